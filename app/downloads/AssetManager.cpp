@@ -134,18 +134,16 @@ RoutineOf<bool> AssetManager::DownloadLabel(std::string label, Progress progress
     }
     Engine::Log::Message(Base::Format("Start downloading bundles for label: {0}. Size: {1}", label, size));
     const std::string file = App().settings.dataFolder + "/" + label + ".zip";
-    std::string error;
     std::int64_t& received = underWay[label] = 0;
-    {
-        const Engine::OwnWebHandle download(
-            App().web.Send({.address = config->address + "/" + label + ".zip", .file = file, .mostBytes = size}));
-        for (; !download.IsDone(); co_await Engine::NextFrame()) {
-            if (download.BytesReceived() == received) continue;
-            received = download.BytesReceived();
-            if (progress) progress(static_cast<float>(received) / static_cast<float>(size), received, size);
-        }
-        if (!download.Answer()) error = download.Answer().error + " " + std::to_string(download.Answer().status);
-    }
+    const Http::DownloadFileRequest download(config->address + "/" + label + ".zip", file);
+    downloads.Enqueue(download.AtMost(size).OnProgress([&](std::int64_t bytes) {
+        if (bytes == received) return;
+        received = bytes;
+        if (progress) progress(static_cast<float>(bytes) / static_cast<float>(size), bytes, size);
+    }));
+    co_await download;
+    const auto response = download.Response().value_or(Http::DownloadFileResponse());
+    std::string error = response.Path.empty() ? response.Error + " " + std::to_string(response.ResponseCode) : "";
     if (error.empty()) error = (co_await Unpack(label, file)).value_or("It cannot be unpacked");
     Files::Delete(file);
     const std::int64_t arrived = received;

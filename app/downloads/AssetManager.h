@@ -3,6 +3,7 @@
 #include "app/features/FeaturesManager.h"
 #include "engine/content/Config.h"
 #include "engine/time/RoutineOf.h"
+#include "sdk/http/DownloadingQueue.h"
 
 #include <map>
 
@@ -75,6 +76,7 @@ private:
     const std::shared_ptr<const AssetPackagesConfig> config;
     std::map<std::string, State> requests;        // by their ids
     std::map<std::string, std::int64_t> underWay; // labels, and how much of each has come
+    Http::DownloadingQueue downloads{Http::EngineHttpClient("")};
     std::vector<Engine::RoutineHandle> running;
 };
 

@@ -19,7 +19,7 @@ namespace {
 constexpr long LeastDownloadSpeed = 512; // bytes a second
 constexpr long LongestSlowTime = 10;     // seconds
 
-constexpr const char* MethodNames[] = {"GET", "POST", "PATCH", "DELETE", "PUT"};
+constexpr const char* MethodNames[] = {"GET", "POST", "PATCH", "DELETE", "PUT", "HEAD"};
 
 } // namespace
 
@@ -128,7 +128,9 @@ WebHandle Web::Send(WebRequest request, Handler handler) {
     CURL* easy = exchange->easy = curl_easy_init();
     curl_easy_setopt(easy, CURLOPT_URL, sent.address.c_str());
     curl_easy_setopt(easy, CURLOPT_CUSTOMREQUEST, MethodNames[static_cast<int>(sent.method)]);
-    const bool hasBody = sent.method != WebMethod::Get && sent.method != WebMethod::Delete;
+    const bool hasBody =
+        sent.method == WebMethod::Post || sent.method == WebMethod::Patch || sent.method == WebMethod::Put;
+    if (sent.method == WebMethod::Head) curl_easy_setopt(easy, CURLOPT_NOBODY, 1L); // in the answer
     if (!sent.body.empty() || hasBody) {
         curl_easy_setopt(easy, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(sent.body.size()));
         curl_easy_setopt(easy, CURLOPT_POSTFIELDS, sent.body.data());

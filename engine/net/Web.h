@@ -14,8 +14,8 @@
 
 namespace Engine {
 
-enum class WebMethod { Get, Post, Patch, Delete, Put };
-ENUM_NAMES(WebMethod, Get, Post, Patch, Delete, Put);
+enum class WebMethod { Get, Post, Patch, Delete, Put, Head };
+ENUM_NAMES(WebMethod, Get, Post, Patch, Delete, Put, Head);
 
 struct WebRequest {
     std::string address;

@@ -26,6 +26,16 @@ HttpRequest& HttpRequest::IfNonMatch(const std::string& eTag) {
     return *this;
 }
 
+HttpRequest& HttpRequest::AtMost(std::int64_t bytes) {
+    request.mostBytes = bytes;
+    return *this;
+}
+
+HttpRequest& HttpRequest::OnProgress(std::function<void(const Engine::WebHandle&)> tell) {
+    onProgress = std::move(tell);
+    return *this;
+}
+
 std::string HttpRequest::Url() const {
     std::string url = request.address;
     char separator = '?';
@@ -47,7 +57,10 @@ Engine::RoutineOf<WebAnswer> HttpRequest::operator()() const {
     }
 
     Engine::OwnWebHandle exchange(Engine::App().web.Send(std::move(sent)));
-    co_await Engine::Until([&] { return exchange.IsDone(); });
+    co_await Engine::Until([&] {
+        if (onProgress && !exchange.IsDone()) onProgress(exchange);
+        return exchange.IsDone();
+    });
     const WebAnswer& answer = exchange.Answer();
 
     if (answer.status == 304 && !request.file.empty()) std::remove(request.file.c_str()); // it is an empty one

@@ -23,6 +23,11 @@ public:
     /// files are downloaded, the tag goes without quotes.
     HttpRequest& IfNonMatch(const std::string& eTag);
 
+    /// A larger answer is broken off.
+    HttpRequest& AtMost(std::int64_t bytes);
+    /// Told in every frame, for as long as the exchange goes on.
+    HttpRequest& OnProgress(std::function<void(const Engine::WebHandle&)> tell);
+
     std::string Url() const;
 
     Engine::RoutineOf<Engine::WebAnswer> operator()() const;
@@ -35,6 +40,7 @@ private:
     std::shared_ptr<HttpHeaders> headers;
     Engine::WebRequest request;
     HttpHeaders parameters;
+    std::function<void(const Engine::WebHandle&)> onProgress;
 };
 
 /// Makes requests to one server. An address that begins with "/" is a place on it, any other stands for itself.

@@ -1,0 +1,141 @@
+#pragma once
+
+#include "engine/app/Log.h"
+#include "engine/content/JsonFields.h"
+#include "engine/files/Archive.h"
+#include "engine/files/Files.h"
+#include "engine/net/Web.h"
+#include "engine/time/Routine.h"
+#include "sdk/utilities/HashUtilities.h"
+
+#include <map>
+#include <optional>
+
+/// For who wants single files and a say in how slow their server may be. Rooms come through the DownloadingQueue.
+namespace Dodi {
+
+struct RequestInfo {
+    std::string url, etag;
+    std::int64_t responseCode = 0;
+};
+
+/// Each transfer is a routine, which the caller runs, and ends with one callback. One that crawls is cut off: it is not
+/// completed then, and counts as not modified.
+class FileDownloader {
+public:
+    struct SeverableDownloadSettings {
+        float checkDownloadDormantTime = 10; // seconds before anybody looks
+        float minDownloadSpeed = 512;        // bytes a second
+        float maxNoNewBytesTime = 10;        // seconds
+    };
+    using Callback = std::function<void(bool completed, bool isNotModified, const RequestInfo& info)>;
+    using BufferCallback =
+        std::function<void(bool completed, bool isNotModified, const std::string& bytes, const RequestInfo& info)>;
+    using BundleCallback = std::function<void(bool completed, std::shared_ptr<const Engine::Archive> bundle)>;
+    using SizeCallback = std::function<void(bool completed, std::int64_t size)>;
+
+    FileDownloader() = default;
+    FileDownloader(const FileDownloader&) = delete;
+    ~FileDownloader() { Dispose(); }
+
+    /// These two only ask, and wait no longer than five seconds.
+    Engine::Routine SendEtagRequest(std::string url, bool logError, SeverableDownloadSettings settings, Callback done);
+    Engine::Routine GetDownloadingSize(std::string url, SeverableDownloadSettings settings, SizeCallback done);
+    Engine::Routine SendSimpleRequest(std::string url, bool logError, SeverableDownloadSettings settings,
+                                      Callback done);
+    Engine::Routine DownloadFile(std::string url, std::string path, bool logError, SeverableDownloadSettings settings,
+                                 Callback done);
+    Engine::Routine DownloadBuffer(std::string url, bool logError, SeverableDownloadSettings settings,
+                                   BufferCallback done);
+    /// A package that has come once is kept under its hash. One with another checksum is not taken; 0 is any.
+    Engine::Routine DownloadAssetBundle(std::string url, std::string hash, std::uint32_t crc,
+                                        SeverableDownloadSettings settings, BundleCallback done);
+
+    /// Ends all transfers; nobody is called back.
+    void Dispose();
+
+    static bool CheckIsNotModified(std::int64_t responseCode) { return responseCode == 304; }
+    static std::string RequestEtag(const Engine::WebAnswer& transfer) { return std::string(transfer.Header("ETag")); }
+
+    /// What is known of files by their addresses. The game's makers write it; downloads don't ask by it.
+    static std::string EtagsDictionaryPath();
+    static std::map<std::string, std::string> Etags();
+
+private:
+    using Completion = std::function<void(bool completed, bool isNotModified, const Engine::WebAnswer& transfer)>;
+    Engine::Routine Transfer(Engine::WebRequest request, SeverableDownloadSettings settings, Completion done);
+
+    std::vector<Engine::WebHandle> activeRequests;
+};
+
+/// Downloaded and stored objects, and digests.
+class DownloadUtils : public Modules::General::HashUtilities {
+public:
+    enum class Compression { None, Zlib };
+
+    /// The old file stays until a whole new one has arrived.
+    static Engine::Routine DownloadObject(FileDownloader& downloader, std::string url, std::string path,
+                                          FileDownloader::SeverableDownloadSettings settings,
+                                          FileDownloader::Callback done);
+
+    template <class T>
+    using ObjectCallback =
+        std::function<void(bool success, bool isNotModified, std::optional<T> value, const RequestInfo& info)>;
+
+    template <class T>
+    static Engine::Routine DownloadAndReadObject(FileDownloader& downloader, std::string url, std::string path,
+                                                 FileDownloader::SeverableDownloadSettings settings,
+                                                 ObjectCallback<T> done) {
+        return DownloadObject(downloader, std::move(url), path, settings,
+                              [=](bool completed, bool isNotModified, const RequestInfo& info) {
+                                  auto value = completed ? ReadObject<T>(path) : std::nullopt;
+                                  const bool success = value.has_value();
+                                  if (done) done(success, isNotModified, std::move(value), info);
+                              });
+    }
+    /// Leaves no file behind. `preProcessDownloadedFile` may change it before it is read.
+    template <class T>
+    static Engine::Routine
+    DownloadAndReadObjectAndRemove(FileDownloader& downloader, std::string url, std::string tempPath,
+                                   FileDownloader::SeverableDownloadSettings settings,
+                                   std::function<void(const std::string& path)> preProcessDownloadedFile,
+                                   ObjectCallback<T> done) {
+        return DownloadObject(downloader, std::move(url), tempPath, settings,
+                              [=](bool completed, bool isNotModified, const RequestInfo& info) {
+                                  if (completed && preProcessDownloadedFile) preProcessDownloadedFile(tempPath);
+                                  auto value = completed ? ReadObject<T>(tempPath) : std::nullopt;
+                                  Engine::Files::Delete(tempPath);
+                                  const bool success = value.has_value();
+                                  if (done) done(success, isNotModified, std::move(value), info);
+                              });
+    }
+
+    template <class T>
+    static std::optional<T> ReadObject(const std::string& path) {
+        const auto text = path.empty() ? std::nullopt : Engine::Files::Read(path);
+        return text ? ReadObjectFromText<T>(*text) : std::nullopt;
+    }
+    template <class T>
+    static std::optional<T> ReadObjectFromText(std::string_view text) {
+        T value{};
+        if (const auto read = Engine::FromJsonText(text, value); !read) {
+            LogError(read.GetError().ToText());
+            return {};
+        }
+        return value;
+    }
+    template <class T>
+    static Engine::FileResult WriteObject(const T& value, const std::string& path) {
+        return Engine::Files::Write(path, Engine::ToJson(value).ToText(Engine::Json::Layout::Indented));
+    }
+
+    // None, and a line in the log, where a file can't be read or is damaged.
+    static std::optional<std::string> TryCompress(Compression method, const std::string& filename, bool isBinary);
+    static std::optional<std::string> TryDecompress(Compression method, const std::string& filename, bool isBinary);
+    static std::optional<std::string> TryDecompressBytes(Compression method, std::string_view bytes, bool isBinary);
+
+private:
+    static void LogError(const std::string& message);
+};
+
+} // namespace Dodi

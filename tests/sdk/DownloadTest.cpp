@@ -1,0 +1,206 @@
+#include "engine/files/Files.h"
+#include "engine/scene/Scenes.h"
+#include "sdk/http/ApiClient.h"
+#include "sdk/http/DownloadingQueue.h"
+#include "sdk/http/FileDownloader.h"
+#include "tests/engine/LocalServer.h"
+#include "tests/sdk/TestApplication.h"
+
+#include <gmock/gmock.h>
+#include <zlib.h>
+
+#include <future>
+
+using namespace testing;
+namespace Files = Engine::Files;
+
+namespace {
+
+struct DownloadTest : Test {
+    std::vector<std::string> requests; // the server's, to be read between answers
+    std::promise<void> patience;       // of "/slow": when it may answer
+    std::shared_future<void> isPatient = patience.get_future();
+    LocalServer server{[this](const std::string& request) -> std::string {
+        requests.push_back(request);
+        const auto begin = request.find(' ') + 1;
+        const std::string path = request.substr(begin, request.find_first_of(" ?", begin) - begin);
+        if (path.starts_with("/slow")) isPatient.wait();
+        if (path == "/same") return LocalServer::Reply(304, "", "ETag: \"abc\"\r\n");
+        if (path == "/old") return LocalServer::Reply(503, R"({"statusCode": 426, "message": "old", "more": 1})");
+        if (path == "/busy") return LocalServer::Reply(503, "<html>");
+        if (path == "/gone") return LocalServer::Reply(404, "{}");
+        return LocalServer::Reply(200, R"({"name": "vase"})", "ETag: \"abc\"\r\n");
+    }};
+    TestApplication application;
+    const std::string file = TestApplication::Folder() + "/downloads/file";
+
+    std::vector<std::string> Paths() const {
+        std::vector<std::string> paths;
+        for (auto& request : requests) paths.push_back(request.substr(0, request.find(" HTTP")));
+        return paths;
+    }
+};
+
+struct Thing {
+    std::string name;
+    void Describe(Base::Fields& f) { FIELDS(f, name); }
+};
+
+} // namespace
+
+TEST_F(DownloadTest, AQueueTakesOneFileAfterTheOther) {
+    Http::DownloadingQueue queue{Http::EngineHttpClient(server.Address())};
+    std::int64_t received = 0;
+    std::vector<Http::DownloadFileRequest> files;
+    for (const char* path : {"/new", "/same", "/gone"}) files.emplace_back(path, file + path, "abc");
+    for (auto& one : files) queue.Enqueue(one.OnProgress([&](std::int64_t bytes) { received = bytes; }));
+    application.RunUntil([&] { return !queue.InProgress(); }, 0.1);
+
+    EXPECT_THAT(Paths(), ElementsAre("GET /new", "GET /same", "GET /gone", "GET /gone")) << "errors are tried again";
+    EXPECT_NE(requests[0].find("If-None-Match: abc\r\n"), std::string::npos);
+    const auto result = [&](int i) {
+        const auto& response = files[i].Response().value();
+        return std::to_string(response.ResponseCode) + " " + response.Path + " " + response.ETag;
+    };
+    EXPECT_EQ(result(0), "200 " + file + "/new abc");
+    EXPECT_EQ(result(1), "304  abc");
+    EXPECT_EQ(result(2), "404  ");
+    EXPECT_TRUE(Files::Exists(file + "/new"));
+}
+
+TEST_F(DownloadTest, WhoCancelsIsAnsweredAtOnce) {
+    Http::DownloadingQueue queue{Http::EngineHttpClient(server.Address())};
+    std::stop_source all, one;
+    queue.SetExecutionCancellationToken(all.get_token());
+    const Http::DownloadFileRequest slow("/slow", file), left("/b", file, "", one.get_token()), last("/c", file);
+    for (auto* request : {&slow, &left, &last}) queue.Enqueue(*request);
+    application.RunFrame(0.1);
+    one.request_stop();
+    EXPECT_TRUE(left.IsDone());
+    EXPECT_FALSE(slow.IsDone());
+    all.request_stop();
+    application.RunFrame(0.1);
+    for (auto* request : {&slow, &left, &last}) EXPECT_TRUE(request->IsDone() && !request->Response());
+    EXPECT_FALSE(queue.InProgress());
+    patience.set_value();
+
+    queue.SetExecutionCancellationToken({});
+    const Http::DownloadFileRequest next("/d", file);
+    queue.Enqueue(next);
+    application.RunUntil([&] { return next.IsDone(); });
+    EXPECT_EQ(next.Response()->ResponseCode, 200);
+}
+
+TEST_F(DownloadTest, TheApiIsAskedInItsOwnWayAndAgainUnlessAnErrorIsFinal) {
+    using namespace Dodi::Networking;
+    struct ThingRequest : RequestOf<Thing> {
+        RequestMethod method = RequestMethod::Post;
+        std::string path = "/thing";
+        RequestMethod Method() const override { return method; }
+        std::string Path() const override { return path; }
+    };
+    struct Picture : BinaryFormDataRequest {
+        RequestMethod Method() const override { return RequestMethod::Put; }
+        std::string Path() const override { return "/picture"; }
+        std::string FieldName() const override { return "avatar"; }
+        std::string FileName() const override { return "me\".png"; }
+        std::string FileBytes() const override { return "\x89PNG"; }
+        std::string MimeType() const override { return "image/png"; }
+    };
+    const Client client({server.Address(""), "secret", "label", "1.2.3"});
+    std::vector<int> codes;
+    const auto listening = Client::OnRequestFinished().Subscribe([&](auto& data) { codes.push_back(data.statusCode); });
+    const auto send = [&](const std::shared_ptr<Request>& request) -> bool {
+        std::vector<bool> answers;
+        request->SetCallback([&](Request&, bool success) { answers.push_back(success); });
+        client.Send(request, 2, 0.5f);
+        application.RunUntil([&] { return !answers.empty(); }, 0.1);
+        for (int i = 0; i < 20; ++i) application.RunFrame(0.1);
+        EXPECT_EQ(answers.size(), 1u);
+        return answers.front();
+    };
+
+    const auto thing = std::make_shared<ThingRequest>();
+    thing->AddQuery("a", "1").AddQuery("b", "").AddQuery("c", "2").SetPayload(Thing{"cup"});
+    EXPECT_TRUE(send(thing));
+    EXPECT_EQ(thing->Result()->name, "vase");
+    EXPECT_THAT(requests.back(),
+                AllOf(StartsWith("POST /thing?a=1&c=2 HTTP"), HasSubstr("Content-Type: application/json"),
+                      HasSubstr("GoogleIdentificationId: secret\r\n"), HasSubstr("bver: 1.2.3\r\n"),
+                      HasSubstr("\"name\":\"cup\"")));
+    EXPECT_TRUE(send(std::make_shared<Picture>()));
+    EXPECT_THAT(requests.back(),
+                AllOf(StartsWith("POST /picture"), HasSubstr("name=\"avatar\"; filename=\"me%22.png\""),
+                      HasSubstr("image/png\r\n\r\n\x89PNG\r\n--")));
+
+    thing->method = RequestMethod::Get;
+    requests.clear(), codes.clear();
+    for (const char* path : {"/gone", "/old", "/busy"}) {
+        thing->path = path;
+        EXPECT_FALSE(send(thing));
+    }
+    EXPECT_THAT(requests, SizeIs(1 + 1 + 3));
+    EXPECT_THAT(codes, ElementsAre(-1, 426, -1));
+    thing->method = RequestMethod::None;
+    EXPECT_THROW(client.Send(thing, 0, 0), std::invalid_argument);
+}
+
+TEST_F(DownloadTest, ADownloaderEndsWhatCrawlsAndKeepsTheOldFileUntilTheNewOneIsWhole) {
+    using Dodi::DownloadUtils, Dodi::RequestInfo;
+    Dodi::FileDownloader downloader;
+    std::string told;
+    const auto run = [&](auto make, double frame = 0) {
+        told.clear();
+        application.scenes.routines.Start([&] { return make(); });
+        application.RunUntil([&] { return !told.empty(); }, frame);
+    };
+    const auto tell = [&](bool completed, bool isNotModified, const RequestInfo& info) {
+        told = std::to_string(completed) + std::to_string(isNotModified) + " " + std::to_string(info.responseCode);
+    };
+    Files::Write(file, R"({"name": "cup"})");
+    run([&] { return DownloadUtils::DownloadObject(downloader, server.Address("/gone"), file, {}, tell); });
+    EXPECT_EQ(told, "00 404");
+    run([&] { return DownloadUtils::DownloadObject(downloader, server.Address("/same"), file, {}, tell); });
+    EXPECT_EQ(told, "11 304");
+    EXPECT_EQ(DownloadUtils::ReadObject<Thing>(file)->name, "cup");
+    run([&] {
+        return DownloadUtils::DownloadAndReadObject<Thing>(
+            downloader, server.Address("/new"), file, {},
+            [&](bool, bool, auto thing, const RequestInfo& info) { told = thing->name + info.etag; });
+    });
+    EXPECT_EQ(told, "vase\"abc\"");
+    EXPECT_THAT(Files::List(TestApplication::Folder() + "/downloads"), ElementsAre("file"));
+
+    run([&] {
+        return downloader.GetDownloadingSize(server.Address("/new"), {},
+                                             [&](bool, std::int64_t size) { told = std::to_string(size); });
+    });
+    EXPECT_EQ(told, "16");
+    EXPECT_THAT(requests.back(), StartsWith("HEAD "));
+
+    const std::uint32_t crc = crc32_z(0, reinterpret_cast<const Bytef*>(R"({"name": "vase"})"), 16);
+    run([&] {
+        return downloader.DownloadAssetBundle(server.Address("/new"), "0123", crc, {},
+                                              [&](bool completed, auto) { told = completed ? "a bundle" : "none"; });
+    });
+    EXPECT_EQ(told, "none") << "it is no package";
+
+    run([&] { return downloader.DownloadFile(server.Address("/slow"), file + "2", true, {}, tell); }, 0.5);
+    EXPECT_EQ(told, "01 0");
+    patience.set_value();
+    EXPECT_FALSE(Files::Exists(file + "2"));
+}
+
+TEST_F(DownloadTest, StoredObjectsArePackedAndUnpacked) {
+    using Utils = Dodi::DownloadUtils;
+    constexpr auto zlib = Utils::Compression::Zlib;
+    Files::Write(file, "abc");
+    EXPECT_EQ(Utils::TryCompress(Utils::Compression::None, file, true), "abc");
+    const std::string packed = Utils::TryCompress(zlib, file, false).value();
+    EXPECT_EQ(Utils::TryDecompressBytes(zlib, packed, false), "abc");
+    EXPECT_EQ(Utils::TryDecompressBytes(zlib, packed, true), "\xEF\xBB\xBF"
+                                                             "abc")
+        << "texts are marked as such";
+    EXPECT_EQ(Utils::TryDecompressBytes(zlib, "abc", true), std::nullopt);
+    EXPECT_EQ(Utils::Sha1Hash("a", "b"), Utils::Sha1Hash("ab"));
+}
