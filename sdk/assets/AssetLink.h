@@ -1,0 +1,128 @@
+#pragma once
+
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/scene/Copy.h"
+#include "engine/scene/Scenes.h"
+
+#include <map>
+
+/// Assets by the ids that the project gave their files, as the older sounds know them. Whatever is new has an
+/// Engine::AssetLink, with an address.
+namespace Modules::General::HelperClasses {
+
+/// Where the files of these ids lie in the project: the content's file "guids", an object of texts.
+class GUIDMapper {
+public:
+    /// None, and a line in the log, for an id that it does not know.
+    static std::optional<std::string> GUIDToAssetPath(const std::string& guid);
+
+private:
+    struct Table {
+        Table();
+        std::map<std::string, std::string> guidMap;
+    };
+};
+
+class Asset {
+public:
+    virtual ~Asset() = default;
+    void Dispose() { Unload(); }
+    virtual bool IsLoaded() const = 0;
+    virtual void Load() = 0;
+    /// Called back when it is there, or has failed; not at all when there is nothing to load.
+    virtual void LoadAsync(std::function<void()> callback) = 0;
+    virtual bool Unload() = 0;
+};
+
+/// "Assets/Sounds/Resources/ui/Click.wav" is the content's asset "ui/Click"; "Assets/StreamingAssets/music.ogg" is the
+/// file "music.ogg" of the content, whose bytes it brings.
+class AssetPath : public Asset {
+public:
+    explicit AssetPath(std::string assetGUID) : assetGUID(std::move(assetGUID)) {}
+    static AssetPath Of(std::string fullPath);
+
+    const std::string& GUID() const { return assetGUID; }
+    /// Empty when nobody knows it.
+    std::string FullPath() const;
+    bool IsAssetExists() const { return !FullPath().empty(); }
+    std::string Name() const;
+    std::string ResourcePath() const;
+    std::string StreamingAssetPath() const;
+    bool IsResource() const { return !ResourcePath().empty(); }
+    bool IsStreamingAsset() const { return !IsResource() && !StreamingAssetPath().empty(); }
+
+    bool IsLoaded() const override { return loadedWeb != nullptr; }
+    void Load() override;
+    void LoadAsync(std::function<void()> callback) override;
+    bool Unload() override { return std::exchange(loadedWeb, nullptr) != nullptr; }
+
+    /// The bytes of a streaming asset; loads it when needed. None when there are none.
+    std::shared_ptr<const std::string> GetWeb();
+
+    void Describe(Base::Fields& f) { FIELDS(f, assetGUID); }
+
+protected:
+    std::string assetGUID;
+    mutable std::optional<std::string> fullPath;
+    std::shared_ptr<const std::string> loadedWeb;
+};
+
+template <class T>
+class AssetLink final : public AssetPath {
+public:
+    explicit AssetLink(std::string assetGUID = {}) : AssetPath(std::move(assetGUID)) {}
+    AssetLink(const AssetPath& path) : AssetPath(path) {}
+    AssetLink(const AssetLink& other) : AssetPath(other), loadedAsset(other.loadedAsset) {}
+    AssetLink& operator=(const AssetLink& other) {
+        AssetPath::operator=(other);
+        loadedAsset = other.loadedAsset;
+        return *this;
+    }
+
+    bool IsLoaded() const override { return loadedAsset || AssetPath::IsLoaded(); }
+    void Load() override {
+        if (IsLoaded()) return;
+        if (IsResource())
+            loadedAsset = Engine::App().content.template Load<T>(ResourcePath());
+        else
+            AssetPath::Load();
+    }
+    void LoadAsync(std::function<void()> callback) override {
+        if (IsLoaded()) return;
+        if (!IsResource()) return AssetPath::LoadAsync(std::move(callback));
+        loading = Engine::App().content.template StartLoading<T>(ResourcePath());
+        arrival = loading.WhenDone([this, callback = std::move(callback)](std::shared_ptr<T> asset) {
+            loadedAsset = std::move(asset);
+            if (callback) callback();
+        });
+    }
+    /// False for what was not loaded, and for templates, which stay with the content.
+    bool Unload() override {
+        const bool wasAsset = std::exchange(loadedAsset, nullptr) != nullptr;
+        loading.Release();
+        return wasAsset ? !std::is_base_of_v<Engine::SceneObject, T> : AssetPath::Unload();
+    }
+
+    /// These load when needed. None when that has failed.
+    std::shared_ptr<T> GetAsset() {
+        Load();
+        return loadedAsset;
+    }
+    void GetAssetAsync(std::function<void(std::shared_ptr<T>)> callback) {
+        if (IsLoaded()) return callback(loadedAsset);
+        LoadAsync([this, callback] { callback(loadedAsset); });
+    }
+    /// A copy of a template.
+    T* GetInstance() requires std::is_base_of_v<Engine::SceneObject, T> {
+        const auto original = GetAsset();
+        return original ? &Engine::Copy(*original) : nullptr;
+    }
+
+private:
+    std::shared_ptr<T> loadedAsset;
+    Engine::Loading<T> loading;
+    Base::Connection arrival;
+};
+
+} // namespace Modules::General::HelperClasses

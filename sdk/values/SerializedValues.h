@@ -1,0 +1,182 @@
+#pragma once
+
+#include "base/EnumNames.h"
+#include "base/OrderedMap.h"
+#include "base/TypeName.h"
+#include "engine/content/JsonFields.h"
+#include "engine/scene/SceneObject.h"
+
+#include <exception>
+#include <optional>
+#include <variant>
+
+/// Values that say of which type they are, for designers' records that have to hold any of them. The game's own know
+/// their types.
+namespace Serialization {
+
+enum class SerializedType {
+    Boolean = 1,
+    Integer,
+    Float,
+    String,
+    ObjectReference,
+    Vector2,
+    Vector3,
+    Vector4,
+    Rect,
+    AnimationCurve,
+    Bounds,
+    Gradient,
+    Quaternion,
+    Generic,
+};
+ENUM_NAMES(SerializedType, Boolean, Integer, Float, String, ObjectReference, Vector2, Vector3, Vector4, Rect,
+           AnimationCurve, Bounds, Gradient, Quaternion, Generic);
+
+/// One of the first seven types, under a name.
+class SerializedValue {
+public:
+    using Object = Engine::Ref<Engine::SceneObject>;
+    using Any =
+        std::variant<std::monostate, bool, std::int32_t, float, std::string, Object, Base::Vector2, Base::Vector3>;
+
+    SerializedValue() = default;
+    SerializedValue(SerializedType type, std::string name) : parameterType(type), parameterName(std::move(name)) {}
+    SerializedValue(Any value, std::string name);
+
+    SerializedType ParameterType() const { return parameterType; }
+    const std::string& ParameterName() const { return parameterName; }
+    void SetParameterType(SerializedType type) { parameterType = type; }
+
+    /// None for the other types.
+    Any Value() const;
+    /// Throws std::bad_variant_access for a value of another type than the parameter's.
+    void SetValue(const Any& value);
+
+    void Describe(Base::Fields& f) {
+        FIELDS(f, boolValue, intValue, floatValue, stringValue, objectValue, vector2Value, vector3Value);
+        FIELDS(f, parameterType, parameterName);
+    }
+
+private:
+    bool boolValue = false;
+    std::int32_t intValue = 0;
+    float floatValue = 0;
+    std::string stringValue;
+    Object objectValue;
+    Base::Vector2 vector2Value;
+    Base::Vector3 vector3Value;
+    SerializedType parameterType{};
+    std::string parameterName;
+};
+
+/// A value of any described type.
+class JSONSerializedValue {
+public:
+    template <class T>
+    void SetValue(const T& value) {
+        type = Base::FullTypeName<T>();
+        json = Engine::ToJson(value).ToText();
+    }
+    /// None when it is empty or no T.
+    template <class T>
+    std::optional<T> Value() const {
+        T value{};
+        if (json.empty() || type != Base::FullTypeName<T>() || !Engine::FromJsonText(json, value)) return {};
+        return value;
+    }
+    void Describe(Base::Fields& f) { FIELDS(f, json, type); }
+
+private:
+    std::string json, type;
+};
+
+/// What one object has otherwise than another.
+struct SerializedField {
+    std::string field, jsonValue;
+
+    /// An object without such a field, or with one of another type, stays as it is.
+    template <class Object>
+    void ApplyValue(Object& object) const {
+        Base::FieldVisitor visit([&](const char* name, void* value, const Base::FieldType& type, auto&) {
+            const auto json = name == field ? Engine::Json::Parse(jsonValue) : Base::Error{};
+            if (json) (void)Engine::ReadJson(*json, type, value);
+        });
+        object.Describe(visit);
+    }
+    void Describe(Base::Fields& f) { FIELDS(f, field, jsonValue); }
+};
+
+class SerializeUtility {
+public:
+    using FieldTexts = Base::OrderedMap<std::string, std::string>; // as JSON
+    /// What has to be said of a field in its description, so that it counts.
+    using Attribute = std::function<bool(const Base::FieldMarks&)>;
+
+    template <class Object>
+    static FieldTexts FindFields(Object& object, const Attribute& attribute) {
+        FieldTexts found;
+        Base::FieldVisitor visit(
+            [&](const char* name, void* value, const Base::FieldType& type, const Base::FieldMarks& marks) {
+                if (attribute(marks)) found.try_emplace(name, Engine::WriteJson(type, value).ToText());
+            });
+        if (attribute) object.Describe(visit);
+        return found;
+    }
+    template <class Object>
+    static std::vector<SerializedField> DiffFields(Object& original, Object& instance, const Attribute& attribute) {
+        return Diff(FindFields(original, [](auto&) { return true; }), FindFields(instance, attribute));
+    }
+
+private:
+    static std::vector<SerializedField> Diff(const FieldTexts& original, const FieldTexts& instance);
+};
+
+} // namespace Serialization
+
+namespace Modules::General {
+
+/// Stands in files as two lists. Those are read, never written again: what is changed here stays here.
+template <class Key, class Value>
+class SerializableDictionary : public Base::OrderedMap<Key, Value> {
+public:
+    using Map = Base::OrderedMap<Key, Value>;
+
+    Value Get(const Key& key, Value otherwise) const {
+        const auto found = this->find(key);
+        return found == this->end() ? std::move(otherwise) : found->second;
+    }
+
+    void Describe(Base::Fields& f) { FIELDS(f, keysList, valuesList); }
+    void Loaded() {
+        Map read;
+        for (std::size_t i = 0; i < std::min(keysList.size(), valuesList.size()); ++i)
+            read[keysList[i]] = valuesList[i];
+        Map::swap(read);
+    }
+
+private:
+    std::vector<Key> keysList;
+    std::vector<Value> valuesList;
+};
+
+} // namespace Modules::General
+
+namespace Assertions {
+
+/// Knows from where it was thrown, without what this namespace did on the way.
+class AssertionException : public std::exception {
+public:
+    explicit AssertionException(std::string message);
+
+    const char* what() const noexcept override { return message.c_str(); }
+    /// A line a call, the innermost first.
+    const std::string& StackTrace() const;
+
+private:
+    std::string message;
+    std::vector<void*> frames;
+    mutable std::string stackTrace;
+};
+
+} // namespace Assertions
