@@ -1,0 +1,104 @@
+#include "sdk/pools/ObjectPoolController.h"
+
+#include "engine/app/Application.h"
+#include "engine/scene/Scenes.h"
+#include "sdk/log/CustomDebug.h"
+
+namespace Modules::General::HelperClasses {
+
+using Engine::App;
+using Engine::SceneObject;
+
+struct ObjectPoolController::Copies {
+    PoolAnchors anchors{"POOL"};
+    Pool pool{anchors};
+    int lastSerialNumber = 0;
+};
+
+// --- copies
+
+bool PoolableObject::IsDeactivated() const {
+    const auto* const mark = Object().Get<PooledCopy>();
+    return mark && !mark->isAtWork;
+}
+
+std::vector<PoolableObject*> PoolableObject::GetAllPoolableObjectsOfMyKind(bool includeInactiveObjects) const {
+    std::vector<PoolableObject*> kin;
+    const auto* const own = Object().Get<PooledCopy>();
+    if (own)
+        for (PooledCopy* copy : App().scenes.FindAll<PooledCopy>(Engine::Inactive::Too))
+            if (copy->pool == own->pool && copy->templateId == own->templateId &&
+                (copy->isAtWork || includeInactiveObjects))
+                kin.push_back(copy->Object().Get<PoolableObject>());
+    return kin;
+}
+
+int PoolableObject::DeactivateAllPoolableObjectsOfMyKind() {
+    const auto kin = GetAllPoolableObjectsOfMyKind(false);
+    for (PoolableObject* copy : kin) ObjectPoolController::Destroy(copy->Object());
+    return static_cast<int>(kin.size());
+}
+
+SceneObject& ObjectPoolController::Instantiate(const SceneObject& prefab, std::optional<Engine::Pose> pose) {
+    const Engine::Pose place = pose.value_or(Engine::Pose{prefab.Position(), prefab.Rotation()});
+    const auto* const settings = prefab.Get<PoolableObject>();
+    if (!settings) return Engine::CopyTo(place, prefab);
+    auto& copies = App().The<Copies>();
+    if (copies.pool.IdleCount(prefab) == 0 &&
+        copies.pool.CreatedCount(prefab) >= static_cast<std::size_t>(std::max(settings->maxPoolSize, 0)))
+        return InstantiateWithoutPool(prefab, place);
+
+    SceneObject& copy = copies.pool.TakeSceneObject(prefab);
+    copy.SetParent(nullptr, Engine::Keep::World);
+    copy.SetPosition(place.position);
+    copy.SetRotation(place.rotation);
+    copy.SetLocalScale(prefab.LocalScale());
+    if (settings->doNotDestroyOnLoad) App().scenes.MakeSurvive(copy);
+    auto& own = *copy.Get<PoolableObject>();
+    if (++own.usageCount == 1) own.serialNumber = ++copies.lastSerialNumber;
+    if (own.sendPoolableActivateDeactivateMessages)
+        for (auto* listener : copy.GetAllBelow<IPoolableListener>()) listener->OnPoolableObjectActivated();
+    return copy;
+}
+
+SceneObject& ObjectPoolController::InstantiateWithoutPool(const SceneObject& prefab, const Engine::Pose& pose) {
+    SceneObject& copy = Engine::CopyTo(pose, prefab);
+    if (auto* const settings = copy.Get<PoolableObject>()) {
+        if (settings->doNotDestroyOnLoad) App().scenes.MakeSurvive(copy);
+        settings->Destroy(); // an object like any other from now on
+    }
+    return copy;
+}
+
+void ObjectPoolController::Destroy(SceneObject& object) {
+    for (PooledCopy* copy : object.GetAllBelow<PooledCopy>(Engine::Inactive::Too))
+        if (&copy->Object() != &object && copy->isAtWork) Destroy(copy->Object());
+    const auto* const own = object.Get<PoolableObject>();
+    if (!own) return object.Destroy();
+    if (own->sendPoolableActivateDeactivateMessages)
+        for (auto* listener : object.GetAllBelow<IPoolableListener>()) listener->OnPoolableObjectDeactivated();
+    if (App().The<Copies>().pool.Restore(object)) return;
+    CustomDebug::LogWarning("Poolable object " + object.Name() + " not created with ObjectPoolController");
+    object.Destroy();
+}
+
+void ObjectPoolController::Preload(const SceneObject& prefab) {
+    if (const auto* const settings = prefab.Get<PoolableObject>())
+        App().The<Copies>().pool.Preload(prefab, settings->preloadCount);
+    else
+        CustomDebug::LogWarning("Can not preload because prefab '" + prefab.Name() + "' is not poolable");
+}
+
+// --- registered components
+
+std::vector<RegisteredComponent*>& RegisteredComponentController::All() {
+    struct Components {
+        std::vector<RegisteredComponent*> all;
+    };
+    return App().The<Components>().all;
+}
+
+void RegisteredComponent::Created() { RegisteredComponentController::All().push_back(this); }
+void RegisteredComponent::Destroyed() { std::erase(RegisteredComponentController::All(), this); }
+
+} // namespace Modules::General::HelperClasses

@@ -1,0 +1,104 @@
+#pragma once
+
+#include "engine/scene/Copy.h"
+#include "sdk/pools/Pool.h"
+
+#include <optional>
+
+/// Copies that know by themselves whether they belong to a pool, and components that can be listed: for the older
+/// sounds.
+namespace Modules::General::HelperClasses {
+
+/// Told when a pooled copy goes to work and when it comes back. Its creation and its end it is told of in any case.
+class IPoolableListener {
+public:
+    virtual ~IPoolableListener() = default;
+    virtual void OnPoolableObjectActivated() {}
+    virtual void OnPoolableObjectDeactivated() {}
+};
+
+/// On a template, lets its copies come from a pool.
+class PoolableObject final : public Engine::Component {
+public:
+    std::int32_t maxPoolSize = 10; // what is needed beyond is copied and destroyed
+    std::int32_t preloadCount = 0;
+    bool doNotDestroyOnLoad = false; // survives the end of its scene
+    bool sendPoolableActivateDeactivateMessages = false;
+
+    /// In the order in which they were made.
+    int GetSerialNumber() const { return serialNumber; }
+    int GetUsageCount() const { return usageCount; }
+    bool IsDeactivated() const;
+    /// Sends all copies of the same template back, and says how many those were.
+    int DeactivateAllPoolableObjectsOfMyKind();
+    std::vector<PoolableObject*> GetAllPoolableObjectsOfMyKind(bool includeInactiveObjects) const;
+
+    void Describe(Base::Fields& f) override {
+        FIELDS(f, maxPoolSize, preloadCount, doNotDestroyOnLoad, sendPoolableActivateDeactivateMessages);
+    }
+
+private:
+    friend class ObjectPoolController;
+    int serialNumber = 0, usageCount = 0;
+};
+
+class ObjectPoolController {
+public:
+    /// Where the template stands, or there.
+    static Engine::SceneObject& Instantiate(const Engine::SceneObject& prefab, std::optional<Engine::Pose> pose = {});
+    static Engine::SceneObject& InstantiateWithoutPool(const Engine::SceneObject& prefab,
+                                                       const Engine::Pose& pose = {});
+    /// What belongs to a pool goes back to it, also from below the object.
+    static void Destroy(Engine::SceneObject& object);
+    static void Preload(const Engine::SceneObject& prefab);
+
+private:
+    struct Copies;
+};
+
+/// Tests empty as soon as its copy has gone back.
+template <class T>
+class PoolableReference {
+public:
+    PoolableReference() = default;
+    explicit PoolableReference(T* component) { Set(component); }
+
+    T* Get() const { return component.Get(); }
+    void Reset() { component = nullptr; }
+    void Set(T* newComponent, bool allowNonePoolable = false) {
+        component = newComponent;
+        if (newComponent && !allowNonePoolable && !newComponent->Object().template Get<PoolableObject>())
+            Engine::Log::Error("Object for PoolableReference must be poolable");
+    }
+
+private:
+    Engine::Ref<T> component;
+};
+
+/// Base of components that can be listed. Who overrides its hooks calls them from there.
+class RegisteredComponent : public Engine::Component {
+protected:
+    void Created() override;
+    void Destroyed() override;
+};
+
+class RegisteredComponentController {
+public:
+    template <class T>
+    static std::vector<T*> GetAllOfType() {
+        std::vector<T*> found;
+        for (RegisteredComponent* component : All())
+            if (T* const fitting = dynamic_cast<T*>(component)) found.push_back(fitting);
+        return found;
+    }
+    template <class T>
+    static int InstanceCountOfType() {
+        return static_cast<int>(GetAllOfType<T>().size());
+    }
+
+private:
+    friend class RegisteredComponent;
+    static std::vector<RegisteredComponent*>& All();
+};
+
+} // namespace Modules::General::HelperClasses

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "base/Math.h"
+#include "base/Signal.h"
+
+#include <memory>
+#include <string>
+
+namespace Modules::Sound::Obsolete {
+
+/// A player of sounds that belongs to the phone. Here, as on Android, it does nothing.
+class NativeSoundPlayer {
+public:
+    /// How and where a sound is heard.
+    struct Place {
+        float volume = 1, pitch = 1;
+        bool looped = false;
+        Base::Vector3 position;
+        float minDistance = 1, maxDistance = 500, rolloff = 1;
+    };
+    using Callback = std::function<void(const std::string&)>;
+
+    virtual ~NativeSoundPlayer() = default;
+    virtual void Init(int /*sources*/, Callback /*onStopped*/, Callback /*onError*/) {}
+    virtual void PlaySound(const std::string& /*uid*/, const std::string& /*filePath*/, const Place&) {}
+    virtual void UpdateSound(const std::string& /*uid*/, const Place&) {}
+    virtual void StopSound(const std::string& /*uid*/) {}
+    virtual void PauseSound(const std::string& /*uid*/, bool /*pause*/) {}
+    virtual void SetListenerPosition(Base::Vector3) {}
+};
+
+/// The way to that player, which is started when it is first needed.
+class FeskSoundManager {
+public:
+    static FeskSoundManager& Instance();
+
+    std::unique_ptr<NativeSoundPlayer> player = std::make_unique<NativeSoundPlayer>();
+
+    /// With the id of a sound that has ended by itself; with what is wrong.
+    Base::Signal<const std::string&> OnStoppedSound, OnErrorSound;
+
+    void PlaySound(const std::string& uid, const std::string& filePath, const NativeSoundPlayer::Place& place) {
+        Player().PlaySound(uid, filePath, place);
+    }
+    void PlaySound(const std::string& fileName) { PlaySound(fileName, fileName, {}); }
+    void UpdateSound(const std::string& uid, const NativeSoundPlayer::Place& place) {
+        Player().UpdateSound(uid, place);
+    }
+    void StopSound(const std::string& uid) { Player().StopSound(uid); }
+    void PauseSound(const std::string& uid, bool pause) { Player().PauseSound(uid, pause); }
+    void SetListenerPosition(Base::Vector3 position) { Player().SetListenerPosition(position); }
+
+private:
+    NativeSoundPlayer& Player();
+    bool initialized = false;
+};
+
+} // namespace Modules::Sound::Obsolete
