@@ -118,6 +118,41 @@ void SocialGpgs::LoadScores(const std::string& leaderboardID, LeaderboardType ty
     callback({first, first + std::min(count, scores.end() - first)});
 }
 
+void SocialGpgs::LoadScores(const std::string& leaderboardID,
+                            const std::function<void(const std::vector<ScoreGpgs>&)>& callback) const {
+    const auto& [type, timeScope, rowCount] = LeaderboardConfiguration;
+    LoadScores(leaderboardID, type, timeScope, rowCount, callback);
+}
+
+LeaderboardGpgs SocialGpgs::CreateLeaderboard(std::string id) const {
+    LeaderboardGpgs board(*this);
+    board.id = std::move(id);
+    board.LeaderboardType = LeaderboardConfiguration.leaderboardType;
+    board.timeScope = LeaderboardConfiguration.timeScope;
+    return board;
+}
+
+void LeaderboardGpgs::LoadScores(const std::function<void(bool)>& callback) {
+    loading = true;
+    social.LoadScores(id, LeaderboardType, timeScope, -1, [&](const std::vector<ScoreGpgs>& loaded) {
+        loading = false;
+        if (loaded.empty()) return callback(false);
+        scores = loaded;
+        LoadLocalUserScore(callback);
+    });
+}
+
+void LeaderboardGpgs::LoadLocalUserScore(const std::function<void(bool)>& callback) {
+    using enum GooglePlayGameServices::LeaderboardType;
+    loading = true;
+    social.LoadScores(id, CurrentPlayer, timeScope, -1, [&](const std::vector<ScoreGpgs>& loaded) {
+        loading = false;
+        const bool isListed = !scores.empty() && !loaded.empty();
+        if (isListed) localUserScore = loaded.front();
+        callback(isListed);
+    });
+}
+
 void SocialGpgs::ShowLeaderboardUI() const {
     std::string list;
     for (auto& [id, submitted] : account.leaderboards)

@@ -2,10 +2,19 @@
 
 #include "sdk/gameservices/GpgsAccount.h"
 
+#include <optional>
+
 namespace Modules::General::GooglePlayGameServices {
 
 enum class LeaderboardType { CurrentPlayer, Centered, Top };
 enum class LeaderboardTimeSpan { Daily, Weekly, AllTime };
+
+/// Which scores are meant when nobody says it.
+struct LeaderboardConfiguration {
+    LeaderboardType leaderboardType = LeaderboardType::CurrentPlayer;
+    LeaderboardTimeSpan timeScope = LeaderboardTimeSpan::Daily;
+    int rowCount = 0;
+};
 
 /// The player as the game services know him.
 class LocalUserGpgs {
@@ -23,10 +32,38 @@ private:
     GpgsAccount& account;
 };
 
+class SocialGpgs;
+
+/// A list of scores that remembers what was last loaded of it.
+class LeaderboardGpgs {
+public:
+    explicit LeaderboardGpgs(const SocialGpgs& social) : social(social) {}
+
+    std::string id, title = "Default";
+    LeaderboardTimeSpan timeScope = LeaderboardTimeSpan::AllTime;
+    GooglePlayGameServices::LeaderboardType LeaderboardType = GooglePlayGameServices::LeaderboardType::CurrentPlayer;
+
+    /// The answer is whether there are any, and the player's own among them. The list has to stay until then.
+    void LoadScores(const std::function<void(bool)>& callback);
+    void LoadLocalUserScore(const std::function<void(bool)>& callback);
+
+    bool IsLoading() const { return loading; }
+    const std::vector<ScoreGpgs>& Scores() const { return scores; }
+    const std::optional<ScoreGpgs>& LocalUserScore() const { return localUserScore; }
+
+private:
+    const SocialGpgs& social;
+    bool loading = false;
+    std::vector<ScoreGpgs> scores;
+    std::optional<ScoreGpgs> localUserScore;
+};
+
 /// What the player allows the game, and what he has achieved in it.
 class SocialGpgs {
 public:
     explicit SocialGpgs(GpgsAccount& account) : account(account) {}
+
+    GooglePlayGameServices::LeaderboardConfiguration LeaderboardConfiguration;
 
     void SignOut();
     bool HasPermission(GooglePermission permission) const;
@@ -41,6 +78,9 @@ public:
     /// The best score of everybody, or only that of the player, or those around him. Without a count all of them.
     void LoadScores(const std::string& leaderboardID, LeaderboardType type, LeaderboardTimeSpan timeSpan, int rowCount,
                     const std::function<void(const std::vector<ScoreGpgs>&)>& callback) const;
+    void LoadScores(const std::string& leaderboardID,
+                    const std::function<void(const std::vector<ScoreGpgs>&)>& callback) const;
+    LeaderboardGpgs CreateLeaderboard(std::string id) const;
     void ShowLeaderboardUI() const;
 
 private:

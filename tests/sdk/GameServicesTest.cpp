@@ -4,6 +4,7 @@
 #include "engine/time/Clock.h"
 #include "sdk/device/SystemPopupService.h"
 #include "sdk/gameservices/GpgsManager.h"
+#include "sdk/gameservices/NativeRecords.h"
 #include "sdk/services/ServiceRoot.h"
 #include "tests/sdk/TestApplication.h"
 
@@ -143,4 +144,27 @@ TEST(GameServices, ListsAchievementsAndScores) {
     EXPECT_EQ(load(CurrentPlayer, AllTime, 0), "4:35 ");
     EXPECT_EQ(load(Top, Weekly, 0), "1:35 2:30 3:20 4:10 ");
     EXPECT_EQ(load(Top, Daily, 0), "1:35 ");
+
+    social.LeaderboardConfiguration = {Top, AllTime, 0};
+    auto stars = social.CreateLeaderboard("stars"), moons = social.CreateLeaderboard("moons");
+    game.answers.clear();
+    stars.LoadScores(game.Answer());
+    moons.LoadScores(game.Answer());
+    EXPECT_EQ(game.answers, "yes no ");
+    EXPECT_EQ(stars.Scores().size(), 7u);
+    EXPECT_EQ(stars.LocalUserScore()->rank, 4);
+}
+
+TEST(GameServices, UnderstandTheRecordsOfThePhone) {
+    NativeAchievement builder;
+    ASSERT_TRUE(Engine::FromJsonText(R"({"id": "Builder", "name": "House", "xpValue": 500, "state": 1, "type": 1,
+                                         "currentSteps": 3, "totalSteps": 4, "lastUpdatedTimestamp": 86400000})",
+                                     builder));
+    const AchievementGpgs achievement = builder.Achievement();
+    EXPECT_EQ(achievement.title, "House");
+    EXPECT_EQ(achievement.PercentCompleted(), 75);
+    EXPECT_EQ(achievement.lastReportedDate, Base::DateTime(1970, 1, 2));
+    NativeScore score;
+    ASSERT_TRUE(Engine::FromJsonText(R"({"score": 7, "playerId": "Ann", "rank": 2})", score));
+    EXPECT_EQ(score.Score().userID + std::to_string(score.Score().rank), "Ann2");
 }
