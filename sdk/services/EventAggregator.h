@@ -3,6 +3,7 @@
 #include "base/Signal.h"
 #include "base/TypeKey.h"
 
+#include <algorithm>
 #include <unordered_map>
 
 namespace Modules::General {
@@ -21,6 +22,10 @@ public:
     void PublishEvent(const Event& event) const {
         const auto found = subscribers.find(Base::TypeKey::Of<Event>());
         if (found != subscribers.end()) found->second.Raise(&event);
+    }
+
+    bool HasSubscribers() const {
+        return std::ranges::any_of(subscribers, [](auto& ofType) { return ofType.second.HasHandlers(); });
     }
 
 private:

@@ -1,0 +1,172 @@
+#pragma once
+
+#include "base/EnumNames.h"
+#include "engine/scene/Component.h"
+#include "engine/time/Routine.h"
+#include "sdk/services/EventAggregator.h"
+#include "sdk/services/ServiceContainer.h"
+
+#include <exception>
+#include <typeinfo>
+
+/// A frame for applications that are put together from plug-ins. The game has its own start, and builds no host.
+namespace Modules::Vorrel {
+
+namespace Storage {
+class StorageService;
+}
+class AppHost;
+class CommonAppHostBuilder;
+
+/// Higher ones go first.
+enum class AppHostLayer { Application = 0, PreApplication = 10, PostInternal = 90, Internal = 100 };
+ENUM_NAMES(AppHostLayer, Application, PreApplication, PostInternal, Internal);
+
+class IAppLifecycleHandler {
+public:
+    virtual ~IAppLifecycleHandler() = default;
+    virtual void OnAppLaunch() {}
+    virtual void OnAppResume() {}
+    virtual void OnAppPause() {}
+    virtual void OnAppQuit() {}
+};
+
+/// Those who want to know that the application begins, rests and ends; they belong to others. Whoever comes or goes
+/// while all are being told counts from the next time.
+class AppLifecycleDispatcher {
+public:
+    using Action = std::function<void(IAppLifecycleHandler&)>;
+
+    /// Within a layer the lower order goes first. A handler is added once.
+    void Add(IAppLifecycleHandler& handler, AppHostLayer layer = AppHostLayer::Application, int order = 0);
+    void Remove(IAppLifecycleHandler& handler);
+    bool Contains(const IAppLifecycleHandler& handler) const;
+    std::size_t Count() const { return descriptors.size(); }
+
+    void EnumerateForward(const Action& action);
+    void EnumerateBackward(const Action& action);
+    /// Goes on after an error.
+    void EnumerateBackwardSafely(const Action& action, std::vector<std::exception_ptr>& errors);
+
+private:
+    struct Descriptor {
+        IAppLifecycleHandler* handler;
+        AppHostLayer layer;
+        int order;
+    };
+    template <class Visit>
+    void Enumerate(Visit visit);
+
+    std::vector<Descriptor> descriptors, toAdd;
+    std::vector<IAppLifecycleHandler*> toRemove;
+    bool isInProgress = false;
+};
+
+class IAppHostPlugin {
+public:
+    virtual ~IAppHostPlugin() = default;
+    virtual AppHostLayer Layer() const { return AppHostLayer::Application; }
+    /// When it is added.
+    virtual void Setup(CommonAppHostBuilder&) {}
+    /// All of a layer are configured, and then run, before those of the next.
+    virtual Engine::Routine ConfigureAsync(AppHost&) { return {}; }
+    virtual Engine::Routine RunAsync(AppHost&) { return {}; }
+};
+
+/// At most one plug-in of each class.
+class AppHostPluginsHub {
+public:
+    /// Throws when there is one of its class.
+    void AddPlugin(std::shared_ptr<IAppHostPlugin> plugin);
+    bool RemovePlugin(const IAppHostPlugin& plugin);
+    template <class T>
+    T* GetPlugin() const {
+        for (auto& plugin : plugins)
+            if (const auto& known = *plugin; typeid(known) == typeid(T)) return static_cast<T*>(plugin.get());
+        return nullptr;
+    }
+
+    struct Chunk {
+        AppHostLayer layer;
+        std::vector<std::shared_ptr<IAppHostPlugin>> plugins;
+    };
+    /// In the order in which they are served.
+    std::vector<Chunk> Chunks() const;
+
+private:
+    std::vector<std::shared_ptr<IAppHostPlugin>> plugins;
+};
+
+class AppHost {
+public:
+    /// The one that runs, or none.
+    static AppHost* Instance() { return Attached(); }
+    /// Throws when another one is active.
+    static void AttachAppHost(AppHost* host);
+    static void DetachAppHost(const AppHost* host);
+    /// With the storage service.
+    static CommonAppHostBuilder CreateDefault();
+
+    AppHost(std::shared_ptr<General::ServiceContainer> services, std::shared_ptr<General::EventAggregator> events,
+            std::shared_ptr<AppLifecycleDispatcher> handlers, std::shared_ptr<AppHostPluginsHub> plugins);
+    AppHost(const AppHost&) = delete;
+    virtual ~AppHost();
+
+    General::ServiceContainer& ServiceContainer() const { return *services; }
+    General::EventAggregator& EventAggregator() const { return *events; }
+    Vorrel::AppLifecycleDispatcher& AppLifecycleDispatcher() const { return *handlers; }
+    Storage::StorageService& StorageService() const;
+
+    Base::Signal<> AppLaunch, AppResume, AppPause, AppQuit;
+
+    /// Serves the plug-ins and launches. It throws, and nothing is launched, when one of them fails.
+    Engine::Routine RunAsync();
+
+    // What the engine tells it.
+    void ProcessAppLaunch();
+    void ProcessAppResume();
+    void ProcessAppPause();
+    /// Everybody is told; an error of theirs is thrown at the end.
+    void ProcessAppQuit();
+
+protected:
+    /// For the phone's own host, whose library is none of the game's.
+    virtual Engine::Routine RunAsyncImpl() { return {}; }
+
+private:
+    static AppHost*& Attached();
+
+    const std::shared_ptr<General::ServiceContainer> services;
+    const std::shared_ptr<General::EventAggregator> events;
+    const std::shared_ptr<Vorrel::AppLifecycleDispatcher> handlers;
+    const std::shared_ptr<AppHostPluginsHub> plugins;
+    Engine::Ref<Engine::SceneObject> behaviour;
+    bool isLaunched = false, isPaused = true;
+};
+
+class CommonAppHostBuilder {
+public:
+    General::ServiceContainer& ServiceContainer() { return *services; }
+    General::EventAggregator& EventAggregator() { return *events; }
+    // Only as long as nobody uses the old one.
+    CommonAppHostBuilder& SetServiceContainer(std::shared_ptr<General::ServiceContainer> container);
+    CommonAppHostBuilder& SetEventAggregator(std::shared_ptr<General::EventAggregator> aggregator);
+
+    CommonAppHostBuilder& AddAppLifecycleHandler(IAppLifecycleHandler& handler);
+    CommonAppHostBuilder& AddPlugin(std::shared_ptr<IAppHostPlugin> plugin);
+    template <class T>
+    T* GetPlugin() const {
+        return plugins->GetPlugin<T>();
+    }
+    std::unique_ptr<AppHost> Build() const;
+    /// The host has to stay; errors are in the log.
+    std::unique_ptr<AppHost> BuildAndRunAsync() const;
+
+private:
+    std::shared_ptr<General::ServiceContainer> services = std::make_shared<General::ServiceContainer>();
+    std::shared_ptr<General::EventAggregator> events = std::make_shared<General::EventAggregator>();
+    std::shared_ptr<AppLifecycleDispatcher> handlers = std::make_shared<AppLifecycleDispatcher>();
+    std::shared_ptr<AppHostPluginsHub> plugins = std::make_shared<AppHostPluginsHub>();
+};
+
+} // namespace Modules::Vorrel

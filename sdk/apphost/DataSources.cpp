@@ -1,0 +1,236 @@
+#include "sdk/apphost/DataSources.h"
+
+#include "base/Text.h"
+#include "engine/files/Base64.h"
+#include "engine/files/Files.h"
+#include "engine/files/Preferences.h"
+
+#include <nlohmann/json.hpp>
+
+#include <filesystem>
+#include <stdexcept>
+
+namespace Modules::Vorrel::Storage {
+
+using Engine::App;
+namespace Files = Engine::Files;
+
+void DataModel::Close() {
+    if (DataSource) DataSource->Close(true);
+}
+
+bool DataModel::Save() { return DataSource && DataSource->Save(); }
+
+// --- in which form
+
+std::string JsonDataSerializer::Serialize(const DataModel& model) const { return Engine::ToJson(model).ToText(); }
+
+Base::Result<> JsonDataSerializer::Deserialize(std::string_view data, DataModel& model) const {
+    return Engine::FromJsonText(data, model);
+}
+
+std::string BsonDataSerializer::Serialize(const DataModel& model) const {
+    std::string bytes;
+    nlohmann::json::to_bson(nlohmann::json::parse(Engine::ToJson(model).ToText()), bytes);
+    return bytes;
+}
+
+Base::Result<> BsonDataSerializer::Deserialize(std::string_view data, DataModel& model) const {
+    const auto json = nlohmann::json::from_bson(data, true, false);
+    if (json.is_discarded()) return Base::Error{"This is no BSON document", ""};
+    return Engine::FromJsonText(json.dump(-1, ' ', false, nlohmann::json::error_handler_t::replace), model);
+}
+
+// --- where
+
+std::optional<std::string> PrefsStorage::TryGetValue(const std::string& key) const {
+    return App().preferences.Has(key) ? std::optional(App().preferences.GetText(key)) : std::nullopt;
+}
+
+void PrefsStorage::Set(const std::string& key, std::string value) { App().preferences.SetText(key, std::move(value)); }
+
+bool PrefsStorage::Remove(const std::string& key) {
+    const bool isThere = App().preferences.Has(key);
+    if (isThere) App().preferences.Delete(key);
+    return isThere;
+}
+
+void PrefsStorage::Save() { App().preferences.Save(); }
+
+std::optional<std::string> InMemoryKeyValueStorage::TryGetValue(const std::string& key) const {
+    const auto found = values.find(key);
+    return found == values.end() ? std::nullopt : std::optional(found->second);
+}
+
+// --- sources
+
+void IDataSource::Load() {
+    if (model) return;
+    auto loaded = LoadDataModel();
+    if (!loaded) loaded = make();
+    loaded->OnAfterLoad();
+    loaded->DataSource = this;
+    model = std::move(loaded);
+}
+
+bool IDataSource::Save() {
+    if (!model) return false;
+    model->OnBeforeSave();
+    return SaveDataModel(*model);
+}
+
+void IDataSource::Close(bool save) {
+    if (model && save) Save();
+    model.reset();
+}
+
+std::unique_ptr<DataModel> IDataSource::Read(const std::optional<std::string>& data, const ISerializer& serializer,
+                                             const std::string& place) const {
+    if (!data) return nullptr;
+    auto read = make();
+    const auto result = serializer.Deserialize(*data, *read);
+    if (result) return read;
+    Engine::Log::Error("Failed to deserialize object from " + place + ". See below for details.");
+    Engine::Log::Error(result.GetError().ToText());
+    return nullptr;
+}
+
+FileDataSource::FileDataSource(std::string identifier, Make make, Place where)
+    : IDataSource(std::move(identifier), make), place(std::move(where)) {
+    if (Base::Trim(place.Path).empty()) throw std::invalid_argument("path");
+    if (!place.Serializer) throw std::invalid_argument("serializer");
+}
+
+std::string FileDataSource::GetAbsolutePath(DataSourceFileKind kind) const {
+    if (absolutePath.empty())
+        absolutePath = place.Scope == StorageScope::Undefined || place.Path.starts_with('/')
+                           ? place.Path
+                           : StorageService::GetScopeLocation(place.Scope) + "/" + place.Path;
+    if (place.BackupMode == DataSourceBackupMode::Disabled || kind == DataSourceFileKind::Actual) return absolutePath;
+    const std::filesystem::path path(absolutePath);
+    const char* const suffix = kind == DataSourceFileKind::Backup ? "_bak" : "_tmp";
+    return (path.parent_path() / (path.stem().string() + suffix + path.extension().string())).string();
+}
+
+bool FileDataSource::Exists(DataSourceFileKind kind) const { return Files::Exists(GetAbsolutePath(kind)); }
+bool FileDataSource::IsExists() const {
+    return Exists(DataSourceFileKind::Actual) || Exists(DataSourceFileKind::Backup);
+}
+
+void FileDataSource::Delete(DataSourceFileKind kind) { Files::Delete(GetAbsolutePath(kind)); }
+void FileDataSource::Delete() {
+    for (const auto kind : {DataSourceFileKind::Temp, DataSourceFileKind::Actual, DataSourceFileKind::Backup})
+        Delete(kind);
+}
+
+std::unique_ptr<DataModel> FileDataSource::ReadFile(DataSourceFileKind kind) const {
+    const std::string path = GetAbsolutePath(kind);
+    const auto data = Files::Read(path);
+    if (!data && Files::Exists(path)) Engine::Log::Error("Failed to load file '" + path + "'. See below for details.");
+    return Read(data, *place.Serializer, "file '" + path + "'");
+}
+
+std::unique_ptr<DataModel> FileDataSource::Peek(DataSourceFileKind kind) const {
+    auto read = ReadFile(kind);
+    if (read) read->OnAfterLoad();
+    return read;
+}
+
+std::unique_ptr<DataModel> FileDataSource::LoadDataModel() const {
+    auto read = ReadFile(DataSourceFileKind::Actual);
+    const bool hasBackup = place.BackupMode == DataSourceBackupMode::KeepPreviousCopy;
+    return read || !hasBackup ? std::move(read) : ReadFile(DataSourceFileKind::Backup);
+}
+
+bool FileDataSource::SaveDataModel(const DataModel& saved) {
+    using enum DataSourceFileKind;
+    const std::string actual = GetAbsolutePath(Actual), temporary = GetAbsolutePath(Temp);
+    if (Files::Write(temporary, place.Serializer->Serialize(saved)) != Engine::FileResult::Done) {
+        Engine::Log::Error("Failed to save file '" + temporary + "'. See below for details.");
+        return false;
+    }
+    if (temporary == actual) return true;
+    if (Files::Exists(actual) && Files::Move(actual, GetAbsolutePath(Backup)) != Engine::FileResult::Done) return false;
+    return Files::Move(temporary, actual) == Engine::FileResult::Done;
+}
+
+KeyDataSource::KeyDataSource(std::string identifier, Make make, Place where)
+    : IDataSource(std::move(identifier), make), place(std::move(where)) {
+    if (Base::Trim(place.Key).empty()) throw std::invalid_argument("key");
+    if (!place.Storage) throw std::invalid_argument("storage");
+    if (!place.Serializer) throw std::invalid_argument("serializer");
+}
+
+std::unique_ptr<DataModel> KeyDataSource::LoadDataModel() const {
+    auto data = place.Storage->TryGetValue(place.Key);
+    if (data && !place.Serializer->IsText()) data = Engine::FromBase64(*data).value_or("");
+    return Read(data, *place.Serializer, "data by key '" + place.Key + "'");
+}
+
+bool KeyDataSource::SaveDataModel(const DataModel& saved) {
+    const std::string data = place.Serializer->Serialize(saved);
+    place.Storage->Set(place.Key, place.Serializer->IsText() ? data : Engine::ToBase64(data));
+    place.Storage->Save();
+    return true;
+}
+
+// --- all of them
+
+void DataSourceHub::Add(std::shared_ptr<IDataSource> dataSource) {
+    const std::string& identifier = dataSource->Identifier;
+    if (!dataSources.try_emplace(identifier, dataSource).second)
+        throw std::invalid_argument("There is a data source of this name already: " + identifier);
+}
+
+IDataSource* DataSourceHub::GetDataSource(const std::string& identifier) const {
+    const auto found = dataSources.find(identifier);
+    return found == dataSources.end() ? nullptr : found->second.get();
+}
+
+void DataSourceHub::ForEach(const char* methodName, const std::function<void(IDataSource&)>& action) {
+    std::string errors;
+    for (auto& [identifier, source] : dataSources) try {
+            action(*source);
+        } catch (const std::exception& error) {
+            errors += std::string("\n") + error.what();
+        }
+    if (!errors.empty())
+        throw std::runtime_error("One or more exceptions occurred in method '" + std::string(methodName) + "'." +
+                                 errors);
+}
+
+void DataSourceHub::SaveAll() {
+    ForEach("SaveAll", [](IDataSource& source) { source.Save(); });
+}
+void DataSourceHub::CloseAll(bool save) {
+    ForEach("CloseAll", [save](IDataSource& source) { source.Close(save); });
+}
+void DataSourceHub::DeleteAll() {
+    ForEach("DeleteAll", [](IDataSource& source) { source.Delete(); });
+}
+
+std::string StorageService::GetScopeLocation(StorageScope scope) {
+    const std::string& root = App().settings.dataFolder;
+    switch (scope) {
+    case StorageScope::Roaming: return root + "/Roaming";
+    case StorageScope::Local: return root + "/Local";
+    case StorageScope::Cache: return root + "/cache";
+    case StorageScope::Undefined: break;
+    }
+    throw std::logic_error("Unable to determine a root path for storage scope '$" + Base::NameOf(scope) + "'");
+}
+
+Engine::Routine StorageServicePlugin::ConfigureAsync(AppHost& host) {
+    host.ServiceContainer()
+        .CreateService<StorageService>()
+        .BindTo<StorageService>(General::ServiceBindingOptions::Exclusive)
+        .AsSingleton();
+    co_return;
+}
+
+Engine::Routine StorageServicePlugin::RunAsync(AppHost& host) {
+    host.AppLifecycleDispatcher().Add(host.StorageService(), AppHostLayer::PostInternal, -1000);
+    co_return;
+}
+
+} // namespace Modules::Vorrel::Storage

@@ -1,0 +1,256 @@
+#pragma once
+
+#include "base/EnumNames.h"
+#include "base/OrderedMap.h"
+#include "base/TypeName.h"
+#include "engine/app/Application.h"
+#include "engine/content/JsonFields.h"
+#include "sdk/apphost/AppHost.h"
+
+#include <optional>
+
+/// Records that applications with a host keep in files of their own. What the game's player has is kept by
+/// app/storage.
+namespace Modules::Vorrel::Storage {
+
+/// Where a file lies: with the player's other files, on this device only, or where the system may delete it.
+enum class StorageScope { Undefined, Roaming, Local, Cache };
+ENUM_NAMES(StorageScope, Undefined, Roaming, Local, Cache);
+enum class DataSourceFileKind { Actual, Backup, Temp };
+enum class DataSourceBackupMode { Disabled, KeepPreviousCopy };
+
+class IDataSource;
+
+class DataModel {
+public:
+    virtual ~DataModel() = default;
+    virtual void Describe(Base::Fields& f) = 0;
+    virtual void OnAfterLoad() {}
+    virtual void OnBeforeSave() {}
+    /// Saves it, and lets go of it.
+    virtual void Close();
+    bool Save();
+
+    IDataSource* DataSource = nullptr; // that has loaded it
+};
+
+// --- in which form
+
+class ISerializer {
+public:
+    virtual ~ISerializer() = default;
+    virtual std::string Serialize(const DataModel& model) const = 0;
+    virtual Base::Result<> Deserialize(std::string_view data, DataModel& model) const = 0;
+    virtual bool IsText() const = 0;
+};
+
+class JsonDataSerializer final : public ISerializer {
+    std::string Serialize(const DataModel& model) const override;
+    Base::Result<> Deserialize(std::string_view data, DataModel& model) const override;
+    bool IsText() const override { return true; }
+};
+
+class BsonDataSerializer final : public ISerializer {
+    std::string Serialize(const DataModel& model) const override;
+    Base::Result<> Deserialize(std::string_view data, DataModel& model) const override;
+    bool IsText() const override { return false; }
+};
+
+// --- where
+
+class IKeyValueStorage {
+public:
+    virtual ~IKeyValueStorage() = default;
+    virtual std::optional<std::string> TryGetValue(const std::string& key) const = 0;
+    virtual void Set(const std::string& key, std::string value) = 0;
+    /// Answers whether there was one.
+    virtual bool Remove(const std::string& key) = 0;
+    virtual void Save() {}
+    bool ContainsKey(const std::string& key) const { return TryGetValue(key).has_value(); }
+};
+
+/// The application's preferences.
+class PrefsStorage final : public IKeyValueStorage {
+    std::optional<std::string> TryGetValue(const std::string& key) const override;
+    void Set(const std::string& key, std::string value) override;
+    bool Remove(const std::string& key) override;
+    void Save() override;
+};
+
+class InMemoryKeyValueStorage final : public IKeyValueStorage {
+    std::optional<std::string> TryGetValue(const std::string& key) const override;
+    void Set(const std::string& key, std::string value) override { values[key] = std::move(value); }
+    bool Remove(const std::string& key) override { return values.erase(key) > 0; }
+
+    std::map<std::string, std::string> values;
+};
+
+// --- sources
+
+/// One record and the place where it is kept. What cannot be read begins anew.
+class IDataSource {
+public:
+    using Make = std::unique_ptr<DataModel> (*)();
+
+    IDataSource(std::string identifier, Make make) : Identifier(std::move(identifier)), make(make) {}
+    IDataSource(const IDataSource&) = delete;
+    virtual ~IDataSource() = default;
+
+    const std::string Identifier;
+
+    DataModel* Model() const { return model.get(); }
+    bool IsLoaded() const { return model != nullptr; }
+    void Load();
+    /// False when nothing is loaded, or it cannot be written.
+    bool Save();
+    void Close(bool save);
+    virtual bool IsExists() const = 0;
+    /// What is kept; what is loaded stays.
+    virtual void Delete() = 0;
+
+protected:
+    virtual std::unique_ptr<DataModel> LoadDataModel() const = 0;
+    virtual bool SaveDataModel(const DataModel& saved) = 0;
+    std::unique_ptr<DataModel> Read(const std::optional<std::string>& data, const ISerializer& serializer,
+                                    const std::string& place) const;
+
+private:
+    const Make make;
+    std::unique_ptr<DataModel> model;
+};
+
+/// With a backup it keeps the copy before the last one, "Settings_bak.dat", and goes back to that when the last one
+/// cannot be read.
+class FileDataSource : public IDataSource {
+public:
+    struct Place {
+        std::string Path;
+        StorageScope Scope = StorageScope::Roaming; // of no account for a whole path
+        DataSourceBackupMode BackupMode = DataSourceBackupMode::KeepPreviousCopy;
+        std::shared_ptr<const ISerializer> Serializer = std::make_shared<BsonDataSerializer>();
+    };
+    FileDataSource(std::string identifier, Make make, Place place);
+
+    bool IsExists() const override;
+    bool Exists(DataSourceFileKind kind) const;
+    /// Reads it for whoever only wants to look.
+    std::unique_ptr<DataModel> Peek(DataSourceFileKind kind) const;
+    void Delete() override;
+    void Delete(DataSourceFileKind kind);
+
+protected:
+    std::unique_ptr<DataModel> LoadDataModel() const override;
+    bool SaveDataModel(const DataModel& saved) override;
+
+private:
+    std::string GetAbsolutePath(DataSourceFileKind kind) const;
+    std::unique_ptr<DataModel> ReadFile(DataSourceFileKind kind) const;
+
+    const Place place;
+    mutable std::string absolutePath;
+};
+
+class KeyDataSource : public IDataSource {
+public:
+    struct Place {
+        std::string Key;
+        std::shared_ptr<IKeyValueStorage> Storage = std::make_shared<PrefsStorage>();
+        std::shared_ptr<const ISerializer> Serializer = std::make_shared<JsonDataSerializer>();
+    };
+    KeyDataSource(std::string identifier, Make make, Place place);
+
+    bool IsExists() const override { return place.Storage->ContainsKey(place.Key); }
+    void Delete() override { place.Storage->Remove(place.Key); }
+
+protected:
+    std::unique_ptr<DataModel> LoadDataModel() const override;
+    bool SaveDataModel(const DataModel& saved) override;
+
+private:
+    const Place place;
+};
+
+/// Without an identifier it has the name of the record's class.
+template <class T, class Source>
+class DataSourceOf final : public Source {
+public:
+    explicit DataSourceOf(typename Source::Place place, std::string identifier = {})
+        : Source(
+              identifier.empty() ? std::string(Base::TypeName<T>()) : std::move(identifier),
+              []() -> std::unique_ptr<Storage::DataModel> { return std::make_unique<T>(); }, std::move(place)) {}
+    T* DataModel() const { return static_cast<T*>(this->Model()); }
+};
+template <class T>
+using FileSystemDataSource = DataSourceOf<T, FileDataSource>;
+template <class T>
+using KeyValueDataSource = DataSourceOf<T, KeyDataSource>;
+
+// --- all of them
+
+/// The sources of an application by their identifiers. The last three go on after an error, and throw it then.
+class DataSourceHub {
+public:
+    /// Throws when there is one of that name.
+    void Add(std::shared_ptr<IDataSource> dataSource);
+    bool Remove(const std::string& identifier) { return dataSources.erase(identifier) > 0; }
+    IDataSource* GetDataSource(const std::string& identifier) const;
+    std::size_t Count() const { return dataSources.size(); }
+
+    void SaveAll();
+    void CloseAll(bool save);
+    void DeleteAll();
+
+private:
+    void ForEach(const char* methodName, const std::function<void(IDataSource&)>& action);
+    Base::OrderedMap<std::string, std::shared_ptr<IDataSource>> dataSources;
+};
+
+/// Saves all sources when the application is paused.
+class StorageService final : public IAppLifecycleHandler {
+public:
+    DataSourceHub DataSources;
+
+    static std::string GetScopeLocation(StorageScope scope);
+    void OnAppPause() override { DataSources.SaveAll(); }
+};
+
+class StorageServicePlugin final : public IAppHostPlugin {
+public:
+    AppHostLayer Layer() const override { return AppHostLayer::PostInternal; }
+    Engine::Routine ConfigureAsync(AppHost& host) override;
+    Engine::Routine RunAsync(AppHost& host) override;
+};
+
+/// A record that exists once: `class Options : public DataModelSingleton<Options>`. It takes a host that runs.
+template <class T>
+class DataModelSingleton : public DataModel {
+public:
+    static T& Instance() {
+        T*& instance = Place();
+        if (instance) return *instance;
+        DataSourceHub& hub = AppHost::Instance()->StorageService().DataSources;
+        const std::string identifier(Base::TypeName<T>());
+        if (!hub.GetDataSource(identifier))
+            hub.Add(std::make_shared<FileSystemDataSource<T>>(FileDataSource::Place{identifier + ".dat"}));
+        IDataSource& source = *hub.GetDataSource(identifier);
+        source.Load();
+        return *(instance = dynamic_cast<T*>(source.Model()));
+    }
+    /// The next one to ask loads it again.
+    void Close() override {
+        const std::string identifier = DataSource ? DataSource->Identifier : "";
+        Place() = nullptr;
+        DataModel::Close(); // it is gone now
+        if (!identifier.empty()) AppHost::Instance()->StorageService().DataSources.Remove(identifier);
+    }
+
+private:
+    static T*& Place() {
+        struct Kept {
+            T* instance = nullptr;
+        };
+        return Engine::App().The<Kept>().instance;
+    }
+};
+
+} // namespace Modules::Vorrel::Storage

@@ -1,0 +1,180 @@
+#pragma once
+
+#include "base/EnumNames.h"
+#include "engine/app/Log.h"
+#include "engine/time/RoutineOf.h"
+
+#include <deque>
+#include <exception>
+#include <memory>
+#include <stdexcept>
+#include <vector>
+
+/// Work that is done in order, for applications with a host: the game's flows are drawn in an AppFlow::AppFlowGraph.
+namespace Modules::Vorrel {
+
+namespace Pipeline {
+
+enum class PipelineStatus { None, WaitingToRun, Running, Succeeded, Failed, Canceled };
+ENUM_NAMES(PipelineStatus, None, WaitingToRun, Running, Succeeded, Failed, Canceled);
+enum class PipelineTaskStatus { None, Succeeded, Failed, Canceled };
+ENUM_NAMES(PipelineTaskStatus, None, Succeeded, Failed, Canceled);
+/// When a task runs in spite of what has happened before it.
+enum class PipelineTaskRunCase { None = 0, OnSuccess = 1, OnFailure = 2, OnCancel = 4, Always = 7 };
+
+class PipelineBase {
+public:
+    virtual ~PipelineBase() = default;
+
+    PipelineStatus Status() const { return status; }
+    bool IsCompleted() const { return status >= PipelineStatus::Succeeded; }
+    bool IsCancellationRequested() const { return isCancellationRequested; }
+    bool HasFailedTasks() const { return hasFailedTasks; }
+    const std::vector<std::exception_ptr>& Exceptions() const { return exceptions; }
+    void RegisterException(std::exception_ptr exception) { exceptions.push_back(std::move(exception)); }
+    /// The task that runs goes on.
+    void Cancel() { isCancellationRequested = true; }
+
+    virtual Engine::RoutineOf<PipelineStatus> ExecuteAsync() = 0;
+
+protected:
+    friend class PipelineExecutor;
+    PipelineStatus status = PipelineStatus::None;
+    bool isCancellationRequested = false, hasFailedTasks = false;
+    std::vector<std::exception_ptr> exceptions;
+};
+
+template <class Context>
+class IPipelineTask {
+public:
+    virtual ~IPipelineTask() = default;
+    virtual PipelineTaskRunCase RunCase() const { return PipelineTaskRunCase::OnSuccess; }
+    /// Of all tasks, before the first runs.
+    virtual void Prepare(PipelineBase&) {}
+    /// None after an error counts as a failure.
+    virtual Engine::RoutineOf<PipelineTaskStatus> ExecuteAsync(PipelineBase& pipeline, Context& context) = 0;
+};
+
+struct NullPipelineContext {};
+
+/// Runs once.
+template <class T>
+class Pipeline final : public PipelineBase {
+public:
+    using Task = std::shared_ptr<IPipelineTask<T>>;
+
+    Pipeline(T context, std::deque<Task> tasks) : Context(std::move(context)), tasksQueue(std::move(tasks)) {}
+
+    T Context;
+
+    Engine::RoutineOf<PipelineStatus> ExecuteAsync() override {
+        if (status > PipelineStatus::WaitingToRun)
+            throw std::logic_error("The pipeline is already awaiting execution.");
+        return Execute();
+    }
+
+private:
+    Engine::RoutineOf<PipelineStatus> Execute() {
+        status = PipelineStatus::Running;
+        for (auto& task : tasksQueue) task->Prepare(*this);
+        while (!tasksQueue.empty()) {
+            const Task task = std::move(tasksQueue.front());
+            tasksQueue.pop_front();
+            const auto runs = [&](PipelineTaskRunCase in) { return (int(task->RunCase()) & int(in)) != 0; };
+            if ((hasFailedTasks && !runs(PipelineTaskRunCase::OnFailure)) ||
+                (isCancellationRequested && !runs(PipelineTaskRunCase::OnCancel)))
+                continue;
+            const auto result = co_await Run(*task);
+            if (result.value_or(PipelineTaskStatus::Failed) == PipelineTaskStatus::Failed) hasFailedTasks = true;
+        }
+        co_return status = isCancellationRequested ? PipelineStatus::Canceled
+                           : hasFailedTasks        ? PipelineStatus::Failed
+                                                   : PipelineStatus::Succeeded;
+    }
+    /// What a task throws at once is kept; what it throws later is in the log.
+    Engine::RoutineOf<PipelineTaskStatus> Run(IPipelineTask<T>& task) {
+        try {
+            co_return co_await task.ExecuteAsync(*this, Context);
+        } catch (...) {
+            Engine::Log::Exception("a task of a pipeline");
+            RegisterException(std::current_exception());
+        }
+        co_return PipelineTaskStatus::Failed;
+    }
+
+    std::deque<Task> tasksQueue;
+};
+
+/// Runs pipelines one after the other.
+class PipelineExecutor {
+public:
+    static PipelineExecutor& Instance();
+
+    bool IsRunning() const { return isRunning; }
+    /// Throws when it was added before.
+    void Add(std::shared_ptr<PipelineBase> pipeline);
+
+private:
+    Engine::Routine Run();
+
+    std::deque<std::shared_ptr<PipelineBase>> pipelines;
+    bool isRunning = false;
+};
+
+template <class T = NullPipelineContext>
+class PipelineBuilder {
+public:
+    explicit PipelineBuilder(T context = {}) : context(std::move(context)) {}
+
+    PipelineBuilder& SetExecutor(PipelineExecutor& newExecutor) {
+        executor = &newExecutor;
+        return *this;
+    }
+    PipelineBuilder& AddTask(std::shared_ptr<IPipelineTask<T>> task) {
+        tasks.push_back(std::move(task));
+        return *this;
+    }
+    /// The tasks go with it.
+    std::shared_ptr<Pipeline<T>> Build() { return std::make_shared<Pipeline<T>>(context, std::exchange(tasks, {})); }
+    std::shared_ptr<Pipeline<T>> BuildAndSubmit() {
+        auto pipeline = Build();
+        (executor ? *executor : PipelineExecutor::Instance()).Add(pipeline);
+        return pipeline;
+    }
+
+private:
+    T context;
+    std::deque<std::shared_ptr<IPipelineTask<T>>> tasks;
+    PipelineExecutor* executor = nullptr;
+};
+
+} // namespace Pipeline
+
+/// Steps that complete one configuration, in order. After an error the rest stays for the next time.
+template <class T>
+class ConfigurationQueue {
+public:
+    using Step = std::function<Engine::Routine(T&)>;
+
+    /// A function that takes the configuration, and maybe its time.
+    template <class Act>
+    void Add(Act act) {
+        if constexpr (std::is_same_v<std::invoke_result_t<Act, T&>, Engine::Routine>)
+            queue.push_back(std::move(act));
+        else
+            queue.push_back([act = std::move(act)](T& config) { return act(config), Engine::Routine(); });
+    }
+    /// The configuration has to stay until the end.
+    Engine::Routine Process(T& config) {
+        while (!queue.empty()) {
+            const Step step = std::move(queue.front());
+            queue.pop_front();
+            if (!co_await step(config)) throw std::runtime_error("A step of the configuration has failed");
+        }
+    }
+
+private:
+    std::deque<Step> queue;
+};
+
+} // namespace Modules::Vorrel

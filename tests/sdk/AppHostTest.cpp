@@ -1,0 +1,236 @@
+#include "engine/files/Files.h"
+#include "engine/scene/Scenes.h"
+#include "sdk/apphost/CallbackWrappers.h"
+#include "sdk/apphost/DataSources.h"
+#include "sdk/apphost/Pipelines.h"
+#include "tests/sdk/TestApplication.h"
+
+#include <gmock/gmock.h>
+
+using namespace Modules::Vorrel;
+using testing::ElementsAre;
+namespace Files = Engine::Files;
+
+namespace {
+
+std::string heard;
+
+template <char name, AppHostLayer layer>
+struct Plugin : IAppHostPlugin {
+    bool fails = false;
+    AppHostLayer Layer() const override { return layer; }
+    void Setup(CommonAppHostBuilder&) override { heard += name; }
+    Engine::Routine ConfigureAsync(AppHost&) override {
+        co_await Engine::NextFrame();
+        heard += std::string(1, name) + "c ";
+        if (fails) throw std::runtime_error("broken");
+    }
+    Engine::Routine RunAsync(AppHost&) override {
+        heard += std::string(1, name) + "r ";
+        co_return;
+    }
+};
+
+struct Handler : IAppLifecycleHandler {
+    explicit Handler(std::string name) : name(std::move(name)) {}
+    void OnAppLaunch() override { heard += name + "+ "; }
+    void OnAppResume() override { heard += name + "> "; }
+    void OnAppPause() override {
+        heard += name + "| ";
+        if (next) AppHost::Instance()->AppLifecycleDispatcher().Add(*next);
+    }
+    void OnAppQuit() override {
+        heard += name + "- ";
+        if (fails) throw std::runtime_error("broken");
+    }
+    std::string name;
+    Handler* next = nullptr;
+    bool fails = false;
+};
+
+struct Options : Storage::DataModelSingleton<Options> {
+    int volume = 5;
+    void Describe(Base::Fields& f) override { FIELDS(f, volume); }
+};
+
+struct AppHostTest : testing::Test {
+    TestApplication app;
+    AppHostTest() { heard.clear(); }
+};
+
+} // namespace
+
+TEST_F(AppHostTest, ServesItsPluginsByLayersAndTellsItsHandlers) {
+    Handler first("1"), second("2"), third("3");
+    auto builder = AppHost::CreateDefault();
+    builder.AddPlugin(std::make_shared<Plugin<'C', AppHostLayer::Application>>());
+    builder.AddPlugin(std::make_shared<Plugin<'A', AppHostLayer::Internal>>());
+    builder.AddPlugin(std::make_shared<Plugin<'B', AppHostLayer::Internal>>());
+    EXPECT_THROW(builder.AddPlugin(std::make_shared<Plugin<'B', AppHostLayer::Internal>>()), std::logic_error);
+    builder.AddAppLifecycleHandler(second);
+    const auto host = builder.BuildAndRunAsync();
+    EXPECT_THROW(builder.SetServiceContainer(nullptr), std::logic_error);
+    host->AppLifecycleDispatcher().Add(first, AppHostLayer::Internal);
+    EXPECT_EQ(std::exchange(heard, {}), "CAB");
+    for (int i = 0; i < 9; ++i) app.RunFrame(0.1);
+    EXPECT_EQ(std::exchange(heard, {}), "Ac Bc Ar Br Cc Cr 1+ 2+ 1> 2> ");
+
+    second.next = &third;
+    for (int i = 0; i < 2; ++i) app.Pause();
+    EXPECT_EQ(std::exchange(heard, {}), "2| 1| ") << "who comes in the meantime is not told";
+    app.Resume();
+    EXPECT_EQ(std::exchange(heard, {}), "1> 2> 3> ");
+
+    EXPECT_THROW(AppHost::AttachAppHost(CommonAppHostBuilder().Build().get()), std::logic_error);
+    second.fails = true;
+    EXPECT_THROW(host->ProcessAppQuit(), std::runtime_error);
+    EXPECT_EQ(heard, "3| 2| 1| 3- 2- 1- ");
+    EXPECT_EQ(AppHost::Instance(), nullptr);
+}
+
+TEST_F(AppHostTest, NothingIsLaunchedWhenAPluginFails) {
+    Handler handler("1");
+    CommonAppHostBuilder builder;
+    auto plugin = std::make_shared<Plugin<'A', AppHostLayer::Internal>>();
+    plugin->fails = true;
+    builder.AddPlugin(plugin).AddPlugin(std::make_shared<Plugin<'B', AppHostLayer::Application>>());
+    builder.AddAppLifecycleHandler(handler);
+    const auto host = builder.BuildAndRunAsync();
+    for (int i = 0; i < 9; ++i) app.RunFrame(0.1);
+    EXPECT_EQ(heard, "ABAc ");
+}
+
+TEST_F(AppHostTest, ARecordIsKeptWithTheCopyBeforeIt) {
+    using namespace Storage;
+    const std::string file = app.settings.dataFolder + "/Roaming/Options.dat",
+                      backup = app.settings.dataFolder + "/Roaming/Options_bak.dat";
+    FileSystemDataSource<Options> source({"Options.dat"});
+    const auto save = [&](int volume) {
+        source.Load();
+        source.DataModel()->volume = volume;
+        EXPECT_TRUE(source.DataModel()->Save());
+    };
+    const auto load = [&] {
+        source.Close(false);
+        source.Load();
+        return source.DataModel()->volume;
+    };
+    EXPECT_EQ(load(), 5);
+    save(6);
+    EXPECT_FALSE(Files::Exists(backup));
+    save(7);
+    EXPECT_EQ(load(), 7);
+    Files::Write(file, "nonsense");
+    EXPECT_EQ(load(), 6);
+    Files::Write(backup, "nonsense");
+    EXPECT_EQ(load(), 5);
+    source.Delete();
+    EXPECT_FALSE(source.IsExists());
+
+    const auto memory = std::make_shared<InMemoryKeyValueStorage>();
+    KeyValueDataSource<Options> inMemory({"options", memory, std::make_shared<BsonDataSerializer>()}),
+        again({"options", memory, std::make_shared<BsonDataSerializer>()});
+    inMemory.Load();
+    inMemory.DataModel()->volume = 9;
+    EXPECT_TRUE(inMemory.Save());
+    again.Load();
+    EXPECT_EQ(again.DataModel()->volume, 9);
+    EXPECT_THROW(KeyValueDataSource<Options>({" "}), std::invalid_argument);
+}
+
+TEST_F(AppHostTest, ASingletonIsSavedWhenTheApplicationRests) {
+    const auto host = AppHost::CreateDefault().BuildAndRunAsync();
+    app.RunFrame(0.1);
+    Options::Instance().volume = 3;
+    app.Pause();
+    app.Resume();
+    Storage::FileSystemDataSource<Options> other({"Options.dat"});
+    other.Load();
+    EXPECT_EQ(other.DataModel()->volume, 3);
+    Options::Instance().volume = 4;
+    Options::Instance().Close();
+    EXPECT_EQ(host->StorageService().DataSources.Count(), 0u);
+    EXPECT_EQ(Options::Instance().volume, 4);
+}
+
+namespace {
+
+struct Note : Pipeline::IPipelineTask<std::string> {
+    std::string text;
+    Pipeline::PipelineTaskRunCase when{};
+    Pipeline::PipelineTaskStatus status = Pipeline::PipelineTaskStatus::Succeeded;
+    Note(std::string text, Pipeline::PipelineTaskRunCase when, bool succeeds = true)
+        : text(std::move(text)), when(when) {
+        if (!succeeds) status = Pipeline::PipelineTaskStatus::Failed;
+    }
+    Pipeline::PipelineTaskRunCase RunCase() const override { return when; }
+    Engine::RoutineOf<Pipeline::PipelineTaskStatus> ExecuteAsync(Pipeline::PipelineBase& pipeline,
+                                                                 std::string& notes) override {
+        co_await Engine::NextFrame();
+        notes += text;
+        if (text == "x") pipeline.Cancel();
+        co_return status;
+    }
+};
+
+} // namespace
+
+TEST_F(AppHostTest, PipelinesRunOneAfterTheOther) {
+    using namespace Pipeline;
+    using enum PipelineTaskRunCase;
+    const auto add = [](std::initializer_list<Note> notes) {
+        PipelineBuilder<std::string> builder;
+        for (auto& note : notes) builder.AddTask(std::make_shared<Note>(note));
+        return builder.BuildAndSubmit();
+    };
+    const auto failing = add({{"a", None}, {"b", None, false}, {"c", None}, {"d", OnFailure}, {"e", Always}});
+    const auto cancelled = add({{"x", None, false}, {"y", OnFailure}, {"z", OnCancel}, {"e", Always}});
+    const auto empty = add({});
+    EXPECT_THROW(PipelineExecutor::Instance().Add(empty), std::logic_error);
+    for (int i = 0; i < 3; ++i) app.RunFrame(0.1);
+    EXPECT_EQ(cancelled->Context.size(), 0u) << "it waits for the first";
+    for (int i = 0; i < 9; ++i) app.RunFrame(0.1);
+    EXPECT_EQ(failing->Context + " " + cancelled->Context, "abde xe");
+    EXPECT_EQ(failing->Status(), PipelineStatus::Failed);
+    EXPECT_EQ(cancelled->Status(), PipelineStatus::Canceled);
+    EXPECT_EQ(empty->Status(), PipelineStatus::Succeeded);
+    EXPECT_FALSE(PipelineExecutor::Instance().IsRunning());
+
+    std::string config;
+    ConfigurationQueue<std::string> queue;
+    queue.Add([](std::string& text) -> Engine::Routine {
+        co_await Engine::NextFrame();
+        text += "1";
+    });
+    queue.Add([](std::string& text) { text += "2"; });
+    app.scenes.routines.Start([&] { return queue.Process(config); });
+    for (int i = 0; i < 3; ++i) app.RunFrame(0.1);
+    EXPECT_EQ(config, "12");
+}
+
+TEST(CallbackWrappers, LastAsLongAsTheyMayBeCalled) {
+    using namespace InteropServices;
+    std::vector<int> received;
+    const auto record = [&](std::int32_t value) { received.push_back(value); };
+    std::weak_ptr<Int32CallbackWrapper> once, often;
+    Int32Callback forOnce, forOften;
+    {
+        const auto first = Int32CallbackWrapper::Make(record);
+        const auto second = Int32CallbackWrapper::Make(record, CallbackWrapperOptions::None);
+        once = first, often = second;
+        forOnce = first->GetCallback(), forOften = second->GetCallback();
+        EXPECT_EQ(second->GetCallback().ptr, forOften.ptr);
+    }
+    forOnce.callback(forOnce.ptr, 1);
+    EXPECT_TRUE(once.expired());
+    for (int i = 2; i < 5; ++i) forOften.callback(forOften.ptr, i);
+    forOften.callback(nullptr, 9);
+    often.lock()->Dispose();
+    EXPECT_TRUE(often.expired());
+    EXPECT_THAT(received, ElementsAre(1, 2, 3, 4));
+
+    const auto json = MakeJsonCallbackWrapper<std::vector<int>>([&](auto& list) { received = list; });
+    const StringCallback callback = json->GetCallback();
+    callback.callback(callback.ptr, "[7, 8]");
+    EXPECT_THAT(received, ElementsAre(7, 8));
+}
