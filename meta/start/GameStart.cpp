@@ -154,10 +154,13 @@ void GameStart::Begin() {
     events += EventDispatcher::Subscribe<PrivacyPlayerIsAsked>([this](auto& asked) { PauseStopwatch(asked.isAsked); });
     events += loading->ProgressChanged.Subscribe([this] { game.transitions.ShowProgress(*loading); });
     events += loading->NetworkFailed.Subscribe([this] { LookForInternet(); });
-    flow->Start(steps, [this](AppFlow::AppFlowGraphDiagnostics& diagnostics) {
-        diagnostics.LogOut(AppFlow::AppFlowGraphDiagnostics::None, true);
-        Finish();
-    });
+    flow->Start(
+        steps,
+        [this](AppFlow::AppFlowGraphDiagnostics& diagnostics) {
+            diagnostics.LogOut(AppFlow::AppFlowGraphDiagnostics::None, true);
+            Finish();
+        },
+        &game);
 }
 
 void GameStart::PauseStopwatch(bool isPaused) {

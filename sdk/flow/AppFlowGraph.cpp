@@ -18,8 +18,9 @@ namespace {
 /// One run of a graph. It lives for as long as anything in it is under way.
 class TicketsController : public std::enable_shared_from_this<TicketsController> {
 public:
-    TicketsController(const AppFlowGraph& graph, const Steps& steps, AppFlowGraph::OnFinished onFinished)
-        : steps(steps), onFinished(std::move(onFinished)) {
+    TicketsController(const AppFlowGraph& graph, const Steps& steps, AppFlowGraph::OnFinished onFinished,
+                      std::any contentObject)
+        : steps(steps), onFinished(std::move(onFinished)), contentObject(std::move(contentObject)) {
         std::set<int> empty; // nothing is done there, and nothing goes on behind it
         for (const ItemView& view : graph.ItemViews) {
             const bool isEmpty = !view.GraphItem && view.Step.empty();
@@ -99,7 +100,7 @@ private:
             self->Complete(ticket, output);
         };
         if (view.GraphItem)
-            view.GraphItem->Start({steps, diagnostics}, done);
+            view.GraphItem->Start({steps, diagnostics, contentObject}, done);
         else
             steps.find(view.Step)->second(done);
         EndSyncPart(ticket);
@@ -149,6 +150,7 @@ private:
 
     const Steps& steps;
     const AppFlowGraph::OnFinished onFinished;
+    const std::any contentObject;
     Diagnostics diagnostics;
     Base::OrderedMap<std::int32_t, Ticket> tickets;
     std::deque<Ticket*> queue;
@@ -162,8 +164,8 @@ std::string AppFlowGraph::ItemView::TicketLogName() const {
 
 void AppFlowGraph::ItemView::Describe(Base::Fields& f) { FIELDS(f, ID, Step, GraphItem, Outputs, Working); }
 
-void AppFlowGraph::Start(const Steps& steps, OnFinished onFinished) const {
-    std::make_shared<TicketsController>(*this, steps, std::move(onFinished))->Begin();
+void AppFlowGraph::Start(const Steps& steps, OnFinished onFinished, std::any contentObject) const {
+    std::make_shared<TicketsController>(*this, steps, std::move(onFinished), std::move(contentObject))->Begin();
 }
 
 } // namespace AppFlow

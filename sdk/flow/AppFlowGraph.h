@@ -7,6 +7,7 @@
 #include "engine/content/Config.h"
 #include "sdk/flow/AppFlowGraphDiagnostics.h"
 
+#include <any>
 #include <map>
 #include <vector>
 
@@ -23,6 +24,7 @@ using Steps = std::map<std::string, std::function<void(Done)>, std::less<>>;
 struct Run {
     const Steps& steps;
     AppFlowGraphDiagnostics& diagnostics;
+    const std::any& contentObject; // that the flow is about
 };
 
 /// Steers a flow. Most have one way out, "Out".
@@ -71,7 +73,7 @@ public:
     using OnFinished = std::function<void(AppFlowGraphDiagnostics&)>;
     /// Starts whatever has nothing to wait for. The steps have to stay until the last of them has called back. Throws
     /// when something leads nowhere.
-    void Start(const Steps& steps, OnFinished onFinished) const;
+    void Start(const Steps& steps, OnFinished onFinished, std::any contentObject = {}) const;
 };
 ENUM_NAMES(AppFlowGraph::WorkingFlow, On, Off, Bypass);
 

@@ -63,10 +63,13 @@ void Timeline::Start(const Run&, Done done) {
 
 void NestedGraph::Start(const Run& run, Done done) {
     if (!nestedGraph) return done(Out);
-    nestedGraph->Start(run.steps, [&diagnostics = run.diagnostics, done](const AppFlowGraphDiagnostics& nested) {
-        diagnostics.MergeDiagnostics(nested);
-        done(Out);
-    });
+    nestedGraph->Start(
+        run.steps,
+        [&diagnostics = run.diagnostics, done](const AppFlowGraphDiagnostics& nested) {
+            diagnostics.MergeDiagnostics(nested);
+            done(Out);
+        },
+        run.contentObject);
 }
 
 void DebugLog::Start(const Run& run, Done done) {

@@ -2,6 +2,7 @@
 #include "engine/content/JsonFields.h"
 #include "sdk/device/TargetSettings.h"
 #include "sdk/flow/FlowItems.h"
+#include "sdk/flow/GraphEditing.h"
 #include "tests/sdk/TestApplication.h"
 
 #include <gtest/gtest.h>
@@ -111,4 +112,42 @@ TEST_F(FlowTest, ValuesAreCompared) {
         item.valueA = test.a, item.valueB = test.b, item.Operation = test.operation;
         EXPECT_EQ(item.Compare(), test.expected) << test.a << ' ' << test.b;
     }
+}
+
+TEST_F(FlowTest, AnEditorChangesItAndFindsWhatIsMissing) {
+    AppFlowGraphEditor editor(graph, {{"c", {"a", "d"}}});
+    for (const char* step : {"a", "b", "c"}) editor.SetGraphItemType(editor.AddDefaultView({10, 10}).ID, step);
+    editor.AddConnection(1, "Out", 2);
+    for (int i = 0; i < 2; ++i) editor.AddConnection(2, "Out", 3);
+    editor.RefreshMissingRequirements();
+    EXPECT_EQ(editor.MissingRequirementsStr(3), "d\n");
+    EXPECT_TRUE(editor.IsImmediatelyStarting(1) && !editor.IsImmediatelyStarting(2));
+    EXPECT_EQ(editor.ItemViewColor(1), editor.Config.ColorImmediatelyStarting);
+
+    editor.SetGraphItemType(2, "Delay");
+    EXPECT_EQ(editor.WindowHeaderText(2), "Delay #2");
+    static_cast<Delay&>(*editor.At(2).GraphItem).duration = 3;
+    editor.WindowRects[2] = {10, 10, 100, 50};
+    const auto& copy = editor.CloneItem(2);
+    EXPECT_EQ(copy.ID, 4);
+    EXPECT_EQ(static_cast<Delay&>(*copy.GraphItem).duration, 3);
+    EXPECT_TRUE(copy.Outputs.empty());
+    EXPECT_EQ(editor.InPointCoords(4), Base::Vector2(60, 130));
+    EXPECT_EQ(editor.OutPointCoords(4, 1), Base::Vector2(158, 160));
+    EXPECT_EQ(editor.PresentCount(4), 2);
+
+    editor.AddConnection(1, "Out", 4);
+    editor.MoveConnectionOrder(1, "Out", 4, true); // is the last
+    editor.MoveConnectionOrder(1, "Out", 4, false);
+    EXPECT_EQ(editor.At(1).Outputs["Out"], (std::vector{4, 2}));
+    editor.RemoveView(2);
+    EXPECT_EQ(editor.At(1).Outputs["Out"], (std::vector{4}));
+
+    const Bezier curve(3, 3);
+    const Base::Vector3 nodes[] = {{0, 0, 0}, {1, 0, 2}, {2, 0, 0}};
+    const auto spline = curve.GetSpline(nodes);
+    EXPECT_EQ(spline, (std::vector<Base::Vector3>{{0, 0, 0}, {1, 0, 1}, {2, 0, 0}}));
+    EXPECT_EQ(Bezier::GetRotationsAsQuaternions(spline).size(), 3u);
+    EXPECT_NEAR((Bezier::GetRotationsAsQuaternions(spline)[1] * Base::Vector3::Forward).x, 1, 1e-3);
+    EXPECT_THROW(curve.GetSpline({}), std::invalid_argument);
 }

@@ -1,0 +1,234 @@
+#include "sdk/flow/GraphEditing.h"
+
+#include "base/Find.h"
+#include "base/Text.h"
+
+#include <algorithm>
+#include <cmath>
+#include <stdexcept>
+
+namespace AppFlow {
+
+using Base::Vector2;
+using Base::Vector3;
+
+namespace {
+
+constexpr float PointHeight = 70, PointDistance = 30, LabelLift = 25;
+
+std::string TypeOf(const AppFlowGraph::ItemView& item) {
+    return item.GraphItem ? std::string(AppFlowGraphItem::Classes().NameOf(*item.GraphItem)) : item.Step;
+}
+
+float LiftOf(const AppFlowGraph::ItemView& item) {
+    return item.GraphItem && TypeOf(item) == "AppFlowGraphLabel" ? LabelLift : 0;
+}
+
+std::unique_ptr<AppFlowGraphItem> CopyOf(const AppFlowGraphItem& item) {
+    auto copy = AppFlowGraphItem::Classes().Make(AppFlowGraphItem::Classes().NameOf(item));
+    if (copy) Base::CopyFields(Base::fieldType<AppFlowGraphItem>, &item, copy.get());
+    return copy;
+}
+
+/// Upright.
+Base::Quaternion LookAlong(Vector3 way) {
+    const float ahead = std::sqrt(way.x * way.x + way.z * way.z);
+    return Base::Quaternion::Euler(Vector3(-std::atan2(way.y, ahead), std::atan2(way.x, way.z)) *
+                                   Base::RadiansToDegrees);
+}
+
+} // namespace
+
+void AppFlowConfig::Describe(Base::Fields& f) {
+    FIELDS(f, BackgroundColor, ColorDefault, ColorImmediatelyStarting, ColorFinish, ColorBuiltInItem);
+    FIELDS(f, SelectedItemColor, UnknownItemColor, CloneOffset, UseGrid, GridSize, LabelFormIconPath, LineColor);
+    FIELDS(f, SelectedLineColor, ProgressColorBack, ProgressColorFill);
+}
+
+AppFlowGraphEditor::AppFlowGraphEditor(AppFlowGraph& graph, Requirements inputRequirements)
+    : graph(graph), requirements(std::move(inputRequirements)) {
+    for (auto& item : graph.ItemViews) WindowRects[item.ID] = {0, 0, 100, 50};
+}
+
+AppFlowGraphEditor::Item& AppFlowGraphEditor::At(std::int32_t id) const {
+    Item* const item = Base::FindBy(graph.ItemViews, id, &Item::ID);
+    return item ? *item : throw std::out_of_range(Base::Format("There is no item {0} in the flow", id));
+}
+
+AppFlowGraphEditor::Item& AppFlowGraphEditor::AddDefaultView(Vector2 position) {
+    std::int32_t last = 0;
+    for (const Item& item : graph.ItemViews) last = std::max(last, item.ID);
+    Item& added = graph.ItemViews.emplace_back();
+    added.ID = last + 1;
+    WindowRects[added.ID] = {position.x, position.y, 100, 50};
+    return added;
+}
+
+AppFlowGraphEditor::Item& AppFlowGraphEditor::CloneItem(std::int32_t copyFrom) {
+    const Base::Rect box = WindowRects[copyFrom];
+    Item& copy = AddDefaultView({});
+    const Item& original = At(copyFrom);
+    copy.Step = original.Step;
+    if (original.GraphItem) copy.GraphItem = CopyOf(*original.GraphItem);
+    WindowRects[copy.ID] = {box.x + Config.CloneOffset.x, box.y + Config.CloneOffset.y, box.width, box.height};
+    return copy;
+}
+
+void AppFlowGraphEditor::RemoveView(std::int32_t id) {
+    for (const Item& item : graph.ItemViews) RemoveConnection(item.ID, id);
+    std::erase_if(graph.ItemViews, [id](const Item& item) { return item.ID == id; });
+    WindowRects.erase(id);
+    upstream.erase(id);
+}
+
+void AppFlowGraphEditor::FullClear() {
+    graph.ItemViews.clear();
+    WindowRects.clear();
+    upstream.clear();
+}
+
+int AppFlowGraphEditor::PresentCount(std::int32_t id) const {
+    const std::string type = TypeOf(At(id));
+    return type.empty() ? 0 : static_cast<int>(std::ranges::count(graph.ItemViews, type, TypeOf));
+}
+
+void AppFlowGraphEditor::SetGraphItemType(std::int32_t id, const std::string& type) {
+    Item& item = At(id);
+    if (TypeOf(item) == type) return;
+    item.GraphItem = AppFlowGraphItem::Classes().Make(type);
+    item.Step = item.GraphItem ? "" : type;
+    if (!type.empty()) WindowRects[id].width = WindowRects[id].height = 0; // the editor makes it fit
+}
+
+// --- ways
+
+bool AppFlowGraphEditor::HasConnection(std::int32_t from, const std::string& output, std::int32_t to) const {
+    const auto way = At(from).Outputs.find(output);
+    return way != At(from).Outputs.end() && Base::Contains(way->second, to);
+}
+
+void AppFlowGraphEditor::AddConnection(std::int32_t from, const std::string& output, std::int32_t to) {
+    if (!HasConnection(from, output, to)) At(from).Outputs[output].push_back(to);
+}
+
+void AppFlowGraphEditor::RemoveConnection(std::int32_t from, const std::string& output, std::int32_t to) {
+    if (HasConnection(from, output, to)) std::erase(At(from).Outputs[output], to);
+}
+
+void AppFlowGraphEditor::RemoveConnection(std::int32_t from, std::int32_t to) {
+    for (auto& [output, receivers] : At(from).Outputs) std::erase(receivers, to);
+}
+
+void AppFlowGraphEditor::MoveConnectionOrder(std::int32_t from, const std::string& output, std::int32_t to,
+                                             bool priorityIncrease) {
+    if (!HasConnection(from, output, to)) return;
+    auto& receivers = At(from).Outputs[output];
+    const auto place = std::ranges::find(receivers, to);
+    if (priorityIncrease ? place + 1 != receivers.end() : place != receivers.begin())
+        std::iter_swap(place, priorityIncrease ? place + 1 : place - 1);
+}
+
+// --- how it looks
+
+std::string AppFlowGraphEditor::WindowHeaderText(std::int32_t id) const {
+    const std::string type = TypeOf(At(id));
+    return Base::Format("{0} #{1}", type.empty() ? "None" : type, id);
+}
+
+Vector2 AppFlowGraphEditor::InPointCoords(std::int32_t id) const {
+    const Base::Rect& box = WindowRects.at(id);
+    return {box.x, box.y + PointHeight - LiftOf(At(id))};
+}
+
+Vector2 AppFlowGraphEditor::OutPointCoords(std::int32_t id, int index) const {
+    const Base::Rect& box = WindowRects.at(id);
+    return {box.x + box.width - 2, box.y + PointHeight + PointDistance * static_cast<float>(index) - LiftOf(At(id))};
+}
+
+Base::Color AppFlowGraphEditor::ItemViewColor(std::int32_t id) const {
+    const Item& item = At(id);
+    if (TypeOf(item).empty()) return Config.UnknownItemColor;
+    if (item.GraphItem && item.GraphItem->SchemeFinalizator()) return Config.ColorFinish;
+    if (IsImmediatelyStarting(id)) return Config.ColorImmediatelyStarting;
+    return item.GraphItem ? Config.ColorBuiltInItem : Config.ColorDefault;
+}
+
+// --- what stands before what
+
+void AppFlowGraphEditor::RefreshReceivingSignals(std::int32_t id, const std::vector<std::string>* input) {
+    const Item& item = At(id);
+    if (TypeOf(item).empty()) return;
+    Upstream& own = upstream[id];
+    bool hasChanged = false;
+    const auto add = [&](const std::string& name) {
+        if (Base::Contains(own.receivingSignals, name)) return;
+        own.receivingSignals.push_back(name);
+        hasChanged = true;
+    };
+    add(TypeOf(item));
+    if (input) {
+        own.immediatelyStarting = false;
+        for (const std::string& name : std::vector(*input)) add(name);
+    }
+    if (!hasChanged) return;
+    const auto signals = own.receivingSignals;
+    for (auto& [output, receivers] : item.Outputs)
+        for (const std::int32_t receiver : receivers) RefreshReceivingSignals(receiver, &signals);
+}
+
+void AppFlowGraphEditor::RefreshMissingRequirements() {
+    upstream.clear();
+    for (const Item& item : graph.ItemViews) RefreshReceivingSignals(item.ID, nullptr);
+}
+
+bool AppFlowGraphEditor::IsImmediatelyStarting(std::int32_t id) const {
+    const auto known = upstream.find(id);
+    return known == upstream.end() || known->second.immediatelyStarting;
+}
+
+std::string AppFlowGraphEditor::MissingRequirementsStr(std::int32_t id) const {
+    std::string missing;
+    const auto needed = requirements.find(TypeOf(At(id)));
+    const auto known = upstream.find(id);
+    if (needed == requirements.end() || known == upstream.end()) return missing;
+    for (const std::string& name : needed->second)
+        if (!Base::Contains(known->second.receivingSignals, name)) missing += name + "\n";
+    return missing;
+}
+
+// --- curves
+
+Bezier::Bezier(int pointsCount, int precission) {
+    const int last = pointsCount - 1;
+    for (int step = 0; step < precission; ++step) {
+        const float t = precission > 1 ? static_cast<float>(step) / static_cast<float>(precission - 1) : 0;
+        auto& ofStep = shares.emplace_back();
+        for (int k = 0; k <= last; ++k)
+            ofStep.push_back(Factorial(last) / (Factorial(k) * Factorial(last - k)) * std::pow(t, float(k)) *
+                             std::pow(1 - t, float(last - k)));
+    }
+}
+
+std::vector<Vector3> Bezier::GetSpline(std::span<const Vector3> nodes) const {
+    std::vector<Vector3> spline;
+    for (auto& ofStep : shares) {
+        if (ofStep.size() != nodes.size()) throw std::invalid_argument("Wrong points count!");
+        Vector3 point;
+        for (std::size_t k = 0; k < nodes.size(); ++k) point += nodes[k] * ofStep[k];
+        spline.push_back(point);
+    }
+    return spline;
+}
+
+std::vector<Base::Quaternion> Bezier::GetRotationsAsQuaternions(std::span<const Vector3> spline) {
+    std::vector<Base::Quaternion> rotations;
+    for (std::size_t i = 1; i + 1 < spline.size(); ++i)
+        rotations.push_back(
+            Base::Slerp(LookAlong(spline[i] - spline[i - 1]), LookAlong(spline[i + 1] - spline[i]), 0.5f));
+    if (rotations.empty()) return rotations;
+    rotations.insert(rotations.begin(), rotations.front());
+    rotations.push_back(rotations.back());
+    return rotations;
+}
+
+} // namespace AppFlow

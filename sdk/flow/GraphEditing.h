@@ -1,0 +1,101 @@
+#pragma once
+
+#include "base/Math.h"
+#include "sdk/flow/AppFlowGraph.h"
+
+#include <optional>
+#include <span>
+
+/// For tools that draw flows or put them together. The game only runs them.
+namespace AppFlow {
+
+/// How an editor shows a flow.
+class AppFlowConfig final : public Engine::Config {
+public:
+    Base::Color BackgroundColor{0.6f, 0.6f, 0.6f}, ColorDefault{0.44f, 1, 0.4f}, ColorImmediatelyStarting{1, 1, 0.22f},
+        ColorFinish{1, 0.42f, 0.42f}, ColorBuiltInItem{1, 1, 1}, SelectedItemColor{0, 1, 1}, UnknownItemColor{0, 0, 0};
+    Base::Vector2 CloneOffset{50, 50};
+    bool UseGrid = true;
+    float GridSize = 20;
+    std::string LabelFormIconPath = "AppFlow/Art/circleform";
+    Base::Color LineColor{1, 1, 0}, SelectedLineColor{1, 0, 0}, ProgressColorBack{0.1f, 0.1f, 0.1f},
+        ProgressColorFill{0.1f, 0.7f, 0.1f};
+
+    void Describe(Base::Fields& f) override;
+};
+
+/// Changes a flow, and knows where its boxes stand. Items are called by their numbers.
+class AppFlowGraphEditor {
+public:
+    using Item = AppFlowGraph::ItemView;
+    /// What has to stand somewhere before a step or an item, by its name.
+    using Requirements = std::map<std::string, std::vector<std::string>>;
+
+    explicit AppFlowGraphEditor(AppFlowGraph& graph, Requirements inputRequirements = {});
+
+    AppFlowConfig Config;
+    Base::Vector2 ViewPosition;
+    float Zoom = 1;
+    std::map<std::int32_t, Base::Rect> WindowRects;
+
+    Base::Vector2 OffsetZoomCorrection() const { return ViewPosition / Zoom; }
+    void ResetView() { ViewPosition = {}, Zoom = 1; }
+
+    Item& At(std::int32_t id) const;
+    /// With the next number, and nothing in it.
+    Item& AddDefaultView(Base::Vector2 initialOnGraphPosition);
+    Item& CloneItem(std::int32_t copyFrom);
+    void RemoveView(std::int32_t id);
+    void FullClear();
+    /// How many are of the same kind.
+    int PresentCount(std::int32_t id) const;
+    /// A step of the program or a class that steers; "" for none. Another one has another box.
+    void SetGraphItemType(std::int32_t id, const std::string& type);
+
+    bool HasConnection(std::int32_t from, const std::string& output, std::int32_t to) const;
+    void AddConnection(std::int32_t from, const std::string& output, std::int32_t to);
+    void RemoveConnection(std::int32_t from, const std::string& output, std::int32_t to);
+    /// By whatever way out.
+    void RemoveConnection(std::int32_t from, std::int32_t to);
+    /// Who is reached by one way out is reached in this order.
+    void MoveConnectionOrder(std::int32_t from, const std::string& output, std::int32_t to, bool priorityIncrease);
+
+    std::string WindowHeaderText(std::int32_t id) const;
+    Base::Vector2 InPointCoords(std::int32_t id) const;
+    Base::Vector2 OutPointCoords(std::int32_t id, int index) const;
+    Base::Color ItemViewColor(std::int32_t id) const;
+
+    /// Finds out what stands before each item. The next two tell what it has found.
+    void RefreshMissingRequirements();
+    /// A line for each.
+    std::string MissingRequirementsStr(std::int32_t id) const;
+    bool IsImmediatelyStarting(std::int32_t id) const;
+
+private:
+    struct Upstream {
+        std::vector<std::string> receivingSignals;
+        bool immediatelyStarting = true;
+    };
+    void RefreshReceivingSignals(std::int32_t id, const std::vector<std::string>* input);
+
+    AppFlowGraph& graph;
+    const Requirements requirements;
+    std::map<std::int32_t, Upstream> upstream;
+};
+
+/// A smooth line by its control points, always in as many steps.
+class Bezier {
+public:
+    Bezier(int pointsCount, int precission);
+
+    /// Throws for another number of control points.
+    std::vector<Base::Vector3> GetSpline(std::span<const Base::Vector3> nodes) const;
+    /// Looking along the line, one for each of its points.
+    static std::vector<Base::Quaternion> GetRotationsAsQuaternions(std::span<const Base::Vector3> spline);
+    static float Factorial(int n) { return n < 2 ? 1 : static_cast<float>(n) * Factorial(n - 1); }
+
+private:
+    std::vector<std::vector<float>> shares; // of each control point in each step
+};
+
+} // namespace AppFlow
