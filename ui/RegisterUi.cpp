@@ -7,6 +7,7 @@
 #include "match3/screen/guide/TutorialBubble.h"
 #include "match3/screen/guide/TutorialHand.h"
 #include "ui/frames/AmbientSound.h"
+#include "ui/frames/FrameRoots.h"
 #include "ui/rewards/MultiplyBonusTooltip.h"
 #include "ui/rewards/RewardPlacements.h"
 #include "ui/rewards/RewardVariants.h"
@@ -61,6 +62,7 @@ void RegisterUi(Engine::Content& content) {
              AdsChestView, ButtonWaiter, PriceButton, AdsChestInfoWindow, RewardItemPlacementProvider>();
     Shop::Register(content);
     content.components.Add<TutorialWindow, SkipButton, Tips, AmbientSound, VibrationSequence>();
+    content.components.Add<UIFrameRoot, UIFrameRootsListener>();
     content.components.Add<Puzzle::Match3::FadePresenter, Puzzle::Match3::TutorialArrow, Puzzle::Match3::TutorialBubble,
                            Puzzle::Match3::TutorialHand, Puzzle::Match3::SkeletonCharacterAnimator>();
     content.configs.Add<MessageConfig>()

@@ -1,6 +1,7 @@
 #include "ui/frames/BaseFrame.h"
 
 #include "engine/ui/Button.h"
+#include "ui/frames/FrameRoots.h"
 #include "ui/frames/UiManager.h"
 
 namespace Dodi {
@@ -20,6 +21,7 @@ bool BaseFrame::IsActive() const { return Object().IsActive() && Object().Get<En
 void BaseFrame::Initialize(UiManager& manager, std::string name) {
     ui = &manager;
     type = std::move(name);
+    if (auto* const root = UIFrameRoot::Above(*this)) root->OnChildUiItemStateChanged(*this, IsActive());
     OnInitialize();
     if (!closeButton || closeButton->Clicked.HasHandlers()) return;
     connections += closeButton->Clicked.Subscribe([this] {
@@ -31,6 +33,7 @@ void BaseFrame::SetShown(bool isShown, DisableTypes way, bool isSilent) {
     if (IsActive() == isShown) return;
     if (isShown || way == DisableTypes::Canvas) Object().Get<Engine::Canvas>()->SetEnabled(isShown);
     if (isShown || way != DisableTypes::Canvas) Object().SetActive(isShown);
+    if (auto* const root = UIFrameRoot::Above(*this)) root->OnChildUiItemStateChanged(*this, isShown);
     for (auto* handler : Object().GetAllBelow<IActiveChangeHandler>(Engine::Inactive::Too))
         handler->ActiveChangeHandle(isShown);
     if (isSilent) return;

@@ -1,0 +1,89 @@
+#include "widgets/SmoothShapes.h"
+
+#include "engine/scene/Scenes.h"
+
+#include <gmock/gmock.h>
+
+using namespace Geometry;
+using Base::Vector2;
+using testing::ElementsAre;
+
+namespace {
+
+constexpr float Pi = 3.14159265f;
+
+float AreaOf(const MeshBuilder& mesh) {
+    float area = 0;
+    for (std::size_t i = 0; i < mesh.Triangles.size(); i += 3) {
+        const Base::Vector3 a = mesh.Vertices.at(mesh.Triangles[i]);
+        area += std::abs(Base::Cross(mesh.Vertices.at(mesh.Triangles[i + 1]) - a,
+                                     mesh.Vertices.at(mesh.Triangles[i + 2]) - a)
+                             .z) /
+                2;
+    }
+    return area;
+}
+
+struct SmoothShapes : testing::Test {
+    const Outline square{{0, 0}, {100, 0}, {100, 100}, {0, 100}};
+    const Outline hole{{40, 40}, {40, 60}, {60, 60}, {60, 40}}, slot{{10, 10}, {10, 90}, {20, 90}, {20, 10}};
+    std::unique_ptr<Engine::SceneObject> plate = Engine::Scenes::MakeTemplate("plate");
+
+    template <class Shape>
+    Shape& Make(SmoothSettings settings, std::initializer_list<Outline> cut = {}) {
+        auto& shape = plate->Add<Shape>();
+        shape.SetSettings(settings);
+        shape.AddPolygon(square);
+        shape.AddPolygon(hole); // is not drawn
+        for (const Outline& outline : cut) shape.AddHole(outline);
+        return shape;
+    }
+};
+
+} // namespace
+
+TEST_F(SmoothShapes, AreFilledButForTheirHoles) {
+    const SmoothSettings plain{.Padding = 0, .SmoothRadius = 0};
+    EXPECT_FLOAT_EQ(AreaOf(Make<SmoothPolygonMesh>(plain).GenerateMesh()), 10000);
+    EXPECT_FLOAT_EQ(AreaOf(Make<SmoothPolygonMesh>(plain, {hole, slot}).GenerateMesh()), 10000 - 400 - 800);
+
+    const auto rounded = [](float side, float radius) { return side * side - (4 - Pi) * radius * radius; };
+    auto& smooth = Make<SmoothPolygonMesh>({});
+    EXPECT_EQ(smooth.GenerateMesh().Vertices.size(), 4 * 21u);
+    EXPECT_NEAR(AreaOf(smooth.GenerateMesh()), rounded(106, 14), 2);
+    auto& radial = Make<SmoothPolygonRadialMesh>({});
+    EXPECT_EQ(radial.GenerateMesh().Vertices.size(), 4 * 19u);
+    EXPECT_NEAR(AreaOf(radial.GenerateMesh()), rounded(106, 11), 2);
+    EXPECT_NEAR(AreaOf(Make<SmoothPolygonConjugateMesh>({}).GenerateMesh()), rounded(106, 3 + std::sqrt(216.0f)), 2);
+    EXPECT_NEAR(AreaOf(Make<SmoothPolygonMesh>({.Padding = 2, .Margin = 0, .SmoothRadius = 0}, {hole}).GenerateMesh()),
+                rounded(104, 2) - rounded(24, 2), 2)
+        << "holes grow, too";
+}
+
+TEST_F(SmoothShapes, AreFramedByBands) {
+    const auto band = [](float side, float radius, float width) {
+        return 4 * width * (side - 2 * radius) + Pi * ((radius + width) * (radius + width) - radius * radius);
+    };
+    EXPECT_NEAR(AreaOf(Make<SmoothStrokeMesh>({}).GenerateMesh()), band(106, 14, 8), 12);
+    const float radius = 1.5f + std::sqrt(15 * 15 - 1.5f * 1.5f);
+    EXPECT_NEAR(AreaOf(Make<SmoothStrokeConjugateMesh>({.StrokeWidth = 3}).GenerateMesh()), band(103, radius, 3), 12);
+}
+
+TEST_F(SmoothShapes, MergeShortEdgesFirst) {
+    const auto shape = SmoothPolygonMeshBase::ReshapePolygon({{0, 0}, {100, 0}, {100, 100}, {95, 105}, {0, 100}}, 20);
+    ASSERT_EQ(shape.size(), 4u);
+    EXPECT_EQ(shape[0], Vector2(100, 0));
+    EXPECT_NEAR(shape[1].y, 105.26f, 0.01f);
+    EXPECT_EQ(SmoothPolygonMeshBase::ReshapePolygon(square, 200), square);
+}
+
+TEST(FlatMeshBuilder, JoinsTheCornersOfABand) {
+    MeshBuilder builder;
+    builder.SetAutoshape(MeshBuilderAutoshape::TriangleStrip);
+    for (float x : {0, 1, 2, 3}) builder.AddVertex({x, 0});
+    builder.ApplyAutoshape().AddVertex({9, 0}, Base::Color::Black).AddVertex({9, 9}, Vector2(1, 1));
+    EXPECT_THAT(builder.Triangles, ElementsAre(2, 1, 0, 1, 2, 3));
+    const auto mesh = builder.Build();
+    EXPECT_EQ(mesh->Corners().size(), 6u);
+    EXPECT_EQ(mesh->Corners()[4].color, Base::Color::Black);
+}

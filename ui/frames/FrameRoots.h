@@ -1,0 +1,46 @@
+#pragma once
+
+#include "engine/drawing/Camera.h"
+#include "engine/ui/Canvas.h"
+
+#include <vector>
+
+namespace Dodi {
+
+/// Above several roots of frames: its camera draws only while one of them has something to show.
+class UIFrameRootsListener final : public Engine::Component {
+public:
+    Engine::Ref<Engine::Camera> OwnCamera;
+
+    void OnChildFrameRootStateChanged(Engine::Component& childFrameRoot, bool childEnabling);
+    void RefreshOwnState();
+
+    void Describe(Base::Fields& f) override { FIELDS(f, OwnCamera); }
+
+protected:
+    void Created() override { RefreshOwnState(); }
+
+private:
+    std::vector<Engine::Ref<Engine::Component>> enabledChildren;
+};
+
+/// On a canvas that only holds frames: it is switched off while none of them is shown. The frames tell it by
+/// themselves.
+class UIFrameRoot final : public Engine::Component {
+public:
+    using Needs = Engine::Components<Engine::Canvas>;
+
+    /// Whose canvas is the next one above a frame, or none.
+    static UIFrameRoot* Above(const Engine::Component& frame);
+
+    void OnChildUiItemStateChanged(Engine::Component& child, bool childEnabling);
+    void RefreshOwnState();
+
+protected:
+    void Created() override { RefreshOwnState(); }
+
+private:
+    std::vector<Engine::Ref<Engine::Component>> enabledChildren;
+};
+
+} // namespace Dodi

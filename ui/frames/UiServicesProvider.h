@@ -1,0 +1,42 @@
+#pragma once
+
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/time/Routine.h"
+#include "ui/frames/UiManager.h"
+
+namespace Dodi {
+
+class TimeCheckManager;
+
+/// What parts of the UI that know nothing of the game may ask for. Whoever starts such an application says who that is;
+/// ours get it from the UiManager and the application.
+class UiServicesProvider {
+public:
+    static UiServicesProvider& Instance() { return Engine::App().The<UiServicesProvider>(); }
+
+    TimeCheckManager* TimeCheckerManager = nullptr; // the confirmed time
+    Engine::Routines* CoroutineRunnerUI = nullptr;
+    IUISoundManager* SoundManagerUI = nullptr;
+
+    /// By the name of the property.
+    template <class T>
+    void SetProperty(std::string_view fieldName, T* value) {
+        const bool isBound = Bind("TimeCheckerManager", TimeCheckerManager, fieldName, value) ||
+                             Bind("CoroutineRunnerUI", CoroutineRunnerUI, fieldName, value) ||
+                             Bind("SoundManagerUI", SoundManagerUI, fieldName, value);
+        if (!isBound)
+            Engine::Log::Error("Cannot bind UIF service " + std::string(Base::TypeName<T>()) + " to filed " +
+                               std::string(fieldName));
+    }
+
+private:
+    template <class Service, class T>
+    static bool Bind(std::string_view name, Service*& property, std::string_view fieldName, T* value) {
+        if constexpr (std::is_convertible_v<T*, Service*>)
+            if (name == fieldName) return property = value, true;
+        return false;
+    }
+};
+
+} // namespace Dodi
