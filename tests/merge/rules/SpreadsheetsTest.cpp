@@ -1,0 +1,37 @@
+#include "merge/rules/Spreadsheets.h"
+
+#include <gmock/gmock.h>
+
+#include <filesystem>
+#include <fstream>
+
+using namespace MergeGame;
+using namespace MergeGame::Utils;
+using testing::ElementsAre;
+
+TEST(Spreadsheets, AreReadLineByLine) {
+    using enum SplitOptions;
+    EXPECT_THAT(CSVParseUtility::ParseRowsToArray("a,,b", None), ElementsAre("a", "", "b"));
+    EXPECT_THAT(CSVParseUtility::ParseRowsToArray("a,,b", RemoveEmptyEntries), ElementsAre("a", "b"));
+    EXPECT_THAT(CSVParseUtility::ParseToIntArray("3/5/8", None), ElementsAre(3, 5, 8));
+    EXPECT_THAT(CSVParseUtility::ParseToIntArray("", None), ElementsAre());
+    EXPECT_THROW(CSVParseUtility::ParseToIntArray("3/x", None), std::invalid_argument);
+
+    const std::string path = std::filesystem::temp_directory_path() / ("table-" + std::to_string(getpid()));
+    std::ofstream(path) << "head\r\none\n\nthree";
+    std::vector<std::string> lines;
+    FileUtility::ReadFileByLines([&](const std::string& line) { lines.push_back(line); }, path, 1);
+    std::filesystem::remove(path);
+    EXPECT_THAT(lines, ElementsAre("one", "", "three"));
+    EXPECT_THROW(FileUtility::ReadFileByLines({}, path, 0), std::runtime_error);
+}
+
+TEST(Spreadsheets, CallChainsByTheirFestiveNames) {
+    const auto chain = [](const char* name, MergeSkinType skin = MergeSkinType::Christmas) {
+        return QuestsObjectTypeUtility::FromVisualToEnum(name, skin);
+    };
+    EXPECT_EQ(chain("Елочные Игрушки"), ObjectType::DefaultObject13Jewellery);
+    EXPECT_EQ(chain("Елочные_Игрушки"), ObjectType::DefaultObject13Jewellery);
+    EXPECT_THROW(chain("носок"), std::logic_error);
+    EXPECT_THROW(chain("Носок", MergeSkinType::Default), std::logic_error);
+}
