@@ -5,6 +5,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
+#include <limits>
 
 namespace Geometry {
 
@@ -71,6 +73,15 @@ bool IsInside(Vector2 point, Vector2 a, Vector2 b, Vector2 c) {
     return Side(a, b, point) >= 0 && Side(b, c, point) >= 0 && Side(c, a, point) >= 0;
 }
 
+/// Whether a corner opens towards a point. Of two at the same place only one does.
+bool IsOpenTo(const Outline& outline, std::size_t corner, Vector2 point) {
+    const std::size_t count = outline.size();
+    const Vector2 before = outline[(corner + count - 1) % count], at = outline[corner],
+                  next = outline[(corner + 1) % count];
+    const bool first = Side(before, at, point) >= 0, second = Side(at, next, point) >= 0;
+    return Side(before, at, next) > 0 ? first && second : first || second;
+}
+
 /// Opens the outline towards the hole at a place from where nothing lies between.
 void Join(Outline& outline, const Outline& hole) {
     const auto start = std::ranges::max_element(hole, {}, &Vector2::x) - hole.begin();
@@ -80,7 +91,7 @@ void Join(Outline& outline, const Outline& hole) {
     float nearest = std::numeric_limits<float>::max();
     for (std::size_t i = 0; i < outline.size(); ++i) {
         const Vector2 a = outline[i], b = outline[(i + 1) % outline.size()];
-        if ((a.y > from.y) == (b.y > from.y)) continue;
+        if (a.y > from.y || b.y <= from.y) continue; // it is seen from the other side
         const float x = a.x + (from.y - a.y) / (b.y - a.y) * (b.x - a.x);
         if (x < from.x || x >= nearest) continue;
         nearest = x;
@@ -93,7 +104,9 @@ void Join(Outline& outline, const Outline& hole) {
     for (std::size_t i = 0; i < outline.size(); ++i) {
         const Vector2 point = outline[i];
         const bool isHigher = target.y > from.y;
-        if (point == target || !IsInside(point, from, isHigher ? seen : target, isHigher ? target : seen)) continue;
+        if (point == target || !IsOpenTo(outline, i, from) ||
+            !IsInside(point, from, isHigher ? seen : target, isHigher ? target : seen))
+            continue;
         const float slope = std::abs(point.y - from.y) / std::max(point.x - from.x, 1e-6f);
         if (slope < flattest) flattest = slope, best = i;
     }

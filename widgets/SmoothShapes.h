@@ -4,6 +4,10 @@
 #include "engine/drawing/Mesh.h"
 #include "engine/ui/Graphic.h"
 
+#include <memory>
+#include <optional>
+#include <vector>
+
 /// Plates and frames of any outline with round corners, for screens that know it only when they run. Nobody has needed
 /// one so far: other plates are pictures.
 namespace Geometry {

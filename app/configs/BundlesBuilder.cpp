@@ -13,6 +13,7 @@ using Engine::App;
 namespace Files = Engine::Files;
 
 std::shared_ptr<AssetBundleManagerData> AssetBundleManagerData::Load() {
+    if (!Files::Exists(App().settings.contentFolder + "/configs/Data/AssetBundleManagerData.json")) return nullptr;
     App().content.configs.Add<AssetBundleManagerData>();
     return App().content.Load<AssetBundleManagerData>("Data/AssetBundleManagerData");
 }

@@ -3,6 +3,8 @@
 #include "app/configs/Environment.h"
 
 #include <map>
+#include <memory>
+#include <string>
 #include <vector>
 
 /// For whoever builds the content that players download: where it lies for each environment. The game reads its

@@ -7,6 +7,8 @@
 #include "sdk/apphost/DataSources.h"
 
 #include <algorithm>
+#include <map>
+#include <ranges>
 #include <stdexcept>
 
 namespace Modules::Vorrel {

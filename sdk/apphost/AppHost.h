@@ -7,7 +7,9 @@
 #include "sdk/services/ServiceContainer.h"
 
 #include <exception>
+#include <memory>
 #include <typeinfo>
+#include <vector>
 
 /// A frame for applications that are put together from plug-ins. The game has its own start, and builds no host.
 namespace Modules::Vorrel {

@@ -1,6 +1,7 @@
 #include "sdk/apphost/DataSources.h"
 
 #include "base/Text.h"
+#include "engine/app/Log.h"
 #include "engine/files/Base64.h"
 #include "engine/files/Files.h"
 #include "engine/files/Preferences.h"
@@ -159,6 +160,12 @@ KeyDataSource::KeyDataSource(std::string identifier, Make make, Place where)
     if (Base::Trim(place.Key).empty()) throw std::invalid_argument("key");
     if (!place.Storage) throw std::invalid_argument("storage");
     if (!place.Serializer) throw std::invalid_argument("serializer");
+}
+
+std::unique_ptr<DataModel> KeyDataSource::Peek() const {
+    auto read = LoadDataModel();
+    if (read) read->OnAfterLoad();
+    return read;
 }
 
 std::unique_ptr<DataModel> KeyDataSource::LoadDataModel() const {

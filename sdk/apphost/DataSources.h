@@ -7,6 +7,8 @@
 #include "engine/content/JsonFields.h"
 #include "sdk/apphost/AppHost.h"
 
+#include <map>
+#include <memory>
 #include <optional>
 
 /// Records that applications with a host keep in files of their own. What the game's player has is kept by
@@ -56,7 +58,7 @@ class BsonDataSerializer final : public ISerializer {
     bool IsText() const override { return false; }
 };
 
-// --- where
+// --- where: in files, which Engine::Files writes, or in one of these
 
 class IKeyValueStorage {
 public:
@@ -160,6 +162,7 @@ public:
     KeyDataSource(std::string identifier, Make make, Place place);
 
     bool IsExists() const override { return place.Storage->ContainsKey(place.Key); }
+    std::unique_ptr<DataModel> Peek() const;
     void Delete() override { place.Storage->Remove(place.Key); }
 
 protected:

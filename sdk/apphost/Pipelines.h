@@ -8,6 +8,8 @@
 #include <exception>
 #include <memory>
 #include <stdexcept>
+#include <type_traits>
+#include <utility>
 #include <vector>
 
 /// Work that is done in order, for applications with a host: the game's flows are drawn in an AppFlow::AppFlowGraph.
@@ -84,19 +86,18 @@ private:
             if ((hasFailedTasks && !runs(PipelineTaskRunCase::OnFailure)) ||
                 (isCancellationRequested && !runs(PipelineTaskRunCase::OnCancel)))
                 continue;
-            const auto result = co_await Run(*task);
-            if (result.value_or(PipelineTaskStatus::Failed) == PipelineTaskStatus::Failed) hasFailedTasks = true;
+            if (co_await Run(*task) == PipelineTaskStatus::Failed) hasFailedTasks = true;
         }
         co_return status = isCancellationRequested ? PipelineStatus::Canceled
                            : hasFailedTasks        ? PipelineStatus::Failed
                                                    : PipelineStatus::Succeeded;
     }
-    /// What a task throws at once is kept; what it throws later is in the log.
     Engine::RoutineOf<PipelineTaskStatus> Run(IPipelineTask<T>& task) {
         try {
-            co_return co_await task.ExecuteAsync(*this, Context);
+            if (const auto result = co_await task.ExecuteAsync(*this, Context)) co_return result;
+            throw std::runtime_error("A task of a pipeline has failed"); // the log says why
         } catch (...) {
-            Engine::Log::Exception("a task of a pipeline");
+            Engine::Log::Exception("a pipeline");
             RegisterException(std::current_exception());
         }
         co_return PipelineTaskStatus::Failed;

@@ -4,6 +4,9 @@
 #include "engine/content/Content.h"
 #include "engine/drawing/Atlas.h"
 
+#include <map>
+#include <vector>
+
 /// For pictures whose atlas comes later than they do. The content loads each atlas with the first of its pictures, so
 /// the game has none of these.
 namespace Modules::General {

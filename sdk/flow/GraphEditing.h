@@ -3,8 +3,10 @@
 #include "base/Math.h"
 #include "sdk/flow/AppFlowGraph.h"
 
+#include <map>
 #include <optional>
 #include <span>
+#include <vector>
 
 /// For tools that draw flows or put them together. The game only runs them.
 namespace AppFlow {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Fields.h"
 #include "sdk/gameservices/GpgsAccount.h"
 
 namespace Modules::General::GooglePlayGameServices {

@@ -8,6 +8,7 @@
 #include "sdk/security/SignedData.h"
 
 #include <cmath>
+#include <cstdlib>
 #include <cxxabi.h>
 #include <stdexcept>
 #include <typeinfo>

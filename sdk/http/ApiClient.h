@@ -4,9 +4,11 @@
 #include "base/OrderedMap.h"
 #include "base/Signal.h"
 #include "base/TypeName.h"
+#include "engine/app/Log.h"
 #include "engine/content/JsonFields.h"
 #include "engine/net/Web.h"
 
+#include <memory>
 #include <optional>
 
 /// For who wants to ask the maker's web services; the game's own server is asked through online/network.

@@ -3,6 +3,8 @@
 #include "sdk/http/HttpClient.h"
 
 #include <deque>
+#include <functional>
+#include <memory>
 #include <optional>
 #include <stop_token>
 

@@ -9,7 +9,9 @@
 #include "sdk/utilities/HashUtilities.h"
 
 #include <map>
+#include <memory>
 #include <optional>
+#include <vector>
 
 /// For who wants single files and a say in how slow their server may be. Rooms come through the DownloadingQueue.
 namespace Dodi {

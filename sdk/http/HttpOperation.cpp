@@ -4,6 +4,7 @@
 #include "engine/app/Log.h"
 #include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
+#include "engine/time/Clock.h"
 
 #include <algorithm>
 
@@ -51,9 +52,19 @@ HttpOperation AddIncrementalRepeater(HttpOperation operation, int maxAttempts, i
 
 HttpOperation AddInternetReachabilityWaiter(HttpOperation operation) {
     return [operation = std::move(operation)]() -> Engine::RoutineOf<WebAnswer> {
-        co_await Engine::Until([] { return App().web.IsOnline(); });
+        co_await TaskExtensions::WaitForInternetReachableAsync();
         co_return co_await operation();
     };
+}
+
+Engine::Routine TaskExtensions::DelayWithoutException(int milliseconds, std::stop_token cancellation) {
+    Engine::RealSeconds time(milliseconds / 1000.0);
+    time.Begin(App().clock);
+    co_await Engine::Until([&] { return cancellation.stop_requested() || time.IsOver(App().clock); });
+}
+
+Engine::Routine TaskExtensions::WaitForInternetReachableAsync() {
+    co_await Engine::Until([] { return App().web.IsOnline(); });
 }
 
 } // namespace Http

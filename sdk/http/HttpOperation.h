@@ -2,6 +2,8 @@
 
 #include "engine/time/RoutineOf.h"
 
+#include <stop_token>
+
 namespace Engine {
 struct WebAnswer;
 }
@@ -25,5 +27,12 @@ HttpOperation AddIncrementalRepeater(HttpOperation operation, int maxAttempts = 
 
 /// Sent when the device has a network.
 HttpOperation AddInternetReachabilityWaiter(HttpOperation operation);
+
+/// Waits for routines, which somebody else may cut short.
+class TaskExtensions {
+public:
+    static Engine::Routine DelayWithoutException(int milliseconds, std::stop_token cancellation);
+    static Engine::Routine WaitForInternetReachableAsync();
+};
 
 } // namespace Http

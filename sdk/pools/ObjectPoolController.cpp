@@ -4,6 +4,8 @@
 #include "engine/scene/Scenes.h"
 #include "sdk/log/CustomDebug.h"
 
+#include <algorithm>
+
 namespace Modules::General::HelperClasses {
 
 using Engine::App;

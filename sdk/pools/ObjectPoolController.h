@@ -1,9 +1,11 @@
 #pragma once
 
+#include "engine/app/Log.h"
 #include "engine/scene/Copy.h"
 #include "sdk/pools/Pool.h"
 
 #include <optional>
+#include <vector>
 
 /// Copies that know by themselves whether they belong to a pool, and components that can be listed: for the older
 /// sounds.

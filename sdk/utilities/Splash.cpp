@@ -7,6 +7,7 @@
 #include "engine/window/Screen.h"
 #include "sdk/utilities/PathUtils.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 namespace Modules::General::Utilities {

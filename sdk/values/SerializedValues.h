@@ -6,9 +6,12 @@
 #include "engine/content/JsonFields.h"
 #include "engine/scene/SceneObject.h"
 
+#include <algorithm>
 #include <exception>
+#include <functional>
 #include <optional>
 #include <variant>
+#include <vector>
 
 /// Values that say of which type they are, for designers' records that have to hold any of them. The game's own know
 /// their types.

@@ -192,6 +192,7 @@ TEST_F(AppHostTest, PipelinesRunOneAfterTheOther) {
     for (int i = 0; i < 9; ++i) app.RunFrame(0.1);
     EXPECT_EQ(failing->Context + " " + cancelled->Context, "abde xe");
     EXPECT_EQ(failing->Status(), PipelineStatus::Failed);
+    EXPECT_EQ(failing->Exceptions().size(), 0u) << "it has only said so";
     EXPECT_EQ(cancelled->Status(), PipelineStatus::Canceled);
     EXPECT_EQ(empty->Status(), PipelineStatus::Succeeded);
     EXPECT_FALSE(PipelineExecutor::Instance().IsRunning());

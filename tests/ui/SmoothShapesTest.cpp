@@ -24,6 +24,9 @@ float AreaOf(const MeshBuilder& mesh) {
     return area;
 }
 
+/// Of a square with round corners.
+float Rounded(float side, float radius) { return side * side - (4 - Pi) * radius * radius; }
+
 struct SmoothShapes : testing::Test {
     const Outline square{{0, 0}, {100, 0}, {100, 100}, {0, 100}};
     const Outline hole{{40, 40}, {40, 60}, {60, 60}, {60, 40}}, slot{{10, 10}, {10, 90}, {20, 90}, {20, 10}};
@@ -47,26 +50,23 @@ TEST_F(SmoothShapes, AreFilledButForTheirHoles) {
     EXPECT_FLOAT_EQ(AreaOf(Make<SmoothPolygonMesh>(plain).GenerateMesh()), 10000);
     EXPECT_FLOAT_EQ(AreaOf(Make<SmoothPolygonMesh>(plain, {hole, slot}).GenerateMesh()), 10000 - 400 - 800);
 
-    const auto rounded = [](float side, float radius) { return side * side - (4 - Pi) * radius * radius; };
     auto& smooth = Make<SmoothPolygonMesh>({});
     EXPECT_EQ(smooth.GenerateMesh().Vertices.size(), 4 * 21u);
-    EXPECT_NEAR(AreaOf(smooth.GenerateMesh()), rounded(106, 14), 2);
+    EXPECT_NEAR(AreaOf(smooth.GenerateMesh()), Rounded(106, 14), 2);
     auto& radial = Make<SmoothPolygonRadialMesh>({});
     EXPECT_EQ(radial.GenerateMesh().Vertices.size(), 4 * 19u);
-    EXPECT_NEAR(AreaOf(radial.GenerateMesh()), rounded(106, 11), 2);
-    EXPECT_NEAR(AreaOf(Make<SmoothPolygonConjugateMesh>({}).GenerateMesh()), rounded(106, 3 + std::sqrt(216.0f)), 2);
+    EXPECT_NEAR(AreaOf(radial.GenerateMesh()), Rounded(106, 11), 2);
+    EXPECT_NEAR(AreaOf(Make<SmoothPolygonConjugateMesh>({}).GenerateMesh()), Rounded(106, 3 + std::sqrt(216.0f)), 2);
     EXPECT_NEAR(AreaOf(Make<SmoothPolygonMesh>({.Padding = 2, .Margin = 0, .SmoothRadius = 0}, {hole}).GenerateMesh()),
-                rounded(104, 2) - rounded(24, 2), 2)
+                Rounded(104, 2) - Rounded(24, 2), 2)
         << "holes grow, too";
 }
 
 TEST_F(SmoothShapes, AreFramedByBands) {
-    const auto band = [](float side, float radius, float width) {
-        return 4 * width * (side - 2 * radius) + Pi * ((radius + width) * (radius + width) - radius * radius);
-    };
-    EXPECT_NEAR(AreaOf(Make<SmoothStrokeMesh>({}).GenerateMesh()), band(106, 14, 8), 12);
-    const float radius = 1.5f + std::sqrt(15 * 15 - 1.5f * 1.5f);
-    EXPECT_NEAR(AreaOf(Make<SmoothStrokeConjugateMesh>({.StrokeWidth = 3}).GenerateMesh()), band(103, radius, 3), 12);
+    EXPECT_NEAR(AreaOf(Make<SmoothStrokeMesh>({}).GenerateMesh()), Rounded(122, 22) - Rounded(106, 14), 2);
+    const auto radius = [](float padding) { return padding + std::sqrt(15 * 15 - padding * padding); };
+    EXPECT_NEAR(AreaOf(Make<SmoothStrokeConjugateMesh>({.StrokeWidth = 3}).GenerateMesh()),
+                Rounded(109, radius(4.5f)) - Rounded(103, radius(1.5f)), 2);
 }
 
 TEST_F(SmoothShapes, MergeShortEdgesFirst) {

@@ -5,6 +5,8 @@
 #include "engine/time/Routine.h"
 #include "ui/frames/UiManager.h"
 
+#include <string>
+
 namespace Dodi {
 
 class TimeCheckManager;

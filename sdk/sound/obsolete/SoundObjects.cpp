@@ -6,6 +6,7 @@
 #include "sdk/sound/obsolete/SoundsManager.h"
 
 #include <algorithm>
+#include <filesystem>
 
 namespace Modules::Sound::Obsolete {
 

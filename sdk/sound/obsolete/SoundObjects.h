@@ -6,6 +6,7 @@
 #include "sdk/sound/SoundFader.h"
 #include "sdk/sound/obsolete/FeskSoundManager.h"
 
+#include <limits>
 #include <map>
 #include <set>
 

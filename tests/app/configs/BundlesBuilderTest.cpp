@@ -4,6 +4,8 @@
 
 #include <gmock/gmock.h>
 
+#include <filesystem>
+
 using namespace Dodi;
 using namespace Dodi::Downloading::AssetBundles;
 using Utils = BundlesBuilderUtils;

@@ -31,7 +31,7 @@ struct Kitchen final : Engine::Config {
 
 struct AssetManagerTest : testing::Test {
     const std::string package = *Engine::FromBase64(kitchen), outlaw = *Engine::FromBase64(escape);
-    std::atomic<int> failures = 2; // before the server can answer
+    std::atomic<int> failures = 4; // before the server can answer; each attempt asks twice
     LocalServer server{[this](const std::string& request) {
         if (failures-- > 0) return LocalServer::Reply(503, "later");
         return LocalServer::Reply(200, request.starts_with("GET /Kitchen") ? package : outlaw);
