@@ -52,19 +52,18 @@ std::vector<SerializedField> SerializeUtility::Diff(const FieldTexts& original, 
 
 namespace Assertions {
 
-AssertionException::AssertionException(std::string message) : message(std::move(message)), frames(64) {
+[[gnu::noinline]] AssertionException::AssertionException(std::string message, int hiddenCalls)
+    : message(std::move(message)), frames(64) {
     frames.resize(static_cast<std::size_t>(backtrace(frames.data(), static_cast<int>(frames.size()))));
+    const auto hidden = std::min(frames.size(), static_cast<std::size_t>(1 + std::max(hiddenCalls, 0))); // and this one
+    frames.erase(frames.begin(), frames.begin() + static_cast<std::ptrdiff_t>(hidden));
 }
 
 const std::string& AssertionException::StackTrace() const {
     if (!stackTrace.empty()) return stackTrace;
     const std::unique_ptr<char*, decltype(&std::free)> lines(
         backtrace_symbols(frames.data(), static_cast<int>(frames.size())), &std::free);
-    for (std::size_t i = 0; lines && i < frames.size(); ++i) {
-        const std::string_view line = lines.get()[i]; // "program(function+0x12) [0x34]"
-        if (line.find("N10Assertions") == line.npos && line.find("NK10Assertions") == line.npos)
-            stackTrace.append(line) += '\n';
-    }
+    for (std::size_t i = 0; lines && i < frames.size(); ++i) stackTrace.append(lines.get()[i]) += '\n';
     return stackTrace;
 }
 

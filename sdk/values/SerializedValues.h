@@ -167,10 +167,11 @@ private:
 
 namespace Assertions {
 
-/// Knows from where it was thrown, without what this namespace did on the way.
+/// Knows from where it was thrown. Functions that only check something for others are left out: they say how many of
+/// them there are.
 class AssertionException : public std::exception {
 public:
-    explicit AssertionException(std::string message);
+    explicit AssertionException(std::string message, int hiddenCalls = 0);
 
     const char* what() const noexcept override { return message.c_str(); }
     /// A line a call, the innermost first.

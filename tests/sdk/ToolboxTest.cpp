@@ -1,3 +1,4 @@
+#include "base/Text.h"
 #include "engine/files/Files.h"
 #include "engine/scene/Scenes.h"
 #include "engine/window/Screen.h"
@@ -12,6 +13,8 @@
 #include "tests/sdk/TestApplication.h"
 
 #include <gmock/gmock.h>
+
+#include <sstream>
 
 using namespace Modules::General;
 using namespace testing;
@@ -71,9 +74,24 @@ TEST(SerializedValues, KeepTheirTypesInFiles) {
     EXPECT_TRUE(Engine::FromJsonText(R"({"keysList": ["a", "b", "c"], "valuesList": [1, 2]})", prices));
     EXPECT_EQ(prices.size(), 2u);
     EXPECT_EQ(prices.Get("b", 0) + prices.Get("c", 5), 7);
+}
 
-    EXPECT_THAT(Assertions::AssertionException("broken").StackTrace(),
-                AllOf(Not(IsEmpty()), Not(HasSubstr("10Assert"))));
+namespace {
+
+/// What the trace says, and where its caller goes on.
+[[gnu::noinline]] std::pair<std::string, void*> Fail(int hiddenCalls) {
+    return {Assertions::AssertionException("broken", hiddenCalls).StackTrace(), __builtin_return_address(0)};
+}
+
+} // namespace
+
+TEST(AssertionException, TellsWhereItWasThrown) {
+    for (const std::size_t hidden : {0u, 1u}) {
+        const auto [trace, caller] = Fail(static_cast<int>(hidden));
+        std::ostringstream address;
+        address << caller;
+        EXPECT_THAT(Base::Split(trace, "\n").at(1 - hidden), HasSubstr(address.str()));
+    }
 }
 
 TEST(PathUtils, TakesPathsApart) {
