@@ -6,6 +6,7 @@
 #include "engine/text/Languages.h"
 #include "engine/time/Clock.h"
 #include "features/merge/MergeEvent.h"
+#include "game/TestLevels.h"
 #include "match3/view/feedback/FeedbackTable.h"
 #include "ui/frames/UiManager.h"
 
@@ -27,15 +28,17 @@ MergeTable::MergeTable(Modules::Sound::SoundManager& manager)
 
 Base::DateTime MergeTable::RealTime() const { return App().clock.UtcNow() + shift; }
 
-void MergeTable::Play() {
+void MergeTable::Play(std::optional<BoardData> board) {
     money = {{CurrencyType::Coins, 10000}, {CurrencyType::Energy, 30}, {CurrencyType::Cameras, 0}};
     level = 1;
     StartGameData data;
     data.State = BoardSerializer::ReadStartBoard("merge/StartBoard").value_or(MergeSaveData());
+    const bool isTest = board.has_value();
+    if (isTest) data.State.Board = std::move(board);
     if (merge) merge->Object().DestroyNow();
     merge = &Engine::Copy(*App().content.Load<MergeController>("merge/Game"));
     const auto feature = App().content.Load<Dodi::MergeFeatureConfig>("features/merge/MergeFeatureConfig");
-    if (!merge->StartGame({*this, *this, &sounds, feature->Data.Bank}, data)) return App().Quit();
+    if (!merge->StartGame({*this, purchaser, &sounds, feature->Data.Bank}, data)) return isTest ? Play() : App().Quit();
     Dodi::UiManager& ui = *Dodi::UiManager::Instance();
     ui.GameplayCamera = &merge->Camera();
     ui.Screens->Show("MergeScreen", [this](Dodi::BaseFrame* frame) {
@@ -71,4 +74,11 @@ void MergeTable::FillMenu() {
                        cheats->Show(merge.Get());
                    }}});
     menu->AddRow({{"Begin anew", [this] { Play(); }}});
+    std::vector<ToolWindow::Button> boards;
+    for (const TestLevel& one : TestLevels())
+        boards.push_back({one.name, [this, &one] {
+                              menu->Show(false);
+                              Play(one.BoardData());
+                          }});
+    menu->AddRow(boards);
 }

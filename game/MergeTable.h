@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/MergeCheats.h"
+#include "game/TestPurchaser.h"
 #include "match3/view/feedback/LevelFeedback.h"
 #include "merge/window/MainWindow.h"
 #include "meta/GameSounds.h"
@@ -9,12 +10,12 @@
 
 /// The merge board without the rest of the game, for those who make it. Its player is rich, its store gives everything
 /// for nothing, and a panel has cheats.
-class MergeTable final : MergeGame::IMergeHost, MergeGame::IPurchaser {
+class MergeTable final : MergeGame::IMergeHost {
 public:
     explicit MergeTable(Modules::Sound::SoundManager& sounds);
 
-    /// From the beginning.
-    void Play();
+    /// From the beginning; without a board of its own as a new player does.
+    void Play(std::optional<MergeGame::BoardData> board = {});
 
 private:
     Base::DateTime RealTime() const override;
@@ -27,14 +28,13 @@ private:
     }
     int CurrentProgressLevel() const override { return level; }
     bool CheckCondition(const std::string& condition) const override { return condition == "true"; }
-    void TryBuy(const std::string&, const MergeGame::PurchasePendingData&, Result result) override { result(true); }
-    std::string TryGetPrice(const std::string&) const override { return "$99.99"; }
 
     void FillMenu();
 
     Dodi::GameSounds uiSounds;
     Puzzle::Match3::LevelFeedback sounds;
     std::map<MergeGame::CurrencyType, int> money;
+    TestPurchaser purchaser;
     int level = 1;
     Base::TimeSpan shift; // of the clock
     Engine::Ref<MergeGame::MergeController> merge;

@@ -15,9 +15,9 @@
 #include "minigames/painting/PaintingController.h"
 #include "minigames/pottery/MinigameController.h"
 #include "minigames/pottery/tournament/LikesTournamentMainScreen.h"
-#include "minigames/repair/Cord.h"
 #include "minigames/repair/GlueCream.h"
 #include "minigames/repair/MinigameGameplay.h"
+#include "minigames/repair/PhysicalChain.h"
 #include "minigames/repair/Skin.h"
 #include "minigames/repair/Solid.h"
 #include "minigames/sculpting/MinigameController.h"
@@ -63,10 +63,10 @@ static void RegisterBouquets(Content& content) {
 
 static void RegisterRepairs(Content& content) {
     using namespace Minigames::Screws;
-    content.components
-        .Add<Solid, Skin, Cord, Pendulum, TrajectoryBezier, TrajectoryBezierTangent, GlueCream, GlueTail,
-             GlueAdditionalObject, InsertObject, Instrument, RepairObject, RepairObjectPlane, LoftStairsEffectContainer,
-             LoftStairsRepairObjectEffect, CameraShaker, Location, ProgressPoint, ProgressPoints>();
+    content.components.Add<Solid, Skin, PhysicalChain, PhysicalPendulum, CurvedRotor, TrajectoryBezier,
+                           TrajectoryBezierTangent, GlueCream, GlueTail, GlueAdditionalObject, InsertObject, Instrument,
+                           RepairObject, RepairObjectPlane, LoftStairsEffectContainer, LoftStairsRepairObjectEffect,
+                           CameraShaker, Location, ProgressPoint, ProgressPoints>();
     content.components.Add("RepairController", ClassOf<MinigameGameplay>());
     content.configs.Add<Minigames::Screws::MinigameConfig>("RepairMinigame").Add<Task>("RepairTask");
 }

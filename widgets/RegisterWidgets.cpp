@@ -7,15 +7,15 @@
 #include "widgets/Flights.h"
 #include "widgets/PanelSwitcher.h"
 #include "widgets/SafeArea.h"
+#include "widgets/SafeAreaExtrapolation.h"
 #include "widgets/ScreenTitle.h"
 #include "widgets/Vibrations.h"
 
 namespace Dodi {
 
 void RegisterWidgets(Engine::Content& content) {
-    content.components
-        .Add<Backdrop, MetaScreenStatisticsContainer, UiFlyingTarget, FloatingCount, PopInPanel, SafeArea,
-             ScreenTitleLocalize>();
+    content.components.Add<Backdrop, MetaScreenStatisticsContainer, UiFlyingTarget, FloatingCount, PopInPanel, SafeArea,
+                           SafeAreaExtrapolation, ScreenTitleLocalize>();
     content.configs.Add<TrajectoryConfig>().Add<VibrationSequenceConfig>();
 }
 

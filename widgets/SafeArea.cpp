@@ -20,7 +20,9 @@ void SafeArea::Refresh() {
     Engine::RectTransform& own = *Object().Rectangle();
     if (!designed) designed = Anchors{own.AnchorMin(), own.AnchorMax()};
     const Vector2 screen = Engine::App().screen.Size();
-    const Base::Rect area = Engine::App().screen.SafeArea();
+    Base::Rect area = Engine::App().screen.SafeArea();
+    if (!ConformX) area.x = 0, area.width = screen.x;
+    if (!ConformY) area.y = 0, area.height = screen.y;
     const auto* canvas = Object().GetAbove<Engine::Canvas>();
     const float margin = canvas ? ownMargin * canvas->Outermost().PixelsPerUnit() / screen.y : 0;
     const Vector2 low{area.x / screen.x, conformYBottom ? std::max(area.y / screen.y - margin, 0.0f) : 0};

@@ -15,7 +15,7 @@ public:
 
     void Refresh();
 
-    void Describe(Base::Fields& f) override { FIELDS(f, conformYBottom, ownMargin); }
+    void Describe(Base::Fields& f) override { FIELDS(f, ConformX, ConformY, conformYBottom, ownMargin); }
 
 protected:
     void Enabled() override;
@@ -26,8 +26,9 @@ private:
         Base::Vector2 low, high;
     };
 
-    bool conformYBottom = true; // else it may reach down to the edge of the screen
-    float ownMargin = 0;        // there is so much room above and below anyway
+    bool ConformX = true, ConformY = true; // else it reaches from edge to edge
+    bool conformYBottom = true;            // else it may reach down to the edge of the screen
+    float ownMargin = 0;                   // there is so much room above and below anyway
     std::optional<Anchors> designed;
     Base::Connection changes;
 };

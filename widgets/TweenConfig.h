@@ -1,10 +1,15 @@
 #pragma once
 
 #include "base/Curve.h"
+#include "base/EnumNames.h"
 #include "base/Fields.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/UiMoves.h"
+
+namespace Engine {
+ENUM_NAMES(Loop, Again, BackAndForth);
+} // namespace Engine
 
 namespace Dodi {
 
@@ -17,6 +22,9 @@ inline Base::Curve EaseCurve(std::string_view name) {
 struct TweenConfig {
     float delay = 0, duration = 0.3f;
     Base::Curve ease;
+    /// Without an end; and while the game is frozen, too.
+    bool loop = false, shouldUseUnscaledDeltaTime = false;
+    Engine::Loop loopType = Engine::Loop::Again;
 
     explicit TweenConfig(float duration = 0.3f, std::string_view ease = "OutBack", float delay = 0)
         : delay(delay), duration(duration), ease(EaseCurve(ease)) {}
@@ -34,10 +42,36 @@ struct TweenConfig {
     }
     Engine::Tween Fade(auto& what, float alpha) const { return Run(Engine::FadeTo(what, alpha, duration)); }
     /// Any other one of this duration.
-    Engine::Tween Run(Engine::Tween tween) const { return tween.SetEase(ease).SetDelay(delay); }
+    Engine::Tween Run(Engine::Tween tween) const {
+        if (loop) tween.SetLoops(Engine::Tween::Endless, loopType);
+        if (shouldUseUnscaledDeltaTime) tween.SetUnscaled();
+        return tween.SetEase(ease).SetDelay(delay);
+    }
+    float Time() const { return delay + duration; }
 
-    void Describe(Base::Fields& f) { FIELDS(f, delay, duration, ease); }
+    void Describe(Base::Fields& f) { FIELDS(f, delay, duration, ease, loop, loopType, shouldUseUnscaledDeltaTime); }
 };
+
+/// Takes any value from here to there.
+template <class T>
+struct ValueAnimation : TweenConfig {
+    T beginValue, endValue;
+
+    ValueAnimation(T begin, T end, float duration = 0.3f, std::string_view ease = "OutBack", float delay = 0)
+        : TweenConfig(duration, ease, delay), beginValue(begin), endValue(end) {}
+
+    Engine::Tween Play(std::function<void(T)> setter, bool isReversed = false) const {
+        const T from = isReversed ? endValue : beginValue, to = isReversed ? beginValue : endValue;
+        return Run(Engine::Animate([from] { return from; }, std::move(setter), to, duration));
+    }
+
+    void Describe(Base::Fields& f) {
+        TweenConfig::Describe(f);
+        FIELDS(f, beginValue, endValue);
+    }
+};
+using NumberAnimation = ValueAnimation<float>;
+using VectorAnimation = ValueAnimation<Base::Vector3>;
 
 /// A swing out and back to where it began: of the size, the place or the angle.
 struct PunchConfig {

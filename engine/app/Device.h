@@ -1,5 +1,7 @@
 #pragma once
 
+#include "base/Math.h"
+
 #include <cstdint>
 #include <functional>
 #include <string>
@@ -34,6 +36,8 @@ public:
     /// The store asks the player for a rating, where it does so itself. It answers when that is over, or with the step
     /// that has failed, "flow" or "launch", and its error.
     std::function<void(std::function<void(const char* step, int error)> answer)> review;
+    /// What it feels along its own axes; 1 is the weight of things at rest.
+    std::function<Base::Vector3()> acceleration;
 
     void SetClipboard(const std::string& text) const {
         if (copyText) copyText(text);

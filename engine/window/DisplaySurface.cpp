@@ -81,6 +81,20 @@ void RemindLater(const std::string& time, const std::string& title, const std::s
 
 void ForgetReminders() { Run({"systemctl", "--user", "--quiet", "stop", ReminderUnit + "*.timer"}); }
 
+/// The sensor runs from the first question on.
+Base::Vector3 Acceleration() {
+    static SDL_Sensor* const sensor = [] {
+        SDL_Sensor* found = nullptr;
+        if (SDL_InitSubSystem(SDL_INIT_SENSOR) != 0) return found;
+        for (int i = 0; i < SDL_NumSensors() && !found; ++i)
+            if (SDL_SensorGetDeviceType(i) == SDL_SENSOR_ACCEL) found = SDL_SensorOpen(i);
+        return found;
+    }();
+    float felt[3] = {};
+    if (!sensor || SDL_SensorGetData(sensor, felt, 3) != 0) return {};
+    return Base::Vector3(felt[0], felt[1], felt[2]) / SDL_STANDARD_GRAVITY;
+}
+
 class DisplaySurface final : public Surface {
 public:
     DisplaySurface(Application& app, const WindowSettings& settings) : app(app) {
@@ -113,6 +127,7 @@ public:
         app.device.remind = Remind;
         app.device.remindLater = RemindLater;
         app.device.forgetReminders = ForgetReminders;
+        app.device.acceleration = Acceleration;
     }
     ~DisplaySurface() override {
         if (context) SDL_GL_DeleteContext(context);

@@ -1,6 +1,5 @@
 #include "features/merge/BattlePassMergeRewardWindow.h"
 
-#include "engine/motion/Moves.h"
 #include "engine/text/Text.h"
 #include "features/battlepass/BattlePassTrack.h"
 
@@ -8,12 +7,17 @@
 
 namespace Dodi {
 
+static void Grow(Engine::SceneObject& part, const VectorAnimation& animation) {
+    part.SetLocalScale(animation.beginValue);
+    animation.Play([&part](Base::Vector3 size) { part.SetLocalScale(size); }).TieTo(part);
+}
+
 void BattlePassMergeRewardWindow::InitializeLevelBlock(const BattlePassController& pass) const {
     const int reached = std::clamp(pass.Stage(), 1, pass.LevelCount());
     battlePassLevelText->SetText(std::to_string(reached));
-    Engine::PopIn(*battlePassLevelIcon, 0.5f);
+    Grow(*battlePassLevelIcon, levelAnimation);
     currentLevelBlock->Show(pass, reached - 1, pass.ActualLevel(), true, nullptr);
-    Engine::PopIn(currentLevelBlock->Object(), 0.4f);
+    Grow(currentLevelBlock->Object(), blockAnimation);
 }
 
 Base::Vector3 BattlePassMergeRewardWindow::TakeBattlePassIcon() const {

@@ -1,7 +1,6 @@
 #pragma once
 
-#include "engine/scene/Component.h"
-#include "engine/scene/Ref.h"
+#include "widgets/TweenConfig.h"
 
 namespace Engine {
 class Text;
@@ -18,12 +17,16 @@ public:
     void InitializeLevelBlock(const BattlePassController& pass) const;
     /// He has seen it: the number goes to the album. Answers from where.
     Base::Vector3 TakeBattlePassIcon() const;
-    void Describe(Base::Fields& f) override { FIELDS(f, battlePassLevelIcon, battlePassLevelText, currentLevelBlock); }
+    void Describe(Base::Fields& f) override {
+        FIELDS(f, battlePassLevelIcon, battlePassLevelText, currentLevelBlock, levelAnimation, blockAnimation);
+    }
 
 private:
     Engine::Ref<Engine::SceneObject> battlePassLevelIcon;
     Engine::Ref<Engine::Text> battlePassLevelText;
     Engine::Ref<BattlePassLevelBlock> currentLevelBlock;
+    /// How large they are when they come.
+    VectorAnimation levelAnimation{{}, Base::Vector3::One, 0.5f}, blockAnimation{{}, Base::Vector3::One, 0.4f};
 };
 
 } // namespace Dodi

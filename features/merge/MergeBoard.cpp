@@ -1,5 +1,6 @@
 #include "features/merge/MergeBoard.h"
 
+#include "app/downloads/AssetManager.h"
 #include "app/economy/Consumables.h"
 #include "app/economy/Currencies.h"
 #include "app/economy/MultiplierManager.h"
@@ -8,6 +9,7 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
+#include "engine/net/Web.h"
 #include "engine/scene/Copy.h"
 #include "engine/time/Ask.h"
 #include "engine/time/Clock.h"
@@ -119,7 +121,28 @@ static std::string BackgroundOfRoom(RoomType room) {
     return places ? places->BackgroundOf(room) : "";
 }
 
+/// The package that this config names.
+static std::string LabelOf(const std::string& mainConfig) {
+    const auto own = App().content.Load<MergeGame::MainConfig>(mainConfig.empty() ? "merge/MainConfig" : mainConfig);
+    return own ? own->DefaultLabel : MergeGame::MainConfig().DefaultLabel;
+}
+
+Engine::Routine MergeStateSwitcher::Prewarm(std::string mainConfig) {
+    const std::string label = LabelOf(mainConfig);
+    if (!game.assets.CheckDownloadByLabel(label)) co_return;
+    const auto isThere = co_await Engine::Ask<bool>([&](auto answer) {
+        if (!App().web.IsOnline()) return answer(false);
+        game.assets.DownloadAssetsByLabels(
+            "prewarm " + label, {label}, [answer] { answer(true); }, {}, [answer] { answer(false); });
+    });
+    if (!isThere.value_or(false)) throw std::runtime_error("Nobody has brought " + label);
+    App().content.UnloadUnused(); // what was loaded without it
+}
+
 Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, LoadingTask&) {
+    const EventInstance* const wanted = feature.CurrentEvent();
+    if (wanted && !co_await Prewarm(wanted->Config.MergeMainConfig))
+        throw std::runtime_error("The merge board is not there yet");
     EventInstance* const event = feature.CurrentEvent();
     if (!event) throw std::runtime_error("There is no merge event");
     feature.RestoreEnergy();

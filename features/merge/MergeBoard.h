@@ -74,6 +74,8 @@ public:
     void Save();
 
 private:
+    /// Brings what the event needs and was not shipped.
+    Engine::Routine Prewarm(std::string mainConfig);
     void Discard();
     void Listen(MergeGame::MainWindow& shown);
     void TellOfQuestsAndPurchases();

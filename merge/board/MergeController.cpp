@@ -13,6 +13,7 @@
 #include "match3/view/feedback/Feedback.h"
 #include "match3/view/pool/ObjectPool.h"
 #include "merge/board/BoardSounds.h"
+#include "merge/board/MergeCameraPipeline.h"
 #include "merge/board/ParticleSystemSeed.h"
 
 namespace MergeGame {
@@ -176,7 +177,8 @@ void MergeController::SetUpCameraForLevel() {
 void RegisterMerge(Engine::Content& content) {
     RegisterRules(content);
     content.configs.Add<AnimationSetConfig>();
-    content.components.Add<MergeController, BoardMover, ObjectView, BlockerView, ParticleSystemSeed>();
+    content.components
+        .Add<MergeController, BoardMover, ObjectView, BlockerView, ParticleSystemSeed, MergeCameraPipeline>();
     content.components.Add("MergeBoardView", Engine::ClassOf<BoardView>());
     content.components
         .Add<Puzzle::Match3::ObjectPool, Puzzle::Match3::TilemapController, Puzzle::Match3::TilemapDescription>();

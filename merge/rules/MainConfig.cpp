@@ -9,7 +9,7 @@ namespace MergeGame {
 void MainConfig::Describe(Base::Fields& f) {
     FIELDS(f, Seed, HintWaitingTime, AfkTimerDuration, NearestTargetRememberTime, SwipeMaxMagnitude,
            MergeZoneHalfSizeMin, MergeZoneHalfSizeMax, BattlePassBlockersAutoDestroyDelay, BlockersShakeAnimationsDelay,
-           DestroyWebAbilityConfig, ObjectStagesConfigs, ObjectBlockerStagesConfigs);
+           DestroyWebAbilityConfig, ObjectStagesConfigs, ObjectBlockerStagesConfigs, DefaultLabel);
     f("QuestsConfig", Quests)("BankConfig", Bank)("TutorialsConfig", Tutorials);
 }
 

@@ -34,6 +34,8 @@ public:
     std::shared_ptr<BankConfig> Bank;
     std::shared_ptr<TutorialsConfig> Tutorials;
     MergeSkinType SkinType = MergeSkinType::Default;
+    /// The package with what the board shows, unless that was shipped.
+    std::string DefaultLabel = "merge";
 
     /// None when nobody has described the chain.
     const ObjectStagesConfig* Find(ObjectType type) const;

@@ -50,16 +50,17 @@ void QuonEnvironment::EnterMinigame(Visit newVisit) {
     loads += Link(visit->minigameId).Load().WhenDone([this, visit, fail](std::shared_ptr<MinigameConfig> config) {
         if (!config) return fail("there is no such minigame");
         const auto found = config->environments.find(visit->environmentId);
-        if (found == config->environments.end()) return fail("it has no environment " + visit->environmentId);
+        if (found == config->environments.end())
+            return fail("Library can not find asset with ID: " + visit->environmentId);
         loads += found->second.Load().WhenDone(
             [this, visit, fail, config](std::shared_ptr<MinigameEnvironment> environment) {
-                if (!environment) return fail("the environment " + visit->environmentId + " is missing");
+                if (!environment) return fail("Storage can not find asset with ID: " + visit->environmentId);
                 const auto enter = lifetime.Guard([this, visit, config, environment](Engine::Scene* scene) {
                     Enter(visit, config, environment, scene);
                     return true;
                 });
                 Engine::LoadScene(config->minigameScene, [enter, fail, config](Engine::Scene* scene) {
-                    if (!scene) return fail("the scene " + config->minigameScene + " is missing");
+                    if (!scene) return fail("Storage can not find asset with ID: " + config->minigameScene);
                     if (!enter(scene)) Engine::App().scenes.Unload(*scene);
                 });
             });
@@ -112,7 +113,7 @@ void QuonEnvironment::Enter(const std::shared_ptr<Visit>& visit, std::shared_ptr
     };
     bool hasBegun = false;
     Engine::Guarded("the beginning of a craft", [&] {
-        if (!minigame) throw std::runtime_error("Can not load minigame asset: " + visit->minigameId);
+        if (!minigame) throw std::runtime_error("Unknown Component with ID: " + config->minigameScene);
         minigame->Init({.services = &services,
                         .minigameId = visit->minigameId,
                         .environmentId = visit->environmentId,

@@ -182,7 +182,16 @@ void TableState::OnUIEvent(const MainPanelEvent& event) {
 }
 
 void FinalState::OnWorking() {
-    Object().Add<Finale>().Begin(Controller(), Controller().FinalShow(), [this] { Controller().Complete(); });
+    const auto begin = [this] {
+        Object().Add<Finale>().Begin(Controller(), Controller().FinalShow(), [this] { Controller().Complete(); });
+    };
+    if (Controller().IsCompletionAvailable())
+        begin();
+    else
+        StartRoutine([this, begin]() -> Engine::Routine {
+            co_await Engine::Until([this] { return Controller().IsCompletionAvailable(); });
+            begin();
+        });
     Panel().ShowBack(Controller().MayChangeFinished());
     Controller().ShowSpotlight(true);
 }

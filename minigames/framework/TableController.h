@@ -91,6 +91,8 @@ public:
     }
     /// Who looks at his finished work for as long as he likes may go back and change it.
     virtual bool MayChangeFinished() const { return GetMinigame().Panel().WaitsForTap && IsTherePreviewState(); }
+    /// Until it is, he looks at it without praise, and it does not end by itself.
+    virtual bool IsCompletionAvailable() const { return true; }
     /// The finished thing.
     virtual std::shared_ptr<IMinigameRestorableData> Made() const = 0;
     /// The player has seen it.

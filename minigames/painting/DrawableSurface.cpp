@@ -87,5 +87,8 @@ std::shared_ptr<Texture> DrawableSurface::GetCurrentTextureCopy() const {
 }
 
 void DrawableSurface::TakeTexture(const Texture& texture) { Copy(texture, *painting); }
+void DrawableSurface::TakeTexture(const Texture& texture, const Engine::Material& material) {
+    Copy(texture, *painting, material, Clear::Nothing);
+}
 
 } // namespace QuonMinigames::PaintingMinigames

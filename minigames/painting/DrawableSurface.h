@@ -28,6 +28,8 @@ public:
 
     std::shared_ptr<Engine::Texture> GetCurrentTextureCopy() const;
     void TakeTexture(const Engine::Texture& texture);
+    /// What the material makes of it.
+    void TakeTexture(const Engine::Texture& texture, const Engine::Material& material);
 
 private:
     std::shared_ptr<Engine::Texture> painting;

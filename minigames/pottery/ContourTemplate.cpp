@@ -27,7 +27,9 @@ void ContourTemplate::Show(const Contour& contour, const MinigameGameplaySetting
         shape.SetRadius(row, rows[std::size_t(row)] + wallWidth);
         shape.SetUnevenness(row, 0);
     }
-    CylinderConstructorVariant constructor(settings, MeshType::Classic);
+    MinigameGameplaySettings coarse = settings;
+    coarse.potRadialPrecission = settings.potContourRadialPrecission;
+    CylinderConstructorVariant constructor(coarse, MeshType::Classic);
     constructor.shadowMesh = true;
     auto& body = *Object().Get<Engine::MeshRenderer>();
     body.mesh = std::make_shared<Engine::Mesh>();

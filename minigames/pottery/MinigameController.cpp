@@ -205,6 +205,10 @@ void MinigameController::GoOnWith(const MinigameRestorableData& begun, StateType
 
 std::shared_ptr<IMinigameRestorableData> MinigameController::Made() const { return Record(); }
 
+bool MinigameController::IsCompletionAvailable() const {
+    return !tournament || tournament->Manager().IsCompletionAvailable();
+}
+
 void MinigameController::Complete() {
     if (tournament && tournament->BeginsAnother()) return Reset();
     GetMinigame().Complete(Record());

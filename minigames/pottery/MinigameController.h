@@ -73,6 +73,7 @@ public:
     std::shared_ptr<MinigameRestorableData> Record() const;
     std::shared_ptr<IMinigameRestorableData> Made() const override;
     void GoOnWith(const MinigameRestorableData& begun, StateType state);
+    bool IsCompletionAvailable() const override;
     void Complete() override;
     bool MayChangeFinished() const override { return !tournament && TableController::MayChangeFinished(); }
     /// It was not needed for a while, and comes up again.

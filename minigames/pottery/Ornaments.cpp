@@ -25,7 +25,7 @@ void PropsDecorationAsset::Describe(Base::Fields& f) {
     FIELDS(f, id, icon, count, size, stretch, color, glossiness, parts);
 }
 
-void HandleDecorationAsset::Describe(Base::Fields& f) { FIELDS(f, id, icon, height, reach, thickness); }
+void HandleDecorationAsset::Describe(Base::Fields& f) { FIELDS(f, id, icon, height, thickness, model); }
 
 void PotterDecorAsset::Item::Describe(Base::Fields& f) {
     f("sprite", sprite)("decorVariantSmall", decorVariantSmall)("height", height)("lean", lean)("offset", offset)(
@@ -165,21 +165,24 @@ void CoverHandle(Engine::SceneObject& handle, const PotSurface& surface) {
 }
 
 void ChangeHandle(Pot& pot, Engine::SceneObject& handle, const HandleDecorationAsset& asset, const HandleInfo& place) {
-    const Vector3 way = Way(place.Angle);
-    std::vector<Joint> line;
-    constexpr int steps = 24;
-    for (int i = 0; i <= steps; ++i) {
-        const float share = float(i) / steps, angle = Base::Pi * share;
-        const float y = std::clamp(place.Height + asset.height * (0.5f - share), 0.0f, pot.Shape().Height());
-        // It begins inside the wall, and is fullest above its middle.
-        const float off = std::sqrt(std::max(std::sin(angle), 0.0f)) * asset.reach * (1.15f - 0.3f * share) - 0.06f;
-        const float wall = Base::Mix(pot.RadiusAt(place.Height + asset.height / 2),
-                                     pot.RadiusAt(place.Height - asset.height / 2), share);
-        line.push_back({way * (wall + off) + Vector3::Up * (y + 0.1f * asset.height * std::sin(angle)),
-                        asset.thickness * (1.25f - 0.4f * std::sin(angle)),
-                        {}});
+    if (!asset.model) return;
+    const Mesh& model = asset.model->Surface();
+    Mesh& mesh = *handle.Get<Engine::MeshRenderer>()->mesh;
+    if (mesh.Triangles().empty()) mesh.ChangeTriangles() = model.Triangles();
+    const Vector3 way = Way(place.Angle), side = Way(place.Angle + 90);
+    const auto turned = [&](Vector3 v) { return way * v.x + Vector3::Up * v.y + side * v.z; };
+    const float low = place.Height - asset.height / 2;
+    const float lower = pot.RadiusAt(low), upper = pot.RadiusAt(low + asset.height);
+    auto& corners = mesh.ChangeCorners();
+    corners = model.Corners();
+    for (Mesh::Corner& corner : corners) {
+        const Vector3 point = corner.position * asset.height;
+        const float light = corner.color.a, wall = Base::Mix(lower, upper, Base::Clamp01(corner.position.y));
+        corner.uv = {corner.position.x + corner.position.z, corner.position.y};
+        corner.position = turned(point) + way * wall + Vector3::Up * low;
+        corner.normal = turned(corner.normal);
+        corner.color = {light, light, light, 1};
     }
-    MeshBuilder(*handle.Get<Engine::MeshRenderer>()->mesh).AddTube(line, TubeSides);
 }
 
 bool FitsHandle(const Pot& pot, const OrnamentSettings& settings, const Ornaments& there, int segments,

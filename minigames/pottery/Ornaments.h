@@ -1,5 +1,6 @@
 #pragma once
 
+#include "minigames/framework/rendering/Figure.h"
 #include "minigames/pottery/Pot.h"
 
 namespace QuonMinigames::Potter {
@@ -30,9 +31,10 @@ struct PropsDecorationAsset {
 struct HandleDecorationAsset {
     std::string id;
     std::shared_ptr<Engine::Sprite> icon;
-    /// Between its ends, and how far it stands off.
-    float height = 0.4f, reach = 0.2f;
-    float thickness = 0.035f;
+    /// Between its fastenings, and how much room each of them needs.
+    float height = 0.4f, thickness = 0.035f;
+    /// As high as 1, on a wall whose outer side is at x = 0. Both fastenings reach the piece, however that leans.
+    std::shared_ptr<Figure> model;
     void Describe(Base::Fields& f);
 };
 

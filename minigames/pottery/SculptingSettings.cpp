@@ -15,9 +15,9 @@ void ContourTemplateConfig::Describe(Base::Fields& f) {
 void MinigameGameplaySettings::Describe(Base::Fields& f) {
     FIELDS(f, targetContourRadiusThreshold, targetContourHeightThreshold, percentsForComplete, magneticStrength,
            magneticRange, handLength, heatingDuration, potHeightPrecission, potRadialPrecission, potChamferPrecission,
-           potWallWidth, potStartingUnevenness, potDefaultRadius, handsDeformationPower, handsEvenessPower,
-           handsHeightScaleDampfer, handsHeightScaleSencitivity, ControllingVariant, drawingOnInnerSurfacePottery,
-           outline);
+           potContourRadialPrecission, potWallWidth, potStartingUnevenness, potDefaultRadius, handsDeformationPower,
+           handsEvenessPower, handsHeightScaleDampfer, handsHeightScaleSencitivity, ControllingVariant,
+           drawingOnInnerSurfacePottery, outline);
 }
 
 void SculptingGameplaySettings::Describe(Base::Fields& f) {

@@ -42,6 +42,7 @@ struct MinigameGameplaySettings {
     /// What is painted on a vessel is seen on its inner wall, too.
     bool drawingOnInnerSurfacePottery = false;
     int potHeightPrecission = 96, potRadialPrecission = 64, potChamferPrecission = 5;
+    int potContourRadialPrecission = 32; // of the outline around it
     float potWallWidth = 0.03f, potStartingUnevenness = 0.025f, potDefaultRadius = 0.3f;
     float handsDeformationPower = 0.0025f, handsEvenessPower = 0.017f;
     float handsHeightScaleDampfer = 0.9f, handsHeightScaleSencitivity = 1;

@@ -18,7 +18,7 @@ void CameraShaker::Describe(Base::Fields& f) { FIELDS(f, allShakes, fovChangingL
 void CameraShaker::Shake(ShakeType type) {
     activeShakes.push_back({type, 0});
     const auto config = std::ranges::find(allShakes, type, &ShakeConfig::shakeType);
-    if (pendulum && config != allShakes.end()) pendulum->AddImpulse(config->amplitude * 12);
+    if (pendulum && config != allShakes.end()) pendulum->AddImpulse(Base::Vector3::Right * (config->amplitude * 0.2f));
 }
 
 void CameraShaker::Created() {

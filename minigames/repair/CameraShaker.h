@@ -4,7 +4,7 @@
 #include "base/EnumNames.h"
 #include "engine/drawing/Camera.h"
 #include "engine/scene/ComponentClass.h"
-#include "minigames/repair/Pendulum.h"
+#include "minigames/repair/Dynamics.h"
 
 #include <vector>
 
@@ -21,7 +21,7 @@ public:
     /// By so many degrees; 0 when nobody works.
     void SetZooming(float additionalFov) { zooming = additionalFov; }
     /// What hangs in the room swings with it.
-    Engine::Ref<Pendulum> pendulum;
+    Engine::Ref<PhysicalPendulum> pendulum;
 
     void Describe(Base::Fields& f) override;
 

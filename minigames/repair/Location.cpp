@@ -1,5 +1,6 @@
 #include "minigames/repair/Location.h"
 
+#include "base/Interpolation.h"
 #include "engine/app/Application.h"
 #include "engine/drawing/Drawing.h"
 
@@ -17,6 +18,19 @@ void Location::Light::Apply(float intensity) const {
 }
 
 void Location::SwitchLightOn(float intensity) const { light.Apply(intensity); }
+
+void Location::Created() {
+    if (!lamp) return;
+    lamp->Object().SetPosition(lamp->Target()->Position() - Base::Vector3::Up); // where it rests
+    lamp->InitSelf();
+}
+
+void Location::LateUpdate() {
+    if (!lamp) return;
+    Engine::SceneObject& whole = *lamp->Target();
+    const auto seen = [&whole](Base::Vector3 way) { return whole.Parent()->WorldToLocalDirection(way); };
+    whole.SetLocalRotation(Base::Turn(seen(Base::Vector3::Up), seen(lamp->GetToPivotDirection())));
+}
 
 void Location::Disabled() { Light().Apply(1); }
 

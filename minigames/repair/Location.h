@@ -1,15 +1,15 @@
 #pragma once
 
 #include "engine/particles/ParticleEffect.h"
-#include "minigames/repair/Pendulum.h"
+#include "minigames/repair/Dynamics.h"
 
 namespace Minigames::Screws {
 
 /// The room in which something is repaired, as the camera sees it, with its own light.
 class Location final : public Engine::Component {
 public:
-    /// What hangs there, and swings when the bench is hit.
-    Engine::Ref<Pendulum> lamp;
+    /// The weight of a lamp that hangs there, and swings when the bench is hit.
+    Engine::Ref<PhysicalPendulum> lamp;
     /// Whether the finished thing sparkles there, and how; none: as everywhere.
     bool useVfx = true;
     Engine::Ref<Engine::ParticleEffect> vfx;
@@ -20,6 +20,8 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
+    void Created() override;
+    void LateUpdate() override;
     void Disabled() override;
 
 private:

@@ -1,6 +1,7 @@
 #include "minigames/repair/MinigameGameplay.h"
 
 #include "base/Numbers.h"
+#include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
@@ -22,9 +23,15 @@ namespace {
 constexpr const char* TutorialWidget = "Hold";
 
 template <class T>
-T* CopyOfTemplate(const std::string& name, Engine::SceneObject& parent) {
-    const auto original = name.empty() ? nullptr : Engine::App().content.Load<T>(name);
-    return original ? &Engine::Copy(*original, &parent) : nullptr;
+T* CopyOfTemplate(const std::string& id, Engine::SceneObject& parent) {
+    if (id.empty()) return nullptr;
+    auto& content = Engine::App().content;
+    if (const auto original = content.Load<T>(id)) return &Engine::Copy(*original, &parent);
+    if (const auto object = content.Load<Engine::SceneObject>(id))
+        Engine::Log::Error(Base::Format("Object {0} not contains component {1}", object->Name(), Base::TypeName<T>()));
+    else
+        Engine::Log::Error("Storage can not find asset with ID: " + id);
+    return nullptr;
 }
 
 /// A part that has failed ends the whole: it has been logged, and the rest would make no sense.

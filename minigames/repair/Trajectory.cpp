@@ -1,6 +1,7 @@
 #include "minigames/repair/Trajectory.h"
 
 #include "base/Interpolation.h"
+#include "minigames/framework/Bezier.h"
 
 #include <algorithm>
 
@@ -33,16 +34,8 @@ void TrajectoryBezier::Measure() const {
 }
 
 std::vector<Vector3> TrajectoryBezier::Sample(const std::vector<Vector3>& controls) const {
-    const int steps = Steps * (static_cast<int>(controls.size()) - 1);
-    std::vector<Vector3> sampled;
-    for (int step = 0; step <= steps; ++step) {
-        auto mixed = controls;
-        for (; mixed.size() > 1; mixed.pop_back())
-            for (std::size_t i = 0; i + 1 < mixed.size(); ++i)
-                mixed[i] = Base::Mix(mixed[i], mixed[i + 1], float(step) / float(steps));
-        sampled.push_back(mixed.front());
-    }
-    return sampled;
+    const int count = static_cast<int>(controls.size());
+    return QuonMinigames::Bezier(count, Steps * (count - 1) + 1).GetSplinePoints(controls);
 }
 
 std::vector<Vector3> TrajectoryBezierTangent::Sample(const std::vector<Vector3>& controls) const {

@@ -9,7 +9,7 @@ using namespace QuonMinigames::PotterPvP;
 namespace {
 
 /// Two seconds for each vase, and one glaze that costs money.
-struct HardTournament final : PotterPvPManager {
+struct HardTournament final : IPotterPvPManager {
     int money = 0;
     bool hasCeladon = false;
     std::vector<MinigameResult> vases;

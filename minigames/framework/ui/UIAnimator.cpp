@@ -56,19 +56,29 @@ const UIAnimationSet& UIAnimator::Set() const {
     return animationSet ? *animationSet : usual;
 }
 
-void UIAnimator::Play(Preset preset) {
+void UIAnimator::Play(Preset preset, float delay) {
     const auto& next = Set().*preset;
     if (!next) return;
-    if (playing.empty()) return SetImmediately(preset);
+    if (playing.empty()) return SetImmediately(preset, delay);
+    if (waitForPlayedAnimationFinished && isMoving) {
+        deferred = {&*next, delay};
+        return;
+    }
     if (!isMoving) playing.clear();
-    playing.push_back({&*next});
+    playing.push_back({&*next, delay});
     isMoving = true;
 }
 
-void UIAnimator::SetImmediately(Preset preset) {
+void UIAnimator::SetImmediately(Preset preset, float delay) {
     const auto& next = Set().*preset;
     if (!next) return;
-    playing = {{&*next, next->FullDuration}};
+    playing = {{&*next, delay, next->FullDuration}};
+    Step(0);
+}
+
+void UIAnimator::Replay() {
+    if (playing.empty()) return;
+    playing.back().lifeTime = 0;
     Step(0);
 }
 
@@ -84,12 +94,15 @@ void UIAnimator::Step(float seconds) {
         Playing& one = playing[i];
         one.lifeTime += seconds;
         const float share = Base::Clamp01(one.lifeTime / blendingTime);
-        pose = pose.Towards(one.preset->Evaluate(one.lifeTime), i ? share : 1);
+        pose = pose.Towards(one.preset->Evaluate(std::max(one.lifeTime - one.delay, 0.0f)), i ? share : 1);
         if (share >= 1) taken = i;
     }
     playing.erase(playing.begin(), playing.begin() + std::ptrdiff_t(taken));
-    isMoving = playing.size() > 1 || playing.back().lifeTime < playing.back().preset->FullDuration;
+    isMoving = playing.size() > 1 || !playing.back().IsOver();
     Apply(pose);
+    if (isMoving || !deferred) return;
+    playing = {*std::exchange(deferred, std::nullopt)};
+    isMoving = true;
 }
 
 void UIAnimator::Apply(const UIPose& pose) {

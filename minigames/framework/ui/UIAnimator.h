@@ -45,11 +45,14 @@ class UIAnimator : public Engine::Component {
 public:
     using Preset = std::optional<UIAnimationPreset> UIAnimationSet::*;
 
-    void Play(Preset preset);
-    void SetImmediately(Preset preset);
+    void Play(Preset preset, float delay = 0);
+    /// Of one with a delay so much is still to come.
+    void SetImmediately(Preset preset, float delay = 0);
+    /// The last one from its beginning.
+    void Replay();
     bool IsInAnimationProgress() const { return isMoving; }
 
-    void Describe(Base::Fields& f) override { FIELDS(f, animationSet, hidingOffset); }
+    void Describe(Base::Fields& f) override { FIELDS(f, animationSet, hidingOffset, waitForPlayedAnimationFinished); }
 
 protected:
     void Update() override;
@@ -59,7 +62,8 @@ protected:
 private:
     struct Playing {
         const UIAnimationPreset* preset;
-        float lifeTime = 0;
+        float delay = 0, lifeTime = 0;
+        bool IsOver() const { return lifeTime - delay >= preset->FullDuration; }
     };
     const UIAnimationSet& Set() const;
     void Step(float seconds);
@@ -68,8 +72,11 @@ private:
     std::shared_ptr<UIAnimationSet> animationSet; // none: the usual one
     /// From its place to where it hides.
     Base::Vector2 hidingOffset;
+    /// A new one does not take over, but comes afterwards; of several the last.
+    bool waitForPlayedAnimationFinished = false;
 
     std::vector<Playing> playing; // the newest is the last one
+    std::optional<Playing> deferred;
     bool isMoving = false;
     Base::Vector2 scale{1, 1};
     float emphasis = 1, offsetNow = 0;

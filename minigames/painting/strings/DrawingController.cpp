@@ -26,6 +26,8 @@ DrawingController::DrawingController(const DrawingConfig& config, PaintingMiniga
                                      const std::vector<Color>& colors, float ropeRadius)
     : config(config), canvas(canvas), ropeRadius(ropeRadius) {
     for (const Color color : colors) strokes.emplace_back().color = color.WithAlpha(config.startAlpha);
+    spreading.minimalDelay = 0.05f; // seldom enough for small devices
+    spreading.blotSpeed = {config.spreadingSpeed / canvas.BoundsSize.x, config.spreadingSpeed / canvas.BoundsSize.z};
 }
 
 Vector2 DrawingController::InUnits(Vector2 way) const {
@@ -134,11 +136,9 @@ void DrawingController::Draw(const std::vector<bool>& isSegmentLaying) {
 }
 
 void DrawingController::ApplySpreading(float seconds) {
-    constexpr float step = 0.05f; // seldom enough for small devices
-    if (wetFor <= 0 || (sinceSoaked += seconds) < step) return;
-    wetFor -= sinceSoaked;
-    const float way = config.spreadingSpeed * std::exchange(sinceSoaked, 0.0f);
-    canvas.Surface().ApplySpreading({way / canvas.BoundsSize.x, way / canvas.BoundsSize.z});
+    if (wetFor <= 0) return;
+    wetFor -= seconds;
+    spreading.CheckRefresh(canvas.Surface(), seconds);
 }
 
 } // namespace QuonMinigames::StringPull

@@ -2,6 +2,7 @@
 
 #include "base/EnumNames.h"
 #include "minigames/painting/Canvas.h"
+#include "minigames/painting/SpreadingBlots.h"
 
 namespace QuonMinigames::StringPull {
 
@@ -58,7 +59,8 @@ private:
     std::vector<Stroke> strokes;
     bool isCompletelyPlaced = false;
     static constexpr float SoakingSeconds = 1; // then nothing changes any more
-    float wetFor = 0, sinceSoaked = 0;
+    float wetFor = 0;
+    PaintingMinigames::SpreadingBlots spreading;
 };
 
 } // namespace QuonMinigames::StringPull

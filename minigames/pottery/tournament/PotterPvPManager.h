@@ -4,6 +4,8 @@
 #include "minigames/framework/Minigame.h"
 #include "minigames/pottery/MinigameEnvironment.h"
 
+#include <set>
+
 namespace QuonMinigames::PotterPvP {
 
 using Potter::StateType;
@@ -20,7 +22,7 @@ struct BuyStageItemInfo {
 
 /// What a tournament says about the vases that are made for it. It comes with the launch of the minigame. The answers
 /// that stand here are those of one where everything is open and free, and which ends with the first vase.
-class PotterPvPManager : public AdditionalMinigameParams {
+class IPotterPvPManager : public AdditionalMinigameParams {
 public:
     /// Steps that are not played are left out.
     virtual bool IsPlayed(StateType) const { return true; }
@@ -40,6 +42,12 @@ public:
     virtual int GetSculptingAdditionalTimePrice() const { return 0; }
     /// How many more seconds he gets; 0: none.
     virtual int TryBuySculptingAdditionalTime() { return 10; }
+
+    /// False: the player looks at his vase until it is, without praise.
+    virtual bool IsCompletionAvailable() const { return true; }
+    /// He has been at work there, also by coming to it; the row of stages is for stages with such a mark.
+    virtual void MarkStateInteraction(StateType stage) { interactedStates.insert(stage); }
+    virtual bool IsStateInteractionMarked(StateType stage) const { return interactedStates.contains(stage); }
 
     /// False: after each vase comes another one.
     virtual bool IsDefaultFinalGameplayStateClosing() const { return true; }
@@ -71,6 +79,10 @@ private:
                                                                 {StateType::Stencils, {"Japan_01_new"}},
                                                                 {StateType::PropsDecoration, {"porp_2"}}};
     std::size_t picksOfPhase = 0;
+    std::set<StateType> interactedStates;
 };
+
+/// For whoever plays without a tournament around him.
+class DefaultPotterPvPManager final : public IPotterPvPManager {};
 
 } // namespace QuonMinigames::PotterPvP

@@ -10,9 +10,9 @@ using Type = MainPanelEvent::TypeOfEvent;
 
 Tournament::Tournament(Potter::MinigameController& controller)
     : controller(controller), panel(controller.GetMinigame().Panel()),
-      manager(std::dynamic_pointer_cast<PotterPvPManager>(controller.GetMinigame().Params().AdditionalParams)),
+      manager(std::dynamic_pointer_cast<IPotterPvPManager>(controller.GetMinigame().Params().AdditionalParams)),
       screen(*panel.Object().GetBelow<LikesTournamentMainScreen>(Engine::Inactive::Too)) {
-    if (!manager) manager = std::make_shared<PotterPvPManager>();
+    if (!manager) manager = std::make_shared<DefaultPotterPvPManager>();
     screen.Object().SetActive(true);
     ShowStages();
     connections += manager->OnTotalUpdated.Subscribe([this] {
@@ -42,7 +42,7 @@ void Tournament::ShowStages() {
         if (manager->IsPlayed(stage) && stage != StateType::Firing && stage != StateType::Final)
             stages.push_back({stage, manager->VasesToUnlock(stage)});
     screen.SetStages(stages);
-    screen.ShowCurrentStage(current);
+    ShowCurrentStage();
 }
 
 bool Tournament::Resume() {
@@ -67,7 +67,7 @@ void Tournament::StageEntered(StateType stage) {
     current = stage;
     isNew = true;
     enteredGameplayStates.insert(stage);
-    screen.ShowCurrentStage(stage);
+    Touched();
     if (stage == StateType::Final) TakeVase();
     screen.SculptingScreen->Hide();
     timeLeft.reset();
@@ -123,7 +123,10 @@ bool Tournament::Allow(const MainPanelEvent& event) {
     case Type::ButtonGroup_Click: return Select(event.ItemId);
     case Type::ButtonRevert_Click: return TakeBack();
     case Type::ButtonApply_Click: manager->ApplySwitching(); return true;
-    case Type::TouchDown: isUntouched = false; [[fallthrough]];
+    case Type::TouchDown:
+        isUntouched = false;
+        Touched();
+        [[fallthrough]];
     case Type::TouchActive:
     case Type::TouchMove: return !timeLeft || *timeLeft > 0;
     default: return true;
@@ -153,7 +156,16 @@ void Tournament::SwitchTo(StateType stage) {
         manager->ApplySwitching();
         controller.LoadChosenState(stage);
     }
-    screen.ShowCurrentStage(current);
+    ShowCurrentStage();
+}
+
+void Tournament::Touched() {
+    manager->MarkStateInteraction(current);
+    ShowCurrentStage();
+}
+
+void Tournament::ShowCurrentStage() const {
+    screen.ShowCurrentStage(manager->IsStateInteractionMarked(current) ? current : StateType::None);
 }
 
 void Tournament::TakeVase() {

@@ -14,7 +14,7 @@ class Tournament final {
 public:
     explicit Tournament(Potter::MinigameController& controller);
 
-    PotterPvPManager& Manager() const { return *manager; }
+    IPotterPvPManager& Manager() const { return *manager; }
 
     /// Goes on with a vase that was begun earlier, if there is one.
     bool Resume();
@@ -33,14 +33,17 @@ private:
     bool Select(const std::string& itemId);
     void ChooseAgain();
     void SwitchTo(StateType stage);
+    /// The player has done something in this stage.
+    void Touched();
     void ShowStages();
+    void ShowCurrentStage() const;
     void TakeVase();
     /// Without leaving the stage.
     bool TakeBack();
 
     Potter::MinigameController& controller;
     MainPanel& panel;
-    std::shared_ptr<PotterPvPManager> manager;
+    std::shared_ptr<IPotterPvPManager> manager;
     LikesTournamentMainScreen& screen;
     Base::Connections connections;
     std::set<StateType> enteredGameplayStates;

@@ -12,6 +12,7 @@
 #include "ui/widgets/ScrollFocus.h"
 #include "ui/widgets/Tooltips.h"
 #include "widgets/SafeArea.h"
+#include "widgets/SafeAreaExtrapolation.h"
 
 #include <gmock/gmock.h>
 
@@ -141,8 +142,16 @@ TEST_F(Widgets, KeepClearOfNotches) {
     Set(area, "conformYBottom", false);
     area.Refresh();
     EXPECT_EQ(whole.AnchorMin(), Vector2());
+    auto& below = AddChild<RectTransform>(whole.Object(), "Below", {100, 50});
+    below.Object().Add<SafeAreaExtrapolation>();
+    const float top = below.WorldCorners()[1].y, bottom = below.WorldCorners()[0].y;
     app.screen.SetSafeArea({0, 0, 400, 800});
     EXPECT_EQ(counter.AnchorMin(), Vector2(0.5f, 1));
+    EXPECT_NEAR(below.Height(), 50, 0.01f) << "there is no bar any more";
+    app.screen.SetSafeArea({0, 80, 400, 640});
+    EXPECT_NEAR(below.WorldCorners()[1].y, top, 0.01f);
+    EXPECT_NEAR(below.WorldCorners()[0].y, bottom, 0.01f);
+    EXPECT_GT(below.Height(), 50);
 }
 
 // --- lists

@@ -1,0 +1,50 @@
+#include "game/TestLevels.h"
+
+using namespace MergeGame;
+
+namespace {
+
+CellData Cell(ObjectType type, int stage) { return {.Object = ObjectData{.Stage = stage, .Type = type}}; }
+
+/// From the bottom up: an empty cell ".", a letter "M", one in a box with a web "W", an empty box "L", and a generator
+/// "S".
+BoardData Build(std::initializer_list<std::string_view> rows) {
+    BoardData board;
+    for (const std::string_view row : rows) {
+        auto& cells = board.Cells.Rows.emplace_back().Row;
+        for (const char sign : row) {
+            CellData cell;
+            if (sign == 'M' || sign == 'W') cell = Cell(ObjectType::DefaultObject1Mail, 1);
+            if (sign == 'W') cell.Blocker = {.Stage = 1, .Type = BlockerType::BoxesWithWeb};
+            if (sign == 'L') cell.Blocker = {.Stage = 1, .Type = BlockerType::OnlyBoxes};
+            if (sign == 'S') {
+                cell = Cell(ObjectType::DefaultSpawner, 0);
+                cell.Object->Of<SpawnerAddonData>().emplace_back();
+            }
+            cells.emplace_back(std::move(cell));
+        }
+    }
+    return board;
+}
+
+BoardData WithOneGenerator() {
+    BoardData board = Build({".....", ".....", ".....", ".....", "....."});
+    board.Cells.Rows[2].Row[2] = Cell(ObjectType::DefaultSpawner, 1);
+    return board;
+}
+
+} // namespace
+
+const std::vector<TestLevel>& TestLevels() {
+    static const std::vector<TestLevel> levels{{"TestLevel1",
+                                                [] {
+                                                    return Build({"WLMLL", "LMMML", "MMSMM", "LMMML", "LLMLL"});
+                                                }},
+                                               {"TestLevel2", WithOneGenerator},
+                                               {"TestLevel3", [] { return BoardData(); }},
+                                               {"TestEmptyLevel", [] {
+                                                    return Build({".......", ".......", ".......", ".......", ".......",
+                                                                  ".......", ".......", ".......", "......."});
+                                                }}};
+    return levels;
+}

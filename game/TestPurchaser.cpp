@@ -1,0 +1,26 @@
+#include "game/TestPurchaser.h"
+
+#include "engine/app/Application.h"
+#include "engine/scene/Scenes.h"
+#include "engine/time/Clock.h"
+#include "ui/frames/UiManager.h"
+
+using Engine::App;
+
+void TestPurchaser::TryBuy(const std::string&, const MergeGame::PurchasePendingData&, Result result) {
+    if (buying.IsRunning()) return void(result(false));
+    buying = App().scenes.routines.Start([result]() -> Engine::Routine {
+        constexpr auto cover = "PurchaseActivityScreen";
+        Dodi::UiManager& ui = *Dodi::UiManager::Instance();
+        ui.Popups->Show(cover, Dodi::ShowingQueueType::OutOfQueue);
+        co_await Engine::RealSeconds(3);
+        if (const Dodi::BaseFrame* frame = ui.FindActiveFrame(cover)) ui.HideActiveFrame(*frame);
+        result(true);
+    });
+}
+
+std::string TestPurchaser::TryGetPrice(const std::string&) const {
+    const double now = App().clock.UnscaledNow();
+    if (!askedAt) askedAt = now;
+    return now < *askedAt + 5 ? "" : "$99.99";
+}

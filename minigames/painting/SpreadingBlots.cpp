@@ -1,0 +1,54 @@
+#include "minigames/painting/SpreadingBlots.h"
+
+#include "engine/app/Application.h"
+#include "engine/drawing/Drawing.h"
+#include "engine/drawing/GraphicsDevice.h"
+#include "engine/drawing/Texture.h"
+
+namespace QuonMinigames::PaintingMinigames {
+
+using Base::Vector2;
+
+void SpreadingBlots::CheckRefresh(DrawableSurface& surface, float seconds) {
+    refreshTimer += seconds;
+    if (refreshTimer < minimalDelay) return;
+    if (const auto place = std::exchange(wanted, std::nullopt)) {
+        const Vector2 low = place->Min(), high = place->Max();
+        surface.Draw(
+            {{low, {0, 0}, {}}, {{high.x, low.y}, {1, 0}, {}}, {{low.x, high.y}, {0, 1}, {}}, {high, {1, 1}, {}}},
+            stamp);
+    }
+    surface.ApplySpreading(blotSpeed * std::exchange(refreshTimer, 0.0f));
+}
+
+// --- how much is painted
+
+constexpr int ReadingTextureSize = 16;
+
+CalculatedFillTexture::CalculatedFillTexture(const DrawableSurface& fillingTexture, float threshold)
+    : fillingTexture(fillingTexture), reading(ReadingTextureSize, ReadingTextureSize) {
+    material.SetFloat("_Threshold", threshold);
+}
+
+void CalculatedFillTexture::SetMask(std::shared_ptr<Engine::Texture> mask, Base::Color channels) {
+    material.SetTexture("_Mask", std::move(mask));
+    material.SetColor("_MaskChannel", channels.WithAlpha(1));
+}
+
+void CalculatedFillTexture::UpdateSelf() {
+    const auto* device = Engine::App().drawing.Device();
+    if (!device) return;
+    if (std::exchange(isRead, true)) {
+        float filled = 0, all = 0;
+        const auto pixels = device->Read(*reading.CurrentRT());
+        for (int i = 0; i < ReadingTextureSize * ReadingTextureSize; ++i) {
+            const Base::Color share = pixels->Pixel(i % ReadingTextureSize, i / ReadingTextureSize);
+            filled += share.r;
+            all += share.g;
+        }
+        filling = all > 0 ? filled / all : 0;
+    }
+    reading.TakeTexture(*fillingTexture.CurrentRT(), material);
+}
+
+} // namespace QuonMinigames::PaintingMinigames

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "engine/drawing/Material.h"
+#include "minigames/painting/DrawableSurface.h"
+
+#include <optional>
+
+namespace QuonMinigames::PaintingMinigames {
+
+/// Lets stains on a surface grow, a little with each step.
+class SpreadingBlots {
+public:
+    /// Seconds from step to step: no more often than the eye needs it.
+    float minimalDelay = 0.018f;
+    /// How far they grow in a second, in shares of the surface.
+    Base::Vector2 blotSpeed{0.01f, 0.01f};
+
+    void SetBlotTexture(std::shared_ptr<Engine::Texture> blotTexture) { stamp.SetTexture("_MainTex", blotTexture); }
+    /// With the next step a new one lies there; of several the last.
+    void DrawBlotRequest(const Base::Rect& place) { wanted = place; }
+    /// Once a frame.
+    void CheckRefresh(DrawableSurface& surface, float seconds);
+
+private:
+    Engine::Material stamp{"Paint"};
+    std::optional<Base::Rect> wanted;
+    float refreshTimer = 0;
+};
+
+/// Measures how much of a surface is painted.
+class CalculatedFillTexture {
+public:
+    /// Paint that is thinner than the threshold does not count.
+    CalculatedFillTexture(const DrawableSurface& fillingTexture, float threshold);
+
+    /// Only what is bright in these of its colours counts. None: everything.
+    void SetMask(std::shared_ptr<Engine::Texture> mask, Base::Color channels = Base::Color::White);
+    /// Once a frame. Each answer comes a frame late, so that nobody waits for the device.
+    void UpdateSelf();
+    /// From 0 to 1.
+    float Filling() const { return filling; }
+
+private:
+    const DrawableSurface& fillingTexture;
+    DrawableSurface reading;
+    Engine::Material material{"Filling"};
+    bool isRead = false;
+    float filling = 0;
+};
+
+} // namespace QuonMinigames::PaintingMinigames

@@ -1,0 +1,157 @@
+#pragma once
+
+#include "base/Curve.h"
+#include "engine/app/Application.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
+
+#include <optional>
+
+namespace Minigames::Screws {
+
+/// Tells `step` of each piece of time of the same length that has passed, and whether it is the last one for now.
+class AdaptiveDynamicsUpdater {
+public:
+    /// Once a frame.
+    template <class Step>
+    void UpdateSelf(float deltaTime, float period, Step&& step) {
+        for (accumulatedTimer += deltaTime; accumulatedTimer >= period;) {
+            accumulatedTimer -= period;
+            step(period, accumulatedTimer < period);
+        }
+    }
+
+private:
+    float accumulatedTimer = 0;
+};
+
+/// Lets something swing in fixed steps, and shows each frame what lies between the last two of them: it looks the same
+/// at any frame rate. A state goes on with `Tick()`, shows itself with `Apply()`, and `Between(from, to, share)` is
+/// one.
+template <class State>
+class AdaptiveDynamics {
+public:
+    explicit AdaptiveDynamics(const State& initial) : prevState(initial), nextState(initial) { nextState.Tick(); }
+
+    /// Once a frame.
+    void UpdateSelf(float deltaTime) {
+        const float step = Engine::App().clock.FixedDelta();
+        for (accumulatedTime += deltaTime; accumulatedTime > step; accumulatedTime -= step) {
+            prevState = nextState;
+            nextState.Tick();
+        }
+        InterpolatedState().Apply();
+    }
+    /// The newest one, for whoever gives it a push.
+    State& NextState() { return nextState; }
+    State InterpolatedState() const {
+        return Between(prevState, nextState, accumulatedTime / Engine::App().clock.FixedDelta());
+    }
+
+private:
+    State prevState, nextState;
+    float accumulatedTime = 0;
+};
+
+/// Hangs from something else and swings after it. It has no rope of a fixed length: a spring pulls it to its place.
+class PhysicalPendulum final : public Engine::Component {
+public:
+    /// It hangs where it is from now on.
+    void InitSelf();
+    /// In units a step.
+    void AddImpulse(Base::Vector3 addSpeed);
+    void OffsetPosition(Base::Vector3 offset);
+    /// What it hangs from.
+    Engine::SceneObject* Target() const { return parent.Get(); }
+    Base::Vector3 GetToPivotDirection() const { return toPivotDirection; }
+
+    void Describe(Base::Fields& f) override { FIELDS(f, parent, parentOffset, direction, inertia, spring); }
+
+protected:
+    void Update() override;
+
+private:
+    struct ADState {
+        PhysicalPendulum* Pendulum;
+        Base::Vector3 Position, PivotPosition, Speed;
+
+        void Tick();
+        void Apply() const { Pendulum->Object().SetPosition(Position); }
+        friend ADState Between(const ADState& from, const ADState& to, float share) {
+            return {from.Pendulum, Base::Mix(from.Position, to.Position, share),
+                    Base::Mix(from.PivotPosition, to.PivotPosition, share), Base::Mix(from.Speed, to.Speed, share)};
+        }
+    };
+    Base::Vector3 Pivot() const;
+
+    Engine::Ref<Engine::SceneObject> parent;
+    /// Along the axes of what it hangs from; and where it rests, seen from there.
+    Base::Vector3 parentOffset, direction{0, -1, 0};
+    /// How much of its speed it keeps in a step, and how strongly it is pulled.
+    float inertia = 0.95f, spring = 0.01f;
+    std::optional<AdaptiveDynamics<ADState>> adaptiveDynamics;
+    Base::Vector3 toPivotDirection = Base::Vector3::Up;
+};
+
+/// Lets another object turn the same way as this one: how much of the difference goes in a step says a curve, by its
+/// degrees.
+class CurvedRotor final : public Engine::Component {
+public:
+    void Describe(Base::Fields& f) override { FIELDS(f, rotatedTransform, lerpCurve); }
+
+protected:
+    void Update() override;
+
+private:
+    Engine::Ref<Engine::SceneObject> rotatedTransform;
+    Base::Curve lerpCurve = Base::Curve::Constant(0.1f);
+    AdaptiveDynamicsUpdater adaptiveDynamicsUpdater;
+};
+
+/// Moves an object from one pose to another and back, each axis in its own way.
+class CurvedInterpolator {
+public:
+    /// By the share of the time: how much of the way is behind it, and what is added to that.
+    struct Config {
+        Base::Curve xMovement = Base::Curve::Linear(), yMovement = xMovement, zMovement = xMovement;
+        Base::Curve xOffset, yOffset, zOffset;
+        Base::Curve xScale = Base::Curve::Linear(), yScale = xScale, zScale = xScale;
+        Base::Curve xScaleOffset, yScaleOffset, zScaleOffset;
+        Base::Curve rotation = Base::Curve::Linear();
+        float durationForward = 1, durationBackward = 1;
+        /// Of the smoothed step, in a frame.
+        float lerpFactor = 0.2f;
+        void Describe(Base::Fields& f);
+    };
+
+    /// Without `from`, it starts where the object is when it sets out.
+    CurvedInterpolator(const Config& config, Engine::SceneObject& object, const Engine::SceneObject& to,
+                       const Engine::SceneObject* from = nullptr);
+
+    void ChangeDiraction(bool isForward);
+    /// Back at the start, with the size that it had there.
+    void Reset();
+    void Refresh(float deltaTime);
+
+    float Step() const { return step; }
+    float StepSmoothed() const { return stepSmoothed; }
+    bool IsDone() const { return step == (isForward ? 1 : 0); }
+
+private:
+    struct Pose {
+        Base::Vector3 position, scale;
+        Base::Quaternion rotation;
+    };
+    static Pose PoseOf(const Engine::SceneObject& object) {
+        return {object.Position(), object.LocalScale(), object.Rotation()};
+    }
+
+    const Config& config;
+    Engine::Ref<Engine::SceneObject> object;
+    Engine::Ref<const Engine::SceneObject> to, from;
+    Pose start;
+    bool isForward = true;
+    float step = 0, stepSmoothed = 0;
+};
+
+} // namespace Minigames::Screws
