@@ -1,10 +1,14 @@
 #pragma once
 
+#include "base/Random.h"
 #include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/files/Preferences.h"
 #include "sdk/storage/CustomPrefs.h"
 
 #include <algorithm>
 #include <limits>
+#include <optional>
 
 namespace QuonMinigames {
 
@@ -20,6 +24,7 @@ public:
         val = std::move(value);
         WriteToPrefs();
     }
+    bool HasKey() const { return Engine::App().preferences.Has(name); }
     void WriteToPrefs() const { Modules::General::CustomPrefs::Set(name, val); }
 
 private:
@@ -55,6 +60,11 @@ public:
     }
     bool Contains(const std::string& key) const { return std::ranges::count(Value(), key) > 0; }
     std::string LastOrDefault() const { return Value().empty() ? "" : Value().back(); }
+    /// Any of them; none when there is none.
+    std::optional<std::string> GetRandom() const {
+        const auto keys = Value();
+        return keys.empty() ? std::nullopt : std::optional(Engine::App().random.Pick(keys));
+    }
     void Add(const std::string& key) {
         if (!Contains(key)) stored.SetValue(stored.Value().empty() ? key : stored.Value() + "," + key);
     }

@@ -119,4 +119,5 @@ TEST(Storables, OutliveTheProgram) {
     list.Add("b");
     list.Remove("a");
     EXPECT_EQ(StorableStringList("names", {}).Value(), std::vector<std::string>{"b"});
+    EXPECT_EQ(list.GetRandom(), "b");
 }

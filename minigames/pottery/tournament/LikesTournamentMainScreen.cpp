@@ -2,7 +2,7 @@
 
 #include "base/Text.h"
 #include "engine/app/Application.h"
-#include "engine/motion/Tween.h"
+#include "engine/motion/Moves.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Routine.h"
 #include "ui/widgets/TimeStringBuilder.h"
@@ -53,7 +53,20 @@ void SculptingScreen::Hide() {
 // --- the stages
 
 void LikesTournamentMainScreen::Describe(Base::Fields& f) {
-    FIELDS(f, stageRow, unlockInfo, unlockText, SculptingScreen, iconInfos, unlockTime);
+    FIELDS(f, stageRow, unlockInfo, unlockText, SculptingScreen, iconInfos, activeBackLeft, activeBackMiddle,
+           activeBackRight, usualBack, unlockTime);
+}
+
+void LikesTournamentMainScreen::Created() {
+    // It trembles as it comes.
+    const auto scale = [this](float size, float seconds, Engine::Ease ease) {
+        return Engine::ScaleTo(Object(), Base::Vector3::One * size, seconds).SetEase(ease);
+    };
+    Engine::NewSequence()
+        .Append(scale(1.01f, 0.02f, Engine::Ease::InSine))
+        .Append(scale(0.99f, 0.06f, Engine::Ease::OutCirc))
+        .Append(scale(1, 0.06f, Engine::Ease::OutQuad))
+        .TieTo(Object());
 }
 
 void LikesTournamentMainScreen::SetStages(const std::vector<PotterStageInfo>& stages) {
@@ -62,27 +75,52 @@ void LikesTournamentMainScreen::SetStages(const std::vector<PotterStageInfo>& st
         std::shared_ptr<Engine::Sprite> icon;
     };
     std::vector<Icon> icons;
-    std::map<std::string, int> closed;
+    const std::map<std::string, int> closedBefore = std::exchange(closed, {});
     for (const auto& [stage, count] : stages) {
-        icons.push_back({Base::NameOf(stage), iconInfos[stage]});
-        if (count > 0) closed[icons.back().id] = count;
+        icons.push_back({Base::NameOf(stage), iconInfos[stage].stageActiveSprite});
+        const std::string& id = icons.back().id;
+        if (count > 0)
+            closed[id] = count;
+        else if (closedBefore.contains(id))
+            opening.insert(id);
     }
-    stageRow->CaptionOf = [closed](const std::string& id) -> ContentButton::Caption {
+    stageRow->CaptionOf = [this](const std::string& id) -> ContentButton::Caption {
         const auto found = closed.find(id);
-        if (found == closed.end()) return {};
-        return {ContentButton::Terms::Locked, std::to_string(found->second)};
+        if (found != closed.end()) return {ContentButton::Terms::Locked, std::to_string(found->second)};
+        return {opening.contains(id) ? ContentButton::Terms::Locked : ContentButton::Terms::Open};
     };
     stageRow->SetContent(icons);
     stageClicks.Clear();
     stageClicks += stageRow->Clicked.Subscribe(
         [this](int index) { StageIconClicked.Raise(*Base::ValueOf<StateType>(stageRow->IdOf(index))); });
     unlockInfo->Hide();
+    constexpr float untilItOpens = 1;
+    if (!opening.empty()) Engine::CallAfter(untilItOpens, *this, [this] { OpenLocks(); });
 }
 
-void LikesTournamentMainScreen::ShowCurrentStage(StateType stage) const {
-    const int place = stageRow->IndexOf(Base::NameOf(stage));
+void LikesTournamentMainScreen::OpenLocks() {
+    const std::set<std::string> opened = std::exchange(opening, {});
+    stageRow->RefreshCaptions();
+    for (const std::string& id : opened)
+        if (const int place = stageRow->IndexOf(id); place >= 0)
+            Engine::Pulse(stageRow->Button(std::size_t(place)).Object());
+}
+
+void LikesTournamentMainScreen::ShowCurrentStage(StateType stage) {
+    const int place = stageRow->IndexOf(Base::NameOf(stage)), last = static_cast<int>(stageRow->Count()) - 1;
     stageRow->SetSelection(place);
     stageRow->Object().Get<HidingPart>()->SetShown(place >= 0); // not in the kiln, and not in the end
+    for (int i = 0; i <= last; ++i) {
+        const std::string& id = stageRow->IdOf(i);
+        const IconInfo& look = iconInfos[*Base::ValueOf<StateType>(id)];
+        const auto& own = i == place            ? look.stageActiveSprite
+                          : closed.contains(id) ? look.stageLockedSprite
+                                                : look.stageInactiveSprite;
+        const auto& active = i == last ? activeBackRight : i == 0 ? activeBackLeft : activeBackMiddle;
+        auto& button = stageRow->Button(std::size_t(i)).Object();
+        button.Get<ContentButton>()->icon->SetSprite(own ? own : look.stageActiveSprite);
+        button.Get<Engine::Image>()->SetSprite(i == place && active ? active : usualBack);
+    }
 }
 
 void LikesTournamentMainScreen::ShowUnlockInfo(int count) {

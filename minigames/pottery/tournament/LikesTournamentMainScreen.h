@@ -4,6 +4,8 @@
 #include "minigames/framework/ui/HidingPart.h"
 #include "minigames/pottery/MinigameEnvironment.h"
 
+#include <set>
+
 namespace QuonMinigames::PotterPvP {
 
 using Potter::StateType;
@@ -43,17 +45,32 @@ public:
         int count;
     };
     void SetStages(const std::vector<PotterStageInfo>& stages);
-    void ShowCurrentStage(StateType stage) const;
+    void ShowCurrentStage(StateType stage);
     /// Tells for a while why a stage is closed.
     void ShowUnlockInfo(int count);
 
     void Describe(Base::Fields& f) override;
 
+protected:
+    void Created() override;
+
 private:
+    /// A stage in the row: the one that is played, one that waits, and one that is closed. Missing ones are like the
+    /// first.
+    struct IconInfo {
+        std::shared_ptr<Engine::Sprite> stageActiveSprite, stageInactiveSprite, stageLockedSprite;
+        void Describe(Base::Fields& f) { FIELDS(f, stageActiveSprite, stageInactiveSprite, stageLockedSprite); }
+    };
+    void OpenLocks();
+
     Engine::Ref<ButtonGroup> stageRow;
     Engine::Ref<HidingPart> unlockInfo;
     Engine::Ref<Engine::Text> unlockText;
-    std::map<StateType, std::shared_ptr<Engine::Sprite>> iconInfos;
+    std::map<StateType, IconInfo> iconInfos;
+    /// What lies behind the present stage at the ends of the row and between them, and behind all others.
+    std::shared_ptr<Engine::Sprite> activeBackLeft, activeBackMiddle, activeBackRight, usualBack;
+    std::map<std::string, int> closed; // stages, and how many vases open them
+    std::set<std::string> opening;     // before the player's eyes
     float unlockTime = 2;
     int unlockInfosShown = 0;
     Base::Connections stageClicks;
