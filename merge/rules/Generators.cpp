@@ -46,7 +46,8 @@ void GeneratorAddon::OnClick() {
         board.Happened.Raise(EventType::SpawnerTapped, &item);
         if (IsLast()) break;
     }
-    if (given) board.Energy.TrySpend(generator.spawnEnergyCost, purpose);
+    if (!given) return;
+    board.Energy.TrySpend(generator.spawnEnergyCost, purpose);
     if (board.Energy.Amount() <= LowEnergy) board.Happened.Raise(EventType::OutOfEnergy_start, nullptr);
 }
 

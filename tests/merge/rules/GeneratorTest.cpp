@@ -105,6 +105,13 @@ TEST_F(Generators, NeedEnergyAndSpace) {
     board->Tap(Item(0, 0));
     EXPECT_EQ(refusals, (std::vector{Refusal::OutOfEnergy, Refusal::NoSpace}));
     EXPECT_EQ(host.money[CurrencyType::Energy], 19);
+
+    host.money[CurrencyType::Energy] = 3;
+    bool isWarned = false;
+    const auto listening = board->Happened.Subscribe(
+        [&](EventType event, const ObjectLogic*) { isWarned |= event == EventType::OutOfEnergy_start; });
+    board->Tap(Item(0, 0));
+    EXPECT_FALSE(isWarned) << "Nothing was spent";
 }
 
 TEST_F(Generators, RestForLessWithCoinsAndAccelerators) {
