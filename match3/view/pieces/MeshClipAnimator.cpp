@@ -21,22 +21,17 @@ void MeshClipAnimator::LaunchAnimation(AnimationMode mode, const MeshAnimation& 
     if (animation.trackId >= TrackCount)
         return Engine::Log::Error("There is no track " + std::to_string(animation.trackId) + " for " +
                                   animation.clipName);
-    if (animation.controller && animation.controller.get() != animator->Plan()) SetPlan(animation.controller);
     Track& track = tracks[animation.trackId];
     if (mode == AnimationMode::SetNextTrack && !track.current.empty()) {
-        track.next = animation.clipName;
+        track.next = animation;
         return;
     }
-    track.next.clear();
-    if (track.current != animation.clipName || animation.isRestartAvailable)
-        Launch(animation.trackId, animation.clipName);
-}
-
-void MeshClipAnimator::Launch(int trackId, const std::string& clipName) {
-    Track& track = tracks[static_cast<std::size_t>(trackId)];
-    track.current = clipName;
-    animator->Play(clipName);
-    track.ends = !animator->Current(trackId).loops;
+    track.next.reset();
+    if (animation.controller) SetPlan(animation.controller);
+    if (track.current == animation.clipName && !animation.isRestartAvailable) return;
+    track.current = animation.clipName;
+    animator->Play(animation.clipName);
+    track.ends = !animator->Current(animation.trackId).loops;
 }
 
 bool MeshClipAnimator::IsPlaying(int trackId, std::string_view clipName) const {
@@ -73,7 +68,7 @@ void MeshClipAnimator::Update() {
         Track& track = tracks[static_cast<std::size_t>(i)];
         if (track.current.empty() || !track.ends || animator->Current(i).played < AlmostAll) continue;
         const std::string finished = std::exchange(track.current, {});
-        if (const std::string next = std::exchange(track.next, {}); !next.empty()) Launch(i, next);
+        if (const auto next = std::exchange(track.next, {})) LaunchAnimation(AnimationMode::SetTrack, *next);
         OnAnimationFinished.Raise(i, finished);
     }
 }

@@ -5,6 +5,7 @@
 
 #include <array>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -61,11 +62,11 @@ protected:
 
 private:
     struct Track {
-        std::string current, next; // empty: none
+        std::string current; // empty: none
+        std::optional<MeshAnimation> next;
         bool ends = false;
     };
 
-    void Launch(int trackId, const std::string& clipName);
     void AnimationEvent(const std::string& message);
 
     Engine::Ref<Engine::Animator> animator;

@@ -17,20 +17,22 @@ void PrewarmMap::Loaded() {
 
 void PrewarmSystem::Prewarm(const ObjectPool& pool, const Engine::SceneObject& prefab, int count, int priority) {
     const std::int32_t id = prefab.Id();
-    if (const auto known = asked.find(id); known != asked.end()) {
+    if (asked.contains(id)) {
         const auto waiting = std::ranges::find(queue, id, &WarmingObject::id);
         if (waiting == queue.end() || waiting->count >= count) return;
         waiting->count = count;
         groupStart = next = 0;
         return;
     }
-    asked[id] = count; // before its children, which may lead back to it
-    if (static_cast<int>(pool.GetInstanceCount(id)) < count) {
+    const bool areThereEnough = static_cast<int>(pool.GetInstanceCount(id)) >= count;
+    asked.insert(id); // before its children, which may lead back to it
+    if (!areThereEnough) {
         const auto place = std::ranges::find_if(queue, [&](const WarmingObject& o) { return o.priority < priority; });
         queue.insert(place, {&prefab, id, count, priority});
         groupStart = next = 0;
     }
     PrewarmChilds(pool, prefab);
+    if (areThereEnough) asked.erase(id); // the next one may want more
 }
 
 void PrewarmSystem::PrewarmChilds(const ObjectPool& pool, const Engine::SceneObject& prefab) {

@@ -8,6 +8,7 @@
 #include <memory>
 #include <string>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 namespace Engine {
@@ -62,9 +63,9 @@ private:
 
     std::shared_ptr<const PrewarmMap> map;
     std::unordered_map<std::int32_t, std::vector<std::shared_ptr<Engine::SceneObject>>>
-        childs;                                  // once they were looked up
-    std::unordered_map<std::int32_t, int> asked; // the count that each template was asked for
-    std::vector<WarmingObject> queue;            // by falling priority
+        childs;                             // once they were looked up
+    std::unordered_set<std::int32_t> asked; // the templates that were made ahead, or will be
+    std::vector<WarmingObject> queue;       // by falling priority
     std::size_t groupStart = 0, next = 0;
     int buildThisFrame = 0;
 };

@@ -151,9 +151,11 @@ TEST_F(ViewTest, ThePoolServesCopiesAgain) {
     EXPECT_EQ(first.Position(), Base::Vector3(1, 2, 3));
     EXPECT_EQ(pool.StatInstNonePool, made + 1);
 
+    DestroyWithPool(first);
+    pool.PrewarmObject(*marble, 1, 0); // which is there
     pool.PrewarmObject(*marble, 3, 0);
     for (int i = 0; i < 5; ++i) app.RunFrame(0.016);
-    EXPECT_EQ(pool.GetInstanceCount(marble->Id()), 3u);
+    EXPECT_EQ(pool.GetInstanceCount(marble->Id()), 4u);
     pool.ReturnAllToPool();
     pool.DestroyCache({});
     EXPECT_FALSE(pool.HasInPool(marble->Id()));
