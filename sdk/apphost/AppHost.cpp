@@ -24,8 +24,11 @@ public:
 
 protected:
     void Created() override {
-        connections += App().Paused.Subscribe([this] { appHost->ProcessAppPause(); });
-        connections += App().Resumed.Subscribe([this] { appHost->ProcessAppResume(); });
+        const auto tell = [this](void (AppHost::*process)()) {
+            if (appHost) (appHost->*process)(); // else it has gone in this frame
+        };
+        connections += App().Paused.Subscribe([tell] { tell(&AppHost::ProcessAppPause); });
+        connections += App().Resumed.Subscribe([tell] { tell(&AppHost::ProcessAppResume); });
     }
     void Destroyed() override {
         if (appHost) appHost->ProcessAppQuit();
