@@ -45,6 +45,7 @@
 #include "features/leaderboards/LeaderboardWindow.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "features/leaderboards/PlayerFace.h"
+#include "features/leaderboards/RatingPosition.h"
 #include "features/leaderboards/StandingsPanel.h"
 #include "features/leaderboards/WonPoints.h"
 #include "features/merge/BattlePassMergeRewardWindow.h"
@@ -170,7 +171,8 @@ constexpr FeatureRow rows[] = {
     Row<PrizeView, EventWidget, InstructionWindow, InstructionButton, FadesFramesBelow>(nullptr), // what many use
     Feature<LeaderboardsManager, LeaderboardsConfig, FeatureLeaderboardBalanceConfig, PlayerNameStyle,
             LocalLeaderboardsStorageV1, LocalLeaderboardsStorage, FeatureLeaderboardBalanceSave, LeaderboardWindow,
-            LeaderboardList, WonPoints, StandingsPanel, LeaderboardPlayerInfoControl, PlayerFace>(),
+            LeaderboardList, WonPoints, StandingsPanel, LeaderboardPlayerInfoControl, PlayerFace,
+            RatingPositionVariantSelector>(),
     Feature<BackToGameFeatureController, BackToGameFeatureConfig, BackToGameStorage>(),
     Feature<PvpFeature, PvpConfig, PvpStorage, PvpGraphicFader, PvpPlayerWidget, PvpProgressRewardItem,
             PvpProgressRewardsController, PvpDuelWindowLives, PvpDuelWindow, PvpAnnounceWindow, PvpFinishWindow,

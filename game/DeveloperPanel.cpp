@@ -13,6 +13,7 @@
 #include "features/merge/MergeFeatureController.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "meta/MainManager.h"
+#include "sdk/log/CustomGUI.h"
 
 using Dodi::TimeCheckerCheatShift;
 
@@ -25,11 +26,14 @@ DeveloperPanel::DeveloperPanel(Dodi::MainManager& game)
     : game(game), levelTools(Engine::App().settings.dataFolder + "/replays"), menu("Developer", {0, 250}, {1000, 700}),
       log("Log", {0, 0}, {1100, 2000}) {
     if (Dodi::Environment::Settings().isCheatPanelEnabled) game.levels.Tools = &levelTools;
-    Puzzle::Match3::AddToolButton("Dev", {470, 780}, [this] {
+    const auto open = [this] {
         Fill();
         menu.Show(!menu.IsShown() && !log.IsShown());
         log.Show(false);
-    });
+    };
+    Puzzle::Match3::AddToolButton("Dev", {470, 780}, open);
+    if (const auto gestures = Modules::General::CustomGUI::Instance())
+        toggling = gestures->OnSwitched.Subscribe([open](bool) { open(); });
     if (!Dodi::Environment::Settings().isDebuggerConsoleEnabled) return;
     downloads = &Puzzle::Match3::AddToolButton("Loading", {470, 640}, [] {});
     watching = Engine::App().scenes.routines.Start([this] { return WatchDownloads(); });

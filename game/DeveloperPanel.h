@@ -31,4 +31,5 @@ private:
     MergeCheats mergeCheats;
     Engine::Ref<Engine::SceneObject> downloads; // is seen while there are any
     Engine::RoutineHandle watching;
+    Base::Connection toggling;
 };

@@ -245,7 +245,7 @@ private:
             if (result != PurchaseResult::Success || !isEnough || !window || window->Type() != "BankScreen") return;
             ui.Windows->Hide();
         };
-        bank.ShowBankWindow(wanted == 0, ShowingQueueType::OutOfQueue, goBack, closed);
+        bank.ShowBankWindow(false, ShowingQueueType::OutOfQueue, goBack, closed);
     }
 
     std::string ChooseTransition(GameState from, GameState to) const {

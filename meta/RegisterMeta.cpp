@@ -69,11 +69,11 @@ void RegisterMeta(Engine::Content& content) {
         .Add<VoiceOverConfig>();
     content.configs.Add<AnalyticEventsConfig>().Add<TutorialEventsConfig>();
     content.configs.Add<PushNotificationsData>().Add<PushNotificationsConfig>().Add<FeaturePushNotificationsConfig>();
-    content.components
-        .Add<TransitionCover, LoadingLabelAnimation, MetaScreen, TasksWindow, QuestTaskView, EarnStarsWindow,
-             LabelX2Control, LevelBriefingWindow, LivesWindow, MetaHudScreen, CommonClosePopup, SettingsScreen,
-             TechInfoItemView, GeneralAuthorizationButtons, NoticeWindow, TechnicalWindowView, MetaEventWidgetContainer,
-             WinStreakPanel, WinStreakStage, WinStreakInfoWindow, RoomCompleteScreen, RoomOpenScreen>();
+    content.components.Add<TransitionCover, LoadingLabelAnimation, MetaScreen, TasksWindow, QuestTaskView,
+                           EarnStarsWindow, LabelX2Control, LevelBriefingWindow, LivesWindow, MetaHudScreen,
+                           CommonClosePopup, SettingsScreen, TechInfoItemView, GeneralAuthorizationButtons,
+                           NoticeWindow, TechnicalWindowView, MetaEventWidgetContainer, EventWidgetController,
+                           WinStreakPanel, WinStreakStage, WinStreakInfoWindow, RoomCompleteScreen, RoomOpenScreen>();
     content.components
         .Add<MetaScreenLevelButton, MetaScreenTasksButton, MetaScreenNewButton, MetaLockChainControl, FoundCoinLabel>();
     content.configs.Add<Match3SchemeTransitionsConfig>().Add<RoomCoinsConfig>();

@@ -10,6 +10,7 @@
 #include "rooms/objects/QuonVisualComponent.h"
 #include "rooms/objects/RoomEffects.h"
 #include "rooms/objects/SoundModule.h"
+#include "rooms/room/Masks.h"
 #include "rooms/room/RoomManager.h"
 #include "rooms/room/RoomObjectCurtains.h"
 #include "rooms/room/RoomObjectDependence.h"
@@ -28,6 +29,7 @@ void RegisterRooms(Engine::Content& content) {
 
     auto& components = content.components;
     components.Add<RoomManager, Room, RoomObjectSlot, RoomObject, RoomObjectDependence, TimelapseController>();
+    components.Add<RoomMask, MaskManager>();
     components.Add<RoomObjectCurtains, CurtainsCharactersAnimator>();
     components.Add<RoomObjectDraggable, RoomObjectDragSlot, RoomObjectPivot>();
     components.Add<LocationsScreen, LocationItem>();

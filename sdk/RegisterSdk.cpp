@@ -2,6 +2,7 @@
 
 #include "sdk/effects/DynamicObjectMovement.h"
 #include "sdk/effects/TutorialStepOverlay.h"
+#include "sdk/log/CustomGUI.h"
 #include "sdk/sound/SoundDecorator.h"
 #include "sdk/startup/InitializationQueueConfiguration.h"
 
@@ -17,7 +18,7 @@ static void RegisterSound(Engine::Content& content) {
 }
 
 void RegisterSdk(Engine::Content& content) {
-    content.components.Add<TutorialStepOverlay, DynamicObjectMovement>();
+    content.components.Add<TutorialStepOverlay, DynamicObjectMovement, CustomGUI>();
     content.configs.Add<InitializationQueueConfiguration>();
     RegisterSound(content);
 }

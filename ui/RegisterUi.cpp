@@ -51,7 +51,7 @@ void RegisterUi(Engine::Content& content) {
     content.components.Add<FlowLayoutGroupUI, CurvePositionPlace>();
     content.components.Add<InfinityScroll, InfiniteScroll, DragInputEventsRouter>();
     content.components.Add<CircleCurvedText, WarpText, TextAutoSizeClamper, TextSizer>();
-    content.components.Add<LiveText, Timer, StaticTooltip, Tooltip, TextTooltip, RewardListTooltip,
+    content.components.Add<LiveText, Timer, AnimatedTimer, StaticTooltip, Tooltip, TextTooltip, RewardListTooltip,
                            MultiplyBonusTooltip, RewardViewVariantsSelector, SkeletalChestRewardItemControl>();
     content.components.Add<SwitchToggle, VariantsSelector, PaddingProgressBar>();
     content.components.Add<BlockInputWindow, MessageWindow, LoadProgressWindow, RewardView, MetaScreenTextControl,

@@ -30,6 +30,12 @@ public:
     std::map<std::string, std::string> Templates;
 
     void SendEvent(const std::string& name, const Engine::Json& values) const { Sent.Raise(name, values); }
+    /// One of rooms and quests. It may be a step of the tutorial there.
+    void SendMetaEvent(const std::string& name, const Engine::Json& values) const {
+        MetaSending.Raise(name);
+        SendEvent(name, values);
+    }
+    Base::Signal<const std::string& /*name*/> MetaSending;
 
     /// Most events begin with it.
     Engine::Json Begin(const EventHead& head = {}) const;

@@ -34,15 +34,16 @@ void TutorialEventsConfig::Describe(Base::Fields& f) {
 TutorialAnalytics::TutorialAnalytics(Analytics& analytics, const SettingsManager& settings,
                                      const TutorialEventsConfig& config)
     : analytics(analytics), settings(settings), config(config) {
-    happened = analytics.Sent.Subscribe([this](const std::string& name, const Engine::Json& values) {
-        const bool isOfMinigame = values["minigame_id"].GetKind() == Engine::Json::Kind::Text;
-        const auto source = isOfMinigame ? TutorialEventSource::Minigame : TutorialEventSource::QuonMeta;
-        ProcessEvent(source, name);
+    happened += analytics.MetaSending.Subscribe(
+        [this](const std::string& name) { ProcessEvent(TutorialEventSource::QuonMeta, name); });
+    happened += analytics.Sent.Subscribe([this](const std::string& name, const Engine::Json& values) {
+        using enum Engine::Json::Kind;
+        if (values["minigame_id"].GetKind() != Text) return;
+        ProcessEvent(TutorialEventSource::Minigame, name);
         // Each drilled hole is a step of its own.
-        if (const auto& count = values["drill_counter"];
-            isOfMinigame && name == "screws_drill_finished" && count.GetKind() != Engine::Json::Kind::None)
-            ProcessEvent(source,
-                         name + "_" + (count.GetKind() == Engine::Json::Kind::Text ? count.Text() : count.ToText()));
+        if (const auto& count = values["drill_counter"]; name == "screws_drill_finished" && count.GetKind() != None)
+            ProcessEvent(TutorialEventSource::Minigame,
+                         name + "_" + (count.GetKind() == Text ? count.Text() : count.ToText()));
     });
     OnContextChanged();
 }

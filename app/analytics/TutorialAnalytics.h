@@ -71,7 +71,7 @@ private:
     TutorialContextData current;
     std::map<std::pair<TutorialEventSource, std::string>, TutorialEventData> events; // that count here
     std::map<std::string, int> sent;                                                 // since the player is here
-    Base::Connection happened;
+    Base::Connections happened;
 };
 
 } // namespace Dodi

@@ -11,7 +11,8 @@ void FeatureAssets::LoadAssets(std::function<void()> completeCallback) {
     for (auto& [id, asset] : wanted) {
         const auto load = loads[id] = Engine::StartLoading(asset.kind, asset.address);
         arrivals += load.WhenDone([this, load, address = asset.address] {
-            if (load.HasFailed()) Engine::Log::Error(Base::Format("Error load asset {0}", address));
+            if (load.HasFailed())
+                Engine::Log::Error(Base::Format("Error load asset {0} for feature {1}", address, featureName));
             Arrived();
         });
     }

@@ -10,6 +10,8 @@ namespace Dodi {
 /// The windows, widgets and pictures of a feature, which are loaded while it is on.
 class FeatureAssets {
 public:
+    explicit FeatureAssets(const std::string& featureName) : featureName(featureName) {}
+
     /// From then on it is needed under this name.
     template <class T>
     void AddAssetRef(const std::string& id, const std::string& address) {
@@ -34,6 +36,7 @@ private:
     };
     void Arrived();
 
+    const std::string& featureName;
     std::map<std::string, Wanted, std::less<>> wanted;
     std::map<std::string, Engine::AssetLoad, std::less<>> loads;
     Base::Connections arrivals;

@@ -49,7 +49,7 @@ protected:
     virtual void Deactivate(Outcome done, bool isForced) = 0;
 
     FeaturesManager& Manager() const { return *manager; }
-    FeatureAssets Assets;
+    FeatureAssets Assets{name};
 
 private:
     friend class FeaturesManager;

@@ -11,6 +11,10 @@ namespace Dodi {
 enum class MetaWidgetAlignment : std::int32_t { Left, Right, Top };
 ENUM_NAMES(MetaWidgetAlignment, Left, Right, Top);
 
+/// How a button stands at home: not at all, with a lock, or open.
+enum class MetaWidgetState : std::int32_t { Disabled, ActiveAndLocked, Active };
+ENUM_NAMES(MetaWidgetState, Disabled, ActiveAndLocked, Active);
+
 /// The button of a feature, and where it stands at home.
 struct FeatureMetaWidgetConfig {
     std::string Prefab, Id;    // the address of its template, and what it is known by

@@ -133,9 +133,7 @@ BalloonRaceFeatureController::BalloonRaceFeatureController(MainManager& game, Le
     button.Turn = &config.UnlockTriggerData;
 }
 
-void BalloonRaceFeatureController::ButtonPressed() {
-    App().web.IsOnline() ? Open() : ShowNoInternetText(game);
-}
+void BalloonRaceFeatureController::ButtonPressed() { App().web.IsOnline() ? Open() : ShowNoInternetText(game); }
 
 int BalloonRaceFeatureController::GetNextStageNumber() const {
     const auto& stages = Stages();
@@ -211,9 +209,13 @@ std::unique_ptr<Puzzle::Match3::LevelLoss> BalloonRaceFeatureController::LoseIte
     const auto race = ActualRace();
     const int score = race && !race->IsOver() ? race->PlayerRatingInfo().score : 0;
     if (score <= 0) return nullptr;
-    return std::make_unique<Puzzle::Match3::LevelLoss>(App().content.Load<Engine::Sprite>(StepPicture()),
-                                                       Base::Format("{0}/{1}", score, race->Rules.goal), nullptr,
-                                                       "balloon-race.event-name", config.LoseInfoPriority);
+    return std::make_unique<Puzzle::Match3::LevelLoss>(
+        Puzzle::Match3::LevelLoss{.Icon = App().content.Load<Engine::Sprite>(StepPicture()),
+                                  .Amount = Base::Format("{0}/{1}", score, race->Rules.goal),
+                                  .Name = "balloon-race.event-name",
+                                  .Priority = config.LoseInfoPriority,
+                                  .View = "features/balloonrace/Loss",
+                                  .SetUp = [this](Engine::SceneObject& item) { ShowLook(item); }});
 }
 
 // --- windows
@@ -244,7 +246,7 @@ void BalloonRaceFeatureController::ShowInfoWindow(std::function<void()> done) {
 
 void BalloonRaceInstructionWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, clickArea, progressBar, marks, chests, shipIconVariant, tooltip, appearance, appearanceTime);
+    FIELDS(f, clickArea, progressBar, marks, chests, shipIconVariant, tooltip, appearance);
 }
 
 void BalloonRaceInstructionWindow::OnInitialize() {
@@ -253,9 +255,8 @@ void BalloonRaceInstructionWindow::OnInitialize() {
 
 /// Its parts come one after the other, and nobody leaves before.
 void BalloonRaceInstructionWindow::OnShow() {
-    appearance->Play();
     clickArea->SetInteractable(false);
-    Engine::CallAfter(appearanceTime, *this, [this] { clickArea->SetInteractable(true); });
+    Engine::CallAfter(appearance->Play(), *this, [this] { clickArea->SetInteractable(true); });
 }
 
 void BalloonRaceInstructionWindow::Close() {

@@ -84,7 +84,6 @@ private:
     void Close();
 
     Engine::Ref<SimpleWindowAnimation> appearance;
-    float appearanceTime = 1.1f; // seconds
     Engine::Ref<Engine::Button> clickArea;
     Engine::Ref<PaddingProgressBar> progressBar;
     std::vector<Engine::Ref<Engine::SceneObject>> marks;

@@ -14,13 +14,14 @@ namespace Dodi {
 
 EventButton::EventButton(MainManager& game, const ControllerConfig& feature, const EventButtonConfig& config,
                          std::function<void()> pressed)
-    : Turn(&feature.StartEventTriggerData), Place(&config.MetaWidgetConfig), game(game), feature(feature), config(config), pressed(std::move(pressed)) {}
+    : Turn(&feature.StartEventTriggerData), Place(&config.MetaWidgetConfig), game(game), feature(feature),
+      config(config), pressed(std::move(pressed)) {}
 
 bool EventButton::Show(Look newLook, std::function<std::string()> newText, int newBadge) {
     look = newLook;
     text = std::move(newText);
     badge = newBadge;
-    if (look == Look::Hidden) unlocking = UnlockState::None;
+    if (look == Look::Hidden) SetUnlockState(UnlockState::None);
     return Refresh();
 }
 
@@ -40,12 +41,15 @@ void EventButton::Close() {
 
 EventButton::operator bool() const { return widget && widget->Object().IsActive(); }
 
+void EventButton::SetUnlockState(UnlockState state) {
+    if (std::exchange(unlocking, state) != state) OnUnlockStateChanged.Raise(state);
+}
+
 void EventButton::Make() {
     const MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
     auto* places = screen ? screen->Object().Get<MetaEventWidgetContainer>() : nullptr;
-    auto* made = places ? places->AddWidget(*Place) : nullptr;
-    widget = made ? made->Get<EventWidget>() : nullptr;
-    if (widget) click = widget->Clicked.Subscribe([this] { pressed(); });
+    if (places) places->AddWidgetAsync<EventWidget>(*Place, [this](auto* made) { widget = made; });
+    if (widget) click = widget->Clicked.Subscribe([this](auto&) { pressed(); });
 }
 
 std::string EventButton::Text() const {
@@ -59,7 +63,8 @@ std::string EventButton::Text() const {
 bool EventButton::Refresh() {
     if (look != Look::Hidden && !widget) Make();
     if (!widget) return false;
-    widget->Object().SetActive(look != Look::Hidden && (look != Look::Locked || IsUnlocking()));
+    widget->UpdateVisibleState(look != Look::Hidden && (look != Look::Locked || IsUnlocking()),
+                               unlocking == UnlockState::Locked);
     if (look == Look::Hidden) return false;
     widget->SetLocked(unlocking == UnlockState::Locked);
     widget->SetBadge(IsUnlocking() ? 0 : badge == 0 && look == Look::Claim ? 1 : badge);
@@ -71,15 +76,15 @@ bool EventButton::Refresh() {
 
 void EventButton::Announce() {
     if (IsUnlocking() || !IsCanBeLocked()) return;
-    unlocking = UnlockState::Locked;
+    SetUnlockState(UnlockState::Locked);
     if (Refresh()) Engine::PopIn(widget->Object());
 }
 
 void EventButton::PlayUnlockAnimation(Engine::Completion<> done) {
     if (unlocking != UnlockState::Locked || look == Look::Locked) return done();
-    unlocking = UnlockState::Unlocked;
+    SetUnlockState(UnlockState::Unlocked);
     const auto open = lifetime.Guard([this] {
-        unlocking = UnlockState::None;
+        SetUnlockState(UnlockState::None);
         Refresh();
     });
     if (!Refresh()) return open(), done();

@@ -40,8 +40,11 @@ public:
     ~EventButton() { playing.Stop(); } // the widget may outlive us
 
     std::string lockedTerm = "eventsannouncer.level"; // "{0}" is the level that opens it
-    const TriggerData* Turn;              // lower levels are announced, and open, before it
-    const FeatureMetaWidgetConfig* Place; // some configs say it elsewhere
+    const TriggerData* Turn;                          // lower levels are announced, and open, before it
+    const FeatureMetaWidgetConfig* Place;             // some configs say it elsewhere
+    Base::Signal<UnlockState> OnUnlockStateChanged;
+    /// It was announced before the game was closed, and opens now.
+    void StayLocked() { unlocking = UnlockState::Locked; }
 
     /// The text is asked for once a second, and that many things wait for the player; below 0 something does that has
     /// no number. Answers whether there is a widget, which may have more to fill in.
@@ -66,6 +69,7 @@ public:
 
 private:
     bool Refresh();
+    void SetUnlockState(UnlockState state);
     void Make();
     std::string Text() const;
 

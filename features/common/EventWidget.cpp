@@ -27,13 +27,14 @@ using Base::Vector3;
 using Engine::App;
 
 void EventWidget::Describe(Base::Fields& f) {
-    FIELDS(f, button, icon, bar, barText, state, prize, tooltip, lock, badge, badgeText, calling, flyer, flyerIcon,
-           flyerText, flyerDouble, animationConfig, rewardsPaddingProgressBarSettings, appearSound, partSound, landSound);
+    EventWidgetController::Describe(f);
+    FIELDS(f, icon, bar, barText, state, prize, tooltip, lock, badge, badgeText, flyer, flyerIcon, flyerText,
+           flyerDouble, animationConfig, rewardsPaddingProgressBarSettings, appearSound, partSound, landSound);
 }
 
 void EventWidget::AnimationConfig::Describe(Base::Fields& f) {
     FIELDS(f, slider, prizeComplete, prizeFx, itemHide, itemShow, calling, callingScale, startDistance, holdTime,
-           flyerAppear, flyerHide, doubleFlight, flight);
+           miniPunch, flyerAppear, flyerHide, doubleFlight, flight);
 }
 
 float RewardsPaddingProgressBarSettings::GetPadding(const std::string& type, const std::string& subtype) const {
@@ -47,12 +48,10 @@ float RewardsPaddingProgressBarSettings::GetPadding(const std::string& specialVi
     return found ? found->Padding : defaultPadding;
 }
 
-void EventWidget::Created() {
-    click = button->Clicked.Subscribe([this] {
-        auto* const chain = lock->Object().Get<MetaLockChainControl>();
-        if (lock->Object().IsActive()) chain ? chain->PlayTap() : void(ShakeLock(lock->Object()));
-        if (UiManager::Instance()->TryToLockChannel()) Clicked.Raise(); // two quick taps are one
-    });
+void EventWidget::OnWidgetClick() {
+    auto* const chain = lock->Object().Get<MetaLockChainControl>();
+    if (lock->Object().IsActive()) chain ? chain->PlayTap() : void(ShakeLock(lock->Object()));
+    EventWidgetController::OnWidgetClick();
 }
 
 void EventWidget::SetPrize(const FeatureRewardPackConfig& pack) const {
@@ -100,16 +99,32 @@ void EventWidget::SetBadge(int count) const {
     badgeText->SetText(count < 0 ? "!" : std::to_string(count));
 }
 
-void EventWidget::SetCalling(bool isCalling) const {
-    if (!calling || calling->IsActive() == isCalling) return;
-    calling->SetActive(isCalling);
-    App().tweens.KillAll(*calling);
-    if (!isCalling) return;
-    calling->SetLocalScale(Vector3::One * (1 - animationConfig.callingScale));
-    animationConfig.calling.Scale(*calling, 1 + animationConfig.callingScale)
+void EventWidget::SetCalling(bool isCallingNow) {
+    isCalling = isCallingNow;
+    ShowCalling();
+}
+
+void EventWidget::OnPlayDrops() {
+    isResting = true;
+    ShowCalling();
+}
+
+void EventWidget::OnEndDrops() {
+    isResting = false;
+    ShowCalling();
+}
+
+void EventWidget::ShowCalling() {
+    const bool isShown = isCalling && !isResting;
+    if (!fxIdle || fxIdle->IsActive() == isShown) return;
+    fxIdle->SetActive(isShown);
+    App().tweens.KillAll(*fxIdle);
+    if (!isShown) return;
+    fxIdle->SetLocalScale(Vector3::One * (1 - animationConfig.callingScale));
+    animationConfig.calling.Scale(*fxIdle, 1 + animationConfig.callingScale)
         .SetLoops(Engine::Tween::Endless, Engine::Loop::BackAndForth)
-        .SetTag(*calling)
-        .TieTo(*calling);
+        .SetTag(*fxIdle)
+        .TieTo(*fxIdle);
 }
 
 /// What a level has brought comes from the other side of the screen. What counts double says so on the way.
@@ -125,7 +140,10 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amo
     flyerText->SetText(Base::Format("+{0}", isDoubled ? amount / 2 : amount));
 
     Engine::Sequence way = Engine::NewSequence();
-    way.Append([this] { PlaySound(appearSound); });
+    way.Append([this] {
+        OnPlayDrops();
+        PlaySound(appearSound);
+    });
     way.Append(look.flyerAppear.PopIn(*flyer));
     if (isDoubled) {
         const Vector3 place = flyerDouble->LocalPosition();
@@ -145,11 +163,16 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amo
                                       .from = flyerIcon->Object().Position(),
                                       .to = &icon->Object(),
                                       .amount = amount,
-                                      .landed = [place = Engine::Ref(&icon->Object()), sound = partSound](int) {
-                                          if (place) ShowArrival(*place, sound);
+                                      .landed = [own = Engine::Ref(this)](int) {
+                                          if (!own) return;
+                                          own->PlayMiniPunch(own->animationConfig.miniPunch);
+                                          PlayEffect("ui/Sparks", own->Icon());
+                                          PlaySound(own->partSound);
+                                          App().haptics.Play(Engine::Haptic::Medium);
                                       }}));
     way.Insert(leaves, look.flyerHide.Scale(*flyer, 0));
     way.OnComplete([this] { // also when the player cuts it short
+        OnEndDrops();
         PlaySound(landSound);
         flyerIcon->Object().SetActive(true);
         flyer->SetActive(false);

@@ -1,12 +1,12 @@
 #pragma once
 
 #include "features/common/PrizeView.h"
+#include "meta/screens/EventWidgets.h"
 #include "widgets/TweenConfig.h"
 
 #include <functional>
 
 namespace Engine {
-class Button;
 class Image;
 class Sprite;
 class Text;
@@ -39,10 +39,8 @@ struct RewardsPaddingProgressBarSettings {
 };
 
 /// The button of an event over the room: how far the player is, and how long it lasts.
-class EventWidget final : public Engine::Component {
+class EventWidget final : public EventWidgetController {
 public:
-    Base::Signal<> Clicked;
-
     LiveText& State() const { return *state; }
     PrizeView& Prize() const { return *prize; }
     RewardListTooltip* Tooltip() const { return tooltip.Get(); }
@@ -63,7 +61,9 @@ public:
     /// That many things wait for the player; 0 for none, and less for something that has no number.
     void SetBadge(int count) const;
     /// There is something to take: a light behind the button breathes.
-    void SetCalling(bool isCalling) const;
+    void SetCalling(bool isCalling);
+    void OnPlayDrops() override;
+    void OnEndDrops() override;
 
     /// What a level has brought flies in from the other side of the screen.
     Engine::Tween Receive(std::shared_ptr<Engine::Sprite> what, int amount, bool isDoubled = false);
@@ -71,9 +71,10 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
-    void Created() override;
+    void OnWidgetClick() override;
 
 private:
+    void ShowCalling();
     struct AnimationConfig {
         TweenConfig slider{0.5f, "OutQuad"}; // how the bar fills
         PunchConfig prizeComplete{{0.3f, 0.3f, 0}, 0.45f, 3};
@@ -82,13 +83,12 @@ private:
         TweenConfig calling{0.8f, "InOutSine"}; // of the light that breathes
         float callingScale = 0.15f;
         // What flies in comes from a share of the way from the middle to the edge, and shows itself first.
-        float startDistance = 0.6f, holdTime = 0.35f;
+        float startDistance = 0.6f, holdTime = 0.35f, miniPunch = 0.3f;
         TweenConfig flyerAppear{0.35f}, flyerHide{0.3f, "InBack"}, doubleFlight{0.25f, "InBack", 0.3f};
         std::string flight = "flights/EventItems";
         void Describe(Base::Fields& f);
     };
 
-    Engine::Ref<Engine::Button> button;
     Engine::Ref<Engine::Image> icon, flyerIcon;
     Engine::Ref<PaddingProgressBar> bar;
     Engine::Ref<Engine::Text> barText, badgeText, flyerText;
@@ -96,13 +96,13 @@ private:
     Engine::Ref<PrizeView> prize;
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<UnlockIcon> lock;
-    Engine::Ref<Engine::SceneObject> badge, calling, flyer, flyerDouble;
+    Engine::Ref<Engine::SceneObject> badge, flyer, flyerDouble;
     AnimationConfig animationConfig;
     RewardsPaddingProgressBarSettings rewardsPaddingProgressBarSettings;
     // What is heard when something has come, when one of it lands here, and when all have.
     std::string appearSound = "CommonGiftAppear", partSound = "fly_to_widget", landSound = "CommonGiftReceived";
     float shownValue = 0;
-    Base::Connection click;
+    bool isCalling = false, isResting = false;
 };
 
 } // namespace Dodi

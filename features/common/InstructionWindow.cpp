@@ -13,7 +13,7 @@ namespace Dodi {
 
 void InstructionWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, appearance, clickArea, actionButton, appearanceTime);
+    FIELDS(f, appearance, clickArea, actionButton, closesByBack);
 }
 
 void InstructionWindow::OnInitialize() {
@@ -26,10 +26,7 @@ void InstructionWindow::OnInitialize() {
     });
 }
 
-void InstructionWindow::OnShow() {
-    isReadyAt = Engine::App().clock.Now() + appearanceTime;
-    appearance->Play();
-}
+void InstructionWindow::OnShow() { isReadyAt = Engine::App().clock.Now() + appearance->Play(); }
 
 void InstructionWindow::Close() {
     if (Engine::App().clock.Now() >= isReadyAt) Ui().HideActiveFrame(*this);

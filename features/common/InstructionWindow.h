@@ -19,8 +19,11 @@ public:
     static void Open(UiManager& ui, const std::string& name, std::function<void()> action = {},
                      std::map<std::string, std::string> values = {});
 
+    /// Most do not heed it.
     std::function<void()> OnCloseRequestedByBackButton() override {
-        return [this] { Close(); };
+        return [this] {
+            if (closesByBack) Close();
+        };
     }
     void Describe(Base::Fields& f) override;
 
@@ -33,7 +36,7 @@ private:
 
     Engine::Ref<SimpleWindowAnimation> appearance;
     Engine::Ref<Engine::Button> clickArea, actionButton;
-    float appearanceTime = 1; // seconds
+    bool closesByBack = false;
     double isReadyAt = 0;
     std::function<void()> action;
 };

@@ -7,6 +7,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "features/common/AskWindow.h"
+#include "features/common/InstructionWindow.h"
 #include "features/cups/CupStartWindow.h"
 #include "features/profile/ChooseAvatarController.h"
 #include "match3/session/BrixMetaGame.h"
@@ -190,7 +191,7 @@ Engine::Routine TropicalQuestFeatureController::ShowState() {
         else if (save.WonLastCompetition)
             co_await ShowIslands(Mode::AfterWonCompetition);
         else
-            ShowNotice(*game.ui.Windows, "TropicalQuestCooldownWindow");
+            ShowCooldownWindow();
     }
 }
 
@@ -241,9 +242,8 @@ Engine::Ask<bool> TropicalQuestFeatureController::Invite() {
         RefreshWidget();
         const auto play = [answer] { answer(true); };
         Base::Connections events;
-        events += window.PlayPressed.Subscribe([=, this] {
-            competition ? ChooseAvatarController::CheckPlayerAvatar(game.ui, play) : play();
-        });
+        events += window.PlayPressed.Subscribe(
+            [=, this] { competition ? ChooseAvatarController::CheckPlayerAvatar(game.ui, play) : play(); });
         return events;
     });
 }
@@ -266,20 +266,21 @@ Engine::Ask<> TropicalQuestFeatureController::ShowIslands(Mode mode) {
         const auto fill = [this, mode](TropicalQuestEventScreen* screen) {
             if (!screen) return;
             screen->Setup(mode, *competition, TimeLeft());
-            infoClick = screen->InfoPressed.Subscribe(
-                [this] { ShowNotice(*game.ui.Popups, "TropicalQuestInstructionsWindow"); });
+            infoClick = screen->InfoPressed.Subscribe([this] {
+                InstructionWindow::Open(game.ui, "TropicalQuestInstructionsWindow", {},
+                                        {{"PRIZE", Base::ToStringSeparateThousands(config.Data.FinalCashReward)}});
+            });
         };
         game.ui.Windows->Show<TropicalQuestEventScreen>("TropicalQuestEventScreen", ShowingQueueType::ReplaceServed,
                                                         fill, closed);
     });
 }
 
-void TropicalQuestFeatureController::ShowNotice(FrameManager& layer, const char* name) {
-    layer.Show(name, [this, &layer](BaseFrame* frame) {
-        auto* window = dynamic_cast<CupStartWindow*>(frame);
+void TropicalQuestFeatureController::ShowCooldownWindow() {
+    game.ui.Windows->Show<CupStartWindow>("TropicalQuestCooldownWindow", [this](CupStartWindow* window) {
         if (!window) return;
         Fill(*window);
-        noticeClick = window->PlayPressed.Subscribe([&layer] { layer.Hide(); });
+        noticeClick = window->PlayPressed.Subscribe([this] { game.ui.Windows->Hide(); });
     });
 }
 

@@ -69,8 +69,7 @@ private:
     Engine::Ask<bool> Invite();
     Engine::Ask<> ShowOpponents();
     Engine::Ask<> ShowIslands(Mode mode);
-    /// Something to read.
-    void ShowNotice(FrameManager& layer, const char* name);
+    void ShowCooldownWindow();
 
     std::optional<CompetitionController> competition;
     std::optional<bool> lastResult; // of a level, until the player has seen what comes of it

@@ -162,12 +162,20 @@ void FilmsController::VictoryWindowShown(Engine::SceneObject& place) {
                 : Base::Format(Engine::Translate("ads.victory_hard_c"), rewards.empty() ? 0 : rewards.front().Amount));
 }
 
-/// The chest leaves the window when the player has had time to come back from the film.
+/// The player has time to come back from the film.
+static void ShowAfterFilm(const UiManager& ui, std::function<void()> show) {
+    constexpr auto Waiting = "back from a film";
+    ui.UiInput->Lock(Waiting, InputManager::LockLevel::LockAllInput);
+    Engine::CallAfter(1.8f, ui, [show = std::move(show)] {
+        UiManager::Instance()->UiInput->RemoveLocker(Waiting);
+        show();
+    });
+}
+
+/// Then the chest leaves the window.
 void FilmsController::PayVictoryChest() {
-    constexpr auto Waiting = "ads victory chest";
     const auto paid = game.shop.ads.TryApplyRewardsByPlacement(ChestMatch3Complete, false);
-    game.ui.UiInput->Lock(Waiting, InputManager::LockLevel::LockAllInput);
-    const auto show = lifetime.Guard([this, paid] {
+    ShowAfterFilm(game.ui, lifetime.Guard([this, paid] {
         std::optional<Base::Vector3> from;
         if (afterVictory) from = afterVictory->RewardPlace(), afterVictory->Object().Destroy();
         RewardsWindow::Open(game, {.rewards = AsSeen(paid.value_or(std::vector<RewardInfo>())),
@@ -175,23 +183,20 @@ void FilmsController::PayVictoryChest() {
                                    .laterCoins = game.match3.CoinsToShow(),
                                    .from = from,
                                    .window = "AdsRewardWindow"});
-    });
-    Engine::CallAfter(1.8f, game.ui, [show] {
-        UiManager::Instance()->UiInput->RemoveLocker(Waiting);
-        show();
-    });
+    }));
 }
 
-/// They fly at once.
+/// Here they fly at once.
 void FilmsController::PayVictoryCoins() {
     const auto paid = game.shop.ads.TryApplyRewardsByPlacement(HCurrencyMatch3Complete, false);
-    const auto show = lifetime.Guard([this, paid] {
+    if (afterVictory) afterVictory->PlayChecked();
+    ShowAfterFilm(game.ui, lifetime.Guard([this, paid] {
+        if (afterVictory) afterVictory->Object().Destroy();
         RewardsWindow::Open(game, {.rewards = paid.value_or(std::vector<RewardInfo>()),
                                    .laterCoins = game.match3.CoinsToShow(),
                                    .isTakenAtOnce = true,
                                    .window = "AdsRewardWindow"});
-    });
-    afterVictory ? void(afterVictory->PlayChecked().OnEnd(show)) : show();
+    }));
 }
 
 // --- at home

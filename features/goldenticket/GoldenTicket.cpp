@@ -231,6 +231,7 @@ void GoldenTicketFeatureController::WidgetClicked() {
 }
 
 void GoldenTicketFeatureController::Show(GameState, Engine::Completion<Shown> done) {
+    Engine::Log::Message(Base::Format("Start {0} {1}", FeatureName(), GetPriority()));
     if (!IsSaleActive() || save.IsTicketScratched || save.IsTicketActivatied) return done(Shown::Nothing);
     turn = std::move(done);
     ++save.InstanceId;

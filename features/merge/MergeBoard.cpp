@@ -6,6 +6,7 @@
 #include "app/economy/MultiplierManager.h"
 #include "app/shop/Shop.h"
 #include "app/storage/StorageManager.h"
+#include "base/Find.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
@@ -115,10 +116,11 @@ void MergeHost::MarkPurchased() { feature.Offer().MarkPurchased(); }
 
 // --- at the board
 
-/// Where its levels are played, too.
+/// Where its levels are played, too. The board has a place of its own for rooms without one.
 static std::string BackgroundOfRoom(RoomType room) {
     const auto* places = Match3BackgroundsConfigDataCollection::Instance();
-    return places ? places->BackgroundOf(room) : "";
+    const auto* own = places ? Base::FindBy(places->Items(), room, &Match3BackgroundConfig::RoomType) : nullptr;
+    return own ? own->Background : "";
 }
 
 /// The package that this config names.
@@ -144,7 +146,9 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
     if (wanted && !co_await Prewarm(wanted->Config.MergeMainConfig))
         throw std::runtime_error("The merge board is not there yet");
     EventInstance* const event = feature.CurrentEvent();
-    if (!event) throw std::runtime_error("There is no merge event");
+    if (!event)
+        throw std::runtime_error(
+            "MergeStateSwitcher: screenController is null. First merge run must be with MergeStateSwitchPayload");
     feature.RestoreEnergy();
     event->Save.LastPlayDate = game.now();
     if (previous == GameState::Design) feature.TellOfEvent("enter_event_merge");
@@ -153,14 +157,13 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
     merge = &Engine::Copy(*App().content.Load<MergeGame::MergeController>("merge/Game"));
     game.ui.GameplayCamera = &merge->Camera();
     const EventConfig& config = event->Config;
-    const EventConfig::Look& look = config.LookAt(game.now());
     const MergeGame::MergeServices services{
         *host,
         *host,
         &*sounds,
         feature.Bank(),
-        look.Background.empty() ? BackgroundOfRoom(game.meta.CurrentRoomType()) : look.Background,
-        look.MergeSkinType,
+        BackgroundOfRoom(game.meta.CurrentRoomType()),
+        config.SkinAt(game.now()),
         config.MergeMainConfig.empty() ? nullptr : App().content.Load<MergeGame::MainConfig>(config.MergeMainConfig),
         config.OutOfEnergyOffer};
     if (!merge->StartGame(services, event->Save.Game)) {

@@ -52,8 +52,8 @@ void MergeOfferConfig::Describe(Base::Fields& f) { FIELDS(f, Enabled, OfferDates
 
 void EventConfig::Describe(Base::Fields& f) {
     FIELDS(f, Id, NameKey, StartDate, EndDate, DurationDays);
-    f("BoardConfigAssetReference", Board)("MergeMainConfig", MergeMainConfig)("Background", UsualLook.Background);
-    f("MergeSkinType", UsualLook.MergeSkinType)("Seasons", Seasons);
+    f("BoardConfigAssetReference", Board)("MergeMainConfig", MergeMainConfig);
+    f("MergeSkinType", MergeSkinType)("Seasons", Seasons);
     FIELDS(f, StartEnergy, MaxEnergy, EnergyRestoreDurationSec, DefaultEnergyForMatch3, EnergyForMatch3List,
            EventRewardsStages, EndlessRewardsStages, CardsGroups, CardsCollectionsCompleteReward, FinishRewards);
     f("BattlePassEventConfig", BattlePass);
@@ -68,14 +68,12 @@ void MergeFeatureConfig::ConfigData::Describe(Base::Fields& f) {
     Bank.Describe(f);
 }
 
-void EventConfig::Season::Describe(Base::Fields& f) { FIELDS(f, From, Until, Background, MergeSkinType); }
-
-const EventConfig::Look& EventConfig::LookAt(DateTime date) const {
+MergeGame::MergeSkinType EventConfig::SkinAt(DateTime date) const {
     const std::string day = Base::Format("{0:D2}-{1:D2}", date.Month(), date.Day());
     const auto season = std::ranges::find_if(Seasons, [&](const Season& one) {
         return one.From <= one.Until ? one.From <= day && day <= one.Until : one.From <= day || day <= one.Until;
     });
-    return season == Seasons.end() ? UsualLook : *season;
+    return season == Seasons.end() ? MergeSkinType : season->MergeSkinType;
 }
 
 const EventConfig* MergeFeatureConfig::ConfigData::GetConfigForDate(DateTime date) const {

@@ -105,19 +105,15 @@ struct EventConfig {
     std::int32_t DurationDays = 0; // for each player, and then it begins anew; with 0 it comes once
     std::string Board;             // a config with the board that it begins with
     std::string MergeMainConfig;   // what is played with; empty: what all events play with
-    /// How it looks.
-    struct Look {
-        std::string Background; // a sprite
-        MergeGame::MergeSkinType MergeSkinType = MergeGame::MergeSkinType::Default;
-    };
-    /// Every year, from one day to another one, such as "12-10" and "01-10".
-    struct Season : Look {
+    /// How it looks every year, from one day to another one, such as "12-10" and "01-10".
+    struct Season {
         std::string From, Until;
-        void Describe(Base::Fields& f);
+        MergeGame::MergeSkinType MergeSkinType = MergeGame::MergeSkinType::Default;
+        void Describe(Base::Fields& f) { FIELDS(f, From, Until, MergeSkinType); }
     };
-    Look UsualLook;
+    MergeGame::MergeSkinType MergeSkinType = MergeGame::MergeSkinType::Default;
     std::vector<Season> Seasons;
-    const Look& LookAt(Base::DateTime date) const;
+    MergeGame::MergeSkinType SkinAt(Base::DateTime date) const;
 
     std::int32_t StartEnergy = 0, MaxEnergy = 0, EnergyRestoreDurationSec = 120;
     std::int32_t DefaultEnergyForMatch3 = 0;

@@ -17,6 +17,7 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/UiMoves.h"
 #include "features/common/EventWidget.h"
+#include "features/common/InstructionWindow.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
 #include "ui/tutorials/Tips.h"
@@ -108,7 +109,9 @@ void MergeEventScreen::OnInitialize() {
 void MergeEventScreen::Show(EventInstance& newEvent) {
     event = &newEvent;
     canClaimCard = true;
-    title->SetText(Engine::Translate(event->Config.NameKey));
+    const std::string name = Engine::Translate(event->Config.NameKey);
+    title->SetText(name);
+    for (auto* rules : Object().GetAllBelow<InstructionButton>()) rules->Values["EVENT_NAME"] = name;
     tooltip->Hide(true);
     explanation->Hide(true);
     tutorial->Hide();

@@ -264,7 +264,7 @@ void MergeFeatureController::EnterMeta(GameState) {
     if (!event) save.RemoveCompletedSaves(game.now(), config.Data.KeepOldSavesDays); // a running one points into them
     CheckStartingEvent();
     if (event) {
-        MergeGame::MergeSkinChangeRouter::SetCurrentSkin(event->Config.LookAt(game.now()).MergeSkinType);
+        MergeGame::MergeSkinChangeRouter::SetCurrentSkin(event->Config.SkinAt(game.now()));
         CheckFinishEvent();
         RefreshWidget();
         RestoreEnergy();

@@ -24,6 +24,7 @@ void MissionBonusAssetsConfig::Describe(Base::Fields& f) {
     RemoteConfigWithInstance::Describe(f);
     f.Remote("MetaWidgetConfig", MetaWidgetConfig);
     FIELDS(f, LoseReward);
+    f.Remote("LoseRewardItemTextColor", LoseRewardItemTextColor);
     f.Remote("MainWindowFeatureNameTextColor", MainWindowFeatureNameTextColor);
 }
 

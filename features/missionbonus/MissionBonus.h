@@ -52,6 +52,7 @@ class MissionBonusAssetsConfig final : public ZephOnline::RemoteConfigWithInstan
 public:
     FeatureMetaWidgetConfig MetaWidgetConfig;
     std::shared_ptr<Engine::Sprite> LoseReward; // among what a lost level costs
+    Base::Color LoseRewardItemTextColor;        // and how it is named there
     Base::Color MainWindowFeatureNameTextColor; // in the texts of its window
 
     void Describe(Base::Fields& f) override;
@@ -64,7 +65,7 @@ public:
 
     std::int32_t CurrentProgress = 0; // levels that were won
     bool IsBonusActive = false, NeedShowRewardWindow = false;
-    bool RewardShowed = false; // of this bonus
+    bool RewardShowed = false;             // of this bonus
     bool MovesAddedInCurrentLevel = false; // it was lost with them, and is no longer than it seemed then
     bool FirstEntryShowed = false, TriggerEventSent = false;
     bool IsMatch3Started = false; // and its end has not been heard of

@@ -113,8 +113,12 @@ int MissionBonusFeatureController::GetReduceMoves() const {
 std::unique_ptr<Puzzle::Match3::LevelLoss> MissionBonusFeatureController::LoseItemInfo() const {
     const auto* look = MissionBonusAssetsConfig::Instance();
     if (!HasBonus() || !look) return nullptr;
-    return std::make_unique<Puzzle::Match3::LevelLoss>(look->LoseReward, Base::Format("+{0}", Reward().fake), nullptr,
-                                                       config.TitleLocalizationKey, config.LoseInfoPriority);
+    return std::make_unique<Puzzle::Match3::LevelLoss>(
+        Puzzle::Match3::LevelLoss{.Icon = look->LoseReward,
+                                  .Amount = Base::Format("+{0}", Reward().fake),
+                                  .Name = config.TitleLocalizationKey,
+                                  .Priority = config.LoseInfoPriority,
+                                  .TextColor = look->LoseRewardItemTextColor});
 }
 
 void MissionBonusFeatureController::StartMatch3() {

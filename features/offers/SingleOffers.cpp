@@ -135,8 +135,9 @@ void SingleOfferController::ShowWidget() {
     const MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
     auto* places = screen ? screen->Object().Get<MetaEventWidgetContainer>() : nullptr;
     if (widget || !places || !IsOffered(Widget)) return;
-    auto* made = places->AddWidget(WidgetConfig());
-    widget = made ? made->Get<SingleOfferItem>() : nullptr;
+    places->AddWidgetAsync<EventWidgetController>(
+        WidgetConfig(), [this](auto* made) { widget = made->Object().template Get<SingleOfferItem>(); },
+        MetaWidgetState::Active);
     if (widget) AddItem(*widget, [this] { ShowMainWindow(); });
 }
 
@@ -380,24 +381,20 @@ std::string ContextSingleOfferEventController::FrameType() const {
 
 void ContextSingleOfferEventController::AddToBank(BankScreen& bank) {
     if (place == Place::Everywhere) return SingleOfferController::AddToBank(bank);
-    const auto original = App().content.Load<BankItemControl>("shop/" + running->Config.PinataId);
-    if (!original) return;
-    const auto where = std::ranges::find(config.BankItems, state.OfferId, &ContextOfferBankItem::Id);
-    int order = BankItemOrder();
-    if (where != config.BankItems.end()) {
-        const bool isExpanded = game.bank.IsExpanded();
-        if (isExpanded ? where->FullBankIndex == -1 : where->IsFullBank) return;
-        order = isExpanded ? where->FullBankIndex : where->ShortBankIndex;
-    }
-    auto& item = *bank.AddSpecialItem(original->Object(), order).Get<BankItemControl>();
     BankItem pack;
+    pack.ViewId = running->Config.PinataId;
+    pack.ShopItemId = Segment()->ShopItemId;
     pack.StickerLocalizeTerm = Segment()->Discount;
     pack.RewardInfos = Segment()->RewardInfos;
-    item.Show(pack, 1);
-    item.SetPrice(game.shop.store.GetPrice(Segment()->ShopItemId));
+    const auto where = std::ranges::find(config.BankItems, state.OfferId, &ContextOfferBankItem::Id);
+    if (where != config.BankItems.end()) {
+        pack.IsFullBank = where->IsFullBank;
+        pack.ShortBankIndex = where->ShortBankIndex;
+        pack.FullBankIndex = where->FullBankIndex;
+    }
     const auto* common = Storage::Get<CommonStorage>();
-    item.SetName(common && !common->ProfileName.empty() ? common->ProfileName : "Player");
-    item.OnBuyButtonClicked.Subscribe([this] { Buy(); }).Release();
+    game.bank.AddBankItem(pack, common && !common->ProfileName.empty() ? common->ProfileName : "Player",
+                          [this] { Buy(); });
 }
 
 } // namespace Dodi

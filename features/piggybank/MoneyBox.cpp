@@ -4,6 +4,7 @@
 #include "app/shop/Shop.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
+#include "engine/motion/Moves.h"
 #include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
@@ -15,6 +16,7 @@
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/shop/BankWindowController.h"
 #include "ui/windows/MessageWindow.h"
+#include "widgets/Effects.h"
 
 #include <algorithm>
 
@@ -23,6 +25,7 @@ namespace Dodi {
 using Engine::App;
 
 static constexpr auto ViewId = "MoneyBox";
+static constexpr float hitDelay = 0.12f; // seconds, before it answers to the coins
 
 float MoneyBoxConfig::ShareOf(int coins) const {
     const auto part = [](int value, int all) {
@@ -45,10 +48,16 @@ void MoneyBoxConfig::Describe(Base::Fields& f) {
 void MoneyBoxStorage::Describe(Base::Fields& f) {
     f("StateType", StateType)("MoneyProgress", MoneyProgress)("MoneyGot", MoneyGot);
     f("MoneyGotSummary", MoneyGotSummary)("MoneyBoxId", MoneyBoxId)("CountM3", CountM3)("LastOpenDay", LastOpenDay);
+    f("IsMoneyBoxWidgetShown", IsMoneyBoxWidgetShown)("NeedNotify", NeedNotify)("UnlockState", UnlockState);
 }
 
 MoneyBoxController::MoneyBoxController(MainManager& game, const MoneyBoxConfig& config)
     : EventFeature("MoneyBoxController", game, config) {
+    if (save.UnlockState == IUnlockable::UnlockState::Locked) button.StayLocked();
+    events += button.OnUnlockStateChanged.Subscribe([this](IUnlockable::UnlockState state) {
+        save.UnlockState = state;
+        MarkForSaving();
+    });
     events += game.shop.purchases.OnDelivering.Subscribe([this](const ShopItem& item, bool) { Delivered(item); });
     events += game.shop.purchases.AddSeller([this](const std::string& id) -> std::optional<ShopItem> {
         // An empty one is worth nothing: the payment waits until there is something in it.
@@ -95,21 +104,33 @@ int MoneyBoxController::Today() const { return game.now().DayOfYear(); }
 void MoneyBoxController::EnterMeta(GameState) {
     if (!IsRunning() && GameFeature::IsNeedToBeActive()) {
         save.StateType = MoneyBoxState::InProgress;
+        save.IsMoneyBoxWidgetShown = false;
         isNew = true;
         MarkForSaving();
         Tell("piggybank_start");
     }
+    SetNeedNotify(IsFull() && save.LastOpenDay != Today());
+}
+
+void MoneyBoxController::SetNeedNotify(bool isNeeded) {
+    if (std::exchange(save.NeedNotify, isNeeded) != isNeeded) MarkForSaving();
     RefreshWidget();
+}
+
+void MoneyBoxController::ButtonPressed() {
+    ShowMainWindow();
+    save.IsMoneyBoxWidgetShown = true;
+    MarkForSaving();
 }
 
 void MoneyBoxController::RefreshWidget() {
     using enum EventButton::Look;
-    const bool isWaiting = IsFull() && save.LastOpenDay != Today();
     const auto text = [coins = save.MoneyProgress - gained, isFull = IsFull()] {
         return isFull ? Engine::Translate("money_box.full") : std::to_string(coins);
     };
-    if (button.Show(!IsRunning() ? Locked : isWaiting ? Claim : Counting, text))
-        button->SetProgress(save.MoneyProgress - gained, config.MaxValue);
+    if (!button.Show(!IsRunning() ? Locked : save.NeedNotify ? Claim : Counting, text)) return;
+    button->SetProgress(save.MoneyProgress - gained, config.MaxValue);
+    if (auto* full = button->Object().FindChild("Coins")) full->SetActive(save.MoneyProgress > gained);
 }
 
 void MoneyBoxController::PlayEndLevelAnimation(Engine::Completion<> done) {
@@ -120,12 +141,16 @@ void MoneyBoxController::PlayEndLevelAnimation(Engine::Completion<> done) {
 Engine::Routine MoneyBoxController::PlayCoins() {
     const int coins = std::exchange(gained, 0);
     co_await button->Receive(App().content.Load<Engine::Sprite>("ui/Coin"), coins);
+    co_await Engine::Seconds(hitDelay);
+    Engine::Pulse(button->Icon());
+    if (save.MoneyProgress >= config.MediumValue) PlayEffect("ui/Sparks", button->Icon());
     co_await button->FillTo(save.MoneyProgress, config.MaxValue);
     RefreshWidget();
 }
 
 /// When it has come, can be bought since the last level, or is full.
 void MoneyBoxController::Show(GameState, Engine::Completion<Shown> done) {
+    Engine::Log::Message(Base::Format("MONEY BOX ===> Start {0} {1}", FeatureName(), GetPriority()));
     const bool isWanted = std::exchange(isNew, false) || HasGrownUp();
     if (!IsRunning() || !isWanted) return done(Shown::Nothing);
     turn = std::move(done);
@@ -157,7 +182,7 @@ void MoneyBoxController::Fill(MoneyBoxMainWindow& window) {
                 game.shop.store.GetPrice(config.ShopItemId), !IsRunning());
     save.LastOpenDay = Today();
     MarkForSaving();
-    RefreshWidget();
+    SetNeedNotify(false);
 }
 
 // --- the purchase
@@ -194,6 +219,7 @@ void MoneyBoxController::Delivered(const ShopItem& item) {
     Tell("piggybank_reward", {{"piggybank_reward", paid}});
     save.MoneyProgress = std::max(save.MoneyProgress - paid, 0);
     save.MoneyGot = save.MoneyGotSummary = save.CountM3 = save.LastOpenDay = 0;
+    save.NeedNotify = false;
     gained = 0;
     ++save.MoneyBoxId;
     MarkForSaving();

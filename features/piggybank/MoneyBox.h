@@ -28,12 +28,14 @@ public:
     static constexpr int StorageVersion = 1;
 
     MoneyBoxState StateType = MoneyBoxState::Rest;
-    std::int32_t MoneyProgress = 0;   // coins in it
-    std::int32_t MoneyGot = 0;        // of the last victory
-    std::int32_t MoneyGotSummary = 0; // since the player last looked into its window
-    std::int32_t MoneyBoxId = 0;      // so many were bought
-    std::int32_t CountM3 = 0;         // so many victories have shown it full
-    std::int32_t LastOpenDay = 0;     // of the year
+    std::int32_t MoneyProgress = 0;                         // coins in it
+    std::int32_t MoneyGot = 0;                              // of the last victory
+    std::int32_t MoneyGotSummary = 0;                       // since the player last looked into its window
+    std::int32_t MoneyBoxId = 0;                            // so many were bought
+    std::int32_t CountM3 = 0;                               // so many victories have shown it full
+    std::int32_t LastOpenDay = 0;                           // of the year
+    bool IsMoneyBoxWidgetShown = false, NeedNotify = false; // he has found it behind its button; that calls for him
+    IUnlockable::UnlockState UnlockState = IUnlockable::UnlockState::None;
 
     void Describe(Base::Fields& f) override;
 };
@@ -57,7 +59,7 @@ public:
 
 protected:
     bool IsNeedToBeActive() const override;
-    void ButtonPressed() override { ShowMainWindow(); }
+    void ButtonPressed() override;
 
 private:
     bool IsFull() const { return save.MoneyProgress >= config.MaxValue; }
@@ -66,6 +68,7 @@ private:
     bool HasGrownUp() const;
     int Today() const;
 
+    void SetNeedNotify(bool isNeeded);
     void RefreshWidget();
     Engine::Routine PlayCoins();
     void ShowMainWindow();

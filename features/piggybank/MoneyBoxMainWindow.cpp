@@ -4,6 +4,7 @@
 #include "engine/motion/Moves.h"
 #include "engine/text/Languages.h"
 #include "features/piggybank/MoneyBox.h"
+#include "ui/frames/UiManager.h"
 #include "ui/widgets/Tooltips.h"
 #include "ui/widgets/Widgets.h"
 #include "widgets/Effects.h"
@@ -16,15 +17,25 @@ void MoneyBoxMainWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, playButton, buyButton, infoButton, price, buyButtonDisabled, infoText, currentText, bar, medium, max,
            piggy, moneyInfo, fxActivatePiggy, progressBarDuration, progressBarDelay, hintDelay, soundCoinsFall,
-           soundGreenMark, soundProgress, markShare, checkPunch, piggyPunch, buyButtonAppear, fullEffect);
+           soundGreenMark, soundProgress, soundClose, markShare, checkPunch, piggyPunch, buyButtonAppear, fullEffect);
 }
 
 void MoneyBoxMainWindow::OnInitialize() {
     clicks += playButton->Clicked.Subscribe([this] { OnPlayPressed.Raise(); });
     clicks += buyButton->Clicked.Subscribe([this] { OnBuyPressed.Raise(); });
     clicks += infoButton->Clicked.Subscribe([this] { OnInfoPressed.Raise(); });
-    clicks += buyButtonDisabled->Clicked.Subscribe(
-        [this] { TextTooltip::ShowFor(hintDelay, buyButtonDisabled->Object(), hint, TooltipAlign::Up); });
+    clicks += buyButtonDisabled->Clicked.Subscribe([this] {
+        TextTooltip::ShowFor(hintDelay, buyButtonDisabled->Object(), hint, TooltipAlign::Up);
+        buyButtonDisabled->SetInteractable(false); // one bubble is enough
+        Engine::CallAfter(hintDelay, *this, [this] { buyButtonDisabled->SetInteractable(true); });
+    });
+}
+
+std::function<void()> MoneyBoxMainWindow::OnCloseRequestedByBackButton() {
+    return [this] {
+        Ui().HideActiveFrame(*this);
+        PlaySound(soundClose);
+    };
 }
 
 void MoneyBoxMainWindow::Mark::Show(int value, bool isReached) const {
@@ -53,6 +64,7 @@ void MoneyBoxMainWindow::SetBuyable(bool isBuyable) const {
 void MoneyBoxMainWindow::Show(const MoneyBoxConfig& config, int coins, int newCoins, const std::string& priceText,
                               bool isLocked) {
     progress.Kill();
+    buyButtonDisabled->SetInteractable(true);
     SetInfo(config, coins, isLocked);
     price->SetPrice(priceText);
     currentText->SetText(std::to_string(coins));

@@ -18,6 +18,7 @@ public:
     /// The last coins flow in before the player's eyes. A locked one says from which level on it will be there.
     void Show(const MoneyBoxConfig& config, int coins, int newCoins, const std::string& price, bool isLocked);
 
+    std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -49,7 +50,7 @@ private:
     std::string fullEffect = "ui/Sparks";
     std::string soundCoinsFall = "ui_meta_piggybank_widget_coinsfall",
                 soundGreenMark = "ui_meta_piggybank_widget_greenmark",
-                soundProgress = "ui_meta_piggybank_widget_progress";
+                soundProgress = "ui_meta_piggybank_widget_progress", soundClose = "ui_meta_popup_close";
     std::string hint;
     Engine::Sequence progress;
     Base::Connections clicks;

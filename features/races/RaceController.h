@@ -123,6 +123,7 @@ protected:
 
     std::function<std::string()> TimeText() const;
     void ShowRacers(BaseFrame& frame) const;
+    void ShowLook(const Engine::SceneObject& object) const;
     std::string RaceAnalyticsId(const RaceRecord& race) const;
 
 private:
@@ -138,7 +139,6 @@ private:
     void Watch(Race& race);
 
     int FirstLevel() const { return config.StartEventTriggerData.Match3LevelIndex; }
-    void ShowLook(const Engine::SceneObject& object) const;
     void RefreshWidget();
     Engine::Routine PlayOn(Engine::Completion<Shown> done);
     Engine::Ask<bool> Invite(int previousPlace);

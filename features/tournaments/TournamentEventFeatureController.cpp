@@ -235,7 +235,7 @@ TournamentCardData TournamentEventFeatureController::CardOf(const TournamentInfo
     const auto* model = config.FindTournament(tournament.TournamentModelId);
     const TournamentInfoDto info = TournamentDtoMapper::ToDto(tournament, model ? *model : TournamentModel());
     TournamentCardData card{.Id = info.TournamentInstanceId, .name = info.TournamentName, .details = ""};
-    card.place = Format("{0}", Tournaments.PlayerPlace(tournament));
+    card.place = Tournaments.PlayerPlace(tournament);
     if (!info.Completed) {
         card.details = Format(Engine::Translate("tournament.running"), info.ActivePlayersCount, info.PlayersCapacity);
         return card;

@@ -11,6 +11,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/ScrollView.h"
 #include "features/common/PrizeView.h"
+#include "features/leaderboards/RatingPosition.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
 #include "widgets/Counter.h"
@@ -27,8 +28,8 @@ using Engine::Ease;
 // --- a card
 
 void TournamentCard::Describe(Base::Fields& f) {
-    FIELDS(f, nameText, details, placeText, buttonText, lockText, prize, cardButton, actionButton, emblem, coin,
-           placeBadge, lock, tutorial);
+    FIELDS(f, nameText, details, buttonText, lockText, prize, cardButton, actionButton, emblem, coin, placeBadge, lock,
+           tutorial);
 }
 
 void TournamentCard::Created() {
@@ -46,8 +47,8 @@ void TournamentCard::Fill(const TournamentCardData& newData) {
     const bool isLocked = data.unlockLevel > 0;
     nameText->SetText(data.name);
     details->SetText(data.details);
-    placeBadge->SetActive(!data.place.empty());
-    placeText->SetText(data.place);
+    placeBadge->Object().SetActive(data.place > 0);
+    placeBadge->SelectForPosition(data.place);
     prize->Object().SetActive(data.prize > 0);
     prize->Show(RewardInfo::HardCurrency(data.prize));
     emblem->SetActive(data.prize == 0);

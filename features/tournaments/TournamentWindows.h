@@ -17,18 +17,20 @@ namespace Dodi {
 
 class MetaScreenStatisticsContainer;
 class PrizeView;
+class RatingPositionVariantSelector;
 class RewardView;
 struct FeatureRewardPackConfig;
 
 /// What a card says of a tournament that the player can join, is in, or was in.
 struct TournamentCardData {
     int Id = 0;
-    std::string name, details, place; // no place: he is not in it
-    std::string heading = {};         // above it, for it and those that follow
-    int prize = 0;                    // coins; 0 is none
-    std::string button;               // none: there is nothing to do
-    bool hasFee = false;              // the button says what it costs
-    int unlockLevel = 0;              // 0: it is open
+    std::string name, details;
+    int place = 0;            // of the player; 0: he is not in it
+    std::string heading = {}; // above it, for it and those that follow
+    int prize = 0;            // coins; 0 is none
+    std::string button;       // none: there is nothing to do
+    bool hasFee = false;      // the button says what it costs
+    int unlockLevel = 0;      // 0: it is open
     bool needTutorial = false;
 };
 
@@ -46,10 +48,11 @@ protected:
     void Created() override;
 
 private:
-    Engine::Ref<Engine::Text> nameText, details, placeText, buttonText, lockText;
+    Engine::Ref<Engine::Text> nameText, details, buttonText, lockText;
     Engine::Ref<RewardView> prize;
     Engine::Ref<Engine::Button> cardButton, actionButton;
-    Engine::Ref<Engine::SceneObject> emblem, coin, placeBadge, lock, tutorial;
+    Engine::Ref<Engine::SceneObject> emblem, coin, lock, tutorial;
+    Engine::Ref<RatingPositionVariantSelector> placeBadge;
     TournamentCardData data;
 };
 

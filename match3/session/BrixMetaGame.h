@@ -1,10 +1,12 @@
 #pragma once
 
 #include "base/Function.h"
+#include "base/Math.h"
 #include "match3/rules/boosters/BoosterTypes.h"
 #include "match3/rules/boosters/MetaGameComponent.h"
 #include "match3/session/MetaGame.h"
 
+#include <functional>
 #include <map>
 #include <memory>
 #include <optional>
@@ -61,12 +63,15 @@ struct AdditionalStepsLot {
 struct LevelLoss {
     std::shared_ptr<Engine::Sprite> Icon;
     std::string Amount;
-    std::shared_ptr<Engine::Sprite> Prize = {}; // that a victory would bring with it
-    std::string Name = {};                      // a term
-    int Priority = 0;                           // the highest is named first
-    std::string PrizeTerm = {};                 // what is said of the prize; empty for the usual words
-    int PrizeTarget = 0;                        // so many pieces bring it
-    std::string PrizeAmount = {};               // "500", with its picture; empty for a chest
+    std::shared_ptr<Engine::Sprite> Prize = {};           // that a victory would bring with it
+    std::string Name = {};                                // a term
+    int Priority = 0;                                     // the highest is named first
+    std::string PrizeTerm = {};                           // what is said of the prize; empty for the usual words
+    int PrizeTarget = 0;                                  // so many pieces bring it
+    std::string PrizeAmount = {};                         // "500", with its picture; empty for a chest
+    Base::Color TextColor = Base::Color::Clear;           // of its name; clear is the usual one
+    std::string View = {};                                // a template of its own for the icon with the amount,
+    std::function<void(Engine::SceneObject&)> SetUp = {}; // and who fills the rest of it
 };
 
 /// The host of a level. It owns everything that outlives one level: currencies, lives, boosters and their prices, the

@@ -19,8 +19,8 @@
 namespace MergeGame {
 
 void MergeController::Describe(Base::Fields& f) {
-    FIELDS(f, mainConfig, view, mover, camera, background, SafeAreaScreenRatioInfo, NoSafeAreaScreenRatioInfo,
-           BordersOffsetInUnits);
+    FIELDS(f, mainConfig, view, mover, camera, background, defaultBackground, SafeAreaScreenRatioInfo,
+           NoSafeAreaScreenRatioInfo, BordersOffsetInUnits);
 }
 
 MergeController::Game::Game(const MainConfig& config, const MergeServices& services, const StartGameData& data)
@@ -145,7 +145,8 @@ void MergeController::TellOfPaidQuest() {
 }
 
 void MergeController::ShowBackground(const std::string& name) {
-    const auto sprite = Engine::App().content.Load<Engine::Sprite>(name);
+    auto sprite = name.empty() ? nullptr : Engine::App().content.Load<Engine::Sprite>(name);
+    if (!sprite) sprite = Engine::App().content.Load<Engine::Sprite>(defaultBackground);
     if (!sprite) return;
     background->SetSprite(sprite);
     background->Object().Get<Engine::AspectFitter>()->Set(Engine::AspectFitter::Mode::CoverParent,

@@ -128,6 +128,7 @@ private:
     Engine::Ref<BoardMover> mover;
     Engine::Ref<Engine::Camera> camera;
     Engine::Ref<Engine::Image> background;
+    std::string defaultBackground; // a sprite
     ScreenRatioInfo SafeAreaScreenRatioInfo, NoSafeAreaScreenRatioInfo;
     Base::Vector2 BordersOffsetInUnits{1, 1};
     std::optional<std::pair<bool, bool>> windowFit; // none: nobody has said

@@ -74,10 +74,18 @@ void PlayerAnalytics::CountLaunch() const {
     game.storage.MarkForSaving<ReferrerStorage>();
 }
 
-void PlayerAnalytics::SendEvent(const std::string& name, const Json& values) const {
+Json PlayerAnalytics::WithProgress(const Json& values) const {
     Json all = game.analytics.Begin();
     for (auto& [key, value] : values.Members()) all.Set(key, value);
-    game.analytics.SendEvent(name, all);
+    return all;
+}
+
+void PlayerAnalytics::SendEvent(const std::string& name, const Json& values) const {
+    game.analytics.SendEvent(name, WithProgress(values));
+}
+
+void PlayerAnalytics::SendMetaEvent(const std::string& name, const Json& values) const {
+    game.analytics.SendMetaEvent(name, WithProgress(values));
 }
 
 void PlayerAnalytics::SendDefaultPlayerProperties() const {
@@ -102,7 +110,7 @@ void PlayerAnalytics::SendRoomEvent(const std::string& name, const Json& more) c
         name == "room_finish" ? Json(isSoundActive) : Json(Base::ToText(isSoundActive)); // as reports say
     Json values = Json::Object({{"room_id", room}, {"episode_id", room}, {"sound_enabled", sound}});
     for (auto& [key, value] : more.Members()) values.Set(key, value);
-    SendEvent(name, values);
+    SendMetaEvent(name, values);
 }
 
 void PlayerAnalytics::WriteMetadata() const {

@@ -69,7 +69,7 @@ Engine::Routine DeepLinkHandler::Perform(bool isInstantly) {
 bool DeepLinkHandler::TryPressWidget() const {
     const auto* widgets = game.CurrentHome->Screen()->Object().Get<MetaEventWidgetContainer>();
     auto* widget = widgets ? widgets->FindLinked(target) : nullptr;
-    if (widget) widget->Get<Engine::Button>()->Press();
+    if (widget) widget->Object().Get<Engine::Button>()->Press();
     return widget;
 }
 

@@ -114,12 +114,13 @@ Engine::Routine Home::Prepare(LoadingTask& loading) {
         if (isShown) ListenToRoom();
         if (isShown || !IsPreview()) break;
     }
-    if (game.crafts.DestroyLastMinigame()) co_await Engine::NextFrame(); // it was seen until now
+    const bool isBringing = rooms->CurrentRoom() && !game.storage.GetOrCreateItem<QuonStorage>().FinishedQuest.empty();
+    if (!isBringing && game.crafts.DestroyLastMinigame()) co_await Engine::NextFrame(); // it was seen until now
     if (!IsPreview()) isNewRoom = game.meta.RoomShown();
     if (!IsPreview() && isNewRoom)
-        game.playerAnalytics.SendEvent("room_start",
-                                       Engine::Json::Object({{"room_id", Base::NameOf(game.meta.CurrentRoomType())},
-                                                             {"sound_enabled", !App().device.mediaMuted}}));
+        game.playerAnalytics.SendMetaEvent("room_start",
+                                           Engine::Json::Object({{"room_id", Base::NameOf(game.meta.CurrentRoomType())},
+                                                                 {"sound_enabled", !App().device.mediaMuted}}));
     if (!game.ui.Tabs->Find("MetaScreen")) co_await AddTabs(loading);
     game.bank.Fold();
     screen = game.ui.Tabs->Find<MetaScreen>("MetaScreen");
@@ -199,7 +200,13 @@ void Home::Enter(GameState from) {
     RefreshTutorial();
 }
 
+/// He sees his work on the table until it begins to come into the room.
 Engine::Routine Home::BringWhatWasMade() {
+    co_await Bring();
+    game.crafts.DestroyLastMinigame();
+}
+
+Engine::Routine Home::Bring() {
     auto& crafts = game.storage.GetOrCreateItem<QuonStorage>();
     if (crafts.FinishedQuest.empty() || !rooms->CurrentRoom()) co_return;
     const Quest* made = game.meta.Quests().Find(std::exchange(crafts.FinishedQuest, {}));
@@ -416,8 +423,8 @@ void Home::SetInputEnabled(const Engine::Component& holder, bool enabled) {
 }
 
 void Home::ReportUnpacking(const std::string& actionId, const std::string& resultId) {
-    game.playerAnalytics.SendEvent("minigame_unpack",
-                                   Engine::Json::Object({{"action_id", actionId}, {"result_id", resultId}}));
+    game.playerAnalytics.SendMetaEvent("minigame_unpack",
+                                       Engine::Json::Object({{"action_id", actionId}, {"result_id", resultId}}));
 }
 
 void Home::GetSlotResources(const std::string& textureName, int count, const std::string& dataKey,

@@ -77,6 +77,7 @@ private:
     bool IsPreview() const { return previewRoom != RoomType::None; }
     RoomType ShownRoom() const;
     Engine::Routine AddTabs(LoadingTask& loading);
+    Engine::Routine Bring();
     /// What the player presses on the screen.
     void Listen();
     void ListenToRoom();

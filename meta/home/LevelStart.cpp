@@ -26,7 +26,6 @@
 #include "meta/screens/MetaHudScreen.h"
 #include "meta/screens/MetaScreen.h"
 #include "meta/screens/NoticeWindow.h"
-#include "meta/screens/WinStreak.h"
 #include "puzzle/game/Game.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
@@ -57,12 +56,12 @@ static void FillBriefing(MainManager& game, LevelBriefingWindow& window, LevelKi
                          const std::function<void(Shown)>& turn) {
     const int difficulty = static_cast<int>(kind.difficulty);
     window.Show(game.levels, game.match3);
-    game.match3.SetupBottomContent(LevelWindow::Briefing, window.BottomContent());
+    game.match3.SetupBottomContent(LevelWindow::Briefing, window.BottomContent(), difficulty);
     game.features.ForeachActiveFeatures<IOpenBriefingWindowHandler>(
         [&](auto& feature) { feature.BriefingShown(window.Offer()); });
-    WinStreakPanel::Add(game.match3, window.TopContent(), WinStreakPanel::Moment::Before, difficulty);
     window.Reward().Follow(
         [&game, difficulty, type = kind.type] { return game.match3.SpecialReward(difficulty, type); });
+    window.Reward().UpdateGoalsVisuals(window.Object());
     window.SetLevelLabel(FindLevelLabel(game, Match3LevelLabelsAvailabilityType::LevelBriefing),
                          game.match3.GetAdditionalMovesOnStart());
     const auto play = [&game, turn] {
@@ -184,10 +183,13 @@ bool LevelStart::TryShowPromoBriefing(Engine::Completion<Shown>& turn) {
         return true;
     }
     const auto answer = std::move(turn).Shared();
-    NoticeWindow::Open(game.ui, "Match3PromoBriefingWindow", {.answer = [this, answer](bool isAccepted) {
-                           answer(isAccepted ? Shown::EndsTheChain : Shown::Something);
-                           if (isAccepted) PlayNextLevel(game);
-                       }});
+    NoticeWindow::Open(game.ui, "Match3PromoBriefingWindow",
+                       {.answer = [answer](bool) { answer(Shown::Something); },
+                        .leave =
+                            [this, answer] {
+                                answer(Shown::EndsTheChain);
+                                PlayNextLevel(game);
+                            }});
     return true;
 }
 

@@ -58,7 +58,7 @@ void QuestFlow::ShowWindow(std::function<void()> roomFinished, std::function<voi
     const auto fill = [this, roomFinished = std::move(roomFinished)](BaseFrame* frame) {
         auto* window = dynamic_cast<TasksWindow*>(frame);
         if (!window) return;
-        game.playerAnalytics.SendEvent("journal_open", Engine::Json::Object({{"open_by_user", "true"}}));
+        game.playerAnalytics.SendMetaEvent("journal_open", Engine::Json::Object({{"open_by_user", "true"}}));
         const RoomQuests& quests = game.meta.Quests();
         TasksWindow::Contents contents{.title = RoomsData::LocalizedTitle(quests.Room()),
                                        .completed = static_cast<int>(quests.Completed().size()),
@@ -253,8 +253,8 @@ Engine::Routine QuestFlow::FinishRoom(float seconds) {
         if (auto* words = dynamic_cast<RoomCompleteScreen*>(frame)) words->Play(false);
     });
     co_await Engine::Ask<>([this](auto answer) { rooms.PlayCurtains(answer); });
-    game.analytics.SendEvent("timelapse_seen",
-                             Engine::Json::Object({{"location_id", Base::NameOf(game.meta.CurrentRoomType())}}));
+    game.analytics.SendMetaEvent("timelapse_seen",
+                                 Engine::Json::Object({{"location_id", Base::NameOf(game.meta.CurrentRoomType())}}));
     if (rooms.CurrentRoom()) // else it could not be loaded
         co_await Engine::Ask<>([this](auto answer) { rooms.StartCurrentRoomTimelapse(answer); });
     rooms.EnableRoomClickableComponents(FinishFlow);

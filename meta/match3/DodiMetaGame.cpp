@@ -7,6 +7,7 @@
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/scene/Copy.h"
@@ -24,6 +25,7 @@
 #include "ui/widgets/TimeStringBuilder.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace Dodi {
 
@@ -118,9 +120,14 @@ bool DodiMetaGame::SpendInGameBooster(InGameBoosterType type) {
 
 LevelMetaData DodiMetaGame::GetInGameBoosterAccessibilityLevel(InGameBoosterType type) const {
     const auto* own = game.boosters.Settings.Find(type);
-    if (!own) return {};
+    if (!own) {
+        Engine::Log::Warning(Base::Format("Not found settings for booster '{0}'", type));
+        return {};
+    }
     const int first = own->LevelAllowedFrom + 1;
-    return {Base::Format("Level {0}", first), GetLevelUid(first), first};
+    std::string uid = GetLevelUid(first);
+    if (uid.empty()) Engine::Log::Error("Can't find LevelMetaData for level number " + std::to_string(first));
+    return {Base::Format("Level {0}", first), std::move(uid), first};
 }
 
 // --- the level
@@ -196,13 +203,27 @@ bool DodiMetaGame::IsEnableVantorre() const {
     return std::ranges::any_of(game.features.GetActiveFeatures<ITicketsProvider>(), &ITicketsProvider::HasTickets);
 }
 
-void DodiMetaGame::SetupBottomContent(LevelWindow window, Engine::SceneObject& place) const {
+/// Before a level nobody takes the place of the streak, and after a victory few when it has grown.
+static int PriorityOfWinStreak(const DodiMetaGame& game, LevelWindow window) {
+    const bool isBefore = window == LevelWindow::Briefing;
+    using enum WinStreakPanel::Moment;
+    if (!WinStreakPanel::IsThere(game, isBefore ? Before : Won)) return -1;
+    return isBefore ? std::numeric_limits<int>::max() : WinStreakPanel::HasChanged(game) ? 201 : 1;
+}
+
+void DodiMetaGame::SetupBottomContent(LevelWindow window, Engine::SceneObject& place, int difficulty) const {
     IBottomContentHandler* best = nullptr;
-    int priority = -1;
+    int priority = PriorityOfWinStreak(*this, window);
+    const bool hasStreak = priority >= 0;
     for (auto* feature : game.features.GetActiveFeatures<IBottomContentHandler>())
         if (const int own = feature->BottomContentPriority(window); own > priority) best = feature, priority = own;
     if (best)
         Engine::Guarded("a feature below the window of a level", [&] { best->SetupBottomContent(window, place); });
+    else if (hasStreak)
+        WinStreakPanel::Add(*this, place,
+                            window == LevelWindow::Briefing ? WinStreakPanel::Moment::Before
+                                                            : WinStreakPanel::Moment::Won,
+                            difficulty);
 }
 
 const MovesData& DodiMetaGame::CurrentMoves() const {
@@ -248,9 +269,11 @@ void DodiMetaGame::CountMovesOffer() {
         [](auto& feature) { feature.MarkAdditionalMovesBoughtState(); });
 }
 
+/// The first one of a level brings its own moves, and later ones those that are for sale.
 int DodiMetaGame::MovesForFilm() const {
     const auto films = game.features.GetActiveFeatures<IFilmsInNeed>();
-    return films.empty() ? 0 : films.front()->MovesForFilm();
+    const int moves = films.empty() ? 0 : films.front()->MovesForFilm();
+    return moves > 0 && run.films > 0 ? CurrentMoves().movesAmount : moves;
 }
 
 /// It takes the place of the price; all else comes with the moves as ever.
@@ -261,6 +284,7 @@ void DodiMetaGame::ShowFilmForMoves() {
         AdditionalStepsLot lot = CurrentLot();
         lot.Price = 0;
         lot.StepsNumber = moves + BonusMoves();
+        ++run.films;
         CountMovesOffer();
         GoOnWith(std::move(lot));
     });
@@ -363,8 +387,7 @@ bool DodiMetaGame::ShowPvpEvent(std::function<void()> done) {
 
 void DodiMetaGame::VictoryShown(Engine::SceneObject& above, Engine::SceneObject& below, Engine::SceneObject& offer) {
     game.features.ForeachActiveFeatures<IDuelLevelHandler>([&](auto& duel) { duel.ShowStanding(above); });
-    if (above.ChildCount() == 0) WinStreakPanel::Add(*this, above, WinStreakPanel::Moment::Won, run.difficulty);
-    SetupBottomContent(LevelWindow::Victory, below);
+    SetupBottomContent(LevelWindow::Victory, below, run.difficulty);
     game.features.ForeachActiveFeatures<IOpenVictoryWindowHandler>(
         [&](auto& feature) { feature.VictoryWindowShown(offer); });
 }
@@ -387,8 +410,11 @@ bool DodiMetaGame::AnswersBackButton() const {
 
 void DodiMetaGame::RestartShown(Engine::SceneObject& above) {
     WinStreakPanel::Add(*this, above, WinStreakPanel::Moment::Lost, run.difficulty);
-    if (const auto original = Engine::App().content.Load<LabelX2Control>("meta/LevelReward"))
-        Engine::Copy(*original, &above).Follow([this] { return SpecialReward(run.difficulty, run.type); });
+    const auto original = Engine::App().content.Load<LabelX2Control>("meta/LevelReward");
+    if (!original) return;
+    LabelX2Control& label = Engine::Copy(*original, &above);
+    label.Follow([this] { return SpecialReward(run.difficulty, run.type); });
+    label.UpdateGoalsVisuals(*above.Parent());
 }
 
 } // namespace Dodi

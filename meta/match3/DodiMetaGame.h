@@ -106,8 +106,8 @@ public:
     int CollectedTickets() const { return run.tickets; }
     /// Of the last level that was won: 0 is a simple one.
     int WonDifficulty() const { return wonDifficulty; }
-    /// Lets a feature say something there.
-    void SetupBottomContent(LevelWindow window, Engine::SceneObject& place) const;
+    /// Shows the win streak there, or lets a feature say something.
+    void SetupBottomContent(LevelWindow window, Engine::SceneObject& place, int difficulty) const;
     /// Points of the level for duels, until it is paid or lost.
     int PvpDuelScore = 0;
     std::int32_t CurrentRoomType = 0;
@@ -216,6 +216,7 @@ private:
         StartBoosters startBoosters;
         std::map<std::string, int> boostersUsed;
         int offersBought = 0, bonusesOffered = 0, bonusesBought = 0; // moves for sale, and those with more on top
+        int films = 0;                                               // seen for moves
         int eventObjects = 0, tickets = 0;
         int coins = 0; // that it has brought
         bool hasJustPaid = false;

@@ -118,7 +118,7 @@ void MetagameManager::SendEvent(const std::string& name, const Quest& quest, con
             Base::Format("{0}.{1}.{2}", Base::NameOf(state.CurrentRoomId), thing.ObjectId, thing.SlotId);
         values["soft_balance"] = game.currencies.GetSoftCurrency();
     }
-    game.analytics.SendEvent(name, values);
+    game.analytics.SendMetaEvent(name, values);
 }
 
 } // namespace Dodi

@@ -4,78 +4,155 @@
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
+#include "engine/motion/Animator.h"
+#include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/RectTransform.h"
-#include "ui/widgets/Buttons.h"
+#include "ui/frames/UiManager.h"
 
 #include <algorithm>
 
 namespace Dodi {
 
+using Base::Vector3;
 using Engine::App;
 
-void MetaEventWidgetContainer::Describe(Base::Fields& f) { FIELDS(f, left, right, top); }
-
-Engine::SceneObject* MetaEventWidgetContainer::FindWidget(std::string_view id) const {
-    const auto found = std::ranges::find_if(placed, [id](auto& one) { return one.widget && one.id == id; });
-    return found == placed.end() ? nullptr : found->widget.Get();
+void WidgetContext::SetState(MetaWidgetState newState) {
+    if (std::exchange(state, newState) != newState) StateChanged.Raise(*this);
 }
 
-Engine::SceneObject* MetaEventWidgetContainer::FindLinked(std::string_view link) const {
-    const auto found = std::ranges::find_if(
-        placed, [link](auto& one) { return one.link == link && one.widget && one.widget->IsActive(); });
-    return found == placed.end() ? nullptr : found->widget.Get();
+// --- EventWidgetController
+
+void EventWidgetController::Describe(Base::Fields& f) { FIELDS(f, button, fxIdle, animator); }
+
+void EventWidgetController::Created() {
+    if (button) connections += button->Clicked.Subscribe([this] { OnWidgetClick(); });
 }
 
-Engine::SceneObject* MetaEventWidgetContainer::AddWidget(const FeatureMetaWidgetConfig& config) {
-    if (auto* widget = FindWidget(config.Id)) {
-        const auto same = std::ranges::find(placed, config.Id, &Placed::id);
-        if (same->prefab != config.Prefab)
-            Engine::Log::Error(Base::Format("{0} and {1} are both known as '{2}': only the first has a button", same->prefab,
-                                    config.Prefab, config.Id));
-        return widget;
-    }
+void EventWidgetController::OnWidgetClick() {
+    if (UiManager::Instance()->TryToLockChannel()) Clicked.Raise(*this); // two quick taps are one
+}
+
+void EventWidgetController::OnPlayDrops() {
+    if (fxIdle) fxIdle->SetActive(false);
+    if (animator) animator->SetEnabled(false);
+}
+
+void EventWidgetController::OnEndDrops() {
+    if (fxIdle) fxIdle->SetActive(true);
+    if (animator) animator->SetEnabled(true);
+}
+
+void EventWidgetController::PlayMiniPunch(float duration) {
+    auto* own = Object().FindChild("Button");
+    auto& target = own ? *own : Object();
+    Engine::Sequence punch = Engine::NewSequence();
+    punch.Append(Engine::ScaleTo(target, Vector3::One * 1.1f, 0.3f * duration).SetEase(Engine::Ease::InSine));
+    punch.Append(Engine::ScaleTo(target, Vector3::One, 0.7f * duration).SetEase(Engine::Ease::OutBack));
+    punch.TieTo(target);
+}
+
+void EventWidgetController::UpdateVisibleState(bool isVisible, bool isLockedState) {
+    WidgetContext.SetState(!isVisible      ? MetaWidgetState::Disabled
+                           : isLockedState ? MetaWidgetState::ActiveAndLocked
+                                           : MetaWidgetState::Active);
+}
+
+void EventWidgetController::Destroyed() {
+    if (auto* places = Object().GetAbove<MetaEventWidgetContainer>()) places->DisposeWidget(*this, true);
+}
+
+// --- MetaEventWidgetContainer
+
+void MetaEventWidgetContainer::Describe(Base::Fields& f) {
+    f("left", left.place)("right", right.place)("top", top.place)("spacing", spacing);
+}
+
+MetaEventWidgetContainer::Column& MetaEventWidgetContainer::ColumnOf(const FeatureMetaWidgetConfig& config) {
+    const MetaWidgetAlignment side = config.Alignment;
+    return side == MetaWidgetAlignment::Left ? left : side == MetaWidgetAlignment::Right ? right : top;
+}
+
+EventWidgetController* MetaEventWidgetContainer::FindLinked(std::string_view link) const {
+    for (const auto* column : {&left, &right, &top})
+        for (const auto& one : column->widgets)
+            if (one && one->WidgetContext.config.Link == link && one->Object().IsActive()) return one.Get();
+    return nullptr;
+}
+
+void MetaEventWidgetContainer::ReportType(std::string_view type) {
+    Engine::Log::Error(Base::Format("Incorrect type {0} for MetaWidget ", type));
+}
+
+void MetaEventWidgetContainer::ReportTwins(const FeatureMetaWidgetConfig& first,
+                                           const FeatureMetaWidgetConfig& second) {
+    Engine::Log::Error(Base::Format("{0} and {1} are both known as '{2}': only the first has a button", first.Prefab,
+                                    second.Prefab, first.Id));
+}
+
+EventWidgetController* MetaEventWidgetContainer::Make(const FeatureMetaWidgetConfig& config, MetaWidgetState state,
+                                                      std::string_view type) {
     const auto original = App().content.Load<Engine::SceneObject>(config.Prefab);
     if (!original) {
-        Engine::Log::Error(Base::Format("The button '{0}' has no template: '{1}'", config.Id, config.Prefab));
+        Engine::Log::Error(
+            Base::Format("Error with {0} {1} MetaWidget \n {2}", type, config.Id, "no template " + config.Prefab));
         return nullptr;
     }
-    const bool isLeft = config.Alignment == MetaWidgetAlignment::Left;
-    auto& widget = Engine::Copy(*original, config.Alignment == MetaWidgetAlignment::Top ? top.Get()
-                                           : isLeft                                     ? &left->Object()
-                                                                                        : &right->Object());
-    std::erase_if(placed, [](auto& one) { return !one.widget; });
-    placed.push_back({&widget, config.Prefab, config.Id, config.Link, config.Priority});
+    Column& column = ColumnOf(config);
+    auto& object = Engine::Copy(*original, column.place.Get());
+    auto* found = object.Get<EventWidgetController>();
+    EventWidgetController& widget = found ? *found : object.Add<EventWidgetController>();
+    WidgetContext& context = widget.WidgetContext;
+    context.config = config;
+    context.state = state;
+    if (config.Id.empty()) {
+        context.config.Id = object.Name();
+        Engine::Log::Error("Empty ID for MetaWidget. Used GO name " + object.Name());
+    }
+    const auto show = [this, &widget](const WidgetContext& now) {
+        widget.Object().SetActive(now.state != MetaWidgetState::Disabled);
+        Engine::Log::Warning(Base::Format("OnWidgetChangedState {0} {1}", now.config.Id, Base::NameOf(now.state)));
+        SortWidgets(ColumnOf(now.config));
+    };
+    context.StateChanged.Subscribe(show).Release();
+    column.widgets.emplace_back(&widget);
+    show(context);
     return &widget;
 }
 
-void MetaEventWidgetContainer::Sort(Engine::SceneObject& column) const {
-    const auto rank = [this](const Engine::SceneObject* widget) {
-        const auto own = std::ranges::find_if(placed, [widget](auto& one) { return one.widget.Get() == widget; });
-        const int weight = widget->GetBelow<UnlockIcon>() ? 1 : 2; // locked ones count half
-        return own == placed.end() ? std::pair(0, std::string()) : std::pair(-weight * own->priority, own->id);
+void MetaEventWidgetContainer::SortWidgets(Column& column) {
+    const auto rank = [](auto& one) {
+        return std::pair(-one->WidgetContext.Priority(), std::string_view(one->WidgetContext.config.Id));
     };
-    std::vector<Engine::SceneObject*> widgets;
-    for (auto& child : column.Children()) widgets.push_back(child.get());
-    if (std::ranges::is_sorted(widgets, {}, rank)) return;
-    std::ranges::stable_sort(widgets, {}, rank);
-    for (auto* widget : widgets) widget->SetAsLastSibling();
+    std::erase_if(column.widgets, [](auto& one) { return !one; });
+    std::ranges::stable_sort(column.widgets, {}, rank);
+    for (const auto& widget : column.widgets) widget->Object().SetAsLastSibling();
 }
 
-float MetaEventWidgetContainer::ScaleOf(const Engine::ColumnLayout& column) {
+void MetaEventWidgetContainer::DisposeWidget(EventWidgetController& widget, bool fromOnDestroy) {
+    std::erase_if(ColumnOf(widget.WidgetContext.config).widgets,
+                  [&](auto& one) { return !one || one.Get() == &widget; });
+    if (!fromOnDestroy) widget.Object().Destroy();
+}
+
+float MetaEventWidgetContainer::ScaleOf(const Engine::ColumnLayout& layout) const {
     float needed = 0;
-    for (auto& child : column.Object().Children())
-        if (child->IsActive()) needed += child->Rectangle()->OwnRect().height + column.Spacing();
-    const float height = column.Object().Rectangle()->OwnRect().height + column.Spacing();
+    for (auto& child : layout.Object().Children())
+        if (child->IsActive()) needed += child->Rectangle()->OwnRect().height + layout.Spacing();
+    const float height = layout.Object().Rectangle()->OwnRect().height + layout.Spacing();
     return needed > height ? height / needed : 1;
 }
 
-void MetaEventWidgetContainer::Update() {
-    const float scale = std::min(ScaleOf(*left), ScaleOf(*right));
-    for (auto& column : {left, right}) {
-        Sort(column->Object());
-        column->Object().SetLocalScale(Base::Vector3::One * scale);
+void MetaEventWidgetContainer::RefreshLayouts() const {
+    Engine::ColumnLayout* const columns[] = {left.place->Get<Engine::ColumnLayout>(),
+                                             right.place->Get<Engine::ColumnLayout>()};
+    const float scale = std::min(ScaleOf(*columns[0]), ScaleOf(*columns[1]));
+    for (auto* layout : columns) {
+        layout->Object().SetLocalScale(Vector3::One * scale);
+        const float above = scale < 1 ? 0 : spacing;
+        if (layout->GetPadding().top != above) layout->SetPadding(Engine::Padding{.top = above});
     }
 }
 

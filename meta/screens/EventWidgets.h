@@ -1,46 +1,111 @@
 #pragma once
 
 #include "app/features/MetaWidget.h"
+#include "base/TypeName.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Ref.h"
 
+#include <functional>
 #include <vector>
 
 namespace Engine {
+class Animator;
+class Button;
 class ColumnLayout;
-}
+} // namespace Engine
 
 namespace Dodi {
+
+class EventWidgetController;
+
+/// What the columns know of a button in them.
+struct WidgetContext {
+    FeatureMetaWidgetConfig config;
+    MetaWidgetState state = MetaWidgetState::Disabled;
+    Base::Signal<WidgetContext&> StateChanged;
+
+    /// Locked ones are half as important.
+    int Priority() const { return config.Priority * static_cast<int>(state); }
+    void SetState(MetaWidgetState newState);
+};
+
+/// The button of a feature beside the room.
+class EventWidgetController : public Engine::Component {
+public:
+    Base::Signal<EventWidgetController&> Clicked;
+    Dodi::WidgetContext WidgetContext;
+
+    void UpdateVisibleState(bool isVisible, bool isLockedState);
+    /// While rewards fly in, it rests.
+    virtual void OnPlayDrops();
+    virtual void OnEndDrops();
+    virtual void PlayMiniPunch(float duration);
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    virtual void OnWidgetClick();
+    void Created() override;
+    void Destroyed() override;
+
+    Engine::Ref<Engine::Button> button;
+    Engine::Ref<Engine::SceneObject> fxIdle;
+    Engine::Ref<Engine::Animator> animator;
+};
 
 /// The buttons of events in two columns beside the room. The important ones stand above; those that are still
 /// locked are half as important. When there are too many for the screen, all get smaller.
 class MetaEventWidgetContainer final : public Engine::Component {
 public:
-    /// The one that is there already, or a new one. Null without its template.
-    Engine::SceneObject* AddWidget(const FeatureMetaWidgetConfig& config);
-    /// Null when there is none.
-    Engine::SceneObject* FindWidget(std::string_view id) const;
+    /// Hands over the one that is there already, or a new one, in this call. Without its template nobody is asked.
+    template <class T>
+    void AddWidgetAsync(const FeatureMetaWidgetConfig& config, const std::function<void(T*)>& onCreated,
+                        MetaWidgetState initialState = MetaWidgetState::Disabled) {
+        T* widget = FindWidget<T>(config.Id);
+        if (!widget) {
+            EventWidgetController* made = Make(config, initialState, Base::TypeName<T>());
+            if (!made) return;
+            widget = dynamic_cast<T*>(made);
+            if (!widget) ReportType(Base::TypeName<T>());
+        } else if (widget->WidgetContext.config.Prefab != config.Prefab) {
+            ReportTwins(widget->WidgetContext.config, config);
+        }
+        onCreated(widget);
+    }
+    /// Null when there is none of this kind.
+    template <class T = EventWidgetController>
+    T* FindWidget(std::string_view id) const {
+        for (const auto* column : {&left, &right, &top})
+            for (const auto& one : column->widgets)
+                if (T* found = one && one->WidgetContext.config.Id == id ? dynamic_cast<T*>(one.Get()) : nullptr)
+                    return found;
+        return nullptr;
+    }
     /// The one that a link leads to, as far as it is to be seen.
-    Engine::SceneObject* FindLinked(std::string_view link) const;
+    EventWidgetController* FindLinked(std::string_view link) const;
+    void DisposeWidget(EventWidgetController& widget, bool fromOnDestroy = false);
 
     void Describe(Base::Fields& f) override;
 
 protected:
-    void Update() override;
+    void Update() override { RefreshLayouts(); }
 
 private:
-    struct Placed {
-        Engine::Ref<Engine::SceneObject> widget;
-        std::string prefab, id, link;
-        int priority;
+    struct Column {
+        Engine::Ref<Engine::SceneObject> place;
+        std::vector<Engine::Ref<EventWidgetController>> widgets; // from above
     };
-    void Sort(Engine::SceneObject& column) const;
+    EventWidgetController* Make(const FeatureMetaWidgetConfig& config, MetaWidgetState state, std::string_view type);
+    static void ReportType(std::string_view type);
+    static void ReportTwins(const FeatureMetaWidgetConfig& first, const FeatureMetaWidgetConfig& second);
+    Column& ColumnOf(const FeatureMetaWidgetConfig& config);
+    static void SortWidgets(Column& column);
+    void RefreshLayouts() const;
     /// That it needs to fit.
-    static float ScaleOf(const Engine::ColumnLayout& column);
+    float ScaleOf(const Engine::ColumnLayout& layout) const;
 
-    Engine::Ref<Engine::ColumnLayout> left, right;
-    Engine::Ref<Engine::SceneObject> top;
-    std::vector<Placed> placed;
+    Column left, right, top;
+    float spacing = 0; // above the columns, as long as they do not need that room
 };
 
 } // namespace Dodi

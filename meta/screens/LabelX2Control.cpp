@@ -8,6 +8,7 @@
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
+#include "match3/screen/goals/LevelGoalsVisualsUpdater.h"
 #include "ui/rewards/RewardView.h"
 #include "ui/widgets/Tooltips.h"
 
@@ -26,9 +27,9 @@ void LabelX2Control::Follow(std::function<Values()> newValues) {
     Refresh();
 }
 
-void LabelX2Control::GiveWay(bool isTaken) {
-    isPlaceTaken = isTaken;
-    Refresh();
+void LabelX2Control::UpdateGoalsVisuals(const Engine::SceneObject& window) const {
+    for (const auto* goals : window.GetAllBelow<Puzzle::Match3::LevelGoalsVisualsUpdater>())
+        goals->UpdateVisuals(IsX2Active());
 }
 
 void LabelX2Control::Update() {
@@ -40,7 +41,7 @@ void LabelX2Control::Refresh() {
     if (values) shown = values();
     coinReward->SetActive(shown.coins > 0);
     coinRewardText->SetText(Base::Format("+{0}", shown.coins));
-    multiplier->Object().SetActive(shown.factor > 1 && !isPlaceTaken);
+    multiplier->Object().SetActive(shown.factor > 1);
     factorText->SetText(Base::Format("x{0}", shown.factor));
     multiplierText->Object().SetActive(shown.isDouble);
     multiplierText->SetText(shown.timeLeft.empty() ? Engine::Translate("match3.briefing.ads.x2label") : shown.timeLeft);

@@ -31,8 +31,10 @@ public:
 
     /// Asks again each second.
     void Follow(std::function<Values()> newValues);
-    /// Something else stands in the place of the factor.
-    void GiveWay(bool isTaken);
+    /// It tells something.
+    bool IsX2Active() const { return shown.coins > 0 || shown.factor > 1; }
+    /// In this window they make room for it.
+    void UpdateGoalsVisuals(const Engine::SceneObject& window) const;
 
     void Describe(Base::Fields& f) override;
 
@@ -46,7 +48,6 @@ private:
 
     std::function<Values()> values;
     Values shown;
-    bool isPlaceTaken = false;
     double nextRefresh = 0;
     Engine::Ref<Engine::SceneObject> coinReward;
     Engine::Ref<Engine::Button> multiplier;

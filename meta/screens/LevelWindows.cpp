@@ -20,7 +20,7 @@ namespace Dodi {
 
 void LevelBriefingWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, bottomContent, topContent, offer, reward, extraMovesText, extraMoves, labelIcons, special, tutorial);
+    FIELDS(f, bottomContent, offer, reward, extraMovesText, extraMoves, labelIcons, special, tutorial);
 }
 
 void LevelBriefingWindow::OnHide() {
@@ -31,7 +31,7 @@ void LevelBriefingWindow::OnHide() {
 
 void LevelBriefingWindow::Clear() {
     briefing.reset();
-    for (const auto& place : {bottomContent, topContent, offer})
+    for (const auto& place : {bottomContent, offer})
         for (auto& child : place->Children()) child->Destroy();
 }
 
@@ -43,14 +43,13 @@ void LevelBriefingWindow::Show(const Puzzle::Match3::LevelPlayer& player, Puzzle
                        Ui().HideActiveFrame(*this);
                        OnClosePressed.Raise();
                    });
-    for (const auto& part : {bottomContent, topContent, offer, special, extraMoves})
+    for (const auto& part : {bottomContent, offer, special, extraMoves})
         if (part) part->SetAsLastSibling();
     reward->Object().SetAsLastSibling();
 }
 
 void LevelBriefingWindow::SetLevelLabel(Match3LevelLabelsType label, int moves) const {
     ShowLevelLabel(label, nullptr, *extraMoves, *labelIcons);
-    reward->GiveWay(extraMoves->IsActive());
     extraMovesText->SetText(Base::Format("+{0}", moves));
 }
 

@@ -23,7 +23,6 @@ public:
     void Show(const Puzzle::Match3::LevelPlayer& player, Puzzle::Match3::IBrixMetaGame& host);
     /// What stands below it goes with the window.
     Engine::SceneObject& BottomContent() const { return *bottomContent; }
-    Engine::SceneObject& TopContent() const { return *topContent; }
     Engine::SceneObject& Offer() const { return *offer; }
     LabelX2Control& Reward() const { return *reward; }
     /// One of both is told; the moves that it begins with are its own or these.
@@ -40,7 +39,7 @@ protected:
 private:
     void Clear();
 
-    Engine::Ref<Engine::SceneObject> bottomContent, topContent, offer, extraMoves, labelIcons;
+    Engine::Ref<Engine::SceneObject> bottomContent, offer, extraMoves, labelIcons;
     Engine::Ref<Engine::SceneObject> special; // what is unusual about the level, if anything
     Engine::Ref<LabelX2Control> reward;
     Engine::Ref<Engine::Text> extraMovesText;

@@ -12,7 +12,15 @@ void NoticeWindow::Describe(Base::Fields& f) {
     f("acceptIcon", acceptIcon, {.child = "Panel/acceptButton/Icon"});
 }
 
+bool NoticeWindow::CanAccept() {
+    if (!isLeaving) return true;
+    if (const auto go = std::exchange(leave, {})) go();
+    return false;
+}
+
 void NoticeWindow::Fill(const Notice& notice) {
+    leave = notice.leave;
+    isLeaving = leave != nullptr;
     if (!notice.text.empty()) description->SetText(notice.text);
     if (!notice.button.empty()) acceptText->SetText(notice.button);
     if (subTitle && !notice.subTitle.empty()) {

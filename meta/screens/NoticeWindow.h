@@ -18,12 +18,17 @@ public:
         std::shared_ptr<Engine::Sprite> picture = {}; // the same
         std::string subTitle = {};                    // a term, in large letters
         std::shared_ptr<Engine::Sprite> buttonPicture = {};
+        /// Instead of an answer, when he has pressed it: the window stays until something covers it.
+        std::function<void()> leave = {};
     };
     /// Answers also when there is no such window.
     static void Open(UiManager& ui, const std::string& name, Notice notice) {
         Ask(ui, name, ShowingQueueType::ReplaceServed, std::move(notice), &NoticeWindow::Fill);
     }
     void Describe(Base::Fields& f) override;
+
+protected:
+    bool CanAccept() override;
 
 private:
     void Fill(const Notice& notice);
@@ -33,6 +38,8 @@ private:
     Engine::Ref<ScreenTitleLocalize> subTitle;
     Engine::Ref<Engine::SceneObject> rewardsRoot;
     Engine::Ref<RewardView> rewardSample; // a template
+    std::function<void()> leave;
+    bool isLeaving = false;
 };
 
 } // namespace Dodi

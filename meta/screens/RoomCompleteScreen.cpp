@@ -20,7 +20,7 @@ void RoomCompleteScreen::Play(bool withParticles) {
     wellDoneText->PrepareAppearAnimation();
     wellDoneText->PlayAppearAnimation();
     if (withParticles && isNeedShowParticles) PlayEffect("ui/Confetti", Object());
-    Engine::App().haptics.Play(Engine::Haptic::Success);
+    Engine::App().haptics.Play(Engine::Haptic::Warning);
     StopRoutines();
     StartRoutine(RiseAndLeave());
 }

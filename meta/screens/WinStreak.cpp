@@ -69,11 +69,18 @@ void WinStreakPanel::Created() {
     });
 }
 
-void WinStreakPanel::Add(const DodiMetaGame& game, Engine::SceneObject& place, Moment moment, int difficulty) {
+bool WinStreakPanel::IsThere(const DodiMetaGame& game, Moment moment) {
     const WinStreakManager& streak = game.WinStreak();
     // The number is one higher already after a victory.
     const bool isOpen = streak.IsEnabled() && (moment != Moment::Won || streak.GetStepIndex() > 0);
-    if (!isOpen && !(moment == Moment::Before && streak.IsAnnounced())) return;
+    return isOpen || (moment == Moment::Before && streak.IsAnnounced());
+}
+
+bool WinStreakPanel::HasChanged(const DodiMetaGame& game) {
+    return game.WinStreak().ShownStep != game.WinStreak().GetStepIndex();
+}
+
+void WinStreakPanel::Add(const DodiMetaGame& game, Engine::SceneObject& place, Moment moment, int difficulty) {
     const auto original = App().content.Load<WinStreakPanel>("meta/WinStreakPanel");
     if (!original) return;
     auto& panel = Engine::Copy(*original, &place);

@@ -44,7 +44,11 @@ class WinStreakPanel final : public Engine::Component {
 public:
     enum class Moment { Before, Lost, Won };
 
-    /// Comes to stand there, unless the player is not as far.
+    /// The player is as far.
+    static bool IsThere(const DodiMetaGame& game, Moment moment);
+    /// It has got another place since it was last shown.
+    static bool HasChanged(const DodiMetaGame& game);
+    /// Comes to stand there.
     static void Add(const DodiMetaGame& game, Engine::SceneObject& place, Moment moment, int difficulty);
 
     void Describe(Base::Fields& f) override;

@@ -6,6 +6,7 @@
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/Painter.h"
 #include "engine/drawing/Texture.h"
+#include "rooms/room/Masks.h"
 #include "rooms/room/Room.h"
 
 #include <cmath>
@@ -27,6 +28,7 @@ std::shared_ptr<Engine::Texture> RenderRoom(Room& room, int downscale) {
     Engine::Painter painter(view);
     const auto cameras = drawing.Cameras();
     if (cameras.empty()) return nullptr;
+    Engine::App().The<MaskMap>().Draw(view);
     drawing.Paint(painter, cameras.front()); // it decides what is seen, but not from where
     drawing.Device()->BeginFrame(pixels);
     drawing.Device()->Draw(painter, nullptr, Engine::Clear::Color, Base::Color::Clear, drawing.forAllShaders);

@@ -1,5 +1,7 @@
 #include "base/Random.h"
 
+#include "base/StackRandomizer.h"
+
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -72,4 +74,13 @@ TEST(Noise, IsSmoothAndKeepsMoving) {
     EXPECT_GT(highest, 0.7f);
     EXPECT_NE(Noise(0.3f, 0), Noise(0, 0.3f));
     EXPECT_EQ(Noise(1e30f, -1e30f), 0.5f);
+}
+
+TEST(StackRandomizer, DrawsNoneOfTheLatestAgain) {
+    Random random(1u);
+    StackRandomizer numbers(5, 3, 5); // more than there are: each comes when all others have
+    std::vector<int> drawn;
+    for (int i = 0; i < 9; ++i) drawn.push_back(numbers.GetRandomIndex(random));
+    EXPECT_TRUE(std::is_permutation(drawn.begin(), drawn.begin() + 3, std::vector{5, 6, 7}.begin()));
+    for (std::size_t i = 3; i < drawn.size(); ++i) EXPECT_EQ(drawn[i], drawn[i - 3]);
 }

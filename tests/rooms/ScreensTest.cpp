@@ -1,10 +1,14 @@
 #include "engine/drawing/GraphicsDevice.h"
+#include "engine/drawing/Material.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/drawing/SpriteRenderer.h"
 #include "engine/drawing/Texture.h"
 #include "engine/ui/Build.h"
 #include "engine/window/Window.h"
 #include "rooms/finaleffect/RoomObjectsFinalEffect.h"
 #include "rooms/locations/LocationsScreen.h"
 #include "rooms/locations/RoomImageRenderer.h"
+#include "rooms/room/Masks.h"
 #include "tests/rooms/RoomOnScreen.h"
 
 #include <gmock/gmock.h>
@@ -119,6 +123,36 @@ TEST_F(ScreensTest, TakesAPictureOfTheRoom) {
     EXPECT_EQ(picture->Size(), Base::Vector2(335, 545));
     for (const auto [x, y] : {std::pair(2, 2), {332, 2}, {2, 542}, {332, 542}})
         EXPECT_EQ(picture->Pixel(x, y).a, 1) << "the room fills it";
+}
+
+TEST_F(ScreensTest, ArtIsSeenInsideOfMasks) {
+    Room& room = Show();
+    Engine::Window window(app, {.width = 300, .height = 600, .hidden = true});
+    const auto white = std::make_shared<Engine::Texture>(1, 1);
+    white->SetPixel(0, 0, Base::Color::White);
+    const auto add = [&](float x, float width) -> Engine::SpriteRenderer& {
+        auto& art = app.scenes.Add("art").Add<Engine::SpriteRenderer>();
+        art.Object().SetPosition(room.Object().LocalToWorld({room.Frame.center.x + x, room.Frame.center.y, -1}));
+        art.Object().SetLocalScale({width, 100, 1});
+        art.sprite = std::make_shared<Engine::Sprite>(white, 1);
+        return art;
+    };
+    auto& art = add(0, 400);
+    art.color = {0, 1, 0, 1};
+    art.SetOrder(30'000);
+    art.SetMaterial(std::make_shared<Engine::Material>("Masked"));
+    Engine::SceneObject& mask = add(-100, 200).Object();
+    mask.Add<RoomMask>();
+    Play(0.1);
+    const auto isGreen = [&](int x) { // from the middle
+        const auto picture = RenderRoom(room);
+        const Base::Color pixel = picture->Pixel(picture->width / 2 + x, picture->height / 2);
+        return pixel.g > 0.95f && pixel.r < 0.05f;
+    };
+    EXPECT_TRUE(isGreen(-100));
+    EXPECT_FALSE(isGreen(100));
+    mask.SetActive(false);
+    EXPECT_TRUE(isGreen(100)) << "without any mask all of it is seen";
 }
 
 } // namespace

@@ -105,6 +105,7 @@ void BankWindowController::RefreshItems(std::optional<bool> expand) {
 void BankWindowController::Fill(BankScreen& screen) {
     screen.Clear();
     screen.SetCoins(currencies.GetHardCurrency());
+    packsOfFeatures.clear();
     features.ForeachActiveFeatures<ISetupBankScreenItems>(
         [&screen](auto& feature) { feature.OnSetupBankScreenItems(screen); });
     if (&screen == tab.Get()) AddRoulette(screen);
@@ -161,19 +162,22 @@ void BankWindowController::EndRoulette() {
 }
 
 void BankWindowController::AddItems(BankScreen& screen) {
-    auto items = shop.bank.GetBankItems();
+    std::vector<Pack> packs = std::move(packsOfFeatures);
+    for (const BankItem& item : shop.bank.GetBankItems()) packs.push_back({item, "", [this, item] { Buy(item); }});
     const auto isInFullList = [](const BankItem& item) { return item.FullBankIndex != -1; };
     const auto isInShortList = [](const BankItem& item) { return !item.IsFullBank; };
-    screen.SetMoreButton(!isExpanded && std::ranges::any_of(items, [&](auto& item) {
-        return isInFullList(item) && !isInShortList(item);
+    screen.SetMoreButton(!isExpanded && std::ranges::any_of(packs, [&](auto& pack) {
+        return isInFullList(pack.item) && !isInShortList(pack.item);
     }));
-    std::erase_if(items, [&](auto& item) { return isExpanded ? !isInFullList(item) : !isInShortList(item); });
-    std::ranges::stable_sort(items, {}, isExpanded ? &BankItem::FullBankIndex : &BankItem::ShortBankIndex);
-    for (const BankItem& item : items) {
+    std::erase_if(packs, [&](auto& pack) { return isExpanded ? !isInFullList(pack.item) : !isInShortList(pack.item); });
+    const auto index = isExpanded ? &BankItem::FullBankIndex : &BankItem::ShortBankIndex;
+    std::ranges::stable_sort(packs, {}, [index](const Pack& pack) { return pack.item.*index; });
+    for (const auto& [item, name, buy] : packs) {
         BankItemControl* control = screen.AddItem(item.ViewId);
         if (!control) continue;
-        control->Show(item, shop.bank.MultiplierOf(item.ShopItemId));
-        itemClicks += control->OnBuyButtonClicked.Subscribe([this, item] { Buy(item); });
+        control->Show(item, name.empty() ? shop.bank.MultiplierOf(item.ShopItemId) : 1);
+        if (!name.empty()) control->SetName(name);
+        itemClicks += control->OnBuyButtonClicked.Subscribe(buy);
         controls.emplace_back(item.ShopItemId, control);
     }
 }

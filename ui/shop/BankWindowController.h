@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/shop/Bank.h"
 #include "ui/frames/FrameManager.h"
 #include "ui/shop/BankScreen.h"
 #include "ui/shop/PurchaseActivity.h"
@@ -35,12 +36,21 @@ public:
     void RefreshItems(std::optional<bool> expand = {});
     /// The short list is back, unless there is a sale.
     void Fold();
+    /// A pack of a feature, at its place among the others. To be called whenever the features set up the bank.
+    void AddBankItem(BankItem item, const std::string& name, std::function<void()> buy) {
+        packsOfFeatures.push_back({std::move(item), name, std::move(buy)});
+    }
     /// The player sees the full list.
     bool IsExpanded() const { return isExpanded; }
     /// The roulette turns.
     bool IsSpinning() const { return spinning.IsRunning(); }
 
 private:
+    struct Pack {
+        BankItem item;
+        std::string name; // of those of features
+        std::function<void()> buy;
+    };
     void SendOpened(bool isByUser) const;
     void Fill(BankScreen& screen);
     void AddItems(BankScreen& screen);
@@ -58,6 +68,7 @@ private:
 
     Engine::Ref<BankScreen> window, tab, spinningIn;
     bool isExpanded = false, isOpening = false;
+    std::vector<Pack> packsOfFeatures;                                          // for the screen that is being filled
     std::vector<std::pair<std::string, Engine::Ref<BankItemControl>>> controls; // by what they sell
     Base::Connections itemClicks;
     PurchaseActivity::Done onPurchase;

@@ -18,7 +18,7 @@ using Engine::SceneObject;
 
 // --- SimpleWindowAnimation
 
-void SimpleWindowAnimation::Play() {
+float SimpleWindowAnimation::Play() {
     sequence.Kill();
     sequence = Engine::NewSequence();
     sequence.TieTo(Object());
@@ -30,25 +30,29 @@ void SimpleWindowAnimation::Play() {
         title->SetActive(false);
         sequence.Insert(0.05f, [this] { title->SetActive(true); });
     }
-    float number = 0;
+    float number = 0, seconds = 0;
     for (const auto& element : animatedElements) {
         element->SetLocalScale(Vector3::One * startScale);
-        AddElement(sequence, *element, number++);
+        seconds = AddElement(sequence, *element, number++);
     }
+    return seconds;
 }
 
-void SimpleWindowAnimation::AddElement(Engine::Sequence& all, SceneObject& element, float number) {
-    all.Insert(delay + (appearTime + offset) * number, ScaleTo(element, Vector3::One, appearTime).SetEase(appearCurve));
+float SimpleWindowAnimation::AddElement(Engine::Sequence& all, SceneObject& element, float number) {
+    const float start = delay + (appearTime + offset) * number;
+    all.Insert(start, ScaleTo(element, Vector3::One, appearTime).SetEase(appearCurve));
+    return start + appearTime;
 }
 
 void SimpleWindowAnimation::Describe(Base::Fields& f) {
     FIELDS(f, animatedElements, appearTime, offset, delay, title, fade, duration, fadeValue, startScale, appearCurve);
 }
 
-void SimpleAppearAnimation::AddElement(Engine::Sequence& all, SceneObject& element, float number) {
+float SimpleAppearAnimation::AddElement(Engine::Sequence& all, SceneObject& element, float number) {
     const float start = (appearTime + normalScaleTime - offset) * number;
     all.Insert(start, ScaleTo(element, overScale, appearTime));
     all.Insert(start + appearTime + delay, ScaleTo(element, Vector3::One, normalScaleTime));
+    return start + appearTime;
 }
 
 void SimpleAppearAnimation::Describe(Base::Fields& f) {

@@ -15,13 +15,14 @@ namespace Dodi {
 /// A window comes bit by bit: first the backdrop, then the title, then one element after the other.
 class SimpleWindowAnimation : public Engine::Component {
 public:
-    void Play();
+    /// Answers after how many seconds the last element has come.
+    float Play();
 
     void Describe(Base::Fields& f) override;
 
 protected:
-    /// Lets the element with this number grow.
-    virtual void AddElement(Engine::Sequence& sequence, Engine::SceneObject& element, float number);
+    /// Lets the element with this number grow. Answers when it has.
+    virtual float AddElement(Engine::Sequence& sequence, Engine::SceneObject& element, float number);
 
     float appearTime = 0.23f, offset = 0.1f, delay = 0.3f; // seconds: of each element, between two, before the first
 
@@ -41,7 +42,7 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
-    void AddElement(Engine::Sequence& sequence, Engine::SceneObject& element, float number) override;
+    float AddElement(Engine::Sequence& sequence, Engine::SceneObject& element, float number) override;
 
 private:
     Base::Vector3 overScale{1.1f, 1.1f, 1.1f};

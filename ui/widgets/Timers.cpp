@@ -2,8 +2,10 @@
 
 #include "app/time/TimeChecker.h"
 #include "engine/app/Application.h"
+#include "engine/motion/Animator.h"
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
+#include "engine/ui/RectTransform.h"
 #include "ui/widgets/AnimationBehaviours.h"
 #include "ui/widgets/TimeStringBuilder.h"
 
@@ -15,7 +17,6 @@ void TimerLogic::Initialize(Base::DateTime dateTimeNow, Base::TimeSpan newDurati
     startDate = now = dateTimeNow;
     duration = newDuration;
     isInitialized = true;
-    isOver = false;
 }
 
 void TimerLogic::CustomUpdate(Base::DateTime dateTimeNow) {
@@ -36,7 +37,7 @@ void Timer::Initialize(const ITimeChecker& newTime, std::shared_ptr<TimerLogic> 
     type = countingType;
     showsSeconds = canShowEmptySeconds;
     untilUpdate = 0;
-    if (logic && logic->IsOver()) ShowTime();
+    if (logic && logic->IsOver()) Show();
 }
 
 void Timer::Update() {
@@ -45,26 +46,51 @@ void Timer::Update() {
     if (untilUpdate > 0) return;
     untilUpdate = 1;
     logic->CustomUpdate(time->CheckedDateUtc());
-    if (logic->IsInitialized()) ShowTime();
+    if (logic->IsInitialized()) Show();
 }
 
-void Timer::ShowTime() const {
+void Timer::Show() {
     const bool isUp = type == TimerCountingType::Up;
-    if (logic->IsOver()) return timerText->SetText(isUp ? GetTimeString(logic->Duration()) : "");
-    timerText->SetText(
-        GetTimeString(isUp ? logic->ElapsedTime() : logic->LeftTime(), {.forceShowSeconds = showsSeconds}));
+    if (logic->IsOver()) return ShowTime(isUp ? GetTimeString(logic->Duration()) : "");
+    ShowTime(GetTimeString(isUp ? logic->ElapsedTime() : logic->LeftTime(), {.forceShowSeconds = showsSeconds}));
 }
 
-void Timer::ShowTimer() const {
+void Timer::ShowTime(const std::string& shown) const {
+    timerText->SetText(shown);
+    if (isNeedRecalculateSize && rootTransform) rootTransform->SetSize(timerText->PreferredSize());
+}
+
+void Timer::ShowTimer() {
     if (showTween) showTween->Play();
 }
-void Timer::HideTimer() const {
+void Timer::HideTimer() {
     if (hideTween) hideTween->Play();
 }
 
 void Timer::Describe(Base::Fields& f) {
     f("timerText", timerText, {.child = "Text"});
-    FIELDS(f, showTween, hideTween);
+    FIELDS(f, showTween, hideTween, isNeedRecalculateSize, rootTransform);
+}
+
+// --- AnimatedTimer
+
+void AnimatedTimer::ShowTimer() { isAppearing = skeletonGraphic->Play(appearAnimation); }
+
+void AnimatedTimer::HideTimer() {
+    isAppearing = false;
+    skeletonGraphic->Play(disappearAnimation);
+}
+
+void AnimatedTimer::Update() {
+    Timer::Update();
+    if (!isAppearing || skeletonGraphic->Current().played < 1) return;
+    isAppearing = false;
+    skeletonGraphic->Play(idleAnimation);
+}
+
+void AnimatedTimer::Describe(Base::Fields& f) {
+    Timer::Describe(f);
+    FIELDS(f, skeletonGraphic, appearAnimation, disappearAnimation, idleAnimation);
 }
 
 // --- SimpleTimer

@@ -8,8 +8,10 @@
 #include <memory>
 
 namespace Engine {
+class Animator;
+class RectTransform;
 class Text;
-}
+} // namespace Engine
 
 namespace Dodi {
 
@@ -29,8 +31,9 @@ public:
     Base::TimeSpan LeftTime() const { return duration - ElapsedTime(); }
     Base::TimeSpan Duration() const { return duration; }
     bool IsInitialized() const { return isInitialized; }
-    /// Elapsed has been raised.
+    /// Elapsed has been raised. It stays so: each countdown has one of its own.
     bool IsOver() const { return isOver; }
+    bool IsFinished() const { return LeftTime() <= Base::TimeSpan(); }
 
 private:
     Base::DateTime startDate, now;
@@ -44,13 +47,13 @@ ENUM_NAMES(TimerCountingType, Up, Down);
 
 /// Shows such a countdown on a text, and tells it the time once a second. A time that somebody else counts is shown by
 /// a `LiveText`.
-class Timer final : public Engine::Component {
+class Timer : public Engine::Component {
 public:
     void Initialize(const ITimeChecker& newTime, std::shared_ptr<TimerLogic> newLogic,
                     TimerCountingType countingType = TimerCountingType::Down, bool canShowEmptySeconds = false);
 
-    void ShowTimer() const;
-    void HideTimer() const;
+    virtual void ShowTimer();
+    virtual void HideTimer();
 
     void Describe(Base::Fields& f) override;
 
@@ -58,9 +61,12 @@ protected:
     void Update() override;
 
 private:
-    void ShowTime() const;
+    void Show();
+    void ShowTime(const std::string& shown) const;
 
     Engine::Ref<Engine::Text> timerText;
+    Engine::Ref<Engine::RectTransform> rootTransform; // is as large as the text, if that is wanted
+    bool isNeedRecalculateSize = false;
     Engine::Ref<AnimationBehaviourBase> showTween, hideTween;
 
     const ITimeChecker* time = nullptr;
@@ -68,6 +74,23 @@ private:
     TimerCountingType type = TimerCountingType::Down;
     bool showsSeconds = false;
     float untilUpdate = 0;
+};
+
+/// One that comes and goes by clips, and plays another one for as long as it is there.
+class AnimatedTimer final : public Timer {
+public:
+    void ShowTimer() override;
+    void HideTimer() override;
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Update() override;
+
+private:
+    Engine::Ref<Engine::Animator> skeletonGraphic;
+    std::string appearAnimation, disappearAnimation, idleAnimation;
+    bool isAppearing = false;
 };
 
 /// Ticks in even periods. Its owner tells it how much time has passed.

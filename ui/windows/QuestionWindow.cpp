@@ -1,5 +1,7 @@
 #include "ui/windows/QuestionWindow.h"
 
+#include "engine/app/Application.h"
+#include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
 
 #include <utility>
@@ -8,12 +10,13 @@ namespace Dodi {
 
 void QuestionWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, acceptButton);
+    FIELDS(f, acceptButton, closesAfter);
 }
 
 std::function<void()> QuestionWindow::OnCloseRequestedByBackButton() {
     return [this] {
-        if (!closeButton || closeButton->Object().IsActive()) Finish(false);
+        const bool isThere = Engine::App().clock.UnscaledNow() >= askedAt + closesAfter;
+        if (isThere && (!closeButton || closeButton->Object().IsActive())) Finish(false);
     };
 }
 
@@ -21,6 +24,11 @@ void QuestionWindow::OnInitialize() {
     connections += acceptButton->Clicked.Subscribe([this] {
         if (CanAccept()) Finish(true);
     });
+}
+
+void QuestionWindow::Wait(std::shared_ptr<bool> forAnswer) {
+    isAccepted = std::move(forAnswer);
+    askedAt = Engine::App().clock.UnscaledNow();
 }
 
 void QuestionWindow::Finish(bool value) {

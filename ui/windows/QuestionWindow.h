@@ -23,7 +23,7 @@ protected:
             auto* window = dynamic_cast<Window*>(frame);
             if (!window) return;
             (window->*fill)(question);
-            window->isAccepted = isAccepted;
+            window->Wait(isAccepted);
         };
         ui.Windows->Show(name, way, show, tell);
     }
@@ -33,10 +33,13 @@ protected:
     virtual bool CanAccept() { return true; }
 
 private:
+    void Wait(std::shared_ptr<bool> forAnswer);
     void Finish(bool value);
 
     Engine::Ref<Engine::Button> acceptButton;
     std::shared_ptr<bool> isAccepted; // for who has asked
+    float closesAfter = 0;            // seconds; it has to be there before it can go
+    double askedAt = 0;
 };
 
 } // namespace Dodi

@@ -1,6 +1,9 @@
 #include "match3/screen/windows/LossesPlate.h"
 
 #include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Image.h"
@@ -14,8 +17,8 @@ namespace Puzzle::Match3 {
 void LossItem::Describe(Base::Fields& f) { FIELDS(f, icon, amount); }
 
 void LossesPlate::Describe(Base::Fields& f) {
-    FIELDS(f, lossesBubble, sentence, root, lossTemplate, most, prizeBubble, prize, prizeProgress, prizePiece,
-           prizeText, prizeCount, prizeAmount);
+    FIELDS(f, lossesBubble, sentence, root, lossTemplate, most, defaultTextColor, prizeBubble, prize, prizeProgress,
+           prizePiece, prizeText, prizeCount, prizeAmount);
 }
 
 void LossesPlate::Hide() {
@@ -45,13 +48,18 @@ bool LossesPlate::Warn(const IBrixMetaGame& host) {
     std::string names;
     for (const LevelLoss& loss : losses) {
         if (!names.empty()) names += " " + Engine::Translate("m3_losses_and") + " ";
-        names += "<color=#CA0403FF>" + Engine::Translate(loss.Name) + "</color>";
+        const Base::Color color = loss.TextColor == Base::Color::Clear ? defaultTextColor : loss.TextColor;
+        names += Base::Format("<color={0}>{1}</color>", Base::ToHex(color), Engine::Translate(loss.Name));
     }
     sentence->SetText(Base::Format(Engine::Translate("m3_losses"), names));
-    SetItems(*root, *lossTemplate, losses, [](LossItem& item, const LevelLoss& loss) {
+    for (auto& child : root->Children()) child->Destroy();
+    for (const LevelLoss& loss : losses) {
+        const auto own = loss.View.empty() ? nullptr : Engine::App().content.Load<LossItem>(loss.View);
+        auto& item = Engine::Copy(own ? *own : *lossTemplate, root.Get());
         item.icon->SetSprite(loss.Icon);
         item.amount->SetText(loss.Amount);
-    });
+        if (loss.SetUp) loss.SetUp(item.Object());
+    }
     Show(*lossesBubble);
     return true;
 }

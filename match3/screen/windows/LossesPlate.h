@@ -35,6 +35,7 @@ private:
 
     int warnings = 0;
     int most = 2; // that are named
+    Base::Color defaultTextColor{202 / 255.0f, 4 / 255.0f, 3 / 255.0f, 1};
     Dodi::PanelSwitcher bubbles;
     Engine::Ref<Dodi::PopInPanel> lossesBubble, prizeBubble;
     Engine::Ref<Engine::SceneObject> root;

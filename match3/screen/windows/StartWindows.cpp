@@ -10,6 +10,7 @@
 #include "engine/ui/LayoutGroup.h"
 #include "match3/screen/boosters/BoosterItemView.h"
 #include "match3/screen/goals/GoalItemView.h"
+#include "match3/screen/goals/LevelGoalsVisualsUpdater.h"
 #include "match3/screen/windows/RegisterWindows.h"
 #include "match3/screen/windows/UIWindowControlBase.h"
 #include "match3/screen/windows/WindowControls.h"
@@ -41,7 +42,7 @@ public:
     void Describe(Base::Fields& f) override {
         FIELDS(f, title, hint, playText, playButton);
         f("quitButton", closeButton);
-        FIELDS(f, goalTemplate, goalsRoot, goalsSpacing, boosterTemplate, boostersRoot);
+        FIELDS(f, goalTemplate, goalsRoot, boosterTemplate, boostersRoot);
     }
 
 protected:
@@ -49,7 +50,7 @@ protected:
               BoosterCallback tryBuy) {
         title->SetText(MetaGame().CurrentLevelData().LevelName);
         SetGoals(goalsRoot->Object(), *goalTemplate, objectives, iconFactory);
-        SetSpacing(*goalsRoot, goalsSpacing, objectives.ObjectivesToWin().size());
+        goalsRoot->UpdateVisuals(false);
         using enum StartBoosterType;
         SetItems(*boostersRoot, *boosterTemplate, std::array{Bomb, Rocket, ColorBall},
                  [&](BoosterItemView& item, StartBoosterType type) { item.Init(MetaGame(), type, tryBuy); });
@@ -61,9 +62,8 @@ protected:
 private:
     Ref<GoalItemView> goalTemplate;
     Ref<BoosterItemView> boosterTemplate;
-    Ref<Engine::RowLayout> goalsRoot;
+    Ref<LevelGoalsVisualsUpdater> goalsRoot;
     Ref<SceneObject> boostersRoot;
-    std::vector<float> goalsSpacing{0, -380, -200, -200}; // for 1, 2, 3 and more goals
 };
 
 /// Stays until whoever has opened it takes it away.
@@ -171,7 +171,7 @@ private:
 } // namespace
 
 void AddStartWindows(Engine::ComponentClasses& classes) {
-    classes.Add<GoalItemView, BoosterItemView, StartLevelPanel, RestartLevelPanel, GoalsPreviewPanel>();
+    classes.Add<GoalItemView, LevelGoalsVisualsUpdater, BoosterItemView, StartLevelPanel, RestartLevelPanel, GoalsPreviewPanel>();
 }
 
 } // namespace Puzzle::Match3

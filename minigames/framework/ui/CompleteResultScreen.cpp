@@ -1,6 +1,7 @@
 #include "minigames/framework/ui/CompleteResultScreen.h"
 
 #include "engine/scene/SceneObject.h"
+#include "ui/widgets/AnimationBehaviours.h"
 #include "widgets/ScreenTitle.h"
 
 namespace QuonMinigames {
@@ -12,7 +13,7 @@ void CompleteResultScreen::Describe(Base::Fields& f) {
 void CompleteResultScreen::Created() {
     connections += continueButton->Clicked.Subscribe([this] {
         continueButton->Object().SetActive(false);
-        continueText->Hide();
+        continueText->Rewind();
         if (const auto tell = std::exchange(onContinue, {})) tell();
     });
     Hide();
@@ -31,7 +32,7 @@ void CompleteResultScreen::Play(std::function<void()> continuePressed) {
         else
             co_await Engine::While([&appearance] { return appearance.IsPlaying(); });
         continueButton->Object().SetActive(true);
-        continueText->Show();
+        continueText->Play();
     });
 }
 
@@ -39,7 +40,7 @@ void CompleteResultScreen::Hide() {
     reading.Stop();
     onContinue = {};
     continueButton->Object().SetActive(false);
-    continueText->Hide();
+    continueText->Rewind();
     ribbon->Hide();
 }
 

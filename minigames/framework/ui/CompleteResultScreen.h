@@ -7,8 +7,9 @@
 #include <optional>
 
 namespace Dodi {
+class AnimationBehaviourBase;
 class ScreenTitleLocalize;
-}
+} // namespace Dodi
 
 namespace QuonMinigames {
 
@@ -26,7 +27,8 @@ protected:
 
 private:
     Engine::Ref<Dodi::ScreenTitleLocalize> wellDone;
-    Engine::Ref<HidingPart> ribbon, continueText;
+    Engine::Ref<HidingPart> ribbon;
+    Engine::Ref<Dodi::AnimationBehaviourBase> continueText;
     Engine::Ref<Engine::Button> continueButton;
     /// Seconds until he may go on; none: as long as the letters need to come.
     std::optional<float> delayContinueText;

@@ -28,7 +28,7 @@ TEST(TutorialAnalytics, EventsAreStepsWhereTheyAreListed) {
         if (name.starts_with("step")) steps += name + " ";
     });
     const auto after = [&](const std::string& event, const Json& values) {
-        analytics.SendEvent(event, values);
+        values.Members().empty() ? analytics.SendMetaEvent(event, values) : analytics.SendEvent(event, values);
         return std::exchange(steps, "");
     };
     const Json craft = Json::Object({{"minigame_id", "pottery"}, {"drill_counter", 3}}), none = Json::Object({});

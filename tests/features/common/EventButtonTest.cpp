@@ -15,6 +15,8 @@ using namespace Dodi;
 
 namespace {
 
+struct MergeProgressOfTests : EventWidgetController {};
+
 /// Three features that wait for the levels 8, 11 and 16, on a day when the last one could run.
 struct EventButtons : GameWithFeatures {
     EventButtons() : GameWithFeatures({"MergeFeatureConfig", "BattlePassFeatureConfig", "PinataConfig"}) {
@@ -31,7 +33,8 @@ struct EventButtons : GameWithFeatures {
     /// What the player sees of it: "" when it is not there, "locked: Level 8", "New!" ...
     std::string See(const std::string& id) const {
         const auto* places = game->CurrentHome->Screen()->Object().Get<MetaEventWidgetContainer>();
-        const auto* widget = places->FindWidget(id);
+        const auto* own = places->FindWidget(id);
+        const Engine::SceneObject* widget = own ? &own->Object() : nullptr;
         if (!widget || !widget->IsActive()) return "";
         const std::string text = widget->FindDescendant("State")->GetBelow<Engine::Text>()->GetText();
         return widget->GetBelow<UnlockIcon>() ? "locked: " + text : text;
@@ -62,11 +65,11 @@ TEST_F(EventButtons, AreKnownAndStandWhereTheirConfigsSay) {
     const auto* pinata = places->FindWidget("PinataWidget");
     const auto* pass = places->FindWidget("BattlePassWidget");
     ASSERT_TRUE(merge && pinata && pass);
-    EXPECT_EQ(merge->Parent()->Name(), "Left");
-    EXPECT_EQ(pass->Parent()->Name(), "Right");
-    EXPECT_LT(merge->SiblingIndex(), pinata->SiblingIndex()) << "the higher priority";
+    EXPECT_EQ(merge->Object().Parent()->Name(), "Left");
+    EXPECT_EQ(pass->Object().Parent()->Name(), "Right");
+    EXPECT_LT(merge->Object().SiblingIndex(), pinata->Object().SiblingIndex()) << "the higher priority";
 
-    pinata->Get<Engine::Button>()->Press();
+    pinata->Object().Get<Engine::Button>()->Press();
     Play(1);
     EXPECT_TRUE(game->ui.FindActiveFrame("PinataMainWindow"));
 }
@@ -74,6 +77,34 @@ TEST_F(EventButtons, AreKnownAndStandWhereTheirConfigsSay) {
 TEST_F(EventButtons, Pictures) {
     game->currencies.TrySpendSoftCurrency(1); // or the way to the tasks would be shown over it
     TakePictures({{"first", [this] { ComeHomeWith(7, 4); }}, {"next", [this] { ComeHomeWith(8, 0.2); }}});
+}
+
+TEST_F(EventButtons, OfOneNameAreToldApartByTheirKind) {
+    ComeHomeWith(7);
+    auto* places = game->CurrentHome->Screen()->Object().Get<MetaEventWidgetContainer>();
+    const auto add = [&](const char* id, int priority, MetaWidgetState state) {
+        EventWidgetController* made = nullptr;
+        places->AddWidgetAsync<EventWidgetController>(
+            {"features/EventWidget", id, priority, MetaWidgetAlignment::Right, ""}, [&](auto* one) { made = one; },
+            state);
+        return made;
+    };
+    auto* open = add("b", 10, MetaWidgetState::Active);
+    auto* locked = add("a", 15, MetaWidgetState::ActiveAndLocked);
+    EXPECT_EQ(add("b", 10, MetaWidgetState::Active), open);
+    EXPECT_LT(open->Object().SiblingIndex(), locked->Object().SiblingIndex()) << "locked ones count half";
+    open->UpdateVisibleState(false, true);
+    EXPECT_FALSE(open->Object().IsActive());
+    EXPECT_GT(open->Object().SiblingIndex(), locked->Object().SiblingIndex());
+
+    auto* plain = places->FindWidget("MergeWidget");
+    places->AddWidgetAsync<MergeProgressOfTests>(
+        {"features/EventWidget", "MergeWidget", 1, MetaWidgetAlignment::Left, ""},
+        [&](auto* one) { EXPECT_FALSE(one); });
+    EXPECT_EQ(places->FindWidget("MergeWidget"), plain);
+
+    places->DisposeWidget(*locked);
+    EXPECT_FALSE(places->FindWidget("a"));
 }
 
 struct Links : GameWithFeatures {

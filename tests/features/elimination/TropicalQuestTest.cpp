@@ -4,6 +4,7 @@
 #include "app/storage/StorageManager.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/text/Text.h"
+#include "engine/ui/Button.h"
 #include "features/common/EventWidget.h"
 #include "features/elimination/TropicalQuestFeatureController.h"
 #include "match3/screen/host/LevelPlayer.h"
@@ -102,7 +103,7 @@ TEST_F(TropicalQuest, AnIslandTellsWhoIsThere) {
     State().EventScreenFirstOpenTutorialShown = true;
     game->CurrentHome->Enter(GameState::Match3);
     Play(4);
-    game->ui.Object().GetBelow<EventWidget>()->Clicked.Raise();
+    game->ui.Object().GetBelow<EventWidget>()->Object().Get<Engine::Button>()->Press();
     Play(1);
     Touch("Island 2");
     const auto* screen = game->ui.FindActiveFrame("TropicalQuestEventScreen");
@@ -181,18 +182,18 @@ TEST_F(TropicalQuest, TimeRunsOut) {
 }
 
 TEST_F(TropicalQuest, Pictures) {
-    TakePictures({{"begin", [this] { Begin(); }},
-                  {"widget", [this] { game->ui.Object().GetBelow<EventWidget>()->Clicked.Raise(); }},
-                  {"enter",
-                   [this] {
-                       game->features.TryActivate([] {}), Play(0.5), game->CurrentHome->Enter(GameState::Match3),
-                           Play(4);
-                   }},
-                  {"play", [this] { game->states.SwitchToState(GameState::Match3); }},
-                  {"quit", [this] { game->levels.CurrentGame()->Quit(); }},
-                  {"win", [this] { PlayLevel(); }},
-                  {"lose", [this] { PlayLevel(false); }},
-                  {"step", [this] { Quest().CheckExtraStep(Engine::Completion<>([] {})); }}});
+    TakePictures(
+        {{"begin", [this] { Begin(); }},
+         {"widget", [this] { game->ui.Object().GetBelow<EventWidget>()->Object().Get<Engine::Button>()->Press(); }},
+         {"enter",
+          [this] {
+              game->features.TryActivate([] {}), Play(0.5), game->CurrentHome->Enter(GameState::Match3), Play(4);
+          }},
+         {"play", [this] { game->states.SwitchToState(GameState::Match3); }},
+         {"quit", [this] { game->levels.CurrentGame()->Quit(); }},
+         {"win", [this] { PlayLevel(); }},
+         {"lose", [this] { PlayLevel(false); }},
+         {"step", [this] { Quest().CheckExtraStep(Engine::Completion<>([] {})); }}});
 }
 
 } // namespace

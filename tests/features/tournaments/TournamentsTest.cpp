@@ -1,3 +1,4 @@
+#include "app/configs/GameConfigs.h"
 #include "app/economy/Currencies.h"
 #include "app/features/FeaturesManager.h"
 #include "app/storage/StorageManager.h"
@@ -89,6 +90,8 @@ TEST_F(TournamentsTest, ThePlayerGoesBackFromTheTableToWhereHeCameFrom) {
         game->ui.Windows->Hide();
         Play(1);
     };
+    auto& data = const_cast<BaseDataConfig&>(game->data);
+    data.AnnounceLevelForWinStreak = data.LevelThatActivatesWinstreakEvents = 1000; // it would have that place
     game->CurrentHome->StartLevel();
     Play(1);
     app.scenes.Find<StandingsPanel>()->Clicked.Raise();

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "base/Math.h"
+#include "base/Text.h"
+
+#include <cstdlib>
+#include <sstream>
+
+namespace Base {
+
+/// A point on a grid. As a text it is "3  4".
+struct Vector2i {
+    int x = 0, y = 0;
+
+    static Vector2i FromText(std::string_view text) {
+        std::istringstream words{std::string(text)};
+        std::string first, second, more;
+        if (!(words >> first >> second) || words >> more) return {};
+        return {ParseNumber<int>(first).value_or(0), ParseNumber<int>(second).value_or(0)};
+    }
+    std::string ToText() const { return std::to_string(x) + "  " + std::to_string(y); }
+
+    Vector3 ConvertToV3() const { return {static_cast<float>(x), static_cast<float>(y), 0}; }
+    static int Distance(Vector2i a, Vector2i b) { return std::abs(a.x - b.x) + std::abs(a.y - b.y); }
+
+    friend constexpr Vector2i operator+(Vector2i a, Vector2i b) { return {a.x + b.x, a.y + b.y}; }
+    friend constexpr bool operator==(Vector2i, Vector2i) = default;
+};
+
+} // namespace Base

@@ -1,0 +1,61 @@
+#include "rooms/room/Masks.h"
+
+#include "engine/app/Application.h"
+#include "engine/drawing/Camera.h"
+#include "engine/drawing/Drawing.h"
+#include "engine/drawing/GraphicsDevice.h"
+#include "engine/drawing/Material.h"
+#include "engine/drawing/Painter.h"
+#include "engine/drawing/Renderer.h"
+#include "engine/drawing/Texture.h"
+#include "engine/scene/Layers.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Engine::App;
+
+// --- Mask
+
+Engine::Renderer& RoomMask::MaskRenderer() const { return *Object().Get<Engine::Renderer>(); }
+
+void RoomMask::Created() {
+    Object().SetLayer(Engine::ObjectLayerOf(LayerName));
+    MaskRenderer().OwnMaterial().SetShader(MaskShader);
+}
+
+void RoomMask::Enabled() { App().The<MaskMap>().Add(*this); }
+void RoomMask::Disabled() { App().The<MaskMap>().Remove(*this); }
+
+// --- MaskManager
+
+void MaskManager::Describe(Base::Fields& f) { f("roomCamera", roomCamera, {.child = "."}); }
+
+void MaskManager::Created() {
+    roomCamera->layers &= ~(1u << Engine::ObjectLayerOf(RoomMask::LayerName));
+    connections += App().drawing.AboutToDraw.Subscribe([this] {
+        if (IsLive()) App().The<MaskMap>().Draw(roomCamera->GetView());
+    });
+}
+
+// --- MaskMap
+
+void MaskMap::Draw(const Engine::View& view) {
+    Engine::Drawing& drawing = App().drawing;
+    const bool isNeeded = !masks.empty() && drawing.Device();
+    drawing.forAllShaders.SetFloat("_MaskMapFlag", isNeeded);
+    if (!isNeeded) return;
+    const int width = static_cast<int>(view.pixels.width), height = static_cast<int>(view.pixels.height);
+    if (!map || map->width != width || map->height != height) map = std::make_shared<Engine::Texture>(width, height);
+
+    std::vector<Engine::Renderer*> inOrder;
+    for (const RoomMask* mask : masks) inOrder.push_back(&mask->MaskRenderer());
+    std::ranges::stable_sort(inOrder, {}, &Engine::Renderer::Order);
+    Engine::Painter painter(view);
+    for (Engine::Renderer* renderer : inOrder) renderer->Draw(painter);
+    drawing.Device()->Draw(painter, map.get(), Engine::Clear::Color, Base::Color::Clear, drawing.forAllShaders);
+    drawing.forAllShaders.SetTexture("_MaskMap", map);
+}
+
+} // namespace Dodi

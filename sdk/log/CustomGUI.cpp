@@ -1,0 +1,55 @@
+#include "sdk/log/CustomGUI.h"
+
+#include "engine/app/Application.h"
+#include "engine/input/Input.h"
+#include "engine/time/Clock.h"
+#include "engine/window/Screen.h"
+#include "sdk/log/BuildInfo.h"
+
+#include <algorithm>
+
+namespace Modules::General {
+
+using Engine::App;
+
+void CustomGUI::Describe(Base::Fields& f) {
+    FIELDS(f, clicksCount, secondsForClicks, clicksRectMinRelativePosition, clicksRectMaxRelativePosition);
+}
+
+void CustomGUI::Created() {
+    SingletonBehaviour::Created();
+    if (!BuildInfo::IsDebugBuild) Destroy();
+}
+
+/// Of the mouse or the first finger.
+void CustomGUI::RecordClick() {
+    const Engine::Input& input = App().input;
+    const Base::Vector2 place = input.PointerPosition(), screen = App().screen.Size();
+    const Base::Vector2 share(place.x / screen.x, place.y / screen.y);
+    const Base::Vector2 &from = clicksRectMinRelativePosition, &to = clicksRectMaxRelativePosition;
+    const bool isInside = share.x >= from.x && share.x <= to.x && share.y >= from.y && share.y <= to.y;
+    if (!input.WentDown() || !isInside) return;
+    clickTimes.push_back(App().clock.RealSinceStart());
+    if (std::ssize(clickTimes) > clicksCount) clickTimes.erase(clickTimes.begin());
+}
+
+bool CustomGUI::IsMultipleClicksSwitchAvailable() const {
+    return std::ssize(clickTimes) == clicksCount &&
+           clickTimes.front() >= App().clock.RealSinceStart() - secondsForClicks;
+}
+
+void CustomGUI::Update() {
+    RecordClick();
+    const Engine::Input& input = App().input;
+    const bool isSwitching =
+        input.Touches().size() == 4 || input.WentDown(Engine::Key::Mouse1) || IsMultipleClicksSwitchAvailable();
+    if (isSwitching && !needShowDebugSwitch) { // once, however long it goes on
+        needShowDebugGui = !needShowDebugGui;
+        clickTimes.clear();
+        OnSwitched.Raise(needShowDebugGui);
+    }
+    needShowDebugSwitch = isSwitching;
+    if (needShowDebugGui) OnDebugGUI.Raise();
+}
+
+} // namespace Modules::General
