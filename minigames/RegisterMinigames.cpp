@@ -21,6 +21,7 @@
 #include "minigames/repair/Skin.h"
 #include "minigames/repair/Solid.h"
 #include "minigames/sculpting/MinigameController.h"
+#include "ui/widgets/AnimationBehaviours.h"
 
 namespace QuonMinigames {
 
@@ -77,6 +78,7 @@ void RegisterMinigames(Content& content) {
                            CompleteResultScreen, ScreenFit, QualityFPSHelperObject, FigureView, FinalRenderedItem,
                            FinalRendererMaterialMarker, MultistateItemMaterial, MultistateItemTransform,
                            PosteffectFastMobileBloom, PosteffectHeatWavesDistortion, PosteffectStarter, HotAir, Dusk>();
+    Dodi::AddTweenerAnimationBehaviours(content.components);
     content.configs.Add<UIAnimationSet>("UIAnimationSet").Add<Figure>("Figure");
     RegisterPottery(content);
     RegisterPainting(content);
