@@ -39,7 +39,9 @@ void PvpGraphicFader::SetFade(float amount) {
 }
 
 Engine::Tween PvpGraphicFader::FadeTo(float amount) {
-    return Engine::Animate([this] { return fade; }, [this](float now) { SetFade(now); }, amount, 0.13f).TieTo(Object());
+    const float duration = amount > fade ? 0.25f : 0.13f;
+    return Engine::Animate([this] { return fade; }, [this](float now) { SetFade(now); }, amount, duration)
+        .TieTo(Object());
 }
 
 // --- PvpPlayerWidget

@@ -261,11 +261,12 @@ Engine::Ask<> TropicalQuestFeatureController::ShowOpponents() {
 }
 
 Engine::Ask<> TropicalQuestFeatureController::ShowIslands(Mode mode) {
-    if (mode == Mode::LostCompetition || mode == Mode::AfterLoseCompetition) competition->SetCheckedLoseState();
     return Engine::Ask<>([this, mode](auto closed) {
         const auto fill = [this, mode](TropicalQuestEventScreen* screen) {
             if (!screen) return;
             screen->Setup(mode, *competition, TimeLeft());
+            // Only now: then the competition may begin anew, and forget what the screen shows.
+            if (mode == Mode::LostCompetition || mode == Mode::AfterLoseCompetition) competition->SetCheckedLoseState();
             infoClick = screen->InfoPressed.Subscribe([this] {
                 InstructionWindow::Open(game.ui, "TropicalQuestInstructionsWindow", {},
                                         {{"PRIZE", Base::ToStringSeparateThousands(config.Data.FinalCashReward)}});

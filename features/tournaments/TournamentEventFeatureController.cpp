@@ -269,7 +269,7 @@ void TournamentEventFeatureController::ShowDetails(const TournamentModel& model)
 }
 
 void TournamentEventFeatureController::ShowBank() {
-    game.bank.ShowBankWindow(true, ShowingQueueType::OutOfQueue, {}, [this] { FillScreen(); });
+    game.bank.ShowBankWindow(false, ShowingQueueType::OutOfQueue, {}, [this] { FillScreen(); });
 }
 
 // --- a tournament
