@@ -163,6 +163,7 @@ void MergeCardsWindow::Show(Content newContent) {
         auto& view = Engine::Copy(*cardSample, cardsRoot.Get());
         view.Show(*card, !content.from);
         view.SetCurrentGroupActive(false);
+        view.SetAway(true);
         view.Object().SetLocalScale(Vector3::Zero);
         view.Pressed.Subscribe([this] { Close(); }).Release();
         views.emplace_back(&view);
@@ -222,6 +223,7 @@ Engine::Routine MergeCardsWindow::ReturnCards() {
     way.Insert(0, Engine::FadeTo(*backdrop, 0, cardMoveDuration));
     for (std::size_t i = 0; i < views.size(); ++i) {
         Engine::SceneObject& card = views[i]->Object();
+        views[i]->SetAway(false);
         way.Insert(0,
                    Engine::MoveTo(card, content.place(*content.cards[i]), cardMoveDuration).SetEase(Ease::InOutCubic));
         way.Insert(0, Engine::ScaleTo(card, {small, small, 1}, cardMoveDuration).SetEase(Ease::InOutCubic));

@@ -56,7 +56,7 @@ void MergeBattlePass::ShowScreen() {
 }
 
 void MergeBattlePass::Prewarm() const {
-    const auto* config = BattlePassFeatureConfig::Instance();
+    const auto* config = MergeFeatureConfig::Instance();
     const EventInstance* const event = feature.CurrentEvent();
     if (config && config->UseMainScreenPrewarm && event && event->Pass)
         BattlePassScreen::PrewarmScreenAsync(game.ui, "MergeBattlePassScreen", event->Pass->LevelCount());

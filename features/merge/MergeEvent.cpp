@@ -87,7 +87,7 @@ const EventConfig* MergeFeatureConfig::ConfigData::GetConfigForDate(DateTime dat
 void MergeFeatureConfig::Describe(Base::Fields& f) {
     EventControllerConfig::Describe(f);
     f.Remote("OfferWidgetConfig", OfferButton.MetaWidgetConfig);
-    f.Remote("Data", Data, {.required = true});
+    f.Remote("UseMainScreenPrewarm", UseMainScreenPrewarm).Remote("Data", Data, {.required = true});
 }
 
 void MergeEventSave::Describe(Base::Fields& f) {

@@ -153,6 +153,7 @@ public:
         void Describe(Base::Fields& f);
     };
     EventButtonConfig OfferButton;
+    bool UseMainScreenPrewarm = false; // the screen of the pass is made with the board, so that it is there at once
     ConfigData Data;
 
     void Describe(Base::Fields& f) override;
