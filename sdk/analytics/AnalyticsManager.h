@@ -3,6 +3,7 @@
 #include "sdk/analytics/AnalyticsService.h"
 #include "sdk/startup/IInitializableService.h"
 
+#include <map>
 #include <memory>
 
 namespace Modules::General {
