@@ -9,6 +9,7 @@
 #include "engine/drawing/Renderer.h"
 #include "engine/drawing/Texture.h"
 #include "engine/scene/Layers.h"
+#include "engine/scene/SceneObject.h"
 
 #include <algorithm>
 
