@@ -3,6 +3,7 @@
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Material.h"
 #include "engine/scene/ComponentClass.h"
+#include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvas.h"
 
 #include <map>
