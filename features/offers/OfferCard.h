@@ -96,7 +96,8 @@ private:
     float flyUpWay = 420, flyUpSpacing = 170;
     float rewardShrink = 0; // for each one: narrow cards have little room
     std::string openChestSoundKey = "RewardBox_Open", rewardSoundKey = "ui_meta_shop_purchase_success";
-    std::string flyRewardItemSoundKey = "GiftFlyItem", rewardVfx = "ui/Sparks"; // as each pops up
+    std::string flyRewardItemSoundKey = "GiftFlyItem";
+    std::string rewardVfx = "ui/Sparks"; // as each pops up
 
     Engine::Ref<RewardListTooltip> list;
     const OfferPackData* pack = nullptr;

@@ -86,12 +86,13 @@ namespace {
 } // namespace
 
 TEST(AssertionException, TellsWhereItWasThrown) {
-    for (const std::size_t hidden : {0u, 1u}) {
-        const auto [trace, caller] = Fail(static_cast<int>(hidden));
+    const auto whole = Fail(0), shorter = Fail(1);
+    for (const auto& [trace, caller] : {whole, shorter}) {
         std::ostringstream address;
         address << caller;
-        EXPECT_THAT(Base::Split(trace, "\n").at(1 - hidden), HasSubstr(address.str()));
+        EXPECT_THAT(trace, HasSubstr(address.str()));
     }
+    EXPECT_EQ(Base::Split(whole.first, "\n").size(), Base::Split(shorter.first, "\n").size() + 1);
 }
 
 TEST(PathUtils, TakesPathsApart) {

@@ -77,7 +77,9 @@ void BankItemControl::PlaySale(float delay, std::function<void()> appeared) {
 }
 
 void BankItemControl::SetName(const std::string& name) {
-    if (title) title->SetText(Base::Format(title->GetText(), name));
+    if (!title) return;
+    if (titleOfAll.empty()) titleOfAll = title->GetText();
+    title->SetText(Base::Format(titleOfAll, name));
 }
 
 void BankItemControl::SetPrice(const std::string& value) { buyButton->SetPrice(value); }

@@ -36,6 +36,7 @@ private:
     Engine::Ref<RewardItemPlacementProvider> rewards;
     Engine::Ref<PriceButton> buyButton;
     std::string amountNow; // of coins
+    std::string titleOfAll; // with the place for the name
 };
 
 /// Where everything is sold: a list of packs below the awning of a stall.

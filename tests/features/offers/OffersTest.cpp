@@ -210,8 +210,9 @@ struct BankOffers : Offers {
 };
 
 TEST_F(BankOffers, StandInTheBankOnTheirDay) {
-    const auto isThere = [this] {
-        return game->ui.GetFrame("BankScreen")->Object().FindDescendant("BundleOfPlayer(Clone)");
+    const auto isThere = [this] { // and not only kept for the next time
+        auto* const item = game->ui.GetFrame("BankScreen")->Object().FindDescendant("BundleOfPlayer(Clone)");
+        return item && item->IsLive() ? item : nullptr;
     };
     GoTo(DateTime(2026, 6, 7, 10));
     EXPECT_FALSE(isThere());
