@@ -24,11 +24,11 @@ struct Ads : testing::Test {
     TestApplication app;
     LocalAdNetwork* network = nullptr;
     std::shared_ptr<LocalAnalyticsService> analysts = std::make_shared<LocalAnalyticsService>("analysts");
+    std::vector<AdActionResultType> answers; // also to what is still open at the end
     ServiceRoot root;
     AdvertisingManagerSettings settings;
     AnalyticsManagerSettings analytics{{analysts}};
     AdvertisingManager* ads = nullptr;
-    std::vector<AdActionResultType> answers;
     int mutes = 0;
     Base::Connection listening =
         EventDispatcher::Subscribe<ChangeSoundStateEvent>([this](auto& event) { mutes += event.IsMuted ? 1 : -1; });
