@@ -134,8 +134,7 @@ Engine::Routine MergeStateSwitcher::Prewarm(std::string mainConfig) {
     if (!game.assets.CheckDownloadByLabel(label)) co_return;
     const auto isThere = co_await Engine::Ask<bool>([&](auto answer) {
         if (!App().web.IsOnline()) return answer(false);
-        game.assets.DownloadAssetsByLabels(
-            "prewarm " + label, {label}, [answer] { answer(true); }, {}, [answer] { answer(false); });
+        game.assets.Download({label}, Engine::Completion<bool>(answer, false));
     });
     if (!isThere.value_or(false)) throw std::runtime_error("Nobody has brought " + label);
     App().content.UnloadUnused(); // what was loaded without it

@@ -164,7 +164,9 @@ void MoneyBoxController::ShowMainWindow() {
         windowEvents.Clear();
         windowEvents += window->OnPlayPressed.Subscribe([this] { LeaveForLevel(game, turn); });
         windowEvents += window->OnBuyPressed.Subscribe([this] { Buy(); });
-        windowEvents += game.shop.store.OnPricesReady.Subscribe([this, window] { Fill(*window); });
+        windowEvents += game.shop.store.OnPricesReady.Subscribe([this, window] {
+            if (game.ui.FindActiveFrame("MoneyBoxMainWindow") == window) Fill(*window);
+        });
         windowEvents += window->OnInfoPressed.Subscribe([this] {
             InstructionWindow::Open(game.ui, "MoneyBoxInstructionWindow", {},
                                     {{"multiplier", std::to_string(config.RewardMultiplier)},

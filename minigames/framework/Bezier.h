@@ -35,6 +35,7 @@ public:
 
     /// How something turns that looks along the curve. The ends look like their neighbours.
     static std::vector<Base::Quaternion> GetRotationsAsQuaternions(const std::vector<Base::Vector3>& spline) {
+        if (spline.size() < 3) return {};
         std::vector<Base::Quaternion> rotations;
         for (std::size_t i = 0; i < spline.size(); ++i) {
             const std::size_t middle = std::clamp<std::size_t>(i, 1, spline.size() - 2);

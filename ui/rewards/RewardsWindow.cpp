@@ -46,9 +46,9 @@ void RewardsWindow::AnimationsConfig::Describe(Base::Fields& f) {
 
 void RewardsWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, backdrop, title, rewardTitle, description, rays, rewardsRoot, pressToOpen, pressToOpenConfig, pressToTakeReward,
-           pressToTakeRewardConfig, chestRoot, openGlow, breakButton, tutorialHand, arrivalEffect, tapEffect,
-           openEffect, tapSound, idleInterval, idleSound, tutorialDelay, countsMoney, waitsForLabel, springs,
+    FIELDS(f, backdrop, title, rewardTitle, description, rays, rewardsRoot, pressToOpen, pressToOpenConfig,
+           pressToTakeReward, pressToTakeRewardConfig, chestRoot, openGlow, breakButton, tutorialHand, arrivalEffect,
+           tapEffect, openEffect, tapSound, idleInterval, idleSound, tutorialDelay, countsMoney, waitsForLabel, springs,
            fliesStraight, flyDelay, backFx, flyPoint, chest, continueButton, rewardSample, hardCurrency, lives, layouts,
            infoTextBox, curvePositionPlace, iconTrailFx, fadeInFadeOutDuration, flyDuration, chestFlightScaleCurve,
            chestFlightMoveCurve, chestSound, openSound, openedSound, appearSound, takeSound, logName, animationsConfig);

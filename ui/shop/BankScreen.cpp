@@ -43,9 +43,12 @@ void BankItemControl::Show(const BankItem& item, float multiplier) {
     coins->SetText(amountNow);
     if (oldCoins) {
         oldCoins->Object().SetActive(isBetter);
+        oldCoins->Object().SetLocalScale(Base::Vector3::One);
         oldCoins->SetText(Base::ToStringSeparateThousands(amount));
     }
     if (multiplierBadge) {
+        App().tweens.KillAll(*multiplierBadge); // of its last time in the list
+        multiplierBadge->SetLocalScale(Base::Vector3::One);
         multiplierBadge->SetActive(isBetter);
         const int percent = static_cast<int>(std::nearbyint(multiplier * 100)) - 100;
         multiplierBadge->GetBelow<Engine::Text>(Engine::Inactive::Too)->SetText(Base::Format("+{0}%", percent));
@@ -73,7 +76,7 @@ void BankItemControl::PlaySale(float delay, std::function<void()> appeared) {
     Engine::Sequence sale = Engine::NewSequence();
     sale.Insert(delay, showSale);
     sale.Insert(delay, Engine::PopIn(badge));
-    sale.TieTo(badge);
+    sale.SetTag(badge).TieTo(badge);
 }
 
 void BankItemControl::SetName(const std::string& name) {

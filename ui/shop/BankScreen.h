@@ -35,7 +35,7 @@ private:
     Engine::Ref<Engine::SceneObject> multiplierBadge, sticker;
     Engine::Ref<RewardItemPlacementProvider> rewards;
     Engine::Ref<PriceButton> buyButton;
-    std::string amountNow; // of coins
+    std::string amountNow;  // of coins
     std::string titleOfAll; // with the place for the name
 };
 

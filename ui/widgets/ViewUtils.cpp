@@ -27,7 +27,8 @@ Engine::Tween AnimationUtils::DOFillProgressAndText(PaddingProgressBar& bar, int
                                                     Engine::Text& progressText) {
     constexpr float AlmostThere = 0.001f; // 0.3 of 10 are 3
     const float most = static_cast<float>(std::max(maxValue, 1));
-    const float start = static_cast<float>(startAbsoluteValue) / most, end = static_cast<float>(endAbsoluteValue) / most;
+    const float start = static_cast<float>(startAbsoluteValue) / most,
+                end = static_cast<float>(endAbsoluteValue) / most;
     const auto count = [&bar, &progressText, most, maxValue] {
         progressText.SetText(Base::Format("{0}/{1}", static_cast<int>(bar.Value() * most + AlmostThere), maxValue));
     };

@@ -171,7 +171,8 @@ private:
 } // namespace
 
 void AddStartWindows(Engine::ComponentClasses& classes) {
-    classes.Add<GoalItemView, LevelGoalsVisualsUpdater, BoosterItemView, StartLevelPanel, RestartLevelPanel, GoalsPreviewPanel>();
+    classes.Add<GoalItemView, LevelGoalsVisualsUpdater, BoosterItemView, StartLevelPanel, RestartLevelPanel,
+                GoalsPreviewPanel>();
 }
 
 } // namespace Puzzle::Match3

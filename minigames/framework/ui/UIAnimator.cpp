@@ -72,6 +72,7 @@ void UIAnimator::Play(Preset preset, float delay) {
 void UIAnimator::SetImmediately(Preset preset, float delay) {
     const auto& next = Set().*preset;
     if (!next) return;
+    deferred.reset(); // or what waited would begin after it
     playing = {{&*next, delay, next->FullDuration}};
     Step(0);
 }
