@@ -44,7 +44,8 @@ void Rotor::Stop(float seconds) {
 
 float Rotor::Setting(float Config::*setting) const {
     if (configsSwitchingTime >= configsSwitchingDuration) return config.*setting;
-    return Base::Mix(prevConfig.*setting, config.*setting, configsSwitchingTime / configsSwitchingDuration);
+    const float share = configsSwitchingTime / configsSwitchingDuration;
+    return Base::Mix(prevConfig.*setting, config.*setting, changeCurve ? Base::Clamp01(changeCurve.At(share)) : share);
 }
 
 void Rotor::SetAngle(float degrees) {

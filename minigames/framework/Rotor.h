@@ -50,6 +50,8 @@ public:
 
     /// How it gets to a fixed angle, half a turn away: the share of the way, by seconds. Shorter ways take less time.
     Base::Curve turningCurve = Base::Curve::EaseInOut({0, 0}, {1.1f, 1});
+    /// How new settings take over: their share, by that of the time. None: evenly.
+    Base::Curve changeCurve;
     void Apply(const RotationSettings& wanted);
     /// Runs down until it stands still.
     void Stop(float seconds);

@@ -67,7 +67,7 @@ void TableController::GoTo(int index) {
         isDark = false;
         Engine::SceneObject& place = Object().AddChild(step.state);
         TableState* state = MakeState(step.state, place);
-        if (!state) throw std::invalid_argument("There is no step " + step.state);
+        if (!state) throw std::invalid_argument("State wasn't found: " + step.state);
         state->controller = this;
         state->name = step.state;
         current = index;

@@ -47,4 +47,28 @@ void BackgroundAnimation::ShowCorner(const Engine::Camera& camera) {
     Object().SetPosition(targetPos + home * (cornerPos * share));
 }
 
+void BackgroundMovableDecor::ApplyForce(Vector3 force) {
+    speed += Base::Dot(force, Object().LocalToWorldDirection(Vector3::Right)) / std::max(mass, 0.01f);
+}
+
+void BackgroundMovableDecor::Touch(const Engine::Ray& ray) {
+    const auto& sprite = Object().Get<Engine::SpriteRenderer>()->sprite;
+    const Vector3 from = Object().WorldToLocal(ray.origin), way = Object().WorldToLocal(ray.At(1)) - from;
+    if (!sprite || way.z == 0) return;
+    const Vector3 hit = from - way * (from.z / way.z);
+    const Base::Vector2 size = sprite->Size(), corner(-sprite->pivot.x * size.x, -sprite->pivot.y * size.y);
+    if (!Base::Rect{corner.x, corner.y, size.x, size.y}.Contains(hit.XY())) return;
+    ApplyForce(Object().LocalToWorldDirection(Vector3::Right) * (hit.x < 0 ? fingerForce : -fingerForce));
+}
+
+void BackgroundMovableDecor::FixedUpdate() {
+    if (angle == 0 && speed == 0) return;
+    const float seconds = Engine::App().clock.FixedDelta();
+    speed -= (angle * gravity + speed * friction) * seconds;
+    angle += speed * seconds;
+    constexpr float still = 0.05f;
+    if (std::abs(angle) < still && std::abs(speed) < still) angle = speed = 0;
+    Object().SetLocalEuler({0, 0, angle});
+}
+
 } // namespace QuonMinigames::Potter

@@ -2,6 +2,7 @@
 
 #include "base/Curve.h"
 #include "engine/drawing/Camera.h"
+#include "engine/drawing/SpriteRenderer.h"
 
 namespace QuonMinigames::Potter {
 
@@ -27,6 +28,29 @@ private:
     /// nearer than the target when it is turned, or the edges of the picture show.
     Base::Vector3 cornerPos;
     float cornerAngle = 0; // degrees
+};
+
+/// Hangs on the wall behind the piece, by its own position, and swings when it is pushed.
+class BackgroundMovableDecor final : public Engine::Component {
+public:
+    using Needs = Engine::Components<Engine::SpriteRenderer>;
+
+    /// One push, in the world. Only what goes sideways moves it.
+    void ApplyForce(Base::Vector3 force);
+    /// A finger there pushes it aside, if it is on it.
+    void Touch(const Engine::Ray& ray);
+
+    void Describe(Base::Fields& f) override { FIELDS(f, mass, gravity, friction, fingerForce); }
+
+protected:
+    void FixedUpdate() override;
+
+private:
+    /// What a push has to move; how it is drawn down, in degrees a second squared for each degree; and the share of its
+    /// speed that it loses in a second.
+    float mass = 1, gravity = 55, friction = 0.9f;
+    float fingerForce = 130;
+    float angle = 0, speed = 0; // degrees, and a second
 };
 
 } // namespace QuonMinigames::Potter

@@ -10,7 +10,7 @@ namespace QuonMinigames::Potter {
 
 void FurnaceSettings::Describe(Base::Fields& f) {
     FIELDS(f, heatingColorCurve, startingColdHeatingColor, defaultHeatingColor, forcedHeatingColor, rotationCurve,
-           particlesEmissionCurve);
+           particlesEmissionCurve, stateTimeCurve);
 }
 
 static void ShowKiln(MinigameController& workshop, bool value) {

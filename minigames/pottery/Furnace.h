@@ -16,6 +16,8 @@ struct FurnaceSettings {
     Base::Color forcedHeatingColor{0.85f, 0.3f, 0.05f, 0};
     /// Degrees a second.
     Base::Curve rotationCurve = Base::Curve({{0, 50, 0, 0}, {0.45f, 170, 0, 0}, {0.7f, 170, 0, 0}, {1, 40, 0, 0}});
+    /// How fast the clock of the kiln runs.
+    Base::Curve stateTimeCurve = Base::Curve::Constant(1);
     /// How many flames there are, compared with the usual number.
     Base::Curve particlesEmissionCurve =
         Base::Curve({{0, 0.2f, 0, 0}, {0.3f, 1, 0, 0}, {0.6f, 1.2f, 0, 0}, {1, 0, 0, 0}});

@@ -47,7 +47,7 @@ void MinigameController::Describe(Base::Fields& f) {
     FIELDS(f, pot, wheel, shadow, leftHand, rightHand, brush, iron, chisel, torch);
     f("fire", fire)("burner", burner)("coolingVfx", coolingVfx)("shavings", shavings)("sawdust", sawdust)(
         "glint", glint)("blowpipe", blowpipe)("firelight", firelight)("kiln", kiln)("background", background);
-    FIELDS(f, wheelRadius, wheelHeight, chiselHidePos, transitionTime, transitionFromTurning);
+    FIELDS(f, wheelRadius, wheelHeight, chiselHidePos, transitionTime, transitionFromTurning, startStopTime, changeCurve);
 }
 
 const MinigameConfig& MinigameController::Config() const {
@@ -68,6 +68,7 @@ void MinigameController::OnEntered() {
             step.settings = GetMinigame().ForExperiment(step.state, std::move(step.settings));
     cameraHome = camera->Object().LocalPosition();
     pot->previewSpeed = Environment().previewSpeed;
+    pot->previewChangeType = Environment().previewChangeType;
     cameraPitch = camera->Object().LocalEuler().x;
     if (Environment().isTournament) {
         tournament = std::make_shared<PotterPvP::Tournament>(*this);
@@ -103,6 +104,7 @@ void MinigameController::OnEntered() {
 
 void MinigameController::OnMinigameReady() {
     Begin(table);
+    Table.changeCurve = changeCurve;
     StartTutorial();
     if (!tournament || !tournament->Resume()) Reset();
 }
@@ -148,6 +150,11 @@ void MinigameController::RaiseWheel() {
     const Base::Vector3 place = object.LocalPosition();
     object.SetLocalPosition(place - Base::Vector3::Up * below);
     Engine::MoveLocalTo(object, place, seconds).SetEase(Engine::Ease::OutCubic);
+}
+
+void MinigameController::StartWheel() {
+    Table.Stop(0);
+    ReturnTable(startStopTime);
 }
 
 void MinigameController::ShowWheel(bool value) {
@@ -330,6 +337,9 @@ void MinigameController::TakeLastBack(StateType step) {
 }
 
 void MinigameController::OnMainPanelEvent(const MainPanelEvent& event) {
+    if (event.EventType == Type::TouchDown && background)
+        for (auto* decor : background->Object().GetAllBelow<BackgroundMovableDecor>())
+            decor->Touch(camera->ScreenRay(event.TouchPoint));
     if (tutorial) tutorial->CheckInput(GetStateType(CurrentIndex()), event);
     if (!tournament || tournament->Allow(event)) TableController::OnMainPanelEvent(event);
 }

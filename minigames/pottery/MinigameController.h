@@ -52,6 +52,9 @@ public:
     /// The way of a turned piece from the lathe to the wheel.
     float transitionTime = 1;
     Base::Curve transitionFromTurning = Base::Curve::EaseInOut({0, 0}, {1, 1});
+    /// How the lathe gets going and runs down: in seconds, and the share of its speed by that of the time.
+    float startStopTime = 0.6f;
+    Base::Curve changeCurve = Base::Curve::EaseInOut({0, 0}, {1, 1});
 
     // --- the run
 
@@ -79,6 +82,9 @@ public:
     /// It was not needed for a while, and comes up again.
     void RaiseWheel();
     void ShowWheel(bool value);
+    /// From rest to the speed of this step, and back.
+    void StartWheel();
+    void StopWheel() { Table.Stop(startStopTime); }
     void SetClay(int index);
     /// Nobody has to be taught any more how to do it.
     void ShapingCompleted();

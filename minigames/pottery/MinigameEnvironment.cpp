@@ -16,7 +16,7 @@ void MinigameEnvironment::Describe(Base::Fields& f) {
     FIELDS(f, minigameType, meshType, stateOrder, ownStates, isSegmentationAdjustable, sculptMaterial, bruntMaterial,
            customGameplaySettings, RawSelection, isTournament, GlassBlowing, WoodBurning, Sculpting, Painting, Brushes,
            Colouring, Stencils, Ornaments, needDecors, needPlafondState, presetPlafond, PropsSegmentCount,
-           plafondNumberFromMaterial, finalHatchType, IsDecorRenderable, CustomFOV, previewSpeed);
+           plafondNumberFromMaterial, finalHatchType, IsDecorRenderable, CustomFOV, previewChangeType, previewSpeed);
 }
 
 bool MinigameEnvironment::HasSettingsFor(StateType type) const {
@@ -84,7 +84,7 @@ void MinigameConfig::Describe(Base::Fields& f) {
     QuonMinigames::MinigameConfig::Describe(f);
     FIELDS(f, defaultMinigameGameplaySettings, rotorConfig, states, potteryStates, turningStates, glassBlowingStates,
            tutorials, ambient, finalSeconds, finalAnimationClip, targetObjectRotationAngleCurve, furnace,
-           isRotationAppliable);
+           isRotationAppliable, plafondSounds, capSounds);
 }
 
 /// A cover closes between the steps in which a piece is decorated, but not before its finale.

@@ -9,7 +9,6 @@
 namespace QuonMinigames::Potter {
 
 class MinigameRestorableData;
-class Pot;
 
 /// The steps of a pottery run. Their names are known to analytics and to experiments.
 enum class StateType : std::uint8_t {
@@ -174,7 +173,8 @@ public:
     OrnamentSettings Ornaments;
     /// After the glaze the player puts something into the vase.
     bool needDecors = false;
-    /// How fast one glaze runs down over the other.
+    /// How one glaze follows the other, and how fast.
+    PreviewChangeType previewChangeType = PreviewChangeType::Shader;
     float previewSpeed = 1;
     /// The room gets it with its flowers or its lampshade.
     bool IsDecorRenderable = true;
@@ -222,6 +222,8 @@ public:
     std::shared_ptr<const Engine::Clip> finalAnimationClip;
     Base::Curve targetObjectRotationAngleCurve = Base::Curve::EaseInOut({0, 0}, {1.1f, 1});
     FurnaceSettings furnace;
+    /// For each lamp, and for each thing that covers a piece of the type `Cap`.
+    std::vector<std::string> plafondSounds, capSounds;
     /// By the environment, or for all others by what is made: "pottery", "woodturning".
     std::map<std::string, std::vector<TutorialStage>> tutorials;
 

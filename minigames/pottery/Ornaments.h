@@ -77,11 +77,13 @@ struct PotterLampAsset {
     std::vector<std::shared_ptr<Engine::Sprite>> capIcons;
     /// How much of its light the piece gets, in the end and while the player chooses.
     float finalStateLightRange = 0.16f, decorationStateLightRange = 0.16f;
+    /// It burns already when the finale begins, and is not switched on anew.
+    bool IgnoreEmissionPlayAtFinal = true;
     /// Where its glint is in the finale, from its middle; none: on the rim of the piece.
     std::optional<Base::Vector3> toothShineRoot;
     void Describe(Base::Fields& f) {
         FIELDS(f, id, icon, shade, color, glow, finalStateLightRange, decorationStateLightRange, toothShineRoot,
-               isResizable, referenceRadius, lampPosOffset, capMaterials, capIcons);
+               isResizable, referenceRadius, lampPosOffset, capMaterials, capIcons, IgnoreEmissionPlayAtFinal);
     }
     bool IsLamp() const { return glow != Base::Color::Clear; }
     const std::shared_ptr<Engine::Sprite>& GetIcon(int glaze) const {

@@ -3,6 +3,7 @@
 #include "engine/app/Application.h"
 #include "engine/drawing/Material.h"
 #include "engine/drawing/Texture.h"
+#include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 #include "minigames/framework/rendering/CutOut.h"
@@ -20,6 +21,7 @@ namespace {
 struct SurfaceNames {
     Engine::ShaderName texture, color, look;
 };
+constexpr float Above = 1.1f, Below = -0.3f; // where a sweep begins and ends, by the height of the piece
 const SurfaceNames Present{"_MainTex", "_Color", "_Surface"}, Next{"_NextTex", "_NextColor", "_NextSurface"};
 
 void Fill(Engine::Material& material, const SurfaceNames& names, const FinalPotMaterialAsset& asset) {
@@ -57,6 +59,10 @@ void Pot::Rebuild() {
 }
 
 void Pot::SetMaterial(const FinalPotMaterialAsset& asset, bool immediately) {
+    if (!immediately && previewChangeType == PreviewChangeType::Blendshape) {
+        Regrow();
+        immediately = true;
+    }
     Engine::Material& material = Body().OwnMaterial();
     afterNext.reset();
     if (sweep && !immediately) {
@@ -68,6 +74,25 @@ void Pot::SetMaterial(const FinalPotMaterialAsset& asset, bool immediately) {
     sweep = immediately ? std::nullopt : std::optional(0.0f);
     material.SetTexture("_PortalTexture", asset.fastSwitchingMask ? CutOut(*asset.fastSwitchingMask) : Nothing());
     material.SetFloat("_PortalGate", 2);
+    material.SetFloat("_PortalUpperGate", 2);
+}
+
+void Pot::Regrow() {
+    Engine::SceneObject& place = Object().Parent()->AddChild("Last glaze");
+    place.SetLayerOfTree(Object().Layer());
+    place.SetLocalScale(Object().LocalScale());
+    auto& last = place.Add<Engine::MeshRenderer>();
+    last.mesh = Body().mesh;
+    last.SetMaterial(std::make_shared<Engine::Material>(*Body().SharedMaterial()));
+    const float seconds = SweepCurve().Duration() / std::max(previewSpeed, 0.01f);
+    const auto sweepAway = [curve = SweepCurve()](Engine::MeshRenderer& body, float share) {
+        body.OwnMaterial().SetFloat("_PortalUpperGate", Base::Mix(Above, Below, curve.At(share * curve.Duration())));
+    };
+    Engine::Animate(
+        last, [](const Engine::MeshRenderer&) { return 0.0f; }, sweepAway, 1.0f, seconds)
+        .SetEase(Engine::Ease::Linear);
+    place.DestroyAfter(seconds);
+    Engine::PopIn(Object(), seconds);
 }
 
 void Pot::SetPaint(const Paintings& layers, float newUvStart) {
@@ -101,13 +126,14 @@ void Pot::LateUpdate() {
     constexpr float hurry = 3;
     *sweep += Engine::App().clock.UnscaledDelta() * previewSpeed * (afterNext ? hurry : 1);
     const Base::Curve& curve = SweepCurve();
-    constexpr float above = 1.1f, below = -0.3f; // of its height
     Engine::Material& material = Body().OwnMaterial();
-    material.SetFloat("_PortalGate", Base::Mix(above, below, curve.At(*sweep)));
+    material.SetFloat("_PortalGate", Base::Mix(Above, Below, curve.At(*sweep)));
+    if (next.hideCurve) material.SetFloat("_PortalUpperGate", Base::Mix(Above, Below, next.hideCurve.At(*sweep)));
     if (*sweep < curve.Duration()) return;
     sweep.reset();
     Fill(material, Present, next);
     material.SetFloat("_PortalGate", 2);
+    material.SetFloat("_PortalUpperGate", 2);
     if (const auto more = std::exchange(afterNext, {})) SetMaterial(*more, false);
 }
 

@@ -9,6 +9,11 @@
 
 namespace QuonMinigames::Potter {
 
+/// How a piece changes its glaze: it grows anew out of the wheel while the last one is swept away, or it stays where it
+/// is and the glaze comes down over it.
+enum class PreviewChangeType : std::uint8_t { Blendshape, Shader };
+ENUM_NAMES(PreviewChangeType, Blendshape, Shader);
+
 /// What turns on the wheel, from the lump of clay to the finished piece: its shape, its surface and what is painted on
 /// it.
 class Pot final : public Engine::Component {
@@ -24,6 +29,7 @@ public:
     Base::Curve showingCurve = Base::Curve::EaseInOut({0, 0}, {0.9f, 1}), turningCurve = showingCurve;
 
     float previewSpeed = 1;
+    PreviewChangeType previewChangeType = PreviewChangeType::Shader;
 
     /// At once, or from top to bottom while the old surface is still to be seen below.
     void SetMaterial(const FinalPotMaterialAsset& asset, bool immediately = true);
@@ -54,6 +60,8 @@ protected:
 private:
     Engine::MeshRenderer& Body() const;
     void Rebuild();
+    /// What is seen now stays behind and goes from top to bottom, while the piece itself grows.
+    void Regrow();
 
     const MinigameGameplaySettings* settings = nullptr;
     MeshType meshType = MeshType::Classic;

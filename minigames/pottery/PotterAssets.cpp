@@ -11,7 +11,7 @@ namespace QuonMinigames::Potter {
 
 void FinalPotMaterialAsset::Describe(Base::Fields& f) {
     PotSurface::Describe(f);
-    FIELDS(f, id, icon, uvs, handleMaterial, renderMaterial, showCurve, fastSwitchingMask);
+    FIELDS(f, id, icon, uvs, handleMaterial, renderMaterial, showCurve, hideCurve, fastSwitchingMask);
 }
 
 float FinalPotMaterialAsset::CalculateMinUV(float potHeight, float minHeight, float maxHeight) const {
@@ -57,7 +57,8 @@ PaintLook DrawingPatternAsset::LookOf(const std::shared_ptr<Engine::Sprite>& tex
         else if (more.textureName == "_BumpMap")
             relief = cut(more.texture);
         else
-            Engine::Log::Error("Can't blit into " + more.textureName);
+            Engine::Log::Error("Can't blit into " + more.textureName + " texture. Material has no " + more.textureName +
+                               " property");
     return {color, cut(texture), cut(mask), WithRelief(shine, relief)};
 }
 

@@ -36,8 +36,8 @@ struct FinalPotMaterialAsset : PotSurface {
     /// Of handles on it, and in the pictures for the rooms; none: as the glaze.
     std::optional<PotSurface> handleMaterial, renderMaterial;
     /// How it comes down over the last one, from 0 to 1 by seconds; none: as all do. And its edge on the way: the
-    /// lighter, the further it has come.
-    Base::Curve showCurve;
+    /// lighter, the further it has come. The last one can go ahead of it, in the same way.
+    Base::Curve showCurve, hideCurve;
     std::shared_ptr<Engine::Sprite> fastSwitchingMask;
 
     PotSurface HandleSurface() const {

@@ -22,7 +22,7 @@ void MinigameGameplaySettings::Describe(Base::Fields& f) {
 
 void SculptingGameplaySettings::Describe(Base::Fields& f) {
     FIELDS(f, PotDefaultHeight, PotMinHeight, PotMaxHeight, PotMinRadiusCurve, PotMaxRadiusCurve, Contour,
-           forceTargetRadius, targetRadiusThreshold, DefaultContours, handMask, resetCurve, MustRecalculateRadiuses,
+           IsSculptingCountourAvailable, forceTargetRadius, targetRadiusThreshold, TurningRadiusSmoothThreshold, DefaultContours, handMask, resetCurve, MustRecalculateRadiuses,
            PotteryWheelMaterial);
 }
 

@@ -41,7 +41,7 @@ struct MinigameGameplaySettings {
     float heatingDuration = 3;
     /// What is painted on a vessel is seen on its inner wall, too.
     bool drawingOnInnerSurfacePottery = false;
-    int potHeightPrecission = 96, potRadialPrecission = 64, potChamferPrecission = 5;
+    int potHeightPrecission = 96, potRadialPrecission = 48, potChamferPrecission = 5;
     int potContourRadialPrecission = 32; // of the outline around it
     float potWallWidth = 0.03f, potStartingUnevenness = 0.025f, potDefaultRadius = 0.3f;
     float handsDeformationPower = 0.0025f, handsEvenessPower = 0.017f;
@@ -73,8 +73,12 @@ struct SculptingGameplaySettings {
     Base::Curve PotMinRadiusCurve = Base::Curve::Constant(0.12f), PotMaxRadiusCurve = Base::Curve::Constant(0.62f);
     /// What is to be made; none: whatever the player likes.
     Potter::Contour Contour;
+    /// The player sees what is wanted, and the piece takes that shape when it is near enough.
+    bool IsSculptingCountourAvailable = true;
     bool forceTargetRadius = false;
     float targetRadiusThreshold = 0;
+    /// Wood that is so near to its last shape gets there by itself below the chisel.
+    float TurningRadiusSmoothThreshold = 0.08f;
     /// One of them is on the wheel at the start. Their own height does not count.
     std::vector<Potter::Contour> DefaultContours;
     /// Or else it is half-way between the narrowest and the widest, and of middle height.

@@ -82,6 +82,15 @@ TEST_F(PotteryOnScreen, CanEndWithTheGameWhileItBurns) {
     EXPECT_TRUE(Controller().fire->IsPlaying());
 }
 
+TEST_F(PotteryOnScreen, HasCupsOnTheWallThatSwing) {
+    Enter("Vase");
+    const Engine::SceneObject& cup = minigame->Object().GetBelow<BackgroundMovableDecor>()->Object();
+    Drag({Controller().camera->WorldToScreen(cup.LocalToWorld({0.2f, -0.7f, 0})).XY()}, 0.2);
+    EXPECT_GT(std::abs(std::remainder(cup.LocalEuler().z, 360.0f)), 3);
+    Play(15);
+    EXPECT_EQ(cup.LocalEuler().z, 0);
+}
+
 TEST_F(PotteryOnScreen, PaintsBandsAroundABowl) {
     OpenWindow();
     Enter("Bowl");

@@ -1,3 +1,4 @@
+#include "engine/ui/Button.h"
 #include "minigames/pottery/MinigameRestorableData.h"
 #include "minigames/pottery/tournament/LikesTournamentMainScreen.h"
 #include "minigames/pottery/tournament/PotterPvPManager.h"
@@ -37,7 +38,9 @@ struct TournamentTest : Potter::PotteryOnScreen {
     }
     /// The player leaves, and goes on later.
     void ComeBack() {
-        minigame->Close();
+        app.input.PressKey(Engine::Key::Escape);
+        Play(0.1);
+        app.input.ReleaseKey(Engine::Key::Escape);
         Play(0.5);
         ASSERT_TRUE(result);
         result->DestroyAction();
@@ -132,6 +135,37 @@ TEST_F(TournamentTest, TakesOneVaseAfterTheOther) {
     ASSERT_EQ(tournament->vases.size(), 1u);
     EXPECT_FALSE(tournament->vases[0].FinalRenderedResult.empty());
     EXPECT_EQ(tournament->LastVase, nullptr) << "the next one has not been begun";
+
+    // Who leads a tournament shows what was made before the next one.
+    const FinalRenderedResult& made = tournament->vases[0].FinalRenderedResult[0].at(0);
+    const auto &vase = made.Subject->Image, &shadow = made.Shadow->Image;
+    LikesTournamentMainScreen& screen = Screen();
+    const auto part = [&](const char* name) -> Engine::SceneObject& { return *screen.Object().FindDescendant(name); };
+    minigame->Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    screen.UpdatePhases(true, false, false, false);
+    screen.UpdateVaseImages(vase, {620, 900}, shadow, {620, 300}, {0, -420}, 1);
+    screen.UpdatePrizeCount(3);
+    Play(0.5);
+    Look("between");
+    int opened = 0;
+    const auto connection = screen.GalleryPressed.Subscribe([&opened] { ++opened; });
+    const auto picturesOf = [&](const std::string& id) {
+        return id == "lost" ? std::pair<LikesTournamentMainScreen::Picture, LikesTournamentMainScreen::Picture>()
+                            : std::pair(vase, shadow);
+    };
+    screen.UpdateGallery({"first", "lost", "second", "third", "fourth"}, picturesOf);
+    screen.UpdateGallery({"lost", "second", "third", "fourth"}, picturesOf);
+    EXPECT_EQ(screen.Object().GetAllBelow<LikesTournamentMainScreenGalleryItem>(Engine::Inactive::Too).size(), 3u);
+    Click(*part("Gallery").Get<Engine::Button>());
+    Play(0.5);
+    Look("gallery");
+    EXPECT_EQ(opened, 1);
+    EXPECT_FALSE(part("Vase").IsActive());
+    screen.GalleryAction();
+    EXPECT_TRUE(part("Vase").IsActive());
+    screen.UpdatePhases(false, false, true, false);
+    Play(0.2);
+    Look("voting");
 }
 
 } // namespace

@@ -9,6 +9,8 @@ uniform vec4 _NextTexTiling; // 1 1 0 0
 uniform vec4 _NextColor; // 1 1 1 1
 uniform vec4 _NextSurface; // 0.1 0.5 0 0
 uniform float _PortalGate; // 2
+// Above this one the last surface has gone already.
+uniform float _PortalUpperGate; // 2
 uniform sampler2D _BurntTex;
 uniform sampler2D _BandsTex;
 uniform sampler2D _StrokesTex;
@@ -40,6 +42,7 @@ vec4 Shade() {
     vec4 ahead = texture(_PortalTexture, vec2(point.x * 3.0, 0.5));
     edge += 0.16 * (ahead.r - 0.5) * ahead.a;
     float isNext = smoothstep(_PortalGate - 0.01, _PortalGate + 0.01, edge);
+    if (isNext < 0.5 && edge > _PortalUpperGate) discard;
     vec3 surface = mix(_Surface.xyz, _NextSurface.xyz, isNext);
     vec4 burnt = texture(_BurntTex, point) * mix(0.62, 1.0, _BurningProgress);
     vec4 strokes = texture(_StrokesTex, point);

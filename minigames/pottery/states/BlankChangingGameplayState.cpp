@@ -17,6 +17,10 @@ const Contour* BlankChangingGameplayState::Wanted() const {
     return contour.IsEmpty() ? nullptr : &contour;
 }
 
+bool BlankChangingGameplayState::IsContourAvailable() const {
+    return Wanted() && Environment().Sculpting.IsSculptingCountourAvailable;
+}
+
 void BlankChangingGameplayState::PrepareBlank() {
     if (std::exchange(Info().isShapeKept, false)) return Controller().SetClay(Info().clay);
     const auto& sculpting = Environment().Sculpting;
@@ -47,7 +51,7 @@ void BlankChangingGameplayState::ShowButtons() {
 }
 
 void BlankChangingGameplayState::ShowContour() {
-    if (!Wanted() || outline) return;
+    if (!IsContourAvailable() || outline) return;
     outline = &Controller().turntable->AddChild("Outline").Add<ContourTemplate>();
     outline->Show(*Wanted(), Controller().Settings(), ThePot().WallWidth());
 }
@@ -99,7 +103,8 @@ void BlankChangingGameplayState::CompleteSculpting(float time) {
 
 void BlankChangingGameplayState::CompleteContour(float time) {
     if (isDone) return;
-    if (const Contour* wanted = Wanted()) {
+    if (IsContourAvailable()) {
+        const Contour* wanted = Wanted();
         TurningObjectParameters& shape = ThePot().Shape();
         shape.CacheCurrentValues();
         target = Target{wanted->Rows(shape.Rows()), wanted->height, 0, true};
@@ -167,7 +172,7 @@ float BlankChangingGameplayState::WayToContour(const std::vector<float>& rows) c
 }
 
 bool BlankChangingGameplayState::CheckContourReached() const {
-    if (!Wanted()) return false;
+    if (!IsContourAvailable()) return false;
     const MinigameGameplaySettings& settings = Controller().Settings();
     const TurningObjectParameters& shape = ThePot().Shape();
     if (std::abs(shape.Height() - Wanted()->height) > settings.targetContourHeightThreshold) return false;

@@ -39,6 +39,8 @@ protected:
 
     /// None: free work.
     const Contour* Wanted() const;
+    /// It is shown, and the piece snaps to it.
+    bool IsContourAvailable() const;
     bool IsDone() const { return isDone; }
     bool IsResetting() const { return target.has_value(); }
     /// It takes the wanted shape by itself. The step ends so many seconds later.

@@ -27,17 +27,18 @@ void FinalGameplayState::Glint() {
 void FinalGameplayState::OnEntered() {
     constexpr float untilGlint = 0.4f, untilLight = 0.5f, comes = 0.5f;
     const auto& ornament = Controller().GameplayInfo.ornament;
-    if (Lamp() && ornament) Engine::PopIn(*ornament, comes);
     const FinalHatchType hatch = Controller().Environment().finalHatchType;
     if (hatch == FinalHatchType::ToothShine) Engine::CallAfter(untilGlint, *this, [this] { Glint(); });
     if (hatch == FinalHatchType::LightOn)
         Engine::CallAfter(untilLight, *this, [this, &ornament] {
-            if (Lamp() && ornament) LightLamp(*Controller().pot, *ornament, *Lamp(), Lamp()->finalStateLightRange);
+            if (Lamp() && ornament && !Lamp()->IgnoreEmissionPlayAtFinal)
+                LightLamp(*Controller().pot, *ornament, *Lamp(), Lamp()->finalStateLightRange);
         });
     usualFov = Controller().camera->fieldOfView;
     if (const float wanted = Controller().Environment().CustomFOV; wanted > 0)
         Controller().camera->fieldOfView = wanted;
     Controller().ShowWholePiece(0.7f);
+    if (Lamp() && ornament) Engine::PopIn(*ornament, comes);
     // What he has painted is to be seen, here and in his room.
     if (const auto front = Controller().GameplayInfo.front)
         Controller().Table.Apply({.FixAngle = true, .FixedAngle = *front});

@@ -26,28 +26,29 @@ void TakeBack(std::vector<Engine::Ref<Engine::SceneObject>>& placed, std::vector
 
 // --- rings
 
-PropsInfo PropsDecorationGameplayState::PlaceIn(int band) const {
-    return {Asset().id, band, Asset().count == 1 ? AngleUnderFinger() : TouchedAngle()};
+float PropsDecorationGameplayState::HeldAngle() const {
+    // A single one goes with the finger.
+    return Asset().count == 1 ? AngleUnderFinger() : place.Angle + ThePot().Object().Euler().y - turnedBefore;
 }
 
 void PropsDecorationGameplayState::OnSegment(int band) {
     TakeAway(preview);
     if (band == None || std::size_t(Chosen()) >= Environment().Ornaments.Props.size()) return;
-    preview = &AddProps(ThePot(), Asset(), PlaceIn(band), Count());
+    place = {Asset().id, band, TouchedAngle()};
+    preview = &AddProps(ThePot(), Asset(), place, Count());
     turnedBefore = ThePot().Object().Euler().y;
 }
 
 void PropsDecorationGameplayState::UpdateSelf() {
-    // A single one stays below the finger while the piece turns on.
-    if (preview && Asset().count == 1) preview->SetEuler({0, turnedBefore, 0});
+    if (preview) preview->SetLocalEuler({0, place.Angle - HeldAngle(), 0});
 }
 
-void PropsDecorationGameplayState::OnRelease(int band) {
+void PropsDecorationGameplayState::OnRelease(int /*band*/) {
     if (!preview) return;
-    if (Asset().count == 1) OnSegment(band); // here it stays
-    Info().Worn.Props.push_back(PlaceIn(band));
-    Info().props.push_back(preview);
-    preview = nullptr;
+    place.Angle = HeldAngle(); // here it stays
+    TakeAway(preview);
+    Info().Worn.Props.push_back(place);
+    Info().props.emplace_back(&AddProps(ThePot(), Asset(), place, Count()));
 }
 
 void PropsDecorationGameplayState::Undo() { TakeBack(Info().props, Info().Worn.Props); }
@@ -60,16 +61,19 @@ void HandleDecorationState::OnEntered() {
     Panel().ApplyPreset(MainPanel::Preset::CloseApplyContent1);
     Panel().ShowBack(true);
     Controller().AllowUserRotation = false;
-    Controller().IsRotorActive = false;
+}
+
+void HandleDecorationState::UpdateSelf() {
+    if (isTouched) Follow();
 }
 
 void HandleDecorationState::OnClose() { TakeAway(preview); }
 
-void HandleDecorationState::Follow(Base::Vector2 point) {
+void HandleDecorationState::Follow() {
     const auto& assets = Environment().Ornaments.Handles;
     if (isRotated || std::size_t(chosen) >= assets.size()) return;
     const HandleDecorationAsset& asset = assets[std::size_t(chosen)];
-    const Base::Vector3 spot = PlaceOf(point) - ThePot().Object().Position();
+    const Base::Vector3 spot = PlaceOf(finger) - ThePot().Object().Position();
     // It stands away from the axis on the side of the finger, however far the piece has turned.
     const float turned = ThePot().Object().Euler().y;
     place = HandleInfo{asset.id, spot.y, (spot.x < 0 ? 180.0f : 0.0f) + turned};
@@ -111,15 +115,15 @@ void HandleDecorationState::OnUIEvent(const MainPanelEvent& event) {
         isTouched = true;
         // Below the piece the finger turns the wheel.
         isRotated = event.TouchPoint.y < Controller().camera->WorldToScreen(ThePot().Object().Position()).y;
-        Controller().AllowUserRotation = Controller().IsRotorActive = isRotated;
-        Follow(event.TouchPoint);
+        Controller().AllowUserRotation = isRotated;
+        finger = event.TouchPoint;
+        Follow();
         break;
-    case Type::TouchMove:
-        if (isTouched) Follow(event.TouchPoint);
-        break;
+    case Type::TouchMove: finger = event.TouchPoint; break;
     case Type::TouchUp:
+        if (isTouched) Follow();
         isTouched = false;
-        Controller().AllowUserRotation = Controller().IsRotorActive = false;
+        Controller().AllowUserRotation = false;
         Attach();
         break;
     default: break;
@@ -162,7 +166,9 @@ void DecorationGameplayState::InitPlafond(int index) {
     Controller().ShowWholePiece();
     constexpr float comes = 0.5f;
     Engine::PopIn(*Info().ornament, comes);
-    TheMinigame().Services().PlayNth("minigames/Target", index);
+    const auto& config = Controller().Config();
+    TheMinigame().Services().PlayNth(
+        Environment().TypeOfMesh() == MeshType::Cap ? config.capSounds : config.plafondSounds, index);
     Engine::CallAfter(comes, *this, [this, lamp = Info().ornament, asset] {
         if (lamp) LightLamp(ThePot(), *lamp, *asset, asset->decorationStateLightRange);
         Engine::App().haptics.Play(Engine::Haptic::Medium);

@@ -18,28 +18,32 @@ protected:
     void UpdateSelf() override;
 
 private:
-    PropsInfo PlaceIn(int band) const;
+    /// The piece turns on below what the finger holds.
+    float HeldAngle() const;
     const PropsDecorationAsset& Asset() const { return Environment().Ornaments.Props[std::size_t(Chosen())]; }
 
     Engine::Ref<Engine::SceneObject> preview;
-    float turnedBefore = 0; // the piece, when the preview came
+    PropsInfo place;        // where that was made for
+    float turnedBefore = 0; // the piece, when it came
 };
 
-/// Handles. One follows the finger on that side of the piece, red where it cannot be.
+/// Handles. One follows the finger on that side of the piece, which goes on turning, and is red where it cannot be.
 class HandleDecorationState final : public GameplayState {
 public:
     void OnUIEvent(const MainPanelEvent& event) override;
 
 protected:
     void OnEntered() override;
+    void UpdateSelf() override;
     void OnClose() override;
 
 private:
-    void Follow(Base::Vector2 point);
+    void Follow();
     void Attach();
 
     int chosen = 0;
     std::optional<HandleInfo> place; // of the one that follows
+    Base::Vector2 finger;
     bool isTouched = false, isRotated = false;
     Engine::Ref<Engine::SceneObject> preview;
 };

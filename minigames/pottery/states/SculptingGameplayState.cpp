@@ -61,7 +61,8 @@ void SculptingGameplayState::UpdateSelf() {
     hands->UpdateSelf(Engine::App().clock.Delta());
     ShowHands();
     if (IsDone() || IsResetting()) return;
-    if (isDragging && CheckContourReached()) CompleteContour();
+    // In a tournament the player says himself when it is done.
+    if (isDragging && !Environment().isTournament && CheckContourReached()) CompleteContour();
 }
 
 /// One on each side of the clay, where the finger is.

@@ -37,8 +37,7 @@ void TurningGameplayState::OnClose() {
 }
 
 void TurningGameplayState::OnDone() {
-    constexpr float runDownSeconds = 0.6f;
-    Controller().Table.Stop(runDownSeconds);
+    Controller().StopWheel();
     Controller().chisel->Use(Controller().chiselHidePos);
 }
 
@@ -117,7 +116,8 @@ void TurningGameplayState::Cut(float height, float depth, float seconds) {
     TurningObjectParameters& shape = ThePot().Shape();
     const auto wanted = LeastRadiuses();
     const Base::Curve& edge = Controller().chisel->Edge();
-    constexpr float almostDone = 0.08f, resting = 0.01f, fresh = 0.02f;
+    constexpr float resting = 0.01f, fresh = 0.02f;
+    const float almostDone = Environment().Sculpting.TurningRadiusSmoothThreshold;
     bool isTouching = false, isFresh = false;
     for (int row = 1; row <= shape.Rows(); ++row) {
         const float away = std::abs(shape.HeightOfRow(row) - height);
@@ -173,8 +173,8 @@ void TurningGameplayState::UpdateSelf() {
     const Vector3 tip = Controller().chisel->Tip(), edge = piece.WorldToLocal(tip - BeforePiece);
     Cut(edge.y, std::hypot(edge.x, edge.z), Engine::App().clock.Delta());
     for (auto* effect : {Controller().shavings.Get(), Controller().sawdust.Get()}) effect->Object().SetPosition(tip);
-    constexpr float runDownSeconds = 0.6f;
-    if (CheckContourReached()) CompleteContour(runDownSeconds);
+    constexpr float untilItLeaves = 0.6f;
+    if (CheckContourReached()) CompleteContour(untilItLeaves);
 }
 
 void MovingBlankGameplayState::OnWorking() {

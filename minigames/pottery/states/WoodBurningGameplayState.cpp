@@ -15,6 +15,7 @@ void WoodBurningGameplayState::OnEntered() {
     BrushesGameplayState::OnEntered();
     Panel().ShowBack(false); // the piece that was turned would be gone
     Controller().IsRotorActive = Environment().WoodBurning && Environment().WoodBurning->VaseRotation;
+    Controller().StartWheel();
     Controller().AllowUserRotation = false;
     ThePot().SetBurningProgress(0);
     if (Environment().WoodBurning) Controller().Twilight = Environment().WoodBurning->Twilight;
@@ -39,7 +40,7 @@ void WoodBurningGameplayState::Finish() {
     Engine::App().haptics.SetEndless(false);
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Controller().Twilight = 0;
-    Controller().Table.Stop(Environment().WoodBurning->FinishingTime);
+    Controller().StopWheel();
 }
 
 void WoodBurningGameplayState::UpdateSelf() {

@@ -2,9 +2,12 @@
 
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/drawing/Texture.h"
 #include "engine/motion/Moves.h"
+#include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Routine.h"
+#include "engine/ui/ScrollView.h"
 #include "ui/widgets/TimeStringBuilder.h"
 
 namespace QuonMinigames::PotterPvP {
@@ -55,9 +58,21 @@ void SculptingScreen::Hide() {
 void LikesTournamentMainScreen::Describe(Base::Fields& f) {
     FIELDS(f, stageRow, unlockInfo, unlockText, SculptingScreen, iconInfos, activeBackLeft, activeBackMiddle,
            activeBackRight, usualBack, unlockTime);
+    FIELDS(f, mainBack, vaseParent, mainParent, startVotingParent, galleryParent, energyButton, coinsButton,
+           startVaseButton, startVotingButton, galleryButtons, energyCountText, coinsCountText, prizeCountText,
+           hardCurrencyStatisticsContainer, vasesImages, vasesShadowsImages, galleryScroll, galleryItemPrefab);
 }
 
 void LikesTournamentMainScreen::Created() {
+    const auto tell = [this](const Engine::Ref<Engine::Button>& button, Base::Signal<>& signal) {
+        connections += button->Clicked.Subscribe([&signal] { signal.Raise(); });
+    };
+    tell(energyButton, EnergyPressed);
+    tell(coinsButton, CoinsPressed);
+    tell(startVaseButton, StartVasePressed);
+    tell(startVotingButton, StartVotingPressed);
+    for (auto& button : galleryButtons) connections += button->Clicked.Subscribe([this] { GalleryAction(); });
+    ShowGallery(false);
     // It trembles as it comes.
     const auto scale = [this](float size, float seconds, Engine::Ease ease) {
         return Engine::ScaleTo(Object(), Base::Vector3::One * size, seconds).SetEase(ease);
@@ -129,6 +144,74 @@ void LikesTournamentMainScreen::ShowUnlockInfo(int count) {
     Engine::CallAfter(unlockTime, *this, [this, number = ++unlockInfosShown] {
         if (number == unlockInfosShown) unlockInfo->Hide();
     });
+}
+
+// --- between two vases
+
+void LikesTournamentMainScreen::UpdatePhases(bool isStart, bool isMain, bool isVoting, bool isRewarding) {
+    vaseParent->SetActive(isStart || isRewarding);
+    hardCurrencyStatisticsContainer->Object().SetActive(isStart || isRewarding);
+    mainParent->SetActive(isMain);
+    startVotingParent->SetActive(isVoting);
+    mainBack->SetActive(!isMain);
+}
+
+void LikesTournamentMainScreen::UpdateVaseImages(const Picture& vaseImage, Base::Vector2 vaseSize,
+                                                 const Picture& vaseShadowImage, Base::Vector2 vaseShadowSize,
+                                                 Base::Vector2 positionShift, float multiplier) {
+    for (std::size_t i = 0; i < vasesImages.size(); ++i) {
+        vasesImages[i]->SetTexture(vaseImage);
+        vasesImages[i]->Rectangle().SetSize(vaseSize);
+        if (i >= vasesShadowsImages.size()) continue;
+        vasesShadowsImages[i]->SetTexture(vaseShadowImage);
+        Engine::RectTransform& shadow = vasesShadowsImages[i]->Rectangle();
+        shadow.SetSize(vaseShadowSize * multiplier);
+        const Base::Vector2 place = vasesImages[i]->Rectangle().AnchoredPosition() + positionShift * multiplier;
+        shadow.SetAnchoredPosition({-place.x, place.y});
+    }
+}
+
+void LikesTournamentMainScreen::ShowGallery(bool value) {
+    isGalleryActive = value;
+    galleryParent->SetActive(value);
+    for (auto& button : galleryButtons)
+        button->Object().GetBelow<Engine::Text>(Engine::Inactive::Too)->SetText(
+            Engine::Translate(value ? "pottery_gallery_back" : "pottery_gallery"));
+}
+
+void LikesTournamentMainScreen::GalleryAction() {
+    ShowGallery(!isGalleryActive);
+    UpdatePhases(!isGalleryActive, false, false, false);
+    if (isGalleryActive) GalleryPressed.Raise();
+}
+
+void LikesTournamentMainScreen::UpdateGallery(
+    const std::vector<std::string>& likesTournamentResults,
+    const std::function<std::pair<Picture, Picture>(const std::string& id)>& gallerySpritesCallback) {
+    std::erase_if(galleryItems, [&](auto& entry) {
+        const bool isGone = std::ranges::find(likesTournamentResults, entry.first) == likesTournamentResults.end();
+        if (isGone) entry.second->Object().Destroy();
+        return isGone;
+    });
+    for (const std::string& id : likesTournamentResults) {
+        if (galleryItems.contains(id)) continue;
+        auto [vase, shadow] = gallerySpritesCallback(id);
+        if (!vase || !shadow) continue;
+        auto& item = Engine::Copy(*galleryItemPrefab, &galleryScroll->Content()->Object());
+        item.Init(std::move(vase), std::move(shadow));
+        galleryItems[id] = &item;
+    }
+}
+
+void LikesTournamentMainScreenGalleryItem::Init(std::shared_ptr<Engine::Texture> mainTexture,
+                                                std::shared_ptr<Engine::Texture> shadowTexture) {
+    const auto show = [](Engine::TextureImage& image, std::shared_ptr<Engine::Texture> texture, float scale) {
+        image.Rectangle().SetSize(Base::Vector2(float(texture->width), float(texture->height)) * scale);
+        image.SetTexture(std::move(texture));
+    };
+    constexpr float vaseScale = 0.25f, shadowScale = 0.5f; // the shadow has fewer pixels
+    show(*mainImage, std::move(mainTexture), vaseScale);
+    show(*shadowImage, std::move(shadowTexture), shadowScale);
 }
 
 } // namespace QuonMinigames::PotterPvP

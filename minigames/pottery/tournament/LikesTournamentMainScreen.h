@@ -3,6 +3,7 @@
 #include "minigames/framework/ui/ButtonGroup.h"
 #include "minigames/framework/ui/HidingPart.h"
 #include "minigames/pottery/MinigameEnvironment.h"
+#include "widgets/Counter.h"
 
 #include <set>
 
@@ -33,10 +34,22 @@ private:
     Engine::Ref<Engine::Button> buyButton;
 };
 
-/// What a tournament adds to the panel: its stages in a row, and the clock.
+/// A finished vase in the gallery, and the shadow that it throws.
+class LikesTournamentMainScreenGalleryItem final : public Engine::Component {
+public:
+    void Init(std::shared_ptr<Engine::Texture> mainTexture, std::shared_ptr<Engine::Texture> shadowTexture);
+    void Describe(Base::Fields& f) override { FIELDS(f, mainImage, shadowImage); }
+
+private:
+    Engine::Ref<Engine::TextureImage> mainImage, shadowImage;
+};
+
+/// What a tournament adds to the panel: its stages in a row, and the clock. For who leads it from vase to vase it also
+/// has what is seen between them.
 class LikesTournamentMainScreen final : public Engine::Component {
 public:
     Base::Signal<StateType> StageIconClicked;
+    Base::Signal<> EnergyPressed, CoinsPressed, GalleryPressed, StartVasePressed, StartVotingPressed;
     Engine::Ref<PotterPvP::SculptingScreen> SculptingScreen;
 
     /// With the number of vases that open it; 0: it is open.
@@ -48,6 +61,25 @@ public:
     void ShowCurrentStage(StateType stage);
     /// Tells for a while why a stage is closed.
     void ShowUnlockInfo(int count);
+
+    /// The last vase and the way to the next one, the stages while that is made, the way to the voting, or the last
+    /// vase again while prizes are given.
+    void UpdatePhases(bool isStart, bool isMain, bool isVoting, bool isRewarding);
+    void UpdateEnergyCount(int count) { energyCountText->SetText(std::to_string(count)); }
+    void UpdateCoinsCount(int count) { coinsCountText->SetText(std::to_string(count)); }
+    void UpdatePrizeCount(int count) { prizeCountText->SetText(std::to_string(count)); }
+    Dodi::MetaScreenStatisticsContainer& HardCurrencyStatisticsContainer() const { return *hardCurrencyStatisticsContainer; }
+    Engine::SceneObject& NewVaseButtonTransform() const { return startVaseButton->Object(); }
+
+    using Picture = std::shared_ptr<Engine::Texture>;
+    /// The last vase, in units of the panel. Its shadow is that much larger than it says, and lies beside it.
+    void UpdateVaseImages(const Picture& vaseImage, Base::Vector2 vaseSize, const Picture& vaseShadowImage,
+                          Base::Vector2 vaseShadowSize, Base::Vector2 positionShift, float multiplier);
+    /// Finished vases, by their ids. Those without both pictures are asked for again the next time.
+    void UpdateGallery(const std::vector<std::string>& likesTournamentResults,
+                       const std::function<std::pair<Picture, Picture>(const std::string& id)>& gallerySpritesCallback);
+    /// Opens it, or leads back from it.
+    void GalleryAction();
 
     void Describe(Base::Fields& f) override;
 
@@ -62,6 +94,7 @@ private:
         void Describe(Base::Fields& f) { FIELDS(f, stageActiveSprite, stageInactiveSprite, stageLockedSprite); }
     };
     void OpenLocks();
+    void ShowGallery(bool value);
 
     Engine::Ref<ButtonGroup> stageRow;
     Engine::Ref<HidingPart> unlockInfo;
@@ -74,6 +107,18 @@ private:
     float unlockTime = 2;
     int unlockInfosShown = 0;
     Base::Connections stageClicks;
+
+    // Between two vases: what is seen when, and what lies behind it.
+    Engine::Ref<Engine::SceneObject> mainBack, vaseParent, mainParent, startVotingParent, galleryParent;
+    Engine::Ref<Engine::Button> energyButton, coinsButton, startVaseButton, startVotingButton;
+    std::vector<Engine::Ref<Engine::Button>> galleryButtons;
+    Engine::Ref<Engine::Text> energyCountText, coinsCountText, prizeCountText;
+    Engine::Ref<Dodi::MetaScreenStatisticsContainer> hardCurrencyStatisticsContainer;
+    std::vector<Engine::Ref<Engine::TextureImage>> vasesImages, vasesShadowsImages;
+    Engine::Ref<Engine::ScrollView> galleryScroll;
+    Engine::Ref<LikesTournamentMainScreenGalleryItem> galleryItemPrefab;
+    std::map<std::string, Engine::Ref<LikesTournamentMainScreenGalleryItem>> galleryItems;
+    bool isGalleryActive = false;
 };
 
 } // namespace QuonMinigames::PotterPvP

@@ -1,5 +1,7 @@
 #include "minigames/pottery/tournament/Tournament.h"
 
+#include "engine/app/Application.h"
+#include "engine/input/Input.h"
 #include "engine/scene/SceneObject.h"
 #include "minigames/framework/QuonEnvironment.h"
 #include "minigames/pottery/MinigameRestorableData.h"
@@ -14,6 +16,10 @@ Tournament::Tournament(Potter::MinigameController& controller)
       screen(*panel.Object().GetBelow<LikesTournamentMainScreen>(Engine::Inactive::Too)) {
     if (!manager) manager = std::make_shared<DefaultPotterPvPManager>();
     screen.Object().SetActive(true);
+    screen.UpdatePhases(false, true, false, false);
+    screen.UpdateEnergyCount(0);
+    screen.UpdateCoinsCount(0);
+    screen.UpdatePrizeCount(0);
     ShowStages();
     connections += manager->OnTotalUpdated.Subscribe([this] {
         ShowStages();
@@ -80,6 +86,8 @@ void Tournament::StageEntered(StateType stage) {
 }
 
 void Tournament::Update(float seconds) {
+    if (panel.buttonClose->IsShown() && Engine::App().input.WentDown(Engine::Key::Escape)) // the back button
+        return panel.OnEvent.Raise({.EventType = Type::ButtonClose_Click});
     const GameplayStateBase* state = controller.CurrentState();
     if (!state || state->CurrentStage() != GameplayStateBase::Stage::Working) return;
     const bool isDecorating = !IsSculpting() && current != StateType::Firing && current != StateType::Final;
