@@ -191,6 +191,8 @@ TEST_F(PotteryOnScreen, PutsRingsAndHandlesOnAJug) {
     Drag({PointAt(0, 0.3f)}, 0.1);
     Drag({PointAt(0, 0.5f), PointAt(1, 0.5f)}, 0.1);
     EXPECT_EQ(Controller().GameplayInfo.Worn.Props.size(), 2u) << "one was carried away again";
+    Drag({PointAt(1, 0.5f), PointAt(0.8f, 0.5f), PointAt(0, 0.5f)}, 0.1);
+    EXPECT_EQ(Controller().GameplayInfo.Worn.Props.size(), 2u) << "that turned the piece";
     Look("rings");
     Click(*minigame->Panel().buttonApply);
     Await("HandleDecoration");

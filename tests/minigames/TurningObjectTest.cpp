@@ -69,8 +69,9 @@ TEST(CylinderConstructorVariant, MakesBodiesThatFaceOutwards) {
             EXPECT_TRUE(corner.uv.y >= 0 && corner.uv.y <= 1);
         }
         // Across the seam the surface goes on.
-        EXPECT_EQ(mesh.Corners()[0].position, mesh.Corners()[64].position);
-        EXPECT_EQ(mesh.Corners()[64].uv.x, 1);
+        const Engine::Mesh::Corner& last = mesh.Corners()[std::size_t(settings.potRadialPrecission)];
+        EXPECT_EQ(mesh.Corners()[0].position, last.position);
+        EXPECT_EQ(last.uv.x, 1);
     }
 }
 

@@ -11,7 +11,7 @@ protected:
     int WantedSegments() const override { return Environment().PropsSegmentCount; }
     void OnSegment(int band) override;
     void OnRelease(int band) override;
-    bool IsGivenUpBeside() const override { return true; }
+    bool IsHeldBeside() const override { return true; }
     bool Begin() override { return Controller().HasWork(Type()); }
     int FirstChoice() const override { return None; }
     void Undo() override;

@@ -4,6 +4,7 @@
 #include "base/Random.h"
 #include "engine/app/Application.h"
 #include "engine/time/Clock.h"
+#include "engine/window/Screen.h"
 
 #include <algorithm>
 
@@ -30,6 +31,14 @@ bool SegmentState::CanTouch(Base::Vector2 point) const {
            ThePot().Hit(Controller().camera->ScreenRay(point)).has_value();
 }
 
+void SegmentState::Approach(Base::Vector2 point) {
+    constexpr float MaxViewportDeltaToMove = 0.05f; // of the screen's width
+    isTouched = CanTouch(point);
+    const bool turns = std::abs(point.x - *beside) > MaxViewportDeltaToMove * Engine::App().screen.Size().x;
+    if (!isTouched && turns) Controller().AllowUserRotation = true;
+    if (isTouched || turns) beside.reset();
+}
+
 SegmentState::Band SegmentState::BandOf(int index, bool isOnTop) const {
     const float from = Info().uvStart, to = CylinderConstructorVariant::UVYTopPointOfOuterCylinder;
     const bool isAtRim = isOnTop && index + 1 == count;
@@ -46,7 +55,7 @@ float SegmentState::AngleUnderFinger() const {
 void SegmentState::Touch(Base::Vector2 point) {
     finger = point;
     const auto hit = ThePot().Hit(Controller().camera->ScreenRay(point));
-    if (!hit && IsGivenUpBeside() && std::exchange(last, None) != None) OnSegment(None);
+    if (!hit && IsHeldBeside() && std::exchange(last, None) != None) OnSegment(None);
     if (!hit) return;
     const float share = hit->height / ThePot().Shape().Height();
     const int band = std::clamp(Base::Truncate(share * float(count)), 0, count - 1);
@@ -69,13 +78,16 @@ void SegmentState::OnUIEvent(const MainPanelEvent& event) {
         break;
     case Type::TouchDown:
         isTouched = CanTouch(event.TouchPoint); // beside the piece one turns it
-        Controller().AllowUserRotation = !isTouched;
+        beside = !isTouched && IsHeldBeside() ? std::optional(event.TouchPoint.x) : std::nullopt;
+        Controller().AllowUserRotation = !isTouched && !beside;
         if (isTouched) Touch(event.TouchPoint);
         break;
     case Type::TouchMove:
+        if (beside) Approach(event.TouchPoint);
         if (isTouched) Touch(event.TouchPoint);
         break;
     case Type::TouchUp:
+        beside.reset();
         Controller().AllowUserRotation = true;
         if (std::exchange(isTouched, false) && last != None) {
             OnRelease(std::exchange(last, None));

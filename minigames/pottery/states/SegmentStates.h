@@ -22,8 +22,9 @@ protected:
     virtual void OnSegment(int band) = 0;
     /// It has left this band, for good.
     virtual void OnRelease(int band) = 0;
-    /// Whoever lifts his finger beside the piece has changed his mind; otherwise the last band counts.
-    virtual bool IsGivenUpBeside() const { return false; }
+    /// A finger may also come to the piece from beside it, and whoever lifts it there has changed his mind; otherwise
+    /// the last band counts.
+    virtual bool IsHeldBeside() const { return false; }
     /// Whether this step has work from before.
     virtual bool Begin() { return Controller().BeginPainting(Type()); }
     /// What a touch does before the player has chosen anything; None: nothing.
@@ -46,11 +47,14 @@ protected:
 private:
     void Touch(Base::Vector2 point);
     bool CanTouch(Base::Vector2 point) const;
+    /// It came down beside the piece: it reaches that, or turns it.
+    void Approach(Base::Vector2 point);
 
     int chosen = 0, count = 1, last = None;
     float touchedAngle = 0;
     Base::Vector2 finger;
     bool isTouched = false;
+    std::optional<float> beside; // where it came down, to the right
 };
 
 /// A band gets the paint that was chosen. Whoever holds it for a while and then goes on paints all bands on the way.
