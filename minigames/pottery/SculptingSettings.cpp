@@ -22,8 +22,8 @@ void MinigameGameplaySettings::Describe(Base::Fields& f) {
 
 void SculptingGameplaySettings::Describe(Base::Fields& f) {
     FIELDS(f, PotDefaultHeight, PotMinHeight, PotMaxHeight, PotMinRadiusCurve, PotMaxRadiusCurve, Contour,
-           IsSculptingCountourAvailable, forceTargetRadius, targetRadiusThreshold, TurningRadiusSmoothThreshold, DefaultContours, handMask, resetCurve, MustRecalculateRadiuses,
-           PotteryWheelMaterial);
+           IsSculptingCountourAvailable, forceTargetRadius, targetRadiusThreshold, TurningRadiusSmoothThreshold,
+           DefaultContours, handMask, resetCurve, MustRecalculateRadiuses, PotteryWheelMaterial);
 }
 
 float Contour::GetRadius(float y) const {

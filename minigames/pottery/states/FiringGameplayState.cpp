@@ -13,8 +13,7 @@ void FiringGameplayState::OnEntered() {
 void FiringGameplayState::UpdateSelf() {
     const float duration = Controller().Settings().heatingDuration, seconds = Engine::App().clock.Delta();
     const auto done = [&] { return duration > 0 ? firedFor / duration : 1; };
-    if (CurrentStage() == Stage::Working)
-        firedFor += seconds * Controller().Config().furnace.stateTimeCurve.At(done());
+    if (CurrentStage() == Stage::Working) firedFor += seconds * Controller().Config().furnace.stateTimeCurve.At(done());
     const float share = done();
     kiln->Update(share, seconds);
     constexpr float hottest = 0.5f, fireEnds = 0.7f;

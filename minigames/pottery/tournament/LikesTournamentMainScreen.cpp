@@ -175,8 +175,9 @@ void LikesTournamentMainScreen::ShowGallery(bool value) {
     isGalleryActive = value;
     galleryParent->SetActive(value);
     for (auto& button : galleryButtons)
-        button->Object().GetBelow<Engine::Text>(Engine::Inactive::Too)->SetText(
-            Engine::Translate(value ? "pottery_gallery_back" : "pottery_gallery"));
+        button->Object()
+            .GetBelow<Engine::Text>(Engine::Inactive::Too)
+            ->SetText(Engine::Translate(value ? "pottery_gallery_back" : "pottery_gallery"));
 }
 
 void LikesTournamentMainScreen::GalleryAction() {

@@ -68,7 +68,9 @@ public:
     void UpdateEnergyCount(int count) { energyCountText->SetText(std::to_string(count)); }
     void UpdateCoinsCount(int count) { coinsCountText->SetText(std::to_string(count)); }
     void UpdatePrizeCount(int count) { prizeCountText->SetText(std::to_string(count)); }
-    Dodi::MetaScreenStatisticsContainer& HardCurrencyStatisticsContainer() const { return *hardCurrencyStatisticsContainer; }
+    Dodi::MetaScreenStatisticsContainer& HardCurrencyStatisticsContainer() const {
+        return *hardCurrencyStatisticsContainer;
+    }
     Engine::SceneObject& NewVaseButtonTransform() const { return startVaseButton->Object(); }
 
     using Picture = std::shared_ptr<Engine::Texture>;
