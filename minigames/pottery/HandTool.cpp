@@ -73,20 +73,20 @@ void HandTool::Update() {
     angle += std::remainder(wantedAngle - angle, 360.0f) * share;
 
     Vector3 tremble;
-    float turned = 0;
+    float trembling = 0;
     if (isUnderPressure && VibrationStrength > 0) {
         constexpr float pacesOfHand = 31;
         shaken += seconds * pacesOfHand;
         const auto sway = [&](float row) { return (Base::Noise(shaken, row) - 0.5f) * 2 * VibrationStrength; };
         tremble = Vector3(sway(3), sway(11), 0);
-        turned = sway(19) * 90;
+        trembling = sway(19) * 90;
     }
     if (bristles) {
         pressed = Base::Clamp01(pressed + (isUnderPressure ? seconds : -seconds) / std::max(transitionTime, 0.01f));
         bristles->Object().SetLocalScale({Base::Mix(1.0f, spread.x, pressed), Base::Mix(1.0f, spread.y, pressed), 1});
     }
     Object().SetPosition(tip + tremble);
-    Object().SetLocalEuler({0, 0, angle + turned});
+    Object().SetLocalEuler({0, turned, angle + trembling});
 }
 
 } // namespace QuonMinigames::Potter

@@ -26,6 +26,8 @@ public:
     /// Its tip shall go there. It is turned by so many degrees.
     void Use(Base::Vector3 place, float angle = 0);
     void Release();
+    /// So many degrees towards the player, instead of straight to the side.
+    void TurnToPlayer(float degrees) { turned = degrees; }
     /// Where its tip has got to.
     Base::Vector3 Tip() const { return tip; }
 
@@ -64,7 +66,7 @@ private:
     Engine::Ref<Engine::ParticleEffect> workEffect, inactiveParticles;
 
     Base::Vector3 tip, wantedPlace, grip;
-    float angle = 0, wantedAngle = 0, speed = 0, shaken = 0, pressed = 0;
+    float turned = 0, angle = 0, wantedAngle = 0, speed = 0, shaken = 0, pressed = 0;
     bool isHeld = false, isUnderPressure = false;
 };
 

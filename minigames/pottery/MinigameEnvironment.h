@@ -102,9 +102,13 @@ struct WoodBurningGameplaySettings {
     float FinishingTime = 1;
     /// The wood turns below the iron.
     bool VaseRotation = true;
+    /// Whether the iron points straight away from the wood (0) or to the side (1).
+    float TurnFactor = 0.5f;
     /// How dark the room gets meanwhile, so that fresh marks glow: 0 to 1.
     float Twilight = 0.7f;
-    void Describe(Base::Fields& f) { FIELDS(f, Burner, DrawToComplete, FinishingTime, VaseRotation, Twilight); }
+    void Describe(Base::Fields& f) {
+        FIELDS(f, Burner, DrawToComplete, FinishingTime, VaseRotation, TurnFactor, Twilight);
+    }
 };
 
 struct ColouringGameplaySettings {

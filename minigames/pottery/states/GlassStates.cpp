@@ -143,7 +143,7 @@ void GlassBlowingGameplayState::OnEntered() {
 
 void GlassBlowingGameplayState::OnDone() {
     const float cooling = Environment().GlassBlowing.CoolingTime;
-    Controller().Table.Stop(cooling);
+    Controller().StopWheel();
     Engine::ParticleEffect& steam = *Controller().coolingVfx;
     steam.Object().SetPosition(ThePot().Object().Position() + Base::Vector3::Up * (ThePot().Shape().Height() / 2));
     steam.Play();

@@ -10,6 +10,9 @@
 
 namespace QuonMinigames::Potter {
 
+/// On which side of the wood the iron stays.
+constexpr Base::Vector3 Side{0.42f, 0, -0.9f};
+
 void WoodBurningGameplayState::OnEntered() {
     if (Environment().WoodBurning) burner = {Environment().WoodBurning->Burner};
     BrushesGameplayState::OnEntered();
@@ -18,7 +21,10 @@ void WoodBurningGameplayState::OnEntered() {
     Controller().StartWheel();
     Controller().AllowUserRotation = false;
     ThePot().SetBurningProgress(0);
-    if (Environment().WoodBurning) Controller().Twilight = Environment().WoodBurning->Twilight;
+    if (!Environment().WoodBurning) return;
+    Controller().Twilight = Environment().WoodBurning->Twilight;
+    const Base::Vector3 way = Base::Mix(Side, Base::Vector3::Right, Environment().WoodBurning->TurnFactor);
+    Tool().TurnToPlayer(std::atan2(-way.z, way.x) * Base::RadiansToDegrees);
 }
 
 bool WoodBurningGameplayState::TakeTool(Base::Vector2 point) {
@@ -28,7 +34,7 @@ bool WoodBurningGameplayState::TakeTool(Base::Vector2 point) {
 
 std::optional<Pot::Spot> WoodBurningGameplayState::SpotAt(Base::Vector2 point) const {
     const float height = Tool().TipFor(PlaceOf(point)).y - ThePot().Object().Position().y;
-    const Base::Vector3 side = ThePot().Object().WorldToLocalDirection({0.42f, 0, -0.9f});
+    const Base::Vector3 side = ThePot().Object().WorldToLocalDirection(Side);
     const float around = std::atan2(side.z, side.x) / (2 * Base::Pi);
     return Pot::Spot{std::clamp(height, 0.0f, ThePot().Shape().Height()), around < 0 ? around + 1 : around};
 }
