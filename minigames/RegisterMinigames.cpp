@@ -8,6 +8,7 @@
 #include "minigames/framework/rendering/FigureView.h"
 #include "minigames/framework/rendering/FinalRenderer.h"
 #include "minigames/framework/rendering/MultistateItem.h"
+#include "minigames/framework/ui/CommonButton.h"
 #include "minigames/framework/ui/CompleteResultScreen.h"
 #include "minigames/framework/ui/ScreenFit.h"
 #include "minigames/framework/ui/UISettingsPlate.h"
@@ -15,6 +16,7 @@
 #include "minigames/painting/PaintingController.h"
 #include "minigames/pottery/MinigameController.h"
 #include "minigames/pottery/tournament/LikesTournamentMainScreen.h"
+#include "minigames/repair/CodeAnimation.h"
 #include "minigames/repair/GlueCream.h"
 #include "minigames/repair/MinigameGameplay.h"
 #include "minigames/repair/PhysicalChain.h"
@@ -65,17 +67,18 @@ static void RegisterBouquets(Content& content) {
 
 static void RegisterRepairs(Content& content) {
     using namespace Minigames::Screws;
-    content.components.Add<Solid, Skin, PhysicalChain, PhysicalPendulum, CurvedRotor, TrajectoryBezier,
-                           TrajectoryBezierTangent, GlueCream, GlueTail, GlueAdditionalObject, InsertObject, Instrument,
-                           RepairObject, RepairObjectPlane, LoftStairsEffectContainer, LoftStairsRepairObjectEffect,
-                           CameraShaker, Location, ProgressPoint, ProgressPoints>();
+    content.components.Add<Minigames::CodeAnimator, Solid, Skin, PhysicalChain, PhysicalPendulum, CurvedRotor,
+                           TrajectoryBezier, TrajectoryBezierTangent, GlueCream, GlueTail, GlueAdditionalObject,
+                           InsertObject, Instrument, RepairObject, RepairObjectPlane, LoftStairsEffectContainer,
+                           LoftStairsRepairObjectEffect, CameraShaker, Location, ProgressPoint, ProgressPoints>();
     content.components.Add("RepairController", ClassOf<MinigameGameplay>());
     content.configs.Add<Minigames::Screws::MinigameConfig>("RepairMinigame").Add<Task>("RepairTask");
+    content.configs.Add<Minigames::ContentLibrary>("ContentLibrary");
 }
 
 void RegisterMinigames(Content& content) {
-    content.components.Add<Minigame, MainPanel, UIAnimator, HidingPart, ButtonGroup, ContentButton,
-                           UIBackgroundListener, UITutorialWidget, UISettingsPlate, FinalSceneController,
+    content.components.Add<Minigame, MainPanel, UIAnimator, CommonButton, BadgeIcon, HidingPart, ButtonGroup,
+                           ContentButton, UIBackgroundListener, UITutorialWidget, UISettingsPlate, FinalSceneController,
                            CompleteResultScreen, ScreenFit, QualityFPSHelperObject, FigureView, FinalRenderedItem,
                            FinalRendererMaterialMarker, MultistateItemMaterial, MultistateItemTransform,
                            PosteffectFastMobileBloom, PosteffectHeatWavesDistortion, PosteffectStarter, HotAir, Dusk>();

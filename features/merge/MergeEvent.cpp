@@ -97,11 +97,15 @@ void MergeEventSave::Describe(Base::Fields& f) {
     f("EventStartWindowDisplayDateTime", EventStartWindowDisplayDateTime)("BoardSaveData", Game.State);
     f("QuestsData", Game.Quests)("BankData", Game.Bank)("StackData", Game.Stack)("EnergyData", Game.Energy);
     f("EnergyOutOfferData", Game.EnergyOffer)("CollectedCards", CollectedCards)("ClaimedRewards", ClaimedRewards);
-    f("LastEnergyCheckTime", LastEnergyCheckTime)("LastShownQuestPoints", LastShownQuestPoints);
+    f("LastEnergyCheckTime", LastEnergyCheckTime)("EnergyCheckTimeBuffer", EnergyCheckTimeBuffer);
+    f("LastShownQuestPoints", LastShownQuestPoints)("AddedInfitiveRewards", AddedInfitiveRewards);
     f("EventScreenFirstOpenTutorialShown", EventScreenFirstOpenTutorialShown);
-    f("StartMetaTutorialShown", StartMetaTutorialShown)("HasUnclaimedCollection", HasUnclaimedCollection);
+    f("StartMetaTutorialShown", StartMetaTutorialShown);
+    f("MetaFullEnergyTooltipFirstTimeShown", MetaFullEnergyTooltipFirstTimeShown);
+    f("HasUnclaimedCollection", HasUnclaimedCollection)("EnergyBeforeExit", EnergyBeforeExit);
     f("MergeOffer", MergeOffer)("wasOfferProposed", wasOfferProposed)("BattlePassSave", BattlePass);
-    f("PendingData", PendingData)("LastReceivedLevelUpReward", LastReceivedLevelUpReward);
+    f("PendingData", PendingData)("PurchaseRestored", PurchaseRestored)("IsStartEventSent", IsStartEventSent);
+    f("LastReceivedLevelUpReward", LastReceivedLevelUpReward);
     f("NonClaimedApologyRewards", NonClaimedApologyRewards);
     f("NonClaimedBackToGameRewards", NonClaimedBackToGameRewards);
 }

@@ -178,6 +178,9 @@ struct MergeEventSave {
     std::vector<RewardInfo> NonClaimedBackToGameRewards;     // who was away has seen them; the board brings them
     std::vector<RewardInfo> NonClaimedApologyRewards;        // the same, for rewards that came without an event
     std::int32_t LastReceivedLevelUpReward = 1;
+    /// What else such a record has. This game reckons without it, and hands it on as it was.
+    std::int32_t EnergyCheckTimeBuffer = 0, AddedInfitiveRewards = 0, EnergyBeforeExit = 0;
+    bool MetaFullEnergyTooltipFirstTimeShown = false, PurchaseRestored = false, IsStartEventSent = false;
 
     void Describe(Base::Fields& f);
 };

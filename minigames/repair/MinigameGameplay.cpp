@@ -1,16 +1,13 @@
 #include "minigames/repair/MinigameGameplay.h"
 
 #include "base/Numbers.h"
-#include "base/Text.h"
 #include "engine/app/Application.h"
-#include "engine/app/Log.h"
-#include "engine/content/Content.h"
 #include "engine/motion/Moves.h"
-#include "engine/scene/Copy.h"
 #include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
 #include "minigames/framework/ui/CompleteResultScreen.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 namespace Minigames::Screws {
@@ -21,18 +18,6 @@ using Type = QuonMinigames::MainPanelEvent::TypeOfEvent;
 namespace {
 
 constexpr const char* TutorialWidget = "Hold";
-
-template <class T>
-T* CopyOfTemplate(const std::string& id, Engine::SceneObject& parent) {
-    if (id.empty()) return nullptr;
-    auto& content = Engine::App().content;
-    if (const auto original = content.Load<T>(id)) return &Engine::Copy(*original, &parent);
-    if (const auto object = content.Load<Engine::SceneObject>(id))
-        Engine::Log::Error(Base::Format("Object {0} not contains component {1}", object->Name(), Base::TypeName<T>()));
-    else
-        Engine::Log::Error("Storage can not find asset with ID: " + id);
-    return nullptr;
-}
 
 /// A part that has failed ends the whole: it has been logged, and the rest would make no sense.
 void Must(bool isDone) {
@@ -51,6 +36,7 @@ void MinigameGameplay::OnEntered() {
     if (!dynamic_cast<const Task*>(&GetMinigame().Environment()))
         throw std::invalid_argument("There is nothing to repair");
     settings = &GetTask().drillSettings;
+    AddSoundList(GetTask().customSounds);
     RepairObject =
         CopyOfTemplate<Minigames::Screws::RepairObject>(GetTask().repairObjectOriginal, *repairObjectTransform);
     if (!RepairObject) throw std::invalid_argument("There is no " + GetTask().repairObjectOriginal);
@@ -62,8 +48,10 @@ void MinigameGameplay::OnEntered() {
 }
 
 void MinigameGameplay::OpenLocation() {
-    location = CopyOfTemplate<Location>(GetTask().locationId, shaker->Object());
-    if (!location) return Engine::Log::Error("There is no place " + GetTask().locationId);
+    const auto& config = static_cast<const MinigameConfig&>(GetMinigame().Config());
+    if (config.contentLibrary)
+        location = config.contentLibrary->LoadAndInstantiate<Location>(GetTask().locationId, shaker->Object());
+    if (!location) return;
     shaker->pendulum = location->lamp;
     location->SwitchLightOn(GetTask().lightIntensity);
 }
@@ -117,13 +105,13 @@ Engine::Routine MinigameGameplay::Do(OperationID id, Engine::SceneObject* point)
     if (needsPoint && !point) throw std::invalid_argument("This has to be done at a point");
     ForgetTouch();
     switch (id) {
-    case InitializeBumpSettings: settings = &GetTask().bumpSettings; break;
-    case InitializeDrillSettings: settings = &GetTask().drillSettings; break;
+    case InitializeBumpSettings: SaveOperationSettings(GetTask().bumpSettings); break;
+    case InitializeDrillSettings: SaveOperationSettings(GetTask().drillSettings); break;
     case InitializeGlueSettings:
-        settings = &GetTask().glueSettings;
+        SaveOperationSettings(GetTask().glueSettings);
         glueCreamIndex = 0;
         break;
-    case InitializeStitchSettings: settings = &GetTask().stitchSettings; break;
+    case InitializeStitchSettings: SaveOperationSettings(GetTask().stitchSettings); break;
     case EnableRepairObject: RepairObject->Object().SetActive(true); break;
     case CreateInstrument: MakeInstrument(); break;
     case DestroyInstrument:
@@ -209,6 +197,20 @@ void MinigameGameplay::OnBeforeClose() {
     SetWorking(false);
     GetMinigame().Services().Stop(instrumentSound);
     GetMinigame().Services().Stop(music);
+    for (const SoundList& list : std::exchange(soundLists, {}))
+        GetMinigame().Services().SoundManager->RemoveDictionary(list);
+}
+
+void MinigameGameplay::SaveOperationSettings(const OperationSettings& value) {
+    settings = &value;
+    AddSoundList(value.instrumentSounds);
+}
+
+void MinigameGameplay::AddSoundList(const SoundList& list) {
+    auto* sounds = GetMinigame().Services().SoundManager;
+    if (!list || !sounds || std::ranges::find(soundLists, list) != soundLists.end()) return;
+    sounds->AddDictionary(list);
+    soundLists.push_back(list);
 }
 
 // --- what comes to the bench
@@ -326,7 +328,9 @@ void MinigameGameplay::Update() {
 
 void MinigameGameplay::OnMainPanelEvent(const QuonMinigames::MainPanelEvent& event) {
     switch (event.EventType) {
-    case Type::ButtonClose_Click: GetMinigame().Close(); break;
+    case Type::ButtonClose_Click: // who leaves when all is done does not lose his work
+        currentItem > 0 && currentItem >= itemCount ? GetMinigame().Complete({}) : GetMinigame().Close();
+        break;
     case Type::ButtonSkip_Click: Skip(); break;
     case Type::TouchDown: isTouched = wasTouched = true; break;
     case Type::TouchActive: isTouched = true; break;

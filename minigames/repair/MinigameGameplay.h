@@ -71,6 +71,9 @@ private:
     Engine::Routine BringInsertObject(Engine::SceneObject& point);
     Engine::Routine BringAdditionalObject(Engine::SceneObject& point);
     void MakeInstrument();
+    void SaveOperationSettings(const OperationSettings& value);
+    /// For as long as this goes on.
+    void AddSoundList(const SoundList& list);
     InsertObject* CreateInsertObject(Engine::SceneObject& point) const;
     void HideTutorial();
     void Skip();
@@ -94,6 +97,7 @@ private:
     int drillOperationCounter = 0, glueCreamIndex = 0;
     bool isTouched = false, wasTouched = false, hasSeenEnough = false;
     Modules::Sound::SoundHandle music, instrumentSound;
+    std::vector<SoundList> soundLists;
 
     int itemCount = 0, currentItem = 0;
 

@@ -6,7 +6,8 @@ namespace Minigames::Screws {
 
 void OperationSettings::Describe(Base::Fields& f) {
     FIELDS(f, zoomingAdditionalFov, instrumentOriginal, insertObjectOriginal, additionalObjectOriginal, instrumentSound,
-           operationFinalizationDelay, crackSettings, holeSettings, finalizePosition, ignoreFinalizedPosition);
+           instrumentSounds, operationFinalizationDelay, crackSettings, holeSettings, finalizePosition,
+           ignoreFinalizedPosition);
 }
 
 void BumpSettings::Describe(Base::Fields& f) {
@@ -41,7 +42,7 @@ void Task::Describe(Base::Fields& f) {
     FIELDS(f, repairObjectOriginal, taskOperations, bumpSettings, drillSettings, glueSettings, stitchSettings, flyTime,
            nailFlyTime, finalizeTime, flyCurve, flyAdditionalCurve, nailFinalizeOperationCurve, finilizedDatas,
            overrideUiType, uiInsertObject, tutorialWaitTime, customTutorialPosition, lightIntensity,
-           insertObjectSuccessFx, locationId, fliedBulkDatas, fliedBulkFx);
+           insertObjectSuccessFx, locationId, fliedBulkDatas, fliedBulkFx, customSounds);
 }
 
 std::vector<OperationID> Task::Work() const {

@@ -4,6 +4,7 @@
 #include "engine/drawing/Sprite.h"
 #include "minigames/framework/MinigameConfig.h"
 #include "minigames/repair/CameraShaker.h"
+#include "minigames/repair/ContentLibrary.h"
 
 namespace Minigames::Screws {
 
@@ -45,6 +46,8 @@ struct PlaneSettings {
     void Describe(Base::Fields& f) { FIELDS(f, curve, time); }
 };
 
+using SoundList = std::shared_ptr<Modules::Sound::InterchangeableSoundConfigsHolder>;
+
 /// What all kinds of work have in common. Originals are templates.
 struct OperationSettings {
     /// Degrees that the camera sees more of while something is being done.
@@ -52,6 +55,7 @@ struct OperationSettings {
     /// Of these the last one brings what the tool works with, such as glue.
     std::string instrumentOriginal, insertObjectOriginal, additionalObjectOriginal;
     std::string instrumentSound;
+    SoundList instrumentSounds; // known from when this work begins
     float operationFinalizationDelay = 0.25f;
     PlaneSettings crackSettings, holeSettings;
     /// Where the finished thing glides to, unless that is ignored.
@@ -148,12 +152,14 @@ public:
     std::vector<FinalizeData> finilizedDatas;
     std::vector<FliedBulkData> fliedBulkDatas;
     std::string fliedBulkFx = "minigames/repair/Puff"; // a template
-    /// The room where it is done: a template, too.
-    std::string locationId = "minigames/repair/places/Workshop";
+    /// The room where it is done, as the library calls it.
+    std::string locationId = "Workshop";
     /// How bright its lamp is.
     float lightIntensity = 1;
     /// For each fastener that sits, besides its own effects: a template.
     std::string insertObjectSuccessFx = "minigames/repair/Gleam";
+
+    SoundList customSounds;
 
     /// Instead of what suits the kind of work.
     std::optional<UiType> overrideUiType;
@@ -171,10 +177,16 @@ public:
 
 class MinigameConfig final : public QuonMinigames::MinigameConfig {
 public:
+    std::shared_ptr<ContentLibrary> contentLibrary;
+
     /// What was repaired stands in the room anyway.
     Engine::SceneObject* RestoreResultObject(const QuonMinigames::MinigameEnvironment&,
                                              const QuonMinigames::IMinigameRestorableData&) const override {
         return nullptr;
+    }
+    void Describe(Base::Fields& f) override {
+        QuonMinigames::MinigameConfig::Describe(f);
+        FIELDS(f, contentLibrary);
     }
 };
 

@@ -28,6 +28,8 @@ void PolishingMachine::Init(const MachineAsset& newAsset, const MinigameGameplay
     camera = &newCamera;
     sculpture = &newSculpture;
     if (asset->figure) Object().Get<FigureView>()->Show(*asset->figure, asset->glossiness);
+    turningPart->Object().SetActive(static_cast<bool>(asset->turningFigure));
+    if (asset->turningFigure) turningPart->Show(*asset->turningFigure, asset->glossiness);
     cursor = camera->GetView().WorldToScreen(camera->ViewportToWorld({1.3f, RestingPlace.y, RestingDepth})).XY();
     isTaken = isOverSculpture = false;
 }
@@ -66,9 +68,11 @@ void PolishingMachine::Update() {
     const float seconds = Engine::App().clock.UnscaledDelta();
     const Vector2 rest = RestingPlace * camera->TargetSize();
     cursor += ((isTaken ? finger : rest) - cursor) * Base::Clamp01((isTaken ? settings->cursorSpeed : 6) * seconds);
-    polishTime += seconds;
+    if (isTaken) polishTime += seconds;
 
-    const auto hit = isTaken ? sculpture->Hit(camera->ScreenRay(cursor)) : std::nullopt;
+    // A jet goes on while it is on its way back.
+    const bool works = isTaken || (asset->isWater && polishTime > 0);
+    const auto hit = works ? sculpture->Hit(camera->ScreenRay(cursor)) : std::nullopt;
     Vector3 wanted =
         camera->ViewportToWorld({cursor.x / camera->TargetSize().x, cursor.y / camera->TargetSize().y, RestingDepth});
     if (hit) {
@@ -83,6 +87,10 @@ void PolishingMachine::Update() {
     constexpr float leastStep = 0.005f, most = 0.45f;
     const Vector3 behind = step.Length() > leastStep ? -step.Normalized() * most : Vector3();
     lean = Base::Mix(lean, behind, Base::Clamp01(3 * seconds));
+    // It takes a moment to come to speed, and to stop.
+    turning = Base::Mix(turning, isOverSculpture ? asset->turnsPerSecond : 0, Base::Clamp01(5 * seconds));
+    turned = std::fmod(turned + turning * seconds, 1.0f);
+    turningPart->Object().SetLocalEuler({0, turned * 360, 0});
     // At work it trembles in the hand.
     trembled += seconds;
     const Vector3 tremble =

@@ -26,7 +26,7 @@ public:
     /// At work.
     bool IsOverSculpture() const { return isOverSculpture; }
 
-    void Describe(Base::Fields& f) override { FIELDS(f, dust, water); }
+    void Describe(Base::Fields& f) override { FIELDS(f, dust, water, turningPart); }
 
 protected:
     void Update() override;
@@ -37,6 +37,7 @@ private:
     void PointAlong(Base::Vector3 way, float seconds);
 
     Engine::Ref<Engine::ParticleEffect> dust, water;
+    Engine::Ref<FigureView> turningPart;
 
     const MachineAsset* asset = nullptr;
     const MinigameGameplaySettings* settings = nullptr;
@@ -47,6 +48,7 @@ private:
     float polishTime = 0; // since it was taken
     Base::Vector3 lean;   // it gives way to where it is led
     float trembled = 0;
+    float turned = 0, turning = 0; // in turns, and in a second
 };
 
 } // namespace QuonMinigames::DigIt

@@ -77,11 +77,16 @@ struct SculptureProcessingStage {
 /// What the figure is polished with. Water works where its jet meets the figure, all else where it touches it.
 struct MachineAsset {
     std::shared_ptr<Figure> figure;
+    /// Its part that turns at work; there may be none.
+    std::shared_ptr<Figure> turningFigure;
+    float turnsPerSecond = 2.5f;
     bool isWater = false;
     float glossiness = 0.5f;
     /// While it waits, and while it works.
     std::string defaultLoopSound = "minigames/PolishIdle", polishLoopSound = "minigames/Polish";
-    void Describe(Base::Fields& f) { FIELDS(f, figure, isWater, glossiness, defaultLoopSound, polishLoopSound); }
+    void Describe(Base::Fields& f) {
+        FIELDS(f, figure, turningFigure, turnsPerSecond, isWater, glossiness, defaultLoopSound, polishLoopSound);
+    }
 };
 
 /// How stone breaks, and how it is polished. Lengths are in units, times in seconds.

@@ -1,6 +1,7 @@
 #include "engine/app/Device.h"
 #include "engine/scene/SceneObject.h"
 #include "minigames/painting/SpreadingBlots.h"
+#include "minigames/repair/CodeAnimation.h"
 #include "minigames/repair/DeviceGravityListener.h"
 #include "minigames/repair/PhysicalChain.h"
 #include "tests/minigames/CraftOnScreen.h"
@@ -101,4 +102,36 @@ TEST_F(Dynamics, PaintSpreadsAndIsMeasured) {
     blots.blotSpeed = {0.2f, 0.2f};
     for (int i = 0; i < 60; ++i) blots.CheckRefresh(surface, 1 / 30.0f);
     EXPECT_GT(measure(), 0.505f);
+}
+
+TEST_F(Dynamics, AMovementInCodeCanBeShownAtAnyMoment) {
+    using enum Minigames::CodeAnimation::Transformation;
+    auto& lid = app.scenes.Add("lid");
+    lid.SetLocalPosition({5, 5, 5});
+    const Base::Curve up = Base::Curve::Linear({0, 0}, {1, 2});
+    const Minigames::CodeAnimation animation{.items = {{&lid, PositionX, up},
+                                                       {&lid, PositionY, up},
+                                                       {&lid, RotationZ, Base::Curve::Constant(30)},
+                                                       {&lid, ScaleZ, Base::Curve::Constant(1)},
+                                                       {&lid, ScaleZ, up}},
+                                             .duration = 4};
+    EXPECT_FALSE(animation.Apply(1));
+    EXPECT_LT((lid.LocalPosition() - Vector3(0.5f, 0.5f, 5)).Length(), 0.001f);
+    EXPECT_NEAR(lid.LocalEuler().z, 30, 0.01f);
+    EXPECT_FLOAT_EQ(lid.LocalScale().z, 0.5f) << "the later one";
+    EXPECT_TRUE(animation.Apply(9));
+    EXPECT_FLOAT_EQ(lid.LocalPosition().x, 2);
+    EXPECT_FALSE(animation.Apply(-1));
+    EXPECT_FLOAT_EQ(lid.LocalPosition().x, 0);
+}
+
+TEST(CallbackCounter, CallsWhenAllHaveCome) {
+    int calls = 0;
+    Minigames::CallbackCounter counter([&] { ++calls; });
+    counter.RegisterCallback();
+    counter.RegisterCallback(2);
+    for (int i = 0; i < 2; ++i) counter.InvokeCallback();
+    EXPECT_EQ(calls, 0);
+    for (int i = 0; i < 3; ++i) counter.InvokeCallback();
+    EXPECT_EQ(calls, 1);
 }

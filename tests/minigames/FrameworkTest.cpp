@@ -6,7 +6,7 @@
 #include "minigames/bouquet/BouquetAssets.h"
 #include "minigames/framework/Posteffect.h"
 #include "minigames/framework/QualityFPSHelper.h"
-#include "minigames/framework/ui/UIAnimator.h"
+#include "minigames/framework/ui/CommonButton.h"
 #include "minigames/painting/PaintingController.h"
 #include "tests/minigames/PotteryOnScreen.h"
 
@@ -114,6 +114,38 @@ TEST(UIAnimator, GoesOnSmoothlyWhenItIsAskedForSomethingElse) {
     play(60);
     EXPECT_FLOAT_EQ(last, 1);
     EXPECT_FALSE(part.IsInAnimationProgress());
+}
+
+TEST_F(CraftOnScreen, ButtonsGiveWayUnderTheFinger) {
+    OpenWindow();
+    Enter("Pottery", "Vase");
+    auto& button = *minigame->Panel().buttonClose->Object().GetBelow<CommonButton>();
+    const auto size = [&button] { return button.Object().LocalScale().x; };
+    EXPECT_FLOAT_EQ(size(), 1);
+    app.input.MoveMouse(button.Object().LocalToWorld(button.Object().Rectangle()->OwnRect().Center()).XY());
+    app.input.PressMouse();
+    Play(0.1);
+    EXPECT_LT(size(), 0.97f);
+    Play(0.5);
+    EXPECT_FLOAT_EQ(size(), 0.9f);
+    minigame->Panel().UnpressAllButtons();
+    Play(0.6);
+    EXPECT_FLOAT_EQ(size(), 1) << "though the finger is still there";
+}
+
+TEST_F(CraftOnScreen, ABadgeHasAPictureForEachKind) {
+    using enum BadgeIcon::TypeOfWidget;
+    auto& object = app.scenes.Add("badge");
+    auto& badge = object.Add<BadgeIcon>();
+    const auto own = app.content.Load<Engine::Sprite>("ui/Coin");
+    badge.Set(own);
+    EXPECT_TRUE(object.IsActive());
+    EXPECT_EQ(object.Get<Engine::Image>()->GetSprite(), own);
+    badge.Set(New);
+    EXPECT_TRUE(object.IsActive());
+    EXPECT_FALSE(object.Get<Engine::Image>()->GetSprite()) << "it has none for this";
+    badge.Set(Off);
+    EXPECT_FALSE(object.IsActive());
 }
 
 TEST(IngameTargets, AreReachedGroupByGroup) {

@@ -1,9 +1,11 @@
+#include "engine/content/JsonFields.h"
 #include "engine/drawing/Material.h"
 #include "engine/scene/Copy.h"
 #include "minigames/framework/ui/CompleteResultScreen.h"
 #include "minigames/repair/GlueCream.h"
 #include "minigames/repair/MinigameGameplay.h"
 #include "minigames/repair/Randomizer.h"
+#include "sdk/services/ServiceRoot.h"
 #include "tests/minigames/PotteryOnScreen.h"
 
 using namespace QuonMinigames;
@@ -259,6 +261,55 @@ TEST_F(RepairOnScreen, CanBeSkippedOrLeft) {
     Play(0.2);
     ASSERT_TRUE(result);
     EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Aborted);
+}
+
+TEST_F(RepairOnScreen, WhoLeavesWhenAllIsDoneKeepsHisWork) {
+    Bring("Cushion");
+    Play(2.4);
+    Hold(3);
+    Game().OnMainPanelEvent({.EventType = MainPanelEvent::TypeOfEvent::ButtonClose_Click});
+    Play(0.1);
+    ASSERT_TRUE(result);
+    EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Completed);
+}
+
+TEST_F(RepairOnScreen, TasksFindTheirRoomsByName) {
+    const auto library = app.content.Load<Minigames::ContentLibrary>("minigames/RepairLibrary");
+    ASSERT_TRUE(library);
+    EXPECT_FALSE(library->GetDuplicatedIDs());
+    EXPECT_EQ(library->GetAllByType("Elsewhere.Location").size(), library->AssetsCount());
+    auto& house = app.scenes.Add("house");
+    for (const std::string& room : library->GetAllByType("Minigames.Screws.Location"))
+        EXPECT_TRUE(library->LoadAndInstantiate<Location>(room, house)) << room;
+    EXPECT_FALSE(library->LoadAndInstantiate<GlueCream>("Workshop", house));
+    EXPECT_FALSE(library->LoadAndInstantiate<Location>("Cellar", house));
+    library->assets.push_back({.ID = "Shed", .AssetPath = "elsewhere", .AssetType = ""});
+    ASSERT_TRUE(library->GetDuplicatedIDs());
+    EXPECT_EQ(library->GetDuplicatedIDs()->second.AssetPath, "elsewhere");
+    library->assets.pop_back();
+}
+
+TEST_F(RepairOnScreen, ATaskMayBringSoundsOfItsOwn) {
+    Modules::General::ServiceRoot services;
+    Modules::Sound::SoundManager sounds{app.content.Load<Modules::Sound::AudioSourceWrapper>("SoundSource").get(), 24,
+                                        true};
+    auto list = std::make_shared<Modules::Sound::InterchangeableSoundConfigsHolder>();
+    ASSERT_TRUE(Engine::FromJsonText(R"({"presetSoundConfigs": {"Own": {"clip": "minigames/Done"}}})", *list));
+    const auto task = std::static_pointer_cast<Task>(app.content.Load<MinigameEnvironment>("minigames/repair/Table"));
+    task->customSounds = task->drillSettings.instrumentSounds = list;
+    OpenWindow();
+    QuonEnvironment loud({.SoundManager = &sounds});
+    loud.EnterMinigame({.minigameId = "Repair",
+                        .environmentId = "Table",
+                        .onLoaded = [this](Minigame* loaded) { minigame = loaded; },
+                        .onClosed = [this](MinigameResult made) { result = std::move(made); }});
+    while (!minigame) app.RunFrame(1 / 60.0);
+    Play(2);
+    EXPECT_TRUE(sounds.FindConfig("Own"));
+    minigame->Close();
+    Play(0.2);
+    ASSERT_TRUE(result);
+    EXPECT_FALSE(sounds.FindConfig("Own"));
 }
 
 TEST_F(RepairOnScreen, TheHintComesBackToWhoDoesNothing) {

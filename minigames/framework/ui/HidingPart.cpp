@@ -2,7 +2,7 @@
 
 #include "base/Numbers.h"
 #include "engine/app/Application.h"
-#include "engine/scene/SceneObject.h"
+#include "engine/scene/Copy.h"
 #include "engine/time/Clock.h"
 
 #include <algorithm>
@@ -39,7 +39,7 @@ void HidingPart::SetPulsating(bool value) {
     if (isPulsating == value || (value && !isShown)) return;
     isPulsating = value;
     pulsed = 0;
-    if (wave) wave->SetAlpha(0);
+    for (auto& each : waves) each->SetAlpha(0);
 }
 
 void HidingPart::Update() {
@@ -54,10 +54,22 @@ void HidingPart::Update() {
     swollen =
         std::abs(wanted - swollen) < 0.001f ? wanted : Base::Mix(swollen, wanted, Base::Clamp01(easing * seconds));
     SetEmphasis(swollen);
-    if (!wave || !pulsates) return;
-    const float age = std::fmod(pulsed, std::max(pulse.pulsePeriod, 0.01f)) * pulse.speedWave;
-    wave->Object().SetLocalScale(Base::Vector3::One * pulse.sizeWave.At(age));
-    wave->SetAlpha(pulse.alphaWave.At(age));
+    if (wave && pulsates) ShowWaves();
+}
+
+void HidingPart::ShowWaves() {
+    const float period = std::max(pulse.pulsePeriod, 0.01f), speed = std::max(pulse.speedWave, 0.01f);
+    const float life = std::max(pulse.sizeWave.Duration(), pulse.alphaWave.Duration()) / speed;
+    if (waves.empty()) waves.push_back(wave);
+    while (float(waves.size()) * period < life) { // one sets out before the last one is gone
+        waves.emplace_back(&Engine::Copy(*wave, wave->Object().Parent()));
+        waves.back()->Object().SetSiblingIndex(wave->Object().SiblingIndex());
+    }
+    for (std::size_t i = 0; i < waves.size(); ++i) {
+        const float age = std::fmod(pulsed, period) + float(i) * period;
+        waves[i]->Object().SetLocalScale(Base::Vector3::One * pulse.sizeWave.At(age * speed));
+        waves[i]->SetAlpha(age < life && age <= pulsed ? pulse.alphaWave.At(age * speed) : 0);
+    }
 }
 
 } // namespace QuonMinigames

@@ -26,17 +26,20 @@ protected:
     void Update() override;
 
 private:
-    /// How large it is, over and over; and the wave that runs outwards behind it, by its own seconds.
+    /// How large it is, over and over; and the waves that run outwards behind it, each by its own seconds.
     struct Pulse {
         Base::Curve scaleCurve = Base::Curve({{0, 1, 0, 0}, {0.45f, 1.12f, 0, 0}, {0.9f, 1, 0, 0}});
         Base::Curve sizeWave = Base::Curve({{0, 1, 0, 1.6f}, {0.9f, 1.7f, 0, 0}});
         Base::Curve alphaWave = Base::Curve({{0, 0.8f, 0, 0}, {0.9f, 0, -1, 0}});
-        float pulsePeriod = 0.9f, speedWave = 1;
+        float pulsePeriod = 0.6f, speedWave = 1;
         void Describe(Base::Fields& f);
     };
 
+    void ShowWaves();
+
     bool isShown = true, isPulsating = false;
     Engine::Ref<Engine::Image> wave; // there may be none
+    std::vector<Engine::Ref<Engine::Image>> waves;
     Pulse pulse;
     float pulsed = 0, swollen = 1;
 };

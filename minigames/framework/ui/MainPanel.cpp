@@ -12,6 +12,7 @@
 #include "engine/time/Clock.h"
 #include "engine/ui/CanvasGroup.h"
 #include "minigames/framework/ExternalServices.h"
+#include "minigames/framework/ui/CommonButton.h"
 #include "minigames/framework/ui/CompleteResultScreen.h"
 #include "minigames/framework/ui/RepeatAction.h"
 #include "minigames/framework/ui/UISettingsPlate.h"
@@ -97,10 +98,12 @@ void MainPanel::Init(const ExternalServices& newServices) {
                                      : settings->IsHapticActive();
     };
     settingsPlate->Init(isOn, [this, settings, isOn](Name name) {
-        PlaySound("minigames/Select");
         if (name == Name::Music) settings->SetMusicActive(!isOn(name));
         if (name == Name::Sound) settings->SetSoundActive(!isOn(name));
         if (name == Name::Taptic) settings->SetHapticActive(!isOn(name));
+        if (name == Name::Music || name == Name::Sound) PlaySound(isOn(name) ? "minigames/On" : "minigames/Off");
+        if (name == Name::Settings) PlaySound("minigames/Settings");
+        if (name == Name::Quit) PlaySound("minigames/Exit");
         if (name == Name::Quit) OnEvent.Raise({.EventType = Type::ButtonClose_Click});
         if (name != Name::Settings) MakeTapticFeedback();
     });
@@ -176,6 +179,7 @@ void MainPanel::UnpressAllButtons() {
         Engine::PointerEvent lifted;
         if (control->GetState() == Engine::Control::State::Pressed) control->OnPointerUp(lifted);
     }
+    for (CommonButton* button : Object().GetAllBelow<CommonButton>()) button->UnpressForced();
     backgroundListener->Release();
 }
 

@@ -49,6 +49,9 @@ UIAnimationSet::UIAnimationSet() {
     Show.emplace().ScaleXCurve = Base::Curve({{0, 0, 0, 4}, {0.6f, 1.1f, 0, 0}, {1, 1, 0, 0}});
     Hide.emplace().ScaleXCurve = Base::Curve({{0, 1, 0, 0}, {1, 0, -2, 0}});
     Hide->FullDuration = 0.16f;
+    // They take over from each other meanwhile, and so begin beyond their end to be felt at once.
+    Press.emplace().ScaleXCurve = Base::Curve({{0, 0.72f, 0, 0}, {1, 0.9f, 0, 0}});
+    Unpress.emplace().ScaleXCurve = Base::Curve({{0, 1.2f, 0, 0}, {0.6f, 1.03f, -0.3f, -0.3f}, {1, 1, 0, 0}});
 }
 
 const UIAnimationSet& UIAnimator::Set() const {
@@ -67,6 +70,11 @@ void UIAnimator::Play(Preset preset, float delay) {
     if (!isMoving) playing.clear();
     playing.push_back({&*next, delay});
     isMoving = true;
+}
+
+void UIAnimator::Become(Preset preset) {
+    const auto& next = Set().*preset;
+    if (playing.empty() || !next || playing.back().preset != &*next) Play(preset);
 }
 
 void UIAnimator::SetImmediately(Preset preset, float delay) {

@@ -32,11 +32,13 @@ struct UIAnimationPreset {
     void Describe(Base::Fields& f);
 };
 
-/// The movements of one kind of part: a button, a row, the mark of what is chosen.
+/// The movements of one kind of part: a button, a row, the mark of what is chosen, what a switch has while it is off.
 struct UIAnimationSet final : Engine::Config {
     UIAnimationSet();
-    std::optional<UIAnimationPreset> Show, Hide, Select, Unselect;
-    void Describe(Base::Fields& f) override { FIELDS(f, Show, Hide, Select, Unselect); }
+    std::optional<UIAnimationPreset> Show, Hide, Select, Unselect, Press, Unpress, SwitchStateA, SwitchStateB;
+    void Describe(Base::Fields& f) override {
+        FIELDS(f, Show, Hide, Select, Unselect, Press, Unpress, SwitchStateA, SwitchStateB);
+    }
 };
 
 /// Moves its object by presets. A new one takes over smoothly from those that still run; the first one is there at
@@ -46,6 +48,8 @@ public:
     using Preset = std::optional<UIAnimationPreset> UIAnimationSet::*;
 
     void Play(Preset preset, float delay = 0);
+    /// Unless that is what it played last.
+    void Become(Preset preset);
     /// Of one with a delay so much is still to come.
     void SetImmediately(Preset preset, float delay = 0);
     /// The last one from its beginning.

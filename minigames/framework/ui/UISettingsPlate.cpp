@@ -50,7 +50,11 @@ void UISettingsPlate::RefreshButtons() {
     const std::pair<HidingPart*, ButtonName> toggles[] = {{buttonMusic.Get(), ButtonName::Music},
                                                           {buttonSound.Get(), ButtonName::Sound},
                                                           {buttonTaptic.Get(), ButtonName::Taptic}};
-    for (const auto& [part, name] : toggles) part->Object().FindDescendant("Off")->SetActive(!isEnabled(name));
+    for (const auto& [part, name] : toggles) {
+        auto& cross = *part->Object().FindDescendant("Off")->Get<UIAnimator>();
+        cross.Object().SetActive(true); // a button that switches nothing has none
+        cross.Become(isEnabled(name) ? &UIAnimationSet::SwitchStateA : &UIAnimationSet::SwitchStateB);
+    }
 }
 
 } // namespace QuonMinigames

@@ -1,0 +1,45 @@
+#include "minigames/framework/ui/CommonButton.h"
+
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Control.h"
+
+#include <algorithm>
+
+namespace QuonMinigames {
+
+void BadgeIcon::Set(TypeOfWidget widgetType, std::shared_ptr<Engine::Sprite> sprite) {
+    Object().SetActive(widgetType != TypeOfWidget::Off);
+    if (widgetType == TypeOfWidget::Off) return;
+    if (widgetType != TypeOfWidget::Custom) {
+        const auto own = std::ranges::find(variants, widgetType, &Icons::widgetType);
+        sprite = own == variants.end() ? nullptr : own->sprite;
+    }
+    Object().Get<Engine::Image>()->SetSprite(std::move(sprite));
+}
+
+void CommonButton::Describe(Base::Fields& f) {
+    UIAnimator::Describe(f);
+    FIELDS(f, badge);
+}
+
+void CommonButton::Enabled() {
+    isPressed = false;
+    SetImmediately(&UIAnimationSet::Unpress);
+}
+
+void CommonButton::SetBadge(BadgeIcon::TypeOfWidget widgetType) {
+    if (badge) badge->Set(widgetType);
+}
+
+void CommonButton::OnPointerDown(Engine::PointerEvent&) {
+    const auto* control = Object().Get<Engine::Control>();
+    if (isPressed || (control && !control->CanBeUsed())) return;
+    isPressed = true;
+    Play(&UIAnimationSet::Press);
+}
+
+void CommonButton::UnpressForced() {
+    if (std::exchange(isPressed, false)) Play(&UIAnimationSet::Unpress);
+}
+
+} // namespace QuonMinigames

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "base/EnumNames.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/input/PointerEvent.h"
+#include "engine/ui/Image.h"
+#include "minigames/framework/ui/UIAnimator.h"
+
+namespace QuonMinigames {
+
+/// A mark in the corner of a button, such as a red point.
+class BadgeIcon final : public Engine::Component {
+public:
+    using Needs = Engine::Components<Engine::Image>;
+
+    enum class TypeOfWidget : std::uint8_t { Off = 0, Custom = 1, New = 2, RedPoint = 3, Plus = 10 };
+    friend ENUM_NAMES(TypeOfWidget, Off, Custom, New, RedPoint, Plus);
+
+    /// Only `Custom` takes the given picture; the others have their own.
+    void Set(TypeOfWidget widgetType, std::shared_ptr<Engine::Sprite> sprite = nullptr);
+    void Set(std::shared_ptr<Engine::Sprite> sprite) { Set(TypeOfWidget::Custom, std::move(sprite)); }
+
+    void Describe(Base::Fields& f) override { FIELDS(f, variants); }
+
+private:
+    struct Icons {
+        TypeOfWidget widgetType = TypeOfWidget::New;
+        std::shared_ptr<Engine::Sprite> sprite;
+        void Describe(Base::Fields& f) { FIELDS(f, widgetType, sprite); }
+    };
+    std::vector<Icons> variants;
+};
+
+/// Gives way under the finger and comes back, as its presets "Press" and "Unpress" say. It stands beside the button.
+class CommonButton final : public UIAnimator, public Engine::PointerDownHandler, public Engine::PointerUpHandler {
+public:
+    bool IsPressed() const { return isPressed; }
+    /// Though the finger is still there.
+    void UnpressForced();
+    void SetBadge(BadgeIcon::TypeOfWidget widgetType);
+
+    void OnPointerDown(Engine::PointerEvent& event) override;
+    void OnPointerUp(Engine::PointerEvent&) override { UnpressForced(); }
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Enabled() override;
+
+private:
+    Engine::Ref<BadgeIcon> badge; // there may be none
+    bool isPressed = false;
+};
+
+} // namespace QuonMinigames

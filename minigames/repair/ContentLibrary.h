@@ -1,0 +1,56 @@
+#pragma once
+
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/content/Content.h"
+#include "engine/scene/Copy.h"
+
+#include <optional>
+
+namespace Minigames {
+
+/// A copy of the template's component. The log says why there is none, unless nothing was asked for.
+template <class T>
+T* CopyOfTemplate(const std::string& address, Engine::SceneObject& parent) {
+    if (address.empty()) return nullptr;
+    auto& content = Engine::App().content;
+    if (const auto original = content.Load<T>(address)) return &Engine::Copy(*original, &parent);
+    if (const auto object = content.Load<Engine::SceneObject>(address))
+        Engine::Log::Error(Base::Format("Object {0} not contains component {1}", object->Name(), Base::TypeName<T>()));
+    else
+        Engine::Log::Error("Storage can not find asset with ID: " + address);
+    return nullptr;
+}
+
+/// Where something is that a minigame asks for by a short name, and of which class.
+struct ContentAssetInfo {
+    std::string ID, AssetPath, AssetType;
+    friend bool operator==(const ContentAssetInfo&, const ContentAssetInfo&) = default;
+    void Describe(Base::Fields& f) { FIELDS(f, ID, AssetPath, AssetType); }
+};
+
+/// All that the tasks of a minigame may ask for: what they name can be moved without them.
+class ContentLibrary final : public Engine::Config {
+public:
+    std::vector<ContentAssetInfo> assets;
+
+    std::size_t AssetsCount() const { return assets.size(); }
+    /// The first one; null when there is none.
+    const ContentAssetInfo* GetAssetInfo(std::string_view assetID) const;
+    /// The names of all of a class. A class that is called the same elsewhere will do when there is none of it.
+    std::vector<std::string> GetAllByType(std::string_view typeName) const;
+    /// The first two that have the same name, which a library must not have.
+    std::optional<std::pair<ContentAssetInfo, ContentAssetInfo>> GetDuplicatedIDs() const;
+
+    template <class T>
+    T* LoadAndInstantiate(const std::string& assetID, Engine::SceneObject& parent) const {
+        if (const ContentAssetInfo* info = GetAssetInfo(assetID)) return CopyOfTemplate<T>(info->AssetPath, parent);
+        Engine::Log::Error("Library can not find asset with ID: " + assetID);
+        return nullptr;
+    }
+
+    void Describe(Base::Fields& f) override { FIELDS(f, assets); }
+};
+
+} // namespace Minigames
