@@ -49,14 +49,8 @@ void InsertObject::PlayWork(bool on) {
         if (effect && effect->IsEmitting() != on) on ? effect->Play() : effect->Stop();
 }
 
-void InsertObject::PlaySuccess() {
-    for (Engine::ParticleEffect* effect : {dustSuccessFx.Get(), successTopFx.Get()})
-        if (effect) effect->Play();
-}
-
-void InsertObject::PlayFailure() {
-    for (Engine::ParticleEffect* effect :
-         {dustFailureFx.Get(), successTopFx.Get(), failureTopFx.Get(), failureBottomFx.Get()})
+void InsertObject::Start(std::initializer_list<Engine::ParticleEffect*> effects) {
+    for (Engine::ParticleEffect* effect : effects)
         if (effect) effect->Play();
 }
 

@@ -23,9 +23,10 @@ public:
 
     /// While somebody works on it.
     void PlayWork(bool on);
-    /// A blow that drove it in, and one that did harm.
-    void PlaySuccess();
-    void PlayFailure();
+    /// A blow on its head: any, one that drove it in, and one that did harm.
+    void PlayHit() { Start({successTopFx.Get()}); }
+    void PlaySuccess() { Start({dustSuccessFx.Get()}); }
+    void PlayFailure() { Start({dustFailureFx.Get(), failureTopFx.Get(), failureBottomFx.Get()}); }
 
     void Describe(Base::Fields& f) override;
 
@@ -33,6 +34,8 @@ protected:
     void Created() override;
 
 private:
+    static void Start(std::initializer_list<Engine::ParticleEffect*> effects);
+
     float length = 0.3f, headLength = 0.03f;
     Engine::Ref<Engine::SceneObject> visualTransform, shaft;
     /// As thick as the wood is: the shaft does not come out below.

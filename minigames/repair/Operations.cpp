@@ -63,6 +63,7 @@ struct NailInWood {
     bool IsIn() const { return hits == settings.bumpCount; }
 
     void Hit() {
+        nail.PlayHit();
         if (!IsIn())
             GoIn();
         else if (cracks < settings.bumpCracksCount)
@@ -92,7 +93,7 @@ private:
         const int harm = cracks - settings.freeBumpCracksCount;
         const int most = std::max(settings.bumpCracksCount - settings.freeBumpCracksCount, 1);
         if (harm >= 0) RepairObject::OperatePlane(point, "Crack", float(harm) / float(most), settings.crackSettings);
-        harm > 0 ? nail.PlayFailure() : nail.PlaySuccess();
+        if (harm > 0) nail.PlayFailure();
         Play(harm > 0 ? "minigames/repair/Crack" : "minigames/repair/Hit");
         game.shaker->Shake(harm > 0 ? settings.bumpFailure : settings.bumpCommon);
         Feel(harm > 0 ? Haptic::Medium : Haptic::Light);

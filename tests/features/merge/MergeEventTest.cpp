@@ -485,6 +485,18 @@ TEST_F(MergeEvent, TellsStatisticsOfItsQuests) {
                           "event_quest_finished\"Welcome_0\"\"\\{\\}\" event_quest_start.*_0.* exit_event_merge "));
 }
 
+TEST(MergeEventSave, HandsOnWhatOthersKeepInIt) {
+    MergeEventSave save, again;
+    ASSERT_TRUE(Engine::FromJsonText(
+        R"({"AddedInfitiveRewards": 3, "EnergyCheckTimeBuffer": 7, "EnergyBeforeExit": 5, "IsStartEventSent": true})",
+        save));
+    ASSERT_TRUE(Engine::FromJsonText(Engine::ToJson(save).ToText(), again));
+    EXPECT_EQ(again.AddedInfitiveRewards, 3);
+    EXPECT_EQ(again.EnergyCheckTimeBuffer, 7);
+    EXPECT_EQ(again.EnergyBeforeExit, 5);
+    EXPECT_TRUE(again.IsStartEventSent);
+}
+
 TEST_F(MergeEvent, Pictures) {
     TakePictures({{"merge", [this] { Visit(); }},
                   {"learn", [this] { LearnAll(); }},
