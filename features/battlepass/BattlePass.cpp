@@ -2,7 +2,9 @@
 
 #include "app/economy/Amounts.h"
 #include "app/features/EventTimes.h"
+#include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/text/Languages.h"
 #include "features/common/AlikeRewards.h"
 
@@ -106,11 +108,22 @@ const BattlePassEventConfig* BattlePassFeatureConfig::FindOfMonth(const std::str
 
 // --- progress
 
-/// Levels that were added since get a record.
+/// Each level finds its record by its number, and one that was added since gets its own. What no level has now stays
+/// behind them.
 BattlePassController::BattlePassController(const BattlePassEventConfig& config, BattlePassSave& save)
     : Config(config), Save(save) {
-    for (int level = static_cast<int>(save.LevelProgress.size()); level < LevelCount(); ++level)
-        save.LevelProgress.push_back({.LevelNumber = level});
+    auto& records = save.LevelProgress;
+    const bool isNew = records.empty();
+    for (int level = 0; level < LevelCount(); ++level) {
+        const auto place = records.begin() + level;
+        const auto own = std::ranges::find(place, records.end(), level, &BattlePassLevelSave::LevelNumber);
+        if (own != records.end()) {
+            std::rotate(place, own, own + 1);
+            continue;
+        }
+        if (!isNew) Engine::Log::Error(Base::Format("Level {0} save not found", level));
+        records.insert(place, {.LevelNumber = level});
+    }
 }
 
 int BattlePassController::ActualLevel() const {

@@ -21,6 +21,7 @@
 #include "features/battlepass/BattlePassScreen.h"
 #include "features/battlepass/BattlePassSkins.h"
 #include "features/battlepass/BattlePassWindows.h"
+#include "features/common/AlikeRewards.h"
 #include "features/cups/CupStartWindow.h"
 #include "features/goldenticket/GoldenTicket.h"
 #include "meta/MainManager.h"
@@ -123,7 +124,10 @@ bool BattlePassFeatureController::StartDue() {
     const bool hasHadIt = std::ranges::any_of(save.BattlePasses, [&](auto& old) {
         return old.Disposed && old.StartDate.Year() == now.Year() && old.ConfigId.ends_with(month);
     });
-    if (!hasHadIt) StartNewBattlePass(*due);
+    if (!hasHadIt)
+        StartNewBattlePass(*due);
+    else if (std::exchange(refused, id) != id)
+        Engine::Log::Warning("Try run pass in same month " + month.substr(1));
     return !hasHadIt;
 }
 
@@ -134,7 +138,8 @@ void BattlePassFeatureController::Run(const BattlePassEventConfig& passConfig, B
     isStageReached = false;
     passEvents = {};
     passEvents += pass->StageCompleted.Subscribe([this] { Tell("event_pass_stage"); });
-    if (config.UseMainScreenPrewarm) BattlePassScreen::PrewarmScreenAsync(game.ui, "BattlePassScreen", pass->LevelCount());
+    if (config.UseMainScreenPrewarm)
+        BattlePassScreen::PrewarmScreenAsync(game.ui, "BattlePassScreen", pass->LevelCount());
 }
 
 void BattlePassFeatureController::StartNewBattlePass(const BattlePassEventConfig& passConfig) {
@@ -151,7 +156,7 @@ void BattlePassFeatureController::StartNewBattlePass(const BattlePassEventConfig
     Tell("event_pass_start");
     RemovePassBonuses(); // of an earlier one
     game.bank.RefreshItems();
-    if (std::exchange(save.IsPremiumOwed, false)) ApplyPassBonuses();
+    if (std::exchange(save.IsPremiumOwed, false)) ApplyPassBonuses(false);
 }
 
 void BattlePassFeatureController::CheckEventDates() {
@@ -167,7 +172,12 @@ void BattlePassFeatureController::CheckEventDates() {
 /// Another save may have brought one that still runs.
 std::vector<RewardInfo> BattlePassFeatureController::DisposeFinishedBattlePass() {
     if (!pass || !pass->Save.Closed) return {};
+    const auto bank = pass->ClaimBank();
     auto left = pass->ClaimAllRewardsAndBank();
+    game.rewards.ApplyRewards(left, "BattlePass", false);
+    game.rewards.ApplyRewards(bank, "BattlePassBank", false);
+    std::erase_if(left, &RewardInfo::IsEventReward); // the event tells of them
+    AddAlike(left, bank);
     Tell("event_pass_finish", {{"pass_finalscore", pass->TotalKeysProgress()}});
     pass->Save.Disposed = true;
     if (pass->Save.StartDate > game.now()) { // its month is still to come
@@ -177,13 +187,19 @@ std::vector<RewardInfo> BattlePassFeatureController::DisposeFinishedBattlePass()
     passEvents = {};
     pass.reset();
     Save();
+    game.storage.Flush();
     game.bank.RefreshItems();
     return left;
 }
 
-void BattlePassFeatureController::ApplyPassBonuses() {
+void PayPassBonus(MainManager& game, const BattlePassController& pass) {
+    game.rewards.ApplyRewards(pass.Config.PackForBuyers().RewardInfos, PremiumReason);
+}
+
+void BattlePassFeatureController::ApplyPassBonuses(bool hasBox) {
     if (!pass || pass->Save.IsPremiumActive) return;
     pass->ActivatePremium();
+    if (hasBox) PayPassBonus(game, *pass);
     Tell("event_pass_purchase",
          {{"from_screen", std::exchange(soldFrom, "MetaScreen")}, {"offer_id", Premium(pass->Config).ViewId}});
     Save();
@@ -415,11 +431,14 @@ void BattlePassFeatureController::ShowStartWindow() {
 void BattlePassFeatureController::ShowEnd() {
     const auto payRest = [this](bool) {
         const std::string name = pass ? pass->Config.NameKey : "";
-        PayAndShow(DisposeFinishedBattlePass(), name, [this] {
-            TryStartOrContinue();
-            RefreshWidget();
-            pass&& IsNew() ? ShowNew() : turn(Shown::Something);
-        });
+        RewardsWindow::Open(
+            game,
+            {.titleTerm = name, .rewards = DisposeFinishedBattlePass(), .window = "BattlePassClaimAllRewardsWindow"},
+            [this] {
+                TryStartOrContinue();
+                RefreshWidget();
+                pass&& IsNew() ? ShowNew() : turn(Shown::Something);
+            });
     };
     const auto* next = config.GetConfigForDate(game.now()); // he may have been away for long
     if (!next) next = config.GetConfigForDate(pass->Save.StartDate.AddMonths(1));
@@ -475,16 +494,6 @@ void BattlePassFeatureController::Claim(int level, BattlePassController::Track t
     if (!screen) return;
     Fill(*screen);
     screen->LetRise(level, track, rewards);
-}
-
-void BattlePassFeatureController::PayAndShow(std::vector<RewardInfo> rewards, const std::string& title,
-                                             std::function<void()> done) {
-    game.rewards.ApplyRewards(rewards, "BattlePass", false);
-    Save();
-    game.storage.Flush();
-    RewardsWindow::Open(
-        game, {.titleTerm = title, .rewards = std::move(rewards), .window = "BattlePassClaimAllRewardsWindow"},
-        std::move(done));
 }
 
 // --- while the player is away

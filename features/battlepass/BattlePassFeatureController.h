@@ -17,6 +17,8 @@ class MainManager;
 /// Reports what has happened to a pass, with how far the player is in it.
 void TellOfPass(MainManager& game, const BattlePassController& pass, const char* name,
                 std::initializer_list<Engine::Json::Member> more = {});
+/// What comes at once with a golden pass.
+void PayPassBonus(MainManager& game, const BattlePassController& pass);
 /// The player has taken these.
 void TellOfClaim(MainManager& game, const BattlePassController& pass, std::span<const RewardInfo> rewards);
 
@@ -50,6 +52,21 @@ public:
     /// A hand shows the player where his pass is, and waits for him.
     bool IsPointing() const;
 
+    // --- for developers
+
+    void ForceStart();
+    void ChangeSkin_ByCheats(const std::string& skin) const;
+    /// All until this one are won, and nobody tells it.
+    void UnlockLevel_ByCheats(int newLastCompletedLevel);
+    void AddScore_ByCheats(int score);
+    void SetEndDate_ByCheats(Base::DateTime endTime);
+    void ResetPremium_ByCheats();
+    void ResetProgress_ByCheats();
+    /// As for somebody who has just got it.
+    void ResetTutorials_ByCheats();
+    /// He has never had any.
+    void Clear_ByCheats();
+
 protected:
     bool IsNeedToBeActive() const override;
     void Resume() override { TryStartOrContinue(); }
@@ -59,6 +76,7 @@ private:
     static constexpr const char* PremiumReward = "BattlePass"; // its type
 
     bool IsAnnounced() const;
+    bool IsRunning() const { return pass && !pass->Save.Closed; }
     std::string SkinId() const;
     std::function<std::string()> TimeLeft() const;
 
@@ -69,9 +87,10 @@ private:
     void StartNewBattlePass(const BattlePassEventConfig& passConfig);
     /// Closes one whose time is over.
     void CheckEventDates();
+    /// Pays what is left there, and answers what that is.
     std::vector<RewardInfo> DisposeFinishedBattlePass();
-    /// The golden pass was paid.
-    void ApplyPassBonuses();
+    /// The golden pass was paid. Its box comes once.
+    void ApplyPassBonuses(bool hasBox = true);
     void RemovePassBonuses() const;
     void Save() const;
     void Tell(const char* name, std::initializer_list<Engine::Json::Member> more = {}) const;
@@ -104,9 +123,9 @@ private:
     /// Its time is over: the last chance, what is left, and the next one.
     void ShowEnd();
     std::string Text(const char* term) const;
-    void PayAndShow(std::vector<RewardInfo> rewards, const std::string& title, std::function<void()> done);
 
     std::optional<BattlePassController> pass; // that runs
+    std::string refused;                      // this month's, which he has had already
 
     double nextUpdate = 0;
     const char* soldFrom = "MetaScreen"; // the golden pass, last

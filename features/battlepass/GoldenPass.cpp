@@ -46,10 +46,9 @@ void BattlePassFeatureController::OfferPremium(const char* fromScreen, std::func
 }
 
 ShopItem BattlePassFeatureController::Premium(const BattlePassEventConfig& of) const {
-    ShopItem item{of.InAppId, of.PackForBuyers().RewardInfos,
-                  pass ? Base::Format("{0}_{1}", pass->Save.ConfigId, pass->Save.InstanceId) : ""};
-    item.RewardInfos.insert(item.RewardInfos.begin(), {PremiumReward, "Premium", 1});
-    return item;
+    return {of.InAppId,
+            {{PremiumReward, "Premium", 1}},
+            pass ? Base::Format("{0}_{1}", pass->Save.ConfigId, pass->Save.InstanceId) : ""};
 }
 
 bool BattlePassFeatureController::IsPremiumForSale() const {

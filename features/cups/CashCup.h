@@ -39,6 +39,7 @@ private:
     bool IsInvitationDue() const override { return !save.StartWindowShown; }
     bool IsStartRewardDue() const override { return State() == CupState::InProgress && !save.StartRewardsPresented; }
     void LevelPlayed(bool isWin, int points) override;
+    void Begin_ByCheats() override { StartCup(); }
     bool TakeAnnouncement() override;
     bool TakeStartReward() override;
     int Difficulty() const override;

@@ -39,6 +39,23 @@ public:
     void ShowStartWindow(bool isOver = false);
     void CompleteCurrentEvent();
 
+    // --- for developers
+
+    /// Now, whatever the player has won.
+    void ForceStart();
+    void SetScore_Cheats(int score);
+    void AddScore_Cheats(int score);
+    /// What the next flight to the button brings.
+    void SetLastScore_Cheats(int score) { lastScore = score; }
+    /// It ends, and the player is there; from the second place on.
+    void EndAtPlace_Cheats(int place);
+    void Complete_ByCheats() { CompleteCurrentEvent(); }
+    void Reset_ByCheats();
+    /// Those who play already take it over.
+    void OnBalanceCheatChanged();
+    /// As after a level that has moved him from one place to another.
+    void ShowDebugMatch3Flow(int fromPosition, int toPosition, int cups);
+
     // --- moments of the game
     void Update() override;
     void CompleteMatch3(bool isWin, int levelDifficulty) final;
@@ -77,6 +94,7 @@ protected:
     virtual void ResumeCup() {}
     /// A level that counts, before its points do.
     virtual void LevelPlayed(bool isWin, int points) = 0;
+    virtual void Begin_ByCheats() = 0;
     /// Answers whether the player is to see that it can begin, or what he gets for taking part.
     virtual bool TakeAnnouncement() = 0;
     virtual bool TakeStartReward() = 0;
@@ -134,6 +152,7 @@ private:
     void CloseWindows() const;
     void ShowStartReward();
     LeaderboardPage Page() const;
+    void HasScored_ByCheats();
     void FillLeaderboard(LeaderboardWindow& window, int previousPlace, int newPoints = 0);
     void Claim(Base::Vector3 chest);
     Engine::Routine PlayPoints();

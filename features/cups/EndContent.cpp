@@ -7,6 +7,7 @@
 #include "base/Random.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
+#include "engine/files/Preferences.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
@@ -38,7 +39,8 @@ using Engine::App;
 namespace {
 
 constexpr const char *Branch = "endContent", *RoomLocker = "EndContentEventController";
-constexpr int ClusterSize = 10; // levels that follow each other in any case
+constexpr const char* StartLevelKey = "cheatEndContentStartLevel"; // in the preferences
+constexpr int ClusterSize = 10;                                    // levels that follow each other in any case
 
 } // namespace
 
@@ -77,8 +79,8 @@ EndContentEventController::EndContentEventController(MainManager& game, Leaderbo
                     game.storage.GetOrCreateItem<EndContentEventStorage>(),
                     {.startWindow = "EndContentPreStartWindow",
                      .leaderboardWindow = "EndContentLeaderBoardWindow",
-                     .startRewardWindow = "EndContentRewardWindow",
-                     .rewardWindow = "EndContentRewardWindow",
+                     .startRewardWindow = "EndContentStartRewardWidnow",
+                     .rewardWindow = "EndContentStartRewardWidnow",
                      .texts = "endcontent",
                      .notifications = nullptr,
                      .startReason = "end_content_started",
@@ -87,7 +89,8 @@ EndContentEventController::EndContentEventController(MainManager& game, Leaderbo
                      .isAlone = false,
                      .needsInternet = true,
                      .points = "features/cups/Key"}),
-      config(config), save(game.storage.GetOrCreateItem<EndContentEventStorage>()) {
+      config(config), save(game.storage.GetOrCreateItem<EndContentEventStorage>()),
+      startLevel(static_cast<int>(App().preferences.GetInteger(StartLevelKey))) {
     if (State() == CupState::InProgress && save.EndContentEventRevision != config.EventRevision)
         save.EndTime = game.now();
 }
@@ -96,8 +99,15 @@ EndContentEventController::EndContentEventController(MainManager& game, Leaderbo
 
 /// Without a number it is after the last level that there is.
 int EndContentEventController::EndContentLevelNumber() const {
-    const int last = config.StartEventTriggerData.Match3LevelIndex;
+    const int last = startLevel > 0 ? startLevel : config.StartEventTriggerData.Match3LevelIndex;
     return last > 0 ? last : LastLevelOfCampaign(game.levels.Levels());
+}
+
+void EndContentEventController::SetStartLevel(int level) {
+    startLevel = level;
+    if (level == 0) return App().preferences.Delete(StartLevelKey);
+    App().preferences.SetInteger(StartLevelKey, level);
+    App().preferences.Save();
 }
 
 bool EndContentEventController::HasPlayedAll() const {

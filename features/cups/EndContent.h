@@ -52,6 +52,8 @@ public:
 
     /// The last level before it.
     int EndContentLevelNumber() const;
+    /// For developers: it comes after this one, also when the game has been closed. 0 is as designed.
+    void SetStartLevel(int level);
     bool TakesLevelStart() override;
     bool IsOutOfTime() const override { return State() != CupState::Rest && TimeLeft() <= Base::TimeSpan(); }
 
@@ -63,6 +65,7 @@ public:
 
 private:
     void LevelPlayed(bool isWin, int points) override;
+    void Begin_ByCheats() override { StartCup(); }
     bool TakeAnnouncement() override;
     bool IsInvitationDue() const override { return !isInviteShown; }
     bool TakeStartReward() override { return false; }
@@ -91,6 +94,7 @@ private:
 
     const EndContentEventConfig& config;
     EndContentEventStorage& save;
+    int startLevel = 0; // that developers have set
     bool isInviteShown = false;
     bool isInRoom = false; // he has come to work there, and perhaps goes to a craft and comes back
     Engine::Ref<Engine::SceneObject> place;

@@ -29,6 +29,7 @@ public:
 
 private:
     void LevelPlayed(bool isWin, int points) override;
+    void Begin_ByCheats() override { StartCup(1); }
     bool TakeAnnouncement() override { return true; } // until he plays
     void HasOpened() override;
     /// Who has not been home since it can begin does not know of it.

@@ -1,6 +1,7 @@
 #include "features/leaderboards/LeaderBoardsFeatureController.h"
 
 #include "app/features/FeaturesManager.h"
+#include "app/network/InternetManager.h"
 #include "app/storage/StorageManager.h"
 #include "base/Random.h"
 #include "engine/ui/Button.h"
@@ -37,7 +38,10 @@ void LeaderBoardsStorage::Describe(Base::Fields& f) {
 
 LeaderBoardsFeatureController::LeaderBoardsFeatureController(MainManager& game, LeaderboardsManager& leaderboards,
                                                              const LeaderBoardsFeatureConfig& config)
-    : GameFeature("LeaderBoardsFeatureController", game, config), leaderboards(leaderboards) {}
+    : GameFeature("LeaderBoardsFeatureController", game, config), leaderboards(leaderboards) {
+    LeaderBoardsWidget::CanBeSeen() =
+        lifetime.Guard([this] { return Activated() && this->game.internet.IsInternetAvailable(); });
+}
 
 // --- the time that counts
 
@@ -113,8 +117,8 @@ void LeaderBoardsFeatureController::EnterMeta(GameState) {
     buttons += boards->FeedbackButton().Clicked.Subscribe([this] {
         if (const auto* store = game.features.FindFeature<RateUsController>()) store->ShowRateUs();
     });
-    buttons += boards->LoginButton().Clicked.Subscribe(
-        [this] { game.account.AuthButtonClicked(UiAuthProvider::Facebook); });
+    buttons +=
+        boards->LoginButton().Clicked.Subscribe([this] { game.account.AuthButtonClicked(UiAuthProvider::Facebook); });
     buttons += game.account.Changed.Subscribe([this] { RefreshLogin(); });
     RefreshLogin();
 }

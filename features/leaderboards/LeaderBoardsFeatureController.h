@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Lifetime.h"
 #include "features/GameFeature.h"
 #include "features/leaderboards/LocalLeaderboard.h"
 
@@ -67,6 +68,7 @@ private:
 
     LeaderboardsManager& leaderboards;
     Base::Connections buttons;
+    Base::Lifetime lifetime;
 };
 
 } // namespace Dodi

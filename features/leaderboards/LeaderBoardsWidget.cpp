@@ -82,6 +82,13 @@ LeaderBoardsWidget* LeaderBoardsWidget::Find(const UiManager& ui) {
     return screen ? screen->Object().GetBelow<LeaderBoardsWidget>(Engine::Inactive::Too) : nullptr;
 }
 
+std::function<bool()>& LeaderBoardsWidget::CanBeSeen() {
+    struct Owner {
+        std::function<bool()> canBeSeen;
+    };
+    return Engine::App().The<Owner>().canBeSeen;
+}
+
 void LeaderBoardsWidget::Describe(Base::Fields& f) {
     FIELDS(f, tabs, worldPlayers, regionPlayers, friendsLeaderboard, normalState, noInternetState, feedbackButton,
            loginButton);
@@ -99,9 +106,10 @@ void LeaderBoardsWidget::Setup(LeaderboardList::Players world, LeaderboardList::
 /// The week is what the player comes for.
 void LeaderBoardsWidget::ActiveChangeHandle(bool isActive) {
     if (!isActive) return;
-    const bool hasInternet = Engine::App().web.IsOnline();
-    normalState->SetActive(hasInternet);
-    noInternetState->SetActive(!hasInternet);
+    const auto& canBeSeen = CanBeSeen();
+    const bool isThere = canBeSeen ? canBeSeen() : Engine::App().web.IsOnline();
+    normalState->SetActive(isThere);
+    noInternetState->SetActive(!isThere);
     const int week = static_cast<int>(Tab::WeeklyRating);
     if (tabs->IsAvailable(week)) tabs->SelectTab(week);
 }

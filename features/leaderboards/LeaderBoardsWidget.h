@@ -61,6 +61,8 @@ public:
 
     /// Null where the player can't see it.
     static LeaderBoardsWidget* Find(const UiManager& ui);
+    /// Whoever fills the tables says here whether they can be seen now. Without him the network alone decides.
+    static std::function<bool()>& CanBeSeen();
 
     void Setup(LeaderboardList::Players world, LeaderboardList::Players region) const;
     FriendsLeaderboard& Friends() const { return *friendsLeaderboard; }

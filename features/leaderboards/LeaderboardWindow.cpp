@@ -38,7 +38,7 @@ void LeaderboardWindow::OnInitialize() {
 }
 
 std::function<void()> LeaderboardWindow::OnCloseRequestedByBackButton() {
-    if (isOver) return nullptr;
+    if (isOver || closesItself) return nullptr;
     return [this] { Ui().HideActiveFrame(*this); };
 }
 

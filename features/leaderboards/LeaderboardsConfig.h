@@ -84,7 +84,9 @@ struct BotLogic {
 struct RefreshByElapsedTimeInfo {
     double elapsedMinutes = 0;
     bool isWinRefresh = false;
-    void Describe(Base::Fields& f) { f("elapsedMinutes", elapsedMinutes, {.atLeast = 1})("isWinRefresh", isWinRefresh); }
+    void Describe(Base::Fields& f) {
+        f("elapsedMinutes", elapsedMinutes, {.atLeast = 1})("isWinRefresh", isWinRefresh);
+    }
 };
 
 struct LogicInfoByDifficulty {
@@ -111,6 +113,9 @@ struct LeaderboardInfo {
     bool isLocal = false;
     LocalLeaderboardInfo localLeaderboardInfo;
     std::int32_t startBotIndex = -1; // any
+
+    /// Where developers choose one.
+    std::string GroupTitle() const { return id.empty() ? "None" : id; }
     void Describe(Base::Fields& f);
 };
 

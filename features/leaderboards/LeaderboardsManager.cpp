@@ -5,7 +5,9 @@
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/files/Preferences.h"
 #include "meta/MainManager.h"
+#include "sdk/log/CustomDebug.h"
 
 #include <algorithm>
 #include <cmath>
@@ -39,12 +41,36 @@ static int DaysLength() {
 }
 
 int LeaderboardsManager::LevelDifficulty() const {
+    if (cheatBalance) return *cheatBalance;
     return game.storage.GetOrCreateItem<FeatureLeaderboardBalanceSave>().Average(game.now(), DaysLength());
 }
 
 void LeaderboardsManager::CompleteMatch3(bool isWin, int) {
     if (!isWin) return;
     game.storage.GetOrCreateItem<FeatureLeaderboardBalanceSave>().AddWin(game.now(), DaysLength());
+    game.storage.MarkForSaving<FeatureLeaderboardBalanceSave>();
+    CustomDebug::LogWarningFormat("LevelDifficulty {0}", LevelDifficulty());
+}
+
+static void RememberCheatBalance(int value, bool isOn) {
+    auto& preferences = Engine::App().preferences;
+    preferences.SetInteger("balanceManager_CheatValue", value);
+    preferences.SetInteger("balanceManager_CheatOn", isOn);
+    preferences.Save();
+}
+
+void LeaderboardsManager::SetCheatBalance(int value) {
+    cheatBalance = value;
+    RememberCheatBalance(value, true);
+}
+
+void LeaderboardsManager::ResetCheatBalance_Cheat() {
+    cheatBalance.reset();
+    RememberCheatBalance(0, false);
+}
+
+void LeaderboardsManager::ClearSaves_Cheat() {
+    game.storage.GetOrCreateItem<FeatureLeaderboardBalanceSave>().Statistics.clear();
     game.storage.MarkForSaving<FeatureLeaderboardBalanceSave>();
 }
 
@@ -79,7 +105,8 @@ LocalLeaderboard* LeaderboardsManager::GetLeaderboardInstance(const std::string&
 
 void LeaderboardsManager::DisposeLeaderboard(const std::string& id) {
     const auto found = leaderboards.find(id);
-    if (found == leaderboards.end()) return;
+    if (found == leaderboards.end())
+        return Engine::Log::Warning(Base::Format("Leaderboard '{0}' is not initialized", id));
     found->second->Forget();
     leaderboards.erase(found);
 }

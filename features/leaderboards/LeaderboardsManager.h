@@ -56,6 +56,15 @@ public:
     void DisposeLeaderboard(const std::string& id);
 
     int LevelDifficulty() const;
+
+    // --- for developers
+
+    /// Opponents that begin now play as if he won so many levels in a day. The next start of the game forgets it.
+    void SetCheatBalance(int value);
+    void ResetCheatBalance_Cheat();
+    /// He has never won a level.
+    void ClearSaves_Cheat();
+
     const BotsService& Bots() const { return bots; }
 
     void Update() override;
@@ -68,6 +77,7 @@ private:
     const BotsService bots;
     std::map<std::string, std::unique_ptr<LocalLeaderboard>> leaderboards;
     Pace updates{1};
+    std::optional<int> cheatBalance;
 };
 
 } // namespace Dodi

@@ -106,8 +106,7 @@ int LocalLeaderboard::GetNextBotIndex() {
 void LocalLeaderboard::Populate() {
     LocalLeaderboardData& data = Data();
     for (int i = 1; i < info.maxCapacity; ++i) data.players.push_back({std::to_string(GetNextBotIndex())});
-    data.players.push_back({PlayerId()});
-    SortPlayers(data.players);
+    data.players.push_back({PlayerId()}); // the last one, until somebody has scored
     HasScored(PlayerId(), 0);
 }
 
@@ -127,7 +126,7 @@ bool LocalLeaderboard::Submit(Players& players, const std::string& userId, int s
     auto player = std::ranges::find(players, userId, &LeaderboardPlayerInfo::userId);
     if (player == players.end()) player = players.insert(player, {userId});
     const bool hasChanged = Add(*player, score);
-    SortPlayers(players);
+    if (hasChanged) SortPlayers(players);
     return hasChanged;
 }
 

@@ -3,6 +3,7 @@
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "features/leaderboards/LocalLeaderboard.h"
+#include "sdk/log/CustomDebug.h"
 
 #include <algorithm>
 
@@ -16,6 +17,8 @@ void LocalLeaderboard::SetDifficulty(int levelDifficulty, int winDifficulty) {
     Data().leaderboardLevelDifficulty = levelDifficulty;
     Data().leaderboardWinDifficulty = winDifficulty;
     Save();
+    CustomDebug::LogFormat("LEADERBOARD |DIFFICYLTY-SETTED| {0}: lvlDiff:{1} winDiff:{2}", id, levelDifficulty,
+                           winDifficulty);
 }
 
 void LocalLeaderboard::SetScoreToWin(int score) {
@@ -54,6 +57,8 @@ void LocalLeaderboard::RefreshLeaderboard(bool isWin, int multiplyScoreFactor) {
         RefreshDedicatedBots(isWin, multiplyScoreFactor, rules->botLogics);
         Sort();
         CheckActivationDedicatedBots();
+        CustomDebug::LogFormat("LEADERBOARD |SIMULATION-CALLED| {0}: lvlDiff:{1} winDiff:{2}", id,
+                               data.leaderboardLevelDifficulty, data.leaderboardWinDifficulty);
     }
     Save();
     Refreshed.Raise();
@@ -138,7 +143,10 @@ void LocalLeaderboard::CheckActivationDedicatedBots() {
 void LocalLeaderboard::RefreshDedicatedBots(bool isWin, int multiplyScoreFactor, std::span<const BotLogic> botLogics) {
     for (auto& bot : Data().dedicatedBots) {
         const auto logic = std::ranges::find(botLogics, bot.initialPosition, &BotLogic::position);
-        if (logic == botLogics.end()) continue;
+        if (logic == botLogics.end()) {
+            CustomDebug::LogWarning("botLogic is null!");
+            continue;
+        }
         MoveDedicatedBot(bot, *logic, isWin);
         const int delay = logic->actionsCountToMultiplyScore;
         if (multiplyScoreFactor < 2 || delay < 1) continue;

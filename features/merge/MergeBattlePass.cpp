@@ -111,6 +111,7 @@ void MergeBattlePass::PremiumBought() {
     EventInstance* const event = feature.CurrentEvent();
     if (!event || !event->Pass || event->Save.BattlePass.IsPremiumActive) return;
     event->Pass->ActivatePremium();
+    PayPassBonus(game, *event->Pass);
     TellOfPass(
         game, *event->Pass, "event_pass_purchase",
         {{"from_screen", std::exchange(soldFrom, "MetaScreen")}, {"offer_id", MergePremium(event->Config).ViewId}});

@@ -188,6 +188,7 @@ void MergeFeatureController::PayFinishRewards(std::function<void()> done) {
     const auto pay = [this, done = std::move(done)] {
         if (!event || event->Save.IsFinishRewardClaimed) return done();
         std::vector<RewardInfo> rewards;
+        const auto bank = event->Pass ? event->Pass->ClaimBank() : std::vector<RewardInfo>();
         AddAlike(rewards, event->Config.FinishRewards);
         AddAlike(rewards, event->ClaimAll());
         const bool hasMore = std::ranges::any_of(rewards, &IsForBoard);
@@ -199,7 +200,9 @@ void MergeFeatureController::PayFinishRewards(std::function<void()> done) {
                        {{"pass_finalscore", event->Pass->TotalKeysProgress()}});
         board.Abandon();
         event.reset();
+        game.rewards.ApplyRewards(bank, "BattlePassBank", false);
         Pay(rewards, "merge finished"); // what is for the board waits for the next event
+        AddAlike(rewards, bank);
         RewardsWindow::Open(game,
                             {.titleTerm = name,
                              .rewards = std::move(rewards),

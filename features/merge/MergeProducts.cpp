@@ -21,15 +21,12 @@ ShopItem MergeProduct(const std::string& id, const MergeGame::PurchasePendingDat
 }
 
 ShopItem MergePremium(const EventConfig& config) {
-    const BattlePassEventConfig& pass = config.BattlePass;
-    ShopItem item{pass.InAppId, pass.PackForBuyers().RewardInfos, "merge_" + config.Id};
-    item.RewardInfos.insert(item.RewardInfos.begin(), {MergeFeatureController::PremiumReward, "Premium", 1});
-    return item;
+    return {config.BattlePass.InAppId, {{MergeFeatureController::PremiumReward, "Premium", 1}}, "merge_" + config.Id};
 }
 
 static std::shared_ptr<MergeGame::MainConfig> MainConfigOf(const EventConfig& config) {
-    return Engine::App().content.Load<MergeGame::MainConfig>(
-        config.MergeMainConfig.empty() ? "merge/MainConfig" : config.MergeMainConfig);
+    return Engine::App().content.Load<MergeGame::MainConfig>(config.MergeMainConfig.empty() ? "merge/MainConfig"
+                                                                                            : config.MergeMainConfig);
 }
 
 /// Null for what is no item of the board.

@@ -54,6 +54,7 @@ public:
 
 private:
     void LevelPlayed(bool isWin, int points) override;
+    void Begin_ByCheats() override { StartPlaying(); }
     bool TakeAnnouncement() override;
     bool TakeStartReward() override { return false; } // he has seen it when he began
     bool IsOffered() const override { return State() == CupState::PreStarted; }

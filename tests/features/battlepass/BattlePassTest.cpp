@@ -87,6 +87,16 @@ TEST(BattlePass, RewardsAreForCompletedLevelsAndPremiumOnesForBuyers) {
     EXPECT_TRUE(pass.ClaimAllRewardsAndBank().empty());
 }
 
+TEST(BattlePass, LevelsFindTheirRecords) {
+    const BattlePassEventConfig config = ThreeLevels();
+    BattlePassSave save;
+    save.LevelProgress = {{.LevelNumber = 7}, {.LevelNumber = 2, .CurrentProgress = 4}, {.LevelNumber = 0}};
+    const BattlePassController pass(config, save);
+    EXPECT_EQ(pass.Progress(2), 4);
+    EXPECT_EQ(pass.Progress(1), 0) << "it is new";
+    EXPECT_EQ(save.LevelProgress.size(), 4u) << "the eighth may come back";
+}
+
 TEST(BattlePass, TakesPlaceInItsMonth) {
     BattlePassEventConfig config = ThreeLevels();
     config.MonthNumber = 5;
@@ -222,6 +232,24 @@ TEST_F(BattlePassAtHome, WhatIsLeftIsPaidInTheEndAndTheNextOneBegins) {
     EXPECT_TRUE(Passes()[0].Disposed);
     EXPECT_EQ(Passes()[1].InstanceId, 2);
     EXPECT_GE(game->currencies.GetHardCurrency(), coins + 20);
+}
+
+TEST_F(BattlePassAtHome, TheBankIsToldByItself) {
+    auto& passes = *game->features.FindFeature<BattlePassFeatureController>();
+    passes.UnlockLevel_ByCheats(3);
+    EXPECT_GE(Passes()[0].LevelProgress[3].CurrentProgress, 4);
+    Passes()[0].IsPremiumActive = Passes()[0].IsPremiumActivateWindowShown = true;
+    Passes()[0].BankGold = 300;
+    std::map<std::string, std::string> received;
+    const auto listening =
+        game->consumables.Changed.Subscribe([&](auto& change) { received[change.Reason] += change.FreeReceived; });
+    PassDays(200);
+    game->CurrentHome->Enter(GameState::Match3);
+    Play(1);
+    Touch("acceptButton");
+    Play(1);
+    EXPECT_THAT(received["BattlePassBank"], testing::HasSubstr("300"));
+    EXPECT_TRUE(received.contains("BattlePass"));
 }
 
 TEST_F(BattlePassAtHome, GoesOnWithANewerSaveFromTheServer) {

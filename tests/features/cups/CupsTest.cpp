@@ -216,6 +216,29 @@ TEST_F(Cups, AfterTheLastLevelRoundsGoOn) {
     EXPECT_EQ(rounds.Leaderboard()->GetPlayer().score, 1) << "it was too late";
 }
 
+TEST_F(Cups, DevelopersLetThemEndAnywhere) {
+    ComeHome();
+    CloseWindows();
+    auto& cup = Cup<KingsCupEventController>();
+    for (const int place : {2, 7, 50}) {
+        cup.ForceStart();
+        ASSERT_EQ(cup.State(), CupState::InProgress);
+        cup.AddScore_Cheats(20);
+        cup.EndAtPlace_Cheats(place);
+        EXPECT_EQ(cup.State(), CupState::Completed);
+        EXPECT_EQ(cup.PlayerPlace(), place);
+        cup.Reset_ByCheats();
+        CloseWindows();
+    }
+    auto& rounds = Cup<EndContentEventController>();
+    const int last = rounds.EndContentLevelNumber();
+    rounds.SetStartLevel(5);
+    Open();
+    EXPECT_EQ(Cup<EndContentEventController>().EndContentLevelNumber(), 5) << "it lasts";
+    Cup<EndContentEventController>().SetStartLevel(0);
+    EXPECT_EQ(Cup<EndContentEventController>().EndContentLevelNumber(), last);
+}
+
 TEST_F(Cups, APlayerSeesHowHisLevelMovesHimUp) {
     app.clock.SetUtcTicks(DateTime(2026, 12, 24, 9).Ticks());
     StartCup();

@@ -76,7 +76,9 @@ TEST_F(Leaderboards, DoNotHangAtTheEndOfTime) {
 TEST_F(Leaderboards, RankThePlayerAmongOpponents) {
     auto table = Make();
     EXPECT_EQ(table->GetLeaderboard().size(), 10u);
-    EXPECT_EQ(table->GetPlayer().position, 1) << "before all others with as many points";
+    EXPECT_EQ(table->GetPlayer().position, 10) << "he has done nothing yet";
+    table->SubmitScore(table->GetLeaderboard()[3].userId, 1);
+    EXPECT_EQ(table->GetPlayer().position, 2) << "before all others with as many points";
     table->SubmitPlayerScore(3);
     table->SubmitPlayerScore(4);
     EXPECT_EQ(table->GetPlayer().score, 7);
@@ -92,7 +94,7 @@ TEST_F(Leaderboards, RankThePlayerAmongOpponents) {
 
 TEST_F(Leaderboards, OfEqualScoresTheEarlierOneCanBeFirst) {
     auto table = Make(LeaderboardOrder::ScoreAndDate);
-    const std::string rival = table->GetLeaderboard().back().userId;
+    const std::string rival = table->GetLeaderboard().front().userId;
     table->SetScore(rival, 5);
     table->SetScore(me, 5);
     table->SetScoreRefreshedDate(rival, time);
@@ -144,7 +146,7 @@ TEST_F(Leaderboards, OpponentsRestAgainAndAgain) {
 TEST_F(Leaderboards, FrozenOnesStay) {
     MoveAll(1, 10);
     auto table = Make();
-    const std::string frozen = table->GetLeaderboard().back().userId;
+    const std::string frozen = table->GetLeaderboard().front().userId;
     table->FreezeScore(frozen, true);
     table->RefreshLeaderboard(true);
     EXPECT_EQ(Sum(*table), 8);

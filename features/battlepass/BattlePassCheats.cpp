@@ -1,0 +1,74 @@
+#include "features/battlepass/BattlePassFeatureController.h"
+#include "features/battlepass/BattlePassSkins.h"
+#include "ui/shop/BankWindowController.h"
+#include "ui/states/GameState.h"
+
+#include <algorithm>
+
+/// What developers do with a pass, to see the rest of it.
+namespace Dodi {
+
+void BattlePassFeatureController::ForceStart() { EnterMeta(GameState::Design); }
+
+void BattlePassFeatureController::ChangeSkin_ByCheats(const std::string& skin) const {
+    BattlePassSkinChangerManager::Instance().ApplySkin(skin);
+}
+
+void BattlePassFeatureController::UnlockLevel_ByCheats(int newLastCompletedLevel) {
+    if (!IsRunning() || newLastCompletedLevel >= pass->LevelCount()) return;
+    for (int level = pass->ActualLevel(); level <= newLastCompletedLevel; ++level) {
+        auto& record = pass->Save.LevelProgress[static_cast<std::size_t>(level)];
+        record.CurrentProgress = record.LastPresentedProgress = pass->Goal(level);
+    }
+    Save();
+    RefreshWidget();
+}
+
+void BattlePassFeatureController::AddScore_ByCheats(int score) {
+    if (!IsRunning()) return;
+    pass->AddScore(score);
+    Save();
+    RefreshWidget();
+}
+
+void BattlePassFeatureController::SetEndDate_ByCheats(Base::DateTime endTime) {
+    if (!IsRunning()) return;
+    pass->Save.EndDate = endTime;
+    Save();
+}
+
+void BattlePassFeatureController::ResetPremium_ByCheats() {
+    if (!IsRunning()) return;
+    RemovePassBonuses();
+    pass->Save.IsPremiumActive = false;
+    Save();
+    game.bank.RefreshItems();
+}
+
+void BattlePassFeatureController::ResetProgress_ByCheats() {
+    if (!pass) return;
+    for (auto& level : pass->Save.LevelProgress) level = {.LevelNumber = level.LevelNumber};
+    pass->Save.BankClaimed = false;
+    pass->Save.BankGold = pass->Save.LastPresentedBankKeys = 0;
+    Save();
+    RefreshWidget();
+}
+
+void BattlePassFeatureController::ResetTutorials_ByCheats() {
+    if (!pass) return;
+    pass->Save.LastCompletedTutorialStep = 0;
+    pass->Save.FirstTimeRewardsTreeShown = pass->Save.IsStartWindowShown = false;
+    save.MetaWidgetTutorialShownBySkin.clear();
+    ResetPremium_ByCheats();
+    ResetProgress_ByCheats();
+}
+
+void BattlePassFeatureController::Clear_ByCheats() {
+    passEvents = {};
+    pass.reset();
+    save.BattlePasses.clear();
+    save.MetaWidgetTutorialShownBySkin.clear();
+    Save();
+}
+
+} // namespace Dodi

@@ -1,0 +1,76 @@
+#include "features/cups/CupController.h"
+#include "features/leaderboards/LeaderboardWindow.h"
+#include "features/leaderboards/LocalLeaderboard.h"
+#include "ui/frames/UiManager.h"
+#include "ui/states/GameState.h"
+
+#include <algorithm>
+
+/// What developers do with a cup, to see the rest of it.
+namespace Dodi {
+
+void CupController::ForceStart() {
+    if (State() == CupState::Rest || State() == CupState::PreStarted) Begin_ByCheats();
+    EnterMeta(GameState::Design);
+}
+
+void CupController::HasScored_ByCheats() {
+    ArrangePlaces(true);
+    RefreshWidget();
+}
+
+void CupController::SetScore_Cheats(int score) {
+    if (!Leaderboard() || State() != CupState::InProgress) return;
+    Leaderboard()->SetScore(LocalLeaderboard::PlayerId(), score);
+    HasScored_ByCheats();
+}
+
+void CupController::AddScore_Cheats(int score) {
+    if (!Leaderboard() || State() != CupState::InProgress) return;
+    Leaderboard()->SubmitPlayerScore(score);
+    HasScored_ByCheats();
+}
+
+void CupController::EndAtPlace_Cheats(int place) {
+    auto* table = Leaderboard();
+    if (!table || State() != CupState::InProgress || place < 2) return;
+    auto others = table->LivePlayers();
+    if (place > std::ssize(others)) return;
+    if (PlayerPlace() != place) {
+        std::erase_if(others, [](auto& one) { return one.userId == LocalLeaderboard::PlayerId(); });
+        others.resize(static_cast<std::size_t>(place - 1)); // who is to be in front of him
+        for (const auto& other : others) table->SetScore(other.userId, other.score + 2);
+        table->SetScore(LocalLeaderboard::PlayerId(), others.back().score + 1);
+    }
+    CompleteCurrentEvent();
+}
+
+void CupController::Reset_ByCheats() {
+    Rest();
+    ShowStartWindow();
+}
+
+void CupController::OnBalanceCheatChanged() {
+    if (auto* table = Leaderboard()) table->SetDifficulty(Difficulty(), 0);
+}
+
+void CupController::ShowDebugMatch3Flow(int fromPosition, int toPosition, int cups) {
+    game.ui.Windows->Show<LeaderboardWindow>(names.leaderboardWindow, [=, this](auto* window) {
+        LeaderboardPage page = Page();
+        auto& players = page.players;
+        const auto player =
+            std::ranges::find(players, LocalLeaderboard::PlayerId(), &LeaderboardPlayerResultInfo::userId);
+        if (!window || player == players.end()) return;
+        const auto place = players.begin() + std::clamp(toPosition, 1, static_cast<int>(players.size())) - 1;
+        place < player ? std::rotate(place, player, player + 1) : std::rotate(player, player + 1, place + 1);
+        for (std::size_t i = 0; i < players.size(); ++i) {
+            players[i].position = static_cast<int>(i) + 1;
+            players[i].score = static_cast<int>(players.size() - i) + cups;
+        }
+        page.previousPlace = fromPosition;
+        page.newPoints = cups;
+        window->Show(page);
+    });
+}
+
+} // namespace Dodi
