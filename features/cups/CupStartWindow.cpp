@@ -42,12 +42,13 @@ void CupStartWindow::Show(std::function<std::string()> timeLeft, int unlockLevel
         i < prizes.size() ? prizeViews[i]->Show(prizes[i], tooltip.Get()) : prizeViews[i]->Hide();
 }
 
-void CupPlace::Describe(Base::Fields& f) { FIELDS(f, plate, text, medals); }
+void CupPlace::Describe(Base::Fields& f) { FIELDS(f, plate, text, medals, nonActiveIcon); }
 
 void CupPlace::Show(int place) {
     const bool hasMedal = place > 0 && place <= std::ssize(medals);
     for (std::size_t i = 0; i < medals.size(); ++i) medals[i]->SetActive(static_cast<int>(i) == place - 1);
     plate->SetActive(place > 0 && !hasMedal);
+    if (nonActiveIcon) nonActiveIcon->SetActive(place <= 0);
     text->SetText("#" + std::to_string(place));
     if (const int before = std::exchange(shown, place); before > 0 && place > 0 && before != place)
         Engine::Pulse(Object());

@@ -57,6 +57,7 @@ private:
     Engine::Ref<Engine::SceneObject> plate;
     Engine::Ref<Engine::Text> text;
     std::vector<Engine::Ref<Engine::SceneObject>> medals; // of the first places, instead of the plate
+    Engine::Ref<Engine::SceneObject> nonActiveIcon;       // without a place; may be missing
     int shown = 0;
 };
 

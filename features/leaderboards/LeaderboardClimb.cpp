@@ -27,7 +27,7 @@ void LeaderboardList::ClimbConfig::Describe(Base::Fields& f) {
     FIELDS(f, appearDelay, widgetShowDelay, widgetShowDuration, widgetsShowCurve, startDelay, riseTime, riseScale,
            punchLineOnScoreValue, punchLineOnScoreTime, punchVfxOffset, updateScorePunchOffset, normal, fast,
            maxDeltaForFastScroll, downTime, putDownLineOffsetTop2, shuffleTime, shuffleWay, shuffleDelay, shuffleTurn,
-           rewardPunchValue, rewardPunchTime);
+           rewardPunchValue, rewardPunchTime, rewardDisappearTime);
 }
 
 std::vector<Engine::SceneObject*> LeaderboardList::RowsInside() const {
@@ -111,7 +111,24 @@ void LeaderboardList::Travel(Engine::Sequence& way, int fromPlace, const ScrollC
                    .SetEase(scrolling.autoScrollEase));
 }
 
-void LeaderboardList::ChangePrize() const {
+/// Of many places it is the same. Else the old one goes first.
+void LeaderboardList::ChangePrize(int fromPlace) const {
+    const auto *old = PrizeOf(fromPlace), *now = PrizeOf(playerPlace);
+    if (!now || (old && playerPlace > 1 && old->PackRewardViewId == now->PackRewardViewId))
+        return ShowPrizeOf(playerPlace, *player);
+    if (!player->Prize()) return BringPrize();
+    Engine::SceneObject& prize = *player->Prize();
+    Engine::ScaleTo(prize, Vector3::Zero, climb.rewardDisappearTime)
+        .SetEase(Ease::InBack)
+        .TieTo(prize, Engine::WhenGone::CompleteWhenNotLive)
+        .OnEnd([this, prize = Engine::Ref(&prize), scale = prize.LocalScale()] {
+            if (!prize) return;
+            prize->SetLocalScale(scale);
+            if (player) BringPrize();
+        });
+}
+
+void LeaderboardList::BringPrize() const {
     ShowPrizeOf(playerPlace, *player);
     if (!player->Prize()) return;
     PlaySound("[CC-Audio] prize_put");
@@ -133,8 +150,8 @@ void LeaderboardList::ShuffleLinesAround() const {
     }
 }
 
-void LeaderboardList::Land(Engine::Sequence& way, bool isClimbing, const ScrollConfig& scrolling) const {
-    const bool isFirst = isClimbing && playerPlace == 1;
+void LeaderboardList::Land(Engine::Sequence& way, int fromPlace, const ScrollConfig& scrolling) const {
+    const bool isClimbing = fromPlace > playerPlace, isFirst = isClimbing && playerPlace == 1;
     const float start = static_cast<float>(way.Duration()) - (isFirst ? climb.putDownLineOffsetTop2 : 0);
     const float landed = start + climb.downTime;
     way.Insert(start, Engine::ScaleTo(player->Object(), Vector3::One, climb.downTime).SetEase(Ease::InQuad));
@@ -147,7 +164,7 @@ void LeaderboardList::Land(Engine::Sequence& way, bool isClimbing, const ScrollC
                [this] { ShuffleLinesAround(); });
     if (isClimbing)
         way.Insert(landed + (isFirst ? scrolling.firstPlaceRewardingOffset : scrolling.rewardingOffset),
-                   [this] { ChangePrize(); });
+                   [this, fromPlace] { ChangePrize(fromPlace); });
     way.AppendPause(climb.shuffleTime);
 }
 
@@ -198,7 +215,7 @@ Engine::Sequence LeaderboardList::Climb(int fromPlace, int newPoints) {
     ReceivePoints(way, newPoints);
     const ScrollConfig& scrolling = last - playerPlace <= climb.maxDeltaForFastScroll ? climb.fast : climb.normal;
     if (isClimbing) Travel(way, last, scrolling);
-    Land(way, isClimbing, scrolling);
+    Land(way, last, scrolling);
     return way;
 }
 

@@ -150,7 +150,7 @@ private:
         float downTime = 0.25f, putDownLineOffsetTop2 = 0.2f; // he comes down on the first place before he stops there
         float shuffleTime = 0.4f, shuffleWay = 26, shuffleDelay = 0.05f;
         float shuffleTurn = 0.1f; // degrees for each unit of the way
-        float rewardPunchValue = 0.4f, rewardPunchTime = 0.4f;
+        float rewardPunchValue = 0.4f, rewardPunchTime = 0.4f, rewardDisappearTime = 0.2f;
 
         void Describe(Base::Fields& f);
     };
@@ -170,9 +170,10 @@ private:
     /// The player is there, and whom he has passed, or who has passed him, has made room for him.
     void PutPlayerAt(float place, int fromPlace);
     void Travel(Engine::Sequence& way, int fromPlace, const ScrollConfig& scrolling);
-    void Land(Engine::Sequence& way, bool isClimbing, const ScrollConfig& scrolling) const;
+    void Land(Engine::Sequence& way, int fromPlace, const ScrollConfig& scrolling) const;
     void ShuffleLinesAround() const;
-    void ChangePrize() const;
+    void ChangePrize(int fromPlace) const;
+    void BringPrize() const;
 
     Engine::Ref<Engine::ScrollView> scroll;
     Engine::Ref<LeaderboardPlayerInfoControl> rowSample, ownRow; // the first one is a template
