@@ -215,6 +215,9 @@ TEST_F(Purchases, ArriveOnceWhenTheyArePaidLate) {
         ComeHome(); // while he was greeted, they have waited
         int coins = 0;
         for (const Goods& goods : all) coins += goods.amount > 1 ? goods.amount : 0;
+        const auto* pass = BattlePassFeatureConfig::Instance()->GetConfigForDate(game->now());
+        for (const RewardInfo& reward : pass->PackForBuyers().RewardInfos) // with the golden pass
+            coins += reward.IsHardCurrency() ? reward.Amount : 0;
         EXPECT_EQ(Coins(), owned + coins) << days;
         EXPECT_EQ(GoldenPasses(), 1) << days;
         EXPECT_TRUE(game->shop.store.GetPendingPurchases().empty()) << days;
