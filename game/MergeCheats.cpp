@@ -1,7 +1,9 @@
 #include "game/MergeCheats.h"
 
+#include "engine/app/Application.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/text/Languages.h"
+#include "merge/rules/Generators.h"
 #include "merge/window/Widgets.h"
 
 using namespace MergeGame;
@@ -37,6 +39,11 @@ void MergeCheats::Fill() {
                      for (const TutorialFlow& flow : Board().Config.Tutorials->Flows)
                          merge->Tutorials().CompleteCertainTutorial(flow.FlowID);
                  })});
+    page.AddRow({Act("Log an order for this generator", [this] {
+        const ObjectLogic* const item = merge->Control().SelectedObject();
+        const auto* generator = item ? item->Get<GeneratorAddon>() : nullptr;
+        if (generator) generator->Settings().GenerateSequence(Engine::App().random);
+    })});
     page.AddRow({{"Close", [this] { page.Show(false); }}});
 }
 

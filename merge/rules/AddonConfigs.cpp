@@ -1,6 +1,10 @@
 #include "merge/rules/AddonConfigs.h"
 
+#include "base/Text.h"
+#include "engine/app/Log.h"
 #include "merge/rules/Generators.h"
+
+#include <cmath>
 
 namespace MergeGame {
 
@@ -83,6 +87,20 @@ std::unique_ptr<Addon> MultiMergeTargetAddonConfig::Make(ObjectLogic& item, cons
 }
 
 // --- generators
+
+std::string ObjectWeights::ToString() const { return Base::Format("ObjectWeights {0} | {1}", objectType, objectStage); }
+
+void GeneratorConfig::AddScriptedObjects(ObjectType type, int stage, int count) {
+    scriptedOrder.insert(scriptedOrder.end(), static_cast<std::size_t>(std::max(0, count)), {1, type, stage});
+}
+
+void GeneratorConfig::GenerateSequence(Base::Random& chance) const {
+    std::vector<const ObjectWeights*> order;
+    for (const ObjectWeights& entry : objectWeightsList)
+        order.insert(order.end(), static_cast<std::size_t>(std::max(0.0f, std::nearbyint(2 * entry.weight))), &entry);
+    chance.Shuffle(order);
+    for (const ObjectWeights* entry : order) Engine::Log::Error(entry->ToString());
+}
 
 void GeneratorConfig::Describe(Base::Fields& f) {
     AddonConfig::Describe(f);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/NamedClasses.h"
+#include "base/Random.h"
 #include "engine/content/Config.h"
 #include "merge/rules/SaveData.h"
 
@@ -17,6 +18,7 @@ struct ObjectWeights {
     ObjectType objectType = ObjectType::None;
     int objectStage = 0;
 
+    std::string ToString() const;
     void Describe(Base::Fields& f) { FIELDS(f, weight, objectType, objectStage); }
 };
 
@@ -95,6 +97,12 @@ struct GeneratorConfig : AddonConfig {
     std::vector<ObjectWeights> scriptedOrder;
     std::string scriptedIndexerId;
     int spawnCountPerUse = 1, spawnEnergyCost = 3;
+
+    // For those who write such orders.
+    void AddScriptedObjects(ObjectType type, int stage, int count = 1);
+    void Shuffle(Base::Random& chance) { chance.Shuffle(scriptedOrder); }
+    /// Logs an order in which things come as often as chance would bring them.
+    void GenerateSequence(Base::Random& chance) const;
 
     void Describe(Base::Fields& f) override;
 };

@@ -65,6 +65,10 @@ public:
         FIELDS(f, SmallBundlesOnScreenCount, SmallBundles, SmallBundlesUpdatePeriodSeconds, SmallBankResetPrice);
         f("SegmentationConfig", Segmentation);
     }
+
+    /// For tools: new small bundles from a table of items in the festive skin, their stages and prices. Throws at what
+    /// it can't read.
+    void ParseQuestsFromFile(const std::string& path, int pricesProgressionCount);
 };
 
 /// Items, energy and coins for real money.

@@ -109,6 +109,7 @@ void QuestsManager::Complete(std::vector<Quest>::iterator found, const CellLogic
     ClaimRewards(done.Stage.Rewards);
     completion.Items = CollectTargets(done, required);
     ++save.PassedQuestsCount;
+    board.MarkChanged(); // also when it wanted nothing
     HandedIn.Raise(done);
     completion.NextChainID = Advance(*done.Chain, place);
     QuestFinished.Raise(completion);
@@ -185,7 +186,10 @@ std::string QuestsManager::Advance(const QuestConfig& chain, std::size_t place) 
     own.isCompleted = true;
     std::string next;
     for (const QuestConfig* follower : GetNextChains(chain))
-        if (Start(*follower, next.empty() ? place : active.size()) && next.empty()) next = follower->ChainID;
+        if (!Start(*follower, next.empty() ? place : active.size()))
+            Engine::Log::Error(Base::Format("Couldn't add chainsToStart={0} to chains", follower->ChainID));
+        else if (next.empty())
+            next = follower->ChainID;
     return next;
 }
 
@@ -307,27 +311,24 @@ int QuestsManager::PriorityOf(const TargetStageList& quest, QuestItemType kind) 
 
 std::optional<TargetStageList> QuestsManager::GenerateQuest(const QuestConfig& chain) const {
     std::vector<const TargetStageList*> best;
-    int priority = 1, weights = 0;
+    int priority = 1;
     for (const TargetStageList& candidate : chain.Targets) {
         const int its = PriorityOf(candidate, chain.Kind);
-        if (its < priority) continue;
-        if (its > priority) {
-            best.clear();
-            weights = 0;
-        }
-        priority = its;
-        best.push_back(&candidate);
-        weights += candidate.RandomWeight;
+        if (its > std::exchange(priority, std::max(priority, its))) best.clear();
+        if (its == priority) best.push_back(&candidate);
     }
-    if (best.empty()) {
-        if (chain.Kind != QuestItemType::FillersMaxLevel) Engine::Log::Message("Randomized quest is null");
-        return {};
-    }
-    if (weights <= 0) return *best[std::size_t(board.Chance.Choose(static_cast<int>(best.size())))];
-    int chosen = board.Chance.Choose(weights);
-    for (const TargetStageList* quest : best)
-        if ((chosen -= quest->RandomWeight) < 0) return *quest;
-    return *best.front();
+    if (best.empty() && chain.Kind == QuestItemType::FillersMaxLevel) return {};
+    return GetRandomQuest(std::move(best));
+}
+
+std::optional<TargetStageList> QuestsManager::GetRandomQuest(std::vector<const TargetStageList*> quests) const {
+    board.Chance.Shuffle(quests);
+    int all = 0, passed = 0;
+    for (const TargetStageList* quest : quests) all += quest->RandomWeight;
+    for (const TargetStageList* quest : quests)
+        if ((passed += quest->RandomWeight) >= board.Chance.Choose(all + 1)) return *quest;
+    Engine::Log::Message("Randomized quest is null");
+    return {};
 }
 
 QuestsData QuestsManager::CollectData() const {

@@ -83,6 +83,8 @@ private:
     bool IsOnCooldown(QuestItemType kind) const;
     void RefreshAutoQuests();
     std::optional<TargetStageList> GenerateQuest(const QuestConfig& chain) const;
+    /// Each is asked in turn and has another throw, so those of little weight come a bit more often than it says.
+    std::optional<TargetStageList> GetRandomQuest(std::vector<const TargetStageList*> quests) const;
     int PriorityOf(const TargetStageList& quest, QuestItemType kind) const;
     /// Sees to it that everybody knows how things are.
     void CheckState();

@@ -20,6 +20,10 @@ public:
 
     /// An index below the count, which is not 0.
     int Choose(int count) { return choices.Whole(0, count); }
+    template <class List>
+    void Shuffle(List& list) {
+        choices.Shuffle(list);
+    }
 
     /// By weight; none when the list has no weight at all. What has less than a hundredth of it may never come.
     const ObjectWeights* Pick(const std::vector<ObjectWeights>& list);

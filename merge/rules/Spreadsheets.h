@@ -43,4 +43,12 @@ public:
     static ObjectType FromVisualToEnum(const std::string& visualString, MergeSkinType skinType);
 };
 
+/// Goods as designers call them in lists: "ключ Т1".
+class BankConfigParser {
+public:
+    static bool IsEnergy(const std::string& str);
+    /// False, with a complaint, for what is no item of a known stage.
+    static bool GetObjectInfo(const std::string& str, ObjectType& objectType, int& stage);
+};
+
 } // namespace MergeGame::Utils

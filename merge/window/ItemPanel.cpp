@@ -52,8 +52,8 @@ std::string ItemOffer::PriceText() const {
 // --- the panel
 
 void BottomPanel::Describe(Base::Fields& f) {
-    FIELDS(f, itemName, description, timer, icon, buyButton, buyText, price, infoButton, deleteButton, restoreButton,
-           targetsRoot, targetTemplate);
+    FIELDS(f, itemName, description, timer, icon, buyButton, buyText, price, coin, infoButton, deleteButton,
+           restoreButton, targetsRoot, targetTemplate);
 }
 
 void BottomPanel::Created() {
@@ -132,11 +132,12 @@ void BottomPanel::Refresh() {
     const ObjectLogic* const item = ShownItem();
     const auto offer = ItemOffer::For(item);
     const bool isDeleted = game->Control().CanUndo();
-    icon->Object().SetActive(item);
+    const KnownObjectInfo shown = item ? KnownObjectInfo{item->Type, item->Stage()} : deleted;
+    icon->Object().SetActive(item || isDeleted);
+    if (item || isDeleted) icon->Show(game->Board().Config, shown.type, shown.stage);
     if (const int now = item ? item->RuntimeId : -1; std::exchange(shownItem, now) != now)
         Engine::Pulse(icon->Object());
     if (item) {
-        icon->Show(game->Board().Config, item->Type, item->Stage());
         itemName->SetText(Engine::Translate(item->Skin().itemNameKey));
         const auto* timed = item->Get<TimedGeneratorAddon>();
         const std::string told =
@@ -155,17 +156,16 @@ void BottomPanel::Refresh() {
     }
     if (item || isDeleted) Appear();
     ShowTargets(item);
-    description->Object().SetActive(targetsRoot->ChildCount() == 0);
     buyButton->Object().SetActive(offer.has_value());
     if (offer) {
         buyText->SetText(Engine::Translate(offer->Term()));
         price->SetText(offer->PriceText());
+        coin->SetActive(offer->price > 0);
     }
     // What lies in a box is still a secret.
     const bool isOpen = item && (!item->Cell->ChildBlocker || item->IsWebbed());
-    const KnownObjectInfo told = item ? KnownObjectInfo{item->Type, item->Stage()} : deleted;
-    const ObjectStagesConfig* const chain = isOpen || isDeleted ? game->Board().Config.Find(told.type) : nullptr;
-    infoButton->Object().SetActive(chain && chain->Stages[std::size_t(told.stage)].showInChainsPopup);
+    const ObjectStagesConfig* const chain = isOpen || isDeleted ? game->Board().Config.Find(shown.type) : nullptr;
+    infoButton->Object().SetActive(chain && chain->Stages[std::size_t(shown.stage)].showInChainsPopup);
     deleteButton->Object().SetActive(item && item->CanBeDeleted());
     restoreButton->Object().SetActive(isDeleted);
     ShowTimer();
@@ -181,7 +181,7 @@ void BottomPanel::ShowTimer() {
 // --- the bubble
 
 void ItemBubble::Describe(Base::Fields& f) {
-    FIELDS(f, body, pointer, header, skipText, price, timer, buyButton, deafFor);
+    FIELDS(f, body, pointer, header, skipText, price, coin, timer, buyButton, deafFor);
 }
 
 void ItemBubble::Created() {
@@ -232,6 +232,7 @@ void ItemBubble::Follow(MergeController& newGame, const ObjectLogic* item, Base:
     if (isWeb) header->SetText(Engine::Translate("merge_tooltip_web"));
     skipText->SetText(Engine::Translate(offer->Term()));
     price->SetText(offer->PriceText());
+    coin->SetActive(offer->price > 0);
     timer->Object().SetActive(offer->end.has_value());
     if (offer->end) timer->SetText(ClockUntil(*offer->end, item->Board));
 }

@@ -144,6 +144,7 @@ void MainWindow::Update() {
     energyBar->SetValue(board.Energy.Amount(), board.Host.MaximalEnergy(), board.Host.SecondsToRestoreEnergy());
     albumButton->Refresh(board);
     ShowButtons();
+    if (std::exchange(isTaught, board.IsMainTutorialCompleted) != isTaught) ApplyHudVisibilitySetting();
     if (const int waiting = board.Host.UnclaimedCardStages(); board.Cameras.ReservedAmount() == 0) {
         waitingCards->Object().Parent()->SetActive(waiting > 0);
         waitingCards->SetText(std::to_string(waiting));
@@ -268,8 +269,8 @@ void MainWindow::RemoveHudVisibilityOption(const void* source) {
 void MainWindow::ApplyHudVisibilitySetting() {
     static constexpr HudVisibilitySetting Usual{nullptr, false, false, true, true};
     const HudVisibilitySetting& now = hudVisibilitySettings.empty() ? Usual : hudVisibilitySettings.back();
-    coinsBar->SetState(now.coinsVisible, now.coinsInteractable);
-    energyBar->SetState(now.energyVisible, now.energyInteractable);
+    coinsBar->SetState(now.coinsVisible, now.coinsInteractable && isTaught);
+    energyBar->SetState(now.energyVisible, now.energyInteractable && isTaught);
 }
 
 void MainWindow::ShowRefusal(Refusal refusal, const ObjectLogic* item) {

@@ -1,5 +1,6 @@
 #include "merge/window/QuestPanel.h"
 
+#include "base/Numbers.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/motion/Moves.h"
@@ -133,7 +134,9 @@ void QuestItem::Hide() {
 
 // --- all of them
 
-void QuestPanel::Describe(Base::Fields& f) { FIELDS(f, content, questTemplate, scrollAnimation); }
+void QuestPanel::Describe(Base::Fields& f) {
+    FIELDS(f, content, questTemplate, scrollAnimation, minElementsForScroll, minElementsForReadyQuestsScroll);
+}
 
 void QuestPanel::Show(MergeController& newGame) {
     game = &newGame;
@@ -147,7 +150,7 @@ void QuestPanel::Show(MergeController& newGame) {
     isNew = true;
     Refresh();
     isNew = false;
-    scrolledFor = items.size();
+    scrolledFor = static_cast<int>(items.size());
 }
 
 bool QuestPanel::IsPaying() const {
@@ -209,6 +212,9 @@ void QuestPanel::Refresh() {
         place = static_cast<std::size_t>(std::ranges::find(items, Engine::Ref(&item)) - items.begin()) + 1;
         if (!item.IsComplete()) item.Show(*game, quest);
     }
+    Object().Get<Engine::ScrollView>()->ends = static_cast<int>(items.size()) < minElementsForScroll
+                                                   ? Engine::ScrollView::Ends::Clamped
+                                                   : Engine::ScrollView::Ends::Elastic;
 }
 
 void QuestPanel::SetMargin(float margin) {
@@ -223,12 +229,17 @@ void QuestPanel::ResetScrollPosition() {
 }
 
 void QuestPanel::ScrollTo(const std::string& chainId) {
-    constexpr std::size_t FittingItems = 3;
     const auto found = std::ranges::find_if(items, [&](auto& item) { return item->ChainID() == chainId; });
-    if (items.size() <= FittingItems || items.size() == scrolledFor || found == items.end()) return;
-    scrolledFor = items.size();
-    const float share = static_cast<float>(found - items.begin()) / static_cast<float>(items.size() - 1);
-    scrollAnimation.Run(Engine::ScrollTo(*Object().Get<Engine::ScrollView>(), Engine::Axis::Horizontal, share,
+    const int count = static_cast<int>(items.size());
+    if (count < std::max(minElementsForScroll, minElementsForReadyQuestsScroll) || found == items.end() ||
+        std::exchange(scrolledFor, count) == count)
+        return;
+    // Half of the one before it is still seen.
+    auto& scroll = *Object().Get<Engine::ScrollView>();
+    const float width = items.front()->Object().Rectangle()->Width();
+    const float hidden = scroll.Content()->Width() - scroll.Viewport().Width();
+    const float way = width * (static_cast<float>(found - items.begin()) - 0.5f);
+    scrollAnimation.Run(Engine::ScrollTo(scroll, Engine::Axis::Horizontal, hidden > 0 ? Base::Clamp01(way / hidden) : 0,
                                          scrollAnimation.duration));
 }
 

@@ -85,9 +85,11 @@ private:
     Engine::Ref<MergeController> game;
     Base::Connections news;
     std::vector<Engine::Ref<QuestItem>> items;
-    std::string follower;        // the chain that takes the place of the one that is paid, if it is another
-    std::size_t scrolledFor = 0; // so many quests
-    bool isNew = true;           // the first quests stand there at once
+    std::string follower; // the chain that takes the place of the one that is paid, if it is another
+    int scrolledFor = 0;  // so many quests
+    bool isNew = true;    // the first quests stand there at once
+    /// So many quests let the player pull at them, and come into sight by themselves when they are ready.
+    int minElementsForScroll = 4, minElementsForReadyQuestsScroll = 3;
     Dodi::TweenConfig scrollAnimation{0.4f, "OutQuad"};
     Engine::Ref<Engine::SceneObject> content;
     Engine::Ref<QuestItem> questTemplate;

@@ -118,9 +118,9 @@ Engine::Sequence RewardFlights::FlyCurrency(CurrencyType currency, int amount, V
                                 .departed = departed});
 }
 
-Engine::Sequence RewardFlights::FlyToStack(const KnownObjectInfo& item, Vector3 from, float delay) {
-    const auto landed = [self = Engine::Ref(this), item](int) {
-        if (self && self->IsPlaying()) self->game->Stack().ReleaseReserved(item.type, item.stage);
+Engine::Sequence RewardFlights::FlyToStack(const KnownObjectInfo& item, int count, Vector3 from, float delay) {
+    const auto landed = [self = Engine::Ref(this), item](int portion) {
+        while (self && self->IsPlaying() && portion-- > 0) self->game->Stack().ReleaseReserved(item.type, item.stage);
     };
     const auto departed = [game = game](int) {
         if (game) game->PlaySound("ui_meta_common_fly_to_hud");
@@ -129,6 +129,7 @@ Engine::Sequence RewardFlights::FlyToStack(const KnownObjectInfo& item, Vector3 
                                 .what = IconOf(item),
                                 .from = from,
                                 .to = &stackPanel->FlyTarget(),
+                                .amount = count,
                                 .delay = delay,
                                 .landed = landed,
                                 .departed = departed});
@@ -213,7 +214,7 @@ void RewardFlights::PayQuest(const QuestsManager::Completion& completion) {
         delay = times.ObjectsDelay;
         const Vector3 from = quest ? quest->LetGoOfPresent(delay) : questPanel->Object().Position();
         for (const QuestTarget& item : rewards.StackItemReward) {
-            FlyToStack({item.Type, item.Stage}, from, delay);
+            FlyToStack({item.Type, item.Stage}, 1, from, delay);
             delay += times.ItemsDelay;
         }
     }
@@ -284,7 +285,7 @@ auto RewardFlights::Sort(const std::vector<Purchase>& bought) -> std::vector<Thi
                               }});
     for (const auto& [item, count] : items)
         things.push_back({IconOf(item), count, [=, this](PurchasedView& view, float delay) {
-                              for (int i = 0; i < count; ++i) Await(FlyToStack(item, view.Object().Position(), delay));
+                              Await(FlyToStack(item, count, view.Object().Position(), delay));
                               view.Object().DestroyAfter(delay);
                           }});
     return things;

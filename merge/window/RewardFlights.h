@@ -85,7 +85,8 @@ private:
     void FlyItems(const std::vector<HandedIn>& items, const Engine::Ref<QuestItem>& quest, std::function<void()> done);
     std::vector<Thing> Sort(const std::vector<Purchase>& bought);
     Engine::Sequence FlyCurrency(CurrencyType currency, int amount, Base::Vector3 from, float delay);
-    Engine::Sequence FlyToStack(const KnownObjectInfo& item, Base::Vector3 from, float delay);
+    /// Several of a kind fly as one.
+    Engine::Sequence FlyToStack(const KnownObjectInfo& item, int count, Base::Vector3 from, float delay);
     /// Nothing can be touched until it is over.
     void Await(Engine::Sequence flight);
     /// Nobody leaves before the photos have landed that bring a new level.

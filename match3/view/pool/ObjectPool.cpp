@@ -56,6 +56,7 @@ SceneObject& ObjectPool::GetObject(const SceneObject& prefab) {
             return object->Object();
         }
     PoolObject& made = Make(prefab);
+    made.Object().SetActive(true); // the template may lie hidden on a board
     ++StatInstNonePool;
     Take(made);
     prewarming.IncBuildThisFrameCounter();

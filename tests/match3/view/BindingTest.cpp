@@ -159,6 +159,9 @@ TEST_F(ViewTest, ThePoolServesCopiesAgain) {
     pool.ReturnAllToPool();
     pool.DestroyCache({});
     EXPECT_FALSE(pool.HasInPool(marble->Id()));
+
+    marble->SetActive(false); // as a part of a board that is only there to be copied
+    EXPECT_TRUE(pool.GetObject(*marble).IsActive());
 }
 
 TEST(UserInputBroker, OffersByPriorityUntilSomebodyKeepsIt) {

@@ -146,7 +146,7 @@ TEST_F(MergeScreen, SellsHelpForCoins) {
     EXPECT_FALSE(window->Object().FindChild("Item")->IsActive()) << "nothing has been selected yet";
     Tap({1, 4}); // lies in a web
     Play(0.4);
-    EXPECT_EQ(Part<Engine::Text>("Item/Buttons/Buy/Price").GetText(), "5");
+    EXPECT_EQ(Part<Engine::Text>("Item/Buttons/Buy/Cost/Price").GetText(), "5");
     host.money[CurrencyType::Coins] = 4;
     Press("Item/Buttons/Buy");
     EXPECT_EQ(wishes, 1);

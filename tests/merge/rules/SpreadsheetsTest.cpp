@@ -1,5 +1,7 @@
 #include "merge/rules/Spreadsheets.h"
 
+#include "merge/rules/BankConfig.h"
+
 #include <gmock/gmock.h>
 
 #include <filesystem>
@@ -35,4 +37,27 @@ TEST(Spreadsheets, CallChainsByTheirFestiveNames) {
     EXPECT_EQ(chain("Елочные_Игрушки"), ObjectType::DefaultObject13Jewellery);
     EXPECT_THROW(chain("носок"), std::logic_error);
     EXPECT_THROW(chain("Носок", MergeSkinType::Default), std::logic_error);
+}
+
+TEST(Spreadsheets, FillTheBank) {
+    const std::string path = std::filesystem::temp_directory_path() / ("bank-" + std::to_string(getpid()));
+    std::ofstream(path) << "name,stage,price\nСнеговик,T3,250\nНосок,Т1,40";
+    BankConfig bank;
+    bank.ParseQuestsFromFile(path, 3);
+    std::filesystem::remove(path);
+    ASSERT_EQ(bank.SmallBundles.size(), 2u);
+    EXPECT_EQ(bank.SmallBundles[0].objectBundleItems.Type, ObjectType::DefaultObject9Keys);
+    EXPECT_EQ(bank.SmallBundles[0].objectBundleItems.stage, 2);
+    EXPECT_THAT(bank.SmallBundles[0].pricesProgression, ElementsAre(250, 250, 250));
+    EXPECT_EQ(bank.SmallBundles[1].id, "bank_item_2");
+    EXPECT_EQ(bank.SmallBundles[1].objectBundleItems.stage, 0);
+
+    ObjectType type;
+    int stage;
+    EXPECT_TRUE(BankConfigParser::GetObjectInfo("Бустер времени Т5", type, stage));
+    EXPECT_EQ(std::pair(type, stage), std::pair(ObjectType::DefaultObject7Accelerators, 2));
+    EXPECT_TRUE(BankConfigParser::GetObjectInfo("ключ т1", type, stage));
+    EXPECT_EQ(std::pair(type, stage), std::pair(ObjectType::DefaultObject9Keys, 0));
+    EXPECT_FALSE(BankConfigParser::GetObjectInfo("ключ", type, stage));
+    EXPECT_TRUE(BankConfigParser::IsEnergy("30 Энергия"));
 }
