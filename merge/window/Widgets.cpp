@@ -76,7 +76,7 @@ void ItemPicture::Show(std::shared_ptr<Engine::Sprite> picture, std::shared_ptr<
 
 // --- currencies
 
-void CurrencyBar::Describe(Base::Fields& f) { FIELDS(f, amount, timer, fill, icon, button); }
+void CurrencyBar::Describe(Base::Fields& f) { FIELDS(f, amount, timer, fill, fillRange, icon, button); }
 
 void CurrencyBar::Created() {
     if (button) connections += button->Clicked.Subscribe([this] { Pressed.Raise(); });
@@ -88,7 +88,8 @@ void CurrencyBar::SetValue(int value, int maximum, int secondsToNext) {
         if (fill) {
             const float share = maximum ? Base::Clamp01(static_cast<float>(value) / static_cast<float>(maximum)) : 0;
             Engine::App().tweens.KillAll(fill->Object());
-            Engine::FillTo(*fill, share, shown < 0 ? 0 : 0.5f).SetTag(fill->Object());
+            Engine::FillTo(*fill, Base::Mix(fillRange.x, fillRange.y, share), shown < 0 ? 0 : 0.5f)
+                .SetTag(fill->Object());
         }
     }
     shown = value;

@@ -57,6 +57,7 @@ private:
     Engine::Ref<Engine::Text> amount, timer;
     Engine::Ref<Engine::Image> fill, icon;
     Engine::Ref<Engine::Button> button;
+    Base::Vector2 fillRange{0, 1}; // what is seen of the picture while it is empty, and when it is full
     int shown = -1, shownMaximum = 0;
 };
 
