@@ -49,8 +49,13 @@ std::vector<KnownObjectInfo> QuestsManager::GetQuestsTargets() const {
 
 std::vector<const CellLogic*> QuestsManager::GetTargetCells() const {
     std::vector<const CellLogic*> cells;
+    const auto isFor = [](const ObjectLogic& item, const Quest& quest) {
+        return !quest.IsAwaited && std::ranges::any_of(quest.Stage.StageList, [&](const QuestTarget& target) {
+            return AvailableToCollect(item, target);
+        });
+    };
     for (auto& item : board.ObjectsList())
-        if (IsQuestTarget(item->Type, item->Stage()) && !item->Cell->ChildBlocker && !item->IsBubbled())
+        if (std::ranges::any_of(active, [&](const Quest& quest) { return isFor(*item, quest); }))
             cells.push_back(item->Cell);
     return cells;
 }
@@ -68,7 +73,7 @@ void QuestsManager::CheckState() {
             quest.FreeCounts.push_back(static_cast<int>(count));
             if (count < target.Count) quest.IsReady = false;
         }
-        if (quest.IsReady && !wasReady) nowReady.push_back(quest.ChainID());
+        if (quest.IsReady && !wasReady && !quest.IsAwaited) nowReady.push_back(quest.ChainID());
     }
     Changed.Raise();
     for (const std::string& id : nowReady)
@@ -111,7 +116,9 @@ void QuestsManager::Complete(std::vector<Quest>::iterator found, const CellLogic
     ++save.PassedQuestsCount;
     board.MarkChanged(); // also when it wanted nothing
     HandedIn.Raise(done);
+    isAdvancing = true;
     completion.NextChainID = Advance(*done.Chain, place);
+    isAdvancing = false;
     QuestFinished.Raise(completion);
     CheckState();
     board.Happened.Raise(EventType::CompleteQuest, nullptr);
@@ -155,7 +162,7 @@ bool QuestsManager::Start(const QuestConfig& chain, std::size_t place, bool isNe
     else if (const auto index = static_cast<std::size_t>(progress[&chain].stage); index < chain.Targets.size())
         stage = chain.Targets[index];
     if (!stage) return false;
-    const Quest quest{&chain, *std::move(stage), progress[&chain].stage, {}};
+    const Quest quest{&chain, *std::move(stage), progress[&chain].stage, {}, false, isAdvancing};
     active.insert(active.begin() + static_cast<std::ptrdiff_t>(std::min(place, active.size())), quest);
     if (isNew && isRunning) QuestStarted.Raise(quest);
     if (isNew && !isRunning) untold.push_back(quest);
@@ -264,6 +271,8 @@ void QuestsManager::Tick() {
             if (quest.IsReady) BecameReady.Raise(quest);
         CheckState();
     }
+    for (std::size_t i = 0; i < active.size() && !IsBusy(); ++i)
+        if (std::exchange(active[i].IsAwaited, false) && active[i].IsReady) BecameReady.Raise(Quest(active[i]));
     bool isOver = false;
     for (auto& [kind, state] : save.AutoQuestsSaves)
         if (state.isCooldownActive && state.cooldownFinishTime <= board.Now()) {

@@ -14,6 +14,7 @@ public:
         int Number = 0;              // in its chain
         std::vector<int> FreeCounts; // of each target: what lies on the board
         bool IsReady = false;
+        bool IsAwaited = false; // follows one that the player still sees being paid
 
         const std::string& ChainID() const { return Chain->ChainID; }
     };
@@ -41,7 +42,7 @@ public:
     bool IsQuestTarget(ObjectType type, int stage) const;
     /// Of the present quests, and of those that follow in their chains.
     std::vector<KnownObjectInfo> GetQuestsTargets() const;
-    /// The cells of all items that could be handed in.
+    /// The cells of all items that could be handed in, for quests that the player sees.
     std::vector<const CellLogic*> GetTargetCells() const;
 
     /// False when there is no such quest, or the board lacks something. Of several items the one in `required` goes.
@@ -95,7 +96,7 @@ private:
     Base::Connections connections;
     std::vector<Quest> active;
     std::vector<Quest> untold; // have begun before anybody could listen
-    bool isRunning = false;
+    bool isRunning = false, isAdvancing = false;
     std::map<const QuestConfig*, Progress> progress;
     QuestsSave save; // the automatic quests and the count
 };

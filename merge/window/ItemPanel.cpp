@@ -45,15 +45,11 @@ const char* ItemOffer::Term() const {
     return Terms[static_cast<int>(kind)];
 }
 
-std::string ItemOffer::PriceText() const {
-    return price > 0 ? std::to_string(price) : Engine::Translate("merge_game_tutor_bank_free");
-}
-
 // --- the panel
 
 void BottomPanel::Describe(Base::Fields& f) {
-    FIELDS(f, itemName, description, timer, icon, buyButton, buyText, price, coin, infoButton, deleteButton,
-           restoreButton, targetsRoot, targetTemplate);
+    FIELDS(f, itemName, description, timer, icon, buyButton, buyText, price, infoButton, deleteButton, restoreButton,
+           targetsRoot, targetTemplate);
 }
 
 void BottomPanel::Created() {
@@ -159,8 +155,7 @@ void BottomPanel::Refresh() {
     buyButton->Object().SetActive(offer.has_value());
     if (offer) {
         buyText->SetText(Engine::Translate(offer->Term()));
-        price->SetText(offer->PriceText());
-        coin->SetActive(offer->price > 0);
+        ShowCost(*price, offer->price);
     }
     // What lies in a box is still a secret.
     const bool isOpen = item && (!item->Cell->ChildBlocker || item->IsWebbed());
@@ -181,7 +176,7 @@ void BottomPanel::ShowTimer() {
 // --- the bubble
 
 void ItemBubble::Describe(Base::Fields& f) {
-    FIELDS(f, body, pointer, header, skipText, price, coin, timer, buyButton, deafFor);
+    FIELDS(f, body, pointer, header, skipText, price, timer, buyButton, deafFor);
 }
 
 void ItemBubble::Created() {
@@ -231,8 +226,7 @@ void ItemBubble::Follow(MergeController& newGame, const ObjectLogic* item, Base:
     header->Object().SetActive(isWeb);
     if (isWeb) header->SetText(Engine::Translate("merge_tooltip_web"));
     skipText->SetText(Engine::Translate(offer->Term()));
-    price->SetText(offer->PriceText());
-    coin->SetActive(offer->price > 0);
+    ShowCost(*price, offer->price);
     timer->Object().SetActive(offer->end.has_value());
     if (offer->end) timer->SetText(ClockUntil(*offer->end, item->Board));
 }

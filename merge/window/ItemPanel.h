@@ -14,8 +14,6 @@ struct ItemOffer {
 
     static std::optional<ItemOffer> For(const ObjectLogic* item);
     const char* Term() const;
-    /// "Free", when it costs nothing.
-    std::string PriceText() const;
 };
 
 /// Tells of the selected item, and what can be done with it. It is not there before the player has selected one.
@@ -50,7 +48,6 @@ private:
     Engine::Ref<Engine::Text> itemName, description, timer, buyText, price;
     Engine::Ref<ItemPicture> icon;
     Engine::Ref<Engine::Button> buyButton, deleteButton, restoreButton, infoButton;
-    Engine::Ref<Engine::SceneObject> coin;
     Engine::Ref<Engine::SceneObject> targetsRoot; // what a piggy wants
     Engine::Ref<TargetItem> targetTemplate;
 };
@@ -79,7 +76,7 @@ private:
     int shown = -1; // its id
     float shownFor = 0;
     Base::Vector3 home; // of the body
-    Engine::Ref<Engine::SceneObject> body, pointer, coin;
+    Engine::Ref<Engine::SceneObject> body, pointer;
     Engine::Ref<Engine::Text> header, skipText, price, timer;
     Engine::Ref<Engine::Button> buyButton;
     float deafFor = 0.5f; // seconds: a quick finger has meant something else

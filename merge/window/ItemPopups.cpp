@@ -41,7 +41,7 @@ void ChainItem::Show(std::shared_ptr<Engine::Sprite> picture, const Look& look) 
     numberText->Object().Parent()->SetActive(look.number > 0);
     numberText->SetText(std::to_string(look.number));
     buyButton->Object().SetActive(look.isKnown && look.price >= 0);
-    price->SetText(std::to_string(look.price));
+    ShowCost(*price, look.price);
 }
 
 void ChainItem::Activate() { Engine::PunchScale(icon->Object(), {0.25f, 0.25f, 0}, 0.4f, 4); }

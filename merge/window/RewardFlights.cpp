@@ -98,8 +98,14 @@ Engine::Sequence RewardFlights::FlyCurrency(CurrencyType currency, int amount, V
     static constexpr const char* Sounds[] = {"METAUI_coins_add_to_hud", "energy_fly_to_hud_long",
                                              "goal_done_hearts_fly"};
     if (amount <= 0) return Engine::NewSequence();
-    const auto departed = [game = game, isFirst = true, sound = Sounds[static_cast<int>(currency)]](int) mutable {
-        if (std::exchange(isFirst, false) && game) game->PlaySound(sound);
+    const auto play = [game = game, sound = Sounds[static_cast<int>(currency)]] {
+        if (game) game->PlaySound(sound);
+    };
+    // Photos are heard when they leap out of their quest, and all else when it leaves.
+    const bool isLeap = currency == CurrencyType::Cameras;
+    if (isLeap) Engine::CallAfter(delay, *this, play);
+    const auto departed = [play, isHeard = isLeap](int) mutable {
+        if (!std::exchange(isHeard, true)) play();
     };
     const auto landed = [self = Engine::Ref(this), currency](int portion) {
         // The game may have ended before they land; then nothing is reserved any more.

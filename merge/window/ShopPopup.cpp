@@ -96,7 +96,7 @@ void SmallBundle::Show(const MergeController& game, const SmallBankBundle& bundl
     outOfStockText->SetText(Engine::Translate(bundle.outOfStockTextKey));
     remainingText->Object().SetActive(remaining > 0);
     remainingText->SetText(Base::Format("{0} {1}", Engine::Translate(bundle.remainingTextKey), remaining));
-    priceText->SetText(std::to_string(game.Bank().PriceInHardCurrencyFor(bundle.id)));
+    ShowCost(*priceText, game.Bank().PriceInHardCurrencyFor(bundle.id));
     buyButton->Object().SetActive(remaining > 0);
 }
 

@@ -60,6 +60,11 @@ void SetThere(Engine::SceneObject& object, bool isThere, bool atOnce) {
     }
 }
 
+void ShowCost(Engine::Text& price, int coins) {
+    price.SetText(coins > 0 ? std::to_string(coins) : Engine::Translate("merge_game_tutor_bank_free"));
+    if (Engine::SceneObject* coin = price.Object().Parent()->FindChild("Coin")) coin->SetActive(coins > 0);
+}
+
 void ItemPicture::Describe(Base::Fields& f) { FIELDS(f, icon, shadow); }
 
 void ItemPicture::Show(const MainConfig& config, ObjectType type, int stage) {

@@ -21,6 +21,9 @@ Base::Vector3 OnWindow(const MergeController& game, const Engine::Component& par
 /// Comes with a pop, or goes by shrinking. At once where nobody has seen it yet.
 void SetThere(Engine::SceneObject& object, bool isThere, bool atOnce = false);
 
+/// Coins beside their "Coin", which what is free does without.
+void ShowCost(Engine::Text& price, int coins);
+
 /// A picture with its shadow.
 class ItemPicture final : public Engine::Component {
 public:

@@ -55,6 +55,7 @@ TEST_F(MergeQuests, LeadFromOneToTheNext) {
     Queue("d", {}, {"b"});
     Open({"s0 s0 s2 s1b"});
     Begin();
+    quests->Tick();
     EXPECT_EQ(Active(), "a1"); // the one in the box does not count
     EXPECT_FALSE(quests->CompleteQuest("a"));
     Drag({0, 0}, {1, 0});
@@ -64,6 +65,10 @@ TEST_F(MergeQuests, LeadFromOneToTheNext) {
     EXPECT_TRUE(quests->TryCompleteQuestByClick(*board->GetCell(1, 0)));
     EXPECT_EQ(Row(0), ".. .. s2 s1b");
     EXPECT_EQ(Active(), "a2!");
+    EXPECT_TRUE(quests->GetTargetCells().empty()) << "nobody has seen it yet";
+    quests->Tick();
+    EXPECT_EQ(quests->GetTargetCells().size(), 1u);
+    EXPECT_EQ(ready, (std::vector<std::string>{"a", "a"}));
     EXPECT_EQ(host.money[CurrencyType::Energy], 1010);
     EXPECT_EQ(board->Energy.Amount(), 1000); // until it has been seen to fly there
 
