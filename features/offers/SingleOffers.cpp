@@ -391,6 +391,8 @@ void ContextSingleOfferEventController::AddToBank(BankScreen& bank) {
         pack.IsFullBank = where->IsFullBank;
         pack.ShortBankIndex = where->ShortBankIndex;
         pack.FullBankIndex = where->FullBankIndex;
+    } else {
+        Engine::Log::Error("Cannot find offer by id: " + state.OfferId + "!"); // it stands first
     }
     const auto* common = Storage::Get<CommonStorage>();
     game.bank.AddBankItem(pack, common && !common->ProfileName.empty() ? common->ProfileName : "Player",

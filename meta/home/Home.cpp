@@ -236,9 +236,11 @@ Engine::Routine Home::ShowTutorials(GameState from) {
     if (!screen || game.ui.Tabs->Served() != screen.Get()) co_return;
     co_await Engine::Until([this] { return !quests.IsBusy(); }); // a new thing may be on its way
     if (IsChainToBreak()) {
+        Engine::Log::Warning("[Tutorial LOCK]");
         game.ui.UiInput->Lock(TutorialLocker, InputManager::LockLevel::LockAllInput);
         co_await Engine::Ask<>([this](auto answer) { screen->LevelButton().Chain().PlayUnlock(answer); });
         game.ui.UiInput->RemoveLocker(TutorialLocker);
+        Engine::Log::Message("[Tutorial Unlock]");
     }
     RefreshTutorial();
     if (from == GameState::Design && std::exchange(isNewRoom, false)) {

@@ -180,7 +180,11 @@ const BoosterSettings<InGameBoosterType>* MetaEntry::NewBooster() const {
 
 bool MetaEntry::IsAnythingInteresting() const {
     const auto isDue = [](const auto& features) {
-        return std::ranges::any_of(features, [](auto* feature) { return feature->IsNeedLockInputBeforeShowChain(); });
+        const auto due = std::ranges::find_if(features, [](auto* one) { return one->IsNeedLockInputBeforeShowChain(); });
+        if (due == features.end()) return false;
+        Engine::Log::Message("<color=cyan>Any interesting is present in " +
+                             dynamic_cast<const FeatureController&>(**due).FeatureName() + "</color>");
+        return true;
     };
     const bool isAny = home.IsAboutToTeach() || NewBooster() ||
                        isDue(game.features.GetActiveFeatures<IEnterMetaShowChainHandler>()) ||
@@ -306,6 +310,7 @@ void MetaEntry::OfferExtraSteps(std::function<void()> done) {
 }
 
 Engine::Routine MetaEntry::ShowExtraSteps() {
+    Engine::Log::Message("ExtraEnterMetaAfterEverythingState");
     auto steps = game.features.GetActiveFeatures<IAfterEnterMetaExtraShowChainHandler>();
     if (static_cast<int>(steps.size()) > MostFeatures()) steps.resize(static_cast<std::size_t>(MostFeatures()));
     for (auto* step : steps) {

@@ -1,52 +1,34 @@
 #include "meta/quests/QuestGraph.h"
 
-#include "base/Find.h"
 #include "engine/app/Log.h"
 #include "engine/content/Json.h"
 #include "engine/content/JsonFields.h"
 
 #include <algorithm>
 #include <set>
-#include <utility>
 
 namespace Dodi {
 
-const QuestGraph::Node* QuestGraph::Find(std::int32_t id) const { return Base::FindBy(nodes, id, &Node::id); }
+using GraphModule::Connection;
+using GraphModule::Node;
 
-void QuestGraph::Visit(std::int32_t from, std::vector<const Node*>& visited) const {
-    for (auto& connection : connections) {
-        const Node* node = connection.SourceNodeId == from ? Find(connection.TargetNodeId) : nullptr;
-        if (!node || std::ranges::find(visited, node) != visited.end()) continue;
+namespace {
+
+struct QuestGraphInfo {
+    std::vector<Connection> ConnectionInfos;
+    void Describe(Base::Fields& f) { FIELDS(f, ConnectionInfos); }
+};
+
+void Visit(const Node& from, Node::List& visited) {
+    for (Node* node : from.GetNextNodes()) {
+        if (std::ranges::count(visited, node)) continue;
         visited.push_back(node);
-        Visit(node->id, visited);
+        Visit(*node, visited);
     }
-}
-
-std::vector<std::string> QuestGraph::GetQuests() const {
-    std::vector<const Node*> visited;
-    Visit(Begin, visited);
-    std::vector<std::string> quests;
-    for (const Node* node : visited) quests.push_back(node->questId);
-    return quests;
-}
-
-std::vector<std::string> QuestGraph::GetOpenQuests(const Condition& isCompleted) const {
-    std::vector<const Node*> visited;
-    Visit(Begin, visited);
-    std::vector<std::string> open;
-    for (const Node* node : visited) {
-        const bool isReached = std::ranges::all_of(connections, [&](auto& connection) {
-            const Node* before = connection.TargetNodeId == node->id ? Find(connection.SourceNodeId) : nullptr;
-            return !before || isCompleted(before->questId);
-        });
-        if (isReached && !isCompleted(node->questId)) open.push_back(node->questId);
-    }
-    return open;
 }
 
 /// Takes away, again and again, what nothing leads to. What stays leads to itself.
-bool QuestGraph::HasCircle() const {
-    std::vector<ConnectionInfo> left = connections;
+bool HasCircle(std::vector<Connection> left) {
     for (std::size_t before = left.size() + 1; left.size() < before;) {
         before = left.size();
         std::set<std::int32_t> targets;
@@ -56,23 +38,73 @@ bool QuestGraph::HasCircle() const {
     return !left.empty();
 }
 
+} // namespace
+
+void QuestGraph::OnCreated() {
+    AddNode<Dodi::BeginNode>({-300, 0});
+    AddNode<EndNode>({300, 0});
+}
+
+const BeginNode* QuestGraph::BeginNode() const {
+    for (const auto& node : Nodes())
+        if (const auto* begin = dynamic_cast<const Dodi::BeginNode*>(node.get())) return begin;
+    return nullptr;
+}
+
+const QuestNode* QuestGraph::FirstQuestNode() const {
+    const auto* begin = BeginNode();
+    const Node::List next = begin ? begin->GetNextNodes() : Node::List();
+    for (const Node* node : next)
+        if (const auto* quest = dynamic_cast<const QuestNode*>(node)) return quest;
+    return nullptr;
+}
+
+QuestGraph::Quests QuestGraph::GetQuestNodes() const {
+    Node::List visited;
+    if (const auto* begin = BeginNode()) Visit(*begin, visited);
+    Quests quests;
+    for (const Node* node : visited)
+        if (const auto* quest = dynamic_cast<const QuestNode*>(node)) quests.push_back(quest);
+    return quests;
+}
+
+QuestGraph::Quests QuestGraph::GetOpenQuests(const std::function<bool(const std::string& questId)>& isCompleted) const {
+    Quests open = GetQuestNodes();
+    std::erase_if(open, [&isCompleted](const QuestNode* node) {
+        const Node::List before = node->GetPrevNodes();
+        const bool isReached = std::ranges::all_of(before, [&isCompleted](const Node* one) {
+            const auto* quest = dynamic_cast<const QuestNode*>(one);
+            return !quest || isCompleted(quest->QuestId);
+        });
+        return !isReached || isCompleted(node->QuestId);
+    });
+    return open;
+}
+
+std::string QuestGraph::GetJson() const {
+    QuestGraphInfo info;
+    for (const auto& connection : connections) info.ConnectionInfos.push_back(*connection);
+    return Engine::ToJson(info).ToText();
+}
+
 bool QuestGraph::LoadFromJson(const std::string& text) {
-    struct Info {
-        std::vector<ConnectionInfo> ConnectionInfos;
-        void Describe(Base::Fields& f) { FIELDS(f, ConnectionInfos); }
-    } info;
+    if (text.empty()) return false;
+    QuestGraphInfo info;
     const auto json = Engine::Json::Parse(text);
     if (!json || !Engine::FromJson(*json, info)) {
-        Engine::Log::Error("Error when deserialize json for quest graph: " + text);
+        Engine::Log::Error("Error when deserialize json for quest graph:\n" + text);
         return false;
     }
-    const auto old = std::exchange(connections, std::move(info.ConnectionInfos));
-    const bool isWhole = std::ranges::all_of(connections, [this](auto& connection) {
-        return (connection.SourceNodeId == Begin || Find(connection.SourceNodeId)) && Find(connection.TargetNodeId);
-    });
-    if (isWhole && !HasCircle()) return true;
+    Connections old = std::move(connections);
+    connections.clear();
+    for (const Connection& one : info.ConnectionInfos) connections.push_back(std::make_unique<Connection>(one));
+    Reconstruct();
+    const bool isWhole =
+        std::ranges::all_of(connections, [](const auto& connection) { return connection->Source && connection->Target; });
+    if (isWhole && !HasCircle(std::move(info.ConnectionInfos))) return true;
     Engine::Log::Error("The quest graph cannot be connected like this: " + text);
-    connections = old;
+    connections = std::move(old);
+    Reconstruct();
     return false;
 }
 

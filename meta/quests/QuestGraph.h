@@ -1,47 +1,64 @@
 #pragma once
 
-#include "base/Function.h"
-#include "engine/content/Config.h"
+#include "sdk/graph/Graph.h"
 
 #include <string>
 #include <vector>
 
 namespace Dodi {
 
-/// In which order the quests of a room open: each when all have been completed that lead to it.
-class QuestGraph final : public Engine::Config {
+/// What leads on from here is open from the start.
+class BeginNode final : public GraphModule::Node {
 public:
-    static constexpr std::int32_t Begin = 0;
+    bool CanBeRemoved() const override { return false; }
+    std::optional<Base::Color> NodeColor() const override { return Base::Color{0.76f, 0.27f, 0.16f}; }
+    void CreatePins() override { GraphModule::Pin::Create(*this, GraphModule::Pin::PinType::Output, "Out", false); }
+};
 
-    struct Node {
-        std::int32_t id = 0; // above Begin
-        std::string questId;
-        void Describe(Base::Fields& f) { FIELDS(f, id, questId); }
-    };
-    struct ConnectionInfo {
-        std::int32_t SourceNodeId = Begin, TargetNodeId = Begin;
-        void Describe(Base::Fields& f) { FIELDS(f, SourceNodeId, TargetNodeId); }
-    };
-    std::vector<Node> nodes;
-    std::vector<ConnectionInfo> connections;
+/// Designers see where the room ends; the game does not ask.
+class EndNode final : public GraphModule::Node {
+public:
+    bool CanBeRemoved() const override { return false; }
+    std::optional<Base::Color> NodeColor() const override { return BeginNode().NodeColor(); }
+    void CreatePins() override { GraphModule::Pin::Create(*this, GraphModule::Pin::PinType::Input, "In", false); }
+};
 
-    using Condition = std::function<bool(const std::string& questId)>;
+class QuestNode final : public GraphModule::Node {
+public:
+    std::string QuestId;
 
+    std::optional<Base::Color> NodeColor() const override { return Base::Color{0, 0.57f, 1}; }
+    void CreatePins() override {
+        GraphModule::Pin::Create(*this, GraphModule::Pin::PinType::Input, "In", true);
+        GraphModule::Pin::Create(*this, GraphModule::Pin::PinType::Output, "Out", true);
+    }
+    void Describe(Base::Fields& f) override {
+        Node::Describe(f);
+        f("questId", QuestId);
+    }
+};
+
+/// In which order the quests of a room open: each when all have been completed that lead to it.
+class QuestGraph final : public GraphModule::Graph {
+public:
+    using Quests = std::vector<const QuestNode*>;
+
+    std::vector<std::string_view> GetSuitableNodes() const override { return {"QuestNode"}; }
+    void OnCreated() override;
+
+    /// Null in a graph without one.
+    const Dodi::BeginNode* BeginNode() const;
+    const QuestNode* FirstQuestNode() const;
     /// All that can be reached from the beginning, in the order in which a player may meet them.
-    std::vector<std::string> GetQuests() const;
+    Quests GetQuestNodes() const;
     /// Those that the player can do now.
-    std::vector<std::string> GetOpenQuests(const Condition& isCompleted) const;
+    Quests GetOpenQuests(const std::function<bool(const std::string& questId)>& isCompleted) const;
 
-    /// Other connections between the same quests, as a server sends them: {"ConnectionInfos": […]}. They are refused as
-    /// a whole when one leads to a quest that is not here, or in a circle.
+    /// How its nodes are connected, as a server sends it: {"ConnectionInfos": […]}.
+    std::string GetJson() const;
+    /// Other connections between the same nodes. They are refused as a whole when one leads to a node or a pin that is
+    /// not here, or in a circle.
     bool LoadFromJson(const std::string& json);
-
-    void Describe(Base::Fields& f) override { FIELDS(f, nodes, connections); }
-
-private:
-    const Node* Find(std::int32_t id) const;
-    void Visit(std::int32_t from, std::vector<const Node*>& visited) const;
-    bool HasCircle() const;
 };
 
 } // namespace Dodi

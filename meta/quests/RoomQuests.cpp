@@ -26,7 +26,8 @@ Quest MakeQuest(const QuestTaskData& data) {
 
 RoomQuests::RoomQuests(RoomsState& state, RoomType room, const QuestGraph& graph, const QuestTaskDataConfig& catalogue)
     : state(state), room(room), graph(graph) {
-    for (auto& id : graph.GetQuests()) {
+    for (const QuestNode* node : graph.GetQuestNodes()) {
+        const std::string& id = node->QuestId;
         if (const QuestTaskData* data = catalogue.GetItem(id))
             quests.push_back(MakeQuest(*data));
         else
@@ -55,8 +56,8 @@ std::vector<const Quest*> RoomQuests::Current() const {
         const Quest* quest = Find(id);
         return quest && StatusOf(*quest) == QuestStatus::Completed;
     };
-    for (auto& id : graph.GetOpenQuests(isCompleted))
-        if (const Quest* quest = Find(id)) current.push_back(quest);
+    for (const QuestNode* node : graph.GetOpenQuests(isCompleted))
+        if (const Quest* quest = Find(node->QuestId)) current.push_back(quest);
     return current;
 }
 

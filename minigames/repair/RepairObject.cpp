@@ -200,7 +200,9 @@ void RepairObject::StopPermanentVibro() {
 void RepairObject::PlaySound(std::string sound) { gameplay->GetMinigame().Services().Play(sound); }
 
 void RepairObject::PlayVibro(std::string kind) {
-    if (const auto haptic = Base::ValueOf<Engine::Haptic>(kind)) Engine::App().haptics.Play(*haptic);
+    const auto haptic = kind == "UIButton" ? Engine::Haptic::Medium : Base::ValueOf<Engine::Haptic>(kind);
+    if (!haptic) return Engine::Log::Error("Can not find VibroType for " + kind);
+    Engine::App().haptics.Play(*haptic);
 }
 
 void RepairObject::Finished(std::string eventId) {

@@ -234,17 +234,19 @@ TEST_F(WholeGame, EachTaskBringsSomethingThatIsThereAndHeard) {
     for (const RoomPrefab& room : game->meta.Rooms()[BranchType::Main].rooms) {
         const auto place = app.content.Load<Room>(room.assetReferenceRoom.Address());
         const auto slots = place->Object().GetAllBelow<RoomObjectSlot>(Engine::Inactive::Too);
-        for (const auto& node : app.content.Load<QuestGraph>(room.questGraph)->nodes) {
-            const QuestTaskData* task = tasks->GetItem(node.questId);
-            ASSERT_TRUE(task) << node.questId;
+        const auto graph = app.content.Load<QuestGraph>(room.questGraph);
+        for (const QuestNode* node : graph->GetQuestNodes()) {
+            const std::string& id = node->QuestId;
+            const QuestTaskData* task = tasks->GetItem(id);
+            ASSERT_TRUE(task) << id;
             EXPECT_NE(Engine::Translate(task->TextId), task->TextId);
             for (const auto& [slotId, objectId] : task->QuestCompleteResults) {
                 const auto slot = std::ranges::find(slots, slotId, &RoomObjectSlot::AnalyticsId);
-                ASSERT_NE(slot, slots.end()) << node.questId << " names the slot " << slotId;
+                ASSERT_NE(slot, slots.end()) << id << " names the slot " << slotId;
                 const auto things = (*slot)->Object().GetAllBelow<RoomObject>(Engine::Inactive::Too);
-                EXPECT_TRUE(std::ranges::find(things, objectId, &RoomObject::Id) != things.end()) << node.questId;
+                EXPECT_TRUE(std::ranges::find(things, objectId, &RoomObject::Id) != things.end()) << id;
                 EXPECT_NE(place->SoundSettings()->GetSound(slotId, objectId, RoomSoundType::Appear), "")
-                    << node.questId;
+                    << id;
             }
         }
     }

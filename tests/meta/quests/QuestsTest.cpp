@@ -1,30 +1,42 @@
 #include "meta/quests/QuestGraph.h"
+
+#include "engine/content/Json.h"
+#include "engine/content/JsonFields.h"
 #include "tests/sdk/TestApplication.h"
 
 using namespace Dodi;
 
 namespace {
 
-/// 1 opens 2 and 3, and both are needed for 4.
+/// A opens B and C, and both are needed for D.
 struct Quests : testing::Test {
     TestApplication app;
     QuestGraph graph;
 
     Quests() {
-        graph.nodes = {{1, "A"}, {2, "B"}, {3, "C"}, {4, "D"}, {5, "apart"}};
-        graph.connections = {{0, 1}, {1, 2}, {1, 3}, {2, 4}, {3, 4}};
+        GraphModule::Node::Know<BeginNode, EndNode, QuestNode>();
+        const auto json = Engine::Json::Parse(R"({
+            "nodes": [{"$type": "BeginNode", "id": 0}, {"$type": "QuestNode", "id": 1, "questId": "A"},
+                      {"$type": "QuestNode", "id": 2, "questId": "B"}, {"$type": "QuestNode", "id": 3, "questId": "C"},
+                      {"$type": "QuestNode", "id": 4, "questId": "D"}, {"$type": "QuestNode", "id": 5, "questId": "apart"}],
+            "connections": [{"SourceNodeId": 0, "TargetNodeId": 1}, {"SourceNodeId": 1, "TargetNodeId": 2},
+                            {"SourceNodeId": 1, "TargetNodeId": 3}, {"SourceNodeId": 2, "TargetNodeId": 4},
+                            {"SourceNodeId": 3, "TargetNodeId": 4}]})");
+        EXPECT_TRUE(Engine::FromJson(*json, graph, {.types = &Engine::JsonTypes::OfContent()}));
+    }
+    static std::string Names(const QuestGraph::Quests& nodes) {
+        std::string names;
+        for (const QuestNode* node : nodes) names += node->QuestId;
+        return names;
     }
     std::string Open(std::string_view completed) const {
-        std::string open;
-        for (auto& quest :
-             graph.GetOpenQuests([&](const std::string& id) { return completed.find(id) != completed.npos; }))
-            open += quest;
-        return open;
+        return Names(graph.GetOpenQuests([&](const std::string& id) { return completed.find(id) != completed.npos; }));
     }
 };
 
 TEST_F(Quests, OpenWhenAllBeforeThemAreDone) {
-    EXPECT_EQ(graph.GetQuests(), (std::vector<std::string>{"A", "B", "D", "C"}));
+    EXPECT_EQ(Names(graph.GetQuestNodes()), "ABDC");
+    EXPECT_EQ(graph.FirstQuestNode()->QuestId, "A");
     const struct {
         const char *completed, *open;
     } cases[] = {{"", "A"}, {"A", "BC"}, {"AB", "C"}, {"ABC", "D"}, {"ABCD", ""}};
@@ -35,15 +47,20 @@ TEST_F(Quests, TakeOtherConnectionsOnlyAsAWhole) {
     const char* const refused[] = {
         "nonsense",
         R"({"ConnectionInfos": [{"SourceNodeId": 0, "TargetNodeId": 9}]})",
+        R"({"ConnectionInfos": [{"SourceNodeId": 0, "SourcePinId": "another", "TargetNodeId": 4}]})",
         R"({"ConnectionInfos": [{"SourceNodeId": 1, "TargetNodeId": 2}, {"SourceNodeId": 2, "TargetNodeId": 1}]})",
     };
     for (const char* json : refused) {
         EXPECT_FALSE(graph.LoadFromJson(json)) << json;
         EXPECT_EQ(Open("A"), "BC");
     }
+    const std::string before = graph.GetJson();
     EXPECT_TRUE(graph.LoadFromJson(R"({"ConnectionInfos": [
-        {"SourceNodeId": 0, "SourcePinId": "out", "TargetNodeId": 4, "TargetPinId": "in"}]})"));
+        {"SourceNodeId": 0, "SourcePinId": "0.Out", "TargetNodeId": 4, "TargetPinId": "4.In"}]})"));
     EXPECT_EQ(Open(""), "D");
+    EXPECT_TRUE(graph.LoadFromJson(before));
+    EXPECT_EQ(graph.GetJson(), before);
+    EXPECT_EQ(Open("A"), "BC");
 }
 
 } // namespace
