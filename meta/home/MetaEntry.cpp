@@ -180,7 +180,8 @@ const BoosterSettings<InGameBoosterType>* MetaEntry::NewBooster() const {
 
 bool MetaEntry::IsAnythingInteresting() const {
     const auto isDue = [](const auto& features) {
-        const auto due = std::ranges::find_if(features, [](auto* one) { return one->IsNeedLockInputBeforeShowChain(); });
+        const auto due =
+            std::ranges::find_if(features, [](auto* one) { return one->IsNeedLockInputBeforeShowChain(); });
         if (due == features.end()) return false;
         Engine::Log::Message("<color=cyan>Any interesting is present in " +
                              dynamic_cast<const FeatureController&>(**due).FeatureName() + "</color>");

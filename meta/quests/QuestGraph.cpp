@@ -99,8 +99,8 @@ bool QuestGraph::LoadFromJson(const std::string& text) {
     connections.clear();
     for (const Connection& one : info.ConnectionInfos) connections.push_back(std::make_unique<Connection>(one));
     Reconstruct();
-    const bool isWhole =
-        std::ranges::all_of(connections, [](const auto& connection) { return connection->Source && connection->Target; });
+    const bool isWhole = std::ranges::all_of(
+        connections, [](const auto& connection) { return connection->Source && connection->Target; });
     if (isWhole && !HasCircle(std::move(info.ConnectionInfos))) return true;
     Engine::Log::Error("The quest graph cannot be connected like this: " + text);
     connections = std::move(old);

@@ -71,7 +71,9 @@ void SettingsScreen::AddRow(SettingsManager& settings, const Row& row) {
     panel->SetHeight(panel->Size().y + rowHeight);
     auto& toggle = *line.GetBelow<SwitchToggle>();
     toggle.SetState(one->isOn());
-    const std::string name = one->name == "Haptic" ? "Vibration" : one->name == "Notifications" ? "Notification" : one->name;
+    const std::string name = one->name == "Haptic"          ? "Vibration"
+                             : one->name == "Notifications" ? "Notification"
+                                                            : one->name;
     connections += toggle.OnSwitch.Subscribe([set = one->set, name](bool isOn) {
         CustomDebug::LogFormat("SettingsWindow {0} switched to {1} ", name, isOn);
         set(isOn);

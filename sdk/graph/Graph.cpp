@@ -44,9 +44,7 @@ Base::NamedClasses<Node>& Node::Known() {
     return classes;
 }
 
-void Node::Describe(Base::Fields& f) {
-    f("rect", Rect)("id", id)("inputPins", inputPins)("outputPins", outputPins);
-}
+void Node::Describe(Base::Fields& f) { f("rect", Rect)("id", id)("inputPins", inputPins)("outputPins", outputPins); }
 
 void Node::Reconstruct(GraphModule::Graph& owner) {
     graph = &owner;

@@ -10,8 +10,8 @@
 #include <typeindex>
 #include <vector>
 
-/// Graphs that designers draw: nodes with pins, and connections from the output of one to the input of another. The game
-/// reads them and may connect their nodes anew; nodes come and go in tools. No way may lead in a circle.
+/// Graphs that designers draw: nodes with pins, and connections from the output of one to the input of another. The
+/// game reads them and may connect their nodes anew; nodes come and go in tools. No way may lead in a circle.
 namespace GraphModule {
 
 class Graph;

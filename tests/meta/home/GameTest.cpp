@@ -245,8 +245,7 @@ TEST_F(WholeGame, EachTaskBringsSomethingThatIsThereAndHeard) {
                 ASSERT_NE(slot, slots.end()) << id << " names the slot " << slotId;
                 const auto things = (*slot)->Object().GetAllBelow<RoomObject>(Engine::Inactive::Too);
                 EXPECT_TRUE(std::ranges::find(things, objectId, &RoomObject::Id) != things.end()) << id;
-                EXPECT_NE(place->SoundSettings()->GetSound(slotId, objectId, RoomSoundType::Appear), "")
-                    << id;
+                EXPECT_NE(place->SoundSettings()->GetSound(slotId, objectId, RoomSoundType::Appear), "") << id;
             }
         }
     }

@@ -1,7 +1,6 @@
-#include "meta/quests/QuestGraph.h"
-
 #include "engine/content/Json.h"
 #include "engine/content/JsonFields.h"
+#include "meta/quests/QuestGraph.h"
 #include "tests/sdk/TestApplication.h"
 
 using namespace Dodi;
