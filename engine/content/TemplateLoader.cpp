@@ -239,7 +239,8 @@ private:
         const std::string_view path = marks.child ? marks.child : name;
         bool found = false;
         if (path == ".")
-            found = ReferToPartOf(owner->Object(), reference, field);
+            found = reference.RefersToObject() ? reference.Set(field, &owner->Object())
+                                               : ReferToPartOf(owner->Object(), reference, field);
         else if (SceneObject* child = owner->Object().FindChild(path))
             found = Refer(reference, field, *child);
         if (!found && marks.required) Fail(record, "this must refer to something");

@@ -147,6 +147,8 @@ TEST_F(SingleOffers, AreSoldInManyPlacesUntilOneIsBought) {
     ComeHome();
     EXPECT_FALSE(game->ui.FindActiveFrame("SingleOfferWindow")) << "once";
     EXPECT_GE(CountOf<SingleOfferItem>(), 1u) << "beside the room";
+    EXPECT_EQ(game->ui.Object().FindDescendant("SingleOfferWidget(Clone)")->FindChild("Pinata")->LocalScale(),
+              Base::Vector3::One);
     game->CurrentHome->Screen()->OnLivesPressed.Raise();
     Play(1);
     auto* lives = Window<LivesWindow>("LivesWindow");
