@@ -60,6 +60,7 @@ struct House : Component {
     std::vector<Floor> floors;
     std::vector<Ref<Lamp>> all;
     Ref<Animator> animator;
+    Ref<SceneObject> own;
     int rings = 0, created = 0;
 
     void Ring() { ++rings; }
@@ -68,7 +69,7 @@ struct House : Component {
         f("lamp", lamp, {.required = true})("porch", porch)("garden", garden)("guest", guest);
         f("anyLight", anyLight)("owner", owner, {.child = "People/Owner"})("floors", floors, {.count = 2});
         f("all", all, {.collected = true});
-        f("animator", animator, {.child = ".", .clips = "Open 0.2 Ring, Idle"});
+        f("animator", animator, {.child = ".", .clips = "Open 0.2 Ring, Idle"})("own", own, {.child = "."});
         f.Action<&House::Ring>("Ring", this);
     }
 };
@@ -149,6 +150,7 @@ TEST_F(ContentTest, TemplatesAreTreesWithReferences) {
     EXPECT_FALSE(object.FindChild("lamp/Bulb")->IsActive());
     EXPECT_EQ(object.FindChild("lamp")->ChildCount(), 3u);
     EXPECT_EQ(object.FindChild("lamp")->Children().back()->Name(), "Shade") << "brought to the front";
+    EXPECT_EQ(house->own, &object);
     EXPECT_EQ(house->porch->power, 7);
     EXPECT_FALSE(object.FindDescendant("Porch")->GetAll<Lamp>().at(1)->IsEnabled());
     EXPECT_NEAR(house->garden->Object().LocalEuler().z, 90, 0.01);
