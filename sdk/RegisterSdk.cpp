@@ -1,6 +1,7 @@
 #include "sdk/RegisterSdk.h"
 
 #include "sdk/effects/DynamicObjectMovement.h"
+#include "sdk/effects/TemplateHelpers.h"
 #include "sdk/effects/TutorialStepOverlay.h"
 #include "sdk/log/CustomGUI.h"
 #include "sdk/sound/SoundDecorator.h"
@@ -19,6 +20,9 @@ static void RegisterSound(Engine::Content& content) {
 
 void RegisterSdk(Engine::Content& content) {
     content.components.Add<TutorialStepOverlay, DynamicObjectMovement, CustomGUI>();
+    content.components.Add<Dodi::AnimationEventListener, Dodi::ParticleCallbackListener,
+                           Dodi::SkeletonAnimationTimeScaleOverride, Dodi::ScaleChildsByParent,
+                           Dodi::BoxCollider2dScaler>();
     content.configs.Add<InitializationQueueConfiguration>();
     RegisterSound(content);
 }

@@ -5,8 +5,8 @@
 #include "base/Signal.h"
 #include "base/TypeName.h"
 #include "engine/app/Log.h"
-#include "engine/content/JsonFields.h"
 #include "engine/net/Web.h"
+#include "sdk/utilities/JsonSerializationTool.h"
 
 #include <memory>
 #include <optional>
@@ -35,7 +35,7 @@ public:
     template <class Record>
     requires requires(Record& record, Base::Fields& f) { record.Describe(f); }
     void SetPayload(const Record& record) {
-        payload = Engine::ToJson(record, {.types = &Engine::JsonTypes::OfContent()}).ToText();
+        payload = JsonSerializationTool::SerializeObject(record, JsonSerializationTool::TypeNameHandlingAll);
     }
     const std::string& GetPayload() const { return payload; }
 

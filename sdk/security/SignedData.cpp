@@ -21,11 +21,10 @@ std::string KeyOf(std::string_view keyString) {
 
 std::string BuildLabelGenerator::GetAdditionalBuildLabel() {
     constexpr std::string_view alphabet = "abcdefghijklmnopqrstuvwxyz0123456789";
-    constexpr int length = 65;
     std::random_device random;
     std::uniform_int_distribution<std::size_t> any(0, alphabet.size() - 1);
     std::string salt;
-    for (int i = 0; i < length; ++i) salt += alphabet[any(random)];
+    for (int i = 0; i < LabelLength; ++i) salt += alphabet[any(random)];
     return salt;
 }
 
@@ -44,8 +43,8 @@ BuildLabelGenerator::GenerateBuildLabel(const std::string& data, std::string_vie
     constexpr const char* android = "2";
     return {{"s2", salt},
             {"s1", GetBuildLabel(data + salt, keyString)},
-            {"platform", android},
-            {"bver", std::string(applicationVersion)}};
+            {PlatformHeaderName, android},
+            {BVersionHeaderName, std::string(applicationVersion)}};
 }
 
 SignedData::SignedData(std::string newData, std::string_view keyString)

@@ -13,6 +13,10 @@ namespace Dodi {
 /// checks them needs the same key string, which is a setting.
 class BuildLabelGenerator {
 public:
+    /// Of salts and of signatures.
+    static constexpr int LabelLength = 65, FinalLabelLength = 64;
+    static constexpr const char *PlatformHeaderName = "platform", *BVersionHeaderName = "bver";
+
     /// A new salt, of small letters and digits.
     static std::string GetAdditionalBuildLabel();
 

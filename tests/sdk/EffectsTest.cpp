@@ -1,6 +1,12 @@
 #include "engine/drawing/BlendMode.h"
 #include "engine/drawing/Material.h"
+#include "engine/content/JsonFields.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/drawing/Texture.h"
+#include "engine/text/Text.h"
 #include "sdk/effects/DynamicObjectMovement.h"
+#include "sdk/effects/EffectExtensions.h"
+#include "sdk/effects/TemplateHelpers.h"
 #include "sdk/effects/TutorialStepOverlay.h"
 #include "tests/engine/UiFixture.h"
 
@@ -53,6 +59,58 @@ TEST_F(EffectsTest, AnObjectMovesBetweenTwoOthers) {
     movement.invertY = true;
     app.RunFrame(0.1);
     EXPECT_EQ(moved.Position(), Base::Vector3(5, -2, 0));
+}
+
+TEST_F(EffectsTest, WhatStandsBelowFollows) {
+    SceneObject& panel = root.AddChild("panel");
+    panel.Add<RectTransform>().SetSize({100, 50});
+    panel.Add<BoxCollider2D>();
+    auto& scaler = panel.Add<Dodi::BoxCollider2dScaler>();
+    scaler.Left = 10, scaler.Right = 20, scaler.Top = 5;
+    panel.Add<Dodi::ScaleChildsByParent>();
+    SceneObject& deep = panel.AddChild("child").AddChild("deep");
+    panel.SetLocalScale({2, 2, 1});
+    app.RunFrame(0.1);
+    EXPECT_EQ(panel.Get<BoxCollider2D>()->size, Base::Vector2(70, 45));
+    EXPECT_EQ(panel.Get<BoxCollider2D>()->offset, Base::Vector2(-5, -2.5f));
+    EXPECT_EQ(deep.LocalScale(), Base::Vector3(2, 2, 1));
+}
+
+TEST_F(EffectsTest, AnAnimationMayHaveItsOwnSpeed) {
+    SceneObject& lamp = app.scenes.Add("lamp");
+    auto& skeleton = lamp.Add<Skeleton>();
+    ASSERT_TRUE(FromJsonText(R"({"clips": {"Shine": {"length": 1}, "Swing": {"length": 1, "events": [
+        {"time": 0.25, "action": "Event", "text": "left"}, {"time": 0.75, "action": "Event", "text": "right"}]}}})",
+                             skeleton));
+    lamp.Add<Dodi::SkeletonAnimationTimeScaleOverride>().timeScaleEntries = {{"Swing", 3}};
+    for (const auto& [animation, speed] : {std::pair("Shine", 1.0f), std::pair("Swing", 3.0f), std::pair("Shine", 1.0f)}) {
+        skeleton.Play(animation);
+        app.RunFrame(0.1);
+        EXPECT_EQ(skeleton.timeScale, speed) << animation;
+    }
+    using Dodi::ValueTweenExtensions::FetchTimeBetweenEvents;
+    EXPECT_EQ(FetchTimeBetweenEvents(skeleton, "Swing", "left", "right"), 0.5f);
+    EXPECT_EQ(FetchTimeBetweenEvents(skeleton, "Shine", "left", "right"), 1);
+}
+
+TEST_F(EffectsTest, ATextCounts) {
+    auto& text = root.AddChild("text").Add<Text>();
+    Dodi::ValueTweenExtensions::DOCounter(text, 0, 12345, 1);
+    for (int i = 0; i < 6; ++i) app.RunFrame(0.1);
+    EXPECT_NE(text.GetText(), "12,345");
+    for (int i = 0; i < 6; ++i) app.RunFrame(0.1);
+    EXPECT_EQ(text.GetText(), "12,345");
+    Dodi::TransformExtensions::SetOpacity(root, 0.25f);
+    EXPECT_EQ(text.Alpha(), 0.25f);
+}
+
+TEST_F(EffectsTest, APointOfTheWorldIsFoundInTheTexture) {
+    const Sprite sprite(std::make_shared<Texture>(200, 100), 100);
+    SceneObject& picture = app.scenes.Add("picture");
+    picture.SetPosition({5, 5, 0});
+    using namespace Dodi::SpriteCoordinateCalculator;
+    EXPECT_EQ(TextureSpaceUV(sprite, picture, {5, 5, 0}), Base::Vector2(0.5f, 0.5f));
+    EXPECT_EQ(TextureSpaceCoord(sprite, picture, {5.5f, 5, 0}), Base::Vector2(150, 50));
 }
 
 TEST(BlendMode, IsFoundAgainInTheMaterial) {

@@ -1,0 +1,50 @@
+#include "sdk/effects/TemplateHelpers.h"
+
+#include "base/Find.h"
+#include "engine/particles/ParticleEffect.h"
+
+namespace Dodi {
+
+void ParticleCallbackListener::Created() {
+    if (auto* effect = Object().Get<Engine::ParticleEffect>())
+        connections += effect->Stopped.Subscribe([this] { OnParticleStopped.Raise(); });
+}
+
+void SkeletonAnimationTimeScaleOverride::Enabled() {
+    if (!skeletonAnimation) skeletonAnimation = Object().Get<Engine::Skeleton>();
+    if (skeletonAnimation) originalTimeScale = skeletonAnimation->timeScale;
+}
+
+void SkeletonAnimationTimeScaleOverride::LateUpdate() {
+    if (!skeletonAnimation) return SetEnabled(false);
+    const std::string& name = skeletonAnimation->Current().animation;
+    if (name == currentAnimationName) return;
+    currentAnimationName = name;
+    const auto* entry = Base::FindBy(timeScaleEntries, name, &TimeScaleEntry::AnimationName);
+    skeletonAnimation->timeScale = entry ? entry->TimeScale : originalTimeScale;
+}
+
+void ScaleChildsByParent::LateUpdate() {
+    const Base::Vector3 scale = Object().LocalScale();
+    if (scale == known) return;
+    known = scale;
+    Object().Walk(Engine::Inactive::Too, [&](Engine::SceneObject& object) {
+        if (&object != &Object()) object.SetLocalScale(scale);
+        return false;
+    });
+}
+
+void BoxCollider2dScaler::Created() {
+    if (!transform) transform = Object().Rectangle();
+    if (!collider) collider = Object().Get<Engine::BoxCollider2D>();
+}
+
+void BoxCollider2dScaler::LateUpdate() {
+    if (!transform || !collider) return;
+    const Base::Rect whole = transform->OwnRect();
+    const Base::Rect inner{whole.x + Left, whole.y + Bottom, whole.width - Left - Right, whole.height - Top - Bottom};
+    collider->size = inner.Size();
+    collider->offset = inner.Center();
+}
+
+} // namespace Dodi
