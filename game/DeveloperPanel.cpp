@@ -14,6 +14,7 @@
 #include "match3/screen/host/LevelPlayer.h"
 #include "meta/MainManager.h"
 #include "sdk/log/CustomGUI.h"
+#include "sdk/log/ScreenshotMaker.h"
 
 using Dodi::TimeCheckerCheatShift;
 
@@ -26,6 +27,9 @@ DeveloperPanel::DeveloperPanel(Dodi::MainManager& game)
     : game(game), levelTools(Engine::App().settings.dataFolder + "/replays"), menu("Developer", {0, 250}, {1000, 700}),
       log("Log", {0, 0}, {1100, 2000}) {
     if (Dodi::Environment::Settings().isCheatPanelEnabled) game.levels.Tools = &levelTools;
+    auto& pictures = Engine::App().scenes.Add("Screenshots");
+    pictures.Add<Dodi::ScreenshotMaker>();
+    Engine::App().scenes.MakeSurvive(pictures);
     const auto open = [this] {
         Fill();
         menu.Show(!menu.IsShown() && !log.IsShown());
@@ -68,6 +72,8 @@ void DeveloperPanel::Fill() {
                           Fill();
                       }}});
     }
+    menu.AddRow({{"Copy the configs", [this] { game.online.CopyClientConfigToClipboardAsJson(); }},
+                 {"Copy their variables", [] { Dodi::ZephOnlineManager::CopyClientVariablesToClipboardAsJson(); }}});
     if (settings.isDebuggerConsoleEnabled) menu.AddRow({{"Log…", [this] { ShowLog(); }}});
 }
 

@@ -4,6 +4,7 @@
 #include "sdk/effects/TemplateHelpers.h"
 #include "sdk/effects/TutorialStepOverlay.h"
 #include "sdk/log/CustomGUI.h"
+#include "sdk/log/ScreenshotMaker.h"
 #include "sdk/sound/SoundDecorator.h"
 #include "sdk/startup/InitializationQueueConfiguration.h"
 
@@ -22,7 +23,7 @@ void RegisterSdk(Engine::Content& content) {
     content.components.Add<TutorialStepOverlay, DynamicObjectMovement, CustomGUI>();
     content.components.Add<Dodi::AnimationEventListener, Dodi::ParticleCallbackListener,
                            Dodi::SkeletonAnimationTimeScaleOverride, Dodi::ScaleChildsByParent,
-                           Dodi::BoxCollider2dScaler>();
+                           Dodi::BoxCollider2dScaler, Dodi::ScreenshotMaker>();
     content.configs.Add<InitializationQueueConfiguration>();
     RegisterSound(content);
 }

@@ -67,7 +67,12 @@ class SmoothPolygonMeshBase : public Engine::Graphic {
 public:
     const SmoothSettings& Settings() const { return settings; }
     void SetSettings(SmoothSettings value);
-    void RefreshSmoothToDefault() { SetSettings(Defaults()); }
+    /// All but the width of a band.
+    void RefreshSmoothToDefault() {
+        SmoothSettings usual = Defaults();
+        usual.StrokeWidth = settings.StrokeWidth;
+        SetSettings(usual);
+    }
 
     void AddPolygon(Outline points) { Add(polygons, std::move(points), "[Match3] Failed to add polygon"); }
     void AddHole(Outline points) { Add(holes, std::move(points), "[Match3] Failed to add hole polygon"); }

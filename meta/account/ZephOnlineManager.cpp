@@ -7,6 +7,7 @@
 #include "app/storage/PurchasesStorage.h"
 #include "app/storage/StorageManager.h"
 #include "engine/app/Application.h"
+#include "engine/app/Device.h"
 #include "engine/app/Log.h"
 #include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
@@ -49,6 +50,13 @@ struct RCUserData final : ZephOnline::RCUserDataBase {
     void Describe(Base::Fields& f) override {
         RCUserDataBase::Describe(f);
         FIELDS(f, hasProgress, debugVariable, match3MainBranchLevel, hasPurchases);
+    }
+    Explanation Explain(std::string_view field) const override {
+        if (field == "hasProgress") return {"User has game progress"};
+        if (field == "debugVariable") return {"Custom variable"};
+        if (field == "match3MainBranchLevel") return {"Match3 main branch level"};
+        if (field == "hasPurchases") return {"User has bought something for real money"};
+        return RCUserDataBase::Explain(field);
     }
 };
 
@@ -104,6 +112,17 @@ void ZephOnlineManager::ShowLoginScreen(ZephOnline::AccountProvider provider) {
 
 void ZephOnlineManager::ShowRegistrationScreen(ZephOnline::AccountProvider provider) {
     ShowLoginScreen(std::move(provider));
+}
+
+// --- for those who set up the server
+
+void ZephOnlineManager::CopyClientConfigToClipboardAsJson() const {
+    App().device.SetClipboard(game.configs.GetAsJson().ToText());
+}
+
+void ZephOnlineManager::CopyClientVariablesToClipboardAsJson() {
+    App().device.SetClipboard(
+        Engine::ToJson(ZephOnline::UserDataAccumulator::GetClientUserDataFields(RCUserData())).ToText());
 }
 
 // --- the start

@@ -84,6 +84,10 @@ public:
     const ZephOnline::UsingConfig& UsingConfig() const { return remoteConfigs.UsingConfig(); }
     ZephOnline::UsingConfig::StateChange LastStateChanging() const { return remoteConfigs.LastStateChanging(); }
 
+    /// What the server begins with: all settings of the features, and what its conditions can ask of players.
+    void CopyClientConfigToClipboardAsJson() const;
+    static void CopyClientVariablesToClipboardAsJson();
+
     ZephOnlineSavePatcher Patcher;
 
 private:

@@ -80,8 +80,12 @@ struct RemoteConfigUserAdditionalInfo {
     void Describe(Base::Fields& f);
 };
 
+/// What becomes of a list when there is another one under its name.
+enum class MergeArrayHandling { Concat, Union, Replace, Merge };
+
 /// A JSON object with the members of another one put over it; members that are null change nothing. Without another one
 /// it stays as it is.
-Base::Result<std::string> MergeJson(const std::string& main, const std::string& additional);
+Base::Result<std::string> MergeJson(const std::string& main, const std::string& additional,
+                                    MergeArrayHandling arrays = MergeArrayHandling::Replace);
 
 } // namespace ZephOnline

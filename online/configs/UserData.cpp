@@ -9,6 +9,24 @@ namespace ZephOnline {
 RCUserDataBase::RCUserDataBase()
     : operationSystem(Engine::App().device.platform == Engine::PlatformKind::Android ? "Android" : "Linux") {}
 
+auto RCUserDataBase::Explain(std::string_view field) const -> Explanation {
+    if (field != "operationSystem") return {};
+    return {"Operation system", {"Android", "iOS", "Windows", "MacOS", "Linux"}};
+}
+
+ApplicationConfigVariables UserDataAccumulator::GetClientUserDataFields(const RCUserDataBase& userData) {
+    ConditionInput input;
+    input.AddData(userData);
+    ApplicationConfigVariables all;
+    Base::FieldVisitor visitor([&](const char* name, void*, const Base::FieldType&, auto&) {
+        auto [description, values] = userData.Explain(name);
+        if (const DataItem* item = input.Get(name))
+            all.variables.push_back({name, item->Type, std::move(description), std::move(values)});
+    });
+    const_cast<RCUserDataBase&>(userData).Describe(visitor);
+    return all;
+}
+
 ConditionInput UserDataAccumulator::FillConditionsInput(const RCUserDataBase& userData,
                                                         const std::string& forcedConfigUserID) {
     ConditionInput input;

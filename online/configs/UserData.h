@@ -1,6 +1,6 @@
 #pragma once
 
-#include "online/conditions/ConditionInput.h"
+#include "online/backend/ApplicationConfig.h"
 
 namespace ZephOnline {
 
@@ -11,6 +11,13 @@ struct RCUserDataBase {
     RCUserDataBase();
     virtual void Describe(Base::Fields& f) { FIELDS(f, operationSystem); }
 
+    /// A field in words, for who writes the conditions, and what it can be if that is only a few values.
+    struct Explanation {
+        std::string Description;
+        std::vector<std::string> AvailableValues;
+    };
+    virtual Explanation Explain(std::string_view field) const;
+
 protected:
     ~RCUserDataBase() = default;
 };
@@ -19,6 +26,9 @@ class UserDataAccumulator {
 public:
     /// The record, the application's version, and an id by which testers get a config of their choice.
     static ConditionInput FillConditionsInput(const RCUserDataBase& userData, const std::string& forcedConfigUserID);
+
+    /// What conditions can ask of a record.
+    static ApplicationConfigVariables GetClientUserDataFields(const RCUserDataBase& userData);
 
     static constexpr const char *AppVersionKey = "AppVersion", *ForcedConfigUserIDKey = "ForcedConfigUserID";
 };

@@ -216,3 +216,13 @@ TEST(MergeJsonTest, PutsOneObjectOverAnother) {
     EXPECT_EQ(*MergeJson(R"({"a":{"b":1,"c":[1,2]},"d":1})", R"({"a":{"c":[3],"b":null},"d":{"e":2}})"),
               R"({"a":{"b":1,"c":[3]},"d":{"e":2}})");
 }
+
+TEST(MergeJsonTest, PutsListsTogetherAsItIsAsked) {
+    const auto merge = [](MergeArrayHandling arrays) {
+        return *MergeJson(R"({"a":[1,{"b":1}]})", R"({"a":[1,{"c":2},3]})", arrays);
+    };
+    EXPECT_EQ(merge(MergeArrayHandling::Concat), R"({"a":[1,{"b":1},1,{"c":2},3]})");
+    EXPECT_EQ(merge(MergeArrayHandling::Union), R"({"a":[1,{"b":1},{"c":2},3]})");
+    EXPECT_EQ(merge(MergeArrayHandling::Replace), R"({"a":[1,{"c":2},3]})");
+    EXPECT_EQ(merge(MergeArrayHandling::Merge), R"({"a":[1,{"b":1,"c":2},3]})");
+}

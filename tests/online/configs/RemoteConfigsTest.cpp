@@ -131,3 +131,13 @@ TEST(UsingConfigTest, TellsWhatThePlayerHas) {
     config.TestName = "Size";
     EXPECT_NE(config.AsString().find(" Test: Size [1]"), std::string::npos);
 }
+
+TEST_F(RemoteConfigsTest, ConditionsKnowWhatTheyCanAsk) {
+    const auto all = UserDataAccumulator::GetClientUserDataFields(UserData()).variables;
+    ASSERT_EQ(all.size(), 2u);
+    EXPECT_EQ(all[0].name, "operationSystem");
+    EXPECT_EQ(all[0].fieldType, "System.String");
+    EXPECT_EQ(all[0].description, "Operation system");
+    EXPECT_EQ(all[0].availableValues.size(), 5u);
+    EXPECT_EQ(all[1].fieldType, "System.Boolean");
+}

@@ -1,0 +1,54 @@
+#include "online/network/ObjectTreeView.h"
+#include "online/network/Randomizer.h"
+
+#include <gtest/gtest.h>
+
+#include <stdexcept>
+
+using namespace ZephOnline;
+
+TEST(RandomizerTest, FollowsItsSeed) {
+    Randomizer known("abd"); // each byte is the difference of two of these, with a step towards 0
+    for (const int byte : {255, 3, 0, 255, 3, 0}) EXPECT_EQ(known.GetByte(), byte);
+
+    Randomizer first("seed", true), second("seed", true), other("seeds", true);
+    const std::string seed = first.GetRandomSeed();
+    EXPECT_EQ(seed, second.GetRandomSeed());
+    EXPECT_NE(seed, other.GetRandomSeed());
+    for (int i = 0; i < 1000; ++i) {
+        EXPECT_EQ(first.GetInt(0, 0), 0);
+        const int dice = first.GetInt(1, 6);
+        EXPECT_TRUE(dice >= 1 && dice <= 6);
+        const float share = first.GetFloat01();
+        EXPECT_TRUE(share >= 0 && share <= 1);
+        EXPECT_LE(first.GetPointInSphere().Length(), 1.0001f);
+    }
+    EXPECT_THROW(Randomizer(""), std::invalid_argument);
+    EXPECT_THROW(Randomizer("ж"), std::invalid_argument);
+}
+
+TEST(ObjectTreeViewTest, ShowsWhatARecordHolds) {
+    struct Shelf {
+        std::string name;
+        std::vector<int> books;
+        void Describe(Base::Fields& f) { FIELDS(f, name, books); }
+    };
+    struct Room {
+        bool isOpen = true;
+        std::vector<Shelf> shelves{{"left", {1, 2}}, {"right", {}}};
+        void Describe(Base::Fields& f) { FIELDS(f, isOpen, shelves); }
+    };
+    EXPECT_EQ(ObjectTreeView::ObjectToFieldsTree(Room()), R"(    isOpen: True
+    shelves: 
+        [
+            {
+                name: left
+                books:  [1 , 2 ]
+            },
+            {
+                name: right
+                books:  [ ]
+            },
+        ]
+)");
+}
