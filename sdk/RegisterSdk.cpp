@@ -21,9 +21,9 @@ static void RegisterSound(Engine::Content& content) {
 
 void RegisterSdk(Engine::Content& content) {
     content.components.Add<TutorialStepOverlay, DynamicObjectMovement, CustomGUI>();
-    content.components.Add<Dodi::AnimationEventListener, Dodi::ParticleCallbackListener,
-                           Dodi::SkeletonAnimationTimeScaleOverride, Dodi::ScaleChildsByParent,
-                           Dodi::BoxCollider2dScaler, Dodi::ScreenshotMaker>();
+    content.components
+        .Add<Dodi::AnimationEventListener, Dodi::ParticleCallbackListener, Dodi::SkeletonAnimationTimeScaleOverride,
+             Dodi::ScaleChildsByParent, Dodi::BoxCollider2dScaler, Dodi::ScreenshotMaker>();
     content.configs.Add<InitializationQueueConfiguration>();
     RegisterSound(content);
 }

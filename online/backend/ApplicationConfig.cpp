@@ -63,8 +63,7 @@ void MergeInto(Json& main, const Json& additional, MergeArrayHandling arrays) {
 
 } // namespace
 
-Base::Result<std::string> MergeJson(const std::string& main, const std::string& additional,
-                                    MergeArrayHandling arrays) {
+Base::Result<std::string> MergeJson(const std::string& main, const std::string& additional, MergeArrayHandling arrays) {
     if (additional.empty()) return main;
     auto merged = Json::Parse(main), fragment = Json::Parse(additional);
     for (const auto* json : {&merged, &fragment}) {

@@ -38,8 +38,8 @@ void Randomizer::Init(std::string_view seed, bool regenerate) {
 
 std::uint8_t Randomizer::GetByte() {
     constexpr std::size_t a = 97, b = 33;
-    const int difference = state[(step + state.size() - a) % state.size()] -
-                           state[(step + state.size() - b) % state.size()];
+    const int difference =
+        state[(step + state.size() - a) % state.size()] - state[(step + state.size() - b) % state.size()];
     const auto made = static_cast<std::uint8_t>(difference < 0 ? difference + 1 : difference);
     state[step] = made;
     step = (step + 1) % state.size();

@@ -37,7 +37,8 @@ public:
     /// The first two that fit. False when there are none.
     static bool TryCombine(std::vector<Base::Rect>& list);
     static void CombineWallRects(std::vector<Base::Rect>& list) {
-        while (TryCombine(list)) {}
+        while (TryCombine(list)) {
+        }
     }
 };
 

@@ -1,6 +1,6 @@
+#include "engine/content/JsonFields.h"
 #include "engine/drawing/BlendMode.h"
 #include "engine/drawing/Material.h"
-#include "engine/content/JsonFields.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/Texture.h"
 #include "engine/text/Text.h"
@@ -83,7 +83,8 @@ TEST_F(EffectsTest, AnAnimationMayHaveItsOwnSpeed) {
         {"time": 0.25, "action": "Event", "text": "left"}, {"time": 0.75, "action": "Event", "text": "right"}]}}})",
                              skeleton));
     lamp.Add<Dodi::SkeletonAnimationTimeScaleOverride>().timeScaleEntries = {{"Swing", 3}};
-    for (const auto& [animation, speed] : {std::pair("Shine", 1.0f), std::pair("Swing", 3.0f), std::pair("Shine", 1.0f)}) {
+    for (const auto& [animation, speed] :
+         {std::pair("Shine", 1.0f), std::pair("Swing", 3.0f), std::pair("Shine", 1.0f)}) {
         skeleton.Play(animation);
         app.RunFrame(0.1);
         EXPECT_EQ(skeleton.timeScale, speed) << animation;

@@ -57,8 +57,9 @@ TEST(DeepLinkParser, FindsParameters) {
 TEST(FieldsValuesCollector, FindsNamesInATextWithinAText) {
     TestApplication application;
     const std::string path = TestApplication::Folder() + "/storage.json";
-    Engine::Files::Write(path, R"({"data": "{\"user_id\": \"7\",\n\"a\": {\"$type\" : \"Dodi.LocalStatisticsManager, Game\"},)"
-                               R"(\"b\": {\"$type\": \"Common\"}, \"c\": {\"$type\": \"Common\"}}"})");
+    Engine::Files::Write(
+        path, R"({"data": "{\"user_id\": \"7\",\n\"a\": {\"$type\" : \"Dodi.LocalStatisticsManager, Game\"},)"
+              R"(\"b\": {\"$type\": \"Common\"}, \"c\": {\"$type\": \"Common\"}}"})");
     using Dodi::FieldsValuesCollector;
     EXPECT_EQ(FieldsValuesCollector::GetTypes(path, true),
               (std::vector<std::string>{"Common", "Dodi.Save.SaveData, Game"}));
