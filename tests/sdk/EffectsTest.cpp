@@ -3,12 +3,17 @@
 #include "engine/drawing/Material.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/Texture.h"
+#include "engine/files/Files.h"
 #include "engine/text/Text.h"
+#include "engine/window/Window.h"
 #include "sdk/effects/DynamicObjectMovement.h"
 #include "sdk/effects/EffectExtensions.h"
 #include "sdk/effects/TemplateHelpers.h"
 #include "sdk/effects/TutorialStepOverlay.h"
+#include "sdk/log/ScreenshotMaker.h"
 #include "tests/engine/UiFixture.h"
+
+#include <unistd.h>
 
 using namespace Modules::General;
 using namespace Engine;
@@ -103,6 +108,20 @@ TEST_F(EffectsTest, ATextCounts) {
     EXPECT_EQ(text.GetText(), "12,345");
     Dodi::TransformExtensions::SetOpacity(root, 0.25f);
     EXPECT_EQ(text.Alpha(), 0.25f);
+}
+
+TEST_F(EffectsTest, DevelopersKeepPictures) {
+    Window window(app, {.width = 8, .height = 8, .hidden = true});
+    const std::string folder = testing::TempDir() + "pictures-" + std::to_string(getpid());
+    auto& maker = root.Add<Dodi::ScreenshotMaker>();
+    maker.path = folder;
+    app.RunFrame(0.1);
+    EXPECT_TRUE(Files::List(folder).empty());
+    app.input.PressKey(maker.keyCode);
+    app.RunFrame(0.1);
+    app.RunFrame(0.1);
+    EXPECT_EQ(Files::List(folder, ".png").size(), 1u);
+    Files::Delete(folder);
 }
 
 TEST_F(EffectsTest, APointOfTheWorldIsFoundInTheTexture) {
