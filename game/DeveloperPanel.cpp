@@ -13,6 +13,7 @@
 #include "features/merge/MergeFeatureController.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "meta/MainManager.h"
+#include "meta/account/ZephOnlineManager.h"
 #include "sdk/log/CustomGUI.h"
 #include "sdk/log/ScreenshotMaker.h"
 

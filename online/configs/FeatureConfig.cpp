@@ -40,7 +40,8 @@ bool BaseFeatureRemoteConfig::TryDeserialize(const Engine::Json& json, FeatureCo
     if (read) {
         Source = source;
     } else {
-        Engine::Log::Error(read.GetError().Within(GetConfigName()).ToText());
+        Engine::Log::Error("Failed deserialize from json FeatureConfig with name: \"" + GetConfigName() +
+                           "\": " + read.GetError().ToText());
         static_cast<void>(Populate(before, own));
     }
     return bool(read);

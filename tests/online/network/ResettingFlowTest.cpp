@@ -3,6 +3,7 @@
 #include "engine/app/Application.h"
 #include "engine/input/Input.h"
 #include "engine/window/Screen.h"
+#include "sdk/log/BuildInfo.h"
 
 #include <gtest/gtest.h>
 
@@ -27,4 +28,18 @@ TEST(ResettingFlowTest, KnowsItsGestures) {
     EXPECT_FALSE(touch({corners, corners + 3}, ResetGesture::FourCorners));
     EXPECT_TRUE(touch({{100, 900}, {1000, 1000}}, ResetGesture::LeftRightCenters));
     EXPECT_FALSE(touch({{100, 900}, {1000, 1500}}, ResetGesture::LeftRightCenters));
+
+    const auto hold = [&](Base::Vector2 point, ResetGesture gesture) {
+        app.input.MoveMouse(point);
+        app.input.PressMouse();
+        app.RunFrame(0.1);
+        const bool isMade = ResettingFlow::Check(gesture);
+        app.input.ReleaseMouse();
+        app.RunFrame(0.1);
+        return isMade;
+    };
+    constexpr bool isDeveloper = Modules::General::BuildInfo::IsDebugBuild;
+    EXPECT_EQ(hold({10, 1900}, ResetGesture::FourCorners), isDeveloper);
+    EXPECT_EQ(hold({10, 900}, ResetGesture::LeftRightCenters), isDeveloper);
+    EXPECT_FALSE(hold({10, 900}, ResetGesture::FourCorners));
 }
