@@ -13,6 +13,7 @@
 #include "sdk/utilities/HashUtilities.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Dodi {
 
@@ -70,14 +71,15 @@ void AssetManager::Download(const std::vector<std::string>& labels, Engine::Comp
 void AssetManager::DownloadAssetsByLabels(const std::string& referenceId, const std::vector<std::string>& labels,
                                           std::function<void()> onDone, Progress progressCallback,
                                           std::function<void()> onAttemptFailed) {
-    if (labels.empty()) requests[referenceId] = {1, true};
+    if (labels.empty()) requests[referenceId] = {.progress = 1, .isFinished = true};
     const auto [known, isNew] = requests.try_emplace(referenceId);
-    if (!isNew && !onDone && !progressCallback) return;
+    if (!isNew && !onDone && !progressCallback && !onAttemptFailed) return;
     if (!isNew)
-        return Start([state = &known->second, onDone, progressCallback]() -> Routine {
+        return Start([state = &known->second, onDone, progressCallback, onAttemptFailed]() -> Routine {
             float told = -1;
-            for (;; co_await Engine::NextFrame()) {
+            for (int failures = state->failures;; co_await Engine::NextFrame()) {
                 if (progressCallback && state->progress > told) progressCallback(told = state->progress, -1, -1);
+                if (std::exchange(failures, state->failures) != state->failures && onAttemptFailed) onAttemptFailed();
                 if (state->isFinished) break;
             }
             if (onDone) onDone();
@@ -100,11 +102,13 @@ Routine AssetManager::DownloadAssetsWithLabels(Request request) {
         for (;;) {
             co_await Engine::Until([this] { return internet.IsInternetAvailable(); });
             if ((co_await DownloadLabel(request.labels[i], tell)).value_or(false)) break;
+            ++state.failures;
             if (request.onAttemptFailed) request.onAttemptFailed();
             co_await Engine::Seconds(PauseAfterFailure);
         }
     }
-    state = {1, true};
+    state.progress = 1;
+    state.isFinished = true;
     if (request.onDone) request.onDone();
     CustomDebug::Log("[AMLoader]" + request.id + " downloaded");
 }

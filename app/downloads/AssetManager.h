@@ -63,6 +63,7 @@ private:
     struct State {
         float progress = 0;
         bool isFinished = false;
+        int failures = 0;
     };
 
     Engine::Routine DownloadAssetsWithLabels(Request request);

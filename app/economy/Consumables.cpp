@@ -88,23 +88,21 @@ void Consumables::EndPurchase() {
     if (!std::ranges::all_of(receipts, [](auto& receipt) { return receipt.count < 0; })) Tell();
 }
 
-std::string Consumables::ToJson(ExpenseType expenseType) const {
+std::string Consumables::ToJson(ExpenseType expenseType, int sign) const {
     Engine::Json all = Engine::Json::Object();
     for (const Receipt& receipt : receipts)
-        if (const char* id = IdOf(receipt.type); receipt.expenseType == expenseType && receipt.count > 0)
-            all.Set(id, std::as_const(all)[id].Integer() + receipt.count);
+        if (const char* id = IdOf(receipt.type); receipt.expenseType == expenseType && receipt.count * sign > 0)
+            all.Set(id, std::as_const(all)[id].Integer() + receipt.count * sign);
     return all.Size() ? all.ToText() : "";
 }
 
 void Consumables::Tell() {
-    GameValuesChange change{.FreeReceived = ToJson(ExpenseType::Free), .PaidReceived = ToJson(ExpenseType::Paid)};
-    for (const Receipt& receipt : receipts)
-        if (receipt.count >= 0) {
-            if (change.Reason.empty()) change.Reason = receipt.reason;
-        } else {
-            (receipt.expenseType == ExpenseType::Free ? change.FreeSpent : change.PaidSpent) =
-                Engine::Json::Object({{IdOf(receipt.type), -receipt.count}}).ToText();
-        }
+    GameValuesChange change{.FreeReceived = ToJson(ExpenseType::Free, 1),
+                            .PaidReceived = ToJson(ExpenseType::Paid, 1),
+                            .FreeSpent = ToJson(ExpenseType::Free, -1),
+                            .PaidSpent = ToJson(ExpenseType::Paid, -1)};
+    const auto gain = std::ranges::find_if(receipts, [](auto& receipt) { return receipt.count >= 0; });
+    if (gain != receipts.end()) change.Reason = gain->reason;
     receipts.clear();
     Raise(change);
 }

@@ -64,7 +64,7 @@ private:
         ExpenseType expenseType;
         std::string reason;
     };
-    std::string ToJson(ExpenseType expenseType) const;
+    std::string ToJson(ExpenseType expenseType, int sign) const;
     void Tell();
     void Raise(const GameValuesChange& change) const;
 

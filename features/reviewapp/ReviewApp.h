@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Lifetime.h"
 #include "features/GameFeature.h"
 
 #include <limits>
@@ -32,6 +33,9 @@ public:
     int GetPriority() const override { return std::numeric_limits<int>::max(); }
     bool IsNeedLockInputBeforeShowChain() const override { return false; }
     void Show(GameState from, Engine::Completion<Shown> done) override;
+
+private:
+    Base::Lifetime lifetime; // the store may answer after it
 };
 
 } // namespace Dodi

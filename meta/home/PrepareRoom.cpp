@@ -29,7 +29,7 @@ Engine::RoutineOf<bool> PrepareRoom(MainManager& game, RoomType room) {
 
     const auto isClosed = std::make_shared<bool>(false);
     game.ui.Windows->Show("LoadProgressWindow", ShowingQueueType::ReplaceServed, {}, [isClosed] { *isClosed = true; });
-    game.assets.DownloadAssetsByLabels("Room" + Base::NameOf(room), labels); // once for all who wait for it
+    game.assets.DownloadAssetsByLabels(Base::NameOf(room), labels); // once for all who wait for it
     for (std::int64_t left = total; !*isClosed; left = downloads.GetDownloadSize(labels)) {
         if (left == 0) {
             game.ui.Windows->Hide();

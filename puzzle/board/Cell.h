@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Cast.h"
 #include "base/Signal.h"
 #include "puzzle/board/CellObject.h"
 #include "puzzle/board/ObjectHolder.h"
@@ -34,7 +35,7 @@ public:
     template <class T>
     T* GetFirstObject() {
         for (ICellObject* object : objects)
-            if (T* found = dynamic_cast<T*>(object)) return found;
+            if (T* found = Base::As<T>(object)) return found;
         return nullptr;
     }
     template <class T>

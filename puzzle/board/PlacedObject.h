@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Cast.h"
 #include "puzzle/board/Places.h"
 #include "puzzle/game/Component.h"
 #include "puzzle/game/ComponentList.h"
@@ -53,7 +54,7 @@ protected:
     template <class T>
     T* Add(std::shared_ptr<typename Types::ComponentData> record) {
         TComponent* component = Build(std::move(record));
-        T* result = dynamic_cast<T*>(component);
+        T* result = Base::As<T>(component);
         if (result) components.Add(component);
         return result;
     }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Cast.h"
 #include "puzzle/game/FeatureContracts.h"
 
 #include <memory>
@@ -28,7 +29,7 @@ public:
     template <class T, class Data>
     T* Construct(Data&& data) {
         auto* entity = Build(std::forward<Data>(data));
-        T* result = dynamic_cast<T*>(entity);
+        T* result = Base::As<T>(entity);
         if (entity && !result) entity->Release();
         return result;
     }

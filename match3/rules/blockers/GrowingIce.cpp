@@ -1,5 +1,6 @@
 #include "match3/rules/blockers/GrowingIce.h"
 
+#include "base/Cast.h"
 #include "match3/rules/blockers/Tiles.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/movement/Mass.h"
@@ -49,14 +50,14 @@ void IGrowingIceBoardComponent::OnPreInit() {
     BoardComponent::OnPreInit();
     Board& board = game.Board();
     connections += board.CellObjectAdded.Subscribe([this](ICellObject& object) {
-        if (!dynamic_cast<IGrowingIceCellObject*>(&object)) return;
+        if (!Base::As<IGrowingIceCellObject>(&object)) return;
         positions.push_back(object.Owner()->Position());
         connections += object.GetComponent<IHealthCellObjectComponent>()->DamageApplied.Subscribe(
             [this](auto&&...) { wasHit = true; });
         OnIceAdded.Raise(positions.back());
     });
     connections += board.CellObjectDestroyed.Subscribe([this](ICellObject& object) {
-        if (!dynamic_cast<IGrowingIceCellObject*>(&object)) return;
+        if (!Base::As<IGrowingIceCellObject>(&object)) return;
         const CellPosition position = object.Owner()->Position();
         if (const auto found = std::ranges::find(positions, position); found != positions.end()) positions.erase(found);
         OnIceRemoved.Raise(position);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Cast.h"
 #include "puzzle/game/Features.h"
 
 #include <deque>
@@ -66,7 +67,7 @@ public:
     CellObjectCache& GetCellObjectCache(const std::string& cacheName) {
         CellObjectCache* cache = TryGetActiveCellObjectCache(cacheName);
         return cache ? *cache : Construct(cacheName, [](const ICellObject& object) {
-            return dynamic_cast<const T*>(&object) != nullptr;
+            return Base::As<const T>(&object) != nullptr;
         });
     }
 

@@ -35,14 +35,12 @@ DamageResult IHealthCellObjectComponent::ApplyDamage(Damage& damage) {
     return result;
 }
 
-auto IHealthCellObjectComponent::DryApplyDamage(const Damage& damage) const -> Forecast {
-    Forecast forecast{DamageResult::DamagePassThrought, health, damage};
-    if (LockStack.IsLocked()) return forecast;
+auto IHealthCellObjectComponent::DryApplyDamage(Damage& damage) const -> Forecast {
+    if (LockStack.IsLocked()) return {DamageResult::DamagePassThrought, health};
+    if (!Data().Applicator) return {DamageResult::DamageNotApplied, health};
     std::int32_t left = health;
-    forecast.Result =
-        Data().Applicator ? Data().Applicator->DryApply(left, forecast.DamageAfter) : DamageResult::DamageNotApplied;
-    forecast.HealthAfter = left;
-    return forecast;
+    const DamageResult result = Data().Applicator->DryApply(left, damage);
+    return {result, left};
 }
 
 void IHealthCellObjectComponent::AddState(StateDigest& digest) const {

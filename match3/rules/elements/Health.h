@@ -57,9 +57,10 @@ public:
     struct Forecast {
         DamageResult Result;
         int HealthAfter;
-        Damage DamageAfter;
     };
-    Forecast DryApplyDamage(const Damage& damage) const;
+    /// Leaves of the hit what would be left of it.
+    Forecast DryApplyDamage(Damage& damage) const;
+    Forecast DryApplyDamage(Damage&& damage) const { return DryApplyDamage(damage); }
 
     void AddState(StateDigest& digest) const override;
 
@@ -104,10 +105,9 @@ public:
     bool ForetellDamage(Damage damage, Visit&& visit) {
         if (Owner()->IsLocked()) return false;
         for (auto* health : LookFromTop()) {
-            const auto [result, healthAfter, damageAfter] = health->DryApplyDamage(damage);
+            const auto [result, healthAfter] = health->DryApplyDamage(damage);
             if (visit(Forecast{health->Owner(), result, healthAfter})) return true;
             if (result.DamageStopped) return false;
-            damage = damageAfter;
         }
         return false;
     }

@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <map>
+#include <ranges>
 #include <utility>
 
 namespace Puzzle::Match3 {
@@ -94,9 +95,10 @@ void IEventNotificationBoardComponent::Tick(DeltaTime) {
     // All that one match has destroyed is shown together, where the first of it was.
     std::map<const std::vector<CellPosition>*, Gain*> firsts;
     for (Gain& gain : gains) {
+        const auto newest = matches | std::views::reverse;
         const auto match = std::ranges::find_if(
-            matches, [&](const auto& cells) { return std::ranges::count(cells, gain.Cell->Position()) > 0; });
-        if (match == matches.end()) continue;
+            newest, [&](const auto& cells) { return std::ranges::count(cells, gain.Cell->Position()) > 0; });
+        if (match == newest.end()) continue;
         const auto [first, isNew] = firsts.try_emplace(&*match, &gain);
         if (isNew) continue;
         ++first->second->Count;

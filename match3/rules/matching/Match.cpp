@@ -74,35 +74,59 @@ void MatchBoardComponent::AddState(StateDigest& digest) const {
 
 void MatchBoardComponent::ForceCheckMatch() { stabilityLock->SetState(ResolveMatches()); }
 
+/// Pieces that lie in a shape, whatever still hinders their match.
+struct MatchBoardComponent::Place {
+    const MatchInfo& Info;
+    int Color;
+    CellPosition Corner;
+    Positions Cells;
+};
+
+/// In the order in which the shapes are looked for.
+void MatchBoardComponent::FindPlacesOfMatches() {
+    const auto& colors = state->Colors();
+    if (std::exchange(matchedVersion, state->ColorVersion()) == state->ColorVersion()) return;
+    bool isAsBefore = true;
+    for (std::size_t color = 0; color < colors.size(); ++color)
+        if (colors[color] != seen[color]) {
+            CellSet now = feature.Patterns().FindMatched(seen[color] = colors[color]);
+            isAsBefore &= now == matched[color] || (now.IsEmpty() && matched[color].IsEmpty());
+            matched[color] = std::move(now);
+        }
+    if (places && isAsBefore) return;
+
+    auto found = std::make_shared<std::vector<Place>>();
+    std::vector<std::pair<int, int>> candidates; // the colours that have any, and in how many cells
+    for (std::size_t color = 0; color < colors.size(); ++color)
+        if (const int count = matched[color].Count()) candidates.emplace_back(static_cast<int>(color), count);
+    for (const MatchInfo* info : feature.Patterns().Infos())
+        for (const auto& [color, count] : candidates)
+            if (count >= info->Pattern.Length())
+                FindPlaces(info->Bits, matched[static_cast<std::size_t>(color)], [&](CellPosition corner) {
+                    found->push_back({*info, color, corner, info->GetCellPositions(corner)});
+                    return false;
+                });
+    places = std::move(found);
+}
+
 /// Whether it has found any, also such as still have to wait.
 bool MatchBoardComponent::ResolveMatches() {
-    const auto& allColors = state->Colors();
-    if (std::exchange(matchedVersion, state->ColorVersion()) != state->ColorVersion()) {
-        candidates.clear();
-        for (std::size_t color = 0; color < allColors.size(); ++color) {
-            matched[color] = feature.Patterns().FindMatched(allColors[color]);
-            if (!matched[color].IsEmpty()) candidates.push_back(static_cast<int>(color));
-        }
-    }
-    if (candidates.empty()) return false;
+    FindPlacesOfMatches();
+    if (places->empty()) return false;
 
-    const auto present = candidates;
-    auto colors = matched; // without what has matched already
+    const auto present = places; // matches change the board
+    std::array<CellSet, Color::Count> taken;
     bool isFound = false;
-    for (const MatchInfo* info : feature.Patterns().Infos())
-        for (const int color : present) {
-            CellSet& left = colors[static_cast<std::size_t>(color)];
-            if (left.Count() < static_cast<int>(info->Pattern.Length())) continue;
-            FindPlaces(info->Bits, left, [&](CellPosition corner) {
-                const Positions cells = info->GetCellPositions(corner);
-                const CheckResult result = CheckMatch(cells);
-                if (result == CheckResult::None) return false;
-                isFound = true;
-                for (const CellPosition cell : cells) left.Set(cell, false);
-                if (result == CheckResult::Damage) Resolve(*info, corner, Color(color));
-                return false;
-            });
-        }
+    for (const Place& place : *present) {
+        CellSet& used = taken[static_cast<std::size_t>(place.Color)];
+        if (used.Height() && std::ranges::any_of(place.Cells, [&](auto cell) { return used.Has(cell); })) continue;
+        const CheckResult result = CheckMatch(place.Cells);
+        if (result == CheckResult::None) continue;
+        isFound = true;
+        if (!used.Height()) used = CellSet(matched[static_cast<std::size_t>(place.Color)].Height());
+        for (const CellPosition cell : place.Cells) used.Set(cell, true);
+        if (result == CheckResult::Damage) Resolve(place.Info, place.Corner, Color(place.Color));
+    }
     return isFound;
 }
 

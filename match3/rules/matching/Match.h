@@ -90,6 +90,7 @@ private:
     enum class CheckResult { None, Hold, Damage };
     static constexpr CellOffset adjacents[] = {{-1, 0}, {0, -1}, {0, 1}, {1, 0}};
     struct Group;
+    struct Place;
 
     /// As it would be if that piece stood there.
     CheckResult CheckCell(const Cell& cell, const IColorCellObjectComponent* color) const;
@@ -97,6 +98,7 @@ private:
     bool ResolveMatches();
 
     void Resolve(const MatchInfo& match, CellPosition corner, Color color);
+    void FindPlacesOfMatches();
     void Damage(const Positions& cells, DamageType type, Color color, const MatchDamageCustomData* data);
     Positions GetAdjacentsDestroyedObjects(const Positions& cells) const;
     void AddBonus(const Group& group);
@@ -124,8 +126,8 @@ private:
     const IGameStateBoardComponent* gameState = nullptr;
     ITargetsManagerBoardComponent* targets = nullptr;
     ILockToken* stabilityLock = nullptr;
-    std::array<CellSet, Color::Count> matched; // of each colour, whatever still hinders the match
-    std::vector<int> candidates;               // the colours that have any
+    std::array<CellSet, Color::Count> seen, matched; // of each colour: the cells, and those that lie in a shape
+    std::shared_ptr<const std::vector<Place>> places;
     std::optional<std::uint32_t> matchedVersion;
     DeltaTime timeAfterEnd;
     bool isBonusLockedOnCreate = true;

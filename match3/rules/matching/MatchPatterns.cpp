@@ -62,13 +62,13 @@ void MatchPatterns::Add(const MatchPatternData& data) {
         const MatchInfo& info = infos.emplace_back(pattern, bonusPattern, data.Priority * 100 + turns, data);
         byPriority.insert(std::ranges::upper_bound(byPriority, info.Priority, {}, &MatchInfo::Priority), &info);
         AddBasic(info.Bits);
-        FindThoseAround();
 
         pattern = pattern.RotateRight();
         bonusPattern = bonusPattern.RotateRight();
         bonusPattern.OffsetPivot(pattern.MinX(), pattern.MinY());
         pattern.OffsetPivot(pattern.MinX(), pattern.MinY());
     }
+    FindThoseAround();
 }
 
 std::vector<const MatchInfo*> MatchPatterns::OfCategory(PatternCategory category) const {

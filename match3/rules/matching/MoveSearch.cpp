@@ -197,7 +197,7 @@ bool MatchBoardComponent::IsHurtBy(DamageType type, Cell& cell) const {
     const Match3::Damage damage(0, type, 1);
     for (const ICellObject* object : cell.Objects()) {
         const auto* health = object->GetComponent<IHealthCellObjectComponent>();
-        if (!health || !health->DryApplyDamage(damage).Result.DamageApplied) continue;
+        if (!health || !health->DryApplyDamage(Match3::Damage(damage)).Result.DamageApplied) continue;
         return CanHit(&cell, damage); // others may stand in the way
     }
     return false;

@@ -1,5 +1,6 @@
 #include "match3/rules/pieces/Firework.h"
 
+#include "base/Cast.h"
 #include "match3/rules/elements/ColorComponent.h"
 #include "match3/rules/elements/GameCache.h"
 #include "match3/rules/elements/HealthData.h"
@@ -97,7 +98,7 @@ std::vector<std::shared_ptr<ICellObjectActions>> FireworkCellObjectFeature::GetE
 void IFireworkCollectorBoardComponent::OnInit() {
     BoardComponent::OnInit();
     fireworks = &game.Board().GetComponent<IGameCacheBoardComponent>()->ConstructActiveCellObjectCache(
-        [](const ICellObject& object) { return dynamic_cast<const IFireworkCellObject*>(&object) != nullptr; });
+        [](const ICellObject& object) { return Base::As<const IFireworkCellObject>(&object) != nullptr; });
 }
 
 std::vector<CellPosition> IFireworkCollectorBoardComponent::GetFireworksPositions() const {

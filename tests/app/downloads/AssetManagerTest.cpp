@@ -70,7 +70,7 @@ TEST_F(AssetManagerTest, TriesUntilAllIsThere) {
     download();
     download(); // waits with the first one
     app.RunUntil([&] { return done > 1; }, 0.02);
-    EXPECT_EQ(failed, 2);
+    EXPECT_EQ(failed, 2 * 2) << "both hear of each";
     EXPECT_EQ(told, "content_download_failed Kitchen content_download_failed Kitchen ");
     EXPECT_EQ(progress.front(), 0.5f) << "that was there";
     EXPECT_EQ(progress.back(), 1);

@@ -154,7 +154,7 @@ TEST_F(Rewards, NobodySpendsWhatHeDoesNotHave) {
     currencies.AddHardCurrency(3, ExpenseType::Free, "gift");
     EXPECT_TRUE(currencies.TrySpendHardCurrency(4, "moves"));
     EXPECT_EQ(changes.back().PaidSpent, R"({"hard_currency":4})") << "what was free did not cover it";
-    EXPECT_TRUE(currencies.TrySpendHardCurrency(2, ""));
+    EXPECT_TRUE(currencies.TrySpendHardCurrency(1, "") && currencies.TrySpendHardCurrency(1, ""));
     Give("Lives", "Infinity", 1);
     EXPECT_EQ(changes.back().PaidSpent, R"({"hard_currency":2})") << "what it has cost";
     EXPECT_EQ(changes.back().FreeReceived, R"({"infinity_lives":60})");
