@@ -24,14 +24,17 @@
 #include "meta/match3/Match3SchemeTransitionsConfig.h"
 #include "meta/quests/QuestGraph.h"
 #include "meta/quests/QuestTaskData.h"
+#include "meta/screens/CommonWinstreakView.h"
 #include "meta/screens/EventWidgets.h"
 #include "meta/screens/FoundCoinLabel.h"
 #include "meta/screens/LabelX2Control.h"
+#include "meta/screens/LevelCompletePopup.h"
 #include "meta/screens/LevelLabels.h"
 #include "meta/screens/LevelWindows.h"
 #include "meta/screens/MetaButtons.h"
 #include "meta/screens/MetaHudScreen.h"
 #include "meta/screens/MetaScreen.h"
+#include "meta/screens/MetaScreenMergeButton.h"
 #include "meta/screens/NoticeWindow.h"
 #include "meta/screens/RoomCompleteScreen.h"
 #include "meta/screens/SettingsScreen.h"
@@ -70,11 +73,12 @@ void RegisterMeta(Engine::Content& content) {
         .Add<VoiceOverConfig>();
     content.configs.Add<AnalyticEventsConfig>().Add<TutorialEventsConfig>();
     content.configs.Add<PushNotificationsData>().Add<PushNotificationsConfig>().Add<FeaturePushNotificationsConfig>();
-    content.components.Add<TransitionCover, LoadingLabelAnimation, MetaScreen, TasksWindow, QuestTaskView,
-                           EarnStarsWindow, LabelX2Control, LevelBriefingWindow, LivesWindow, MetaHudScreen,
-                           CommonClosePopup, SettingsScreen, TechInfoItemView, GeneralAuthorizationButtons,
-                           NoticeWindow, TechnicalWindowView, MetaEventWidgetContainer, EventWidgetController,
-                           WinStreakPanel, WinStreakStage, WinStreakInfoWindow, RoomCompleteScreen, RoomOpenScreen>();
+    content.components.Add<
+        TransitionCover, LoadingLabelAnimation, MetaScreen, TasksWindow, QuestTaskView, EarnStarsWindow, LabelX2Control,
+        LevelBriefingWindow, LivesWindow, MetaHudScreen, CommonClosePopup, SettingsScreen, TechInfoItemView,
+        GeneralAuthorizationButtons, NoticeWindow, TechnicalWindowView, MetaEventWidgetContainer, EventWidgetController,
+        WinStreakPanel, WinStreakStage, WinStreakInfoWindow, RoomCompleteScreen, RoomOpenScreen, LevelCompletePopup,
+        MetaScreenMergeButton, MetaScreenMergeSkinComponent, CommonWinstreakView>();
     content.components
         .Add<MetaScreenLevelButton, MetaScreenTasksButton, MetaScreenNewButton, MetaLockChainControl, FoundCoinLabel>();
     content.configs.Add<Match3SchemeTransitionsConfig>().Add<RoomCoinsConfig>();

@@ -34,7 +34,8 @@ void EventButton::Play(std::function<Engine::Routine()> show, Engine::Completion
 }
 
 void EventButton::Close() {
-    if (widget) widget->Object().Destroy();
+    auto* places = widget ? widget->Object().GetAbove<MetaEventWidgetContainer>() : nullptr;
+    if (places) places->DisposeWidget(*widget);
     widget = nullptr;
     Show(Look::Hidden);
 }

@@ -119,7 +119,11 @@ void OffersEventController::RefreshWidget() {
         button.Close(); // that of another offer
         buttonConfig.MetaWidgetConfig = wanted;
     }
-    button.Show(EventButton::Look::Counting, [this] { return offer ? GetTimeString(TimeLeft()) : ""; });
+    button.Show(EventButton::Look::Counting, [this] {
+        return offer
+                   ? GetTimeString(TimeLeft(), {.forceShowSeconds = true, .atEnd = Engine::Translate("timer.complete")})
+                   : "";
+    });
 }
 
 bool OffersEventController::IsNeedLockInputBeforeShowChain() const { return offer && !isShown; }

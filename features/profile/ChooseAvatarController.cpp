@@ -10,6 +10,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/TextField.h"
+#include "sdk/log/CustomDebug.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/Tooltips.h"
 
@@ -51,6 +52,7 @@ void ChooseAvatarWindow::SetChosenAvatar(const std::string& avatarId) {
     const auto& all = AvatarsConfig::Instance().AvatarsRuntimeKeys;
     const auto first = static_cast<std::size_t>(defaultAvatar) < all.size() ? defaultAvatar : 0;
     const bool isKnown = std::ranges::count(all, avatarId) > 0;
+    if (!isKnown && !avatarId.empty()) CustomDebug::LogWarning("Cannot set avatar with id '" + avatarId + "'");
     chosenAvatarId = isKnown || all.empty() ? avatarId : all[static_cast<std::size_t>(first)];
     for (auto& widget : avatars) widget->SetCheckMarkActive(chosenAvatarId);
 }

@@ -61,7 +61,8 @@ void EventWidgetController::UpdateVisibleState(bool isVisible, bool isLockedStat
 }
 
 void EventWidgetController::Destroyed() {
-    if (auto* places = Object().GetAbove<MetaEventWidgetContainer>()) places->DisposeWidget(*this, true);
+    auto* places = WidgetContext.InDestroy ? nullptr : Object().GetAbove<MetaEventWidgetContainer>();
+    if (places && !places->Object().IsDestroyed()) places->DisposeWidget(*this, true);
 }
 
 // --- MetaEventWidgetContainer
@@ -132,9 +133,24 @@ void MetaEventWidgetContainer::SortWidgets(Column& column) {
 }
 
 void MetaEventWidgetContainer::DisposeWidget(EventWidgetController& widget, bool fromOnDestroy) {
+    const std::string& id = widget.WidgetContext.config.Id;
+    if (std::exchange(widget.WidgetContext.InDestroy, true))
+        return Engine::Log::Warning("Repeating of call Dispose " + id);
     std::erase_if(ColumnOf(widget.WidgetContext.config).widgets,
                   [&](auto& one) { return !one || one.Get() == &widget; });
-    if (!fromOnDestroy) widget.Object().Destroy();
+    if (!fromOnDestroy) return widget.Object().Destroy();
+    Engine::Log::Warning("Widget " + id +
+                         " has destroyed explicit (by Object.Destroy). Prefer call "
+                         "MetaEventWidgetContainer.DisposeWidget for more stable flow");
+}
+
+std::optional<MetaWidgetAlignment>
+MetaEventWidgetContainer::TryGetWidgetAlignment(const Engine::SceneObject& instance) const {
+    for (const auto* column : {&left, &right, &top})
+        for (const auto& one : column->widgets)
+            if (one && &one->Object() == &instance) return one->WidgetContext.config.Alignment;
+    Engine::Log::Error("Can not find widget info about " + instance.Name());
+    return std::nullopt;
 }
 
 float MetaEventWidgetContainer::ScaleOf(const Engine::ColumnLayout& layout) const {

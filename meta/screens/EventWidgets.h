@@ -6,6 +6,7 @@
 #include "engine/scene/Ref.h"
 
 #include <functional>
+#include <optional>
 #include <vector>
 
 namespace Engine {
@@ -23,6 +24,7 @@ struct WidgetContext {
     FeatureMetaWidgetConfig config;
     MetaWidgetState state = MetaWidgetState::Disabled;
     Base::Signal<WidgetContext&> StateChanged;
+    bool InDestroy = false;
 
     /// Locked ones are half as important.
     int Priority() const { return config.Priority * static_cast<int>(state); }
@@ -35,7 +37,7 @@ public:
     Base::Signal<EventWidgetController&> Clicked;
     Dodi::WidgetContext WidgetContext;
 
-    void UpdateVisibleState(bool isVisible, bool isLockedState);
+    virtual void UpdateVisibleState(bool isVisible, bool isLockedState);
     /// While rewards fly in, it rests.
     virtual void OnPlayDrops();
     virtual void OnEndDrops();
@@ -84,6 +86,8 @@ public:
     /// The one that a link leads to, as far as it is to be seen.
     EventWidgetController* FindLinked(std::string_view link) const;
     void DisposeWidget(EventWidgetController& widget, bool fromOnDestroy = false);
+    /// In which column it stands; none when the object is no button of ours.
+    std::optional<MetaWidgetAlignment> TryGetWidgetAlignment(const Engine::SceneObject& instance) const;
 
     void Describe(Base::Fields& f) override;
 

@@ -21,7 +21,8 @@ void FoundCoinLabel::Show(Engine::SceneObject& screen, Base::Vector3 where, int 
     if (!original) return;
     FoundCoinLabel& label = Engine::Copy(*original, &screen);
     label.Object().SetPosition(where);
-    label.Play(count, withCoin);
+    label.countText->SetAlpha(0);
+    Engine::CallAfter(StartDelay, label, [&label, count, withCoin] { label.Play(count, withCoin); });
 }
 
 void FoundCoinLabel::Play(int count, bool withCoin) {
@@ -29,7 +30,6 @@ void FoundCoinLabel::Play(int count, bool withCoin) {
     coin->SetActive(withCoin);
     if (withCoin) PlayEffect("ui/Sparks", *coin);
     countText->SetText(Base::Format("+{0}", count));
-    countText->SetAlpha(0);
     Engine::Sequence way = Engine::NewSequence();
     way.Insert(0, Engine::PopIn(Object(), appearDuration, endScale));
     way.Insert(0, Engine::FadeTo(*countText, 1, appearDuration / 2));

@@ -13,6 +13,7 @@ class FoundCoinLabel final : public Engine::Component {
 public:
     /// `withCoin`: there is no counter for it to fly to, so it sparkles there.
     static void Show(Engine::SceneObject& screen, Base::Vector3 where, int count, bool withCoin);
+    static constexpr float StartDelay = 0.24f; // seconds, also of the coin that flies
 
     void Describe(Base::Fields& f) override;
 

@@ -8,6 +8,7 @@
 #include "engine/ui/Image.h"
 #include "meta/screens/LabelX2Control.h"
 #include "meta/screens/LevelLabels.h"
+#include "sdk/log/CustomDebug.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
 #include "ui/widgets/Tooltips.h"
@@ -118,7 +119,10 @@ void LivesWindow::ShowPanel(bool isShown) const {
 
 void LivesWindow::PlayRefill() {
     const Engine::Ref<RewardTarget> counter = RewardTarget::Find({"Lives"});
-    if (!counter) return Ui().HideActiveFrame(*this);
+    if (!counter) {
+        CustomDebug::Log("MetaScreen not found. Run lives transaction without animations.");
+        return Ui().HideActiveFrame(*this);
+    }
     ShowPanel(false);
     flight = Fly(Object(), {.look = "flights/Life",
                             .what = heart->Get<Engine::Image>()->GetSprite(),

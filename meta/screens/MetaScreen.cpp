@@ -20,8 +20,8 @@ using Engine::App;
 void MetaScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, lives, coins, gems, levelButton, tasksButton, newButton, comingSoonButton, endContentButton,
-           endContentGlow, livesPlus, moreLevelsText, noInternetText, robbery, counters, leftWidgets, rightWidgets,
-           topControl, buttonsContainer, progressPanelShiftY, delayCoins);
+           endContentGlow, livesPlus, moreLevelsText, noInternetText, eventsAnnouncerText, robbery, counters,
+           leftWidgets, rightWidgets, topControl, buttonsContainer, progressPanelShiftY, delayCoins);
 }
 
 void MetaScreen::OnInitialize() {
@@ -43,7 +43,7 @@ void MetaScreen::OnInitialize() {
 }
 
 void MetaScreen::OnShow() {
-    for (const auto& line : {moreLevelsText, noInternetText}) line->SetVisible(false, true);
+    for (const auto& line : {moreLevelsText, noInternetText, eventsAnnouncerText}) line->SetVisible(false, true);
 }
 
 void MetaScreen::SetState(MetaScreenState newState) {
@@ -88,6 +88,7 @@ Engine::Routine MetaScreen::PlayReward(int coinsWon, int starsWon, int allCoins,
             if (App().input.WentDown()) flight->CompleteAll();
         return !coinsFlight.Exists() && !starsFlight.Exists();
     });
+    if (const BaseFrame* popup = Ui().FindActiveFrame("LevelCompletePopup")) Ui().HideActiveFrame(*popup);
 }
 
 void MetaScreen::PlayCoin(Base::Vector2 from, int found, int allCoins) {
@@ -98,7 +99,12 @@ void MetaScreen::PlayCoin(Base::Vector2 from, int found, int allCoins) {
     const bool hasCounter = coins->Object().IsLive();
     FoundCoinLabel::Show(Object(), start, found, !hasCounter);
     if (!hasCounter) return SetCoinsData(allCoins);
-    coins->Receive(Object(), "flights/FoundCoin", start, found);
+    coins->Receive(Object(), "flights/FoundCoin", start, found, FoundCoinLabel::StartDelay);
+}
+
+void MetaScreen::ShowEventsAnnouncerText(int level) const {
+    eventsAnnouncerText->SetText(level);
+    eventsAnnouncerText->SetVisible(true);
 }
 
 void MetaScreen::ShowMoreLevelsText() const { moreLevelsText->SetVisible(true); }

@@ -48,6 +48,8 @@ public:
     /// The player has gone all the way. It is said above the buttons for a moment.
     void ShowMoreLevelsText() const;
     void ShowNoInternetText() const;
+    /// With which level there will be events.
+    void ShowEventsAnnouncerText(int level) const;
 
     /// The player himself, before what he owns.
     template <class T>
@@ -70,7 +72,7 @@ private:
     Engine::Ref<MetaScreenLevelButton> levelButton;
     Engine::Ref<MetaScreenTasksButton> tasksButton;
     Engine::Ref<MetaScreenNewButton> newButton;
-    Engine::Ref<MetaScreenTextControl> moreLevelsText, noInternetText;
+    Engine::Ref<MetaScreenTextControl> moreLevelsText, noInternetText, eventsAnnouncerText;
     Engine::Ref<Engine::Button> endContentButton, comingSoonButton;
     Engine::Ref<Engine::SceneObject> counters, leftWidgets, rightWidgets, topControl, robbery, endContentGlow,
         livesPlus;

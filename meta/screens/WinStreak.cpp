@@ -17,6 +17,7 @@
 #include "ui/frames/UiManager.h"
 #include "widgets/Effects.h"
 
+#include <array>
 #include <utility>
 
 namespace Dodi {
@@ -112,8 +113,9 @@ void WinStreakPanel::Show(const DodiMetaGame& newGame, Moment moment) {
             stage.PlayLost(loseDelay * static_cast<float>(before - 1 - i), i + 1 == before);
     }
     if (moment == Moment::Lost) UiManager::Instance()->SoundManager().Play("WinStreakProgressLose");
-    if (moment == Moment::Won || isGiven)
-        UiManager::Instance()->SoundManager().Play(step <= 1 ? "hat_small" : step == 2 ? "hat_meddle" : "hat_big");
+    constexpr std::array hats{"", "hat_small", "hat_meddle", "hat_big"}; // longer ones are silent
+    if ((moment == Moment::Won || isGiven) && static_cast<std::size_t>(step) < hats.size())
+        PlaySound(hats[static_cast<std::size_t>(step)]);
 }
 
 /// What has hidden it goes.

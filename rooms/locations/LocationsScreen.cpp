@@ -4,6 +4,7 @@
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/input/Input.h"
+#include "engine/text/Languages.h"
 #include "engine/ui/UiMoves.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/EndlessLists.h"
@@ -16,7 +17,7 @@ namespace Dodi {
 
 void LocationItem::Describe(Base::Fields& f) {
     FIELDS(f, numberLabel, nameLabel, progressLabel, preview, defaultPreview, photo, lockedContent,
-           currentContent, passedContent, loadingIndicator, progressBar, viewButton, fadeDuration);
+           currentContent, passedContent, loadingIndicator, progressBar, viewButton, fadeDuration, numberLocalizeFormat);
 }
 
 void LocationItem::Created() {
@@ -25,7 +26,7 @@ void LocationItem::Created() {
 
 void LocationItem::SetLocation(int newNumber, const std::string& title) {
     number = newNumber;
-    numberLabel->SetText(std::to_string(number));
+    numberLabel->SetText(Base::Format("{0} {1}", Engine::Translate(numberLocalizeFormat), number));
     nameLabel->SetText(title);
 }
 

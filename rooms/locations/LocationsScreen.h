@@ -48,6 +48,7 @@ private:
     int number = 0; // from 1 on
     Engine::AssetLink<Engine::Sprite> picture;
     float fadeDuration = 0.1f; // seconds
+    std::string numberLocalizeFormat = "metascreen.zone"; // the word before the number
     Base::Connection arrival;
 };
 

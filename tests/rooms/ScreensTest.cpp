@@ -44,7 +44,7 @@ TEST_F(ScreensTest, TheFirstRoomIsAtTheBottomOfTheLocations) {
     screen->UpdateAllRooms(Garden, 3, 8);
     Play(0.2);
     EXPECT_EQ(Text(2, "Name"), "Living room");
-    EXPECT_EQ(Text(2, "Number"), "1");
+    EXPECT_EQ(Text(2, "Number"), "Room 1");
     EXPECT_TRUE(Part(2, "Passed").IsActive());
     EXPECT_TRUE(Part(2, "Preview").IsActive());
     EXPECT_EQ(Text(1, "Current"), "3 / 8");

@@ -1,6 +1,8 @@
 #include "ui/widgets/MetaScreenTextControl.h"
 
+#include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
 
@@ -16,6 +18,10 @@ void MetaScreenTextControl::Describe(Base::Fields& f) {
 void MetaScreenTextControl::SetVisible(bool isVisible, bool instantly) {
     left = isVisible ? duration : 0;
     if (instantly) text->SetAlpha(isVisible ? 1 : 0);
+}
+
+void MetaScreenTextControl::SetText(int level) const {
+    text->SetText(Base::Format(Engine::Translate("eventsannouncer.info"), level));
 }
 
 void MetaScreenTextControl::Update() {

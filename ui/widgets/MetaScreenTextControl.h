@@ -14,6 +14,8 @@ namespace Dodi {
 class MetaScreenTextControl final : public Engine::Component {
 public:
     void SetVisible(bool isVisible, bool instantly = false);
+    /// It tells of events from this level on.
+    void SetText(int level) const;
 
     void Describe(Base::Fields& f) override;
 

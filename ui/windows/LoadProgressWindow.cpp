@@ -12,7 +12,7 @@ namespace Dodi {
 
 void LoadProgressWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, progressLabel, bar);
+    FIELDS(f, progressLabel, quotesLabel, bar);
 }
 
 void LoadProgressWindow::SetProgress(float value, std::int64_t downloadedBytes, std::int64_t totalBytes) const {
@@ -21,5 +21,7 @@ void LoadProgressWindow::SetProgress(float value, std::int64_t downloadedBytes, 
     bar->Object().SetActive(value >= least);
     bar->SetWidth(bar->ParentRectangle()->Width() * std::clamp(value, shortest, 1.0f));
 }
+
+void LoadProgressWindow::SetQuotes(const std::string& quotes) const { quotesLabel->SetText(quotes); }
 
 } // namespace Dodi

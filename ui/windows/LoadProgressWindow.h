@@ -16,10 +16,13 @@ public:
 
     void SetProgress(float value, std::int64_t downloadedBytes = Unknown, std::int64_t totalBytes = Unknown) const;
 
+    /// Something to read meanwhile.
+    void SetQuotes(const std::string& quotes) const;
+
     void Describe(Base::Fields& f) override;
 
 private:
-    Engine::Ref<Engine::Text> progressLabel;
+    Engine::Ref<Engine::Text> progressLabel, quotesLabel;
     Engine::Ref<Engine::RectTransform> bar;
 };
 

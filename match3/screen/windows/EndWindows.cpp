@@ -261,7 +261,7 @@ public:
         sparks = Dodi::PlaySound("ui_meta_victory_star_sparks_loop");
         Dodi::StartVibrationSequence(openVibrationSequence);
         title->PlayAppearAnimation();
-        FallIn(*offer).SetDelay(0.5f).TieTo(Object());
+        DropIn(*offer, 0.5f).TieTo(Object());
     }
 
     void Describe(Base::Fields& f) override {

@@ -46,6 +46,19 @@ Engine::Tween FallOut(Engine::SceneObject& panel) {
         .SetEase(Engine::Ease::InBack);
 }
 
+Engine::Sequence DropIn(Engine::SceneObject& panel, float delay) {
+    constexpr float seconds = 0.21f, bounce = 40;
+    Engine::RectTransform& rectangle = *panel.Rectangle();
+    const Base::Vector2 place = rectangle.AnchoredPosition();
+    rectangle.SetAnchoredPosition(place + WayOut(panel, true));
+    Engine::Sequence way = Engine::NewSequence();
+    way.AppendPause(delay);
+    way.Append(
+        Engine::MoveAnchoredTo(rectangle, place - Base::Vector2(0, bounce), seconds).SetEase(Engine::Ease::InSine));
+    way.Append(Engine::MoveAnchoredTo(rectangle, place, seconds).SetEase(Engine::Ease::OutCirc));
+    return way;
+}
+
 void SlideInFromLeft(Engine::SceneObject& counter, float delay, float seconds) {
     Engine::App().tweens.CompleteAll(counter); // it is in its place then
     Engine::RectTransform& rectangle = *counter.Rectangle();

@@ -39,6 +39,8 @@ private:
 /// From above the screen into its place, and from there out of it below.
 Engine::Tween FallIn(Engine::SceneObject& panel);
 Engine::Tween FallOut(Engine::SceneObject& panel);
+/// In, a little too far, and up to its place.
+Engine::Sequence DropIn(Engine::SceneObject& panel, float delay);
 
 /// A counter beside a window comes from the edge of the screen, after so many seconds.
 void SlideInFromLeft(Engine::SceneObject& counter, float delay, float seconds);

@@ -1,0 +1,81 @@
+#include "meta/screens/CommonWinstreakView.h"
+
+#include "base/Numbers.h"
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/motion/Moves.h"
+#include "engine/sound/Haptics.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/UiMoves.h"
+#include "meta/match3/WinStreakManager.h"
+#include "ui/widgets/Widgets.h"
+#include "widgets/Effects.h"
+#include "widgets/ScreenTitle.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace Dodi {
+
+using Base::Vector3;
+using Engine::App;
+using Engine::Ease;
+
+void CommonWinstreakView::Describe(Base::Fields& f) {
+    FIELDS(f, labelText, progressText, progress, icon, rays, winStreakTutorial, button, winStreakTutorialButton);
+}
+
+void CommonWinstreakView::Created() {
+    originalRaysFade = rays->Alpha();
+    for (const auto& each : {button, winStreakTutorialButton})
+        connections += each->Clicked.Subscribe([this] {
+            SetupTutorial(false);
+            OnClick.Raise();
+        });
+}
+
+void CommonWinstreakView::SetInfo(const WinStreakManager& streak) {
+    animationSequence.Kill();
+    labelText->Localize(streak.LabelTerm());
+    rays->SetAlpha(originalRaysFade);
+    for (auto& part : {icon, rays}) part->Object().SetLocalScale(Vector3::One);
+    const int step = streak.GetStepIndex(), steps = std::max(streak.StepCount(), 1);
+    const float target = static_cast<float>(step) / static_cast<float>(steps);
+    const auto showNew = [this, text = Base::Format("{0}/{1}", step, steps), picture = streak.GetIcon()] {
+        progressText->SetText(text);
+        icon->SetSprite(App().content.Load<Engine::Sprite>(picture));
+    };
+    if (std::exchange(wasShown, true) && !Base::NearlyEqual(progress->Value(), target)) return Change(target, showNew);
+    showNew();
+    progress->SetValue(target);
+}
+
+/// The bar fills or falls while the picture shrinks away, and comes back as that of the new step.
+void CommonWinstreakView::Change(float target, const std::function<void()>& showNew) {
+    constexpr float start = 0.27f, change = 0.5f, back = 0.3f, glad = 0.24f; // seconds; the last one before the end
+    if (target <= 0) PlaySound("WinStreakProgressLose");
+    animationSequence = Engine::NewSequence();
+    const auto add = [this](float at, float seconds, float iconSize, float raysSize, float alpha, Ease ease) {
+        animationSequence.Insert(at, Engine::ScaleTo(icon->Object(), Vector3::One * iconSize, seconds).SetEase(ease));
+        animationSequence.Insert(at, Engine::ScaleTo(rays->Object(), Vector3::One * raysSize, seconds).SetEase(ease));
+        animationSequence.Insert(at, Engine::FadeTo(*rays, alpha, seconds).SetEase(ease));
+    };
+    animationSequence.Insert(start, [this] { PlayEffect("ui/Sparks", progress->Object()); });
+    animationSequence.Insert(
+        start, Engine::Animate(*progress, &PaddingProgressBar::Value, &PaddingProgressBar::SetValue, target, change)
+                   .SetEase(Ease::InSine));
+    add(start, change, 0.15f, 0.45f, 0, Ease::InSine);
+    animationSequence.Insert(start + change, showNew);
+    add(start + change, back, 1, 1, originalRaysFade, Ease::OutBack);
+    animationSequence.Insert(start + change + back - glad, [this] {
+        PlayEffect("ui/Sparks", icon->Object());
+        App().haptics.Play(Engine::Haptic::Medium);
+    });
+    animationSequence.TieTo(Object());
+}
+
+} // namespace Dodi

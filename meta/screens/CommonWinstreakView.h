@@ -1,0 +1,49 @@
+#pragma once
+
+#include "engine/motion/Tween.h"
+#include "engine/scene/Component.h"
+
+namespace Engine {
+class Button;
+class Image;
+class Sprite;
+class Text;
+} // namespace Engine
+
+namespace Dodi {
+
+class PaddingProgressBar;
+class ScreenTitleLocalize;
+class WinStreakManager;
+
+/// How many levels the player has won in a row, on one bar: for places that are too small for the WinStreakPanel.
+class CommonWinstreakView final : public Engine::Component {
+public:
+    /// The player has pressed it.
+    Base::Signal<> OnClick;
+
+    /// From the second time on he sees how it changes.
+    void SetInfo(const WinStreakManager& streak);
+    /// A bubble explains it, until he presses one of them.
+    void SetupTutorial(bool isActive) const { winStreakTutorial->SetActive(isActive); }
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override;
+
+private:
+    void Change(float target, const std::function<void()>& showNew);
+
+    Engine::Ref<ScreenTitleLocalize> labelText;
+    Engine::Ref<Engine::Text> progressText;
+    Engine::Ref<PaddingProgressBar> progress;
+    Engine::Ref<Engine::Image> icon, rays;
+    Engine::Ref<Engine::SceneObject> winStreakTutorial;
+    Engine::Ref<Engine::Button> button, winStreakTutorialButton;
+    float originalRaysFade = 1;
+    bool wasShown = false;
+    Engine::Sequence animationSequence;
+};
+
+} // namespace Dodi

@@ -1,0 +1,126 @@
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "meta/match3/WinStreakManager.h"
+#include "meta/screens/CommonWinstreakView.h"
+#include "meta/screens/LevelCompletePopup.h"
+#include "meta/screens/MetaScreenMergeButton.h"
+#include "tests/meta/home/WholeGame.h"
+#include "tests/ui/UiOnScreen.h"
+#include "ui/tutorials/Tips.h"
+
+namespace Dodi {
+namespace {
+
+using Base::TimeSpan;
+using RarelyShown = UiOnScreen;
+
+TEST_F(RarelyShown, WhatALevelHasBroughtFliesToItsCountersOverAnyScreen) {
+    app.content.components.Add<LevelCompletePopup>();
+    auto& counter = ui.Windows->Root().AddChild("Counter");
+    counter.Add<Engine::RectTransform>().SetAnchoredPosition({0, 900});
+    int coins = 0;
+    std::string told;
+    const auto play = [&] {
+        ui.Popups->Show<LevelCompletePopup>("LevelCompletePopup", [&](auto* popup) {
+            popup->PlayTransaction({150, &counter, [&](int portion) { coins += portion; }, [&] { told += "coins "; }},
+                                   {1, &counter, {}, [&] { told += "star "; }}, [&] { told += "all"; });
+        });
+    };
+    play();
+    Look("Transaction", 0.7);
+    EXPECT_EQ(told, "");
+    Wait(3);
+    EXPECT_EQ(told, "star coins all");
+    EXPECT_EQ(coins, 150);
+    EXPECT_FALSE(ui.Popups->Served());
+
+    told = {};
+    play();
+    Wait(0.2);
+    ui.Popups->Served()->OnCloseRequestedByBackButton()();
+    EXPECT_THAT(told, testing::EndsWith("all")) << "the back button only spares him the way";
+    EXPECT_EQ(coins, 300);
+    EXPECT_FALSE(ui.Popups->Served());
+}
+
+TEST_F(RarelyShown, TheMergeButtonSaysHowItsEventStands) {
+    app.content.components.Add<MetaScreenMergeButton>();
+    Base::DateTime now(2026, 12, 25);
+    auto& object = Open("meta/MergeButton");
+    auto& button = *object.Get<MetaScreenMergeButton>();
+    button.Initialize([&now] { return now; });
+    const auto text = [&] { return object.FindDescendant("State")->GetBelow<Engine::Text>()->GetText(); };
+    const auto isLocked = [&] { return object.FindDescendant("Lock")->IsActive(); };
+
+    button.LockWidget(true, 12);
+    Look("MergeLocked", 0.1);
+    EXPECT_EQ(text(), "Level 12");
+    EXPECT_TRUE(isLocked());
+    button.LockWidget(false, 0);
+    EXPECT_EQ(text(), "New!");
+    EXPECT_TRUE(isLocked()) << "it is just breaking";
+    Wait(1);
+    EXPECT_FALSE(isLocked());
+
+    button.SetState(true, TimeSpan::FromHours(30), now + TimeSpan::FromHours(30));
+    const std::string days = text();
+    now += TimeSpan::FromHours(26);
+    Wait(1.1);
+    EXPECT_EQ(text(), days) << "only the last day is counted down";
+    button.SetState(true, TimeSpan::FromHours(4), now + TimeSpan::FromHours(4));
+    now += TimeSpan::FromHours(3.5);
+    Wait(1.1);
+    EXPECT_THAT(text(), testing::StartsWith("30m"));
+    button.SetRewardsNotify(3);
+    button.SetGreenBackActive(true);
+    Look("MergeButton", 0.1);
+    now += TimeSpan::FromHours(1);
+    Wait(1.1);
+    EXPECT_EQ(text(), "Over!");
+    button.SetState(false, {}, {});
+    EXPECT_FALSE(object.Get<Engine::Button>()->IsInteractable());
+}
+
+TEST_F(RarelyShown, TheMergeButtonCanShowTheWayToItself) {
+    app.content.components.Add<MetaScreenMergeButton>();
+    auto& button = *Open("meta/MergeButton").Get<MetaScreenMergeButton>();
+    auto& tips = *Open("ui/Tips").Get<Tips>();
+    button.SetTutorial(tips, true, true);
+    EXPECT_TRUE(tips.IsShown());
+    EXPECT_TRUE(ui.UiInput->IsLockSwipes());
+    button.SetTutorial(tips, false, false);
+    EXPECT_FALSE(tips.IsShown());
+    EXPECT_FALSE(ui.UiInput->IsLockSwipes());
+
+    int hidden = 0;
+    button.ShowTutorial(tips, [&] { ++hidden; });
+    Look("MergeTutorial", 1);
+    Tap({0.9f, 0.1f});
+    Tap({0.9f, 0.1f});
+    EXPECT_EQ(hidden, 1);
+    EXPECT_FALSE(tips.IsShown());
+}
+
+TEST_F(WholeGame, TheWinStreakOnOneBarMovesToWhereItIsNow) {
+    auto& view = Engine::Copy(*app.content.Load<CommonWinstreakView>("meta/WinStreakBar"), &game->ui.Windows->Root());
+    const auto text = [&] { return view.Object().FindDescendant("Bar")->GetBelow<Engine::Text>()->GetText(); };
+    game->winStreak.GiveStreak(1);
+    view.SetInfo(game->winStreak);
+    EXPECT_EQ(text(), "1/3") << "it is just there";
+    game->winStreak.GiveStreak(3);
+    view.SetInfo(game->winStreak);
+    Play(0.6);
+    EXPECT_EQ(text(), "1/3");
+    Play(0.6);
+    EXPECT_EQ(text(), "3/3");
+
+    int clicks = 0;
+    const auto click = view.OnClick.Subscribe([&] { ++clicks; });
+    view.SetupTutorial(true);
+    view.Object().Get<Engine::Button>()->Press();
+    EXPECT_EQ(clicks, 1);
+    EXPECT_FALSE(view.Object().FindDescendant("Tutorial")->IsActive());
+}
+
+} // namespace
+} // namespace Dodi
