@@ -366,6 +366,7 @@ protected:
 class IOpenLivesWindow {
 public:
     virtual void OnLivesWindowShown(Engine::SceneObject& place) = 0;
+    virtual int OfferPlace() const { return 1; } // among the others there; the lowest is seen first
 
 protected:
     ~IOpenLivesWindow() = default;
@@ -373,6 +374,7 @@ protected:
 class IOpenOutOfMovesWindow {
 public:
     virtual void SetActivatePremiumItem(Engine::SceneObject& place) = 0;
+    virtual int OfferPlace() const { return 1; } // as in the window of lives
 
 protected:
     ~IOpenOutOfMovesWindow() = default;

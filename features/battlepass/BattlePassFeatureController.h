@@ -46,6 +46,7 @@ public:
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void OnLivesWindowShown(Engine::SceneObject& place) override;
     void SetActivatePremiumItem(Engine::SceneObject& place) override;
+    int OfferPlace() const override { return 2; }
     void OnSetupBankScreenItems(BankScreen& bank) override;
     void RegisterPushNotifications() override;
 

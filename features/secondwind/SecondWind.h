@@ -76,6 +76,7 @@ public:
 
     void OnLivesWindowShown(Engine::SceneObject& place) override;
     void SetActivatePremiumItem(Engine::SceneObject& place) override;
+    int OfferPlace() const override { return 0; }
     void Update() override;
 
 protected:

@@ -45,7 +45,7 @@ void LivesSale::Fill(LivesWindow& window, const std::function<void()>& play) {
     const auto inNeed = game.features.GetActiveFeatures<IFilmsInNeed>();
     if (inNeed.empty() || !inNeed.front()->HasFilmForLife()) // one help is enough
         game.features.ForeachActiveFeatures<IOpenLivesWindow>([&strip](auto& feature) {
-            strip.AddPage([&](Engine::SceneObject& own) { feature.OnLivesWindowShown(own); });
+            strip.AddPage([&](Engine::SceneObject& own) { feature.OnLivesWindowShown(own); }, feature.OfferPlace());
         });
 
     windowEvents.Clear();

@@ -190,7 +190,7 @@ void DodiMetaGame::OfferWithoutMoves(Engine::SceneObject& place, std::function<v
     goOn = std::move(newGoOn);
     OfferStrip& strip = place.GetOrAdd<OfferStrip>();
     game.features.ForeachActiveFeatures<IOpenOutOfMovesWindow>([&strip](auto& feature) {
-        strip.AddPage([&](Engine::SceneObject& own) { feature.SetActivatePremiumItem(own); });
+        strip.AddPage([&](Engine::SceneObject& own) { feature.SetActivatePremiumItem(own); }, feature.OfferPlace());
     });
 }
 
@@ -220,10 +220,9 @@ void DodiMetaGame::SetupBottomContent(LevelWindow window, Engine::SceneObject& p
     if (best)
         Engine::Guarded("a feature below the window of a level", [&] { best->SetupBottomContent(window, place); });
     else if (hasStreak)
-        WinStreakPanel::Add(*this, place,
-                            window == LevelWindow::Briefing ? WinStreakPanel::Moment::Before
-                                                            : WinStreakPanel::Moment::Won,
-                            difficulty);
+        WinStreakPanel::Add(
+            *this, place,
+            window == LevelWindow::Briefing ? WinStreakPanel::Moment::Before : WinStreakPanel::Moment::Won, difficulty);
 }
 
 const MovesData& DodiMetaGame::CurrentMoves() const {

@@ -31,14 +31,14 @@ void OfferStrip::Clear() {
     place = time = 0;
 }
 
-void OfferStrip::AddPage(const std::function<void(Engine::SceneObject&)>& fill) {
+void OfferStrip::AddPage(const std::function<void(Engine::SceneObject&)>& fill, int place) {
     const auto original = Engine::App().content.Load<Engine::SceneObject>("ui/OfferPage");
     if (!original) return;
     Engine::SceneObject& page = Engine::Copy(*original, &Object());
     fill(page);
     if (page.ChildCount() == 0) return page.DestroyNow();
-    pages.emplace_back(&page);
-    page.SetActive(pages.size() == 1);
+    pages.insert(std::ranges::upper_bound(pages, place, {}, &Page::place), {&page, place});
+    for (const Page& one : pages) one.object->SetActive(&one == &pages.front());
     ShowDots();
 }
 
@@ -60,9 +60,9 @@ void OfferStrip::MoveOn() {
 }
 
 void OfferStrip::Update() {
-    std::erase_if(pages, [](const auto& page) {
-        const bool isEmpty = !page || page->ChildCount() == 0; // what was bought has left its page
-        if (isEmpty && page) page->DestroyNow();
+    std::erase_if(pages, [](const Page& page) {
+        const bool isEmpty = !page.object || page.object->ChildCount() == 0; // what was bought has left its page
+        if (isEmpty && page.object) page.object->DestroyNow();
         return isEmpty;
     });
     const int count = PageCount();
@@ -72,7 +72,7 @@ void OfferStrip::Update() {
     if (time >= Pause && count > 1) time = 0, MoveOn();
     if (!isDragged) place += (static_cast<float>(chosen) - place) * std::min(seconds * Speed, 1.0f);
     for (int i = 0; i < count; ++i) {
-        Engine::SceneObject& page = *pages[static_cast<std::size_t>(i)];
+        Engine::SceneObject& page = *pages[static_cast<std::size_t>(i)].object;
         const float aside = static_cast<float>(i) - place;
         page.SetActive(std::abs(aside) < 0.98f);
         page.Rectangle()->SetAnchoredPosition({aside * PageWidth, page.Rectangle()->AnchoredPosition().y});

@@ -10,8 +10,8 @@ namespace Dodi {
 class OfferStrip final : public Engine::Component, public Engine::DragHandler {
 public:
     void Clear();
-    /// `fill` may put something on it; a page without anything goes.
-    void AddPage(const std::function<void(Engine::SceneObject& page)>& fill);
+    /// `fill` may put something on it; a page without anything goes. Lower places are seen before higher ones.
+    void AddPage(const std::function<void(Engine::SceneObject& page)>& fill, int place = 1);
 
     void OnBeginDrag(Engine::PointerEvent& event) override;
     void OnDrag(Engine::PointerEvent& event) override;
@@ -26,7 +26,11 @@ private:
     void MoveOn();
     void ShowDots();
 
-    std::vector<Engine::Ref<Engine::SceneObject>> pages;
+    struct Page {
+        Engine::Ref<Engine::SceneObject> object;
+        int place;
+    };
+    std::vector<Page> pages;
     Engine::Ref<Engine::SceneObject> dots; // none as long as there is one page
     int chosen = 0, step = 1;
     float place = 0; // the page that is in the middle; between two while they move

@@ -30,7 +30,7 @@ void GoalItemView::Setup(IObjectIconFactory& iconFactory, const ILevelObjective&
     icon->SetSprite(iconFactory.ConstructObjectiveIcon(objective->EntityData()));
     if (shadow) shadow->SetSprite(iconFactory.ConstructObjectiveShadow(objective->EntityData()));
     counter->SetText(std::to_string(objective->InitialValue()));
-    counter->Object().SetActive(true);
+    counter->Object().SetActive(objective->InitialValue() > 0); // else it counts what comes
     point->SetActive(false);
     following = objective->Updated.Subscribe(
         [this](auto& updated, auto*) { Show(updated.Progress(), updated.State() == ObjectiveState::Completed); });

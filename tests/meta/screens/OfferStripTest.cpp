@@ -37,6 +37,13 @@ TEST_F(Offers, ComeByThereAndBackAndCanBeDrawn) {
     strip.OnEndDrag(drag);
     Wait(1);
     EXPECT_EQ(shown(), std::pair(false, true));
+
+    strip.Clear();
+    pages.clear();
+    for (const int place : {2, 0}) strip.AddPage([&](auto& page) { pages.push_back(&page.AddChild("Offer")); }, place);
+    Wait(0.1);
+    EXPECT_TRUE(pages[1]->IsLive()) << "the lowest place comes first";
+    EXPECT_FALSE(pages[0]->IsLive());
 }
 
 } // namespace
