@@ -1,0 +1,44 @@
+#pragma once
+
+#include "base/Function.h"
+
+#include <algorithm>
+#include <map>
+#include <string>
+#include <vector>
+
+namespace Modules::General::HelperClasses {
+
+/// Those who wait for something that has a name. They are told once.
+template <class T>
+class CallbackCache {
+public:
+    using Callback = std::function<void(const T&)>;
+
+    /// Who is named as the owner waits only once for the same thing.
+    void AddCallback(const std::string& key, Callback callback, const void* owner = nullptr) {
+        auto& waiting = callbacks[key];
+        if (owner && std::ranges::find(waiting, owner, &Waiting::owner) != waiting.end()) return;
+        waiting.push_back({std::move(callback), owner});
+    }
+    /// Answers whether anybody has waited. After an error all wait on.
+    bool Call(const std::string& key, const T& arg) {
+        const auto found = callbacks.find(key);
+        if (found == callbacks.end()) return false;
+        const auto waiting = found->second; // they may ask for more
+        for (auto& one : waiting) one.callback(arg);
+        callbacks.erase(key);
+        return true;
+    }
+    bool DoesCallersExist(const std::string& key) const { return callbacks.contains(key); }
+    void RemoveAll(const std::string& key) { callbacks.erase(key); }
+
+private:
+    struct Waiting {
+        Callback callback;
+        const void* owner;
+    };
+    std::map<std::string, std::vector<Waiting>> callbacks;
+};
+
+} // namespace Modules::General::HelperClasses

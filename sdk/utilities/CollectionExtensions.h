@@ -1,0 +1,180 @@
+#pragma once
+
+#include "base/Find.h"
+#include "base/Random.h"
+#include "engine/app/Application.h"
+#include "sdk/log/CustomDebug.h"
+
+#include <optional>
+#include <type_traits>
+#include <vector>
+
+/// What lists do not do in one word of their own, for code that treats any list alike.
+namespace Modules::General::HelperClasses {
+
+class ArrayExtension {
+public:
+    /// Draws a whole number from the first on, without the second.
+    using RandomFactory = std::function<int(int, int)>;
+
+    // Of an empty list these are a new element.
+
+    template <class T>
+    static T FirstObject(const std::vector<T>& list) {
+        return list.empty() ? T() : list.front();
+    }
+    template <class T>
+    static T LastObject(const std::vector<T>& list) {
+        return list.empty() ? T() : list.back();
+    }
+    template <class T>
+    static T RandomObject(const std::vector<T>& list, const RandomFactory& randomFactory = ByChance()) {
+        return list.empty() ? T() : list[static_cast<std::size_t>(randomFactory(0, CountOf(list)))];
+    }
+    /// Different ones, in any order; one at least, if there is any.
+    template <class T>
+    static std::vector<T> RandomObjects(std::vector<T> list, int elementsCount) {
+        return Engine::App().random.Pick(std::move(list), static_cast<std::size_t>(std::max(elementsCount, 1)));
+    }
+    template <class T>
+    static void Shuffle(std::vector<T>& list, const RandomFactory& randomFactory = ByChance()) {
+        for (int count = CountOf(list); count > 1; --count)
+            std::swap(list[static_cast<std::size_t>(randomFactory(0, count))],
+                      list[static_cast<std::size_t>(count - 1)]);
+    }
+
+    /// Answers whether it was not there.
+    template <class T>
+    static bool AddExclusive(std::vector<T>& list, const T& element) {
+        return InsertExclusive(list, CountOf(list), element);
+    }
+    template <class T>
+    static void AddRangeExclusive(std::vector<T>& list, const std::vector<T>& elements) {
+        for (const T& element : elements) AddExclusive(list, element);
+    }
+    /// At the nearest place that there is.
+    template <class T>
+    static bool InsertExclusive(std::vector<T>& list, int index, const T& element) {
+        if (Base::Contains(list, element)) return false;
+        list.insert(list.begin() + std::clamp(index, 0, CountOf(list)), element);
+        return true;
+    }
+    /// Answers the list without that element; as it was, when there is none.
+    template <class T>
+    static std::vector<T> RemoveAt(std::vector<T> source, int index) {
+        if (index >= 0 && index < CountOf(source)) source.erase(source.begin() + index);
+        return source;
+    }
+
+    /// What only the first has, then what only the second has.
+    template <class T>
+    static std::vector<T> Diff(const std::vector<T>& array1, const std::vector<T>& array2) {
+        std::vector<T> different;
+        const auto add = [&](const std::vector<T>& from, const std::vector<T>& other) {
+            std::ranges::copy_if(from, std::back_inserter(different),
+                                 [&](const T& element) { return !Base::Contains(other, element); });
+        };
+        add(array1, array2);
+        add(array2, array1);
+        return different;
+    }
+    // For references into the scene. What has gone equals anything, and is in no list.
+    template <class T>
+    static bool ArrayEqual(const std::vector<Engine::Ref<T>>& array1, const std::vector<Engine::Ref<T>>& array2) {
+        return std::ranges::equal(array1, array2, [](auto& one, auto& other) { return !one || one == other; });
+    }
+    template <class T>
+    static bool ArrayContains(const std::vector<Engine::Ref<T>>& array, const Engine::Ref<T>& value) {
+        return value && Base::Contains(array, value);
+    }
+
+    /// A list of another length begins anew, with new elements.
+    template <class T>
+    static std::vector<T>& EnsureLength(std::vector<T>& array, int desiredLength, bool ensureAtLeast = false) {
+        const int length = CountOf(array);
+        if (length < desiredLength || (length > desiredLength && !ensureAtLeast))
+            array = std::vector<T>(static_cast<std::size_t>(desiredLength));
+        return array;
+    }
+    /// With a value, or with what a function makes: it takes nothing, or the place of the element.
+    template <class T, class With>
+    static std::vector<T>& FillWith(std::vector<T>& array, const With& with) {
+        for (int i = 0; i < CountOf(array); ++i) array[static_cast<std::size_t>(i)] = Made<T>(with, i);
+        return array;
+    }
+    /// Of a table `array[i][j]`, one `j` after the other.
+    template <class T, class With>
+    static std::vector<std::vector<T>>& FillWith(std::vector<std::vector<T>>& array, const With& with) {
+        const std::size_t last = array.empty() ? 0 : array.front().size();
+        for (std::size_t j = 0; j < last; ++j)
+            for (std::size_t i = 0; i < array.size(); ++i)
+                array[i][j] = Made<T>(with, static_cast<int>(i), static_cast<int>(j));
+        return array;
+    }
+    template <class T, class With>
+    static std::vector<T>& InitWith(std::vector<T>& list, const With& with, int count) {
+        list.assign(static_cast<std::size_t>(std::max(count, 0)), T());
+        return FillWith(list, with);
+    }
+    /// Until one call answers true.
+    template <class List, class Break>
+    static void ForEach(const List& list, const Break& breakFunc) {
+        (void)std::ranges::any_of(list, breakFunc);
+    }
+
+private:
+    template <class T>
+    static int CountOf(const std::vector<T>& list) {
+        return static_cast<int>(list.size());
+    }
+    static RandomFactory ByChance() {
+        return [](int from, int end) { return Engine::App().random.Whole(from, end); };
+    }
+    template <class T, class With, class... Place>
+    static T Made(const With& with, Place... place) {
+        if constexpr (std::is_invocable_v<With, Place...>)
+            return with(place...);
+        else if constexpr (std::is_invocable_v<With>)
+            return with();
+        else
+            return with;
+    }
+};
+
+class ArrayHelper {
+public:
+    template <class T>
+    static T& AddArrayElement(std::vector<T>& array, T elToAdd = {}) {
+        return array.emplace_back(std::move(elToAdd));
+    }
+    template <class T>
+    static void DeleteArrayElement(std::vector<T>& array, int index) {
+        if (index >= 0 && index < std::ssize(array))
+            array.erase(array.begin() + index);
+        else
+            CustomDebug::LogWarning("invalid index in DeleteArrayElement: " + std::to_string(index));
+    }
+};
+
+class ListExtensions {
+public:
+    /// Takes the first one out. There has to be one.
+    template <class T>
+    static T Dequeue(std::vector<T>& list) {
+        T first = std::move(list.at(0));
+        list.erase(list.begin());
+        return first;
+    }
+};
+
+class HashSetExtensions {
+public:
+    /// In the order of the set; a new element where that has none.
+    template <class Set>
+    static typename Set::value_type ItemAtIndexLinear(const Set& set, int index) {
+        if (index < 0 || index >= std::ssize(set)) return {};
+        return *std::next(set.begin(), index);
+    }
+};
+
+} // namespace Modules::General::HelperClasses
