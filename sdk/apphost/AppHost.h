@@ -81,6 +81,7 @@ public:
     /// Throws when there is one of its class.
     void AddPlugin(std::shared_ptr<IAppHostPlugin> plugin);
     bool RemovePlugin(const IAppHostPlugin& plugin);
+    void Clear() { plugins.clear(); }
     template <class T>
     T* GetPlugin() const {
         for (auto& plugin : plugins)

@@ -194,6 +194,14 @@ IDataSource* DataSourceHub::GetDataSource(const std::string& identifier) const {
     return found == dataSources.end() ? nullptr : found->second.get();
 }
 
+IDataSource* DataSourceHub::Checked(IDataSource* source, Base::TypeKey type) {
+    if (source && source->DataModelType() != type)
+        throw std::logic_error(
+            Base::Format("Unable to reinterpret a data source of type {0} as data source of type {1}",
+                         source->DataModelType().Name(), type.Name()));
+    return source;
+}
+
 void DataSourceHub::ForEach(const char* methodName, const std::function<void(IDataSource&)>& action) {
     std::string errors;
     for (auto& [identifier, source] : dataSources) try {

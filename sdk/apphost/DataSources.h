@@ -2,6 +2,7 @@
 
 #include "base/EnumNames.h"
 #include "base/OrderedMap.h"
+#include "base/TypeKey.h"
 #include "base/TypeName.h"
 #include "engine/app/Application.h"
 #include "engine/content/JsonFields.h"
@@ -107,6 +108,7 @@ public:
     bool Save();
     void Close(bool save);
     virtual bool IsExists() const = 0;
+    virtual Base::TypeKey DataModelType() const = 0;
     /// What is kept; what is loaded stays.
     virtual void Delete() = 0;
 
@@ -182,11 +184,30 @@ public:
               identifier.empty() ? std::string(Base::TypeName<T>()) : std::move(identifier),
               []() -> std::unique_ptr<Storage::DataModel> { return std::make_unique<T>(); }, std::move(place)) {}
     T* DataModel() const { return static_cast<T*>(this->Model()); }
+    Base::TypeKey DataModelType() const override { return Base::TypeKey::Of<T>(); }
 };
 template <class T>
 using FileSystemDataSource = DataSourceOf<T, FileDataSource>;
 template <class T>
 using KeyValueDataSource = DataSourceOf<T, KeyDataSource>;
+
+/// As records are kept when nobody says otherwise: in a file with the player's others, or in the preferences.
+class DataSourceFactory {
+public:
+    template <class T>
+    static auto CreateDefaultDataSource(std::string identifier = std::string(Base::TypeName<T>())) {
+        return CreateDefaultFileSystemDataSource<T>(identifier + ".dat", StorageScope::Roaming, identifier);
+    }
+    template <class T>
+    static auto CreateDefaultFileSystemDataSource(std::string path, StorageScope scope, std::string identifier = {}) {
+        return std::make_shared<FileSystemDataSource<T>>(FileDataSource::Place{std::move(path), scope},
+                                                         std::move(identifier));
+    }
+    template <class T>
+    static auto CreateDefaultKeyValueDataSource(std::string key, std::string identifier = {}) {
+        return std::make_shared<KeyValueDataSource<T>>(KeyDataSource::Place{std::move(key)}, std::move(identifier));
+    }
+};
 
 // --- all of them
 
@@ -196,7 +217,15 @@ public:
     /// Throws when there is one of that name.
     void Add(std::shared_ptr<IDataSource> dataSource);
     bool Remove(const std::string& identifier) { return dataSources.erase(identifier) > 0; }
+    /// They are not closed.
+    void Clear() { dataSources.clear(); }
+    bool Contains(const std::string& identifier) const { return GetDataSource(identifier) != nullptr; }
     IDataSource* GetDataSource(const std::string& identifier) const;
+    /// Throws when it keeps records of another class.
+    template <class T>
+    IDataSource* GetDataSource(const std::string& identifier = std::string(Base::TypeName<T>())) const {
+        return Checked(GetDataSource(identifier), Base::TypeKey::Of<T>());
+    }
     std::size_t Count() const { return dataSources.size(); }
 
     void SaveAll();
@@ -204,6 +233,7 @@ public:
     void DeleteAll();
 
 private:
+    static IDataSource* Checked(IDataSource* source, Base::TypeKey type);
     void ForEach(const char* methodName, const std::function<void(IDataSource&)>& action);
     Base::OrderedMap<std::string, std::shared_ptr<IDataSource>> dataSources;
 };
@@ -232,10 +262,8 @@ public:
         T*& instance = Place();
         if (instance) return *instance;
         DataSourceHub& hub = AppHost::Instance()->StorageService().DataSources;
-        const std::string identifier(Base::TypeName<T>());
-        if (!hub.GetDataSource(identifier))
-            hub.Add(std::make_shared<FileSystemDataSource<T>>(FileDataSource::Place{identifier + ".dat"}));
-        IDataSource& source = *hub.GetDataSource(identifier);
+        if (!hub.GetDataSource<T>()) hub.Add(DataSourceFactory::CreateDefaultDataSource<T>());
+        IDataSource& source = *hub.GetDataSource<T>();
         source.Load();
         return *(instance = dynamic_cast<T*>(source.Model()));
     }

@@ -113,6 +113,10 @@ public:
         if (IsLoaded()) return callback(loadedAsset);
         LoadAsync([this, callback] { callback(loadedAsset); });
     }
+    void GetWebAsync(std::function<void(std::shared_ptr<const std::string>)> callback) {
+        if (IsLoaded()) return callback(loadedWeb);
+        LoadAsync([this, callback] { callback(loadedWeb); });
+    }
     /// A copy of a template.
     T* GetInstance() requires std::is_base_of_v<Engine::SceneObject, T> {
         const auto original = GetAsset();

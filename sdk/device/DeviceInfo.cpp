@@ -20,6 +20,10 @@ std::string DeviceIdentifier() {
 
 } // namespace
 
+const std::string& DeviceInfo::UUID() { return Engine::App().device.id; }
+
+const std::string& DeviceInfo::OperationSystemVersion() { return Engine::App().device.system; }
+
 std::string DeviceInfo::RequestDeviceId() {
     constexpr auto DeviceIdKey = "deviceIdKey";
     if (const auto known = CustomPrefs::Get<std::string>(DeviceIdKey); !known.empty()) return known;

@@ -28,6 +28,12 @@ void AchievementGpgs::Describe(Base::Fields& f) {
 
 void ScoreGpgs::Describe(Base::Fields& f) { FIELDS(f, userID, value, date); }
 
+bool FeskGPGSSettings::IsGpgsEnabled() const {
+    return isGpgsEnabled && PlatformInfo::AndroidTarget() == AndroidTarget::GooglePlay;
+}
+
+void FeskGPGSSettings::Describe(Base::Fields& f) { FIELDS(f, isGpgsEnabled, appId, webClientId); }
+
 GpgsAccount::GpgsAccount() : id(Engine::App().device.id) {
     const auto text = Engine::Files::Read(Path());
     if (!text) return;
@@ -50,7 +56,7 @@ bool GpgsAccount::Save() const {
 }
 
 void GpgsAccount::Describe(Base::Fields& f) {
-    FIELDS(f, id, displayName, isSignedIn, permissions, gameProgress, achievements, leaderboards);
+    FIELDS(f, id, displayName, serverAuthCode, isSignedIn, permissions, gameProgress, achievements, leaderboards);
 }
 
 } // namespace Modules::General::GooglePlayGameServices

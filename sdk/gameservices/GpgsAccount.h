@@ -3,14 +3,11 @@
 #include "base/DateTime.h"
 #include "base/EnumNames.h"
 #include "base/Function.h"
+#include "sdk/singletons/AssetSingleton.h"
 
 #include <map>
 #include <string>
 #include <vector>
-
-namespace Base {
-class Fields;
-}
 
 namespace Modules::General::GooglePlayGameServices {
 
@@ -40,9 +37,23 @@ struct ScoreGpgs {
     std::string userID;
     std::int64_t value = 0;
     Base::DateTime date;
-    int rank = 0; // in the list that was asked for, from 1
+    int rank = 0;               // in the list that was asked for, from 1
+    std::string formattedValue; // as it is shown there
 
     void Describe(Base::Fields& f);
+};
+
+/// Who the game is to them.
+class FeskGPGSSettings final : public AssetSingleton<FeskGPGSSettings> {
+public:
+    std::string appId, webClientId;
+
+    /// Other stores than Google's do not offer them.
+    bool IsGpgsEnabled() const;
+    void Describe(Base::Fields& f) override;
+
+private:
+    bool isGpgsEnabled = false;
 };
 
 /// What the store's game services hold of the player. On a phone they keep it in the cloud, here it is a file, and what
@@ -53,6 +64,7 @@ public:
     GpgsAccount();
 
     std::string id, displayName = "Player";
+    std::string serverAuthCode; // with which the game's server may ask for the player
     bool isSignedIn = false;
     std::vector<GooglePermission> permissions;
     std::string gameProgress;

@@ -13,6 +13,10 @@ public:
     static GooglePlayGameServices::SocialGpgs& SocialGpgs() { return Instance().social; }
     static GooglePlayGameServices::SavedGamesGpgs& SavedGamesGpgs() { return Instance().savedGames; }
 
+    static bool IsGpgsAvailable() {
+        return FeskGPGSSettings::DoesInstanceExist() && FeskGPGSSettings::Instance().IsGpgsEnabled();
+    }
+
     GpgsAccount account;
 
 private:

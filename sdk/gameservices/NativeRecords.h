@@ -40,7 +40,9 @@ struct NativeScore {
     std::int64_t score = 0, timestampMillis = 0, rank = 0;
     std::string displayScore, playerId;
 
-    ScoreGpgs Score() const { return {playerId, score, FromUnixMilliseconds(timestampMillis), static_cast<int>(rank)}; }
+    ScoreGpgs Score() const {
+        return {playerId, score, FromUnixMilliseconds(timestampMillis), static_cast<int>(rank), displayScore};
+    }
     void Describe(Base::Fields& f) { FIELDS(f, score, timestampMillis, displayScore, playerId, rank); }
 };
 

@@ -44,6 +44,14 @@ void SocialGpgs::SignOut() {
     account.Save();
 }
 
+bool SocialGpgs::IsRequestedAuthCode() const {
+    return FeskGPGSSettings::DoesInstanceExist() && !FeskGPGSSettings::Instance().webClientId.empty();
+}
+
+std::string SocialGpgs::GetServerAuthCode() const {
+    return IsRequestedAuthCode() && account.IsInUse() ? account.serverAuthCode : "";
+}
+
 bool SocialGpgs::HasPermission(GooglePermission permission) const {
     return std::ranges::find(account.permissions, permission) != account.permissions.end();
 }
@@ -104,6 +112,7 @@ void SocialGpgs::LoadScores(const std::string& leaderboardID, LeaderboardType ty
     for (auto& score : submitted)
         if (score.date >= since && std::ranges::find(scores, score.userID, &ScoreGpgs::userID) == scores.end()) {
             score.rank = static_cast<int>(scores.size()) + 1;
+            score.formattedValue = Base::ToStringSeparateThousands(score.value);
             scores.push_back(score);
         }
 

@@ -66,6 +66,10 @@ public:
     GooglePlayGameServices::LeaderboardConfiguration LeaderboardConfiguration;
 
     void SignOut();
+    /// Whether the game's server wants to know the player from the services.
+    bool IsRequestedAuthCode() const;
+    /// Empty where nobody wants it, or nobody is signed in.
+    std::string GetServerAuthCode() const;
     bool HasPermission(GooglePermission permission) const;
     void RequestPermission(GooglePermission permission, std::function<void(bool)> callback);
 

@@ -6,6 +6,9 @@
 namespace Modules::General {
 
 namespace Detail {
+/// None, and a line in the log, when the content has no such template.
+std::shared_ptr<Engine::SceneObject> LoadTemplate(const std::string& address);
+
 struct SurvivingCopy {
     explicit SurvivingCopy(const Engine::SceneObject& prefab);
     ~SurvivingCopy();
@@ -20,6 +23,16 @@ ServiceObject ServiceOnCopyOf(const Engine::SceneObject& prefab) {
     auto copy = std::make_unique<Detail::SurvivingCopy>(prefab);
     T* const service = copy->object->Get<T>();
     return {service, MakeServiceObject(std::move(copy)).owner};
+}
+
+/// The same on a template of the content, which is read when the service is first asked for:
+/// `CreateEngineService<Diary>(services, "Diary").BindTo<IDiary>().AsSingleton();`
+template <class T>
+ServiceFluentDescriptor<T> CreateEngineService(ServiceContainer& services, std::string pathToResource) {
+    return services.CreateService<T>([path = std::move(pathToResource)](ServiceScope&) {
+        const auto prefab = Detail::LoadTemplate(path);
+        return prefab ? ServiceOnCopyOf<T>(*prefab) : ServiceObject();
+    });
 }
 
 } // namespace Modules::General

@@ -138,8 +138,7 @@ struct Injected {
     ServiceScope& scope;
 
     template <class T>
-        requires(std::is_class_v<T> && !isVector<T> && !std::is_same_v<std::remove_cv_t<T>, Owner>)
-    operator T&() const {
+    requires(std::is_class_v<T> && !isVector<T> && !std::is_same_v<std::remove_cv_t<T>, Owner>) operator T&() const {
         T* const service = scope.GetService<T>();
         if (!service) ThrowCannotBeMade(Base::TypeKey::Of<Owner>(), Base::TypeKey::Of<std::remove_cv_t<T>>());
         return *service;
@@ -173,7 +172,7 @@ std::unique_ptr<T> Construct(ServiceScope& scope, std::index_sequence<n...>) {
 /// `IStorage&` one that must be there, `IStorage*` one that may be missing, `std::vector<IStorage*>` all of them.
 template <class T>
 std::unique_ptr<T> ConstructService(ServiceScope& scope) {
-    return Detail::Construct<T>(scope, std::make_index_sequence<std::is_aggregate_v<T> ? 0 : 10>());
+    return Detail::Construct<T>(scope, std::make_index_sequence < std::is_aggregate_v<T> ? 0 : 10 > ());
 }
 
 /// Collects what there is to say of a service; the last call registers it:
@@ -187,8 +186,8 @@ public:
         : container(container), descriptor{Base::TypeKey::Of<T>(), {}, {}, &instance, nullptr} {}
 
     template <class Interface>
-        requires std::is_convertible_v<T*, Interface*>
-    ServiceFluentDescriptor& BindTo(ServiceBindingOptions options = ServiceBindingOptions::None) {
+    requires std::is_convertible_v<T*, Interface*> ServiceFluentDescriptor&
+    BindTo(ServiceBindingOptions options = ServiceBindingOptions::None) {
         descriptor.bindings.push_back(
             {Base::TypeKey::Of<Interface>(),
              [](void* service) -> void* { return static_cast<Interface*>(static_cast<T*>(service)); }, options});
@@ -223,8 +222,7 @@ public:
     }
     /// Made by `make(scope)`, which answers a std::unique_ptr or a ServiceObject.
     template <class T, class Make>
-        requires std::is_invocable_v<Make, ServiceScope&>
-    ServiceFluentDescriptor<T> CreateService(Make make) {
+    requires std::is_invocable_v<Make, ServiceScope&> ServiceFluentDescriptor<T> CreateService(Make make) {
         if constexpr (std::is_invocable_r_v<ServiceObject, Make, ServiceScope&>)
             return {*this, std::move(make)};
         else
@@ -289,6 +287,11 @@ void ServiceFluentDescriptor<T>::Add(ServiceLifetime lifetime) {
 template <class Interface, class... T, class... Source>
 void Services::CreateServiceSingleton(Source&&... source) {
     Container().AddSingletonService<Interface, T...>(std::forward<Source>(source)...);
+}
+
+template <class Interface, class T, class... Source>
+void Services::CreateServiceScoped(Source&&... source) {
+    Container().AddScopedService<Interface, T>(std::forward<Source>(source)...);
 }
 
 template <class T>

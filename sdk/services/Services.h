@@ -5,7 +5,9 @@
 namespace Modules::General {
 
 class AdvertisingManager;
+struct AdvertisingManagerSettings;
 class AnalyticsManager;
+struct AnalyticsManagerSettings;
 class AnalyticsProcessor;
 class IAbTestService;
 class IPrivacyPopupContentTexts;
@@ -35,13 +37,22 @@ public:
     /// Registers a service as ServiceContainer::AddSingletonService does. Takes "sdk/services/ServiceContainer.h".
     template <class Interface, class... T, class... Source>
     static void CreateServiceSingleton(Source&&... source);
+    /// The same as AddScopedService does.
+    template <class Interface, class T, class... Source>
+    static void CreateServiceScoped(Source&&... source);
     /// For services that the first to ask makes, on the main thread. Takes the same header.
     template <class T>
     static T& GetOrCreateService();
 
     static IAbTestService* AbTestService() { return GetService<IAbTestService>(); }
     static General::AdvertisingManager* AdvertisingManager() { return GetService<General::AdvertisingManager>(); }
+    static General::AdvertisingManagerSettings* AdvertisingManagerSettings() {
+        return GetService<General::AdvertisingManagerSettings>();
+    }
     static General::AnalyticsManager* AnalyticsManager() { return GetService<General::AnalyticsManager>(); }
+    static General::AnalyticsManagerSettings* AnalyticsManagerSettings() {
+        return GetService<General::AnalyticsManagerSettings>();
+    }
     static General::AnalyticsProcessor* AnalyticsProcessor() { return GetService<General::AnalyticsProcessor>(); }
     static General::NotificationManager* NotificationManager() { return GetService<General::NotificationManager>(); }
     static General::PrivacyManager* PrivacyManager() { return GetService<General::PrivacyManager>(); }

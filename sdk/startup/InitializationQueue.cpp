@@ -48,10 +48,6 @@ void InitializationQueue::Apply(const InitializationQueueConfiguration& configur
     Apply();
 }
 
-std::shared_ptr<Engine::SceneObject> InitializationQueue::LoadTemplate(const std::string& address) {
-    return Engine::App().content.Load<Engine::SceneObject>(address);
-}
-
 std::shared_ptr<Engine::Config> InitializationQueue::LoadConfig(const std::string& address) {
     return Engine::App().content.Load<Engine::Config>(address);
 }

@@ -84,7 +84,6 @@ private:
 
     template <class T>
     static ServiceObject MakeFor(const Binding& binding);
-    static std::shared_ptr<Engine::SceneObject> LoadTemplate(const std::string& address);
     static std::shared_ptr<Engine::Config> LoadConfig(const std::string& address);
 
     InitializationQueue& AddService(QueuedClass type, std::function<ServiceObject()> make);
@@ -125,7 +124,7 @@ QueuedClass QueuedClass::Of() {
 template <class T>
 ServiceObject InitializationQueue::MakeFor(const Binding& binding) {
     if (!binding.servicePrefab.empty()) {
-        const auto prefab = LoadTemplate(binding.servicePrefab);
+        const auto prefab = Detail::LoadTemplate(binding.servicePrefab);
         return prefab ? ServiceOnCopyOf<T>(*prefab) : ServiceObject();
     }
     if constexpr (std::is_base_of_v<Engine::Config, T>)

@@ -1,5 +1,6 @@
 #include "sdk/startup/InitializationQueueConfiguration.h"
 
+#include "base/Find.h"
 #include "sdk/startup/PlatformInfo.h"
 
 namespace Modules::General {
@@ -18,6 +19,22 @@ bool InitializationQueueConfiguration::ServiceBinding::IsForThisStore() const {
 
 void InitializationQueueConfiguration::ServiceBinding::Describe(Base::Fields& f) {
     FIELDS(f, serviceClass, servicePrefab, serviceAsset, supportedPlarforms);
+}
+
+InitializationQueueConfiguration::ServiceBinding*
+InitializationQueueConfiguration::GetBinding(const std::string& serviceClass) {
+    return Base::FindBy(serviceBindings, serviceClass, &ServiceBinding::serviceClass);
+}
+
+void InitializationQueueConfiguration::AddBinding(ServiceBinding binding) {
+    if (auto* const known = GetBinding(binding.serviceClass))
+        *known = std::move(binding);
+    else if (!binding.serviceClass.empty())
+        serviceBindings.push_back(std::move(binding));
+}
+
+void InitializationQueueConfiguration::RemoveBinding(const std::string& serviceClass) {
+    std::erase_if(serviceBindings, [&](const ServiceBinding& binding) { return binding.serviceClass == serviceClass; });
 }
 
 void InitializationQueueConfiguration::Describe(Base::Fields& f) { FIELDS(f, serviceBindings); }

@@ -26,6 +26,14 @@ public:
 
     std::vector<ServiceBinding> serviceBindings;
 
+    // For tools that write one.
+
+    /// None when the class is not listed.
+    ServiceBinding* GetBinding(const std::string& serviceClass);
+    /// In place of what is said of the class already.
+    void AddBinding(ServiceBinding binding);
+    void RemoveBinding(const std::string& serviceClass);
+
     void Describe(Base::Fields& f) override;
 };
 

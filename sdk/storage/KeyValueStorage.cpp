@@ -30,7 +30,10 @@ bool PersistentStorage::Set(const std::string& key, const std::string& value) {
     return Logged("Set", storage.Save(), key);
 }
 
-std::string PersistentStorage::Get(const std::string& key) { return OpenPersistentStorage().GetText(key); }
+std::string PersistentStorage::Get(const std::string& key) {
+    Engine::Log::Message("Persistent Storage: Get for key " + key);
+    return OpenPersistentStorage().GetText(key);
+}
 
 bool PersistentStorage::Remove(const std::string& key) {
     auto storage = OpenPersistentStorage();

@@ -138,6 +138,20 @@ TEST_F(AppHostTest, ARecordIsKeptWithTheCopyBeforeIt) {
     EXPECT_THROW(KeyValueDataSource<Options>({" "}), std::invalid_argument);
 }
 
+TEST_F(AppHostTest, TheHubKnowsWhatItsSourcesKeep) {
+    struct Other : Storage::DataModel {
+        void Describe(Base::Fields&) override {}
+    };
+    Storage::DataSourceHub hub;
+    hub.Add(Storage::DataSourceFactory::CreateDefaultDataSource<Options>());
+    hub.Add(Storage::DataSourceFactory::CreateDefaultKeyValueDataSource<Options>("key", "second"));
+    EXPECT_TRUE(hub.GetDataSource<Options>());
+    EXPECT_FALSE(hub.GetDataSource<Options>("third"));
+    EXPECT_THROW(hub.GetDataSource<Other>("second"), std::logic_error);
+    hub.Clear();
+    EXPECT_FALSE(hub.Contains("second"));
+}
+
 TEST_F(AppHostTest, ASingletonIsSavedWhenTheApplicationRests) {
     const auto host = AppHost::CreateDefault().BuildAndRunAsync();
     app.RunFrame(0.1);

@@ -7,6 +7,7 @@
 #include "sdk/abtests/AbTestRecords.h"
 #include "sdk/abtests/IAbTestService.h"
 #include "sdk/device/AdvertisingIdentifierService.h"
+#include "sdk/device/AutoRotationLock.h"
 #include "sdk/device/DeviceInfo.h"
 #include "sdk/device/SystemPopupService.h"
 #include "sdk/device/TargetSettings.h"
@@ -143,4 +144,24 @@ TEST(RemoteAvailabilityService, StopsTheStartWhereTheGameIsNotOffered) {
     abTests.data.IsApplicationEnabled = false;
     EXPECT_EQ(start(), InitializationStatus::Failed);
     EXPECT_EQ(popups.Shown()->message, "Sorry, this game is unavailable in your country");
+}
+
+TEST(AutoRotationLock, HoldsThePictureStillWhereThePlayerWantsThat) {
+    TestApplication application;
+    ServiceRoot root;
+    auto& rotation = ScreenRotation::Instance();
+    root.queue.AddService<AndroidAutoRotationLockService>().Apply();
+    EXPECT_FALSE(application.scenes.Find<AndroidAutoRotationLock>()) << "this game never turns";
+
+    rotation.autorotateToLandscapeLeft = true;
+    root.queue.Apply();
+    const auto comeBack = [&](bool isAllowedByPlayer) {
+        application.Pause();
+        rotation.isAllowedByPlayer = isAllowedByPlayer;
+        application.Resume();
+        return rotation.SideCount();
+    };
+    EXPECT_EQ(comeBack(false), 0);
+    EXPECT_EQ(comeBack(true), 2);
+    EXPECT_TRUE(rotation.autorotateToLandscapeLeft);
 }

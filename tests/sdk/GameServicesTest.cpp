@@ -58,6 +58,9 @@ TEST(GameServices, ThePlayerSignsInOrDoesNot) {
     EXPECT_EQ(user.id, GpgsManager::Instance().account.id);
     EXPECT_TRUE(social.HasPermission(Profile));
 
+    GpgsManager::Instance().account.serverAuthCode = "code";
+    EXPECT_EQ(social.GetServerAuthCode(), "") << "the game has no server that asks";
+
     social.RequestPermission(GamesLite, game.Answer());
     game.Press(0);
     EXPECT_FALSE(social.HasPermission(GamesLite));

@@ -203,8 +203,15 @@ TEST(InitializationQueue, StartsWhatTheConfigurationListsForThisStore) {
     content.configs.Add<Settings>().Add<InitializationQueueConfiguration>();
 
     root.queue.KnowClasses<Settings, Two, Slow, Placed>();
-    root.queue.Apply(*content.Load<InitializationQueueConfiguration>("InitializationQueueConfiguration"));
+    const auto configuration = content.Load<InitializationQueueConfiguration>("InitializationQueueConfiguration");
+    configuration->AddBinding({.serviceClass = "Forgotten", .supportedPlarforms = SupportedPlarforms::None});
+    configuration->RemoveBinding("Unknown");
+    EXPECT_EQ(configuration->serviceBindings.size(), 6u);
+    root.queue.Apply(*configuration);
     EXPECT_EQ(events, "component ");
     EXPECT_TRUE(Services::GetService<ITwo>());
+    ServiceContainer others;
+    CreateEngineService<Placed>(others, "Speaker").BindTo<Placed>().AsSingleton();
+    EXPECT_TRUE(others.GetService<Placed>());
     EXPECT_EQ(Services::GetRequiredService<Settings>().price, 7);
 }

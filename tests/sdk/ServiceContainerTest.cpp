@@ -183,7 +183,7 @@ TEST(Services, LeadIntoTheApplicationThatExists) {
         Services::CreateServiceSingleton<IClock>(old);
         EXPECT_EQ(Services::GetService<IClock>(), &old);
         Services::CreateServiceSingleton<IClock>(std::make_unique<Clock>());
-        Services::CreateServiceSingleton<IDiary, Diary>();
+        Services::CreateServiceScoped<IDiary, Diary>();
         EXPECT_EQ(Services::GetRequiredService<IDiary>().LastEntry(), 212);
     }
     EXPECT_EQ(events, "+c+d-d-c+c+d-d-c");

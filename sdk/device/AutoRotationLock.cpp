@@ -1,0 +1,35 @@
+#include "sdk/device/AutoRotationLock.h"
+
+#include "engine/app/Application.h"
+#include "engine/scene/Scenes.h"
+
+namespace Modules::General {
+
+using Engine::App;
+
+ScreenRotation& ScreenRotation::Instance() { return App().The<ScreenRotation>(); }
+
+int ScreenRotation::SideCount() const {
+    return autorotateToPortrait + autorotateToPortraitUpsideDown + autorotateToLandscapeLeft +
+           autorotateToLandscapeRight;
+}
+
+void AndroidAutoRotationLock::Created() {
+    App().scenes.MakeSurvive(Object());
+    const auto update = [wanted = ScreenRotation::Instance()] {
+        auto& rotation = ScreenRotation::Instance();
+        const bool isAllowed = rotation.isAllowedByPlayer;
+        rotation = isAllowed ? wanted : ScreenRotation{false, false, false, false};
+        rotation.isAllowedByPlayer = isAllowed;
+    };
+    update();
+    connections += App().Resumed.Subscribe(update);
+}
+
+void AndroidAutoRotationLockService::InitializeService(ServiceContainer&, ServiceStart start) {
+    if (ScreenRotation::Instance().SideCount() > 1)
+        App().scenes.Add("AndroidAutoRotationLock").Add<AndroidAutoRotationLock>();
+    start(InitializationStatus::Success);
+}
+
+} // namespace Modules::General
