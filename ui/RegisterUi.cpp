@@ -53,7 +53,7 @@ void RegisterUi(Engine::Content& content) {
     content.components.Add<CircleCurvedText, WarpText, TextAutoSizeClamper, TextSizer>();
     content.components.Add<LiveText, Timer, AnimatedTimer, StaticTooltip, Tooltip, TextTooltip, RewardListTooltip,
                            MultiplyBonusTooltip, RewardViewVariantsSelector, SkeletalChestRewardItemControl>();
-    content.components.Add<SwitchToggle, VariantsSelector, PaddingProgressBar>();
+    content.components.Add<SwitchToggle, VariantsSelector, TabRow, PaddingProgressBar>();
     content.components.Add<BlockInputWindow, MessageWindow, LoadProgressWindow, RewardView, MetaScreenTextControl,
                            UiAdaptivePerfomanceHandler>();
     content.components

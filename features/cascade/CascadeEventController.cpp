@@ -117,7 +117,7 @@ PaidRewards CascadeEventController::PayOpenSteps() {
     const auto steps = save.TakeStepsToPay(static_cast<int>(event->steps.size()));
     for (const int step : steps) {
         const auto& [chest, rewards] = event->steps[static_cast<std::size_t>(step)].PackRewardInfo;
-        if (steps.size() == 1) all.chest = chest;
+        if (steps.size() == 1 && rewards.size() != 1) all.chest = chest; // what is alone needs none
         game.rewards.ApplyRewards(rewards, "cascade_event_task_complete", false);
         Tell("event_gift_received", save.CascadeEventEndsTime - game.now(), {{"present", RewardsJson(rewards)}});
         AddAlike(all.rewards, rewards);
@@ -248,16 +248,17 @@ Engine::Routine CascadeEventController::PlayProgress() {
         } else {
             co_await button->HidePrize();
         }
-        const bool isLast = shownStep + 1 >= std::ssize(event->steps);
-        if (full == 1 && !isLast) {
+        const bool bringsNext = full == 1 && shownStep + 1 < std::ssize(event->steps);
+        if (bringsNext) {
             const auto& next = event->steps[static_cast<std::size_t>(shownStep + 1)].PackRewardInfo;
             co_await PlayInMiddle(
                 [&](CascadeLevelCompleteWindow& window) { return window.PlayAppearReward(next, prize); });
-            PlaySound("ui_meta_cascade_hit_second");
             if (!event) break;
+            PlayEffect("ui/Sparks", prize);
         }
         ShowStep(shownStep + 1, 0);
         co_await button->ShowPrize();
+        if (bringsNext) PlaySound("ui_meta_cascade_hit_second");
     }
     if (event && !IsFinished()) {
         shownProgress = save.CascadeEventCurrentStepProgress;
@@ -347,7 +348,7 @@ void CascadeEventController::OpenEventWindow() {
     const auto fill = [this](CascadeEventWindow* window) {
         if (!window || !event) return turn(Shown::Nothing);
         window->OnInfo = [this] { OpenStartWindow(ShowingQueueType::OutOfQueue); };
-        window->Show(*event, save, TimeLeft());
+        window->Show(*event, save, TimeLeft(), lifetime.Guard([this] { return !event || IsOver(); }));
         save.LastPresentedStepNumber = save.CascadeEventCurrentStep;
         game.storage.MarkForSaving<CascadeEventStorage>();
     };

@@ -17,8 +17,8 @@ using Base::Vector3;
 using Engine::Ease;
 
 void CascadeLevelCompleteWindow::TrajectoryConfig::Describe(Base::Fields& f) {
-    FIELDS(f, appearBounceDuration, holdTimeBeforeFly, fadeInDuration, fadeOutDuration, x2Rotate, x2StartBounceDuration,
-           x2FlyDuration, gainFlight, rewardFlight);
+    FIELDS(f, appearBounceDuration, holdTimeBeforeFly, fadeInDuration, fadeOutDuration, texLabelSpawnDelay,
+           texLabelFadeInDuration, x2Rotate, x2StartBounceDuration, x2FlyDuration, gainFlight, rewardFlight);
 }
 
 void CascadeLevelCompleteWindow::Describe(Base::Fields& f) {
@@ -42,16 +42,17 @@ Engine::Sequence CascadeLevelCompleteWindow::Begin(Engine::SceneObject& shown) {
 Engine::Tween CascadeLevelCompleteWindow::Play(int amount, std::shared_ptr<Engine::Sprite> icon,
                                                Engine::SceneObject& target, int multiplier) {
     PlaySound("ui_meta_cascade_appear");
+    PlaySound("CascadeEventRewardFly");
     iconImage->SetSprite(std::move(icon));
     countText->SetText(std::to_string(amount / std::max(multiplier, 1)));
-    countText->SetAlpha(1);
+    countText->SetAlpha(0);
     Engine::Sequence way = Begin(*gain);
     way.Insert(0, [] { PlaySound("ui_meta_cascade_progress_fly_in"); });
     way.Insert(0, Engine::FadeTo(*fade, 1, config.fadeInDuration));
+    way.Insert(config.texLabelSpawnDelay, Engine::FadeTo(*countText, 1, config.texLabelFadeInDuration));
     if (multiplier > 1) Stamp(way, amount);
     way.AppendPause(config.holdTimeBeforeFly);
     const float leaves = static_cast<float>(way.Duration());
-    way.Insert(leaves, [] { PlaySound("CascadeEventRewardFly"); });
     way.Insert(leaves, Engine::FadeTo(*fade, 0, config.fadeOutDuration));
     way.Insert(leaves, Engine::FadeTo(*shine, 0, config.fadeInDuration));
     way.Insert(leaves, Engine::FadeTo(*countText, 0, config.fadeOutDuration).SetEase(Ease::InCubic));
@@ -68,7 +69,7 @@ void CascadeLevelCompleteWindow::Stamp(Engine::Sequence& way, int amount) {
     way.Append(Engine::ScaleTo(badge, Vector3::One, config.x2StartBounceDuration).SetEase(Ease::OutBack));
     way.Join(Engine::TurnLocalTo(badge, {}, config.x2StartBounceDuration).SetEase(Ease::OutBack));
     way.Append(Engine::MoveLocalTo(badge, number, config.x2FlyDuration).SetEase(Ease::InBack));
-    way.Join(Engine::ScaleTo(badge, Vector3::One * 0.5f, config.x2FlyDuration).SetEase(Ease::InQuad));
+    way.Join(Engine::ScaleTo(badge, Vector3::Zero, config.x2FlyDuration).SetEase(Ease::InQuad));
     way.Append([this, &badge, place, amount] {
         badge.SetActive(false);
         badge.SetLocalPosition(place);
@@ -85,7 +86,6 @@ Engine::Tween CascadeLevelCompleteWindow::PlayAppearReward(const FeatureRewardPa
     PlaySound("ui_meta_cascade_appear_second");
     PlayEffect("ui/Sparks", reward->Object());
     Engine::Sequence way = Begin(reward->Object());
-    way.AppendPause(config.holdTimeBeforeFly);
     const float leaves = static_cast<float>(way.Duration());
     way.Insert(leaves, Engine::FadeTo(*shine, 0, config.fadeInDuration));
     way.Insert(leaves, FlyTo(reward->Object(), target, config.rewardFlight));

@@ -32,6 +32,7 @@ private:
     struct TrajectoryConfig {
         float appearBounceDuration = 0.5f, holdTimeBeforeFly = 0.15f;
         float fadeInDuration = 0.2f, fadeOutDuration = 0.8f;
+        float texLabelSpawnDelay = 0.2f, texLabelFadeInDuration = 0.1f; // of the number
         float x2Rotate = 10, x2StartBounceDuration = 0.4f, x2FlyDuration = 0.4f; // of the stamp; degrees
         std::string gainFlight = "flights/CascadeGain", rewardFlight = "flights/CascadeReward";
         void Describe(Base::Fields& f);

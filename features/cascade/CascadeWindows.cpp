@@ -14,9 +14,11 @@
 #include "features/common/PrizeView.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/LiveText.h"
+#include "ui/widgets/ScrollFocus.h"
 #include "ui/widgets/Tooltips.h"
 #include "ui/widgets/ViewUtils.h"
 #include "ui/widgets/Widgets.h"
+#include "widgets/Effects.h"
 
 #include <algorithm>
 
@@ -49,7 +51,6 @@ void CascadeEventStartWindow::Show(const CascadeEventConfig& event, int step, in
     ShowProgress(*bar, *barText, isFull ? current.TargetCount : progress, current.TargetCount);
     bar->Object().SetActive(true);
     prize->Show(current.PackRewardInfo, tooltip.Get());
-    timer->Object().SetActive(true);
     timer->Show(std::move(timeLeft));
     lock->SetActive(false);
     tooltip->Hide(true);
@@ -61,7 +62,7 @@ void CascadeEventStartWindow::ShowLocked(const CascadeEventConfig& event, int le
     description->SetText(Base::Format(Engine::Translate("eventsannouncer.info"), level));
     bar->Object().SetActive(false);
     prize->Hide();
-    timer->Object().SetActive(false);
+    timer->Show("00:00");
     lock->SetActive(true);
     tooltip->Hide(true);
 }
@@ -75,8 +76,11 @@ void CascadeEventView::Describe(Base::Fields& f) {
 void CascadeEventView::Created() {
     click = button->Clicked.Subscribe([this] {
         if (check->IsActive()) return;
-        if (lock->IsActive()) ShakeLock(*lock, "NotificationPopupShow");
-        if (!prize->Explain() && lock->IsActive()) LockTouched.Raise();
+        const bool isLocked = lock->IsActive();
+        if (isLocked) ShakeLock(*lock, "");
+        const bool isExplained = prize->Explain();
+        if (!isExplained && isLocked) LockTouched.Raise();
+        if (isExplained || isLocked) PlaySound("NotificationPopupShow");
     });
 }
 
@@ -96,6 +100,7 @@ void CascadeEventView::ShowCompleted(int ownNumber, int target) const {
     ShowProgress(*bar, *barText, target, target);
     check->SetActive(true);
     lock->SetActive(false);
+    prize->Hide();
 }
 
 void CascadeEventView::Connect(bool hasNext, bool hasPrevious) const {
@@ -103,16 +108,11 @@ void CascadeEventView::Connect(bool hasNext, bool hasPrevious) const {
     bottomLine->SetActive(hasPrevious);
 }
 
-float CascadeEventView::PlayCompleted(float delay, int target) const {
-    check->SetActive(false);
-    ShowProgress(*bar, *barText, 0, target);
-    AnimationUtils::DOFillProgressAndText(*bar, 0, target, target, fillTime, *barText)
+float CascadeEventView::PlayCompleted(float delay) const {
+    bar->SetValue(0);
+    Engine::Animate([] { return 0.0f; }, [this](float share) { bar->SetValue(share); }, 1.0f, fillTime)
         .SetDelay(delay)
-        .TieTo(Object())
-        .OnComplete([this] {
-            check->SetActive(true);
-            Engine::PopIn(*check).TieTo(Object());
-        });
+        .TieTo(Object());
     return delay + fillTime;
 }
 
@@ -129,15 +129,21 @@ void CascadeEventWindow::OnInitialize() {
     });
 }
 
+/// Then there is nothing more to do in it.
+void CascadeEventWindow::Update() {
+    if (isOver) infoButton->Object().SetActive(!isOver());
+}
+
 void CascadeEventWindow::Show(const CascadeEventConfig& event, const CascadeEventStorage& save,
-                              std::function<std::string()> timeLeft) {
+                              std::function<std::string()> timeLeft, std::function<bool()> isNowOver) {
+    isOver = std::move(isNowOver);
     title->SetText(Engine::Translate(event.EventName));
     timer->Show(std::move(timeLeft));
     tooltip->Hide(true);
     lockedTooltip->Hide(true);
     rowClicks.Clear();
     while (rows->ChildCount() > 0) rows->Child(0).DestroyNow();
-    float delay = 0.4f;
+    float delay = 0;
     const int count = static_cast<int>(event.steps.size()), current = save.CascadeEventCurrentStep;
     for (int i = 0; i < count; ++i) {
         const auto& step = event.steps[static_cast<std::size_t>(i)];
@@ -151,17 +157,15 @@ void CascadeEventWindow::Show(const CascadeEventConfig& event, const CascadeEven
             continue;
         }
         row.ShowCompleted(i + 1, step.TargetCount);
-        if (i >= save.LastPresentedStepNumber) delay = row.PlayCompleted(delay, step.TargetCount);
+        if (i >= save.LastPresentedStepNumber) delay = row.PlayCompleted(delay);
     }
     const auto& shown = event.steps[static_cast<std::size_t>(std::clamp(current, 0, count - 1))];
     icon->SetSprite(event.collectionItemIcon);
     prize->Show(shown.PackRewardInfo, tooltip.Get());
     ShowProgress(*bar, *barText, current < count ? save.CascadeEventCurrentStepProgress : shown.TargetCount,
                  shown.TargetCount);
-    // The lowest rows are the first steps.
-    const float share =
-        count > 1 ? static_cast<float>(std::min(current, count - 1)) / static_cast<float>(count - 1) : 0;
-    Engine::ScrollTo(*list, Engine::Axis::Vertical, share, 0.01f);
+    LayoutUtils::ForceUpdateLayout(list->Object());
+    ScrollToCenter(*list, *rows->Child(count - 1 - std::clamp(current, 0, count - 1)).Rectangle());
 }
 
 } // namespace Dodi

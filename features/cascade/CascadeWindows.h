@@ -57,8 +57,8 @@ public:
     void ShowCompleted(int number, int target) const;
     /// A line leads to those beside it.
     void Connect(bool hasNext, bool hasPrevious) const;
-    /// It fills before the player's eyes, and the check is stamped on it. Answers when that is done.
-    float PlayCompleted(float delay, int target) const;
+    /// It fills before the player's eyes. Answers when that is done.
+    float PlayCompleted(float delay) const;
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -78,12 +78,14 @@ class CascadeEventWindow final : public BaseFrame {
 public:
     std::function<void()> OnInfo;
 
-    void Show(const CascadeEventConfig& event, const CascadeEventStorage& save, std::function<std::string()> timeLeft);
+    void Show(const CascadeEventConfig& event, const CascadeEventStorage& save, std::function<std::string()> timeLeft,
+              std::function<bool()> isNowOver);
 
     void Describe(Base::Fields& f) override;
 
 protected:
     void OnInitialize() override;
+    void Update() override;
 
 private:
     Engine::Ref<Engine::Text> title, barText;
@@ -97,6 +99,7 @@ private:
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<TextTooltip> lockedTooltip;
     Engine::Ref<Engine::Button> infoButton;
+    std::function<bool()> isOver;
     Base::Connections clicks, rowClicks;
 };
 

@@ -9,7 +9,6 @@
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
-#include "meta/screens/MetaButtons.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/Buttons.h"
 #include "ui/widgets/LiveText.h"
@@ -29,12 +28,12 @@ using Engine::App;
 void EventWidget::Describe(Base::Fields& f) {
     EventWidgetController::Describe(f);
     FIELDS(f, icon, bar, barText, state, prize, tooltip, lock, badge, badgeText, flyer, flyerIcon, flyerText,
-           flyerDouble, animationConfig, rewardsPaddingProgressBarSettings, appearSound, partSound, landSound);
+           flyerDouble, flyerGlow, animationConfig, rewardsPaddingProgressBarSettings, appearSound, partSound, landSound);
 }
 
 void EventWidget::AnimationConfig::Describe(Base::Fields& f) {
     FIELDS(f, slider, prizeComplete, prizeFx, itemHide, itemShow, calling, callingScale, startDistance, holdTime,
-           miniPunch, flyerAppear, flyerHide, doubleFlight, flight);
+           miniPunch, flyerAppear, flyerHide, doubleFlight, counterRise, counterDistance, counterColor, flight, scoreShake);
 }
 
 float RewardsPaddingProgressBarSettings::GetPadding(const std::string& type, const std::string& subtype) const {
@@ -49,8 +48,7 @@ float RewardsPaddingProgressBarSettings::GetPadding(const std::string& specialVi
 }
 
 void EventWidget::OnWidgetClick() {
-    auto* const chain = lock->Object().Get<MetaLockChainControl>();
-    if (lock->Object().IsActive()) chain ? chain->PlayTap() : void(ShakeLock(lock->Object()));
+    if (lock->Object().IsActive()) ShakeLock(lock->Object());
     EventWidgetController::OnWidgetClick();
 }
 
@@ -137,6 +135,10 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amo
     flyer->SetActive(true);
     flyer->SetPosition(start);
     flyerDouble->SetActive(isDoubled);
+    Engine::SceneObject& counter = flyerText->Object();
+    const Vector3 counterPlace = counter.LocalPosition();
+    const Base::Color counterColor = flyerText->GetColor();
+    counter.SetActive(amount > 1 || isDoubled);
     flyerText->SetText(Base::Format("+{0}", isDoubled ? amount / 2 : amount));
 
     Engine::Sequence way = Engine::NewSequence();
@@ -147,11 +149,12 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amo
     way.Append(look.flyerAppear.PopIn(*flyer));
     if (isDoubled) {
         const Vector3 place = flyerDouble->LocalPosition();
-        way.Append(look.doubleFlight.MoveLocal(*flyerDouble, flyerText->Object().LocalPosition()));
+        way.Append(look.doubleFlight.MoveLocal(*flyerDouble, counterPlace));
         way.Append([this, place, amount] {
             flyerDouble->SetActive(false);
             flyerDouble->SetLocalPosition(place);
             flyerText->SetText(Base::Format("+{0}", amount));
+            flyerText->SetColor(animationConfig.counterColor);
             Engine::Pulse(flyerText->Object());
         });
     }
@@ -170,11 +173,17 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amo
                                           PlaySound(own->partSound);
                                           App().haptics.Play(Engine::Haptic::Medium);
                                       }}));
-    way.Insert(leaves, look.flyerHide.Scale(*flyer, 0));
-    way.OnComplete([this] { // also when the player cuts it short
+    way.Insert(leaves, look.flyerHide.Scale(*flyerGlow, 0));
+    way.Insert(leaves, look.counterRise.MoveLocal(counter, counterPlace + Vector3{0, look.counterDistance, 0}));
+    way.Insert(leaves, look.counterRise.Fade(*flyerText, 0));
+    way.Append(look.scoreShake.Scale(icon->Object()));
+    way.OnComplete([this, counterPlace, counterColor] { // also when the player cuts it short
         OnEndDrops();
         PlaySound(landSound);
         flyerIcon->Object().SetActive(true);
+        flyerGlow->SetLocalScale(Vector3::One);
+        flyerText->Object().SetLocalPosition(counterPlace);
+        flyerText->SetColor(counterColor);
         flyer->SetActive(false);
     });
     return way.SetTag(FlightTag).TieTo(Object());

@@ -85,7 +85,11 @@ private:
         // What flies in comes from a share of the way from the middle to the edge, and shows itself first.
         float startDistance = 0.6f, holdTime = 0.35f, miniPunch = 0.3f;
         TweenConfig flyerAppear{0.35f}, flyerHide{0.3f, "InBack"}, doubleFlight{0.25f, "InBack", 0.3f};
+        TweenConfig counterRise{0.5f, "OutQuad"}; // of the number, while it fades
+        float counterDistance = 80;
+        Base::Color counterColor{1, 0.88f, 0.3f, 1}; // once it is doubled
         std::string flight = "flights/EventItems";
+        PunchConfig scoreShake{{0.22f, 0.22f, 0}, 0.45f, 3}; // when all of it is there
         void Describe(Base::Fields& f);
     };
 
@@ -96,7 +100,7 @@ private:
     Engine::Ref<PrizeView> prize;
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<UnlockIcon> lock;
-    Engine::Ref<Engine::SceneObject> badge, flyer, flyerDouble;
+    Engine::Ref<Engine::SceneObject> badge, flyer, flyerDouble, flyerGlow;
     AnimationConfig animationConfig;
     RewardsPaddingProgressBarSettings rewardsPaddingProgressBarSettings;
     // What is heard when something has come, when one of it lands here, and when all have.

@@ -8,6 +8,7 @@
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
+#include "meta/screens/MetaButtons.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/MultiplyBonusTooltip.h"
 #include "ui/rewards/RewardView.h"
@@ -60,6 +61,7 @@ void PrizeView::List(const FeatureRewardPackConfig& pack, RewardListTooltip& whe
 }
 
 Engine::Tween ShakeLock(Engine::SceneObject& lock, const char* sound) {
+    if (auto* const chain = lock.Get<MetaLockChainControl>()) return chain->PlayTap();
     if (*sound) UiManager::Instance()->SoundManager().Play(sound);
     App().tweens.KillAll(lock);
     lock.SetLocalEuler({});

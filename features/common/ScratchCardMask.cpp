@@ -78,7 +78,8 @@ void ScratchCardMask::OnDrag(Engine::PointerEvent& event) {
     bool isNew = false;
     for (int i = 1; i <= steps; ++i) isNew |= Stamp(last + way * (static_cast<float>(i) / static_cast<float>(steps)));
     last = point;
-    Feel(event.way.Length());
+    const bool isOnCard = point.x >= 0 && point.x <= 1 && point.y >= 0 && point.y <= 1;
+    Feel(isOnCard ? event.way.Length() : 0);
     Rubbed.Raise(event.position);
     if (!isNew) return;
     LetCrumbsFly(point);

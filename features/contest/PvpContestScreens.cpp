@@ -132,7 +132,7 @@ void PvpContestScreens::FillContest() {
          .reward = feature.Reward(),
          .level = config.StartEventTriggerData.Match3LevelIndex,
          .timeLeft = lifetime.Guard([this] { return GetTimeString(feature.TimeLeft(), {.atEnd = "00:00"}); })});
-    window->localPlayerWidget->Show(player);
+    state == ContestState::Locked ? window->localPlayerWidget->ShowStranger() : window->localPlayerWidget->Show(player);
     if (state != ContestState::Duel) return window->opponentPlayerWidget->ShowStranger();
     window->opponentPlayerWidget->Show(feature.Opponent());
     ShowScores();

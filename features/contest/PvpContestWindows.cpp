@@ -22,7 +22,7 @@ using Engine::Ease;
 void PvpEventWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, localPlayerWidget, opponentPlayerWidget, duelScoreWidget, timer, hint, rewardText, buttonText, playButton,
-           infoButton, versus, coin, prize, bets);
+           infoButton, versus, coin, prize, bets, hintTweenConfig);
 }
 
 void PvpEventWindow::OnInitialize() {
@@ -30,6 +30,17 @@ void PvpEventWindow::OnInitialize() {
     clicks += infoButton->Clicked.Subscribe([this] { InfoPressed.Raise(); });
     clicks += playButton->Clicked.Subscribe([this] {
         if (Ui().TryToLockChannel()) PlayPressed.Raise();
+    });
+}
+
+void PvpEventWindow::SetHint(const std::string& text) {
+    Engine::SceneObject& object = hint->Object();
+    App().tweens.CompleteAll(object);
+    if (!std::exchange(hasHint, true)) hint->SetText(text);
+    if (hint->GetText() == text) return;
+    hintTweenConfig.Scale(object, 0).SetTag(object).TieTo(object).OnComplete([this, text, &object] {
+        hint->SetText(text);
+        hintTweenConfig.Scale(object, 1).SetTag(object).TieTo(object);
     });
 }
 
@@ -41,19 +52,19 @@ void PvpEventWindow::Show(const Page& page) {
     versus->SetActive(!isDuel);
     duelScoreWidget->Object().SetActive(isDuel);
     for (const auto& bet : bets) bet->SetActive(false);
-    hint->SetText(isLocked ? Base::Format(Engine::Translate("eventsannouncer.info"), page.level)
-                           : Engine::Translate(isDuel ? "pvp.hint.duel" : "pvp.hint.bet"));
+    SetHint(isLocked ? Base::Format(Engine::Translate("eventsannouncer.info"), page.level)
+                     : Engine::Translate(isDuel ? "pvp.hint.duel" : "pvp.hint.bet"));
     rewardText->SetText(std::to_string(page.reward));
     coin->SetActive(isBet && !isFree);
     buttonText->SetText(!isBet   ? Engine::Translate("pvp.play")
                         : isFree ? Engine::Translate("pvp.play.free")
                                  : std::to_string(page.price));
-    playButton->Object().SetActive(true);
+    playButton->SetInteractable(true);
 }
 
-void PvpEventWindow::ShowSearch() const {
-    playButton->Object().SetActive(false);
-    hint->SetText(Engine::Translate("pvpnew.search"));
+void PvpEventWindow::ShowSearch() {
+    playButton->SetInteractable(false);
+    SetHint(Engine::Translate("pvpnew.search"));
 }
 
 Engine::Routine PvpEventWindow::PlayBets(int reward) {

@@ -2,6 +2,7 @@
 
 #include "engine/time/Routine.h"
 #include "ui/frames/BaseFrame.h"
+#include "widgets/TweenConfig.h"
 
 namespace Engine {
 class Button;
@@ -29,7 +30,7 @@ public:
 
     void Show(const Page& page);
     /// An opponent is looked for.
-    void ShowSearch() const;
+    void ShowSearch();
     /// Both pay, and the prize grows with each bet.
     Engine::Routine PlayBets(int reward);
 
@@ -37,14 +38,20 @@ public:
 
 protected:
     void OnInitialize() override;
+    void OnHide() override { hasHint = false; }
 
 private:
+    /// One hint makes way for the next.
+    void SetHint(const std::string& text);
+
     Engine::Ref<LiveText> timer;
     Engine::Ref<Engine::Text> hint, rewardText, buttonText;
     Engine::Ref<Engine::Button> playButton, infoButton;
     Engine::Ref<Engine::SceneObject> versus, coin, prize;
     std::vector<Engine::Ref<Engine::SceneObject>> bets;
     std::vector<Base::Vector3> betPlaces;
+    TweenConfig hintTweenConfig{0.2f, "OutQuad"};
+    bool hasHint = false;
     Base::Connections clicks;
 };
 

@@ -52,10 +52,14 @@ void GoldenTicketWindow::Show(float multiplier, bool isScratched, bool isTutoria
     confetti->SetActive(false);
     finger->SetActive(false);
     isStarted = isScratched;
-    if (isScratched) return;
     Ui().SoundManager().Play("GoldenTicket_FirstGlare");
     App().haptics.Play(Engine::Haptic::Light);
+    if (isScratched) return PlayWin();
     if (isTutorialWanted) Engine::CallAfter(delayBeforeTutorial, *this, [this] { finger->SetActive(!isStarted); });
+}
+
+void GoldenTicketWindow::PlayWin() const {
+    Engine::PunchScale(percent->Object(), Vector3::One * 0.4f, 0.6f, 5).TieTo(percent->Object());
 }
 
 void GoldenTicketWindow::Revealed() {
@@ -72,7 +76,7 @@ void GoldenTicketWindow::Revealed() {
     Engine::PopIn(button, 0.35f)
         .SetDelay(buttonAppearDelay)
         .OnStart([this] {
-            Engine::PunchScale(percent->Object(), Vector3::One * 0.4f, 0.6f, 5);
+            PlayWin();
             Ui().SoundManager().Play("GoldenTicket_ActivateButtonAppear");
         })
         .TieTo(button);

@@ -27,6 +27,7 @@ protected:
 
 private:
     void Revealed();
+    void PlayWin() const; // the percents leap
 
     Engine::Ref<Engine::Button> useButton;
     Engine::Ref<Engine::Text> percent;

@@ -143,9 +143,7 @@ void LeaderboardList::Describe(Base::Fields& f) {
 }
 
 void LeaderboardList::Created() {
-    ownRow->OnPressed = [this] {
-        if (player) DOScrollToTarget(*scroll, *player->Object().Rectangle(), 0.5f).TieTo(Object());
-    };
+    ownRow->OnPressed = [this] { ScrollToPlayer(0.5f); };
 }
 
 Base::Vector2 LeaderboardList::RowAt(float place) const {
@@ -206,8 +204,10 @@ void LeaderboardList::ScrollToTop(float seconds) const {
     Engine::ScrollTo(*scroll, Engine::Axis::Vertical, 1, seconds).TieTo(scroll->Object());
 }
 
-void LeaderboardList::ScrollToPlayer() const {
-    if (player) ScrollToCenter(*scroll, *player->Object().Rectangle());
+void LeaderboardList::ScrollToPlayer(float seconds) const {
+    if (!player) return;
+    if (seconds <= 0) return ScrollToCenter(*scroll, *player->Object().Rectangle());
+    DOScrollToTarget(*scroll, *player->Object().Rectangle(), seconds).TieTo(Object());
 }
 
 float LeaderboardList::HeightOfAll() const {

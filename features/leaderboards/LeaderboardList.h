@@ -112,7 +112,7 @@ public:
     std::string FirstPrizeText;
 
     void ScrollToTop(float seconds = 0) const;
-    void ScrollToPlayer() const;
+    void ScrollToPlayer(float seconds = 0) const;
     /// What he has just won flies into his line. Then he rises out of the table, passes the others, who make room for
     /// him, and settles down. Where nothing has changed, the lines only come in.
     Engine::Sequence Climb(int fromPlace, int newPoints = 0);

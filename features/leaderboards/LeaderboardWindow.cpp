@@ -97,8 +97,9 @@ void LeaderboardWindow::Show(const LeaderboardPage& page) {
         Ui().SoundManager().Play(resultPrize->Object().IsActive() ? "[CC-Audio] winpopup_prize"
                                                                   : "[CC-Audio] winpopup_generic");
     list->ScrollToTop();
-    if (isOver || page.beginsAtPlayer) list->ScrollToPlayer();
+    if (page.beginsAtPlayer) list->ScrollToPlayer();
     climbing = list->Climb(page.previousPlace, page.newPoints);
+    if (isOver) list->ScrollToPlayer(0.5f);
     headerPunch.Scale(*header).SetDelay(appearDelay).TieTo(*header);
     claimButton->Object().SetLocalPosition(footerEndPos + footerOutOffset);
     footerMove.MoveLocal(claimButton->Object(), footerEndPos).TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);

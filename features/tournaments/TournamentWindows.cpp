@@ -29,7 +29,7 @@ using Engine::Ease;
 
 void TournamentCard::Describe(Base::Fields& f) {
     FIELDS(f, nameText, details, buttonText, lockText, prize, cardButton, actionButton, emblem, coin, placeBadge, lock,
-           tutorial);
+           tutorial, info);
 }
 
 void TournamentCard::Created() {
@@ -56,6 +56,7 @@ void TournamentCard::Fill(const TournamentCardData& newData) {
     buttonText->SetText(data.button);
     coin->SetActive(data.hasFee);
     lock->SetActive(isLocked);
+    info->SetActive(data.place == 0 && !isLocked);
     lockText->SetText(Base::Format(Engine::Translate("cascade.annonce.timer_text"), data.unlockLevel));
     tutorial->SetActive(data.needTutorial && !isLocked);
 }

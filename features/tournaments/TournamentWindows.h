@@ -52,6 +52,7 @@ private:
     Engine::Ref<RewardView> prize;
     Engine::Ref<Engine::Button> cardButton, actionButton;
     Engine::Ref<Engine::SceneObject> emblem, coin, lock, tutorial;
+    Engine::Ref<Engine::SceneObject> info; // where a touch tells more
     Engine::Ref<RatingPositionVariantSelector> placeBadge;
     TournamentCardData data;
 };

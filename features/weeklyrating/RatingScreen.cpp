@@ -53,9 +53,10 @@ void RatingScreen::Fill(const Page& page) {
     board->SetActive(!players.empty());
     waiting->SetActive(players.empty());
     for (std::size_t i = 0; i < podium.size(); ++i) {
-        podium[i]->Object().SetActive(i < players.size());
         const auto* prize = i < page.prizes.size() ? &page.prizes[i] : nullptr;
-        if (i < players.size()) podium[i]->Fill(players[i], prize, tooltip.Get());
+        LeaderboardPlayerResultInfo nobody{"", "..."};
+        nobody.position = static_cast<int>(i) + 1;
+        podium[i]->Fill(i < players.size() ? players[i] : nobody, prize, tooltip.Get());
     }
     const auto onPodium = std::min(podium.size(), players.size());
     list->Fill({players.begin() + static_cast<std::ptrdiff_t>(onPodium), players.end()}, page.prizes, tooltip.Get());
@@ -85,6 +86,7 @@ Engine::Tween RatingScreen::PlayPrize(int place, std::span<const RewardInfo> rew
     const AnimationConfig& times = animConfig;
     Engine::Sequence all = Engine::NewSequence();
     if (!IsOnPodium(place)) return all;
+    Ui().SoundManager().Play("WeeklyRating_RewardGet");
     Engine::SceneObject& banner = podium[static_cast<std::size_t>(place - 1)]->Object();
     float at = 0, side = -1;
     for (const RewardInfo& reward : rewards) {

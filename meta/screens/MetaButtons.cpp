@@ -25,7 +25,7 @@ using Engine::Ease;
 // The chain
 
 void MetaLockChainControl::Describe(Base::Fields& f) {
-    FIELDS(f, idleDelay, chainDestroyTime, onLockChainTapSoundKey, unlockChainSound);
+    FIELDS(f, idleDelay, chainDestroyTime, tapAnimationDuration, onLockChainTapSoundKey, unlockChainSound);
 }
 
 void MetaLockChainControl::PlayIdle() {
@@ -38,11 +38,12 @@ void MetaLockChainControl::PlayIdle() {
     });
 }
 
-void MetaLockChainControl::PlayTap() {
+Engine::Tween MetaLockChainControl::PlayTap() {
+    if (tap.Exists()) return tap;
     PlaySound(onLockChainTapSoundKey);
     App().tweens.CompleteAll(Object());
-    Engine::PunchRotation(Object(), {0, 0, 9}, 0.5f, 10).TieTo(Object()).SetTag(Object());
     PlayIdle();
+    return tap = Engine::PunchRotation(Object(), {0, 0, 9}, tapAnimationDuration, 10).TieTo(Object()).SetTag(Object());
 }
 
 void MetaLockChainControl::PlayUnlock(std::function<void()> onUnlocked) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Signal.h"
+#include "engine/motion/Tween.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Ref.h"
 
@@ -25,8 +26,8 @@ class PaddingProgressBar;
 /// Keeps the next level closed. It stirs now and then, and breaks when that is over.
 class MetaLockChainControl final : public Engine::Component {
 public:
-    /// The player has tried it.
-    void PlayTap();
+    /// The player has tried it. Once more while it still rattles changes nothing.
+    Engine::Tween PlayTap();
     void PlayUnlock(std::function<void()> onUnlocked);
 
     void Describe(Base::Fields& f) override;
@@ -38,7 +39,8 @@ private:
     void PlayIdle();
 
     std::string onLockChainTapSoundKey = "chain_tap_locked", unlockChainSound = "chain_unlcok";
-    float idleDelay = 5, chainDestroyTime = 1; // seconds
+    float idleDelay = 5, chainDestroyTime = 1, tapAnimationDuration = 0.5f; // seconds
+    Engine::Tween tap;
 };
 
 /// Leads to the next level, and says what is special about it.

@@ -1,6 +1,7 @@
 #include "ui/widgets/Widgets.h"
 
 #include "engine/app/Application.h"
+#include "engine/drawing/Sprite.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
@@ -75,6 +76,22 @@ void VariantsSelector::RefreshButton() const {
 }
 
 void VariantsSelector::Describe(Base::Fields& f) { FIELDS(f, variants, clickHandler); }
+
+// --- TabRow
+
+void TabRow::Describe(Base::Fields& f) { FIELDS(f, activeCorner, inactiveCorner, activeCenter, inactiveCenter); }
+
+/// Any of them may come and go.
+void TabRow::Update() {
+    const auto tabs = Object().GetAllBelow<Engine::Toggle>();
+    for (const Engine::Toggle* tab : tabs) {
+        const bool isLast = tab == tabs.back(), isEnd = tab == tabs.front() || isLast;
+        auto& back = *tab->Object().FindChild("Back")->Get<Engine::Image>();
+        const auto& wanted = tab->IsOn() ? isEnd ? activeCorner : activeCenter : isEnd ? inactiveCorner : inactiveCenter;
+        if (back.GetSprite() != wanted) back.SetSprite(wanted);
+        back.Object().SetLocalScale({isLast && tabs.size() > 1 ? -1.0f : 1.0f, 1, 1}); // corners are round on the left
+    }
+}
 
 // --- PaddingProgressBar
 

@@ -3,12 +3,14 @@
 #include "base/Signal.h"
 #include "engine/scene/Component.h"
 
+#include <memory>
 #include <vector>
 
 namespace Engine {
 class Button;
 class Image;
 class Slider;
+class Sprite;
 class Toggle;
 } // namespace Engine
 
@@ -63,6 +65,18 @@ private:
     std::vector<Engine::Ref<Engine::SceneObject>> variants;
     Engine::Ref<Engine::Button> clickHandler;
     int activeNumber = -1;
+};
+
+/// Tabs that join each other: those at the ends of what is seen of the row are round outside.
+class TabRow final : public Engine::Component {
+public:
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Update() override;
+
+private:
+    std::shared_ptr<Engine::Sprite> activeCorner, inactiveCorner, activeCenter, inactiveCenter;
 };
 
 /// A progress bar that shows a little as soon as there is anything, and is full only at the end.

@@ -1,6 +1,12 @@
 #include "features/leaderboards/StandingsPanel.h"
 
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/Sprite.h"
 #include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "features/leaderboards/LeaderBoardsWidget.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
 
@@ -33,6 +39,32 @@ TEST_F(Standings, FollowTheCompetitionWhileTheyAreSeen) {
     telling.Disconnect(); // the competition is gone
     Play(2);
     EXPECT_TRUE(sees("28"));
+}
+
+TEST_F(Standings, TabsAtTheEndsOfTheRowAreRound) {
+    ComeHome();
+    game->ui.Tabs->ShowTab("RatingScreen", true);
+    auto* boards = LeaderBoardsWidget::Find(game->ui);
+    ASSERT_TRUE(boards);
+    auto& tabs = *boards->Object().GetBelow<TabSwitcher>();
+    const auto look = [&] {
+        Play(0.1);
+        std::vector<std::string> names;
+        for (auto* tab : tabs.Object().GetAllBelow<Engine::Toggle>())
+            for (const char* name : {"TabCorner", "TabCornerChosen", "TabCenter", "TabCenterChosen"})
+                if (tab->Object().FindChild("Back")->Get<Engine::Image>()->GetSprite() ==
+                    app.content.Load<Engine::Sprite>(std::string("ui/") + name))
+                    names.emplace_back(name);
+        return names;
+    };
+    using Names = std::vector<std::string>;
+    EXPECT_EQ(look(), (Names{"TabCornerChosen", "TabCorner"}));
+    boards->SetAvailable(LeaderBoardsWidget::Tab::Friends, true);
+    tabs.SelectTab(1);
+    EXPECT_EQ(look(), (Names{"TabCorner", "TabCenterChosen", "TabCorner"}));
+    tabs.SelectTab(3);
+    boards->SetAvailable(LeaderBoardsWidget::Tab::Friends, false); // the chosen one goes
+    EXPECT_EQ(look(), (Names{"TabCornerChosen", "TabCorner"}));
 }
 
 } // namespace
