@@ -176,10 +176,10 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amo
     way.Insert(leaves, look.flyerHide.Scale(*flyerGlow, 0));
     way.Insert(leaves, look.counterRise.MoveLocal(counter, counterPlace + Vector3{0, look.counterDistance, 0}));
     way.Insert(leaves, look.counterRise.Fade(*flyerText, 0));
-    way.Append(look.scoreShake.Scale(icon->Object()));
     way.OnComplete([this, counterPlace, counterColor] { // also when the player cuts it short
         OnEndDrops();
         PlaySound(landSound);
+        animationConfig.scoreShake.Scale(icon->Object()).TieTo(icon->Object());
         flyerIcon->Object().SetActive(true);
         flyerGlow->SetLocalScale(Vector3::One);
         flyerText->Object().SetLocalPosition(counterPlace);
