@@ -51,7 +51,7 @@ struct Phone {
     Modules::General::ServiceRoot services;
     std::optional<Engine::Window> window;
     std::optional<MainManager> game;
-    double longest = 0;
+    double start = 0, longest = 0;
 
     Phone() {
         Modules::General::FeskActivity::Instance().isLocationInEeaOrUnknown = false; // nobody is asked for his consent
@@ -70,18 +70,18 @@ struct Phone {
     }
 
     void Start() {
-        const double start = Milliseconds();
+        const double before = Milliseconds();
         game.emplace(Modules::General::Services::GetRequiredService<Modules::Sound::SoundManager>(), AllFeatures());
         game->Start();
-        longest = Milliseconds() - start;
+        start = Milliseconds() - before;
     }
     /// Draws only twice a second, since a program does the work of the chip here.
     void Play(double seconds) {
         for (int frame = 1; frame <= seconds * 60; ++frame) {
             app.drawing.isOn = frame % 30 == 0;
-            const double start = Milliseconds();
+            const double before = Milliseconds();
             app.RunFrame(1 / 60.0);
-            if (!app.drawing.isOn) longest = std::max(longest, Milliseconds() - start);
+            if (!app.drawing.isOn) longest = std::max(longest, Milliseconds() - before);
         }
     }
 
@@ -92,6 +92,7 @@ struct Phone {
         state.counters["MB on the chip"] = megabytes(device.Memory());
         state.counters["MB of sounds"] = megabytes(app.sounds.Memory());
         state.counters["draw calls"] = device.GetStatistics().calls;
+        state.counters["before the first frame, ms"] = start;
         state.counters["longest frame, ms"] = longest;
     }
 };
