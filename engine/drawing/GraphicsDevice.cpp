@@ -9,12 +9,14 @@
 #include "engine/drawing/Programs.h"
 #include "engine/drawing/Texture.h"
 
+#include <EGL/egl.h>
 #include <GLES2/gl2ext.h>
 #include <GLES3/gl3.h>
 
 #include <algorithm>
 #include <cstddef>
 #include <iterator>
+#include <optional>
 #include <stdexcept>
 #include <string_view>
 #include <utility>
@@ -80,20 +82,21 @@ struct ChipTexture {
     const std::weak_ptr<ChipMemory> memory;
 };
 
-/// Several samples a pixel, to be put together in a texture.
-struct ChipSamples {
+bool HasExtension(std::string_view name) {
+    GLint count = 0;
+    glGetIntegerv(GL_NUM_EXTENSIONS, &count);
+    for (GLuint i = 0; i < GLuint(count); ++i)
+        if (name == reinterpret_cast<const char*>(glGetStringi(GL_EXTENSIONS, i))) return true;
+    return false;
+}
+
+/// Several samples a pixel, to be put together in a texture. Chips that draw tile by tile do that on the way, and never
+/// store the samples; others take the memory for them.
+class ChipSamples {
+public:
     ChipSamples(int width, int height, int samples) : width(width), height(height), samples(samples) {
         glGenFramebuffers(1, &frame);
         glGenRenderbuffers(2, buffers);
-        glBindFramebuffer(GL_FRAMEBUFFER, frame);
-        constexpr GLenum formats[] = {GL_RGBA8, GL_DEPTH24_STENCIL8},
-                         places[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_STENCIL_ATTACHMENT};
-        for (int i = 0; i < 2; ++i) {
-            glBindRenderbuffer(GL_RENDERBUFFER, buffers[i]);
-            glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, formats[i], width, height);
-            glFramebufferRenderbuffer(GL_FRAMEBUFFER, places[i], GL_RENDERBUFFER, buffers[i]);
-        }
-        isWhole = glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
     }
     ChipSamples(const ChipSamples&) = delete;
     ~ChipSamples() {
@@ -101,9 +104,60 @@ struct ChipSamples {
         glDeleteFramebuffers(1, &frame);
     }
 
+    bool Suit(const ChipTexture& other, int wanted) const {
+        return samples == wanted && width == other.width && height == other.height;
+    }
+
+    /// To draw into the texture. 0 when the driver will not do it.
+    GLuint FrameOf(const ChipTexture& texture) {
+        glBindFramebuffer(GL_FRAMEBUFFER, frame);
+        if (!isWhole) isWhole = DrawThrough(texture.name) || Store();
+        if (attach) attach(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture.name, 0, samples);
+        return *isWhole ? frame : 0;
+    }
+
+    /// When all is drawn.
+    void PutTogether(GLuint target, const Base::Rect& part) const {
+        constexpr GLenum spent[] = {GL_DEPTH_STENCIL_ATTACHMENT, GL_COLOR_ATTACHMENT0};
+        if (attach) return glInvalidateFramebuffer(GL_FRAMEBUFFER, 1, spent);
+        const auto x = GLint(part.x), y = GLint(part.y), right = x + GLint(part.width), top = y + GLint(part.height);
+        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, target);
+        glBlitFramebuffer(x, y, right, top, x, y, right, top, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+        glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 2, spent);
+    }
+
+private:
+    bool DrawThrough(GLuint texture) {
+        if (!HasExtension("GL_EXT_multisampled_render_to_texture")) return false;
+        attach = reinterpret_cast<PFNGLFRAMEBUFFERTEXTURE2DMULTISAMPLEEXTPROC>(
+            eglGetProcAddress("glFramebufferTexture2DMultisampleEXT"));
+        const auto store = reinterpret_cast<PFNGLRENDERBUFFERSTORAGEMULTISAMPLEEXTPROC>(
+            eglGetProcAddress("glRenderbufferStorageMultisampleEXT"));
+        if (attach && store) {
+            attach(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0, samples);
+            glBindRenderbuffer(GL_RENDERBUFFER, buffers[0]);
+            store(GL_RENDERBUFFER, samples, GL_DEPTH24_STENCIL8, width, height);
+            glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, buffers[0]);
+            if (glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE) return true;
+        }
+        attach = nullptr;
+        return false;
+    }
+    bool Store() {
+        constexpr GLenum formats[] = {GL_RGBA8, GL_DEPTH24_STENCIL8},
+                         places[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_STENCIL_ATTACHMENT};
+        for (int i = 0; i < 2; ++i) {
+            glBindRenderbuffer(GL_RENDERBUFFER, buffers[i]);
+            glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, formats[i], width, height);
+            glFramebufferRenderbuffer(GL_FRAMEBUFFER, places[i], GL_RENDERBUFFER, buffers[i]);
+        }
+        return glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
+    }
+
     const int width, height, samples;
-    bool isWhole = false;
     GLuint frame = 0, buffers[2] = {};
+    PFNGLFRAMEBUFFERTEXTURE2DMULTISAMPLEEXTPROC attach = nullptr; // of chips that put them together on the way
+    std::optional<bool> isWhole;                                  // once somebody has tried
 };
 
 /// The corners and triangles of a mesh.
@@ -185,10 +239,9 @@ struct GraphicsDevice::Chip {
         GLint most = 1;
         glGetIntegerv(GL_MAX_SAMPLES, &most);
         const int count = std::min(wanted, most);
-        if (!samples || samples->width != surface.width || samples->height != surface.height ||
-            samples->samples != count)
+        if (!samples || !samples->Suit(surface, count))
             samples = std::make_unique<ChipSamples>(surface.width, surface.height, count);
-        return samples->isWhole ? samples->frame : 0;
+        return samples->FrameOf(surface);
     }
 
     std::unique_ptr<ChipTexture> MakeFrame(int width, int height) {
@@ -376,14 +429,6 @@ void GraphicsDevice::Chip::SetStencil(const Stencil& stencil, const Values& valu
     glStencilFunc(test, GLint(reference), bits);
 }
 
-static bool HasExtension(std::string_view name) {
-    GLint count = 0;
-    glGetIntegerv(GL_NUM_EXTENSIONS, &count);
-    for (GLuint i = 0; i < GLuint(count); ++i)
-        if (name == reinterpret_cast<const char*>(glGetStringi(GL_EXTENSIONS, i))) return true;
-    return false;
-}
-
 GraphicsDevice::GraphicsDevice(bool mayTakeBlocks) : chip(std::make_unique<Chip>()) {
     if (!glGetString(GL_VERSION)) throw std::runtime_error("There is no graphics context");
     chip->takesBlocks = mayTakeBlocks && HasExtension("GL_KHR_texture_compression_astc_ldr");
@@ -511,10 +556,7 @@ void GraphicsDevice::Draw(const Painter& painter, const Texture* target, Clear c
                        reinterpret_cast<const void*>(batch.firstIndex * sizeof(std::uint32_t)));
     }
     if (withSamples) {
-        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, surface.frame);
-        glBlitFramebuffer(x, y, x + width, y + height, x, y, x + width, y + height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
-        constexpr GLenum spent[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_STENCIL_ATTACHMENT};
-        glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 2, spent);
+        chip->samples->PutTogether(surface.frame, part);
         glBindFramebuffer(GL_FRAMEBUFFER, surface.frame);
     }
     statistics.calls += static_cast<int>(painter.Batches().size());
