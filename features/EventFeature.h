@@ -11,7 +11,8 @@ template <class Config, class Save = void>
 class EventFeature : public GameFeature<Config, Save>,
                      public IEndLevelAnimationPlayer,
                      public IUnlockableHandler,
-                     public IPushNotificationRegister {
+                     public IPushNotificationRegister,
+                     public IDeveloperEvent {
 public:
     using GameFeature<Config, Save>::GameFeature;
 

@@ -2,6 +2,7 @@
 
 #include "app/analytics/Analytics.h"
 #include "app/features/ControllerConfig.h"
+#include "app/features/EventTimes.h"
 #include "app/features/FeatureController.h"
 #include "app/features/Hooks.h"
 #include "app/shop/Shop.h"
@@ -45,6 +46,11 @@ protected:
         const bool isOver = isForced || !IsNeedToBeActive();
         if (isOver) End();
         done(isOver);
+    }
+
+    /// Developers may begin an event whenever they like.
+    EventWindow OrAnyTime(const EventWindow& scheduled) const {
+        return CheatActivated() ? scheduled.AtAnyTime(game.now()) : scheduled;
     }
 
     /// What the designer asks about the player. A condition that cannot be read does not hold.

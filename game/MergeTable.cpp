@@ -1,12 +1,12 @@
 #include "game/MergeTable.h"
 
+#include "developer/TestLevels.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Clock.h"
 #include "features/merge/MergeEvent.h"
-#include "game/TestLevels.h"
 #include "match3/view/feedback/FeedbackTable.h"
 #include "ui/frames/UiManager.h"
 

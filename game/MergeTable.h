@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/MergeCheats.h"
+#include "developer/MergeCheats.h"
 #include "game/TestPurchaser.h"
 #include "match3/view/feedback/LevelFeedback.h"
 #include "merge/window/MainWindow.h"

@@ -69,6 +69,16 @@ bool EventWindow::CanBeStarted(DateTime now) const {
     return now >= Start && now <= End() - Minutes(MinimumMinutesLeft) + TimeSpan::FromSeconds(1);
 }
 
+/// It has the same end for a while, by which events know whether it is still the one that they have told of.
+EventWindow EventWindow::AtAnyTime(DateTime now) const {
+    constexpr int aWeek = 7 * 24 * 60;
+    const int minutes = DurationMinutes > 0 ? DurationMinutes : aWeek;
+    return {.Start = now - TimeSpan(now.Ticks() % Minutes(minutes).Ticks()),
+            .DurationMinutes = 2 * minutes,
+            .MinimumMinutesLeft = 0,
+            .LongestMinutes = std::max(LongestMinutes, 2 * minutes)};
+}
+
 bool EventWindow::EndIfFromFuture(DateTime& end, DateTime now) const {
     const int longest = std::max(DurationMinutes, LongestMinutes);
     if (longest <= 0 || end <= now + Minutes(longest)) return false;
@@ -153,7 +163,10 @@ WeeklyEvent::WeeklyEvent(std::vector<WeeklyEventConfig> configs, WeeklyEventSave
       }()),
       save(save), startGoldBalance(startGoldBalance) {}
 
-EventWindow WeeklyEvent::GetWindow(DateTime now) const { return GetStartEventTimeInfo(times, now); }
+EventWindow WeeklyEvent::GetWindow(DateTime now) const {
+    const EventWindow window = GetStartEventTimeInfo(times, now);
+    return IsAtAnyTime ? window.AtAnyTime(now) : window;
+}
 
 void WeeklyEvent::UpdateSelf(DateTime now) {
     const EventWindow window = GetWindow(now);

@@ -56,6 +56,8 @@ struct EventWindow {
     Base::DateTime End() const { return Start + Base::TimeSpan::FromMinutes(DurationMinutes); }
     /// It runs, and enough of it is left.
     bool CanBeStarted(Base::DateTime now) const;
+    /// For developers: the same event, but it runs now, for once or twice its time.
+    EventWindow AtAnyTime(Base::DateTime now) const;
     /// For the end of an event that the player is in. One that is further away than that of any event that begins now
     /// was set while the clock was ahead: it ends now, so that he is paid and the next one can come. Answers whether it
     /// was so.
@@ -106,6 +108,7 @@ public:
     WeeklyEvent(std::vector<WeeklyEventConfig> configs, WeeklyEventSave& save, int startGoldBalance);
 
     Base::Signal<FeatureEventState> StateChanged;
+    bool IsAtAnyTime = false; // for developers
 
     bool IsActiveEvent() const { return save.State == FeatureEventState::Active; }
     bool IsWaitingForDeactivation() const { return save.State == FeatureEventState::WaitingForDeactivation; }

@@ -1,6 +1,8 @@
 #include "app/features/FeatureController.h"
 
+#include "app/configs/Environment.h"
 #include "app/features/FeaturesManager.h"
+#include "app/features/Hooks.h"
 #include "engine/app/Application.h"
 #include "engine/files/Preferences.h"
 #include "engine/scene/Scenes.h"
@@ -25,10 +27,13 @@ bool FeatureController::IsEnabled() const {
 }
 
 bool FeatureController::IsAvailableByLevel() const {
-    return manager->Levels.CurrentMatch3LevelIndex() >= config.StartEventTriggerData.Match3LevelIndex;
+    return manager->Levels.CurrentMatch3LevelIndex() >= config.StartEventTriggerData.Match3LevelIndex ||
+           CheatActivated();
 }
 
-bool FeatureController::CheatActivated() const { return App().preferences.Has("cheatActivated_" + name); }
+bool FeatureController::CheatActivated() const {
+    return App().preferences.Has("cheatActivated_" + name) && Environment::Settings().isCheatPanelEnabled;
+}
 
 void FeatureController::SetCheatActivated(bool isOn) const {
     const std::string key = "cheatActivated_" + name;
@@ -37,6 +42,15 @@ void FeatureController::SetCheatActivated(bool isOn) const {
     else
         App().preferences.Delete(key);
     App().preferences.Save();
+}
+
+void FeatureController::ForceStart() {
+    SetCheatActivated(true);
+    TryDownload();
+    TryActivate(Engine::Completion<>([this] {
+        auto* home = isActive ? dynamic_cast<IEnterMetaHandler*>(this) : nullptr;
+        if (home) home->EnterMeta(GameState{});
+    }));
 }
 
 // --- its assets

@@ -9,6 +9,12 @@ namespace Dodi {
 
 class FeaturesManager;
 
+/// One line of what developers can do with a feature.
+struct DeveloperCommand {
+    std::string Text;
+    std::function<void()> Do;
+};
+
 /// Runs a feature: an event, a competition, an offer. It decides whether the feature is there for this player, has its
 /// assets downloaded and loaded, and switches it on after those that it needs. What is particular to the feature stands
 /// in the class below, with the moments of the game that it wants to hear of (see Hooks.h).
@@ -27,12 +33,19 @@ public:
     bool IsEnabled() const;
     /// Slow: it looks at the files.
     bool IsEnabledAndDownloaded() const { return IsEnabled() && !IsNeedDownload(); }
-    /// The player has reached the level from which it runs.
+    /// The player has reached the level from which it runs. Developers need not.
     bool IsAvailableByLevel() const;
+    int FirstLevel() const { return config.StartEventTriggerData.Match3LevelIndex; }
 
-    /// For developers: lets it be downloaded before its level.
+    // --- for developers, and never on in a build for players
+
+    /// It is there whatever the player's level and the day.
     bool CheatActivated() const;
     void SetCheatActivated(bool isOn) const;
+    /// So it is from now on, as if the player had just come home.
+    virtual void ForceStart();
+    /// What else they can do with it, in their panel.
+    virtual std::vector<DeveloperCommand> DeveloperCommands() { return {}; }
 
     /// Answers whether a download has begun.
     bool TryDownload();

@@ -403,4 +403,21 @@ protected:
     ~IPushNotificationRegister() = default;
 };
 
+/// An event. Developers begin it, fill it and end it whenever they like.
+class IDeveloperEvent {
+public:
+    struct Progress {
+        bool IsRunning = false; // the player can take part
+        int Points = 0;         // that he has there
+    };
+    virtual Progress GetProgress() const = 0;
+    /// Where he has to join first, he does. Most count won levels, and hear of so many.
+    virtual void AddScore_ByCheats(int score);
+    /// Its time is over.
+    virtual void CompleteEvent_ByCheats() = 0;
+
+protected:
+    ~IDeveloperEvent() = default;
+};
+
 } // namespace Dodi

@@ -68,6 +68,10 @@ const BackToGameFeatureConfig::RewardsData* BackToGameFeatureController::Choose(
 
 void BackToGameFeatureController::Begin() {
     lastOffDays = GetUserOfflineDays();
+    if (CheatActivated() && save.CheatedOfflineDays >= 1) {
+        lastOffDays = std::exchange(save.CheatedOfflineDays, 0);
+        save.AdditionalMovesCount = 0;
+    }
     const auto& common = game.storage.GetOrCreateItem<CommonStorage>();
     const bool isFirstMetaEntrance = std::max(common.LastSessionEndDate, common.LastEnterMetaDate) == DateTime::Never;
     const auto* chosen = isFirstMetaEntrance ? nullptr : Choose(lastOffDays);
@@ -80,6 +84,25 @@ void BackToGameFeatureController::Begin() {
 void BackToGameFeatureController::End() {
     save.IsBonusActive = false;
     save.AdditionalMovesCount = 0;
+    MarkForSaving();
+}
+
+std::vector<DeveloperCommand> BackToGameFeatureController::DeveloperCommands() {
+    std::vector<DeveloperCommand> all{{"Reset", [this] { ResetSave_Cheat(); }}};
+    for (const int days : {3, 7, 14, 30})
+        all.push_back({Base::Format("Away for {0} days", days), [this, days] { SetOfflineDays_Cheat(days); }});
+    return all;
+}
+
+void BackToGameFeatureController::SetOfflineDays_Cheat(int days) {
+    SetCheatActivated(true);
+    save.CheatedOfflineDays = days;
+    MarkForSaving();
+}
+
+void BackToGameFeatureController::ResetSave_Cheat() {
+    save.IsBonusActive = false;
+    save.AdditionalMovesCount = save.CheatedOfflineDays = 0;
     MarkForSaving();
 }
 

@@ -41,7 +41,7 @@ public:
 
     bool IsBonusActive = false;
     std::int32_t AdditionalMovesCount = 0; // for the next level; one less for each after it
-    std::int32_t CheatedOfflineDays = 0;   // of old versions
+    std::int32_t CheatedOfflineDays = 0;   // that developers let pass
     std::vector<RewardInfo> NonClaimedRewards;
 
     void Describe(Base::Fields& f) override;
@@ -67,6 +67,11 @@ public:
     Match3LevelLabelsType LevelLabel() const override { return Match3LevelLabelsType::BackToGameReward; }
     void CompleteMatch3(bool isWin, int levelDifficulty) override;
     void RegisterPushNotifications() override;
+
+    std::vector<DeveloperCommand> DeveloperCommands() override;
+    /// So long he has been away, when the game is started next.
+    void SetOfflineDays_Cheat(int days);
+    void ResetSave_Cheat();
 
 protected:
     bool IsNeedToBeActive() const override {

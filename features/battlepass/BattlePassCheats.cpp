@@ -8,7 +8,18 @@
 /// What developers do with a pass, to see the rest of it.
 namespace Dodi {
 
-void BattlePassFeatureController::ForceStart() { EnterMeta(GameState::Design); }
+auto BattlePassFeatureController::GetProgress() const -> Progress {
+    return {IsRunning() && game.now() < pass->Save.EndDate, pass ? pass->TotalKeysProgress() : 0};
+}
+
+std::vector<DeveloperCommand> BattlePassFeatureController::DeveloperCommands() {
+    return {{"A level", [this] { UnlockLevel_ByCheats(pass ? pass->ActualLevel() : 0); }},
+            {"All levels", [this] { UnlockLevel_ByCheats(pass ? pass->LevelCount() - 1 : 0); }},
+            {"No golden pass", [this] { ResetPremium_ByCheats(); }},
+            {"No progress", [this] { ResetProgress_ByCheats(); }},
+            {"No tutorials", [this] { ResetTutorials_ByCheats(); }},
+            {"Forget all passes", [this] { Clear_ByCheats(); }}};
+}
 
 void BattlePassFeatureController::ChangeSkin_ByCheats(const std::string& skin) const {
     BattlePassSkinChangerManager::Instance().ApplySkin(skin);

@@ -124,11 +124,12 @@ bool BattlePassFeatureController::StartDue() {
     const bool hasHadIt = std::ranges::any_of(save.BattlePasses, [&](auto& old) {
         return old.Disposed && old.StartDate.Year() == now.Year() && old.ConfigId.ends_with(month);
     });
-    if (!hasHadIt)
+    const bool isWanted = !hasHadIt || CheatActivated();
+    if (isWanted)
         StartNewBattlePass(*due);
     else if (std::exchange(refused, id) != id)
         Engine::Log::Warning("Try run pass in same month " + month.substr(1));
-    return !hasHadIt;
+    return isWanted;
 }
 
 void BattlePassFeatureController::Run(const BattlePassEventConfig& passConfig, BattlePassSave& passSave) {
@@ -248,6 +249,8 @@ void TellOfClaim(MainManager& game, const BattlePassController& pass, std::span<
     }
     TellOfPass(game, pass, "event_pass_stage_clame", {{"pass_reward", amounts.ToText()}});
 }
+
+// --- levels
 
 void BattlePassFeatureController::CompleteMatch3(bool isWin, int levelDifficulty) {
     CheckEventDates();

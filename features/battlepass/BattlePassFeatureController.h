@@ -55,11 +55,13 @@ public:
 
     // --- for developers
 
-    void ForceStart();
+    Progress GetProgress() const override;
+    void CompleteEvent_ByCheats() override { SetEndDate_ByCheats(game.now()); }
+    std::vector<DeveloperCommand> DeveloperCommands() override;
     void ChangeSkin_ByCheats(const std::string& skin) const;
     /// All until this one are won, and nobody tells it.
     void UnlockLevel_ByCheats(int newLastCompletedLevel);
-    void AddScore_ByCheats(int score);
+    void AddScore_ByCheats(int score) override;
     void SetEndDate_ByCheats(Base::DateTime endTime);
     void ResetPremium_ByCheats();
     void ResetProgress_ByCheats();

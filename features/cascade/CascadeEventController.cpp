@@ -87,18 +87,21 @@ const CascadeEventConfig* CascadeEventController::DueEvent() const {
 
 bool CascadeEventController::StartDueEvent() {
     const CascadeEventConfig* due = !event && IsAvailableByLevel() ? DueEvent() : nullptr;
-    if (!due) return false;
-    event = due;
+    if (due) StartEvent(*due, due->When(game.now()).End);
+    return due;
+}
+
+void CascadeEventController::StartEvent(const CascadeEventConfig& chosen, Base::DateTime end) {
+    event = &chosen;
     isNew = true;
     ++save.CascadePlaysCount;
     save.CascadeEventId = event->EventId;
-    save.CascadeEventEndsTime = event->When(game.now()).End;
+    save.CascadeEventEndsTime = end;
     save.CascadeEventAppliedRewardSteps.clear();
     save.CascadeEventCurrentStep = save.CascadeEventCurrentStepProgress = save.TotalProgress = 0;
     save.LastPresentedStepNumber = shownStep = shownProgress = gained = 0;
     game.storage.MarkForSaving<CascadeEventStorage>();
     Tell("event_start", save.CascadeEventEndsTime - game.now());
-    return true;
 }
 
 void CascadeEventController::StopEvent(const char* reason) {
@@ -133,6 +136,59 @@ void CascadeEventController::Tell(const char* name, TimeSpan timeLeft,
     json.Append("time_left", static_cast<std::int64_t>(timeLeft.TotalSeconds()));
     for (auto& [key, value] : more) json.Append(key, value);
     game.analytics.SendEvent(name, json);
+}
+
+// --- for developers
+
+void CascadeEventController::ForceStart() {
+    EventFeature::ForceStart();
+    const auto& all = config.cascadeEventsConfigs;
+    if (!event && !all.empty()) Cheat_StartEvent(all.front().EventId);
+}
+
+void CascadeEventController::CompleteEvent_ByCheats() {
+    save.CascadeEventEndsTime = game.now();
+    game.storage.MarkForSaving<CascadeEventStorage>();
+}
+
+std::vector<DeveloperCommand> CascadeEventController::DeveloperCommands() {
+    std::vector<DeveloperCommand> all{{"From the first step", [this] { Cheat_ResetEvent(); }},
+                                      {"Fill this step", [this] { Cheat_ClaimCurrentTaskReward(); }}};
+    for (auto& one : config.cascadeEventsConfigs)
+        all.push_back({"Start " + one.EventId, [this, id = one.EventId] { Cheat_StartEvent(id); }});
+    return all;
+}
+
+void CascadeEventController::Cheat_StartEvent(const std::string& eventId) {
+    const auto& all = config.cascadeEventsConfigs;
+    const auto chosen = std::ranges::find(all, eventId, &CascadeEventConfig::EventId);
+    if (chosen == all.end() || chosen->steps.empty()) return;
+    if (event) StopEvent("new_event_started");
+    StartEvent(*chosen, game.now() + TimeSpan::FromMinutes(chosen->EventDurationTime));
+    RefreshWidget();
+}
+
+void CascadeEventController::Cheat_ResetEvent() {
+    if (!event) return;
+    const Base::DateTime end = save.CascadeEventEndsTime;
+    const auto& same = *event;
+    StopEvent("cheat");
+    StartEvent(same, end);
+    RefreshWidget();
+}
+
+void CascadeEventController::Cheat_ClaimCurrentTaskReward() {
+    if (!IsCollecting()) return;
+    const int target = event->steps[static_cast<std::size_t>(save.CascadeEventCurrentStep)].TargetCount;
+    Cheat_AddEventObjects(target - save.CascadeEventCurrentStepProgress);
+}
+
+void CascadeEventController::Cheat_AddEventObjects(int amount) {
+    if (!IsCollecting()) return;
+    gained = 0;
+    save.AddProgress(event->steps, amount);
+    PayOpenSteps();
+    RefreshWidget();
 }
 
 // --- levels

@@ -25,6 +25,19 @@ public:
     CascadeEventController(MainManager& game, const CascadeEventControllerConfig& config);
     ~CascadeEventController() override { playing.Stop(); }
 
+    // --- for developers
+    void ForceStart() override;
+    Progress GetProgress() const override { return {event && !IsOver() && !IsFinished(), save.TotalProgress}; }
+    void AddScore_ByCheats(int score) override { Cheat_AddEventObjects(score); }
+    void CompleteEvent_ByCheats() override;
+    std::vector<DeveloperCommand> DeveloperCommands() override;
+    /// The first one of this id, from now on.
+    void Cheat_StartEvent(const std::string& eventId);
+    /// From its first step, and it goes on.
+    void Cheat_ResetEvent();
+    void Cheat_ClaimCurrentTaskReward();
+    void Cheat_AddEventObjects(int amount);
+
     // --- moments of the game
     std::optional<Match3CellObject> StatisticEventObject() const override;
     std::unique_ptr<Puzzle::Match3::LevelLoss> LoseItemInfo() const override;
@@ -59,6 +72,7 @@ private:
     std::function<std::string()> TimeLeft() const;
 
     bool StartDueEvent();
+    void StartEvent(const CascadeEventConfig& chosen, Base::DateTime end);
     void StopEvent(const char* reason);
     /// What the player has won and not been given yet. A single chest he opens himself.
     PaidRewards PayOpenSteps();

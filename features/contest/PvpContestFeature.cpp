@@ -183,6 +183,21 @@ int PvpContestFeature::TakeResults() {
     return reward;
 }
 
+// --- for developers
+
+void PvpContestFeature::AddScore_ByCheats(int score) {
+    TryStartDuel();
+    if (leaderboard) leaderboard->SubmitPlayerScore(score);
+    MarkForSaving();
+}
+
+void PvpContestFeature::CompleteEvent_ByCheats() {
+    if (!save.Event) return;
+    save.Event->EndTime = game.now();
+    if (save.Event->Duel) save.Event->Duel->EndTime = game.now();
+    MarkForSaving();
+}
+
 // --- levels
 
 void PvpContestFeature::CompleteMatch3(bool isWin, int levelDifficulty) {

@@ -33,7 +33,8 @@ class PvpContestFeature final : public GameFeature<PvpContestConfig, PvpFeatureS
                                 public IEndLevelAnimationPlayer,
                                 public IEnterMetaShowChainHandler,
                                 public IUnlockableHandler,
-                                public IPushNotificationRegister {
+                                public IPushNotificationRegister,
+                                public IDeveloperEvent {
 public:
     PvpContestFeature(MainManager& game, LeaderboardsManager& leaderboards, const PvpContestConfig& config);
     ~PvpContestFeature() override;
@@ -57,6 +58,11 @@ public:
     int TakeResults();
     /// Once for each event that has begun since the game was started.
     bool TakeAnnouncement() { return std::exchange(isNew, false); }
+
+    // --- for developers
+    Progress GetProgress() const override { return {save.Event && game.now() < save.Event->EndTime, PlayerScore()}; }
+    void AddScore_ByCheats(int score) override;
+    void CompleteEvent_ByCheats() override;
 
     // --- moments of the game
     void Update() override;

@@ -1,4 +1,6 @@
 #include "features/cups/CupController.h"
+
+#include "base/Text.h"
 #include "features/leaderboards/LeaderboardWindow.h"
 #include "features/leaderboards/LocalLeaderboard.h"
 #include "ui/frames/UiManager.h"
@@ -10,8 +12,22 @@
 namespace Dodi {
 
 void CupController::ForceStart() {
+    EventFeature::ForceStart();
     if (State() == CupState::Rest || State() == CupState::PreStarted) Begin_ByCheats();
     EnterMeta(GameState::Design);
+}
+
+auto CupController::GetProgress() const -> Progress {
+    const bool isRunning = State() == CupState::Rest ? CanBeStarted() : State() != CupState::Completed;
+    return {isRunning, Leaderboard() ? Leaderboard()->GetPlayer().score : 0};
+}
+
+std::vector<DeveloperCommand> CupController::DeveloperCommands() {
+    std::vector<DeveloperCommand> all{{"Reset", [this] { Reset_ByCheats(); }},
+                                      {"Climb from 20 to 10", [this] { ShowDebugMatch3Flow(20, 10, 5); }}};
+    for (const int place : {2, 3, 10})
+        all.push_back({Base::Format("End at place {0}", place), [this, place] { EndAtPlace_Cheats(place); }});
+    return all;
 }
 
 void CupController::HasScored_ByCheats() {

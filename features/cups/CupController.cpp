@@ -48,9 +48,10 @@ TimeSpan CupController::TimeLeft() const {
     return (State() == CupState::Rest ? CurrentWindow().End() : save.EndTime) - game.now();
 }
 
-EventWindow CupController::CurrentWindow() const { return GetStartEventTimeInfo(config.Times, game.now()); }
+EventWindow CupController::CurrentWindow() const { return OrAnyTime(GetStartEventTimeInfo(config.Times, game.now())); }
 
 bool CupController::IsWindowOpen(const TriggerData& trigger) const {
+    if (CheatActivated()) return true;
     const auto& all = Manager().Features();
     const bool isOtherRunning = std::ranges::any_of(all, [this](auto& feature) {
         const auto* other = dynamic_cast<const CupController*>(feature.get());

@@ -42,7 +42,13 @@ public:
     // --- for developers
 
     /// Now, whatever the player has won.
-    void ForceStart();
+    void ForceStart() override;
+    Progress GetProgress() const override;
+    void AddScore_ByCheats(int score) override { AddScore_Cheats(score); }
+    void CompleteEvent_ByCheats() override {
+        if (State() == CupState::InProgress) CompleteCurrentEvent();
+    }
+    std::vector<DeveloperCommand> DeveloperCommands() override;
     void SetScore_Cheats(int score);
     void AddScore_Cheats(int score);
     /// What the next flight to the button brings.
@@ -50,7 +56,7 @@ public:
     /// It ends, and the player is there; from the second place on.
     void EndAtPlace_Cheats(int place);
     void Complete_ByCheats() { CompleteCurrentEvent(); }
-    void Reset_ByCheats();
+    virtual void Reset_ByCheats();
     /// Those who play already take it over.
     void OnBalanceCheatChanged();
     /// As after a level that has moved him from one place to another.

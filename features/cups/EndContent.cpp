@@ -103,6 +103,13 @@ int EndContentEventController::EndContentLevelNumber() const {
     return last > 0 ? last : LastLevelOfCampaign(game.levels.Levels());
 }
 
+std::vector<DeveloperCommand> EndContentEventController::DeveloperCommands() {
+    auto all = CupController::DeveloperCommands();
+    all.push_back({"After this level", [this] { SetStartLevel(game.progress.GetMainBranchLevelNumber()); }});
+    all.push_back({"After the last level", [this] { SetStartLevel(0); }});
+    return all;
+}
+
 void EndContentEventController::SetStartLevel(int level) {
     startLevel = level;
     if (level == 0) return App().preferences.Delete(StartLevelKey);
@@ -112,7 +119,7 @@ void EndContentEventController::SetStartLevel(int level) {
 
 bool EndContentEventController::HasPlayedAll() const {
     const int last = EndContentLevelNumber();
-    return last > 0 && game.progress.GetMainBranchLevelNumber() > last;
+    return (last > 0 && game.progress.GetMainBranchLevelNumber() > last) || CheatActivated();
 }
 
 bool EndContentEventController::CanBeStarted() const { return HasPlayedAll() && CurrentWindow().End() > game.now(); }
@@ -123,7 +130,7 @@ EventWindow EndContentEventController::CurrentWindow() const {
     const Base::DateTime today = game.now().Date();
     const int daysAgo = (static_cast<int>(today.DayOfWeek()) - time.startDayOfWeek + 7) % 7;
     const Base::DateTime start = today - TimeSpan::FromDays(daysAgo) + TimeSpan::FromHours(time.startHour);
-    return {start, time.durationTime, 0, time.durationTime + 24 * 60};
+    return OrAnyTime({start, time.durationTime, 0, time.durationTime + 24 * 60});
 }
 
 // --- levels

@@ -54,6 +54,7 @@ public:
     int EndContentLevelNumber() const;
     /// For developers: it comes after this one, also when the game has been closed. 0 is as designed.
     void SetStartLevel(int level);
+    std::vector<DeveloperCommand> DeveloperCommands() override;
     bool TakesLevelStart() override;
     bool IsOutOfTime() const override { return State() != CupState::Rest && TimeLeft() <= Base::TimeSpan(); }
 

@@ -34,8 +34,15 @@ PvpFeature::~PvpFeature() = default;
 
 // --- when it is
 
+PvpConfig::Window PvpFeature::CurrentWindow() const {
+    PvpConfig::Window window = config.CurrentWindow(game.now());
+    static_cast<EventWindow&>(window) = OrAnyTime(window);
+    return window;
+}
+
 bool PvpFeature::CanBeStarted(const TriggerData& trigger) const {
-    const PvpConfig::Window window = config.CurrentWindow(game.now());
+    if (CheatActivated()) return !config.EventInfo.DuelSettings.empty();
+    const PvpConfig::Window window = CurrentWindow();
     const bool hasBeen = window.index == save.LastDateIndex && save.LastFinishPvpDate > window.Start &&
                          save.LastFinishPvpDate <= window.End();
     return !config.EventInfo.DuelSettings.empty() && window.CanBeStarted(game.now()) && !hasBeen && IsEnabled() &&
@@ -56,7 +63,7 @@ bool PvpFeature::IsNeedToBeActive() const {
 void PvpFeature::CheckEndTimes() {
     if (!save.ActivePvp) return;
     const EventWindow duel{.LongestMinutes = GetCurrentDuelInfo().DurationTime};
-    const bool isEventOver = config.CurrentWindow(game.now()).EndIfFromFuture(save.ActivePvp->EndTime, game.now());
+    const bool isEventOver = CurrentWindow().EndIfFromFuture(save.ActivePvp->EndTime, game.now());
     const bool isDuelOver = save.ActivePvp->Duel && duel.EndIfFromFuture(Duel().EndTime, game.now());
     if (isEventOver || isDuelOver) MarkForSaving();
 }
@@ -86,7 +93,7 @@ void PvpFeature::End() {
 }
 
 void PvpFeature::RunPvp() {
-    const PvpConfig::Window window = config.CurrentWindow(game.now());
+    const PvpConfig::Window window = CurrentWindow();
     save.ActivePvp = PvpSaveModel{.EndTime = window.End(), .LivesCount = config.EventInfo.MaxLives};
     save.LastDateIndex = window.index;
     save.LastFinishPvpDate = DateTime();
@@ -139,6 +146,29 @@ void PvpFeature::ChangeOnlineCount() {
     count = count == 0 ? App().random.Whole(online.minOnlinePlayersCount, online.maxOnlinePlayersCount)
                        : std::clamp(count + App().random.Whole(-step, step), 0, most);
     untilOnlineChange = online.changeOnlineSecondsDelay;
+}
+
+// --- for developers
+
+void PvpFeature::AddScore_ByCheats(int score) {
+    StartDuel();
+    if (State() != PvpState::ActiveDuel || !leaderboard) return;
+    leaderboard->SubmitPlayerScore(score);
+    CheckDuelWinner();
+}
+
+void PvpFeature::CompleteEvent_ByCheats() {
+    if (save.ActivePvp) save.ActivePvp->EndTime = game.now();
+    MarkForSaving();
+}
+
+std::vector<DeveloperCommand> PvpFeature::DeveloperCommands() {
+    return {{"Ends in a minute", [this] { SetMinuteBeforeFinish(); }}};
+}
+
+void PvpFeature::SetMinuteBeforeFinish() {
+    if (save.ActivePvp) save.ActivePvp->EndTime = game.now() + TimeSpan::FromMinutes(1);
+    MarkForSaving();
 }
 
 // --- the duel

@@ -25,7 +25,8 @@ class PvpFeature final : public GameFeature<PvpConfig, PvpStorage>,
                          public IEnterMetaPostShowChainHandler,
                          public IUnlockableHandler,
                          public IPushNotificationRegister,
-                         public IFeatureStatsHandler {
+                         public IFeatureStatsHandler,
+                         public IDeveloperEvent {
 public:
     PvpFeature(MainManager& game, LeaderboardsManager& leaderboards, const PvpConfig& config);
     ~PvpFeature() override;
@@ -70,6 +71,13 @@ public:
     /// When the opponent is going to score.
     std::optional<Base::DateTime> NextDamage() const;
 
+    // --- for developers
+    Progress GetProgress() const override { return {!IsEventTimeout(), PlayerScore()}; }
+    void AddScore_ByCheats(int score) override;
+    void CompleteEvent_ByCheats() override;
+    std::vector<DeveloperCommand> DeveloperCommands() override;
+    void SetMinuteBeforeFinish();
+
     // --- moments of the game
     void Update() override;
     void CompleteMatch3(bool isWin, int levelDifficulty) override;
@@ -96,6 +104,7 @@ protected:
     void End() override;
 
 private:
+    PvpConfig::Window CurrentWindow() const;
     bool CanBeStarted(const TriggerData& trigger) const;
     bool CanBeStarted() const { return CanBeStarted(config.StartEventTriggerData); }
     void RunPvp();

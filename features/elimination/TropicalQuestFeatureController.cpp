@@ -58,6 +58,44 @@ void TropicalQuestFeatureController::Update() {
     RefreshWidget();
 }
 
+// --- for developers
+
+auto TropicalQuestFeatureController::GetProgress() const -> Progress {
+    const bool isOpen = competition && (IsPlaying() || save.CurrentState == WaitingStart);
+    return {isOpen && game.now() < save.EndDate, save.CurrentStage};
+}
+
+void TropicalQuestFeatureController::AddScore_ByCheats(int score) {
+    if (competition && !IsPlaying()) competition->StartChallenge();
+    EventFeature::AddScore_ByCheats(score);
+}
+
+void TropicalQuestFeatureController::CompleteEvent_ByCheats() {
+    if (!competition) return;
+    save.EndDate = game.now() + Base::TimeSpan::FromSeconds(10);
+    MarkForSaving();
+}
+
+std::vector<DeveloperCommand> TropicalQuestFeatureController::DeveloperCommands() {
+    return {{"A new one", [this] { Reset_ByCheats(); }},
+            {"To the last stage", [this] { SetStage_ByCheats(config.Data.StagesCount() - 1); }}};
+}
+
+void TropicalQuestFeatureController::Reset_ByCheats() {
+    if (!competition) return;
+    save = {};
+    competition.emplace(game, config.Data, save);
+    MarkForSaving();
+    RefreshWidget();
+}
+
+void TropicalQuestFeatureController::SetStage_ByCheats(int stage) {
+    if (!competition) return;
+    save.CurrentStage = std::clamp(stage, 0, config.Data.StagesCount() - 1);
+    MarkForSaving();
+    RefreshWidget();
+}
+
 // --- levels
 
 void TropicalQuestFeatureController::StartMatch3() {

@@ -28,6 +28,16 @@ public:
     /// Null until the player may take part.
     CompetitionController* CurrentCompetition() { return competition ? &*competition : nullptr; }
 
+    // --- for developers
+    Progress GetProgress() const override;
+    void AddScore_ByCheats(int score) override;
+    /// In ten seconds.
+    void CompleteEvent_ByCheats() override;
+    std::vector<DeveloperCommand> DeveloperCommands() override;
+    /// A new one, which waits for the player to take part.
+    void Reset_ByCheats();
+    void SetStage_ByCheats(int stage);
+
     // --- moments of the game
     void Update() override;
     void StartMatch3() override;

@@ -92,9 +92,10 @@ void GoldenTicketFeatureController::Reset() {
     if (!segment) return;
     Engine::Log::Message("GoldenTicketSegmentation selected: " + segment->Id);
     const bool isPayer = segment->PayerState == Segment::Payer::Payer;
-    const EventWindow window =
-        GetStartEventTimeInfo(isPayer ? config.startPayerEventConfigs : config.startNonPayerEventConfigs, game.now());
-    const DateTime end = window.Start + TimeSpan::FromMinutes(config.durationMinutes);
+    const EventWindow window = OrAnyTime(
+        GetStartEventTimeInfo(isPayer ? config.startPayerEventConfigs : config.startNonPayerEventConfigs, game.now()));
+    const DateTime start = CheatActivated() ? game.now() : window.Start;
+    const DateTime end = start + TimeSpan::FromMinutes(config.durationMinutes);
     if (!window.CanBeStarted(game.now()) || end <= game.now()) return;
     save.EndTime = end;
     save.SegmentId = segment->Id;
@@ -102,6 +103,27 @@ void GoldenTicketFeatureController::Reset() {
     save.PrePurchaseIds.clear();
     save.PostPurchaseId.clear();
     MarkForSaving();
+}
+
+void GoldenTicketFeatureController::ForceStart() {
+    GameFeature::ForceStart();
+    if (IsSaleActive()) ShowWindow();
+}
+
+std::vector<DeveloperCommand> GoldenTicketFeatureController::DeveloperCommands() {
+    return {{"End", [this] { Cheat_Skip(); }}, {"Another one", [this] { Cheat_Reset(); }}};
+}
+
+void GoldenTicketFeatureController::Cheat_Skip() {
+    SetCheatActivated(false);
+    save.EndTime = game.now();
+    MarkForSaving();
+}
+
+void GoldenTicketFeatureController::Cheat_Reset() {
+    SetCheatActivated(true);
+    Reset();
+    RefreshWidget();
 }
 
 void GoldenTicketFeatureController::Scratched() {

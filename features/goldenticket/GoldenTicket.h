@@ -74,6 +74,14 @@ class GoldenTicketFeatureController final
 public:
     GoldenTicketFeatureController(MainManager& game, const GoldenTicketEnableRemoteConfig& config);
 
+    // --- for developers
+    void ForceStart() override;
+    std::vector<DeveloperCommand> DeveloperCommands() override;
+    /// Its time is over.
+    void Cheat_Skip();
+    /// Another one, from now on.
+    void Cheat_Reset();
+
     // --- moments of the game
     void EnterMeta(GameState from) override;
     int GetPriority() const override { return config.showPriority; }

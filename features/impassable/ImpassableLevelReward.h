@@ -81,6 +81,10 @@ public:
         if (isWin) SetBonusActive(false);
     }
     void RegisterPushNotifications() override;
+    void ForceStart() override {
+        GameFeature::ForceStart();
+        SetBonusActive(true);
+    }
 
 protected:
     bool IsNeedToBeActive() const override { return IsAvailableByLevel() || CheatActivated(); }

@@ -59,6 +59,14 @@ static void RememberCheatBalance(int value, bool isOn) {
     preferences.Save();
 }
 
+std::vector<DeveloperCommand> LeaderboardsManager::DeveloperCommands() {
+    std::vector<DeveloperCommand> all{{"As he plays", [this] { ResetCheatBalance_Cheat(); }},
+                                      {"He has never won", [this] { ClearSaves_Cheat(); }}};
+    for (const int levels : {0, 5, 20, 100})
+        all.push_back({Base::Format("As with {0} levels a day", levels), [this, levels] { SetCheatBalance(levels); }});
+    return all;
+}
+
 void LeaderboardsManager::SetCheatBalance(int value) {
     cheatBalance = value;
     RememberCheatBalance(value, true);

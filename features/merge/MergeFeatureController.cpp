@@ -118,13 +118,16 @@ void MergeFeatureController::Run(const EventConfig& eventConfig, MergeEventSave&
 }
 
 void MergeFeatureController::CheckStartingEvent() {
-    const EventConfig* const due = config.Data.GetConfigForDate(game.now());
+    const EventConfig* due = config.Data.GetConfigForDate(game.now());
+    const bool isForced = !due && CheatActivated() && !config.Data.EventsConfigs.empty();
+    if (isForced) due = &config.Data.EventsConfigs.back();
     if (event || !due || (!IsAvailableByLevel() && !CheatActivated())) return;
     const bool isKnown = std::ranges::any_of(save.Events, [&](const MergeEventSave& old) {
         return old.ConfigId == due->Id && old.StartDate <= game.now(); // or else his clock was ahead
     });
-    if (isKnown && due->DurationDays == 0) return;
-    const DateTime end = due->DurationDays == 0
+    if (isKnown && due->DurationDays == 0 && !CheatActivated()) return;
+    const DateTime end = isForced ? game.now() + (due->EndDate - due->StartDate)
+                         : due->DurationDays == 0
                              ? due->EndDate
                              : std::min(due->EndDate, game.now() + TimeSpan::FromDays(due->DurationDays));
     auto start = MergeGame::BoardSerializer::ReadStartBoard(due->Board);
@@ -251,6 +254,55 @@ void MergeFeatureController::AddQuestPoints(int count, const std::string& reason
     event->AddQuestPoints(count);
     game.consumables.Add(ConsumableType::MergeQuestPoints, count, ExpenseType::Free, reason);
     MarkForSaving();
+}
+
+// --- for developers
+
+auto MergeFeatureController::GetProgress() const -> Progress {
+    const bool isRunning = event && !event->Save.IsCompleted && game.now() < event->Save.EndDate;
+    return {isRunning, event ? event->Save.questPoints : 0};
+}
+
+void MergeFeatureController::AddScore_ByCheats(int score) {
+    if (event && !event->Save.IsCompleted) AddQuestPoints(score, "developer");
+}
+
+void MergeFeatureController::CompleteEvent_ByCheats() {
+    if (event) event->CompleteEvent_ByCheats(game.now());
+    MarkForSaving();
+}
+
+std::vector<DeveloperCommand> MergeFeatureController::DeveloperCommands() {
+    const auto change = [this](const char* name, void (*act)(EventInstance&)) {
+        return DeveloperCommand{name, [this, act] {
+                                    if (event) act(*event);
+                                    MarkForSaving();
+                                    RefreshWidget();
+                                }};
+    };
+    return {change("A card", [](auto& event) { event.ClaimCard_ByCheats(); }),
+            change("A pass level", [](auto& event) { event.UnlockLevel_ByCheats(); }),
+            change("No golden pass", [](auto& event) { event.ResetPremium_ByCheats(); }),
+            {"20 energy",
+             [this] {
+                 if (event) AddEnergy(20, "developer", ExpenseType::Free);
+             }},
+            {"Forget all events", [this] { Clear_ByCheats(); }}};
+}
+
+void MergeFeatureController::PlayBoard_ByCheats(MergeGame::BoardData chosen) {
+    if (!event || game.states.State() == GameState::Merge) return;
+    event->Save.Game.State.Board = std::move(chosen);
+    MarkForSaving();
+    game.states.SwitchToState(GameState::Merge);
+}
+
+void MergeFeatureController::Clear_ByCheats() {
+    board.Abandon();
+    event.reset();
+    save.Events.clear();
+    MarkForSaving();
+    RefreshWidget();
 }
 
 // --- at home

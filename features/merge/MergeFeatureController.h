@@ -33,6 +33,18 @@ public:
     /// Seldom called, so it saves, too.
     void AddQuestPoints(int count, const std::string& reason);
 
+    // --- for developers
+    Progress GetProgress() const override;
+    /// Quest points.
+    void AddScore_ByCheats(int score) override;
+    /// In ten seconds.
+    void CompleteEvent_ByCheats() override;
+    std::vector<DeveloperCommand> DeveloperCommands() override;
+    /// In place of that of the event.
+    void PlayBoard_ByCheats(MergeGame::BoardData chosen);
+    /// As if there had never been one.
+    void Clear_ByCheats();
+
     // --- moments of the game
     void Update() override;
     void EnterMeta(GameState from) override;

@@ -20,6 +20,12 @@ class MissionBonusFeatureController final : public EventFeature<MissionBonusConf
 public:
     MissionBonusFeatureController(MainManager& game, const MissionBonusConfig& config);
 
+    // --- for developers: it goes on as long as it is there
+    Progress GetProgress() const override {
+        return {Activated() && !IsAnnounced() && IsNeedToBeActive(), save.CurrentProgress};
+    }
+    void CompleteEvent_ByCheats() override { ResetSave(); }
+
     // --- moments of the game
     int GetAdditionalMoves() const override;
     Match3LevelLabelsType LevelLabel() const override { return Match3LevelLabelsType::MissionBonus; }

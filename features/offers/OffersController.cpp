@@ -106,6 +106,35 @@ void OffersEventController::Update() {
     if (!isOpen && TimeLeft() <= TimeSpan()) CompleteCurrentOffer();
 }
 
+// --- for developers
+
+std::vector<DeveloperCommand> OffersEventController::DeveloperCommands() {
+    std::vector<DeveloperCommand> all{
+        {"End", [this] { ResetOffer(); }},
+        {"Ends in a minute", [this] { SetEndDate_ByCheats(game.now() + TimeSpan::FromMinutes(1)); }}};
+    for (const PackOffer* one : AllOffers())
+        all.push_back({"Start " + one->id, [this, id = one->id] { StartOffer(id); }});
+    return all;
+}
+
+void OffersEventController::StartOffer(const std::string& id) {
+    for (const PackOffer* one : AllOffers()) {
+        if (one->id != id || one->OfferSegments.empty()) continue;
+        ResetOffer();
+        SetCheatActivated(true);
+        const OfferSegment* own = ChooseSegment(*one);
+        StartOffer(*one, own ? *own : one->OfferSegments.front(),
+                   game.now() + TimeSpan::FromMinutes(one->OfferDateConfig.EventDurationMinutes));
+        return ForceStart();
+    }
+}
+
+void OffersEventController::SetEndDate_ByCheats(DateTime endTime) {
+    if (!offer || save.OfferId.empty()) return;
+    save.EndTime = endTime;
+    markForSaving();
+}
+
 // --- at home
 
 void OffersEventController::EnterMeta(GameState) {

@@ -18,6 +18,15 @@ class OffersEventController : public GameFeature<ControllerConfig>,
                               public IEnterMetaShowChainHandler,
                               public IUpdatable {
 public:
+    // --- for developers
+    std::vector<DeveloperCommand> DeveloperCommands() override;
+    /// This one, whoever it is for, and whenever.
+    void StartOffer(const std::string& id);
+    void ResetOffer() {
+        if (offer) CompleteCurrentOffer();
+    }
+    void SetEndDate_ByCheats(Base::DateTime endTime);
+
     // --- moments of the game
     void EnterMeta(GameState from) override;
     bool IsNeedLockInputBeforeShowChain() const override;

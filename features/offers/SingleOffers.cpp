@@ -230,6 +230,50 @@ void SingleOfferController::Bought() {
     markForSaving();
 }
 
+// --- for developers
+
+std::vector<DeveloperCommand> SingleOfferController::DeveloperCommands() {
+    std::vector<DeveloperCommand> all{
+        {"End", [this] { ResetOffer(); }},
+        {"Ends in a minute", [this] { SetEndDate_ByCheats(game.now() + TimeSpan::FromMinutes(1)); }}};
+    for (const SingleOffer* one : AllOffers())
+        all.push_back({"Start " + one->EventName(), [this, name = one->EventName()] { StartOffer(name); }});
+    return all;
+}
+
+void SingleOfferController::ResetOffer() {
+    if (running) CompleteOffer();
+    save.OfferId.clear();
+    markForSaving();
+    RemoveItems();
+}
+
+void SingleOfferController::SetEndDate_ByCheats(DateTime endTime) {
+    save.EndTime = endTime;
+    markForSaving();
+}
+
+void SingleOfferFeatureController::StartOffer(const std::string& name) {
+    ResetOffer();
+    for (auto& one : config.Data.SingleOfferConfigs)
+        if (one.EventName() == name) forced = &one;
+    if (!forced) return;
+    save.EndTime = game.now() + TimeSpan::FromMinutes(forced->OfferDateConfig.EventDurationMinutes);
+    ForceStart();
+}
+
+void ContextSingleOfferEventController::StartOffer(const std::string& name) {
+    ResetOffer();
+    for (const SingleOffer* one : AllOffers()) {
+        if (one->EventName() != name) continue;
+        Run(one);
+        if (running)
+            StartRun(static_cast<const ContextSingleOffer*>(one)->Id(),
+                     game.now() + TimeSpan::FromMinutes(one->OfferDateConfig.EventDurationMinutes));
+    }
+    ForceStart();
+}
+
 // --- SingleOfferFeatureController
 
 SingleOfferFeatureController::SingleOfferFeatureController(MainManager& game, const SingleOfferFeatureConfig& config)
@@ -241,11 +285,11 @@ SingleOfferFeatureController::SingleOfferFeatureController(MainManager& game, co
 /// A run has the name of the offer and the number of the week.
 void SingleOfferFeatureController::UpdateStates() {
     const DateTime now = game.now();
-    const SingleOfferConfig* offer = config.GetConfigForDate(now);
+    const SingleOfferConfig* offer = forced ? forced : config.GetConfigForDate(now);
     const std::string id =
         offer ? offer->NameKey + std::to_string(FeatureStartEventTimeInfo::GetIso8601WeekOfYear(now)) : "";
     if (id != save.OfferId) EndLastRun();
-    if (offer) save.EndTime = GetStartEventTimeInfo({&offer->OfferDateConfig, 1}, now).End();
+    if (offer && !forced) save.EndTime = GetStartEventTimeInfo({&offer->OfferDateConfig, 1}, now).End();
     Run(offer);
     if (!running || id == save.OfferId || !IsNeedToBeActive()) return;
     StartRun(id, save.EndTime);
@@ -280,6 +324,7 @@ FeatureMetaWidgetConfig SingleOfferFeatureController::WidgetConfig() const {
 }
 
 void SingleOfferFeatureController::CompleteOffer() {
+    forced = nullptr;
     Tell(running->Config, "offer_solo_finish");
     EndRun();
     running.reset();

@@ -20,6 +20,13 @@ class SingleOfferController : public GameFeature<ControllerConfig>,
                               public IOpenLivesWindow,
                               public IOpenOutOfMovesWindow {
 public:
+    // --- for developers
+    std::vector<DeveloperCommand> DeveloperCommands() override;
+    /// This one, whenever it is meant for.
+    virtual void StartOffer(const std::string& name) = 0;
+    void ResetOffer();
+    void SetEndDate_ByCheats(Base::DateTime endTime);
+
     // --- moments of the game
     void EnterMeta(GameState from) override;
     bool IsNeedLockInputBeforeShowChain() const override;
@@ -91,6 +98,7 @@ public:
     SingleOfferFeatureController(MainManager& game, const SingleOfferFeatureConfig& config);
 
     int GetPriority() const override { return config.ShowPriority; }
+    void StartOffer(const std::string& name) override;
 
 protected:
     void UpdateStates() override;
@@ -106,6 +114,7 @@ private:
     void Tell(const SingleOffer& offer, const std::string& event, std::vector<Engine::Json::Member> values = {}) const;
 
     const SingleOfferFeatureConfig& config;
+    const SingleOfferConfig* forced = nullptr; // by a developer
 };
 
 /// Offers that come with the player's situation, and rest after their end. Those of the bank stand among its packs, and
@@ -119,6 +128,7 @@ public:
                                       std::function<void()> markForSaving, Place place);
 
     int GetPriority() const override { return config.ShowPriority; }
+    void StartOffer(const std::string& name) override;
 
 protected:
     void UpdateStates() override;

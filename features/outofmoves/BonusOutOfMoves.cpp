@@ -81,6 +81,21 @@ void BonusOutOfMovesFeatureController::Forget() const {
     LogAttempt(save.Attempt);
 }
 
+std::vector<DeveloperCommand> BonusOutOfMovesFeatureController::DeveloperCommands() {
+    std::vector<DeveloperCommand> all;
+    for (const int attempts : {0, 3, 10})
+        all.push_back(
+            {Base::Format("Failed {0} times", attempts), [this, attempts] { Cheat_ChangeAttempts(attempts); }});
+    return all;
+}
+
+void BonusOutOfMovesFeatureController::Cheat_ChangeAttempts(int attempts) {
+    ForceStart();
+    if (!Activated()) return;
+    save.Attempt = attempts;
+    MarkForSaving();
+}
+
 int BonusOutOfMovesFeatureController::GetAdditionalMoves() const {
     return save.Info ? save.Info->MovesAfter(save.Attempt, game.progress.GetMainBranchLevelNumber()) : 0;
 }

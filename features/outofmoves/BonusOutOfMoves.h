@@ -46,6 +46,10 @@ public:
     int GetAdditionalMoves() const override;
     void MarkAdditionalMovesBoughtState() override;
 
+    std::vector<DeveloperCommand> DeveloperCommands() override;
+    /// So often he has failed this level.
+    void Cheat_ChangeAttempts(int attempts);
+
 protected:
     void Begin() override;
     void End() override;

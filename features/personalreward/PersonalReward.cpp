@@ -46,6 +46,21 @@ void PersonalRewardFeatureController::End() {
     MarkForSaving();
 }
 
+std::vector<DeveloperCommand> PersonalRewardFeatureController::DeveloperCommands() {
+    return {{"From this level on", [this] { Cheat_Start(); }}, {"Finish", [this] { Cheat_Finish(); }}};
+}
+
+void PersonalRewardFeatureController::Cheat_Start() {
+    ForceStart();
+    save.State = Active;
+    save.WindowShowed = save.Finished = false;
+    save.StartLevel = game.progress.GetMainBranchLevelNumber();
+    save.EndLevel =
+        save.StartLevel + config.EndEventTriggerData.Match3LevelIndex - config.StartEventTriggerData.Match3LevelIndex;
+    MarkForSaving();
+    ShowStartWindow([] {});
+}
+
 bool PersonalRewardFeatureController::IsDue() const {
     const bool isLed = game.CurrentHome && game.CurrentHome->Tutorials().IsPending();
     return save.State == Active && !save.WindowShowed && !isLed;

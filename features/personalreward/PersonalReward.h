@@ -53,6 +53,11 @@ public:
     void StartMatch3() override;
     void CompleteMatch3(bool isWin, int levelDifficulty) override;
 
+    std::vector<DeveloperCommand> DeveloperCommands() override;
+    /// Anew, from this level on.
+    void Cheat_Start();
+    void Cheat_Finish() { End(); }
+
 protected:
     bool IsNeedToBeActive() const override;
     void Begin() override;

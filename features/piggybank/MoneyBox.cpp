@@ -72,17 +72,44 @@ bool MoneyBoxController::IsNeedToBeActive() const {
     return IsRunning() || GameFeature::IsNeedToBeActive() || (IsEnabled() && isAnnounced);
 }
 
+// --- for developers
+
+void MoneyBoxController::AddScore_ByCheats(int score) {
+    if (!IsRunning()) return;
+    Add(score);
+    gained = 0;
+    MarkForSaving();
+    RefreshWidget();
+}
+
+void MoneyBoxController::CompleteEvent_ByCheats() {
+    ClearMoney();
+    save.StateType = MoneyBoxState::Rest;
+}
+
+std::vector<DeveloperCommand> MoneyBoxController::DeveloperCommands() {
+    return {{"1000 coins", [this] { AddMoney(); }}, {"Empty", [this] { ClearMoney(); }}};
+}
+
+void MoneyBoxController::ClearMoney() {
+    if (IsRunning()) Delivered(Content());
+}
+
 // --- levels
+
+void MoneyBoxController::Add(int coins) {
+    save.MoneyGot = std::clamp(coins, 0, std::max(config.MaxValue - save.MoneyProgress, 0));
+    save.MoneyProgress += save.MoneyGot;
+    save.MoneyGotSummary += save.MoneyGot;
+    gained += save.MoneyGot;
+}
 
 std::optional<Puzzle::Match3::PiggyBankFill> MoneyBoxController::FillPiggyBank(int rewardMoney) {
     const int from = config.ActivateMoneyBoxInCoreTriggerData.Match3LevelIndex;
     if (!IsRunning() || game.progress.GetMainBranchLevelNumber() < from) return {};
     const int offered = rewardMoney * config.RewardMultiplier;
     const bool wasFull = IsFull();
-    save.MoneyGot = std::clamp(offered, 0, std::max(config.MaxValue - save.MoneyProgress, 0));
-    save.MoneyProgress += save.MoneyGot;
-    save.MoneyGotSummary += save.MoneyGot;
-    gained += save.MoneyGot;
+    Add(offered);
     const bool isToBeSeen = save.CountM3 < config.CountFull;
     const int seen = !wasFull || save.CountM3 < config.CountFlyToFull ? offered : 0;
     if (IsFull() && isToBeSeen) ++save.CountM3;

@@ -48,6 +48,16 @@ class MoneyBoxController final : public EventFeature<MoneyBoxConfig, MoneyBoxSto
 public:
     MoneyBoxController(MainManager& game, const MoneyBoxConfig& config);
 
+    // --- for developers
+    Progress GetProgress() const override { return {IsRunning(), save.MoneyProgress}; }
+    void AddScore_ByCheats(int score) override;
+    /// Empty. The next one comes when the player comes home.
+    void CompleteEvent_ByCheats() override;
+    std::vector<DeveloperCommand> DeveloperCommands() override;
+    void AddMoney() { AddScore_ByCheats(1000); }
+    /// As if he had bought it.
+    void ClearMoney();
+
     // --- moments of the game
     std::optional<Puzzle::Match3::PiggyBankFill> FillPiggyBank(int rewardMoney) override;
     void EnterMeta(GameState from) override;
@@ -67,6 +77,8 @@ private:
     /// It can be bought, or is full, since the player last looked at it.
     bool HasGrownUp() const;
     int Today() const;
+    /// As many as fit in.
+    void Add(int coins);
 
     void SetNeedNotify(bool isNeeded);
     void RefreshWidget();

@@ -60,8 +60,8 @@ std::function<std::string()> PinataController::TimeLeft() const {
 
 void PinataController::StartDueEvent() {
     const Base::DateTime now = game.now();
-    const EventWindow window = config.CurrentWindow(now, save.LastDates);
-    const bool hasBeen = std::ranges::find(save.LastDates, window.Start) != save.LastDates.end();
+    const EventWindow window = OrAnyTime(config.CurrentWindow(now, save.LastDates));
+    const bool hasBeen = std::ranges::find(save.LastDates, window.Start) != save.LastDates.end() && !CheatActivated();
     if (save.StateType != PinataState::Rest || !IsAvailableByLevel() || hasBeen || !window.CanBeStarted(now)) return;
     save.StateType = PinataState::InProgress;
     save.StartTime = window.Start;
@@ -79,12 +79,17 @@ void PinataController::StartDueEvent() {
 
 void PinataController::CompleteIfOver() {
     if (save.StateType == PinataState::InProgress) {
-        config.CurrentWindow(game.now()).EndIfFromFuture(save.EndTime, game.now());
+        OrAnyTime(config.CurrentWindow(game.now())).EndIfFromFuture(save.EndTime, game.now());
         if (game.now() >= save.EndTime || Chain().IsAllBroken()) save.StateType = PinataState::Completed;
     }
     if (save.StateType != PinataState::Completed) return;
     save.IsNeededToBeClosed = Chain().ToBreak() == 0;
     game.storage.MarkForSaving<PinataStorage>();
+}
+
+void PinataController::CompleteEvent_ByCheats() {
+    save.EndTime = game.now();
+    CompleteIfOver();
 }
 
 /// The next one begins when the player comes home.

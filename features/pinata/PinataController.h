@@ -20,6 +20,10 @@ class PinataController final : public EventFeature<PinataConfig, PinataStorage>,
 public:
     PinataController(MainManager& game, const PinataConfig& config);
 
+    // --- for developers
+    Progress GetProgress() const override { return {IsFilling(), save.CandiesProgress}; }
+    void CompleteEvent_ByCheats() override;
+
     // --- moments of the game
     void Update() override;
     void StartMatch3() override { isLevelCounted = IsFilling(); }

@@ -147,6 +147,29 @@ void Race::CheckAndFreezeBots() {
     if (Rules.isAllOrNothing) Record.LastProcessedRating = table->LivePlayers();
 }
 
+void Race::EndRaceAtPosition_ByCheats(int requiredPosition) {
+    auto* table = Table();
+    if (!table || requiredPosition < 1 || requiredPosition > Rules.racers) return;
+    const auto place = [&](const std::string& userId, int score, int minutesAgo) {
+        Place(userId, score, true);
+        table->SetScoreRefreshedDate(userId, now - Base::TimeSpan::FromMinutes(minutesAgo));
+    };
+    const std::string player = LocalLeaderboard::PlayerId();
+    int position = 0;
+    for (const auto& racer : ActualRating()) {
+        if (racer.userId == player) continue;
+        const bool isBefore = ++position < requiredPosition;
+        place(racer.userId, isBefore ? Rules.goal : std::min(racer.score, Rules.goal - 2), isBefore ? 30 : -5);
+    }
+    const bool hasPrize = requiredPosition <= std::ssize(Rules.prizes);
+    place(player, Rules.goal - (hasPrize ? 0 : 1), hasPrize ? 10 : 0);
+    CheckAndFreezeBots();
+    Record.EndTime = now;
+    if (const int own = PlayerRatingInfo().position; own != requiredPosition)
+        Engine::Log::Error(
+            Base::Format("[Regatta] Incorrect cheats. Req pos = {0} | exist {1}", requiredPosition, own));
+}
+
 void Race::Close() {
     leaderboards.DisposeLeaderboard(Record.LeaderboardInstanceId);
     Record.IsClosed = true;

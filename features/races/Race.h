@@ -63,6 +63,8 @@ public:
     /// After each move of theirs: nobody is beyond the goal, and no more are there than prizes. The last ones wait just
     /// before it.
     void CheckAndFreezeBots();
+    /// For developers: it is over, and the player is there as this one.
+    void EndRaceAtPosition_ByCheats(int requiredPosition);
     /// Its opponents are forgotten.
     void Close();
 

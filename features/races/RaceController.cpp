@@ -45,9 +45,12 @@ RaceController::RaceController(std::string_view className, MainManager& game, Le
 
 // --- when it is
 
-EventWindow RaceController::CurrentWindow() const { return GetStartEventTimeInfo(rules.StartEventConfigs, game.now()); }
+EventWindow RaceController::CurrentWindow() const {
+    return OrAnyTime(GetStartEventTimeInfo(rules.StartEventConfigs, game.now()));
+}
 
 bool RaceController::IsWindowOpen(const TriggerData& trigger) const {
+    if (CheatActivated()) return true;
     const bool isOtherRunning = std::ranges::any_of(Manager().Features(), [this](auto& feature) {
         const auto* other = dynamic_cast<const RaceController*>(feature.get());
         return other && other != this && other->IsInProgressState();
@@ -131,6 +134,37 @@ bool RaceController::StartNewRace() {
     MarkForSaving();
     Tell("tournament_start", &*race);
     return true;
+}
+
+auto RaceController::GetProgress() const -> Progress {
+    const auto race = ActualRace();
+    return {Event() && game.now() < Event()->EndTime, race ? race->PlayerRatingInfo().score : 0};
+}
+
+void RaceController::AddScore_ByCheats(int score) {
+    if (!ActualRace()) StartNewRace();
+    EventFeature::AddScore_ByCheats(score);
+}
+
+void RaceController::SetEndTime_ByCheats(DateTime end) {
+    if (Event()) Event()->EndTime = end;
+    if (RaceRecord* race = OpenRecord()) race->EndTime = end;
+    MarkForSaving();
+}
+
+void RaceController::EndRaceAtPlace_ByCheats(int place) {
+    if (!ActualRace()) StartNewRace();
+    if (auto race = ActualRace()) race->EndRaceAtPosition_ByCheats(place);
+    MarkForSaving();
+    RefreshWidget();
+}
+
+std::vector<DeveloperCommand> RaceController::DeveloperCommands() {
+    std::vector<DeveloperCommand> all{
+        {"Ends in a minute", [this] { SetEndTime_ByCheats(game.now() + TimeSpan::FromMinutes(1)); }}};
+    for (const int place : {1, 2, 3, 4})
+        all.push_back({Base::Format("End at place {0}", place), [this, place] { EndRaceAtPlace_ByCheats(place); }});
+    return all;
 }
 
 void RaceController::CloseRace() {

@@ -55,6 +55,14 @@ public:
     void ShowStartWindow() { Open(); }
     void ShowRaceScreen() { Open(); }
 
+    // --- for developers
+    Progress GetProgress() const override;
+    void AddScore_ByCheats(int score) override;
+    void CompleteEvent_ByCheats() override { SetEndTime_ByCheats(game.now()); }
+    void SetEndTime_ByCheats(Base::DateTime end);
+    void EndRaceAtPlace_ByCheats(int place);
+    std::vector<DeveloperCommand> DeveloperCommands() override;
+
     // --- moments of the game
     void Update() override;
     void CompleteMatch3(bool isWin, int levelDifficulty) override;
@@ -138,7 +146,6 @@ private:
     void CloseRace();
     void Watch(Race& race);
 
-    int FirstLevel() const { return config.StartEventTriggerData.Match3LevelIndex; }
     void RefreshWidget();
     Engine::Routine PlayOn(Engine::Completion<Shown> done);
     Engine::Ask<bool> Invite(int previousPlace);

@@ -41,6 +41,7 @@ bool RateUsController::IsAtTriggerLevel() const {
 }
 
 bool RateUsController::IsNeedToBeActive() const {
+    if (CheatActivated()) return true;
     if (!IsEnabled() || save.StateType == Completed) return false;
     if (save.StateType == InProgress) return true;
     return save.LevelOnWindowShow != game.progress.GetMainBranchLevelNumber() && IsAtTriggerLevel();
@@ -73,6 +74,20 @@ void RateUsController::Show(GameState, Engine::Completion<Shown> done) {
     Ask(std::move(done));
 }
 
+void RateUsController::ForceStart() {
+    GameFeature::ForceStart();
+    isForceStarted = true;
+    Ask({});
+}
+
+std::vector<DeveloperCommand> RateUsController::DeveloperCommands() {
+    return {
+        {"Not asked yet", [this] { Cheat_ResetState(); }},
+        {isFakeReviewPrize ? "To the store" : "Not to the store", [this] { Cheat_SetFakeReview(!isFakeReviewPrize); }}};
+}
+
+void RateUsController::Cheat_ResetState() { SetState(Closed); }
+
 void RateUsController::Ask(Engine::Completion<Shown> done) {
     const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
     const auto fill = [this, answer](RateUsWindow* window) {
@@ -100,9 +115,10 @@ bool RateUsController::ShowRateUs() const {
 }
 
 void RateUsController::Rate(Engine::Completion<Shown> done) {
-    if (!ShowRateUs()) return done(Shown::Something);
-    Tell("rateus_open");
-    SetState(Completed);
+    const bool isFake = CheatActivated() && isFakeReviewPrize;
+    if (!isFake && !ShowRateUs()) return done(Shown::Something);
+    if (!isFake) Tell("rateus_open");
+    if (!std::exchange(isForceStarted, false)) SetState(Completed);
     const auto rewards = IsNeedReward() ? config.CompleteEventRewardInfo.RewardInfos : std::vector<RewardInfo>();
     game.rewards.ApplyRewards(rewards, "rate_us_completed", false);
     game.storage.Flush();

@@ -57,10 +57,19 @@ public:
     /// Opens the page of the game in the store. Answers whether there is one.
     bool ShowRateUs() const;
 
+    void ForceStart() override;
+    std::vector<DeveloperCommand> DeveloperCommands() override;
+    void Cheat_ResetState();
+    /// He gets his reward without a look at the store.
+    void Cheat_SetFakeReview(bool state) { isFakeReviewPrize = state; }
+
 protected:
     bool IsNeedToBeActive() const override;
 
 private:
+    bool isForceStarted = false; // by a developer: it is asked in earnest later
+    bool isFakeReviewPrize = false;
+
     bool IsAtTriggerLevel() const;
     bool IsNeedReward() const;
     void SetState(RateUsEventState state) const;

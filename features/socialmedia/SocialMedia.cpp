@@ -66,6 +66,17 @@ void SocialMediaFeatureController::Begin() {
     moving = game.geo.OnCountryCodeChanged.Subscribe([this](const std::string&) { RefreshButtons(); });
 }
 
+std::vector<DeveloperCommand> SocialMediaFeatureController::DeveloperCommands() {
+    return {{"Not visited yet", [this] { Cheat_ResetState(); }}};
+}
+
+void SocialMediaFeatureController::Cheat_ResetState() {
+    save.State = SocialMediaEventState::None;
+    save.VisitedMedias.clear();
+    MarkForSaving();
+    ForceStart();
+}
+
 void SocialMediaFeatureController::End() {
     moving = {};
     RemoveButtons();

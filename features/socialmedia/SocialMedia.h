@@ -81,6 +81,10 @@ public:
 
     void EnterMeta(GameState) override { RefreshButtons(); }
 
+    std::vector<DeveloperCommand> DeveloperCommands() override;
+    /// He has visited none of them.
+    void Cheat_ResetState();
+
 protected:
     bool IsNeedToBeActive() const override;
     void Begin() override;

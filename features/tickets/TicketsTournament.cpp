@@ -83,11 +83,12 @@ std::vector<FeatureStartEventTimeInfo> TicketsTournamentEventController::Times()
 EventWindow TicketsTournamentEventController::CurrentWindow() const {
     const bool hasBegun = State() == CupState::InProgress || State() == CupState::Completed;
     if (hasBegun) return {save.StartTime, config.StartEventPlayDurationTime, 0};
-    return GetStartEventTimeInfo(Times(), game.now());
+    return OrAnyTime(GetStartEventTimeInfo(Times(), game.now()));
 }
 
 /// Once in each window.
 bool TicketsTournamentEventController::CanBeStarted() const {
+    if (CheatActivated()) return true;
     const EventWindow window = CurrentWindow();
     return CupController::CanBeStarted() && std::ranges::none_of(save.LastDates, [&](DateTime date) {
                return date >= window.Start && date <= window.End();
@@ -163,6 +164,11 @@ void TicketsTournamentEventController::LevelPlayed(bool isWin, int points) {
     AddLevel(isWin, tickets, points);
     Tell("score",
          {{"score", tickets}, {"position", ToldPlace()}, {"factor_active", game.multiplier.MultiplierFactor()}});
+}
+
+void TicketsTournamentEventController::Reset_ByCheats() {
+    save.LastDates.clear();
+    CupController::Reset_ByCheats();
 }
 
 void TicketsTournamentEventController::HasWon(int place) { save.Wins += place == 1 ? 1 : 0; }

@@ -51,6 +51,7 @@ public:
     void SetupBottomContent(LevelWindow window, Engine::SceneObject& place) override;
     void RegisterPushNotifications() override;
     FeatureStats GetStats() const override { return {.eventsWins = save.Wins}; }
+    void Reset_ByCheats() override;
 
 private:
     void LevelPlayed(bool isWin, int points) override;

@@ -58,6 +58,7 @@ void TournamentEventFeatureController::End() { button.Close(); }
 void TournamentEventFeatureController::Update() {
     if (App().clock.Now() < nextRefresh) return;
     nextRefresh = App().clock.Now() + 0.5;
+    Tournaments.Event.IsAtAnyTime = CheatActivated();
     Tournaments.RefreshSelf();
     RefreshWindows();
     RefreshWidget();
@@ -99,6 +100,26 @@ void TournamentEventFeatureController::WidgetPressed() {
         ShowScreen();
     else if (const auto* won = save.FindUnclaimed())
         ShowRating(won->TournamentInstanceId);
+}
+
+// --- for developers
+
+auto TournamentEventFeatureController::GetProgress() const -> Progress {
+    const auto* playing = Tournaments.GetCurrentPlayingTournament();
+    const auto* board = playing ? Tournaments.Board(*playing) : nullptr;
+    return {Tournaments.Event.IsActiveEvent(), board ? board->GetPlayer().score : 0};
+}
+
+void TournamentEventFeatureController::AddScore_ByCheats(int score) {
+    const auto free = Tournaments.AvailableTournaments();
+    if (!Tournaments.GetCurrentPlayingTournament() && !free.empty()) Tournaments.PlayTournament(*free.front());
+    Tournaments.CompleteMatch3(true, score, 1);
+}
+
+void TournamentEventFeatureController::CompleteEvent_ByCheats() {
+    for (auto& tournament : save.Tournaments) Tournaments.CompleteByCheats(tournament);
+    save.WeeklyEventSave.endDateTimeTicks = game.now().Ticks();
+    MarkForSaving();
 }
 
 // --- what levels bring

@@ -22,7 +22,8 @@ class TournamentEventFeatureController final : public GameFeature<TournamentFeat
                                                public IEndLevelAnimationPlayer,
                                                public IEnterMetaHandler,
                                                public IEnterMetaShowChainHandler,
-                                               public IBottomContentHandler {
+                                               public IBottomContentHandler,
+                                               public IDeveloperEvent {
 public:
     TournamentEventFeatureController(MainManager& game, LeaderboardsManager& leaderboards,
                                      const TournamentFeatureConfig& config);
@@ -33,6 +34,11 @@ public:
     void ShowRating(int tournamentInstanceId, ShowingQueueType way = ShowingQueueType::ReplaceServed);
     /// He pays, is shown whom he plays against, and begins. Without the coins he comes to the bank.
     void TryPlayTournament(const TournamentModel& model);
+
+    // --- for developers
+    Progress GetProgress() const override;
+    void AddScore_ByCheats(int score) override;
+    void CompleteEvent_ByCheats() override;
 
     // --- moments of the game
     void Update() override;

@@ -274,6 +274,22 @@ void TournamentManager::PayReward(TournamentInfo& tournament, const TournamentMo
          &tournament);
 }
 
+// --- for developers
+
+bool TournamentManager::CompleteByCheats(TournamentInfo& tournament) const {
+    const auto* model = config.FindTournament(tournament.TournamentModelId);
+    if (tournament.Completed() || !model) return false;
+    const std::int64_t now = game.now().Ticks();
+    tournament.StartDateTimeTicks = now - TimeSpan::FromSeconds(model->TotalDurationSeconds).Ticks() - 1;
+    auto* board = Board(tournament);
+    for (auto& entry : tournament.ActivePlayers) {
+        if (!entry.Completed()) entry.EndDateTimeTicks = now;
+        if (board) board->FreezeScore(entry.PlayerId, true);
+    }
+    MarkForSaving();
+    return true;
+}
+
 // --- prizes
 
 std::vector<RewardInfo> TournamentManager::ClaimRewards(int tournamentInstanceId) {

@@ -44,6 +44,11 @@ public:
     int PlayerPlace(const TournamentInfo& tournament) const; // 1 while nobody knows
     void CompleteMatch3(bool isWin, int score, int factor);
 
+    // --- for developers
+
+    /// Everybody's time is over. The next refresh says who has won. False when it was so already.
+    bool CompleteByCheats(TournamentInfo& tournament) const;
+
     // --- prizes
 
     /// This one; after the week all of them. Answers what the player has got.

@@ -8,6 +8,7 @@
 #include "app/storage/StorageManager.h"
 #include "base/Find.h"
 #include "base/Guid.h"
+#include "base/Random.h"
 #include "engine/content/Content.h"
 #include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
@@ -158,6 +159,48 @@ void WeeklyRatingFeatureController::AddScore() {
     lobby.Players[static_cast<std::size_t>(index)].Score += ScorePerWin;
     AssignLobby(std::move(lobby));
     MarkForSaving();
+}
+
+std::vector<DeveloperCommand> WeeklyRatingFeatureController::DeveloperCommands() {
+    return {{"A won level", [this] { Cheat_AddScore(); }},
+            {"From this week on", [this] { Cheat_MakeAvailableSinceCurrentWeek(); }},
+            {"Another week", [this] { Cheat_ResetActiveEvent(); }},
+            {"The week is over", [this] { Cheat_SkipActiveEvent(); }},
+            {"The others win, too", [this] { Cheat_SimulateOpponentsProgress(); }}};
+}
+
+void WeeklyRatingFeatureController::Cheat_AddScore() {
+    AddScore();
+    MarkForSaving();
+    game.storage.Flush();
+}
+
+void WeeklyRatingFeatureController::Cheat_MakeAvailableSinceCurrentWeek() {
+    save.AvailableSinceDate = config.GetStartDate(game.now());
+    MarkForSaving();
+    game.storage.Flush();
+}
+
+void WeeklyRatingFeatureController::Cheat_ResetActiveEvent() {
+    save.ActiveEvent.reset();
+    RefreshActiveEvent();
+    MarkForSaving();
+    game.storage.Flush();
+}
+
+void WeeklyRatingFeatureController::Cheat_SkipActiveEvent() {
+    if (!save.ActiveEvent) return;
+    save.ActiveEvent->EndTimeUtc = game.now();
+    MarkForSaving();
+    game.storage.Flush();
+}
+
+void WeeklyRatingFeatureController::Cheat_SimulateOpponentsProgress() {
+    if (!save.ActiveEvent || !save.ActiveEvent->Lobby.IsInitialized()) return;
+    WeeklyRatingEventLobby lobby = save.ActiveEvent->Lobby;
+    for (auto& player : lobby.Players)
+        if (player.UserId != LocalPlayerId()) player.Score += App().random.Whole(0, 3);
+    AssignLobby(std::move(lobby));
 }
 
 void WeeklyRatingFeatureController::AssignLobby(WeeklyRatingEventLobby lobby) {

@@ -39,6 +39,15 @@ public:
     /// Tells the server that the player takes what he has won, and pays it. False while that is under way.
     bool TryBeginActiveEventClaim();
 
+    // --- for developers
+    std::vector<DeveloperCommand> DeveloperCommands() override;
+    void Cheat_AddScore();
+    void Cheat_MakeAvailableSinceCurrentWeek();
+    void Cheat_ResetActiveEvent();
+    /// It is over.
+    void Cheat_SkipActiveEvent();
+    void Cheat_SimulateOpponentsProgress();
+
     // --- moments of the game
     void Update() override;
     void EnterMeta(GameState from) override;

@@ -78,6 +78,7 @@ bool QuonManager::CanPlay(const QuestActionData& action) {
 }
 
 std::string QuonManager::MinigameId(QuonEnumGames kind) { return CraftOf(kind).id; }
+std::string QuonManager::MinigameName(QuonEnumGames kind) { return CraftOf(kind).minigame; }
 
 void QuonManager::Preload(const QuestActionData& action) {
     environment->PreloadMinigameResources(CraftOf(action.MinigameType).minigame, action.EnvironmentId);

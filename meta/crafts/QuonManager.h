@@ -29,6 +29,8 @@ public:
 
     /// What analysts call the craft in which things of this kind are made.
     static std::string MinigameId(QuonEnumGames kind);
+    /// The config of the craft: "minigames/" and this.
+    static std::string MinigameName(QuonEnumGames kind);
 
     struct Run {
         /// False: it could not be loaded, and nothing else will come.

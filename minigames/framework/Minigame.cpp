@@ -1,14 +1,17 @@
 #include "minigames/framework/Minigame.h"
 
+#include "app/configs/Environment.h"
 #include "base/Numbers.h"
 #include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/input/Input.h"
-#include "engine/scene/SceneObject.h"
+#include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
+#include "engine/ui/CanvasGroup.h"
 #include "minigames/framework/GameplayState.h"
+#include "minigames/framework/Storables.h"
 
 namespace QuonMinigames {
 
@@ -23,6 +26,7 @@ void Minigame::Init(Launch newLaunch, std::function<void()> onEntered) {
 
     MainPanel& panel = Panel();
     panel.Init(*launch.services);
+    RefreshUIVisibility();
     connections += targets->OnActivated.Subscribe([&panel](const IngameTarget* target) {
         panel.ShowTarget(target ? Base::Format(Engine::Translate(target->TextKey()), Base::Round(target->comparing))
                                 : "");
@@ -49,6 +53,22 @@ void Minigame::Init(Launch newLaunch, std::function<void()> onEntered) {
         controller->MinigameStart();
         if (onEntered) onEntered();
     });
+}
+
+static constexpr const char* UIVisibleKey = "Minigame_UIVisible";
+
+bool Minigame::UIVisible() {
+    return !Dodi::Environment::Settings().isCheatPanelEnabled || StorableBool(UIVisibleKey, true).Value();
+}
+
+void Minigame::SetUIVisible(bool value) {
+    StorableBool(UIVisibleKey, true).SetValue(value);
+    if (const auto* running = Engine::App().scenes.Find<Minigame>()) running->RefreshUIVisibility();
+}
+
+void Minigame::RefreshUIVisibility() const {
+    if (!UIVisible() || Panel().Object().Get<Engine::CanvasGroup>())
+        Panel().Object().GetOrAdd<Engine::CanvasGroup>().SetAlpha(UIVisible() ? 1 : 0);
 }
 
 GameplayStateSettings Minigame::ForExperiment(const std::string& state, GameplayStateSettings settings) const {

@@ -89,6 +89,11 @@ public:
     IngameTargetController& Targets() { return *targets; }
     MinigameResult& Result() { return result; }
 
+    /// For developers: whether its buttons and texts are seen, now and in all later crafts. Without them it has its
+    /// picture taken.
+    static bool UIVisible();
+    static void SetUIVisible(bool value);
+
     void Describe(Base::Fields& f) override { FIELDS(f, controller, mainPanel); }
 
 protected:
@@ -96,6 +101,7 @@ protected:
 
 private:
     void Finish();
+    void RefreshUIVisibility() const;
 
     Engine::Ref<MinigameController> controller;
     Engine::Ref<MainPanel> mainPanel;

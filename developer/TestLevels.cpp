@@ -1,4 +1,4 @@
-#include "game/TestLevels.h"
+#include "developer/TestLevels.h"
 
 using namespace MergeGame;
 

@@ -1,4 +1,4 @@
-#include "game/MergeCheats.h"
+#include "developer/MergeCheats.h"
 
 #include "engine/app/Application.h"
 #include "engine/drawing/Sprite.h"

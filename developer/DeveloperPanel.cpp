@@ -1,0 +1,242 @@
+#include "developer/DeveloperPanel.h"
+
+#include "app/configs/Environment.h"
+#include "app/downloads/AssetManager.h"
+#include "app/features/FeaturesManager.h"
+#include "app/log/LogTransmitter.h"
+#include "app/time/TimeChecker.h"
+#include "base/Text.h"
+#include "developer/FeatureCommands.h"
+#include "developer/TestLevels.h"
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/files/Preferences.h"
+#include "engine/motion/Moves.h"
+#include "engine/scene/Scenes.h"
+#include "features/merge/MergeFeatureController.h"
+#include "match3/screen/host/LevelPlayer.h"
+#include "match3/screen/session/Match3GameSession.h"
+#include "meta/MainManager.h"
+#include "meta/account/ZephOnlineManager.h"
+#include "meta/crafts/QuonManager.h"
+#include "meta/home/StateSwitchers.h"
+#include "meta/match3/DodiMetaGame.h"
+#include "minigames/framework/Minigame.h"
+#include "sdk/log/CustomGUI.h"
+#include "sdk/log/ScreenshotMaker.h"
+#include "ui/frames/UiManager.h"
+#include "ui/states/GameStateManager.h"
+
+#include <algorithm>
+
+using Dodi::TimeCheckerCheatShift;
+
+bool DeveloperPanel::IsWanted() {
+    const auto& settings = Dodi::Environment::Settings();
+    return settings.isCheatPanelEnabled || settings.isDebuggerConsoleEnabled;
+}
+
+DeveloperPanel::DeveloperPanel(Dodi::MainManager& game)
+    : game(game), levelTools(Engine::App().settings.dataFolder + "/replays"), menu("Developer", {0, 100}, {1060, 1600}),
+      log("Log", {0, 0}, {1100, 2000}), page([this] { FillMenu(); }) {
+    if (Dodi::Environment::Settings().isCheatPanelEnabled) game.levels.Tools = &levelTools;
+    auto& pictures = Engine::App().scenes.Add("Screenshots");
+    pictures.Add<Dodi::ScreenshotMaker>();
+    Engine::App().scenes.MakeSurvive(pictures);
+    const auto open = [this] {
+        const bool isOpen = menu.IsShown() || log.IsShown();
+        log.Show(false);
+        menu.Show(false);
+        if (!isOpen) Open(page);
+    };
+    Puzzle::Match3::AddToolButton("Dev", {470, 780}, open);
+    if (const auto gestures = Modules::General::CustomGUI::Instance())
+        toggling = gestures->OnSwitched.Subscribe([open](bool) { open(); });
+    if (!Dodi::Environment::Settings().isDebuggerConsoleEnabled) return;
+    downloads = &Puzzle::Match3::AddToolButton("Loading", {470, 640}, [] {});
+    watching = Engine::App().scenes.routines.Start([this] { return WatchDownloads(); });
+}
+
+Engine::Routine DeveloperPanel::WatchDownloads() {
+    for (;; co_await Engine::RealSeconds(1)) {
+        const bool isActive = game.assets.HasActiveDownloads();
+        downloads->SetActive(isActive);
+        if (isActive) Engine::Pulse(downloads->Child(0));
+    }
+}
+
+void DeveloperPanel::Open(Page newPage) {
+    page = std::move(newPage);
+    menu.Clear();
+    page();
+    menu.Show(true);
+}
+
+auto DeveloperPanel::To(const std::string& name, void (DeveloperPanel::*fill)()) -> Button {
+    return {name, [this, fill] { Open([this, fill] { (this->*fill)(); }); }};
+}
+
+auto DeveloperPanel::Act(const std::string& name, std::function<void()> act) -> Button {
+    return {name, [this, act = std::move(act)] {
+                menu.Show(false);
+                act();
+            }};
+}
+
+void DeveloperPanel::FillMenu() {
+    const auto& settings = Dodi::Environment::Settings();
+    menu.AddLine("Environment: " + Base::NameOf(settings.environmentType));
+    menu.AddLine(Base::Format("It is {0:yyyy-MM-dd HH:mm} (UTC)", game.now()));
+    if (settings.isCheatPanelEnabled) {
+        constexpr int hour = 60, day = 24 * hour;
+        const auto turn = [this](const char* name, int minutes) {
+            return Button{name, [this, minutes] {
+                              TimeCheckerCheatShift::AddShift(minutes);
+                              Open(page);
+                          }};
+        };
+        menu.AddRow({turn("An hour later", hour), turn("An hour earlier", -hour)});
+        menu.AddRow({turn("A day later", day), turn("A day earlier", -day)});
+        menu.AddRow({{"As late as it is", [this] {
+                          TimeCheckerCheatShift::ClearShift();
+                          Open(page);
+                      }}});
+        menu.AddRow({To("Features…", &DeveloperPanel::FillFeatures), To("Levels…", &DeveloperPanel::FillLevels)});
+        menu.AddRow(
+            {To("Crafts and repairs…", &DeveloperPanel::FillCrafts), To("Merge boards…", &DeveloperPanel::FillBoards)});
+    }
+    menu.AddRow({{"Copy the configs", [this] { game.online.CopyClientConfigToClipboardAsJson(); }},
+                 {"Copy their variables", [] { Dodi::ZephOnlineManager::CopyClientVariablesToClipboardAsJson(); }}});
+    if (settings.isDebuggerConsoleEnabled) menu.AddRow({{"Log…", [this] { ShowLog(); }}});
+}
+
+// --- features
+
+/// Those that run are marked.
+void DeveloperPanel::FillFeatures() {
+    menu.AddRow({To("Back", &DeveloperPanel::FillMenu)});
+    std::vector<Button> all;
+    for (auto& feature : game.features.Features())
+        all.push_back({.text = ShortNameOf(*feature) + "\n" + StateOf(*feature),
+                       .act = [this, &feature = *feature] { Open([this, &feature] { FillFeature(feature); }); },
+                       .isMarked = feature->Activated()});
+    std::ranges::sort(all, {}, &Button::text);
+    menu.AddGrid(all, 2, 100);
+}
+
+void DeveloperPanel::FillFeature(Dodi::FeatureController& feature) {
+    menu.AddRow({To("Back", &DeveloperPanel::FillFeatures)});
+    menu.AddLine(ShortNameOf(feature));
+    menu.AddLine(StateOf(feature));
+    std::vector<Button> all;
+    for (auto& command : CommandsOf(game, feature))
+        all.push_back({command.Text, [this, act = std::move(command.Do)] {
+                           act();
+                           Open(page); // with what has come of it
+                           if (game.ui.Windows->Served() || game.ui.Popups->Served()) menu.Show(false);
+                       }});
+    menu.AddGrid(all, 2);
+}
+
+// --- what can be played
+
+void DeveloperPanel::AddChoices(const std::string& list, const std::vector<Choice>& choices) {
+    const std::string key = "DropdwnHelper_" + list;
+    std::vector<Button> all;
+    for (auto& [name, play] : choices) {
+        all.push_back(Act(name, [key, name, play] {
+            Engine::App().preferences.SetText(key, name);
+            Engine::App().preferences.Save();
+            play();
+        }));
+        all.back().isMarked = name == Engine::App().preferences.GetText(key);
+    }
+    menu.AddGrid(all, 2, 80);
+}
+
+void DeveloperPanel::FillLevels() {
+    menu.AddRow({To("Back", &DeveloperPanel::FillMenu)});
+    menu.AddSearch("Find", [this](const std::string& typed) {
+        constexpr std::size_t most = 100;
+        std::vector<Choice> found;
+        for (auto& chain : game.levels.Levels().Chains())
+            for (const auto& level : chain->Levels())
+                if (found.size() < most && level.Uid().find(typed) != std::string::npos)
+                    found.push_back({level.Uid(), [this, uid = level.Uid()] { PlayLevel(uid); }});
+        AddChoices("Levels", found);
+    });
+}
+
+/// The player's next level is another one where this is none of his.
+void DeveloperPanel::PlayLevel(const std::string& uid) {
+    game.match3.SetCurrentLevel(uid);
+    if (game.match3.CurrentLevelData().LevelUid != uid)
+        otherLevel = levelTools.Shown.Subscribe([this, uid](const Puzzle::Match3::PlayedLevel& shown) {
+            otherLevel.Disconnect();
+            Engine::CallAfter(0, shown.session, [&sessions = shown.sessions, uid] {
+                sessions.LaunchGame(std::make_shared<Puzzle::Match3::Match3GameSessionData>(uid, true));
+            });
+        });
+    game.states.SwitchToState(Dodi::GameState::Match3);
+}
+
+void DeveloperPanel::FillCrafts() {
+    menu.AddRow({To("Back", &DeveloperPanel::FillMenu)});
+    const bool isVisible = QuonMinigames::Minigame::UIVisible();
+    menu.AddRow({Act(isVisible ? "Hide their buttons" : "Show their buttons",
+                     [isVisible] { QuonMinigames::Minigame::SetUIVisible(!isVisible); })});
+    menu.AddRow({Act("Forget all preferences", [] { Engine::App().preferences.DeleteAll(); }),
+                 Act("Save preferences", [] { Engine::App().preferences.Save(); })});
+    using enum Dodi::QuonEnumGames;
+    for (const auto kind : {POTTER, DIGIT, FLORIST, PENDULUM, STRING_PULL, SCREWS}) {
+        const std::string name = Dodi::QuonManager::MinigameName(kind);
+        const auto config = Engine::App().content.Load<QuonMinigames::MinigameConfig>("minigames/" + name);
+        if (!config) continue;
+        menu.AddLine(name);
+        std::vector<Choice> all;
+        for (auto& [id, environment] : config->environments)
+            all.push_back({id, [this, kind, id = id] {
+                               Dodi::QuestActionData action;
+                               action.ActionType = Dodi::QuestActionData::ActionTypes::Quon;
+                               action.MinigameType = kind;
+                               action.EnvironmentId = id;
+                               game.states.SwitchToState(
+                                   Dodi::GameState::Quon,
+                                   std::make_shared<Dodi::QuonStateSwitchPayload>(action, [](bool) {}));
+                           }});
+        AddChoices(name, all);
+    }
+}
+
+void DeveloperPanel::FillBoards() {
+    menu.AddRow({To("Back", &DeveloperPanel::FillMenu)});
+    if (auto* merge = Engine::App().scenes.Find<MergeGame::MergeController>())
+        menu.AddRow({Act("Cheats…", [this, merge = Engine::Ref(merge)] { mergeCheats.Show(merge.Get()); })});
+    auto* const merge = game.features.FindFeature<Dodi::MergeFeatureController>();
+    if (!merge || !merge->CurrentEvent()) return void(menu.AddLine("Start the merge event first"));
+    std::vector<Choice> all;
+    const auto add = [&](const std::string& name, std::function<MergeGame::BoardData()> read) {
+        all.push_back({name, [merge, read = std::move(read)] { merge->PlayBoard_ByCheats(read()); }});
+    };
+    const std::string& own = merge->CurrentEvent()->Config.Board;
+    add(own, [own] { return *MergeGame::BoardSerializer::ReadStartBoard(own)->Board; });
+    for (const TestLevel& level : TestLevels()) add(level.name, level.BoardData);
+    AddChoices("Boards", all);
+}
+
+// --- the log
+
+/// The newest lines first.
+void DeveloperPanel::ShowLog() {
+    constexpr std::size_t most = 60;
+    game.log.Flush();
+    log.Clear();
+    log.AddRow({{"Close", [this] { log.Show(false); }}});
+    const auto names = Dodi::LogTransmitter::GetAllLogNames();
+    const std::string text = names.empty() ? "" : Dodi::LogTransmitter::LoadLog(names.front());
+    const auto lines = Base::Split(text, "\n");
+    for (std::size_t i = 0; i < std::min(most, lines.size()); ++i)
+        log.AddLine(std::string(lines[lines.size() - 1 - i]));
+    menu.Show(false);
+    log.Show(true);
+}

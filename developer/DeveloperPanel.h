@@ -1,0 +1,57 @@
+#pragma once
+
+#include "developer/MergeCheats.h"
+#include "engine/scene/Ref.h"
+#include "engine/time/Routine.h"
+#include "match3/tools/DeveloperTools.h"
+#include "match3/tools/ToolWindow.h"
+
+namespace Dodi {
+class FeatureController;
+class MainManager;
+} // namespace Dodi
+
+/// What developers find in the whole game: the cheats of levels, a clock that they can turn, all features, levels,
+/// crafts and merge boards, and the log.
+class DeveloperPanel final {
+public:
+    /// In this build, as it was started.
+    static bool IsWanted();
+    explicit DeveloperPanel(Dodi::MainManager& game);
+    ~DeveloperPanel() { watching.Stop(); }
+
+private:
+    using Button = Puzzle::Match3::ToolWindow::Button;
+    using Page = std::function<void()>;
+
+    /// Fills the panel, now and whenever it is opened again.
+    void Open(Page newPage);
+    Button To(const std::string& name, void (DeveloperPanel::*fill)());
+    /// Closes the panel, too: the developer wants to see what it does.
+    Button Act(const std::string& name, std::function<void()> act);
+    /// A list in which the last choice is marked, also at the next start.
+    struct Choice {
+        std::string name;
+        std::function<void()> play;
+    };
+    void AddChoices(const std::string& list, const std::vector<Choice>& choices);
+
+    void FillMenu();
+    void FillFeatures();
+    void FillFeature(Dodi::FeatureController& feature);
+    void FillLevels();
+    void PlayLevel(const std::string& uid);
+    void FillCrafts();
+    void FillBoards();
+    void ShowLog();
+    Engine::Routine WatchDownloads();
+
+    Dodi::MainManager& game;
+    Puzzle::Match3::DeveloperTools levelTools;
+    Puzzle::Match3::ToolWindow menu, log;
+    Page page;
+    MergeCheats mergeCheats;
+    Engine::Ref<Engine::SceneObject> downloads; // is seen while there are any
+    Engine::RoutineHandle watching;
+    Base::Connection toggling, otherLevel;
+};

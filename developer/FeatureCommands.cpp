@@ -1,0 +1,66 @@
+#include "developer/FeatureCommands.h"
+
+#include "app/features/FeaturesManager.h"
+#include "base/Text.h"
+#include "meta/MainManager.h"
+#include "meta/home/Home.h"
+#include "ui/states/GameStateManager.h"
+
+namespace Dodi {
+
+/// What the player would see of it if he came home now.
+static void ShowAtHome(MainManager& game, FeatureController& feature) {
+    if (!feature.Activated()) return;
+    if (auto* home = dynamic_cast<IEnterMetaHandler*>(&feature)) home->EnterMeta(GameState::Design);
+    if (game.states.State() != GameState::Design || !game.CurrentHome || game.CurrentHome->IsRewardsChainShowing())
+        return;
+    if (auto* shown = dynamic_cast<IEnterMetaShowChainHandler*>(&feature)) shown->Show(GameState::Design, {});
+    if (auto* shown = dynamic_cast<IEnterMetaPostShowChainHandler*>(&feature)) shown->PostStart(GameState::Design, {});
+}
+
+std::vector<DeveloperCommand> CommandsOf(MainManager& game, FeatureController& feature) {
+    std::vector<DeveloperCommand> all{{"Start", [&] {
+                                           feature.ForceStart();
+                                           feature.TryActivate(
+                                               Engine::Completion<>([&] { ShowAtHome(game, feature); }));
+                                       }}};
+    if (auto* event = dynamic_cast<IDeveloperEvent*>(&feature)) {
+        for (const int points : {1, 10})
+            all.push_back({Base::Format("+{0}", points), [&feature, event, points] {
+                               event->AddScore_ByCheats(points);
+                               if (auto* played = dynamic_cast<IEndLevelAnimationPlayer*>(&feature))
+                                   played->PlayEndLevelAnimation({});
+                           }});
+        all.push_back({"End", [&, event] {
+                           feature.SetCheatActivated(false); // or the next one would begin at once
+                           event->CompleteEvent_ByCheats();
+                           ShowAtHome(game, feature);
+                       }});
+    }
+    all.push_back({"Switch off", [&] {
+                       feature.SetCheatActivated(false);
+                       feature.TryDeactivate({}, true);
+                   }});
+    for (auto& command : feature.DeveloperCommands()) all.push_back(std::move(command));
+    return all;
+}
+
+std::string ShortNameOf(const FeatureController& feature) {
+    std::string name = feature.FeatureName();
+    for (const std::string_view end : {"Controller", "Feature", "Event"})
+        if (name.ends_with(end)) name.resize(name.size() - end.size());
+    return name;
+}
+
+std::string StateOf(const FeatureController& feature) {
+    if (!feature.IsEnabled()) return "Not in the config";
+    if (!feature.IsAvailableByLevel() && !feature.Activated())
+        return Base::Format("From level {0} on", feature.FirstLevel());
+    if (!feature.Activated()) return "Off";
+    const auto* event = dynamic_cast<const IDeveloperEvent*>(&feature);
+    if (!event) return "On";
+    const auto progress = event->GetProgress();
+    return Base::Format("{0}, {1} points", progress.IsRunning ? "Runs" : "Rests", progress.Points);
+}
+
+} // namespace Dodi

@@ -1,0 +1,76 @@
+#include "developer/DeveloperPanel.h"
+
+#include "app/configs/Environment.h"
+#include "app/features/FeaturesManager.h"
+#include "app/features/Hooks.h"
+#include "developer/FeatureCommands.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/Button.h"
+#include "meta/match3/Match3Progress.h"
+#include "tests/features/GameWithFeatures.h"
+
+using namespace Dodi;
+
+/// A developer with his panel, who looks for a button and touches it.
+struct DevelopersGame : GameWithFeatures {
+    std::optional<DeveloperPanel> panel;
+    int touches = 0;
+
+    DevelopersGame() : GameWithFeatures({}, 0) {
+        EnvironmentSettings::Instance().isCheatPanelEnabled = true;
+        panel.emplace(*game);
+    }
+    ~DevelopersGame() override {
+        panel.reset();
+        EnvironmentSettings::Instance().isCheatPanelEnabled = false;
+    }
+
+    /// That begins with this line.
+    Engine::Button* Find(const std::string& line) const {
+        for (auto* button : app.scenes.FindAll<Engine::Button>()) {
+            const std::string& name = button->Object().Name();
+            if (name == line || name.starts_with(line + "\n")) return button;
+        }
+        return nullptr;
+    }
+    /// The panel makes way for the windows of the game, and stays where it was.
+    void Press(const std::string& line) {
+        for (const auto& text : Find(line) ? std::vector{line} : std::vector<std::string>{"Dev", line}) {
+            auto* button = Find(text);
+            ASSERT_TRUE(button) << "There is no button " << text;
+            ++touches;
+            button->Clicked.Raise();
+            Play(0.5);
+        }
+    }
+};
+
+TEST_F(DevelopersGame, BeginsFillsAndEndsEveryEvent) {
+    std::vector<FeatureController*> events;
+    for (auto& feature : game->features.Features()) // they show what levels have brought
+        if (dynamic_cast<IEndLevelAnimationPlayer*>(feature.get())) events.push_back(feature.get());
+    EXPECT_GE(events.size(), 15u);
+    for (FeatureController* feature : events) {
+        SCOPED_TRACE(feature->FeatureName());
+        const auto* event = dynamic_cast<const IDeveloperEvent*>(feature);
+        ASSERT_TRUE(event) << "developers cannot fill and end it";
+        EXPECT_FALSE(event->GetProgress().IsRunning);
+        touches = 0;
+        Press("Features…");
+        Press(ShortNameOf(*feature));
+        Press("Start");
+        EXPECT_TRUE(event->GetProgress().IsRunning);
+        CloseWindows();
+        const int before = event->GetProgress().Points;
+        for (int i = 0; i < 3 && event->GetProgress().Points == before; ++i) Press("+1");
+        EXPECT_GT(event->GetProgress().Points, before);
+        Press("End");
+        Play(11); // some are over in ten seconds
+        EXPECT_FALSE(event->GetProgress().IsRunning);
+        EXPECT_LE(touches, 10);
+        CloseWindows();
+        Press("Back");
+        Press("Back");
+        Press("Dev");
+    }
+}
