@@ -7,6 +7,7 @@
 #include "app/time/TimeChecker.h"
 #include "base/Text.h"
 #include "developer/FeatureCommands.h"
+#include "developer/GameWords.h"
 #include "developer/TestLevels.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
@@ -37,7 +38,7 @@ bool DeveloperPanel::IsWanted() {
 }
 
 DeveloperPanel::DeveloperPanel(Dodi::MainManager& game)
-    : game(game), levelTools(Engine::App().settings.dataFolder + "/replays"), menu("Developer", {0, 100}, {1060, 1600}),
+    : game(game), levelTools(Engine::App().settings.dataFolder + "/replays"), menu("Developer", {0, -95}, {1060, 1650}),
       log("Log", {0, 0}, {1100, 2000}), page([this] { FillMenu(); }) {
     if (Dodi::Environment::Settings().isCheatPanelEnabled) game.levels.Tools = &levelTools;
     auto& pictures = Engine::App().scenes.Add("Screenshots");
@@ -51,7 +52,9 @@ DeveloperPanel::DeveloperPanel(Dodi::MainManager& game)
     };
     Puzzle::Match3::AddToolButton("Dev", {470, 780}, open);
     if (const auto gestures = Modules::General::CustomGUI::Instance())
-        toggling = gestures->OnSwitched.Subscribe([open](bool) { open(); });
+        events += gestures->OnSwitched.Subscribe([open](bool) { open(); });
+    for (auto* layer : {&game.ui.Windows, &game.ui.Popups}) // what a command has opened is to be seen
+        events += (*layer)->OnFrameShowed.Subscribe([this](const std::string&) { menu.Show(false); });
     if (!Dodi::Environment::Settings().isDebuggerConsoleEnabled) return;
     downloads = &Puzzle::Match3::AddToolButton("Loading", {470, 640}, [] {});
     watching = Engine::App().scenes.routines.Start([this] { return WatchDownloads(); });
@@ -133,7 +136,6 @@ void DeveloperPanel::FillFeature(Dodi::FeatureController& feature) {
         all.push_back({command.Text, [this, act = std::move(command.Do)] {
                            act();
                            Open(page); // with what has come of it
-                           if (game.ui.Windows->Served() || game.ui.Popups->Served()) menu.Show(false);
                        }});
     menu.AddGrid(all, 2);
 }
@@ -144,10 +146,14 @@ void DeveloperPanel::AddChoices(const std::string& list, const std::vector<Choic
     const std::string key = "DropdwnHelper_" + list;
     std::vector<Button> all;
     for (auto& [name, play] : choices) {
-        all.push_back(Act(name, [key, name, play] {
+        all.push_back(Act(name, [this, key, name, play] {
             Engine::App().preferences.SetText(key, name);
             Engine::App().preferences.Save();
-            play();
+            going.Stop();
+            going = Engine::App().scenes.routines.Start([this, play]() -> Engine::Routine {
+                if (game.states.State() != Dodi::GameState::Design) co_await Dodi::GoHome(game);
+                play();
+            });
         }));
         all.back().isMarked = name == Engine::App().preferences.GetText(key);
     }

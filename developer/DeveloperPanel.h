@@ -18,7 +18,10 @@ public:
     /// In this build, as it was started.
     static bool IsWanted();
     explicit DeveloperPanel(Dodi::MainManager& game);
-    ~DeveloperPanel() { watching.Stop(); }
+    ~DeveloperPanel() {
+        watching.Stop();
+        going.Stop();
+    }
 
 private:
     using Button = Puzzle::Match3::ToolWindow::Button;
@@ -29,7 +32,7 @@ private:
     Button To(const std::string& name, void (DeveloperPanel::*fill)());
     /// Closes the panel, too: the developer wants to see what it does.
     Button Act(const std::string& name, std::function<void()> act);
-    /// A list in which the last choice is marked, also at the next start.
+    /// Something to play in a list, in which the last choice is marked, also at the next start. First he goes home.
     struct Choice {
         std::string name;
         std::function<void()> play;
@@ -52,6 +55,7 @@ private:
     Page page;
     MergeCheats mergeCheats;
     Engine::Ref<Engine::SceneObject> downloads; // is seen while there are any
-    Engine::RoutineHandle watching;
-    Base::Connection toggling, otherLevel;
+    Engine::RoutineHandle watching, going;
+    Base::Connections events;
+    Base::Connection otherLevel;
 };

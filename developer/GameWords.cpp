@@ -6,6 +6,7 @@
 #include "developer/Fingers.h"
 #include "engine/app/Application.h"
 #include "engine/input/Hand.h"
+#include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Clock.h"
 #include "match3/screen/host/LevelPlayer.h"
@@ -13,6 +14,7 @@
 #include "meta/MainManager.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
+#include "minigames/framework/Minigame.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
 
@@ -37,6 +39,16 @@ static void AddWithNumber(Hand& hand, const char* word, Work work) {
     Add(hand, word, [work](const std::string& number) { work(std::atoi(number.c_str())); });
 }
 
+Engine::Routine GoHome(MainManager& game) {
+    if (auto* level = game.levels.CurrentGame())
+        level->Quit();
+    else if (auto* craft = App().scenes.Find<QuonMinigames::Minigame>())
+        craft->Close();
+    else
+        game.states.SwitchToState(GameState::Design);
+    co_await Engine::Until([&game] { return game.states.State() == GameState::Design; });
+}
+
 void AddGameWords(Hand& hand, MainManager& game) {
     AddWithNumber(hand, "level", [&game](int number) { game.progress.SetLevelNumber(number); });
     AddWithNumber(hand, "coins", [&game](int count) { game.currencies.AddHardCurrency(count, {}, "developer"); });
@@ -52,11 +64,7 @@ void AddGameWords(Hand& hand, MainManager& game) {
     Add(hand, "window", [&game](const std::string& name) { game.ui.Windows->Show(name); });
     Add(hand, "language", [](const std::string& name) { App().languages.Switch(name); });
     hand.Add("home", 0, [&game](Hand::More) -> Engine::RoutineOf<std::string> {
-        if (auto* level = game.levels.CurrentGame())
-            level->Quit();
-        else
-            game.states.SwitchToState(GameState::Design);
-        co_await Engine::Until([&game] { return game.states.State() == GameState::Design; });
+        co_await GoHome(game);
         co_return "";
     });
     hand.Add("play", 0, [&game](Hand::More) -> Engine::RoutineOf<std::string> {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/time/Routine.h"
+
 namespace Engine {
 class Hand;
 }
@@ -12,5 +14,8 @@ class MainManager;
 /// him these, "play" wins or loses the level on the screen, "tab SettingsScreen" and "window LivesWindow" show them,
 /// "furnish 5" does so many tasks, "days 2" passes them, "home" leads there, "language Russian".
 void AddGameWords(Engine::Hand& hand, MainManager& game);
+
+/// From a level, a craft or the merge board, as a player who leaves it. At home he comes home once more.
+Engine::Routine GoHome(MainManager& game);
 
 } // namespace Dodi
