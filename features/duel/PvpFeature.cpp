@@ -163,7 +163,7 @@ void PvpFeature::CompleteEvent_ByCheats() {
 }
 
 std::vector<DeveloperCommand> PvpFeature::DeveloperCommands() {
-    return {{"Ends in a minute", [this] { SetMinuteBeforeFinish(); }}};
+    return {{"Ends in a minute", [this] { SetMinuteBeforeFinish(); }}, {"Finish", [this] { FinishPvp(); }}};
 }
 
 void PvpFeature::SetMinuteBeforeFinish() {

@@ -92,6 +92,16 @@ void PinataController::CompleteEvent_ByCheats() {
     CompleteIfOver();
 }
 
+std::vector<DeveloperCommand> PinataController::DeveloperCommands() {
+    return {{"Finish", [this] { CompletePinata(); }}};
+}
+
+void PinataController::CompletePinata() {
+    CompleteEvent_ByCheats();
+    if (save.StateType == PinataState::Completed) FinishEvent();
+    RefreshWidget();
+}
+
 /// The next one begins when the player comes home.
 void PinataController::FinishEvent() {
     TellOfEvent("event_pinata_finish",

@@ -23,6 +23,9 @@ public:
     // --- for developers
     Progress GetProgress() const override { return {IsFilling(), save.CandiesProgress}; }
     void CompleteEvent_ByCheats() override;
+    std::vector<DeveloperCommand> DeveloperCommands() override;
+    /// Without what he could still break.
+    void CompletePinata();
 
     // --- moments of the game
     void Update() override;

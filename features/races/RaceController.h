@@ -61,6 +61,8 @@ public:
     void CompleteEvent_ByCheats() override { SetEndTime_ByCheats(game.now()); }
     void SetEndTime_ByCheats(Base::DateTime end);
     void EndRaceAtPlace_ByCheats(int place);
+    /// Another one begins now, and nothing is paid for this one.
+    void ClearAndResetEvent_ByCheats();
     std::vector<DeveloperCommand> DeveloperCommands() override;
 
     // --- moments of the game
