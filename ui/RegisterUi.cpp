@@ -48,7 +48,7 @@ void RegisterUi(Engine::Content& content) {
     AddTweenerAnimationBehaviours(content.components);
     content.components.Add<AnimationBehaviourGroup, UI_TweenController, SimpleWindowAnimation, SimpleAppearAnimation>();
     content.components.Add<ObjectCurveTransformAnimation, ButtonPlaySound, PressButtonAnimation, UnlockIcon>();
-    content.components.Add<FlowLayoutGroupUI, CurvePositionPlace>();
+    content.components.Add<FlowLayoutGroupUI, TwoColumnTableLayoutGroup, CurvePositionPlace>();
     content.components.Add<InfinityScroll, InfiniteScroll, DragInputEventsRouter>();
     content.components.Add<CircleCurvedText, WarpText, TextAutoSizeClamper, TextSizer>();
     content.components.Add<LiveText, Timer, AnimatedTimer, StaticTooltip, Tooltip, TextTooltip, RewardListTooltip,

@@ -59,7 +59,7 @@ void ScreenTitleLocalize::Build() {
 }
 
 void ScreenTitleLocalize::AddLetters(Text& text, float middleShift) {
-    constexpr float Start = 0.35f, Step = 0.048f, PunchTime = 0.24f;
+    constexpr float Start = 0.35f, Step = 0.048f, PopTime = 0.24f;
     text.ResetPoses();
     const auto& letters = text.Letters();
     float time = Start;
@@ -70,12 +70,8 @@ void ScreenTitleLocalize::AddLetters(Text& text, float middleShift) {
         const float fromMiddle =
             static_cast<float>(i) - static_cast<float>(line.firstLetter) - (count - middleShift) / 2;
         const float bend = fromMiddle * fromMiddle / count;
-        Engine::LetterPose pose{
-            .offset = {0, -warpPower * bend}, .rotation = std::copysign(bend, -fromMiddle) * rotatePower, .alpha = 0};
-        text.SetPose(i, pose);
-        playSequence.Insert(time, FadeLetterTo(text, i, 1, 0));
-        playSequence.Insert(time,
-                            PunchLetterScale(text, i, {1.5f, 1.5f}, PunchTime, 8, 1).SetEase(Engine::Ease::OutCubic));
+        text.SetPose(i, {.offset = {0, -warpPower * bend}, .rotation = std::copysign(bend, -fromMiddle) * rotatePower});
+        InsertLetterPop(playSequence, time, text, i, PopTime);
         time += Step;
     }
 }

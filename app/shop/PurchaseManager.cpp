@@ -63,7 +63,13 @@ bool ShopStorage::MigrateFormPrevVersion(StorageManager&, const StorageItem& pre
 PurchaseManager::PurchaseManager(IStoreManager& store, const ShopGame& game) : Store(store), game(game) {
     events += game.storage.StorageSaved.Subscribe([this](auto&) { ConfirmDelivered(); });
     events += store.OnPurchaseArrived.Subscribe([this] { SomethingHasArrived(); });
-    events += store.OnPricesReady.Subscribe([this] { SomethingHasArrived(); });
+    events += store.OnPricesReady.Subscribe([this] {
+        Engine::Log::Message(Base::Format("StoreManager StoreItems - {0}", Store.StoreItems().size()));
+        for (const StoreItem& item : Store.StoreItems())
+            CustomDebug::LogFormat("StoreItem.Id {0} Localized Price {1}", item.Identifier,
+                                   Store.GetPrice(item.Identifier));
+        SomethingHasArrived();
+    });
     events += OnPurchaseComplete.Subscribe([](auto, auto&) { EventDispatcher::Dispatch(PurchasesListUpdated{}); });
 }
 
@@ -187,8 +193,10 @@ bool PurchaseManager::Deliver(const StorePurchase& purchase, const StoreItem& pr
         game.consumables.BeginPurchase();
         Pay({item, product.ProductId, purchase.TransactionId});
         game.consumables.EndPurchase();
-        if (way != Way::Restored)
+        if (way != Way::Restored) {
             PurchasesSavedData::AddPurchase({product.ProductId, game.now(), static_cast<float>(product.Tier)});
+            Engine::Log::Message(Base::Format("StoreManager {0} + {1}$", product.ProductId, product.Tier));
+        }
         PurchasesSavedData::MarkEntityAsBought(product.ProductId, true);
         TellDelivering(item, way != Way::Bought);
     }

@@ -41,4 +41,12 @@ Tween PunchLetterScale(Text& text, std::size_t letter, Base::Vector2 strength, f
     return Animate(text, read, write, 1.0f, seconds).SetEase(Ease::Linear);
 }
 
+void InsertLetterPop(Sequence& sequence, float at, Text& text, std::size_t letter, float seconds) {
+    LetterPose pose = text.PoseOf(letter);
+    pose.alpha = 0;
+    text.SetPose(letter, pose);
+    sequence.Insert(at, FadeLetterTo(text, letter, 1, 0));
+    sequence.Insert(at, PunchLetterScale(text, letter, {1.5f, 1.5f}, seconds, 8).SetEase(Ease::OutCubic));
+}
+
 } // namespace Engine

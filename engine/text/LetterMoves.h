@@ -14,5 +14,7 @@ Tween OffsetLetterTo(Text& text, std::size_t letter, Base::Vector2 offset, float
 /// Swings out and back; it ends where it began.
 Tween PunchLetterScale(Text& text, std::size_t letter, Base::Vector2 strength, float seconds, int vibrato = 10,
                        float elasticity = 1);
+/// The letter can't be seen until it pops up.
+void InsertLetterPop(Sequence& sequence, float at, Text& text, std::size_t letter, float seconds);
 
 } // namespace Engine

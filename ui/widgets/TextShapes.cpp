@@ -2,8 +2,10 @@
 
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Font.h"
+#include "engine/text/LetterMoves.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Dodi {
 
@@ -68,6 +70,28 @@ void CircleCurvedText::Shape(Text& text) {
         const Vector2 place{std::sin(angle) * distance, std::cos(angle) * distance - radius - height / 2};
         Stand(text, i, place, -angle * Base::RadiansToDegrees);
     }
+}
+
+Engine::Tween CircleCurvedText::DOPunchChars(float duration) {
+    constexpr float Start = 0.2f, Step = 0.2f; // the first one in seconds, the second one a share of the duration
+    appearance.CompleteAll();
+    Refresh();
+    Text& text = TextComponent();
+    appearance = Engine::NewSequence();
+    appearance.TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
+    float time = Start;
+    for (std::size_t i = 0; i < text.Letters().size(); ++i) {
+        if (!text.Letters()[i].isVisible) continue;
+        InsertLetterPop(appearance, time, text, i, duration);
+        time += duration * Step;
+    }
+    return appearance;
+}
+
+/// By now whoever shows the frame has said what is written there.
+void CircleCurvedText::LateUpdate() {
+    TextShape::LateUpdate();
+    if (std::exchange(isToAppear, false)) DOPunchChars();
 }
 
 // --- WarpText

@@ -1,7 +1,9 @@
 #pragma once
 
 #include "base/Curve.h"
+#include "engine/motion/Tween.h"
 #include "engine/text/Text.h"
+#include "ui/frames/BaseFrame.h"
 
 namespace Dodi {
 
@@ -28,16 +30,23 @@ private:
 };
 
 /// Lets a text stand on a circle, as on the ribbon of a title.
-class CircleCurvedText final : public TextShape {
+class CircleCurvedText final : public TextShape, public IActiveChangeHandler {
 public:
+    /// Its letters pop up one after the other.
+    Engine::Tween DOPunchChars(float duration = 0.21f);
+    void ActiveChangeHandle(bool isShown) override { isToAppear = isShown && appearsWithFrame; }
+
     int UpdateOrder() const override { return 400; }
-    void Describe(Base::Fields& f) override { FIELDS(f, radius); }
+    void Describe(Base::Fields& f) override { FIELDS(f, radius, appearsWithFrame); }
 
 protected:
     void Shape(Engine::Text& text) override;
+    void LateUpdate() override;
 
 private:
     float radius = 2365; // of the first line
+    bool appearsWithFrame = false, isToAppear = false;
+    Engine::Sequence appearance;
 };
 
 /// Lets a text swing along a curve.

@@ -195,6 +195,20 @@ TEST_F(Texts, StandOnACircle) {
     EXPECT_NEAR(text.PoseOf(0).rotation, 0, 0.2f) << "it follows the text";
 }
 
+TEST_F(Texts, OnACircleComeLetterByLetterWithTheirFrame) {
+    auto& curved = text.Object().Add<CircleCurvedText>();
+    Set(curved, "appearsWithFrame", true);
+    curved.ActiveChangeHandle(true);
+    text.SetText("Win"); // whoever shows the frame fills it
+    Wait(0.27);
+    EXPECT_EQ(text.PoseOf(0).alpha, 1);
+    EXPECT_EQ(text.PoseOf(2).alpha, 0);
+    Wait(0.4);
+    EXPECT_EQ(text.PoseOf(2).alpha, 1);
+    EXPECT_NEAR(text.PoseOf(2).scale.x, 1, 0.001f);
+    EXPECT_LT(text.PoseOf(2).rotation, 0) << "the bend holds";
+}
+
 TEST_F(Texts, TakeTheirSizeInSteps) {
     text.SetText("Play");
     text.Rectangle().SetSize({4000, 200});

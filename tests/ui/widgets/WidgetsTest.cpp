@@ -66,6 +66,20 @@ TEST_F(Widgets, ChildrenFlowLikeWords) {
     }
 }
 
+TEST_F(Widgets, TheLastOfATableMayStandBetweenTheColumns) {
+    auto& table = AddChild<TwoColumnTableLayoutGroup>(root, "Table", {100, 100});
+    Set(table, "cellHeight", 20.0f);
+    Set(table, "horizontalSpacing", 10.0f);
+    Set(table, "verticalSpacing", 4.0f);
+    for (const float width : {40, 30, 20}) AddBox(table.Object(), {width, 20});
+    Ui::LayOut(table.Object());
+    EXPECT_EQ(Places(table.Object()), (std::vector<std::pair<float, float>>{{5, 52}, {55, 52}, {40, 28}}));
+    Set(table, "isLastSingleElementCentered", false);
+    table.MarkForLayout();
+    Ui::LayOut(table.Object());
+    EXPECT_EQ(Places(table.Object()).back(), std::pair(25.0f, 28.0f));
+}
+
 TEST_F(Widgets, PointsOnACurveHaveEvenDistances) {
     auto& place = root.AddChild("Curve").Add<CurvePositionPlace>();
     SceneObject &from = root.AddChild("from"), &to = root.AddChild("to");
