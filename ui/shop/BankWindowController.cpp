@@ -30,6 +30,7 @@ BankWindowController::BankWindowController(UiManager& ui, Shop& shop, Currencies
         if (!tab) return;
         if (this->ui.Tabs->Served() != tab.Get()) return EndRoulette();
         SendOpened(true);
+        tab->SetCoins(this->currencies.GetHardCurrency());
         tab->ScrollToTop();
         tab->PlaySliding();
     });
@@ -50,6 +51,7 @@ void BankWindowController::ShowBankWindow(bool isOpenByUser, ShowingQueueType qu
         if (!window) return;
         windowEvents.Clear();
         windowEvents += window->OnMorePressed.Subscribe([this] { ShowMore(); });
+        window->SetCoins(currencies.GetHardCurrency());
         RefreshItems();
         if (!std::exchange(isOpening, false)) return; // it was covered for a while
         window->ScrollToTop();
@@ -75,6 +77,7 @@ void BankWindowController::SendOpened(bool isByUser) const {
 void BankWindowController::Initialize(BankScreen& newTab) {
     tab = &newTab;
     tab->SetTabMode();
+    tab->SetCoins(currencies.GetHardCurrency());
     tabEvents.Clear();
     tabEvents += tab->OnMorePressed.Subscribe([this] { ShowMore(); });
     RefreshItems(shop.bank.IsModified());
@@ -102,9 +105,9 @@ void BankWindowController::RefreshItems(std::optional<bool> expand) {
     RefreshPrices();
 }
 
+/// The coins stay as they are: what was just bought may still have to be shown.
 void BankWindowController::Fill(BankScreen& screen) {
     screen.Clear();
-    screen.SetCoins(currencies.GetHardCurrency());
     packsOfFeatures.clear();
     features.ForeachActiveFeatures<ISetupBankScreenItems>(
         [&screen](auto& feature) { feature.OnSetupBankScreenItems(screen); });
