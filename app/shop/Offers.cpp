@@ -1,8 +1,11 @@
 #include "app/shop/Offers.h"
 
 #include "base/Find.h"
+#include "base/Text.h"
 
 #include <algorithm>
+#include <ranges>
+#include <stdexcept>
 
 namespace Dodi {
 
@@ -41,6 +44,23 @@ std::vector<RewardInfo> OfferPackData::AllRewards() const {
 
 const OfferPackData* OfferSegment::TryGetPackById(std::string_view id) const {
     return Base::FindBy(packs, id, [](auto& data) -> std::string_view { return data.pack.id; });
+}
+
+std::map<OfferPackChestType, std::vector<RewardInfo>> GetChestRewards(const std::string& chestPacksData) {
+    std::map<OfferPackChestType, std::vector<RewardInfo>> all;
+    for (const std::string& line : Base::Split(chestPacksData, "\n")) {
+        const std::vector<std::string> parts = Base::Split(line, "|");
+        const auto chest = Base::ValueOf<OfferPackChestType>(parts.front());
+        const auto [own, isNew] = all.try_emplace(chest.value_or(OfferPackChestType::None));
+        if (!chest || !isNew) throw std::invalid_argument("No chest, or one named twice: " + line);
+        for (const std::string& part : parts | std::views::drop(1)) {
+            const std::vector<std::string> reward = Base::Split(part, ".");
+            const auto amount = Base::ParseNumber<std::int32_t>(reward.back());
+            if (reward.size() != 3 || !amount) throw std::invalid_argument("No reward: " + part);
+            own->second.push_back({reward[0], reward[1], *amount});
+        }
+    }
+    return all;
 }
 
 void OfferSegment::Describe(Base::Fields& f) {

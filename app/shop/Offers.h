@@ -73,6 +73,10 @@ struct OfferSegment {
     void Describe(Base::Fields& f);
 };
 
+/// For tools that bring the tables of designers into the configs: what is in each chest, one in a line, such as
+/// "Wood|Currency.Hard.50|Lives.Infinity.60". Throws for what is no chest or no number, and for a chest named twice.
+std::map<OfferPackChestType, std::vector<RewardInfo>> GetChestRewards(const std::string& chestPacksData);
+
 /// How an offer looks, as its config says.
 enum class OffersScreenSkinType : std::int32_t {
     Simple,

@@ -63,7 +63,7 @@ void MessageWindow::SetWindowData(MessageType messageType) {
 
 void MessageWindow::Open(MessageType messageType, std::function<void()> onClosed) {
     UiManager* ui = UiManager::Instance();
-    if (!ui) return;
+    if (!ui) return onClosed ? onClosed() : void();
     const auto fill = [=](BaseFrame* frame) {
         auto* window = dynamic_cast<MessageWindow*>(frame);
         if (!window) return;

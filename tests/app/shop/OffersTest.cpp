@@ -51,6 +51,17 @@ TEST(Offers, AddUpWhatIsInThePackAndInItsChest) {
     EXPECT_EQ(data.ShopItemId(), "") << "it is free";
 }
 
+TEST(Offers, TakeTheirChestsFromATable) {
+    const auto chests = GetChestRewards("wood|Currency.Hard.50|Lives.Infinity.60\nBoxRed|Steps..5");
+    ASSERT_EQ(chests.size(), 2u);
+    const auto& wood = chests.at(OfferPackChestType::Wood);
+    ASSERT_EQ(wood.size(), 2u);
+    EXPECT_TRUE(wood[0].IsHardCurrency());
+    EXPECT_EQ(wood[1].Amount, 60);
+    for (const char* wrong : {"Paper|Currency.Hard.50", "Wood|Currency.Hard.many", "Wood|Currency", "Wood\nwood"})
+        EXPECT_THROW(GetChestRewards(wrong), std::invalid_argument) << wrong;
+}
+
 TEST(Offers, RestAfterTheirEnd) {
     const DateTime noon(2026, 6, 1, 12);
     std::vector<ContextOffer> offers(4);
