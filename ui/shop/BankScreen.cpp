@@ -6,6 +6,7 @@
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
+#include "engine/text/TermText.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Ui.h"
 #include "ui/frames/UiManager.h"
@@ -80,9 +81,7 @@ void BankItemControl::PlaySale(float delay, std::function<void()> appeared) {
 }
 
 void BankItemControl::SetName(const std::string& name) {
-    if (!title) return;
-    if (titleOfAll.empty()) titleOfAll = title->GetText();
-    title->SetText(Base::Format(titleOfAll, name));
+    if (title) title->SetParameter("0", name);
 }
 
 void BankItemControl::SetPrice(const std::string& value) { buyButton->SetPrice(value); }

@@ -6,6 +6,10 @@
 #include "ui/frames/BaseFrame.h"
 #include "ui/shop/PriceButton.h"
 
+namespace Engine {
+class TermText;
+}
+
 namespace Dodi {
 
 class RewardItemPlacementProvider;
@@ -31,12 +35,12 @@ protected:
     void Created() override;
 
 private:
-    Engine::Ref<Engine::Text> coins, oldCoins, stickerText, title;
+    Engine::Ref<Engine::Text> coins, oldCoins, stickerText;
+    Engine::Ref<Engine::TermText> title;
     Engine::Ref<Engine::SceneObject> multiplierBadge, sticker;
     Engine::Ref<RewardItemPlacementProvider> rewards;
     Engine::Ref<PriceButton> buyButton;
-    std::string amountNow;  // of coins
-    std::string titleOfAll; // with the place for the name
+    std::string amountNow; // of coins
 };
 
 /// Where everything is sold: a list of packs below the awning of a stall.

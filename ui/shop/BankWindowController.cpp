@@ -5,6 +5,7 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/scene/Scenes.h"
+#include "engine/text/Languages.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/shop/BankRoulette.h"
@@ -26,6 +27,7 @@ BankWindowController::BankWindowController(UiManager& ui, Shop& shop, Currencies
         seen->PlaySliding();
     });
     events += shop.store.OnPricesReady.Subscribe([this] { RefreshItems(); }); // features show theirs, too
+    events += App().languages.Changed.Subscribe([this] { RefreshItems(); });
     events += ui.Tabs->OnChangedTab.Subscribe([this](int) {
         if (!tab) return;
         if (this->ui.Tabs->Served() != tab.Get()) return EndRoulette();

@@ -100,6 +100,33 @@ TEST_F(ShopOnScreen, ThePlayerBuysSomething) {
     EXPECT_EQ(complaints, 0);
 }
 
+TEST_F(ShopOnScreen, TheCounterWaitsForWhatIsStillToBeSeen) {
+    bank.ShowBankWindow(true);
+    Wait(1);
+    const auto* counter = Served<BankScreen>().Object().FindDescendant("Coins")->GetBelow<Engine::Text>();
+    const std::string before = counter->GetText();
+    game.currencies.AddHardCurrency(500, ExpenseType::Paid, "bank", false);
+    bank.RefreshItems();
+    EXPECT_EQ(counter->GetText(), before);
+    game.currencies.NotifyCurrenciesUpdated();
+    EXPECT_EQ(counter->GetText(), std::to_string(game.currencies.GetHardCurrency()));
+}
+
+TEST_F(ShopOnScreen, APackKeepsItsNameInAnotherLanguage) {
+    bank.ShowBankWindow(true);
+    Wait(1);
+    BankItemControl* pack = Served<BankScreen>().AddItem("BundleOfPlayer");
+    ASSERT_TRUE(pack);
+    pack->SetName("Ann");
+    const auto* title = pack->Object().FindDescendant("Title")->Get<Engine::Text>();
+    const std::string english = title->GetText();
+    EXPECT_TRUE(english.ends_with(" Ann")) << english;
+    app.languages.Switch("Russian"); // all packs are put up anew
+    title = Served<BankScreen>().AddItem("BundleOfPlayer")->Object().FindDescendant("Title")->Get<Engine::Text>();
+    EXPECT_TRUE(title->GetText().ends_with(" Ann")) << title->GetText();
+    EXPECT_NE(title->GetText(), english);
+}
+
 TEST_F(ShopOnScreen, AllPacksCanBeReachedEachTime) {
     for (const char* visit : {"first", "second"}) {
         bank.ShowBankWindow(true);
