@@ -8,7 +8,7 @@ namespace Engine {
 namespace {
 
 template <class T>
-Tween MovePart(Text& text, std::size_t letter, T LetterPose::* part, T to, float seconds) {
+Tween MovePart(Text& text, std::size_t letter, T LetterPose::*part, T to, float seconds) {
     const auto read = [=](const Text& moved) { return moved.PoseOf(letter).*part; };
     const auto write = [=](Text& moved, T value) {
         LetterPose pose = moved.PoseOf(letter);
