@@ -4,6 +4,7 @@
 #include "app/downloads/AssetManager.h"
 #include "app/features/FeaturesManager.h"
 #include "app/log/LogTransmitter.h"
+#include "app/storage/StorageManager.h"
 #include "app/time/TimeChecker.h"
 #include "base/Text.h"
 #include "developer/FeatureCommands.h"
@@ -107,10 +108,18 @@ void DeveloperPanel::FillMenu() {
         menu.AddRow({To("Features…", &DeveloperPanel::FillFeatures), To("Levels…", &DeveloperPanel::FillLevels)});
         menu.AddRow(
             {To("Crafts and repairs…", &DeveloperPanel::FillCrafts), To("Merge boards…", &DeveloperPanel::FillBoards)});
+        menu.AddRow({Act("Forget the player and quit", [this] { ResetPlayerProgressAndRestartApp(); })});
     }
     menu.AddRow({{"Copy the configs", [this] { game.online.CopyClientConfigToClipboardAsJson(); }},
                  {"Copy their variables", [] { Dodi::ZephOnlineManager::CopyClientVariablesToClipboardAsJson(); }}});
     if (settings.isDebuggerConsoleEnabled) menu.AddRow({{"Log…", [this] { ShowLog(); }}});
+}
+
+/// The next start is that of a new player.
+void DeveloperPanel::ResetPlayerProgressAndRestartApp() {
+    game.storage.Delete();
+    game.storage.Lock("ResetPlayerProgress"); // what is told of the end must not begin a save
+    Engine::App().Quit();
 }
 
 // --- features

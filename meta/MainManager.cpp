@@ -192,7 +192,7 @@ struct MainManager::Managers {
     Transitions transitions{sounds};
     MemoryUsageManager memory{
         [this] { return states.State() != GameState::Design || !states.IsNothingHappensInCurrentState(true); },
-        [this] { return states.State() == GameState::Match3 || states.ToState() == GameState::Match3; }};
+        [this] { return states.State() == GameState::Match3 || states.IsSwitchingTo(GameState::Match3); }};
     GameStateManager states{features, transitions, memory,
                             [this](GameState from, GameState to) { return ChooseTransition(from, to); }};
     GameSessionManager sessions{states, now};

@@ -44,6 +44,7 @@
 #include "meta/start/PerfmonConfig.h"
 #include "minigames/RegisterMinigames.h"
 #include "rooms/save/RoomStorage.h"
+#include "ui/transitions/StillPicture.h"
 #include "ui/transitions/TransitionCover.h"
 
 namespace Dodi {
@@ -74,11 +75,11 @@ void RegisterMeta(Engine::Content& content) {
     content.configs.Add<AnalyticEventsConfig>().Add<TutorialEventsConfig>();
     content.configs.Add<PushNotificationsData>().Add<PushNotificationsConfig>().Add<FeaturePushNotificationsConfig>();
     content.components.Add<
-        TransitionCover, LoadingLabelAnimation, MetaScreen, TasksWindow, QuestTaskView, EarnStarsWindow, LabelX2Control,
-        LevelBriefingWindow, LivesWindow, MetaHudScreen, CommonClosePopup, SettingsScreen, TechInfoItemView,
-        GeneralAuthorizationButtons, NoticeWindow, TechnicalWindowView, MetaEventWidgetContainer, EventWidgetController,
-        WinStreakPanel, WinStreakStage, WinStreakInfoWindow, RoomCompleteScreen, RoomOpenScreen, LevelCompletePopup,
-        MetaScreenMergeButton, MetaScreenMergeSkinComponent, CommonWinstreakView>();
+        TransitionCover, BlurredPicture, LoadingLabelAnimation, MetaScreen, TasksWindow, QuestTaskView, EarnStarsWindow,
+        LabelX2Control, LevelBriefingWindow, LivesWindow, MetaHudScreen, CommonClosePopup, SettingsScreen,
+        TechInfoItemView, GeneralAuthorizationButtons, NoticeWindow, TechnicalWindowView, MetaEventWidgetContainer,
+        EventWidgetController, WinStreakPanel, WinStreakStage, WinStreakInfoWindow, RoomCompleteScreen, RoomOpenScreen,
+        LevelCompletePopup, MetaScreenMergeButton, MetaScreenMergeSkinComponent, CommonWinstreakView>();
     content.components
         .Add<MetaScreenLevelButton, MetaScreenTasksButton, MetaScreenNewButton, MetaLockChainControl, FoundCoinLabel>();
     content.configs.Add<Match3SchemeTransitionsConfig>().Add<RoomCoinsConfig>();

@@ -1,7 +1,9 @@
 #include "sdk/RegisterSdk.h"
 
+#include "sdk/assets/AssetPreloader.h"
 #include "sdk/effects/DynamicObjectMovement.h"
 #include "sdk/effects/TemplateHelpers.h"
+#include "sdk/effects/TestObjects.h"
 #include "sdk/effects/TutorialStepOverlay.h"
 #include "sdk/log/CustomGUI.h"
 #include "sdk/log/ScreenshotMaker.h"
@@ -23,7 +25,8 @@ void RegisterSdk(Engine::Content& content) {
     content.components.Add<TutorialStepOverlay, DynamicObjectMovement, CustomGUI>();
     content.components
         .Add<Dodi::AnimationEventListener, Dodi::ParticleCallbackListener, Dodi::SkeletonAnimationTimeScaleOverride,
-             Dodi::ScaleChildsByParent, Dodi::BoxCollider2dScaler, Dodi::ScreenshotMaker>();
+             Dodi::ScaleChildsByParent, Dodi::BoxCollider2dScaler, Dodi::ScreenshotMaker, SpawnReferencedAsset,
+             AssetReferencesContainer, Dodi::Test::DragObject, Dodi::Test::RotateObject>();
     content.configs.Add<InitializationQueueConfiguration>();
     RegisterSound(content);
 }

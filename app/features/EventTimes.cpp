@@ -1,5 +1,7 @@
 #include "app/features/EventTimes.h"
 
+#include "engine/app/Log.h"
+
 #include <algorithm>
 #include <limits>
 #include <stdexcept>
@@ -40,6 +42,7 @@ bool FeatureWeekStartInfo::Allows(int week) const {
         return since == 0 || (since > 0 && period > 0 && since % period == 0);
     }
     }
+    Engine::Log::Error("Undefined stat " + std::to_string(static_cast<int>(Strategy)));
     return false;
 }
 

@@ -4,7 +4,10 @@
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
+#include "engine/drawing/Material.h"
 #include "engine/drawing/Shape.h"
+
+#include <algorithm>
 
 namespace Engine {
 
@@ -20,6 +23,21 @@ void ImageEffect::Blit(const Texture& source, const Surface& destination, const 
     painter.Draw(shape.vertices, shape.triangles, &source, material, &own);
     const Drawing& drawing = App().drawing;
     drawing.Device()->Draw(painter, destination.texture, Clear::Nothing, {}, drawing.forAllShaders);
+}
+
+std::shared_ptr<Texture> ImageEffect::Blurred(std::shared_ptr<Texture> picture, int steps, Material& material) {
+    const int width = picture->width, height = picture->height;
+    const auto draw = [&](int halvings, ShaderName way) {
+        auto target = App().drawing.Device()->Borrow(std::max(width >> halvings, 1), std::max(height >> halvings, 1));
+        material.SetKeyword(way, true);
+        Blit(*picture, *target, material);
+        material.SetKeyword(way, false);
+        picture = std::move(target);
+    };
+    // Each step down halves the picture, and as many lead up again: that spreads light widely with few pixels.
+    for (int i = 1; i <= steps; ++i) draw(i, "_BLUR_DOWN");
+    for (int i = steps; i-- > 0;) draw(i, "_BLUR_UP");
+    return picture;
 }
 
 } // namespace Engine

@@ -25,10 +25,11 @@ public:
     /// The destination shows the source until something else is drawn there.
     virtual void Process(const std::shared_ptr<Texture>& source, const Surface& destination) = 0;
 
-protected:
     /// Stretches a picture over a surface, in place of what was there. For pictures in between, the device lends
     /// targets.
     static void Blit(const Texture& source, const Surface& destination, const Material& material);
+    /// The picture out of focus: each further step doubles how far. The material's shader is "Bloom".
+    static std::shared_ptr<Texture> Blurred(std::shared_ptr<Texture> picture, int steps, Material& material);
 };
 
 } // namespace Engine

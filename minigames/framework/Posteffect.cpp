@@ -55,20 +55,12 @@ void PosteffectFastMobileBloom::MakePosteffect(const std::shared_ptr<Texture>& s
     Engine::Material& material = *MaterialInstance;
     material.SetFloat("_Spread", blurSize);
     material.SetVector("_ThresholdParams", {1, -threshold, 0, 0});
-    const auto draw = [&](const Texture& from, int divisor, Engine::ShaderName step) {
-        auto target = Engine::App().drawing.Device()->Borrow(source->width / divisor, source->height / divisor);
-        material.SetKeyword(step, true);
-        Blit(from, *target, material);
-        material.SetKeyword(step, false);
-        return target;
-    };
-    // Each step down halves the picture, and as many lead up again: that spreads light widely with few pixels.
-    int divisor = 4;
-    auto light = draw(*source, divisor, "_THRESHOLD");
-    for (int i = 1; i < blurIterations; ++i) light = draw(*light, divisor *= 2, "_BLUR_DOWN");
-    for (int i = 1; i < blurIterations; ++i) light = draw(*light, divisor /= 2, "_BLUR_UP");
+    const auto light = Engine::App().drawing.Device()->Borrow(source->width / 4, source->height / 4);
+    material.SetKeyword("_THRESHOLD", true);
+    Blit(*source, *light, material);
+    material.SetKeyword("_THRESHOLD", false);
     material.SetFloat("_BloomIntensity", intensity);
-    material.SetTexture("_BloomTex", light);
+    material.SetTexture("_BloomTex", Blurred(light, blurIterations - 1, material));
     Blit(*source, destination, material);
     material.SetTexture("_BloomTex", nullptr);
 }

@@ -46,6 +46,8 @@ public:
     virtual std::string Label() const { return ""; }
 
     static const Base::NamedClasses<AppFlowGraphItem>& Classes();
+    /// Of all classes, in alphabetical order.
+    static std::vector<std::string> Names();
 };
 ENUM_NAMES(AppFlowGraphItem::OperationOfInput, And, Or);
 

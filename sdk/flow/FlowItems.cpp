@@ -14,19 +14,24 @@ namespace AppFlow {
 
 using Engine::App;
 
+template <class... Items>
+struct List {
+    static Base::NamedClasses<AppFlowGraphItem> Classes() {
+        Base::NamedClasses<AppFlowGraphItem> classes;
+        (classes.Add<Items>(), ...);
+        return classes;
+    }
+    static std::vector<std::string> Names() { return {std::string(Base::TypeName<Items>())...}; }
+};
+using AllItems = List<AppFlowGraphLabel, CompareValues, DebugLog, Delay, GraphFinish, NestedGraph, Summator, Timeline,
+                      WaitForUpdate>;
+
 const Base::NamedClasses<AppFlowGraphItem>& AppFlowGraphItem::Classes() {
-    static const auto classes = Base::NamedClasses<AppFlowGraphItem>()
-                                    .Add<GraphFinish>()
-                                    .Add<Delay>()
-                                    .Add<WaitForUpdate>()
-                                    .Add<Timeline>()
-                                    .Add<Summator>()
-                                    .Add<AppFlowGraphLabel>()
-                                    .Add<NestedGraph>()
-                                    .Add<DebugLog>()
-                                    .Add<CompareValues>();
+    static const auto classes = AllItems::Classes();
     return classes;
 }
+
+std::vector<std::string> AppFlowGraphItem::Names() { return AllItems::Names(); }
 
 /// However slow the frames are, and although the game may stand still.
 static Engine::Routine Wait(float seconds) {
@@ -84,12 +89,27 @@ void DebugLog::Start(const Run& run, Done done) {
     done(Out);
 }
 
+static const std::pair<const char*, Value (*)()> Variables[] = {
+    {"ApplicationVersion", [] { return Value(Modules::General::TargetSettings::Instance().versionName); }},
+    {"RandomFloat", [] { return Value(double(App().random.Share())); }},
+    {"RandomBool", [] { return Value(App().random.Whole(0, 2) == 0); }},
+    {"RandomInt", [] { return Value(double(App().random.Whole(0, 999'999))); }},
+};
+
+template <class Kind>
+std::vector<std::string> ComparedVariables() {
+    std::vector<std::string> names;
+    for (auto& [name, read] : Variables)
+        if (std::holds_alternative<Kind>(read())) names.emplace_back(name);
+    return names;
+}
+template std::vector<std::string> ComparedVariables<bool>();
+template std::vector<std::string> ComparedVariables<double>();
+template std::vector<std::string> ComparedVariables<std::string>();
+
 Value ComparedVariable(const std::string& text) {
-    Base::Random& random = App().random;
-    if (text == "ApplicationVersion") return Modules::General::TargetSettings::Instance().versionName;
-    if (text == "RandomFloat") return double(random.Share());
-    if (text == "RandomBool") return random.Whole(0, 2) == 0;
-    if (text == "RandomInt") return double(random.Whole(0, 999'999));
+    for (auto& [name, read] : Variables)
+        if (text == name) return read();
     if (text == "true" || text == "false") return text == "true";
     if (const auto number = Base::ParseNumber<double>(text)) return *number;
     return text;

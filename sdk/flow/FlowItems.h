@@ -73,6 +73,9 @@ using Value = std::variant<bool, double, std::string>;
 /// What flows can ask for: "ApplicationVersion", "RandomFloat" from 0 to 1, "RandomBool", "RandomInt" below 999,999.
 /// Any other text is what it says: "true", "0.5", "1.2.0".
 Value ComparedVariable(const std::string& text);
+/// The names of those that are of a kind: a bool, a double or a text.
+template <class Kind>
+std::vector<std::string> ComparedVariables();
 
 /// Goes on by "Yes" or by "No".
 struct CompareValues final : AppFlowGraphItem {

@@ -45,6 +45,36 @@ void AppFlowConfig::Describe(Base::Fields& f) {
     FIELDS(f, SelectedLineColor, ProgressColorBack, ProgressColorFill);
 }
 
+// --- what there is
+
+AppFlowGraphInheriters::AppFlowGraphInheriters(const Steps& steps) {
+    const auto add = [this](const char* category, const std::string& type) {
+        categories.try_emplace(category, 1).first->second.push_back(type);
+    };
+    for (const std::string& name : AppFlowGraphItem::Names())
+        add(name == "AppFlowGraphLabel" ? "Labels" : "BuiltIn", name);
+    for (auto& [name, run] : steps) add("Dodi", name);
+}
+
+std::vector<std::string> AppFlowGraphInheriters::GategoryNames() const {
+    std::vector<std::string> names;
+    for (auto& [name, types] : categories) names.push_back(name);
+    return names;
+}
+
+std::vector<std::string> AppFlowGraphInheriters::GategoryTypes(const std::string& categoryName) const {
+    const auto found = categories.find(categoryName);
+    return found == categories.end() ? std::vector<std::string>() : found->second;
+}
+
+std::string AppFlowGraphInheriters::FindCategoryName(const std::string& type) const {
+    for (auto& [name, types] : categories)
+        if (!type.empty() && Base::Contains(types, type)) return name;
+    return "";
+}
+
+// --- items
+
 AppFlowGraphEditor::AppFlowGraphEditor(AppFlowGraph& graph, Requirements inputRequirements)
     : graph(graph), requirements(std::move(inputRequirements)) {
     for (auto& item : graph.ItemViews) WindowRects[item.ID] = {0, 0, 100, 50};

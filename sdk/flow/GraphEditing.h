@@ -26,6 +26,26 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
+/// What can be put into a flow, by what it is for.
+class AppFlowGraphInheriters {
+public:
+    static constexpr const char* EMPTY_CATEGORY = "-";
+
+    /// The steps are those of the program.
+    explicit AppFlowGraphInheriters(const Steps& steps);
+
+    /// In alphabetical order, the empty one first.
+    std::vector<std::string> GategoryNames() const;
+    /// Begins with "", for nothing; empty for a category that has nothing or is none.
+    std::vector<std::string> GategoryTypes(const std::string& categoryName) const;
+    static bool IsEmptyCategory(const std::string& categoryName) { return categoryName == EMPTY_CATEGORY; }
+    /// "" for what is nowhere.
+    std::string FindCategoryName(const std::string& type) const;
+
+private:
+    std::map<std::string, std::vector<std::string>> categories{{EMPTY_CATEGORY, {}}};
+};
+
 /// Changes a flow, and knows where its boxes stand. Items are called by their numbers.
 class AppFlowGraphEditor {
 public:

@@ -114,6 +114,17 @@ TEST_F(FlowTest, ValuesAreCompared) {
     }
 }
 
+TEST_F(FlowTest, AnEditorKnowsWhatThereIs) {
+    Start(R"({"ID": 1, "Step": "a"})");
+    const AppFlowGraphInheriters all(steps);
+    EXPECT_EQ(all.GategoryNames(), (std::vector<std::string>{"-", "BuiltIn", "Dodi", "Labels"}));
+    EXPECT_EQ(all.GategoryTypes("Dodi"), (std::vector<std::string>{"", "A", "B", "a", "b", "c", "d"}));
+    EXPECT_TRUE(all.GategoryTypes("-").empty());
+    for (auto& [type, category] : {std::pair("Delay", "BuiltIn"), {"AppFlowGraphLabel", "Labels"}, {"x", ""}, {"", ""}})
+        EXPECT_EQ(all.FindCategoryName(type), category) << type;
+    EXPECT_EQ(ComparedVariables<double>(), (std::vector<std::string>{"RandomFloat", "RandomInt"}));
+}
+
 TEST_F(FlowTest, AnEditorChangesItAndFindsWhatIsMissing) {
     AppFlowGraphEditor editor(graph, {{"c", {"a", "d"}}});
     for (const char* step : {"a", "b", "c"}) editor.SetGraphItemType(editor.AddDefaultView({10, 10}).ID, step);

@@ -48,6 +48,7 @@ public:
     GameState State() const { return state; }
     /// None when the state is reached.
     GameState ToState() const { return toState; }
+    bool IsSwitchingTo(GameState target) const { return state == GameState::Switching && toState == target; }
     /// Until the player may act in the new state.
     bool IsStateSwitching() const { return isSwitching; }
     /// The player looks around, and may be interrupted; not in endless rounds, where that counts.

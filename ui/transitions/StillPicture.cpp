@@ -3,6 +3,7 @@
 #include "engine/app/Application.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
+#include "engine/drawing/ImageEffect.h"
 #include "engine/ui/Build.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
@@ -11,16 +12,23 @@
 
 namespace Dodi {
 
+/// None, where nothing is drawn.
+static std::shared_ptr<Engine::Texture> PictureOfScreen() {
+    const auto& drawing = Engine::App().drawing;
+    const Base::Vector2 size = Engine::App().screen.Size();
+    return drawing.Device() && drawing.isOn ? drawing.Device()->Copy(nullptr, {0, 0, size.x, size.y}) : nullptr;
+}
+
 void StillPicture::Take() {
     constexpr int order = 11'900; // above all frames, and below what covers them
-    const auto& drawing = Engine::App().drawing;
-    if (!drawing.Device() || !drawing.isOn) return;
+    auto shown = PictureOfScreen();
+    if (!shown) return;
     const Base::Vector2 size = Engine::App().screen.Size();
     Engine::Canvas& canvas = Engine::AddCanvas("Transition", nullptr, size, 1);
     canvas.SetOrder(order);
     auto& image = Engine::AddChild<Engine::TextureImage>(canvas.Object(), "Picture", size);
     image.Object().Rectangle()->Stretch();
-    image.SetTexture(drawing.Device()->Copy(nullptr, {0, 0, size.x, size.y}));
+    image.SetTexture(std::move(shown));
     picture = &image.Object().Add<Engine::CanvasGroup>();
 }
 
@@ -30,6 +38,12 @@ void StillPicture::FadeOut() {
     Engine::SceneObject& canvas = *picture->Object().Parent();
     Engine::FadeTo(*picture, 0, seconds).SetUnscaled().TieTo(canvas).OnComplete([&canvas] { canvas.Destroy(); });
     picture = nullptr;
+}
+
+void BlurredPicture::Created() {
+    auto* image = Object().Get<Engine::TextureImage>();
+    if (auto shown = PictureOfScreen(); shown && image && material)
+        image->SetTexture(Engine::ImageEffect::Blurred(std::move(shown), steps, *material));
 }
 
 } // namespace Dodi

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/drawing/Material.h"
 #include "engine/scene/Ref.h"
 #include "engine/ui/CanvasGroup.h"
 
@@ -18,6 +19,19 @@ public:
 
 private:
     Engine::Ref<Engine::CanvasGroup> picture;
+};
+
+/// Shows what the player saw when it came, out of focus. Its object has a TextureImage.
+class BlurredPicture final : public Engine::Component {
+public:
+    void Describe(Base::Fields& f) override { FIELDS(f, material, steps); }
+
+protected:
+    void Created() override;
+
+private:
+    std::shared_ptr<Engine::Material> material;
+    std::int32_t steps = 5; // each doubles how far out
 };
 
 } // namespace Dodi
