@@ -127,7 +127,7 @@ Engine::Routine Home::Prepare(LoadingTask& loading) {
     if (!screen) co_return;
     Listen();
     game.ui.Tabs->ShowTab("MetaScreen", true);
-    game.ui.EnableUi();
+    isBringing ? game.ui.ForceDisableUI() : game.ui.EnableUi(); // it would only come and go
     if (IsPreview()) {
         game.ui.UiInput->Lock(PreviewLocker, InputManager::LockLevel::LockSwipes);
         HideScreen(MetaScreenState::Finalization);
@@ -211,7 +211,7 @@ Engine::Routine Home::Bring() {
     if (crafts.FinishedQuest.empty() || !rooms->CurrentRoom()) co_return;
     const Quest* made = game.meta.Quests().Find(std::exchange(crafts.FinishedQuest, {}));
     game.storage.MarkForSaving<QuonStorage>();
-    if (!made) co_return;
+    if (!made) co_return game.ui.EnableUi();
     game.ui.DisableUi();
     Base::Connection started;
     co_await Engine::Ask<>(
