@@ -2,6 +2,8 @@
 
 #include "app/configs/Environment.h"
 #include "app/downloads/AssetManager.h"
+#include "app/economy/BoostersManager.h"
+#include "app/economy/LivesManager.h"
 #include "app/features/FeaturesManager.h"
 #include "app/log/LogTransmitter.h"
 #include "app/storage/StorageManager.h"
@@ -24,6 +26,7 @@
 #include "meta/home/StateSwitchers.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "minigames/framework/Minigame.h"
+#include "rooms/weather/Weather.h"
 #include "sdk/log/CustomGUI.h"
 #include "sdk/log/ScreenshotMaker.h"
 #include "ui/frames/UiManager.h"
@@ -105,6 +108,13 @@ void DeveloperPanel::FillMenu() {
                           TimeCheckerCheatShift::ClearShift();
                           Open(page);
                       }}});
+        if (auto* weather = Engine::App().scenes.Find<Dodi::WeatherController>())
+            menu.AddRow({Act("Clear sky", [weather] { weather->ShowClearWeather(); }),
+                         Act("Clouds", [weather] { weather->ShowCloudyWeather(); }),
+                         Act("Many clouds", [weather] { weather->ShowVeryCloudyWeather(); })});
+        menu.AddRow({{"Endless boosters: -10 min",
+                      [this] { game.boosters.CheatUpdateInfinityModeEndsTime(Base::TimeSpan::FromMinutes(10)); }},
+                     {"Endless lives: no more", [this] { game.lives.ForcedStopInfinityLivesMode(); }}});
         menu.AddRow({To("Features…", &DeveloperPanel::FillFeatures), To("Levels…", &DeveloperPanel::FillLevels)});
         menu.AddRow(
             {To("Crafts and repairs…", &DeveloperPanel::FillCrafts), To("Merge boards…", &DeveloperPanel::FillBoards)});

@@ -134,6 +134,18 @@ void BoostersManager::StartOrExtendInfinityMode(StartBoosterType type, TimeSpan 
     ApplyStash(type);
 }
 
+void BoostersManager::ForcedStopInfinityMode(StartBoosterType type) {
+    for (auto& own : Data().InfiniteStartBoostersDuration)
+        if (own.Type == type) own.Duration = {};
+    Save();
+}
+
+void BoostersManager::CheatUpdateInfinityModeEndsTime(TimeSpan earlier) {
+    for (auto& own : Data().InfiniteStartBoostersDuration)
+        if (own.Duration != Base::DateTime()) own.Duration = own.Duration - earlier;
+    Save();
+}
+
 void BoostersManager::ApplyStash(StartBoosterType type) {
     auto& stash = Data().InfiniteStartBoostersDurationStash;
     const int minutes = Read(stash, type);

@@ -91,6 +91,9 @@ public:
     /// For a booster that the player can't use yet, the time begins when he can.
     void StartOrExtendInfinityMode(StartBoosterType type, Base::TimeSpan duration, ExpenseType expenseType,
                                    const std::string& reason);
+    void ForcedStopInfinityMode(StartBoosterType type);
+    /// For developers: all that are without end now end earlier.
+    void CheatUpdateInfinityModeEndsTime(Base::TimeSpan earlier);
 
     /// The player's choice for the next level. What he has none of cannot be chosen.
     void SelectStartBooster(StartBoosterType type, bool isSelected);

@@ -3,6 +3,7 @@
 #include "app/configs/Shipped.h"
 #include "engine/app/Application.h"
 #include "engine/scene/Scenes.h"
+#include "sdk/log/CustomDebug.h"
 
 namespace Dodi {
 
@@ -36,7 +37,11 @@ void InternetManager::ForceUpdate(std::function<void(bool)> onChecked) {
 
 void InternetManager::Finish(bool isThere) {
     const auto told = std::exchange(waiting, {});
-    if (std::exchange(isAvailable, isThere) != isThere) InternetStatusChanged.Raise(isThere);
+    if (std::exchange(isAvailable, isThere) != isThere) {
+        CustomDebug::Log("InternetManager: state: " +
+                         std::string(isThere ? "AvailableInternet" : "NotAvailableInternet"));
+        InternetStatusChanged.Raise(isThere);
+    }
     for (auto& tell : told) tell(isThere);
 }
 

@@ -32,13 +32,13 @@ Json HelpshiftManager::CustomMetaData() const {
                          {"Quon.LevelUid", getLevelUid(level)}});
 }
 
-void HelpshiftManager::ShowChat() {
+void HelpshiftManager::Show(const std::string& page) {
     conversation = Json::Object({{"initiateChatOnLoad", true}, {"customMetadata", CustomMetaData()}});
     conversation.Set("tags", *Json::Parse("[]"));
     Engine::Application& app = Engine::App();
     const auto config = app.content.Load<HelpshiftConfig>("online/HelpshiftConfig");
     if (config && !config->domain.empty() &&
-        app.device.OpenAddress(Base::Format("https://{0}/chat?platform={1}&config={2}", config->domain,
+        app.device.OpenAddress(Base::Format("https://{0}/{1}?platform={2}&config={3}", config->domain, page,
                                             Base::EscapeForAddress(config->platformId),
                                             Base::EscapeForAddress(conversation.ToText()))))
         return;

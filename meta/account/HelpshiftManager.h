@@ -26,11 +26,14 @@ public:
         : online(online), storage(storage), progress(progress), getLevelUid(std::move(getLevelUid)) {}
 
     /// In the browser, on a page of the support service. Where there is none, a message says so.
-    void ShowChat();
+    void ShowChat() { Show("chat"); }
+    /// What others have asked.
+    void ShowFAQ() { Show("faq"); }
     /// What the service was told last.
     const Engine::Json& Conversation() const { return conversation; }
 
 private:
+    void Show(const std::string& page);
     Engine::Json CustomMetaData() const;
 
     const ZephOnlineManager& online;

@@ -54,7 +54,11 @@ void ZephOnlineSavePatcher::ApplyStoredPatches() {
             Apply(patch, handler->second);
             continue;
         }
-        Engine::Log::Warning("Nobody knows yet how to apply the patch " + patch.Id + " '" + patch.Operation + "'");
+        if (patch.Operation.empty()) {
+            Engine::Log::Error("Patch " + patch.Id + " has no Operation name. Skip");
+            continue;
+        }
+        Engine::Log::Warning("Has patch " + patch.Id + " " + patch.Operation + ", and nobody yet who knows it");
         waiting.push_back(patch);
     }
 }

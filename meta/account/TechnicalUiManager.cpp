@@ -4,7 +4,7 @@
 #include "engine/app/Application.h"
 #include "engine/app/Device.h"
 #include "engine/content/Content.h"
-#include "engine/motion/Tween.h"
+#include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
@@ -64,7 +64,19 @@ void SetButton(Engine::Button& button, Engine::Text& text, const char* term) {
 } // namespace
 
 void TechnicalWindowView::Describe(Base::Fields& f) {
-    FIELDS(f, titleText, messageText, yesText, noText, yesButton, noButton, closeButton, yesDelay);
+    FIELDS(f, titleText, messageText, yesText, noText, yesButton, noButton, closeButton, panel, yesDelay,
+           animationSpeed);
+}
+
+void TechnicalWindowView::PlayAppear() const {
+    Engine::Sequence pulse = Engine::NewSequence();
+    const auto grow = [&](float size, float seconds, Engine::Ease ease) {
+        pulse.Append(Engine::ScaleTo(*panel, Base::Vector3::One * size, seconds * animationSpeed).SetEase(ease));
+    };
+    grow(1.01f, 0.05f, Engine::Ease::InSine);
+    grow(0.99f, 0.15f, Engine::Ease::OutCirc);
+    grow(1, 0.15f, Engine::Ease::OutQuad);
+    pulse.SetUnscaled().TieTo(*panel);
 }
 
 TechnicalUiManager::~TechnicalUiManager() {
@@ -110,6 +122,8 @@ void TechnicalUiManager::Open(TechnicalWindow window, std::function<void()> onYe
     // Whoever may go on without the update has said so by the other button. Of success there is only one opinion.
     const bool isNoYes = window == TechnicalWindow::SoftUpdate;
     const bool isCloseYes = window == TechnicalWindow::FbAuthSuccess || window == TechnicalWindow::FbLogoutSuccess;
+    // What follows from the player's own wish does not startle him.
+    if (row.yes && !isCloseYes && window != TechnicalWindow::AuthFailed) view.PlayAppear();
     const auto close = [this, window] { Close(window); };
     std::function<void()> yes = answer;
     if (row.does == Does::OpenStore)

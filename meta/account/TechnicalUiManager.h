@@ -43,9 +43,13 @@ class TechnicalWindowView final : public Engine::Component {
 public:
     Engine::Ref<Engine::Text> titleText, messageText, yesText, noText;
     Engine::Ref<Engine::Button> yesButton, noButton, closeButton;
-    float yesDelay = 0; // seconds until that can be pressed
+    Engine::Ref<Engine::SceneObject> panel;
+    float yesDelay = 0;       // seconds until that can be pressed
+    float animationSpeed = 1; // the greater, the longer it takes
     Base::Connections clicks;
 
+    /// It jumps up a little, also while the game stands.
+    void PlayAppear() const;
     void Describe(Base::Fields& f) override;
 };
 

@@ -6,6 +6,7 @@
 #include "app/storage/CommonStorage.h"
 #include "app/storage/PurchasesStorage.h"
 #include "app/storage/StorageManager.h"
+#include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Device.h"
 #include "engine/app/Log.h"
@@ -16,6 +17,7 @@
 #include "meta/account/TechnicalUiManager.h"
 #include "meta/crafts/CraftedThings.h"
 #include "meta/match3/Match3Progress.h"
+#include "sdk/log/CustomDebug.h"
 
 #include <limits>
 
@@ -114,6 +116,11 @@ void ZephOnlineManager::ShowRegistrationScreen(ZephOnline::AccountProvider provi
     ShowLoginScreen(std::move(provider));
 }
 
+void ZephOnlineManager::LogVerbose(const std::string& data) const {
+    CustomDebug::Log(Base::Format("[{0}][{1}]", authorization.Account().AuthorizedBy, authorization.UserName()) +
+                     " :: " + data);
+}
+
 // --- for those who set up the server
 
 void ZephOnlineManager::CopyClientConfigToClipboardAsJson() const {
@@ -150,6 +157,8 @@ Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
         const int version = meta->saveVersion.value_or(0);
         const bool isOurs = savesOwner.Owner() == authorization.Account();
         StageChanged.Raise(ZephOnlineStage::GetSave);
+        LogVerbose(Base::Format("the server has version {0} of the save, and the device {1} of {2}", version,
+                                SaveVersion(), isOurs ? "the same player" : "another one"));
         if (!isOurs || !meta->patches.empty() || version > SaveVersion())
             isLoaded = (co_await Load(version, StartPatience)).value_or(false);
         co_await LoadPictures();
@@ -242,6 +251,7 @@ void ZephOnlineManager::Upload(std::string json) {
 }
 
 void ZephOnlineManager::Send(const std::string& json, int version) {
+    LogVerbose(Base::Format("version {0} of the save goes to the server", version));
     std::vector<ZephOnline::BinaryInfo> pictures;
     for (auto& name : CraftPictures::Names(true)) pictures.push_back({.id = name, .hash = {}});
     storage.SendData(json, std::move(pictures), version);
@@ -282,6 +292,7 @@ RoutineOf<bool> ZephOnlineManager::Load(int saveVersion, double patience) {
     game.storage.InvalidateCache();
     game.storage.Save();
     savesOwner.ApplyNewOwner(account);
+    LogVerbose(Base::Format("goes on with version {0} of the save, from the server", saveVersion));
     co_return true;
 }
 

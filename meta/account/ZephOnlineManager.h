@@ -98,6 +98,9 @@ private:
     void ShowLoginScreen(ZephOnline::AccountProvider provider) override;
     void ShowRegistrationScreen(ZephOnline::AccountProvider provider) override;
 
+    /// With who the player is, but not with his id, which opens his account.
+    void LogVerbose(const std::string& data) const;
+
     Engine::Routine Start(std::function<void(bool)> onReady);
     /// Answers whether the server is there at all.
     Engine::RoutineOf<bool> CheckVersion();

@@ -20,6 +20,7 @@
 #include "meta/quests/MetagameManager.h"
 #include "sdk/analytics/AnalyticsManager.h"
 #include "sdk/device/TargetSettings.h"
+#include "sdk/log/CustomDebug.h"
 #include "sdk/native/FeskActivity.h"
 #include "sdk/services/Services.h"
 #include "ui/states/GameSessionManager.h"
@@ -72,6 +73,12 @@ void PlayerAnalytics::CountLaunch() const {
     origin.ReferrerScheme = told.scheme;
     origin.Referrer = told.text;
     game.storage.MarkForSaving<ReferrerStorage>();
+    for (const std::string& line :
+         {std::string("==== InstallChecker:Referrer info ====="),
+          "InstallChecker:Referrer received " + Base::ToText(told.isValid), "InstallChecker:Referrer info " + told.info,
+          "InstallChecker:Referrer scheme " + told.scheme, "InstallChecker:Referrer string " + told.text,
+          std::string("==== ============= =====")})
+        CustomDebug::Log(line);
 }
 
 Json PlayerAnalytics::WithProgress(const Json& values) const {

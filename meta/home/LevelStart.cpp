@@ -134,7 +134,7 @@ void LevelStart::Refresh(MetaScreen& screen) {
     const std::string uid = game.match3.GetLevelUid(number);
     if (std::exchange(shownLevel, uid) != uid) kind = uid.empty() ? LevelKind() : KindOfLevel(game, uid);
     const bool isFirst = MetaScreenTutorialsDriver::IsUseNewFlow() && game.progress.GetMainBranchLevelNumber() == 1;
-    screen.LevelButton().SetData(number, kind.difficulty, game.progress.ActiveBranch() != Match3Progress::MainBranch,
+    screen.LevelButton().SetData(number, kind.difficulty, game.progress.GetActiveBranch() != Match3Progress::MainBranch,
                                  isFirst);
     if (const auto* hud = game.ui.Screens->Find<MetaHudScreen>("MetaHudScreen"))
         hud->SetLevelDifficulty(kind.difficulty);

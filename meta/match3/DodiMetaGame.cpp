@@ -63,7 +63,7 @@ std::string DodiMetaGame::GetLevelUid(int number) const {
         const auto index = static_cast<std::size_t>(std::max(place, 1) - 1);
         return chain && index < chain->Levels().size() ? chain->Levels()[index].Uid() : "";
     };
-    const std::string branch = game.progress.ActiveBranch();
+    const std::string branch = game.progress.GetActiveBranch();
     if (EndlessRounds.chooseLevel && branch == EndlessRounds.branch)
         if (auto* chain = game.levels.TryGetChain(EndlessRounds.chain))
             return levelOf(EndlessRounds.chain,
@@ -90,7 +90,7 @@ int LastLevelOfCampaign(const Puzzle::LevelRepository& levels) {
 /// Nobody asks for another one than the current level.
 LevelMetaData DodiMetaGame::GetLevelData(const std::string& levelUid) const {
     const int number = game.progress.GetActiveBranchLevelNumber();
-    const bool isRound = game.progress.ActiveBranch() != Match3Progress::MainBranch;
+    const bool isRound = game.progress.GetActiveBranch() != Match3Progress::MainBranch;
     const std::string name = Engine::Translate(isRound ? "endcontent.round" : "Level");
     return {Base::Format(name, number), levelUid, number};
 }
@@ -333,7 +333,7 @@ void DodiMetaGame::PredictCurrentLevelCompletionReward(int newDifficulty, int bo
     wonDifficulty = newDifficulty;
     if (!game.lives.IsInfinityLives()) game.lives.IncrementLives();
     game.progress.SetCurrentLevelAttempt(0);
-    game.progress.SetLevelNumber(game.progress.GetActiveBranchLevelNumber() + 1);
+    game.progress.IncrementLevelNumber();
     ++Match3Progress::Data().Match3LevelsPlayed;
     const auto reward = GetCurrentLevelCompletionReward(newDifficulty);
     run.paid = RewardToPay{reward.Money + bonusMoney, reward.Energy};

@@ -93,11 +93,10 @@ void DodiMetaGame::Notify(const Puzzle::Match3::IMatch3Event& event) {
 void DodiMetaGame::StartLevel(const Puzzle::Match3::StartLevelValues& values) {
     run = {.levelNumber = game.progress.GetActiveBranchLevelNumber(),
            .mainLevel = game.progress.GetMainBranchLevelNumber(),
-           .attempt = game.progress.GetCurrentLevelAttempt() + 1,
+           .attempt = game.progress.IncrementCurrentLevelAttempt(),
            .difficulty = values.Difficulty,
            .type = values.Type,
            .starsAtStart = Energy()};
-    game.progress.SetCurrentLevelAttempt(run.attempt);
     game.lives.DecrementLivesCount();
     if (run.attempt == 1) game.multiplier.ResetLocalData(); // the last level may have led here, and not home
     game.multiplier.DecreaseAvailablePlaysCount();

@@ -52,13 +52,16 @@ public:
     int CurrentMatch3LevelIndex() const override { return GetMainBranchLevelNumber(); }
     void SetLevelNumber(int levelNumber, const std::string& branch);
     void SetLevelNumber(int levelNumber) { SetLevelNumber(levelNumber, activeBranch); }
+    void IncrementLevelNumber() { SetLevelNumber(GetActiveBranchLevelNumber() + 1); }
 
-    const std::string& ActiveBranch() const { return activeBranch; }
+    const std::string& GetActiveBranch() const { return activeBranch; }
     void SetActiveBranch(const std::string& branch) { activeBranch = branch.empty() ? MainBranch : branch; }
 
     /// At the present level of the active branch.
     int GetCurrentLevelAttempt() const;
     void SetCurrentLevelAttempt(int count);
+    /// Answers with the new count.
+    int IncrementCurrentLevelAttempt();
 
     void AddCurrentLevelData(LevelDifficulty difficulty, Base::DateTime now, bool hasWon);
     int GetAverageLevelsPerDay() const;

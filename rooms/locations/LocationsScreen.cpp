@@ -108,7 +108,7 @@ void LocationsScreen::Fill(int place, LocationItem& item) const {
     item.SetLocation(place + 1, RoomsData::LocalizedTitle(room));
     item.SetState(isPassed ? Passed : isCurrent ? Current : Locked);
     item.SetProgress(completedQuests, quests);
-    item.SetLoading(room == loading);
+    item.SetLoading(loadingRooms.contains(room));
     const RoomPrefab* known = branch->Find(room);
     item.SetPreview(!known     ? Engine::AssetLink<Engine::Sprite>()
                     : isPassed ? known->completedRoomTex
@@ -124,7 +124,7 @@ std::optional<int> LocationsScreen::PlaceOf(RoomType room) const {
 }
 
 void LocationsScreen::NotifyLoadingActive(RoomType room, bool isLoading) {
-    loading = isLoading ? room : RoomType::None;
+    isLoading ? void(loadingRooms.insert(room)) : void(loadingRooms.erase(room));
     if (const auto place = PlaceOf(room))
         cards->ForeachItems([&](Engine::SceneObject& view) {
             LocationItem& item = *view.Get<LocationItem>();

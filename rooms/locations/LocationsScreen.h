@@ -11,6 +11,7 @@
 #include "ui/frames/BaseFrame.h"
 
 #include <optional>
+#include <set>
 
 namespace Dodi {
 
@@ -84,7 +85,7 @@ private:
     const BranchData* branch = nullptr;
     std::optional<int> current; // none: a room of another branch
     int completedQuests = 0, quests = 0;
-    RoomType loading{};
+    std::set<RoomType> loadingRooms;
     std::shared_ptr<Engine::Texture> photo;
     Engine::Sequence scrolling;
     Base::Connection skip;

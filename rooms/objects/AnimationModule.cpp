@@ -8,8 +8,8 @@
 #include "rooms/objects/VisualComponent.h"
 #include "rooms/room/RoomObject.h"
 
+#include <algorithm>
 #include <map>
-#include <optional>
 #include <stdexcept>
 
 namespace Dodi {
@@ -21,7 +21,7 @@ RoomObject& RoomObjectModule::Owner() const {
 }
 
 void AnimationModule::Describe(Base::Fields& f) {
-    FIELDS(f, appearDuration, appearDurationIgnoreAnimation, enableActiveIdle, activeIdleDelay);
+    FIELDS(f, appearDuration, appearDurationIgnoreAnimation, enableActiveIdle, activeIdleDelay, timerAnimationInfos);
 }
 
 Engine::Skeleton* AnimationModule::GetSkeleton() const {
@@ -38,10 +38,13 @@ void AnimationModule::Created() {
     });
     connections += skeleton->AnimationCompleted.Subscribe([this](const auto& entry) { Complete(entry); });
     connections += skeleton->EventRaised.Subscribe([this](const auto& entry, const std::string& event) {
-        const auto callback = waiting.at(std::size_t(entry.track)).event;
-        OnEvent.Raise(entry.animation, event);
-        if (callback) callback(event);
+        if (!TimeOf(entry.animation, event)) OnEventInvoke(entry.animation, entry.track, event);
     });
+}
+
+void AnimationModule::Destroyed() {
+    activeIdle.Kill();
+    for (auto& timer : timers) timer.Kill();
 }
 
 static std::optional<Engine::PsBlendMode> BlendModeOf(const std::string& part) {
@@ -98,6 +101,7 @@ void AnimationModule::PlayAnimation(const std::string& name, int track, bool loo
         return;
     }
     waiting.at(std::size_t(track)) = {std::move(onComplete), std::move(onEvent)};
+    StartTimers(name, track);
     GetSkeleton()->Play(name, track, loop);
     if (const auto* visual = dynamic_cast<const AnimatedVisualComponent*>(Owner().Visual()))
         for (auto& part : visual->subRenderers)
@@ -116,6 +120,11 @@ void AnimationModule::PlayIdleAnimation(Callback onComplete) {
 void AnimationModule::PlaySelectAnimation(Callback onComplete) {
     if (VisualComponent* visual = Owner().Visual()) visual->LocalOrderToFront();
     PlayAnimation(SelectAnimation, 0, false, std::move(onComplete));
+}
+
+void AnimationModule::PlayInteractionAnimation() {
+    if (VisualComponent* visual = Owner().Visual()) visual->LocalOrderToFront();
+    PlayAnimation(InteractionAnimation, 0, false);
 }
 
 void AnimationModule::PlayAppearAnimation(Callback onAppeared, Callback onSwitched, Callback onComplete) {
@@ -173,21 +182,61 @@ void AnimationModule::StartActiveIdle(std::string_view after) {
     }
 }
 
+// --- what happens on the way
+
+const AnimationModule::TimerAnimationInfo* AnimationModule::TimesOf(std::string_view animation) const {
+    const auto own = std::ranges::find_if(
+        timerAnimationInfos, [&](auto& times) { return Base::EqualIgnoringCase(times.AnimationName, animation); });
+    return own == timerAnimationInfos.end() ? nullptr : &*own;
+}
+
+std::optional<float> AnimationModule::TimeOf(std::string_view animation, std::string_view event) const {
+    const TimerAnimationInfo* times = TimesOf(animation);
+    if (!times) return {};
+    const auto own = std::ranges::find_if(
+        times->EventInfos, [&](auto& one) { return Base::EqualIgnoringCase(one.EventName, event); });
+    return own == times->EventInfos.end() ? std::nullopt : std::optional(own->Time);
+}
+
+void AnimationModule::StartTimers(const std::string& animation, int track) {
+    for (auto& timer : std::exchange(timers, {})) timer.Kill();
+    const TimerAnimationInfo* times = TimesOf(animation);
+    if (!times) return;
+    for (const auto& [event, time] : times->EventInfos)
+        timers.push_back(Engine::CallAfter(
+            time, *this, [this, animation, track, event] { OnEventInvoke(animation, track, event); }));
+}
+
+void AnimationModule::OnEventInvoke(const std::string& animation, int track, const std::string& event) {
+    const auto callback = waiting.at(std::size_t(track)).event;
+    OnEvent.Raise(animation, event);
+    if (callback) callback(event);
+}
+
 // --- durations
 
-float AnimationModule::DurationOf(const char* animation) const {
+float AnimationModule::FindEventTime(std::string_view animation, std::string_view event) const {
     const Engine::Skeleton* skeleton = GetSkeleton();
-    if (!skeleton) return AppearDuration();
-    if (const float time = skeleton->EventTime(animation, AppearedEvent); time >= 0) return time;
-    const float length = skeleton->Length(animation);
+    if (!skeleton) return -1;
+    const auto time = TimeOf(animation, event);
+    return time ? *time : skeleton->EventTime(animation, event);
+}
+
+float AnimationModule::GetAnimationDuration(std::string_view animation) const {
+    const Engine::Skeleton* skeleton = GetSkeleton();
+    return skeleton ? skeleton->Length(animation) : -1;
+}
+
+float AnimationModule::DurationOf(const char* animation) const {
+    if (const float time = FindEventTime(animation, AppearedEvent); time >= 0) return time;
+    const float length = GetAnimationDuration(animation);
     return length > 0 ? length : AppearDuration();
 }
 
 float AnimationModule::AppearDuration() const {
-    const Engine::Skeleton* skeleton = GetSkeleton();
-    if (!skeleton) return StillDuration();
+    if (!GetSkeleton()) return StillDuration();
     if (appearDurationIgnoreAnimation > 0.01f) return appearDurationIgnoreAnimation;
-    if (const float time = skeleton->EventTime(AppearAnimation, AppearedEvent); time >= 0) return time;
+    if (const float time = FindEventTime(AppearAnimation, AppearedEvent); time >= 0) return time;
     return CompleteDuration();
 }
 

@@ -4,6 +4,7 @@
 #include "engine/motion/Tween.h"
 
 #include <array>
+#include <optional>
 
 namespace Dodi {
 
@@ -24,9 +25,13 @@ class AnimationModule final : public RoomObjectModule {
 public:
     static constexpr const char *AppearAnimation = "appear", *DisappearAnimation = "disappear", *IdleAnimation = "idle",
                                 *IdleActiveAnimation = "idle_active", *SelectAnimation = "select",
-                                *TapAnimation = "tap", *OpenAnimation = "open",
-                                *DisappearSwitchAnimation = "disappear_day_night";
-    static constexpr const char *AppearedEvent = "appeared", *SwitchEvent = "switch";
+                                *TapAnimation = "tap", *OpenAnimation = "open", *InteractionAnimation = "interaction",
+                                *AppearSwitchAnimation = "appear_day_night",
+                                *DisappearSwitchAnimation = "disappear_day_night", *SwitchOnAnimation = "switch_on",
+                                *SwitchOffAnimation = "switch_off", *SwitchAnimation = "switch", *OnAnimation = "on",
+                                *OffAnimation = "off";
+    static constexpr const char *AppearedEvent = "appeared", *SwitchEvent = "switch", *IdleSfxEvent = "idle_sfx",
+                                *InteractionEvent = "interaction";
 
     using Callback = std::function<void()>;
 
@@ -48,7 +53,20 @@ public:
                        std::function<void(const std::string&)> onEvent = {});
     void PlayIdleAnimation(Callback onComplete = {});
     void PlaySelectAnimation(Callback onComplete = {});
+    void PlayInteractionAnimation();
     void PlayTapAnimation(int track) { PlayAnimation(TapAnimation, track, false); }
+    // Of lamps and whatever else can be switched.
+    void PlaySwitchOnAnimation(int track, Callback onComplete = {}) {
+        PlayAnimation(SwitchOnAnimation, track, false, std::move(onComplete));
+    }
+    void PlaySwitchOffAnimation(int track, Callback onComplete = {}) {
+        PlayAnimation(SwitchOffAnimation, track, false, std::move(onComplete));
+    }
+    void PlaySwitchAnimation(int track, Callback onComplete = {}) {
+        PlayAnimation(SwitchAnimation, track, false, std::move(onComplete));
+    }
+    void PlayOnAnimation(int track) { PlayAnimation(OnAnimation, track, true); }
+    void PlayOffAnimation(int track) { PlayAnimation(OffAnimation, track, true); }
 
     /// `onAppeared` comes when the object says so in its animation, and at its end at the latest.
     void PlayAppearAnimation(Callback onAppeared, Callback onSwitched, Callback onComplete);
@@ -58,6 +76,10 @@ public:
     /// As if it had come to its end.
     void CompleteCurrentAnimation(int track = 0, bool isReset = false);
     void SetTimeScale(float timeScale);
+
+    // In seconds; -1 when there is none.
+    float FindEventTime(std::string_view animation, std::string_view event) const;
+    float GetAnimationDuration(std::string_view animation) const;
 
     // In seconds. What stands still takes a second to appear, or what the designer says.
     float AppearDuration() const;
@@ -71,7 +93,7 @@ public:
 protected:
     void Created() override;
     void Started() override;
-    void Destroyed() override { activeIdle.Kill(); }
+    void Destroyed() override;
 
 private:
     void SetupBlendModes() const;
@@ -80,6 +102,22 @@ private:
         Callback complete;
         std::function<void(const std::string&)> event;
     };
+
+    /// Says when something happens in an animation, in place of what that says itself.
+    struct TimerAnimationInfo {
+        struct EventInfo {
+            std::string EventName;
+            float Time = 0; // seconds after it has begun
+            void Describe(Base::Fields& f) { FIELDS(f, EventName, Time); }
+        };
+        std::string AnimationName;
+        std::vector<EventInfo> EventInfos;
+        void Describe(Base::Fields& f) { FIELDS(f, AnimationName, EventInfos); }
+    };
+    const TimerAnimationInfo* TimesOf(std::string_view animation) const;
+    std::optional<float> TimeOf(std::string_view animation, std::string_view event) const;
+    void StartTimers(const std::string& animation, int track);
+    void OnEventInvoke(const std::string& animation, int track, const std::string& event);
 
     void Complete(const Engine::Skeleton::Entry& entry);
     float DurationOf(const char* animation) const;
@@ -90,6 +128,8 @@ private:
     bool enableActiveIdle = false;
     float activeIdleDelay = 0;
     Engine::Tween activeIdle;
+    std::vector<TimerAnimationInfo> timerAnimationInfos;
+    std::vector<Engine::Tween> timers; // of the latest animation
     std::array<Waiting, 4> waiting; // by track
 };
 

@@ -115,6 +115,35 @@ void RoomObjectEffect::AnimationStarted(const std::string& name) {
     }
 }
 
+// --- clips
+
+void RoomObjectAnimation::Describe(Base::Fields& f) {
+    FIELDS(f, roomObjectAnimation, appearClip, disappearClip, instantDisappearClip, delayBeforeAppear, delayTime);
+}
+
+void RoomObjectAnimation::Enabled() {
+    auto* module = Object().GetAbove<AnimationModule>();
+    if (!module) return;
+    playing = module->OnPlayAnimation.Subscribe([this](const std::string& name, int) {
+        if (name == AnimationModule::DisappearAnimation || name == AnimationModule::DisappearSwitchAnimation)
+            Disappear();
+        else if (name == AnimationModule::AppearAnimation)
+            Appear();
+        else if (name == AnimationModule::SelectAnimation)
+            Select();
+    });
+}
+
+void RoomObjectAnimation::Appear() {
+    if (!delayBeforeAppear) return PlayAnimation(appearClip);
+    InstantDisappear();
+    Engine::CallAfter(delayTime, *this, [this] { PlayAnimation(appearClip); });
+}
+
+void RoomObjectAnimation::PlayAnimation(const std::string& clip) {
+    if (roomObjectAnimation && !clip.empty()) roomObjectAnimation->Play(clip);
+}
+
 // --- of slots
 
 void RoomObjectSlotEffect::Started() {

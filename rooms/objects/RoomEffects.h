@@ -79,6 +79,30 @@ private:
 /// A fire, which is also lit when its object comes out of a box, and goes out while that is carried.
 class RoomObjectEffectFireplace final : public RoomObjectEffect {};
 
+/// Moves a thing that has no skeleton, or a part of one, by clips: as it comes, is chosen and goes.
+class RoomObjectAnimation final : public Engine::Component {
+public:
+    void Appear();
+    void InstantDisappear() { PlayAnimation(instantDisappearClip); }
+    void Disappear() { PlayAnimation(disappearClip); }
+    void Select() { PlayAnimation(appearClip); }
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Enabled() override;
+    void Disabled() override { playing.Disconnect(); }
+
+private:
+    void PlayAnimation(const std::string& clip);
+
+    Engine::Ref<Engine::ClipPlayer> roomObjectAnimation;
+    std::string appearClip, disappearClip, instantDisappearClip; // of the player
+    bool delayBeforeAppear = false;                              // it is gone until then
+    float delayTime = 0;                                         // seconds
+    Base::Connection playing;
+};
+
 /// Moves something of a slot as soon as what stands there has come to rest: curtains that open, a cat that lies down.
 class RoomObjectSlotEffect final : public Engine::Component {
 public:

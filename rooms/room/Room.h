@@ -53,6 +53,9 @@ public:
     /// The player wants another look. The slot must be open.
     void ChangeRoomObject(RoomObjectSlot& slot, RoomObject& object);
 
+    /// It has its thing from the start, and no quest for it.
+    bool IsPreSetRoomObject(const RoomObjectSlot& slot) const;
+
     bool IsAppearSequenceInProgress() const;
     bool IsTimeLapseActive() const;
     /// Shows the whole renovation once more, in a hurry.
@@ -78,7 +81,6 @@ private:
     RoomObject* GetActiveObject(const OpenedSlots& openedSlots, const RoomObjectSlot& slot, bool& isOpened) const;
     void Listen(RoomObjectSlot& slot);
     void PresetObjects();
-    bool IsPreSetRoomObject(const RoomObjectSlot& slot) const;
     void PlayMusic(const std::string& sound);
 
     std::vector<RoomObjectVariant> preSetRoomObjects;

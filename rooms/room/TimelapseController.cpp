@@ -5,6 +5,8 @@
 #include "rooms/room/Room.h"
 #include "rooms/room/RoomObjectDependence.h"
 
+#include <algorithm>
+
 namespace Dodi {
 
 void TimelapseController::TimelapsObjectData::Describe(Base::Fields& f) {
@@ -15,6 +17,21 @@ void TimelapseController::Describe(Base::Fields& f) { FIELDS(f, timeScale, roomO
 
 void TimelapseController::SetTimeScale(const RoomObjectSlot& slot, float scale) const {
     for (auto& object : slot.RoomObjects) object->Animations().SetTimeScale(scale);
+}
+
+void TimelapseController::CreateOrderedSequence() {
+    const Room& room = *Object().Get<Room>();
+    roomObjectSlotsSequence.clear();
+    for (auto& slot : room.RoomSlots) {
+        if (!slot->IsObject() || room.IsPreSetRoomObject(*slot)) continue;
+        float delay = 0;
+        if (slot->Type == RoomObjectType::Setup)
+            for (auto& object : slot->RoomObjects)
+                delay = std::max(delay, object->Animations().GetAnimationDuration(AnimationModule::AppearAnimation));
+        else if (!slot->RoomObjects.empty())
+            delay = slot->RoomObjects.front()->Animations().GetAnimationDuration(AnimationModule::DisappearAnimation);
+        roomObjectSlotsSequence.push_back({.roomObjectSlot = slot, .delay = std::max(delay, 0.0f)});
+    }
 }
 
 void TimelapseController::StartTimelaps(std::function<void()> onFinished) {

@@ -11,6 +11,8 @@ public:
     /// The callback comes after the last step.
     void StartTimelaps(std::function<void()> onFinished);
     bool IsTimelapseActive() const { return isTimelapseActive; }
+    /// In place of what the designer has listed: all that quests bring, each after the one before has moved.
+    void CreateOrderedSequence();
 
     void Describe(Base::Fields& f) override;
 

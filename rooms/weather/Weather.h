@@ -71,6 +71,9 @@ class WeatherController final : public Engine::Component {
 public:
     /// `None` is any. With `prewarm` it is there at once.
     void SelectNewWeather(WeatherType type, bool prewarm);
+    void ShowClearWeather() { SelectNewWeather(WeatherType::Clear, true); }
+    void ShowCloudyWeather() { SelectNewWeather(WeatherType::Cloudy, true); }
+    void ShowVeryCloudyWeather() { SelectNewWeather(WeatherType::VeryCloudy, true); }
     const WeatherSetting& CurrentWeatherSetting() const { return weatherSettings.at(current); }
     void ChangeEmissionTimeScale(float scale);
 

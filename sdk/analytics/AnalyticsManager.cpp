@@ -36,6 +36,8 @@ AnalyticsManager::AnalyticsManager()
 }
 
 void AnalyticsManager::Send(AnalyticsEvent event) {
+    if (event.kind == Kind::UserProperty)
+        CustomDebug::Log("Analytics user property: " + event.name + ": " + event.parameters["value"]);
     const auto* processor = Services::AnalyticsProcessor();
     Waiting& alike = waiting[event.kind];
     const char* const key = WaitingKey(event.kind);

@@ -71,7 +71,40 @@ TEST_F(EffectsTest, AnAnimatedObjectTellsWhatItPlays) {
     EXPECT_TRUE(module.TryPlayDisappearAnimation([&] { story += "gone "; }));
     EXPECT_FALSE(module.TryPlayDisappearAnimation([&] { story += "never "; }));
     Play(0.4);
-    EXPECT_EQ(story, "play disappear gone ");
+    EXPECT_EQ(std::exchange(story, ""), "play disappear gone ");
+
+    // The designer knows better when it is there.
+    ASSERT_TRUE(Engine::FromJsonText(R"({"timerAnimationInfos": [{"AnimationName": "Appear", "EventInfos": [
+        {"EventName": "appeared", "Time": 0.25}]}]})",
+                                     module));
+    EXPECT_FLOAT_EQ(module.AppearDuration(), 0.25f);
+    module.PlayAppearAnimation([&] { story += "there "; }, [&] { story += "switched "; }, [&] { story += "done "; });
+    Play(0.3);
+    EXPECT_EQ(std::exchange(story, ""), "play appear there ");
+    Play(0.9);
+    EXPECT_EQ(std::exchange(story, ""), "switched done ");
+    module.PlayAppearAnimation([&] { story += "there "; }, {}, {});
+    module.PlayIdleAnimation();
+    Play(0.4);
+    EXPECT_EQ(story, "play appear play idle ") << "another movement has taken its place";
+}
+
+TEST_F(EffectsTest, AThingWithoutASkeletonMovesByClips) {
+    object.Add<RoomObject>();
+    auto& module = object.Add<AnimationModule>();
+    auto& clips = object.AddChild("lid").Add<Engine::ClipPlayer>();
+    for (const char* name : {"come", "go", "hide"}) clips.Add(name, std::make_shared<Engine::Clip>());
+    auto& animation = clips.Object().Add<RoomObjectAnimation>();
+    ASSERT_TRUE(Engine::FromJsonText(R"({"appearClip": "come", "disappearClip": "go", "instantDisappearClip": "hide",
+        "delayBeforeAppear": true, "delayTime": 0.5})",
+                                     animation));
+    Set<Engine::Ref<Engine::ClipPlayer>>(animation, "roomObjectAnimation", &clips);
+    module.PlayAppearAnimation({}, {}, {});
+    EXPECT_EQ(clips.Current(), "hide");
+    Play(0.7);
+    EXPECT_EQ(clips.Current(), "come");
+    module.PlayAnimation("disappear_day_night", 0, false);
+    EXPECT_EQ(clips.Current(), "go");
 }
 
 TEST_F(EffectsTest, AFireBurnsWithTheAnimationsOfItsObject) {

@@ -7,6 +7,7 @@
 #include "rooms/objects/VisualComponent.h"
 #include "rooms/room/RoomObjectCurtains.h"
 #include "rooms/room/RoomObjectDependence.h"
+#include "rooms/room/TimelapseController.h"
 #include "tests/rooms/RoomOnScreen.h"
 
 #include <gmock/gmock.h>
@@ -162,6 +163,19 @@ TEST_F(RoomTest, AFinishedRoomIsAdmiredAndRenovatedOnceMore) {
     EXPECT_EQ(sounds.music, "") << "while the fanfare plays";
     sounds.finish();
     EXPECT_EQ(sounds.music, "LivingRoomMusic");
+}
+
+TEST_F(RoomTest, WithoutADesignerEverythingComesBackInTurn) {
+    Room& room = Open({{1, 1}, {2, 1}, {5, 3}});
+    room.Object().Get<TimelapseController>()->CreateOrderedSequence();
+    bool isDone = false;
+    rooms->StartCurrentRoomTimelapse([&] { isDone = true; });
+    EXPECT_EQ(Shown(Sofa), 0);
+    for (int seconds = 0; !isDone && seconds < 60; ++seconds) Play(1);
+    EXPECT_TRUE(isDone);
+    Play(2);
+    EXPECT_EQ(Shown(Sofa), 3);
+    EXPECT_EQ(Shown(Clean), 1);
 }
 
 struct BoxTest : RoomTest {

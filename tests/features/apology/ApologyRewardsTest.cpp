@@ -1,6 +1,7 @@
 #include "features/apology/ApologyRewards.h"
 
 #include "app/economy/Currencies.h"
+#include "features/apology/RewardsJsonBuilder.h"
 #include "meta/account/ZephOnlineManager.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
@@ -35,6 +36,8 @@ TEST_F(ApologyRewards, AreHandedOverOnce) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 300);
     Apologize("[{");
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 300);
+    Apologize(RewardsJsonBuilder().AddGold(50).AddLives(0).AddDart(2).ToJson());
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 350);
 }
 
 TEST_F(ApologyRewards, WaitForTheirFeatureWhenTheSaveComesFirst) {
