@@ -38,9 +38,8 @@ void RegisterRooms(Engine::Content& content) {
     content.standIns.Add<RoomObjectsFinalScreenEffect>("Frames/RoomObjectsFinalEffect");
     components.Add<AnimationModule, SkeletonAnimationCustomLoop, SoundModule>();
     components.Add<CompositeVisualComponent, AnimatedVisualComponent, QuonVisualComponent>();
-    components
-        .Add<RoomEffect, RoomObjectEffect, RoomObjectEffectFireplace, RoomObjectVibroEffect, RoomObjectAnimation,
-             RoomObjectSlotEffect>();
+    components.Add<RoomEffect, RoomObjectEffect, RoomObjectEffectFireplace, RoomObjectVibroEffect, RoomObjectAnimation,
+                   RoomObjectSlotEffect>();
     components.Add<BounceAnimator, LinearAnimator, RoundFillHolder>();
     components.Add<WeatherController, CloudController, LightController>();
     components.Add<RoomObjectClickableComponent, ClickReactionHaptic, ClickReactionMove, ClickReactionScale>();

@@ -53,8 +53,8 @@ void GeoManager::Answered(const Engine::WebAnswer& answer) {
     }
     CustomDebug::Log("[GeoIp] Code used from server " + code);
     if (common.CachedCountryCode == code) return;
-    CustomDebug::Log(
-        Base::Format("[GeoIp] Code in storage ({0}) updated from Code on server ({1})", common.CachedCountryCode, code));
+    CustomDebug::Log(Base::Format("[GeoIp] Code in storage ({0}) updated from Code on server ({1})",
+                                  common.CachedCountryCode, code));
     common.CachedCountryCode = code;
     storage.MarkForSaving<CommonStorage>();
     OnCountryCodeChanged.Raise(code);

@@ -24,6 +24,7 @@
 #include "sdk/native/FeskActivity.h"
 #include "sdk/services/Services.h"
 #include "ui/states/GameSessionManager.h"
+#include "ui/states/GameStateManager.h"
 
 namespace Dodi {
 
@@ -40,9 +41,15 @@ PlayerAnalytics::PlayerAnalytics(MainManager& game) : game(game) {
                                                       {"hard_balance", this->game.currencies.GetHardCurrency()}}));
     });
     events += game.shop.purchases.OnPurchaseComplete.Subscribe([this](PurchaseResult result, auto&) {
-        if (result == PurchaseResult::Success) SendDefaultPlayerProperties();
+        if (result != PurchaseResult::Success) return;
+        if (auto* manager = Services::AnalyticsManager())
+            manager->SetUserProperty("segmentation", ""); // he is another now
+        SendDefaultPlayerProperties();
     });
     events += game.sessions.OnSessionStart.Subscribe([this](auto) { WriteMetadata(); });
+    events += game.states.GameStateChanged.Subscribe([this](GameState state) {
+        if (state != GameState::Match3) WriteMetadata();
+    });
 }
 
 void PlayerAnalytics::CountLaunch() const {

@@ -116,8 +116,8 @@ Engine::Routine UnpackingAction::Run() {
 }
 
 void UnpackingAction::OpenObject(int slotId, bool withoutPresentation) {
-    RoomObjectSlot* slot = room->FindRoomSlot(slotId);
-    RoomObject* object = slot ? slot->FindObjectById(BoughtObject) : nullptr;
+    RoomObjectSlot* slot = room->TryGetRoomSlot(slotId);
+    RoomObject* object = slot ? slot->TryGetObjectById(BoughtObject) : nullptr;
     if (!object) return Engine::Log::Error(slot ? "Fail to BuyRoomSlot" : "roomObjectSlot not found");
     if (object->Active) return;
     room->BuyRoomSlot(*slot, *object, withoutPresentation);
@@ -128,10 +128,10 @@ void UnpackingAction::OpenObject(int slotId, bool withoutPresentation) {
 
 void UnpackingAction::OfferToCarry(const Step& step) {
     const bool isPacking = step.Type == BoxSettingsStep::BehaviourType::PackNextObjectWithDrag;
-    RoomObjectSlot* hand = room->FindRoomSlot(step.DragRoomObjectSlotId);
-    RoomObjectSlot* place = isPacking ? boxSlot.Get() : room->FindRoomSlot(step.TargetRoomObjectSlotId);
-    RoomObject* carried = hand ? hand->FindObjectById(BoughtObject) : nullptr;
-    const RoomObject* awaited = place ? place->FindObjectById(BoughtObject) : nullptr;
+    RoomObjectSlot* hand = room->TryGetRoomSlot(step.DragRoomObjectSlotId);
+    RoomObjectSlot* place = isPacking ? boxSlot.Get() : room->TryGetRoomSlot(step.TargetRoomObjectSlotId);
+    RoomObject* carried = hand ? hand->TryGetObjectById(BoughtObject) : nullptr;
+    const RoomObject* awaited = place ? place->TryGetObjectById(BoughtObject) : nullptr;
     if (!carried || !awaited || !dragSlotPrefab) return; // then it is opened at once
 
     dragSlot = Engine::Copy(*dragSlotPrefab, &place->Object()).Get<RoomObjectDragSlot>();
@@ -148,13 +148,13 @@ void UnpackingAction::OfferToCarry(const Step& step) {
     carrying += draggable->Dragged.Subscribe([this, isPacking, from = step.TargetRoomObjectSlotId] {
         tutorialWindow->HideGesture();
         if (isPacking) draggable->SetShown(true);
-        if (RoomObjectSlot* left = isPacking ? room->FindRoomSlot(from) : nullptr) left->Object().SetActive(false);
+        if (RoomObjectSlot* left = isPacking ? room->TryGetRoomSlot(from) : nullptr) left->Object().SetActive(false);
     });
     carrying += draggable->Snapped.Subscribe([this](bool isIn) { dragSlot->SetInSnapPoint(isIn); });
 }
 
 void UnpackingAction::SetFire(const Step& step, bool isLit) const {
-    const RoomObjectSlot* packed = room->FindRoomSlot(step.TargetRoomObjectSlotId);
+    const RoomObjectSlot* packed = room->TryGetRoomSlot(step.TargetRoomObjectSlotId);
     if (packed && packed->BoxEffect) packed->BoxEffect->Object().SetActive(isLit);
 }
 
@@ -173,12 +173,12 @@ void UnpackingAction::OnSkipButtonClicked() {
     DestroyDragSlots();
     for (std::size_t i = currentStep; i < settings.StateEntries.size(); ++i) {
         const Step& step = settings.StateEntries[i];
-        if (room->FindRoomSlot(step.RoomObjectSlotId)) // not every step opens one
+        if (room->TryGetRoomSlot(step.RoomObjectSlotId)) // not every step opens one
             OpenObject(step.RoomObjectSlotId, step.Type == PackNextObjectWithDrag);
         if (step.Type == PackNextObjectWithDrag) SetFire(step, false);
         if (step.WithDrag()) OpenObject(step.TargetRoomObjectSlotId);
     }
-    if (const RoomObject* box = boxSlot ? boxSlot->FindObjectById(BoughtObject) : nullptr)
+    if (const RoomObject* box = boxSlot ? boxSlot->TryGetObjectById(BoughtObject) : nullptr)
         box->Animations().TryPlayDisappearAnimation([slot = boxSlot] { slot->Object().SetActive(false); });
     Complete();
 }

@@ -193,8 +193,8 @@ const AnimationModule::TimerAnimationInfo* AnimationModule::TimesOf(std::string_
 std::optional<float> AnimationModule::TimeOf(std::string_view animation, std::string_view event) const {
     const TimerAnimationInfo* times = TimesOf(animation);
     if (!times) return {};
-    const auto own = std::ranges::find_if(
-        times->EventInfos, [&](auto& one) { return Base::EqualIgnoringCase(one.EventName, event); });
+    const auto own = std::ranges::find_if(times->EventInfos,
+                                          [&](auto& one) { return Base::EqualIgnoringCase(one.EventName, event); });
     return own == times->EventInfos.end() ? std::nullopt : std::optional(own->Time);
 }
 

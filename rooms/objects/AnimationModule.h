@@ -130,7 +130,7 @@ private:
     Engine::Tween activeIdle;
     std::vector<TimerAnimationInfo> timerAnimationInfos;
     std::vector<Engine::Tween> timers; // of the latest animation
-    std::array<Waiting, 4> waiting; // by track
+    std::array<Waiting, 4> waiting;    // by track
 };
 
 /// Lets a part of a room object play about by itself, with pauses, while the object plays a certain animation.

@@ -61,15 +61,15 @@ RoomObject* Room::GetActiveObject(const OpenedSlots& openedSlots, const RoomObje
         const RoomObjectSlot& master = *dependence->MasterSlot;
         const auto opened = openedSlots.find(master.AnalyticsId);
         isOpened = opened != openedSlots.end();
-        return dependence->GetActiveRoomObject(isOpened ? master.FindObjectById(opened->second)
-                                                        : master.GetDefaultObject());
+        return dependence->GetActiveRoomObjectSlot(isOpened ? master.TryGetObjectById(opened->second)
+                                                            : master.TryGetDefaultObject());
     }
     const auto opened = openedSlots.find(slot.AnalyticsId);
     isOpened = opened != openedSlots.end();
-    RoomObject* bought = isOpened ? slot.FindObjectById(opened->second) : nullptr;
+    RoomObject* bought = isOpened ? slot.TryGetObjectById(opened->second) : nullptr;
     if (isOpened && !bought)
         Engine::Log::Error(Base::Format("{0} has no object {1}, which was bought", slot.ToText(), opened->second));
-    return bought ? bought : slot.GetDefaultObject(); // the player can go on
+    return bought ? bought : slot.TryGetDefaultObject(); // the player can go on
 }
 
 void Room::FillBorderPositions(const Engine::Camera& roomCamera) {
@@ -80,13 +80,13 @@ void Room::FillBorderPositions(const Engine::Camera& roomCamera) {
 
 // --- slots
 
-RoomObjectSlot* Room::FindRoomSlot(int id) const {
+RoomObjectSlot* Room::TryGetRoomSlot(int id) const {
     const auto found = std::ranges::find_if(RoomSlots, [&](auto& slot) { return slot && slot->AnalyticsId == id; });
     return found == RoomSlots.end() ? nullptr : found->Get();
 }
 
 RoomObjectSlot& Room::GetRoomSlot(int id) const {
-    if (RoomObjectSlot* slot = FindRoomSlot(id)) return *slot;
+    if (RoomObjectSlot* slot = TryGetRoomSlot(id)) return *slot;
     throw std::runtime_error(Base::Format("Room slot with ID {0} not found", id));
 }
 

@@ -44,7 +44,7 @@ public:
     RoomHost& Host() const { return *host; }
 
     /// Null when there is none.
-    RoomObjectSlot* FindRoomSlot(int id) const;
+    RoomObjectSlot* TryGetRoomSlot(int id) const;
     /// It must be there.
     RoomObjectSlot& GetRoomSlot(int id) const;
 

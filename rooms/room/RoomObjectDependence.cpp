@@ -11,12 +11,12 @@ void RoomObjectDependence::Describe(Base::Fields& f) {
     FIELDS(f, isNeedPlayAnimation);
 }
 
-RoomObject* RoomObjectDependence::GetActiveRoomObject(const RoomObject* masterRoomObject) const {
+RoomObject* RoomObjectDependence::GetActiveRoomObjectSlot(const RoomObject* masterRoomObject) const {
     const auto own =
         std::ranges::find_if(Dependencies, [&](const auto& one) { return one.master == masterRoomObject; });
     if (masterRoomObject && own != Dependencies.end() && own->slave) return own->slave.Get();
     const auto* slot = Object().Get<RoomObjectSlot>();
-    return slot ? slot->GetDefaultObject() : nullptr;
+    return slot ? slot->TryGetDefaultObject() : nullptr;
 }
 
 void RoomObjectDependence::Created() {
@@ -24,7 +24,7 @@ void RoomObjectDependence::Created() {
     connections += MasterSlot->ActiveObjectChanged.Subscribe(
         [this](RoomObjectSlot& master, RoomObject& object, bool isAnimationNeeded, AppearSequenceMode mode) {
             // A master that shows its old thing lets the slave show its own.
-            RoomObject* next = GetActiveRoomObject(&object == master.GetDefaultObject() ? nullptr : &object);
+            RoomObject* next = GetActiveRoomObjectSlot(&object == master.TryGetDefaultObject() ? nullptr : &object);
             auto* slot = Object().Get<RoomObjectSlot>();
             if (slot && next) slot->SetActiveObject(*next, mode, isAnimationNeeded && isNeedPlayAnimation);
         });

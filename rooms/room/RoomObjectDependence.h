@@ -17,7 +17,7 @@ public:
     bool isNeedPlayAnimation = true;
 
     /// What goes with an object of the master; the default object of this slot when nothing does.
-    RoomObject* GetActiveRoomObject(const RoomObject* masterRoomObject) const;
+    RoomObject* GetActiveRoomObjectSlot(const RoomObject* masterRoomObject) const;
 
     void Describe(Base::Fields& f) override;
 

@@ -36,7 +36,7 @@ std::string RoomObjectSlot::ToText() const {
 
 void RoomObjectSlot::Initialize(RoomObject* activeObject, bool isPlacementOpened) {
     if (!activeObject) throw std::runtime_error(ToText() + " has nothing to show");
-    if (IsObject() && !FindObjectById(0))
+    if (IsObject() && !TryGetObjectById(0))
         Engine::Log::Warning(ToText() + " has no old thing (id 0), so the new one is there before it is bought");
     Base::Vector3 place = Object().LocalPosition();
     place.z = -float(SortingOrder) / 1000; // what lies in front is touched first
@@ -60,18 +60,18 @@ RoomObject* RoomObjectSlot::GetActiveObject() const {
     return found == RoomObjects.end() ? nullptr : found->Get();
 }
 
-RoomObject* RoomObjectSlot::FindObjectById(int id) const {
+RoomObject* RoomObjectSlot::TryGetObjectById(int id) const {
     const auto found = std::ranges::find_if(RoomObjects, [&](auto& object) { return object && object->Id == id; });
     return found == RoomObjects.end() ? nullptr : found->Get();
 }
 
 RoomObject& RoomObjectSlot::GetObjectById(int id) const {
-    if (RoomObject* found = FindObjectById(id)) return *found;
+    if (RoomObject* found = TryGetObjectById(id)) return *found;
     throw std::runtime_error(Base::Format("{0} has no RoomObject with ID {1}", Object().Name(), id));
 }
 
-RoomObject* RoomObjectSlot::GetDefaultObject() const {
-    RoomObject* old = FindObjectById(0);
+RoomObject* RoomObjectSlot::TryGetDefaultObject() const {
+    RoomObject* old = TryGetObjectById(0);
     return old || RoomObjects.empty() ? old : RoomObjects.front().Get();
 }
 

@@ -57,11 +57,11 @@ public:
                          bool fromTimelapse = false);
     RoomObject* GetActiveObject() const;
     /// None when the slot doesn't have it.
-    RoomObject* FindObjectById(int id) const;
+    RoomObject* TryGetObjectById(int id) const;
     /// It must be there.
     RoomObject& GetObjectById(int id) const;
     /// What stands there before the renovation; none in an empty slot.
-    RoomObject* GetDefaultObject() const;
+    RoomObject* TryGetDefaultObject() const;
 
     /// Quests open it: it is closed until then. All others are open.
     bool IsObject() const { return Type == RoomObjectType::Cleanup || Type == RoomObjectType::Setup; }

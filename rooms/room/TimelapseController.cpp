@@ -52,7 +52,7 @@ void TimelapseController::StartTimelaps(std::function<void()> onFinished) {
 
         RoomObject* chosen = slot.GetActiveObject();
         if (!chosen) continue;
-        if (RoomObject* old = slot.GetDefaultObject())
+        if (RoomObject* old = slot.TryGetDefaultObject())
             slot.SetActiveObject(*old, AppearSequenceMode::Ordinary, false, true);
         sequence.Append([slot = &slot, chosen = Engine::Ref(chosen)] {
             if (chosen && slot->Type != RoomObjectType::Static)
