@@ -150,7 +150,7 @@ struct MainManager::Managers {
     SettingsManager settings;
     GameSounds sounds{soundManager};
     AnalyticsRouting analyticsRouting{analytics, Lasting<AnalyticEventsConfig>("meta/AnalyticEventsConfig")};
-    TutorialAnalytics tutorialSteps{analytics, settings, Lasting<TutorialEventsConfig>("meta/TutorialEventsConfig")};
+    TutorialAnalytics tutorialSteps{analytics, Lasting<TutorialEventsConfig>("meta/TutorialEventsConfig")};
 
     const std::function<int()> mainLevel = [this] { return progress.GetMainBranchLevelNumber(); };
     Consumables consumables;

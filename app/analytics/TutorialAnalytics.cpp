@@ -1,7 +1,8 @@
 #include "app/analytics/TutorialAnalytics.h"
 
-#include "app/settings/SettingsManager.h"
 #include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/app/Device.h"
 
 #include <utility>
 
@@ -31,9 +32,8 @@ void TutorialEventsConfig::Describe(Base::Fields& f) {
     f.Remote("AnalyticEventTemplate", AnalyticEventTemplate);
 }
 
-TutorialAnalytics::TutorialAnalytics(Analytics& analytics, const SettingsManager& settings,
-                                     const TutorialEventsConfig& config)
-    : analytics(analytics), settings(settings), config(config) {
+TutorialAnalytics::TutorialAnalytics(Analytics& analytics, const TutorialEventsConfig& config)
+    : analytics(analytics), config(config) {
     happened += analytics.MetaSending.Subscribe(
         [this](const std::string& name) { ProcessEvent(TutorialEventSource::QuonMeta, name); });
     happened += analytics.Sent.Subscribe([this](const std::string& name, const Engine::Json& values) {
@@ -85,7 +85,8 @@ void TutorialAnalytics::ProcessEvent(TutorialEventSource source, const std::stri
     if (step.MaxEventsPerSession > 0 && sent[eventId]++ >= step.MaxEventsPerSession) return;
     if (!config.AnalyticEventTemplate.empty()) // the server may have added the step
         analytics.Templates[step.AnalyticEvent] = config.AnalyticEventTemplate;
-    analytics.SendEvent(step.AnalyticEvent, Engine::Json::Object({{"sound_enabled", settings.IsSoundActive()}}));
+    analytics.SendEvent(step.AnalyticEvent,
+                        Engine::Json::Object({{"sound_enabled", !Engine::App().device.mediaMuted}}));
 }
 
 } // namespace Dodi

@@ -8,8 +8,6 @@
 
 namespace Dodi {
 
-class SettingsManager;
-
 enum class TutorialEventSource : std::int32_t { QuonMeta, Match3, Minigame };
 ENUM_NAMES(TutorialEventSource, QuonMeta, Match3, Minigame);
 
@@ -54,7 +52,7 @@ public:
 /// Tells how far new players get: certain events at certain places are also steps of the tutorial.
 class TutorialAnalytics {
 public:
-    TutorialAnalytics(Analytics& analytics, const SettingsManager& settings, const TutorialEventsConfig& config);
+    TutorialAnalytics(Analytics& analytics, const TutorialEventsConfig& config);
 
     void SetRoomType(std::string roomType);
     void SetMatch3(int levelNumber);
@@ -66,7 +64,6 @@ private:
     void ProcessEvent(TutorialEventSource source, const std::string& eventId);
 
     Analytics& analytics;
-    const SettingsManager& settings;
     const TutorialEventsConfig& config;
     TutorialContextData current;
     std::map<std::pair<TutorialEventSource, std::string>, TutorialEventData> events; // that count here

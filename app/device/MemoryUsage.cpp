@@ -47,10 +47,9 @@ MemoryUsageManager::MemoryUsageManager(std::function<bool()> isBusy, std::functi
     : isBusy(std::move(isBusy)), isInLevel(std::move(isInLevel)) {
     events += App().LowMemory.Subscribe([this] {
         IsNeedToCleanupResources = true;
-        if (!this->isBusy())
-            CheckMemoryUsage();
-        else if (!this->isInLevel())
-            App().content.UnloadUnused(); // the rest when he goes somewhere else
+        if (!this->isBusy()) return CheckMemoryUsage();
+        Engine::Log::Warning("[MEMORY-USAGE] Out Of Memory and waiting to cleanup resources");
+        if (!this->isInLevel()) App().content.UnloadUnused(); // the rest when he goes somewhere else
     });
     events += App().Resumed.Subscribe([this] {
         if (!this->isBusy()) CheckMemoryUsage();

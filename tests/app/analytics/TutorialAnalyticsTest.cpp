@@ -1,8 +1,6 @@
 #include "app/analytics/TutorialAnalytics.h"
 
-#include "app/settings/SettingsManager.h"
-#include "app/storage/StorageManager.h"
-#include "app/storage/StorageTypes.h"
+#include "engine/app/Device.h"
 #include "tests/sdk/TestApplication.h"
 
 using namespace Dodi;
@@ -10,9 +8,7 @@ using Engine::Json;
 
 TEST(TutorialAnalytics, EventsAreStepsWhereTheyAreListed) {
     TestApplication app;
-    StorageManager storage{SaveFile(TestApplication::Folder() + "/storage.json", "key")};
-    RegisterStorageTypes(storage);
-    SettingsManager settings;
+    app.device.mediaMuted = true;
     TutorialEventsConfig config;
     config.Events = {{"a craft",
                       {.RoomId = "Kitchen", .AnyMatch3Level = true, .MinigameId = "Pottery"},
@@ -22,10 +18,12 @@ TEST(TutorialAnalytics, EventsAreStepsWhereTheyAreListed) {
                       {.RoomCanBeNull = true, .Match3LevelNumber = 0},
                       {{TutorialEventSource::QuonMeta, "clay", "step_none"}}}};
     Analytics analytics;
-    TutorialAnalytics tutorial(analytics, settings, config);
+    TutorialAnalytics tutorial(analytics, config);
     std::string steps;
-    const auto listening = analytics.Sent.Subscribe([&](const std::string& name, const Json&) {
-        if (name.starts_with("step")) steps += name + " ";
+    const auto listening = analytics.Sent.Subscribe([&](const std::string& name, const Json& values) {
+        if (!name.starts_with("step")) return;
+        steps += name + " ";
+        EXPECT_FALSE(values["sound_enabled"].Bool());
     });
     const auto after = [&](const std::string& event, const Json& values) {
         values.Members().empty() ? analytics.SendMetaEvent(event, values) : analytics.SendEvent(event, values);
