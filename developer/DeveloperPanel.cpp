@@ -108,7 +108,7 @@ void DeveloperPanel::FillMenu() {
                           TimeCheckerCheatShift::ClearShift();
                           Open(page);
                       }}});
-        if (auto* weather = Engine::App().scenes.Find<Dodi::WeatherController>())
+        if (const Engine::Ref weather(Engine::App().scenes.Find<Dodi::WeatherController>()); weather)
             menu.AddRow({Act("Clear sky", [weather] { weather->ShowClearWeather(); }),
                          Act("Clouds", [weather] { weather->ShowCloudyWeather(); }),
                          Act("Many clouds", [weather] { weather->ShowVeryCloudyWeather(); })});
