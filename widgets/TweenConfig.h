@@ -8,7 +8,7 @@
 #include "engine/ui/UiMoves.h"
 
 namespace Engine {
-ENUM_NAMES(Loop, Again, BackAndForth);
+ENUM_NAMES(Loop, Again, BackAndForth, Onward);
 } // namespace Engine
 
 namespace Dodi {

@@ -70,12 +70,13 @@ struct TweenState {
     }
 
     float ShareAt(double at) const {
+        if (duration <= 0 && loop == Loop::Onward) return static_cast<float>(loops);
         if (duration <= 0) return loop == Loop::BackAndForth && loops % 2 == 0 ? 0 : 1;
         double passed = std::floor(at / duration);
         if (at > 0 && at >= Total()) passed = loops - 1;
         const auto share = static_cast<float>(at / duration - passed);
         const bool onTheWayBack = loop == Loop::BackAndForth && std::fmod(passed, 2) == 1;
-        return ease.At(onTheWayBack ? 1 - share : share);
+        return ease.At(onTheWayBack ? 1 - share : share) + (loop == Loop::Onward ? static_cast<float>(passed) : 0);
     }
 
     /// The sequence's own ease bends its time line.

@@ -43,7 +43,8 @@ struct TweenTag {
 };
 
 enum class TweenEvent : unsigned char { Start, Step, Complete, End };
-enum class Loop : unsigned char { Again, BackAndForth };
+/// How it goes on: from the beginning, on the way back, or as far again from where it has come.
+enum class Loop : unsigned char { Again, BackAndForth, Onward };
 
 /// What becomes of a tween when the object it is tied to goes.
 enum class WhenGone : unsigned char { Kill, KillWhenNotLive, CompleteWhenNotLive };

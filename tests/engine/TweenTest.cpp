@@ -100,6 +100,14 @@ TEST_F(TweenTest, LoopsAndTurnsBack) {
     EXPECT_FLOAT_EQ(X(), 0);
     EXPECT_FALSE(tween.Exists());
 
+    const float before = X();
+    Noted("further", 1).SetLoops(3, Loop::Onward);
+    Frames(12);
+    const float half = X() - before;
+    Frames(13);
+    EXPECT_FLOAT_EQ(X() - before, 3);
+    EXPECT_GT(half, 1) << "goes on from where it has come";
+
     Take();
     Sequence again = NewSequence();
     again.Append(Note("tick")).AppendPause(0.25f).SetLoops(3);
