@@ -388,6 +388,9 @@ void FieldReader::ReadMap(const Json& json, const Base::MapType& type, void* map
 
 void FieldReader::ReadHolder(const Json& json, const Base::HolderType& type, void* holder) {
     if (json.IsNone()) return type.Clear(holder);
+    // There may have been a list of them once.
+    if (json.IsList() && json.Size() < 2 && type.Content().kind == FieldKind::Record)
+        return ReadHolder(json[0], type, holder);
     const std::string className = how.types ? how.types->ClassName(json["$type"].Text()) : std::string();
     void* content = how.replace ? nullptr : type.Get(holder);
     if (!content || (!className.empty() && className != type.ClassName(holder))) content = type.Make(holder, className);

@@ -174,9 +174,9 @@ struct MergeEventSave {
     std::optional<MergeGame::OfferInfo> MergeOffer;
     bool wasOfferProposed = false;
     BattlePassSave BattlePass;
-    std::vector<MergeGame::PurchasePendingData> PendingData; // was paid, and waits for the board
-    std::vector<RewardInfo> NonClaimedBackToGameRewards;     // who was away has seen them; the board brings them
-    std::vector<RewardInfo> NonClaimedApologyRewards;        // the same, for rewards that came without an event
+    std::optional<MergeGame::PurchasePendingData> PendingData; // was paid, and waits for the board
+    std::vector<RewardInfo> NonClaimedBackToGameRewards;       // who was away has seen them; the board brings them
+    std::vector<RewardInfo> NonClaimedApologyRewards;          // the same, for rewards that came without an event
     std::int32_t LastReceivedLevelUpReward = 1;
     /// What else such a record has. This game reckons without it, and hands it on as it was.
     std::int32_t EnergyCheckTimeBuffer = 0, AddedInfitiveRewards = 0, EnergyBeforeExit = 0;

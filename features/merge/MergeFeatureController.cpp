@@ -136,7 +136,7 @@ void MergeFeatureController::CheckStartingEvent() {
     if (!save.Events.empty() && save.Events.back().Game.State.Tutorials)
         learned = save.Events.back().Game.State.Tutorials->Save.TutorStepInfos;
     // What was paid for, or given, after the last event.
-    std::vector<MergeGame::PurchasePendingData> paid;
+    std::optional<MergeGame::PurchasePendingData> paid;
     std::vector<RewardInfo> given;
     if (!save.Events.empty()) {
         paid = std::exchange(save.Events.back().PendingData, {});

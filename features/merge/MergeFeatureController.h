@@ -66,6 +66,8 @@ public:
                 MergeGame::IPurchaser::Result result);
     /// What nobody knows how to deliver stays for a version of the game that does.
     void DeliverPending(MergeGame::MergeController& merge);
+    /// False: nobody there knows how.
+    static bool Deliver(MergeGame::MergeController& merge, const MergeGame::PurchasePendingData& data);
 
     // --- windows
 

@@ -138,8 +138,12 @@ void MergeFeatureController::RegisterRewards() {
             if (!event || !Engine::FromJsonText(reward.AdditionalInfo, data))
                 return Engine::Log::Error("Nobody can read what was bought: " + reward.AdditionalInfo);
             if (data.IsMergeOffer && data.Offer) return offer.Pay(*data.Offer);
-            event->Save.PendingData.push_back(data);
-            if (board.Board()) DeliverPending(*board.Board());
+            if (!board.Board() || !Deliver(*board.Board(), data)) {
+                if (event->Save.PendingData) // waits with what was given
+                    event->Save.NonClaimedApologyRewards.push_back(reward);
+                else
+                    event->Save.PendingData = data;
+            }
             MarkForSaving();
         },
         // Nobody plays any more where only the last rewards are still to be taken.
@@ -166,13 +170,16 @@ void MergeFeatureController::TryBuy(const std::string& id, const MergeGame::Purc
     });
 }
 
+bool MergeFeatureController::Deliver(MergeGame::MergeController& merge, const MergeGame::PurchasePendingData& data) {
+    Engine::Log::Message("[MRG] ApplyRewards, " + data.Id);
+    if (data.IsSpecialOffer && data.Offer) merge.SpecialOffer().HandlePendedPurchase(*data.Offer);
+    if (data.EnergyOffer) merge.EnergyOffer().HandlePendedPurchase(*data.EnergyOffer);
+    return !data.IsBigBundle || merge.Bank().HandlePendedPurchase(data);
+}
+
 void MergeFeatureController::DeliverPending(MergeGame::MergeController& merge) {
-    for (const auto& data : std::exchange(event->Save.PendingData, {})) {
-        Engine::Log::Message("[MRG] ApplyRewards, " + data.Id);
-        if (data.IsBigBundle && !merge.Bank().HandlePendedPurchase(data)) event->Save.PendingData.push_back(data);
-        if (data.IsSpecialOffer && data.Offer) merge.SpecialOffer().HandlePendedPurchase(*data.Offer);
-        if (data.EnergyOffer) merge.EnergyOffer().HandlePendedPurchase(*data.EnergyOffer);
-    }
+    const auto paid = std::exchange(event->Save.PendingData, {});
+    if (paid && !Deliver(merge, *paid)) event->Save.PendingData = paid;
     if (const auto kept = std::exchange(event->Save.NonClaimedApologyRewards, {}); !kept.empty())
         game.rewards.ApplyRewards(kept, "merge_apology", true);
     if (const auto shown = std::exchange(event->Save.NonClaimedBackToGameRewards, {}); !shown.empty())

@@ -153,6 +153,18 @@ TEST(JsonFields, DesignersMayWriteShort) {
     EXPECT_EQ(room.color, Base::Color(0, 0.5f, 0, 1));
 }
 
+TEST(JsonFields, OneRecordMayStandWhereAListWas) {
+    struct House {
+        std::optional<Room> kitchen;
+        void Describe(Base::Fields& f) { f("kitchen", kitchen); }
+    } house;
+    EXPECT_EQ(ErrorOf(FromJsonText(R"({"kitchen": [{"level": 3}]})", house)), "");
+    EXPECT_EQ(house.kitchen->level, 3);
+    EXPECT_EQ(ErrorOf(FromJsonText(R"({"kitchen": []})", house)), "");
+    EXPECT_FALSE(house.kitchen);
+    EXPECT_FALSE(FromJsonText(R"({"kitchen": [{}, {}]})", house));
+}
+
 TEST(JsonFields, WhatCannotBeReadIsNamedAndLeavesTheRest) {
     const struct {
         const char *text, *error;

@@ -304,10 +304,10 @@ TEST_F(MergeEvent, DeliversWhatWasPaidForWhereverThePlayerIs) {
     GoHome(); // the store takes its time
     Play(8);
     const std::size_t before = Save().Game.Stack.Save.StackSaveInfos.size();
-    EXPECT_EQ(Save().PendingData.size(), 1u);
+    EXPECT_TRUE(Save().PendingData);
     if (auto* message = game->ui.FindActiveFrame("MessageWindow")) game->ui.HideActiveFrame(*message);
     Visit();
-    EXPECT_TRUE(Save().PendingData.empty());
+    EXPECT_FALSE(Save().PendingData);
     EXPECT_EQ(Board()->Stack().CollectData().Save.StackSaveInfos.size(), before + 2);
 }
 

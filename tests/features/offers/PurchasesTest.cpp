@@ -263,7 +263,9 @@ TEST_F(Purchases, OfAnotherDeviceAreDeliveredByWhoeverSellsThem) {
     const auto event = [this]() -> MergeEventSave& { return Save<MergeFeatureSave>().Events.back(); };
     const auto premium = [event] { return static_cast<int>(event().BattlePass.IsPremiumActive); };
     const auto energy = [event] { return event().energy; };
-    const auto bundles = [event] { return static_cast<int>(event().PendingData.size()); };
+    const auto bundles = [event] {
+        return int(event().PendingData.has_value() + event().NonClaimedApologyRewards.size());
+    };
     const std::map<std::string, std::function<int()>> owned{{"lastbreathlives", lives},    {"battlepass", passes},
                                                             {"merge_battlepass", premium}, {"merge_energy", bundles},
                                                             {"merge_offer", energy},       {"merge_gardener", bundles},
