@@ -8,8 +8,10 @@
 #include "minigames/framework/rendering/FigureView.h"
 #include "minigames/framework/rendering/FinalRenderer.h"
 #include "minigames/framework/rendering/MultistateItem.h"
+#include "minigames/framework/ui/AnnouncersScreen.h"
 #include "minigames/framework/ui/CommonButton.h"
 #include "minigames/framework/ui/CompleteResultScreen.h"
+#include "minigames/framework/ui/RoundProgressBar.h"
 #include "minigames/framework/ui/ScreenFit.h"
 #include "minigames/framework/ui/UISettingsPlate.h"
 #include "minigames/framework/ui/UITutorialWidget.h"
@@ -20,6 +22,7 @@
 #include "minigames/repair/GlueCream.h"
 #include "minigames/repair/MinigameGameplay.h"
 #include "minigames/repair/PhysicalChain.h"
+#include "minigames/repair/RaycastTarget.h"
 #include "minigames/repair/Skin.h"
 #include "minigames/repair/Solid.h"
 #include "minigames/sculpting/MinigameController.h"
@@ -67,21 +70,23 @@ static void RegisterBouquets(Content& content) {
 
 static void RegisterRepairs(Content& content) {
     using namespace Minigames::Screws;
-    content.components.Add<Minigames::CodeAnimator, Solid, Skin, PhysicalChain, PhysicalPendulum, CurvedRotor,
-                           TrajectoryBezier, TrajectoryBezierTangent, GlueCream, GlueTail, GlueAdditionalObject,
-                           InsertObject, Instrument, RepairObject, RepairObjectPlane, LoftStairsEffectContainer,
-                           LoftStairsRepairObjectEffect, CameraShaker, Location, ProgressPoint, ProgressPoints>();
+    content.components
+        .Add<Minigames::CodeAnimator, Solid, Skin, PhysicalChain, PhysicalPendulum, CurvedRotor, TrajectoryBezier,
+             TrajectoryBezierTangent, GlueCream, GlueTail, GluePlacement, GlueAdditionalObject, InsertObject,
+             Instrument, RepairObject, RepairObjectPlane, LoftStairsEffectContainer, LoftStairsRepairObjectEffect,
+             CameraShaker, CameraState, RaycastTarget, Location, ProgressPoint, ProgressPoints>();
     content.components.Add("RepairController", ClassOf<MinigameGameplay>());
     content.configs.Add<Minigames::Screws::MinigameConfig>("RepairMinigame").Add<Task>("RepairTask");
     content.configs.Add<Minigames::ContentLibrary>("ContentLibrary");
 }
 
 void RegisterMinigames(Content& content) {
-    content.components.Add<Minigame, MainPanel, UIAnimator, CommonButton, BadgeIcon, HidingPart, ButtonGroup,
-                           ContentButton, UIBackgroundListener, UITutorialWidget, UISettingsPlate, FinalSceneController,
-                           CompleteResultScreen, ScreenFit, QualityFPSHelperObject, FigureView, FinalRenderedItem,
-                           FinalRendererMaterialMarker, MultistateItemMaterial, MultistateItemTransform,
-                           PosteffectFastMobileBloom, PosteffectHeatWavesDistortion, PosteffectStarter, HotAir, Dusk>();
+    content.components
+        .Add<Minigame, MainPanel, Announcer, AnnouncersScreen, RoundProgressBar, UIAnimator, CommonButton, BadgeIcon,
+             HidingPart, ButtonGroup, ContentButton, UIBackgroundListener, UITutorialWidget, UISettingsPlate,
+             FinalSceneController, CompleteResultScreen, ScreenFit, QualityFPSHelperObject, FigureView,
+             FinalRenderedItem, FinalRendererMaterialMarker, MultistateItemMaterial, MultistateItemTransform,
+             PosteffectFastMobileBloom, PosteffectHeatWavesDistortion, PosteffectStarter, HotAir, Dusk>();
     Dodi::AddTweenerAnimationBehaviours(content.components);
     content.configs.Add<UIAnimationSet>("UIAnimationSet").Add<Figure>("Figure");
     RegisterPottery(content);

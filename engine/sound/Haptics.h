@@ -22,14 +22,19 @@ public:
         if (played.size() >= 100) played.erase(played.begin());
         played.push_back(kind);
     }
-    /// Vibrates until it is told to stop.
-    void SetEndless(bool value) { endless = value && on && available; }
+    /// Vibrates in one way until it is told to stop.
+    void SetEndless(bool value, Haptic kind = Haptic::Medium) {
+        if (!endless) endlessKind = kind;
+        endless = value && on && available;
+    }
     bool IsEndless() const { return endless; }
+    Haptic EndlessKind() const { return endlessKind; }
 
     const std::vector<Haptic>& Played() const { return played; }
 
 private:
     bool available = true, on = true, endless = false;
+    Haptic endlessKind = Haptic::Medium;
     std::vector<Haptic> played;
 };
 

@@ -109,4 +109,26 @@ private:
     float value = 0, target = 0, speed = 0;
 };
 
+/// A point that a finger draws after itself on a short leash, so that it does not tremble with it.
+class InputDragNoiseFilter {
+public:
+    explicit InputDragNoiseFilter(float denoiseDistance, Base::Vector2 initialPoint = {})
+        : denoiseDistance(denoiseDistance), point(initialPoint), dragPoint(initialPoint) {}
+
+    /// Answers how far the point comes.
+    Base::Vector2 OnDrag(Base::Vector2 delta) {
+        dragPoint += delta;
+        const Base::Vector2 leash = dragPoint - point;
+        const float length = leash.Length();
+        if (length <= denoiseDistance) return {};
+        const Base::Vector2 move = leash * ((length - denoiseDistance) / length);
+        point += move;
+        return move;
+    }
+
+private:
+    const float denoiseDistance;
+    Base::Vector2 point, dragPoint;
+};
+
 } // namespace QuonMinigames

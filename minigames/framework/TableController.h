@@ -10,12 +10,21 @@
 
 namespace QuonMinigames {
 
+/// Where a camera stands, and where it looks.
+struct CameraPlace {
+    Base::Vector3 position;
+    float pitch = 11, yaw = 0;
+    void Describe(Base::Fields& f) { FIELDS(f, position, pitch, yaw); }
+};
+
 /// A step as designers list it: what happens, and from where it is seen.
 struct CraftStep {
     std::string state;
     /// Where the camera goes for it; none: it stays where it is.
     std::optional<Base::Vector3> camera;
     float cameraPitch = 11, cameraYaw = 0;
+    /// Another place for it, which some environments prefer.
+    std::optional<CameraPlace> SecondCamera;
     /// How it gets there and how it turns on the way: the share of both, by seconds. They go together unless the second
     /// one says something else.
     Base::Curve cameraCurve = Base::Curve::EaseInOut({0, 0}, {1.1f, 1}), cameraRotationCurve;
@@ -26,7 +35,8 @@ struct CraftStep {
     GameplayStateSettings settings;
 
     void Describe(Base::Fields& f) {
-        FIELDS(f, state, camera, cameraPitch, cameraYaw, cameraCurve, cameraRotationCurve, startPosition, sunlightVFX);
+        FIELDS(f, state, camera, cameraPitch, cameraYaw, SecondCamera, cameraCurve, cameraRotationCurve, startPosition,
+               sunlightVFX);
         settings.Describe(f);
     }
 };

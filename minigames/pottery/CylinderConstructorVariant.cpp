@@ -2,6 +2,7 @@
 
 #include "base/Numbers.h"
 #include "engine/drawing/MeshBuilder.h"
+#include "minigames/framework/PerlinNoise.h"
 
 #include <algorithm>
 #include <array>
@@ -12,34 +13,8 @@ using Base::Vector3;
 
 namespace {
 
-/// How lumpy raw clay is, from -1 to 1, in space: nothing runs aslant, and there is no seam.
-float LumpAt(Vector3 p) {
-    const auto corner = [](int x, int y, int z) {
-        // Chance for each corner of the grid.
-        std::uint32_t h =
-            std::uint32_t(x) * 0x8da6b343u + std::uint32_t(y) * 0xd8163841u + std::uint32_t(z) * 0xcb1ab31fu;
-        h = (h ^ (h >> 13)) * 0x5bd1e995u;
-        return h ^ (h >> 15);
-    };
-    const int x = Base::Truncate(std::floor(p.x)), y = Base::Truncate(std::floor(p.y)),
-              z = Base::Truncate(std::floor(p.z));
-    const Vector3 inside = p - Vector3(float(x), float(y), float(z));
-    const auto height = [&](int dx, int dy, int dz) {
-        const Vector3 way = inside - Vector3(float(dx), float(dy), float(dz));
-        const std::uint32_t h = corner(x + dx, y + dy, z + dz) & 15; // one of twelve slopes
-        const float u = h < 8 ? way.x : way.y, v = h < 4 ? way.y : h == 12 || h == 14 ? way.x : way.z;
-        return (h & 1 ? -u : u) + (h & 2 ? -v : v);
-    };
-    const auto fade = [](float t) { return t * t * t * (t * (t * 6 - 15) + 10); };
-    const float u = fade(inside.x), v = fade(inside.y), w = fade(inside.z);
-    const auto layer = [&](int dz) {
-        return Base::Mix(Base::Mix(height(0, 0, dz), height(1, 0, dz), u),
-                         Base::Mix(height(0, 1, dz), height(1, 1, dz), u), v);
-    };
-    return Base::Mix(layer(0), layer(1), w);
-}
-
-/// They stay where they are on the clay, whatever becomes of its shape, so they are looked for once.
+/// How lumpy raw clay is. The lumps stay where they are on it, whatever becomes of its shape, so they are looked for
+/// once.
 class Lumps {
 public:
     float At(int column, int columns, float share) {
@@ -50,7 +25,7 @@ public:
                 for (int i = 0; i < columns; ++i) {
                     const float angle = 2 * Base::Pi * float(i % (columns - 1)) / float(columns - 1);
                     const float y = float(row) / Rows;
-                    all.push_back(LumpAt({std::cos(angle) + 3, 4 * y + 3, std::sin(angle) + 3}) * 2.6f);
+                    all.push_back(PerlinNoise3D::Noise(std::cos(angle) + 3, 4 * y + 3, std::sin(angle) + 3) * 2.6f);
                 }
         }
         const int row = std::clamp(Base::Round(share * Rows), 0, Rows);

@@ -97,7 +97,7 @@ void MinigameController::OnEntered() {
         tool = &Engine::Copy(*original, usual.Parent());
         usual.Destroy();
     };
-    bring(Environment().minigameType == MinigameType::Blowing ? torch : chisel, Environment().toolPrefab);
+    bring(Environment().TypeOfMinigame() == MinigameType::Blowing ? torch : chisel, Environment().toolPrefab);
     bring(brush, Environment().BrushPrefab);
     bring(iron, Environment().BurnerPrefab);
     for (HandTool* tool : {brush.Get(), iron.Get(), chisel.Get(), torch.Get()}) tool->PutAway();
@@ -115,7 +115,7 @@ void MinigameController::StartTutorial() {
     const auto& all = Config().tutorials;
     auto found = all.find(GetMinigame().Result().EnvironmentID);
     if (found == all.end()) {
-        const MinigameType type = Environment().minigameType;
+        const MinigameType type = Environment().TypeOfMinigame();
         found = all.find(type == MinigameType::Turning   ? "woodturning"
                          : type == MinigameType::Blowing ? "glassblower"
                                                          : "pottery");
@@ -194,6 +194,7 @@ std::shared_ptr<MinigameRestorableData> MinigameController::Record() const {
         if (GameplayInfo.paint[i]) data->Painted[i] = GameplayInfo.paint[i]->Pictures();
     data->uvStart = GameplayInfo.uvStart;
     data->Worn = GameplayInfo.Worn;
+    if (data->Worn.decorID && GameplayInfo.ornament) data->Worn.decorData = PoseOf(*GameplayInfo.ornament);
     // As it was seen last, or with its handle to the side.
     data->MainRotation = data->Worn.Handles.empty() ? pot->Object().Euler().y : data->Worn.Handles[0].Angle;
     return data;

@@ -13,10 +13,26 @@ namespace QuonMinigames::Potter {
 void MinigameEnvironment::Describe(Base::Fields& f) {
     QuonMinigames::MinigameEnvironment::Describe(f);
     FIELDS(f, toolPrefab, BrushPrefab, BurnerPrefab);
-    FIELDS(f, minigameType, meshType, stateOrder, ownStates, isSegmentationAdjustable, sculptMaterial, bruntMaterial,
-           customGameplaySettings, RawSelection, isTournament, GlassBlowing, WoodBurning, Sculpting, Painting, Brushes,
-           Colouring, Stencils, Ornaments, needDecors, needPlafondState, presetPlafond, PropsSegmentCount,
-           plafondNumberFromMaterial, finalHatchType, IsDecorRenderable, CustomFOV, previewChangeType, previewSpeed);
+    FIELDS(f, minigameType, typeOfMinigame, meshType, useCustomCamera, stateOrder, ownStates, isSegmentationAdjustable,
+           sculptMaterial, bruntMaterial, customGameplaySettings, RawSelection, isTournament, GlassBlowing, WoodBurning,
+           Sculpting, Painting, Brushes, Colouring, Stencils, Ornaments, needDecors, needPlafondState, presetPlafond,
+           PropsSegmentCount, plafondNumberFromMaterial, finalHatchType, IsDecorRenderable, CustomFOV,
+           previewChangeType, previewSpeed);
+}
+
+MinigameType MinigameEnvironment::TypeOfMinigame() const {
+    if (minigameType != MinigameType::UseOld) return minigameType;
+    return typeOfMinigame == OldMinigameType::Turning   ? MinigameType::Turning
+           : typeOfMinigame == OldMinigameType::Blowing ? MinigameType::Blowing
+                                                        : MinigameType::Potter;
+}
+
+MeshType MinigameEnvironment::TypeOfMesh() const {
+    if (TypeOfMinigame() == MinigameType::Turning) return MeshType::Turning;
+    if (minigameType != MinigameType::UseOld) return meshType;
+    return typeOfMinigame == OldMinigameType::Plafond ? MeshType::Plafond
+           : typeOfMinigame == OldMinigameType::Cap   ? MeshType::Cap
+                                                      : MeshType::Classic;
 }
 
 bool MinigameEnvironment::HasSettingsFor(StateType type) const {
@@ -37,10 +53,11 @@ std::vector<StateType> MinigameEnvironment::StateOrder() const {
         if (!std::ranges::count(chosen, StateType::Turning)) std::erase(chosen, StateType::MovingBlank);
         return chosen;
     }
+    const MinigameType type = TypeOfMinigame();
     std::vector<StateType> order = {StateType::Sculpting, StateType::Firing};
-    if (minigameType == MinigameType::Turning) order = {StateType::Turning, StateType::MovingBlank};
-    if (minigameType == MinigameType::Blowing) order = {StateType::GlassHeating, StateType::GlassBlowing};
-    if (minigameType == MinigameType::Turning && WoodBurning) order.push_back(StateType::WoodBurning);
+    if (type == MinigameType::Turning) order = {StateType::Turning, StateType::MovingBlank};
+    if (type == MinigameType::Blowing) order = {StateType::GlassHeating, StateType::GlassBlowing};
+    if (type == MinigameType::Turning && WoodBurning) order.push_back(StateType::WoodBurning);
     if (Painting) order.push_back(StateType::Painting);
     if (Brushes) order.push_back(StateType::Brushes);
     if (Stencils) order.push_back(StateType::Stencils);
@@ -111,16 +128,21 @@ TableSettings MinigameConfig::Table(const MinigameEnvironment& environment) cons
                         .finalSeconds = finalSeconds,
                         .finalAnimationClip = environment.isTournament ? nullptr : finalAnimationClip,
                         .targetObjectRotationAngleCurve = targetObjectRotationAngleCurve};
-    const auto& own = environment.minigameType == MinigameType::Turning   ? turningStates
-                      : environment.minigameType == MinigameType::Blowing ? glassBlowingStates
-                                                                          : potteryStates;
+    const auto& own = environment.TypeOfMinigame() == MinigameType::Turning   ? turningStates
+                      : environment.TypeOfMinigame() == MinigameType::Blowing ? glassBlowingStates
+                                                                              : potteryStates;
     for (const StateType type : environment.StateOrder()) {
         CraftStep& step = table.states.emplace_back();
         for (const auto* known : {&states, &own, &environment.ownStates})
             if (const auto found = known->find(type); found != known->end()) step = found->second;
         step.state = Base::NameOf(type);
+        if (environment.useCustomCamera && step.SecondCamera) {
+            step.camera = step.SecondCamera->position;
+            step.cameraPitch = step.SecondCamera->pitch;
+            step.cameraYaw = step.SecondCamera->yaw;
+        }
     }
-    CoverSteps(table, environment.minigameType);
+    CoverSteps(table, environment.TypeOfMinigame());
     return table;
 }
 

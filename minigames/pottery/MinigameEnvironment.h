@@ -43,8 +43,11 @@ constexpr bool IsShaping(StateType step) {
 enum class FinalHatchType : std::uint8_t { None, ToothShine, LightOn };
 ENUM_NAMES(FinalHatchType, None, ToothShine, LightOn);
 
-enum class MinigameType : std::uint8_t { Potter = 1, Turning = 2, Blowing = 3 };
-ENUM_NAMES(MinigameType, Potter, Turning, Blowing);
+enum class MinigameType : std::uint8_t { UseOld, Potter, Turning, Blowing };
+ENUM_NAMES(MinigameType, UseOld, Potter, Turning, Blowing);
+/// One name for what is made and what it is made of.
+enum class OldMinigameType : std::uint8_t { Classic, Plafond, Cap, Turning, Blowing };
+ENUM_NAMES(OldMinigameType, Classic, Plafond, Cap, Turning, Blowing);
 
 /// A clay to choose, and how it comes out of the kiln.
 struct RawSelectionAsset {
@@ -96,6 +99,8 @@ struct GlassBlowingGameplaySettings {
 
 struct WoodBurningGameplaySettings {
     PotterBrushAsset Burner;
+    /// How the wood is marked where the iron comes down and where it leaves; none: as in between.
+    std::optional<PotterBrushAsset> BurnerStartMaterial, BurnerEndMaterial;
     /// The share of the wood that is enough.
     float DrawToComplete = 0.7f;
     /// Seconds in which the marks get dark in the end.
@@ -107,7 +112,8 @@ struct WoodBurningGameplaySettings {
     /// How dark the room gets meanwhile, so that fresh marks glow: 0 to 1.
     float Twilight = 0.7f;
     void Describe(Base::Fields& f) {
-        FIELDS(f, Burner, DrawToComplete, FinishingTime, VaseRotation, TurnFactor, Twilight);
+        FIELDS(f, Burner, BurnerStartMaterial, BurnerEndMaterial, DrawToComplete, FinishingTime, VaseRotation,
+               TurnFactor, Twilight);
     }
 };
 
@@ -149,6 +155,10 @@ class MinigameEnvironment final : public QuonMinigames::MinigameEnvironment {
 public:
     MinigameType minigameType = MinigameType::Potter;
     MeshType meshType = MeshType::Classic;
+    /// Says both where the first one is `UseOld`.
+    OldMinigameType typeOfMinigame = OldMinigameType::Classic;
+    /// Steps are seen by their second camera.
+    bool useCustomCamera = false;
     /// Instead of the usual one.
     std::vector<StateType> stateOrder;
     /// Steps that are different here from what they are elsewhere: their words, their camera.
@@ -194,7 +204,8 @@ public:
     int PropsSegmentCount = 8;
 
     std::vector<StateType> StateOrder() const;
-    MeshType TypeOfMesh() const { return minigameType == MinigameType::Turning ? MeshType::Turning : meshType; }
+    MinigameType TypeOfMinigame() const;
+    MeshType TypeOfMesh() const;
     /// For a pot of this height, where the settings name so many.
     int SegmentCount(int wanted, float height) const;
     /// What the wheel is made of from this step on; none: as before.

@@ -252,6 +252,21 @@ void LetDecorJump(Engine::SceneObject& decor, const PotterDecorAsset& asset) {
     }
 }
 
+DecorPose PoseOf(const Engine::SceneObject& decor) {
+    DecorPose pose;
+    for (const auto* item : decor.GetAllBelow<SwingingDecor>(Engine::Inactive::Too))
+        pose.push_back(item->Object().LocalRotation());
+    return pose;
+}
+
+void RestorePose(Engine::SceneObject& decor, const DecorPose& pose) {
+    const auto items = decor.GetAllBelow<SwingingDecor>(Engine::Inactive::Too);
+    for (std::size_t i = 0; i < std::min(items.size(), pose.size()); ++i) {
+        items[i]->SetEnabled(false);
+        items[i]->Object().SetLocalRotation(pose[i]);
+    }
+}
+
 Engine::SceneObject& AddLamp(Pot& pot, const PotterLampAsset& asset, int glaze) {
     const bool isOfGlaze = std::size_t(glaze) < asset.capMaterials.size();
     auto& body = AddBody(pot, asset.id, isOfGlaze ? asset.capMaterials[std::size_t(glaze)] : asset.color,
@@ -311,9 +326,11 @@ PlacedOrnaments Dress(Pot& pot, const OrnamentSettings& settings, const Ornament
     const auto isKnown = [](const auto& assets, std::optional<int> index) {
         return index && *index >= 0 && std::size_t(*index) < assets.size();
     };
-    if (isKnown(settings.FinalDecors, worn.decorID))
+    if (isKnown(settings.FinalDecors, worn.decorID)) {
         placed.ornament =
             &AddDecor(pot, settings.FinalDecors[std::size_t(*worn.decorID)], settings.bigDecorPotHeightLimit);
+        RestorePose(*placed.ornament, worn.decorData);
+    }
     if (isKnown(settings.FinalLamps, worn.plafondID))
         placed.ornament = &AddLamp(pot, settings.FinalLamps[std::size_t(*worn.plafondID)], glaze);
     return placed;

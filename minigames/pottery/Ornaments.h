@@ -120,11 +120,16 @@ struct OrnamentSettings {
     void Describe(Base::Fields& f);
 };
 
+/// Each item of what is in a vase, as it has come to swing.
+using DecorPose = std::vector<Base::Quaternion>;
+
 /// What a piece carries.
 struct Ornaments {
     std::vector<PropsInfo> Props;
     std::vector<HandleInfo> Handles;
     std::optional<int> decorID, plafondID;
+    /// How the flowers stood last; none: as they are put there.
+    DecorPose decorData;
 };
 
 Engine::SceneObject& AddProps(Pot& pot, const PropsDecorationAsset& asset, const PropsInfo& place, int segments);
@@ -140,6 +145,9 @@ bool FitsHandle(const Pot& pot, const OrnamentSettings& settings, const Ornament
 Engine::SceneObject& AddDecor(Pot& pot, const PotterDecorAsset& asset, float bigDecorPotHeightLimit);
 /// All its items leap out of the vase, one after the other, and swing until they are still.
 void LetDecorJump(Engine::SceneObject& decor, const PotterDecorAsset& asset);
+DecorPose PoseOf(const Engine::SceneObject& decor);
+/// It stands so from now on, and does not swing any more.
+void RestorePose(Engine::SceneObject& decor, const DecorPose& pose);
 Engine::SceneObject& AddLamp(Pot& pot, const PotterLampAsset& asset, int glaze);
 /// Switches it on: it flares up, and so much of its light falls on the piece.
 void LightLamp(Pot& pot, Engine::SceneObject& lamp, const PotterLampAsset& asset, float range);

@@ -2,6 +2,7 @@
 
 #include "base/Numbers.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 
@@ -46,6 +47,37 @@ void CameraShaker::Update() {
 void CameraShaker::FixedUpdate() {
     float& fov = Object().Get<Engine::Camera>()->fieldOfView;
     fov += (defaultFov + zooming - fov) * Base::Clamp01(fovChangingLerp);
+}
+
+// --- chosen views
+
+void CameraState::Created() {
+    if (auto* camera = Object().GetBelow<Engine::Camera>(Engine::Inactive::Too))
+        camera->SetEnabled(false);
+    else
+        Engine::Log::Error("CameraState can not find own Camera");
+}
+
+CameraState::StateParams CameraState::Params() const {
+    StateParams params{.Position = Object().Position(), .Rotation = Object().Rotation()};
+    if (const auto* camera = Object().GetBelow<Engine::Camera>(Engine::Inactive::Too)) {
+        params.Fov = camera->fieldOfView;
+        params.OrthographicSize = camera->orthographicSize;
+    }
+    return params;
+}
+
+CameraState::StateParams CameraState::StateParams::LerpTo(const StateParams& to, float coefficient) const {
+    const float share = Base::Clamp01(coefficient);
+    return {Base::Mix(Position, to.Position, share), Base::Slerp(Rotation, to.Rotation, coefficient),
+            Base::Mix(Fov, to.Fov, share), Base::Mix(OrthographicSize, to.OrthographicSize, share)};
+}
+
+void CameraState::StateParams::Apply(Engine::SceneObject& cameraRoot, Engine::Camera& camera) const {
+    cameraRoot.SetPosition(Position);
+    cameraRoot.SetRotation(Rotation);
+    camera.fieldOfView = Fov;
+    camera.orthographicSize = OrthographicSize;
 }
 
 } // namespace Minigames::Screws

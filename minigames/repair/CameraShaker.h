@@ -49,4 +49,31 @@ private:
     Base::Vector3 home;
 };
 
+/// A view of the bench that a designer has chosen. The camera below it only shows him how that looks.
+class CameraState final : public Engine::Component {
+public:
+    enum class StateID : std::uint8_t { None, Default, ZoomIn, ZoomOut };
+    friend ENUM_NAMES(StateID, None, Default, ZoomIn, ZoomOut);
+
+    struct StateParams {
+        Base::Vector3 Position;
+        Base::Quaternion Rotation;
+        float Fov = 90, OrthographicSize = 1;
+
+        /// So far on the way to another one.
+        StateParams LerpTo(const StateParams& to, float coefficient) const;
+        void Apply(Engine::SceneObject& cameraRoot, Engine::Camera& camera) const;
+    };
+    StateID ID() const { return stateID; }
+    StateParams Params() const;
+
+    void Describe(Base::Fields& f) override { FIELDS(f, stateID); }
+
+protected:
+    void Created() override;
+
+private:
+    StateID stateID = StateID::None;
+};
+
 } // namespace Minigames::Screws

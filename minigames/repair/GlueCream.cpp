@@ -34,6 +34,7 @@ void GlueCream::Created() {
     struct Wave {
         float frequency, amplitude, phase;
     };
+    trajectoryBezier->ValidatePoints(); // it may be younger
     Randomizer random(randomSeed);
     std::array<Wave, 20> waves;
     for (Wave& wave : waves) {
@@ -125,6 +126,10 @@ void GlueTail::Update() {
         line.push_back({end * share + down * (fall * fallCurve.At(share)), width * widthCurve.At(share), color});
     }
     Engine::MeshBuilder(*Object().Get<Engine::MeshRenderer>()->mesh).AddTube(line, 6);
+}
+
+void GluePlacement::Started() {
+    if (glueCream) Object().Get<Engine::MeshRenderer>()->mesh = glueCream->Object().Get<Engine::MeshRenderer>()->mesh;
 }
 
 // --- what brings the bead

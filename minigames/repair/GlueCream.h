@@ -86,6 +86,20 @@ private:
     bool isFollowing = true;
 };
 
+/// Takes the form of a bead.
+class GluePlacement final : public Engine::Component {
+public:
+    using Needs = Engine::Components<Engine::MeshRenderer>;
+
+    void Describe(Base::Fields& f) override { FIELDS(f, glueCream); }
+
+protected:
+    void Started() override;
+
+private:
+    Engine::Ref<GlueCream> glueCream;
+};
+
 /// Brings the next bead to a seam, with the gun in it, and turns to the seam on the way.
 class GlueAdditionalObject final : public Engine::Component {
 public:

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "base/BezierSampler.h"
 #include "engine/drawing/Mesh.h"
-#include "minigames/framework/Bezier.h"
 #include "minigames/repair/Dynamics.h"
 
 namespace Minigames::Screws {
@@ -80,7 +80,7 @@ private:
     float restLength = 0; // between two points
     std::vector<Base::Vector3> chainPositions;
     std::vector<float> thickness;
-    std::optional<QuonMinigames::Bezier> bezier;
+    std::optional<Base::BezierSampler> bezier;
     AdaptiveDynamicsUpdater physicsTimer;
     PhysicalChainWaves physicalChainWaves;
 };

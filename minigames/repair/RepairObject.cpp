@@ -17,6 +17,16 @@
 
 namespace Minigames::Screws {
 
+namespace {
+
+std::optional<Engine::Haptic> HapticNamed(const std::string& kind) {
+    const auto haptic = kind == "UIButton" ? Engine::Haptic::Medium : Base::ValueOf<Engine::Haptic>(kind);
+    if (!haptic) Engine::Log::Error("Can not find VibroType for " + kind);
+    return haptic;
+}
+
+} // namespace
+
 // --- planes
 
 void RepairObjectPlane::Created() { Object().Get<Engine::MeshRenderer>()->OwnValues().SetFloat("_Amount", 0); }
@@ -188,9 +198,10 @@ void RepairObject::HoleCreated(std::string pointId) {
         OperatePlane(*point, "Hole", 1, gameplay->Settings().holeSettings);
 }
 
-void RepairObject::StartPermanentVibro() {
-    isVibrating = true;
-    Engine::App().haptics.SetEndless(true);
+void RepairObject::StartPermanentVibro(std::string kind) {
+    const auto haptic = HapticNamed(kind);
+    if (!haptic || std::exchange(isVibrating, true)) return;
+    Engine::App().haptics.SetEndless(true, *haptic);
 }
 
 void RepairObject::StopPermanentVibro() {
@@ -200,9 +211,7 @@ void RepairObject::StopPermanentVibro() {
 void RepairObject::PlaySound(std::string sound) { gameplay->GetMinigame().Services().Play(sound); }
 
 void RepairObject::PlayVibro(std::string kind) {
-    const auto haptic = kind == "UIButton" ? Engine::Haptic::Medium : Base::ValueOf<Engine::Haptic>(kind);
-    if (!haptic) return Engine::Log::Error("Can not find VibroType for " + kind);
-    Engine::App().haptics.Play(*haptic);
+    if (const auto haptic = HapticNamed(kind)) Engine::App().haptics.Play(*haptic);
 }
 
 void RepairObject::Finished(std::string eventId) {

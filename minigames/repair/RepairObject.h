@@ -87,7 +87,7 @@ private:
     void FlyPreEnded();
     void BulkFlied(std::string eventId);
     void HoleCreated(std::string pointId);
-    void StartPermanentVibro();
+    void StartPermanentVibro(std::string kind);
     void StopPermanentVibro();
     void TutorialStarted(std::string text);
     void PlaySound(std::string sound);

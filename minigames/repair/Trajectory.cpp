@@ -1,7 +1,6 @@
 #include "minigames/repair/Trajectory.h"
 
-#include "base/Interpolation.h"
-#include "minigames/framework/Bezier.h"
+#include "engine/app/Log.h"
 
 #include <algorithm>
 
@@ -9,33 +8,92 @@ namespace Minigames::Screws {
 
 using Base::Vector3;
 
-Vector3 TrajectoryBezier::GetInterpolated(float step) const {
-    if (way.empty()) Measure();
-    const auto last = std::ssize(way) - 1;
-    if (InterpolationType == TypeOfInterpolation::Uneven) {
-        const float at = Base::Clamp01(step) * float(last);
-        const auto from = std::min<std::ptrdiff_t>(Base::Truncate(at), last - 1);
-        return Base::Mix(way[std::size_t(from)], way[std::size_t(from) + 1], at - float(from));
-    }
-    const float passed = Base::Clamp01(step) * distances.back();
-    const auto next =
-        std::clamp<std::ptrdiff_t>(std::ranges::lower_bound(distances, passed) - distances.begin(), 1, last);
-    const float from = distances[std::size_t(next) - 1], to = distances[std::size_t(next)];
-    return Base::Mix(way[std::size_t(next) - 1], way[std::size_t(next)], to > from ? (passed - from) / (to - from) : 0);
+namespace {
+
+/// By the share of the steps between them.
+Vector3 PointAt(const std::vector<Vector3>& points, float step) {
+    if (points.size() < 2) return points.empty() ? Vector3() : points.front();
+    const auto last = std::ssize(points) - 1;
+    const float at = Base::Clamp01(step) * float(last);
+    const auto from = std::size_t(std::min<std::ptrdiff_t>(Base::Truncate(at), last - 1));
+    return Base::Mix(points[from], points[from + 1], at - float(from));
 }
 
-void TrajectoryBezier::Measure() const {
-    auto controls = points;
-    if (controls.empty()) controls.push_back(Vector3::Up);
-    if (controls.size() == 1) controls.push_back(Vector3::Right);
-    way = Sample(controls);
+} // namespace
+
+Vector3 BezierPath::GetPoint(float step) const {
+    if (!Initialized()) Engine::Log::Error("BezierPath has no ControlPoints");
+    return PointAt(pathPoints, step);
+}
+
+float BezierPath::GetPathLength() const {
+    float length = 0;
+    for (std::size_t i = 1; i < pathPoints.size(); ++i) length += (pathPoints[i] - pathPoints[i - 1]).Length();
+    return length;
+}
+
+Vector3 TrajectoryBezier::GetInterpolated(float step) const {
+    return InterpolationType == TypeOfInterpolation::Uneven ? GetInterpolatedUneven(step)
+                                                            : GetInterpolatedUniform(step);
+}
+
+Vector3 TrajectoryBezier::GetInterpolatedUneven(float step) const { return PointAt(way, step); }
+
+Vector3 TrajectoryBezier::GetInterpolatedUniform(float step) const {
+    if (way.size() < 2) return PointAt(way, 0);
+    const float passed = Base::Clamp01(step) * distances.back();
+    const auto next = std::size_t(std::clamp<std::ptrdiff_t>(
+        std::ranges::lower_bound(distances, passed) - distances.begin(), 1, std::ssize(way) - 1));
+    const float from = distances[next - 1], to = distances[next];
+    return Base::Mix(way[next - 1], way[next], to > from ? (passed - from) / (to - from) : 0);
+}
+
+std::vector<Vector3> TrajectoryBezier::GetPath(int pointsCount) const {
+    std::vector<Vector3> path;
+    for (int i = 0; i < pointsCount; ++i)
+        path.push_back(GetInterpolated(i == 0 ? 0 : float(i) / float(pointsCount - 1)));
+    return path;
+}
+
+bool TrajectoryBezier::SetPoint(Vector3 point, int index) {
+    Vector3& present = points.at(std::size_t(index));
+    const Vector3 before =
+        std::exchange(present, {FreezeXMovement ? present.x : point.x, //
+                                FreezeYMovement ? present.y : point.y, FreezeZMovement ? present.z : point.z});
+    return before != present;
+}
+
+void TrajectoryBezier::InvertAxis(Vector3 invertedAxis) {
+    const auto factor = [](float inverted) { return 1 - 2 * Base::Clamp01(inverted); };
+    for (Vector3& point : points)
+        point = {point.x * factor(invertedAxis.x), point.y * factor(invertedAxis.y), point.z * factor(invertedAxis.z)};
+}
+
+void TrajectoryBezier::AddPointAtEnd() {
+    points.push_back(points.back() * 2 - points[points.size() - 2]);
+    RecreateBezier();
+}
+
+void TrajectoryBezier::RemoveLastPoint() {
+    points.pop_back();
+    ValidatePoints();
+}
+
+void TrajectoryBezier::ValidatePoints() {
+    if (points.empty()) points.push_back(Vector3::Up);
+    if (points.size() == 1) points.push_back(Vector3::Right);
+    RecreateBezier();
+}
+
+void TrajectoryBezier::RecreateBezier() {
+    way = Sample(points);
     distances = {0};
     for (std::size_t i = 1; i < way.size(); ++i) distances.push_back(distances.back() + (way[i] - way[i - 1]).Length());
 }
 
 std::vector<Vector3> TrajectoryBezier::Sample(const std::vector<Vector3>& controls) const {
     const int count = static_cast<int>(controls.size());
-    return QuonMinigames::Bezier(count, Steps * (count - 1) + 1).GetSplinePoints(controls);
+    return Bezier(count, Steps * (count - 1) + 1).GetSpline(controls);
 }
 
 std::vector<Vector3> TrajectoryBezierTangent::Sample(const std::vector<Vector3>& controls) const {

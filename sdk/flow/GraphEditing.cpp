@@ -4,13 +4,10 @@
 #include "base/Text.h"
 
 #include <algorithm>
-#include <cmath>
-#include <stdexcept>
 
 namespace AppFlow {
 
 using Base::Vector2;
-using Base::Vector3;
 
 namespace {
 
@@ -28,13 +25,6 @@ std::unique_ptr<AppFlowGraphItem> CopyOf(const AppFlowGraphItem& item) {
     auto copy = AppFlowGraphItem::Classes().Make(AppFlowGraphItem::Classes().NameOf(item));
     if (copy) Base::CopyFields(Base::fieldType<AppFlowGraphItem>, &item, copy.get());
     return copy;
-}
-
-/// Upright.
-Base::Quaternion LookAlong(Vector3 way) {
-    const float ahead = std::sqrt(way.x * way.x + way.z * way.z);
-    return Base::Quaternion::Euler(Vector3(-std::atan2(way.y, ahead), std::atan2(way.x, way.z)) *
-                                   Base::RadiansToDegrees);
 }
 
 } // namespace
@@ -224,41 +214,6 @@ std::string AppFlowGraphEditor::MissingRequirementsStr(std::int32_t id) const {
     for (const std::string& name : needed->second)
         if (!Base::Contains(known->second.receivingSignals, name)) missing += name + "\n";
     return missing;
-}
-
-// --- curves
-
-Bezier::Bezier(int pointsCount, int precission) {
-    const int last = pointsCount - 1;
-    for (int step = 0; step < precission; ++step) {
-        const float t = precission > 1 ? static_cast<float>(step) / static_cast<float>(precission - 1) : 0;
-        auto& ofStep = shares.emplace_back();
-        for (int k = 0; k <= last; ++k)
-            ofStep.push_back(Factorial(last) / (Factorial(k) * Factorial(last - k)) * std::pow(t, float(k)) *
-                             std::pow(1 - t, float(last - k)));
-    }
-}
-
-std::vector<Vector3> Bezier::GetSpline(std::span<const Vector3> nodes) const {
-    std::vector<Vector3> spline;
-    for (auto& ofStep : shares) {
-        if (ofStep.size() != nodes.size()) throw std::invalid_argument("Wrong points count!");
-        Vector3 point;
-        for (std::size_t k = 0; k < nodes.size(); ++k) point += nodes[k] * ofStep[k];
-        spline.push_back(point);
-    }
-    return spline;
-}
-
-std::vector<Base::Quaternion> Bezier::GetRotationsAsQuaternions(std::span<const Vector3> spline) {
-    std::vector<Base::Quaternion> rotations;
-    for (std::size_t i = 1; i + 1 < spline.size(); ++i)
-        rotations.push_back(
-            Base::Slerp(LookAlong(spline[i] - spline[i - 1]), LookAlong(spline[i + 1] - spline[i]), 0.5f));
-    if (rotations.empty()) return rotations;
-    rotations.insert(rotations.begin(), rotations.front());
-    rotations.push_back(rotations.back());
-    return rotations;
 }
 
 } // namespace AppFlow

@@ -1,11 +1,10 @@
 #pragma once
 
-#include "base/Math.h"
+#include "base/BezierSampler.h"
 #include "sdk/flow/AppFlowGraph.h"
 
 #include <map>
 #include <optional>
-#include <span>
 #include <vector>
 
 /// For tools that draw flows or put them together. The game only runs them.
@@ -105,19 +104,7 @@ private:
     std::map<std::int32_t, Upstream> upstream;
 };
 
-/// A smooth line by its control points, always in as many steps.
-class Bezier {
-public:
-    Bezier(int pointsCount, int precission);
-
-    /// Throws for another number of control points.
-    std::vector<Base::Vector3> GetSpline(std::span<const Base::Vector3> nodes) const;
-    /// Looking along the line, one for each of its points.
-    static std::vector<Base::Quaternion> GetRotationsAsQuaternions(std::span<const Base::Vector3> spline);
-    static float Factorial(int n) { return n < 2 ? 1 : static_cast<float>(n) * Factorial(n - 1); }
-
-private:
-    std::vector<std::vector<float>> shares; // of each control point in each step
-};
+/// For its lines.
+using Bezier = Base::BezierSampler;
 
 } // namespace AppFlow

@@ -1,6 +1,7 @@
+#include "base/BezierSampler.h"
 #include "engine/app/Application.h"
 #include "engine/drawing/Texture.h"
-#include "minigames/framework/Bezier.h"
+#include "minigames/framework/PerlinNoise.h"
 #include "minigames/framework/Storables.h"
 #include "minigames/framework/data/DataPacker.h"
 #include "minigames/framework/data/ImageCompression.h"
@@ -97,15 +98,28 @@ TEST(ImageCompression, KeepsPicturesWholeOrNearly) {
     EXPECT_THROW(ImageCompression::Decompress({1, 2, 3}, 64, 64), std::out_of_range);
 }
 
+TEST(PerlinNoise, IsTheOneThatAllKnow) {
+    EXPECT_NEAR(PerlinNoise3D::Noise(3.14f, 42, 7), 0.13692f, 0.0001f);
+    EXPECT_EQ(PerlinNoise3D::Noise(5, 6), 0);
+    EXPECT_EQ(PerlinNoise3D::Fbm(0.3f, 0), 0);
+    PerlinNoise hills(8, 6, 2);
+    EXPECT_EQ(hills.Generate(0, 0), 0.5f);
+    const auto before = hills.Generate();
+    EXPECT_EQ(before.size(), 8u);
+    hills.Prewarm(3);
+    EXPECT_NE(hills.Generate(), before);
+    EXPECT_EQ(hills.GenerateTexture2D()->height, 6);
+}
+
 TEST(Bezier, IsPulledByAllItsPoints) {
-    const Bezier curve(3, 5);
+    const Base::BezierSampler curve(3, 5);
     const auto points = curve.GetSplinePoints({{0, 0, 0}, {4, 8, 0}, {8, 0, 0}});
     ASSERT_EQ(points.size(), 5u);
     EXPECT_EQ(points.front(), Base::Vector3(0, 0, 0));
     EXPECT_NEAR((points[2] - Base::Vector3(4, 4, 0)).Length(), 0, 0.001f);
     EXPECT_EQ(points.back(), Base::Vector3(8, 0, 0));
     EXPECT_THROW(curve.GetSplinePoints({{}, {}}), std::invalid_argument);
-    const auto rotations = Bezier::GetRotationsAsQuaternions(points);
+    const auto rotations = Base::BezierSampler::GetRotationsAsQuaternions(points);
     EXPECT_NEAR((rotations[2] * Base::Vector3::Forward - Base::Vector3::Right).Length(), 0, 0.001f);
     EXPECT_EQ(rotations[0], rotations[1]);
 }

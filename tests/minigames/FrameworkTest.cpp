@@ -3,9 +3,11 @@
 #include "app/storage/StorageTypes.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
+#include "engine/scene/Copy.h"
 #include "minigames/bouquet/BouquetAssets.h"
 #include "minigames/framework/Posteffect.h"
 #include "minigames/framework/QualityFPSHelper.h"
+#include "minigames/framework/ui/AnnouncersScreen.h"
 #include "minigames/framework/ui/CommonButton.h"
 #include "minigames/painting/PaintingController.h"
 #include "tests/minigames/PotteryOnScreen.h"
@@ -131,6 +133,50 @@ TEST_F(CraftOnScreen, ButtonsGiveWayUnderTheFinger) {
     minigame->Panel().UnpressAllButtons();
     Play(0.6);
     EXPECT_FLOAT_EQ(size(), 1) << "though the finger is still there";
+}
+
+TEST_F(CraftOnScreen, TellsShortClicksFromLongOnes) {
+    using enum MainPanelEvent::TypeOfEvent;
+    OpenWindow();
+    auto& listener = app.scenes.Add("Background").Add<UIBackgroundListener>();
+    std::vector<MainPanelEvent::TypeOfEvent> told;
+    const auto hearing = listener.OnTouch.Subscribe([&told](const MainPanelEvent& event) {
+        if (event.EventType >= TouchClick && event.EventType <= TouchDoubleDown) told.push_back(event.EventType);
+    });
+    Engine::PointerEvent finger;
+    const auto click = [&](double seconds, Base::Vector2 way = {}) {
+        app.input.MoveMouse({50, 50});
+        app.RunFrame(0.01);
+        listener.OnPointerDown(finger);
+        app.input.MoveMouse(Base::Vector2(50, 50) + way);
+        Play(seconds);
+        listener.OnPointerUp(finger);
+    };
+    click(0.1);
+    click(0.1);
+    Play(1);
+    click(0.4);
+    Play(1);
+    click(0.1, {100, 0});
+    EXPECT_EQ(told, (std::vector{TouchFastClick, TouchDoubleDown, TouchDoubleClick, TouchClick}));
+}
+
+TEST_F(CraftOnScreen, SaysWhatIsToBeReadForAMoment) {
+    const auto look = app.content.Load<Announcer>("minigames/Announcer");
+    const auto say = [&](bool isTapped) {
+        Engine::Ref said = &Engine::Copy(*look, &app.scenes.Add("screen"));
+        said->Init({.texts = {"Done"}, .stayTime = 0.5f}, false, isTapped, {});
+        Play(0.5);
+        EXPECT_EQ(said->Object().Get<Engine::CanvasGroup>()->Alpha(), 1);
+        Play(1);
+        return said;
+    };
+    EXPECT_FALSE(say(false));
+    const auto waiting = say(true);
+    ASSERT_TRUE(waiting) << "until it is tapped";
+    waiting->Object().GetBelow<Engine::Button>()->Clicked.Raise();
+    Play(0.5);
+    EXPECT_FALSE(waiting);
 }
 
 TEST_F(CraftOnScreen, ABadgeHasAPictureForEachKind) {

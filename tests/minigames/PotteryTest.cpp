@@ -1,4 +1,5 @@
 #include "minigames/framework/Posteffect.h"
+#include "minigames/pottery/MinigameRestorableData.h"
 #include "tests/minigames/PotteryOnScreen.h"
 
 #include <algorithm>
@@ -30,6 +31,7 @@ TEST_F(PotteryOnScreen, IsPlayedFromClayToThePictureOfAVase) {
     Click(*minigame->Panel().buttonApply);
     Play(1);
     Look("flowers");
+    EXPECT_FALSE(Controller().Record()->Worn.decorData.empty()) << "as they stand now";
     Click(*minigame->Panel().buttonBack);
     Play(0.5);
     EXPECT_EQ(State(), "Painting") << "only the flowers are taken out";
@@ -382,4 +384,12 @@ TEST(PotteryEnvironment, LeavesOutStepsWithoutSettings) {
     EXPECT_EQ(environment.StateOrder(), (std::vector{Turning, MovingBlank, WoodBurning, Stencils, Final}));
     environment.stateOrder = {Sculpting, MovingBlank, Brushes, Stencils, Colouring, HandleDecoration, Final};
     EXPECT_EQ(environment.StateOrder(), (std::vector{Sculpting, Stencils, HandleDecoration, Final}));
+
+    environment.minigameType = MinigameType::UseOld;
+    environment.meshType = MeshType::Plafond;
+    environment.typeOfMinigame = OldMinigameType::Cap;
+    EXPECT_EQ(environment.TypeOfMinigame(), MinigameType::Potter);
+    EXPECT_EQ(environment.TypeOfMesh(), MeshType::Cap) << "one name says both";
+    environment.typeOfMinigame = OldMinigameType::Turning;
+    EXPECT_EQ(environment.TypeOfMesh(), MeshType::Turning);
 }

@@ -5,6 +5,7 @@
 #include "minigames/repair/GlueCream.h"
 #include "minigames/repair/MinigameGameplay.h"
 #include "minigames/repair/Randomizer.h"
+#include "minigames/repair/RaycastTarget.h"
 #include "sdk/services/ServiceRoot.h"
 #include "tests/minigames/PotteryOnScreen.h"
 
@@ -399,9 +400,26 @@ TEST(Randomizer, IsTheSameEverywhere) {
 
 TEST_F(RepairOnScreen, GlueRunsEvenlyFromEndToEnd) {
     auto& place = app.scenes.Add("bench");
-    const auto& none = place.Add<TrajectoryBezier>();
+    auto& none = place.Add<TrajectoryBezier>();
     EXPECT_EQ(none.GetInterpolated(-1), Base::Vector3::Up) << "there is a way in any case";
     EXPECT_EQ(none.GetInterpolated(2), Base::Vector3::Right);
+    none.AddPointAtEnd();
+    EXPECT_EQ(none.Points().back(), Base::Vector3(2, -1, 0));
+    EXPECT_EQ(none.GetPath(3)[1], none.GetInterpolated(0.5f));
+    none.FreezeXMovement = true;
+    EXPECT_TRUE(none.SetPoint({7, 1, 0}, 2));
+    EXPECT_FALSE(none.SetPoint({8, 1, 0}, 2));
+    none.InvertAxis({0.5f, 4, 0});
+    EXPECT_EQ(none.Points().back(), Base::Vector3(0, -1, 0));
+    EXPECT_NE(none.GetInterpolated(1), none.Points().back()) << "only when it is drawn again";
+    for (int i = 0; i < 4; ++i) none.RemoveLastPoint();
+    EXPECT_EQ(none.Points().size(), 2u);
+
+    BezierPath path(3, 3);
+    EXPECT_EQ(path.GetPoint(1), Base::Vector3());
+    path.SetControlPoints(std::vector<Base::Vector3>{{0, 0, 0}, {2, 4, 0}, {4, 0, 0}});
+    EXPECT_EQ(path.GetPoint(0.5f), Base::Vector3(2, 2, 0));
+    EXPECT_NEAR(path.GetPathLength(), 2 * std::sqrt(8), 0.001f);
     const auto& seam = Engine::Copy(*app.content.Load<GlueCream>("minigames/repair/Seam1"), &place);
     EXPECT_EQ(seam.GetInterpolated(0), Base::Vector3(-0.004f, 0, 0.351f));
     EXPECT_EQ(seam.GetInterpolated(1), Base::Vector3(-0.008f, 0, -0.351f));
@@ -409,4 +427,35 @@ TEST_F(RepairOnScreen, GlueRunsEvenlyFromEndToEnd) {
         return (seam.GetInterpolated(to) - seam.GetInterpolated(from)).Length();
     };
     EXPECT_NEAR(way(0.1f, 0.3f), way(0.6f, 0.8f), 0.003f);
+}
+
+TEST_F(RepairOnScreen, LooksMeetTheNearestThing) {
+    auto& camera = app.scenes.Add("camera").Add<Engine::Camera>();
+    camera.orthographic = false;
+    camera.Object().SetPosition({0, 0, -5});
+    const auto put = [this](const char* id, float z) -> RaycastTarget& {
+        auto& target = app.scenes.Add(id).Add<RaycastTarget>();
+        target.raycastTargetId = id;
+        target.Object().SetPosition({0, 0, z});
+        auto& body = target.Object().AddChild("body").Add<Engine::MeshRenderer>();
+        body.mesh = std::make_shared<Engine::Mesh>();
+        body.mesh->ChangeCorners() = {{.position = {-1, -1, 0}}, {.position = {0, 1, 0}}, {.position = {1, -1, 0}}};
+        body.mesh->ChangeTriangles() = {0, 1, 2};
+        return target;
+    };
+    put("far", 2);
+    const RaycastTarget& near = put("near", 0);
+    EXPECT_EQ(TryRaycastAll<RaycastTarget>(camera, {0.5f, 0.5f}).size(), 2u);
+    EXPECT_EQ(TryRaycast<RaycastTarget>(camera, {0.5f, 0.5f}), &near);
+    EXPECT_NEAR(GetRaycastTarget(camera, {0.5f, 0.5f}, "far")->worldPoint.z, 2, 0.001f);
+    EXPECT_FALSE(CanRaycastTarget(camera, {0.5f, 0.5f}, "elsewhere"));
+    EXPECT_FALSE(CanRaycastTarget(camera, {0.5f, 0.95f}));
+
+    auto& pose = app.scenes.Add("pose");
+    pose.AddChild("camera").Add<Engine::Camera>().fieldOfView = 40;
+    const CameraState::StateParams close = pose.Add<CameraState>().Params();
+    EXPECT_FALSE(pose.GetBelow<Engine::Camera>()->IsEnabled()) << "it only shows how that looks";
+    CameraState::StateParams{.Position = {0, 0, -4}, .Fov = 60}.LerpTo(close, 0.5f).Apply(camera.Object(), camera);
+    EXPECT_EQ(camera.fieldOfView, 50);
+    EXPECT_EQ(camera.Object().Position(), Base::Vector3(0, 0, -2));
 }

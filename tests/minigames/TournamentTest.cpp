@@ -99,6 +99,12 @@ TEST_F(TournamentTest, LetsThePlayerGoBackAndGoOnLater) {
     EXPECT_EQ(State(), "Colouring") << "closed, not reached yet, and fired";
     Screen().StageIconClicked.Raise(StateType::Painting);
     Await("Painting");
+    Screen().UpdateSwitching(true, true);
+    Look("between");
+    Screen().NextPressed.Raise();
+    Await("Colouring");
+    Screen().PreviousPressed.Raise();
+    Await("Painting");
 
     ComeBack();
     Await("Painting");

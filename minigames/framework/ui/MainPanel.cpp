@@ -30,7 +30,7 @@ struct PresetRow {
     MainPanel::Preset preset;
     bool close, apply, back, skip, group1, group2, progress;
 };
-void MakeTapticFeedback() { Engine::App().haptics.Play(Engine::Haptic::Selection); }
+void MakeTapticFeedback() { Engine::App().haptics.Play(Engine::Haptic::Medium); }
 
 /// It has done its work meanwhile.
 bool WasHeld(const Engine::Button& button) {

@@ -21,7 +21,11 @@ struct MainPanelEvent {
         TouchUp = 11,
         TouchMove = 12,
         TouchMoveBegin = 13,
-        TouchMoveEnd = 14, // the finger stands still, or leaves while it was moving
+        TouchMoveEnd = 14,     // the finger stands still, or leaves while it was moving
+        TouchClick = 15,       // the finger leaves where it came down
+        TouchFastClick = 16,   // and has not stayed for long
+        TouchDoubleClick = 17, // for the second time
+        TouchDoubleDown = 18,  // follows the second TouchDown
         TutorialFadeTouchDown = 30,
     };
 

@@ -2,7 +2,10 @@
 
 #include "engine/app/Application.h"
 #include "engine/input/Input.h"
+#include "engine/time/Clock.h"
 #include "engine/window/Screen.h"
+
+#include <cmath>
 
 namespace QuonMinigames {
 
@@ -19,14 +22,42 @@ void UIBackgroundListener::Tell(Type type, Base::Vector2 delta) {
     OnTouch.Raise({.EventType = type, .TouchPoint = lastPoint, .TouchDelta = delta});
 }
 
+/// Further apart than that, in shares of the screen.
+static bool IsOverThreshold(Base::Vector2 a, Base::Vector2 b, float threshold) {
+    const Base::Vector2 screen = Engine::App().screen.Size();
+    return std::hypot((a.x - b.x) / screen.x, (a.y - b.y) / screen.y) > threshold;
+}
+
+bool UIBackgroundListener::Tap::IsFollowedBy(const Tap& next) const {
+    constexpr float nearby = 0.05f;
+    constexpr double soon = 0.3;
+    return time >= 0 && next.time - time <= soon && !IsOverThreshold(point, next.point, nearby);
+}
+
 void UIBackgroundListener::OnPointerDown(Engine::PointerEvent&) {
     if (isPressed) return;
     isPressed = true;
+    hasLeft = false;
     lastPoint = Engine::App().input.PointerPosition();
+    const Tap before = std::exchange(lastDown, {lastPoint, Engine::App().clock.UnscaledNow()});
+    const bool isDouble = before.IsFollowedBy(lastDown);
     Tell(Type::TouchDown);
+    if (isDouble) Tell(Type::TouchDoubleDown);
 }
 
-void UIBackgroundListener::OnPointerUp(Engine::PointerEvent&) { Release(); }
+void UIBackgroundListener::OnPointerUp(Engine::PointerEvent&) {
+    constexpr double fast = 0.2;
+    if (isPressed && !hasLeft) {
+        lastPoint = Engine::App().input.PointerPosition();
+        const Tap click{lastPoint, Engine::App().clock.UnscaledNow()};
+        if (click.time - lastDown.time > fast)
+            Tell(Type::TouchClick);
+        else
+            Tell(std::exchange(lastFastClick, click).IsFollowedBy(click) ? Type::TouchDoubleClick
+                                                                         : Type::TouchFastClick);
+    }
+    Release();
+}
 
 void UIBackgroundListener::Release() {
     if (!std::exchange(isPressed, false)) return;
@@ -39,6 +70,8 @@ void UIBackgroundListener::Update() {
     if (!isPressed) return;
     const Base::Vector2 delta = Engine::App().input.PointerPosition() - lastPoint;
     lastPoint += delta;
+    constexpr float far = 0.06f;
+    hasLeft = hasLeft || IsOverThreshold(lastPoint, lastDown.point, far);
     Tell(Type::TouchActive);
     constexpr float still = 0.0001f;
     if (Base::Dot(delta, delta) > still) {

@@ -30,6 +30,16 @@ private:
 
     bool isPressed = false, wasMoved = false;
     Base::Vector2 lastPoint;
+
+    /// A place, and the moment in real time.
+    struct Tap {
+        Base::Vector2 point;
+        double time = -1;
+        /// The second one of two: it comes soon, and at nearly the same place.
+        bool IsFollowedBy(const Tap& next) const;
+    };
+    Tap lastDown, lastFastClick;
+    bool hasLeft = false; // the place where it came down
 };
 
 } // namespace QuonMinigames

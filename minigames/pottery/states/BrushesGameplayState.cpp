@@ -14,8 +14,10 @@ void BrushesGameplayState::OnEntered() {
     // On a wheel that stands still, and only on the side that is seen.
     Controller().IsRotorActive = false;
     const bool isPainted = Controller().BeginPainting(Type());
-    Panel().Group(1).SetContent(Brushes());
-    Panel().ApplyPreset(Brushes().size() > 1 ? MainPanel::Preset::CloseContent1 : MainPanel::Preset::CloseNoSkip);
+    constexpr std::size_t choice = 3;
+    const bool isOffered = Brushes().size() == choice || (Brushes().size() > 1 && Environment().isTournament);
+    if (isOffered) Panel().Group(1).SetContent(Brushes());
+    Panel().ApplyPreset(isOffered ? MainPanel::Preset::CloseContent1 : MainPanel::Preset::HideAll);
     Panel().ShowApply(isPainted);
     Panel().ShowBack(true);
     SelectBrush(0);
@@ -73,7 +75,7 @@ void BrushesGameplayState::BeginStroke(Base::Vector2 point) {
     spot.height = std::clamp(spot.height, minY, maxY);
     lastSpot = spot;
     run = 0;
-    Draw();
+    Draw(StartOfStroke() ? *StartOfStroke() : look);
     Tool().SetUnderPressure(true);
     sound = TheMinigame().Services().Play(Sound(), true);
 }
@@ -92,12 +94,15 @@ std::optional<Pot::Spot> BrushesGameplayState::SpotAt(Base::Vector2 point) const
 }
 
 void BrushesGameplayState::EndStroke() {
-    if (std::exchange(isDrawing, false)) Controller().Applied(brush->id);
+    if (std::exchange(isDrawing, false)) {
+        if (EndOfStroke()) Draw(*EndOfStroke());
+        Controller().Applied(brush->id);
+    }
     Tool().Release();
     TheMinigame().Services().Stop(sound);
 }
 
-void BrushesGameplayState::Draw() {
+void BrushesGameplayState::Draw(const PaintLook& paint) {
     const TurningObjectParameters& shape = ThePot().Shape();
     const float lowest = Info().uvStart, span = CylinderConstructorVariant::UVYTopPointOfOuterCylinder - lowest;
     const auto place = [&](const Pot::Spot& s) {
@@ -105,12 +110,12 @@ void BrushesGameplayState::Draw() {
     };
     const float girth = 2 * Base::Pi * ThePot().RadiusAt(spot.height);
     const Base::Vector2 half{brush->height / 2 / girth, brush->height / 2 / shape.Height() * span};
-    PaintLayer& paint = Controller().Paint(Type());
+    PaintLayer& layer = Controller().Paint(Type());
     const Base::Vector2 from = place(lastSpot), to = place(spot);
     // The picture of the shine may have been made just now.
-    const bool hadShine = paint.Pictures().shine != nullptr;
-    paint.DrawStroke(from, to, {look, half, brush->width / brush->height}, run);
-    if (!hadShine && paint.Pictures().shine) Controller().ShowPaint();
+    const bool hadShine = layer.Pictures().shine != nullptr;
+    layer.DrawStroke(from, to, {paint, half, brush->width / brush->height}, run);
+    if (!hadShine && layer.Pictures().shine) Controller().ShowPaint();
     float around = std::abs(spot.around - lastSpot.around);
     around = std::min(around, 1 - around) * girth;
     run += Base::Vector2(around, spot.height - lastSpot.height).Length() / (brush->height / 2);
@@ -131,7 +136,7 @@ void BrushesGameplayState::UpdateSelf() {
     if (!isDrawing) return;
     if (const auto wanted = SpotAt(finger)) // the piece may have turned below it
         spot = {std::clamp(wanted->height, minY, maxY), wanted->around};
-    Draw();
+    Draw(look);
     ShowTool();
     const float before = drawingTime;
     drawingTime += Engine::App().clock.Delta();

@@ -27,6 +27,9 @@ protected:
     virtual bool CanDraw() const { return true; }
     /// A finger comes down. Whether a stroke begins: a brush has to be set down on the piece.
     virtual bool TakeTool(Base::Vector2 point);
+    /// What a stroke begins and ends with; none: the same as in between.
+    virtual const PaintLook* StartOfStroke() const { return nullptr; }
+    virtual const PaintLook* EndOfStroke() const { return nullptr; }
     bool IsDrawing() const { return isDrawing; }
     void EndStroke();
 
@@ -35,7 +38,7 @@ private:
     void BeginStroke(Base::Vector2 point);
     void ShowTool();
     /// Draws from where the brush was to where it is.
-    void Draw();
+    void Draw(const PaintLook& paint);
 
     const PotterBrushAsset* brush = nullptr;
     PaintLook look; // of its strokes

@@ -14,7 +14,11 @@ namespace QuonMinigames::Potter {
 constexpr Base::Vector3 Side{0.42f, 0, -0.9f};
 
 void WoodBurningGameplayState::OnEntered() {
-    if (Environment().WoodBurning) burner = {Environment().WoodBurning->Burner};
+    if (const auto& settings = Environment().WoodBurning) {
+        burner = {settings->Burner};
+        if (settings->BurnerStartMaterial) start = settings->BurnerStartMaterial->Look();
+        if (settings->BurnerEndMaterial) end = settings->BurnerEndMaterial->Look();
+    }
     BrushesGameplayState::OnEntered();
     Panel().ShowBack(false); // the piece that was turned would be gone
     Controller().IsRotorActive = Environment().WoodBurning && Environment().WoodBurning->VaseRotation;

@@ -16,6 +16,8 @@ protected:
     HandTool& Tool() const override { return *Controller().iron; }
     /// It stays on its side of the piece and follows the finger only up and down.
     std::optional<Pot::Spot> SpotAt(Base::Vector2 point) const override;
+    const PaintLook* StartOfStroke() const override { return start ? &*start : nullptr; }
+    const PaintLook* EndOfStroke() const override { return end ? &*end : nullptr; }
     void Finish() override;
     bool CanDraw() const override { return !finishedFor; }
     /// The player may also take hold of the iron itself.
@@ -23,6 +25,7 @@ protected:
 
 private:
     std::vector<PotterBrushAsset> burner;
+    std::optional<PaintLook> start, end;
     float sinceCheck = 0;
     std::optional<float> finishedFor; // seconds
 };

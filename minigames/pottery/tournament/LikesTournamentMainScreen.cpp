@@ -59,8 +59,9 @@ void LikesTournamentMainScreen::Describe(Base::Fields& f) {
     FIELDS(f, stageRow, unlockInfo, unlockText, SculptingScreen, iconInfos, activeBackLeft, activeBackMiddle,
            activeBackRight, usualBack, unlockTime);
     FIELDS(f, mainBack, vaseParent, mainParent, startVotingParent, galleryParent, energyButton, coinsButton,
-           startVaseButton, startVotingButton, galleryButtons, energyCountText, coinsCountText, prizeCountText,
-           hardCurrencyStatisticsContainer, vasesImages, vasesShadowsImages, galleryScroll, galleryItemPrefab);
+           startVaseButton, startVotingButton, nextButton, previousButton, galleryButtons, energyCountText,
+           coinsCountText, prizeCountText, hardCurrencyStatisticsContainer, vasesImages, vasesShadowsImages,
+           galleryScroll, galleryItemPrefab);
 }
 
 void LikesTournamentMainScreen::Created() {
@@ -71,6 +72,9 @@ void LikesTournamentMainScreen::Created() {
     tell(coinsButton, CoinsPressed);
     tell(startVaseButton, StartVasePressed);
     tell(startVotingButton, StartVotingPressed);
+    tell(nextButton, NextPressed);
+    tell(previousButton, PreviousPressed);
+    UpdateSwitching(false, false);
     for (auto& button : galleryButtons) connections += button->Clicked.Subscribe([this] { GalleryAction(); });
     ShowGallery(false);
     // It trembles as it comes.
@@ -154,6 +158,11 @@ void LikesTournamentMainScreen::UpdatePhases(bool isStart, bool isMain, bool isV
     mainParent->SetActive(isMain);
     startVotingParent->SetActive(isVoting);
     mainBack->SetActive(!isMain);
+}
+
+void LikesTournamentMainScreen::UpdateSwitching(bool isNextAvailable, bool isPreviousAvailable) {
+    nextButton->Object().SetActive(isNextAvailable);
+    previousButton->Object().SetActive(isPreviousAvailable);
 }
 
 void LikesTournamentMainScreen::UpdateVaseImages(const Picture& vaseImage, Base::Vector2 vaseSize,

@@ -49,7 +49,8 @@ private:
 class LikesTournamentMainScreen final : public Engine::Component {
 public:
     Base::Signal<StateType> StageIconClicked;
-    Base::Signal<> EnergyPressed, CoinsPressed, GalleryPressed, StartVasePressed, StartVotingPressed;
+    Base::Signal<> EnergyPressed, CoinsPressed, GalleryPressed, StartVasePressed, StartVotingPressed, NextPressed,
+        PreviousPressed;
     Engine::Ref<PotterPvP::SculptingScreen> SculptingScreen;
 
     /// With the number of vases that open it; 0: it is open.
@@ -65,6 +66,8 @@ public:
     /// The last vase and the way to the next one, the stages while that is made, the way to the voting, or the last
     /// vase again while prizes are given.
     void UpdatePhases(bool isStart, bool isMain, bool isVoting, bool isRewarding);
+    /// Whether there are buttons that lead to the stages beside the present one.
+    void UpdateSwitching(bool isNextAvailable, bool isPreviousAvailable);
     void UpdateEnergyCount(int count) { energyCountText->SetText(std::to_string(count)); }
     void UpdateCoinsCount(int count) { coinsCountText->SetText(std::to_string(count)); }
     void UpdatePrizeCount(int count) { prizeCountText->SetText(std::to_string(count)); }
@@ -112,7 +115,8 @@ private:
 
     // Between two vases: what is seen when, and what lies behind it.
     Engine::Ref<Engine::SceneObject> mainBack, vaseParent, mainParent, startVotingParent, galleryParent;
-    Engine::Ref<Engine::Button> energyButton, coinsButton, startVaseButton, startVotingButton;
+    Engine::Ref<Engine::Button> energyButton, coinsButton, startVaseButton, startVotingButton, nextButton,
+        previousButton;
     std::vector<Engine::Ref<Engine::Button>> galleryButtons;
     Engine::Ref<Engine::Text> energyCountText, coinsCountText, prizeCountText;
     Engine::Ref<Dodi::MetaScreenStatisticsContainer> hardCurrencyStatisticsContainer;

@@ -26,6 +26,14 @@ Tournament::Tournament(Potter::MinigameController& controller)
         for (const int group : {1, 2}) panel.Group(group).RefreshCaptions();
     });
     connections += screen.StageIconClicked.Subscribe([this](StateType stage) { SwitchTo(stage); });
+    connections += screen.NextPressed.Subscribe([this] {
+        if (auto* state = this->controller.CurrentState()) state->OnUIEvent({.EventType = Type::ButtonApply_Click});
+    });
+    connections += screen.PreviousPressed.Subscribe([this] {
+        const std::vector<StateType> order = this->controller.Environment().StateOrder();
+        for (auto at = std::ranges::find(order, current); at != order.begin();)
+            if (*--at != StateType::Firing) return SwitchTo(*at);
+    });
     connections += screen.SculptingScreen->OnBuyClicked.Subscribe([this] {
         const int more = manager->TryBuySculptingAdditionalTime();
         if (more <= 0) return;

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "base/Interpolation.h"
+
+#include <span>
+#include <stdexcept>
+#include <vector>
+
+namespace Base {
+
+/// A curve that any number of points pull at, in so many even steps. Their shares are worked out once for all curves.
+class BezierSampler {
+public:
+    BezierSampler(int pointsCount, int precission) : mullers(std::size_t(precission)) {
+        for (std::size_t step = 0; step < mullers.size(); ++step) {
+            const float t = step == 0 ? 0 : float(step) / float(precission - 1);
+            // Each point takes over from the one before it.
+            std::vector<float>& shares = mullers[step];
+            shares.assign(std::size_t(pointsCount), 0);
+            shares[0] = 1;
+            for (std::size_t last = 1; last < shares.size(); ++last)
+                for (std::size_t k = last + 1; k-- > 0;)
+                    shares[k] = shares[k] * (1 - t) + (k > 0 ? shares[k - 1] * t : 0);
+        }
+    }
+
+    /// Throws for another number of control points.
+    std::vector<Vector3> GetSpline(std::span<const Vector3> nodes) const {
+        std::vector<Vector3> points;
+        for (const std::vector<float>& shares : mullers) {
+            if (nodes.size() != shares.size()) throw std::invalid_argument("Wrong points count!");
+            Vector3& point = points.emplace_back();
+            for (std::size_t k = 0; k < nodes.size(); ++k) point += nodes[k] * shares[k];
+        }
+        return points;
+    }
+    std::vector<Vector3> GetSplinePoints(const std::vector<Vector3>& nodes) const { return GetSpline(nodes); }
+
+    /// How something turns that looks along the curve, at each of its points. The ends look like their neighbours.
+    static std::vector<Quaternion> GetRotationsAsQuaternions(std::span<const Vector3> spline) {
+        if (spline.size() < 3) return {};
+        const auto ahead = [&](std::size_t from) {
+            const Vector3 way = spline[from + 1] - spline[from];
+            return Quaternion::Euler({-std::atan2(way.y, std::hypot(way.x, way.z)) * RadiansToDegrees,
+                                      std::atan2(way.x, way.z) * RadiansToDegrees, 0});
+        };
+        std::vector<Quaternion> rotations;
+        for (std::size_t i = 0; i < spline.size(); ++i) {
+            const std::size_t middle = std::clamp<std::size_t>(i, 1, spline.size() - 2);
+            rotations.push_back(Slerp(ahead(middle - 1), ahead(middle), 0.5f));
+        }
+        return rotations;
+    }
+
+    static std::vector<Vector4> GetRotationsAsVec4(std::span<const Vector3> spline) {
+        std::vector<Vector4> rotations;
+        for (const Quaternion q : GetRotationsAsQuaternions(spline)) rotations.push_back({q.x, q.y, q.z, q.w});
+        return rotations;
+    }
+
+    static float Factorial(int n) { return n < 2 ? 1 : float(n) * Factorial(n - 1); }
+
+private:
+    std::vector<std::vector<float>> mullers; // by step, then by point
+};
+
+} // namespace Base
