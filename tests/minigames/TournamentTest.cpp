@@ -84,6 +84,7 @@ TEST_F(TournamentTest, SellsTimeAndThings) {
 }
 
 TEST_F(TournamentTest, LetsThePlayerGoBackAndGoOnLater) {
+    OpenWindow();
     Enter("Tournament", {.AdditionalParams = tournament});
     Await("SculptingRawSelection");
     Apply();
