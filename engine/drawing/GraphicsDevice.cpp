@@ -54,21 +54,25 @@ struct ChipTexture {
         memory.lock()->bytes += more;
     }
 
-    void MakeDrawable(bool smooth, bool hasDepth = true) {
+    void MakeDrawable(bool smooth, const Texture::Surface& surface = {}) {
+        stepsAreOld = surface.steps > 1;
         if (frame) return;
         glBindTexture(GL_TEXTURE_2D, name);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, smooth ? GL_LINEAR : GL_NEAREST); // has no smaller copies
+        if (!stepsAreOld) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, smooth ? GL_LINEAR : GL_NEAREST);
         GLint before = 0; // it may become drawable while another one is drawn into
         glGetIntegerv(GL_FRAMEBUFFER_BINDING, &before);
         glGenFramebuffers(1, &frame);
         glBindFramebuffer(GL_FRAMEBUFFER, frame);
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, name, 0);
-        if (hasDepth) {
+        if (surface.depthBits > 0) {
+            const bool hasStencil = surface.depthBits > 16;
             glGenRenderbuffers(1, &depth);
             glBindRenderbuffer(GL_RENDERBUFFER, depth);
-            glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, width, height);
-            glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, depth);
-            Count(std::size_t(width) * std::size_t(height) * 4);
+            glRenderbufferStorage(GL_RENDERBUFFER, hasStencil ? GL_DEPTH24_STENCIL8 : GL_DEPTH_COMPONENT16, width,
+                                  height);
+            glFramebufferRenderbuffer(GL_FRAMEBUFFER, hasStencil ? GL_DEPTH_STENCIL_ATTACHMENT : GL_DEPTH_ATTACHMENT,
+                                      GL_RENDERBUFFER, depth);
+            Count(std::size_t(width) * std::size_t(height) * (hasStencil ? 4 : 2));
         }
         if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
             throw std::runtime_error("The graphics driver cannot draw into a picture of this kind");
@@ -78,6 +82,7 @@ struct ChipTexture {
     const int width, height;
     GLuint name = 0, depth = 0, frame = 0;
     std::size_t bytes = 0;
+    bool stepsAreOld = false;      // it was drawn into since its smaller copies were made
     std::shared_ptr<Texture> kept; // what was drawn into it, for the next device
     const std::weak_ptr<ChipMemory> memory;
 };
@@ -229,7 +234,7 @@ struct GraphicsDevice::Chip {
     ChipTexture& TakeTarget(const Texture& texture) {
         ChipTexture& target = Take(texture);
         if (!target.frame) targets.push_back(std::static_pointer_cast<ChipTexture>(texture.onDevice));
-        target.MakeDrawable(texture.smooth);
+        target.MakeDrawable(texture.smooth, texture.surface);
         return target;
     }
     void SendBlocks(const Texture& texture, int steps, ChipTexture& to) const;
@@ -304,7 +309,8 @@ ChipTexture& GraphicsDevice::Chip::Take(const Texture& texture) {
     auto known = std::static_pointer_cast<ChipTexture>(texture.onDevice);
     const bool isAlpha = texture.format == Texture::Format::Alpha, isBlocks = texture.format == Texture::Format::Blocks;
     // Smaller copies, for when it is drawn small.
-    const bool hasSteps = texture.smooth && (texture.format == Texture::Format::Rgba || isBlocks);
+    const bool isTarget = texture.format == Texture::Format::Target;
+    const bool hasSteps = texture.smooth && (isTarget ? texture.surface.steps > 1 : !isAlpha);
     std::shared_ptr<Texture> kept;
     if (!known || known->memory.lock() != memory) {
         if (known) kept = known->kept;
@@ -316,11 +322,17 @@ ChipTexture& GraphicsDevice::Chip::Take(const Texture& texture) {
         glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
         int steps = 1;
         for (int side = std::max(texture.width, texture.height); hasSteps && side > 1; side /= 2) ++steps;
+        if (isTarget) steps = std::clamp(texture.surface.steps, 1, steps);
         if (isBlocks) {
             SendBlocks(texture, steps, *known);
         } else {
-            glTexStorage2D(GL_TEXTURE_2D, steps, isAlpha ? GL_R8 : GL_RGBA8, texture.width, texture.height);
-            const std::size_t bytes = std::size_t(texture.width) * std::size_t(texture.height) * (isAlpha ? 1 : 4);
+            constexpr GLenum colors[] = {GL_RGBA8, GL_RGBA4, GL_RGB5_A1};
+            const auto kind = isTarget ? static_cast<std::size_t>(texture.surface.colors) : 0;
+            glTexStorage2D(GL_TEXTURE_2D, steps, isAlpha ? GL_R8 : colors[kind], texture.width, texture.height);
+            const std::size_t bytes = std::size_t(texture.width) * std::size_t(texture.height) *
+                                      (isAlpha ? 1
+                                       : kind  ? 2
+                                               : 4);
             known->Count(hasSteps ? bytes * 4 / 3 : bytes);
         }
         if (isAlpha)
@@ -347,6 +359,10 @@ ChipTexture& GraphicsDevice::Chip::Take(const Texture& texture) {
         texture.changedFrom = texture.changedTo = 0;
     }
     if (kept) TakeTarget(texture);
+    if (hasSteps && std::exchange(known->stepsAreOld, false)) {
+        glBindTexture(GL_TEXTURE_2D, known->name);
+        glGenerateMipmap(GL_TEXTURE_2D);
+    }
     return *known;
 }
 
@@ -485,7 +501,8 @@ std::shared_ptr<Texture> GraphicsDevice::Borrow(int width, int height) {
         return target;
     }
     auto target = std::make_shared<Texture>(width, height, Texture::Format::Target);
-    chip->Take(*target).MakeDrawable(true, false);
+    target->surface.depthBits = 0;
+    chip->Take(*target).MakeDrawable(true, target->surface);
     chip->lent.push_back({target, true});
     return target;
 }
@@ -504,7 +521,8 @@ std::shared_ptr<Texture> GraphicsDevice::Copy(const Texture* from, const Base::R
 void GraphicsDevice::Draw(const Painter& painter, const Texture* target, Clear clear, Base::Color background,
                           const ShaderValues& forAllShaders) {
     const ChipTexture& surface = target ? chip->TakeTarget(*target) : *chip->frame;
-    const bool wantsSamples = antialiasing > 1 && clear == Clear::Color &&
+    const bool hasAllColors = !target || target->surface.colors == Texture::Surface::Colors::Rgba8;
+    const bool wantsSamples = antialiasing > 1 && clear == Clear::Color && hasAllColors &&
                               std::ranges::any_of(painter.Batches(), [](const auto& batch) { return batch.mesh; });
     const GLuint withSamples = wantsSamples ? chip->FrameWithSamples(surface, antialiasing) : 0;
     glBindFramebuffer(GL_FRAMEBUFFER, withSamples ? withSamples : surface.frame);

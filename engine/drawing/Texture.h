@@ -21,6 +21,15 @@ public:
 
     static constexpr int LargestSide = 8192;
 
+    /// How much the device keeps of a target. Say so before anybody draws into it.
+    struct Surface {
+        enum class Colors : std::uint8_t { Rgba8, Rgba4, Rgb5A1 };
+        friend ENUM_NAMES(Colors, Rgba8, Rgba4, Rgb5A1);
+        Colors colors = Colors::Rgba8;
+        int depthBits = 24; // with a stencil for masks; 16: without one; 0: nothing that is drawn hides anything
+        int steps = 1;      // smaller copies, itself included, for when it is shown small
+    } surface;
+
     /// Transparent.
     Texture(int width, int height, Format format = Format::Rgba);
     Texture(const Texture&) = delete;

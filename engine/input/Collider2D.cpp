@@ -41,16 +41,18 @@ void Collider2D::FindHits(Vector2 screenPoint, std::vector<Hit>& hits) {
     if (colliders.empty()) return;
     const auto cameras = App().drawing.Cameras();
     for (auto camera = cameras.rbegin(); camera != cameras.rend(); ++camera) {
-        if ((*camera)->target || !(*camera)->PixelRect().Contains(screenPoint)) continue;
-        const View view = (*camera)->GetView();
-        const Ray ray = view.ScreenRay(screenPoint);
+        const auto view = ViewOnScreen(*camera);
+        if (!view || !view->pixels.Contains(screenPoint)) continue;
+        if (const auto* through = (*camera)->Object().Get<TouchedThroughPicture>(); through && !through->colliders)
+            continue;
+        const Ray ray = view->ScreenRay(screenPoint);
         const auto first = static_cast<std::ptrdiff_t>(hits.size());
         for (Collider2D* collider : colliders) {
             SceneObject& object = collider->Object();
             if (!collider->IsEnabled() || !(*camera)->Sees(object.Layer())) continue;
             const auto found = FindOnPlane(object, ray);
             if (!found || !collider->Contains(found->local)) continue;
-            hits.push_back({&object, collider, *camera, view.DepthOf(found->world), found->world, screenPoint});
+            hits.push_back({&object, collider, *camera, view->DepthOf(found->world), found->world, screenPoint});
         }
         std::reverse(hits.begin() + first, hits.end()); // what comes later in the scene lies in front
         std::stable_sort(hits.begin() + first, hits.end(),

@@ -1,12 +1,24 @@
 #include "engine/input/ScreenPoint.h"
 
+#include "engine/app/Application.h"
 #include "engine/drawing/Camera.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/window/Screen.h"
 
 namespace Engine {
 
 using Base::Dot;
 using Base::Vector3;
+
+std::optional<View> ViewOnScreen(const Camera* camera) {
+    View view = ViewOf(camera);
+    if (!camera || !camera->target) return view;
+    if (!camera->Object().Get<TouchedThroughPicture>()) return std::nullopt;
+    const Base::Vector2 screen = App().screen.Size();
+    const Base::Rect& part = camera->part;
+    view.pixels = {part.x * screen.x, part.y * screen.y, part.width * screen.x, part.height * screen.y};
+    return view;
+}
 
 std::optional<PlanePoint> FindOnPlane(const SceneObject& object, const Ray& ray) {
     const Base::Matrix& world = object.WorldMatrix();
@@ -23,7 +35,7 @@ std::optional<PlanePoint> FindOnPlane(const SceneObject& object, const Ray& ray)
 }
 
 std::optional<PlanePoint> FindOnPlane(const SceneObject& object, Base::Vector2 screenPoint, const Camera* camera) {
-    return FindOnPlane(object, ViewOf(camera).ScreenRay(screenPoint));
+    return FindOnPlane(object, ViewOnScreen(camera).value_or(ViewOf(camera)).ScreenRay(screenPoint));
 }
 
 } // namespace Engine

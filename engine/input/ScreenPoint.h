@@ -1,6 +1,7 @@
 #pragma once
 
-#include "base/Math.h"
+#include "engine/drawing/View.h"
+#include "engine/scene/Component.h"
 
 #include <optional>
 
@@ -8,7 +9,15 @@ namespace Engine {
 
 class Camera;
 class SceneObject;
-struct Ray;
+
+/// On a camera that draws into a picture which fills the screen: fingers reach what it sees.
+class TouchedThroughPicture final : public Component {
+public:
+    bool colliders = true; // not only canvases
+};
+
+/// What a camera sees, as it lies on the screen. None when it draws for another purpose.
+std::optional<View> ViewOnScreen(const Camera* camera);
 
 /// Where a look into the world meets the plane on which an object is flat.
 struct PlanePoint {

@@ -222,7 +222,7 @@ bool Canvas::TakesTouch(const Item& item, Vector2 screenPoint) const {
 void Canvas::FindHits(Vector2 screenPoint, std::vector<Hit>& hits) {
     Refresh();
     Camera* viewer = GetCamera();
-    const View view = ViewOf(viewer);
+    const View view = ViewOnScreen(viewer).value_or(ViewOf(viewer));
     const Ray ray = view.ScreenRay(screenPoint);
     for (auto item = items.rbegin(); item != items.rend(); ++item) {
         Graphic& graphic = *item->graphic;
@@ -245,8 +245,9 @@ void HitTester::FindHits(Vector2 screenPoint, std::vector<Hit>& hits) {
     for (Canvas* canvas : App().ui.Canvases()) {
         const Camera* camera = canvas->GetCamera();
         if (canvas->IsDestroyed() || !canvas->IsSeenBy(camera)) continue;
-        if (camera && (!camera->IsLive() || camera->target || !camera->PixelRect().Contains(screenPoint))) continue;
-        const float nearness = camera ? -camera->GetView().DepthOf(canvas->SortingPoint()) : 0;
+        const auto view = ViewOnScreen(camera);
+        if (!view || (camera && (!camera->IsLive() || !view->pixels.Contains(screenPoint)))) continue;
+        const float nearness = camera ? -view->DepthOf(canvas->SortingPoint()) : 0;
         entries.push_back(
             {canvas,
              {!camera, camera ? camera->depth : 0, static_cast<int>(canvas->Layer()), canvas->Order(), nearness}});

@@ -5,6 +5,7 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/files/Preferences.h"
 #include "engine/text/Text.h"
+#include "match3/editor/CurrentLevelSetter.h"
 #include "match3/editor/EditorRules.h"
 #include "match3/editor/EditorSession.h"
 #include "match3/editor/LevelPictures.h"
@@ -196,22 +197,12 @@ void Match3EditorSession::FillFolders(const std::string& folder) {
                   {"Выбрать эту папку", change([this, folder] { editor->SetFolder(folder); })},
                   {"Уровни игры", change([this] { editor->ForgetFolder(); })}});
 
-    IBrixMetaGame& host = service->host.metaGame;
-    const auto number = std::make_shared<int>(host.CurrentLevelData().LevelNumber);
-    const auto set = [this, &host](int level) {
-        const std::string present = host.CurrentLevelData().LevelUid, digits = std::to_string(level);
-        const std::string uid = Base::Format("{0}/{1}{2}.{3}", present.substr(0, present.find('/')),
-                                             std::string(4 - std::min<std::size_t>(digits.size(), 4), '0'), digits,
-                                             FileDescriptions::LevelExtension);
-        if (service->host.levels.TryFindLevel(uid))
-            host.SetCurrentLevel(uid);
-        else
-            Engine::Log::Warning("There is no level " + uid);
-    };
+    const CurrentLevelSetter setter(service->host);
+    const auto number = std::make_shared<int>(setter.Present());
     page->AddRow({{"Уровень игрока", {}},
                   NumberField([number] { return *number; }, [number](int typed) { *number = typed; }),
-                  {"Применить", [set, number] { set(*number); }},
-                  {"Сбросить", [&host] { host.ResetCurrentLevel(); }}});
+                  {"Применить", [setter, number] { setter.Apply(*number); }},
+                  {"Сбросить", [setter] { setter.Reset(); }}});
 
     std::vector<fs::path> inside;
     std::error_code hidden; // some folders can't be looked into

@@ -12,6 +12,10 @@
 #include <utility>
 #include <vector>
 
+namespace Replays {
+class ReplayData;
+}
+
 /// What a level tells its host. The host may keep the events; they refer to nobody.
 namespace Puzzle::Match3 {
 
@@ -40,8 +44,9 @@ using StartLevelEvent = EventWith<IPlayFinishedEvent, StartLevelValues>;
 /// Once a level; a pause comes before the end.
 struct FinishLevelValues {
     int RandomSeed, LevelResult, ReshuffleCount, TurnsLeft, TurnsPurchased;
-    std::string ReasonExit;                             // "menu", "pause" or "game"
-    std::map<std::string, std::pair<int, int>> Targets; // progress and initial value by name
+    std::string ReasonExit;                                      // "menu", "pause" or "game"
+    std::map<std::string, std::pair<int, int>> Targets;          // progress and initial value by name
+    std::shared_ptr<const Replays::ReplayData> Replay = nullptr; // for hosts that collect them; levels send none
 };
 using FinishLevelEvent = EventWith<IPlayFinishedEvent, FinishLevelValues>;
 

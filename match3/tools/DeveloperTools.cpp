@@ -14,6 +14,7 @@
 #include "puzzle/game/Game.h"
 #include "serializer/DataClasses.h"
 
+#include <filesystem>
 #include <optional>
 
 namespace Puzzle::Match3 {
@@ -40,7 +41,7 @@ public:
 
 DeveloperTools::DeveloperTools(const std::string& folder)
     : repository(std::make_shared<FileBasedRepositoryBackend>(folder, true, FileDescriptions::ReplayExtension),
-                 ReplayReader()) {}
+                 ReplayReader(), std::filesystem::path(folder).filename().string()) {}
 
 std::unique_ptr<IGameController> DeveloperTools::ControllerOf(Puzzle::Game& game, const std::string& levelUid) {
     auto made = std::make_unique<Replays::ReplayWriter>(game, repository, levelUid);
@@ -63,6 +64,7 @@ void DeveloperTools::LevelShown(const PlayedLevel& level) {
 void DeveloperTools::ShowReplays(const PlayedLevel& level) {
     auto& list = level.session.Object().GetOrAdd<ReplayList>().window;
     list.emplace("Replays", Base::Vector2(0, 100), Base::Vector2(1060, 1500));
+    list->AddLine("Выбор реплея (" + repository.UiName + ")");
     list->AddRow({{"Close", [&list] { list->Show(false); }}});
     list->AddSearch("Find", [this, &list, level](const std::string& typed) {
         for (auto& chain : repository.AllChains()) {

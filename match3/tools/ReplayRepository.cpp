@@ -41,7 +41,8 @@ void ReplayChain::SortItems(std::vector<ReplayDataContainer>& listed) {
 }
 
 ReplayRepository::ReplayRepository(const std::shared_ptr<Puzzle::IRepositoryBackend>& backend,
-                                   Puzzle::DataSerializer serializer) {
+                                   Puzzle::DataSerializer serializer, std::string uiName)
+    : UiName(std::move(uiName)) {
     auto names = backend->GetChainsList();
     for (const auto name : {LastReplayChainName, ErrorReplayChainName, CustomReplayChainName}) {
         if (std::ranges::find(names, name) != names.end()) continue;

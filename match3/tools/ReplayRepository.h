@@ -40,7 +40,10 @@ public:
                                       CustomReplayChainName = "Custom Replays";
     static constexpr std::size_t LastReplaysCount = 3; // older ones make room
 
-    ReplayRepository(const std::shared_ptr<Puzzle::IRepositoryBackend>& backend, Puzzle::DataSerializer serializer);
+    ReplayRepository(const std::shared_ptr<Puzzle::IRepositoryBackend>& backend, Puzzle::DataSerializer serializer,
+                     std::string uiName);
+
+    const std::string UiName; // as developers see it
 
     const std::vector<std::unique_ptr<ReplayChain>>& AllChains() const { return chains; }
 

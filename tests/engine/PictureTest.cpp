@@ -160,6 +160,20 @@ TEST_F(Pictures, AreTheSameInANewGraphicsContext) {
     EXPECT_EQ(Row(3), "bbgggg..") << "also later";
 }
 
+TEST_F(Pictures, CanBeKeptWithFewerBitsAndSmallerCopies) {
+    const auto painting = std::make_shared<Texture>(8, 8, Texture::Format::Target);
+    painting->surface = {Texture::Surface::Colors::Rgba4, 16, 3};
+    Add({0, 0, 4, 8}, Red);
+    Add({4, 0, 4, 8}, Green);
+    camera.target = painting;
+    app.RunFrame(0.1);
+    camera.target = nullptr;
+    auto& picture = app.scenes.Add("picture").Add<SpriteRenderer>();
+    picture.sprite = std::make_shared<Sprite>(painting, 4); // at a quarter of its size
+    picture.Object().SetPosition({1, 7});
+    EXPECT_EQ(Row(7).substr(0, 2), "rg");
+}
+
 TEST_F(Pictures, BlendColorsMultipliedByAlpha) {
     const auto at = [&](int x) {
         app.RunFrame(0.1);

@@ -14,6 +14,16 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return false; }
 };
 
+/// Of recordings. Nothing carries it out: the player selects the booster, and then two cells.
+class GloveBoosterCommand : public Command<GloveBoosterCommand> {
+public:
+    static constexpr std::string_view FeatureName = "GlovesBooster", Guid = "9D1DFC58-B400-4986-8AD2-9AA956BEDCCA";
+    CellPosition From, To;
+
+    explicit GloveBoosterCommand(CellPosition from = {}, CellPosition to = {}) : From(from), To(to) {}
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(From, To); }
+};
+
 /// Exchanges two neighbours, whether or not they match then.
 class IGloveBoosterBoardComponent : public Booster<GloveBoosterBoardComponentData> {
 public:

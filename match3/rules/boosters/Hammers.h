@@ -48,6 +48,16 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return false; }
 };
 
+/// Of recordings. Nothing carries it out: the player selects the booster, and then taps.
+class HammerBoosterCommand : public Command<HammerBoosterCommand> {
+public:
+    static constexpr std::string_view FeatureName = "HammerBooster", Guid = "250DECB2-85ED-4E9F-89E4-53DD53FD5342";
+    CellPosition Cell;
+
+    explicit HammerBoosterCommand(CellPosition cell = {}) : Cell(cell) {}
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Cell); }
+};
+
 /// Hits the cell.
 class IHammerBoosterBoardComponent : public EntityOf<IStrikingBooster, HammerBoosterBoardComponentData> {
 public:
@@ -74,6 +84,16 @@ public:
 
 protected:
     bool EqualsByContent(const IEntityData&) const override { return false; }
+};
+
+/// Of recordings, as `HammerBoosterCommand`.
+class JackHammerBoosterCommand : public Command<JackHammerBoosterCommand> {
+public:
+    static constexpr std::string_view FeatureName = "JackHammerBooster", Guid = "BD0FCCD2-C2E4-4250-8022-12D64F3C1DDE";
+    CellPosition Cell;
+
+    explicit JackHammerBoosterCommand(CellPosition cell = {}) : Cell(cell) {}
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Cell); }
 };
 
 /// Hits the cell with all of its row and column.

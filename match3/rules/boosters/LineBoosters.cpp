@@ -17,7 +17,7 @@ void IBoosterBulletCellObject::AddSpeedCurve(Base::Curve curve) {
     GetComponent<IProjectileCellObjectComponent>()->AddSpeedCurve(std::move(curve));
 }
 
-void ILineBooster::ActivateBooster(CellPosition cell) {
+IBoosterBulletCellObject* ILineBooster::ActivateBooster(CellPosition cell, bool useStartPositionOffset) {
     Board& board = game.Board();
     const bool isRow = way == Direction::Right;
     const CellOffset step = ToOffset(way);
@@ -27,18 +27,26 @@ void ILineBooster::ActivateBooster(CellPosition cell) {
     bool isAnyHit = false;
     for (CellPosition next = start; Cell* target = board.GetCell(next); next = next + step)
         isAnyHit = isAnyHit || CanHit(target, damage);
-    if (!isAnyHit) return Finish(false);
+    if (!isAnyHit) {
+        Finish(false);
+        return nullptr;
+    }
 
     BoosterBulletCellObjectData data;
     data.Direction = way;
     flight.SetWay(data);
-    data.StartPosition = flight.StartPositionOffset.Value();
+    if (useStartPositionOffset)
+        data.StartPosition = flight.StartPositionOffset.Value();
+    else
+        data.Lifetime =
+            DeltaTime((Fixed((isRow ? board.Width() : board.Height()) + 2) / data.DamageSpeed * Fixed(1000)).ToInt());
     auto& bullet = dynamic_cast<IBoosterBulletCellObject&>(*game.Factory().Build(data));
     bullet.AddSpeedCurve(flight.SpeedCurve.Value());
     bullet.Arm(damage, *game.Make<DamageOnceAoeDamageContext>());
     board.GetCell(start)->Attach(bullet);
     Finish(true); // the bullet keeps the board moving by itself
     Activated.Raise();
+    return &bullet;
 }
 
 } // namespace Puzzle::Match3

@@ -49,7 +49,10 @@ public:
     ILineBooster(const Origin& origin, Direction way, const LineBoosterFlight& flight)
         : ITargetedBooster(origin), way(way), flight(flight) {}
 
-    void ActivateBooster(CellPosition cell) override;
+    void ActivateBooster(CellPosition cell) override { ActivateBooster(cell, true); }
+    /// Answers the bullet, or null when there is nothing to hit. Without the offset it begins on the board, and its
+    /// time ends with the line.
+    IBoosterBulletCellObject* ActivateBooster(CellPosition cell, bool useStartPositionOffset);
 
 private:
     const Direction way;

@@ -4,6 +4,7 @@
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/boosters/MetaGameComponent.h"
 #include "match3/rules/composition/BonusPieces.h"
+#include "match3/rules/finish/SpawnInGameBoostersHelper.h"
 #include "match3/rules/generators/Coins.h"
 #include "match3/rules/matching/Match.h"
 #include "match3/rules/movement/Stability.h"
@@ -235,6 +236,23 @@ void ILevelFinishSequenceBoardComponent::ReplaceChip(ICellObject& chip) {
         }
     }
     if (!movesInFlight && (!movesToConvert || chips.empty())) ExplodePieces();
+}
+
+/// Another way for the moves: they are worth the same, whatever the boosters hit.
+void ILevelFinishSequenceBoardComponent::Follow(SpawnInGameBoostersHelper& spawner) {
+    const int cost = movesToConvert ? CalculateBonusMoney() / movesToConvert : 0;
+    connections += spawner.BoosterSpawned.Subscribe(
+        [this](CellPosition position, int movesLeft) { InGameBoosterSpawned.Raise(position, movesLeft); });
+    connections += spawner.BoosterDestroyed.Subscribe([this, cost](CellPosition position) {
+        reward.BonusMoney += cost;
+        Cell* cell = Owner()->GetCell(position);
+        ICellObject* coin = game.Factory().Build(CoinCellObjectData(cost, false, false, 0));
+        if (!coin) return;
+        if (cell && cell->CanAttach(*coin))
+            cell->Attach(*coin);
+        else
+            coin->Release();
+    });
 }
 
 // --- and go off, from the top of the board to the bottom

@@ -17,6 +17,7 @@ class EmitChancePreset;
 class IGameStateBoardComponent;
 class ILevelObjectivesBoardComponent;
 class IStabilityBoardComponent;
+class SpawnInGameBoostersHelper;
 enum class GameStateChangeSource : std::int32_t;
 
 class LevelFinishSequenceBoardComponentData : public BoardComponentData<LevelFinishSequenceBoardComponentData> {
@@ -59,6 +60,8 @@ public:
     /// A move flies to a chip, and a special piece will be there when it arrives.
     mutable Base::Signal<const Cell&, int /*moves that are left then*/, DeltaTime> ReplaceObjectStarted;
     mutable Base::Signal<const ICellObject&> ReplaceObjectFinished;
+    /// A move becomes a booster there.
+    mutable Base::Signal<CellPosition, int /*moves that are left then*/> InGameBoosterSpawned;
 
     ILevelFinishSequenceBoardComponent(const Origin& origin, const LevelFinishSequenceBoardComponentFeature& feature);
 
@@ -72,6 +75,8 @@ public:
     void ContinueSequence();
     void SkipSequence();
     void ContinuePlaying();
+    /// Tells the screen of its boosters, and pays the player's share for each one that has crossed the board.
+    void Follow(SpawnInGameBoostersHelper& spawner);
     void ForceCoinCollection() const { CoinCollectionSwitch.Raise(); }
 
     void Tick(DeltaTime dt) override;

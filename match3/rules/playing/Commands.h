@@ -98,6 +98,13 @@ public:
     }
 };
 
+/// Of recordings of tutorials. Nothing raises it.
+class SwipeForTutTempEvent : public OrderedSerializer::DataClass<SwipeForTutTempEvent, SwipeEvent> {
+public:
+    static constexpr std::string_view Guid = "5A7B1C94-3E0D-4B62-9C1F-7D2E86A0F3B5";
+    using DataClass::DataClass;
+};
+
 /// A finger touches a piece that answers to it.
 class TapEvent : public OrderedSerializer::DataClass<TapEvent, OrderedSerializer::IDataStruct> {
 public:

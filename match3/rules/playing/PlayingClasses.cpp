@@ -21,7 +21,7 @@ namespace Puzzle::Match3 {
 
 void AddPlayingClasses(OrderedSerializer::DataClasses& classes) {
     AddCommands<TapCommand, DragCommand, StabilityInfoCommand>(classes);
-    classes.Add<SwipeCommand, SwipeCommandFeature, SwipeEvent, TapEvent, DragEvent>();
+    classes.Add<SwipeCommand, SwipeCommandFeature, SwipeEvent, SwipeForTutTempEvent, TapEvent, DragEvent>();
     classes
         .Add<SelectionTypeABoardComponentData, SelectionTypeABoardComponentFeature, SelectionTypeBBoardComponentFeature,
              UserInputLockBoardComponentData, UserInputLockBoardComponentFeature, TimeFlowBoardComponentData,
@@ -29,7 +29,8 @@ void AddPlayingClasses(OrderedSerializer::DataClasses& classes) {
              BoardStatusBoardComponentData, BoardStatusBoardComponentFeature, GameStartManagerBoardComponentData,
              GameStartManagerBoardComponentFeature>();
     classes.Add<PreBoostersBoardComponentData, PreBoostersBoardComponentFeature, PreBoosterCommand, InGameBonusCommand,
-                PreGameAnimationBoardComponentData, PreGameAnimationBoardComponentFeature>();
+                PreGameAnimationBoardComponentData, PreGameAnimationBoardComponentFeature,
+                PregameInitializeBoardComponentData, PregameInitializeFeature, PregameInitializeScheduleCommand>();
     AddCommands<ChangeColorCommand, StartGameplayCommand, ChangeGameStateCommand, ReshuffleCommand, HitCellCommand,
                 UpdateLoseObjectiveCommand>(classes);
     classes.Add<ColorCounterBoardComponentData, ColorCounterBoardComponentFeature, LevelObjectivesBoardComponentData,

@@ -56,4 +56,14 @@ void IPreGameAnimationBoardComponent::Tick(DeltaTime dt) {
 
 void IPreGameAnimationBoardComponent::AddState(StateDigest& digest) const { digest.Add(time.Milliseconds()); }
 
+void PregameInitialize::Process(const ICommand& command) {
+    const auto* schedule = dynamic_cast<const PregameInitializeScheduleCommand*>(&command);
+    if (schedule && schedule->Process) initializes.push_back(schedule->Process);
+}
+
+void PregameInitialize::ProcessOnGameStart(std::function<void()> onProcessEnd) {
+    for (const auto& initialize : std::exchange(initializes, {})) initialize();
+    onProcessEnd();
+}
+
 } // namespace Puzzle::Match3

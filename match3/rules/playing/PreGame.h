@@ -95,4 +95,37 @@ public:
     }
 };
 
+class PregameInitializeBoardComponentData : public BoardComponentData<PregameInitializeBoardComponentData> {
+public:
+    static constexpr std::string_view Name = "PregameInitialize", Guid = "0E5D7C1A-94B8-4F36-A2C7-61D3B8F5E920";
+};
+
+/// Something is to be prepared while the board comes on stage. A recording does not keep what.
+class PregameInitializeScheduleCommand : public Command<PregameInitializeScheduleCommand> {
+public:
+    static constexpr std::string_view FeatureName = "PregameInitialize", Guid = "B81F4E63-27D0-4A9C-8E15-F39A6C0D72B4";
+    std::function<void()> Process;
+
+    explicit PregameInitializeScheduleCommand(std::function<void()> process = nullptr) : Process(std::move(process)) {}
+};
+
+/// Prepares all of that, once. Rules that want it add its feature.
+class PregameInitialize : public BoardComponent<PregameInitializeBoardComponentData>, public IGameStartItem {
+public:
+    using BoardComponent::BoardComponent;
+
+    void Process(const ICommand& command);
+    int Priority() const override { return 2; }
+    void ProcessOnGameStart(std::function<void()> onProcessEnd) override;
+
+private:
+    std::vector<std::function<void()>> initializes;
+};
+
+class PregameInitializeFeature : public CommandedBoardComponentFeature<PregameInitializeFeature, PregameInitialize> {
+public:
+    static constexpr std::string_view Guid = "47C2A9F0-6B3E-4D81-B5F4-0A8E93D61C7B";
+    bool WorkInEditor() const override { return true; }
+};
+
 } // namespace Puzzle::Match3

@@ -11,6 +11,7 @@
 #include "engine/window/Screen.h"
 #include "match3/rules/generators/Coins.h"
 #include "match3/screen/goals/CharacterPresenter.h"
+#include "match3/screen/windows/ScaleObjectAnimation.h"
 #include "match3/screen/windows/TextGlyphAnimation.h"
 #include "match3/screen/windows/UIConfig.h"
 #include "match3/session/BrixMetaGame.h"
@@ -25,7 +26,7 @@ void GoalsPanel::Describe(Base::Fields& f) {
     FIELDS(f, targetLayout, goalsRoot, goalTemplate, oneItem, bigItem, smallItem, title, movesTitle, movesCounter,
            character);
     f("heartsVfx", heartsVfx)("slide", slide)("deltaMovesCounterUpMs", moves.stepMs);
-    FIELDS(f, maxDelayBetweenCollectMs, smallestInset);
+    FIELDS(f, delayCollectMs, maxDelayBetweenCollectMs, showsLevelNumber, smallestInset);
 }
 
 void GoalsPanel::Enabled() {
@@ -45,22 +46,28 @@ void GoalsPanel::Show() {
 
 void GoalsPanel::SetAlpha(float alpha) { Object().GetOrAdd<Engine::CanvasGroup>().SetAlpha(alpha); }
 
-void GoalsPanel::SetTitle(const std::string& term) const {
-    title->SetText(GetText(term));
+void GoalsPanel::SetTitle(const std::string& term) const { SetLevelId(GetText(term)); }
+
+void GoalsPanel::SetLevelId(const std::string& levelId) const {
+    title->SetText(levelId);
     if (auto* letters = title->Object().Get<TextGlyphAnimation>()) letters->ForceRebuild();
 }
 
 std::vector<GoalItemView*> GoalsPanel::Setup(IObjectIconFactory& icons,
                                              ILevelObjectivesBoardComponent::ObjectiveObservers goals) {
-    SetTitle("match3_goals_title");
+    if (showsLevelNumber)
+        SetLevelId(std::to_string(MetaGame().CurrentLevelData().LevelNumber));
+    else
+        SetTitle("match3_goals_title");
     const auto count = static_cast<float>(goals.size());
     const GoalItemViewData& look = count < 2 ? oneItem : count < 3 ? bigItem : smallItem;
-    const float gaps = goalsRoot->Get<Engine::LineLayout>()->Spacing() * (count - 1);
+    const float inRow = goalsRoot->Get<Engine::ColumnLayout>() ? 1 : count;
+    const float gaps = goalsRoot->Get<Engine::LineLayout>()->Spacing() * (inRow - 1);
     std::vector<GoalItemView*> items;
     SetItems(*goalsRoot, *goalTemplate, goals, [&](GoalItemView& item, const ILevelObjective* goal) {
         item.Setup(icons, *goal);
         item.StopFollowing(); // the view says when something has arrived
-        item.SetData(look, (goalsRoot->Rectangle()->Width() - gaps) / count);
+        item.SetData(look, (goalsRoot->Rectangle()->Width() - gaps) / inRow);
         items.push_back(&item);
     });
     moves.Reset();
@@ -94,7 +101,7 @@ void GoalsPanel::DoUpdate(DeltaTime dTime) {
     if (!wasRising && !heartsVfx.empty()) Dodi::PlayEffect(heartsVfx, movesCounter->Object());
 }
 
-void GoalsPanel::AnimateMovesCounter() const { Engine::Pulse(movesCounter->Object()); }
+void GoalsPanel::AnimateMovesCounter() const { movesCounter->Object().GetOrAdd<ScaleObjectAnimation>().TryPlay(); }
 
 Engine::SceneObject& GoalsPanel::GetMovesCounterTransform() const { return movesCounter->Object(); }
 

@@ -13,8 +13,8 @@ namespace Puzzle::Match3 {
 class CharacterPresenter;
 struct UISkin;
 
-/// Above the board: an item for each goal, somebody who shares the player's luck, and the moves that are left. It hangs
-/// from the upper edge of the screen, and what it shows stays clear of a notch there.
+/// Above the board, or with another template beside it: an item for each goal, somebody who shares the player's luck,
+/// and the moves that are left. What it shows stays clear of a notch at the upper edge of the screen.
 class GoalsPanel final : public UIWindowControlBase, public IGoalsPanel {
 public:
     /// For the goals of another level.
@@ -23,6 +23,9 @@ public:
 
     /// Hard levels look different.
     void SetSkin(const UISkin& skin, bool keepsBackground) const;
+
+    /// In place of the title.
+    void SetLevelId(const std::string& levelId) const;
 
     /// Leaves only the coins, which are counted from now on.
     GoalItemView& SwitchToCoinCollection(IObjectIconFactory& icons);
@@ -33,6 +36,8 @@ public:
     CharacterPresenter& Character() const { return *character; }
     void DoUpdate(DeltaTime dTime);
 
+    /// From one piece of a goal to the next, for those that ask.
+    DeltaTime GetDelayCollect() const { return DeltaTime(delayCollectMs); }
     /// Pieces that arrive within this time of one another come in one burst.
     DeltaTime GetMaxDelayBetweenCollect() const { return DeltaTime(maxDelayBetweenCollectMs); }
 
@@ -63,8 +68,9 @@ private:
     std::string heartsVfx; // when bought moves arrive
     PanelSlide slide{{0, 600}};
     RisingNumber moves{50};
-    int maxDelayBetweenCollectMs = 100;
-    float smallestInset = 140; // above what it shows, in units of the canvas
+    int delayCollectMs = 100, maxDelayBetweenCollectMs = 100;
+    bool showsLevelNumber = false; // in place of the title
+    float smallestInset = 140;     // above what it shows, in units of the canvas
 
     std::optional<float> ownHeight; // without the inset
 };

@@ -18,6 +18,7 @@
 #include "puzzle/locks/LockStack.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Puzzle::Match3 {
 
@@ -97,6 +98,12 @@ void GoalsView::CountArrived(Goal& goal) {
     goal.Show();
 }
 
+DeltaTime GoalsView::GetDelay(const IEntityData& data) {
+    for (Goal& goal : goals)
+        if (goal.item->IsObjective(data)) return std::exchange(goal.delay, goal.delay + panel->GetDelayCollect());
+    return DeltaTime::Zero;
+}
+
 void GoalsView::SetAnimationDuration(const IEntityData& data, DeltaTime duration) {
     for (Goal& goal : goals)
         if (goal.item->IsObjective(data)) return goal.arrivals.push_back(duration);
@@ -162,6 +169,7 @@ void GoalsView::OnUpdate(DeltaTime dTime) {
     if (!panel) return;
     for (Goal& goal : goals) {
         CountArrived(goal);
+        goal.delay = std::max(goal.delay - dTime, DeltaTime::Zero);
         PlayArrivals(goal, dTime);
     }
     CountCoins();

@@ -18,6 +18,8 @@ public:
     void Describe(Base::Fields& f) override { FIELDS(f, coinRevealDelayMs); }
 
     Engine::SceneObject* FindTargetTransform(const IEntityData& data) override;
+    /// How long the next piece of this kind may be held back, so that they come one by one.
+    DeltaTime GetDelay(const IEntityData& data);
     void SetAnimationDuration(const IEntityData& data, DeltaTime duration) override;
 
     /// After the victory: soon the coins that the player gets take the place of the goals.
@@ -52,6 +54,7 @@ private:
         std::vector<Flying> flying;
         std::vector<DeltaTime> arrivals; // of those in flight, from now on
         DeltaTime sinceLastArrival;
+        DeltaTime delay; // of the next one that asks
 
         bool CountsUp() const;
         void Show() const;

@@ -34,6 +34,8 @@ public:
     Engine::SceneObject& GetMovesCounterTransform() const override { return *Root(); }
 };
 
+using EmptyGoalsPanel = MockGoalsPanel;
+
 class MockBoosterPanel final : public MockPanel<IBoostersPanelControl> {
 public:
     void Setup(const Board&, ViewContext&, std::function<void(Choice)>,

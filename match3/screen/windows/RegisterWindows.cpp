@@ -1,6 +1,7 @@
 #include "match3/screen/windows/RegisterWindows.h"
 
 #include "engine/content/Content.h"
+#include "match3/screen/windows/ScaleObjectAnimation.h"
 #include "match3/screen/windows/SettingsItemView.h"
 #include "match3/screen/windows/TextGlyphAnimation.h"
 #include "match3/screen/windows/UIConfig.h"
@@ -11,7 +12,7 @@ namespace Puzzle::Match3 {
 
 void RegisterWindows(Engine::Content& content) {
     Dodi::RegisterWidgets(content);
-    content.components.Add<UIWindowSorter, SettingsItemView, TextGlyphAnimation>();
+    content.components.Add<UIWindowSorter, SettingsItemView, TextGlyphAnimation, ScaleObjectAnimation>();
     content.configs.Add<UIConfig>();
     AddStartWindows(content.components);
     AddLevelWindows(content.components);

@@ -25,6 +25,24 @@ using Engine::Ref;
 using Engine::SceneObject;
 using Engine::Text;
 
+struct Switch {
+    Ref<Button> button;
+    Ref<SceneObject> on, off;
+    bool isOn = false;
+    IVerticalSettingsWindowControl::Toggled toggled;
+
+    void Set(bool value) {
+        isOn = value;
+        on->SetActive(isOn);
+        off->SetActive(!isOn);
+    }
+    void Toggle() {
+        Set(!isOn);
+        Tell(toggled, isOn);
+    }
+    void Describe(Base::Fields& f) { FIELDS(f, button, on, off); }
+};
+
 /// Switches music, sound and vibration, and leads out of the level.
 class VerticalSettingsPanel final : public UIWindowControlBase, public IVerticalSettingsWindowControl {
 public:
@@ -70,9 +88,7 @@ protected:
     void Created() override {
         for (Switch* each : {&music, &sound, &vibration})
             connections += each->button->Clicked.Subscribe([this, each] {
-                if (slide.Exists()) return;
-                each->Set(!each->isOn);
-                Tell(each->toggled, each->isOn);
+                if (!slide.Exists()) each->Toggle();
             });
         connections += closeButton->Clicked.Subscribe([this] {
             if (!slide.Exists()) Hide();
@@ -110,20 +126,6 @@ private:
         return slide;
     }
 
-    struct Switch {
-        Ref<Button> button;
-        Ref<SceneObject> on, off;
-        bool isOn = false;
-        Toggled toggled;
-
-        void Set(bool value) {
-            isOn = value;
-            on->SetActive(isOn);
-            off->SetActive(!isOn);
-        }
-        void Describe(Base::Fields& f) { FIELDS(f, button, on, off); }
-    };
-
     Ref<SceneObject> panel;
     Ref<Engine::Image> dim;
     bool isOpen = false; // not while it goes
@@ -131,6 +133,53 @@ private:
     Ref<Button> quitButton;
     Switch music, sound, vibration;
     WindowCallback onQuit;
+};
+
+/// The same without vibration. Its own button opens it.
+class SettingsPanel final : public UIWindowControlBase, public ISettingsWindowControl {
+public:
+    void Setup(bool soundEnabled, bool musicEnabled, WindowCallback onQuitAction, Toggled onMusicToggled,
+               Toggled onSoundToggled, WindowCallback onOpenClicked) override {
+        sound.Set(soundEnabled);
+        music.Set(musicEnabled);
+        onQuit = std::move(onQuitAction);
+        music.toggled = std::move(onMusicToggled);
+        sound.toggled = std::move(onSoundToggled);
+        onOpen = std::move(onOpenClicked);
+        SetOpened(false);
+    }
+    bool IsOpened() const override { return content->IsActive(); }
+
+    void Describe(Base::Fields& f) override {
+        FIELDS(f, openButton, closeButton, quitButton, music, sound, content, clickBlock);
+    }
+
+protected:
+    void Created() override {
+        for (Switch* each : {&music, &sound})
+            connections += each->button->Clicked.Subscribe([each] { each->Toggle(); });
+        for (const auto& closing : {closeButton, clickBlock})
+            connections += closing->Clicked.Subscribe([this] { SetOpened(false); });
+        connections += openButton->Clicked.Subscribe([this] {
+            SetOpened(true);
+            Tell(onOpen);
+        });
+        connections += quitButton->Clicked.Subscribe([this] {
+            SetOpened(false);
+            Tell(onQuit);
+        });
+    }
+
+private:
+    void SetOpened(bool isOpened) const {
+        for (auto* part : {content.Get(), &clickBlock->Object(), &closeButton->Object()}) part->SetActive(isOpened);
+        openButton->Object().SetActive(!isOpened);
+    }
+
+    Ref<SceneObject> content;
+    Ref<Button> openButton, quitButton, clickBlock; // the last one lies behind it, over all of the screen
+    Switch music, sound;
+    WindowCallback onQuit, onOpen;
 };
 
 /// Lays the background of the level over the board, little by little.
@@ -212,7 +261,7 @@ private:
 } // namespace
 
 void AddSettingsWindows(Engine::ComponentClasses& classes) {
-    classes.Add<VerticalSettingsPanel, BoardHideWindow, UiCommonTooltip>();
+    classes.Add<VerticalSettingsPanel, SettingsPanel, BoardHideWindow, UiCommonTooltip>();
 }
 
 } // namespace Puzzle::Match3

@@ -200,6 +200,17 @@ public:
     virtual bool IsOpened() const = 0;
 };
 
+/// For screens that have no button for the settings.
+class ISettingsWindowControl : public virtual IUIWindowControl {
+public:
+    static constexpr std::string_view Name = "SettingsWithButton";
+    using Toggled = IVerticalSettingsWindowControl::Toggled;
+
+    virtual void Setup(bool soundEnabled, bool musicEnabled, WindowCallback onQuit, Toggled onMusicToggled,
+                       Toggled onSoundToggled, WindowCallback onOpenClicked) = 0;
+    virtual bool IsOpened() const = 0;
+};
+
 class ITooltipWindowControl : public virtual IUIWindowControl {
 public:
     static constexpr std::string_view Name = "CommonTooltip";

@@ -33,6 +33,7 @@ constexpr Row Rows[] = {
     {IInGameBoosterPresentWindowControl::Name, 30, true, "BoosterPresentWindow"},
     {ICompleteWindowControl::Name, 20},
     {IVerticalSettingsWindowControl::Name, 10},
+    {ISettingsWindowControl::Name, 10},
     {IVictoryWindowControl::Name, 30},
     {IPiggyBankWindowControl::Name, 30},
     {IGoalsPreviewWindowControl::Name, 11},

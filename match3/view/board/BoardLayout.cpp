@@ -26,6 +26,11 @@ float HeightOf(const Engine::Ref<Engine::RectTransform>& panel) { return panel ?
 
 } // namespace
 
+float BoardLayoutView::DownscaleWithPanels(float free, float boardSize, float panelsSize, float panelsPadding) {
+    const float kept = (panelsSize - 4 * panelsPadding) * 4;
+    return (1 - (-2 * free - kept) / boardSize) / (kept / boardSize + 1);
+}
+
 void BoardLayoutView::OnInit() { placedIn = {}; }
 
 void BoardLayoutView::OnUpdate(DeltaTime dTime) {
@@ -59,11 +64,7 @@ void LayoutBoardComponentView::Arrange(const Room& room) {
     const float panelWidth = panelsSize + 2 * panelsPadding;
     const float boardHeight = room.canvas.y - 2 * boardPadding, boardWidth = boardHeight * boardCells.x / boardCells.y;
     const float free = (room.canvas.x - boardWidth) / 2 - (inset + panelWidth);
-    float scale = 1;
-    if (free < 0) {
-        const float kept = (panelWidth - 4 * panelsPadding) * 4;
-        scale = (1 - (-2 * free - kept) / boardWidth) / (kept / boardWidth + 1);
-    }
+    const float scale = free < 0 ? DownscaleWithPanels(free, boardWidth, panelWidth, panelsPadding) : 1;
     const auto place = [&](const Engine::Ref<Engine::RectTransform>& panel, float x) {
         if (!panel) return;
         panel->SetSize({panelWidth, panel->Height()});
@@ -103,7 +104,7 @@ void LayoutBoardComponentView3::Arrange(const Room& room) {
     const float boardWidth = room.canvas.x - 2 * boardPadding, boardHeight = boardWidth * boardCells.y / boardCells.x;
     const float free = room.canvas.y - boardHeight - (room.boosters + room.goals + 2 * panelsPadding);
     float size = room.canvas.y * HalfBoard / boardWidth;
-    if (free < 0) size /= free / boardHeight + 1;
+    if (free < 0) size /= DownscaleOnlyBoard(free, boardHeight);
     const Base::Vector2 middle = Middle();
     const float shift = (room.boosters - room.goals) * size / room.canvas.y;
     Place({(boardCells.x - middle.x - 1) / 2, shift + (boardCells.y - middle.y - 2) / 2},

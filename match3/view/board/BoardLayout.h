@@ -8,6 +8,13 @@ namespace Puzzle::Match3 {
 /// Places the board in the middle between the panels of the screen, as large as there is room, and does so again when
 /// one of them changes. Designers choose one of the kinds in the template `match3/BoardComponentLayout`.
 class BoardLayoutView : public BoardComponentView<ILayoutBoardComponent> {
+public:
+    // What all is to be scaled by when so much room is left on one side of the board; below 0 there is too little.
+
+    static float DownscaleOnlyBoard(float free, float boardSize) { return free / boardSize + 1; }
+    /// The panels shrink with it.
+    static float DownscaleWithPanels(float free, float boardSize, float panelsSize, float panelsPadding);
+
 protected:
     struct Room {
         Base::Vector2 canvas;          // in its units

@@ -6,7 +6,7 @@
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/Material.h"
-#include "engine/drawing/Texture.h"
+#include "engine/input/ScreenPoint.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Build.h"
 #include "engine/ui/Canvas.h"
@@ -17,10 +17,10 @@
 
 namespace Puzzle::Match3 {
 
-void PipelineTexture::Describe(Base::Fields& f) { FIELDS(f, name, scale); }
+void PipelineTexture::Describe(Base::Fields& f) { FIELDS(f, name, format, scale, depth, mipMaps); }
 
 void PipelineCamera::Describe(Base::Fields& f) {
-    FIELDS(f, textureName, culling, clippingFrom, clippingTo, colorClear, color, canvases);
+    FIELDS(f, textureName, culling, clippingFrom, clippingTo, colorClear, color, raycaster, canvases);
 }
 
 void PipelineImage::Describe(Base::Fields& f) { FIELDS(f, textureName, material); }
@@ -50,7 +50,13 @@ void CameraPipeline::Build() {
         const std::string name = texture.name.empty() ? "RT" + std::to_string(built.size()) : texture.name;
         const int scale = std::clamp(texture.scale, 1, 32);
         const auto side = [&](float pixels) { return std::max(Base::Truncate<int>(pixels) / scale, 1); };
-        const auto made = std::make_shared<Engine::Texture>(side(builtFor.x), side(builtFor.y));
+        const auto made =
+            std::make_shared<Engine::Texture>(side(builtFor.x), side(builtFor.y), Engine::Texture::Format::Target);
+        made->surface = {texture.format,
+                         texture.depth < 16   ? 0
+                         : texture.depth < 24 ? 16
+                                              : 24,
+                         std::max(texture.mipMaps, 1)};
         built.emplace(name, made);
         Engine::App().drawing.forAllShaders.SetTexture("_Pipeline" + name + "Tex", made);
     }
@@ -77,6 +83,8 @@ void CameraPipeline::Add(const PipelineCamera& description) {
     camera.far = description.clippingTo;
     camera.clear = description.colorClear ? Engine::Clear::Color : Engine::Clear::Nothing;
     camera.background = description.color;
+    camera.Object().Add<Engine::TouchedThroughPicture>().colliders =
+        description.raycaster != PipelineCameraRaycaster::None;
     const auto setting = enabledCameras.find(description.textureName);
     camera.SetEnabled(setting == enabledCameras.end() || setting->second);
     for (const auto& canvas : description.canvases) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/EnumNames.h"
+#include "engine/drawing/Texture.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Layers.h"
 
@@ -13,7 +14,6 @@ namespace Engine {
 class Camera;
 class Canvas;
 class Material;
-class Texture;
 } // namespace Engine
 
 namespace Puzzle::Match3 {
@@ -21,11 +21,20 @@ namespace Puzzle::Match3 {
 enum class RenderQuality : std::uint8_t { High, Low };
 ENUM_NAMES(RenderQuality, High, Low);
 
+/// What else than its canvases takes touches through a camera. All that there is to touch in the world is flat.
+enum class PipelineCameraRaycaster : std::uint8_t { None, Raycaster, Raycaster2D };
+ENUM_NAMES(PipelineCameraRaycaster, None, Raycaster, Raycaster2D);
+
 /// A picture as large as the screen, or a whole number of times smaller, that cameras draw into. All shaders can read
 /// it: the one named "Glow" as "_PipelineGlowTex".
 struct PipelineTexture {
+    using Format = Engine::Texture::Surface::Colors;
+
     std::string name;
+    Format format = Format::Rgba8;
     int scale = 1;
+    int depth = 24;  // bits; without them nothing hides anything
+    int mipMaps = 1; // smaller copies, itself included
 
     void Describe(Base::Fields& f);
 };
@@ -37,6 +46,7 @@ struct PipelineCamera {
     float clippingFrom = 0, clippingTo = 1000;
     bool colorClear = true;
     Base::Color color = Base::Color::Clear;
+    PipelineCameraRaycaster raycaster = PipelineCameraRaycaster::None;
     std::vector<Engine::Ref<Engine::Canvas>> canvases; // that it draws
 
     void Describe(Base::Fields& f);

@@ -19,7 +19,7 @@
 #include "match3/view/board/TilemapController.h"
 #include "match3/view/feedback/AudioView.h"
 #include "match3/view/feedback/FeedbackTable.h"
-#include "match3/view/pool/Prewarming.h"
+#include "match3/view/pool/FeaturePack.h"
 
 namespace Puzzle::Match3 {
 
@@ -30,7 +30,7 @@ void RegisterBoard(Engine::Content& content) {
         LayerAutoSetter, ZSortingGroup, ParticleSeed, ParticleMatcap, DisableOnExit, SelectionBoardComponentView,
         MoveHintBoardComponentView, ReshuffleBoardComponentView, BorderObjectView, GravityBoardComponentView, AudioView,
         ViewContext, BoardShakeView, GlowCellView, ScreenLightningView, GlassBreakView, BoardShadeComponentView>();
-    content.configs.Add<FeedbackTable>().Add<PrewarmMap>();
+    content.configs.Add<FeedbackTable>().Add<PrewarmMap>().Add<FeaturePackConfig>();
 }
 
 } // namespace Puzzle::Match3

@@ -42,13 +42,15 @@
 #include "match3/view/elements/TeslaCoilView.h"
 #include "match3/view/elements/TileView.h"
 #include "match3/view/pieces/ChipView.h"
+#include "match3/view/pieces/StateMachineSignals.h"
+#include "match3/view/pool/VfxPool.h"
 
 namespace Puzzle::Match3 {
 
 void RegisterPieces(Engine::Content& content) {
-    content.components
-        .Add<ZLayer, MeshClipAnimator, CellObjectView, ChipView, FxHandler, StateBasedCellObjectView,
-             ColoredElementView, ColorBoxView, ChargedBoxView, DartView, ShootingRangeView, ShootingRangeBoardView>();
+    content.components.Add<ZLayer, MeshClipAnimator, StateMachineSignalCatcher, CellObjectView, ChipView, FxHandler,
+                           DestroyAfterAwaiterFinished, VfxPool, StateBasedCellObjectView, ColoredElementView,
+                           ColorBoxView, ChargedBoxView, DartView, ShootingRangeView, ShootingRangeBoardView>();
     content.components.Add<BombView, RocketView, BulletView, BoosterBulletView, CombinationView, SeekerCargoView,
                            SeekerView, HelicopterView, ColorLightningView, LineBuilder, HammerBoardView, GloveBoardView,
                            FlyerView, FireworkView, FireworkProjectileView, FireballView>();

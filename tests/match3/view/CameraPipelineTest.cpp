@@ -4,6 +4,8 @@
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
+#include "engine/input/Collider2D.h"
+#include "engine/input/ScreenPoint.h"
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Image.h"
@@ -23,9 +25,9 @@ struct CameraPipelineTest : testing::Test {
         Engine::Files::Write(app.Folder() + "/content/templates/Camera.json", R"({
             "Camera": {"layers": "Default, UI", "depth": 5, "orthographicSize": 7},
             "CameraPipeline": {
-                "textures": [{"name": "Glow", "scale": 2}, {"name": "Fog", "scale": 64}],
+                "textures": [{"name": "Glow", "scale": 2}, {"name": "Fog", "scale": 64, "format": "Rgba4", "depth": 20, "mipMaps": 3}],
                 "cameraGroups": [
-                    {"quality": "High", "cameras": [{"textureName": "Glow", "culling": "UI, 9"},
+                    {"quality": "High", "cameras": [{"textureName": "Glow", "culling": "UI, 9", "raycaster": "Raycaster2D"},
                                                     {"textureName": "Fog", "culling": "8"}],
                      "images": [{"textureName": "Glow"}]},
                     {"quality": "Low", "images": [{"textureName": "Fog"}]}
@@ -37,6 +39,26 @@ struct CameraPipelineTest : testing::Test {
 };
 
 } // namespace
+
+TEST_F(CameraPipelineTest, FingersReachWhatStandsInThePictures) {
+    app.screen.SetSize({640, 960});
+    CameraPipeline& pipeline = Make();
+    app.RunFrame(0.1);
+    auto& piece = app.scenes.Add("piece");
+    piece.SetLayer(9);
+    piece.SetPosition({2, 3});
+    piece.Add<Engine::BoxCollider2D>();
+    const auto hits = [&] {
+        std::vector<Engine::Hit> found;
+        const auto& main = *pipeline.Object().Get<Engine::Camera>();
+        Engine::Collider2D::FindHits(main.WorldToScreen({2, 3}).XY(), found);
+        return found.size();
+    };
+    EXPECT_EQ(hits(), 1u);
+    pipeline.Object().GetAllBelow<Engine::Camera>()[1]->Object().Get<Engine::TouchedThroughPicture>()->colliders =
+        false;
+    EXPECT_EQ(hits(), 0u);
+}
 
 TEST_F(CameraPipelineTest, DrawsLayersIntoTexturesBeforeTheMainCamera) {
     app.screen.SetSize({640, 960});
@@ -53,6 +75,7 @@ TEST_F(CameraPipelineTest, DrawsLayersIntoTexturesBeforeTheMainCamera) {
     EXPECT_FALSE(cameras[2]->IsEnabled());
     EXPECT_EQ(cameras[1]->target->Size(), Base::Vector2(320, 480));
     EXPECT_EQ(cameras[2]->target->Size(), Base::Vector2(20, 30));
+    EXPECT_EQ(cameras[2]->target->surface.depthBits, 16);
     EXPECT_EQ(pipeline.Object().GetBelow<Engine::TextureImage>()->GetTexture(), cameras[1]->target);
 
     app.screen.SetSize({1000, 500});

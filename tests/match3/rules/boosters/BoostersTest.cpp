@@ -3,6 +3,8 @@
 #include "match3/rules/boosters/Glove.h"
 #include "match3/rules/boosters/Hammers.h"
 #include "match3/rules/boosters/JesterCap.h"
+#include "match3/rules/finish/LevelFinishSequence.h"
+#include "match3/rules/finish/SpawnInGameBoostersHelper.h"
 #include "match3/rules/matching/Match.h"
 #include "tests/match3/rules/pieces/Blasts.h"
 
@@ -125,6 +127,31 @@ TEST(Boosters, TakeTheirTimeFromTheTap) {
     player.Tap({1, 0});
     player.Run(10);
     EXPECT_EQ(used.back(), BoosterChoice()) << "it has sent its bullet, and that is all";
+}
+
+TEST(Boosters, CrossTheWholeBoardForTheMovesThatAreLeft) {
+    BoosterPlayer player("....\n....\n....\n");
+    auto& sequence = *player.board.GetComponent<ILevelFinishSequenceBoardComponent>();
+    SpawnInGameBoostersHelper spawner(player.game, 300, 650);
+    sequence.Follow(spawner);
+    std::vector<int> movesLeft;
+    int crossed = 0;
+    bool isComplete = false;
+    Base::Connections events;
+    events += sequence.InGameBoosterSpawned.Subscribe([&](CellPosition, int moves) { movesLeft.push_back(moves); });
+    events += spawner.BoosterDestroyed.Subscribe([&](CellPosition) { ++crossed; });
+    spawner.Start(4, [&] { isComplete = true; });
+    for (int time = 0; time < 9'000; time += 10) {
+        if (time == 1'500) EXPECT_EQ(movesLeft.size(), 3u) << "the columns wait until all rows are done";
+        spawner.Update(DeltaTime(10));
+        player.Run(10);
+    }
+    EXPECT_EQ(movesLeft, (std::vector{3, 2, 1, 0}));
+    EXPECT_TRUE(isComplete);
+    EXPECT_EQ(crossed, 4);
+    EXPECT_EQ(player.CountHits(), 3 * 4 + 3);
+    ASSERT_EQ(player.Applied.size(), 4u);
+    for (const auto& used : player.Applied) EXPECT_TRUE(used.IsInfinity) << "the player has not asked for it";
 }
 
 TEST(Boosters, AreNotUsedUpByATapOnWhatTakesNoHit) {

@@ -1,5 +1,6 @@
 #include "match3/rules/playing/GameStartItem.h"
 #include "match3/rules/playing/GameStartManager.h"
+#include "match3/rules/playing/PreGame.h"
 #include "match3/rules/playing/TimeFlow.h"
 #include "tests/match3/rules/playing/Play.h"
 
@@ -50,6 +51,23 @@ TEST(GameStartTest, RunsOnePriorityAfterTheOther) {
     EXPECT_TRUE(last.End);
     last.End();
     last.End();
+}
+
+TEST(GameStartTest, PreparesWhatWasAskedForBeforehand) {
+    auto rules = std::make_shared<GameRules>();
+    rules->Add<GameStartManagerBoardComponentFeature>();
+    rules->Add<PregameInitializeFeature>();
+    rules->Add<StarterFeature<6>>();
+    Game game(rules, MakeLevel({"r"}));
+    game.Start();
+    std::string prepared;
+    for (const char* what : {"a", "b"})
+        game.Action(std::make_shared<PregameInitializeScheduleCommand>([&prepared, what] { prepared += what; }));
+    game.Tick(DeltaTime(10));
+    EXPECT_EQ(prepared, "");
+    game.Board().StartGameplay();
+    EXPECT_EQ(prepared, "ab");
+    EXPECT_TRUE(game.Board().GetComponent<Starter<6>>()->End) << "the next ones may go on";
 }
 
 class Clock final : public ITimeFlowComponent {

@@ -1,5 +1,6 @@
 #include "engine/text/Text.h"
 #include "match3/rules/blockers/Tiles.h"
+#include "match3/rules/board/Chip.h"
 #include "match3/rules/elements/Health.h"
 #include "match3/rules/generators/Coins.h"
 #include "match3/rules/objectives/LevelObjectives.h"
@@ -23,11 +24,11 @@ using namespace Puzzle::Match3;
 namespace {
 
 struct GoalsTest : BoardOnScreen {
-    ContentRepository assets;
     LanguageSource texts;
     MetaGame host{std::make_shared<MetaGameSettings>()};
     ObjectIconFactory icons;
-    Match3UIWindowFactory windows{camera.CanvasUI()->Object(), host, assets, texts};
+    std::string panel = "GoalsPanel";
+    Match3UIWindowFactory windows{camera.CanvasUI()->Object(), host, *this, texts};
 
     GoalsTest() {
         RegisterPieces(app.content);
@@ -35,7 +36,7 @@ struct GoalsTest : BoardOnScreen {
         app.content.components.Add<GoalsPanel, GoalsView, CharacterPresenter>();
     }
     std::shared_ptr<void> Find(Base::TypeKey kind, const AssetBundleId&, const AssetId& id) override {
-        return app.content.Load(kind, "match3/" + id.Id);
+        return app.content.Load(kind, "match3/" + (id.Id == "GoalsPanel" ? panel : id.Id));
     }
     void Open(std::string_view level) {
         game = std::make_unique<Puzzle::Game>(ConstructRules(std::make_shared<RulesSettings>()), ReadLevelText(level));
@@ -122,6 +123,23 @@ TEST_F(GoalsTest, OnlyMovesThatWereBoughtAreCountedUp) {
     EXPECT_LT(std::stoi(Shown("Counter")), 15);
     Play(1);
     EXPECT_EQ(Shown("Counter"), "15");
+    view.Destroy();
+}
+
+TEST_F(GoalsTest, MayStandBesideTheBoard) {
+    panel = "GoalsPanelBeside";
+    Open("r = chip red\nb = chip blue\nmoves 5\ngoal 7 blue\ngoal 8 red\nboard\nrbrb\nbrbr\nrbrb");
+    EXPECT_EQ(Shown("Title"), std::to_string(host.CurrentLevelData().LevelNumber));
+    const auto items = camera.CanvasUI()->Object().GetAllBelow<GoalItemView>();
+    ASSERT_EQ(items.size(), 2u);
+    EXPECT_EQ(items[0]->Object().Position().x, items[1]->Object().Position().x) << "one below the other";
+
+    // Whoever sends pieces there may let them wait for each other.
+    auto& goals = *view.Board().GetBoardComponent<GoalsView>();
+    const ChipCellObjectData blue(ColorEnum::Blue);
+    for (const int delay : {0, 100, 200}) EXPECT_EQ(goals.GetDelay(blue), DeltaTime(delay));
+    Play(1);
+    EXPECT_EQ(goals.GetDelay(blue), DeltaTime::Zero);
     view.Destroy();
 }
 

@@ -322,6 +322,22 @@ TEST_F(Windows, SettingsSwitchEachByItself) {
     EXPECT_TRUE(settings.IsOpened());
 }
 
+TEST_F(Windows, SettingsMayHaveAButtonOfTheirOwn) {
+    int opened = 0;
+    std::vector<bool> sound;
+    auto& settings = Open<ISettingsWindowControl>(
+        true, true, nullptr, nullptr, [&](bool isOn) { sound.push_back(isOn); }, [&] { ++opened; });
+    EXPECT_FALSE(settings.IsOpened());
+    Press(settings, "Open");
+    EXPECT_TRUE(settings.IsOpened());
+    EXPECT_EQ(opened, 1);
+    Look("SettingsWithButton");
+    Press(settings, "Sound");
+    EXPECT_EQ(sound, std::vector{false});
+    Press(settings, "ClickBlock");
+    EXPECT_FALSE(settings.IsOpened());
+}
+
 TEST_F(Windows, PresentsAndRewardsSayWhatTheyBring) {
     auto& gift = Open<IInGameBoosterPresentWindowControl>(InGameBoosterType::Shuffle, nullptr);
     EXPECT_EQ(TextOf(gift, "hintText"), GetText({"m3_ingame_booster_4_hint"}));

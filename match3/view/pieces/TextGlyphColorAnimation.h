@@ -1,0 +1,30 @@
+#pragma once
+
+#include "match3/view/board/TilemapColorAnimation.h"
+
+namespace Engine {
+class Text;
+}
+
+namespace Puzzle::Match3 {
+
+/// Changes the colour of texts for a while. Afterwards they have the one from before.
+class TextGlyphColorAnimation {
+public:
+    TextGlyphColorAnimation(const ColorAnimationSettings& settings, const std::vector<Engine::Text*>& controls);
+
+    DeltaTime Duration() const { return DeltaTime(settings.duration); }
+    void Execute(Time time) const;
+    void OnCancel() const;
+
+private:
+    struct Colored {
+        Engine::Ref<Engine::Text> text;
+        Base::Color initial;
+    };
+
+    const ColorAnimationSettings settings;
+    std::vector<Colored> controls;
+};
+
+} // namespace Puzzle::Match3
