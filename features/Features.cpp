@@ -34,6 +34,7 @@
 #include "features/duel/PvpPlayerWidget.h"
 #include "features/duel/PvpWindows.h"
 #include "features/elimination/TropicalQuestFeatureController.h"
+#include "features/films/BankRouletteFeature.h"
 #include "features/films/Films.h"
 #include "features/friends/FacebookAvatarsLibrary.h"
 #include "features/friends/FriendsLeaderboard.h"
@@ -242,6 +243,7 @@ constexpr FeatureRow rows[] = {
             SocialMediaButton>(),
     Feature<ImpassableLevelRewardFeature, ImpassableLevelRewardConfig, ImpassableLevelRewardStorage>(),
     Feature<FilmsController, FilmsConfig, FilmOffer>(), // where nothing is sold
+    Feature<BankRouletteFeatureController, RouletteFeatureConfig>(),
 };
 
 } // namespace

@@ -72,7 +72,7 @@ void RegisterMeta(Engine::Content& content) {
         .Add<MemoryUsageConfig>()
         .Add<MetaLowpassSettings>()
         .Add<VoiceOverConfig>();
-    content.configs.Add<AnalyticEventsConfig>().Add<TutorialEventsConfig>();
+    content.configs.Add<AnalyticEventsConfig>().Add<AnalyticsConfigData>().Add<TutorialEventsConfig>();
     content.configs.Add<PushNotificationsData>().Add<PushNotificationsConfig>().Add<FeaturePushNotificationsConfig>();
     content.components.Add<
         TransitionCover, BlurredPicture, LoadingLabelAnimation, MetaScreen, TasksWindow, QuestTaskView, EarnStarsWindow,

@@ -36,6 +36,22 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
+/// As whom the game speaks to the service that knows which ad has brought a player.
+class AnalyticsConfigData final : public ZephOnline::RemoteConfigWithInstance<AnalyticsConfigData> {
+public:
+    struct AnalyticsPlatformSettings {
+        std::string AppsflyerAppId, AppsflyerDevKey;
+        void Describe(Base::Fields& f) { FIELDS(f, AppsflyerAppId, AppsflyerDevKey); }
+    };
+    AnalyticsPlatformSettings iOS, Android;
+
+    const AnalyticsPlatformSettings& PlatformSettings() const { return Android; }
+    void Describe(Base::Fields& f) override {
+        BaseFeatureRemoteConfig::Describe(f);
+        f.Remote("iOS", iOS).Remote("Android", Android);
+    }
+};
+
 /// Carries the events of the game to the services.
 class AnalyticsRouting {
 public:

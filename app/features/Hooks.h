@@ -24,6 +24,7 @@ struct PiggyBankFill;
 namespace Dodi {
 
 enum class GameState;
+enum class RoomType : std::int32_t;
 
 class IPrioritized {
 public:
@@ -268,6 +269,15 @@ public:
 
 protected:
     ~IGameStateChangeHandler() = default;
+};
+
+/// The player goes on to another room, or back to his own; or he only looks at one that he has finished.
+class IRoomChangeHandler {
+public:
+    virtual void RoomChanged(RoomType from, RoomType to, bool isPreview) = 0;
+
+protected:
+    ~IRoomChangeHandler() = default;
 };
 
 /// The player comes home.

@@ -9,7 +9,7 @@
 #include "engine/app/Log.h"
 #include "engine/text/Languages.h"
 #include "features/impassable/ImpassableLevelReward.h"
-#include "meta/home/LevelStart.h"
+#include "meta/home/Home.h"
 #include "meta/match3/WinStreakManager.h"
 #include "meta/screens/NoticeWindow.h"
 #include "ui/rewards/RewardsWindow.h"
@@ -145,8 +145,12 @@ void BackToGameFeatureController::PostStart(GameState, Engine::Completion<Shown>
     game.winStreak.GiveStreak(streak);
     const auto turn = std::make_shared<Engine::Completion<Shown>>(std::move(done));
     NoticeWindow::Open(game.ui, "BackToGameBonusWindow", {"", {}, [this, turn](bool wantsToPlay) {
-                                                              wantsToPlay ? StartLevel(game, std::move(*turn))
-                                                                          : (*turn)(Shown::Something);
+                                                              const bool isLedThere =
+                                                                  game.CurrentHome &&
+                                                                  game.CurrentHome->IsNeedShowBankRubberyTutorial();
+                                                              wantsToPlay && !isLedThere
+                                                                  ? StartLevel(game, std::move(*turn))
+                                                                  : (*turn)(Shown::Something);
                                                           }});
 }
 

@@ -73,6 +73,11 @@ public:
     struct BattlePassConfigData {
         std::vector<BattlePassEventConfig> BattlePassConfigs; // the first one that fits counts
         std::int32_t BankItemOrder = 3;                       // of the golden pass among what the bank sells
+        // The templates that offer it where lives are sold, in the bank, and where moves are.
+        std::string ActivatePremiumItemPrefab = "features/battlepass/PremiumItem";
+        std::string BattlePassBankItemPrefab = ActivatePremiumItemPrefab;
+        std::string OutOfMovesBuyPremiumPrefab = ActivatePremiumItemPrefab;
+        std::string FlyingChipPrefab = "Key"; // what flies to the button: a picture that each season may have
         void Describe(Base::Fields& f);
     };
 

@@ -263,7 +263,7 @@ void BattlePassFeatureController::CompleteMatch3(bool isWin, int levelDifficulty
 }
 
 std::shared_ptr<Engine::Sprite> BattlePassFeatureController::CollectionItemIcon() const {
-    return pass ? BattlePassSkinChangerManager::Instance().Picture("Key") : nullptr;
+    return pass ? BattlePassSkinChangerManager::Instance().Picture(config.Data.FlyingChipPrefab) : nullptr;
 }
 
 // --- at home

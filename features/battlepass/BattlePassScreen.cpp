@@ -363,6 +363,11 @@ Engine::Routine BattlePassScreen::PlayLevels(const BattlePassController& pass, i
 Engine::Routine BattlePassScreen::ShowTips(const BattlePassController& pass, std::function<void()> save) {
     int& step = pass.Save.LastCompletedTutorialStep;
     constexpr int Steps = 3, Finished = 100;
+    if (step >= Steps && step != Finished) { // the game was closed before it was noted
+        Engine::Log::Warning("Skip not completed tutorial");
+        step = Finished;
+        save();
+    }
     if (step >= Steps || pass.Save.IsPremiumActive) co_return;
     if (pass.AllLevelsCompleted()) {
         step = Finished;

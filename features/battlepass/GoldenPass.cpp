@@ -77,7 +77,7 @@ void BattlePassFeatureController::SetupPremiumItem(BattlePassActivatePremiumItem
 }
 
 void BattlePassFeatureController::OnLivesWindowShown(Engine::SceneObject& place) {
-    const auto original = App().content.Load<BattlePassActivatePremiumItem>("features/battlepass/PremiumItem");
+    const auto original = App().content.Load<BattlePassActivatePremiumItem>(config.Data.ActivatePremiumItemPrefab);
     if (place.ChildCount() > 0 || !IsPremiumForSale() || !original) return;
     SetupPremiumItem(Engine::Copy(*original, &place), 0, "LivesWindow", [this] { game.ui.Windows->Hide(); });
 }
@@ -88,7 +88,7 @@ void BattlePassFeatureController::SetActivatePremiumItem(Engine::SceneObject& pl
         Engine::CallAfter(0, game.ui, lifetime.Guard([this] { game.match3.GoOnWith({0, FreeMoves(), {}}); }));
         return;
     }
-    const auto original = App().content.Load<BattlePassActivatePremiumItem>("features/battlepass/PremiumItem");
+    const auto original = App().content.Load<BattlePassActivatePremiumItem>(config.Data.OutOfMovesBuyPremiumPrefab);
     if (place.ChildCount() > 0 || !IsPremiumForSale() || !original) return;
     const int moves = FreeMoves();
     SetupPremiumItem(Engine::Copy(*original, &place), moves, "Match3OutOfMovesWindow", [this, moves] {
@@ -110,7 +110,7 @@ void BattlePassFeatureController::GoOnFromBank(BankScreen& bank) {
 }
 
 void BattlePassFeatureController::OnSetupBankScreenItems(BankScreen& bank) {
-    const auto original = App().content.Load<BattlePassActivatePremiumItem>("features/battlepass/PremiumItem");
+    const auto original = App().content.Load<BattlePassActivatePremiumItem>(config.Data.BattlePassBankItemPrefab);
     if (!IsPremiumForSale() || !original) return;
     SetupPremiumItem(
         *bank.AddSpecialItem(original->Object(), config.Data.BankItemOrder).Get<BattlePassActivatePremiumItem>(), 0,

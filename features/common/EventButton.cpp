@@ -57,7 +57,7 @@ std::string EventButton::Text() const {
     if (unlocking == UnlockState::Unlocked) return Engine::Translate("eventsannouncer.unlock");
     if (unlocking == UnlockState::Locked)
         return Base::Format(Engine::Translate(lockedTerm), feature.StartEventTriggerData.Match3LevelIndex);
-    return text ? text() : look == Look::Counting ? "" : Engine::Translate("cup.completed");
+    return text ? text() : look == Look::Counting ? "" : Engine::Translate("common.completed");
 }
 
 /// What is locked stays so until it opens before the player's eyes.

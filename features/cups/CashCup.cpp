@@ -50,7 +50,8 @@ CashCupFeatureController::CashCupFeatureController(MainManager& game, Leaderboar
                      .startReason = "cash_cup_started",
                      .completeReason = "cash_cup_completed",
                      .states = {CupState::Rest, CupState::InProgress, CupState::Completed, CupState::PreStarted},
-                     .playsOn = true}),
+                     .playsOn = true,
+                     .completed = "cashcup.completed"}),
       config(config), save(game.storage.GetOrCreateItem<CashCupSave>()) {}
 
 void CashCupFeatureController::DrawHardTime() {

@@ -214,7 +214,7 @@ void CupController::Rest() {
 std::function<std::string()> CupController::TimeText(bool hasSeconds) const {
     return lifetime.Guard([this, hasSeconds]() -> std::string {
         return GetTimeString(State() == CupState::Completed ? TimeSpan() : TimeLeft(),
-                             {.forceShowSeconds = hasSeconds, .atEnd = Engine::Translate("cup.completed")});
+                             {.forceShowSeconds = hasSeconds, .atEnd = Engine::Translate(names.completed)});
     });
 }
 

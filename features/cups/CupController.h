@@ -85,6 +85,7 @@ protected:
         bool endsInLevel = false;       // else it waits until he comes home
         bool needsInternet = false;     // also to be told of it
         const char* points = "features/cups/Points";
+        const char* completed = "common.completed"; // said when its time is over
     };
     CupController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,
                   const CupConfig& config, CupSave& save, const Names& names);

@@ -88,7 +88,8 @@ EndContentEventController::EndContentEventController(MainManager& game, Leaderbo
                      .states = {CupState::Rest, CupState::InProgress, CupState::Completed, CupState::PreStarted},
                      .isAlone = false,
                      .needsInternet = true,
-                     .points = "features/cups/Key"}),
+                     .points = "features/cups/Key",
+                     .completed = "timer.complete"}),
       config(config), save(game.storage.GetOrCreateItem<EndContentEventStorage>()),
       startLevel(static_cast<int>(App().preferences.GetInteger(StartLevelKey))) {
     if (State() == CupState::InProgress && save.EndContentEventRevision != config.EventRevision)
@@ -315,6 +316,8 @@ void EndContentEventController::IsReset() {
 void EndContentEventController::MarkForSaving() const { game.storage.MarkForSaving<EndContentEventStorage>(); }
 
 void EndContentEventController::Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const {
+    if (std::string_view(event) == "finish" && PlayerPlace() == 0)
+        return Engine::Log::Error("[EndContent-Analytics] Leaderboard " + config.LeaderboardId + " has disposes");
     Engine::Json json = game.analytics.Begin({.quest = false});
     for (auto& [key, value] : values)
         json.Append(key == "factor_active" ? key : (key == "speadlvl" ? "cup_" : "grand_") + key, value);

@@ -45,6 +45,7 @@ public:
 class EndContentEventController final : public CupController,
                                         public IFeatureStatsHandler,
                                         public IEndContentEvent,
+                                        public IRoomChangeHandler,
                                         public ILevelStartHandler {
 public:
     EndContentEventController(MainManager& game, LeaderboardsManager& leaderboards,
@@ -60,6 +61,9 @@ public:
 
     void EnterMeta(GameState from) override;
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
+    void RoomChanged(RoomType, RoomType, bool isPreview) override {
+        ShowPlace(State() == CupState::InProgress && !isPreview && !isInRoom);
+    }
     FeatureStats GetStats() const override { return {.challengesWins = save.Wins}; }
     bool IsInProgress() const override { return State() == CupState::InProgress; }
     std::vector<std::string> AllChains() const override;

@@ -30,7 +30,8 @@ KingsCupEventController::KingsCupEventController(MainManager& game, Leaderboards
                      .notifications = "kingscup.pushnotification.",
                      .startReason = "kings_cup_started",
                      .completeReason = "kings_cup_completed",
-                     .states = {CupState::Rest, CupState::PreStarted, CupState::InProgress, CupState::Completed}}),
+                     .states = {CupState::Rest, CupState::PreStarted, CupState::InProgress, CupState::Completed},
+                     .completed = "kingscup.leaderboardwindow_completed"}),
       save(game.storage.GetOrCreateItem<KingsCupStorage>()) {}
 
 /// In the window that is open now: he may have qualified in one that is over.

@@ -188,7 +188,7 @@ std::optional<std::string> TropicalQuestFeatureController::StateText() const {
         return TimeText(competition->ActiveTimeLeft());
     if (save.CurrentState == GivingRewards || (isCooling && save.LooseLastCompetitionByTime) ||
         (isCooling && save.WonLastCompetition && competition->WasWonInCurrentSession))
-        return Engine::Translate("cup.completed");
+        return Engine::Translate("common.completed");
     return isCooling && !save.WonLastCompetition ? std::optional(TimeText(competition->LooseCooldownTimeLeft()))
                                                  : std::nullopt;
 }

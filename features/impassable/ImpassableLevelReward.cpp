@@ -91,9 +91,11 @@ void ImpassableLevelRewardFeature::Show(GameState, Engine::Completion<Shown> don
     const int moves = TryActivateBonus();
     if (moves == 0) return done(Shown::Nothing);
     const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
+    const std::string title =
+        Base::Format(Engine::Translate("impassablelevel.title"), Engine::Translate("impassablelevel.name"));
     const std::string text = Base::Format(Engine::Translate("impassablelevel.text"), moves);
     RewardsWindow::Open(game,
-                        {.titleTerm = "impassablelevel.title",
+                        {.titleTerm = title,
                          .rewards = {RewardInfo::Steps(moves)},
                          .text = text,
                          .window = "ImpassableLevelRewardsWindow"},

@@ -91,31 +91,30 @@ LocalLeaderboard* LeaderboardsManager::InitializeLeaderboard(const std::string& 
                                                              bool isRunning, LeaderboardOrder order) {
     if (const auto running = leaderboards.find(id); running != leaderboards.end()) {
         Engine::Log::Warning(Base::Format("leaderboard {0} is already initialized", id));
-        return running->second.get();
+        return GetLeaderboardInstance(id);
     }
     const LeaderboardInfo* info = config.GetLeaderboardInfo(id);
-    if (info && !info->isLocal) return nullptr; // nobody has such a server
     if (!info) {
         Engine::Log::Warning(
             Base::Format("Leaderboard '{0}' config not found, please add it to LeaderboardsConfig", id));
         return nullptr;
     }
-    auto& leaderboard = leaderboards[id];
-    leaderboard = std::make_unique<LocalLeaderboard>(id, *info, period, isRunning, order, game.now, bots);
+    if (!info->isLocal) {
+        leaderboards[id] = std::make_unique<RemoteLeaderboard>(id);
+        return nullptr;
+    }
+    auto leaderboard = std::make_unique<LocalLeaderboard>(id, *info, period, isRunning, order, game.now, bots);
     leaderboard->InternetStatusChanged(game.internet.IsInternetAvailable());
-    return leaderboard.get();
-}
-
-LocalLeaderboard* LeaderboardsManager::GetLeaderboardInstance(const std::string& id) const {
-    const auto found = leaderboards.find(id);
-    return found == leaderboards.end() ? nullptr : found->second.get();
+    LocalLeaderboard* made = leaderboard.get();
+    leaderboards[id] = std::move(leaderboard);
+    return made;
 }
 
 void LeaderboardsManager::DisposeLeaderboard(const std::string& id) {
     const auto found = leaderboards.find(id);
     if (found == leaderboards.end())
         return Engine::Log::Warning(Base::Format("Leaderboard '{0}' is not initialized", id));
-    found->second->Forget();
+    if (auto* local = GetLeaderboardInstance(id)) local->Forget();
     leaderboards.erase(found);
 }
 
@@ -123,8 +122,10 @@ void LeaderboardsManager::DisposeLeaderboard(const std::string& id) {
 void LeaderboardsManager::Update() {
     if (!updates.IsDue(game.now())) return;
     for (auto& [id, leaderboard] : leaderboards) {
-        leaderboard->InternetStatusChanged(game.internet.IsInternetAvailable());
-        leaderboard->Update();
+        auto* local = dynamic_cast<LocalLeaderboard*>(leaderboard.get());
+        if (!local) continue;
+        local->InternetStatusChanged(game.internet.IsInternetAvailable());
+        local->Update();
     }
 }
 

@@ -45,13 +45,18 @@ class LeaderboardsManager final : public GameFeature<LeaderboardsConfig>,
 public:
     LeaderboardsManager(MainManager& game, const LeaderboardsConfig& config);
 
-    /// The one that is running under this id, or a new one. Null when nobody has designed it.
+    /// The one that is running under this id, or a new one. Null when nobody has designed it, or when it is a
+    /// RemoteLeaderboard.
     LocalLeaderboard* InitializeLeaderboard(const std::string& id, LocalLeaderboard::Period period,
                                             bool isRunning = true, LeaderboardOrder order = LeaderboardOrder::Score);
     /// There are rules for it.
     bool Knows(const std::string& id) const { return config.GetLeaderboardInfo(id) != nullptr; }
-    /// Null when it is not running.
-    LocalLeaderboard* GetLeaderboardInstance(const std::string& id) const;
+    /// Null when it is not running, or of another kind.
+    template <class T = LocalLeaderboard>
+    T* GetLeaderboardInstance(const std::string& id) const {
+        const auto found = leaderboards.find(id);
+        return found == leaderboards.end() ? nullptr : dynamic_cast<T*>(found->second.get());
+    }
     /// It is over and forgotten.
     void DisposeLeaderboard(const std::string& id);
 
@@ -76,7 +81,7 @@ protected:
 
 private:
     const BotsService bots;
-    std::map<std::string, std::unique_ptr<LocalLeaderboard>> leaderboards;
+    std::map<std::string, std::unique_ptr<ILeaderboard>> leaderboards;
     Pace updates{1};
     std::optional<int> cheatBalance;
 };

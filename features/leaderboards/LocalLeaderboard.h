@@ -71,14 +71,63 @@ struct LocalLeaderboardData {
     void Describe(Base::Fields& f);
 };
 
+/// Opponents move by themselves, as after such a level of the player.
+struct RefreshTime {
+    Base::DateTime time;
+    bool isWin = false;
+};
+
 enum class LeaderboardOrder {
     Score,        // of equal ones the player is the first
     ScoreAndDate, // of equal ones who had it first
 };
 
+/// What any competition can be asked, wherever its opponents are.
+class ILeaderboard {
+public:
+    virtual ~ILeaderboard() = default;
+
+    virtual const std::string& Id() const = 0;
+    /// Opponents have moved.
+    Base::Signal<> Refreshed;
+
+    /// Whatever the type says.
+    virtual void SetScore(const std::string& userId, int score) = 0;
+    /// Somebody who is new joins.
+    virtual void SubmitScore(const std::string& userId, int score) = 0;
+    virtual void FreezeScore(const std::string& userId, bool isFrozen) = 0;
+    /// The player has won or lost a level. A factor from 2 on lets rivals have it too, some levels later.
+    virtual void RefreshLeaderboard(bool isWin, int multiplyScoreFactor = 0) = 0;
+
+    virtual std::vector<LeaderboardPlayerResultInfo> GetLeaderboard(int startPosition = 0,
+                                                                    int maxResultsCount = 50) const = 0;
+    /// When opponents are going to move by themselves, the next time first.
+    virtual std::vector<double> GetNextRegisteredRefreshesInSeconds() const = 0;
+    /// The next of the names that this competition takes its opponents from.
+    virtual int GetNextBotIndex() = 0;
+};
+
+/// One that a server would have. There is no such server: it is known by its id, and what it is told is lost.
+class RemoteLeaderboard final : public ILeaderboard {
+public:
+    explicit RemoteLeaderboard(std::string id) : id(std::move(id)) {}
+
+    const std::string& Id() const override { return id; }
+    void SetScore(const std::string&, int) override {}
+    void SubmitScore(const std::string&, int) override {}
+    void FreezeScore(const std::string&, bool) override {}
+    void RefreshLeaderboard(bool, int) override {}
+    std::vector<LeaderboardPlayerResultInfo> GetLeaderboard(int, int) const override { return {}; }
+    std::vector<double> GetNextRegisteredRefreshesInSeconds() const override { return {}; }
+    int GetNextBotIndex() override { return -1; }
+
+private:
+    const std::string id;
+};
+
 /// A competition of the player with opponents that the game makes up. They get their points when he has played a level,
 /// and at certain times, also while the game is closed.
-class LocalLeaderboard {
+class LocalLeaderboard final : public ILeaderboard {
 public:
     struct Period {
         Base::DateTime start, end;
@@ -88,28 +137,24 @@ public:
                      CheckedTime now, const BotsService& bots);
     LocalLeaderboard(const LocalLeaderboard&) = delete;
 
-    const std::string& Id() const { return id; }
+    const std::string& Id() const override { return id; }
     Base::DateTime StartTime() const { return period.start; }
     Base::DateTime EndTime() const { return period.end; }
-
-    /// Opponents have moved.
-    Base::Signal<> Refreshed;
 
     // --- scores
 
     static std::string PlayerId();
-    /// Whatever the type says.
-    void SetScore(const std::string& userId, int score);
-    /// Somebody who is new joins.
-    void SubmitScore(const std::string& userId, int score);
+    void SetScore(const std::string& userId, int score) override;
+    void SubmitScore(const std::string& userId, int score) override;
     void SubmitPlayerScore(int score) { SubmitScore(PlayerId(), score); }
-    void FreezeScore(const std::string& userId, bool isFrozen);
+    void FreezeScore(const std::string& userId, bool isFrozen) override;
     /// When he got there.
     void SetScoreRefreshedDate(const std::string& userId, Base::DateTime time);
 
     // --- what is seen
 
-    std::vector<LeaderboardPlayerResultInfo> GetLeaderboard(int startPosition = 0, int maxResultsCount = 50) const;
+    std::vector<LeaderboardPlayerResultInfo> GetLeaderboard(int startPosition = 0,
+                                                            int maxResultsCount = 50) const override;
     /// As they are, also while the player has no network.
     const std::vector<LeaderboardPlayerInfo>& LivePlayers() const { return Data().players; }
     /// Without a place for whoever does not take part.
@@ -118,12 +163,12 @@ public:
 
     // --- opponents
 
-    /// The player has won or lost a level. A factor from 2 on lets rivals have it too, some levels later.
-    void RefreshLeaderboard(bool isWin, int multiplyScoreFactor = 0);
+    void RefreshLeaderboard(bool isWin, int multiplyScoreFactor = 0) override;
     /// How they do it now; null when nobody has designed it.
     const LogicInfoByDifficulty* GetLogicInfoByDifficulty() const;
     /// When they are going to have more points; none when never.
     std::optional<Base::DateTime> NextRefresh() const;
+    std::vector<double> GetNextRegisteredRefreshesInSeconds() const override;
     /// Does what has become due.
     void Update();
     /// What is decided is decided as it really stands, also for a player who has switched the network off.
@@ -131,8 +176,7 @@ public:
     void SetDifficulty(int levelDifficulty, int winDifficulty);
     void SetScoreToWin(int score);
     void SetForceWinsToBreakthroughsCount(const std::string& botId, int winsCount);
-    /// The next of the names that this competition takes its opponents from.
-    int GetNextBotIndex();
+    int GetNextBotIndex() override;
 
     /// Without it the player sees the others rest.
     void InternetStatusChanged(bool isThere);
@@ -161,7 +205,10 @@ private:
     void RefreshDedicatedBots(bool isWin, int multiplyScoreFactor, std::span<const BotLogic> botLogics);
     void MoveDedicatedBot(DedicatedBot& bot, const BotLogic& logic, bool isWin);
     void RefreshBotBreakthroughMode();
-    void ShuffleTimes(std::size_t count);
+    void ShuffleTimes(std::size_t count) const;
+    /// What the timetables say that begin with the competition.
+    std::vector<RefreshTime> DueSinceStart(Base::DateTime after, Base::DateTime until) const;
+    std::vector<RefreshTime> Pending() const;
 
     const std::string id;
     const LeaderboardInfo& info;

@@ -207,19 +207,14 @@ void LocalLeaderboard::RefreshBotBreakthroughMode() {
 
 namespace {
 
-struct Due {
-    DateTime time;
-    bool isWin;
-};
-
 /// Whoever comes back after an age finds his opponents no further than this.
 constexpr std::size_t MostMoves = 1000;
 constexpr double ShortestPeriod = 0.01; // minutes
 
 /// After the last time of the table its length comes again and again.
-std::vector<Due> FindDue(const std::vector<RefreshByElapsedTimeInfo>& table, DateTime base, DateTime after,
-                         DateTime until) {
-    std::vector<Due> due;
+std::vector<RefreshTime> FindDue(const std::vector<RefreshByElapsedTimeInfo>& table, DateTime base, DateTime after,
+                                 DateTime until) {
+    std::vector<RefreshTime> due;
     if (table.empty() || base == DateTime::Never) return due;
     const double period = table.back().elapsedMinutes;
     for (std::size_t i = 0; due.size() < MostMoves; ++i) {
@@ -238,7 +233,7 @@ std::vector<Due> FindDue(const std::vector<RefreshByElapsedTimeInfo>& table, Dat
 } // namespace
 
 /// Each turn uses all of them once.
-void LocalLeaderboard::ShuffleTimes(std::size_t count) {
+void LocalLeaderboard::ShuffleTimes(std::size_t count) const {
     std::vector<std::int32_t> turn;
     for (std::size_t i = 0; i < count; ++i) turn.push_back(static_cast<std::int32_t>(i));
     Engine::App().random.Shuffle(turn);
@@ -247,16 +242,44 @@ void LocalLeaderboard::ShuffleTimes(std::size_t count) {
     Save();
 }
 
-std::optional<DateTime> LocalLeaderboard::NextRefresh() const {
+std::vector<RefreshTime> LocalLeaderboard::DueSinceStart(DateTime after, DateTime until) const {
     const auto& local = info.localLeaderboardInfo;
-    const DateTime time = now();
-    std::optional<DateTime> next;
-    for (auto& [table, base] :
-         {std::pair(&local.refreshesByElapsedTimeSincePlayerScoreLastUpdated, Data().lastTimeUserScoreRefreshed),
-          std::pair(&local.refreshesByElapsedTimeSinceEventStarted, period.start)})
-        if (const auto due = FindDue(*table, base, time, period.end); isRunning && !due.empty())
-            next = std::min(next.value_or(due.front().time), due.front().time);
-    return next;
+    std::vector<RefreshTime> due = FindDue(local.refreshesByElapsedTimeSinceEventStarted, period.start, after, until);
+    const auto& shuffled = local.refreshesByElapsedTimeRandomSincePlayerScoreLastUpdated;
+    const bool canShuffle =
+        period.start != DateTime() && // else a damaged save has lost it
+        std::ranges::any_of(shuffled, [](auto& entry) { return entry.elapsedMinutes >= ShortestPeriod; });
+    const auto& order = Data().randomMinutesOnEventStartedIndexes;
+    DateTime time = period.start;
+    for (std::size_t i = 0; canShuffle && time <= until && i < 10 * MostMoves; ++i) {
+        if (i == order.size()) ShuffleTimes(shuffled.size());
+        const auto& entry = shuffled[std::min(static_cast<std::size_t>(order[i]), shuffled.size() - 1)];
+        time += TimeSpan::FromMinutes(std::max(entry.elapsedMinutes, 0.0));
+        if (time > after && time <= until) due.push_back({time, entry.isWinRefresh});
+    }
+    std::ranges::stable_sort(due, {}, &RefreshTime::time);
+    return due;
+}
+
+/// The next one first.
+std::vector<RefreshTime> LocalLeaderboard::Pending() const {
+    if (isForgotten || !isRunning) return {};
+    std::vector<RefreshTime> due = DueSinceStart(now(), period.end);
+    const auto& table = info.localLeaderboardInfo.refreshesByElapsedTimeSincePlayerScoreLastUpdated;
+    for (auto& refresh : FindDue(table, Data().lastTimeUserScoreRefreshed, now(), period.end)) due.push_back(refresh);
+    std::ranges::stable_sort(due, {}, &RefreshTime::time);
+    return due;
+}
+
+std::optional<DateTime> LocalLeaderboard::NextRefresh() const {
+    const auto pending = Pending();
+    return pending.empty() ? std::nullopt : std::optional(pending.front().time);
+}
+
+std::vector<double> LocalLeaderboard::GetNextRegisteredRefreshesInSeconds() const {
+    std::vector<double> seconds;
+    for (auto& refresh : Pending()) seconds.push_back((refresh.time - now()).TotalSeconds());
+    return seconds;
 }
 
 void LocalLeaderboard::Update() {
@@ -273,23 +296,8 @@ void LocalLeaderboard::Update() {
         RefreshLeaderboard(isWin);
     }
 
-    const DateTime last = data.lastTimeRefreshedSinceEventStarted;
-    std::vector<Due> due = FindDue(local.refreshesByElapsedTimeSinceEventStarted, period.start, last, until);
-    const auto& shuffled = local.refreshesByElapsedTimeRandomSincePlayerScoreLastUpdated;
-    const bool canShuffle =
-        period.start != DateTime() && // else a damaged save has lost it
-        std::ranges::any_of(shuffled, [](auto& entry) { return entry.elapsedMinutes >= ShortestPeriod; });
-    DateTime time = period.start;
-    for (std::size_t i = 0; canShuffle && time <= until && i < 10 * MostMoves; ++i) {
-        if (i == data.randomMinutesOnEventStartedIndexes.size()) ShuffleTimes(shuffled.size());
-        const auto index = static_cast<std::size_t>(data.randomMinutesOnEventStartedIndexes[i]);
-        const auto& entry = shuffled[std::min(index, shuffled.size() - 1)];
-        time += TimeSpan::FromMinutes(std::max(entry.elapsedMinutes, 0.0));
-        if (time > last && time <= until) due.push_back({time, entry.isWinRefresh});
-    }
-    std::ranges::stable_sort(due, {}, &Due::time);
-    for (auto [moment, isWin] : due) {
-        data.lastTimeRefreshedSinceEventStarted = moment;
+    for (auto [time, isWin] : DueSinceStart(data.lastTimeRefreshedSinceEventStarted, until)) {
+        data.lastTimeRefreshedSinceEventStarted = time;
         RefreshLeaderboard(isWin);
     }
     RefreshBotBreakthroughMode();

@@ -214,7 +214,7 @@ std::function<std::string()> RaceController::TimeText() const {
         const auto race = ActualRace();
         if (race && IsCalling(*race)) return Engine::Translate("event.open");
         return GetTimeString(race && race->IsOver() ? TimeSpan() : Event()->EndTime - game.now(),
-                             {.atEnd = Engine::Translate("cup.completed")});
+                             {.atEnd = Engine::Translate(names.completed)});
     });
 }
 

@@ -84,6 +84,7 @@ protected:
         std::string rewardsWindow, texts, notifications;
         std::string id, event, values; // in the statistics
         const char* panel = "features/races/Panel";
+        const char* completed = "common.completed";
         bool endsQuietly = false; // when it runs out between two races, before the player comes home
         bool looksAhead = false;  // his reminders may be of next week's
     };

@@ -93,7 +93,8 @@ RegattaFeatureController::RegattaFeatureController(MainManager& game, Leaderboar
                       .notifications = "regata.pushnotification.",
                       .id = "Regatta",
                       .event = "event_regata_",
-                      .values = "regata"}),
+                      .values = "regata",
+                      .completed = "regatta.common.completed"}),
       data(config.Data), save(game.storage.GetOrCreateItem<RegattaFeatureSave>()) {
     button.Place = &data.MetaWidgetConfig;
 }

@@ -294,6 +294,7 @@ void Home::OpenNextRoom() {
         const RoomType next = game.meta.GetNextRoomType();
         if (next == RoomType::None) co_return Engine::Log::Error("Next Level not found");
         if (!(co_await PrepareRoom(game, next)).value_or(false)) co_return;
+        TellRoomChange(next, false);
         game.meta.ChangeCurrentRoom(next);
         game.states.SwitchToState(GameState::Design);
     });
@@ -308,6 +309,7 @@ void Home::PreviewRoom(RoomType room) {
         };
         mark(true);
         if (!(co_await PrepareRoom(game, room)).value_or(false)) co_return mark(false);
+        TellRoomChange(room, true);
         game.states.SwitchToState(GameState::Design, std::make_shared<DesignStatePayload>(room),
                                   [mark] { mark(false); });
     });
@@ -315,7 +317,13 @@ void Home::PreviewRoom(RoomType room) {
 
 void Home::EndPreview() const {
     game.ui.Popups->Hide();
+    TellRoomChange(game.meta.CurrentRoomType(), false);
     game.states.SwitchToState(GameState::Design);
+}
+
+void Home::TellRoomChange(RoomType to, bool isPreview) const {
+    game.features.ForeachActiveFeatures<IRoomChangeHandler>(
+        [&](auto& feature) { feature.RoomChanged(game.meta.CurrentRoomType(), to, isPreview); });
 }
 
 void Home::HideScreen(MetaScreenState reason) {

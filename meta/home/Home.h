@@ -50,6 +50,8 @@ public:
     void StartLevel(Engine::Completion<Shown> turn = {});
     /// The player is to be led somewhere, or his tasks open by themselves.
     bool IsAboutToTeach() const;
+    /// The next level is the first in which a bank can be robbed, and he is told so before he goes there.
+    bool IsNeedShowBankRubberyTutorial() const { return level.IsFirstRobbery(); }
     /// Newcomers are led to what comes next.
     Engine::Routine ShowTutorials(GameState from);
 
@@ -86,6 +88,7 @@ private:
     void OpenNextRoom();
     void PreviewRoom(RoomType room);
     void EndPreview() const;
+    void TellRoomChange(RoomType to, bool isPreview) const;
 
     void RefreshLives();
     void RefreshTutorial();

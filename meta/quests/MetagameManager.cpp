@@ -100,6 +100,11 @@ void MetagameManager::CompleteQuest(const Quest& quest) {
         game.currencies.AddHardCurrency(quest.HardCurrencyReward, ExpenseType::Free, "quest", false);
 }
 
+void MetagameManager::UncompleteEarnedCoins() {
+    for (auto& slot : state.GetCurrentRoomState().coinsStates) slot.CoinsEarned = 0;
+    Storage::MarkForSaving<RoomsStorage>();
+}
+
 bool MetagameManager::RoomShown() {
     RoomState& room = state.GetCurrentRoomState();
     if (std::exchange(room.RoomStartAnalyticsEventSended, true)) return false;

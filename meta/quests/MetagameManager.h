@@ -39,6 +39,10 @@ public:
     bool TryStartQuest(const Quest& quest);
     /// Pays the rewards. Once.
     void CompleteQuest(const Quest& quest);
+    /// It waits to be done once more. What it has brought stays.
+    void UncompleteQuest(const Quest& quest) { quests->SetStatus(quest, QuestStatus::NotStarted); }
+    /// The things of the present room have all their coins again.
+    void UncompleteEarnedCoins();
 
     /// What another room looks like that the player knows.
     Room::OpenedSlots GetOpenedSlots(RoomType room) const;

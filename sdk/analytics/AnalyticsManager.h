@@ -25,6 +25,12 @@ public:
     void SetUserProperty(std::string name, std::string value) {
         Send({std::move(name), {{"value", std::move(value)}}, AnalyticsEvent::Kind::UserProperty});
     }
+    /// From now on the player is on this screen, by which Firebase sorts what he does.
+    void SetScreenName(std::string screenName, std::string screenClass) {
+        Send({.name = "screen_view",
+              .parameters = {{"screen_name", std::move(screenName)}, {"screen_class", std::move(screenClass)}},
+              .service = AnalyticsServices::Firebase});
+    }
 
 private:
     using Waiting = std::vector<AnalyticsEvent>;

@@ -1,13 +1,16 @@
 #include "sdk/signin/AuthorizationServices.h"
 
 #include "base/Guid.h"
+#include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Device.h"
 #include "engine/files/Preferences.h"
+#include "sdk/analytics/AnalyticsManager.h"
 #include "sdk/device/SystemPopupService.h"
 #include "sdk/gameservices/GpgsManager.h"
 #include "sdk/log/CustomDebug.h"
 #include "sdk/services/ServiceContainer.h"
+#include "sdk/services/Services.h"
 #include "sdk/storage/KeyValueStorage.h"
 
 namespace Modules::General {
@@ -37,6 +40,7 @@ void SocialNetwork::Logout() {
     Remember(false);
     user = {"", "Player", ""};
     friends.clear();
+    email.clear();
 }
 
 void SocialNetwork::Remember(bool isSignedIn) {
@@ -60,6 +64,32 @@ void SocialNetwork::Login(std::function<void(bool)> callback) {
 
 void SocialNetwork::GetUserFriends() {
     if (isLogin) OnUserFriendsGet.Raise(friends);
+}
+
+void SocialNetwork::GetUserEmail() {
+    if (isLogin) OnUserEmailGet.Raise(email);
+}
+
+std::string SocialNetwork::GetCurrentUserToken() {
+    std::string known = token;
+    if (isLogin) OnTokenGet.Raise(token = Base::NewGuid());
+    return known;
+}
+
+void SocialNetwork::LogEventWithoutValue(const std::string& name, AnalyticsParameters parameters) const {
+    if (auto* analytics = Services::AnalyticsManager())
+        analytics->Send({.name = name, .parameters = std::move(parameters), .service = AnalyticsServices::Facebook});
+}
+
+void SocialNetwork::LogEvent(const std::string& name, double valueToSum, AnalyticsParameters parameters) const {
+    parameters["value_to_sum"] = Base::ToText(valueToSum);
+    LogEventWithoutValue(name, std::move(parameters));
+}
+
+void SocialNetwork::LogPurchase(double amount, const std::string& currency, AnalyticsParameters parameters) const {
+    parameters["amount"] = Base::ToText(amount);
+    parameters["currency"] = currency;
+    LogEventWithoutValue("purchase", std::move(parameters));
 }
 
 // --- by this installation

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Signal.h"
+#include "sdk/analytics/AnalyticsService.h"
 
 #include <string>
 #include <vector>
@@ -20,6 +21,7 @@ public:
     static SocialNetwork& Instance();
 
     SocialProfile user{"", "Player", ""};
+    std::string email; // some let the game know it
     std::vector<SocialProfile> friends;
 
     bool IsLogin() const { return isLogin; }
@@ -30,12 +32,24 @@ public:
     /// Friends come with the answer, also when somebody else has asked.
     void GetUserFriends();
     Base::Signal<const std::vector<SocialProfile>&> OnUserFriendsGet;
+    void GetUserEmail();
+    Base::Signal<const std::string&> OnUserEmailGet;
+    /// By which a server can ask the network who he is: the last one that is known, while a new one is asked for.
+    std::string GetCurrentUserToken();
+    Base::Signal<const std::string&> OnTokenGet;
+
+    // --- told to the network, for its ads
+
+    void LogEvent(const std::string& name, double valueToSum, AnalyticsParameters parameters = {}) const;
+    void LogEventWithoutValue(const std::string& name, AnalyticsParameters parameters = {}) const;
+    void LogPurchase(double amount, const std::string& currency, AnalyticsParameters parameters = {}) const;
 
 private:
     void Remember(bool isSignedIn);
     void Introduce();
 
     bool isLogin = false;
+    std::string token;
 };
 
 } // namespace Modules::General

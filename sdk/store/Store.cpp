@@ -1,6 +1,5 @@
 #include "sdk/store/Store.h"
 
-#include "base/Find.h"
 #include "base/Guid.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
@@ -47,7 +46,29 @@ float StoreItem::TierPrice() const {
 std::string StoreItem::LocalizedPrice() const { return CurrencyCode + " " + Base::ToText(RealPrice, "F2"); }
 
 void StoreItem::Describe(Base::Fields& f) {
-    FIELDS(f, Identifier, ProductId, Tier, RealPrice, CurrencyCode, ItemType, Period);
+    FIELDS(f, Identifier, ProductId, Tier, RealPrice, CurrencyCode, ItemType, Period, Title, Description,
+           storeSpecificIds, ParentProductId);
+}
+
+void StoreItem::TakeIdsOf(StoreType store, const std::string& application) {
+    const std::string own = application + ".iap.";
+    const auto ids = std::ranges::find(storeSpecificIds, store, &StoreIdInfo::storeType);
+    if (ids != storeSpecificIds.end()) {
+        ProductId = (ids->isFullId ? "" : own) + ids->storeId;
+        if (store == StoreType::Amazon && !ids->parentId.empty())
+            ParentProductId = (ids->isFullId ? "" : own) + ids->parentId;
+    } else if (ProductId.empty()) {
+        ProductId = own + Identifier;
+    }
+}
+
+bool StoreItem::IsIdentifierEqualsTo(std::string_view identifier) const {
+    return Identifier == identifier ||
+           (HasParentProduct() && ParentProductId.substr(ParentProductId.rfind('.') + 1) == identifier);
+}
+
+bool StoreItem::IsProductIdEqualsTo(std::string_view productId) const {
+    return ProductId == productId || (HasParentProduct() && ParentProductId == productId);
 }
 
 void SubscriptionInfo::Describe(Base::Fields& f) {
@@ -57,8 +78,10 @@ void SubscriptionInfo::Describe(Base::Fields& f) {
 // --- any store
 
 static const StoreItem* Find(const std::vector<StoreItem>& items, std::string_view id) {
-    for (const auto name : {&StoreItem::Identifier, &StoreItem::ProductId})
-        if (const StoreItem* item = Base::FindBy(items, id, name)) return item;
+    for (const auto isIt : {&StoreItem::IsIdentifierEqualsTo, &StoreItem::IsProductIdEqualsTo}) {
+        const auto found = std::ranges::find_if(items, [&](auto& item) { return (item.*isIt)(id); });
+        if (found != items.end()) return &*found;
+    }
     return nullptr;
 }
 
@@ -110,8 +133,7 @@ static std::vector<StoreItem> Named(std::vector<StoreItem> items) {
         return item.Identifier.empty();
     });
     for (StoreItem& item : items) {
-        if (item.ProductId.empty())
-            item.ProductId = TargetSettings::Instance().applicationIdentifier + ".iap." + item.Identifier;
+        item.TakeIdsOf(StoreType::Fake, TargetSettings::Instance().applicationIdentifier);
         if (item.RealPrice <= 0) item.RealPrice = item.TierPrice();
     }
     return items;

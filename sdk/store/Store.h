@@ -25,6 +25,25 @@ ENUM_NAMES(ProductType, Consumable, NonConsumable, Subscription);
 enum class SubscriptionType { None, Weekly, Monthly, Yearly };
 ENUM_NAMES(SubscriptionType, None, Weekly, Monthly, Yearly);
 
+/// Where a phone or a computer buys.
+enum class StoreType : std::int32_t {
+    GooglePlay = 1,
+    Amazon = 2,
+    Huawei = 4,
+    MacAppStore = 6,
+    AppleAppStore = 7,
+    Fake = 9, // on a desktop nothing costs anything
+};
+ENUM_NAMES(StoreType, GooglePlay, Amazon, Huawei, MacAppStore, AppleAppStore, Fake);
+
+/// What one of the stores calls a product. Without `isFullId` the name of the application goes before it.
+struct StoreIdInfo {
+    StoreType storeType = StoreType::Fake;
+    std::string storeId, parentId;
+    bool isFullId = false;
+    void Describe(Base::Fields& f) { FIELDS(f, storeType, storeId, parentId, isFullId); }
+};
+
 /// Something that the store sells for real money.
 struct StoreItem {
     std::string Identifier, ProductId; // as the game and as the store call it; the second may be made of the first
@@ -33,7 +52,16 @@ struct StoreItem {
     std::string CurrencyCode = "USD";
     ProductType ItemType = ProductType::Consumable;
     SubscriptionType Period = SubscriptionType::None;
+    std::string Title = {}, Description = {}; // as the store shows it, in the player's language
+    std::vector<StoreIdInfo> storeSpecificIds = {};
+    std::string ParentProductId = {}; // Amazon sells subscriptions as parts of another product
 
+    /// The names that it has in this store.
+    void TakeIdsOf(StoreType store, const std::string& application);
+    bool HasParentProduct() const { return !ParentProductId.empty(); }
+    /// The last part of the other product's name will do, too.
+    bool IsIdentifierEqualsTo(std::string_view identifier) const;
+    bool IsProductIdEqualsTo(std::string_view productId) const;
     /// In dollars.
     float TierPrice() const;
     bool IsConsumable() const { return ItemType == ProductType::Consumable; }

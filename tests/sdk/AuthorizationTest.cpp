@@ -47,10 +47,14 @@ TEST_F(AuthorizationTest, APlayerSignsInAndOut) {
     games.LogOut();
     EXPECT_EQ(GPGSAuthorizationService().Id(), "");
     EXPECT_FALSE(social.Friends().empty());
-    const std::string id = social.Id();
+    auto& network = SocialNetwork::Instance();
+    EXPECT_EQ(network.GetCurrentUserToken(), "") << "there was none yet";
+    const std::string id = social.Id(), token = network.GetCurrentUserToken();
+    EXPECT_NE(token, "");
     social.LogOut();
     EXPECT_EQ(social.Id(), "");
     EXPECT_TRUE(social.Friends().empty()) << "nothing is known of him";
+    EXPECT_EQ(network.GetCurrentUserToken(), network.GetCurrentUserToken()) << "no other one is asked for";
     LogIn(social, true);
     EXPECT_EQ(social.Id(), id) << "he is the same one";
 }

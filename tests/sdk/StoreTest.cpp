@@ -58,6 +58,26 @@ TEST_F(StoreTest, RemembersWhatThePlayerOwns) {
     EXPECT_TRUE(later.IsStoreItemPurchased("house"));
 }
 
+TEST_F(StoreTest, AProductHasItsOwnNameInEachStore) {
+    StoreItem item{"club", "", 5};
+    item.storeSpecificIds = {{StoreType::Amazon, "monthly", "membership"},
+                             {StoreType::GooglePlay, "com.club", "membership", true}};
+    const struct {
+        StoreType store;
+        const char *product, *parent;
+    } cases[] = {{StoreType::Fake, "game.iap.club", ""},
+                 {StoreType::GooglePlay, "com.club", ""},
+                 {StoreType::Amazon, "game.iap.monthly", "game.iap.membership"}};
+    for (auto& test : cases) {
+        StoreItem named = item;
+        named.TakeIdsOf(test.store, "game");
+        EXPECT_EQ(named.ProductId, test.product);
+        EXPECT_EQ(named.ParentProductId, test.parent);
+        EXPECT_TRUE(named.IsIdentifierEqualsTo("club"));
+        EXPECT_EQ(named.IsIdentifierEqualsTo("membership"), named.HasParentProduct());
+    }
+}
+
 TEST_F(StoreTest, OpensWithTheNetwork) {
     const auto range = store.StoreItems();
     Buy("house");

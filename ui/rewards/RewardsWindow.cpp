@@ -49,7 +49,8 @@ void RewardsWindow::Describe(Base::Fields& f) {
     FIELDS(f, backdrop, title, rewardTitle, description, rays, rewardsRoot, pressToOpen, pressToOpenConfig,
            pressToTakeReward, pressToTakeRewardConfig, chestRoot, openGlow, breakButton, tutorialHand, arrivalEffect,
            tapEffect, openEffect, tapSound, idleInterval, idleSound, tutorialDelay, countsMoney, waitsForLabel, springs,
-           fliesStraight, flyDelay, backFx, flyPoint, chest, continueButton, rewardSample, hardCurrency, lives, layouts,
+           fliesStraight, flyDelay, backFx, backFxStepsScaleMultiplier, backFxCommonRewardsScaleMultiplier,
+           lastFliesFirst, flyPoint, chest, continueButton, rewardSample, hardCurrency, lives, layouts,
            infoTextBox, curvePositionPlace, iconTrailFx, fadeInFadeOutDuration, flyDuration, chestFlightScaleCurve,
            chestFlightMoveCurve, chestSound, openSound, openedSound, appearSound, takeSound, logName, animationsConfig);
 }
@@ -398,7 +399,11 @@ void RewardsWindow::LayOut(std::span<const RewardInfo> rewards) {
     for (std::size_t i = 0; i < views.size(); ++i) {
         if (!places.empty()) views[i]->Object().SetLocalPosition(places[std::min(i, places.size() - 1)]);
         views[i]->Object().SetLocalScale(Vector3::Zero);
-        if (backFx) Engine::Copy(*backFx, &views[i]->Object()).SetAsFirstSibling();
+        if (!backFx) continue;
+        Engine::SceneObject& glow = Engine::Copy(*backFx, &views[i]->Object());
+        glow.SetAsFirstSibling();
+        glow.SetLocalScale(glow.LocalScale() * (rewards[i].IsSteps() ? backFxStepsScaleMultiplier
+                                                                     : backFxCommonRewardsScaleMultiplier));
     }
 }
 
@@ -413,9 +418,11 @@ Engine::Routine RewardsWindow::FlyHome(int coinsBefore) {
         animationsConfig.hideChest.Scale(*chestRoot, 0);
     co_await ServeHome();
     Engine::Sequence flight = Engine::NewSequence();
-    for (std::size_t i = 0; i < views.size(); ++i)
-        Leave(flight, animationsConfig.chestRewardsFlyToTargetInterval * static_cast<float>(i), *views[i],
-              TargetOf(views[i]->Reward(), coinsBefore));
+    for (std::size_t i = 0; i < views.size(); ++i) {
+        RewardView& view = *views[lastFliesFirst ? views.size() - 1 - i : i];
+        Leave(flight, animationsConfig.chestRewardsFlyToTargetInterval * static_cast<float>(i), view,
+              TargetOf(view.Reward(), coinsBefore));
+    }
     flight.TieTo(Object()).SetTag(WayHome);
     co_await flight;
     for (const auto& view : views) view->Object().SetActive(false); // also what was hurried along

@@ -148,7 +148,8 @@ private:
     Engine::Ref<RewardTarget> hardCurrency, lives;        // come where the screen below has no place for them
     Engine::Ref<CurvePositionPlace> curvePositionPlace;   // the arc
     std::vector<Layout> layouts;                          // for one reward, for two …
-    float fadeInFadeOutDuration = 1, flyDuration = 0.5f;  // seconds
+    float backFxStepsScaleMultiplier = 1, backFxCommonRewardsScaleMultiplier = 1; // behind moves, and behind the others
+    float fadeInFadeOutDuration = 1, flyDuration = 0.5f;                          // seconds
     float flyDelay = 0;                                   // on the button from which it comes
     Base::Curve chestFlightScaleCurve = Base::Curve::Linear(), chestFlightMoveCurve = Base::Curve::Linear();
     // When the chest comes, when it is touched and when it is open, when the rewards are there, and when they leave.
@@ -162,6 +163,7 @@ private:
     float tutorialDelay = 4;    // without a touch, until the hand is back
     bool countsMoney = true;    // a single sum runs up before the player's eyes
     bool waitsForLabel = false; // only then a touch counts, and he feels it
+    bool lastFliesFirst = false;
     bool springs = false;       // out of where a chest would be
     bool fliesStraight = false; // from where it was touched, over the screen as it is, if it is taken at once
     AnimationsConfig animationsConfig;

@@ -201,11 +201,15 @@ bool BankScreen::IsInSight(const BankItemControl& item) const {
 
 void BankScreen::FocusOnPacks() {
     if (items->ChildCount() == 0) return ScrollToTop();
-    Engine::Ui::LayOut(scroll->Object());
-    DOScrollToTarget(*scroll, *items->Child(0).Get<Engine::RectTransform>(), 0.4f);
+    FocusOn(items->Child(0));
     if (specialItems->ChildCount() > 0) PlaySound("GoldenTicket_New_UpperDiscountAppear");
     for (const auto& item : specialItems->Children()) Engine::Pulse(*item);
     PlaySales();
+}
+
+void BankScreen::FocusOn(const SceneObject& item) const {
+    Engine::Ui::LayOut(scroll->Object());
+    DOScrollToTarget(*scroll, *item.Get<Engine::RectTransform>(), 0.4f);
 }
 
 void BankScreen::ScrollToTop() { scroll->SetPosition(Engine::Axis::Vertical, 1); }

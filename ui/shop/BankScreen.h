@@ -62,6 +62,8 @@ public:
     void PlaySales() const;
     /// Leads the eye past what features sell to the first pack.
     void FocusOnPacks();
+    /// The list glides until this one is in the middle.
+    void FocusOn(const Engine::SceneObject& item) const;
     /// Among the screens at home there is nothing to close, and who goes on to the next one doesn't move the list.
     void SetTabMode();
 

@@ -91,6 +91,13 @@ void BankWindowController::ShowPacksInTab() {
     if (tab) tab->FocusOnPacks();
 }
 
+void BankWindowController::ShowRouletteInTab() {
+    ui.Tabs->ShowTab("BankScreen");
+    RefreshItems();
+    const auto* roulette = tab ? tab->Object().GetBelow<BankRoulette>() : nullptr;
+    if (roulette) tab->FocusOn(roulette->Object());
+}
+
 void BankWindowController::ShowMore() {
     shop.bank.SendMoreItemsEvent();
     RefreshItems(true);

@@ -32,6 +32,7 @@ public:
     void Initialize(BankScreen& tab);
     /// All packs, the first one before the player's eyes.
     void ShowPacksInTab();
+    void ShowRouletteInTab();
     /// Anew, in the short or in the full list.
     void RefreshItems(std::optional<bool> expand = {});
     /// The short list is back, unless there is a sale.

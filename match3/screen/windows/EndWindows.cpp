@@ -404,7 +404,7 @@ private:
 };
 
 /// Shows what has gone into the piggy bank, for a moment.
-class PiggyBankWindow final : public UIWindowControlBase, public IPiggyBankWindowControl {
+class MoneyBoxCoreWindow final : public UIWindowControlBase, public IPiggyBankWindowControl {
 public:
     void Setup(const PiggyBankFill& fill, WindowCallback completeAction) override {
         onComplete = std::move(completeAction);
@@ -490,7 +490,7 @@ private:
 
 void AddEndWindows(Engine::ComponentClasses& classes) {
     classes.Add<PartiallyCompletedGoalItem, OutOfMovesBonus, OutOfMovesPanel, OutOfMovesBanner, LoseReshufflePanel,
-                VictoryPanel, CompletePanel, ScreenWideButton, PiggyBankWindow>();
+                VictoryPanel, CompletePanel, ScreenWideButton, MoneyBoxCoreWindow>();
 }
 
 } // namespace Puzzle::Match3

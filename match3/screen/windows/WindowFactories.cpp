@@ -35,7 +35,7 @@ constexpr Row Rows[] = {
     {IVerticalSettingsWindowControl::Name, 10},
     {ISettingsWindowControl::Name, 10},
     {IVictoryWindowControl::Name, 30},
-    {IPiggyBankWindowControl::Name, 30},
+    {IPiggyBankWindowControl::Name, 30, false, "MoneyBoxCoreWindow"},
     {IGoalsPreviewWindowControl::Name, 11},
     {ILoseReshuffleWindowControl::Name, 20, true},
     {IBankWindowControl::Name, 20},

@@ -21,6 +21,7 @@
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
+#include "ui/shop/BankRoulette.h"
 #include "ui/shop/BankWindowController.h"
 #include "ui/states/GameStateManager.h"
 
@@ -188,6 +189,30 @@ TEST_F(Films, PayAlsoWhoHasLeftHomeMeanwhile) {
     ASSERT_FALSE(game->CurrentHome);
     WatchFilm();
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 50);
+}
+
+struct Roulette : GameWithFeatures {
+    Roulette() : GameWithFeatures({"RouletteFeatureConfig"}) {
+        game->progress.SetLevelNumber(20);
+        ComeHome();
+        Play(2);
+    }
+};
+
+TEST_F(Roulette, IsFoundFromHome) {
+    Touch("RouletteWidget(Clone)");
+    Play(1);
+    const BaseFrame* bank = game->ui.Tabs->Served();
+    ASSERT_EQ(bank->Type(), "BankScreen");
+    const auto* roulette = bank->Object().GetBelow<BankRoulette>();
+    ASSERT_TRUE(roulette);
+    const float height = bank->Object().WorldToLocal(roulette->Object().Position()).y;
+    EXPECT_LT(std::abs(height), 900) << "before his eyes";
+    game->ui.Tabs->ShowTab("MetaScreen");
+    app.web.SetReachability(Engine::Reachability::None);
+    Play(2);
+    const auto* button = game->CurrentHome->Screen()->Object().FindDescendant("RouletteWidget(Clone)");
+    EXPECT_FALSE(button && button->IsActive()) << "there are no films now";
 }
 
 TEST_F(Films, Pictures) {

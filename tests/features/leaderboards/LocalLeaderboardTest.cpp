@@ -131,6 +131,12 @@ TEST_F(Leaderboards, ShuffledTimesComeOncePerTurn) {
         table->Update();
         EXPECT_EQ(Sum(*table), 9 * 3 * turn);
     }
+    const auto seconds = table->GetNextRegisteredRefreshesInSeconds();
+    EXPECT_EQ(seconds.size(), 3u * (3 * 24 - 3)) << "until the end";
+    time = table->NextRefresh().value();
+    EXPECT_EQ(seconds.front(), (time - start).TotalSeconds() - 3 * 3600);
+    table->Update();
+    EXPECT_EQ(Sum(*table), 9 * (3 * 3 + 1));
 }
 
 TEST_F(Leaderboards, OpponentsRestAgainAndAgain) {

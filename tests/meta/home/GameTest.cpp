@@ -4,6 +4,7 @@
 #include "app/economy/Currencies.h"
 #include "app/economy/LivesManager.h"
 #include "app/economy/MultiplierManager.h"
+#include "app/features/FeaturesManager.h"
 #include "app/settings/SettingsManager.h"
 #include "app/storage/StorageManager.h"
 #include "engine/drawing/Drawing.h"
@@ -79,7 +80,25 @@ TEST_F(WholeGame, StarsRenovateTheRoom) {
     EXPECT_EQ(Screen().State(), MetaScreenState::Complete) << "the way on is open";
 }
 
+/// Hears where the player goes.
+struct RoomWatcher final : FeatureController, IRoomChangeHandler {
+    struct Config final : RemoteConfigForControllerWithInstance<Config> {
+        Config() { enable = true; }
+    };
+    explicit RoomWatcher(const Config& config) : FeatureController("RoomWatcher", config) {}
+
+    std::tuple<RoomType, RoomType, bool> last;
+    void RoomChanged(RoomType from, RoomType to, bool isPreview) override { last = {from, to, isPreview}; }
+
+protected:
+    void Activate(Outcome done) override { done(true); }
+    void Deactivate(Outcome done, bool) override { done(false); }
+};
+
 TEST_F(WholeGame, OneRoomLeadsToTheNext) {
+    static const RoomWatcher::Config config;
+    auto& watcher = game->features.AddFeature<RoomWatcher>(config);
+    watcher.TryActivate(Engine::Completion<>([] {}));
     const auto& sequence = game->meta.Rooms()[BranchType::Main].roomsSequence;
     const auto shown = [this] { return app.scenes.Find<RoomManager>()->CurrentRoom()->Type; };
     std::vector<std::string> told;
@@ -104,16 +123,22 @@ TEST_F(WholeGame, OneRoomLeadsToTheNext) {
         Screen().OnNewPressed.Raise();
         Play(6);
         EXPECT_THAT(std::exchange(told, {}), ElementsAre("room_start"));
+        EXPECT_EQ(watcher.last, std::tuple(room, game->meta.CurrentRoomType(), false));
     }
     game->ui.Tabs->Find<LocationsScreen>("LocationsScreen")->PreviewRoomClicked.Raise(sequence.front());
     Play(5);
     EXPECT_EQ(shown(), sequence.front());
+    EXPECT_EQ(watcher.last, std::tuple(sequence.back(), sequence.front(), true));
     EXPECT_FALSE(game->ui.Popups->Served()) << "he looks on";
     for (int second = 0; second < 60 && !game->ui.Popups->Served(); ++second) Play(1);
     game->ui.Popups->Served()->OnCloseRequestedByBackButton()();
     Play(5);
     EXPECT_EQ(shown(), sequence.back());
     EXPECT_EQ(game->meta.CurrentRoomType(), sequence.back()) << "he has only looked";
+    EXPECT_EQ(watcher.last, std::tuple(sequence.back(), sequence.back(), false));
+    const Quest& done = *game->meta.Quests().Completed().front();
+    game->meta.UncompleteQuest(done);
+    EXPECT_THAT(game->meta.Quests().Current(), testing::Contains(&done)) << "developers let him do it again";
 }
 
 TEST_F(WholeGame, TheCoinsOfAFinishedRoomComeOutOfItsChest) {

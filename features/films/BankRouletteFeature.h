@@ -1,0 +1,35 @@
+#pragma once
+
+#include "app/time/Pace.h"
+#include "features/GameFeature.h"
+#include "features/common/EventButton.h"
+#include "ui/shop/BankWindowController.h"
+
+namespace Dodi {
+
+class RouletteFeatureConfig final : public RemoteConfigForControllerWithInstance<RouletteFeatureConfig> {
+public:
+    EventButtonConfig Button;
+    void Describe(Base::Fields& f) override { ControllerConfig::Describe(f), Button.Describe(f); }
+};
+
+/// Calls the player to the roulette in the bank, from a button beside the room, when a film would make it spin.
+class BankRouletteFeatureController final : public GameFeature<RouletteFeatureConfig>, public IUpdatable {
+public:
+    BankRouletteFeatureController(MainManager& game, const RouletteFeatureConfig& config)
+        : GameFeature("BankRouletteFeatureController", game, config) {}
+
+    void OnRefreshMetaScreenContainers();
+    void Update() override {
+        if (updates.IsDue(game.now())) OnRefreshMetaScreenContainers();
+    }
+
+protected:
+    void End() override { button.Close(); }
+
+private:
+    EventButton button{game, config, config.Button, [this] { game.bank.ShowRouletteInTab(); }};
+    Pace updates{1};
+};
+
+} // namespace Dodi
