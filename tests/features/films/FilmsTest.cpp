@@ -215,6 +215,12 @@ TEST_F(Roulette, IsFoundFromHome) {
     EXPECT_FALSE(button && button->IsActive()) << "there are no films now";
 }
 
+TEST_F(Roulette, Pictures) {
+    TakePictures({{"films", [this] {
+                       game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 20; };
+                   }}});
+}
+
 TEST_F(Films, Pictures) {
     TakePictures(
         {{"films", [this] { game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 20; }; }},
