@@ -154,7 +154,7 @@ void DeveloperPanel::FillFeature(Dodi::FeatureController& feature) {
     for (auto& command : CommandsOf(game, feature))
         all.push_back({command.Text, [this, act = std::move(command.Do)] {
                            act();
-                           Open(page); // with what has come of it
+                           if (menu.IsShown()) Open(page); // with what has come of it
                        }});
     menu.AddGrid(all, 2);
 }

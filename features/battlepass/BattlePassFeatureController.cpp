@@ -157,7 +157,9 @@ void BattlePassFeatureController::StartNewBattlePass(const BattlePassEventConfig
     Tell("event_pass_start");
     RemovePassBonuses(); // of an earlier one
     game.bank.RefreshItems();
-    if (std::exchange(save.IsPremiumOwed, false)) ApplyPassBonuses(false);
+    if (!std::exchange(save.IsPremiumOwed, false)) return;
+    pass->Save.IsPremiumActivateWindowShown = true; // he has seen it, and has had its box
+    ApplyPassBonuses(false);
 }
 
 void BattlePassFeatureController::CheckEventDates() {
