@@ -4,7 +4,6 @@
 #include "base/Text.h"
 
 #include <algorithm>
-#include <cmath>
 #include <limits>
 #include <memory>
 #include <optional>
@@ -71,8 +70,7 @@ std::optional<float> ToFloat(const ConditionValue& value) {
 }
 
 bool IsClose(float a, float b) {
-    const float largest = std::max(std::abs(a), std::abs(b));
-    return a == b || std::abs(a - b) < std::max(0.000001f * largest, 8 * std::numeric_limits<float>::denorm_min());
+    return a == b || Base::NearlyEqual(a, b); // also when both are infinite
 }
 
 /// Reads a condition word by word, and works it out on the way. Only what goes wrong with its outermost operation is an

@@ -23,11 +23,15 @@ public:
     }
     /// Answers whether anybody has waited. After an error all wait on.
     bool Call(const std::string& key, const T& arg) {
-        const auto found = callbacks.find(key);
-        if (found == callbacks.end()) return false;
-        const auto waiting = found->second; // they may ask for more
-        for (auto& one : waiting) one.callback(arg);
-        callbacks.erase(key);
+        const auto told = callbacks.extract(key); // those who ask for more meanwhile wait for the next time
+        if (told.empty()) return false;
+        try {
+            for (auto& one : told.mapped()) one.callback(arg);
+        } catch (...) {
+            auto& waiting = callbacks[key];
+            waiting.insert(waiting.begin(), told.mapped().begin(), told.mapped().end());
+            throw;
+        }
         return true;
     }
     bool DoesCallersExist(const std::string& key) const { return callbacks.contains(key); }

@@ -1,12 +1,13 @@
 #include "sdk/utilities/Extensions.h"
 
+#include "base/Numbers.h"
 #include "base/Text.h"
 
 #include <algorithm>
-#include <cmath>
-#include <limits>
 
 namespace Dodi {
+
+using Base::NearlyEqual;
 
 // --- names
 
@@ -40,11 +41,6 @@ std::string AdditionalStringUtils::StringToSnakeCase(std::string_view text) {
 
 namespace {
 
-bool IsClose(float a, float b) {
-    const float largest = std::max(std::abs(a), std::abs(b));
-    return std::abs(a - b) < std::max(0.000001f * largest, 8 * std::numeric_limits<float>::denorm_min());
-}
-
 Base::Rect Around(Base::Rect a, Base::Rect b) {
     const float x = std::min(a.x, b.x), y = std::min(a.y, b.y);
     return {x, y, std::max(a.Max().x, b.Max().x) - x, std::max(a.Max().y, b.Max().y) - y};
@@ -53,14 +49,14 @@ Base::Rect Around(Base::Rect a, Base::Rect b) {
 } // namespace
 
 bool RectCombiner::IsNeighboursRect(Base::Rect a, Base::Rect b) {
-    if (IsClose(a.Center().x, b.Center().x))
-        return IsClose(a.width, b.width) && std::max(a.y, b.y) <= std::min(a.Max().y, b.Max().y);
-    return IsClose(a.Center().y, b.Center().y) && IsClose(a.height, b.height) &&
+    if (NearlyEqual(a.Center().x, b.Center().x))
+        return NearlyEqual(a.width, b.width) && std::max(a.y, b.y) <= std::min(a.Max().y, b.Max().y);
+    return NearlyEqual(a.Center().y, b.Center().y) && NearlyEqual(a.height, b.height) &&
            std::max(a.x, b.x) <= std::min(a.Max().x, b.Max().x);
 }
 
 Base::Rect RectCombiner::CombineNeighboursRects(Base::Rect a, Base::Rect b) {
-    const bool areInLine = IsClose(a.Center().x, b.Center().x) || IsClose(a.Center().y, b.Center().y);
+    const bool areInLine = NearlyEqual(a.Center().x, b.Center().x) || NearlyEqual(a.Center().y, b.Center().y);
     return areInLine ? Around(a, b) : a;
 }
 

@@ -6,15 +6,12 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 
 namespace Modules::General::HelperClasses {
-namespace {
 
-bool IsAbout(float a, float b) {
-    return std::abs(b - a) <
-           std::max(1e-6f * std::max(std::abs(a), std::abs(b)), 8 * std::numeric_limits<float>::min());
-}
+using Base::NearlyEqual;
+
+namespace {
 
 bool IsDigit(char c) { return c >= '0' && c <= '9'; }
 
@@ -44,16 +41,16 @@ float ColorExtension::GetBrightness(Base::Color color) {
 
 float ColorExtension::GetSaturation(Base::Color color) {
     const auto [min, max] = std::minmax({color.r, color.g, color.b});
-    if (IsAbout(min, max)) return 0;
+    if (NearlyEqual(min, max)) return 0;
     return (max - min) / ((max + min) / 2 <= 0.5f ? max + min : 2 - max - min);
 }
 
 float ColorExtension::GetHue(Base::Color color) {
     const auto [r, g, b, a] = color;
-    if (IsAbout(r, g) && IsAbout(g, b)) return 0;
+    if (NearlyEqual(r, g) && NearlyEqual(g, b)) return 0;
     const auto [min, max] = std::minmax({r, g, b});
     const float delta = max - min;
-    const float sixth = IsAbout(max, r) ? (g - b) / delta : IsAbout(max, g) ? (b - r) / delta + 2 : (r - g) / delta + 4;
+    const float sixth = NearlyEqual(max, r) ? (g - b) / delta : NearlyEqual(max, g) ? (b - r) / delta + 2 : (r - g) / delta + 4;
     return sixth < 0 ? sixth * 60 + 360 : sixth * 60;
 }
 

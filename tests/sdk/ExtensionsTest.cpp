@@ -135,6 +135,16 @@ TEST(CallbackCache, TellsEverybodyOnce) {
     EXPECT_TRUE(cache.Call("key", 3));
     EXPECT_FALSE(cache.Call("key", 3));
     EXPECT_EQ(sum, 33);
+
+    cache.AddCallback("again", [&](int) { cache.AddCallback("again", [&](int value) { sum = value; }); });
+    EXPECT_TRUE(cache.Call("again", 1));
+    EXPECT_EQ(sum, 33) << "who asks for more waits for the next time";
+    EXPECT_TRUE(cache.Call("again", 2));
+    EXPECT_EQ(sum, 2);
+
+    cache.AddCallback("wrong", [](int) { throw std::runtime_error("no"); });
+    EXPECT_THROW(cache.Call("wrong", 1), std::runtime_error);
+    EXPECT_TRUE(cache.DoesCallersExist("wrong")) << "after an error all wait on";
 }
 
 TEST(SharedBehaviour, RunsRoutinesForOthers) {

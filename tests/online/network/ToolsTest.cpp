@@ -17,12 +17,15 @@ TEST(RandomizerTest, FollowsItsSeed) {
     EXPECT_NE(seed, other.GetRandomSeed());
     for (int i = 0; i < 1000; ++i) {
         EXPECT_EQ(first.GetInt(0, 0), 0);
-        const int dice = first.GetInt(1, 6);
-        EXPECT_TRUE(dice >= 1 && dice <= 6);
+        const int dice = first.GetInt(-2, 3);
+        EXPECT_TRUE(dice >= -2 && dice <= 3);
         const float share = first.GetFloat01();
         EXPECT_TRUE(share >= 0 && share <= 1);
         EXPECT_LE(first.GetPointInSphere().Length(), 1.0001f);
     }
+    EXPECT_FALSE(first.GetChancedBool(0));
+    EXPECT_TRUE(first.GetChancedBool(1));
+    EXPECT_EQ(Randomizer(std::int32_t(0)).GetInt(), 0);
     EXPECT_THROW(Randomizer(""), std::invalid_argument);
     EXPECT_THROW(Randomizer("ж"), std::invalid_argument);
 }
