@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/EnumNames.h"
 #include "engine/content/AssetField.h"
 
 #include <cstddef>

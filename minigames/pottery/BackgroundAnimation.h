@@ -3,6 +3,8 @@
 #include "base/Curve.h"
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/SpriteRenderer.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Routine.h"
 
 namespace QuonMinigames::Potter {
 

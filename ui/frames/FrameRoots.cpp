@@ -1,5 +1,7 @@
 #include "ui/frames/FrameRoots.h"
 
+#include "engine/scene/SceneObject.h"
+
 namespace Dodi {
 
 namespace {

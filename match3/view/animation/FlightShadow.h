@@ -1,6 +1,8 @@
 #pragma once
 
 #include "base/Curve.h"
+#include "base/Fields.h"
+#include "base/Math.h"
 #include "engine/scene/Ref.h"
 #include "puzzle/values/Time.h"
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Curve.h"
+#include "base/EnumNames.h"
 #include "base/Fields.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/scene/SceneObject.h"

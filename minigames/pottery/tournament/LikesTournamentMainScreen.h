@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/ui/ScrollView.h"
 #include "minigames/framework/ui/ButtonGroup.h"
 #include "minigames/framework/ui/HidingPart.h"
 #include "minigames/pottery/MinigameEnvironment.h"
