@@ -7,7 +7,7 @@
 #include "engine/scene/Copy.h"
 #include "engine/time/Clock.h"
 #include "minigames/repair/Along.h"
-#include "minigames/repair/Randomizer.h"
+#include "online/network/Randomizer.h"
 
 #include <algorithm>
 #include <array>
@@ -35,7 +35,7 @@ void GlueCream::Created() {
         float frequency, amplitude, phase;
     };
     trajectoryBezier->ValidatePoints(); // it may be younger
-    Randomizer random(randomSeed);
+    ZephOnline::Randomizer random(randomSeed, true); // it looks the same on every device
     std::array<Wave, 20> waves;
     for (Wave& wave : waves) {
         wave.frequency = random.GetFloat(15, 100) * wavesLength;

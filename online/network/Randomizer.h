@@ -9,8 +9,8 @@
 
 namespace ZephOnline {
 
-/// Chance that a server can follow: the same seed gives the same bytes everywhere. The game's own chance is a
-/// Base::Random.
+/// Chance that a server can follow, and that keeps the looks which designers have chosen by their seed: the same seed
+/// gives the same bytes everywhere. The game's own chance is a Base::Random.
 class Randomizer {
 public:
     // Seeds that lie close to each other begin alike, unless they are regenerated. A text has to be one of single

@@ -4,7 +4,6 @@
 #include "minigames/framework/ui/CompleteResultScreen.h"
 #include "minigames/repair/GlueCream.h"
 #include "minigames/repair/MinigameGameplay.h"
-#include "minigames/repair/Randomizer.h"
 #include "minigames/repair/RaycastTarget.h"
 #include "sdk/services/ServiceRoot.h"
 #include "tests/minigames/PotteryOnScreen.h"
@@ -378,24 +377,6 @@ TEST_F(RepairOnScreen, GlueLeavesAThreadAndIsWipedOffInTheEnd) {
     Click(*minigame->Panel().buttonSkip);
     Play(1);
     EXPECT_EQ(seams(), 0u);
-}
-
-TEST(Randomizer, IsTheSameEverywhere) {
-    Randomizer one(123456), other(123456);
-    for (int i = 0; i < 300; ++i) EXPECT_EQ(one.GetByte(), other.GetByte());
-    Randomizer still(0, false);
-    EXPECT_EQ(still.GetInt(), 0);
-    // 5 less 9, and a negative difference is one more than it was.
-    EXPECT_EQ(Randomizer(std::string_view("\1\5\t"), false).GetByte(), 253);
-    for (int i = 0; i < 1000; ++i) {
-        const float share = one.GetFloat01();
-        EXPECT_TRUE(share >= 0 && share <= 1);
-        const int whole = one.GetInt(-2, 3);
-        EXPECT_TRUE(whole >= -2 && whole <= 3);
-    }
-    EXPECT_EQ(one.GetInt(5, 5), 5);
-    EXPECT_FALSE(one.GetChancedBool(0));
-    EXPECT_TRUE(one.GetChancedBool(1));
 }
 
 TEST_F(RepairOnScreen, GlueRunsEvenlyFromEndToEnd) {
