@@ -26,7 +26,8 @@ To* As(From* object) {
     using Bytes = std::conditional_t<std::is_const_v<From>, const char*, char*>;
     if (answer.kind != &kind) {
         To* const found = dynamic_cast<To*>(object);
-        answer = {&kind, found ? reinterpret_cast<Bytes>(found) - reinterpret_cast<Bytes>(object) : 0, found != nullptr};
+        answer = {&kind, found ? reinterpret_cast<Bytes>(found) - reinterpret_cast<Bytes>(object) : 0,
+                  found != nullptr};
     }
     return answer.isOne ? reinterpret_cast<To*>(reinterpret_cast<Bytes>(object) + answer.distance) : nullptr;
 }

@@ -61,7 +61,8 @@ struct Phone {
         app.scenes.Add("EventSystem").Add<Engine::EventDispatcher>();
         MainManager::Register(app.content);
         RegisterFeatures(app.content);
-        app.content.Load<Modules::Sound::SoundDecorator>("SoundManagerConfig")->InitializeService(services.services, {});
+        app.content.Load<Modules::Sound::SoundDecorator>("SoundManagerConfig")
+            ->InitializeService(services.services, {});
     }
     ~Phone() {
         app.Quit();

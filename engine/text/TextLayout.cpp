@@ -135,8 +135,8 @@ public:
         std::size_t first, end;
     };
 
-    /// Breaks the paragraphs into lines no wider than `widest`, again for a font size of 1. Even lines are about equally
-    /// long, where the last one could be a single word.
+    /// Breaks the paragraphs into lines no wider than `widest`, again for a font size of 1. Even lines are about
+    /// equally long, where the last one could be a single word.
     std::vector<Stretch> BreakLines(float widest, bool isEven = false) const {
         std::vector<Stretch> lines;
         for (const Stretch& paragraph : paragraphs) {

@@ -36,8 +36,9 @@ using Track = BattlePassController::Track;
 
 void BattlePassScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, title, eventNameTicket, premiumTicket, blocksPerFrame, levelText, barText, price, timer, bar, list, blocksRoot, premiumActive, blockSample, tooltip,
-           buyButton, levelGoal, goldGoal, goldText, bank, hint, tutorial, countsFromOne);
+    FIELDS(f, title, eventNameTicket, premiumTicket, blocksPerFrame, levelText, barText, price, timer, bar, list,
+           blocksRoot, premiumActive, blockSample, tooltip, buyButton, levelGoal, goldGoal, goldText, bank, hint,
+           tutorial, countsFromOne);
     f("inputLocker", inputLocker, {.child = "Locker"});
     FIELDS(f, tutorialScrollVibrationSequence, tutorPopupVibrationSequence, claimRewardVibrationSequence,
            linesAnimationDuration, totalScrollAndFillDuration, minScrollAndFillDuration, firstScrollDuration);

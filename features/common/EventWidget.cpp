@@ -28,12 +28,14 @@ using Engine::App;
 void EventWidget::Describe(Base::Fields& f) {
     EventWidgetController::Describe(f);
     FIELDS(f, icon, bar, barText, state, prize, tooltip, lock, badge, badgeText, flyer, flyerIcon, flyerText,
-           flyerDouble, flyerGlow, animationConfig, rewardsPaddingProgressBarSettings, appearSound, partSound, landSound);
+           flyerDouble, flyerGlow, animationConfig, rewardsPaddingProgressBarSettings, appearSound, partSound,
+           landSound);
 }
 
 void EventWidget::AnimationConfig::Describe(Base::Fields& f) {
     FIELDS(f, slider, prizeComplete, prizeFx, itemHide, itemShow, calling, callingScale, startDistance, holdTime,
-           miniPunch, flyerAppear, flyerHide, doubleFlight, counterRise, counterDistance, counterColor, flight, scoreShake);
+           miniPunch, flyerAppear, flyerHide, doubleFlight, counterRise, counterDistance, counterColor, flight,
+           scoreShake);
 }
 
 float RewardsPaddingProgressBarSettings::GetPadding(const std::string& type, const std::string& subtype) const {

@@ -29,8 +29,7 @@ using Engine::App;
 
 void ShowOnlineCount(Engine::Text& text, std::optional<int> count) {
     text.Object().SetActive(count.has_value());
-    if (count)
-        text.SetText(Base::Format(Engine::Translate("pvpnew.online"), Base::ToStringSeparateThousands(*count)));
+    if (count) text.SetText(Base::Format(Engine::Translate("pvpnew.online"), Base::ToStringSeparateThousands(*count)));
 }
 
 // --- PvpProgressRewardItem
@@ -132,7 +131,9 @@ void PvpProgressRewardsController::InEffect() const {
 
 // --- PvpDuelWindowLives
 
-void PvpDuelWindowLives::Describe(Base::Fields& f) { FIELDS(f, livesButton, tooltip, livesRoot, liveItemPrefab, breakVfx); }
+void PvpDuelWindowLives::Describe(Base::Fields& f) {
+    FIELDS(f, livesButton, tooltip, livesRoot, liveItemPrefab, breakVfx);
+}
 
 void PvpDuelWindowLives::Created() {
     click = livesButton->Clicked.Subscribe([this] {
@@ -180,8 +181,8 @@ void PvpDuelWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, player, opponent, lives, progressRewards, duelNumberText, labelButtonText, duelTimer,
            onlinePlayersAmountText, duelReward, tooltip, playButton, infoButton, bouncingPlayButtonAnimation,
-           idleDuelRewardVfx, blockInputArea, idleLightnings,
-           duelTryAgainMessageRoot, winMessageRoot, loseMessageRoot, winFaders, loseFaders, rewardPlace, numbers);
+           idleDuelRewardVfx, blockInputArea, idleLightnings, duelTryAgainMessageRoot, winMessageRoot, loseMessageRoot,
+           winFaders, loseFaders, rewardPlace, numbers);
 }
 
 void PvpDuelWindow::OnInitialize() {

@@ -116,7 +116,8 @@ auto PvpFeature::GetFinishType(bool isNextDuel) const -> FinishType {
 
 void PvpFeature::FinishPvp() {
     if (State() == PvpState::None) return;
-    TellPvp("pvp_event_finished", {{"stage", save.ActivePvp->DuelIndex + 1}, {"hp", save.ActivePvp->Duel ? Health() : lastHealth}});
+    TellPvp("pvp_event_finished",
+            {{"stage", save.ActivePvp->DuelIndex + 1}, {"hp", save.ActivePvp->Duel ? Health() : lastHealth}});
     CloseDuel();
     ++save.EventId;
     save.LastFinishPvpDate = std::min(game.now(), save.ActivePvp->EndTime);

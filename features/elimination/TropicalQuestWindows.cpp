@@ -104,8 +104,8 @@ Engine::Routine TropicalQuestPlayersWindow::TakeCoins() {
 void TropicalQuestEventScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, islands, avatarsRoot, opponentAvatar, playerAvatar, statusDescriptionText, currentLevelText,
-           statusDescriptionTextSmall, backSmall, currentPlayersText, timer, backButton, infoButton, tapToContinueButton, tooltip, tips, parts, passedColor,
-           treasureTime);
+           statusDescriptionTextSmall, backSmall, currentPlayersText, timer, backButton, infoButton,
+           tapToContinueButton, tooltip, tips, parts, passedColor, treasureTime);
 }
 
 void TropicalQuestEventScreen::OnInitialize() {
@@ -163,7 +163,8 @@ void TropicalQuestEventScreen::Setup(Mode mode, CompetitionController& competiti
                        : hasWon                           ? competition.PreviousOpponentsCount
                                                           : opponents;
     currentLevelText->SetText(Base::Format("{0}/{1}", island, stages));
-    ShowPlayers(static_cast<float>(before) - (mode == Mode::AfterWonCompetition ? 1 : 0)); // the player is not there now
+    ShowPlayers(static_cast<float>(before) -
+                (mode == Mode::AfterWonCompetition ? 1 : 0)); // the player is not there now
     Place(island, before, mode != Mode::AfterLoseCompetition);
     if (isPlayedOut) StartRoutine(PlayStage(!hasWon, island, before, stages));
     if (mode == Mode::Info && !std::exchange(competition.Save.EventScreenFirstOpenTutorialShown, true)) {
@@ -241,7 +242,8 @@ Engine::Tween TropicalQuestEventScreen::ThrowOff(int island) const {
     Engine::SceneObject& object = islands[static_cast<std::size_t>(island)]->Object();
     return Engine::NewSequence()
         .Insert(0, Engine::MoveLocalTo(object, object.LocalPosition() + way.islandMoves, 0.7f).SetEase(way.ease))
-        .Insert(0, Engine::TurnLocalTo(object, Base::Quaternion::Euler({0, 0, way.islandLeans}), 0.7f).SetEase(way.ease));
+        .Insert(0,
+                Engine::TurnLocalTo(object, Base::Quaternion::Euler({0, 0, way.islandLeans}), 0.7f).SetEase(way.ease));
 }
 
 /// Into the water.

@@ -218,7 +218,8 @@ void GoldenTicketFeatureController::OnSetupBankScreenItems(BankScreen& bank) {
     if (!isInUse || !segment || !original) return;
     const auto texts = bank.AddSpecialItem(*original, -100).GetAllBelow<LiveText>();
     if (texts.size() != 2) return;
-    const std::string percent = Base::Format("<color=#FFF000FF>{0}</color>", PercentText(segment->Multiplier).substr(1));
+    const std::string percent =
+        Base::Format("<color=#FFF000FF>{0}</color>", PercentText(segment->Multiplier).substr(1));
     texts[0]->Show(Base::Format(Engine::Translate("golden_ticket.bank_tooltip"), percent));
     texts[1]->Show([timer = Timer()] { return GetTimeString(timer(), {.forceShowSeconds = true}); });
 }

@@ -164,8 +164,8 @@ void PinataMainWindow::ShowChain(const PinataConfig& config, const PinataStorage
 
 void PinataRewardWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, touchButton, pinata, hand, candy, candies, clickToOpen, breakButton, breakButtonCanvasGroup, showBreakButton,
-           tutorialDelay);
+    FIELDS(f, touchButton, pinata, hand, candy, candies, clickToOpen, breakButton, breakButtonCanvasGroup,
+           showBreakButton, tutorialDelay);
 }
 
 void PinataRewardWindow::OnInitialize() {

@@ -29,10 +29,9 @@ using Engine::Ease;
 void RaceLine::Describe(Base::Fields& f) {
     FIELDS(f, mover, zeroPoint, penultimatePoint, outOfScreenPoint, scoreTooltip, playerInfo, body, moveTrail,
            restWaves, finishLine, medal, claimOutOfScreenPosition, medalButton, idle, scoreText, prize, claimButton,
-           claimChest, claimMedals, moverButton, tapSound, finishSound, winSound, movedSound, finishEffect, rise, finish, fall, lean,
-           preMoveTime, preMoveOffset, stopTime, stopOffset, crossFinishOffset, scoreTime, hideMedalTime, claimAppear,
-           claimPunch, tapPunch, takePunch,
-           takeMove, takeWay, countsSteps);
+           claimChest, claimMedals, moverButton, tapSound, finishSound, winSound, movedSound, finishEffect, rise,
+           finish, fall, lean, preMoveTime, preMoveOffset, stopTime, stopOffset, crossFinishOffset, scoreTime,
+           hideMedalTime, claimAppear, claimPunch, tapPunch, takePunch, takeMove, takeWay, countsSteps);
 }
 
 void RaceLine::Created() {

@@ -26,10 +26,11 @@ using Engine::Ease;
 
 void RaceScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, timer, title, description, lines, prizeViews, tooltip, infoButton, inputLocker, finishButton, previewDelay, moveSound,
-           fallSound, track, podium, openPosition, tapToOpenText, podiumButton, punchTime, punchValue, hideTrack,
-           hideTrackWay, closeButtonOffset, fade, fadeTime, endFadeValue, showPodium, textScaleTime, jumpInterval, chestJump, chestSquash, prizeJump, prizeJumpDelay,
-           hideRaceTrackSound, hideRaceTrackCompletedSound, jumpSound);
+    FIELDS(f, timer, title, description, lines, prizeViews, tooltip, infoButton, inputLocker, finishButton,
+           previewDelay, moveSound, fallSound, track, podium, openPosition, tapToOpenText, podiumButton, punchTime,
+           punchValue, hideTrack, hideTrackWay, closeButtonOffset, fade, fadeTime, endFadeValue, showPodium,
+           textScaleTime, jumpInterval, chestJump, chestSquash, prizeJump, prizeJumpDelay, hideRaceTrackSound,
+           hideRaceTrackCompletedSound, jumpSound);
 }
 
 void RaceScreen::OnInitialize() {

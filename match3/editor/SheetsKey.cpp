@@ -15,14 +15,13 @@
 #include "engine/time/RoutineOf.h"
 #include "sdk/utilities/HashUtilities.h"
 
-#include <arpa/inet.h>
-#include <sys/socket.h>
-#include <unistd.h>
-
 #include <algorithm>
+#include <arpa/inet.h>
 #include <filesystem>
 #include <optional>
 #include <random>
+#include <sys/socket.h>
+#include <unistd.h>
 #include <vector>
 
 namespace Puzzle::Match3 {
@@ -187,15 +186,14 @@ Engine::RoutineOf<std::string> AskInBrowser(Client client, std::string file) {
     constexpr double LongestWait = 300;
     AnswerPage page;
     const std::string state = Secret(), verifier = Secret();
-    const std::string digest =
-        Base::BytesFromHex(Modules::General::HashUtilities::Sha256Hash(verifier)).value_or("");
+    const std::string digest = Base::BytesFromHex(Modules::General::HashUtilities::Sha256Hash(verifier)).value_or("");
     const bool isAsked =
         !page.Address().empty() &&
-        App().device.OpenAddress(client.askAt + "?response_type=code&access_type=offline&client_id=" +
-                                 EscapeForAddress(client.id) + "&redirect_uri=" + EscapeForAddress(page.Address()) +
-                                 "&scope=" + EscapeForAddress(App().preferences.GetText(SheetsKey::ScopeKey)) +
-                                 "&state=" + state + "&code_challenge_method=S256&code_challenge=" +
-                                 ToNameOfAddress(digest));
+        App().device.OpenAddress(
+            client.askAt + "?response_type=code&access_type=offline&client_id=" + EscapeForAddress(client.id) +
+            "&redirect_uri=" + EscapeForAddress(page.Address()) +
+            "&scope=" + EscapeForAddress(App().preferences.GetText(SheetsKey::ScopeKey)) + "&state=" + state +
+            "&code_challenge_method=S256&code_challenge=" + ToNameOfAddress(digest));
     for (const double end = App().clock.UnscaledNow() + LongestWait; isAsked && App().clock.UnscaledNow() < end;) {
         co_await Engine::NextFrame();
         const std::string query = page.Query(state);
@@ -219,8 +217,9 @@ Engine::Routine FindKey(SheetsKey::Done done) {
     std::string key;
     if (client && kept.endsAt > Now() + Spare) key = kept.key;
     if (client && key.empty() && !kept.renewal.empty())
-        key = (co_await Fetch(*client, "grant_type=refresh_token&refresh_token=" + EscapeForAddress(kept.renewal), file))
-                  .value_or("");
+        key =
+            (co_await Fetch(*client, "grant_type=refresh_token&refresh_token=" + EscapeForAddress(kept.renewal), file))
+                .value_or("");
     if (client && key.empty()) key = (co_await AskInBrowser(*client, file)).value_or("");
     if (client && key.empty()) Engine::Log::Error("There is no right to use the tables");
     done(key);

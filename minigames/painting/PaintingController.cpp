@@ -123,7 +123,8 @@ void PaintingState::LetHintPointAt(Vector3 place) {
 
 bool PaintingState::IsEnough(TargetID targets, const std::string& hint) const {
     const PaintingTutorial* tutorial = controller->Tutorial();
-    return tutorial && tutorial->IsActive() ? tutorial->IsStageActive(hint) : TheMinigame().Targets().IsCompleted(targets);
+    return tutorial && tutorial->IsActive() ? tutorial->IsStageActive(hint)
+                                            : TheMinigame().Targets().IsCompleted(targets);
 }
 
 void PaintingState::PlayLoopedSound(std::string_view sound) {

@@ -16,8 +16,8 @@ namespace Dodi {
 // --- a card
 
 void LocationItem::Describe(Base::Fields& f) {
-    FIELDS(f, numberLabel, nameLabel, progressLabel, preview, defaultPreview, photo, lockedContent,
-           currentContent, passedContent, loadingIndicator, progressBar, viewButton, fadeDuration, numberLocalizeFormat);
+    FIELDS(f, numberLabel, nameLabel, progressLabel, preview, defaultPreview, photo, lockedContent, currentContent,
+           passedContent, loadingIndicator, progressBar, viewButton, fadeDuration, numberLocalizeFormat);
 }
 
 void LocationItem::Created() {

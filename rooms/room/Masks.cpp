@@ -48,7 +48,8 @@ void MaskMap::Draw(const Engine::View& view) {
     drawing.forAllShaders.SetFloat("_MaskMapFlag", isNeeded);
     if (!isNeeded) return;
     const int width = static_cast<int>(view.pixels.width), height = static_cast<int>(view.pixels.height);
-    if (!map || map->width != width || map->height != height) map = std::make_shared<Engine::Texture>(width, height, Engine::Texture::Format::Target);
+    if (!map || map->width != width || map->height != height)
+        map = std::make_shared<Engine::Texture>(width, height, Engine::Texture::Format::Target);
 
     std::vector<Engine::Renderer*> inOrder;
     for (const RoomMask* mask : masks) inOrder.push_back(&mask->MaskRenderer());

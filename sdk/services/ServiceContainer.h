@@ -172,7 +172,7 @@ std::unique_ptr<T> Construct(ServiceScope& scope, std::index_sequence<n...>) {
 /// `IStorage&` one that must be there, `IStorage*` one that may be missing, `std::vector<IStorage*>` all of them.
 template <class T>
 std::unique_ptr<T> ConstructService(ServiceScope& scope) {
-    return Detail::Construct<T>(scope, std::make_index_sequence < std::is_aggregate_v<T> ? 0 : 10 > ());
+    return Detail::Construct<T>(scope, std::make_index_sequence<(std::is_aggregate_v<T> ? 0 : 10)>());
 }
 
 /// Collects what there is to say of a service; the last call registers it:

@@ -50,7 +50,9 @@ float ColorExtension::GetHue(Base::Color color) {
     if (NearlyEqual(r, g) && NearlyEqual(g, b)) return 0;
     const auto [min, max] = std::minmax({r, g, b});
     const float delta = max - min;
-    const float sixth = NearlyEqual(max, r) ? (g - b) / delta : NearlyEqual(max, g) ? (b - r) / delta + 2 : (r - g) / delta + 4;
+    const float sixth = NearlyEqual(max, r)   ? (g - b) / delta
+                        : NearlyEqual(max, g) ? (b - r) / delta + 2
+                                              : (r - g) / delta + 4;
     return sixth < 0 ? sixth * 60 + 360 : sixth * 60;
 }
 

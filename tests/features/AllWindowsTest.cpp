@@ -112,7 +112,8 @@ TEST_F(AllWindows, HaveRoomForTheirTexts) {
 TEST_F(AllWindows, SpeakEachLanguage) {
     std::set<std::string> terms;
     for (const std::string& language : app.languages.All()) {
-        const auto table = Engine::Json::Parse(Engine::Files::Read("build/content/texts/" + language + ".json").value());
+        const auto table =
+            Engine::Json::Parse(Engine::Files::Read("build/content/texts/" + language + ".json").value());
         ASSERT_TRUE(table) << language;
         for (auto& member : table->Members()) terms.insert(member.name);
     }

@@ -87,7 +87,9 @@ void TabRow::Update() {
     for (const Engine::Toggle* tab : tabs) {
         const bool isLast = tab == tabs.back(), isEnd = tab == tabs.front() || isLast;
         auto& back = *tab->Object().FindChild("Back")->Get<Engine::Image>();
-        const auto& wanted = tab->IsOn() ? isEnd ? activeCorner : activeCenter : isEnd ? inactiveCorner : inactiveCenter;
+        const auto& wanted = tab->IsOn() ? isEnd ? activeCorner : activeCenter
+                             : isEnd     ? inactiveCorner
+                                         : inactiveCenter;
         if (back.GetSprite() != wanted) back.SetSprite(wanted);
         back.Object().SetLocalScale({isLast && tabs.size() > 1 ? -1.0f : 1.0f, 1, 1}); // corners are round on the left
     }

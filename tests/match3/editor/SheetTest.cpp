@@ -105,12 +105,12 @@ TEST(LevelSheet, TheDesignerGivesTheRightInHisBrowser) {
                                            : R"({"values": [["7"]]})");
     });
     const std::string credentials = app.settings.dataFolder + "/credentials.json";
-    Engine::Files::Write(credentials, Engine::Json::Object({{"installed",
-                                                             Engine::Json::Object({{"client_id", "editor"},
-                                                                                   {"client_secret", "secret"},
-                                                                                   {"auth_uri", server.Address("/ask")},
-                                                                                   {"token_uri", server.Address("/")}})}})
-                                          .ToText());
+    Engine::Files::Write(
+        credentials, Engine::Json::Object({{"installed", Engine::Json::Object({{"client_id", "editor"},
+                                                                               {"client_secret", "secret"},
+                                                                               {"auth_uri", server.Address("/ask")},
+                                                                               {"token_uri", server.Address("/")}})}})
+                         .ToText());
     app.preferences.SetText(SheetsKey::CredentialsKey, credentials);
     app.preferences.SetText(SheetsClient::AddressKey, server.Address("/sheets"));
     int asked = 0;
@@ -120,7 +120,8 @@ TEST(LevelSheet, TheDesignerGivesTheRightInHisBrowser) {
             const auto from = page.find("&" + name + "=") + name.size() + 2;
             return page.substr(from, page.find('&', from) - from);
         };
-        const std::string back = "http://127.0.0.1:" + valueOf("redirect_uri").substr(valueOf("redirect_uri").rfind('A') + 1);
+        const std::string back =
+            "http://127.0.0.1:" + valueOf("redirect_uri").substr(valueOf("redirect_uri").rfind('A') + 1);
         app.web.Send({.address = back + "/?state=another&code=stolen"}, {});
         app.web.Send({.address = back + "/?state=" + valueOf("state") + "&code=yes"}, {});
         return true;

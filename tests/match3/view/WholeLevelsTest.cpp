@@ -121,7 +121,8 @@ TEST_F(WholeLevels, LookTheSameWhenAllOfThemHasBeenBroken) {
             else
                 EXPECT_EQ(look(), before);
             for (int blow = 0; blow < 30 && game == 0; ++blow) {
-                for (Cell& cell : this->game->Board().AllCells()) Hit(&cell, Damage(*this->game, DamageType::Explosion, 1));
+                for (Cell& cell : this->game->Board().AllCells())
+                    Hit(&cell, Damage(*this->game, DamageType::Explosion, 1));
                 Play(0.4);
             }
             view.Destroy();
