@@ -144,7 +144,8 @@ void MainWindow::Update() {
     energyBar->SetValue(board.Energy.Amount(), board.Host.MaximalEnergy(), board.Host.SecondsToRestoreEnergy());
     albumButton->Refresh(board);
     ShowButtons();
-    if (std::exchange(isTaught, board.IsMainTutorialCompleted) != isTaught) ApplyHudVisibilitySetting();
+    if (const bool now = board.IsMainTutorialCompleted; std::exchange(isTaught, now) != now)
+        ApplyHudVisibilitySetting();
     if (const int waiting = board.Host.UnclaimedCardStages(); board.Cameras.ReservedAmount() == 0) {
         waitingCards->Object().Parent()->SetActive(waiting > 0);
         waitingCards->SetText(std::to_string(waiting));

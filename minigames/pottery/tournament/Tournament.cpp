@@ -5,6 +5,7 @@
 #include "engine/scene/SceneObject.h"
 #include "minigames/framework/QuonEnvironment.h"
 #include "minigames/pottery/MinigameRestorableData.h"
+#include "ui/frames/UiManager.h"
 
 namespace QuonMinigames::PotterPvP {
 
@@ -94,8 +95,9 @@ void Tournament::StageEntered(StateType stage) {
 }
 
 void Tournament::Update(float seconds) {
-    if (panel.buttonClose->IsShown() && Engine::App().input.WentDown(Engine::Key::Escape)) // the back button
-        return panel.OnEvent.Raise({.EventType = Type::ButtonClose_Click});
+    const auto* ui = Dodi::UiManager::Instance();
+    const bool isBack = Engine::App().input.WentDown(Engine::Key::Escape) && !(ui && ui->AnswersBackButton());
+    if (isBack && panel.buttonClose->IsShown()) return panel.OnEvent.Raise({.EventType = Type::ButtonClose_Click});
     const GameplayStateBase* state = controller.CurrentState();
     if (!state || state->CurrentStage() != GameplayStateBase::Stage::Working) return;
     const bool isDecorating = !IsSculpting() && current != StateType::Firing && current != StateType::Final;
