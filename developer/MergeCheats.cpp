@@ -2,6 +2,7 @@
 
 #include "engine/app/Application.h"
 #include "engine/drawing/Sprite.h"
+#include "engine/scene/SceneObject.h"
 #include "engine/text/Languages.h"
 #include "merge/rules/Generators.h"
 #include "merge/window/Widgets.h"

@@ -2,6 +2,7 @@
 
 #include "engine/scene/Component.h"
 #include "engine/scene/Ref.h"
+#include "engine/scene/SceneObject.h"
 
 #include <vector>
 

@@ -2,6 +2,7 @@
 
 #include "engine/motion/Tween.h"
 #include "engine/scene/Component.h"
+#include "engine/scene/SceneObject.h"
 
 namespace Engine {
 class Button;

@@ -10,6 +10,7 @@
 #include "engine/files/Files.h"
 #include "engine/input/Input.h"
 #include "engine/time/Clock.h"
+#include "engine/time/Routine.h"
 
 namespace Dodi {
 

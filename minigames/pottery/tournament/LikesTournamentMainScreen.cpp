@@ -10,6 +10,8 @@
 #include "engine/ui/ScrollView.h"
 #include "ui/widgets/TimeStringBuilder.h"
 
+#include <algorithm>
+
 namespace QuonMinigames::PotterPvP {
 
 // --- the clock

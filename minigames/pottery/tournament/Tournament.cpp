@@ -7,6 +7,8 @@
 #include "minigames/pottery/MinigameRestorableData.h"
 #include "ui/frames/UiManager.h"
 
+#include <algorithm>
+
 namespace QuonMinigames::PotterPvP {
 
 using Type = MainPanelEvent::TypeOfEvent;
