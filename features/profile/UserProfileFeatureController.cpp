@@ -1,5 +1,6 @@
 #include "features/profile/UserProfileFeatureController.h"
 
+#include "app/economy/Amounts.h"
 #include "app/features/FeaturesManager.h"
 #include "app/storage/StorageManager.h"
 #include "base/Numbers.h"
@@ -71,7 +72,7 @@ void UserProfileFeatureController::End() {
 void UserProfileFeatureController::CompleteMatch3(bool isWin, int) {
     const int level = game.progress.GetActiveBranchLevelNumber();
     if (isWin && level != lastCompletedLevel) {
-        ++save.FirstTryWins;
+        save.FirstTryWins = Sum(save.FirstTryWins, 1);
         MarkForSaving();
     }
     lastCompletedLevel = level;
