@@ -154,11 +154,11 @@ TEST_F(FlowTest, AnEditorChangesItAndFindsWhatIsMissing) {
     editor.RemoveView(2);
     EXPECT_EQ(editor.At(1).Outputs["Out"], (std::vector{4}));
 
-    const Bezier curve(3, 3);
+    const AppFlow::Bezier curve(3, 3);
     const Base::Vector3 nodes[] = {{0, 0, 0}, {1, 0, 2}, {2, 0, 0}};
     const auto spline = curve.GetSpline(nodes);
     EXPECT_EQ(spline, (std::vector<Base::Vector3>{{0, 0, 0}, {1, 0, 1}, {2, 0, 0}}));
-    EXPECT_EQ(Bezier::GetRotationsAsQuaternions(spline).size(), 3u);
-    EXPECT_NEAR((Bezier::GetRotationsAsQuaternions(spline)[1] * Base::Vector3::Forward).x, 1, 1e-3);
+    EXPECT_EQ(AppFlow::Bezier::GetRotationsAsQuaternions(spline).size(), 3u);
+    EXPECT_NEAR((AppFlow::Bezier::GetRotationsAsQuaternions(spline)[1] * Base::Vector3::Forward).x, 1, 1e-3);
     EXPECT_THROW(curve.GetSpline({}), std::invalid_argument);
 }
