@@ -295,7 +295,8 @@ TEST_F(RepairOnScreen, ATaskMayBringSoundsOfItsOwn) {
                                         true};
     auto list = std::make_shared<Modules::Sound::InterchangeableSoundConfigsHolder>();
     ASSERT_TRUE(Engine::FromJsonText(R"({"presetSoundConfigs": {"Own": {"clip": "minigames/Done"}}})", *list));
-    const auto task = std::static_pointer_cast<Task>(app.content.Load<MinigameEnvironment>("minigames/repair/Table"));
+    const auto task =
+        std::static_pointer_cast<Task>(app.content.Load<QuonMinigames::MinigameEnvironment>("minigames/repair/Table"));
     task->customSounds = task->drillSettings.instrumentSounds = list;
     OpenWindow();
     QuonEnvironment loud({.SoundManager = &sounds});

@@ -9,10 +9,10 @@ using Base::Vector3;
 
 namespace {
 
-struct Fixed final : ITransformAnimation {
+struct OnePose final : ITransformAnimation {
     TransformPose pose;
     int duration, exit;
-    Fixed(TransformPose pose, int duration, int exit = 0) : pose(pose), duration(duration), exit(exit) {}
+    OnePose(TransformPose pose, int duration, int exit = 0) : pose(pose), duration(duration), exit(exit) {}
     DeltaTime Duration() const override { return DeltaTime(duration); }
     DeltaTime ExitDuration() const override { return DeltaTime(exit); }
     TransformPose GetTransform(Time) override { return pose; }
@@ -25,8 +25,8 @@ void ExpectNear(Vector3 a, Vector3 b) { EXPECT_NEAR((a - b).Length(), 0, 1e-4); 
 TEST(TransformAnimator, AddsUpWhatPlaysOnALayer) {
     TransformAnimator animator;
     TransformPose pose;
-    animator.AddAnimation("a", 2, std::make_shared<Fixed>(TransformPose{{1, 0, 0}, {0, 0, 10}, {2, 2, 1}}, 100));
-    animator.AddAnimation("b", 2, std::make_shared<Fixed>(TransformPose{{0, 2, 0}, {}, {0.5f, 1, 1}}, 1000));
+    animator.AddAnimation("a", 2, std::make_shared<OnePose>(TransformPose{{1, 0, 0}, {0, 0, 10}, {2, 2, 1}}, 100));
+    animator.AddAnimation("b", 2, std::make_shared<OnePose>(TransformPose{{0, 2, 0}, {}, {0.5f, 1, 1}}, 1000));
     ASSERT_TRUE(animator.TryGetTransform(pose, 2));
     ExpectNear(pose.translate, {1, 2, 0});
     ExpectNear(pose.scale, {1, 2, 1});
@@ -41,7 +41,7 @@ TEST(TransformAnimator, AddsUpWhatPlaysOnALayer) {
 TEST(TransformAnimator, CancelledOnesFadeOut) {
     TransformAnimator animator;
     TransformPose pose;
-    const auto animation = std::make_shared<Fixed>(TransformPose{{4, 0, 0}, {}, {3, 3, 3}}, 100, 200);
+    const auto animation = std::make_shared<OnePose>(TransformPose{{4, 0, 0}, {}, {3, 3, 3}}, 100, 200);
     animator.AddAnimation("a", 0, animation, {.endless = true});
     animator.Update(DeltaTime(500));
     animator.CancelAnimation("a", 0);
@@ -59,7 +59,7 @@ TEST(TransformAnimator, CancelledOnesFadeOut) {
 
 TEST(TransformAnimator, SharesWhatItPlays) {
     TransformAnimator leader, follower;
-    leader.AddAnimation("a", 1, std::make_shared<Fixed>(TransformPose{{1, 0, 0}}, 100));
+    leader.AddAnimation("a", 1, std::make_shared<OnePose>(TransformPose{{1, 0, 0}}, 100));
     follower.Attach(leader);
     follower.Update(DeltaTime(1000));
     EXPECT_TRUE(leader.IsPlayingAnimation("a", 1));
@@ -84,13 +84,13 @@ TEST(TransformAnimations, GiveThePosesTheyAreMadeFor) {
     FromToPointTransformAnimation fly(straight, DeltaTime(200), {1, 1, 0}, {3, 5, 0});
     ExpectNear(fly.GetTransform(Time(100)).translate, {2, 3, 0});
 
-    const auto inner = std::make_shared<Fixed>(TransformPose{{1, 0, 0}, {0, 0, 5}, {2, 2, 2}}, 10);
+    const auto inner = std::make_shared<OnePose>(TransformPose{{1, 0, 0}, {0, 0, 5}, {2, 2, 2}}, 10);
     const auto turned = RestrictLayersAnimation(inner, RestrictLayersAnimation::Parts::Rotate).GetTransform({});
     ExpectNear(turned.rotate, {0, 0, 5});
     ExpectNear(turned.scale, Vector3::One);
 
     const auto mirrored = std::make_shared<TransformAnimator>();
-    mirrored->AddAnimation("a", 0, std::make_shared<Fixed>(TransformPose{{2, 0, 0}, {}, {3, 3, 3}}, 1000));
+    mirrored->AddAnimation("a", 0, std::make_shared<OnePose>(TransformPose{{2, 0, 0}, {}, {3, 3, 3}}, 1000));
     SmoothMirrorAnimation mirror(DeltaTime(200), DeltaTime(800), mirrored, 0);
     ExpectNear(mirror.GetTransform(Time(100)).translate, {2, 0, 0});
     ExpectNear(mirror.GetTransform(Time(600)).translate, {1, 0, 0});
