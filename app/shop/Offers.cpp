@@ -49,6 +49,7 @@ const OfferPackData* OfferSegment::TryGetPackById(std::string_view id) const {
 std::map<OfferPackChestType, std::vector<RewardInfo>> GetChestRewards(const std::string& chestPacksData) {
     std::map<OfferPackChestType, std::vector<RewardInfo>> all;
     for (const std::string& line : Base::Split(chestPacksData, "\n")) {
+        if (line.empty()) continue; // the table's last line break
         const std::vector<std::string> parts = Base::Split(line, "|");
         const auto chest = Base::ValueOf<OfferPackChestType>(parts.front());
         const auto [own, isNew] = all.try_emplace(chest.value_or(OfferPackChestType::None));

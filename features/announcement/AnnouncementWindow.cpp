@@ -41,12 +41,14 @@ void AnnouncementWindow::Clear() {
     for (auto& card : cards)
         if (card) card->Destroy();
     cards.clear();
+    if (const auto tell = std::exchange(finish, {})) tell();
 }
 
 void AnnouncementWindow::Show(const std::vector<MinigameViewData>& minigames, std::function<void()> onFinish) {
     Clear(); // those of another room
     AddCards(minigames);
-    StartRoutine(Play(std::move(onFinish)));
+    finish = std::move(onFinish);
+    StartRoutine(Play());
 }
 
 /// In the middle; they go to their places as they appear.
@@ -59,7 +61,7 @@ void AnnouncementWindow::AddCards(const std::vector<MinigameViewData>& minigames
     }
 }
 
-Engine::Routine AnnouncementWindow::Play(std::function<void()> onFinish) {
+Engine::Routine AnnouncementWindow::Play() {
     backdrop->SetAlpha(0);
     pressToOpen->SetAlpha(0);
     windowTitle->Object().SetLocalScale(Vector3::One);
@@ -83,7 +85,7 @@ Engine::Routine AnnouncementWindow::Play(std::function<void()> onFinish) {
     isTouched = false;
     co_await Engine::Until([this] { return isTouched; });
     StartRoutine(FlyToTasks());
-    onFinish();
+    std::exchange(finish, {})();
 }
 
 Engine::Routine AnnouncementWindow::FlyToTasks() {

@@ -37,7 +37,7 @@ private:
 /// Shows the crafts of a new room, one card each. With a touch they fly to the button of the tasks.
 class AnnouncementWindow final : public BaseFrame {
 public:
-    /// `onFinish` is called with the touch; the window goes with the last card.
+    /// `onFinish` is called with the touch, or when somebody else closes the window; it goes with the last card.
     void Show(const std::vector<MinigameViewData>& minigames, std::function<void()> onFinish);
 
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
@@ -49,7 +49,7 @@ protected:
 
 private:
     void Clear();
-    Engine::Routine Play(std::function<void()> onFinish);
+    Engine::Routine Play();
     Engine::Routine FlyToTasks();
     void AddCards(const std::vector<MinigameViewData>& minigames);
 
@@ -65,6 +65,7 @@ private:
     std::vector<Engine::Ref<Engine::SceneObject>> cards;
     Engine::Sequence flight;
     bool isTouched = false;
+    std::function<void()> finish; // until it is called
     Base::Connection click;
 };
 

@@ -52,7 +52,7 @@ TEST(Offers, AddUpWhatIsInThePackAndInItsChest) {
 }
 
 TEST(Offers, TakeTheirChestsFromATable) {
-    const auto chests = GetChestRewards("wood|Currency.Hard.50|Lives.Infinity.60\nBoxRed|Steps..5");
+    const auto chests = GetChestRewards("wood|Currency.Hard.50|Lives.Infinity.60\nBoxRed|Steps..5\n");
     ASSERT_EQ(chests.size(), 2u);
     const auto& wood = chests.at(OfferPackChestType::Wood);
     ASSERT_EQ(wood.size(), 2u);
