@@ -49,7 +49,10 @@ private:
 };
 
 TEST_F(Start, WaitsForTheConfigsOfTheServer) {
-    Json configs = ZephOnline::RemoteFeaturesContainer::Application()->GetAsJson();
+    Json configs = Json::Object();
+    for (const char* folder : {"meta", "rooms", "shop", "features"})
+        for (const auto& config : app.content.LoadAll<ZephOnline::BaseFeatureRemoteConfig>(folder))
+            configs.Set(config->GetConfigName(), config->SerializeToJToken());
     configs["BaseData"].Set("HardCurrencyDefault", 777);
     configs["BaseData"].Set("LivesRestoreTime", 60);
     configs["TournamentFeature"]["Data"].Set(
@@ -61,6 +64,10 @@ TEST_F(Start, WaitsForTheConfigsOfTheServer) {
 
     Open();
     WaitFor([this] { return game->CurrentHome; });
+    for (const auto& [name, value] : configs.Members()) {
+        const auto* config = game->configs.Find(name);
+        EXPECT_TRUE(config && config->Source == ZephOnline::FeatureConfigSource::Network) << name;
+    }
     EXPECT_EQ(game->currencies.GetHardCurrency(), 777);
     game->lives.DecrementLivesCount();
     const auto& tournaments = game->features.FindFeature<TournamentEventFeatureController>()->Tournaments;
