@@ -92,6 +92,26 @@ struct Calendar : GameWithFeatures {
             GoThroughWindows();
         }
     }
+    /// `unheard`: how many may have begun or ended while nobody listened.
+    void ExpectEachOnce(int unheard) {
+        for (const auto& kind : Kinds) {
+            auto &starts = told[kind.start], &ends = told[kind.end];
+            EXPECT_LE(std::abs(std::ssize(starts) - std::ssize(ends)), unheard * kind.counted) << kind.start;
+            for (auto* numbers : {&starts, &ends}) {
+                for (const std::string& number : *numbers)
+                    EXPECT_LE(std::ranges::count(*numbers, number), kind.counted)
+                        << kind.start << ": one has come twice: " << testing::PrintToString(*numbers);
+            }
+        }
+        EXPECT_FALSE(payments.empty());
+        for (auto& [reason, count] : payments) {
+            if (reason.starts_with("Regatta_") || reason.starts_with("BalloonRace_")) EXPECT_EQ(count, 1) << reason;
+            if (reason == "kings_cup_completed") EXPECT_LE(count, std::ssize(told["event_cup_finish"]));
+            if (reason == "cash_cup_completed") EXPECT_LE(count, std::ssize(told["event_cashcup_finish"]));
+            if (reason == "vantorre_completed") EXPECT_LE(count, std::ssize(told["event_vantorre_finish"]));
+            if (reason == "tropical quest finished") EXPECT_LE(count, wonIslands);
+        }
+    }
 };
 
 TEST_F(Calendar, InFortyDaysEachEventBeginsEndsAndPaysOnce) {
@@ -113,24 +133,18 @@ TEST_F(Calendar, InFortyDaysEachEventBeginsEndsAndPaysOnce) {
         }
         Visit(visit % 3);
     }
-    for (const auto& kind : Kinds) {
-        auto &starts = told[kind.start], &ends = told[kind.end];
-        EXPECT_GE(std::ssize(starts), kind.atLeast) << kind.start;
-        EXPECT_LE(std::abs(std::ssize(starts) - std::ssize(ends)), unheard) << kind.start;
-        for (auto* numbers : {&starts, &ends}) {
-            for (const std::string& number : *numbers)
-                EXPECT_LE(std::ranges::count(*numbers, number), kind.counted)
-                    << kind.start << ": one has come twice: " << testing::PrintToString(*numbers);
-        }
+    ExpectEachOnce(unheard);
+    for (const auto& kind : Kinds) EXPECT_GE(std::ssize(told[kind.start]), kind.atLeast) << kind.start;
+}
+
+/// He joins what there is, and comes back when it has long been over.
+TEST_F(Calendar, WhoIsAwayWhenTheyEndFindsThemEndedOnce) {
+    for (int visit = 0; visit < 8; ++visit) {
+        PassDays(8);
+        Visit(2);
     }
-    EXPECT_FALSE(payments.empty());
-    for (auto& [reason, count] : payments) {
-        if (reason.starts_with("Regatta_") || reason.starts_with("BalloonRace_")) EXPECT_EQ(count, 1) << reason;
-        if (reason == "kings_cup_completed") EXPECT_LE(count, std::ssize(told["event_cup_finish"]));
-        if (reason == "cash_cup_completed") EXPECT_LE(count, std::ssize(told["event_cashcup_finish"]));
-        if (reason == "vantorre_completed") EXPECT_LE(count, std::ssize(told["event_vantorre_finish"]));
-        if (reason == "tropical quest finished") EXPECT_LE(count, wonIslands);
-    }
+    ExpectEachOnce(1);
+    for (const auto& kind : Kinds) EXPECT_FALSE(told[kind.start].empty()) << kind.start;
 }
 
 } // namespace
