@@ -11,6 +11,7 @@
 #include "minigames/framework/ui/AnnouncersScreen.h"
 #include "minigames/framework/ui/CommonButton.h"
 #include "minigames/framework/ui/CompleteResultScreen.h"
+#include "minigames/framework/ui/Placement.h"
 #include "minigames/framework/ui/RoundProgressBar.h"
 #include "minigames/framework/ui/ScreenFit.h"
 #include "minigames/framework/ui/UISettingsPlate.h"
@@ -81,12 +82,12 @@ static void RegisterRepairs(Content& content) {
 }
 
 void RegisterMinigames(Content& content) {
-    content.components
-        .Add<Minigame, MainPanel, Announcer, AnnouncersScreen, RoundProgressBar, UIAnimator, CommonButton, BadgeIcon,
-             HidingPart, ButtonGroup, ContentButton, UIBackgroundListener, UITutorialWidget, UISettingsPlate,
-             FinalSceneController, CompleteResultScreen, ScreenFit, QualityFPSHelperObject, FigureView,
-             FinalRenderedItem, FinalRendererMaterialMarker, MultistateItemMaterial, MultistateItemTransform,
-             PosteffectFastMobileBloom, PosteffectHeatWavesDistortion, PosteffectStarter, HotAir, Dusk>();
+    content.components.Add<Minigame, MainPanel, Announcer, AnnouncersScreen, RoundProgressBar, UIAnimator, CommonButton,
+                           BadgeIcon, HidingPart, ButtonGroup, ContentButton, UIBackgroundListener, UITutorialWidget,
+                           UISettingsPlate, UIFloatingAnchor, ImageTextPlacer, FinalSceneController,
+                           CompleteResultScreen, ScreenFit, QualityFPSHelperObject, FigureView, FinalRenderedItem,
+                           FinalRendererMaterialMarker, MultistateItemMaterial, MultistateItemTransform,
+                           PosteffectFastMobileBloom, PosteffectHeatWavesDistortion, PosteffectStarter, HotAir, Dusk>();
     Dodi::AddTweenerAnimationBehaviours(content.components);
     content.configs.Add<UIAnimationSet>("UIAnimationSet").Add<Figure>("Figure");
     RegisterPottery(content);

@@ -38,6 +38,7 @@ void MinigameController::OnEntered() {
     if (!dynamic_cast<const MinigameConfig*>(&GetMinigame().Config()) || !environment ||
         environment->flowerGroups.empty() || environment->vases.empty())
         throw std::invalid_argument("This is no environment for bouquets");
+    for (const FlowerGroup& group : environment->flowerGroups) flowerSounds.emplace_back(group.sounds);
     Bouquet->Init(*environment, Settings(), camera->Object().Position());
     Bouquet->Object().SetLocalPosition({0, HeightWithoutVase, 0});
     Flights = std::make_unique<FlowerFlyManager>(*Bouquet, Settings(), Settings().gameplayFlyFlowerDuration,
@@ -119,6 +120,10 @@ float MinigameController::ShowVase(int index) {
 float MinigameController::PutDown() {
     Bouquet->SetVase(nullptr);
     return MoveBouquet(HeightWithoutVase, 0.35f);
+}
+
+void MinigameController::PlayFlower(int group) {
+    GetMinigame().Services().PlayVaried(flowerSounds.at(std::size_t(group)).Get());
 }
 
 void MinigameController::Spin(const Rotor::Config& config) {

@@ -26,6 +26,8 @@ public:
     /// The bouquet stands on the table again; seconds.
     float PutDown();
 
+    /// A flower of this group comes.
+    void PlayFlower(int group);
     /// The table runs faster for a moment.
     void Spin(const Rotor::Config& config);
     /// The light of the finale throws other shadows.
@@ -47,6 +49,7 @@ private:
     void ShowShadow();
     float MoveBouquet(float height, float seconds);
 
+    std::vector<RandomSoundList> flowerSounds; // by group
     Engine::Ref<Engine::SceneObject> vase;
     int vaseIndex = -1;
     bool isFinalLight = false, hasFlowers = false;

@@ -85,8 +85,7 @@ void Finale::Begin(CraftController& craft, const Show& show, std::function<void(
     minigame = &craft.GetMinigame();
     if (!show.isHeard) Sound(craft, *this);
     minigame->Panel().ApplyPreset(MainPanel::Preset::HideAll);
-    if (show.object)
-        for (auto* item : show.object->GetAllBelow<MultistateItemBase>()) item->SwitchToSecondary(false);
+    if (show.object) MultistateItemBase::SwitchToFinalScene(*show.object);
     float seconds = show.seconds, untilSparkles = 0;
     if (show.clip && show.object) {
         PlayClip(*show.object, "final", show.clip);

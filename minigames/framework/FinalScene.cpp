@@ -47,6 +47,8 @@ void FinalSceneController::Init(std::function<void()> newOnSceneFinished, std::f
 }
 
 void FinalSceneController::ShowLight(float seconds) const {
+    for (const Light& light : lights)
+        if (light.volumeLightFX) light.volumeLightFX->SetActive(light.time <= seconds);
     const auto later = std::ranges::find_if(lights, [&](const Light& light) { return light.time > seconds; });
     if (later == lights.begin()) return;
     const Light& light = *(later - 1);

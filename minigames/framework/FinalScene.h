@@ -21,8 +21,10 @@ public:
         /// How bright it is, by seconds from when it came on, and what is left where it does not reach.
         Base::Curve lightIntensity = Base::Curve::EaseInOut({0, 0}, {0.4f, 1});
         float ambientIntensity = 0.2f;
+        /// Its beam in the air. It stays when the next light takes over; there may be none.
+        Engine::Ref<Engine::SceneObject> volumeLightFX;
         void Describe(Base::Fields& f) {
-            FIELDS(f, time, background, light, emission, albedo, lightIntensity, ambientIntensity);
+            FIELDS(f, time, background, light, emission, albedo, lightIntensity, ambientIntensity, volumeLightFX);
         }
     };
 

@@ -30,7 +30,7 @@ bool MinigameTutorial::IsStageReadyToStart(const std::string& id) const {
     const Entry* entry = Find(id);
     if (!isActive || !entry || entry == active || entry->isComplete) return false;
     if (entry != &entries.front() && !(entry - 1)->isComplete) return false;
-    return entry->stage.delayAfterPreviousStage <= restedFor;
+    return entry->isSkipped || entry->stage.delayAfterPreviousStage <= restedFor;
 }
 
 void MinigameTutorial::StartStage(const std::string& id, bool withText) {
@@ -38,6 +38,7 @@ void MinigameTutorial::StartStage(const std::string& id, bool withText) {
     if (!entry || entry == active) return;
     if (active) panel.HideTutorialWidget(active->stage.widget);
     active = entry;
+    if (entry->isSkipped) return SetComplete(*entry);
     activeFor = 0;
     // Whoever sees it again knows the rest of the panel, too.
     const bool isFirst = !std::exchange(entry->wasShown, true);
@@ -46,19 +47,30 @@ void MinigameTutorial::StartStage(const std::string& id, bool withText) {
 
 bool MinigameTutorial::CompleteStage(const std::string& id) {
     Entry* entry = Find(id);
-    if (!entry || entry->isComplete || activeFor < entry->stage.minLifetime) return false;
-    entry->isComplete = true;
+    if (!entry || (!entry->isSkipped && (entry->isComplete || activeFor < entry->stage.minLifetime))) return false;
+    SetComplete(*entry);
     panel.HideTutorialWidget(entry->stage.widget);
-    if (entry == active) {
-        active = nullptr;
-        restedFor = 0;
-        isActive = entry != &entries.back();
-    }
     return true;
+}
+
+void MinigameTutorial::SetComplete(Entry& entry) {
+    entry.isComplete = true;
+    if (&entry != active) return;
+    active = nullptr;
+    restedFor = 0;
+    isActive = &entry != &entries.back();
 }
 
 void MinigameTutorial::InCompleteStage(const std::string& id) {
     if (Entry* entry = Find(id)) entry->isComplete = false;
+}
+
+void MinigameTutorial::SetSkipped(const std::string& id) {
+    if (Entry* entry = Find(id)) entry->isSkipped = true;
+}
+
+void MinigameTutorial::UnskipAll() {
+    for (Entry& entry : entries) entry.isSkipped = false;
 }
 
 void MinigameTutorial::UpdateSelf(float seconds) {

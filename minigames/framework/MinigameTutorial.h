@@ -47,6 +47,9 @@ public:
     bool CompleteStage(const std::string& id);
     /// It may come again.
     void InCompleteStage(const std::string& id);
+    /// The player knows that already: when its turn comes, it is complete at once and nothing is shown.
+    void SetSkipped(const std::string& id);
+    void UnskipAll();
 
     /// Once a frame.
     void UpdateSelf(float seconds);
@@ -54,8 +57,9 @@ public:
 private:
     struct Entry {
         TutorialStage stage;
-        bool isComplete = false, wasShown = false;
+        bool isComplete = false, wasShown = false, isSkipped = false;
     };
+    void SetComplete(Entry& entry);
     Entry* Find(const std::string& id);
     const Entry* Find(const std::string& id) const { return const_cast<MinigameTutorial*>(this)->Find(id); }
 

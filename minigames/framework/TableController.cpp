@@ -9,6 +9,7 @@
 #include "engine/scene/Copy.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
+#include "minigames/framework/rendering/MultistateItem.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -210,7 +211,10 @@ void FinalState::OnClose() {
     Panel().HideComplete();
     Controller().ShowSpotlight(false);
     Controller().sparkles->StopAndClear();
-    if (auto* place = Controller().FinalShow().object) TakeClipBack(*place);
+    if (auto* place = Controller().FinalShow().object) {
+        TakeClipBack(*place);
+        MultistateItemBase::SwitchToMain(*place);
+    }
 }
 
 void ChoosingState::OnUIEvent(const MainPanelEvent& event) {

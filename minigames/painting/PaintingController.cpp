@@ -5,6 +5,7 @@
 #include "engine/scene/Copy.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
+#include "minigames/framework/rendering/MultistateItem.h"
 #include "minigames/painting/PaintingTutorial.h"
 
 #include <algorithm>
@@ -70,6 +71,7 @@ void MinigameController::OnEntered() {
     asset.ApplyCanvasBaseMaterial(Environment().canvasMaterialAsset.ingameCanvasMaterial);
     asset.SetCanvasFrame(Environment().canvasFrames);
     asset.SwitchActivityCanvasFrame(false);
+    MultistateItemBase::SwitchToMain(asset.Object());
 
     if (Settings().UseCustomCamSettings) {
         camera->faceLookAtObjectOffsetDistance = Settings().CamDistance;

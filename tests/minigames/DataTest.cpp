@@ -39,6 +39,9 @@ TEST(DataWriter, IsReadBackInTheSameOrder) {
     EXPECT_EQ(other.ReadDataReader().RawData(), writer.AsBytesArray());
     EXPECT_EQ(other.ReadString(), std::nullopt);
     EXPECT_EQ(other.ReadDateTime(), Base::DateTime(2024, 2, 29, 13, 5, 7));
+    float most = 0;
+    EXPECT_EQ(DataPacker::UFloatsToBytes(most, {2, 4, 1}), (std::vector<std::uint8_t>{128, 255, 64}));
+    EXPECT_EQ(most, 4);
     const Base::Vector3 packed = other.ReadReadable<PackedVector3UShort>().Unpack();
     EXPECT_NEAR((packed - Base::Vector3(1.5f, -2.25f, 0)).Length(), 0, 0.006f);
 }
@@ -86,6 +89,9 @@ TEST(ImageCompression, KeepsPicturesWholeOrNearly) {
     EXPECT_EQ(again.CurrentState(), ImageCompression::Image::State::Packed);
     again.Decompress();
     EXPECT_EQ(again.GetTexture()->Pixels(), picture.Pixels());
+    const auto small = again.GetDownscaled(picture, 4);
+    EXPECT_EQ(small->Size(), Base::Vector2(16, 16));
+    EXPECT_NEAR(small->Pixel(5, 9).g, picture.Pixel(22, 38).g, 0.05f);
 
     ImageCompression::Planes planes;
     for (std::size_t i = 0; i < pixels.size(); ++i)

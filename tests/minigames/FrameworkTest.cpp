@@ -5,10 +5,13 @@
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/scene/Copy.h"
 #include "minigames/bouquet/BouquetAssets.h"
+#include "minigames/framework/MinigameTutorial.h"
 #include "minigames/framework/Posteffect.h"
 #include "minigames/framework/QualityFPSHelper.h"
+#include "minigames/framework/rendering/MultistateItem.h"
 #include "minigames/framework/ui/AnnouncersScreen.h"
 #include "minigames/framework/ui/CommonButton.h"
+#include "minigames/framework/ui/Placement.h"
 #include "minigames/painting/PaintingController.h"
 #include "tests/minigames/PotteryOnScreen.h"
 
@@ -55,6 +58,58 @@ TEST(QualityFPSHelper, FailsWhenADeviceIsSlowForLonger) {
     EXPECT_TRUE(helper.QualityLevelPassed) << "a moment does not count";
     for (int i = 0; i < 8; ++i) helper.UpdateSelf(1 / 20.0f);
     EXPECT_FALSE(helper.QualityLevelPassed);
+}
+
+TEST(RandomSoundList, NeverPlaysOneTwiceInARow) {
+    Engine::Application app;
+    EXPECT_EQ(RandomSoundList({}).Get(), "");
+    RandomSoundList three({"a", "b", "c"});
+    std::map<std::string, int> heard;
+    for (std::string last; heard[last] < 40;) {
+        const std::string next = three.Get();
+        ASSERT_NE(next, last);
+        ++heard[last = next];
+    }
+    EXPECT_EQ(heard.size(), 4u) << "with the one before the first";
+}
+
+TEST(MultistateItem, StandsElsewhereInPicturesAndInTheFinale) {
+    Engine::Application app;
+    auto& thing = app.scenes.Add("thing");
+    auto& lid = thing.AddChild("lid").Add<MultistateItemTransform>();
+    lid.mainPosition = {1, 0, 0};
+    lid.secondaryPosition = {2, 0, 0};
+    lid.finalScenePosition = {3, 0, 0};
+    const auto place = [&lid] { return lid.Object().LocalPosition().x; };
+    const auto play = [&app](int frames) {
+        for (int i = 0; i < frames; ++i) app.RunFrame(0.05);
+    };
+    MultistateItemBase::SwitchToSecondary(thing);
+    EXPECT_EQ(place(), 2);
+    MultistateItemBase::SwitchToFinalScene(thing);
+    play(12);
+    EXPECT_EQ(place(), 2) << "not before the finale has begun";
+    play(10);
+    EXPECT_EQ(place(), 3);
+    MultistateItemBase::SwitchToFinalScene(thing);
+    MultistateItemBase::SwitchToMain(thing);
+    play(22);
+    EXPECT_EQ(place(), 1) << "who goes back to work has it as it was";
+}
+
+TEST(UIFloatingAnchor, StaysWithinReach) {
+    Engine::Application app;
+    auto& other = app.scenes.Add("other");
+    auto& part = app.scenes.Add("part").Add<UIFloatingAnchor>();
+    part.anchored = &other;
+    part.limitLeft = part.limitRight = true;
+    part.leftRange = 10;
+    part.rightRange = 20;
+    for (const auto& [from, to] : std::map<float, float>{{50, 10}, {5, 5}, {-5, -5}, {-50, -20}}) {
+        part.Object().SetPosition({from, 7, 0});
+        app.RunFrame(0.01);
+        EXPECT_EQ(part.Object().Position(), Base::Vector3(to, 7, 0));
+    }
 }
 
 TEST_F(CraftOnScreen, LetsWhatIsBrightShineOnFastDevices) {
@@ -177,6 +232,35 @@ TEST_F(CraftOnScreen, SaysWhatIsToBeReadForAMoment) {
     waiting->Object().GetBelow<Engine::Button>()->Clicked.Raise();
     Play(0.5);
     EXPECT_FALSE(waiting);
+}
+
+TEST_F(CraftOnScreen, ShowsNoHintsThatAreSkipped) {
+    Enter("Pottery", "Vase");
+    MinigameTutorial hints(minigame->Panel(), {{.id = "a", .widget = "Drag"}, {.id = "b", .widget = "Drag"}});
+    const auto* hand = minigame->Panel().Object().FindDescendant("Drag")->Get<Engine::CanvasGroup>();
+    hints.SetSkipped("a");
+    hints.StartStage("a");
+    EXPECT_TRUE(hints.IsStageComplete("a"));
+    Play(0.5);
+    EXPECT_EQ(hand->Alpha(), 0);
+    EXPECT_TRUE(hints.IsStageReadyToStart("b"));
+    hints.StartStage("b");
+    Play(0.5);
+    EXPECT_EQ(hand->Alpha(), 1);
+}
+
+TEST_F(CraftOnScreen, TheBoxOfATargetStandsBeforeItsWords) {
+    OpenWindow();
+    Enter("Pottery", "Vase");
+    const auto* target = minigame->Panel().Object().FindChild("Target");
+    const auto left = [&](const std::string& words) {
+        minigame->Panel().ShowTarget(words);
+        Play(0.5);
+        Look("target");
+        return target->FindChild("Box")->LocalPosition().x;
+    };
+    const float before = left("A low vase");
+    EXPECT_LT(left("A low vase with a wide belly"), before - 50);
 }
 
 TEST_F(CraftOnScreen, ABadgeHasAPictureForEachKind) {

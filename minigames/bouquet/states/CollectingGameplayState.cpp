@@ -73,12 +73,12 @@ void CollectingGameplayState::AddFlower(int group) {
     BouquetAsset& bouquet = *Controller().Bouquet;
     if (isLeaving || bouquet.GetFreeFlowerSlot() < 0) return;
     hasAdded = true;
-    const auto& [id, icon, designs, sounds] = Controller().Environment().flowerGroups.at(std::size_t(group));
+    const auto& designs = Controller().Environment().flowerGroups.at(std::size_t(group)).flowerAssets;
     FlowerAsset& flower = bouquet.NewFlower(group, random.Whole(0, static_cast<int>(designs.size())));
     Controller().Flights->StartFly(flower, [self = Engine::Ref(this)] {
         if (self) self->ShowButtons();
     });
-    TheMinigame().Services().PlayVaried(random.Pick(sounds));
+    Controller().PlayFlower(group);
     TheMinigame().Analytics().SendEvent("florist_flower_added");
     Controller().Spin(Controller().Settings().actionRotorConfig);
 }

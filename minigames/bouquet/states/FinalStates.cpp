@@ -41,8 +41,7 @@ Engine::Routine TimelapseGameplayState::Repeat() {
         flower->Object().SetActive(true);
         flights->StartFly(*flower, {}, slot);
         if (slot == flowers.front().first) flights->CompleteAllFlyFlowerProcess(); // there is always one
-        const FlowerGroup& group = controller.Environment().flowerGroups[std::size_t(flower->GroupIndex)];
-        TheMinigame().Services().PlayVaried(Engine::App().random.Pick(group.sounds));
+        controller.PlayFlower(flower->GroupIndex);
         const float share = ++come / float(flowers.size());
         co_await Engine::Seconds(controller.Settings().timelapseAddFlowersTimingCurve.At(share));
     }

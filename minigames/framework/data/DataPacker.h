@@ -20,11 +20,26 @@ struct DataPacker {
     static std::uint16_t FloatToUInt16(float value) { return UFloatToUInt16(value + Middle); }
     static float UInt16ToFloat(std::uint16_t packed) { return UInt16ToUFloat(packed) - Middle; }
 
+    static std::vector<std::uint16_t> UNFloatsToUInts16(const std::vector<float>& unFloats);
+    static std::vector<float> UInts16ToUNFloats(const std::vector<std::uint16_t>& packed);
+    static std::vector<std::uint8_t> UNFloatsToBytes(const std::vector<float>& unFloats);
+    static std::vector<float> BytesToUNFloats(const std::vector<std::uint8_t>& packed);
+
     /// Lists of which the largest number takes all the room. That one, the amplitude, has to be kept beside them.
-    static std::vector<std::uint16_t> UFloatsToUInts16(float& amplitude, const std::vector<float>& uFloats);
-    static std::vector<float> UInts16ToUFloats(float amplitude, const std::vector<std::uint16_t>& packed);
-    static std::vector<std::uint8_t> UFloatsToBytes(float& amplitude, const std::vector<float>& uFloats);
-    static std::vector<float> BytesToUFloats(float amplitude, const std::vector<std::uint8_t>& packed);
+    static std::vector<float> UFloatsToUNFloats(float& amplitude, std::vector<float> uFloats);
+    static std::vector<float> UNFloatsToUFloats(float amplitude, std::vector<float> unFloats);
+    static std::vector<std::uint16_t> UFloatsToUInts16(float& amplitude, const std::vector<float>& uFloats) {
+        return UNFloatsToUInts16(UFloatsToUNFloats(amplitude, uFloats));
+    }
+    static std::vector<float> UInts16ToUFloats(float amplitude, const std::vector<std::uint16_t>& packed) {
+        return UNFloatsToUFloats(amplitude, UInts16ToUNFloats(packed));
+    }
+    static std::vector<std::uint8_t> UFloatsToBytes(float& amplitude, const std::vector<float>& uFloats) {
+        return UNFloatsToBytes(UFloatsToUNFloats(amplitude, uFloats));
+    }
+    static std::vector<float> BytesToUFloats(float amplitude, const std::vector<std::uint8_t>& packed) {
+        return UNFloatsToUFloats(amplitude, BytesToUNFloats(packed));
+    }
 
 private:
     static constexpr float Middle = 127.5f;

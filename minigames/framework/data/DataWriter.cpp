@@ -75,8 +75,8 @@ DataString DataReader::ReadString() {
 }
 
 Base::DateTime DataReader::ReadDateTime() {
-    const int day = ReadByte(), month = ReadByte(), year = ReadInt();
-    const int hours = ReadByte(), minutes = ReadByte(), seconds = ReadByte();
+    const auto [day, month, year] = ReadDate();
+    const auto [hours, minutes, seconds] = ReadTime();
     return {year, month, day, hours, minutes, seconds};
 }
 

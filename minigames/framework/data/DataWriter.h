@@ -3,6 +3,7 @@
 #include "base/DateTime.h"
 #include "base/Math.h"
 
+#include <array>
 #include <concepts>
 #include <initializer_list>
 #include <memory>
@@ -112,6 +113,9 @@ public:
     Base::Vector4 ReadVector4();
     Base::Quaternion ReadQuaternion();
     DataString ReadString();
+    /// Day, month and year; hours, minutes and seconds.
+    std::array<int, 3> ReadDate() { return {ReadByte(), ReadByte(), ReadInt()}; }
+    std::array<int, 3> ReadTime() { return {ReadByte(), ReadByte(), ReadByte()}; }
     Base::DateTime ReadDateTime();
     DataReader ReadDataReader() { return DataReader(ReadBytes(ReadInt())); }
     template <std::derived_from<IDataObject> T>

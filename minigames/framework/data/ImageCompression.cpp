@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <stdexcept>
 
 namespace QuonMinigames::ImageCompression {
 
@@ -183,6 +184,24 @@ std::shared_ptr<Engine::Texture> Image::GetTexture() const {
         pixels[i * 4 + 3] = alphaData[i];
     }
     return picture;
+}
+
+std::shared_ptr<Engine::Texture> Image::GetDownscaled(const Engine::Texture& texture, int downScale) const {
+    if (downScale < 1) throw std::invalid_argument("A picture cannot be made so small");
+    auto small = std::make_shared<Engine::Texture>(std::max(width / downScale, 1), std::max(height / downScale, 1));
+    auto to = small->ChangePixels().begin();
+    for (int y = 0; y < small->height; ++y)
+        for (int x = 0; x < small->width; ++x)
+            for (int channel = 0; channel < 4; ++channel) {
+                const int left = x * texture.width / small->width, right = (x + 1) * texture.width / small->width;
+                const int low = y * texture.height / small->height, high = (y + 1) * texture.height / small->height;
+                int sum = 0, count = 0;
+                for (int j = low; j < std::max(high, low + 1); ++j)
+                    for (int i = left; i < std::max(right, left + 1); ++i, ++count)
+                        sum += texture.Pixels()[std::size_t((j * texture.width + i) * 4 + channel)];
+                *to++ = std::uint8_t(sum / count);
+            }
+    return small;
 }
 
 void Image::Write(DataWorking::DataWriter& writer) const {

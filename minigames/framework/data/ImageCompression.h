@@ -28,6 +28,8 @@ public:
     void Compress();
     void Decompress();
     std::shared_ptr<Engine::Texture> GetTexture() const;
+    /// A texture so many times smaller than this picture.
+    std::shared_ptr<Engine::Texture> GetDownscaled(const Engine::Texture& texture, int downScale) const;
 
     /// Only what is packed.
     void Read(DataWorking::DataReader& reader) override;

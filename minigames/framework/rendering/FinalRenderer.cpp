@@ -27,10 +27,10 @@ namespace {
 constexpr int Stand = 30; // the layer that only this camera sees
 
 /// What the camera sees, on the device.
-std::shared_ptr<Texture> Take(Engine::Camera& camera, int size) {
+std::shared_ptr<Texture> Take(Engine::Camera& camera, Base::Vector2 size) {
     auto& drawing = Engine::App().drawing;
     drawing.Device()->antialiasing = 4; // until the next frame
-    camera.target = std::make_shared<Texture>(size, size, Texture::Format::Target);
+    camera.target = std::make_shared<Texture>(int(size.x), int(size.y), Texture::Format::Target);
     Engine::Painter painter(camera.GetView());
     drawing.Paint(painter, &camera);
     drawing.Device()->Draw(painter, camera.target.get(), Engine::Clear::Color, Base::Color::Clear,
@@ -150,7 +150,7 @@ std::vector<std::vector<FinalRenderedResult>> FinalRenderer::RenderResult(Engine
     object.SetLayerOfTree(Stand);
     if (!drawCanvas)
         for (auto* surface : surfaces) surface->HideCanvas();
-    for (auto* item : object.GetAllBelow<MultistateItemBase>(Engine::Inactive::Too)) item->SwitchToSecondary(true);
+    MultistateItemBase::SwitchToSecondary(object);
     ApplyCustomColors(object);
     const auto items = object.GetAllBelow<FinalRenderedItem>();
     const Base::Quaternion front = object.Rotation();
@@ -208,12 +208,14 @@ FinalRenderedResult FinalRenderer::Photograph(Engine::SceneObject& object, const
     camera.fieldOfView = 24;
     camera.near = 0.5f;
     camera.far = 50;
-    const float distance = std::max(top, 2 * width) * 1.25f / (2 * std::tan(12 * Base::DegreesToRadians)) + width;
+    const float narrow = std::min(resultImageSize.x / resultImageSize.y, 1.0f); // there is less room at its sides
+    const float distance =
+        std::max(top, 2 * width / narrow) * 1.25f / (2 * std::tan(12 * Base::DegreesToRadians)) + width;
     camera.Object().SetEuler({view.pitch, 0, 0});
     camera.Object().SetPosition(Vector3(0, top / 2, 0) - camera.Object().Rotation() * Vector3::Forward * distance);
 
     FinalRenderedResult result;
-    const auto subject = Take(camera, resultImageSize * resultRenderScale);
+    const auto subject = Take(camera, resultImageSize * float(resultRenderScale));
     const bool isCut = kind == Kind::CutByMask;
     result.Subject = isCut ? FinalRenderedResult::RenderedSprite::Whole(Engine::App().drawing.Device()->Read(*subject))
                            : FinalRenderedResult::RenderedSprite::Taken(subject);
@@ -238,8 +240,9 @@ std::shared_ptr<Texture> FinalRenderer::TakeShadow(Engine::SceneObject& object, 
     if (onWall) object.SetPosition({width * 0.05f, -0.04f * top, 0});
     std::optional<Thrown> thrown;
     if (!onWall) thrown.emplace(object);
+    const float finer = shadowSteps == 3 ? 4 : shadowSteps == 2 ? 2 : 1;
     const auto shadow =
-        Engine::App().drawing.Device()->Read(*Take(camera, resultImageSize * resultRenderScale / shadowSteps));
+        Engine::App().drawing.Device()->Read(*Take(camera, resultImageSize * (float(resultRenderScale) / finer)));
     thrown.reset();
     if (!onWall) FadeOut(*shadow, camera, shadowFadeNear, shadowFadeFar);
     for (int i = 0; i < 2; ++i) {

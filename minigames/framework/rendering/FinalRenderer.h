@@ -45,9 +45,11 @@ public:
 class FinalRenderer {
 public:
     /// In pixels, and so many times as large where that is wanted.
-    int resultImageSize = 1024, resultRenderScale = 1;
-    /// The shadow is that many times smaller, and blurred over so many of its pixels.
-    int shadowSteps = 4, blur = 5;
+    Base::Vector2 resultImageSize{1024, 1024};
+    int resultRenderScale = 1;
+    /// The shadow is as large with 1, half as large with 2 and a quarter with 3, and blurred over so many of its
+    /// pixels.
+    int shadowSteps = 3, blur = 5;
     float shadowStrength = 0.45f;
     /// Where on the floor it begins to fade, and where there is nothing left of it.
     float shadowFadeNear = 0, shadowFadeFar = 20;

@@ -1,18 +1,14 @@
 #include "minigames/framework/rendering/MultistateItem.h"
 
-#include "engine/motion/Tween.h"
+#include "engine/motion/Moves.h"
 
 namespace QuonMinigames {
 
-void MultistateItemTransform::SwitchToSecondary(bool immediately) {
-    const auto show = [this, fromPlace = Object().LocalPosition(), fromTurn = Object().LocalRotation(),
-                       fromScale = Object().LocalScale()](float share) {
-        Object().SetLocalPosition(Base::Mix(fromPlace, position, share));
-        Object().SetLocalRotation(Base::Slerp(fromTurn, Base::Quaternion::Euler(rotation), share));
-        Object().SetLocalScale(Base::Mix(fromScale, scale, share));
-    };
-    if (immediately) return show(1);
-    Engine::Animate([] { return 0.0f; }, show, 1.0f, duration).SetDelay(delay).TieTo(Object());
+void MultistateItemTransform::SwitchToFinalScene() {
+    constexpr float until = 0.7f, seconds = 0.2f;
+    way.Kill();
+    way = Engine::MoveLocalTo(Object(), finalScenePosition, seconds);
+    way.SetDelay(until).SetEase(Engine::Ease::Linear);
 }
 
 } // namespace QuonMinigames

@@ -2,37 +2,65 @@
 
 #include "engine/drawing/Material.h"
 #include "engine/drawing/Renderer.h"
+#include "engine/motion/Tween.h"
 #include "engine/scene/SceneObject.h"
 
 namespace QuonMinigames {
 
-/// A part of a crafted thing that is otherwise in the finale and in its pictures than while it is made.
+/// A part of a crafted thing that is otherwise while it is made, in its pictures and in the finale.
 class MultistateItemBase : public Engine::Component {
 public:
-    virtual void SwitchToSecondary(bool immediately) = 0;
+    virtual void SwitchToMain() = 0;
+    virtual void SwitchToSecondary() = 0; // for the pictures
+    virtual void SwitchToFinalScene() = 0;
+
+    // All of a thing that can be seen now.
+    static void SwitchToMain(const Engine::SceneObject& root) { Switch(root, &MultistateItemBase::SwitchToMain); }
+    static void SwitchToSecondary(const Engine::SceneObject& root) {
+        Switch(root, &MultistateItemBase::SwitchToSecondary);
+    }
+    static void SwitchToFinalScene(const Engine::SceneObject& root) {
+        Switch(root, &MultistateItemBase::SwitchToFinalScene);
+    }
+
+private:
+    static void Switch(const Engine::SceneObject& root, void (MultistateItemBase::*to)()) {
+        for (auto* item : root.GetAllBelow<MultistateItemBase>()) (item->*to)();
+    }
 };
 
 /// It looks otherwise.
 class MultistateItemMaterial final : public MultistateItemBase {
 public:
-    void SwitchToSecondary(bool) override {
-        if (auto* body = Object().Get<Engine::Renderer>(); body && secondary) body->SetMaterial(secondary);
-    }
-    void Describe(Base::Fields& f) override { FIELDS(f, secondary); }
+    std::shared_ptr<Engine::Material> mainMaterial, secondaryMaterial, finalSceneMaterial; // none: it stays as it is
+
+    void SwitchToMain() override { Wear(mainMaterial); }
+    void SwitchToSecondary() override { Wear(secondaryMaterial); }
+    void SwitchToFinalScene() override { Wear(finalSceneMaterial); }
+    void Describe(Base::Fields& f) override { FIELDS(f, mainMaterial, secondaryMaterial, finalSceneMaterial); }
 
 private:
-    std::shared_ptr<Engine::Material> secondary;
+    void Wear(const std::shared_ptr<Engine::Material>& material) const {
+        if (auto* body = Object().Get<Engine::Renderer>(); body && material) body->SetMaterial(material);
+    }
 };
 
 /// It is somewhere else, and gets there when the finale has begun.
 class MultistateItemTransform final : public MultistateItemBase {
 public:
-    void SwitchToSecondary(bool immediately) override;
-    void Describe(Base::Fields& f) override { FIELDS(f, position, rotation, scale, delay, duration); }
+    Base::Vector3 mainPosition, secondaryPosition, finalScenePosition;
+
+    void SwitchToMain() override { Put(mainPosition); }
+    void SwitchToSecondary() override { Put(secondaryPosition); }
+    void SwitchToFinalScene() override;
+    void Describe(Base::Fields& f) override { FIELDS(f, mainPosition, secondaryPosition, finalScenePosition); }
 
 private:
-    Base::Vector3 position, rotation, scale = Base::Vector3::One;
-    float delay = 0.7f, duration = 0.2f;
+    void Put(Base::Vector3 place) {
+        way.Kill();
+        Object().SetLocalPosition(place);
+    }
+    Engine::Tween way;
 };
 
 } // namespace QuonMinigames

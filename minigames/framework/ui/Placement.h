@@ -1,0 +1,44 @@
+#pragma once
+
+#include "engine/scene/SceneObject.h"
+#include "engine/text/Text.h"
+
+#include <algorithm>
+
+namespace QuonMinigames {
+
+/// Stays within reach of another part, however that moves to the sides.
+class UIFloatingAnchor final : public Engine::Component {
+public:
+    Engine::Ref<Engine::SceneObject> anchored;
+    /// How far to its left the other one may be, and to its right, where that is limited.
+    bool limitLeft = false, limitRight = false;
+    float leftRange = 0, rightRange = 0;
+
+    void Describe(Base::Fields& f) override { FIELDS(f, anchored, limitLeft, leftRange, limitRight, rightRange); }
+
+protected:
+    void LateUpdate() override {
+        Base::Vector3 place = Object().Position();
+        const float other = anchored->Position().x;
+        if (limitLeft && place.x >= other) place.x = std::min(place.x, other + leftRange);
+        if (limitRight && place.x <= other) place.x = std::max(place.x, other - rightRange);
+        Object().SetPosition({place.x, place.y, 0});
+    }
+};
+
+/// Keeps a picture at the beginning of a text that is centred, however long that is.
+class ImageTextPlacer final : public Engine::Component {
+public:
+    void Describe(Base::Fields& f) override { FIELDS(f, offset, text, image); }
+
+protected:
+    void LateUpdate() override { image->SetLocalPosition(offset - Base::Vector3::Right * (text->Layout().size.x / 2)); }
+
+private:
+    Base::Vector3 offset;
+    Engine::Ref<Engine::Text> text;
+    Engine::Ref<Engine::SceneObject> image;
+};
+
+} // namespace QuonMinigames
