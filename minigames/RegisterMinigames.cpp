@@ -88,6 +88,7 @@ void RegisterMinigames(Content& content) {
                            CompleteResultScreen, ScreenFit, QualityFPSHelperObject, FigureView, FinalRenderedItem,
                            FinalRendererMaterialMarker, MultistateItemMaterial, MultistateItemTransform,
                            PosteffectFastMobileBloom, PosteffectHeatWavesDistortion, PosteffectStarter, HotAir, Dusk>();
+    content.components.Add("FingerTrail", ClassOf<Trail>());
     Dodi::AddTweenerAnimationBehaviours(content.components);
     content.configs.Add<UIAnimationSet>("UIAnimationSet").Add<Figure>("Figure");
     RegisterPottery(content);

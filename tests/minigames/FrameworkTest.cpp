@@ -263,6 +263,29 @@ TEST_F(CraftOnScreen, TheBoxOfATargetStandsBeforeItsWords) {
     EXPECT_LT(left("A low vase with a wide belly"), before - 50);
 }
 
+TEST_F(CraftOnScreen, StarsFollowTheFinger) {
+    OpenWindow();
+    Enter("Pottery", "Vase");
+    minigame->Panel().TouchResponseActivity = MainPanel::ActivityType::Auto;
+    const auto& trail = minigame->Panel().FingerTrail().Object();
+    app.input.MoveMouse({300, 900});
+    app.input.PressMouse();
+    for (int i = 0; i < 20; ++i) {
+        app.input.MoveMouse({300 + 25 * float(i), 900 + 10 * float(i)});
+        Play(1 / 60.0);
+    }
+    Look("stars");
+    const auto* stars = trail.GetBelow<Engine::ParticleEffect>();
+    ASSERT_TRUE(stars);
+    EXPECT_NEAR(stars->Object().Position().x, 775, 1);
+    EXPECT_GT(stars->Count(), 5u);
+    app.input.ReleaseMouse();
+    Play(0.1);
+    EXPECT_GT(stars->Count(), 0u) << "they fade";
+    Play(1);
+    EXPECT_TRUE(trail.Children().empty());
+}
+
 TEST_F(CraftOnScreen, ABadgeHasAPictureForEachKind) {
     using enum BadgeIcon::TypeOfWidget;
     auto& object = app.scenes.Add("badge");

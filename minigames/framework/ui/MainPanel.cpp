@@ -68,8 +68,12 @@ void MainPanel::Created() {
             if (!WasHeld(group->Button(std::size_t(index)))) PressGroup(*group, index);
         });
     connections += backgroundListener->OnTouch.Subscribe([this](const MainPanelEvent& event) {
-        if (event.EventType == Type::TouchDown && TouchResponseActivity == ActivityType::Auto)
+        if (event.EventType == Type::TouchDown && TouchResponseActivity == ActivityType::Auto) {
             ShowTouchResponse(event.TouchPoint, Base::Color::White);
+            trail->OnPointerDown(event.TouchPoint);
+        }
+        if (event.EventType == Type::TouchMove) trail->OnPointerMove(event.TouchPoint);
+        if (event.EventType == Type::TouchUp) trail->OnPointerUp();
         if (event.EventType == Type::TouchDown) settingsPlate->Fold();
         OnEvent.Raise(event);
     });
@@ -338,7 +342,7 @@ void MainPanel::HideComplete() {
 
 void MainPanel::Describe(Base::Fields& f) {
     FIELDS(f, buttonClose, buttonApply, buttonBack, buttonSkip, progressBar, buttonGroup1, buttonGroup2, progressFill,
-           progressLabel, fadeImage, tutorialFade, touchCircle, backgroundListener, tutorialFadeListener,
+           progressLabel, fadeImage, tutorialFade, touchCircle, trail, backgroundListener, tutorialFadeListener,
            TouchResponseActivity, circles, circleSize, circleAlpha, settingsPlate);
     f("target", target)("targetMark", targetMark)("targetText", targetText)("hint", hint)("hintText", hintText);
     f("completeResult", completeResult, {.child = "MiniGameCompleteResultScreen"});

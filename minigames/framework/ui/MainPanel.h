@@ -4,6 +4,7 @@
 #include "engine/text/Text.h"
 #include "minigames/framework/ui/ButtonGroup.h"
 #include "minigames/framework/ui/HidingPart.h"
+#include "minigames/framework/ui/Trail.h"
 #include "minigames/framework/ui/UIBackgroundListener.h"
 
 namespace QuonMinigames {
@@ -67,11 +68,13 @@ public:
     void HideTutorialWidget(const std::string& name, bool immediately = false);
     /// Lets it point at something on the screen.
     void PlaceTutorialWidget(const std::string& name, Base::Vector2 screenPoint);
-    /// Circles run out from a point that was touched: when a step asks for them, or `Auto`, at each touch.
+    /// Circles run out from a point that was touched, and stars follow the finger: when a step asks for them, or
+    /// `Auto`, at each touch.
     enum class ActivityType : std::uint8_t { Auto = 1, Manual = 2 };
     friend ENUM_NAMES(ActivityType, Auto, Manual);
     ActivityType TouchResponseActivity = ActivityType::Manual;
     void ShowTouchResponse(Base::Vector2 screenPoint, Base::Color color);
+    Trail& FingerTrail() const { return *trail; }
     /// What is to be reached while playing, until `HideAll`; empty for nothing.
     void ShowTarget(const std::string& text);
     void MarkTarget(bool isReached);
@@ -121,6 +124,7 @@ private:
     Engine::Ref<ButtonGroup> buttonGroup1, buttonGroup2;
     Engine::Ref<Engine::Image> progressFill, fadeImage, tutorialFade, touchCircle;
     Engine::Ref<Engine::Text> progressLabel;
+    Engine::Ref<Trail> trail;
     float progress = 0, targetProgress = 0;
     std::vector<TouchCircle> circles{{0, 0.8f}, {0.12f, 0.45f}};
     Base::Curve circleSize = Base::Curve({{0, 0, 0, 4}, {0.5f, 1, 0, 0}});
