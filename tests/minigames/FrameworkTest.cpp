@@ -268,16 +268,17 @@ TEST_F(CraftOnScreen, StarsFollowTheFinger) {
     Enter("Pottery", "Vase");
     minigame->Panel().TouchResponseActivity = MainPanel::ActivityType::Auto;
     const auto& trail = minigame->Panel().FingerTrail().Object();
-    app.input.MoveMouse({300, 900});
+    const auto finger = [this](float share) { return app.screen.Size() * Base::Vector2(share, 0.4f); };
+    app.input.MoveMouse(finger(0.2f));
     app.input.PressMouse();
-    for (int i = 0; i < 20; ++i) {
-        app.input.MoveMouse({300 + 25 * float(i), 900 + 10 * float(i)});
+    for (int i = 0; i <= 20; ++i) {
+        app.input.MoveMouse(finger(0.2f + 0.02f * float(i)));
         Play(1 / 60.0);
     }
     Look("stars");
     const auto* stars = trail.GetBelow<Engine::ParticleEffect>();
     ASSERT_TRUE(stars);
-    EXPECT_NEAR(stars->Object().Position().x, 775, 1);
+    EXPECT_NEAR(stars->Object().Position().x, finger(0.6f).x, 1);
     EXPECT_GT(stars->Count(), 5u);
     app.input.ReleaseMouse();
     Play(0.1);
