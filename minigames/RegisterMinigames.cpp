@@ -7,6 +7,7 @@
 #include "minigames/framework/QualityFPSHelper.h"
 #include "minigames/framework/rendering/FigureView.h"
 #include "minigames/framework/rendering/FinalRenderer.h"
+#include "minigames/framework/rendering/HDRIUpdater.h"
 #include "minigames/framework/rendering/MultistateItem.h"
 #include "minigames/framework/ui/AnnouncersScreen.h"
 #include "minigames/framework/ui/CommonButton.h"
@@ -82,12 +83,13 @@ static void RegisterRepairs(Content& content) {
 }
 
 void RegisterMinigames(Content& content) {
-    content.components.Add<Minigame, MainPanel, Announcer, AnnouncersScreen, RoundProgressBar, UIAnimator, CommonButton,
-                           BadgeIcon, HidingPart, ButtonGroup, ContentButton, UIBackgroundListener, UITutorialWidget,
-                           UISettingsPlate, UIFloatingAnchor, ImageTextPlacer, FinalSceneController,
-                           CompleteResultScreen, ScreenFit, QualityFPSHelperObject, FigureView, FinalRenderedItem,
-                           FinalRendererMaterialMarker, MultistateItemMaterial, MultistateItemTransform,
-                           PosteffectFastMobileBloom, PosteffectHeatWavesDistortion, PosteffectStarter, HotAir, Dusk>();
+    content.components
+        .Add<Minigame, MainPanel, Announcer, AnnouncersScreen, RoundProgressBar, UIAnimator, CommonButton, BadgeIcon,
+             HidingPart, ButtonGroup, ContentButton, UIBackgroundListener, UITutorialWidget, UISettingsPlate,
+             UIFloatingAnchor, ImageTextPlacer, FinalSceneController, CompleteResultScreen, ScreenFit,
+             QualityFPSHelperObject, FigureView, HDRIUpdater, FinalRenderedItem, FinalRendererMaterialMarker,
+             MultistateItemMaterial, MultistateItemTransform, PosteffectFastMobileBloom, PosteffectHeatWavesDistortion,
+             PosteffectStarter, HotAir, Dusk>();
     content.components.Add("FingerTrail", ClassOf<Trail>());
     Dodi::AddTweenerAnimationBehaviours(content.components);
     content.configs.Add<UIAnimationSet>("UIAnimationSet").Add<Figure>("Figure");

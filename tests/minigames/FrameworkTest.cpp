@@ -8,6 +8,7 @@
 #include "minigames/framework/MinigameTutorial.h"
 #include "minigames/framework/Posteffect.h"
 #include "minigames/framework/QualityFPSHelper.h"
+#include "minigames/framework/rendering/HDRIUpdater.h"
 #include "minigames/framework/rendering/MultistateItem.h"
 #include "minigames/framework/ui/AnnouncersScreen.h"
 #include "minigames/framework/ui/CommonButton.h"
@@ -95,6 +96,23 @@ TEST(MultistateItem, StandsElsewhereInPicturesAndInTheFinale) {
     MultistateItemBase::SwitchToMain(thing);
     play(22);
     EXPECT_EQ(place(), 1) << "who goes back to work has it as it was";
+}
+
+TEST(HDRIUpdater, GlowsAsAClipSays) {
+    Engine::Application app;
+    auto& lamp = app.scenes.Add("lamp");
+    const auto shared = std::make_shared<Engine::Material>("Solid");
+    lamp.Add<Engine::MeshRenderer>().SetMaterial(shared);
+    lamp.Add<HDRIUpdater>();
+    const auto clip = std::make_shared<Engine::Clip>();
+    clip->length = 1;
+    clip->tracks.push_back({.field = "G", .curve = Base::Curve::Linear({0, 0}, {1, 2})});
+    PlayClip(lamp, "Emission", clip);
+    for (int i = 0; i < 30; ++i) app.RunFrame(0.02);
+    const auto glow = lamp.Get<Engine::MeshRenderer>()->SharedMaterial()->Color("_EmissionColor");
+    EXPECT_GT(glow.g, 0.9f);
+    EXPECT_EQ(glow.r, 0);
+    EXPECT_EQ(shared->Color("_EmissionColor").g, 0) << "others keep theirs";
 }
 
 TEST(UIFloatingAnchor, StaysWithinReach) {
