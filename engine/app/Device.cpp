@@ -4,6 +4,7 @@
 #include "engine/app/Log.h"
 #include "engine/files/Files.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <sys/utsname.h>
 #include <unistd.h>
@@ -12,7 +13,14 @@ namespace Engine {
 
 namespace {
 
-/// "ru_RU.UTF-8" is Russian.
+/// "ru-RU" of "ru_RU.UTF-8"; nothing of "C".
+std::string LocaleOf(std::string_view name) {
+    std::string locale(name.substr(0, name.find_first_of(".@")));
+    std::ranges::replace(locale, '_', '-');
+    return locale == "C" || locale == "POSIX" ? "" : locale;
+}
+
+/// "ru-RU" is Russian.
 std::string LanguageOf(std::string_view locale) {
     constexpr std::pair<std::string_view, const char*> names[] = {
         {"ar", "Arabic"},   {"de", "German"},    {"es", "Spanish"}, {"fr", "French"},     {"it", "Italian"},
@@ -27,7 +35,8 @@ std::string LanguageOf(std::string_view locale) {
 
 Device::Device() {
     for (const char* variable : {"LC_ALL", "LC_MESSAGES", "LANG"})
-        if (const char* locale = std::getenv(variable); locale && *locale) {
+        if (const char* name = std::getenv(variable); name && *name) {
+            locale = LocaleOf(name);
             language = LanguageOf(locale);
             break;
         }

@@ -17,6 +17,7 @@ public:
 
     PlatformKind platform = PlatformKind::Desktop;
     std::string language = "English"; // its English name
+    std::string locale;               // "en-US"; empty when the device does not say
     std::string model, system;
     std::string id; // the same at every start on this device
     std::string advertisingId = "00000000-0000-0000-0000-000000000000";

@@ -7,6 +7,7 @@
 #include "engine/files/Files.h"
 #include "engine/net/Web.h"
 #include "engine/time/Clock.h"
+#include "sdk/device/Culture.h"
 #include "sdk/device/TargetSettings.h"
 #include "sdk/log/CustomDebug.h"
 #include "sdk/storage/CustomPrefs.h"
@@ -43,7 +44,9 @@ float StoreItem::TierPrice() const {
     return std::end(High)[-1];
 }
 
-std::string StoreItem::LocalizedPrice() const { return CurrencyCode + " " + Base::ToText(RealPrice, "F2"); }
+std::string StoreItem::LocalizedPrice() const {
+    return CurrencyCode + " " + Base::ToText(RealPrice, "F2", Dodi::NumbersExtensions::Culture());
+}
 
 void StoreItem::Describe(Base::Fields& f) {
     FIELDS(f, Identifier, ProductId, Tier, RealPrice, CurrencyCode, ItemType, Period, Title, Description,

@@ -8,6 +8,7 @@
 #include "sdk/abtests/IAbTestService.h"
 #include "sdk/device/AdvertisingIdentifierService.h"
 #include "sdk/device/AutoRotationLock.h"
+#include "sdk/device/Culture.h"
 #include "sdk/device/DeviceInfo.h"
 #include "sdk/device/SystemPopupService.h"
 #include "sdk/device/TargetSettings.h"
@@ -106,6 +107,20 @@ TEST(DeviceInfo, KeepsTheIdThatWasMadeFirst) {
     const std::string unnamed = DeviceInfo::RequestDeviceId();
     EXPECT_NE(unnamed, HashUtilities::Sha1Hash("123")) << "others have no identifier either";
     EXPECT_EQ(DeviceInfo::RequestDeviceId(), unnamed);
+}
+
+TEST(Culture, FollowsTheDevice) {
+    struct Place {
+        const char *locale, *id, *number;
+    };
+    for (const auto& [locale, id, number] :
+         {Place{"ru-RU", "ru", "-1 234 567,50"}, Place{"de-CH", "de", "-1 234 567.50"},
+          Place{"pt-BR", "pt", "-1 234 567,50"}, Place{"", "Def", "-1 234 567.50"}}) {
+        TestApplication application;
+        application.device.locale = locale;
+        EXPECT_EQ(Dodi::CountryCodeRegister::CountryId(), id);
+        EXPECT_EQ(Dodi::NumbersExtensions::ToStringSeparateThousands(-1234567.5), number) << locale;
+    }
 }
 
 TEST(AdvertisingIdentifierService, AsksTheDeviceOnceUnlessToldToForget) {
