@@ -13,8 +13,8 @@ class FPSMeter {
 public:
     float smaCoeff = 0.5f, AverageFPS = 0;
     /// Once a frame.
-    void UpdateSelf() {
-        const float now = std::clamp(1 / (Engine::App().clock.UnscaledDelta() + 0.0001f), 0.01f, 60.0f);
+    void UpdateSelf(float deltaTime = Engine::App().clock.UnscaledDelta()) {
+        const float now = std::clamp(1 / (deltaTime + 0.0001f), 0.01f, 60.0f);
         AverageFPS = Base::Mix(AverageFPS, now, smaCoeff);
     }
 };

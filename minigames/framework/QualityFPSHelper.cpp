@@ -9,14 +9,15 @@
 namespace QuonMinigames {
 
 void QualityFPSHelper::UpdateSelf(float deltaTime) {
-    const float fps = std::clamp(1 / (deltaTime + 0.0001f), 0.01f, 60.0f);
-    if (framesPassed < settings.FirstMeasuredFrame) {
+    const bool isMeasured = framesPassed >= settings.FirstMeasuredFrame;
+    meter.smaCoeff = isMeasured ? settings.SmaCoeff : 1;
+    meter.UpdateSelf(deltaTime);
+    if (!isMeasured) {
         ++framesPassed;
-        sma = fps;
         return;
     }
-    sma = Base::Mix(sma, fps, settings.SmaCoeff);
-    const bool isOther = QualityLevelPassed ? sma < settings.MinFPS : sma > settings.MinFPS;
+    const float now = meter.AverageFPS;
+    const bool isOther = QualityLevelPassed ? now < settings.MinFPS : now > settings.MinFPS;
     otherQualityFrames = isOther ? otherQualityFrames + 1 : 0;
     if (otherQualityFrames <= settings.FramesThreshold) return;
     QualityLevelPassed = !QualityLevelPassed;

@@ -2,6 +2,7 @@
 
 #include "base/EnumNames.h"
 #include "engine/particles/ParticleEffect.h"
+#include "minigames/framework/FPSMeter.h"
 
 namespace QuonMinigames {
 
@@ -25,7 +26,7 @@ public:
 private:
     const Settings settings;
     int framesPassed = 0, otherQualityFrames = 0;
-    float sma = 0; // the smoothed frame rate
+    FPSMeter meter;
 };
 
 /// An extra that a slow device does without, from its first slow moment on: it goes, or gives off no more particles.

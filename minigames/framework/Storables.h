@@ -12,24 +12,19 @@
 
 namespace QuonMinigames {
 
-/// A value among the preferences. It is read once, and written when it changes.
+/// A preference whose name is put together when the game runs.
 template <class T>
 class Storable {
 public:
-    Storable(std::string name, T defValue)
-        : name(std::move(name)), val(Modules::General::CustomPrefs::Get<T>(this->name, std::move(defValue))) {}
-    const T& Value() const { return val; }
-    void SetValue(T value) {
-        if (val == value) return;
-        val = std::move(value);
-        WriteToPrefs();
-    }
+    Storable(std::string name, T defValue) : name(std::move(name)), stored(this->name.c_str(), std::move(defValue)) {}
+    T Value() const { return stored; }
+    void SetValue(const T& value) { stored = value; }
     bool HasKey() const { return Engine::App().preferences.Has(name); }
-    void WriteToPrefs() const { Modules::General::CustomPrefs::Set(name, val); }
+    void WriteToPrefs() const { Modules::General::CustomPrefs::Set(name, Value()); }
 
 private:
     const std::string name;
-    T val;
+    Modules::General::CustomPref<T> stored;
 };
 using StorableBool = Storable<bool>;
 using StorableString = Storable<std::string>;

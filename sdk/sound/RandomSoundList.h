@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/Random.h"
+#include "base/StackRandomizer.h"
 #include "engine/app/Application.h"
 
 #include <string>
@@ -12,21 +12,18 @@ namespace Modules::Sound {
 /// One of several sounds, but never the same twice in a row.
 class RandomSoundList {
 public:
-    explicit RandomSoundList(std::vector<std::string> sounds = {}) : sounds(std::move(sounds)) {}
+    explicit RandomSoundList(std::vector<std::string> newSounds = {})
+        : sounds(std::move(newSounds)), next(static_cast<int>(sounds.size()), 1) {}
 
     /// Empty when there is none.
     std::string Get() {
-        const int count = static_cast<int>(sounds.size());
-        if (count == 0) return {};
-        const bool isFirst = lastIndex < 0 || count == 1;
-        const int chosen = Engine::App().random.Whole(0, isFirst ? count : count - 1);
-        lastIndex = chosen + int(!isFirst && chosen >= lastIndex);
-        return sounds[static_cast<std::size_t>(lastIndex)];
+        if (sounds.empty()) return {};
+        return sounds[static_cast<std::size_t>(next.GetRandomIndex(Engine::App().random))];
     }
 
 private:
     std::vector<std::string> sounds;
-    int lastIndex = -1;
+    Base::StackRandomizer next;
 };
 
 } // namespace Modules::Sound
