@@ -12,6 +12,7 @@
 #include "app/storage/StorageManager.h"
 #include "app/storage/StorageTypes.h"
 #include "engine/content/Content.h"
+#include "meta/GameAbTestConfig.h"
 #include "meta/GameSounds.h"
 #include "meta/account/HelpshiftManager.h"
 #include "meta/account/TechnicalUiManager.h"
@@ -58,7 +59,8 @@ void RegisterMeta(Engine::Content& content) {
         .Add<ApplicationStoreLinksConfig>()
         .Add<StartFlowFeature>()
         .Add<AbQuestsRemoteConfig>()
-        .Add<Match3FutureRemoteConfig>();
+        .Add<Match3FutureRemoteConfig>()
+        .Add<GameAbTestConfig>();
     content.configs.Add<ZephOnline::NetworkConfig>()
         .Add<ZephOnline::StorageConfig>()
         .Add<ZephOnline::VersionerConfig>();

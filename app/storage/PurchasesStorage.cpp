@@ -1,8 +1,13 @@
 #include "app/storage/PurchasesStorage.h"
 
 #include "app/storage/StorageManager.h"
+#include "base/Text.h"
 
 namespace Dodi {
+
+std::string PurchaseInfoItem::ToString() const {
+    return Base::Format("PurchaseInfo: dateUtc = {0}; moneySpend = {1}; id = {2}", purchaseDateUtc, moneySpend, id);
+}
 
 PurchasesStorage& PurchasesSavedData::Record() { return Storage::GetOrCreate<PurchasesStorage>(); }
 

@@ -23,6 +23,8 @@ struct PurchaseInfoItem {
     Base::DateTime PurchaseDateUtc() const {
         return Base::DateTime::FromUnixSeconds(static_cast<double>(purchaseDateUtc));
     }
+    /// For the log.
+    std::string ToString() const;
     void Describe(Base::Fields& f) { FIELDS(f, purchaseDateUtc, moneySpend, id); }
 };
 

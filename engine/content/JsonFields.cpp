@@ -3,6 +3,7 @@
 #include "base/Curve.h"
 #include "base/DateTime.h"
 #include "base/Gradient.h"
+#include "base/Numbers.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/AssetField.h"
@@ -118,8 +119,11 @@ private:
         return object;
     }
 
-    static Json Write(Base::Color color) {
-        return Json::Object({{"a", color.a}, {"r", color.r}, {"g", color.g}, {"b", color.b}});
+    Json Write(Base::Color color) const {
+        if (!how.remote) return Json::Object({{"a", color.a}, {"r", color.r}, {"g", color.g}, {"b", color.b}});
+        Json json = Json::Object({{"r", color.r}, {"g", color.g}, {"b", color.b}});
+        if (!Base::NearlyEqual(color.a, 1)) json.Append("a", color.a);
+        return json;
     }
 
     static Json Write(const Base::Curve& curve) {
@@ -129,7 +133,7 @@ private:
         return keys;
     }
 
-    static Json Write(const Base::Gradient& gradient) {
+    Json Write(const Base::Gradient& gradient) const {
         Json colors = Json::List(), alphas = Json::List();
         for (auto& key : gradient.Colors()) colors.Add(Json::List({key.time, Write(key.color)}));
         for (auto& key : gradient.Alphas()) alphas.Add(Json::List({key.time, key.alpha}));

@@ -83,5 +83,9 @@ struct AbMinigameConfig {
 
     void Describe(Base::Fields& f) { FIELDS(f, MinigameId, UiEnvironment); }
 };
+struct AbMinigamesConfig {
+    std::vector<AbMinigameConfig> Configs;
+    void Describe(Base::Fields& f) { FIELDS(f, Configs); }
+};
 
 } // namespace QuonMinigames

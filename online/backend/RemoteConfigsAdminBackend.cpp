@@ -72,8 +72,25 @@ Complaint Check(const ApplicationConfig& config) {
 
 // --- tests
 
-/// Fixes what the players of a test get.
-Base::Result<> FreezeTest(const ApplicationConfig& config, ApplicationConfigTest& test) {
+void UpdateRunningTest(ApplicationConfigTest& test, const ApplicationConfigTest& uploaded) {
+    test.participation = uploaded.participation;
+    test.runningStartTime = uploaded.runningStartTime;
+    test.runningEndTime = uploaded.runningEndTime;
+    test.recruitmentStartTime = uploaded.recruitmentStartTime;
+    test.recruitmentEndTime = uploaded.recruitmentEndTime;
+    for (auto& group : uploaded.groups)
+        for (auto& own : test.groups)
+            if (Base::EqualIgnoringCase(own.id, group.id)) own.forcedUserIDs = group.forcedUserIDs;
+}
+
+} // namespace
+
+Base::Result<> Validate(const ApplicationConfig& config) {
+    const Complaint complaint = Check(config);
+    return complaint.empty() ? Base::Result<>() : Base::Error{complaint, ""};
+}
+
+Base::Result<> RemoteConfigsAdminBackend::FreezeTest(const ApplicationConfig& config, ApplicationConfigTest& test) {
     test.frozenActiveVersions.clear();
     test.frozenJsonByVersion = {{config.id, config.json}};
     for (auto& version : config.versions) {
@@ -92,24 +109,6 @@ Base::Result<> FreezeTest(const ApplicationConfig& config, ApplicationConfigTest
         }
     }
     return {};
-}
-
-void UpdateRunningTest(ApplicationConfigTest& test, const ApplicationConfigTest& uploaded) {
-    test.participation = uploaded.participation;
-    test.runningStartTime = uploaded.runningStartTime;
-    test.runningEndTime = uploaded.runningEndTime;
-    test.recruitmentStartTime = uploaded.recruitmentStartTime;
-    test.recruitmentEndTime = uploaded.recruitmentEndTime;
-    for (auto& group : uploaded.groups)
-        for (auto& own : test.groups)
-            if (Base::EqualIgnoringCase(own.id, group.id)) own.forcedUserIDs = group.forcedUserIDs;
-}
-
-} // namespace
-
-Base::Result<> Validate(const ApplicationConfig& config) {
-    const Complaint complaint = Check(config);
-    return complaint.empty() ? Base::Result<>() : Base::Error{complaint, ""};
 }
 
 Base::Result<RemoteConfigsAdminBackend::Added>

@@ -18,6 +18,8 @@ public:
     /// times, how many take part, and their testers; those that start now are frozen.
     static Base::Result<Added> AddOrReplaceConfig(const std::optional<ApplicationConfig>& existing,
                                                   const ApplicationConfig& uploaded);
+    /// Fixes what the players of a test get. Adding a config does it by itself; this is for developers who mend one.
+    static Base::Result<> FreezeTest(const ApplicationConfig& config, ApplicationConfigTest& test);
 };
 
 } // namespace ZephOnline

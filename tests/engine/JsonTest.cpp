@@ -230,14 +230,18 @@ TEST(JsonFields, TheRemoteFormHasItsOwnNamesAndOrder) {
     struct Derived : Base_ {
         int ownLife = 3, last = 4;
         Base_ inner;
+        Base::Color tint{0.5f, 0, 0, 1}, shade{0, 0, 0, 0.5f};
         void Describe(Base::Fields& f) {
+            f("tint", tint, {.remote = "tint", .remoteOrder = 1})("shade", shade,
+                                                                  {.remote = "shade", .remoteOrder = 2});
             f("last", last, {.remote = "last", .remoteOrder = 0})("ownLife", ownLife, {.remote = "life"});
             f("inner", inner, {.remote = "inner"});
             Base_::Describe(f);
         }
     } config;
     EXPECT_EQ(ToJson(config, {.remote = true}).ToText(),
-              R"({"enable":false,"life":3,"inner":{"life":1,"hidden":2,"_enable":false},"last":4})");
+              R"({"enable":false,"life":3,"inner":{"life":1,"hidden":2,"_enable":false},"last":4,)"
+              R"("tint":{"r":0.5,"g":0.0,"b":0.0},"shade":{"r":0.0,"g":0.0,"b":0.0,"a":0.5}})");
     EXPECT_TRUE(FromJsonText(R"({"enable":true,"life":8,"hidden":9})", config, {.remote = true}));
     EXPECT_TRUE(config.enabled);
     EXPECT_EQ(config.ownLife, 8);

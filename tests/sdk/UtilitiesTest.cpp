@@ -4,6 +4,7 @@
 #include "sdk/log/CustomDebug.h"
 #include "sdk/time/ActionTimer.h"
 #include "sdk/utilities/DeepLinkParser.h"
+#include "sdk/utilities/EnumHelper.h"
 #include "sdk/utilities/Extensions.h"
 #include "sdk/utilities/HashUtilities.h"
 #include "sdk/utilities/JsonSerializationTool.h"
@@ -115,6 +116,18 @@ TEST(ScenesLoader, DoesOneThingAtATime) {
     application.RunFrame(0.1);
     EXPECT_TRUE(loader.IsDone());
     EXPECT_FALSE(application.scenes.Find("Street"));
+}
+
+enum class Mood { Calm, Wild, Other };
+ENUM_NAMES(Mood, Calm, Wild, Other);
+static std::vector<std::pair<Mood, std::string>> DescriptionsOf(Mood) {
+    return {{Mood::Calm, "at rest"}, {Mood::Wild, "at rest"}};
+}
+
+TEST(EnumHelper, DescribesEachValueOnce) {
+    EXPECT_EQ(Dodi::EnumHelper::ToDescription(Mood::Calm), "at rest");
+    EXPECT_EQ(Dodi::EnumHelper::ToDescription(Mood::Wild), "");
+    EXPECT_EQ(Dodi::EnumHelper::ToDescription(Mood::Other), "");
 }
 
 TEST(Extensions, ChangeNamesListsAndRectangles) {
