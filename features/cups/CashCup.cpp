@@ -90,7 +90,7 @@ void CashCupFeatureController::LevelPlayed(bool isWin, int points) {
     AddLevel(isWin, points, points);
     if (isWin)
         Tell("score",
-             {{"score", points}, {"position", ToldPlace()}, {"factor_active", game.multiplier.MultiplierFactor()}});
+             {{"score", points}, {"position", PlayerPlace()}, {"factor_active", game.multiplier.MultiplierFactor()}});
 }
 
 int CashCupFeatureController::Difficulty() const {

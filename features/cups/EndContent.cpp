@@ -99,10 +99,16 @@ EndContentEventController::EndContentEventController(MainManager& game, Leaderbo
 // --- when
 
 /// Without a number it is after the last level that there is.
-int EndContentEventController::EndContentLevelNumber() const {
+int EndContentEventController::GetStartLevel() const {
     const int last = startLevel > 0 ? startLevel : config.StartEventTriggerData.Match3LevelIndex;
     return last > 0 ? last : LastLevelOfCampaign(game.levels.Levels());
 }
+
+int EndContentEventController::EndContentLevelNumber() const {
+    return std::max(game.progress.GetLevelNumber(Branch), 1);
+}
+
+int EndContentEventController::GetCurrentScore() const { return Leaderboard() ? Leaderboard()->GetPlayer().score : 0; }
 
 std::vector<DeveloperCommand> EndContentEventController::DeveloperCommands() {
     auto all = CupController::DeveloperCommands();
@@ -119,7 +125,7 @@ void EndContentEventController::SetStartLevel(int level) {
 }
 
 bool EndContentEventController::HasPlayedAll() const {
-    const int last = EndContentLevelNumber();
+    const int last = GetStartLevel();
     return (last > 0 && game.progress.GetMainBranchLevelNumber() > last) || CheatActivated();
 }
 
@@ -296,8 +302,7 @@ void EndContentEventController::LevelPlayed(bool isWin, int) {
     const bool counts = State() == CupState::InProgress;
     if (counts) {
         if (isWin) save.TotalKeys += keys;
-        save.LastPlayedCluster = (std::max(game.progress.GetActiveBranchLevelNumber(), 1) - 1) / ClusterSize %
-                                 std::max(save.LastClustersCount, 1);
+        save.LastPlayedCluster = (EndContentLevelNumber() - 1) / ClusterSize % std::max(save.LastClustersCount, 1);
         AddLevel(isWin, keys, 1);
         MarkForSaving();
     }

@@ -52,7 +52,12 @@ public:
                               const EndContentEventConfig& config);
 
     /// The last level before it.
+    int GetStartLevel() const;
+    /// The round that comes next; 1 is the first.
     int EndContentLevelNumber() const;
+    /// The keys of this time, and of all.
+    int GetCurrentScore() const;
+    int GetTotalKeys() const { return save.TotalKeys; }
     /// For developers: it comes after this one, also when the game has been closed. 0 is as designed.
     void SetStartLevel(int level);
     std::vector<DeveloperCommand> DeveloperCommands() override;
@@ -61,8 +66,9 @@ public:
 
     void EnterMeta(GameState from) override;
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
+    /// What he only looks at is seen without it. In his own room it is there when he comes.
     void RoomChanged(RoomType, RoomType, bool isPreview) override {
-        ShowPlace(State() == CupState::InProgress && !isPreview && !isInRoom);
+        if (isPreview || State() != CupState::InProgress) ShowPlace(false);
     }
     FeatureStats GetStats() const override { return {.challengesWins = save.Wins}; }
     bool IsInProgress() const override { return State() == CupState::InProgress; }
@@ -77,7 +83,7 @@ private:
     bool HasPlayedAll() const;
     bool CanBeStarted() const override;
     bool HasWidget() const override { return State() != CupState::Rest; }
-    int LowestLevel() const override { return EndContentLevelNumber(); }
+    int LowestLevel() const override { return GetStartLevel(); }
     bool IsAnnounced() const override { return false; }
     EventWindow CurrentWindow() const override;
     void PlayPressed() override;

@@ -55,34 +55,27 @@ std::vector<LocalLeaderboard*> LeaderBoardsFeatureController::Boards() const {
     return boards;
 }
 
-bool LeaderBoardsFeatureController::AreRoundsToCount() const {
+const EndContentEventController* LeaderBoardsFeatureController::RunningRounds() const {
     const auto* rounds = game.features.FindFeature<EndContentEventController>();
-    if (!rounds || rounds->State() != CupState::InProgress) return false;
+    if (!rounds || rounds->State() != CupState::InProgress) return nullptr;
     const auto& times = game.storage.GetOrCreateItem<EndContentEventStorage>();
-    return times.StartTime <= game.now() && game.now() < times.EndTime;
-}
-
-int LeaderBoardsFeatureController::RoundsScore() const {
-    const auto* rounds = game.features.FindFeature<EndContentEventController>();
-    const auto* table = rounds ? rounds->Leaderboard() : nullptr;
-    return table ? table->GetPlayer().score : 0;
+    return times.StartTime <= game.now() && game.now() < times.EndTime ? rounds : nullptr;
 }
 
 void LeaderBoardsFeatureController::SetupBoards() {
     const EventWindow longest{.LongestMinutes = 24 * 60 * config.EventDurationTimeInDays};
     if (save.StateType == InProgress && longest.EndIfFromFuture(save.EndTime, game.now())) MarkForSaving();
-    const bool isRoundsTurn = save.StateType != EndContent && AreRoundsToCount();
-    if (save.StateType != None && (isRoundsTurn || game.now() >= save.EndTime)) EndBoards();
+    const auto* rounds = save.StateType != EndContent ? RunningRounds() : nullptr;
+    if (save.StateType != None && (rounds || game.now() >= save.EndTime)) EndBoards();
     if (save.StateType != None) return void(Boards());
 
-    const auto& rounds = game.storage.GetOrCreateItem<EndContentEventStorage>();
-    save.StateType = isRoundsTurn ? EndContent : InProgress;
-    save.StartTime = isRoundsTurn ? rounds.StartTime : game.now();
-    save.EndTime =
-        isRoundsTurn ? rounds.EndTime : game.now() + Base::TimeSpan::FromDays(config.EventDurationTimeInDays);
+    const auto& times = game.storage.GetOrCreateItem<EndContentEventStorage>();
+    save.StateType = rounds ? EndContent : InProgress;
+    save.StartTime = rounds ? times.StartTime : game.now();
+    save.EndTime = rounds ? times.EndTime : game.now() + Base::TimeSpan::FromDays(config.EventDurationTimeInDays);
     for (auto* board : Boards()) {
         board->SetDifficulty(leaderboards.LevelDifficulty(), 0);
-        board->SubmitPlayerScore(isRoundsTurn ? RoundsScore() : 0);
+        board->SubmitPlayerScore(rounds ? rounds->GetCurrentScore() : 0);
         board->RefreshLeaderboard(true);
     }
     MarkForSaving();
@@ -97,8 +90,9 @@ void LeaderBoardsFeatureController::EndBoards() {
 }
 
 void LeaderBoardsFeatureController::CompleteMatch3(bool isWin, int) {
-    if (!isWin || save.StateType == None || !AreRoundsToCount()) return;
-    for (auto* board : Boards()) board->SubmitPlayerScore(RoundsScore() - board->GetPlayer().score);
+    const auto* rounds = isWin && save.StateType != None ? RunningRounds() : nullptr;
+    if (!rounds) return;
+    for (auto* board : Boards()) board->SubmitPlayerScore(rounds->GetCurrentScore() - board->GetPlayer().score);
 }
 
 void LeaderBoardsFeatureController::Update() {
@@ -132,7 +126,7 @@ void LeaderBoardsFeatureController::RefreshLogin() const {
 /// Nobody knows those of opponents; they stay what they were at first.
 int LeaderBoardsFeatureController::LevelOf(const LeaderboardPlayerResultInfo& player) const {
     const auto* rounds = game.features.FindFeature<EndContentEventController>();
-    const int last = rounds ? rounds->EndContentLevelNumber() : 0;
+    const int last = rounds ? rounds->GetStartLevel() : 0;
     if (player.userId == LocalLeaderboard::PlayerId()) return game.progress.GetMainBranchLevelNumber();
     if (player.score > 0) return last + 1;
     const auto known = std::ranges::find(save.Levels, player.userId, &LeaderBoardsStorage::LeaderBoardsLevelInfo::Id);

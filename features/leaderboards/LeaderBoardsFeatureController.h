@@ -6,6 +6,7 @@
 
 namespace Dodi {
 
+class EndContentEventController;
 class LeaderboardsManager;
 
 class LeaderBoardsFeatureConfig final : public RemoteConfigForControllerWithInstance<LeaderBoardsFeatureConfig> {
@@ -55,13 +56,12 @@ public:
 
 private:
     std::vector<LocalLeaderboard*> Boards() const;
-    bool AreRoundsToCount() const;
+    /// The rounds without an end, while their time counts here, too; else null.
+    const EndContentEventController* RunningRounds() const;
     void SetupBoards();
     void RefreshLogin() const;
     void EndBoards();
     void SubmitScore() const;
-    /// What the player has won in the rounds without an end.
-    int RoundsScore() const;
     int LevelOf(const LeaderboardPlayerResultInfo& player) const;
     std::vector<LeaderboardPlayerResultInfo> Rows(const std::string& board) const;
     std::vector<LeaderboardPlayerResultInfo> Rank(std::vector<LeaderboardPlayerResultInfo> rows) const;

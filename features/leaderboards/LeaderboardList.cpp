@@ -223,9 +223,9 @@ bool LeaderboardList::IsSeen(const LeaderboardPlayerInfoControl& row) const {
     return height > -rowHeight && height < scroll->Viewport().OwnRect().height + rowHeight;
 }
 
-/// His own line stays at the lower edge while it is further down. Lines out of sight rest.
+/// His own line stays at the lower edge while the one in the table can't be read. Lines out of sight rest.
 void LeaderboardList::Update() {
-    const bool isBelow = player && KeepsPlayerInSight && HeightOf(*player) < -rowHeight / 2;
+    const bool isBelow = player && KeepsPlayerInSight && HeightOf(*player) < rowHeight / 4;
     ownRow->Object().SetActive(isBelow);
     Engine::RectTransform& seen = scroll->Viewport();
     if (isBelow != std::exchange(isOwnRowShown, isBelow))

@@ -141,9 +141,9 @@ UserProfileInfoData UserProfileFeatureController::OwnProfile() const {
     profile.Player.level = game.progress.GetMainBranchLevelNumber();
     int keys = 0;
     if (const auto* rounds = Rounds()) {
-        profile.Player.level = std::min(profile.Player.level, rounds->EndContentLevelNumber());
-        profile.EndContentKeysCount = rounds->Leaderboard() ? rounds->Leaderboard()->GetPlayer().score : 0;
-        keys = game.storage.GetOrCreateItem<EndContentEventStorage>().TotalKeys;
+        profile.Player.level = std::min(profile.Player.level, rounds->GetStartLevel());
+        profile.EndContentKeysCount = rounds->GetCurrentScore();
+        keys = rounds->GetTotalKeys();
     }
     profile.RegistrationDate = common.RegistrationTimeUTC;
     profile.DaysFromRegistrationDate = DaysSince(common.RegistrationTimeUTC, game.now());
@@ -165,7 +165,7 @@ UserProfileInfoData UserProfileFeatureController::ProfileOf(const LeaderboardPla
     constexpr int levelSpread = 500, mostKeys = 100;
     UserProfileInfoData profile{player};
     const auto* rounds = game.features.FindFeature<EndContentEventController>();
-    const int last = rounds ? rounds->EndContentLevelNumber() : minLevel + levelSpread;
+    const int last = rounds ? rounds->GetStartLevel() : minLevel + levelSpread;
     int level = player.level > 0 ? player.level : App().random.Whole(minLevel, minLevel + levelSpread);
     if (level >= last && Rounds()) {
         level = last;

@@ -3,6 +3,7 @@
 #include "app/storage/CommonStorage.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
@@ -12,6 +13,8 @@
 #include "features/leaderboards/PlayerFace.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/Tooltips.h"
+
+#include <algorithm>
 
 namespace Dodi {
 
@@ -56,6 +59,8 @@ void UserProfileWindow::Initialize(const UserProfileInfoData& data, FriendsLeade
         const auto found = data.Stats.find(item.Key);
         item.valueText->SetText(std::to_string(found == data.Stats.end() ? 0 : found->second));
     }
+    for (const auto& [key, value] : data.Stats)
+        if (!std::ranges::count(items, key, &StatsItem::Key)) Engine::Log::Warning("Item " + key + " is NULL");
     tabSwitcher->SelectTab(0);
     tabSwitcher->Object().SetActive(friends != nullptr);
     friendsLeaderboard->SetObserver(friends);

@@ -168,6 +168,8 @@ void TicketsTournamentEventController::LevelPlayed(bool isWin, int points) {
 
 void TicketsTournamentEventController::Reset_ByCheats() {
     save.LastDates.clear();
+    save.StartTime = save.EndTime = save.FinishTime = {};
+    save.EventId = 0;
     CupController::Reset_ByCheats();
 }
 

@@ -226,9 +226,12 @@ void TournamentEventFeatureController::FillScreen() {
     if (!screen) return;
     std::vector<TournamentCardData> cards;
     if (screen->CurrentTabIsHistory()) {
-        for (auto tournament = save.Tournaments.rbegin(); tournament != save.Tournaments.rend(); ++tournament)
-            if (tournament->EventId == save.WeeklyEventSave.InstanceID && Tournaments.Board(*tournament))
-                cards.push_back(CardOf(*tournament));
+        for (auto tournament = save.Tournaments.rbegin(); tournament != save.Tournaments.rend(); ++tournament) {
+            if (tournament->EventId != save.WeeklyEventSave.InstanceID) continue;
+            Tournaments.Board(*tournament)
+                ? cards.push_back(CardOf(*tournament))
+                : Engine::Log::Error("Leaderboard data not found for tournament " + tournament->LeaderboardId);
+        }
         const auto completed = std::ranges::stable_partition(
             cards, [this](auto& card) { return !save.FindTournament(card.Id)->Completed(); });
         if (completed.begin() != cards.begin()) cards.front().heading = Engine::Translate("tournament.heading.current");
@@ -283,7 +286,7 @@ void TournamentEventFeatureController::ActionClicked(int id) {
 void TournamentEventFeatureController::ShowDetails(const TournamentModel& model) {
     game.ui.Popups->Show<PlayTournamentPopup>(PopupName, [this, &model](auto* popup) {
         if (!popup) return;
-        popup->Fill(model.Name(), DetailsOf(model), std::to_string(model.EntryFee), true, model.Prizes());
+        popup->Fill(model.Name(), DetailsOf(model), FeeText(model), model.EntryFee > 0, model.Prizes());
         popupEvents.Clear();
         popupEvents += popup->PlayPressed.Subscribe([this, &model] { TryPlayTournament(model); });
     });

@@ -137,13 +137,32 @@ int TournamentManager::RoundedAverageWins() const {
 
 // --- opponents
 
-void TournamentManager::AddOpponent(TournamentInfo& tournament) const {
+void TournamentManager::AddOpponent(TournamentInfo& tournament, int score, TimeSpan played, bool isThrough) const {
     auto* board = Board(tournament);
     if (!board) return;
     const std::string id = std::to_string(board->GetNextBotIndex());
-    tournament.ActivePlayers.push_back({id, game.now().Ticks()});
-    board->SubmitScore(id, 0);
+    const DateTime now = game.now();
+    tournament.ActivePlayers.push_back({id, (now - played).Ticks(), isThrough ? now.Ticks() : 0});
+    board->SubmitScore(id, score);
+    if (isThrough) board->FreezeScore(id, true);
     MarkForSaving();
+}
+
+/// Nobody wins because he has closed the game before the others came.
+void TournamentManager::AddMissedOpponents(TournamentInfo& tournament, const TournamentModel& model) const {
+    const TimeSpan age = game.now() - DateTime(tournament.StartDateTimeTicks);
+    if (age < TimeSpan::FromMinutes(5)) return; // all who come soon are there by then
+    const TournamentFakesConfig& fakes = model.FakesConfig;
+    auto& random = App().random;
+    for (int& waiting = tournament.WaitingFastAddingFakes; waiting > 0; --waiting) {
+        if (std::ssize(tournament.ActivePlayers) >= model.PlayerCapacity) return;
+        const bool isThrough = age.TotalSeconds() > model.TotalDurationSeconds ||
+                               random.Share() < fakes.OnStartPlayerAlreadyCompleteChance;
+        isThrough ? AddOpponent(tournament, random.Pick(fakes.OnStartPlayerCompletedScores),
+                                model.CalibrationDuration(), true)
+                  : AddOpponent(tournament, random.Pick(fakes.OnStartPlayerPlayingScores),
+                                TimeSpan::FromSeconds(fakes.OnStartPlayerTimerSeconds));
+    }
 }
 
 void TournamentManager::AddOpponents(TournamentInfo& tournament, const TournamentModel& model) const {
@@ -208,6 +227,7 @@ void TournamentManager::RefreshSelf() {
     for (auto& tournament : save.Tournaments) {
         if (!IsRunning(tournament)) continue;
         const TournamentModel& model = *config.FindTournament(tournament.TournamentModelId);
+        AddMissedOpponents(tournament, model);
         if (CheckCompleted(tournament, model)) {
             PayReward(tournament, model);
             hasCompleted = true;

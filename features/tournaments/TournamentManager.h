@@ -67,7 +67,10 @@ private:
     bool CheckCompleted(TournamentInfo& tournament, const TournamentModel& model) const;
     void PayReward(TournamentInfo& tournament, const TournamentModel& model);
     void AddOpponents(TournamentInfo& tournament, const TournamentModel& model) const;
-    void AddOpponent(TournamentInfo& tournament) const;
+    void AddMissedOpponents(TournamentInfo& tournament, const TournamentModel& model) const;
+    /// He has just come, or has played for so long.
+    void AddOpponent(TournamentInfo& tournament, int score = 0, Base::TimeSpan played = {},
+                     bool isThrough = false) const;
     int RoundedAverageWins() const;
     void Tell(const char* event, std::initializer_list<Engine::Json::Member> values,
               const TournamentInfo* tournament = nullptr, int levelOffset = 0) const;

@@ -21,7 +21,9 @@ float TournamentFakesConfig::FloatRange::Random() const { return App().random.Re
 void TournamentFakesConfig::Describe(Base::Fields& f) {
     FIELDS(f, FakePlayersOnStart, FakePlayersFastAdding, FakePlayersFastAddingPeriod);
     f("NewFakesAddingPeriodSeconds", NewFakesAddingPeriodSeconds, {.atLeast = 1});
-    FIELDS(f, NewFakeAddingChanceIncrement);
+    FIELDS(f, NewFakeAddingChanceIncrement, OnStartPlayerAlreadyCompleteChance, OnStartPlayerTimerSeconds);
+    f("OnStartPlayerPlayingScores", OnStartPlayerPlayingScores, {.atLeast = 1});
+    f("OnStartPlayerCompletedScores", OnStartPlayerCompletedScores, {.atLeast = 1});
 }
 
 void TournamentModel::Describe(Base::Fields& f) {

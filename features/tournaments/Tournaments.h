@@ -26,6 +26,11 @@ struct TournamentFakesConfig {
     FloatRange FakePlayersFastAddingPeriod{0.1f, 0.7f}; // seconds
     std::int32_t NewFakesAddingPeriodSeconds = 120;
     float NewFakeAddingChanceIncrement = 0.34f;
+    /// Those who have come while the player was away: some are through, and others have played for a while.
+    float OnStartPlayerAlreadyCompleteChance = 0.5f;
+    std::int32_t OnStartPlayerTimerSeconds = 600;
+    std::vector<std::int32_t> OnStartPlayerPlayingScores{15, 20, 25, 30, 35};
+    std::vector<std::int32_t> OnStartPlayerCompletedScores{45, 60, 65, 70, 75, 80, 85};
 
     void Describe(Base::Fields& f);
 };

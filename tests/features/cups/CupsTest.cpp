@@ -231,12 +231,12 @@ TEST_F(Cups, DevelopersLetThemEndAnywhere) {
         CloseWindows();
     }
     auto& rounds = Cup<EndContentEventController>();
-    const int last = rounds.EndContentLevelNumber();
+    const int last = rounds.GetStartLevel();
     rounds.SetStartLevel(5);
     Open();
-    EXPECT_EQ(Cup<EndContentEventController>().EndContentLevelNumber(), 5) << "it lasts";
+    EXPECT_EQ(Cup<EndContentEventController>().GetStartLevel(), 5) << "it lasts";
     Cup<EndContentEventController>().SetStartLevel(0);
-    EXPECT_EQ(Cup<EndContentEventController>().EndContentLevelNumber(), last);
+    EXPECT_EQ(Cup<EndContentEventController>().GetStartLevel(), last);
 }
 
 TEST_F(Cups, APlayerSeesHowHisLevelMovesHimUp) {

@@ -126,6 +126,17 @@ TEST_F(TournamentsTest, WhoLeavesWhileHisCoinsFlyDoesNotPay) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins);
 }
 
+TEST_F(TournamentsTest, NobodyWinsByStayingAway) {
+    auto* tournament = Rules().PlayTournament(Model(2));
+    ASSERT_TRUE(tournament);
+    tournament->WaitingFastAddingFakes = 3;
+    PassMinutes(120);
+    const auto& over = Save<TournamentsStorage>().Tournaments.front();
+    ASSERT_TRUE(over.Completed());
+    EXPECT_GE(over.ActivePlayers.size(), 4u);
+    EXPECT_FALSE(over.Reward.RewardInfo) << "the others have played";
+}
+
 TEST_F(TournamentsTest, AWeekEndsWhenAllPrizesAreTaken) {
     ASSERT_TRUE(Rules().PlayTournament(Model(3)));
     ASSERT_TRUE(Rules().PlayTournament(Model(2)));
