@@ -131,8 +131,13 @@ void CashCupFeatureController::IsReset() {
 }
 
 std::string CashCupFeatureController::FirstPrizeText() const {
+    constexpr std::string_view amount = "{[AMOUNT]}"; // in the text
     const auto& first = config.RewardsByPlace.front().RewardInfos;
-    return first.empty() ? "" : Base::Format(Engine::Translate("cashcup.tooltip.first-place"), first.front().Amount);
+    if (first.empty()) return "";
+    std::string text = Engine::Translate("cashcup.tooltip.first-place");
+    if (const auto place = text.find(amount); place != text.npos)
+        text.replace(place, amount.size(), std::to_string(first.front().Amount));
+    return text;
 }
 
 int CashCupFeatureController::PreviousPlace() {

@@ -237,11 +237,16 @@ std::vector<LeaderboardPlayerResultInfo> LocalLeaderboard::GetLeaderboard(int st
     return results;
 }
 
-LeaderboardPlayerResultInfo LocalLeaderboard::GetPlayer(const std::string& userId) const {
+std::vector<LeaderboardPlayerResultInfo> LocalLeaderboard::GetLeaderboardAroundPlayer(const std::string& userId,
+                                                                                      int maxResultsCount) const {
     const Players& players = Shown();
     const auto player = std::ranges::find(players, userId, &LeaderboardPlayerInfo::userId);
-    if (player == players.end()) return {};
-    return ToResult(*player, static_cast<int>(player - players.begin()) + 1);
+    return GetLeaderboard(static_cast<int>(player - players.begin()), maxResultsCount);
+}
+
+LeaderboardPlayerResultInfo LocalLeaderboard::GetPlayer(const std::string& userId) const {
+    const auto rows = GetLeaderboardAroundPlayer(userId, 1);
+    return rows.empty() ? LeaderboardPlayerResultInfo() : rows.front();
 }
 
 void LocalLeaderboard::SetRunning(bool value) {

@@ -101,6 +101,9 @@ public:
 
     virtual std::vector<LeaderboardPlayerResultInfo> GetLeaderboard(int startPosition = 0,
                                                                     int maxResultsCount = 50) const = 0;
+    /// He, and those who follow him; none when he does not take part.
+    virtual std::vector<LeaderboardPlayerResultInfo> GetLeaderboardAroundPlayer(const std::string& userId,
+                                                                                int maxResultsCount) const = 0;
     /// When opponents are going to move by themselves, the next time first.
     virtual std::vector<double> GetNextRegisteredRefreshesInSeconds() const = 0;
     /// The next of the names that this competition takes its opponents from.
@@ -118,6 +121,9 @@ public:
     void FreezeScore(const std::string&, bool) override {}
     void RefreshLeaderboard(bool, int) override {}
     std::vector<LeaderboardPlayerResultInfo> GetLeaderboard(int, int) const override { return {}; }
+    std::vector<LeaderboardPlayerResultInfo> GetLeaderboardAroundPlayer(const std::string&, int) const override {
+        return {};
+    }
     std::vector<double> GetNextRegisteredRefreshesInSeconds() const override { return {}; }
     int GetNextBotIndex() override { return -1; }
 
@@ -155,6 +161,8 @@ public:
 
     std::vector<LeaderboardPlayerResultInfo> GetLeaderboard(int startPosition = 0,
                                                             int maxResultsCount = 50) const override;
+    std::vector<LeaderboardPlayerResultInfo> GetLeaderboardAroundPlayer(const std::string& userId,
+                                                                        int maxResultsCount) const override;
     /// As they are, also while the player has no network.
     const std::vector<LeaderboardPlayerInfo>& LivePlayers() const { return Data().players; }
     /// Without a place for whoever does not take part.
