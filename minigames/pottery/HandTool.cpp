@@ -22,6 +22,8 @@ void HandTool::LayReady() {
     tip = restPlace;
     angle = restAngle;
     Release();
+    Object().SetPosition(tip); // not where it was put away
+    Object().SetLocalEuler({0, turned, angle});
     if (inactiveParticles) inactiveParticles->Play();
 }
 

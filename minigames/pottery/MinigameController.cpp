@@ -121,7 +121,7 @@ void MinigameController::StartTutorial() {
                                                          : "pottery");
     }
     if (found == all.end()) return Engine::Log::Error("Tutorial not found!");
-    tutorial = std::make_unique<PotteryTutorial>(GetMinigame().Panel(), found->second);
+    tutorial = std::make_unique<PotteryTutorial>(GetMinigame().Panel(), found->second, Environment().StateOrder());
 }
 
 void MinigameController::OnBeforeClose() {
@@ -353,7 +353,7 @@ void MinigameController::UpdateHint(float seconds) {
                          seconds);
     // Hands show on the piece what to do with it.
     const Base::Vector3 middle = pot->Object().LocalToWorld(Base::Vector3::Up * (pot->Shape().Height() / 2));
-    for (const char* widget : {"Drag", "Paint"})
+    for (const char* widget : {"Drag", "Paint", "Knock"})
         GetMinigame().Panel().PlaceTutorialWidget(widget, camera->WorldToScreen(middle).XY());
 }
 

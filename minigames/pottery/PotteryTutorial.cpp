@@ -1,5 +1,7 @@
 #include "minigames/pottery/PotteryTutorial.h"
 
+#include <algorithm>
+
 namespace QuonMinigames::Potter {
 
 using Type = MainPanelEvent::TypeOfEvent;
@@ -17,9 +19,29 @@ constexpr StepHint StepHints[] = {{StateType::GlassHeating, "GlassHeating", Type
                                   {StateType::WoodBurning, "BurnWood", Type::TouchDown, true},
                                   {StateType::Painting, "ChoosePaint", Type::ButtonGroup_Click},
                                   {StateType::Brushes, "PaintWithBrush", Type::TouchDown},
-                                  {StateType::Stencils, "ArrangeStencil", Type::TouchDown}};
+                                  {StateType::Colouring, "PaintBands", Type::TouchDown},
+                                  {StateType::Stencils, "ArrangeStencil", Type::TouchDown},
+                                  {StateType::PropsDecoration, "ChooseJewels", Type::ButtonGroup_Click},
+                                  {StateType::PropsDecoration, "AddJewels", Type::TouchDown},
+                                  {StateType::HandleDecoration, "PutHandle", Type::TouchDown},
+                                  {StateType::Decoration, "ChooseLamp", Type::ButtonGroup_Click}};
+
+std::vector<TutorialStage> HintsFor(const std::vector<StateType>& steps, std::vector<TutorialStage> stages) {
+    const auto placeOf = [&steps](const TutorialStage& stage) {
+        const auto* hint = std::ranges::find(StepHints, stage.id, &StepHint::id);
+        return hint == std::end(StepHints) ? std::ranges::find_if(steps, IsShaping)
+                                           : std::ranges::find(steps, hint->state);
+    };
+    std::erase_if(stages, [&](const TutorialStage& stage) { return placeOf(stage) == steps.end(); });
+    std::ranges::stable_sort(stages, {}, placeOf);
+    return stages;
+}
 
 } // namespace
+
+PotteryTutorial::PotteryTutorial(MainPanel& panel, std::vector<TutorialStage> stages,
+                                 const std::vector<StateType>& steps)
+    : hints(panel, HintsFor(steps, std::move(stages))) {}
 
 void PotteryTutorial::UpdateSelf(StateType state, bool isWorking, float seconds) {
     if (!hints.IsActive()) return;

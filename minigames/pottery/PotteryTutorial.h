@@ -6,11 +6,13 @@
 
 namespace QuonMinigames::Potter {
 
-/// Teaches pottery: draw the wall, make the vase, choose a glaze, paint, print. The hints are "WidthMorph", "MakeVase",
-/// "ChoosePaint", "PaintWithBrush" and "ArrangeStencil"; with glass "GlassHeating" and with wood "BurnWood".
+/// Teaches pottery: draw the wall, make the vase, choose a glaze, paint, print, add what a piece can carry. The hints
+/// are "WidthMorph", "MakeVase", "ChoosePaint", "PaintWithBrush", "PaintBands", "ArrangeStencil", "ChooseLamp",
+/// "ChooseJewels", "AddJewels" and "PutHandle"; with glass "GlassHeating" and with wood "BurnWood".
 class PotteryTutorial {
 public:
-    PotteryTutorial(MainPanel& panel, std::vector<TutorialStage> stages) : hints(panel, std::move(stages)) {}
+    /// Hints for steps that this run doesn't have are left out; the others come in the order of the run.
+    PotteryTutorial(MainPanel& panel, std::vector<TutorialStage> stages, const std::vector<StateType>& steps);
 
     void UpdateSelf(StateType state, bool isWorking, float seconds);
     void CheckInput(StateType state, const MainPanelEvent& event);

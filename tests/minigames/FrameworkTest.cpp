@@ -544,6 +544,61 @@ TEST_F(PotteryOnScreen, TeachesAndComesBackWithTheHand) {
     EXPECT_EQ(hint->Alpha(), 1) << "nobody touched it for a while";
 }
 
+TEST_F(PotteryOnScreen, ShowsWithoutWordsWhatToDoInEachStep) {
+    OpenWindow();
+    const auto expectHint = [this](const char* widget, const char* step) {
+        Await(step);
+        Play(1.5);
+        Look(step);
+        const auto* hint = minigame->Panel().Object().FindDescendant(widget)->Get<Engine::CanvasGroup>();
+        EXPECT_EQ(hint->Alpha(), 1) << step;
+        return hint;
+    };
+    const auto choose = [this] {
+        Choose(0);
+        Play(1.5);
+        Click(*minigame->Panel().buttonApply);
+    };
+    const auto addJewels = [this] {
+        Choose(0);
+        Play(0.5);
+        Drag({PointAt(0, 0.3f)}, 0.1);
+        Play(0.5);
+    };
+    Enter("Jar", {.TutorialEnabled = true}); // which gets its lid before its jewels
+    Click(*minigame->Panel().buttonSkip);
+    expectHint("Tap", "Painting");
+    choose();
+    expectHint("Tap", "Decoration");
+    choose();
+    expectHint("Tap", "PropsDecoration");
+    Choose(0);
+    Play(0.5);
+    const auto* hint = expectHint("Knock", "PropsDecoration");
+    Drag({PointAt(0, 0.3f)}, 0.1);
+    Play(0.5);
+    EXPECT_EQ(hint->Alpha(), 0);
+
+    for (const auto& [environment, step, widget] :
+         {std::tuple("Bowl", "Colouring", "Knock"), std::tuple("Jug", "HandleDecoration", "Drag")}) {
+        minigame->Abort();
+        Play(1);
+        result->DestroyAction();
+        Enter(environment, {.TutorialEnabled = true});
+        Click(*minigame->Panel().buttonSkip);
+        Await("Painting");
+        Play(1);
+        choose();
+        if (step == std::string("HandleDecoration")) {
+            Await("PropsDecoration");
+            Play(1);
+            addJewels();
+            Click(*minigame->Panel().buttonApply);
+        }
+        expectHint(widget, step);
+    }
+}
+
 TEST_F(PotteryOnScreen, TakesAwayTheHintOfAStepThatWasSkipped) {
     Enter("Glass", {.TutorialEnabled = true});
     Play(0.7);

@@ -19,7 +19,7 @@ void BrushesGameplayState::OnEntered() {
     if (isOffered) Panel().Group(1).SetContent(Brushes());
     Panel().ApplyPreset(isOffered ? MainPanel::Preset::CloseContent1 : MainPanel::Preset::HideAll);
     Panel().ShowApply(isPainted);
-    Panel().ShowBack(true);
+    Panel().ShowBack(CanGoBack());
     SelectBrush(0);
     Tool().LayReady();
     if (Type() == StateType::Brushes) Controller().ShowWheel(Environment().Brushes->ShowPotteryWheel);

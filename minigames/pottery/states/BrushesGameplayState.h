@@ -25,6 +25,7 @@ protected:
     /// The player is content, or has done enough.
     virtual void Finish();
     virtual bool CanDraw() const { return true; }
+    virtual bool CanGoBack() const { return true; }
     /// A finger comes down. Whether a stroke begins: a brush has to be set down on the piece.
     virtual bool TakeTool(Base::Vector2 point);
     /// What a stroke begins and ends with; none: the same as in between.

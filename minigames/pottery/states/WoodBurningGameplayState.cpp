@@ -20,7 +20,6 @@ void WoodBurningGameplayState::OnEntered() {
         if (settings->BurnerEndMaterial) end = settings->BurnerEndMaterial->Look();
     }
     BrushesGameplayState::OnEntered();
-    Panel().ShowBack(false); // the piece that was turned would be gone
     Controller().IsRotorActive = Environment().WoodBurning && Environment().WoodBurning->VaseRotation;
     Controller().StartWheel();
     Controller().AllowUserRotation = false;

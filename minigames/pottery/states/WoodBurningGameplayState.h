@@ -20,6 +20,7 @@ protected:
     const PaintLook* EndOfStroke() const override { return end ? &*end : nullptr; }
     void Finish() override;
     bool CanDraw() const override { return !finishedFor; }
+    bool CanGoBack() const override { return false; } // the piece that was turned would be gone
     /// The player may also take hold of the iron itself.
     bool TakeTool(Base::Vector2 point) override;
 
