@@ -8,7 +8,7 @@ namespace Dodi {
 namespace {
 
 /// The picture takes the place in the renderer's frame that it had in its own.
-void Show(const RenderedSprite& made, Engine::SpriteRenderer* renderer) {
+void Show(const RenderedSprite& made, Engine::SpriteRenderer* renderer, float scale) {
     if (!renderer || !made.Image || made.Size.x <= 0 || made.ParentRectSize.x <= 0) return;
     const float pixels = float(made.Image->width) / made.Size.x;
     auto sprite = std::make_shared<Engine::Sprite>(made.Image);
@@ -16,7 +16,7 @@ void Show(const RenderedSprite& made, Engine::SpriteRenderer* renderer) {
     sprite->trimmed = (made.Position - made.Size / 2) * pixels;
     if (renderer->sprite) {
         sprite->pivot = renderer->sprite->pivot;
-        sprite->pixelsPerUnit = sprite->pixelSize.x / renderer->sprite->Size().x;
+        sprite->pixelsPerUnit = sprite->pixelSize.x / (renderer->sprite->Size().x * scale);
     }
     renderer->sprite = std::move(sprite);
 }
@@ -26,7 +26,7 @@ void Show(const RenderedSprite& made, Engine::SpriteRenderer* renderer) {
 void QuonVisualComponent::Describe(Base::Fields& f) {
     AnimatedVisualComponent::Describe(f);
     f("textureName", TextureName)("minigameDataResultKey", MinigameDataResultKey);
-    FIELDS(f, madePictures, preparedPictures);
+    FIELDS(f, madePictures, madeScale, preparedPictures);
 }
 
 int QuonVisualComponent::GetQuonCountResultRequired() const {
@@ -43,8 +43,8 @@ void QuonVisualComponent::SetQuonResult(const std::vector<SpritePair>& spritePai
         if (auto* craft = dynamic_cast<QuonVisualComponent*>(part.Get()))
             craft->SetQuonResult(spritePairs, minigameData);
     for (std::size_t i = 0; i < std::min(madePictures.size(), spritePairs.size()); ++i) {
-        Show(spritePairs[i].Shadow, madePictures[i].shadow.Get());
-        Show(spritePairs[i].Subject, madePictures[i].subject.Get());
+        Show(spritePairs[i].Shadow, madePictures[i].shadow.Get(), madeScale);
+        Show(spritePairs[i].Subject, madePictures[i].subject.Get(), madeScale);
     }
     for (const PreparedPicture& prepared : preparedPictures) {
         const auto chosen = minigameData.find(Base::Lower(Base::NameOf(prepared.part)));

@@ -50,6 +50,8 @@ private:
     };
 
     std::vector<MadePicture> madePictures; // by pair
+    /// How much larger than what stands there his pictures are: flowers need room that a vase alone doesn't.
+    float madeScale = 1;
     std::vector<PreparedPicture> preparedPictures;
     ReadyMarker readyMarker;
 };
