@@ -59,7 +59,7 @@ void PvpContestScreens::RefreshWidget() {
         button.Show(state == ContestState::None     ? Hidden
                     : state == ContestState::Locked ? Locked
                                                     : Counting,
-                    [this] { return GetTimeString(feature.TimeLeft(), {.atEnd = "00:00"}); });
+                    lifetime.Guard([this] { return GetTimeString(feature.TimeLeft(), {.atEnd = "00:00"}); }));
     if (auto* mark = button ? button->Object().FindChild("State/Duel") : nullptr) // that is the time of the duel
         mark->SetActive(state == ContestState::Duel);
 }

@@ -299,8 +299,8 @@ Engine::Routine PvpDuelWindow::PlayNextDuel(int duelNumber, const FeatureRewardP
     idleDuelRewardVfx->SetLocalScale(Vector3::Zero);
     co_await Engine::Seconds(numbers.duelNumberDelay);
     PlayEffect(numbers.duelNumberVfx, number);
-    co_await numbers.duelNumberUpTweenConfig.Scale(number, numbers.duelNumberToScale);
     PlaySound("arena_label_level_updated");
+    co_await numbers.duelNumberUpTweenConfig.Scale(number, numbers.duelNumberToScale);
     duelNumberText->SetText(Base::Format(Engine::Translate("pvpnew.activeduel.title"), duelNumber));
     co_await numbers.duelNumberDownTweenConfig.Scale(number, 1);
     PlaySound("arena_booster_updated");

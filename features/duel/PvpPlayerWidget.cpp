@@ -94,6 +94,12 @@ void PvpPlayerWidget::RevealHp() const {
 }
 
 void PvpPlayerWidget::SetHp(int newHp, int maxHp) {
+    change.Kill(); // of a blow that nobody looks at any more
+    if (lightning) lightning->Object().SetActive(false);
+    DrawHp(newHp, maxHp);
+}
+
+void PvpPlayerWidget::DrawHp(int newHp, int maxHp) {
     hp = std::max(newHp, 0);
     hpFillImage->SetFillAmount(maxHp > 0 ? static_cast<float>(hp) / static_cast<float>(maxHp) : 0);
     hpAmountText->SetText(std::to_string(hp));
@@ -102,14 +108,15 @@ void PvpPlayerWidget::SetHp(int newHp, int maxHp) {
 Engine::Tween PvpPlayerWidget::ChangeHp(int newHp, int maxHp) {
     const auto set = [this, maxHp](float now) {
         const int before = hp;
-        SetHp(static_cast<int>(std::lround(now)), maxHp);
+        DrawHp(static_cast<int>(std::lround(now)), maxHp);
         if (before != hp) App().haptics.Play(before < hp ? Engine::Haptic::Light : Engine::Haptic::Selection);
     };
-    const TweenConfig& change = newHp > hp ? gainHp : loseHp;
-    return change
-        .Run(Engine::Animate([this] { return static_cast<float>(hp); }, set, static_cast<float>(std::max(newHp, 0)),
-                             change.duration))
-        .TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
+    const TweenConfig& look = newHp > hp ? gainHp : loseHp;
+    change.Kill();
+    change = look.Run(Engine::Animate([this] { return static_cast<float>(hp); }, set,
+                                      static_cast<float>(std::max(newHp, 0)), look.duration))
+                 .TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
+    return change;
 }
 
 void PvpPlayerWidget::Heal(int maxHp) {

@@ -74,6 +74,7 @@ private:
         void Describe(Base::Fields& f);
     };
     void ScrollFaces(float way) const;
+    void DrawHp(int newHp, int maxHp);
 
     Engine::Ref<PlayerFace> face;
     Engine::Ref<Engine::Button> faceButton; // leads to his profile
@@ -92,6 +93,7 @@ private:
     PlayerNameText nameText;
     LeaderboardPlayerResultInfo info;
     int hp = 0;
+    Engine::Tween change; // of the health
     Base::Connection click;
 };
 

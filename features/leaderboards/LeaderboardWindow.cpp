@@ -22,7 +22,7 @@ using Engine::App;
 
 void LeaderboardWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, timer, list, result, resultPlace, picture, resultPrize, claimText, infoButton, claimButton, tooltip,
+    FIELDS(f, timer, ending, list, result, resultPlace, picture, resultPrize, claimText, infoButton, claimButton, tooltip,
            skipArea, header, headerPunch, footerMove, footerOutOffset, appearDelay, endDelay, coins);
 }
 
@@ -72,7 +72,7 @@ void LeaderboardWindow::Fill(const LeaderboardPage& page, bool glides) {
         std::ranges::find(page.players, LocalLeaderboard::PlayerId(), &LeaderboardPlayerResultInfo::userId);
     const int place = player == page.players.end() ? 0 : player->position;
     const bool hasWon = place > 0 && place <= std::ssize(page.prizes) && !page.isPrizeTaken;
-    timer->Show(page.timeLeft);
+    for (const auto& time : {timer, ending}) time->Show(page.timeLeft);
     timer->Object().SetActive(!isOver);
     result->SetActive(isOver);
     picture->SetActive(!isOver || !hasWon);

@@ -62,7 +62,7 @@ protected:
 private:
     void Fill(const LeaderboardPage& page, bool glides);
 
-    Engine::Ref<LiveText> timer;
+    Engine::Ref<LiveText> timer, ending; // the time that is left, and that none is
     Engine::Ref<LeaderboardList> list;
     Engine::Ref<Engine::SceneObject> result, picture, header;
     Engine::Ref<PrizeView> resultPrize; // in place of the picture

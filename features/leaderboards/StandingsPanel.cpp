@@ -46,7 +46,7 @@ void StandingsPanel::Update() {
 }
 
 void StandingsPanel::Refresh() {
-    nextRefresh = App().clock.UnscaledNow() + 1;
+    nextRefresh = App().clock.UnscaledNow() + 0.5;
     if (!Refreshing.HasHandlers()) return; // nobody knows any more
     Content content;
     Refreshing.Raise(content);

@@ -23,7 +23,7 @@ public:
         const char* button = "";          // a term; none where he can do nothing
     };
     Base::Signal<> Clicked;
-    /// Raised once a second for as long as the player sees it: what is there to say now?
+    /// Raised twice a second for as long as the player sees it: what is there to say now?
     Base::Signal<Content&> Refreshing;
 
     /// Slides in.

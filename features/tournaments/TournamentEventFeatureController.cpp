@@ -347,6 +347,8 @@ void TournamentEventFeatureController::OpenRating(ShowingQueueType way) {
             first.TournamentModelId = joining->Id;
             rating->Show(PageOf(first));
         } else if (const auto* tournament = save.FindTournament(shownTournament)) {
+            if (!config.FindTournament(tournament->TournamentModelId))
+                Engine::Log::Error(Format("Tournament {0} Config not found ", tournament->TournamentModelId));
             rating->Show(PageOf(*tournament));
         } else {
             Engine::Log::Error(Format("Tournament {0} Info not found ", shownTournament));
@@ -373,8 +375,9 @@ LeaderboardPage TournamentEventFeatureController::PageOf(const TournamentInfo& t
     if (model) page.prizes = model->Prizes();
     const TimeSpan left = tournament.ActivePlayers.empty() && model ? model->CalibrationDuration()
                                                                     : Tournaments.TimeToComplete(tournament);
-    page.timeLeft = [text = GetTimeString(left, {.atEnd = Engine::Translate("tournament.waiting")})] { return text; };
     page.isOver = tournament.Completed();
+    const char* atEnd = page.isOver ? "tournament.completed" : "tournament.waiting";
+    page.timeLeft = [text = GetTimeString(left, {.atEnd = Engine::Translate(atEnd)})] { return text; };
     page.isPrizeTaken = !tournament.Reward.CanClaim();
     page.beginsAtPlayer = true;
     page.canPlay = Tournaments.IsPlaying(tournament);

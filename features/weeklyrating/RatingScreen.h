@@ -79,7 +79,7 @@ private:
         float fadeInDuration = 0.2f, fadeOutDuration = 0.2f, animDuration = 0.8f;
         float moveUpDistance = 250, rewardViewScale = 0.75f, scaleUpDuration = 0.5f;
         float segmentsFlyDuration = 0.45f, segmentsFlyDelay = 0.05f; // when a week ends
-        Base::Curve flyOutEaseCurve = EaseCurve("InBack"), flyInEaseCurve = EaseCurve("OutBack");
+        Base::Curve flyOutEaseCurve = EaseCurve("InCubic"), flyInEaseCurve = EaseCurve("OutCubic");
         void Describe(Base::Fields& f);
     };
     /// The best ones, and the lines that are seen.

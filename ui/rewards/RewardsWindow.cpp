@@ -40,7 +40,7 @@ void PressToLabelConfig::Describe(Base::Fields& f) {
 
 void RewardsWindow::AnimationsConfig::Describe(Base::Fields& f) {
     FIELDS(f, showTitleDelay, showPressToOpenDelay, info, appearBounceDuration, appearBounceXCurve, appearBounceYCurve,
-           startShowExplode, openChestSinks, sinking, delayAfterOpenChest, chestRewardsInterval, chestRewardsWay,
+           startShowExplode, openChestSinks, sinking, delayAfterOpenChest, firstRewardDelay, chestRewardsInterval, chestRewardsWay,
            chestRewardsGrowth, hideChest, chestRewardsFlyToTargetInterval, rewardFlight, currencyFlight);
 }
 
@@ -351,7 +351,8 @@ Engine::Routine RewardsWindow::ShowRewards(const PaidRewards& paid) {
     Engine::Sequence appearance = Engine::NewSequence();
     for (std::size_t i = 0; i < views.size(); ++i) {
         auto& view = views[i]->Object();
-        const float at = animationsConfig.chestRewardsInterval * static_cast<float>(i);
+        const float at = (paid.chest.empty() ? animationsConfig.firstRewardDelay : 0) +
+                         animationsConfig.chestRewardsInterval * static_cast<float>(i);
         if (!isFromChest && paid.from) {
             appearance.Insert(at, FlyToPlace(view, *paid.from, 1));
             continue;

@@ -96,6 +96,7 @@ private:
         float openChestSinks = 150;    // to make room for what was in it
         TweenConfig sinking{0.4f};
         float delayAfterOpenChest = 0.5f;   // until that comes out,
+        float firstRewardDelay = 0;         // of those without a chest
         float chestRewardsInterval = 0.05f; // one after the other
         float chestRewardsWay = 0.35f, chestRewardsGrowth = 0.15f;
         float chestRewardsFlyToTargetInterval = 0.35f; // between two that leave

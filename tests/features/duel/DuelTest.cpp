@@ -2,7 +2,9 @@
 #include "app/economy/MultiplierManager.h"
 #include "app/features/FeaturesManager.h"
 #include "app/storage/StorageManager.h"
+#include "features/duel/PvpDuelWindow.h"
 #include "features/duel/PvpFeature.h"
+#include "features/duel/PvpPlayerWidget.h"
 #include "features/duel/PvpWindows.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "match3/session/Match3Events.h"
@@ -185,6 +187,19 @@ TEST_F(Duels, TheBarReachesAChestWhenItIsWon) {
     EXPECT_LT(track.CalculatePercent(3), 1.0f / 3);
     EXPECT_FLOAT_EQ(track.CalculatePercent(4), 0.5f);
     EXPECT_EQ(track.CalculatePercent(12), 1);
+}
+
+TEST_F(Duels, ABlowThatIsNotShownToItsEndTakesNothingFromTheNextOpponent) {
+    Begin();
+    game->ui.Windows->Show("PvpDuelWindow");
+    Play(0.5);
+    auto& opponent = *Window<PvpDuelWindow>("PvpDuelWindow")->opponent;
+    opponent.SetHp(80, 80);
+    opponent.ChangeHp(0, 80);
+    Play(0.1);
+    opponent.SetHp(80, 80);
+    Play(1);
+    EXPECT_EQ(opponent.Hp(), 80);
 }
 
 TEST_F(Duels, Pictures) {

@@ -33,7 +33,7 @@ TEST_F(Standings, FollowTheCompetitionWhileTheyAreSeen) {
     const auto leader = [&] { return panel.Object().GetBelow<LeaderboardPlayerInfoControl>()->UserId(); };
     EXPECT_TRUE(sees("30"));
     EXPECT_EQ(leader(), "ann");
-    Play(2.5);
+    Play(1.2);
     EXPECT_TRUE(sees("28"));
     EXPECT_EQ(leader(), "bo");
     telling.Disconnect(); // the competition is gone

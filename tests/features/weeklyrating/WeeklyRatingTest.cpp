@@ -161,6 +161,11 @@ TEST_F(WeeklyRating, Pictures) {
                    [this] {
                        for (int i = 0; i < 20; ++i) Rating().CompleteMatch3(true, 1);
                    }},
+                  {"claim",
+                   [this] {
+                       Rating().TryBeginActiveEventClaim();
+                       WaitFor([this] { return !State().ActiveEvent; });
+                   }},
                   {"over", [this] {
                        LetServerSay(List(0, 160), List(25, -1));
                        PassDays(5);
