@@ -1,7 +1,10 @@
 #include "engine/scene/Layers.h"
 
 #include "base/Text.h"
+#include "engine/app/Log.h"
 
+#include <algorithm>
+#include <iterator>
 #include <vector>
 
 namespace Engine {
@@ -20,6 +23,18 @@ int ObjectLayerOf(std::string_view name) {
     for (auto& layer : NamedLayers)
         if (layer.name == name) return layer.number;
     return -1;
+}
+
+int LayerForPictures(int given) {
+    if (given != 0) return given;
+    for (int layer = 1; layer < 32; ++layer)
+        if (std::ranges::find(NamedLayers, layer, &NamedLayer::number) == std::end(NamedLayers)) {
+            Log::Warning(Base::Format("Use layer #{0}, setup layer explicitly to avoid this message", layer));
+            return layer;
+        }
+    constexpr int BuiltIn = 2;
+    Log::Error("Use built-in layer '" + LayerSet(1u << BuiltIn).ToText() + "' because there isn't any free Layer");
+    return BuiltIn;
 }
 
 std::string LayerSet::ToText() const {

@@ -11,6 +11,9 @@ namespace Engine {
 /// other.
 int ObjectLayerOf(std::string_view name);
 
+/// For what shows the pictures of other cameras: the layer that it was given, or else one that has no name.
+int LayerForPictures(int given);
+
 /// Some of the layers of scene objects, one bit for each.
 class LayerSet {
 public:

@@ -38,19 +38,6 @@ void MergeCameraPipeline::Disabled() {
     screenSize = {};
 }
 
-/// One that nobody else uses: only the pictures are on it.
-int MergeCameraPipeline::GetMasterLayer() const {
-    if (Object().Layer() != 0) return Object().Layer();
-    const auto textOf = [](int layer) { return Engine::LayerSet(1u << layer).ToText(); };
-    for (int layer = 1; layer < 32; ++layer)
-        if (textOf(layer) == std::to_string(layer)) {
-            Engine::Log::Warning(Base::Format("Use layer #{0}, setup layer explicitly to avoid this message", layer));
-            return layer;
-        }
-    Engine::Log::Error("Use built-in layer '" + textOf(2) + "' because there isn't any free Layer");
-    return 2;
-}
-
 std::shared_ptr<Engine::Texture> MergeCameraPipeline::Find(const std::string& textureName) const {
     const auto found = std::ranges::find(textures, textureName, &PipelineTexture::name);
     if (found != textures.end()) return found->texture;
@@ -73,7 +60,7 @@ void MergeCameraPipeline::Create() {
     if (group == cameraGroups.end()) return Engine::Log::Error("Pipeline group not found!");
     current = &*group;
 
-    const int layer = GetMasterLayer();
+    const int layer = Engine::LayerForPictures(Object().Layer());
     Master().layers = 1u << layer;
     camerasRoot = &Object().AddChild("Cameras");
     for (std::size_t i = 0; i < current->cameras.size(); ++i) {

@@ -59,7 +59,6 @@ private:
         void Describe(Base::Fields& f) { FIELDS(f, quality, cameras, images); }
     };
 
-    int GetMasterLayer() const;
     std::shared_ptr<Engine::Texture> Find(const std::string& textureName) const;
     void Create();
     void Clear();

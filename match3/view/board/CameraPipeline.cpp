@@ -65,6 +65,8 @@ void CameraPipeline::Build() {
         if (!textures.empty()) Engine::Log::Error("Pipeline group not found!");
         return;
     }
+    Object().SetLayer(Engine::LayerForPictures(Object().Layer()));
+    Object().Get<Engine::Camera>()->layers |= 1u << Object().Layer();
     root = &Object().AddChild("Pipeline");
     for (const PipelineCamera& camera : group->cameras) Add(camera);
     if (group->images.empty()) return;
@@ -72,6 +74,7 @@ void CameraPipeline::Build() {
     auto& canvas = root->AddChild("Canvas").Add<Engine::Canvas>();
     canvas.SetCamera(master, master->near + 0.1f);
     for (const PipelineImage& image : group->images) Add(image, canvas.Object());
+    canvas.Object().SetLayerOfTree(Object().Layer());
 }
 
 void CameraPipeline::Add(const PipelineCamera& description) {

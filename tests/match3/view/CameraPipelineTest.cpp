@@ -76,7 +76,10 @@ TEST_F(CameraPipelineTest, DrawsLayersIntoTexturesBeforeTheMainCamera) {
     EXPECT_EQ(cameras[1]->target->Size(), Base::Vector2(320, 480));
     EXPECT_EQ(cameras[2]->target->Size(), Base::Vector2(20, 30));
     EXPECT_EQ(cameras[2]->target->surface.depthBits, 16);
-    EXPECT_EQ(pipeline.Object().GetBelow<Engine::TextureImage>()->GetTexture(), cameras[1]->target);
+    auto& picture = *pipeline.Object().GetBelow<Engine::TextureImage>();
+    EXPECT_EQ(picture.GetTexture(), cameras[1]->target);
+    EXPECT_EQ(picture.Object().Layer(), 1) << "no other picture is there";
+    EXPECT_TRUE(cameras[0]->layers.Has(1));
 
     app.screen.SetSize({1000, 500});
     app.RunFrame(0.1);

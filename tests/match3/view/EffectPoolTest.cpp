@@ -41,12 +41,14 @@ TEST_F(EffectPool, ServesEffectsAgainWhenTheyAreOver) {
     EXPECT_EQ(first.Parent(), &place);
     Play(3);
     EXPECT_TRUE(first.IsLive());
+    EXPECT_EQ(copies.GetInstanceCount(spark.Id()), 2u) << "one a frame is made ahead, but none beside the first";
     Play(20);
     EXPECT_FALSE(first.IsLive());
-    EXPECT_EQ(copies.GetInstanceCount(spark.Id()), 11u) << "itself, and those that were made ahead";
-    const int made = copies.StatInstNonePool;
-    pool.CreateInstance(spark, place);
-    EXPECT_EQ(copies.StatInstNonePool, made);
+    EXPECT_EQ(copies.GetInstanceCount(spark.Id()), 10u);
+    for (int i = 0; i < 4; ++i) pool.CreateInstance(spark, place);
+    EXPECT_EQ(copies.StatInstNonePool, 1);
+    Play(1);
+    EXPECT_EQ(copies.GetInstanceCount(spark.Id()), 7u) << "those that are out are made up for";
 
     const Engine::Ref<Engine::SceneObject> single(&app.scenes.Add("single"));
     single->Add<DestroyAfterAwaiterFinished>();
