@@ -14,6 +14,7 @@
 #include "puzzle/game/Game.h"
 #include "serializer/DataClasses.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <optional>
 
@@ -31,11 +32,97 @@ static DataSerializer ReplayReader() {
 
 namespace {
 
-/// Lies over a level, and goes with it.
+/// The replays of one chain, and what the chosen one is about. It lies over a level, and goes with it.
 class ReplayList final : public Engine::Component {
 public:
+    void Open(Replays::ReplayRepository& replays, const PlayedLevel& played);
+
+private:
+    void Fill();
+    void Preview(const Replays::ReplayDataContainer& item);
+    void AskToDelete(const std::string& item);
+
     std::optional<ToolWindow> window;
+    Replays::ReplayRepository* repository = nullptr;
+    std::optional<PlayedLevel> level;
+    Replays::ReplayChain* chain = nullptr;
+    std::string chosen, typed; // the first one, until the developer chooses
 };
+
+constexpr std::size_t PartsAbove = 3; // that stay while the rest changes
+
+void ReplayList::Open(Replays::ReplayRepository& replays, const PlayedLevel& played) {
+    repository = &replays;
+    level.emplace(played);
+    for (auto& one : repository->AllChains())
+        if (!chain && one->Name() == Replays::ReplayRepository::LastReplayChainName) chain = one.get();
+    typed.clear();
+    window.emplace("Replays", Base::Vector2(0, 100), Base::Vector2(1060, 1500));
+    window->AddLine("Выбор реплея (" + repository->UiName + ")");
+    window->AddRow({{"Close", [this] { window->Show(false); }}});
+    window->AddSearch("Find", [this](const std::string& text) {
+        typed = text;
+        Fill();
+    });
+    window->Show(true);
+}
+
+void ReplayList::Fill() {
+    window->Clear(PartsAbove);
+    std::vector<ToolWindow::Button> chains;
+    for (auto& one : repository->AllChains())
+        chains.push_back({.text = one->Name(),
+                          .act =
+                              [this, next = one.get()] {
+                                  chain = next;
+                                  chosen.clear();
+                                  Fill();
+                              },
+                          .isMarked = one.get() == chain});
+    window->AddRow(chains);
+    const auto& items = chain->Items();
+    auto shown = std::ranges::find(items, chosen, &Replays::ReplayDataContainer::ItemName);
+    if (shown == items.end()) shown = items.begin();
+    if (shown == items.end()) return;
+    Preview(*shown);
+    for (auto& item : items)
+        if (item.ItemName.find(typed) != std::string::npos)
+            window->AddRow({{.text = item.ItemName,
+                             .act =
+                                 [this, name = item.ItemName] {
+                                     chosen = name;
+                                     Fill();
+                                 },
+                             .isMarked = &item == &*shown}},
+                           70);
+}
+
+void ReplayList::Preview(const Replays::ReplayDataContainer& item) {
+    const auto replay = item.Read();
+    window->AddLine(item.ItemName);
+    if (const auto* head = replay ? replay->ReplayMeta.get() : nullptr)
+        for (const std::string& line : {head->OriginalLevelId, head->AppVersion, head->Platform, head->SystemLanguage})
+            window->AddLine(line);
+    std::vector<ToolWindow::Button> buttons{{"Delete", [this, name = item.ItemName] { AskToDelete(name); }}};
+    if (replay && replay->CanBePlayed())
+        buttons.insert(buttons.begin(), {"Load", [this, replay] {
+                                             window->Show(false);
+                                             level->sessions.LaunchSession<Match3ReplaySession>(
+                                                 level->service, std::make_shared<Match3ReplaySessionData>(replay, 0));
+                                         }});
+    window->AddRow(buttons);
+}
+
+void ReplayList::AskToDelete(const std::string& item) {
+    window->Clear(PartsAbove);
+    window->AddLine("Delete " + item + "?");
+    window->AddRow({{"Yes",
+                     [this, item] {
+                         chain->Delete(item);
+                         Fill();
+                     }},
+                    {"No", [this] { Fill(); }}});
+}
 
 } // namespace
 
@@ -50,8 +137,9 @@ std::unique_ptr<IGameController> DeveloperTools::ControllerOf(Puzzle::Game& game
 }
 
 void DeveloperTools::LevelShown(const PlayedLevel& level) {
-    std::vector<ToolWindow::Button> more{{"Save the replay", [this] { writer->Save(); }},
-                                         {"Replays…", [this, level] { ShowReplays(level); }}};
+    std::vector<ToolWindow::Button> more{
+        {"Save the replay", [this] { writer->Save(); }},
+        {"Replays…", [this, level] { level.session.Object().GetOrAdd<ReplayList>().Open(repository, level); }}};
     for (auto& extra : Extras) more.push_back({extra.name, [act = extra.act, level] { act(level); }});
     level.session.Object().Add<CheatsPanel>().Init(level, more);
     events.Clear();
@@ -59,52 +147,6 @@ void DeveloperTools::LevelShown(const PlayedLevel& level) {
     events += state.Win.Subscribe([this](auto) { writer->SaveAsLastReplay(); });
     events += state.Lose.Subscribe([this](auto) { writer->SaveAsLastReplay(); });
     Shown.Raise(level);
-}
-
-void DeveloperTools::ShowReplays(const PlayedLevel& level) {
-    auto& list = level.session.Object().GetOrAdd<ReplayList>().window;
-    list.emplace("Replays", Base::Vector2(0, 100), Base::Vector2(1060, 1500));
-    list->AddLine("Выбор реплея (" + repository.UiName + ")");
-    list->AddRow({{"Close", [&list] { list->Show(false); }}});
-    list->AddSearch("Find", [this, &list, level](const std::string& typed) {
-        for (auto& chain : repository.AllChains()) {
-            list->AddLine(chain->Name());
-            for (auto& item : chain->Items())
-                if (item.ItemName.find(typed) != std::string::npos)
-                    list->AddRow({{item.ItemName, [this, level, &chain, item] { ShowReplay(level, *chain, item); }}},
-                                 70);
-        }
-    });
-    list->Show(true);
-}
-
-void DeveloperTools::ShowReplay(const PlayedLevel& level, Replays::ReplayChain& chain,
-                                const Replays::ReplayDataContainer& item) {
-    auto& list = level.session.Object().GetOrAdd<ReplayList>().window;
-    const auto replay = item.Read();
-    const auto goBack = [this, level] { ShowReplays(level); };
-    list->Clear();
-    list->AddLine(item.ItemName);
-    if (const auto* head = replay ? replay->ReplayMeta.get() : nullptr)
-        for (const std::string& line : {head->OriginalLevelId, head->AppVersion, head->Platform, head->SystemLanguage})
-            list->AddLine(line);
-    if (replay && replay->CanBePlayed())
-        list->AddRow({{"Load", [&list, level, replay] {
-                           list->Show(false);
-                           level.sessions.LaunchSession<Match3ReplaySession>(
-                               level.service, std::make_shared<Match3ReplaySessionData>(replay, 0));
-                       }}});
-    list->AddRow({{"Delete", [&list, goBack, &chain, name = item.ItemName] {
-                       list->Clear();
-                       list->AddLine("Delete " + name + "?");
-                       list->AddRow({{"Yes",
-                                      [goBack, &chain, name] {
-                                          chain.Delete(name);
-                                          goBack();
-                                      }},
-                                     {"No", goBack}});
-                   }}});
-    list->AddRow({{"Back", goBack}});
 }
 
 } // namespace Puzzle::Match3

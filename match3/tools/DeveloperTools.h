@@ -25,9 +25,6 @@ public:
     void LevelShown(const PlayedLevel& level) override;
 
 private:
-    void ShowReplays(const PlayedLevel& level);
-    void ShowReplay(const PlayedLevel& level, Replays::ReplayChain& chain, const Replays::ReplayDataContainer& item);
-
     Replays::ReplayRepository repository;
     Replays::ReplayWriter* writer = nullptr; // of the present level
     Base::Connections events;

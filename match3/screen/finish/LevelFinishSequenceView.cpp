@@ -11,8 +11,12 @@
 namespace Puzzle::Match3 {
 
 void LevelFinishSequenceView::OnInit() {
-    modelEvents += Rule().ReplaceObjectStarted.Subscribe(
-        [this](const Cell& cell, int movesLeft, DeltaTime duration) { Send(cell, movesLeft, duration); });
+    modelEvents += Rule().ReplaceObjectStarted.Subscribe([this](const Cell& cell, int movesLeft, DeltaTime duration) {
+        MakeRoom(cell, duration);
+        Send(cell.Position(), movesLeft, duration);
+    });
+    modelEvents +=
+        Rule().InGameBoosterSpawned.Subscribe([this](CellPosition cell, int movesLeft) { Send(cell, movesLeft); });
     modelEvents += Rule().ReplaceObjectFinished.Subscribe([this](const ICellObject& piece) { Land(piece); });
 }
 
@@ -20,17 +24,17 @@ CellObjectView* LevelFinishSequenceView::Find(const ICellObject* piece) const {
     return Owner().FindView<CellObjectView>(piece);
 }
 
-void LevelFinishSequenceView::Send(const Cell& cell, int movesLeft, DeltaTime duration) {
-    MakeRoom(cell, duration);
+void LevelFinishSequenceView::Send(CellPosition cell, int movesLeft, std::optional<DeltaTime> duration) {
     auto* goals = Owner().GetBoardComponent<GoalsView>();
     if (goals) goals->ShowMovesLeft(movesLeft);
     const Engine::SceneObject* counter = goals ? goals->MovesCounter() : nullptr;
     if (!counter || !move) return;
     Engine::SceneObject& flying = Context().ObjectPool().GetObject(*move, Owner().Object());
     const Base::Vector3 from = Owner().Object().WorldToLocal(counter->Position());
-    const Base::Vector3 to = Owner().CellPositionToViewPosition(cell.Position());
+    const Base::Vector3 to = Owner().CellPositionToViewPosition(cell);
     const Base::Vector3 way(from.x - to.x, from.y - to.y);
-    flights.Add(Context(), flying, to, {Context().Animations->finishMove.ConstructMove(way)}, duration);
+    const auto flight = Context().Animations->finishMove.ConstructMove(way);
+    flights.Add(Context(), flying, to, {flight}, duration.value_or(flight->Duration()));
     Context().Play("FinishSequenceTrailSpawned");
 }
 

@@ -4,6 +4,8 @@
 #include "match3/screen/finish/CellFlights.h"
 #include "match3/view/board/BoardComponentView.h"
 
+#include <optional>
+
 namespace Puzzle::Match3 {
 
 class CellObjectView;
@@ -19,7 +21,8 @@ protected:
     void OnBeforeDestroy() override;
 
 private:
-    void Send(const Cell& cell, int movesLeft, DeltaTime duration);
+    /// As long as the way is, where nobody says when it is to arrive.
+    void Send(CellPosition cell, int movesLeft, std::optional<DeltaTime> duration = {});
     /// So that the piece has gone when the move arrives.
     void MakeRoom(const Cell& cell, DeltaTime duration);
     void Land(const ICellObject& piece) const;

@@ -10,6 +10,7 @@
 #include "engine/ui/Ui.h"
 #include "engine/window/Screen.h"
 #include "match3/rules/generators/Coins.h"
+#include "match3/rules/objectives/Objective.h"
 #include "match3/screen/goals/CharacterPresenter.h"
 #include "match3/screen/windows/ScaleObjectAnimation.h"
 #include "match3/screen/windows/TextGlyphAnimation.h"
@@ -23,8 +24,8 @@
 namespace Puzzle::Match3 {
 
 void GoalsPanel::Describe(Base::Fields& f) {
-    FIELDS(f, targetLayout, goalsRoot, goalTemplate, oneItem, bigItem, smallItem, title, movesTitle, movesCounter,
-           character);
+    FIELDS(f, targetLayout, goalsRoot, goalTemplate, goalTemplates, oneItem, bigItem, smallItem, title, movesTitle,
+           movesCounter, character);
     f("heartsVfx", heartsVfx)("slide", slide)("deltaMovesCounterUpMs", moves.stepMs);
     FIELDS(f, delayCollectMs, maxDelayBetweenCollectMs, showsLevelNumber, smallestInset);
 }
@@ -53,6 +54,12 @@ void GoalsPanel::SetLevelId(const std::string& levelId) const {
     if (auto* letters = title->Object().Get<TextGlyphAnimation>()) letters->ForceRebuild();
 }
 
+GoalItemView& GoalsPanel::AddItem(std::string_view kind) const {
+    const auto own = std::ranges::find_if(
+        goalTemplates, [&](auto& some) { return std::ranges::find(some.kinds, kind) != some.kinds.end(); });
+    return Engine::Copy(own == goalTemplates.end() ? *goalTemplate : *own->item, goalsRoot.Get());
+}
+
 std::vector<GoalItemView*> GoalsPanel::Setup(IObjectIconFactory& icons,
                                              ILevelObjectivesBoardComponent::ObjectiveObservers goals) {
     if (showsLevelNumber)
@@ -64,12 +71,14 @@ std::vector<GoalItemView*> GoalsPanel::Setup(IObjectIconFactory& icons,
     const float inRow = goalsRoot->Get<Engine::ColumnLayout>() ? 1 : count;
     const float gaps = goalsRoot->Get<Engine::LineLayout>()->Spacing() * (inRow - 1);
     std::vector<GoalItemView*> items;
-    SetItems(*goalsRoot, *goalTemplate, goals, [&](GoalItemView& item, const ILevelObjective* goal) {
+    for (auto& child : goalsRoot->Children()) child->Destroy();
+    for (const ILevelObjective* goal : goals) {
+        GoalItemView& item = AddItem(TypeIdOf(goal->EntityData()));
         item.Setup(icons, *goal);
         item.StopFollowing(); // the view says when something has arrived
         item.SetData(look, (goalsRoot->Rectangle()->Width() - gaps) / inRow);
         items.push_back(&item);
-    });
+    }
     moves.Reset();
     return items;
 }
@@ -83,7 +92,7 @@ void GoalsPanel::SetSkin(const UISkin& skin, bool keepsBackground) const {
 GoalItemView& GoalsPanel::SwitchToCoinCollection(IObjectIconFactory& icons) {
     SetTitle("match3_reward_title");
     for (auto& item : goalsRoot->Children()) item->SetActive(false);
-    GoalItemView& coins = Engine::Copy(*goalTemplate, goalsRoot.Get());
+    GoalItemView& coins = AddItem("Coin");
     coins.Setup(icons.ConstructIcon(CoinCellObjectData()));
     coins.SetData(oneItem, goalsRoot->Rectangle()->Width());
     Engine::Ui::LayOut(Object());

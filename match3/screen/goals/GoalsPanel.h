@@ -57,11 +57,20 @@ protected:
     void Enabled() override;
 
 private:
+    /// Looks of its own for goals of some kinds.
+    struct ItemOfKinds {
+        std::vector<std::string> kinds;
+        Engine::Ref<GoalItemView> item;
+        void Describe(Base::Fields& f) { FIELDS(f, kinds, item); }
+    };
+
     void SetTitle(const std::string& term) const;
+    GoalItemView& AddItem(std::string_view kind) const;
 
     // --- what the designer sets
     Engine::Ref<Engine::SceneObject> targetLayout, goalsRoot;
     Engine::Ref<GoalItemView> goalTemplate;
+    std::vector<ItemOfKinds> goalTemplates;       // instead of that one
     GoalItemViewData oneItem, bigItem, smallItem; // for one goal, for two, for more
     Engine::Ref<Engine::Text> title, movesTitle, movesCounter;
     Engine::Ref<CharacterPresenter> character;

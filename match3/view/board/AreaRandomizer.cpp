@@ -1,5 +1,6 @@
 #include "match3/view/board/AreaRandomizer.h"
 
+#include "engine/app/Log.h"
 #include "engine/drawing/Sprite.h"
 #include "match3/rules/spawning/EmitPreset.h"
 
@@ -37,7 +38,11 @@ void AreaRandomizer::RandomizeArea(std::vector<AreaRandomizerData>& list, const 
     for (const auto& record : settings.SettingsRecords) {
         const auto* count = pick(record.possibleCounts);
         for (int i = 0; count && i < count->Value; ++i)
-            for (int attempt = 0; attempt < GeneratePositionAttempts; ++attempt) {
+            for (int attempt = 0;; ++attempt) {
+                if (attempt == GeneratePositionAttempts) {
+                    Engine::Log::Message("Regenerate"); // there is hardly room for one more
+                    break;
+                }
                 const float x = Base::Mix(settings.AreaMin.x, settings.AreaMax.x, share());
                 const Vector2 place(x, Base::Mix(settings.AreaMin.y, settings.AreaMax.y, share()));
                 if (!isFree(place)) continue;

@@ -5,6 +5,7 @@
 #include "engine/drawing/Camera.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/FitWhole.h"
 #include "engine/window/Screen.h"
 #include "match3/rules/guide/Guide.h"
 #include "match3/view/binding/BoardViewBinding.h"
@@ -32,6 +33,10 @@ float BoardLayoutView::DownscaleWithPanels(float free, float boardSize, float pa
 }
 
 void BoardLayoutView::OnInit() { placedIn = {}; }
+
+void BoardLayoutView::SetReferenceResolution(Base::Vector2 resolution) const {
+    if (Context().UiRootCanvas) Engine::FitWhole(*Context().UiRootCanvas, resolution);
+}
 
 void BoardLayoutView::OnUpdate(DeltaTime dTime) {
     BoardComponentView::OnUpdate(dTime);
@@ -80,6 +85,11 @@ void LayoutBoardComponentView::Arrange(const Room& room) {
 
 // --- by the smaller side
 
+void LayoutBoardComponentView2::OnInit() {
+    BoardLayoutView::OnInit();
+    SetReferenceResolution(referenceResolution);
+}
+
 void LayoutBoardComponentView2::Arrange(const Room& room) {
     const auto [width, height] = room.canvas;
     const float size = height * HalfBoard / (std::min(width, height) - 2 * static_cast<float>(boardPadding));
@@ -91,13 +101,16 @@ void LayoutBoardComponentView2::Arrange(const Room& room) {
 
 // --- by the width
 
-void LayoutBoardComponentView3::Describe(Base::Fields& f) { FIELDS(f, defaultBoardCells, boardPadding, panelsPadding); }
+void LayoutBoardComponentView3::Describe(Base::Fields& f) {
+    FIELDS(f, defaultBoardCells, boardPadding, panelsPadding, referenceResolution);
+}
 
 void LayoutBoardComponentView3::OnInit() {
     isBank = std::ranges::any_of(GetBoard().AllCells(), IsBank);
     boardCells = defaultBoardCells;
     if (isBank) boardCells = {static_cast<float>(GetBoard().Width()), static_cast<float>(GetBoard().Height())};
     BoardLayoutView::OnInit();
+    SetReferenceResolution(referenceResolution);
 }
 
 void LayoutBoardComponentView3::Arrange(const Room& room) {

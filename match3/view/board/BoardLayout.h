@@ -25,6 +25,8 @@ protected:
 
     void OnInit() override;
     void OnUpdate(DeltaTime dTime) override;
+    /// Screens of any shape show at least so much of the panels' canvas.
+    void SetReferenceResolution(Base::Vector2 resolution) const;
     virtual void Arrange(const Room& room) = 0;
 
     /// The root of the game goes to `position`, and the camera sees so many cells of height.
@@ -53,13 +55,15 @@ private:
 /// Fits to the smaller side of the screen, whatever the panels.
 class LayoutBoardComponentView2 final : public BoardLayoutView {
 public:
-    void Describe(Base::Fields& f) override { FIELDS(f, boardCells, boardPadding); }
+    void Describe(Base::Fields& f) override { FIELDS(f, boardCells, boardPadding, referenceResolution); }
 
 protected:
+    void OnInit() override;
     void Arrange(const Room& room) override;
 
 private:
     int boardCells = 9, boardPadding = 0;
+    Base::Vector2 referenceResolution{1125, 2436};
 };
 
 /// Fits to the width, and becomes smaller where the panels would overlap the board.
@@ -75,6 +79,7 @@ private:
     /// The cells that there is always room for, across and up.
     Base::Vector2 defaultBoardCells{9, 11}, boardCells;
     float boardPadding = 12, panelsPadding = 16;
+    Base::Vector2 referenceResolution{1125, 2436};
     bool isBank = false;
 };
 
