@@ -1,4 +1,5 @@
 #include "engine/text/Text.h"
+#include "engine/ui/Image.h"
 #include "match3/rules/blockers/Tiles.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/elements/Health.h"
@@ -65,6 +66,10 @@ TEST_F(GoalsTest, CoinsAreCountedInPlaceOfGoals) {
         game->Board().GetCell({1, 1})->Attach(*game->Factory().Build(CoinCellObjectData(cost, false, false, 0)));
     };
     EXPECT_EQ(Shown("counter"), "3");
+    const auto colorOfItem = [&] {
+        return camera.CanvasUI()->Object().GetBelow<GoalItemView>()->Object().Get<Engine::Image>()->GetColor();
+    };
+    const Base::Color ofPieces = colorOfItem();
     put(7);
     Play(0.1);
     EXPECT_TRUE(view.Board().GetBoardComponent<GoalsView>()->InProgress());
@@ -73,6 +78,7 @@ TEST_F(GoalsTest, CoinsAreCountedInPlaceOfGoals) {
     const auto counters = camera.CanvasUI()->Object().GetAllBelow<GoalItemView>();
     ASSERT_EQ(counters.size(), 1u);
     EXPECT_EQ(counters[0]->Object().FindDescendant("counter")->Get<Engine::Text>()->GetText(), "12");
+    EXPECT_NE(colorOfItem(), ofPieces) << "coins have an item of their own";
 }
 
 TEST_F(GoalsTest, PiecesCountWhenTheyArrive) {

@@ -21,6 +21,7 @@
 #include "match3/rules/composition/LevelText.h"
 #include "match3/rules/elements/Health.h"
 #include "match3/rules/events/Vantorre.h"
+#include "match3/rules/finish/LevelFinishSequence.h"
 #include "match3/rules/generators/Bank.h"
 #include "match3/rules/guide/Guide.h"
 #include "match3/rules/objectives/LevelObjectives.h"
@@ -450,6 +451,19 @@ TEST_F(SessionTest, APieceThatFliesInHoldsItsPlaceUntilItHasLanded) {
         isLeftBefore ? sessions.StopCurrentSession() : Wait(2);
         EXPECT_FALSE(lock->IsValid());
     }
+}
+
+TEST_F(SessionTest, AMoveFliesToEachBoosterThatItBecomes) {
+    Launch();
+    const auto flying = [&] {
+        return std::ranges::count_if(Living(), [](auto& name) { return name.starts_with("FlyingMove"); });
+    };
+    const Board& board = sessions.CurrentGame()->GetGame()->Board();
+    board.GetComponent<ILevelFinishSequenceBoardComponent>()->InGameBoosterSpawned.Raise({4, 4}, 2);
+    Wait(0.1);
+    EXPECT_EQ(flying(), 1);
+    Wait(2);
+    EXPECT_EQ(flying(), 0);
 }
 
 TEST_F(SessionTest, AHostPutsALevelTogetherFromSingleJobs) {
