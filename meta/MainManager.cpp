@@ -250,9 +250,9 @@ private:
 
     std::string ChooseTransition(GameState from, GameState to) const {
         const auto* covers = Match3SchemeTransitionsConfig::Instance();
-        const bool isLevel = to == GameState::Match3;
-        if (!covers || !(isLevel || from == GameState::Match3)) return "";
-        return covers->ChooseLoader(isLevel ? progress.GetActiveBranchLevelNumber() : 0);
+        const bool isLeaving = from == GameState::Match3; // then it is any of them
+        if (!covers || !(isLeaving || to == GameState::Match3)) return "";
+        return covers->ChooseLoader(isLeaving ? 0 : progress.GetActiveBranchLevelNumber());
     }
 };
 

@@ -61,8 +61,8 @@ void RegisterUi(Engine::Content& content) {
              RewardsWindow, UnlockBoosterRewardWindow, RewardTarget, SingleOfferItem, SingleOfferWindow, AdsChestPopup,
              AdsChestView, ButtonWaiter, PriceButton, AdsChestInfoWindow, RewardItemPlacementProvider>();
     Shop::Register(content);
-    content.components.Add<TutorialWindow, SkipButton, Tips, AmbientSound, VibrationSequence>();
-    content.components.Add<UIFrameRoot, UIFrameRootsListener>();
+    content.components.Add<TutorialWindow, TutorialWindowContent, SkipButton, Tips, AmbientSound, VibrationSequence>();
+    content.components.Add<UIFrameRoot, UIFrameRootsListener, CanvasContentChecker>();
     content.components.Add<Puzzle::Match3::FadePresenter, Puzzle::Match3::TutorialArrow, Puzzle::Match3::TutorialBubble,
                            Puzzle::Match3::TutorialHand, Puzzle::Match3::SkeletonCharacterAnimator>();
     content.configs.Add<MessageConfig>()

@@ -3,6 +3,7 @@
 #include "app/shop/Segments.h"
 #include "base/Find.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/text/Languages.h"
 
 namespace Dodi {
@@ -59,6 +60,7 @@ SingleOfferSegmentationManager::SingleOfferSegmentationManager(const SingleOffer
         if (!currentSegment) return;
         save.CurrentSegmentId = currentSegment->Id;
         markForSaving();
+        Engine::Log::Message("SingleOfferSegmentation selected: " + currentSegment->Id);
     }
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Signal.h"
+#include "engine/scene/SceneObject.h"
 #include "engine/ui/Control.h"
 
 #include <string>

@@ -45,6 +45,14 @@ public:
     /// All with the same label are one junction; "" is none.
     virtual std::string Label() const { return ""; }
 
+    // What editors ask for.
+    /// By name: each of them has to stand somewhere before it.
+    virtual std::vector<std::string> InputRequirements() const { return {}; }
+    /// One flow may have several of its kind.
+    virtual bool CanMultiplePresent() const { return true; }
+    /// Not only there to show how items are written.
+    virtual bool BuiltInItem() const { return true; }
+
     static const Base::NamedClasses<AppFlowGraphItem>& Classes();
     /// Of all classes, in alphabetical order.
     static std::vector<std::string> Names();

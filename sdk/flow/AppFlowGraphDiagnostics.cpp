@@ -25,7 +25,8 @@ void AppFlowGraphDiagnostics::LogOut(int awaitingLogs, bool andFinalize) {
     awaiting = awaitingLogs;
     for (const Message& message : messages)
         if (message.kind & awaiting)
-            Engine::Log::Error(Base::Format("[{0:F3}]: Item {1} {2}", message.time, message.item, message.text));
+            Engine::Log::Error(Base::Format("[{0:F3}]: Item {1}{2}", message.time,
+                                            message.item.empty() ? "" : message.item + " ", message.text));
     isFinalized |= andFinalize;
     if (isFinalized) messages.clear();
 }

@@ -23,8 +23,9 @@ struct List {
     }
     static std::vector<std::string> Names() { return {std::string(Base::TypeName<Items>())...}; }
 };
-using AllItems = List<AppFlowGraphLabel, CompareValues, DebugLog, Delay, GraphFinish, NestedGraph, Summator, Timeline,
-                      WaitForUpdate>;
+using AllItems =
+    List<AppFlowGraphLabel, CompareValues, DebugLog, Delay, GraphFinish, MultioutFunction, NestedGraph,
+         SomeRequiredItemA, SomeRequiredItemB, SomeRequiringItem, SomeSlowSyncItem, Summator, Timeline, WaitForUpdate>;
 
 const Base::NamedClasses<AppFlowGraphItem>& AppFlowGraphItem::Classes() {
     static const auto classes = AllItems::Classes();
@@ -131,6 +132,19 @@ bool CompareValues::Compare() const {
     case BelowOrEquals: return isEqual || a < b;
     }
     return false;
+}
+
+// --- examples
+
+void MultioutFunction::Start(const Run&, Done done) { done(std::string(Base::NameOf(OV))); }
+
+void SomeSlowSyncItem::Start(const Run&, Done done) {
+    constexpr int Rounds = 100'000'000;
+    for (volatile int i = 0; i < Rounds;) i = i + 1;
+    App().scenes.routines.Start([done]() -> Engine::Routine {
+        co_await Wait(2);
+        done(Out);
+    });
 }
 
 } // namespace AppFlow

@@ -90,4 +90,35 @@ struct CompareValues final : AppFlowGraphItem {
 };
 ENUM_NAMES(CompareValues::CompareOperations, Equals, NotEquals, Above, AboveOrEquals, Below, BelowOrEquals);
 
+// --- examples, for who writes one of his own
+
+struct ExampleItem : AppFlowGraphItem {
+    void Start(const Run&, Done done) override { done(Out); }
+    bool CanMultiplePresent() const override { return false; }
+    bool BuiltInItem() const final { return false; }
+};
+
+/// Goes on by the way that the designer has chosen.
+struct MultioutFunction final : ExampleItem {
+    enum class OutputVariants { VarA, VarB };
+    OutputVariants OV = OutputVariants::VarA;
+    void Start(const Run&, Done done) override;
+    std::string UsualWay() const override { return "VarA"; }
+    bool CanMultiplePresent() const override { return true; }
+    void Describe(Base::Fields& f) override { FIELDS(f, OV); }
+};
+ENUM_NAMES(MultioutFunction::OutputVariants, VarA, VarB);
+
+/// An editor says so when the other two don't stand before it.
+struct SomeRequiringItem final : ExampleItem {
+    std::vector<std::string> InputRequirements() const override { return {"SomeRequiredItemA", "SomeRequiredItemB"}; }
+};
+struct SomeRequiredItemA final : ExampleItem {};
+struct SomeRequiredItemB final : ExampleItem {};
+
+/// Keeps the game waiting while it starts, and then goes on beside it: see what the diagnostics make of that.
+struct SomeSlowSyncItem final : ExampleItem {
+    void Start(const Run&, Done done) override;
+};
+
 } // namespace AppFlow

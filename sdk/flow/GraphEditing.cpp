@@ -41,8 +41,10 @@ AppFlowGraphInheriters::AppFlowGraphInheriters(const Steps& steps) {
     const auto add = [this](const char* category, const std::string& type) {
         categories.try_emplace(category, 1).first->second.push_back(type);
     };
-    for (const std::string& name : AppFlowGraphItem::Names())
-        add(name == "AppFlowGraphLabel" ? "Labels" : "BuiltIn", name);
+    for (const std::string& name : AppFlowGraphItem::Names()) {
+        const bool isBuiltIn = AppFlowGraphItem::Classes().Make(name)->BuiltInItem();
+        add(name == "AppFlowGraphLabel" ? "Labels" : isBuiltIn ? "BuiltIn" : "Examples", name);
+    }
     for (auto& [name, run] : steps) add("Dodi", name);
 }
 
@@ -170,7 +172,7 @@ Base::Color AppFlowGraphEditor::ItemViewColor(std::int32_t id) const {
     if (TypeOf(item).empty()) return Config.UnknownItemColor;
     if (item.GraphItem && item.GraphItem->SchemeFinalizator()) return Config.ColorFinish;
     if (IsImmediatelyStarting(id)) return Config.ColorImmediatelyStarting;
-    return item.GraphItem ? Config.ColorBuiltInItem : Config.ColorDefault;
+    return item.GraphItem && item.GraphItem->BuiltInItem() ? Config.ColorBuiltInItem : Config.ColorDefault;
 }
 
 // --- what stands before what
@@ -208,10 +210,15 @@ bool AppFlowGraphEditor::IsImmediatelyStarting(std::int32_t id) const {
 
 std::string AppFlowGraphEditor::MissingRequirementsStr(std::int32_t id) const {
     std::string missing;
-    const auto needed = requirements.find(TypeOf(At(id)));
+    const Item& item = At(id);
     const auto known = upstream.find(id);
-    if (needed == requirements.end() || known == upstream.end()) return missing;
-    for (const std::string& name : needed->second)
+    if (known == upstream.end()) return missing;
+    std::vector<std::string> needed;
+    if (item.GraphItem)
+        needed = item.GraphItem->InputRequirements();
+    else if (const auto ofStep = requirements.find(item.Step); ofStep != requirements.end())
+        needed = ofStep->second;
+    for (const std::string& name : needed)
         if (!Base::Contains(known->second.receivingSignals, name)) missing += name + "\n";
     return missing;
 }

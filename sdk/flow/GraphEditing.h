@@ -49,7 +49,7 @@ private:
 class AppFlowGraphEditor {
 public:
     using Item = AppFlowGraph::ItemView;
-    /// What has to stand somewhere before a step or an item, by its name.
+    /// What has to stand somewhere before a step of the program, by its name. Items say it themselves.
     using Requirements = std::map<std::string, std::vector<std::string>>;
 
     explicit AppFlowGraphEditor(AppFlowGraph& graph, Requirements inputRequirements = {});

@@ -117,10 +117,14 @@ TEST_F(FlowTest, ValuesAreCompared) {
 TEST_F(FlowTest, AnEditorKnowsWhatThereIs) {
     Start(R"({"ID": 1, "Step": "a"})");
     const AppFlowGraphInheriters all(steps);
-    EXPECT_EQ(all.GategoryNames(), (std::vector<std::string>{"-", "BuiltIn", "Dodi", "Labels"}));
+    EXPECT_EQ(all.GategoryNames(), (std::vector<std::string>{"-", "BuiltIn", "Dodi", "Examples", "Labels"}));
     EXPECT_EQ(all.GategoryTypes("Dodi"), (std::vector<std::string>{"", "A", "B", "a", "b", "c", "d"}));
     EXPECT_TRUE(all.GategoryTypes("-").empty());
-    for (auto& [type, category] : {std::pair("Delay", "BuiltIn"), {"AppFlowGraphLabel", "Labels"}, {"x", ""}, {"", ""}})
+    for (auto& [type, category] : {std::pair("Delay", "BuiltIn"),
+                                   {"AppFlowGraphLabel", "Labels"},
+                                   {"SomeSlowSyncItem", "Examples"},
+                                   {"x", ""},
+                                   {"", ""}})
         EXPECT_EQ(all.FindCategoryName(type), category) << type;
     EXPECT_EQ(ComparedVariables<double>(), (std::vector<std::string>{"RandomFloat", "RandomInt"}));
 }
@@ -153,6 +157,14 @@ TEST_F(FlowTest, AnEditorChangesItAndFindsWhatIsMissing) {
     EXPECT_EQ(editor.At(1).Outputs["Out"], (std::vector{4, 2}));
     editor.RemoveView(2);
     EXPECT_EQ(editor.At(1).Outputs["Out"], (std::vector{4}));
+
+    editor.FullClear();
+    for (const char* item : {"SomeRequiredItemB", "MultioutFunction", "SomeRequiringItem"})
+        editor.SetGraphItemType(editor.AddDefaultView({}).ID, item);
+    editor.AddConnection(1, "Out", 2);
+    editor.AddConnection(2, "VarA", 3);
+    editor.RefreshMissingRequirements();
+    EXPECT_EQ(editor.MissingRequirementsStr(3), "SomeRequiredItemA\n");
 
     const AppFlow::Bezier curve(3, 3);
     const Base::Vector3 nodes[] = {{0, 0, 0}, {1, 0, 2}, {2, 0, 0}};

@@ -1,9 +1,11 @@
 #include "ui/transitions/Transitions.h"
 
 #include "engine/drawing/Sprite.h"
+#include "engine/text/Text.h"
 #include "tests/ui/UiOnScreen.h"
 #include "ui/transitions/StillPicture.h"
 #include "ui/transitions/TransitionCover.h"
+#include "ui/widgets/Widgets.h"
 
 #include <cmath>
 
@@ -32,6 +34,9 @@ struct Covers : UiOnScreen {
     void Show(const char* cover) {
         routine = app.scenes.routines.Start([this, cover] { return transitions.Show(cover); });
     }
+    void Hide() {
+        routine = app.scenes.routines.Start([this] { return transitions.Hide(); });
+    }
 
     Transitions transitions{*this};
     Engine::RoutineHandle routine;
@@ -39,25 +44,59 @@ struct Covers : UiOnScreen {
 
 } // namespace
 
-TEST_F(Covers, WhatThePlayerLeavesGoesOutOfFocus) {
+TEST_F(Covers, WhatThePlayerLeavesGoesOutOfFocusAndComesBack) {
     Wait();
     const Seen scene = LookClosely();
-    Show("ReversedBlurBackground");
-    Look("blurred", 0.1);
-    const Seen blurred = LookClosely();
-    EXPECT_NEAR(blurred.brightness, scene.brightness, 0.03);
-    EXPECT_LT(blurred.detail, scene.detail / 3);
-
     Show("BlurBackground");
     Look("going out of focus", 0.5);
     EXPECT_TRUE(routine.IsRunning());
     Wait(0.7);
     EXPECT_FALSE(routine.IsRunning());
+    const Seen blurred = LookClosely();
+    EXPECT_NEAR(blurred.brightness, scene.brightness, 0.03);
+    EXPECT_LT(blurred.detail, scene.detail / 3);
 
     Show("FadeBlack");
     Wait(1.2);
     EXPECT_LT(LookClosely().brightness, 0.01);
-    routine = app.scenes.routines.Start([this] { return transitions.Hide(); });
-    Wait(1.2);
-    EXPECT_NEAR(LookClosely().brightness, scene.brightness, 0.01);
+
+    Show("ReversedBlurBackground");
+    Look("blurred", 0.1);
+    EXPECT_LT(LookClosely().detail, scene.detail / 3);
+    Hide();
+    Look("coming into focus", 0.5);
+    EXPECT_GT(LookClosely().detail, blurred.detail * 1.2);
+    Wait(0.5);
+    EXPECT_NEAR(LookClosely().detail, scene.detail, scene.detail * 0.1) << "as it was left";
+    EXPECT_TRUE(routine.IsRunning());
+    Wait(0.3);
+    EXPECT_FALSE(routine.IsRunning());
+}
+
+TEST_F(Covers, TellHowFarItIsStepByStepAndThatATouchGoesOn) {
+    Show("QuonLogo");
+    Wait(1);
+    TransitionCover& cover = *transitions.Current();
+    const auto bar = [&] { return cover.Object().GetBelow<PaddingProgressBar>()->Value(); };
+    cover.SetStepProgress(1, 0.5f, 0.2f);
+    cover.SetStepProgress(2, 0.5f, 0.5f); // the first one is done
+    Wait(0.6);
+    EXPECT_FLOAT_EQ(bar(), 0.75f);
+    cover.SetStepProgress(2, 0.5f, 0.2f);
+    Wait(0.2);
+    EXPECT_FLOAT_EQ(bar(), 0.75f) << "it never goes back";
+    cover.ForceFillForTime(2);
+    Wait(0.3);
+    EXPECT_FALSE(cover.IsFull());
+    Wait(0.3);
+    EXPECT_TRUE(cover.IsFull());
+
+    cover.SetTapToContinueText();
+    Look("tap to continue", 0.5);
+    const auto& label = *cover.Object().FindChild("tapToContinueText")->Get<Engine::Text>();
+    EXPECT_EQ(label.GetText(), "Tap to continue");
+    Wait(1);
+    EXPECT_LT(label.GetColor().a, 0.1f);
+    cover.SetNoTapToContinueText();
+    EXPECT_EQ(label.GetText(), "");
 }

@@ -43,4 +43,20 @@ private:
     std::vector<Engine::Ref<Engine::Component>> enabledChildren;
 };
 
+/// Its content rests while its canvas is switched off, as that of a tab that the player has left.
+class CanvasContentChecker final : public Engine::Component {
+public:
+    using Needs = Engine::Components<Engine::Canvas>;
+
+    void Describe(Base::Fields& f) override { FIELDS(f, content); }
+
+protected:
+    void Update() override {
+        if (content) content->SetActive(Object().Get<Engine::Canvas>()->IsEnabled());
+    }
+
+private:
+    Engine::Ref<Engine::SceneObject> content;
+};
+
 } // namespace Dodi

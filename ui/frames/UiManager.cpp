@@ -28,6 +28,23 @@ constexpr const char* SwitchedOff = "UiManager.ForceDisable";
 constexpr float FadeSpeed = 5.5f; // a second
 constexpr double ChannelDelay = 0.3;
 
+/// The frames that a part of the game brings along, in "UiConfigExtension/". The UiConfig comes first.
+class UiConfigExtension final : public Engine::Config {
+public:
+    std::vector<UiData> framesContainer;
+    void Describe(Base::Fields& f) override { f("frames", framesContainer); }
+};
+
+std::shared_ptr<const UiConfig> LoadFrames() {
+    Engine::Content& content = App().content;
+    content.configs.Add<UiConfig>().Add<UiConfigExtension>();
+    const auto own = content.Load<UiConfig>("Records/UiConfig");
+    const auto all = own ? std::make_shared<UiConfig>(*own) : std::make_shared<UiConfig>();
+    for (const auto& extension : content.LoadAll<UiConfigExtension>("UiConfigExtension"))
+        std::ranges::copy(extension->framesContainer, std::back_inserter(all->framesContainer));
+    return all;
+}
+
 UiManager* running = nullptr;
 
 SceneObject& AddLayer(SceneObject& parent, const char* name) {
@@ -63,9 +80,7 @@ UiManager& UiManager::Create(Engine::Camera* gameplayCamera, IUISoundManager& so
     auto& ui = canvas.Object().Add<UiManager>();
     ui.sounds = &sounds;
     ui.GameplayCamera = gameplayCamera;
-    App().content.configs.Add<UiConfig>();
-    ui.Config = App().content.Load<UiConfig>("Records/UiConfig");
-    if (!ui.Config) ui.Config = std::make_shared<UiConfig>();
+    ui.Config = LoadFrames();
     ui.Build();
     running = &ui;
     return ui;

@@ -1,7 +1,9 @@
 #include "ui/shop/PurchaseActivity.h"
 
 #include "base/Random.h"
+#include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Ask.h"
 #include "ui/frames/UiManager.h"
@@ -132,6 +134,7 @@ Engine::Routine PurchaseActivity::Run(ShopItem item, Done onDone, Done onMessage
         [&](auto done) { shop.purchases.PurchaseAction(item, done); });
     const auto [result, reason] = answer.value_or(std::tuple(PurchaseResult::Fail, PurchaseFailureReason::Unknown));
     FailureReason = reason;
+    Engine::Log::Message(Base::Format("BankOnPurchase {0} {1} {2}", result, reason, item.Id));
     Hide();
     if (result == PurchaseResult::Success || result == PurchaseResult::Pending)
         ui.SoundManager().Play(App().random.Pick(Thanks));

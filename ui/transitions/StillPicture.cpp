@@ -40,10 +40,23 @@ void StillPicture::FadeOut() {
     picture = nullptr;
 }
 
+namespace {
+/// As the player saw it last.
+struct LeftPlace {
+    std::shared_ptr<Engine::Texture> picture;
+};
+} // namespace
+
 void BlurredPicture::Created() {
     auto* image = Object().Get<Engine::TextureImage>();
-    if (auto shown = PictureOfScreen(); shown && image && material)
-        image->SetTexture(Engine::ImageEffect::Blurred(std::move(shown), steps, *material));
+    auto& left = Engine::App().The<LeftPlace>().picture;
+    auto shown = isComingBack && left ? left : PictureOfScreen();
+    if (!isComingBack) left = shown;
+    if (shown && image && material) image->SetTexture(Engine::ImageEffect::Blurred(std::move(shown), steps, *material));
+}
+
+void BlurredPicture::Destroyed() {
+    if (isComingBack) Engine::App().The<LeftPlace>().picture = nullptr; // he is there
 }
 
 } // namespace Dodi

@@ -24,14 +24,16 @@ private:
 /// Shows what the player saw when it came, out of focus. Its object has a TextureImage.
 class BlurredPicture final : public Engine::Component {
 public:
-    void Describe(Base::Fields& f) override { FIELDS(f, material, steps); }
+    void Describe(Base::Fields& f) override { FIELDS(f, material, steps, isComingBack); }
 
 protected:
     void Created() override;
+    void Destroyed() override;
 
 private:
     std::shared_ptr<Engine::Material> material;
-    std::int32_t steps = 5; // each doubles how far out
+    std::int32_t steps = 5;    // each doubles how far out
+    bool isComingBack = false; // it shows what the player has left behind the last one instead, if there was one
 };
 
 } // namespace Dodi

@@ -3,13 +3,16 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/motion/Animator.h"
+#include "engine/text/Languages.h"
 #include "engine/text/TermText.h"
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
+#include "engine/ui/UiMoves.h"
 #include "ui/widgets/Widgets.h"
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace Dodi {
 
@@ -28,7 +31,7 @@ float Damp(float value, float target, float& speed, float time, float delta) {
 void TransitionCover::Describe(Base::Fields& f) {
     FIELDS(f, showTime, hideTime, stayTime);
     f("showSound", showSoundName);
-    FIELDS(f, animator, bar, percent, text, quote, fillTime, smoothTime, headStart);
+    FIELDS(f, animator, veil, bar, percent, text, tapToContinueText, quote, fillTime, smoothTime, headStart);
 }
 
 void TransitionCover::SetQuote(const std::string& term) const {
@@ -36,8 +39,36 @@ void TransitionCover::SetQuote(const std::string& term) const {
 }
 
 void TransitionCover::SetProgress(float newProgress, const std::string& caption) {
-    progress = std::max(progress, newProgress);
+    progress = stepsDone = std::max(progress, newProgress);
     if (text) text->SetText(caption);
+}
+
+void TransitionCover::SetStepProgress(int newStepId, float newStepLength, float stepProgress) {
+    if (newStepId > stepId) {
+        stepsDone += std::exchange(stepLength, newStepLength);
+        stepId = newStepId;
+    }
+    progress = Base::Clamp01(stepsDone + newStepLength * stepProgress);
+}
+
+void TransitionCover::ShowProgressBar(bool isShown) const {
+    if (bar) bar->Object().SetActive(isShown);
+}
+
+void TransitionCover::SetTapToContinueText() {
+    constexpr float BarLeaves = 0.5f, Pause = 0.5f, Fade = 1; // seconds
+    if (bar) FadeTo(bar->Object().GetOrAdd<Engine::CanvasGroup>(), 0, BarLeaves).SetUnscaled();
+    if (!tapToContinueText) return;
+    tapToContinueText->SetText(Engine::Translate("ui.taptocontinue"));
+    Engine::Sequence blink = Engine::NewSequence();
+    blink.AppendPause(Pause).Append(FadeTo(*tapToContinueText, 0, Fade)).Append(FadeTo(*tapToContinueText, 1, Fade));
+    blinking.Kill();
+    blinking = blink.SetLoops(Engine::Tween::Endless).SetUnscaled().TieTo(Object());
+}
+
+void TransitionCover::SetNoTapToContinueText() {
+    blinking.Kill();
+    if (tapToContinueText) tapToContinueText->SetText("");
 }
 
 void TransitionCover::Update() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/motion/Tween.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Ref.h"
 #include "engine/ui/CanvasGroup.h"
@@ -27,14 +28,24 @@ public:
     float stayTime = 0; // when all is there
     std::string showSoundName;
     Engine::Ref<Engine::Animator> animator;
+    /// What fades away when the cover goes; the rest follows. Without it, all does.
+    Engine::Ref<Engine::CanvasGroup> veil;
 
     /// One of the game's texts; nothing where there is no place for it.
     void SetQuote(const std::string& term) const;
     /// The bar never goes back.
     void SetProgress(float progress, const std::string& caption);
+    /// For work in steps that are numbered, each so long a share of the bar: those before this one are done.
+    void SetStepProgress(int stepId, float stepLength, float stepProgress);
     /// All is there: the bar hurries to its end.
     void Finish() { isFinishing = true; }
+    /// An empty bar would take so many seconds.
+    void ForceFillForTime(float seconds) { fillTime = seconds, Finish(); }
+    void ShowProgressBar(bool isShown) const;
     bool IsFull() const { return !bar || shown >= 1; }
+    /// In place of the bar stands that the player goes on with a touch. Whoever hears that touch lets the cover go.
+    void SetTapToContinueText();
+    void SetNoTapToContinueText();
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -42,12 +53,15 @@ protected:
 
 private:
     Engine::Ref<PaddingProgressBar> bar;
-    Engine::Ref<Engine::Text> percent, text;
+    Engine::Ref<Engine::Text> percent, text, tapToContinueText;
     Engine::Ref<Engine::TermText> quote;
+    Engine::Tween blinking;
     float fillTime = 0.5f; // for all of it
     float smoothTime = 0;  // that the bar is behind; 0: it follows as fast as it can fill
     float headStart = 0;   // so far it gets by itself
     float shown = 0, speed = 0, progress = 0;
+    float stepsDone = 0, stepLength = 0; // shares of the bar: the steps before this one, and this one
+    int stepId = 0;
     bool isFinishing = false;
 };
 

@@ -73,11 +73,16 @@ Engine::Routine Transitions::Finish() const {
 Engine::Routine Transitions::Hide() {
     if (!cover) co_return;
     const Engine::Ref<TransitionCover> leaving = std::exchange(cover, {});
-    co_await FadeTo(*leaving->Object().Get<Engine::CanvasGroup>(), 0, leaving->hideTime);
+    constexpr float RestFollows = 0.2f; // seconds
+    const bool hasVeil = bool(leaving->veil);
+    if (hasVeil) co_await FadeTo(*leaving->veil, 0, leaving->hideTime);
+    if (!leaving) co_return;
+    co_await FadeTo(*leaving->Object().Get<Engine::CanvasGroup>(), 0, hasVeil ? RestFollows : leaving->hideTime);
     if (leaving) leaving->Object().Parent()->Destroy();
 }
 
 bool Transitions::IsShown() const { return bool(cover); }
+TransitionCover* Transitions::Current() const { return cover.Get(); }
 
 void Transitions::ShowProgress(const LoadingTask& task) const {
     if (!cover) return;

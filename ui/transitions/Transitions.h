@@ -29,6 +29,8 @@ public:
     Engine::Routine Finish() const;
     Engine::Routine Hide();
     bool IsShown() const;
+    /// What covers the game now, or null.
+    TransitionCover* Current() const;
     void ShowProgress(const LoadingTask& task) const;
     void SetQuote(const std::string& term) const;
 

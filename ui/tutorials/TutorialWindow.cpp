@@ -45,8 +45,29 @@ void TutorialWindow::Describe(Base::Fields& f) {
     FIELDS(f, tips, skipButton, touchSize);
 }
 
+void TutorialWindow::OnInitialize() {
+    for (auto* each : Object().GetAllBelow<TutorialWindowContent>(Engine::Inactive::Too))
+        each->Object().SetActive(false);
+}
+
+void TutorialWindow::HideTutorial() {
+    tips->Hide();
+    if (content) content->Object().SetActive(false);
+    content = nullptr;
+}
+
+void TutorialWindow::ShowTutorial(TutorialType tutorialType) {
+    const auto all = Object().GetAllBelow<TutorialWindowContent>(Engine::Inactive::Too);
+    const auto wanted = std::ranges::find(all, static_cast<std::int32_t>(tutorialType), &TutorialWindowContent::Type);
+    if (wanted == all.end() || *wanted == content.Get()) return;
+    HideTutorial();
+    content = *wanted;
+    content->Object().SetActive(true);
+}
+
 void TutorialWindow::Show(TutorialHandAnimationType hand, std::vector<Base::Vector3> places,
                           const std::string& tutorialCode, bool isAdditional) {
+    if (content) HideTutorial();
     Tip tip{.text = tutorialCode, .look = {.Hand = hand, .fadePower = 0}};
     if (const Engine::Camera* camera = Ui().GameplayCamera.Get())
         for (const Base::Vector3 place : places) tip.spots.push_back(SpotOf(*camera, place, touchSize));

@@ -4,6 +4,7 @@
 #include "engine/ui/Button.h"
 #include "ui/frames/BaseFrame.h"
 #include "ui/tutorials/Tips.h"
+#include "ui/tutorials/TutorialType.h"
 
 namespace Dodi {
 
@@ -33,22 +34,34 @@ private:
     float way = 0; // 1: all of it
 };
 
+/// Something that designers have made for a tutorial. It lies below the window and rests until its time has come.
+class TutorialWindowContent final : public Engine::Component {
+public:
+    std::int32_t Type = 0; // a TutorialType
+    void Describe(Base::Fields& f) override { FIELDS(f, Type); }
+};
+
 /// Lies over the game and shows one thing at a time that the player is to do at places of the world. The game goes on
 /// below it.
 class TutorialWindow final : public BaseFrame {
 public:
+    /// Where nothing was made for it, all stays as it is.
+    void ShowTutorial(TutorialType tutorialType);
     /// Texts are named by their terms; an empty one says nothing. An additional tutorial only helps those who hesitate.
     void ShowTapTutorial(Base::Vector3 worldPos, const std::string& tutorialCode, bool isAdditional);
     void ShowDragTutorial(Base::Vector3 fromPos, Base::Vector3 toPos, const std::string& tutorialCode,
                           bool isAdditional);
-    void HideTutorial() { tips->Hide(); }
-    bool HasActiveTutorial() const { return tips->IsShown(); }
+    void HideTutorial();
+    bool HasActiveTutorial() const { return tips->IsShown() || content; }
     void HideGesture() { tips->HideGesture(); }
 
     SkipButton& Skip() const { return *skipButton; }
 
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInitialize() override;
 
 private:
     void Show(TutorialHandAnimationType hand, std::vector<Base::Vector3> places, const std::string& tutorialCode,
@@ -57,6 +70,7 @@ private:
     Engine::Ref<Tips> tips;
     Engine::Ref<SkipButton> skipButton;
     float touchSize = 240; // of what is touched, in units of the room
+    Engine::Ref<TutorialWindowContent> content;
 };
 
 } // namespace Dodi

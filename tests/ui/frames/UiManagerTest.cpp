@@ -2,6 +2,7 @@
 
 #include "engine/content/Content.h"
 #include "engine/drawing/Camera.h"
+#include "engine/files/Files.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
@@ -110,6 +111,15 @@ TEST_F(UiManagerTest, AFrameThatIsMissingKeepsNobodyWaiting) {
     EXPECT_TRUE(isTold);
     EXPECT_EQ(Served(), "A");
     EXPECT_FALSE(ui->UiInput->IsLockSwipes());
+}
+
+TEST_F(UiManagerTest, PartsOfTheGameBringTheirFrames) {
+    Engine::Files::Write(
+        app.settings.contentFolder + "/configs/UiConfigExtension/Own.json",
+        R"({"$type": "UiConfigExtension", "frames": [{"key": "Own", "address": "Frames/A", "disableType": "Destroy"}]})");
+    const UiData own = UiManager::Create(nullptr, *this).Config->GetFrameData("Own");
+    EXPECT_EQ(own.address, "Frames/A");
+    EXPECT_EQ(own.disableType, DisableTypes::Destroy);
 }
 
 TEST_F(UiManagerTest, TheBackButtonClosesWhatLiesOnTop) {

@@ -133,6 +133,23 @@ TEST_F(TipsOnScreen, AreToldOneAfterTheOther) {
     EXPECT_EQ(pressed, "");
 }
 
+TEST_F(TipsOnScreen, WhatDesignersHaveMadeTakesTurnsWithThem) {
+    TutorialWindow* window = nullptr;
+    ui.Tutorials->Show<TutorialWindow>("TutorialWindow", [&](TutorialWindow* shown) { window = shown; });
+    Wait();
+    auto& made = window->Object().AddChild("Mess");
+    made.Add<TutorialWindowContent>().Type = 78;
+    made.SetActive(false);
+    window->ShowTutorial(TutorialType::Cleanup);
+    window->ShowTutorial(TutorialType::CleanupWin); // there is none
+    EXPECT_TRUE(made.IsActive() && window->HasActiveTutorial());
+    window->ShowTapTutorial({}, "skip", false);
+    EXPECT_FALSE(made.IsActive());
+    EXPECT_TRUE(window->HasActiveTutorial());
+    window->HideTutorial();
+    EXPECT_FALSE(window->HasActiveTutorial());
+}
+
 TEST(TutorialBubble, FindsRoomBesideWhatIsToBeSeen) {
     const Rect area{0, 0, 1000, 2000};
     const Vector2 size(900, 200);
