@@ -104,8 +104,7 @@ void Minigame::Abort() {
 }
 
 void Minigame::Close() {
-    if (!isActive || isFinished) return;
-    isGoingToClose = true;
+    if (!isActive || std::exchange(isGoingToClose, true)) return;
     if (targets->Result().Map.size()) result.TargetResult = targets->Result();
     if (controller->IsCraft())
         analytics->OnMinigameFinished(result.IsAllTasksCompleted(),

@@ -68,7 +68,7 @@ public:
     bool IsMinigameActive() const { return isActive; }
     /// Somebody wants to leave, or has finished.
     bool IsGoingToClose() const { return isGoingToClose; }
-    /// Asks whether it may end. Can be asked again until it may.
+    /// Asks whether it may end, once.
     void Close();
     /// The work is there to be admired.
     void PlayFinalSounds() const;

@@ -104,8 +104,9 @@ void MinigameConfig::Describe(Base::Fields& f) {
            isRotationAppliable, plafondSounds, capSounds);
 }
 
-/// A cover closes between the steps in which a piece is decorated, but not before its finale.
-static void CoverSteps(TableSettings& table, MinigameType type) {
+/// A cover closes between the steps in which a piece is decorated, but before its finale only
+/// where pictures are taken of it there.
+static void CoverSteps(TableSettings& table, MinigameType type, bool isTournament) {
     using enum StateType;
     constexpr StateType opening[] = {Brushes, Colouring, Stencils, WoodBurning},
                         closing[] = {Painting,    Brushes,         Colouring,       Stencils,
@@ -114,7 +115,7 @@ static void CoverSteps(TableSettings& table, MinigameType type) {
     for (std::size_t i = 0; i < table.states.size(); ++i) {
         GameplayStateSettings& settings = table.states[i].settings;
         const StateType state = *Base::ValueOf<StateType>(table.states[i].state);
-        const bool isBeforeEnd = i + 1 < table.states.size() && table.states[i + 1].state == "Final";
+        const bool isBeforeEnd = !isTournament && i + 1 < table.states.size() && table.states[i + 1].state == "Final";
         settings.needStartingFade |= std::ranges::find(opening, state) != std::end(opening) && last != MovingBlank;
         settings.needStartingFade |= state == Painting && type == MinigameType::Potter;
         settings.needFinishingFade |= std::ranges::find(closing, state) != std::end(closing) && !isBeforeEnd;
@@ -142,7 +143,7 @@ TableSettings MinigameConfig::Table(const MinigameEnvironment& environment) cons
             step.cameraYaw = step.SecondCamera->yaw;
         }
     }
-    CoverSteps(table, environment.TypeOfMinigame());
+    CoverSteps(table, environment.TypeOfMinigame(), environment.isTournament);
     return table;
 }
 

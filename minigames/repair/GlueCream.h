@@ -78,7 +78,7 @@ private:
     /// Which of its parts fall, and how fast.
     Base::Curve fallCurve = Base::Curve({{0, 0, 4, 4}, {0.5f, 1, 0, 0}, {1, 0, -4, -4}});
     float fallingSpeed = 0.5f;
-    Base::Color color{0.99f, 0.95f, 0.85f, 1};
+    Base::Color color{1, 0.75f, 0.3f, 1};
 
     Engine::Ref<const Engine::SceneObject> followed;
     Base::Vector3 end;

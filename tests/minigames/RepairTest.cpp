@@ -273,6 +273,19 @@ TEST_F(RepairOnScreen, WhoLeavesWhenAllIsDoneKeepsHisWork) {
     EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Completed);
 }
 
+TEST_F(RepairOnScreen, AsksOnceWhetherItMayEnd) {
+    int asked = 0;
+    host.EnterMinigame({.minigameId = "Repair",
+                        .environmentId = "Cushion",
+                        .onLoaded = [this](Minigame* loaded) { minigame = loaded; },
+                        .onWantsToClose = [&asked](const std::function<void()>&) { ++asked; }});
+    Play(1);
+    ASSERT_TRUE(minigame);
+    for (int i = 0; i < 2; ++i) Game().OnMainPanelEvent({.EventType = MainPanelEvent::TypeOfEvent::ButtonClose_Click});
+    minigame->Complete({}); // the rest was on its way
+    EXPECT_EQ(asked, 1);
+}
+
 TEST_F(RepairOnScreen, TasksFindTheirRoomsByName) {
     const auto library = app.content.Load<Minigames::ContentLibrary>("minigames/RepairLibrary");
     ASSERT_TRUE(library);

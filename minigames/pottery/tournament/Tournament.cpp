@@ -189,11 +189,14 @@ void Tournament::ShowCurrentStage() const {
 }
 
 void Tournament::TakeVase() {
-    MinigameResult result = controller.GetMinigame().Result();
-    result.ResultType = TypeOfMinigameResult::Completed;
-    result.RestorableData = controller.Record();
-    QuonEnvironment::MakeFakeRenderingResult(controller.Config(), controller.Environment(), result);
-    manager->FinishPotterPvP(result);
+    MinigameResult made = controller.GetMinigame().Result();
+    made.ResultType = TypeOfMinigameResult::Completed;
+    made.RestorableData = controller.Record();
+    controller.StartRoutine([this, made]() mutable -> Engine::Routine {
+        co_await Engine::NextFrame(); // the screen is covered by then: this takes a while
+        QuonEnvironment::MakeFakeRenderingResult(controller.Config(), controller.Environment(), made);
+        manager->FinishPotterPvP(made);
+    });
 }
 
 bool Tournament::BeginsAnother() {
