@@ -25,6 +25,7 @@
 #include "meta/crafts/QuonManager.h"
 #include "meta/home/StateSwitchers.h"
 #include "meta/match3/DodiMetaGame.h"
+#include "minigames/bouquet/MinigameController.h"
 #include "minigames/framework/Minigame.h"
 #include "rooms/weather/Weather.h"
 #include "sdk/log/CustomGUI.h"
@@ -212,6 +213,10 @@ void DeveloperPanel::FillCrafts() {
                      [isVisible] { QuonMinigames::Minigame::SetUIVisible(!isVisible); })});
     menu.AddRow({Act("Forget all preferences", [] { Engine::App().preferences.DeleteAll(); }),
                  Act("Save preferences", [] { Engine::App().preferences.Save(); })});
+    if (Engine::App().scenes.Find<QuonMinigames::Minigame>())
+        menu.AddRow({Act("Begin it anew", [this] { game.crafts.DebugRestart(); })});
+    if (auto* bouquet = Engine::App().scenes.Find<QuonMinigames::Florist::MinigameController>())
+        menu.AddRow({Act("Finish the bouquet", [bouquet] { bouquet->TeleportToTimeLapse(); })});
     using enum Dodi::QuonEnumGames;
     for (const auto kind : {POTTER, DIGIT, FLORIST, PENDULUM, STRING_PULL, SCREWS}) {
         const std::string name = Dodi::QuonManager::MinigameName(kind);

@@ -117,6 +117,8 @@ void QuonManager::StartGame(const QuestActionData& action, Engine::Json events, 
                                 .onClosed = onClosed});
 }
 
+void QuonManager::DebugRestart() { environment->DebugRestart(); }
+
 bool QuonManager::DestroyLastMinigame() {
     const auto destroy = std::exchange(destroyLast, {});
     if (destroy) destroy();

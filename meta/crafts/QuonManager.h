@@ -54,6 +54,8 @@ public:
     void StartGame(const QuestActionData& action, Engine::Json events, Run run);
     /// Takes away the scene of the one that was closed. False when it has gone already.
     bool DestroyLastMinigame();
+    /// For developers: the one that is played begins anew.
+    void DebugRestart();
 
     /// For the rooms.
     void GetSlotResources(const std::string& textureName, int count, const std::string& dataKey,

@@ -172,6 +172,22 @@ bool MinigameController::IsPassed(const std::string& state) const {
     return false;
 }
 
+void MinigameController::TeleportToTimeLapse() {
+    StartRoutine([this]() -> Engine::Routine {
+        for (bool isThere = false; !isThere;) {
+            const Engine::Ref<GameplayStateBase> step(CurrentState());
+            auto* collecting = dynamic_cast<CollectingGameplayState*>(step.Get());
+            if (!collecting && !dynamic_cast<ChoosingState*>(step.Get())) co_return;
+            isThere = dynamic_cast<ChoosingVaseGameplayState*>(step.Get());
+            co_await Engine::While([&] { return step && step->CurrentStage() == GameplayStateBase::Stage::Entering; });
+            if (!step) co_return;
+            if (collecting) collecting->Fill();
+            step->OnUIEvent({.EventType = Type::ButtonApply_Click});
+            co_await Engine::While([&] { return step || IsSwitching(); });
+        }
+    });
+}
+
 TableState* MinigameController::MakeState(const std::string& state, Engine::SceneObject& place) {
     if (state == "Collecting") return &place.Add<CollectingGameplayState>();
     if (state == "Decoration") return &place.Add<DecorationGameplayState>();

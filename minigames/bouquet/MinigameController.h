@@ -33,6 +33,9 @@ public:
     /// The light of the finale throws other shadows.
     void SetFinalLight(bool value);
 
+    /// For developers: fills the bouquet, takes the first vase and goes on behind that.
+    void TeleportToTimeLapse();
+
     std::shared_ptr<IMinigameRestorableData> Made() const override;
     void OnEntered() override;
     void OnMinigameReady() override;

@@ -123,8 +123,16 @@ void QuonEnvironment::Enter(const std::shared_ptr<Visit>& visit, std::shared_ptr
                         .abConfig = visit->abConfig,
                         .onWantsToClose = visit->onWantsToClose,
                         .onClosed = onClosed},
-                       [this, visit, own = Engine::Ref(minigame)] {
+                       [this, visit, own = Engine::Ref(minigame), giveBack, leave] {
                            active = own;
+                           restart = [this, visit, giveBack, leave] {
+                               active->Controller().OnBeforeClose();
+                               active = nullptr;
+                               giveBack();
+                               leave();
+                               visit->onLoaded = {};
+                               EnterMinigame(*visit);
+                           };
                            if (visit->onLoaded) visit->onLoaded(own.Get());
                        });
         hasBegun = true;
@@ -134,6 +142,10 @@ void QuonEnvironment::Enter(const std::shared_ptr<Visit>& visit, std::shared_ptr
     giveBack();
     leave();
     if (visit->onLoaded) visit->onLoaded(nullptr);
+}
+
+void QuonEnvironment::DebugRestart() {
+    if (active && !active->IsGoingToClose()) std::exchange(restart, {})();
 }
 
 void QuonEnvironment::MakeFakeRenderingResult(const MinigameConfig& config, const MinigameEnvironment& environment,

@@ -27,6 +27,8 @@ public:
 
     /// None while none is played.
     Minigame* ActiveMinigame() const { return active.Get(); }
+    /// For developers: the one that is played is loaded and begins anew. Whoever asked for it hears nothing of that.
+    void DebugRestart();
 
     /// For one that the player will come to soon.
     void PreloadMinigameResources(const std::string& minigameId, const std::string& environmentId,
@@ -47,6 +49,7 @@ private:
     std::map<std::string, ConfigLink> configs;
     std::shared_ptr<const Engine::SceneObject> preloadedScene;
     Engine::Ref<Minigame> active;
+    std::function<void()> restart; // the active one
     Base::Connections loads;
     Base::Lifetime lifetime; // for answers that may come too late
 };

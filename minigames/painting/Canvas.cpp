@@ -260,4 +260,20 @@ float CanvasAsset::MaxAutographAnimationLength() const {
     return longest;
 }
 
+void CanvasAsset::SetAutographColor(Base::Color textColor, Base::Color backColor) const {
+    for (AutographAnimation* autograph : AutographAnimations()) autograph->SetAutographColor(textColor, backColor);
+}
+
+void CanvasAsset::PlayAutographAnimation() const {
+    for (AutographAnimation* autograph : AutographAnimations()) autograph->Play();
+}
+
+void CanvasAsset::PlayAutographAnimationInstantly() const {
+    for (AutographAnimation* autograph : AutographAnimations()) autograph->PlayInstantly();
+}
+
+void CanvasAsset::RemoveAutographAnimation() const {
+    for (AutographAnimation* autograph : AutographAnimations()) autograph->Rewind();
+}
+
 } // namespace QuonMinigames::PaintingMinigames

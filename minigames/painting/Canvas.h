@@ -144,6 +144,10 @@ public:
 
     std::vector<AutographAnimation*> AutographAnimations() const;
     float MaxAutographAnimationLength() const;
+    void SetAutographColor(Base::Color textColor, Base::Color backColor) const;
+    void PlayAutographAnimation() const;
+    void PlayAutographAnimationInstantly() const;
+    void RemoveAutographAnimation() const;
 
     void Describe(Base::Fields& f) override { FIELDS(f, shadow, skipSettings); }
 

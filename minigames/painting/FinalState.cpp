@@ -51,10 +51,8 @@ void FinalState::Sign() {
     const auto& config = Config<FinalStateConfig>();
     if (!config.shouldPlayAutographAnimation) return;
     TheMinigame().Services().Play("minigames/Brush");
-    for (AutographAnimation* autograph : TheCanvasAsset().AutographAnimations()) {
-        autograph->SetAutographColor(config.autographTextColor, config.autographBackColor);
-        autograph->Play();
-    }
+    TheCanvasAsset().SetAutographColor(config.autographTextColor, config.autographBackColor);
+    TheCanvasAsset().PlayAutographAnimation();
 }
 
 void FinalState::Praise() {

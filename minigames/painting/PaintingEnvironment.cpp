@@ -67,10 +67,8 @@ Engine::SceneObject* PaintingConfig::RestoreResultObject(const QuonMinigames::Mi
     asset.ApplyWidthScale(canvasWidthScaler);
     if (last)
         for (auto& canvas : asset.Canvases()) canvas->SetNormalsOffset(last->finalRenderingNormalsOffset);
-    for (AutographAnimation* autograph : asset.AutographAnimations()) {
-        if (last) autograph->SetAutographColor(last->autographTextFinalColor, last->autographBackFinalColor);
-        autograph->PlayInstantly();
-    }
+    if (last) asset.SetAutographColor(last->autographTextFinalColor, last->autographBackFinalColor);
+    asset.PlayAutographAnimationInstantly();
     return &result;
 }
 

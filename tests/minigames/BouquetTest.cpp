@@ -86,6 +86,22 @@ TEST_F(BouquetOnScreen, StandsAloneWhereThereIsNoVaseToChoose) {
     EXPECT_LT(heightOf(), inVase - 0.3f);
 }
 
+TEST_F(BouquetOnScreen, DevelopersBeginAnewOrAreDoneAtOnce) {
+    Enter("Bouquet", "Spring");
+    Controller().TeleportToTimeLapse();
+    Await("Decoration");
+    EXPECT_GT(Controller().Bouquet->GetCurrentAmountAllFlowers(), Controller().Bouquet->MaxAmountFlowers() - 4);
+    Await("Timelapse");
+    host.DebugRestart();
+    for (int i = 0; i < 200 && !host.ActiveMinigame(); ++i) Play(0.02);
+    minigame = host.ActiveMinigame();
+    ASSERT_TRUE(minigame);
+    Play(1);
+    Click(*minigame->Panel().buttonClose);
+    Play(0.2);
+    EXPECT_TRUE(result) << "the same player still waits for it";
+}
+
 TEST_F(BouquetOnScreen, HeldButtonsGoOnWorking) {
     Enter("Bouquet", "Spring");
     int undos = 0, groups = 0;

@@ -1,5 +1,6 @@
 #include "minigames/bouquet/states/CollectingGameplayState.h"
 
+#include "base/Numbers.h"
 #include "engine/app/Application.h"
 #include "engine/scene/SceneObject.h"
 #include "minigames/framework/ui/RepeatAction.h"
@@ -81,6 +82,16 @@ void CollectingGameplayState::AddFlower(int group) {
     Controller().PlayFlower(group);
     TheMinigame().Analytics().SendEvent("florist_flower_added");
     Controller().Spin(Controller().Settings().actionRotorConfig);
+}
+
+void CollectingGameplayState::Fill() {
+    const BouquetAsset& bouquet = *Controller().Bouquet;
+    Controller().Flights->CompleteAllFlyFlowerProcess();
+    const auto free = float(bouquet.MaxAmountFlowers() - bouquet.GetCurrentAmountAllFlowers());
+    constexpr float shares[] = {0.5f, 0.3f, 0.2f};
+    for (int group = 0; group < 3; ++group)
+        for (int i = 0; i < Base::Truncate(free * shares[group]); ++i) AddFlower(group);
+    Controller().Flights->CompleteAllFlyFlowerProcess();
 }
 
 void CollectingGameplayState::RemoveFlowers() {

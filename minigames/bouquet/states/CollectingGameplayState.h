@@ -8,6 +8,8 @@ namespace QuonMinigames::Florist {
 class CollectingGameplayState final : public FloristGameplayState {
 public:
     void OnUIEvent(const MainPanelEvent& event) override;
+    /// At once, with half of what is free for the first kind, and less for the others.
+    void Fill();
 
 protected:
     void OnEntered() override;
