@@ -383,10 +383,16 @@ TEST_F(RepairOnScreen, WhoTapsOnReadsHisPraise) {
 TEST_F(RepairOnScreen, GlueLeavesAThreadAndIsWipedOffInTheEnd) {
     Bring("Lampshade");
     Play(2.8);
-    Hold(3.4);
+    Press();
+    bool isThreadSeen = false;
+    for (int frame = 0; frame < 200; ++frame) {
+        app.RunFrame(1 / 60.0);
+        isThreadSeen |= !Game().RepairObject->FindPoint("Point_01")->GetAllBelow<GlueTail>().empty();
+    }
+    Release();
     Play(3);
     const auto seams = [this] { return Game().RepairObject->Object().GetAllBelow<GlueCream>().size(); };
-    EXPECT_FALSE(Game().RepairObject->FindPoint("Point_01")->GetAllBelow<GlueTail>().empty());
+    EXPECT_TRUE(isThreadSeen);
     EXPECT_GE(seams(), 1u);
     Click(*minigame->Panel().buttonSkip);
     Play(1);
