@@ -10,6 +10,7 @@
 #include "meta/home/Home.h"
 #include "ui/frames/UiManager.h"
 #include "ui/shop/BankWindowController.h"
+#include "ui/states/GameStateManager.h"
 #include "ui/widgets/LiveText.h"
 #include "ui/widgets/TimeStringBuilder.h"
 
@@ -105,13 +106,8 @@ void GoldenTicketFeatureController::Reset() {
     MarkForSaving();
 }
 
-void GoldenTicketFeatureController::ForceStart() {
-    GameFeature::ForceStart();
-    if (IsSaleActive()) ShowWindow();
-}
-
 std::vector<DeveloperCommand> GoldenTicketFeatureController::DeveloperCommands() {
-    return {{"End", [this] { Cheat_Skip(); }}, {"Another one", [this] { Cheat_Reset(); }}};
+    return {{"End", [this] { Cheat_Skip(); }}, {"Another one", [this] { Cheat_ForceStart(); }}};
 }
 
 void GoldenTicketFeatureController::Cheat_Skip() {
@@ -121,9 +117,20 @@ void GoldenTicketFeatureController::Cheat_Skip() {
 }
 
 void GoldenTicketFeatureController::Cheat_Reset() {
+    save.IsTutorialShowed = false;
     SetCheatActivated(true);
     Reset();
     RefreshWidget();
+}
+
+void GoldenTicketFeatureController::Cheat_ForceStart() {
+    Cheat_Reset();
+    ForceStart();
+}
+
+void GoldenTicketFeatureController::ForceStart() {
+    GameFeature::ForceStart();
+    if (IsSaleActive() && game.states.State() == GameState::Design) PresentTicket();
 }
 
 void GoldenTicketFeatureController::Scratched() {
@@ -256,8 +263,14 @@ void GoldenTicketFeatureController::WidgetClicked() {
 
 void GoldenTicketFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     Engine::Log::Message(Base::Format("Start {0} {1}", FeatureName(), GetPriority()));
-    if (!IsSaleActive() || save.IsTicketScratched || save.IsTicketActivatied) return done(Shown::Nothing);
+    const bool isSeen =
+        save.IsTicketScratched || save.IsTicketActivatied || game.ui.FindActiveFrame("GoldenTicketWindow");
+    if (!IsSaleActive() || isSeen) return done(Shown::Nothing);
     turn = std::move(done);
+    PresentTicket();
+}
+
+void GoldenTicketFeatureController::PresentTicket() {
     ++save.InstanceId;
     MarkForSaving();
     TellOfTicket("offer_golden_ticket_start");

@@ -75,12 +75,14 @@ public:
     GoldenTicketFeatureController(MainManager& game, const GoldenTicketEnableRemoteConfig& config);
 
     // --- for developers
-    void ForceStart() override;
     std::vector<DeveloperCommand> DeveloperCommands() override;
     /// Its time is over.
     void Cheat_Skip();
-    /// Another one, from now on.
+    /// Another one, from now on, as for who has never seen any.
     void Cheat_Reset();
+    void Cheat_ForceStart();
+    /// At home it is shown at once.
+    void ForceStart() override;
 
     // --- moments of the game
     void EnterMeta(GameState from) override;
@@ -122,6 +124,8 @@ private:
     void Delivered(const ShopItem& item, bool isLate);
     void DrawAnew();
 
+    /// Each time counts as one of his tickets.
+    void PresentTicket();
     void ShowWindow();
     void Fill(GoldenTicketWindow& window);
     void WidgetClicked();

@@ -34,6 +34,7 @@ void GoldenTicketWindow::OnInitialize() {
     clicks += mask->RevealProgressChanged.Subscribe([this](float, bool isRevealed) {
         if (!std::exchange(isStarted, true)) {
             finger->SetActive(false);
+            scratchHere->SetActive(false); // it would lie over what comes out
             OnScratchStarted.Raise();
         }
         if (isRevealed) Revealed();
@@ -63,7 +64,6 @@ void GoldenTicketWindow::PlayWin() const {
 }
 
 void GoldenTicketWindow::Revealed() {
-    scratchHere->SetActive(false);
     Ui().SoundManager().Play("GoldenTicket_ScratchFinal");
     Engine::CallAfter(confettiEffectShowDelay, *this, [this] {
         confetti->SetActive(true);

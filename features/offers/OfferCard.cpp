@@ -164,14 +164,14 @@ void OfferCard::ShowContents(const SkinData* skin) const {
     if (own == providerData.end()) own = providerData.begin();
     for (const auto& places : providerData) places->CreateRewards(places == *own ? shown : std::vector<RewardInfo>());
     const std::size_t count = pack->pack.rewards.size() + (pack->pack.chest.rewards.empty() ? 0 : 1);
-    const Vector3 scale = Vector3::One * (1 - rewardShrink * static_cast<float>(count));
+    const float scale = 1 - rewardShrink * static_cast<float>(count);
     for (const auto& view : (*own)->Rewards()) {
-        view->Object().SetLocalScale(scale);
+        view->Object().SetLocalScale(view->Object().LocalScale() * scale);
         if (!skin) continue;
         view->SetTextMaterial(skin->rewardItemMaterial);
         view->Icon().Object().SetLocalScale(view->Icon().Object().LocalScale() * skin->iconScale);
     }
-    if (rewardShrink > 0) chest->Object().SetLocalScale(scale);
+    if (rewardShrink > 0) chest->Object().SetLocalScale(Vector3::One * scale);
 }
 
 void OfferCard::ShowChest() {

@@ -213,8 +213,9 @@ void OffersEventController::Claim(const OfferPackData& pack) {
         return answer(false);
     }
     game.bank.Activity.Buy({pack.ShopItemId(), pack.AllRewards(), RunName()}, {},
-                           [answer, id = pack.ShopItemId()](PurchaseResult result) {
-                               Engine::Log::Message(Base::Format("OfferOnPurchase {0} {1}", result, id));
+                           [this, answer, id = pack.ShopItemId()](PurchaseResult result) {
+                               Engine::Log::Message(Base::Format("OfferOnPurchase {0} {1} {2}", result,
+                                                                 game.bank.Activity.FailureReason, id));
                                answer(result == PurchaseResult::Success);
                            });
 }

@@ -53,7 +53,8 @@ void OffersScreen::SetItems(std::vector<const OfferPackData*> newPacks, OffersSc
     rewardListTooltip->Hide(true);
     if (!Wear(skinType)) return Engine::Log::Error("OffersScreen: no proper skin found!!!");
     if (ownerFace) ownerFace->ShowPlayer();
-    if (ownerName) ownerName->SetText(CommonSavedData::ProfileName());
+    const std::string name = CommonSavedData::ProfileName();
+    if (ownerName) ownerName->SetText(name.empty() ? "Player" : name);
 
     clicks.Clear();
     currentSkin->itemsQueue->Initialize(*currentSkin->itemTemplate);

@@ -228,6 +228,8 @@ void MoneyBoxController::Buy() {
     game.bank.Activity.Buy(
         item, {},
         [this, coins = item.RewardInfos](PurchaseResult result) {
+            Engine::Log::Message(Base::Format("MoneyBoxPurchase {0} {1} {2}", result, game.bank.Activity.FailureReason,
+                                              config.ShopItemId));
             if (result != PurchaseResult::Success) return;
             if (const auto* window = game.ui.FindActiveFrame("MoneyBoxMainWindow")) game.ui.HideActiveFrame(*window);
             RewardsWindow::Open(game,

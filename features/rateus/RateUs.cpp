@@ -74,16 +74,16 @@ void RateUsController::Show(GameState, Engine::Completion<Shown> done) {
     Ask(std::move(done));
 }
 
-void RateUsController::ForceStart() {
+void RateUsController::Cheat_ForceStart() {
     GameFeature::ForceStart();
     isForceStarted = true;
     Ask({});
 }
 
 std::vector<DeveloperCommand> RateUsController::DeveloperCommands() {
-    return {
-        {"Not asked yet", [this] { Cheat_ResetState(); }},
-        {isFakeReviewPrize ? "To the store" : "Not to the store", [this] { Cheat_SetFakeReview(!isFakeReviewPrize); }}};
+    return {{"Not asked yet", [this] { Cheat_ResetState(); }},
+            {Cheat_GetFakeReview() ? "To the store" : "Not to the store",
+             [this] { Cheat_SetFakeReview(!Cheat_GetFakeReview()); }}};
 }
 
 void RateUsController::Cheat_ResetState() { SetState(Closed); }

@@ -57,11 +57,14 @@ public:
     /// Opens the page of the game in the store. Answers whether there is one.
     bool ShowRateUs() const;
 
-    void ForceStart() override;
+    void ForceStart() override { Cheat_ForceStart(); }
     std::vector<DeveloperCommand> DeveloperCommands() override;
+    /// He is asked now, and in earnest later.
+    void Cheat_ForceStart();
     void Cheat_ResetState();
     /// He gets his reward without a look at the store.
     void Cheat_SetFakeReview(bool state) { isFakeReviewPrize = state; }
+    bool Cheat_GetFakeReview() const { return isFakeReviewPrize; }
 
 protected:
     bool IsNeedToBeActive() const override;

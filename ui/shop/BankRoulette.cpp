@@ -54,7 +54,7 @@ void BankRoulette::Describe(Base::Fields& f) {
 void BankRoulette::Created() {
     for (const auto& button : {watchButton, allButton})
         connections += button->Clicked.Subscribe([this] {
-            if (!isSpinning && watchButton->Object().IsActive()) OnWatchPressed.Raise();
+            if (IsAvailableToPlay() && watchButton->Object().IsActive()) OnWatchPressed.Raise();
         });
     speed = restingScrollSpeed;
 }
@@ -85,11 +85,11 @@ void BankRoulette::Update() {
     const auto cell = static_cast<int>(std::floor(offset + 0.5f));
     offset += speed * Delta();
     Scroll();
-    if (isSpinning && static_cast<int>(std::floor(offset + 0.5f)) != cell) {
+    if (!IsAvailableToPlay() && static_cast<int>(std::floor(offset + 0.5f)) != cell) {
         pinControl->Punch(speed);
         PlaySound("GiftFlyItem");
     }
-    if (isSpinning) return;
+    if (!IsAvailableToPlay()) return;
     const auto left = CooldownLeft ? CooldownLeft() : std::nullopt;
     watchButton->Object().SetActive(!left);
     timerRoot->SetActive(left.has_value());
@@ -98,20 +98,22 @@ void BankRoulette::Update() {
 
 /// Faster and faster, for a while at full speed, and slower again; then it creeps to the winner.
 Engine::Routine BankRoulette::SpinRoulette(std::size_t winner) {
-    isSpinning = true;
+    state = RouletteState::Play;
     watchButton->Object().SetActive(false);
     for (; speed < activeScrollSpeed; speed += Delta() * accelerationScrollSpeed) co_await Engine::NextFrame();
     speed = activeScrollSpeed;
     co_await Engine::Seconds(roulettePlayTime);
     const float slow = std::max(slowestScrollSpeed, activeScrollSpeed / 4);
     for (; speed > slow; speed -= Delta() * slowdownScrollSpeed) co_await Engine::NextFrame();
+    state = RouletteState::OnComplete;
     const auto length = static_cast<float>(cells.size());
     const float place = static_cast<float>(winner);
     co_await Approach(place + length * std::ceil((offset + 1 - place) / length));
+    state = RouletteState::Finish;
     pinControl->ResetControl();
     co_await PlayReward(cells[winner]->Object());
     speed = restingScrollSpeed;
-    isSpinning = false;
+    state = RouletteState::Rest;
 }
 
 /// The nearer, the slower.

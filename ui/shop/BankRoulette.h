@@ -32,6 +32,8 @@ private:
     Engine::Sequence pinPunch;
 };
 
+enum class RouletteState : std::uint8_t { Rest, Play, OnComplete, Finish }; // it turns, comes to the winner, and stands
+
 /// A strip of rewards that turns behind a pin. A film makes it spin, and the player gets what it stops at.
 class BankRoulette final : public Engine::Component {
 public:
@@ -46,6 +48,7 @@ public:
     std::function<std::optional<Base::TimeSpan>()> CooldownLeft;
     /// The routine ends when it stands still, and the winner has had its moment.
     Engine::Routine SpinRoulette(std::size_t winner);
+    bool IsAvailableToPlay() const { return state == RouletteState::Rest; }
     /// Where the winner stands.
     Base::Vector3 PinPlace() const { return strip->Object().Position(); }
 
@@ -76,7 +79,7 @@ private:
 
     std::vector<Engine::Ref<RewardView>> cells;
     float offset = 0, speed = 0; // in cells
-    bool isSpinning = false;
+    RouletteState state = RouletteState::Rest;
 };
 
 /// For a feature that wants a roulette of its own: it fills the window once that is shown, and lets it spin.

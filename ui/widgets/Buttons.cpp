@@ -74,9 +74,13 @@ void PressButtonAnimation::OnPointerUp(Engine::PointerEvent& event) {
     if (CanBeUsed()) App().haptics.Play(Engine::Haptic::Selection);
 }
 
+/// What the click has taken away stays away.
 void PressButtonAnimation::ScaleTo(Vector3 scale, float seconds, Engine::Ease ease) {
     animation.Kill();
-    animation = Engine::ScaleTo(Object(), scale, seconds).SetEase(ease);
+    const auto write = [](Engine::SceneObject& object, Vector3 now) {
+        if (object.LocalScale() != Vector3::Zero) object.SetLocalScale(now);
+    };
+    animation = Engine::Animate(Object(), &Engine::SceneObject::LocalScale, write, scale, seconds).SetEase(ease);
 }
 
 void PressButtonAnimation::Disabled() {

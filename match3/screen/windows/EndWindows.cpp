@@ -403,6 +403,9 @@ private:
     WindowCallback onClick;
 };
 
+/// What the piggy bank of a won level does.
+enum class MoneyBoxCoreAnimationState : std::uint8_t { Idle, Fly, FlyToFull, Full, FadeOut };
+
 /// Shows what has gone into the piggy bank, for a moment.
 class MoneyBoxCoreWindow final : public UIWindowControlBase, public IPiggyBankWindowControl {
 public:
@@ -410,21 +413,12 @@ public:
         onComplete = std::move(completeAction);
         shownAt = Engine::App().clock.UnscaledNow();
         isClosing = false;
-        fade->SetAlpha(1);
+        Play(Idle);
         moneyReward->SetText("+" + std::to_string(fill.Got));
         moneyReward->Object().Parent()->SetActive(fill.Got > 0);
         const bool isFull = fill.Content >= fill.Capacity;
         moneyBox->SetText(isFull ? Engine::Translate("money_box.full") : std::to_string(fill.Content));
-        fullFxIdle->SetActive(isFull && fill.Got == 0);
-        if (fill.Got == 0) {
-            Dodi::PlaySound(soundShake);
-            Engine::PunchRotation(*piggy, {0, 0, 10}, 0.8f);
-            return;
-        }
-        Dodi::PlaySound(soundFill);
-        vibration = Dodi::StartVibrationSequence(appearVibrationSequence);
-        PourIn();
-        if (isFull) Engine::CallAfter(fullFxBlockDelay, *this, [this] { BecomeFull(); });
+        Play(fill.Got == 0 ? Full : isFull ? FlyToFull : Fly);
     }
 
     void Describe(Base::Fields& f) override {
@@ -443,12 +437,37 @@ protected:
     }
 
 private:
+    using enum MoneyBoxCoreAnimationState;
+
     void Complete() {
         if (CurrentState() == UIWindowState::Destroyed || std::exchange(isClosing, true)) return;
-        vibration.Kill();
-        Engine::FadeTo(*fade, 0, closeDuration).TieTo(Object()).OnComplete([this] { Finish(onComplete); });
+        Play(FadeOut);
+    }
+    void Play(MoneyBoxCoreAnimationState state) {
+        switch (state) {
+        case Idle:
+            fade->SetAlpha(1);
+            fullFxIdle->SetActive(false);
+            break;
+        case Fly: PourIn(); break;
+        case FlyToFull:
+            PourIn();
+            Engine::CallAfter(fullFxBlockDelay, *this, [this] { BecomeFull(); });
+            break;
+        case Full:
+            fullFxIdle->SetActive(true);
+            Dodi::PlaySound(soundShake);
+            Engine::PunchRotation(*piggy, {0, 0, 10}, 0.8f);
+            break;
+        case FadeOut:
+            vibration.Kill();
+            Engine::FadeTo(*fade, 0, closeDuration).TieTo(Object()).OnComplete([this] { Finish(onComplete); });
+            break;
+        }
     }
     void PourIn() {
+        Dodi::PlaySound(soundFill);
+        vibration = Dodi::StartVibrationSequence(appearVibrationSequence);
         for (int i = 0; i < 6; ++i) {
             SceneObject& falling = Engine::Copy(*coin, coin->Parent());
             falling.SetActive(true);

@@ -1,6 +1,7 @@
 #include "ui/widgets/Widgets.h"
 
 #include "engine/content/Content.h"
+#include "engine/motion/Moves.h"
 #include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Slider.h"
@@ -112,6 +113,13 @@ TEST_F(Widgets, AButtonGivesWayAndCountsTwoTapsAsOne) {
     Click(point);
     EXPECT_EQ(clicks, 2);
     EXPECT_FALSE(app.haptics.Played().empty());
+
+    // One that its own click takes away does not come back.
+    const auto leaves = button.Clicked.Subscribe([&] { Engine::ScaleTo(button.Object(), {}, 0.1f); });
+    for (int i = 0; i < 5; ++i) app.RunFrame(0.1);
+    Click(point);
+    for (int i = 0; i < 10; ++i) app.RunFrame(0.05);
+    EXPECT_EQ(button.Object().LocalScale().x, 0);
 }
 
 TEST_F(Widgets, ASwitchTellsAndShowsWhetherItIsOn) {
