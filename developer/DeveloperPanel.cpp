@@ -1,5 +1,6 @@
 #include "developer/DeveloperPanel.h"
 
+#include "app/analytics/AnalyticEventsConfig.h"
 #include "app/configs/Environment.h"
 #include "app/downloads/AssetManager.h"
 #include "app/economy/BoostersManager.h"
@@ -17,6 +18,7 @@
 #include "engine/files/Preferences.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Scenes.h"
+#include "engine/time/Clock.h"
 #include "features/merge/MergeFeatureController.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "match3/screen/session/Match3GameSession.h"
@@ -28,8 +30,13 @@
 #include "minigames/bouquet/MinigameController.h"
 #include "minigames/framework/Minigame.h"
 #include "rooms/weather/Weather.h"
+#include "sdk/analytics/AnalyticsManager.h"
+#include "sdk/device/TargetSettings.h"
 #include "sdk/log/CustomGUI.h"
 #include "sdk/log/ScreenshotMaker.h"
+#include "sdk/notifications/NotificationManager.h"
+#include "sdk/services/Services.h"
+#include "sdk/signin/SocialNetwork.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
 
@@ -60,6 +67,11 @@ DeveloperPanel::DeveloperPanel(Dodi::MainManager& game)
         events += gestures->OnSwitched.Subscribe([open](bool) { open(); });
     for (auto* layer : {&game.ui.Windows, &game.ui.Popups}) // what a command has opened is to be seen
         events += (*layer)->OnFrameShowed.Subscribe([this](const std::string&) { menu.Show(false); });
+    events += Engine::App().Paused.Subscribe([this] { // by now all others are there
+        auto& scheduled = Modules::General::SystemNotifications::Instance().Scheduled;
+        std::erase_if(reminders, [](auto& one) { return one.fireDate <= Engine::App().clock.LocalNow(); });
+        scheduled.insert(scheduled.end(), reminders.begin(), reminders.end());
+    });
     if (!Dodi::Environment::Settings().isDebuggerConsoleEnabled) return;
     downloads = &Puzzle::Match3::AddToolButton("Loading", {470, 640}, [] {});
     watching = Engine::App().scenes.routines.Start([this] { return WatchDownloads(); });
@@ -119,7 +131,8 @@ void DeveloperPanel::FillMenu() {
         menu.AddRow({To("Features…", &DeveloperPanel::FillFeatures), To("Levels…", &DeveloperPanel::FillLevels)});
         menu.AddRow(
             {To("Crafts and repairs…", &DeveloperPanel::FillCrafts), To("Merge boards…", &DeveloperPanel::FillBoards)});
-        menu.AddRow({Act("Forget the player and quit", [this] { ResetPlayerProgressAndRestartApp(); })});
+        menu.AddRow({To("Services…", &DeveloperPanel::FillServices),
+                     Act("Forget the player and quit", [this] { ResetPlayerProgressAndRestartApp(); })});
     }
     menu.AddRow({{"Copy the configs", [this] { game.online.CopyClientConfigToClipboardAsJson(); }},
                  {"Copy their variables", [] { Dodi::ZephOnlineManager::CopyClientVariablesToClipboardAsJson(); }}});
@@ -252,6 +265,64 @@ void DeveloperPanel::FillBoards() {
     add(own, [own] { return *MergeGame::BoardSerializer::ReadStartBoard(own)->Board; });
     for (const TestLevel& level : TestLevels()) add(level.name, level.BoardData);
     AddChoices("Boards", all);
+}
+
+// --- what lies outside of the game
+
+/// To see whether they hear of anything.
+void DeveloperPanel::FillServices() {
+    using namespace Modules::General;
+    using Base::TimeSpan;
+    menu.AddRow({To("Back", &DeveloperPanel::FillMenu)});
+
+    menu.AddLine("Reminders, for when the game is away");
+    const auto remind = [this](const char* name, const char* id, TimeSpan wait, int days = 1) {
+        return Button{name, [this, id, wait, days] {
+                          const Base::DateTime first = Engine::App().clock.LocalNow() + wait;
+                          for (int day = 0; day < days; ++day)
+                              reminders.push_back({id, TargetSettings::Instance().applicationName,
+                                                   "Test notification text", first + TimeSpan::FromDays(day), 1, ""});
+                      }};
+    };
+    menu.AddGrid({remind("In a minute", "testId0", TimeSpan::FromMinutes(1)),
+                  remind("In an hour", "testId1", TimeSpan::FromHours(1)),
+                  remind("In a minute, for a week", "testId2", TimeSpan::FromMinutes(1), 7),
+                  {"None of these", [this] { reminders.clear(); }}},
+                 2);
+
+    const auto* names = Dodi::AnalyticsConfigData::Instance();
+    const auto own = names ? names->PlatformSettings() : Dodi::AnalyticsConfigData::AnalyticsPlatformSettings();
+    menu.AddLine(Base::Format("AppsFlyer: APP ID = {0}, {1}", own.AppsflyerAppId,
+                              own.AppsflyerDevKey.empty() ? "without a key" : "with a key"));
+    const auto tell = [](const char* button, const char* event, AnalyticsParameters values) {
+        return Button{button, [event, values = std::move(values)] {
+                          if (auto* analytics = Services::AnalyticsManager())
+                              analytics->Send(
+                                  {.name = event, .parameters = values, .service = AnalyticsServices::AppsFlyer});
+                      }};
+    };
+    menu.AddRow(
+        {tell("Send Event = TEST", "TEST", {{"af_param_1", "080"}}), tell("Send Purchase = 0.66$", "af_purchase",
+                                                                          {{"af_content_id", "com.some.id"},
+                                                                           {"af_currency", "USD"},
+                                                                           {"af_revenue", "0.99"},
+                                                                           {"af_quantity", "1"}})});
+
+    auto& network = SocialNetwork::Instance();
+    menu.AddLine(network.IsLogin() ? "Facebook Login !!!" : "Facebook Logout!!!");
+    menu.AddLine(Base::Format("{0} {1} {2}", network.user.name, network.email, network.user.id));
+    menu.AddRow(
+        {Act("Facebook Login", [&network] { network.Login([](bool) {}); }), {"Facebook Logout", [this, &network] {
+                                                                                 network.Logout();
+                                                                                 Open(page);
+                                                                             }}});
+    menu.AddRow({{"Send Event = TEST",
+                  [&network] {
+                      network.LogEvent("TEST", 0, {{"Value", "545"}});
+                  }},
+                 {"Send Purchase = 0.66$", [&network] {
+                      network.LogPurchase(0.66, "USD", {{"ID", "com.some.id"}});
+                  }}});
 }
 
 // --- the log

@@ -5,6 +5,7 @@
 #include "engine/time/Routine.h"
 #include "match3/tools/DeveloperTools.h"
 #include "match3/tools/ToolWindow.h"
+#include "sdk/notifications/NotificationData.h"
 
 namespace Dodi {
 class FeatureController;
@@ -47,6 +48,7 @@ private:
     void PlayLevel(const std::string& uid);
     void FillCrafts();
     void FillBoards();
+    void FillServices();
     void ShowLog();
     Engine::Routine WatchDownloads();
 
@@ -55,7 +57,8 @@ private:
     Puzzle::Match3::ToolWindow menu, log;
     Page page;
     MergeCheats mergeCheats;
-    Engine::Ref<Engine::SceneObject> downloads; // is seen while there are any
+    std::vector<Modules::General::NotificationData> reminders; // to try out
+    Engine::Ref<Engine::SceneObject> downloads;                // is seen while there are any
     Engine::RoutineHandle watching, going;
     Base::Connections events;
     Base::Connection otherLevel;

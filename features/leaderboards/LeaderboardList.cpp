@@ -15,6 +15,7 @@
 #include "features/common/EventWidget.h"
 #include "features/leaderboards/PlayerFace.h"
 #include "features/leaderboards/WonPoints.h"
+#include "meta/match3/Campaign.h"
 #include "ui/rewards/RewardView.h"
 #include "ui/widgets/ScrollFocus.h"
 #include "ui/widgets/Tooltips.h"
@@ -82,7 +83,7 @@ void LeaderboardPlayerInfoControl::Fill(const LeaderboardPlayerResultInfo& info,
     if (!isSame) ShowName();
     ShowScore(info.score);
     points->SetActive(isKnown);
-    if (level) level->SetText(Base::Format(Engine::Translate("Level"), info.level));
+    if (level) level->SetText(LevelName(info.level));
     ownPlank->SetActive(isPlayer);
     normalPlank->SetActive(!isPlayer);
     ShowPrize(prize, whereToList);

@@ -11,6 +11,7 @@
 #include "features/friends/FriendsLeaderboard.h"
 #include "features/leaderboards/LeaderBoardsWidget.h"
 #include "features/leaderboards/PlayerFace.h"
+#include "meta/match3/Campaign.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/Tooltips.h"
 
@@ -48,7 +49,7 @@ void UserProfileWindow::Initialize(const UserProfileInfoData& data, FriendsLeade
         button->SetInteractable(data.IsUser);
     editAvatarImage->SetActive(data.IsUser);
     editUsernameImage->SetActive(data.IsUser);
-    levelNumberLabel->SetText(Base::Format(Engine::Translate("Level"), data.Player.level));
+    levelNumberLabel->SetText(LevelName(data.Player.level));
     keysCountContainer->SetActive(data.EndContentKeysCount.has_value());
     vipBlock->SetActive(data.EndContentKeysCount.has_value());
     keysCountLabel->SetText(std::to_string(data.EndContentKeysCount.value_or(0)));

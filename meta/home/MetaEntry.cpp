@@ -23,6 +23,7 @@
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/screens/NoticeWindow.h"
+#include "sdk/metrics/Monitoring.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/UnlockBoosterRewardWindow.h"
 #include "ui/shop/Interstitials.h"
@@ -95,7 +96,7 @@ Engine::Routine MetaEntry::Run(GameState from) {
     game.storage.MarkForSaving<CommonStorage>();
 
     if (from == GameState::Initializing) { // only some have begun with the game
-        game.features.TryDownload();
+        if (game.features.TryDownload()) Modules::General::Monitoring::Instance().SetTag("featuresDownloaded", "1");
         co_await Engine::Ask<>([this](auto answer) { game.features.TryActivate(answer); }, 1);
         arriving = App().scenes.routines.Start([this] { return BringLateFeatures(); });
     }

@@ -80,6 +80,10 @@ std::array<std::string, 2> CampaignChains() {
     return {own ? own->Chain : everybodys, everybodys};
 }
 
+std::string LevelName(int number, bool isRound) {
+    return Engine::Translate(isRound ? "endcontent.round" : "metascreen.level") + " " + std::to_string(number);
+}
+
 int LastLevelOfCampaign(const Puzzle::LevelRepository& levels) {
     std::size_t last = 0;
     for (const std::string& name : CampaignChains())
@@ -91,8 +95,7 @@ int LastLevelOfCampaign(const Puzzle::LevelRepository& levels) {
 LevelMetaData DodiMetaGame::GetLevelData(const std::string& levelUid) const {
     const int number = game.progress.GetActiveBranchLevelNumber();
     const bool isRound = game.progress.GetActiveBranch() != Match3Progress::MainBranch;
-    const std::string name = Engine::Translate(isRound ? "endcontent.round" : "Level");
-    return {Base::Format(name, number), levelUid, number};
+    return {LevelName(number, isRound), levelUid, number};
 }
 
 LevelMetaData DodiMetaGame::CurrentLevelData() const {

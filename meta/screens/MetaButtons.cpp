@@ -9,6 +9,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/RectTransform.h"
 #include "match3/screen/windows/DifficultySkin.h"
+#include "meta/match3/Campaign.h"
 #include "meta/screens/LevelLabels.h"
 #include "ui/widgets/Widgets.h"
 #include "widgets/Effects.h"
@@ -76,7 +77,7 @@ void MetaScreenLevelButton::SetData(int level, Puzzle::Match3::DifficultyType di
     tutorialContent->SetActive(isTutorial);
     normalContent->SetActive(!isTutorial);
     Puzzle::Match3::DifficultySkin::Apply(Object(), difficulty);
-    levelName->SetText(Base::Format(Engine::Translate(isRound ? "endcontent.round" : "Level"), level));
+    levelName->SetText(LevelName(level, isRound));
 }
 
 void MetaScreenLevelButton::SetLocker(bool isLocked) const { lockChain->Object().SetActive(isLocked); }

@@ -8,6 +8,7 @@
 #include "widgets/ScreenTitle.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Dodi {
 
@@ -16,19 +17,20 @@ void RoomCompleteScreen::Describe(Base::Fields& f) {
     FIELDS(f, words, wellDoneText, particlesDuration, isNeedShowParticles);
 }
 
-void RoomCompleteScreen::Play(bool withParticles) {
+void RoomCompleteScreen::Play(bool withParticles, std::function<void()> onContinue) {
     wellDoneText->PrepareAppearAnimation();
     wellDoneText->PlayAppearAnimation();
     if (withParticles && isNeedShowParticles) PlayEffect("ui/Confetti", Object());
     Engine::App().haptics.Play(Engine::Haptic::Warning);
     StopRoutines();
-    StartRoutine(RiseAndLeave());
+    StartRoutine(RiseAndLeave(std::move(onContinue)));
 }
 
-Engine::Routine RoomCompleteScreen::RiseAndLeave() {
+Engine::Routine RoomCompleteScreen::RiseAndLeave(std::function<void()> onContinue) {
     constexpr float end = 200, speed = 1000; // units, and units a second
     words->SetAnchoredPosition(originalPosition);
     co_await Engine::Seconds(particlesDuration);
+    if (onContinue) onContinue();
     co_await Engine::MoveAnchoredTo(*words, Engine::Axis::Vertical, end,
                                     std::max(end - originalPosition.y, 0.0f) / speed)
         .SetEase(Engine::Ease::Linear);

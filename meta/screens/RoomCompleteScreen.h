@@ -12,7 +12,8 @@ class ScreenTitleLocalize;
 /// Large words over a room that is done. They rise out of sight by themselves.
 class RoomCompleteScreen final : public BaseFrame {
 public:
-    void Play(bool withParticles);
+    /// `onContinue` is told when they begin to rise.
+    void Play(bool withParticles, std::function<void()> onContinue = {});
 
     std::function<void()> OnCloseRequestedByBackButton() override {
         return [] {};
@@ -24,7 +25,7 @@ protected:
     void OnHide() override { StopRoutines(); }
 
 private:
-    Engine::Routine RiseAndLeave();
+    Engine::Routine RiseAndLeave(std::function<void()> onContinue);
 
     Engine::Ref<Engine::RectTransform> words;
     Engine::Ref<ScreenTitleLocalize> wellDoneText;

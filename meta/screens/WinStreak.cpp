@@ -101,6 +101,7 @@ void WinStreakPanel::Show(const DodiMetaGame& newGame, Moment moment) {
     if (opens) Unlock();
     announceText->SetText(Base::Format(Engine::Translate("levelbriefing.winstreak.hint"), streak.ActivationLevel()));
     infoButton->Object().SetActive(moment != Moment::Won);
+    Object().Get<Engine::Image>()->takesTouches = moment == Moment::Before; // a tap beside that window closes it
     for (int i = 0; i < streak.StepCount(); ++i) {
         auto& stage = Engine::Copy(*stageSample, stagesRoot.Get());
         stage.Show(newGame, streak.Boosters(i + 1),

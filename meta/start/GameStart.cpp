@@ -250,6 +250,7 @@ void GameStart::InitMonitoring(const Done& done) {
     if (config && !config->Endpoint.empty())
         monitoring.AddSender(TsdbReportSender({config->Endpoint, config->Url, config->Username, config->Password}))
             .SendPeriodInSeconds(config->SendPeriodInSeconds);
+    if (Environment::Settings().isDebuggerConsoleEnabled) monitoring.AddSender(ConsoleReportSender());
     monitoring.Run();
     done(Out);
 }

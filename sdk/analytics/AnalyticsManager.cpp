@@ -14,6 +14,7 @@
 #include "sdk/storage/CustomPrefs.h"
 #include "sdk/storage/KeyValueStorage.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace Modules::General {
@@ -99,13 +100,20 @@ void AnalyticsProcessor::AfterInitializationCallback(InitializationStatus status
     tracker = std::make_unique<CommonGameAnalyticsTracker>();
 }
 
+static bool IsSpared(const IAnalyticsService& service, const std::string& eventName) {
+    const auto* sampling = Services::GetService<IEventsSamplingService>();
+    const std::string module = service.ModuleName();
+    return sampling && sampling->IsBlockingEventsEnabledForModule(module) &&
+           std::ranges::count(sampling->FindBlockedEventsListForModule(module), eventName) > 0;
+}
+
 void AnalyticsProcessor::Send(const AnalyticsEvent& event) const {
     bool isSent = event.service.empty();
     for (auto* available : AvailableServices()) {
         auto& service = static_cast<IAnalyticsService&>(*available);
         if (!event.service.empty() && event.service != service.Name()) continue;
-        Engine::Guarded("an analytics service", [&] { service.Send(event); });
         isSent = true;
+        if (!IsSpared(service, event.name)) Engine::Guarded("an analytics service", [&] { service.Send(event); });
     }
     if (isSent) return;
     static constexpr const char* whats[] = {"send event to", "send conversion event to", "send impression event to",

@@ -44,6 +44,8 @@ class IAnalyticsService : public IInitializable {
 public:
     /// By which events are meant for it alone.
     virtual const std::string& Name() const = 0;
+    /// By which the servers of tests know it.
+    virtual std::string ModuleName() const { return Name(); }
     /// Both come before Initialize().
     virtual void SetInstallData(const InstallData& data) = 0;
     virtual void SetDeviceId(const std::string& id) = 0;
@@ -54,6 +56,15 @@ public:
 
     /// What it has no use for it drops.
     virtual void Send(const AnalyticsEvent& event) = 0;
+};
+
+/// Spares services some events, for a share of the players. A game that wants it registers one.
+class IEventsSamplingService {
+public:
+    virtual ~IEventsSamplingService() = default;
+    virtual bool IsBlockingEventsEnabledForModule(const std::string& module) const = 0;
+    /// The names of events, and of properties of users.
+    virtual std::vector<std::string> FindBlockedEventsListForModule(const std::string& module) const = 0;
 };
 
 /// Those of this game: how people play, and which ad has brought them.

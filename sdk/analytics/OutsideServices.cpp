@@ -28,8 +28,13 @@ using Kind = AnalyticsEvent::Kind;
 /// Each of them gives this installation an id of its own.
 class OutsideService : public LocalAnalyticsService {
 public:
-    OutsideService(const char* name, const char* idKey) : LocalAnalyticsService(name), ownId(idKey) {}
+    /// `library`: what its own code is called, where that is another name.
+    OutsideService(const char* name, const char* idKey, const char* library = nullptr)
+        : LocalAnalyticsService(name), library(library ? library : name), ownId(idKey) {}
 
+    std::string ModuleName() const override {
+        return Base::Format("Modules.{0}.{0}AnalyticsServiceImplementor", library);
+    }
     void Initialize() override {
         if (ownId.Get().empty()) ownId = Base::NewGuid();
         LocalAnalyticsService::Initialize();
@@ -55,12 +60,13 @@ protected:
     }
 
 private:
+    const char* const library;
     CustomPref<std::string> ownId;
 };
 
 class AppsFlyerAnalytics final : public OutsideService {
 public:
-    AppsFlyerAnalytics() : OutsideService(AnalyticsServices::AppsFlyer, "appsflyer_id") {}
+    AppsFlyerAnalytics() : OutsideService(AnalyticsServices::AppsFlyer, "appsflyer_id", "AppsFlyer") {}
 
     void Initialize() override {
         const auto* tests = Services::AbTestService();

@@ -181,6 +181,14 @@ std::int64_t MemoryUsed() {
     return resident * sysconf(_SC_PAGESIZE);
 }
 
+void ConsoleReportSender::operator()(const PerformanceReport& report) const {
+    std::string text = "[Brix.Perfmon]";
+    for (auto& [id, value] : report.metrics) text += Base::Format(" {0}={1}", id, value.ToText());
+    text += "\n<color=#7F7F7F>";
+    for (auto& [name, value] : report.tags) text += Base::Format(" {0}={1}", name, value);
+    Engine::Log::Message(text + "</color>");
+}
+
 TsdbReportSender::TsdbReportSender(const Settings& settings)
     : url(settings.url), address(settings.endpoint + settings.url), client(settings.endpoint) {
     client.SetBasicAuthorizationToken(Engine::ToBase64(settings.username + ":" + settings.password));

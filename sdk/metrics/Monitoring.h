@@ -103,4 +103,9 @@ private:
     Http::EngineHttpClient client;
 };
 
+/// Writes reports into the log, for those who make the game.
+struct ConsoleReportSender {
+    void operator()(const PerformanceReport& report) const;
+};
+
 } // namespace Modules::General

@@ -7,7 +7,10 @@
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
 #include "meta/match3/Match3Progress.h"
+#include "sdk/notifications/NotificationManager.h"
 #include "tests/features/GameWithFeatures.h"
+
+#include <algorithm>
 
 using namespace Dodi;
 
@@ -44,6 +47,23 @@ struct DevelopersGame : GameWithFeatures {
         }
     }
 };
+
+TEST_F(DevelopersGame, RemindsOfTheGameWhileItIsAway) {
+    auto& scheduled = Modules::General::SystemNotifications::Instance().Scheduled;
+    const auto countTests = [&] {
+        app.Paused.Raise();
+        const auto count = std::ranges::count(scheduled, "Test notification text",
+                                              &Modules::General::NotificationData::notificationText);
+        app.Resumed.Raise();
+        return count;
+    };
+    Press("Services…");
+    Press("In an hour");
+    EXPECT_EQ(countTests(), 1);
+    EXPECT_EQ(countTests(), 1) << "also the next time";
+    Press("None of these");
+    EXPECT_EQ(countTests(), 0);
+}
 
 TEST_F(DevelopersGame, BeginsFillsAndEndsEveryEvent) {
     std::vector<FeatureController*> events;

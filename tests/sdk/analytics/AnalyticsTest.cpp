@@ -89,6 +89,21 @@ TEST_F(AnalyticsTest, OneBrokenServiceHoldsNobodyUp) {
     EXPECT_EQ(Told(attribution), "");
 }
 
+struct Sampling final : IEventsSamplingService {
+    bool IsBlockingEventsEnabledForModule(const std::string& module) const override { return module == "attribution"; }
+    std::vector<std::string> FindBlockedEventsListForModule(const std::string&) const override { return {"often"}; }
+};
+
+TEST_F(AnalyticsTest, SomeServicesAreSparedSomeEvents) {
+    StartServices();
+    Told(product), Told(attribution);
+    root->services.AddSingletonService<IEventsSamplingService>(std::make_unique<Sampling>());
+    for (const char* name : {"often", "rarely"}) Send(name);
+    Send("often", "attribution");
+    EXPECT_EQ(Told(product), "often rarely");
+    EXPECT_EQ(Told(attribution), "rarely");
+}
+
 TEST_F(AnalyticsTest, CommonEventsCount) {
     StartServices();
     Told(product);
