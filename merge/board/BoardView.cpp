@@ -322,7 +322,7 @@ void BoardView::Remove(ObjectLogic& one, const Departure& departure) {
         // One without a rest has nothing to say at its end.
         if (one.Get<RechargeAcceleratorAddon>()) Play("AcceleratorActivate", place);
         if (one.Get<TimedGeneratorAddon>()) Play("ItemDestroy", place);
-        break;
+        return view->Leave(Moment::Expire);
     case Departure::Way::Deleted: Play("ItemDestroy", place); break;
     }
     view->Leave();

@@ -53,7 +53,7 @@ enum class Moment : std::uint8_t {
     Emerge,  // a layer of the box over it has gone
     Free,    // what covered it has gone
     Bought,  // out of its bubble
-    Expire,  // it goes with its bubble
+    Expire,  // it goes with its bubble, or is used up
     Beg,     // a box that can be opened
     Vanish
 };

@@ -6,6 +6,7 @@
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/LayoutGroup.h"
 #include "merge/rules/Generators.h"
 
 namespace MergeGame {
@@ -179,7 +180,11 @@ void GeneratorsPopup::Fill() {
     const auto gifts = ObjectsToSpawn(Stage());
     for (const auto& [type, stage] : gifts) AddItem({type, stage, {}});
     constexpr std::size_t LargeOnes = 4;
-    itemsRoot->SetLocalScale(Base::Vector3::One * (gifts.size() > LargeOnes ? 0.8f : 1));
+    const bool areMany = gifts.size() > LargeOnes; // they stand in two rows of the same length
+    const std::size_t inARow = areMany ? (gifts.size() + 1) / 2 : LargeOnes;
+    const float distance = itemsRoot->Get<Engine::GridLayout>()->CellSize().x + 10;
+    itemsRoot->Rectangle()->SetWidth(distance * static_cast<float>(inARow));
+    itemsRoot->SetLocalScale(Base::Vector3::One * (areMany ? 0.8f : 1));
 }
 
 } // namespace MergeGame

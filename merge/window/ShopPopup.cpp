@@ -112,7 +112,8 @@ void SmallBundle::PlayActivation() { Engine::PunchScale(icon->Object(), {0.25f, 
 void ShopPopup::Describe(Base::Fields& f) {
     MergePopup::Describe(f);
     FIELDS(f, specialOffer, passOffer, bigBundlesRoot, smallBundlesRoot, separator, cannotReset, bigBundle, smallBundle,
-           smallTimer, resetPrice, resetButton, list, animationDelay, topPadding, topPaddingWithOffer);
+           smallTimer, resetPrice, resetButton, list, panel, mostHeight, heightAroundList, animationDelay, topPadding,
+           topPaddingWithOffer);
 }
 
 void ShopPopup::OnInitialize() {
@@ -158,6 +159,7 @@ void ShopPopup::OnHide() {
 }
 
 void ShopPopup::Update() {
+    panel->SetHeight(std::min(list->Content()->Height() + heightAroundList, mostHeight));
     if (!game || !game->GameStarted()) return;
     if ((untilRefresh -= Engine::App().clock.Delta()) <= 0) Refresh(false);
     const TutorialStep* const step = game->Tutorials().EnteredStep();

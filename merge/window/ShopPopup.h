@@ -91,6 +91,8 @@ private:
     Engine::Ref<Engine::Text> smallTimer, resetPrice;
     Engine::Ref<Engine::Button> resetButton;
     Engine::Ref<Engine::ScrollView> list;
+    Engine::Ref<Engine::RectTransform> panel;
+    float mostHeight = 1700, heightAroundList = 210; // of the panel, which is no larger than what it offers
     std::map<std::string, Engine::Ref<SmallBundle>> smallBundles;
     std::map<std::string, Engine::Ref<BigBundle>> bigBundles;
     float untilRefresh = 0, animationDelay = 0.2f;

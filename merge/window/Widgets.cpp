@@ -184,15 +184,15 @@ void StackPanel::Created() {
 void StackPanel::Show(MergeController& newGame) {
     game = &newGame;
     news = game->Stack().Changed.Subscribe([this] { Refresh(); });
-    Refresh();
+    Refresh(true);
 }
 
-void StackPanel::Refresh() {
+void StackPanel::Refresh(bool atOnce) {
     const StackLogic& stack = game->Stack();
     const MainConfig& config = game->Board().Config;
     const int now = stack.CountInStack(), before = std::exchange(shown, now);
     const bool isThere = now > 0 || stack.IsExpecting();
-    if (std::exchange(wasThere, isThere) != isThere) SetThere(Object(), isThere);
+    if (std::exchange(wasThere, isThere) != isThere || atOnce) SetThere(Object(), isThere, atOnce);
     icon->Object().SetActive(now > 0);
     counter->SetActive(now > 1);
     count->SetText(std::to_string(now));

@@ -107,7 +107,7 @@ protected:
     void Created() override;
 
 private:
-    void Refresh();
+    void Refresh(bool atOnce = false);
 
     Engine::Ref<MergeController> game;
     Base::Connection news;
