@@ -246,20 +246,13 @@ void PinataController::Act() {
     LeaveForLevel(game, turn);
 }
 
+/// He hits it until it breaks, and all that is in it is his.
 void PinataController::BreakPinata() {
-    game.ui.Popups->Show<PinataRewardWindow>("PinataRewardWindow", [this](auto* window) {
-        if (window)
-            window->Show(config.PinataInfos[static_cast<std::size_t>(Chain().Current())].Id, [this] { TakeRewards(); });
-        else
-            TakeRewards();
-    });
-}
-
-void PinataController::TakeRewards() {
     const PinataInfo& pinata = config.PinataInfos[static_cast<std::size_t>(Chain().Current())];
-    if (save.PinataProgress == save.PinataVisualProgress && std::exchange(save.IsPinataFinished, false))
-        ++save.PinataVisualProgress;
-    ++save.PinataProgress;
+    if (++save.PinataProgress > save.PinataVisualProgress) {
+        save.PinataVisualProgress = save.PinataProgress;
+        save.IsPinataFinished = false;
+    }
     game.rewards.ApplyRewards(pinata.RewardInfos, Base::Format("pinata_{0}_{1}", save.PinataId, save.PinataProgress),
                               false);
     TellOfEvent("event_pinata_reward_open", {{"pinata_name", save.PinataProgress}});
@@ -267,12 +260,19 @@ void PinataController::TakeRewards() {
     game.storage.MarkForSaving<PinataStorage>();
     game.storage.Flush();
     RefreshWidget();
-    RewardsWindow::Open(game, {"pinata.reward", pinata.RewardInfos, ""}, [this] {
-        auto* window = dynamic_cast<PinataMainWindow*>(game.ui.Windows->Served());
-        if (!window) return;
+    const auto window = [this] { return dynamic_cast<PinataMainWindow*>(game.ui.Windows->Served()); };
+    const PaidRewards rewards{.titleTerm = "pinata.reward",
+                              .rewards = pinata.RewardInfos,
+                              .chest = pinata.Id,
+                              .touchesToOpen = 5,
+                              .window = "PinataRewardWindow",
+                              .taken = [this, window] { // the next one hangs there already
+                                  if (window()) Fill(*window());
+                              }};
+    RewardsWindow::Open(game, rewards, [this, window] {
         // There is more to do or to say; else he is back in the room.
         const bool goesOn = Chain().IsOverfull() || save.StateType == PinataState::Completed;
-        goesOn ? Fill(*window) : game.ui.Windows->Hide();
+        if (window() && !goesOn) game.ui.Windows->Hide();
     });
 }
 

@@ -69,7 +69,6 @@ private:
     void Fill(PinataMainWindow& window);
     void Act();
     void BreakPinata();
-    void TakeRewards();
 
     bool isLevelCounted = false, isNew = false, isEndShown = false;
 

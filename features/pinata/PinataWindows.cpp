@@ -1,18 +1,15 @@
 #include "features/pinata/PinataWindows.h"
 
-#include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
-#include "engine/sound/Haptics.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
-#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "features/pinata/Pinata.h"
 #include "ui/frames/UiManager.h"
@@ -23,7 +20,6 @@
 #include "widgets/Effects.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace Dodi {
 
@@ -157,90 +153,6 @@ void PinataMainWindow::ShowChain(const PinataConfig& config, const PinataStorage
         smallClicks += one.Clicked.Subscribe([this, &info, &one] {
             ListRewards(*rewardListTooltip, *rewardSample, info.RewardInfos, one.Object().Position());
         });
-    }
-}
-
-// --- PinataRewardWindow
-
-void PinataRewardWindow::Describe(Base::Fields& f) {
-    BaseFrame::Describe(f);
-    FIELDS(f, touchButton, pinata, hand, candy, candies, clickToOpen, breakButton, breakButtonCanvasGroup,
-           showBreakButton, tutorialDelay);
-}
-
-void PinataRewardWindow::OnInitialize() {
-    buttonClicks += touchButton->Clicked.Subscribe([this] { Hit(); });
-    buttonClicks += breakButton->Clicked.Subscribe([this] {
-        clicks = std::max(clicks, clickToOpen - 1);
-        Hit();
-    });
-}
-
-void PinataRewardWindow::Show(const std::string& sprite, std::function<void()> onBroken) {
-    broken = std::move(onBroken);
-    clicks = 0;
-    untouched = 0;
-    pinata->SetSprite(App().content.Load<Engine::Sprite>(sprite));
-    hand->SetActive(true);
-    breakButton->Object().SetActive(true);
-    breakButtonCanvasGroup->SetAlpha(0);
-    showBreakButton.Fade(*breakButtonCanvasGroup, 1).TieTo(Object());
-    pinata->Object().SetActive(true);
-    Engine::PopIn(pinata->Object(), 0.45f).TieTo(Object());
-    Ui().SoundManager().Play("pinata_appear");
-}
-
-void PinataRewardWindow::Update() {
-    untouched += App().clock.Delta();
-    if (untouched >= tutorialDelay && clicks < clickToOpen) hand->SetActive(true);
-}
-
-void PinataRewardWindow::Hit() {
-    if (clicks >= clickToOpen) return;
-    ++clicks;
-    untouched = 0;
-    hand->SetActive(false);
-    App().haptics.Play(Engine::Haptic::Light);
-    Ui().SoundManager().Play("PinataHit");
-    if (clicks == clickToOpen) return StartRoutine(Break()), void();
-    App().tweens.CompleteAll(pinata->Object());
-    const float side = clicks % 2 == 0 ? 1.0f : -1.0f;
-    Engine::PunchRotation(pinata->Object(), {0, 0, side * (10 + 4 * static_cast<float>(clicks))}, 0.6f, 6)
-        .SetTag(pinata->Object());
-    Scatter(3);
-}
-
-Engine::Routine PinataRewardWindow::Break() {
-    breakButton->Object().SetActive(false);
-    App().haptics.Play(Engine::Haptic::Medium);
-    Ui().SoundManager().Play("pinata_break");
-    co_await Engine::ScaleTo(pinata->Object(), Vector3::One * 1.25f, 0.14f).SetEase(Ease::OutQuad);
-    pinata->Object().SetActive(false);
-    Scatter(26);
-    co_await Engine::Seconds(0.8f);
-    const auto call = std::exchange(broken, nullptr);
-    Ui().HideActiveFrame(*this);
-    if (call) call();
-}
-
-/// Candies fly in all directions, and fall.
-void PinataRewardWindow::Scatter(int count) {
-    auto& random = App().random;
-    for (int i = 0; i < count && !candies.empty(); ++i) {
-        auto& one = Engine::Copy(*candy, candy->Parent());
-        one.SetActive(true);
-        one.Get<Engine::Image>()->SetSprite(random.Pick(candies));
-        const float angle = random.Real(0.0f, 6.28f), far = random.Real(250.0f, 620.0f);
-        const Vector3 start = pinata->Object().LocalPosition();
-        const Vector3 top = start + Vector3{std::cos(angle) * far, std::abs(std::sin(angle)) * far * 0.8f, 0};
-        Engine::Sequence way = Engine::NewSequence();
-        one.SetLocalPosition(start);
-        way.Append(Engine::MoveLocalTo(one, top, 0.35f).SetEase(Ease::OutQuad));
-        way.Append(
-            Engine::MoveLocalTo(one, top + Vector3{std::cos(angle) * 160, -1700, 0}, 0.75f).SetEase(Ease::InQuad));
-        way.Insert(0, Engine::PunchRotation(one, {0, 0, random.Real(-200.0f, 200.0f)}, 1.1f, 2));
-        way.Append([&one] { one.Destroy(); });
-        way.TieTo(one);
     }
 }
 

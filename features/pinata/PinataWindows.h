@@ -2,15 +2,12 @@
 
 #include "base/Signal.h"
 #include "engine/scene/Ref.h"
-#include "engine/time/Routine.h"
 #include "ui/frames/BaseFrame.h"
-#include "widgets/TweenConfig.h"
 
 #include <vector>
 
 namespace Engine {
 class Button;
-class CanvasGroup;
 class Image;
 class Sprite;
 class Text;
@@ -96,37 +93,6 @@ private:
     Engine::Ref<RewardView> rewardSample; // a template
     Engine::Ref<Engine::Button> playButton;
     Base::Connections clicks, smallClicks;
-};
-
-/// The player hits a pinata until it breaks.
-class PinataRewardWindow final : public BaseFrame {
-public:
-    void Show(const std::string& sprite, std::function<void()> onBroken);
-
-    std::function<void()> OnCloseRequestedByBackButton() override {
-        return [] {}; // nor does the window behind it close
-    }
-    void Describe(Base::Fields& f) override;
-
-protected:
-    void OnInitialize() override;
-    void Update() override;
-
-private:
-    void Hit();
-    Engine::Routine Break();
-    void Scatter(int count);
-
-    Engine::Ref<Engine::Button> touchButton, breakButton; // the second one for the impatient
-    Engine::Ref<Engine::CanvasGroup> breakButtonCanvasGroup;
-    TweenConfig showBreakButton{0.3f, "Linear", 0.3f};
-    Engine::Ref<Engine::Image> pinata;
-    Engine::Ref<Engine::SceneObject> hand, candy;
-    int clickToOpen = 5, clicks = 0;
-    float tutorialDelay = 4, untouched = 0; // seconds, after which the hand shows again what to do
-    std::vector<std::shared_ptr<Engine::Sprite>> candies;
-    std::function<void()> broken;
-    Base::Connections buttonClicks;
 };
 
 } // namespace Dodi

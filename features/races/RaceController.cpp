@@ -285,9 +285,18 @@ bool RaceController::IsNeedLockInputBeforeShowChain() const {
 void RaceController::Show(GameState, Engine::Completion<Shown> done) {
     const auto race = ActualRace();
     if (!race && !HasTimeForRace() && names.endsQuietly) DisposeEvent();
-    const bool hasNews =
-        race ? race->IsOver() && App().web.IsOnline() : Event() && !(HasTimeForRace() && Event()->StartWindowShown);
+    const bool hasNews = race ? race->IsOver() : Event() && !(HasTimeForRace() && Event()->StartWindowShown);
+    if (race && hasNews && !IsWithinReach()) {
+        if (const MetaScreen* screen = game.CurrentHome->Screen()) screen->ShowNoInternetText();
+        return done(Shown::Nothing);
+    }
     hasNews ? Open(std::move(done)) : done(Shown::Nothing);
+}
+
+/// A race that goes on can be looked at without a network, and so can one that only its winner takes something from.
+bool RaceController::IsWithinReach() const {
+    const auto race = ActualRace();
+    return App().web.IsOnline() || (race && (!race->IsOver() || race->Rules.isAllOrNothing));
 }
 
 void RaceController::Open(Engine::Completion<Shown> done) {
@@ -312,8 +321,7 @@ Engine::Routine RaceController::PlayOn(Engine::Completion<Shown> done) {
             if (!Event() && App().web.IsOnline())
                 co_return LeaveForLevel(game, done); // towards the level from which it runs
         }
-        // A race that goes on can be looked at.
-        if (!App().web.IsOnline() && (!ActualRace() || ActualRace()->IsOver())) {
+        if (!IsWithinReach()) {
             ShowNoInternetText(game);
             break;
         }

@@ -142,6 +142,7 @@ private:
     bool IsWindowOpen(const TriggerData& trigger) const;
     bool IsAnnounced() const;
     bool HasTimeForRace() const;
+    bool IsWithinReach() const;
     /// A prize waits, and the button says so.
     bool IsCalling(const Race& race) const;
     void RefreshEvent();

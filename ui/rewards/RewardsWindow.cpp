@@ -40,8 +40,9 @@ void PressToLabelConfig::Describe(Base::Fields& f) {
 
 void RewardsWindow::AnimationsConfig::Describe(Base::Fields& f) {
     FIELDS(f, showTitleDelay, showPressToOpenDelay, info, appearBounceDuration, appearBounceXCurve, appearBounceYCurve,
-           startShowExplode, openChestSinks, sinking, delayAfterOpenChest, firstRewardDelay, chestRewardsInterval, chestRewardsWay,
-           chestRewardsGrowth, hideChest, chestRewardsFlyToTargetInterval, rewardFlight, currencyFlight);
+           startShowExplode, openChestSinks, sinking, delayAfterOpenChest, firstRewardDelay, chestRewardsInterval,
+           chestRewardsWay, chestRewardsGrowth, hideChest, chestRewardsFlyToTargetInterval, rewardFlight,
+           currencyFlight);
 }
 
 void RewardsWindow::Describe(Base::Fields& f) {
@@ -50,9 +51,10 @@ void RewardsWindow::Describe(Base::Fields& f) {
            pressToTakeReward, pressToTakeRewardConfig, chestRoot, openGlow, breakButton, tutorialHand, arrivalEffect,
            tapEffect, openEffect, tapSound, idleInterval, idleSound, tutorialDelay, countsMoney, waitsForLabel, springs,
            fliesStraight, flyDelay, backFx, backFxStepsScaleMultiplier, backFxCommonRewardsScaleMultiplier,
-           lastFliesFirst, flyPoint, chest, continueButton, rewardSample, hardCurrency, lives, layouts,
-           infoTextBox, curvePositionPlace, iconTrailFx, fadeInFadeOutDuration, flyDuration, chestFlightScaleCurve,
-           chestFlightMoveCurve, chestSound, openSound, openedSound, appearSound, takeSound, logName, animationsConfig);
+           lastFliesFirst, praisesAfterOpening, flyPoint, chest, continueButton, rewardSample, hardCurrency, lives,
+           layouts, infoTextBox, curvePositionPlace, iconTrailFx, fadeInFadeOutDuration, flyDuration,
+           chestFlightScaleCurve, chestFlightMoveCurve, chestSound, openSound, openedSound, appearSound, takeSound,
+           logName, animationsConfig);
 }
 
 // --- whose turn it is
@@ -150,12 +152,9 @@ Engine::Routine RewardsWindow::Play(PaidRewards paid, int coinsBefore) {
     const bool isStraight = fliesStraight && paid.isTakenAtOnce && paid.from && paid.chest.empty();
     backdrop->SetAlpha(0);
     if (!isStraight) Engine::FadeTo(*backdrop, 1, fadeInFadeOutDuration).SetTag(*backdrop);
-    title->Object().SetActive(!paid.titleTerm.empty());
-    if (title->Object().IsActive()) {
-        title->Localize(paid.titleTerm);
-        title->PrepareAppearAnimation();
-        Engine::CallAfter(animationsConfig.showTitleDelay, *this, [this] { title->PlayAppearAnimation(); });
-    }
+    const bool isTitleLater = praisesAfterOpening && !paid.chest.empty();
+    title->Object().SetActive(!paid.titleTerm.empty() && !isTitleLater);
+    if (title->Object().IsActive()) ShowTitle(paid.titleTerm);
     if (rewardTitle) {
         constexpr float AfterTheFirst = 0.1f;
         rewardTitle->PrepareAppearAnimation();
@@ -175,6 +174,7 @@ Engine::Routine RewardsWindow::Play(PaidRewards paid, int coinsBefore) {
     untouched = -1;
     rays->SetActive(paid.chest.empty());
     if (!paid.chest.empty()) co_await OpenChest(paid);
+    if (isTitleLater) ShowTitle(paid.titleTerm);
     if (!isStraight) co_await ShowRewards(paid);
     for (const auto& view : views) {
         if (!isStraight) break;
@@ -191,6 +191,13 @@ Engine::Routine RewardsWindow::Play(PaidRewards paid, int coinsBefore) {
     note("complete rewards");
     canSkip = false;
     Ui().HideActiveFrame(*this);
+}
+
+void RewardsWindow::ShowTitle(const std::string& term) {
+    title->Object().SetActive(true);
+    title->Localize(term);
+    title->PrepareAppearAnimation();
+    Engine::CallAfter(animationsConfig.showTitleDelay, *this, [this] { title->PlayAppearAnimation(); });
 }
 
 void RewardsWindow::FadeOut() const {
@@ -403,8 +410,8 @@ void RewardsWindow::LayOut(std::span<const RewardInfo> rewards) {
         if (!backFx) continue;
         Engine::SceneObject& glow = Engine::Copy(*backFx, &views[i]->Object());
         glow.SetAsFirstSibling();
-        glow.SetLocalScale(glow.LocalScale() * (rewards[i].IsSteps() ? backFxStepsScaleMultiplier
-                                                                     : backFxCommonRewardsScaleMultiplier));
+        glow.SetLocalScale(glow.LocalScale() *
+                           (rewards[i].IsSteps() ? backFxStepsScaleMultiplier : backFxCommonRewardsScaleMultiplier));
     }
 }
 

@@ -113,6 +113,7 @@ private:
     };
 
     Engine::Routine Play(PaidRewards paid, int coinsBefore);
+    void ShowTitle(const std::string& term);
     Engine::Routine OpenChest(const PaidRewards& paid);
     Engine::Routine WaitForHits(int count);
     Engine::Tween HopWhileWaiting() const;
@@ -151,7 +152,7 @@ private:
     std::vector<Layout> layouts;                          // for one reward, for two …
     float backFxStepsScaleMultiplier = 1, backFxCommonRewardsScaleMultiplier = 1; // behind moves, and behind the others
     float fadeInFadeOutDuration = 1, flyDuration = 0.5f;                          // seconds
-    float flyDelay = 0;                                   // on the button from which it comes
+    float flyDelay = 0;                                                           // on the button from which it comes
     Base::Curve chestFlightScaleCurve = Base::Curve::Linear(), chestFlightMoveCurve = Base::Curve::Linear();
     // When the chest comes, when it is touched and when it is open, when the rewards are there, and when they leave.
     std::string chestSound = "RewardBox_Appear", openSound = "RewardBox_Open", openedSound, appearSound = "UiSuccess",
@@ -161,8 +162,9 @@ private:
     std::string logName;    // under which its steps stand in the log
     float idleInterval = 0; // between two hops of a chest that waits: heard, and felt
     std::string idleSound;
-    float tutorialDelay = 4;    // without a touch, until the hand is back
-    bool countsMoney = true;    // a single sum runs up before the player's eyes
+    float tutorialDelay = 4; // without a touch, until the hand is back
+    bool countsMoney = true; // a single sum runs up before the player's eyes
+    bool praisesAfterOpening = false;
     bool waitsForLabel = false; // only then a touch counts, and he feels it
     bool lastFliesFirst = false;
     bool springs = false;       // out of where a chest would be

@@ -150,8 +150,10 @@ TEST_F(CollectingEvents, FullPinatasAreBroken) {
     ASSERT_TRUE(Window<PinataMainWindow>("PinataMainWindow"));
     Touch("playButton");
     Play(1);
-    ASSERT_TRUE(Window<PinataRewardWindow>("PinataRewardWindow"));
+    ASSERT_TRUE(Window<RewardsWindow>("PinataRewardWindow"));
     for (int i = 0; i < 7; ++i) Touch("Dim"), Play(0.4);
+    Play(1);
+    Touch("Dim");
     Play(8);
     EXPECT_EQ(save.PinataProgress, 1) << "once";
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + pinatas[0].RewardInfos[0].Amount);
@@ -162,7 +164,9 @@ TEST_F(CollectingEvents, FullPinatasAreBroken) {
     Play(1);
     Touch("playButton");
     Play(1);
-    Touch("breakButton");
+    Touch("Break");
+    Play(3);
+    Touch("Dim");
     Play(8);
     EXPECT_EQ(save.PinataProgress, 2) << "the impatient need not hit it";
 
