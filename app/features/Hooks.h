@@ -218,6 +218,8 @@ public:
     /// The player is to look at it alone. All others come after those, and shortly after one another.
     virtual bool IsInQueue() const { return false; }
     virtual void PlayEndLevelAnimation(Engine::Completion<> done) = 0;
+    /// Seconds, until the next one begins.
+    virtual float AnimationDelay() const { return 0.3f; }
 
 protected:
     ~IEndLevelAnimationPlayer() = default;

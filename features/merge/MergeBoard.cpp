@@ -16,6 +16,7 @@
 #include "engine/time/Clock.h"
 #include "features/battlepass/BattlePassSkins.h"
 #include "features/merge/MergeFeatureController.h"
+#include "match3/rules/objectives/LevelType.h"
 #include "match3/screen/windows/DifficultySkin.h"
 #include "match3/view/feedback/FeedbackTable.h"
 #include "merge/rules/Addons.h"
@@ -241,7 +242,9 @@ void MergeStateSwitcher::Listen(MergeGame::MainWindow& shown) {
 void MergeStateSwitcher::ShowLevelDifficulty() {
     const std::string uid = game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber());
     if (uid.empty()) return;
-    Puzzle::Match3::DifficultySkin::Apply(window->Object(), KindOfLevel(game, uid).difficulty);
+    const LevelKind kind = KindOfLevel(game, uid);
+    Puzzle::Match3::DifficultySkin::Apply(window->Object(), kind.difficulty,
+                                          kind.type == Puzzle::Match3::LevelType::Bank);
 }
 
 std::string MergeStateSwitcher::ActiveQuests() const {

@@ -35,6 +35,7 @@ public:
     void CompleteMatch3(bool isWin, int levelDifficulty) override;
     void EnterMeta(GameState from) override;
     bool IsInQueue() const override { return save.NeedShowRewardWindow; }
+    float AnimationDelay() const override { return 0.15f; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override;
     bool IsNeedLockInputBeforeShowChain() const override {

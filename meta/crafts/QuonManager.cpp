@@ -1,6 +1,8 @@
 #include "meta/crafts/QuonManager.h"
 
 #include "app/analytics/Analytics.h"
+#include "engine/app/Application.h"
+#include "engine/app/Device.h"
 #include "meta/crafts/MinigamesAbRemoteConfig.h"
 #include "meta/quests/QuestTaskData.h"
 #include "minigames/framework/QuonEnvironment.h"
@@ -64,6 +66,7 @@ QuonManager::QuonManager(Modules::Sound::SoundManager& sounds, const Analytics& 
     : analytics(analytics), environment(new QuonMinigames::QuonEnvironment(
                                 {.SendEvent =
                                      [this](const std::string& name, const QuonMinigames::EventData& data) {
+                                         eventValues.Set("sound_enabled", !Engine::App().device.mediaMuted);
                                          Engine::Json values = eventValues;
                                          for (auto& [key, value] : data) values.Set(key, value);
                                          this->analytics.SendEvent(name, values);

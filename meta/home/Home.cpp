@@ -63,7 +63,10 @@ Home::Home(MainManager& game, RoomType previewRoom)
       quests(game, *this, *rooms), entry(game, *this), coins(game) {
     game.CurrentHome = this;
     rooms->SetRoomsData(game.meta.Rooms(), *this);
-    events += game.currencies.CurrencyChanged.Subscribe([this](auto, int) { RefreshCounters(); });
+    events += game.currencies.CurrencyChanged.Subscribe([this](auto, int) {
+        RefreshCounters();
+        RefreshTutorial(); // a newcomer with new stars has tasks to do
+    });
     for (auto* moment :
          {&game.ui.Screens->OnFrameShowed, &game.ui.Windows->OnFrameShowed, &game.ui.Windows->OnFrameHided})
         events += moment->Subscribe([this](auto&) { RefreshTutorial(); });

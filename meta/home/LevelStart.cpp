@@ -133,9 +133,12 @@ void LevelStart::Refresh(MetaScreen& screen) {
     const int number = game.progress.GetActiveBranchLevelNumber();
     const std::string uid = game.match3.GetLevelUid(number);
     if (std::exchange(shownLevel, uid) != uid) kind = uid.empty() ? LevelKind() : KindOfLevel(game, uid);
-    const bool isFirst = MetaScreenTutorialsDriver::IsUseNewFlow() && game.progress.GetMainBranchLevelNumber() == 1;
-    screen.LevelButton().SetData(number, kind.difficulty, game.progress.GetActiveBranch() != Match3Progress::MainBranch,
-                                 isFirst);
+    screen.LevelButton().SetData(
+        {.number = number,
+         .difficulty = kind.difficulty,
+         .isBank = IsBankLevel(),
+         .isRound = game.progress.GetActiveBranch() != Match3Progress::MainBranch,
+         .isTutorial = MetaScreenTutorialsDriver::IsUseNewFlow() && game.progress.GetMainBranchLevelNumber() == 1});
     if (const auto* hud = game.ui.Screens->Find<MetaHudScreen>("MetaHudScreen"))
         hud->SetLevelDifficulty(kind.difficulty);
 }

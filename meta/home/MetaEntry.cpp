@@ -104,6 +104,7 @@ Engine::Routine MetaEntry::Run(GameState from) {
     const bool isBack = from == GameState::Match3 || from == GameState::Merge; // levels may lead there, too
     TellFeatures(from);
     if (isBack) co_await PlayEndLevelAnimations(IsAnythingInteresting());
+    Lock(InputManager::LockLevel::LockAllInput);
     co_await UnlockFeatures(game.features);
     AnnounceFeatures(game.features);
     Lock(InputManager::LockLevel::LockSwipes);
@@ -210,7 +211,7 @@ Engine::Routine MetaEntry::PlayEndLevelAnimations(bool isMoreToCome) {
                         [&] { feature->PlayEndLevelAnimation(Engine::Completion<>([playing] { --*playing; })); });
         if (*playing == others) continue; // nothing
         if (!isAlone) {
-            co_await Engine::Seconds(0.3f);
+            co_await Engine::Seconds(feature->AnimationDelay());
             continue;
         }
         // He answers its windows. In between nothing leads away, or the rest would follow him there.

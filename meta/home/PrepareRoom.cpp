@@ -5,7 +5,6 @@
 #include "engine/app/Application.h"
 #include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
-#include "engine/time/Ask.h"
 #include "meta/MainManager.h"
 #include "meta/quests/MetagameManager.h"
 #include "rooms/config/RoomsData.h"
@@ -22,14 +21,15 @@ Engine::RoutineOf<bool> PrepareRoom(MainManager& game, RoomType room) {
     const IAssetDownloads& downloads = game.features.Downloads;
     const std::int64_t total = downloads.GetDownloadSize(labels);
     if (total == 0) co_return true;
-    if (!Engine::App().web.IsOnline()) {
-        co_await Engine::Ask<>([](auto answer) { MessageWindow::Open(MessageType::NoInternetConnection, answer); });
-        co_return downloads.GetDownloadSize(labels) == 0;
-    }
 
     const auto isClosed = std::make_shared<bool>(false);
-    game.ui.Windows->Show("LoadProgressWindow", ShowingQueueType::ReplaceServed, {}, [isClosed] { *isClosed = true; });
-    game.assets.DownloadAssetsByLabels(Base::NameOf(room), labels); // once for all who wait for it
+    const auto close = [isClosed] { *isClosed = true; };
+    if (Engine::App().web.IsOnline()) {
+        game.ui.Windows->Show("LoadProgressWindow", ShowingQueueType::ReplaceServed, {}, close);
+        game.assets.DownloadAssetsByLabels(Base::NameOf(room), labels); // once for all who wait for it
+    } else {
+        MessageWindow::Open(MessageType::NoInternetConnection, close); // the rest may be on its way all the same
+    }
     for (std::int64_t left = total; !*isClosed; left = downloads.GetDownloadSize(labels)) {
         if (left == 0) {
             game.ui.Windows->Hide();
@@ -40,7 +40,7 @@ Engine::RoutineOf<bool> PrepareRoom(MainManager& game, RoomType room) {
             window->SetProgress(static_cast<float>(done) / static_cast<float>(total), done, total);
         co_await Engine::RealSeconds(0.3);
     }
-    co_return false;
+    co_return downloads.GetDownloadSize(labels) == 0;
 }
 
 } // namespace Dodi

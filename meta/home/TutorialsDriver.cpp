@@ -83,7 +83,7 @@ bool MetaScreenTutorialsDriver::NeedUseAutoOpenTasksScreen() {
 
 void MetaScreenTutorialsDriver::Refresh(MetaScreen& newScreen, bool isFirstRobbery) {
     screen = &newScreen;
-    Show(isFirstRobbery ? Goal::Level : FindGoal());
+    Show(isFirstRobbery ? Goal::Robbery : FindGoal());
 }
 
 void MetaScreenTutorialsDriver::Show(Goal newGoal) {
@@ -94,9 +94,12 @@ void MetaScreenTutorialsDriver::Show(Goal newGoal) {
     game.ui.UiInput->RemoveLocker(LevelLocker);
     if (goal == Goal::None) return hud->Tutorial().Hide();
     if (game.ui.Tabs->Served() != screen.Get()) game.ui.Tabs->ShowTab("MetaScreen");
-    const bool isLevel = goal == Goal::Level;
+    const bool isLevel = goal != Goal::Tasks;
+    const char* text = goal == Goal::Robbery ? "metascreen.tutorial.robbery"
+                       : isLevel             ? "metascreen.tutorial.level"
+                                             : "metascreen.tutorial.tasks";
     game.ui.UiInput->Lock(isLevel ? LevelLocker : TasksLocker, InputManager::LockLevel::LockSwipes);
-    hud->Tutorial().Show({.text = isLevel ? "metascreen.tutorial.level" : "metascreen.tutorial.tasks",
+    hud->Tutorial().Show({.text = text,
                           .spots = {SpotOf(isLevel ? screen->LevelButton().Object() : screen->TasksButton().Object())},
                           .look = {.Hand = TutorialHandAnimationType::Tap}});
 }

@@ -39,7 +39,7 @@ public:
     bool NeedUseAutoOpenTasksScreen();
 
 private:
-    enum class Goal { None, Tasks, Level };
+    enum class Goal { None, Tasks, Level, Robbery };
     Goal FindGoal() const;
     void Show(Goal newGoal);
     int Level() const;

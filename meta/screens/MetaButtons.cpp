@@ -72,12 +72,11 @@ void MetaScreenLevelButton::Describe(Base::Fields& f) {
     FIELDS(f, normalContent, tutorialContent, x2Label, x2TimerText, movesLabel, movesText, labelIcons, lockChain);
 }
 
-void MetaScreenLevelButton::SetData(int level, Puzzle::Match3::DifficultyType difficulty, bool isRound,
-                                    bool isTutorial) {
-    tutorialContent->SetActive(isTutorial);
-    normalContent->SetActive(!isTutorial);
-    Puzzle::Match3::DifficultySkin::Apply(Object(), difficulty);
-    levelName->SetText(LevelName(level, isRound));
+void MetaScreenLevelButton::SetData(const Level& level) {
+    tutorialContent->SetActive(level.isTutorial);
+    normalContent->SetActive(!level.isTutorial);
+    Puzzle::Match3::DifficultySkin::Apply(Object(), level.difficulty, level.isBank);
+    levelName->SetText(LevelName(level.number, level.isRound));
 }
 
 void MetaScreenLevelButton::SetLocker(bool isLocked) const { lockChain->Object().SetActive(isLocked); }

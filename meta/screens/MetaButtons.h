@@ -46,9 +46,14 @@ private:
 /// Leads to the next level, and says what is special about it.
 class MetaScreenLevelButton final : public Engine::Component {
 public:
-    /// Hard levels look different. After the last one there are rounds. Who has only made things until now sees no
-    /// number.
-    void SetData(int level, Puzzle::Match3::DifficultyType difficulty, bool isRound, bool isTutorial);
+    struct Level {
+        int number = 0;
+        Puzzle::Match3::DifficultyType difficulty{}; // hard ones look different
+        bool isBank = false;                         // and those in which one can be robbed
+        bool isRound = false;                        // after the last level
+        bool isTutorial = false;                     // who has only made things until now sees no number
+    };
+    void SetData(const Level& level);
     void SetLocker(bool isLocked) const;
     MetaLockChainControl& Chain() const { return *lockChain; }
     /// Whether events count double, and for how long; without a time it is for the next level.

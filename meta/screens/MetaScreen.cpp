@@ -20,7 +20,7 @@ using Engine::App;
 void MetaScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, lives, coins, gems, levelButton, tasksButton, newButton, comingSoonButton, endContentButton,
-           endContentGlow, livesPlus, moreLevelsText, noInternetText, eventsAnnouncerText, robbery, counters,
+           endContentGlow, livesPlus, moreLevelsText, noInternetText, eventsAnnouncerText, counters,
            leftWidgets, rightWidgets, topControl, buttonsContainer, progressPanelShiftY, delayCoins);
 }
 
@@ -57,7 +57,6 @@ void MetaScreen::SetState(MetaScreenState newState) {
     levelButton->Object().SetActive(!isBusy && !isContest);
     endContentButton->Object().SetActive(!isBusy && isContest);
     endContentGlow->SetActive(!isBusy && isContest);
-    robbery->SetActive(state == Robbery);
     tasksButton->Object().SetActive(state == MetaScreenState::InProgress || state == Robbery);
     newButton->Object().SetActive(state == Complete);
     comingSoonButton->Object().SetActive(state == CompleteComingSoon);

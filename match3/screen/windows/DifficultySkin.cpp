@@ -12,7 +12,7 @@
 namespace Puzzle::Match3 {
 
 void DifficultySkin::Describe(Base::Fields& f) {
-    FIELDS(f, sprites, materials, colors, terms, shownFor, ofBank, onlyInBanks);
+    FIELDS(f, sprites, materials, colors, terms, shownFor, ofBank, materialOfBank, onlyInBanks);
 }
 
 void DifficultySkin::Apply(const Engine::SceneObject& window, DifficultyType difficulty, bool isBank) {
@@ -26,7 +26,9 @@ void DifficultySkin::Apply(std::size_t difficulty, bool isBank) const {
     };
     Engine::SceneObject& part = Object();
     set(sprites, [&](auto& sprite) { part.Get<Engine::Image>()->SetSprite(isBank && ofBank ? ofBank : sprite); });
-    set(materials, [&](auto& material) { part.Get<Engine::Graphic>()->SetMaterial(material); });
+    set(materials, [&](auto& material) {
+        part.Get<Engine::Graphic>()->SetMaterial(isBank && materialOfBank ? materialOfBank : material);
+    });
     set(colors, [&](auto& color) { part.Get<Engine::Graphic>()->SetColor(color); });
     set(terms, [&](auto& term) { part.Get<Engine::TermText>()->SetTerm(term); });
     const bool isShown = std::ranges::find(shownFor, static_cast<DifficultyType>(difficulty)) != shownFor.end();

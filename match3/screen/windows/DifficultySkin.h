@@ -33,7 +33,9 @@ private:
     std::vector<Base::Color> colors;
     std::vector<std::string> terms;
     std::vector<DifficultyType> shownFor;   // empty: all
-    std::shared_ptr<Engine::Sprite> ofBank; // none: as for other levels
+    // None: as for other levels.
+    std::shared_ptr<Engine::Sprite> ofBank;
+    std::shared_ptr<Engine::Material> materialOfBank;
     bool onlyInBanks = false;
 };
 

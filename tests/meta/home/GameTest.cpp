@@ -26,6 +26,8 @@
 #include "meta/quests/QuestGraph.h"
 #include "meta/quests/QuestTaskData.h"
 #include "meta/screens/LevelWindows.h"
+#include "meta/screens/MetaButtons.h"
+#include "meta/screens/MetaHudScreen.h"
 #include "meta/screens/WinStreak.h"
 #include "rooms/config/RoomSoundSettings.h"
 #include "rooms/config/RoomsData.h"
@@ -463,6 +465,27 @@ TEST_F(WholeGame, ThePlayerLearnsWhereBoostersAreChosen) {
         Play(1);
         EXPECT_EQ(ends, isFirstTime ? 1 : 0);
     }
+}
+
+TEST_F(WholeGame, ThePlayerIsLedToHisFirstBank) {
+    game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));
+    const Tips& tips = game->ui.Screens->Find<MetaHudScreen>("MetaHudScreen")->Tutorial();
+    const auto isMarked = [this] { return Screen().LevelButton().Object().FindChild("Robbery")->IsActive(); };
+    game->progress.SetLevelNumber(33);
+    Play(1);
+    EXPECT_FALSE(isMarked() || tips.IsShown());
+    game->progress.SetLevelNumber(34);
+    Play(1);
+    EXPECT_EQ(Screen().State(), MetaScreenState::Robbery);
+    EXPECT_TRUE(isMarked() && tips.IsShown());
+
+    Screen().OnLevelPressed.Raise();
+    Play(1);
+    EXPECT_TRUE(game->ui.FindActiveFrame("LevelBriefingRobbery"));
+    game->ui.Windows->Hide();
+    Play(1);
+    EXPECT_FALSE(tips.IsShown()) << "he knows the way now";
+    EXPECT_TRUE(isMarked());
 }
 
 TEST_F(WholeGame, TheWindowOfALevelShowsTheWinStreak) {
