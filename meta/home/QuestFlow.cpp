@@ -194,6 +194,7 @@ void QuestFlow::Complete(const Quest& quest) {
 }
 
 void QuestFlow::ThingIsThere(const RoomObjectSlot& slot) {
+    if (slotsToCome == 0 && !rooms.IsBoxActive) return; // the player looks once more at how it came
     game.playerAnalytics.SendRoomEvent("room_object_placed");
     if (slotsToCome > 0 && --slotsToCome == 0) PlayFinalEffect(slot);
 }
