@@ -20,8 +20,8 @@ using Engine::App;
 void MetaScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, lives, coins, gems, levelButton, tasksButton, newButton, comingSoonButton, endContentButton,
-           endContentGlow, livesPlus, moreLevelsText, noInternetText, eventsAnnouncerText, counters,
-           leftWidgets, rightWidgets, topControl, buttonsContainer, progressPanelShiftY, delayCoins);
+           endContentGlow, livesPlus, moreLevelsText, noInternetText, eventsAnnouncerText, counters, leftWidgets,
+           rightWidgets, topControl, buttonsContainer, progressPanelShiftY, delayCoins);
 }
 
 void MetaScreen::OnInitialize() {

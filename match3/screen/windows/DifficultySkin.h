@@ -32,7 +32,7 @@ private:
     std::vector<std::shared_ptr<Engine::Material>> materials;
     std::vector<Base::Color> colors;
     std::vector<std::string> terms;
-    std::vector<DifficultyType> shownFor;   // empty: all
+    std::vector<DifficultyType> shownFor; // empty: all
     // None: as for other levels.
     std::shared_ptr<Engine::Sprite> ofBank;
     std::shared_ptr<Engine::Material> materialOfBank;
