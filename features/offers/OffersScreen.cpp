@@ -7,6 +7,7 @@
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/UiMoves.h"
 #include "features/leaderboards/PlayerFace.h"
 #include "features/offers/OffersFlowConfig.h"
@@ -31,8 +32,8 @@ void OffersScreen::OffersScreenSkin::Describe(Base::Fields& f) {
 
 void OffersScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, titleText, subTitleText, timerText, lockedText, timerRoot, decoration, picture, light, panel, ribbon,
-           rewardListTooltip, skins, forceSlide, ownerFace, ownerName, appearance);
+    FIELDS(f, titleText, subTitleText, timerText, lockedMessage, lockedText, timerRoot, decoration, picture, light,
+           panel, ribbon, rewardListTooltip, skins, forceSlide, ownerFace, ownerName, appearance);
 }
 
 void OffersScreen::OnShow() {
@@ -49,7 +50,7 @@ void OffersScreen::SetItems(std::vector<const OfferPackData*> newPacks, OffersSc
     touched = {};
     packs = std::move(newPacks);
     prices = std::move(newPrices);
-    lockedText->Object().SetActive(false);
+    lockedMessage->Object().SetActive(false);
     rewardListTooltip->Hide(true);
     if (!Wear(skinType)) return Engine::Log::Error("OffersScreen: no proper skin found!!!");
     if (ownerFace) ownerFace->ShowPlayer();
@@ -142,19 +143,19 @@ void OffersScreen::Touch(OfferCard& card) {
 
 void OffersScreen::ShowLocked(const OfferCard& card) {
     if (touched) return;
-    auto& text = lockedText->Object();
+    auto& text = lockedMessage->Object();
     message.Kill();
     text.SetActive(true);
     text.SetPosition(card.BuyButton().Object().Position());
     text.SetLocalPosition({0, text.LocalPosition().y, 0});
     text.SetLocalScale(Vector3::Zero);
-    lockedText->SetAlpha(0);
+    lockedMessage->SetAlpha(0);
     message = Engine::NewSequence();
     message.Insert(0, Engine::ScaleTo(text, Vector3::One, 0.15f));
-    message.Insert(0, Engine::FadeTo(*lockedText, 1, 0.15f));
+    message.Insert(0, Engine::FadeTo(*lockedMessage, 1, 0.15f));
     message.Append(Engine::MoveLocalBy(text, {0, 67, 0}, 1.5f));
     message.AppendPause(1.1f);
-    message.Append(Engine::FadeTo(*lockedText, 0, 0.45f));
+    message.Append(Engine::FadeTo(*lockedMessage, 0, 0.45f));
     message.TieTo(text);
 }
 

@@ -4,6 +4,10 @@
 #include "features/offers/OffersQueue.h"
 #include "ui/frames/BaseFrame.h"
 
+namespace Engine {
+class CanvasGroup;
+}
+
 namespace Dodi {
 
 class PlayerFace;
@@ -56,7 +60,8 @@ private:
     Engine::Routine SwitchState();
 
     Engine::Ref<Engine::Text> titleText, subTitleText, timerText, lockedText, ownerName;
-    Engine::Ref<PlayerFace> ownerFace; // where packs are for one player alone
+    Engine::Ref<Engine::CanvasGroup> lockedMessage; // with the text
+    Engine::Ref<PlayerFace> ownerFace;              // where packs are for one player alone
     Engine::Ref<Engine::SceneObject> timerRoot, decoration;
     Engine::Ref<Engine::Image> picture, light, panel, ribbon;
     Engine::Ref<RewardListTooltip> rewardListTooltip;

@@ -422,8 +422,9 @@ public:
     }
 
     void Describe(Base::Fields& f) override {
-        FIELDS(f, backgroundButton, moneyReward, moneyBox, piggy, coin, fullFxIdle, fade, closeTimer, releaseTimer,
-               fullFxBlockDelay, closeDuration, soundFill, soundShake, soundBounce, appearVibrationSequence);
+        FIELDS(f, backgroundButton, moneyReward, moneyBox, piggy, slot, coin, fullFxIdle, fade, closeTimer,
+               releaseTimer, fullFxBlockDelay, closeDuration, soundFill, soundShake, soundBounce,
+               appearVibrationSequence);
     }
 
 protected:
@@ -470,11 +471,11 @@ private:
         vibration = Dodi::StartVibrationSequence(appearVibrationSequence);
         for (int i = 0; i < 6; ++i) {
             SceneObject& falling = Engine::Copy(*coin, coin->Parent());
-            falling.SetActive(true);
             const float delay = 0.3f + 0.12f * static_cast<float>(i);
-            Engine::MoveTo(falling, piggy->Position(), 0.45f)
+            Engine::MoveTo(falling, piggy->LocalToWorld(slot), 0.45f)
                 .SetEase(Engine::Ease::InQuad)
                 .SetDelay(delay)
+                .OnStart([&falling] { falling.SetActive(true); })
                 .OnComplete([this, &falling] {
                     falling.Destroy();
                     Engine::Pulse(*piggy);
@@ -494,6 +495,7 @@ private:
     Ref<Text> moneyReward, moneyBox;
     Ref<SceneObject> piggy, coin, fullFxIdle; // the last one shines as long as it is full
     Ref<Engine::CanvasGroup> fade;
+    Base::Vector3 slot{-8, 100, 0};                                  // of the piggy bank
     float closeTimer = 3, releaseTimer = 0.5f, closeDuration = 0.7f; // seconds
     float fullFxBlockDelay = 1.5f;                                   // until it is full
     std::string soundFill = "ui_meta_piggybank_winscreen_fill", soundShake = "ui_meta_piggybank_winscreen_shake";
