@@ -14,7 +14,7 @@ using Base::Vector3;
 
 void ShrinkingLineView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    FIELDS(f, body, bar, shade, end, ornaments, ending, sparks, cellsPerSecond);
+    FIELDS(f, body, bar, shade, end, ornaments, ending, sparks, settled, cellsPerSecond);
 }
 
 const IShrinkingLine& ShrinkingLineView::Line() const { return static_cast<const IShrinkingLine&>(Observer()); }
@@ -39,9 +39,13 @@ void ShrinkingLineView::OnUpdate(DeltaTime dTime) {
     if (length <= wanted) return;
     if (!sparks->IsPlaying()) sparks->Play();
     length = std::max(wanted, length - cellsPerSecond * dTime.FloatSeconds());
-    if (length <= wanted) sparks->Stop();
     ShowLength();
-    if (length > 0) return;
+    if (length > wanted) return;
+    sparks->Stop();
+    if (length > 0) {
+        PlayVFX(settled, end.Get());
+        return WindShake();
+    }
     PlayBeside(ending);
     Leave();
 }

@@ -40,8 +40,9 @@ private:
     Engine::Ref<Engine::SpriteRenderer> bar, shade; // stretched over all cells; its shadow may be empty
     Engine::Ref<Engine::SceneObject> end;           // rides on the far end
     std::vector<LineOrnament> ornaments;
-    Engine::Ref<Engine::SceneObject> ending; // an effect, when nothing is left of it
-    Engine::Ref<Engine::ParticleEffect> sparks;
+    Engine::Ref<Engine::SceneObject> ending;    // an effect, when nothing is left of it
+    Engine::Ref<Engine::ParticleEffect> sparks; // while it draws back
+    Engine::Ref<Engine::SceneObject> settled;   // an effect, where its end comes to rest
     float cellsPerSecond = 4;
 
     float length = 0; // in cells, without that of the element itself

@@ -26,7 +26,7 @@ void GradeData::Describe(Base::Fields& f) {
 void StateBasedCellObjectView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
     FIELDS(f, grades, art, sprite, hits, changesAtOnce, canHide, ignoresBoardMask, standsFirm, ignoresSwaps,
-           swaysAfterFalls, tapFx, tapPauseMs, spawned, fliesToGoal, fliesAtOnce, goesAfterMs, collected, flight,
+           swaysAfterFalls, wind, tapFx, tapPauseMs, spawned, fliesToGoal, fliesAtOnce, goesAfterMs, collected, flight,
            flightIsSilent, below, healthText, glint, pastimes, flightFx, arrival, arrived, countsAtOnce);
 }
 
@@ -178,7 +178,7 @@ void StateBasedCellObjectView::OnSpawn() {
 void StateBasedCellObjectView::WindShake() {
     if (!swaysAfterFalls || !IsAtRest()) return;
     state = State::Tapped;
-    Play({"shake"});
+    Play(wind);
 }
 
 void StateBasedCellObjectView::FailSwap(Direction direction) {
@@ -214,7 +214,8 @@ void StateBasedCellObjectView::Continue() {
     Play(DamageAnimation());
     PlayHitSound(healthsAhead.front());
     if (Engine::SceneObject* effect = PlayVFX(GradeOfHit().damageFx, Object().Parent()))
-        effect->SetPosition(art->Object().Position()); // the middle of large ones
+        effect->SetPosition(art->Object().Position());                 // the middle of large ones
+    if (ShowsLastHit() && fliesToGoal && !fliesAtOnce) ShowFlightFx(); // what was in it comes to light
     if (!changesAtOnce) return;
     health = healthsAhead.front();
     ShowGrade();
@@ -245,7 +246,12 @@ void StateBasedCellObjectView::PlayEndSound() {
     if (!std::exchange(endIsHeard, true)) PlayOwn("Destroy");
 }
 
+void StateBasedCellObjectView::ShowFlightFx() {
+    if (!shownFlightFx) shownFlightFx = PlayVFX(flightFx, &art->Object(), false);
+}
+
 void StateBasedCellObjectView::OnDied() {
+    if (hits == HitsShown::First) PlayEndSound();
     if (countsAtOnce) {
         SetCounted();
         PlayShared("CollectFinished");
@@ -282,7 +288,7 @@ void StateBasedCellObjectView::FatalDamageReceived() {
     ShowCollected();
     if (art->Length("collectStart") > DeltaTime::Zero) Play({"collectStart"});
     if (art->Length("collect") > DeltaTime::Zero) art->LaunchAnimation(AnimationMode::SetNextTrack, {"collect"});
-    shownFlightFx = PlayVFX(flightFx, &art->Object(), false);
+    ShowFlightFx();
     collecting->DoCollect(lastDamage ? &lastDamage->Inflictor : nullptr);
 }
 

@@ -35,7 +35,7 @@ struct GradeData {
 enum class HitsShown : std::uint8_t {
     Each,   // it is shown after that
     Newest, // it begins at once
-    First,  // it is only heard
+    First,  // it is only heard, as its end is
 };
 ENUM_NAMES(HitsShown, Each, Newest, First);
 
@@ -117,6 +117,7 @@ private:
     bool AcceptsTap();
     void ShowHealth();
     void ShowAura(const GradeData* grade);
+    void ShowFlightFx();
     const std::shared_ptr<Engine::Sprite>& LookOf(const GradeData& grade) const;
     const GradeData& GradeOfHit() const;
     bool ShowsLastHit() const;
@@ -141,6 +142,7 @@ private:
     bool standsFirm = false;
     bool ignoresSwaps = false; // only those attempts
     bool swaysAfterFalls = true;
+    MeshAnimation wind{"shake"};
     /// Or it just goes, though a goal counts it.
     bool fliesToGoal = true;
     /// With its death, whatever it still shows; or, if no goal wants it, so many milliseconds later. Below 0 it goes

@@ -114,7 +114,7 @@ TEST_F(ElementViewsTest, PiecesSwayWhereOthersHaveFallen) {
 }
 
 TEST_F(ElementViewsTest, WhatIsHeavyStandsStillInThatWind) {
-    Open("seeds 1\nw = watermelon\nb = box 2\nboard\n...\nw.b\n...\n");
+    Open("seeds 1\nw = watermelon\nb = box 2\nc = coinmaker up 1\nboard\n....\nw.bc\n....\n");
     Play(0.2);
     const auto doesSway = [&](int x) {
         auto& view = *ViewAt<CellObjectView>(x, 1);
@@ -123,6 +123,7 @@ TEST_F(ElementViewsTest, WhatIsHeavyStandsStillInThatWind) {
     };
     EXPECT_TRUE(doesSway(0));
     EXPECT_FALSE(doesSway(2));
+    EXPECT_FALSE(doesSway(3)) << "it would lean over its neighbours";
 }
 
 } // namespace
