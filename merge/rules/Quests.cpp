@@ -277,6 +277,7 @@ void QuestsManager::Tick() {
     for (auto& [kind, state] : save.AutoQuestsSaves)
         if (state.isCooldownActive && state.cooldownFinishTime <= board.Now()) {
             state.isCooldownActive = false;
+            state.cooldownFinishTime = {};
             isOver = true;
         }
     if (!isOver) return;

@@ -40,7 +40,7 @@ struct TargetStageList {
 /// Quests that come one after the other. Those of an automatic chain come as they fit the board.
 class QuestConfig final : public Engine::Config {
 public:
-    std::string ChainID;
+    std::string ChainID; // without one it is called as its file
     QuestItemType Kind = QuestItemType::Common;
     std::vector<TargetStageList> Targets;
 
@@ -48,6 +48,9 @@ public:
         FIELDS(f, ChainID);
         f("QuestItemType", Kind);
         FIELDS(f, Targets);
+    }
+    void Loaded() override {
+        if (ChainID.empty()) ChainID = name;
     }
 };
 

@@ -8,6 +8,7 @@
 #include "engine/scene/Copy.h"
 #include "engine/text/Text.h"
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/UiMoves.h"
 #include "ui/frames/UiManager.h"
 #include "widgets/Effects.h"
@@ -24,7 +25,7 @@ void RewardFlightsConfig::FlyFromQuestsUiAnimationGeneralConfig::Describe(Base::
 
 void RewardFlightsConfig::PurchasedObjectsAnimationConfig::Describe(Base::Fields& f) {
     FIELDS(f, AppearScaleXConfig, AppearScaleYConfig, AppearAlphaConfig, AppearRotationConfig, AppearAngle, AppearDelay,
-           ShownFor, FlyDelay, Distance);
+           ShownFor, FlyDelay, Darkness, Distance);
 }
 
 void RewardFlightsConfig::Describe(Base::Fields& f) { FIELDS(f, FlyFromQuestsAnimationConfig, PurchasedObjects); }
@@ -52,7 +53,7 @@ void PurchasedView::Appear(const RewardFlightsConfig::PurchasedObjectsAnimationC
 }
 
 void RewardFlights::Describe(Base::Fields& f) {
-    FIELDS(f, config, coinsBar, energyBar, albumButton, questPanel, stackPanel, blocker, purchasedView);
+    FIELDS(f, config, coinsBar, energyBar, albumButton, questPanel, stackPanel, blocker, dim, purchasedView);
 }
 
 void RewardFlights::Show(MergeController& newGame) {
@@ -305,6 +306,12 @@ void RewardFlights::FlyPurchases() {
     const int count = static_cast<int>(things.size()), rows = (count + InARow - 1) / InARow;
     const float shown =
         times.AppearDelay * static_cast<float>(count - 1) + times.AppearScaleXConfig.duration + times.ShownFor;
+    constexpr float Dusk = 0.2f, Dawn = 0.3f; // seconds
+    dim->SetAlpha(0);
+    Engine::NewSequence()
+        .Insert(0, Engine::FadeTo(*dim, times.Darkness, Dusk))
+        .Insert(shown, Engine::FadeTo(*dim, 0, Dawn))
+        .TieTo(dim->Object());
     for (int i = 0; i < count; ++i) {
         const int row = i / InARow, inThisRow = std::min(InARow, count - row * InARow);
         PurchasedView& view = Engine::Copy(*purchasedView, &Object());
