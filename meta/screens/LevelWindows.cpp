@@ -78,7 +78,7 @@ std::function<void()> LevelBriefingWindow::OnCloseRequestedByBackButton() {
 void LivesWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, refilledContainer, emptyContainer, infinityIcon, offers, backdrop, panel, heart, headerText, livesAmount,
-           timerText, priceText, refillButton, playButton, playAnywayButton, filmButton);
+           timerText, refilledText, priceText, refillButton, playButton, playAnywayButton, filmButton);
 }
 
 void LivesWindow::OnInitialize() {
@@ -110,7 +110,12 @@ void LivesWindow::PlayFilmReward() const { ShowArrival(*heart, "HudLivesLand"); 
 
 void LivesWindow::SetTimer(std::function<std::string()> newTime) {
     time = std::move(newTime);
-    timerText->SetText(time());
+    ShowTime();
+}
+
+void LivesWindow::ShowTime() const {
+    const std::string text = time();
+    for (const auto& line : {timerText, refilledText}) line->SetText(text);
 }
 
 void LivesWindow::ShowPanel(bool isShown) const {
@@ -135,7 +140,7 @@ void LivesWindow::PlayRefill() {
 }
 
 void LivesWindow::Update() {
-    if (time) timerText->SetText(time());
+    if (time) ShowTime();
     if (flight.Exists() && Engine::App().input.WentDown()) flight.CompleteAll();
 }
 

@@ -76,13 +76,15 @@ protected:
     void Update() override;
 
 private:
+    void ShowTime() const;
     void ShowPanel(bool isShown) const;
 
     std::function<std::string()> time;
     Engine::Sequence flight;
     Engine::Ref<Engine::SceneObject> backdrop, panel, heart;
     Engine::Ref<Engine::SceneObject> refilledContainer, emptyContainer, infinityIcon, offers;
-    Engine::Ref<Engine::Text> headerText, livesAmount, timerText, priceText;
+    Engine::Ref<Engine::Text> headerText, livesAmount, priceText;
+    Engine::Ref<Engine::Text> timerText, refilledText; // one for each of both containers
     Engine::Ref<Engine::Button> refillButton, playButton, playAnywayButton, filmButton;
     Base::Connections clicks;
 };
