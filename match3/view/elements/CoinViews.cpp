@@ -121,6 +121,7 @@ void BonusLevelCoinView::FatalDamageReceived() {
     Collecting().SetTargetDelta(-way);
     ActionScheduler.AddAction("delay_collect", time, [this] {
         PlayBeside(created);
+        PlayOwn("Destroy");
         StateBasedCellObjectView::FatalDamageReceived();
         Picture().sprite = nullptr; // its glow flies
     });

@@ -47,6 +47,7 @@ public:
 protected:
     void OnInit() override;
     void FatalDamageReceived() override;
+    void PlayEndSound() override {} // but when it sets off
 
 private:
     Engine::Ref<Engine::SceneObject> glare, created; // the second one is an effect, of when it sets off

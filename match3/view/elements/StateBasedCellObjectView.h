@@ -74,7 +74,7 @@ protected:
     void CatchUp();
     /// Whatever it shows, that was its last moment on the board.
     void Leave();
-    void PlayEndSound();
+    virtual void PlayEndSound();
     /// Those that still have more to show call `Leave` after that.
     virtual void LastHitShown() { Leave(); }
 
