@@ -162,11 +162,15 @@ void BattlePassFeatureController::StartNewBattlePass(const BattlePassEventConfig
     ApplyPassBonuses(false);
 }
 
+/// The player's clock was ahead. Some minutes end nothing.
+bool BattlePassFeatureController::IsFromFuture() const {
+    return game.now() < pass->Config.When(pass->Save.StartDate).Start;
+}
+
 void BattlePassFeatureController::CheckEventDates() {
     if (!pass || pass->Save.Closed) return;
-    const bool isFromFuture = pass->Save.StartDate > game.now(); // his clock was ahead
-    if (!isFromFuture && game.now() <= pass->Save.EndDate) return;
-    if (isFromFuture) pass->Save.EndDate = game.now();
+    if (!IsFromFuture() && game.now() <= pass->Save.EndDate) return;
+    if (IsFromFuture()) pass->Save.EndDate = game.now();
     RemovePassBonuses();
     pass->Save.Closed = true;
     Save();
@@ -183,7 +187,7 @@ std::vector<RewardInfo> BattlePassFeatureController::DisposeFinishedBattlePass()
     AddAlike(left, bank);
     Tell("event_pass_finish", {{"pass_finalscore", pass->TotalKeysProgress()}});
     pass->Save.Disposed = true;
-    if (pass->Save.StartDate > game.now()) { // its month is still to come
+    if (IsFromFuture()) { // its month is still to come
         pass->Save.StartDate = DateTime::Never;
         save.IsPremiumOwed |= pass->Save.IsPremiumActive;
     }
@@ -281,8 +285,7 @@ void BattlePassFeatureController::Update() {
     if (App().clock.UnscaledNow() < nextUpdate) return;
     nextUpdate = App().clock.UnscaledNow() + 0.5;
     if (game.states.State() == GameState::Match3) return;
-    const bool isOver =
-        pass && !pass->Save.Closed && (game.now() > pass->Save.EndDate || game.now() < pass->Save.StartDate);
+    const bool isOver = pass && !pass->Save.Closed && (game.now() > pass->Save.EndDate || IsFromFuture());
     if (isOver) CheckEventDates();
     if (isOver || (!pass && game.CurrentHome && StartDue())) RefreshWidget();
 }

@@ -88,6 +88,7 @@ private:
     bool StartDue();
     void Run(const BattlePassEventConfig& passConfig, BattlePassSave& passSave);
     void StartNewBattlePass(const BattlePassEventConfig& passConfig);
+    bool IsFromFuture() const;
     /// Closes one whose time is over.
     void CheckEventDates();
     /// Pays what is left there, and answers what that is.

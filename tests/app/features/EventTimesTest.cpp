@@ -66,6 +66,9 @@ TEST(EventTimesTest, AnEventFromTheFutureEndsNow) {
     DateTime tuesdays = At(5, 10);
     EXPECT_FALSE(GetStartEventTimeInfo(times, At(2, 10)).EndIfFromFuture(tuesdays, At(2, 10)));
     EXPECT_FALSE(EventWindow().EndIfFromFuture(tuesdays, At(1, 1))) << "nobody knows how long it may last";
+    DateTime bought = now + Base::TimeSpan::FromHours(24);
+    EXPECT_FALSE(EventWindow{.LongestMinutes = 24 * 60}.EndIfFromFuture(bought, now - Base::TimeSpan::FromMinutes(5)))
+        << "the clock was set right";
 }
 
 TEST(EventTimesTest, SomeWeeksAreLeftOut) {

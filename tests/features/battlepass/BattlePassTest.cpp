@@ -302,6 +302,15 @@ TEST_F(BattlePassAtHome, APassThatEndsLateLeavesTheNextMonthItsOwn) {
     config.Data.BattlePassConfigs = definitions;
 }
 
+TEST_F(BattlePassAtHome, AClockThatIsSetRightEndsNoPassOfItsMonth) {
+    PassDays(-0.01);
+    Play(1);
+    EXPECT_FALSE(Passes()[0].Closed);
+    PassDays(-60);
+    Play(1);
+    EXPECT_TRUE(Passes()[0].Closed);
+}
+
 TEST_F(BattlePassAtHome, Pictures) {
     TakePictures({{"keys",
                    [this] {
