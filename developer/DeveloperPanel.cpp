@@ -135,7 +135,8 @@ void DeveloperPanel::FillMenu() {
                      Act("Forget the player and quit", [this] { ResetPlayerProgressAndRestartApp(); })});
     }
     menu.AddRow({{"Copy the configs", [this] { game.online.CopyClientConfigToClipboardAsJson(); }},
-                 {"Copy their variables", [] { Dodi::ZephOnlineManager::CopyClientVariablesToClipboardAsJson(); }}});
+                 {"Copy their variables", [] { Dodi::ZephOnlineManager::CopyClientVariablesToClipboardAsJson(); }},
+                 {"Look for others", [this] { game.online.CheckRemoteConfigChangesAvailability(); }}});
     if (settings.isDebuggerConsoleEnabled) menu.AddRow({{"Log…", [this] { ShowLog(); }}});
 }
 

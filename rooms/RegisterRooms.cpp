@@ -7,6 +7,7 @@
 #include "rooms/locations/LocationsScreen.h"
 #include "rooms/objects/Animators.h"
 #include "rooms/objects/ClickReactions.h"
+#include "rooms/objects/HighlightModule.h"
 #include "rooms/objects/QuonVisualComponent.h"
 #include "rooms/objects/RoomEffects.h"
 #include "rooms/objects/SoundModule.h"
@@ -36,10 +37,10 @@ void RegisterRooms(Engine::Content& content) {
     content.standIns.Add<LocationsScreen>("Frames/LocationsScreen");
     components.Add<RoomObjectsFinalScreenEffect>();
     content.standIns.Add<RoomObjectsFinalScreenEffect>("Frames/RoomObjectsFinalEffect");
-    components.Add<AnimationModule, SkeletonAnimationCustomLoop, SoundModule>();
+    components.Add<AnimationModule, SkeletonAnimationCustomLoop, SoundModule, HighlightModule>();
     components.Add<CompositeVisualComponent, AnimatedVisualComponent, QuonVisualComponent>();
     components.Add<RoomEffect, RoomObjectEffect, RoomObjectEffectFireplace, RoomObjectVibroEffect, RoomObjectAnimation,
-                   RoomObjectSlotEffect>();
+                   RoomObjectSlotEffect, AnimationEventParticleSystemInvoker>();
     components.Add<BounceAnimator, LinearAnimator, RoundFillHolder>();
     components.Add<WeatherController, CloudController, LightController>();
     components.Add<RoomObjectClickableComponent, ClickReactionHaptic, ClickReactionMove, ClickReactionScale>();

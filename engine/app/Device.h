@@ -37,6 +37,9 @@ public:
     /// The store asks the player for a rating, where it does so itself. It answers when that is over, or with the step
     /// that has failed, "flow" or "launch", and its error.
     std::function<void(std::function<void(const char* step, int error)> answer)> review;
+    /// What the player allows the game, by the system's names. Devices without these have nothing to allow.
+    std::function<bool(const std::string& permission)> hasPermission;
+    std::function<void(const std::string& permission, std::function<void(bool isGranted)> answer)> askPermission;
     /// What it feels along its own axes; 1 is the weight of things at rest.
     std::function<Base::Vector3()> acceleration;
 

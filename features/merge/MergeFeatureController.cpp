@@ -160,6 +160,7 @@ void MergeFeatureController::CheckStartingEvent() {
     auto& held = game.storage.GetOrCreateItem<ConsumableContainersStorage>();
     held.Of(ConsumableType::MergeEnergy) = {ConsumableType::MergeEnergy, begun.energy, 0};
     held.Of(ConsumableType::MergeQuestPoints) = {ConsumableType::MergeQuestPoints, 0, 0};
+    begun.IsStartEventSent = true;
     MarkForSaving();
     Engine::Log::Message("[Merge]: Started Merge Event: " + due->Id);
     TellOfEvent("event_merge_start");

@@ -6,6 +6,7 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Device.h"
+#include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/text/Languages.h"
 #include "meta/account/ZephOnlineManager.h"
@@ -32,9 +33,27 @@ Json HelpshiftManager::CustomMetaData() const {
                          {"Quon.LevelUid", getLevelUid(level)}});
 }
 
+void HelpshiftManager::CheckPermissionsAndroid(const std::string& permission,
+                                               const std::function<void(bool)>& onChecked) {
+    const Engine::Device& device = Engine::App().device;
+    if (!device.hasPermission || !device.askPermission || device.hasPermission(permission)) return onChecked(true);
+    Engine::Log::Warning("[HelpShift] have not permission for " + permission);
+    device.askPermission(permission, onChecked);
+}
+
 void HelpshiftManager::Show(const std::string& page) {
-    conversation = Json::Object({{"initiateChatOnLoad", true}, {"customMetadata", CustomMetaData()}});
+    conversation = Json::Object({{"initiateChatOnLoad", true}});
+    Engine::Guarded("what the support learns of the player",
+                    [this] { conversation.Set("customMetadata", CustomMetaData()); });
     conversation.Set("tags", *Json::Parse("[]"));
+    const std::string files = "android.permission.READ_EXTERNAL_STORAGE"; // he may want to show a picture
+    CheckPermissionsAndroid(files, lifetime.Guard([this, files, page](bool isGranted) {
+        Engine::Log::Warning(Base::Format("[HelpShift] permission {0} is {1}", files, isGranted));
+        Open(page);
+    }));
+}
+
+void HelpshiftManager::Open(const std::string& page) const {
     Engine::Application& app = Engine::App();
     const auto config = app.content.Load<HelpshiftConfig>("online/HelpshiftConfig");
     if (config && !config->domain.empty() &&

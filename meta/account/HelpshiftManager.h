@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Lifetime.h"
 #include "engine/content/Config.h"
 #include "engine/content/Json.h"
 
@@ -29,11 +30,14 @@ public:
     void ShowChat() { Show("chat"); }
     /// What others have asked.
     void ShowFAQ() { Show("faq"); }
+    /// Asks the player when he has not been asked yet.
+    static void CheckPermissionsAndroid(const std::string& permission, const std::function<void(bool)>& onChecked);
     /// What the service was told last.
     const Engine::Json& Conversation() const { return conversation; }
 
 private:
     void Show(const std::string& page);
+    void Open(const std::string& page) const;
     Engine::Json CustomMetaData() const;
 
     const ZephOnlineManager& online;
@@ -41,6 +45,7 @@ private:
     const Match3Progress& progress;
     const std::function<std::string(int)> getLevelUid;
     Engine::Json conversation;
+    Base::Lifetime lifetime; // the player may take his time to answer
 };
 
 } // namespace Dodi

@@ -1,5 +1,6 @@
 #include "meta/account/ZephOnlineManager.h"
 
+#include "app/analytics/Analytics.h"
 #include "app/configs/Environment.h"
 #include "app/configs/Shipped.h"
 #include "app/economy/UserStorage.h"
@@ -62,6 +63,14 @@ struct RCUserData final : ZephOnline::RCUserDataBase {
     }
 };
 
+RCUserData GetRCUserData(const ZephOnlineManager::Game& game) {
+    RCUserData user;
+    user.hasProgress = game.storage.GetOrCreateItem<CommonStorage>().HasProgress;
+    user.match3MainBranchLevel = game.progress.GetMainBranchLevelNumber();
+    user.hasPurchases = !PurchasesSavedData::AllPurchases().empty();
+    return user;
+}
+
 template <class Config>
 std::shared_ptr<const Config> LoadSettings() {
     return Shipped<Config>("online/" + std::string(Base::TypeName<Config>()));
@@ -97,6 +106,9 @@ ZephOnlineManager::ZephOnlineManager(Game newGame)
       tournaments(network, *settings->tournaments) {
     events += game.storage.StorageMarkedForSaving.Subscribe([this] { MarkedForSaving(); });
     events += game.storage.StorageSaved.Subscribe([this](const std::string& json) { Saved(json); });
+    events += App().Quitting.Subscribe([this] {
+        if (isNewRemoteConfigAvailable) TellOfTest();
+    });
 }
 
 ZephOnlineManager::~ZephOnlineManager() {
@@ -119,6 +131,38 @@ void ZephOnlineManager::ShowRegistrationScreen(ZephOnline::AccountProvider provi
 void ZephOnlineManager::LogVerbose(const std::string& data) const {
     CustomDebug::Log(Base::Format("[{0}][{1}]", authorization.Account().AuthorizedBy, authorization.UserName()) +
                      " :: " + data);
+}
+
+// --- configs of the server
+
+std::string ZephOnlineManager::ConfigUserID() const {
+    return Environment::IsProd() ? authorization.UserName() : authorization.UserID();
+}
+
+void ZephOnlineManager::CheckRemoteConfigChangesAvailability(std::function<void()> onResponseReceived) {
+    remoteConfigs.RequestRemoteConfigChangesAvailability(
+        GetRCUserData(game), authorization.UserID(), ConfigUserID(),
+        [this, onResponseReceived = std::move(onResponseReceived)](bool isNew) {
+            isNewRemoteConfigAvailable = isNew;
+            LogVerbose(isNew ? "the server has other configs" : "the configs are those of the server");
+            if (onResponseReceived) onResponseReceived();
+        });
+}
+
+void ZephOnlineManager::TellOfTest() const {
+    using enum ZephOnline::UsingConfig::StateChange;
+    const auto change = LastStateChanging();
+    const bool isJoined = change == EnterInTest || change == ReenterInOtherTest;
+    if (!isJoined && change != ExitFromTest) return;
+    const ZephOnline::UsingConfig& config = UsingConfig();
+    game.analytics.SendEvent(isJoined ? "ab_test_join" : "ab_test_exit",
+                             Engine::Json::Object({{"config_id", config.ConfigId},
+                                                   {"version_name", config.VersionName},
+                                                   {"version_id", config.VersionId},
+                                                   {"test_name", config.TestName},
+                                                   {"test_id", config.TestId},
+                                                   {"group_name", config.GroupName},
+                                                   {"group_id", config.GroupId}}));
 }
 
 // --- for those who set up the server
@@ -169,14 +213,8 @@ Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
     working = App().scenes.routines.Start([this] { return RunOperations(); });
 
     StageChanged.Raise(ZephOnlineStage::GetRemoteConfigs);
-    RCUserData user;
-    user.hasProgress = game.storage.GetOrCreateItem<CommonStorage>().HasProgress;
-    user.match3MainBranchLevel = game.progress.GetMainBranchLevelNumber();
-    user.hasPurchases = !PurchasesSavedData::AllPurchases().empty();
-    co_await Ask<>([&](auto answer) { // without one there are the configs of the last time
-        remoteConfigs.LoadRemoteConfig(user, authorization.UserID(),
-                                       Environment::IsProd() ? authorization.UserName() : authorization.UserID(),
-                                       answer);
+    co_await Ask<>([this](auto answer) { // without one there are the configs of the last time
+        remoteConfigs.LoadRemoteConfig(GetRCUserData(game), authorization.UserID(), ConfigUserID(), answer);
     });
     onReady(isLoaded);
 }

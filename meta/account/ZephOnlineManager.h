@@ -84,6 +84,13 @@ public:
     const ZephOnline::UsingConfig& UsingConfig() const { return remoteConfigs.UsingConfig(); }
     ZephOnline::UsingConfig::StateChange LastStateChanging() const { return remoteConfigs.LastStateChanging(); }
 
+    /// As whom the server's configs and testers know the player.
+    std::string ConfigUserID() const;
+    /// Looks whether the server has other configs for the player by now. They come with the next start.
+    void CheckRemoteConfigChangesAvailability(std::function<void()> onResponseReceived = [] {});
+    /// Statistics learn when the player has come into a test or out of it.
+    void TellOfTest() const;
+
     /// What the server begins with: all settings of the features, and what its conditions can ask of players.
     void CopyClientConfigToClipboardAsJson() const;
     static void CopyClientVariablesToClipboardAsJson();
@@ -140,7 +147,7 @@ private:
 
     std::deque<Operation> operations;
     bool isStorageInited = false, isBlocked = false;
-    bool isAccountChanging = false;
+    bool isAccountChanging = false, isNewRemoteConfigAvailable = false;
     /// The server has a save that only a later version can read: what this one plays must not take its place.
     bool hasLaterSave = false;
     bool isFirstWrite = true; // brings nothing new

@@ -329,16 +329,7 @@ void GameStart::SendABTestAnalytics(const Done& done) {
     case ReenterInOtherTest: Engine::Log::Message("Reenter to " + names); break;
     case Unknown: break;
     }
-    const bool isJoined = change == EnterInTest || change == ReenterInOtherTest;
-    if (isJoined || change == ExitFromTest)
-        game.analytics.SendEvent(isJoined ? "ab_test_join" : "ab_test_exit",
-                                 Json::Object({{"config_id", config.ConfigId},
-                                               {"version_name", config.VersionName},
-                                               {"version_id", config.VersionId},
-                                               {"test_name", config.TestName},
-                                               {"test_id", config.TestId},
-                                               {"group_name", config.GroupName},
-                                               {"group_id", config.GroupId}}));
+    game.online.TellOfTest();
     done(Out);
 }
 
@@ -352,9 +343,7 @@ void GameStart::TouchScreenFunctions(const Done& done) {
             game.storage.Delete();
             App().preferences.DeleteAll();
         });
-    const auto& account = game.online.Authorization();
-    if (ResettingFlow::Check(ResetGesture::LeftRightCenters))
-        App().device.SetClipboard(Environment::IsProd() ? account.UserName() : account.UserID());
+    if (ResettingFlow::Check(ResetGesture::LeftRightCenters)) App().device.SetClipboard(game.online.ConfigUserID());
     done(Out);
 }
 

@@ -95,7 +95,7 @@ void RemoteConfigs::Apply(const std::optional<RemoteConfigResponse>& answer) {
 void RemoteConfigs::RequestRemoteConfigChangesAvailability(const RCUserDataBase& userData, const std::string& userId,
                                                            const std::string& forcedConfigUserID,
                                                            std::function<void(bool)> onComplete) {
-    if (config.BuildConfigSource == ConfigSource::Local) return onComplete(false);
+    if (config.BuildConfigSource == ConfigSource::Local || !config.HasServer()) return onComplete(false);
     Request(userData, userId, forcedConfigUserID, [this, onComplete = std::move(onComplete)](const auto& answer) {
         const std::string& hash = answer && answer->usingConfig ? answer->usingConfig->ResultConfigHash : "";
         const bool isNew = answer && !answer->json.empty() && answer->json != saves.ConfigJson() &&

@@ -5,7 +5,9 @@
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/Painter.h"
+#include "engine/drawing/PictureFile.h"
 #include "engine/drawing/Texture.h"
+#include "engine/scene/Scenes.h"
 #include "rooms/room/Masks.h"
 #include "rooms/room/Room.h"
 
@@ -33,6 +35,26 @@ std::shared_ptr<Engine::Texture> RenderRoom(Room& room, int downscale) {
     drawing.Device()->BeginFrame(pixels);
     drawing.Device()->Draw(painter, nullptr, Engine::Clear::Color, Base::Color::Clear, drawing.forAllShaders);
     return drawing.Device()->Read();
+}
+
+namespace {
+struct RoomPictureFile {
+    bool isRenderingInProgress = false;
+};
+} // namespace
+
+void RenderRoom(Room& room, int downscale, const std::function<void(std::shared_ptr<Engine::Texture>)>& onPicture,
+                std::function<void(const std::string&)> onFile) {
+    auto& file = Engine::App().The<RoomPictureFile>();
+    if (std::exchange(file.isRenderingInProgress, true)) return;
+    const auto picture = RenderRoom(room, downscale);
+    onPicture(picture);
+    Engine::App().scenes.routines.Start([&file, picture, onFile = std::move(onFile)]() -> Engine::Routine {
+        co_await Engine::NextFrame(); // this one has done enough
+        const std::string png = picture ? Engine::ToPng(*picture) : "";
+        file.isRenderingInProgress = false;
+        if (onFile) onFile(png);
+    });
 }
 
 } // namespace Dodi

@@ -27,6 +27,21 @@ private:
     Engine::RoutineHandle running;
 };
 
+/// Lets a clip play particles: {"time": 0.4, "action": "InvokeParticleSystem"}.
+class AnimationEventParticleSystemInvoker final : public Engine::Component {
+public:
+    void InvokeParticleSystem() {
+        if (particles) particles->Play();
+    }
+    void Describe(Base::Fields& f) override {
+        f("particleSystem", particles)
+            .Action<&AnimationEventParticleSystemInvoker::InvokeParticleSystem>("InvokeParticleSystem", this);
+    }
+
+private:
+    Engine::Ref<Engine::ParticleEffect> particles;
+};
+
 /// Particles that belong to something in a room and lie right in front of it or behind.
 class RoomEffect : public Engine::Component {
 public:

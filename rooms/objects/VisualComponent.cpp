@@ -1,5 +1,8 @@
 #include "rooms/objects/VisualComponent.h"
 
+#include "base/Text.h"
+#include "sdk/log/CustomDebug.h"
+
 #include <cmath>
 
 namespace Dodi {
@@ -25,6 +28,21 @@ void CompositeVisualComponent::Describe(Base::Fields& f) {
     FIELDS(f, primary, shadows, reflections, lights, maskedReflection, subRenderers, isLightsBehind);
 }
 
+void CompositeVisualComponent::Loaded() {
+    FindParts(subRenderers);
+    if (primary) return;
+    for (std::size_t i = 0; i < Object().ChildCount(); ++i) {
+        auto* part = Object().Child(i).Get<Engine::SpriteRenderer>();
+        if (!part) continue;
+        const std::string name = Base::Lower(part->Object().Name());
+        if (name == "primary" && !primary) primary = part;
+        if (name == "maskedreflection" && !maskedReflection) maskedReflection = part;
+        if (name == "shadow") shadows.emplace_back(part);
+        if (name == "reflection") reflections.emplace_back(part);
+        if (name == "light") lights.emplace_back(part);
+    }
+}
+
 void CompositeVisualComponent::UpdateSortingOrder() {
     const auto set = [&](const Engine::Ref<Engine::SpriteRenderer>& part, int offset) {
         if (part) part->SetOrder(SortingOrder() + offset);
@@ -39,7 +57,16 @@ void CompositeVisualComponent::UpdateSortingOrder() {
 
 void AnimatedVisualComponent::Describe(Base::Fields& f) {
     VisualComponent::Describe(f);
-    FIELDS(f, subRenderers);
+    FIELDS(f, subRenderers, maskInteraction);
+}
+
+void AnimatedVisualComponent::Created() {
+    if (!maskInteraction) return;
+    const auto pictures = Object().GetAllBelow<Engine::SpriteRenderer>(Engine::Inactive::Too);
+    if (pictures.empty())
+        CustomDebug::LogError(
+            "Animated visual component have enabled mask interaction, but mesh renderer material is null");
+    for (auto* picture : pictures) picture->masks = Engine::SpriteMasks::ShowInside;
 }
 
 void AnimatedVisualComponent::UpdateSortingOrder() {

@@ -31,6 +31,13 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
+    /// All below it, when the designer has listed none.
+    template <class Visual>
+    void FindParts(std::vector<Engine::Ref<Visual>>& subRenderers) const {
+        if (!subRenderers.empty()) return;
+        for (auto* part : Object().template GetAllBelow<Visual>(Engine::Inactive::Too))
+            if (part != this) subRenderers.emplace_back(part);
+    }
     template <class Visual>
     void UpdateRenderersSortingOrder(const std::vector<Engine::Ref<Visual>>& subRenderers) {
         int order = sortingOrder;
@@ -46,7 +53,8 @@ private:
     int sortingOrder = 0;
 };
 
-/// Pictures that stand still, with their shadows and lights.
+/// Pictures that stand still, with their shadows and lights. Those right below it need not be listed when their names
+/// say what they are: "primary", "shadow", "reflection", "light", "maskedReflection".
 class CompositeVisualComponent final : public VisualComponent {
 public:
     Engine::Ref<Engine::SpriteRenderer> primary, maskedReflection;
@@ -56,12 +64,17 @@ public:
 
     void UpdateSortingOrder() override;
     void Describe(Base::Fields& f) override;
+
+protected:
+    void Loaded() override;
 };
 
 /// Something that moves. All that is drawn below it needs a SortingGroup to lie together.
 class AnimatedVisualComponent : public VisualComponent {
 public:
     std::vector<Engine::Ref<AnimatedVisualComponent>> subRenderers;
+    /// Its pictures are seen inside of sprite masks only.
+    bool maskInteraction = false;
 
     Engine::Skeleton* GetSkeleton() const override { return Object().Get<Engine::Skeleton>(); }
     /// Hides the picture, not the object.
@@ -69,6 +82,10 @@ public:
 
     void UpdateSortingOrder() override;
     void Describe(Base::Fields& f) override;
+
+protected:
+    void Loaded() override { FindParts(subRenderers); }
+    void Created() override;
 };
 
 } // namespace Dodi

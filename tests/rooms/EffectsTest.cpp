@@ -1,5 +1,6 @@
 #include "app/storage/StorageManager.h"
 #include "engine/content/JsonFields.h"
+#include "engine/drawing/Material.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/Texture.h"
 #include "engine/scene/Scenes.h"
@@ -7,6 +8,7 @@
 #include "rooms/objects/AnimationModule.h"
 #include "rooms/objects/Animators.h"
 #include "rooms/objects/ClickReactions.h"
+#include "rooms/objects/HighlightModule.h"
 #include "rooms/objects/QuonVisualComponent.h"
 #include "rooms/objects/RoomEffects.h"
 #include "rooms/room/RoomObject.h"
@@ -135,6 +137,27 @@ TEST_F(EffectsTest, AFireBurnsWithTheAnimationsOfItsObject) {
         if (step.burns) Play(0.3);
         EXPECT_EQ(fire.Count() > 0, step.hasSparks);
     }
+}
+
+TEST_F(EffectsTest, AHighlightedThingShinesUpUntilItIsLeftAlone) {
+    auto& visual = object.AddChild("Visual").Add<AnimatedVisualComponent>();
+    auto& picture = visual.Object().Add<Engine::SpriteRenderer>();
+    const auto own = picture.SharedMaterial();
+    Set<Engine::Ref<VisualComponent>>(object.Add<RoomObject>(), "visualComponent", &visual);
+    auto& highlight = object.Add<HighlightModule>();
+    EXPECT_EQ(picture.SharedMaterial(), own) << "nobody wants it";
+    Set(highlight, "isHighlighted", true);
+    highlight.UpdateHighlight();
+    const auto power = [&] { return picture.SharedMaterial()->Float("_InteriorHighlightPower"); };
+    app.RunFrame(0);
+    Play(1);
+    EXPECT_NEAR(power(), 0.26f, 0.01f);
+    Play(1);
+    EXPECT_NEAR(power(), 0, 0.01f);
+    Play(1);
+    EXPECT_NEAR(power(), 0.26f, 0.01f);
+    highlight.SetEnabled(false);
+    EXPECT_EQ(picture.SharedMaterial(), own);
 }
 
 TEST_F(EffectsTest, ATouchedThingShakesAndComesToRest) {

@@ -308,6 +308,17 @@ TEST_F(RoomTest, WhatLiesInFront) {
     EXPECT_EQ(still.primary->Order(), 700);
     EXPECT_EQ(still.shadows[0]->Order(), 699);
     EXPECT_EQ(still.lights[0]->Order(), 695);
+
+    auto& sample = app.scenes.Add("sample").AddChild("picture");
+    sample.Add<CompositeVisualComponent>();
+    sample.AddChild("Shadow").Add<Engine::SpriteRenderer>();
+    sample.AddChild("Primary").Add<Engine::SpriteRenderer>();
+    sample.AddChild("lamp").Add<CompositeVisualComponent>();
+    auto& found = Engine::Copy(*sample.Get<CompositeVisualComponent>(), nullptr);
+    found.SetSortingOrder(7);
+    EXPECT_EQ(found.primary->Order(), 700) << "by its name";
+    EXPECT_EQ(found.shadows.at(0)->Order(), 699);
+    EXPECT_EQ(found.subRenderers.at(0)->SortingOrder(), 701);
 }
 
 TEST_F(RoomTest, ReflectionsMixWithWhatLiesBelowThem) {

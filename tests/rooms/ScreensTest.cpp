@@ -1,5 +1,6 @@
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/Material.h"
+#include "engine/drawing/PictureFile.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/drawing/Texture.h"
@@ -123,6 +124,15 @@ TEST_F(ScreensTest, TakesAPictureOfTheRoom) {
     EXPECT_EQ(picture->Size(), Base::Vector2(335, 545));
     for (const auto [x, y] : {std::pair(2, 2), {332, 2}, {2, 542}, {332, 542}})
         EXPECT_EQ(picture->Pixel(x, y).a, 1) << "the room fills it";
+
+    int pictures = 0;
+    std::string file;
+    for (int i = 0; i < 2; ++i) // one at a time
+        RenderRoom(
+            room, 4, [&](auto) { ++pictures; }, [&](const std::string& png) { file = png; });
+    EXPECT_EQ(pictures, 1);
+    Play(0.1);
+    EXPECT_EQ((*Engine::ReadPicture(file, "the room"))->Size(), picture->Size());
 }
 
 TEST_F(ScreensTest, ArtIsSeenInsideOfMasks) {

@@ -5,6 +5,7 @@
 #include "app/network/InternetManager.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
+#include "engine/app/Device.h"
 #include "engine/content/Content.h"
 #include "engine/files/Files.h"
 #include "engine/scene/Scenes.h"
@@ -163,10 +164,35 @@ TEST_F(AccountTest, WithoutAServerThePlayerStartsAtOnce) {
     EXPECT_EQ(Received(&AccountTest::paths), "");
 
     HelpshiftManager support(game->online, game->storage, game->progress, [](int) { return "uid"; });
+    std::function<void(bool)> permit;
+    app.device.hasPermission = [](const std::string&) { return false; };
+    app.device.askPermission = [&](auto&, auto answer) { permit = answer; };
     support.ShowChat();
+    permit(false); // he can write all the same
     const Json& about = support.Conversation()["customMetadata"];
     EXPECT_EQ(about["Quon.ZephOnlineUserId"].Text(), game->online.Authorization().UserID());
     EXPECT_EQ(about["Quon.LevelUid"].Text(), "uid");
+}
+
+TEST_F(AccountTest, StatisticsLearnOfATestThatWaitsForThePlayer) {
+    LetServerBeThere<ZephOnline::RemoteConfigsConfig>();
+    const std::string nothing = R"({"testStateChanging":1,"json":""})";
+    LetServerSay("/configs/get", nothing);
+    Start();
+    std::string told;
+    const auto listening = game->analytics.Sent.Subscribe([&](const std::string& name, auto&) { told += name; });
+    const auto look = [&] {
+        bool isAnswered = false;
+        game->online.CheckRemoteConfigChangesAvailability([&] { isAnswered = true; });
+        app.RunUntil([&] { return isAnswered; }, Frame);
+    };
+    look();
+    app.Quitting.Raise();
+    EXPECT_EQ(told, "");
+    LetServerSay("/configs/get", R"({"testStateChanging":3,"json":"{\"Another\":{}}"})");
+    look();
+    app.Quitting.Raise();
+    EXPECT_EQ(told, "ab_test_join");
 }
 
 TEST_F(AccountTest, ASilentServerIsNotWaitedFor) {
