@@ -288,6 +288,7 @@ std::vector<DeveloperCommand> MergeFeatureController::DeveloperCommands() {
              [this] {
                  if (event) AddEnergy(20, "developer", ExpenseType::Free);
              }},
+            {"Interrupt the event", [this] { Reset_ByCheats(); }},
             {"Forget all events", [this] { Clear_ByCheats(); }}};
 }
 
@@ -298,12 +299,16 @@ void MergeFeatureController::PlayBoard_ByCheats(MergeGame::BoardData chosen) {
     game.states.SwitchToState(GameState::Merge);
 }
 
-void MergeFeatureController::Clear_ByCheats() {
+void MergeFeatureController::Reset_ByCheats() {
     board.Abandon();
     event.reset();
+    RefreshWidget();
+}
+
+void MergeFeatureController::Clear_ByCheats() {
+    Reset_ByCheats();
     save.Events.clear();
     MarkForSaving();
-    RefreshWidget();
 }
 
 // --- at home

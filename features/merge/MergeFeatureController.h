@@ -42,6 +42,8 @@ public:
     std::vector<DeveloperCommand> DeveloperCommands() override;
     /// In place of that of the event.
     void PlayBoard_ByCheats(MergeGame::BoardData chosen);
+    /// Until he comes home the next time.
+    void Reset_ByCheats();
     /// As if there had never been one.
     void Clear_ByCheats();
 
