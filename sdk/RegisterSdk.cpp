@@ -9,6 +9,7 @@
 #include "sdk/log/ScreenshotMaker.h"
 #include "sdk/sound/SoundDecorator.h"
 #include "sdk/startup/InitializationQueueConfiguration.h"
+#include "sdk/startup/SampleServices.h"
 
 namespace Modules::General {
 
@@ -27,6 +28,7 @@ void RegisterSdk(Engine::Content& content) {
         .Add<Dodi::AnimationEventListener, Dodi::ParticleCallbackListener, Dodi::SkeletonAnimationTimeScaleOverride,
              Dodi::ScaleChildsByParent, Dodi::BoxCollider2dScaler, Dodi::ScreenshotMaker, SpawnReferencedAsset,
              AssetReferencesContainer, Dodi::Test::DragObject, Dodi::Test::RotateObject>();
+    content.components.Add<Sample::ServiceC, Sample::TestInitializationQueue>();
     content.configs.Add<InitializationQueueConfiguration>();
     RegisterSound(content);
 }

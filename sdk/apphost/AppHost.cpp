@@ -227,7 +227,10 @@ void AppHost::ProcessAppQuit() {
     handlers->EnumerateBackwardSafely([](auto& handler) { handler.OnAppQuit(); }, errors);
     isLaunched = false;
     DetachAppHost(this);
-    if (!errors.empty()) std::rethrow_exception(errors.front());
+    if (errors.empty()) return;
+    for (auto& error : errors | std::views::drop(1))
+        Engine::Guarded("the end of the application host", [&] { std::rethrow_exception(error); });
+    std::rethrow_exception(errors.front());
 }
 
 // --- the builder

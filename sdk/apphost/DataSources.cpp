@@ -224,6 +224,12 @@ void DataSourceHub::DeleteAll() {
     ForEach("DeleteAll", [](IDataSource& source) { source.Delete(); });
 }
 
+StorageService& StorageService::Instance() {
+    const AppHost* const host = AppHost::Instance();
+    if (!host) throw std::logic_error("There is no application host that runs");
+    return host->StorageService();
+}
+
 std::string StorageService::GetScopeLocation(StorageScope scope) {
     const std::string& root = App().settings.dataFolder;
     switch (scope) {
@@ -244,8 +250,16 @@ Engine::Routine StorageServicePlugin::ConfigureAsync(AppHost& host) {
 }
 
 Engine::Routine StorageServicePlugin::RunAsync(AppHost& host) {
-    host.AppLifecycleDispatcher().Add(host.StorageService(), AppHostLayer::PostInternal, -1000);
+    StorageService& service = host.StorageService();
+    static_cast<StorageServiceConfig&>(service) = Config;
+    host.AppLifecycleDispatcher().Add(service, AppHostLayer::PostInternal, -1000);
     co_return;
+}
+
+CommonAppHostBuilder& ConfigureStorageService(CommonAppHostBuilder& builder,
+                                              const std::function<void(StorageServiceConfig&)>& action) {
+    if (auto* const plugin = builder.GetPlugin<StorageServicePlugin>()) action(plugin->Config);
+    return builder;
 }
 
 } // namespace Modules::Vorrel::Storage

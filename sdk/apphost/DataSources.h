@@ -191,22 +191,30 @@ using FileSystemDataSource = DataSourceOf<T, FileDataSource>;
 template <class T>
 using KeyValueDataSource = DataSourceOf<T, KeyDataSource>;
 
-/// As records are kept when nobody says otherwise: in a file with the player's others, or in the preferences.
+/// As records are kept when nobody says otherwise: in a file with the player's others, or in the preferences. An
+/// application that wants it otherwise hands its own to the StorageService.
 class DataSourceFactory {
 public:
+    virtual ~DataSourceFactory() = default;
+
     template <class T>
-    static auto CreateDefaultDataSource(std::string identifier = std::string(Base::TypeName<T>())) {
+    auto CreateDefaultDataSource(std::string identifier = std::string(Base::TypeName<T>())) const {
         return CreateDefaultFileSystemDataSource<T>(identifier + ".dat", StorageScope::Roaming, identifier);
     }
     template <class T>
-    static auto CreateDefaultFileSystemDataSource(std::string path, StorageScope scope, std::string identifier = {}) {
-        return std::make_shared<FileSystemDataSource<T>>(FileDataSource::Place{std::move(path), scope},
-                                                         std::move(identifier));
+    auto CreateDefaultFileSystemDataSource(std::string path, StorageScope scope, std::string identifier = {}) const {
+        return std::make_shared<FileSystemDataSource<T>>(FilePlace(std::move(path), scope), std::move(identifier));
     }
     template <class T>
-    static auto CreateDefaultKeyValueDataSource(std::string key, std::string identifier = {}) {
-        return std::make_shared<KeyValueDataSource<T>>(KeyDataSource::Place{std::move(key)}, std::move(identifier));
+    auto CreateDefaultKeyValueDataSource(std::string key, std::string identifier = {}) const {
+        return std::make_shared<KeyValueDataSource<T>>(KeyPlace(std::move(key)), std::move(identifier));
     }
+
+protected:
+    virtual FileDataSource::Place FilePlace(std::string path, StorageScope scope) const {
+        return {std::move(path), scope};
+    }
+    virtual KeyDataSource::Place KeyPlace(std::string key) const { return {std::move(key)}; }
 };
 
 // --- all of them
@@ -217,9 +225,12 @@ public:
     /// Throws when there is one of that name.
     void Add(std::shared_ptr<IDataSource> dataSource);
     bool Remove(const std::string& identifier) { return dataSources.erase(identifier) > 0; }
+    /// Only this very one.
+    bool Remove(const IDataSource& dataSource) { return Contains(dataSource) && Remove(dataSource.Identifier); }
     /// They are not closed.
     void Clear() { dataSources.clear(); }
     bool Contains(const std::string& identifier) const { return GetDataSource(identifier) != nullptr; }
+    bool Contains(const IDataSource& dataSource) const { return GetDataSource(dataSource.Identifier) == &dataSource; }
     IDataSource* GetDataSource(const std::string& identifier) const;
     /// Throws when it keeps records of another class.
     template <class T>
@@ -238,10 +249,17 @@ private:
     Base::OrderedMap<std::string, std::shared_ptr<IDataSource>> dataSources;
 };
 
-/// Saves all sources when the application is paused.
-class StorageService final : public IAppLifecycleHandler {
-public:
+struct StorageServiceConfig {
     DataSourceHub DataSources;
+    std::shared_ptr<const Storage::DataSourceFactory> DataSourceFactory =
+        std::make_shared<const Storage::DataSourceFactory>();
+};
+
+/// Saves all sources when the application is paused.
+class StorageService final : public StorageServiceConfig, public IAppLifecycleHandler {
+public:
+    /// That of the host that runs; throws when there is none.
+    static StorageService& Instance();
 
     static std::string GetScopeLocation(StorageScope scope);
     void OnAppPause() override { DataSources.SaveAll(); }
@@ -249,10 +267,16 @@ public:
 
 class StorageServicePlugin final : public IAppHostPlugin {
 public:
+    StorageServiceConfig Config; // with which the service begins
+
     AppHostLayer Layer() const override { return AppHostLayer::PostInternal; }
     Engine::Routine ConfigureAsync(AppHost& host) override;
     Engine::Routine RunAsync(AppHost& host) override;
 };
+
+/// Before the host is built: `ConfigureStorageService(builder, [](auto& config) { ... });`
+CommonAppHostBuilder& ConfigureStorageService(CommonAppHostBuilder& builder,
+                                              const std::function<void(StorageServiceConfig&)>& action);
 
 /// A record that exists once: `class Options : public DataModelSingleton<Options>`. It takes a host that runs.
 template <class T>
@@ -261,18 +285,19 @@ public:
     static T& Instance() {
         T*& instance = Place();
         if (instance) return *instance;
-        DataSourceHub& hub = AppHost::Instance()->StorageService().DataSources;
-        if (!hub.GetDataSource<T>()) hub.Add(DataSourceFactory::CreateDefaultDataSource<T>());
+        auto& service = StorageService::Instance();
+        DataSourceHub& hub = service.DataSources;
+        if (!hub.GetDataSource<T>()) hub.Add(service.DataSourceFactory->template CreateDefaultDataSource<T>());
         IDataSource& source = *hub.GetDataSource<T>();
         source.Load();
         return *(instance = dynamic_cast<T*>(source.Model()));
     }
     /// The next one to ask loads it again.
     void Close() override {
-        const std::string identifier = DataSource ? DataSource->Identifier : "";
+        const IDataSource* const source = DataSource;
         Place() = nullptr;
         DataModel::Close(); // it is gone now
-        if (!identifier.empty()) AppHost::Instance()->StorageService().DataSources.Remove(identifier);
+        if (source) StorageService::Instance().DataSources.Remove(*source);
     }
 
 private:

@@ -37,6 +37,7 @@ public:
     /// The task that runs goes on.
     void Cancel() { isCancellationRequested = true; }
 
+    /// None after an error, and when it runs already or has run.
     virtual Engine::RoutineOf<PipelineStatus> ExecuteAsync() = 0;
 
 protected:
@@ -72,11 +73,6 @@ public:
     Engine::RoutineOf<PipelineStatus> ExecuteAsync() override {
         if (status > PipelineStatus::WaitingToRun)
             throw std::logic_error("The pipeline is already awaiting execution.");
-        return Execute();
-    }
-
-private:
-    Engine::RoutineOf<PipelineStatus> Execute() {
         status = PipelineStatus::Running;
         for (auto& task : tasksQueue) task->Prepare(*this);
         while (!tasksQueue.empty()) {
@@ -92,6 +88,8 @@ private:
                            : hasFailedTasks        ? PipelineStatus::Failed
                                                    : PipelineStatus::Succeeded;
     }
+
+private:
     Engine::RoutineOf<PipelineTaskStatus> Run(IPipelineTask<T>& task) {
         try {
             if (const auto result = co_await task.ExecuteAsync(*this, Context)) co_return result;

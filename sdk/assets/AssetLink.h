@@ -122,6 +122,11 @@ public:
         const auto original = GetAsset();
         return original ? &Engine::Copy(*original) : nullptr;
     }
+    void GetInstanceAsync(std::function<void(T*)> callback) requires std::is_base_of_v<Engine::SceneObject, T> {
+        GetAssetAsync([callback = std::move(callback)](std::shared_ptr<T> original) {
+            callback(original ? &Engine::Copy(*original) : nullptr);
+        });
+    }
 
 private:
     std::shared_ptr<T> loadedAsset;

@@ -51,13 +51,19 @@ std::optional<ExtendedVersion> FindVersion(std::string_view page) {
 
 } // namespace
 
-void InAppUpdateChecker::InitializeService(ServiceContainer& services, ServiceStart newStart) {
-    start = std::move(newStart);
+void InAppUpdateChecker::InitializeService(ServiceContainer& services, ServiceStart start) {
     if (const auto* abTests = services.GetService<IAbTestService>())
         if (const auto* data = abTests->GetTestData<InAppUpdateAbTestData>()) abTestData = *data;
+    CheckForUpdates([start = std::move(start).Shared()](bool mayGoOn) {
+        start(mayGoOn ? InitializationStatus::Success : InitializationStatus::Failed);
+    });
+}
 
+void InAppUpdateChecker::CheckForUpdates(std::function<void(bool)> newCallback) {
+    request.Abort();
+    callback = std::move(newCallback);
     auto& web = Engine::App().web;
-    if (TargetSettings::Instance().storeHost.empty() || !web.IsOnline()) return start(InitializationStatus::Success);
+    if (TargetSettings::Instance().storeHost.empty() || !web.IsOnline()) return GoOn();
     request =
         web.Send({.address = AppUpdateUrl() + "&hl=en", .timeLimit = 15}, [this](const Engine::WebAnswer& answer) {
             if (!answer) CustomDebug::Log("[InAppUpdateChecker - CheckVersion] request aborted");
@@ -75,7 +81,7 @@ void InAppUpdateChecker::Compare(const std::string& storePage) {
         if (abTestData.IsSoftUpdateEnabled && *app < *store && sinceLast.Days() >= SoftUpdateCooldown)
             return ShowUpdatePopup(false);
     }
-    start(InitializationStatus::Success);
+    GoOn();
 }
 
 void InAppUpdateChecker::ShowUpdatePopup(bool isForced) {
@@ -83,7 +89,7 @@ void InAppUpdateChecker::ShowUpdatePopup(bool isForced) {
     std::vector<FeskAndroidButtonOnPopup> buttons;
     if (!isForced) {
         CustomPrefs::Set(LastSoftUpdateDateKey, Engine::App().clock.LocalNow());
-        buttons.push_back({"Remind later", [this] { start(InitializationStatus::Success); }, Neutral});
+        buttons.push_back({"Remind later", [this] { GoOn(); }, Neutral});
     }
     const auto update = [this, isForced] {
         Engine::App().device.OpenAddress(AppUpdateUrl());

@@ -22,13 +22,19 @@ public:
     ~InAppUpdateChecker() override { request.Abort(); }
 
     void InitializeService(ServiceContainer& services, ServiceStart start) override;
+    /// Answers true when the game may go on; nothing while the player has to update it. The last one to ask is
+    /// answered.
+    void CheckForUpdates(std::function<void(bool)> newCallback = {});
 
 private:
+    void GoOn() const {
+        if (const auto tell = callback) tell(true); // who is told may ask again
+    }
     void Compare(const std::string& storePage);
     void ShowUpdatePopup(bool isForced);
 
     InAppUpdateAbTestData abTestData;
-    ServiceStart start;
+    std::function<void(bool)> callback;
     Engine::WebHandle request;
 };
 

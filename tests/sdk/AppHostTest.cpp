@@ -143,11 +143,15 @@ TEST_F(AppHostTest, TheHubKnowsWhatItsSourcesKeep) {
         void Describe(Base::Fields&) override {}
     };
     Storage::DataSourceHub hub;
-    hub.Add(Storage::DataSourceFactory::CreateDefaultDataSource<Options>());
-    hub.Add(Storage::DataSourceFactory::CreateDefaultKeyValueDataSource<Options>("key", "second"));
+    const Storage::DataSourceFactory factory;
+    hub.Add(factory.CreateDefaultDataSource<Options>());
+    hub.Add(factory.CreateDefaultKeyValueDataSource<Options>("key", "second"));
     EXPECT_TRUE(hub.GetDataSource<Options>());
     EXPECT_FALSE(hub.GetDataSource<Options>("third"));
     EXPECT_THROW(hub.GetDataSource<Other>("second"), std::logic_error);
+    const auto other = factory.CreateDefaultKeyValueDataSource<Options>("key", "second");
+    EXPECT_FALSE(hub.Remove(*other)) << "one of that name, but not this";
+    EXPECT_TRUE(hub.Contains("second"));
     hub.Clear();
     EXPECT_FALSE(hub.Contains("second"));
 }
@@ -165,6 +169,26 @@ TEST_F(AppHostTest, ASingletonIsSavedWhenTheApplicationRests) {
     Options::Instance().Close();
     EXPECT_EQ(host->StorageService().DataSources.Count(), 0u);
     EXPECT_EQ(Options::Instance().volume, 4);
+}
+
+TEST_F(AppHostTest, AnApplicationSaysHowItsRecordsAreKept) {
+    EXPECT_THROW(Options::Instance(), std::logic_error) << "no host runs";
+    struct InTexts final : Storage::DataSourceFactory {
+        Storage::FileDataSource::Place FilePlace(std::string path, Storage::StorageScope scope) const override {
+            return {.Path = path, .Scope = scope, .Serializer = std::make_shared<Storage::JsonDataSerializer>()};
+        }
+    };
+    auto builder = AppHost::CreateDefault();
+    Storage::ConfigureStorageService(builder, [](Storage::StorageServiceConfig& config) {
+        config.DataSourceFactory = std::make_shared<InTexts>();
+        config.DataSources.Add(config.DataSourceFactory->CreateDefaultKeyValueDataSource<Options>("key", "first"));
+    });
+    const auto host = builder.BuildAndRunAsync();
+    app.RunFrame(0.1);
+    EXPECT_TRUE(host->StorageService().DataSources.Contains("first"));
+    Options::Instance().Save();
+    EXPECT_EQ(Files::Read(Storage::StorageService::GetScopeLocation(Storage::StorageScope::Roaming) + "/Options.dat"),
+              R"({"volume":5})");
 }
 
 namespace {
@@ -210,6 +234,11 @@ TEST_F(AppHostTest, PipelinesRunOneAfterTheOther) {
     EXPECT_EQ(cancelled->Status(), PipelineStatus::Canceled);
     EXPECT_EQ(empty->Status(), PipelineStatus::Succeeded);
     EXPECT_FALSE(PipelineExecutor::Instance().IsRunning());
+
+    const auto first = add({{"a", None}}), taken = add({{"b", None}}), last = add({{"c", None}});
+    app.scenes.routines.Start([&]() -> Engine::Routine { co_await taken->ExecuteAsync(); });
+    for (int i = 0; i < 6; ++i) app.RunFrame(0.1);
+    EXPECT_EQ(taken->Context + last->Context, "bc") << "somebody else has run the second";
 
     std::string config;
     ConfigurationQueue<std::string> queue;

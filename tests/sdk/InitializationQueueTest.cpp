@@ -4,6 +4,7 @@
 #include "engine/scene/Scenes.h"
 #include "sdk/services/ServiceRoot.h"
 #include "sdk/services/Services.h"
+#include "sdk/startup/SampleServices.h"
 #include "tests/sdk/TestApplication.h"
 
 #include <gtest/gtest.h>
@@ -214,4 +215,17 @@ TEST(InitializationQueue, StartsWhatTheConfigurationListsForThisStore) {
     CreateEngineService<Placed>(others, "Speaker").BindTo<Placed>().AsSingleton();
     EXPECT_TRUE(others.GetService<Placed>());
     EXPECT_EQ(Services::GetRequiredService<Settings>().price, 7);
+}
+
+TEST(InitializationQueue, HasSamplesOfEachKindOfService) {
+    const auto prefab = Engine::Scenes::MakeTemplate("Sign");
+    prefab->Add<Sample::ServiceC>();
+    TestApplication application;
+    ServiceRoot root;
+    auto object = Engine::Scenes::MakeTemplate("Samples");
+    object->Add<Sample::TestInitializationQueue>().serviceCPrefab = prefab.get();
+    application.scenes.Place(std::move(object));
+    EXPECT_TRUE(dynamic_cast<Sample::ServiceA*>(Services::GetService<Sample::IServiceA>()));
+    EXPECT_TRUE(Services::GetService<Sample::IServiceB>());
+    EXPECT_EQ(Services::GetRequiredService<Sample::IServiceC>().ObjectName(), "Sign(Clone)");
 }

@@ -72,6 +72,17 @@ TEST_F(ObsoleteSoundsTest, ASoundPlaysAsItsCategoriesAndItsItemSay) {
     EXPECT_EQ(sounds.Play("clack"), nullptr);
 }
 
+TEST_F(ObsoleteSoundsTest, ASoundThatIsStillToComeKeepsSilenceToo) {
+    click->Delay = 0.2f;
+    const auto& source = *sounds.Play("click")->Object().Get<Engine::SoundSource>();
+    sounds.SetDisableAudio(true);
+    Run(0.5);
+    EXPECT_FALSE(source.IsPlaying());
+    sounds.SetDisableAudio(false);
+    Run(0.1);
+    EXPECT_TRUE(source.IsPlaying());
+}
+
 TEST_F(ObsoleteSoundsTest, TooManyAndTooSoonAreRefused) {
     click->MaxInstanceCount = 1;
     const Engine::Ref<SoundObject> first = sounds.Play("click");

@@ -95,6 +95,9 @@ TEST_F(UpdateTest, StopsVersionsThatAreTooOld) {
     settings.storeHost = "http://127.0.0.1:1";
     data.ForcedUpdateVersion = "1.3.0";
     EXPECT_EQ(Start("1.2.0", "1.3.0"), "Success"); // no answer
+    bool mayGoOn = false;
+    checker->CheckForUpdates([&](bool answer) { mayGoOn = answer; });
+    application.RunUntil([&] { return mayGoOn; });
 }
 
 TEST_F(ServersTest, TheClockOfTheDeviceCannotCheat) {

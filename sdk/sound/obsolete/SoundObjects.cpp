@@ -64,16 +64,20 @@ bool SoundObject::DoesBelongToCategory(std::string_view categoryName) const {
     return category != nullptr;
 }
 
+void SoundObject::BeginWaiting() {
+    if (!std::exchange(isWaiting, true)) pauseSources.clear();
+}
+
 void SoundObject::Play(float delay, float fadeIn) {
     StopRoutines();
     if (!Object().IsLive()) return;
-    isWaiting = true;
+    BeginWaiting();
     StartRoutine([this, delay, fadeIn]() -> Engine::Routine {
         co_await Engine::RealSeconds(delay);
+        while (!pauseSources.empty()) co_await Engine::NextFrame();
         playingTime = 0;
         isPaused = isWaiting = false;
         isPlaying = true;
-        pauseSources.clear();
         fader.Fade(0, 1, fadeIn);
         ApplyParameters();
         OnPlay();
@@ -188,7 +192,7 @@ void SingleSoundObject::StopSound() {
 }
 
 void StreamingSoundObject::Play(float delay, float fadeIn) {
-    isWaiting = true;
+    BeginWaiting();
     const auto& link = SubItem()->clipref;
     SoundsManager::Instance()->AudioBuffer().LoadClip(
         link.Name(), link.FullPath(),

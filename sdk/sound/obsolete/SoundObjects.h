@@ -77,6 +77,8 @@ protected:
     virtual void StopSound();
     virtual bool IsFinish() { return !isWaiting && !isPlaying && !isPaused; }
     void DestroyAudioObject();
+    /// Whoever wants silence before it begins gets it.
+    void BeginWaiting();
 
     bool isPlaying = true, isPaused = false, isDirty = false, isWaiting = false;
 

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "engine/scene/SceneObject.h"
+#include "sdk/startup/IInitializableService.h"
+
+#include <string>
+
+/// The ways in which a service can come into the queue, to try them out in a scene of their own: as a class, as another
+/// class in its place, and as a component on a template.
+namespace Modules::General::Sample {
+
+class IServiceA {
+public:
+    virtual ~IServiceA() = default;
+    virtual void Test() = 0;
+};
+class IServiceB {
+public:
+    virtual ~IServiceB() = default;
+    virtual void Test() = 0;
+};
+class IServiceC {
+public:
+    virtual ~IServiceC() = default;
+    virtual std::string ObjectName() const = 0;
+};
+
+class ServiceA final : public IServiceA, public IInitializableService {
+public:
+    using InQueue = InitQueueService<10, IServiceA>;
+    ServiceA();
+    void InitializeService(ServiceContainer& services, ServiceStart start) override;
+    void Test() override;
+};
+
+/// Takes the place of ServiceA where that would do too much.
+class ServiceAMock final : public IServiceA, public IInitializableService {
+public:
+    using InQueue = InitQueueService<10, IServiceA>;
+    void InitializeService(ServiceContainer& services, ServiceStart start) override;
+    void Test() override;
+};
+
+class ServiceB final : public IServiceB, public IInitializableService {
+public:
+    using InQueue = InitQueueService<1, IServiceB>;
+    ServiceB();
+    void InitializeService(ServiceContainer& services, ServiceStart start) override;
+    void Test() override;
+};
+
+class ServiceC final : public Engine::Component, public IServiceC, public IInitializableService {
+public:
+    using InQueue = InitQueueService<-1, IServiceC>;
+    void InitializeService(ServiceContainer& services, ServiceStart start) override;
+    std::string ObjectName() const override { return Object().Name(); }
+    void Describe(Base::Fields&) override {}
+};
+
+/// Starts the three when it is created, and then uses them.
+class TestInitializationQueue final : public Engine::Component {
+public:
+    Engine::Ref<Engine::SceneObject> serviceCPrefab;
+    void Describe(Base::Fields& f) override { FIELDS(f, serviceCPrefab); }
+
+protected:
+    void Created() override;
+};
+
+} // namespace Modules::General::Sample
