@@ -124,7 +124,9 @@ TEST(OlderAssetLink, FindsAssetsByTheirIds) {
     const std::string root = application.settings.contentFolder;
     Engine::Files::Write(root + "/guids",
                          R"({"1": "Assets/Ui/Resources/Ui/Click.wav", "2": "Assets/StreamingAssets/a.txt",
-                                              "3": "Assets/StreamingAssets/../../secret"})");
+                                              "3": "Assets/StreamingAssets/../../secret",
+                                              "5": "Assets/Resources/Lamp.prefab"})");
+    Engine::Files::Write(root + "/templates/Lamp.json", "{}");
     WriteSound(root + "/sounds/Ui/Click.ogg", 1);
     Engine::Files::Write(root + "/a.txt", "abc");
     using Link = HelperClasses::AssetLink<Engine::SoundClip>;
@@ -140,6 +142,12 @@ TEST(OlderAssetLink, FindsAssetsByTheirIds) {
     EXPECT_EQ(*text.GetWeb(), "abc");
     for (Link* link : {&outside, &unknown}) EXPECT_FALSE(link->GetWeb() || link->GetAsset());
     EXPECT_FALSE(unknown.IsAssetExists());
+
+    HelperClasses::AssetLink<Engine::SceneObject> lamp("5");
+    Engine::SceneObject* copy = nullptr;
+    lamp.GetInstanceAsync([&](auto* made) { copy = made; });
+    application.RunUntil([&] { return copy != nullptr; });
+    EXPECT_NE(copy, lamp.GetInstance());
 }
 
 TEST(Splash, FitsTheScreen) {
