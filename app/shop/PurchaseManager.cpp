@@ -140,9 +140,7 @@ void PurchaseManager::Answered(const StoreItem& product, const ShopItem& item, c
             Base::Format("[StoreManager - OnPurchaseFailed] product {0}, reason {1}", product.ProductId, answer.Code));
     CustomDebug::Log(Base::Format("[StoreManager - CompletePurchaseOperation] product {0}, result {1},",
                                   product.ProductId, answer.Code));
-    auto& states = DataStateService::Instance();
-    if (answer.Code == PurchaseItemResultCode::Ok) states.Set(LastPlacement, item.ViewId, true);
-    states.Remove(UnprocessedPlacement);
+    DataStateService::Instance().Remove(UnprocessedPlacement);
     PurchaseResult result = isDeferred ? Pending : Fail;
     if (answer.Code == PurchaseItemResultCode::Ok) {
         const StorePurchase purchase{answer.TransactionId, product.ProductId, answer.Receipt};
@@ -329,6 +327,7 @@ void PurchaseManager::RestorePurchases(std::function<void(RestorePurchasesResult
 
 void PurchaseManager::Tell(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item,
                            int payerType) const {
+    DataStateService::Instance().Set(LastPlacement, item.ViewId, true);
     game.analytics.SendEvent("purchase", Json::Object({{"product_id", product.ProductId},
                                                        {"user_paying_type", payerType},
                                                        {"sandbox", Store.IsPurchasesInSandbox() ? 1 : 0},

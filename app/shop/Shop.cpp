@@ -66,6 +66,7 @@ Shop::Shop(const ShopGame& game)
     variables["ContextSingleOfferCheckPromotion"] = [this, now = game.now](const ConditionData& data) {
         return data.offer && HasSpentPriceOf(*data.offer, store, now());
     };
+    store.ShouldPurchaseParentProduct = Shipped<StoreConfig>("shop/StoreConfig")->shouldPurchaseParentProduct;
     Services::Container().AddSingletonService<IStoreManager>(store);
 }
 

@@ -318,14 +318,14 @@ Engine::Routine AdvertisingManager::WatchInactivity(std::function<bool()> checkC
     for (float asked = 0;;) { // when it was last asked whether there may be one: once a second
         co_await Engine::NextFrame();
         if (App().input.IsHeld())
-            inactivity = asked = 0;
+            inactivity = 0;
         else if (!checkCondition || checkCondition())
             inactivity += App().clock.Delta();
+        asked = std::min(asked, inactivity);
         if (inactivity < asked + 1) continue;
         asked = inactivity;
         if (!IsAdModuleByPlacementAvailable(Interstitial, AdPlacementType::Inactivity)) continue;
-        TryShowAdByModule(Interstitial, AdPlacementType::Inactivity);
-        inactivity = asked = 0;
+        TryShowAdByModule(Interstitial, AdPlacementType::Inactivity, Done([this](auto) { inactivity = 0; }, Error));
     }
 }
 
@@ -368,9 +368,9 @@ void AdvertisingManager::Analyse(const AdUnit& unit, const AdUnit::Event& event)
         if (isOwn && unit.Module != Banner) CommonEvents::SendAdRespond(told);
         return;
     case AdUnit::Event::Shown:
-        if (isOwn) CommonEvents::SendAdShow(told);
-        if (isOwn && settings->ShouldSendMarketingOptimizationEvents)
-            CommonEvents::SendAdShowOptimizationEvent(unit.Module);
+        if (!isOwn) return;
+        CommonEvents::SendAdShow(told);
+        if (settings->ShouldSendMarketingOptimizationEvents) CommonEvents::SendAdShowOptimizationEvent(unit.Module);
         ++opportunities[unit.Module];
         return;
     case AdUnit::Event::Clicked:

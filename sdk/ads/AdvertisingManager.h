@@ -87,6 +87,7 @@ private:
 
     AdvertisingManagerSettings* settings = nullptr;
     AdRules rules;
+    float inactivity = 0; // in seconds
     Showing shown, banner;
     std::string wantedBanner; // its place
     std::map<AdModule, std::vector<std::string>> locks;
@@ -95,7 +96,6 @@ private:
     bool isSubscriptionShowing = false;
     int interstitialsShown = 0;
     std::optional<double> lastClosed;
-    float inactivity = 0; // in seconds
 
     // Of a day that begins with the first one.
     CustomPref<int> crossPromosShown{"interstitialTimesShown"}, firstCrossPromo{"interstitialFirstShown", -1};

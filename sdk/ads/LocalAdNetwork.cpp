@@ -70,7 +70,7 @@ void LocalAdNetwork::Show(AdModule module, const std::string&, const std::string
     viewer = std::move(newViewer);
     isShowing = true;
     left = Options.FilmSeconds;
-    Draw(placement);
+    Draw(module, placement);
     playing = App().scenes.routines.Start([this, module] { return Play(module); });
     if (const auto own = Options.Modules.find(module); own != Options.Modules.end())
         keys = App().input.KeyPressed.Subscribe([this, &settings = own->second](Engine::Key key) {
@@ -105,7 +105,7 @@ void LocalAdNetwork::Close(AdActionResultType result) {
     told.tell(News::Hidden, "");
 }
 
-void LocalAdNetwork::Draw(const std::string& placement) {
+void LocalAdNetwork::Draw(AdModule module, const std::string& placement) {
     SceneObject& drawn = AddTopScreen("LocalAd", BelowMessagesOfDevice);
     screen = &drawn;
     auto& background = Engine::AddChild<Engine::Image>(drawn, "Background", {});
@@ -115,7 +115,8 @@ void LocalAdNetwork::Draw(const std::string& placement) {
         auto& picture = Engine::AddChild<Engine::Image>(drawn, "Picture", {800, 800});
         picture.SetSprite(std::const_pointer_cast<Engine::Sprite>(sprite));
     }
-    Engine::AddText(AddPlate(drawn, "Title", {0.5f, 0}, {0, 330}, {900, 130}), "Advertisement", 60);
+    Engine::AddText(AddPlate(drawn, "Title", {0.5f, 0}, {0, 330}, {900, 130}),
+                    Options.Modules.empty() ? "Advertisement" : std::string(Base::NameOf(module)), 60);
     Engine::AddText(AddPlate(drawn, "Placement", {0.5f, 0}, {0, 200}, {900, 90}), placement, 36);
     countdown = &Engine::AddText(AddPlate(drawn, "Time", {0, 1}, {130, -190}, {130, 130}), "", 60);
     SceneObject& close = Engine::AddButton(drawn, "Close", {130, 130}, [this] { Close(); }).Object();

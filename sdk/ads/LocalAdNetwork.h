@@ -73,7 +73,7 @@ public:
     void HideBanner() override;
 
 private:
-    void Draw(const std::string& placement);
+    void Draw(AdModule module, const std::string& placement);
     void DrawBanner(const std::string& placement);
     Engine::Routine Play(AdModule module);
 

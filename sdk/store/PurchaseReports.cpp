@@ -34,7 +34,7 @@ void Tell(const char* service, const char* name, AnalyticsParameters parameters)
         manager->Send({.name = name, .parameters = std::move(parameters), .service = service});
 }
 
-std::string PriceOf(const StoreItem& item) { return Base::ToText(item.RealPrice, "0.0###"); }
+std::string PriceOf(const StoreItem& item) { return Base::ToText(item.RealPrice, "F2"); }
 
 } // namespace
 
@@ -113,6 +113,7 @@ void PurchaseReports::LogSubscription(const StoreItem& item, const StorePurchase
                 Base::Format("Failed to get {0}. The 'SubscriptionPurchased' analytics event is invalid.", what));
     const auto& device = App().device;
     const PurchaseReceipt receipt(purchase.Receipt);
+    const bool isAppStore = receipt.Store == "AppleAppStore", isApple = isAppStore || receipt.Store == "MacAppStore";
     Json event = Json::Object({{"placement", placement}});
     for (auto& [name, value] : Parameters) event.Set(name, value());
     const auto add = [&event](std::initializer_list<Json::Member> members) {
@@ -129,8 +130,9 @@ void PurchaseReports::LogSubscription(const StoreItem& item, const StorePurchase
     else
         add({{"countryCode", ""},
              {"priceValue", PriceOf(item)},
-             {"receiptData", receipt.GooglePlayPurchaseToken},
+             {"receiptData", isAppStore ? receipt.Payload : receipt.GooglePlayPurchaseToken},
              {"transactionId", purchase.TransactionId}});
+    if (isApple) add({{"idfv", device.id}, {"bundleId", TargetSettings::Instance().applicationIdentifier}});
     if (receipt.Store == "GooglePlay") event.Set("androidId", device.id);
     add({{"appId", Settings().appsFlyerAppId},
          {"appsFlyerId", UserIdAt(AppsFlyer)},
@@ -170,8 +172,36 @@ Engine::Routine PurchaseReports::SendAll() {
     }
 }
 
+static std::string OffersOf(const IStoreManager& store) {
+    std::vector<Json> subscriptions;
+    for (const StoreItem& item : store.StoreItems())
+        if (item.IsSubscription())
+            subscriptions.push_back(Json::Object(
+                {{"productId", item.ProductId}, {"price", PriceOf(item)}, {"currency", item.CurrencyCode}}));
+    const auto& device = App().device;
+    return Json::Object({{"appstoreUserId", store.UserId()},
+                         {"appsFlyerId", UserIdAt(AppsFlyer)},
+                         {"idfa", device.advertisingId},
+                         {"deviceId", DeviceInfo::RequestDeviceId()},
+                         {"osVersion", device.system},
+                         {"appVersion", TargetSettings::Instance().versionName},
+                         {"appId", Settings().appsFlyerAppId},
+                         {"subscriptions", Json::List(std::move(subscriptions))}})
+        .ToText();
+}
+
+static Engine::Routine SendOffers(std::string offers) {
+    const Http::EngineHttpClient client(Settings().subscriptionsServer);
+    const auto answer = (co_await client.Post("/amazon/sku-details", offers)()).value_or(Engine::WebAnswer());
+    const bool isTaken = answer.status >= 200 && answer.status < 300;
+    CustomDebug::Log(Base::Format("Subscriptions info event {0}. Response body:\n {1}", isTaken ? "success" : "failed",
+                                  answer.body));
+}
+
 void PurchaseReports::ReportActiveSubscriptions(const IStoreManager& store) {
     if (Settings().subscriptionsServer.empty()) return;
+    if (store.Kind() == StoreType::Amazon)
+        offering = App().scenes.routines.Start([offers = OffersOf(store)] { return SendOffers(offers); });
     starting = App().scenes.routines.Start([this, &store] { return ReportOnStart(store); });
 }
 

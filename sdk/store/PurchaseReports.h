@@ -35,6 +35,7 @@ public:
     ~PurchaseReports() {
         starting.Stop();
         sending.Stop();
+        offering.Stop();
     }
 
     /// What goes with each purchase besides. Asked each time.
@@ -53,10 +54,11 @@ public:
     std::string DeveloperPayload(const std::string& placement) const;
 
     void PurchaseCompleted(const StoreItem& item, const StorePurchase& purchase, const std::string& placement);
-    /// At each start, as soon as the store and the attribution service know the player.
+    /// At each start, as soon as the store and the attribution service know the player. Of Amazon the server also wants
+    /// to know which subscriptions there are.
     void ReportActiveSubscriptions(const IStoreManager& store);
     /// Whether the server is being told; later no more, whatever it has said.
-    bool IsReporting() const { return starting.IsRunning() || sending.IsRunning(); }
+    bool IsReporting() const { return starting.IsRunning() || sending.IsRunning() || offering.IsRunning(); }
 
 private:
     Engine::Routine ReportOnStart(const IStoreManager& store);
@@ -67,7 +69,7 @@ private:
 
     /// Bodies of requests that the server has not taken yet.
     CustomPref<std::vector<std::string>> waiting{"cached_subscriptions_server_requests"};
-    Engine::RoutineHandle starting, sending;
+    Engine::RoutineHandle starting, sending, offering;
 };
 
 } // namespace Modules::General

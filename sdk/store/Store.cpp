@@ -154,6 +154,9 @@ LocalStore::LocalStore(std::vector<StoreItem> items, std::string path)
         this->items = range;
     else
         network = Engine::App().web.ReachabilityChanged.Subscribe([this](Engine::Reachability now) {
+            CustomDebug::Log(Base::Format("[StoreManager - ReachabilityHandler_OnNetworkReachabilityStatusChanged] "
+                                          "isInitialized {0}, networkStatus {1}",
+                                          Base::ToText(IsPricesReady()), static_cast<int>(now)));
             if (now != Engine::Reachability::None) Open();
         });
 }
@@ -180,12 +183,13 @@ void LocalStore::Purchase(const StoreItem& item, const std::string& payload, Eng
     const Books before = books;
     // The books may be lost, and no transaction may ever have the name of another.
     StorePurchase purchase{"local." + Base::NewGuid(), item.ProductId, ""};
+    const bool isParentPaid = ShouldPurchaseParentProduct && item.HasParentProduct();
+    const std::string& product = isParentPaid ? item.ParentProductId : item.ProductId;
     purchase.Receipt =
         Engine::Json::Object(
             {{"Store", "fake"},
              {"TransactionID", purchase.TransactionId},
-             {"Payload",
-              Engine::Json::Object({{"productId", purchase.ProductId}, {"developerPayload", payload}}).ToText()}})
+             {"Payload", Engine::Json::Object({{"productId", product}, {"developerPayload", payload}}).ToText()}})
             .ToText();
     isDeferred ? books.Deferred.push_back(purchase) : Paid(purchase);
     if (!Write()) {

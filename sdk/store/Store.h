@@ -107,6 +107,9 @@ public:
     Base::Signal<> OnPurchaseArrived;
 
     bool IsPricesReady() const { return !StoreItems().empty(); }
+    virtual StoreType Kind() const { return StoreType::Fake; }
+    /// As whom the store knows the player, where it says so.
+    virtual std::string UserId() const { return {}; }
     /// Empty until the store can be reached.
     virtual const std::vector<StoreItem>& StoreItems() const = 0;
     virtual bool IsPurchasesInSandbox() const = 0;
@@ -147,7 +150,9 @@ protected:
 class StoreConfig final : public Engine::Config {
 public:
     std::vector<StoreItem> Items;
-    void Describe(Base::Fields& f) override { FIELDS(f, Items); }
+    /// Who buys a part of another product pays for that one.
+    bool shouldPurchaseParentProduct = false;
+    void Describe(Base::Fields& f) override { FIELDS(f, Items, shouldPurchaseParentProduct); }
 };
 
 /// The store of a computer: nothing costs anything, and all else is as in a real one. It opens as soon as there is a
@@ -158,6 +163,7 @@ public:
 
     /// How it answers.
     PurchaseItemResultCode Answer = PurchaseItemResultCode::Ok;
+    bool ShouldPurchaseParentProduct = false;
     /// Whoever had to agree to the deferred purchases has done so.
     void PayDeferred();
     /// The player ends it: it runs until it expires.

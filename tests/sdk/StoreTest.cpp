@@ -16,6 +16,22 @@ using enum ProductType;
 
 namespace {
 
+/// Sells what the other does, and knows the player.
+class AmazonStore final : public IStoreManager {
+public:
+    explicit AmazonStore(const LocalStore& other) : other(other) {}
+    StoreType Kind() const override { return StoreType::Amazon; }
+    std::string UserId() const override { return "reader"; }
+    const std::vector<StoreItem>& StoreItems() const override { return other.StoreItems(); }
+    bool IsPurchasesInSandbox() const override { return true; }
+    void Purchase(const StoreItem&, const std::string&, Engine::Completion<StoreAnswer> done) override { done({}); }
+    std::vector<StorePurchase> GetPendingPurchases() const override { return {}; }
+    void ConfirmPendingPurchase(const std::string&) override {}
+
+private:
+    const LocalStore& other;
+};
+
 struct StoreTest : testing::Test {
     TestApplication app;
     const DateTime begin{2026, 6, 1, 10};
@@ -76,6 +92,14 @@ TEST_F(StoreTest, AProductHasItsOwnNameInEachStore) {
         EXPECT_TRUE(named.IsIdentifierEqualsTo("club"));
         EXPECT_EQ(named.IsIdentifierEqualsTo("membership"), named.HasParentProduct());
     }
+
+    item.ProductId = "game.monthly", item.ParentProductId = "game.membership", item.storeSpecificIds.clear();
+    LocalStore parts({item}, TestApplication::Folder() + "/parts.json");
+    parts.ShouldPurchaseParentProduct = true;
+    parts.Purchase(parts.StoreItems()[0], "", Engine::Completion<StoreAnswer>([](auto) {}, {}));
+    const auto bought = parts.GetPendingPurchases().at(0);
+    EXPECT_EQ(bought.ProductId, "game.monthly") << "what the player gets";
+    EXPECT_NE(PurchaseReceipt(bought.Receipt).Payload.find("game.membership"), std::string::npos) << "what he pays";
 }
 
 TEST_F(StoreTest, OpensWithTheNetwork) {
@@ -230,6 +254,15 @@ TEST_F(StoreTest, TheServerLearnsOfSubscriptionsWhenItCan) {
     app.RunUntil([&] { return !reports.IsReporting(); });
     EXPECT_EQ(waiting(), 0);
     EXPECT_NE(received.find(R"("onStart":"true")"), received.npos);
+
+    const AmazonStore amazon(store);
+    count = 0;
+    reports.ReportActiveSubscriptions(amazon);
+    app.RunUntil([&] { return count == 1; });
+    EXPECT_TRUE(received.starts_with("POST /amazon/sku-details "));
+    for (const char* part :
+         {R"("appstoreUserId":"reader")", R"([{"productId":"game.club","price":"4.99","currency":"USD"})"})
+        EXPECT_NE(received.find(part), received.npos) << part;
 }
 
 } // namespace
