@@ -73,13 +73,14 @@ template <class Visit>
 void AppLifecycleDispatcher::Enumerate(Visit visit) {
     struct End { // also after an error
         AppLifecycleDispatcher& all;
+        const bool wasInProgress = std::exchange(all.isInProgress, true); // one who is told may end the application
         ~End() {
+            if (wasInProgress) return;
             all.isInProgress = false;
             for (auto* handler : std::exchange(all.toRemove, {})) all.Remove(*handler);
             for (auto& [handler, layer, order] : std::exchange(all.toAdd, {})) all.Add(*handler, layer, order);
         }
     } const end{*this};
-    isInProgress = true;
     visit();
 }
 
@@ -165,6 +166,7 @@ AppHost::AppHost(std::shared_ptr<General::ServiceContainer> newServices,
 }
 
 AppHost::~AppHost() {
+    running.Stop();
     Engine::Guarded("the end of the application host", [this] { ProcessAppQuit(); });
     if (behaviour) behaviour->Get<CommonAppHostBehaviour>()->appHost = nullptr, behaviour->Destroy();
     services->RemoveService<AppHost>();
@@ -264,7 +266,7 @@ std::unique_ptr<AppHost> CommonAppHostBuilder::Build() const {
 
 std::unique_ptr<AppHost> CommonAppHostBuilder::BuildAndRunAsync() const {
     auto host = Build();
-    App().scenes.routines.Start([own = host.get()] { return own->RunAsync(); });
+    host->running = App().scenes.routines.Start([own = host.get()] { return own->RunAsync(); });
     return host;
 }
 

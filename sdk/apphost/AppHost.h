@@ -137,6 +137,7 @@ protected:
     virtual Engine::Routine RunAsyncImpl() { return {}; }
 
 private:
+    friend class CommonAppHostBuilder;
     static AppHost*& Attached();
 
     const std::shared_ptr<General::ServiceContainer> services;
@@ -144,6 +145,7 @@ private:
     const std::shared_ptr<Vorrel::AppLifecycleDispatcher> handlers;
     const std::shared_ptr<AppHostPluginsHub> plugins;
     Engine::Ref<Engine::SceneObject> behaviour;
+    Engine::RoutineHandle running;
     bool isLaunched = false, isPaused = true;
 };
 
@@ -162,7 +164,7 @@ public:
         return plugins->GetPlugin<T>();
     }
     std::unique_ptr<AppHost> Build() const;
-    /// The host has to stay; errors are in the log.
+    /// Errors are in the log.
     std::unique_ptr<AppHost> BuildAndRunAsync() const;
 
 private:

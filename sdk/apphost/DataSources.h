@@ -282,30 +282,20 @@ CommonAppHostBuilder& ConfigureStorageService(CommonAppHostBuilder& builder,
 template <class T>
 class DataModelSingleton : public DataModel {
 public:
+    /// Until its source is closed.
     static T& Instance() {
-        T*& instance = Place();
-        if (instance) return *instance;
         auto& service = StorageService::Instance();
         DataSourceHub& hub = service.DataSources;
         if (!hub.GetDataSource<T>()) hub.Add(service.DataSourceFactory->template CreateDefaultDataSource<T>());
         IDataSource& source = *hub.GetDataSource<T>();
         source.Load();
-        return *(instance = dynamic_cast<T*>(source.Model()));
+        return dynamic_cast<T&>(*source.Model());
     }
     /// The next one to ask loads it again.
     void Close() override {
         const IDataSource* const source = DataSource;
-        Place() = nullptr;
         DataModel::Close(); // it is gone now
         if (source) StorageService::Instance().DataSources.Remove(*source);
-    }
-
-private:
-    static T*& Place() {
-        struct Kept {
-            T* instance = nullptr;
-        };
-        return Engine::App().The<Kept>().instance;
     }
 };
 

@@ -74,7 +74,7 @@ void AssetPath::Load() {
 void AssetPath::LoadAsync(std::function<void()> callback) {
     if (IsLoaded() || !IsStreamingAsset()) return;
     Load();
-    if (callback) Engine::App().Post(std::move(callback));
+    if (callback) callback();
 }
 
 std::shared_ptr<const std::string> AssetPath::GetWeb() {

@@ -30,7 +30,7 @@ public:
     void Dispose() { Unload(); }
     virtual bool IsLoaded() const = 0;
     virtual void Load() = 0;
-    /// Called back when it is there, or has failed; not at all when there is nothing to load.
+    /// Called back when it is there, or has failed, maybe inside this call; not at all when there is nothing to load.
     virtual void LoadAsync(std::function<void()> callback) = 0;
     virtual bool Unload() = 0;
 };

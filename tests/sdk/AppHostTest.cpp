@@ -169,6 +169,9 @@ TEST_F(AppHostTest, ASingletonIsSavedWhenTheApplicationRests) {
     Options::Instance().Close();
     EXPECT_EQ(host->StorageService().DataSources.Count(), 0u);
     EXPECT_EQ(Options::Instance().volume, 4);
+    Options::Instance().volume = 5;
+    host->StorageService().DataSources.CloseAll(false);
+    EXPECT_EQ(Options::Instance().volume, 4) << "it is read again";
 }
 
 TEST_F(AppHostTest, AnApplicationSaysHowItsRecordsAreKept) {

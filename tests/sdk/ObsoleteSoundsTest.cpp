@@ -83,6 +83,16 @@ TEST_F(ObsoleteSoundsTest, ASoundThatIsStillToComeKeepsSilenceToo) {
     EXPECT_TRUE(source.IsPlaying());
 }
 
+TEST_F(ObsoleteSoundsTest, SoundsElsewhereEndWithTheManager) {
+    auto& lamp = app.scenes.Add("lamp");
+    const Engine::Ref<SoundObject> hum = sounds.Play("click", lamp);
+    Run(0.1);
+    ASSERT_TRUE(hum);
+    sounds.Object().Destroy();
+    Run(0.2);
+    EXPECT_FALSE(hum);
+}
+
 TEST_F(ObsoleteSoundsTest, TooManyAndTooSoonAreRefused) {
     click->MaxInstanceCount = 1;
     const Engine::Ref<SoundObject> first = sounds.Play("click");

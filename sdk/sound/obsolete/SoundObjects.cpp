@@ -50,7 +50,13 @@ void SoundObject::CopyParameters(const SoundObject& source) {
 
 void SoundObject::SetSubItem(const SoundSubItem& value) {
     subItem = &value;
+    isInUse = true;
     ApplySubItem();
+}
+
+void SoundObject::End() {
+    Stop(0);
+    subItem = nullptr;
 }
 
 const std::string& SoundObject::SoundID() const {
@@ -143,7 +149,7 @@ void SoundObject::LateUpdate() {
             manager->Play(item->Name, *Object().Parent());
         Stop(subItem->FadeOut);
     }
-    if (item && IsFinish()) DestroyAudioObject();
+    if (isInUse && IsFinish()) DestroyAudioObject();
     isDirty = false;
 }
 

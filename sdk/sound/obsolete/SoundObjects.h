@@ -55,6 +55,8 @@ public:
     /// It is silent for as long as anybody wants it to be.
     void Pause(bool pause, const std::string& pauseSource, float fadeTime);
     void Stop(float fadeOut);
+    /// At once, and without the variant, which is going.
+    void End();
 
     float TotalVolume() const { return parameters.volume * parameters.masterVolume * fader.Value(); }
     bool IsPlaying() const { return isPlaying && !isPaused; }
@@ -87,6 +89,7 @@ private:
 
     SoundParameters parameters;
     const SoundSubItem* subItem = nullptr; // the manager's
+    bool isInUse = false;                  // else it only says how others are heard
     bool isStopped = false, hasScheduledNextItem = false;
     float playingTime = 0, totalPlayingTime = 0;
     std::set<std::string> pauseSources;

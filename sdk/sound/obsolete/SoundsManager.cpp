@@ -120,7 +120,7 @@ void SoundsManager::Created() {
 }
 
 void SoundsManager::Destroyed() {
-    StopAllSounds(0);
+    for (SoundObject* sound : RegisteredComponentController::GetAllOfType<SoundObject>()) sound->End();
     SingletonBehaviour::Destroyed();
 }
 
