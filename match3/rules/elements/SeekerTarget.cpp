@@ -59,6 +59,7 @@ void IRichSeekerTargetCellObjectComponent::BeginWithFirstLayer(
 }
 
 int IRichSeekerTargetCellObjectComponent::PredictLayer(int hits, int lastLayer) const {
+    if (!Validator) return layer;
     const int predicted = layer + hits * direction;
     return predicted >= 0 && predicted <= lastLayer ? predicted : layer;
 }

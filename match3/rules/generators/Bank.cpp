@@ -208,7 +208,7 @@ DamageResult BankDamageApplicator::Apply(std::int32_t&, Damage& damage) {
 void IBankElement::SetUp(std::int32_t newHealth, std::vector<CellOffset> offsets) {
     health = newHealth;
     auto* component = Add<IHealthCellObjectComponent>(health, BankDamageApplicator());
-    AddSeekerTargetByHealth();
+    Add<IRichSeekerTargetCellObjectComponent>();
     Cover(std::move(offsets));
     PinCell();
     connections += component->DamageApplied.Subscribe([this](const auto&, const Damage& damage) {
@@ -259,7 +259,7 @@ IBankFenceCellObject::IBankFenceCellObject(const Origin& origin, const BankFence
     : Element(origin) {
     Add<IHealthCellObjectComponent>(
         Data().MaxHealth, WithoutSourceDuplicationDamageApplicator(DamageType::Explosion | DamageType::Fireball));
-    AddSeekerTargetByHealth();
+    Add<IRichSeekerTargetCellObjectComponent>();
     PinCell();
     CloseCellsAfterDeath(feature.ReleaseTime);
 }

@@ -21,7 +21,7 @@ IChineseShopCellObject::IChineseShopCellObject(const Origin& origin, const Chine
     Add<IHealthCellObjectComponent>(
         Data().MaxHealth, WithoutSourceDuplicationDamageApplicator(DamageType::Explosion | DamageType::MatchSibling));
     Add<IMassCellObjectComponent>();
-    AddSeekerTargetByHealth();
+    AddSeekerTargetByHits();
     Cover(TwoByTwo);
     PinCell();
     CloseCellsAfterDeath(feature.ReleaseTime);

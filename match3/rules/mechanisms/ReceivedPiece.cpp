@@ -47,6 +47,9 @@ void IReceivedPiece::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
     protection.Clear();
     if (!newOwner || game.IsEditorMode()) return;
 
+    // Seekers never wear it out, but one on its way is enough to make its column worth no more than others.
+    if (!oldOwner)
+        seekerTarget->BeginWithFirstLayer(std::make_shared<RichSeekerLayerValidator>(*this, [](int) { return true; }));
     if (const auto* layers = TryGetParameter<RichSeekerTargetFeatureParameter>(); layers && !layers->Data.empty())
         seekerTarget->Priority = layers->Data.back().PriorityInTargets * (10 - newOwner->Position().Y);
     for (const ICellObject* object : newOwner->Objects()) WatchProtection(*object);

@@ -2,17 +2,18 @@
 
 #include "match3/rules/generators/Coins.h"
 #include "match3/rules/generators/Fireball.h"
+#include "match3/rules/objectives/TargetsManager.h"
 #include "tests/match3/rules/playing/Play.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 using namespace Play;
 
 namespace {
 
 const std::string Level = "seeds 1\nmoves 9\ngoal 4 vault\ns = seeker\nv = vault 3 2 70\nd = vaultdefense 1\n"
-                       "g = vaultgate 3 21\nf = vaultfence 2\nboard\n"
-                       "........\n........\n........\n........\n........\nv..d....\ns.....f.\n.....g..\n........\n";
+                          "g = vaultgate 3 21\nf = vaultfence 2\nboard\n"
+                          "........\n........\n........\n........\n........\nv..d....\ns.....f.\n.....g..\n........\n";
 
 struct BankPlayer : Player {
     IBankCellObject& vault = *At(0, 3).GetFirstObject<IBankCellObject>();
@@ -55,6 +56,17 @@ TEST(Bank, CountsWhatHitsIt) {
     EXPECT_EQ(gate.Health(), 10);
     player.Strike({5, 1}, cargo, &player.At(7, 1));
     EXPECT_TRUE(gate.IsDead()) << "it has landed here";
+}
+
+TEST(Bank, TakesASeekerInEachOfItsCells) {
+    BankPlayer player;
+    auto& targets = *player.board.GetComponent<ITargetsManagerBoardComponent>();
+    player.stability.CreateLock(nullptr)->Lock();
+    player.Run(310);
+    targets.ReserveCell({5, 1});
+    EXPECT_THAT(
+        targets.GetPrioritizedTargetsList(1000, {}, false),
+        testing::AllOf(testing::Contains(CellPosition{6, 1}), testing::Not(testing::Contains(CellPosition{5, 1}))));
 }
 
 TEST(Bank, TellsWhatIsLeftOfIt) {

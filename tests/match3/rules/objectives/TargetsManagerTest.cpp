@@ -88,7 +88,7 @@ TEST(Seekers, SeeElementsAsTheyWillBeWhenTheHitsOnTheirWayHaveLanded) {
     } const cases[] = {
         {"clock", 0, {1, 1}, {1, 1}, 50},          {"artifact", 4, {1, 1}, {2, 2}, 60},
         {"tesla", 6, {1, 1}, {2, 2}, 60},          {"bombstones 3 1", 3, {1, 1}, {1, 1}, 62},
-        {"bombstones 3 1", 3, {1, 1}, {2, 1}, 53},
+        {"bombstones 3 1", 3, {1, 1}, {2, 1}, 53}, {"shop", 2, {1, 1}, {2, 2}, 60},
     };
     for (auto& c : cases) {
         SCOPED_TRACE(c.element);
@@ -106,6 +106,22 @@ TEST(Seekers, SeeElementsAsTheyWillBeWhenTheHitsOnTheirWayHaveLanded) {
         player.Run(310);
         EXPECT_EQ(targets.Weights()[static_cast<std::size_t>(c.seen.X * 4 + c.seen.Y)].Value, c.worth);
     }
+}
+
+TEST(Seekers, LeaveTheColumnOfAnArtifactToTheFirstOfThem) {
+    Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 1 birdartifact\na = birdartifact, tile 2\n"
+                                "board\n...\n.a.\n...\n...\n"));
+    auto& targets = *player.board.GetComponent<ITargetsManagerBoardComponent>();
+    player.stability.CreateLock(nullptr)->Lock();
+    const auto worthBelow = [&] {
+        player.Run(310);
+        return targets.Weights()[1 * 4 + 1].Value;
+    };
+    const int before = worthBelow();
+    targets.ReserveCell({1, 2});
+    EXPECT_EQ(worthBelow(), before - 40);
+    EXPECT_THAT(targets.GetPrioritizedTargetsList(12, {}, false), testing::Contains(CellPosition{1, 2}))
+        << "hits on the tile do not wear the artifact down";
 }
 
 } // namespace
