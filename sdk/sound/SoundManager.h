@@ -61,7 +61,7 @@ public:
 
     /// Empty when there is no such sound.
     SoundHandle Play(const SoundToPlay& sound, Base::Vector3 position = {}, SoundCallback finishPlayCallback = {});
-    /// From silence to a share of its own volume, in seconds.
+    /// From silence to this volume, in `duration` seconds.
     SoundHandle PlayWithFade(const SoundToPlay& sound, float targetVolume, float duration,
                              SoundCallback finishPlayCallback = {});
     /// What is there already under this key is played instead.
