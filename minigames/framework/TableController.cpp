@@ -219,7 +219,7 @@ void FinalState::OnClose() {
 
 void ChoosingState::OnUIEvent(const MainPanelEvent& event) {
     if (event.EventType == Type::ButtonGroup_Click) {
-        Controller().HeedHint();
+        Controller().EndHint(); // from now on the way is onwards
         Panel().ShowApply(true, ShowsWayOn());
         Choose(event.ButtonIndex);
     }

@@ -94,7 +94,7 @@ public:
 
     /// The player does what the hint of this step shows; it comes again when he rests.
     void HeedHint();
-    /// He does not want to do the work of this step himself: no more hints for it.
+    /// He has done what this step is for, or does not want to do it himself: no more hints for it.
     void EndHint();
     virtual Finale::Show FinalShow() const {
         return {.clip = settings->finalAnimationClip, .object = turntable->Parent(), .seconds = settings->finalSeconds};

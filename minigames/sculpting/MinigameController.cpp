@@ -101,7 +101,7 @@ void MinigameController::UpdateHint(float seconds) {
     const auto showAt = [this](const char* hand, Base::Vector3 place) {
         GetMinigame().Panel().PlaceTutorialWidget(hand, camera->WorldToScreen(place).XY());
     };
-    if (const auto place = stone->PlaceToKick()) showAt("Knock", *place);
+    if (const auto place = stone->PlaceToKick(camera->Object().Position())) showAt("Knock", *place);
     showAt("Paint", sculpture->Object().LocalToWorld({0, stone->Stone().Height() / 2, 0}));
 }
 

@@ -100,15 +100,17 @@ bool StoneController::KickTheStone(Vector3 point, float tapRadius) {
     return true;
 }
 
-std::optional<Vector3> StoneController::PlaceToKick() const {
-    Vector3 sum;
-    int count = 0;
+std::optional<Vector3> StoneController::PlaceToKick(Vector3 eye) const {
+    const Vector3 from = Object().WorldToLocal(eye);
+    const float near = settings->tapRadius / 2; // a finger does not hit it exactly
+    const StoneConfigPiece* nearest = nullptr;
+    const auto distance = [from](const StoneConfigPiece& piece) { return (piece.Position - from).Length(); };
     for (const StoneConfigPiece& piece : stone->Pieces()) {
-        if (piece.isRemoved || piece.group != stage) continue;
-        sum += piece.Position;
-        ++count;
+        if (piece.isRemoved || piece.group != stage || (nearest && distance(piece) >= distance(*nearest))) continue;
+        const auto hit = stone->Hit({from, (piece.Position - from).Normalized()});
+        if (hit && (*hit - piece.Position).Length() <= near) nearest = &piece;
     }
-    return count > 0 ? std::optional(Object().LocalToWorld(sum / float(count))) : std::nullopt;
+    return nearest ? std::optional(Object().LocalToWorld(nearest->Position)) : std::nullopt;
 }
 
 void StoneController::CutPieces(std::vector<int> pieces) {

@@ -22,8 +22,8 @@ public:
     bool KickTheStone(const Engine::Ray& ray, float tapRadius);
     bool KickTheStone(Base::Vector3 point, float tapRadius);
 
-    /// In the world, in the middle of what has to go now; none when nothing has to.
-    std::optional<Base::Vector3> PlaceToKick() const;
+    /// In the world, on the nearest piece that has to go now and can be hit from there; none when there is none.
+    std::optional<Base::Vector3> PlaceToKick(Base::Vector3 eye) const;
 
     /// -1 when nothing is left to do.
     int CurrentSculptingStageIndex() const { return stage; }

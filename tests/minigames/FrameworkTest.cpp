@@ -569,6 +569,9 @@ TEST_F(PotteryOnScreen, ShowsWithoutWordsWhatToDoInEachStep) {
     Click(*minigame->Panel().buttonSkip);
     expectHint("Tap", "Painting");
     choose();
+    expectHint("Knock", "Colouring");
+    Drag({PointAt(0, 0.3f)}, 0.1);
+    Click(*minigame->Panel().buttonApply);
     expectHint("Tap", "Decoration");
     choose();
     expectHint("Tap", "PropsDecoration");
@@ -579,24 +582,19 @@ TEST_F(PotteryOnScreen, ShowsWithoutWordsWhatToDoInEachStep) {
     Play(0.5);
     EXPECT_EQ(hint->Alpha(), 0);
 
-    for (const auto& [environment, step, widget] :
-         {std::tuple("Bowl", "Colouring", "Knock"), std::tuple("Jug", "HandleDecoration", "Drag")}) {
-        minigame->Abort();
-        Play(1);
-        result->DestroyAction();
-        Enter(environment, {.TutorialEnabled = true});
-        Click(*minigame->Panel().buttonSkip);
-        Await("Painting");
-        Play(1);
-        choose();
-        if (step == std::string("HandleDecoration")) {
-            Await("PropsDecoration");
-            Play(1);
-            addJewels();
-            Click(*minigame->Panel().buttonApply);
-        }
-        expectHint(widget, step);
-    }
+    minigame->Abort();
+    Play(1);
+    result->DestroyAction();
+    Enter("Jug", {.TutorialEnabled = true});
+    Click(*minigame->Panel().buttonSkip);
+    Await("Painting");
+    Play(1);
+    choose();
+    Await("PropsDecoration");
+    Play(1);
+    addJewels();
+    Click(*minigame->Panel().buttonApply);
+    expectHint("Drag", "HandleDecoration");
 }
 
 TEST_F(PotteryOnScreen, TakesAwayTheHintOfAStepThatWasSkipped) {

@@ -93,7 +93,7 @@ TEST_F(PotteryOnScreen, HasCupsOnTheWallThatSwing) {
     EXPECT_EQ(cup.LocalEuler().z, 0);
 }
 
-TEST_F(PotteryOnScreen, PaintsBandsAroundABowl) {
+TEST_F(PotteryOnScreen, MakesABowlAsWideAsWanted) {
     OpenWindow();
     Enter("Bowl");
     Drag({PointAt(0.5f, 0.4f), PointAt(0.62f, 0.4f)});
@@ -120,14 +120,6 @@ TEST_F(PotteryOnScreen, PaintsBandsAroundABowl) {
     Choose(4);
     Play(1);
     Look("bowl-glazed");
-    Click(*minigame->Panel().buttonApply);
-    Await("Colouring");
-    Play(0.5);
-    Choose(1);
-    Drag({PointAt(0, 0.2f)}, 0.1);
-    Choose(3);
-    Drag({PointAt(0, 0.3f), PointAt(0, 0.3f), PointAt(0, 0.45f)}, 0.6);
-    Look("bowl-painted");
 }
 
 TEST_F(PotteryOnScreen, CarvesACandlestickOfWood) {
@@ -267,7 +259,7 @@ TEST_F(PotteryOnScreen, MakesALamp) {
     Look("lit");
 }
 
-TEST_F(PotteryOnScreen, PutsALidOnAJar) {
+TEST_F(PotteryOnScreen, PaintsBandsAroundAJarAndPutsALidOnIt) {
     OpenWindow();
     Enter("Jar");
     ShapeAsWanted();
@@ -275,6 +267,14 @@ TEST_F(PotteryOnScreen, PutsALidOnAJar) {
     Play(0.5);
     Choose(1);
     Play(1);
+    Click(*minigame->Panel().buttonApply);
+    Await("Colouring");
+    Play(0.5);
+    Choose(1);
+    Drag({PointAt(0, 0.2f)}, 0.1);
+    Choose(3);
+    Drag({PointAt(0, 0.3f), PointAt(0, 0.3f), PointAt(0, 0.45f)}, 0.6);
+    Look("bands");
     Click(*minigame->Panel().buttonApply);
     Await("Decoration");
     Play(0.5);
