@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/drawing/Camera.h"
+#include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvas.h"
 
 #include <vector>
