@@ -2,6 +2,8 @@
 
 #include "base/Text.h"
 
+#include <cinttypes>
+#include <cstdio>
 #include <random>
 
 namespace Base {
@@ -15,6 +17,23 @@ std::string NewGuid() {
     std::string guid = BytesToHex(bytes);
     for (const std::size_t place : {20u, 16u, 12u, 8u}) guid.insert(place, 1, '-');
     return guid;
+}
+
+// The first three groups are numbers, the others a row of bytes.
+
+std::optional<Guid> Guid::FromText(const std::string& text) {
+    std::uint64_t a, b, c, d, e;
+    constexpr const char* form = "%8" SCNx64 "-%4" SCNx64 "-%4" SCNx64 "-%4" SCNx64 "-%12" SCNx64;
+    if (!IsGuid(text) || std::sscanf(text.c_str(), form, &a, &b, &c, &d, &e) != 5) return {};
+    return Guid{a | b << 32 | c << 48, __builtin_bswap64(d << 48 | e)};
+}
+
+std::string Guid::ToText() const {
+    const std::uint64_t row = __builtin_bswap64(B);
+    char text[37];
+    std::snprintf(text, sizeof text, "%08" PRIx64 "-%04" PRIx64 "-%04" PRIx64 "-%04" PRIx64 "-%012" PRIx64,
+                  A & 0xffffffff, A >> 32 & 0xffff, A >> 48, row >> 48, row & 0xffffffffffff);
+    return text;
 }
 
 } // namespace Base

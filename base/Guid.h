@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -19,5 +21,18 @@ constexpr bool IsGuid(std::string_view text) {
     }
     return true;
 }
+
+/// The same name in sixteen bytes, for records that hold many of them.
+struct Guid {
+    std::uint64_t A = 0, B = 0; // the bytes as they are stored, the lowest first
+
+    /// None when the text is no such name.
+    static std::optional<Guid> FromText(const std::string& text);
+    std::string ToText() const;
+
+    friend constexpr bool operator==(const Guid&, const Guid&) = default;
+
+    void Serialize(auto& serializer) { serializer.AddAny(A, B); }
+};
 
 } // namespace Base

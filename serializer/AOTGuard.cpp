@@ -34,14 +34,12 @@ struct Types {
     static void Register(AOTGuard& guard) { ((guard.RegisterStruct<All>(), RegisterPairs<All>(guard)), ...); }
 };
 
-struct Guid; // stored as two numbers
-
 } // namespace
 
 void AOTGuard::RegisterDefaultTypes() {
     using Object = std::shared_ptr<IDataStruct>;
     Types<Object, bool, std::uint8_t, std::int8_t, char16_t, std::int16_t, std::uint16_t, std::int32_t, std::uint32_t,
-          std::int64_t, std::uint64_t, float, double, Guid, Base::DateTime>::Register(*this);
+          std::int64_t, std::uint64_t, float, double, Base::Guid, Base::DateTime>::Register(*this);
     RegisterType(ExtensionType::Of<Object>(ExtensionType::Kind::DataClass));
 }
 

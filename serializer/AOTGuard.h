@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Guid.h"
 #include "base/Signal.h"
 #include "base/TypeKey.h"
 #include "serializer/Collections.h"
@@ -12,17 +13,22 @@
 /// prepared. Those of this program are made by the compiler, which misses none.
 namespace OrderedSerializer {
 
+/// Texts, collections and objects. Whoever forms serializers at run time holds all of them by reference.
+template <class T>
+inline constexpr bool isReference = isClassReference<T> || IsCollection<T> || std::same_as<T, std::string> ||
+                                    std::same_as<T, std::optional<std::string>> || requires(T& value) { Renew(value); };
+
 /// What carries values of one type: a list of numbers, a dictionary from texts to objects.
 struct ExtensionType {
     enum class Kind : std::uint8_t { DataStruct, DataClass, Array, List, Queue, Stack, HashSet, Dictionary };
 
     Kind kind;
     Base::TypeKey argument, second; // a dictionary has two
-    bool isOverClass;               // the argument is held by reference
+    bool isOverClass;               // the argument is a reference
 
     template <class T, class Second = void>
     static ExtensionType Of(Kind kind) {
-        return {kind, Base::TypeKey::Of<T>(), Base::TypeKey::Of<Second>(), isClassReference<T>};
+        return {kind, Base::TypeKey::Of<T>(), Base::TypeKey::Of<Second>(), isReference<T>};
     }
     friend bool operator<(const ExtensionType& a, const ExtensionType& b) {
         const auto key = [](const ExtensionType& each) {

@@ -1,3 +1,4 @@
+#include "base/Guid.h"
 #include "serializer/AOTGuard.h"
 #include "serializer/DateTime.h"
 #include "serializer/GraphSerializer.h"
@@ -79,6 +80,9 @@ TEST(Serializer, StoresValuesInTheirAgreedForm) {
     check(std::optional<std::string>(), {0, 0, 0, 0});
     check(std::optional<std::string>(""), {1, 0, 0, 0});
 
+    const auto guid = Base::Guid::FromText("00112233-4455-6677-8899-AABBCCDDEEFF").value();
+    check(guid, {0x33, 0x22, 0x11, 0, 0x55, 0x44, 0x77, 0x66, 0x88, 0x99, 0xAA, 0xBB, 0xCC, 0xDD, 0xEE, 0xFF});
+    EXPECT_EQ(guid.ToText(), "00112233-4455-6677-8899-aabbccddeeff");
     check(Base::DateTime(5, Base::DateKind::Utc), {5, 0, 0, 0, 0, 0, 0, 0x40});
 
     EXPECT_THROW(Read<bool>({2}), std::exception);
@@ -377,6 +381,7 @@ TEST(AOTGuard, NamesEachExtensionThatNobodyHasPreparedOnce) {
     guard.RegisterDefaultTypes();
     EXPECT_EQ(check(Type::Of<int>(List)), 0);
     EXPECT_EQ(check(Type::Of<Record>(List)), 0) << "as any object";
+    EXPECT_EQ(check(Type::Of<std::string>(List)) + check(Type::Of<std::vector<int>>(Array)), 0) << "so are these";
     EXPECT_EQ(check(Type::Of<Record>(DataClass)), 0);
     EXPECT_EQ((check(Type::Of<int, std::int64_t>(Dictionary))), 0);
     EXPECT_EQ((check(Type::Of<int, int>(Dictionary))), 1);
