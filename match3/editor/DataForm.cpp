@@ -41,7 +41,8 @@ void AddNumber(ToolWindow& window, const std::string& name, int value, const std
                   80);
 }
 
-DataForm::DataForm(IObjectIconFactory& icons) : icons(icons), window("Form", {0, 100}, {1060, 1700}) {}
+DataForm::DataForm(IObjectIconFactory& icons)
+    : icons(icons), window("Form", {0, 100}, {1060, 1700}, ToolWindow::Around::Closed) {}
 
 void DataForm::Show(Record newData, std::function<void(const Record&)> newSave) {
     data = std::move(newData);

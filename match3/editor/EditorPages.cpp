@@ -29,6 +29,8 @@ namespace Puzzle::Match3 {
 
 using Button = ToolWindow::Button;
 
+static std::string ChainOf(const std::string& uid) { return uid.substr(0, uid.find('/')); }
+
 void Match3EditorSession::DrawLevel() {
     constexpr float Height = 68;
     EditedLevel& level = editor->Edited;
@@ -56,7 +58,8 @@ void Match3EditorSession::DrawLevel() {
                         {"Сохранить", [this] { Save(); }},
                         {"Сохранить как", open(&Match3EditorSession::FillSaveAs)},
                         {"В корзину",
-                         [this] {
+                         [this, &uid] {
+                             if (uid.empty() || ChainOf(uid) == LevelEditor::TrashChain) return;
                              Ask("Удаление уровня", "Отправить текущий уровень в мусорную корзину?",
                                  [this] { editor->MoveToTrash(); }, {});
                          }}},
@@ -166,6 +169,7 @@ void Match3EditorSession::ListLevels(const std::string& filter) {
                                   }});
         if (levels.empty() && !filter.empty()) continue;
         const auto pictures = [this, chain] {
+            GoPlaying();
             PictureLevels(*controller, *chain, [editor = editor, service = service, controller = controller] {
                 OpenEditor(*editor, *service, *controller);
             });
@@ -300,9 +304,13 @@ void Match3EditorSession::OpenNew(const std::shared_ptr<LevelData>& level) {
 void Match3EditorSession::FillSaveAs() {
     if (!Validate()) return;
     const std::string& uid = editor->LevelUid();
-    const auto chain = std::make_shared<std::string>(uid.empty() ? "test" : uid.substr(0, uid.find('/')));
-    const auto name = std::make_shared<std::string>(NameOfLevel(uid));
-    const auto save = [this, chain, name] {
+    FillNames(uid.empty() ? "test" : ChainOf(uid), NameOfLevel(uid));
+}
+
+void Match3EditorSession::FillNames(const std::string& presentChain, const std::string& presentName) {
+    const auto chain = std::make_shared<std::string>(presentChain), name = std::make_shared<std::string>(presentName);
+    const auto again = [this, chain, name] { OpenPage([&] { FillNames(*chain, *name); }); };
+    const auto save = [this, chain, name, again] {
         const std::string problem = editor->SaveAs(*chain, *name);
         if (problem.empty()) {
             page->Show(false);
@@ -312,13 +320,13 @@ void Match3EditorSession::FillSaveAs() {
         OpenPage([&] {
             page->AddLine("Ошибка", 80);
             page->AddLine(problem, 100);
-            page->AddRow({{"OK", [this] { OpenPage([this] { FillSaveAs(); }); }}});
+            page->AddRow({{"OK", again}});
         });
     };
-    const auto askAndSave = [this, chain, name, save] {
+    const auto askAndSave = [this, chain, name, save, again] {
         const std::string item = Base::Format("{0}.{1}", *name, FileDescriptions::LevelExtension);
         if (!editor->Repository().TryFindLevel(*chain + "/" + item)) return save();
-        Ask("Сохранение уровня", "Уровень " + item + " уже существует!\nХотите перезаписать уровень?", save, {});
+        Ask("Сохранение уровня", "Уровень " + item + " уже существует!\nХотите перезаписать уровень?", save, again);
     };
     const auto typed = [](const std::shared_ptr<std::string>& text) {
         return Button{.text = *text,
@@ -425,17 +433,23 @@ static void Try(IMatch3SessionsController& controller, LevelRepository& levels, 
     const auto data = std::make_shared<Match3GameSessionData>(uid, true);
     data->SessionArgs().customLevelData = level;
     data->SessionArgs().trialEnded = [=, &controller, &levels](bool isWon) {
-        LevelChain* chain = isWon ? levels.TryGetChain(uid.substr(0, uid.find('/'))) : nullptr;
+        LevelChain* chain = isWon ? levels.TryGetChain(ChainOf(uid)) : nullptr;
         const Level* next = chain ? chain->TryGetNextLevel(uid) : nullptr;
-        next ? Try(controller, levels, next->Uid(), next->Data()) : Try(controller, levels, uid, level);
+        const auto nextData = next ? TryRead(*next) : nullptr;
+        nextData ? Try(controller, levels, next->Uid(), nextData) : Try(controller, levels, uid, level);
     };
     controller.LaunchGame(data);
 }
 
+/// Until the designer is back nobody guides him, nor darkens his boards.
+void Match3EditorSession::GoPlaying() {
+    editor->IsTried = true;
+    Engine::App().The<TutorialCheats>().IsEnabled = false;
+}
+
 void Match3EditorSession::Play() {
     Leave([this] {
-        editor->IsTried = true;
-        Engine::App().The<TutorialCheats>().IsEnabled = false; // until the designer is back
+        GoPlaying();
         Try(*controller, editor->Repository(), editor->LevelUid(), editor->Edited.SaveLevel());
     });
 }

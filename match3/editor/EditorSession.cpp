@@ -95,7 +95,7 @@ void Match3EditorSession::StartSession(IMatch3SessionsController& sessionsContro
     emission.emplace(editor->Edited, service->iconFactory);
     guide.emplace(editor->Edited, *marks);
     lineMenu.emplace("Line", Base::Vector2(), LineMenuSize);
-    page.emplace("Page", Base::Vector2(0, 100), Base::Vector2(1000, 1500));
+    page.emplace("Page", Base::Vector2(0, 100), Base::Vector2(1000, 1500), ToolWindow::Around::Closed);
     ShowPanels(true);
 
     events += editor->Edited.Reloaded.Subscribe([this] {

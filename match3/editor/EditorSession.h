@@ -75,6 +75,7 @@ private:
     void FillNew(const NewLevel& present);
     void OpenNew(const std::shared_ptr<LevelData>& level);
     void FillSaveAs();
+    void FillNames(const std::string& presentChain, const std::string& presentName);
     void FillSettings();
     void ShowLineMenu(CoordGridDirection direction, int line, Base::Vector2 screenPoint);
     void FillBot();
@@ -83,6 +84,7 @@ private:
     void Leave(const Act& act);
     bool Validate();
     void Save();
+    void GoPlaying();
     void Play();
 
     // The tools.

@@ -51,7 +51,7 @@ std::shared_ptr<IEmitPreset> PresetContext::GetPreset() const {
 // --- the window
 
 EmitEditor::EmitEditor(EditedLevel& level, IObjectIconFactory& icons)
-    : level(level), icons(icons), window("New pieces", {0, 320}, {1100, 1660}),
+    : level(level), icons(icons), window("New pieces", {0, 320}, {1100, 1660}, ToolWindow::Around::Closed),
       palette("All pieces", {0, -860}, {1100, 680}) {}
 
 void EmitEditor::Show() {

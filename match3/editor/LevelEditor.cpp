@@ -25,7 +25,13 @@ LevelRepository ReadFolder(const std::string& folder) {
     return {std::make_shared<FileBasedRepositoryBackend>(OpenLevels(folder), true), LevelReader()};
 }
 
-/// Null when its file is damaged, or has gone meanwhile.
+} // namespace
+
+std::string NameOfLevel(const std::string& uid) {
+    const std::string file = uid.substr(uid.find('/') + 1);
+    return file.substr(0, file.rfind('.'));
+}
+
 std::shared_ptr<const LevelData> TryRead(const Level& level) {
     try {
         const auto data = level.Data();
@@ -34,13 +40,6 @@ std::shared_ptr<const LevelData> TryRead(const Level& level) {
         Engine::Log::Error(error.what());
         return nullptr;
     }
-}
-
-} // namespace
-
-std::string NameOfLevel(const std::string& uid) {
-    const std::string file = uid.substr(uid.find('/') + 1);
-    return file.substr(0, file.rfind('.'));
 }
 
 LevelEditor::LevelEditor(std::shared_ptr<const GameRules> rules)

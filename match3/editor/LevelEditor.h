@@ -8,6 +8,9 @@ namespace Puzzle::Match3 {
 /// "0012" of "test/0012.bytes".
 std::string NameOfLevel(const std::string& uid);
 
+/// Null when its file is damaged, or has gone meanwhile.
+std::shared_ptr<const LevelData> TryRead(const Level& level);
+
 /// The level in work, and the folder of levels in which it is kept. It outlives the screen of the editor: a level can
 /// be tried, and work goes on from where it was.
 class LevelEditor final {

@@ -39,7 +39,7 @@ std::shared_ptr<Engine::Texture> Shrink(const Engine::Texture& picture) {
     const auto end = [step](int pixel, int all) { return std::min(int(std::ceil(float(pixel + 1) * step)), all); };
     for (int y = 0; y < small->height; ++y)
         for (int x = 0; x < small->width; ++x) {
-            Base::Color sum{};
+            Base::Color sum = Base::Color::Clear;
             float count = 0;
             for (int fromY = int(float(y) * step); fromY < end(y, picture.height); ++fromY)
                 for (int fromX = int(float(x) * step); fromX < end(x, picture.width); ++fromX, ++count)
@@ -81,12 +81,8 @@ private:
                                  std::function<void()> done) {
         for (const Level& level : levels) {
             const auto data = std::make_shared<Match3GameSessionData>(level.Uid(), true);
-            try {
-                data->SessionArgs().customLevelData = level.Data();
-            } catch (const std::exception& error) { // the others have their pictures all the same
-                Engine::Log::Error(error.what());
-                continue;
-            }
+            data->SessionArgs().customLevelData = TryRead(level);
+            if (!data->SessionArgs().customLevelData) continue; // the others have their pictures all the same
             controller->LaunchGame(data);
             if (auto* cheats = App().scenes.Find<CheatsPanel>()) cheats->Destroy();
             co_await BoardIsThere(App().scenes.Find<Match3GameSession>()->GetGame()->Board());

@@ -26,7 +26,7 @@ constexpr int Order = 20'000; // above all that players see
 constexpr float Gap = 8;
 constexpr float NameHeight = 26;
 constexpr Base::Color Back(0.1f, 0.12f, 0.16f, 0.97f), Plain(0.27f, 0.32f, 0.42f, 1), Marked(0.2f, 0.6f, 0.3f, 1),
-    Configurable(1, 0.8f, 0.3f, 1);
+    Configurable(1, 0.8f, 0.3f, 1), Shade(0, 0, 0, 0.35f);
 
 void Paint(SceneObject& object, Base::Color color) { object.Get<Image>()->SetColor(color); }
 
@@ -58,8 +58,13 @@ Canvas& AddToolCanvas(const std::string& name, int above) {
     return canvas;
 }
 
-ToolWindow::ToolWindow(const std::string& name, Vector2 position, Vector2 size)
+ToolWindow::ToolWindow(const std::string& name, Vector2 position, Vector2 size, Around around)
     : canvas(&AddToolCanvas(name)), size(size), width(size.x - 2 * Gap) {
+    if (around == Around::Closed) {
+        Image& shade = AddChild<Image>(canvas->Object(), "Shade", {});
+        shade.Rectangle().Stretch();
+        shade.SetColor(Shade);
+    }
     SceneObject& back = AddChild<Image>(canvas->Object(), "Back", size).Object();
     back.Rectangle()->SetAnchoredPosition(position);
     Paint(back, Back);

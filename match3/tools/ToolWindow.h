@@ -43,8 +43,11 @@ public:
         std::function<void()> drop = nullptr;
     };
 
-    /// From the middle of the screen; hidden at first.
-    ToolWindow(const std::string& name, Base::Vector2 position, Base::Vector2 size);
+    enum class Around { Free, Closed };
+
+    /// From the middle of the screen; hidden at first. Nothing can be pressed around a closed one, so that nobody loses
+    /// what he has begun in it.
+    ToolWindow(const std::string& name, Base::Vector2 position, Base::Vector2 size, Around around = Around::Free);
     ToolWindow(const ToolWindow&) = delete;
     ~ToolWindow();
 

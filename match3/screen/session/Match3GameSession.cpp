@@ -196,8 +196,7 @@ void Match3GameSession::FollowFinish() {
     events += finish.SequenceFinished.Subscribe([this] { isFinished = true; });
     events += finish.ShowOutOfMovesPanel.Subscribe([this] {
         ui->InTurn([this] { service->host.feedback.Play("LoseJingle"); });
-        ui->ShowOutOfMovesWindow(
-            Objectives().ObjectivesToWin(), [this] { RestartLevelPanel(); }, [this] { PurchaseMoves(); });
+        OfferMoves();
     });
     events += finish.ShowLoseWithoutContinuePanel.Subscribe([this] {
         ui->InTurn([this] { service->host.feedback.Play("LoseJingle"); });
@@ -205,10 +204,15 @@ void Match3GameSession::FollowFinish() {
     });
 }
 
+void Match3GameSession::OfferMoves() {
+    ui->ShowOutOfMovesWindow(
+        Objectives().ObjectivesToWin(), [this] { RestartLevelPanel(); }, [this] { PurchaseMoves(); });
+}
+
 void Match3GameSession::PurchaseMoves() {
     IBrixMetaGame& host = service->host.metaGame;
     const AdditionalStepsLot lot = host.GetCurrentAdditionalStepsLot();
-    if (!host.BuyCurrentAdditionalStepsLot()) return RestartLevelPanel();
+    if (!host.BuyCurrentAdditionalStepsLot()) return OfferMoves(); // nothing is lost yet
     using Update = UpdateLoseObjectiveCommand;
     Send(Update(Update::UpdateTypes::Add, lot.StepsNumber, Update::Reason::Buy));
     Send(LevelFinishSequenceContinueLevelCommand());

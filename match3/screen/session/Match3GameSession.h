@@ -72,6 +72,7 @@ private:
     void PrewarmWinStreakBoosters() const;
     void MakeEasier();
     void FollowFinish();
+    void OfferMoves();
     void PurchaseMoves();
     const ILevelObjectivesBoardComponent& Objectives() const;
 

@@ -9,6 +9,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/RectTransform.h"
+#include "engine/ui/TextField.h"
 #include "engine/window/Window.h"
 #include "match3/editor/DeveloperEditor.h"
 #include "match3/editor/EditorInput.h"
@@ -254,6 +255,31 @@ TEST_F(EditorScreenTest, NothingElseCanBePressedBesideAnEditorOfPresets) {
     Press("Отменить");
     Press(">");
     EXPECT_TRUE(Find("test/0017"));
+}
+
+TEST_F(EditorScreenTest, WhatIsTypedOutlivesPressesBesideItAndQuestions) {
+    OpenEditor();
+    Press("Открыть");
+    Press("0016");
+    Press("Сохранить как");
+    const auto name = [this] { return Find("Сохранить")->Object().Parent()->Parent()->GetBelow<Engine::TextField>(); };
+    name()->SetText("0017");
+    const Base::Vector2 beside = PlaceOf("Новый");
+    app.input.MoveMouse(beside);
+    app.input.PressMouse(0);
+    Wait(0.05);
+    app.input.ReleaseMouse(0);
+    Wait(0.1);
+    EXPECT_FALSE(Find("Создать"));
+    EXPECT_EQ(name()->Text(), "0017");
+
+    Press("Сохранить");
+    Press("Нет"); // the other level stays
+    EXPECT_EQ(name()->Text(), "0017");
+    name()->SetText("a:b");
+    Press("Сохранить");
+    Press("OK");
+    EXPECT_EQ(name()->Text(), "a:b");
 }
 
 TEST_F(EditorScreenTest, AGuideIsMadeOnTheBoard) {
