@@ -15,6 +15,7 @@
 #include "puzzle/tools/EntityEnums.h"
 
 #include <algorithm>
+#include <optional>
 
 namespace Puzzle::Match3 {
 
@@ -221,11 +222,49 @@ void CheckObjective(const Board& board, const ILevelObjective& objective, Proble
         reporter.Error("do not have spawners with object to complete objectives");
 }
 
+/// The element of a goal that the rules demand as soon as `data` may be in a level, if the level lacks it.
+struct MissingGoal {
+    std::string Element;
+    bool IsOfGroup = false; // of what the element gives off
+};
+std::optional<MissingGoal> FindMissingGoal(const IEntityData& data, const ILevelObjectivesBoardComponent& objectives) {
+    const auto* feature = objectives.Owner()->Game().Rules().CellObjectFeatures.Find(data.TypeId());
+    const auto* goal = feature ? feature->TryGetParameter<GoalFeatureParameter>() : nullptr;
+    if (!goal || goal->Value != GoalStatus::Always) return {};
+    const auto* group = feature->TryGetParameter<GoalGroupFeatureParameter>();
+    const bool isOfGroup = group && group->GoalEntities;
+    const std::string element(isOfGroup ? TypeIdOf(*group->GoalEntities) : data.TypeId());
+    const bool isThere = std::ranges::any_of(
+        objectives.ObjectivesToWin(), [&](auto* objective) { return TypeIdOf(objective->EntityData()) == element; });
+    return isThere ? std::nullopt : std::optional(MissingGoal{element, isOfGroup});
+}
+
+void CheckGoalsOfBoard(const ILevelObjectivesBoardComponent& objectives, ProblemList& reporter) {
+    for (const Cell& cell : objectives.Owner()->AllCells())
+        for (const ICellObject* object : cell.Objects())
+            if (FindMissingGoal(object->GetData(), objectives))
+                reporter.Error(std::string(object->GetData().TypeId()) + " not found in win objectives");
+}
+
+void CheckGoalsOfSpawners(const ILevelObjectivesBoardComponent& objectives, ProblemList& reporter) {
+    const auto* emission = objectives.Owner()->GetComponent<IGlobalEmitConfigureBoardComponent>();
+    if (!emission) return;
+    for (auto& chance : emission->DefaultPreset().Chances) {
+        if (!chance->ObjectPattern) continue;
+        if (const auto goal = FindMissingGoal(*chance->ObjectPattern, objectives))
+            reporter.Error(Base::Format("Chance preset with id {0} with {1} feature parameter has no goal set up",
+                                        goal->Element, goal->IsOfGroup ? "goal group" : "goal"));
+    }
+}
+
 } // namespace
 
 void CheckObjectives(const ILevelObjectivesBoardComponent& objectives, ProblemList& reporter) {
     const auto toWin = objectives.ObjectivesToWin(), toLose = objectives.ObjectivesToLose();
-    if (toWin.empty()) reporter.Error("no win objectives set");
+    if (toWin.empty())
+        reporter.Error("no win objectives set");
+    else
+        CheckGoalsOfBoard(objectives, reporter);
     for (std::size_t i = 0; i < toWin.size(); ++i) {
         if (std::ranges::any_of(toWin.first(i),
                                 [&](auto* other) { return other->EntityData().Equals(&toWin[i]->EntityData()); }))
@@ -234,6 +273,7 @@ void CheckObjectives(const ILevelObjectivesBoardComponent& objectives, ProblemLi
             reporter.Error("collect N objects count must be greater than 0");
         CheckObjective(*objectives.Owner(), *toWin[i], reporter);
     }
+    if (!toWin.empty()) CheckGoalsOfSpawners(objectives, reporter);
     if (toLose.size() != 1)
         reporter.Error("no lose objectives set");
     else if (toLose.front()->InitialValue() < 1)

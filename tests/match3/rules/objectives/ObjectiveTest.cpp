@@ -1,4 +1,7 @@
 #include "match3/rules/objectives/GoalParameters.h"
+#include "match3/rules/objectives/GoalsControl.h"
+#include "match3/rules/spawning/GlobalEmitConfigure.h"
+#include "puzzle/diagnostics/ProblemList.h"
 #include "serializer/DataClasses.h"
 #include "serializer/HierarchicalSerializer.h"
 #include "tests/match3/rules/playing/Play.h"
@@ -136,6 +139,31 @@ TEST(LevelObjectivesTest, KnowsWhatCountsForItsGoals) {
     EXPECT_TRUE(LevelObjectivesRules::FindGroup(player.game, std::make_shared<ChipCellObjectData>(ColorEnum::Red)));
     EXPECT_FALSE(LevelObjectivesRules::FindGroup(player.game, std::make_shared<CrackerData>()));
     EXPECT_TRUE(LevelObjectivesRules::FindGroup(player.game, UserActionTokenCellObjectData::Instance()));
+}
+
+TEST(LevelObjectivesTest, RulesCanDemandAGoalForAnElement) {
+    auto rules = MakeRules();
+    auto demand = std::make_shared<GoalFeatureParameter>();
+    demand->Value = GoalStatus::Always;
+    const_cast<CrackerFeature&>(*rules->FindFeature<CrackerFeature>()).AddParameter(demand);
+    const auto complaints = [&](std::shared_ptr<ILevelObjectiveData> goal) {
+        auto level = MakeLevel({"!r!"}, {std::move(goal)});
+        auto emission = std::make_shared<GlobalEmitConfigureBoardComponentData>();
+        emission->DefaultPreset->Chances = {std::make_shared<EmitChanceData>(1, std::make_shared<CrackerData>())};
+        level->GameData->BoardData->BoardComponents.push_back(emission);
+        Player player(level, rules);
+        ProblemList problems;
+        CheckObjectives(player.objectives, problems);
+        std::vector<std::string> texts;
+        for (auto& problem : problems.AllProblems())
+            if (problem.Text.find("Cracker") != std::string::npos) texts.push_back(problem.Text);
+        return texts;
+    };
+    const std::string onBoard = "Cracker not found in win objectives";
+    EXPECT_THAT(
+        complaints(Collect(1, ColorEnum::Red)),
+        ElementsAre(onBoard, onBoard, "Chance preset with id Cracker with goal feature parameter has no goal set up"));
+    EXPECT_THAT(complaints(std::make_shared<CollectNCellObjectsObjectiveData>(1, Group(CrackerData()))), ElementsAre());
 }
 
 } // namespace
