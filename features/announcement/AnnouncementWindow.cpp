@@ -37,7 +37,7 @@ void AnnouncementWindow::OnInitialize() {
 
 void AnnouncementWindow::Clear() {
     StopRoutines();
-    flight.Kill();
+    moves.Kill();
     for (auto& card : cards)
         if (card) card->Destroy();
     cards.clear();
@@ -71,15 +71,15 @@ Engine::Routine AnnouncementWindow::Play() {
 
     const std::size_t count = cards.size();
     const auto& own = places.at(count >= 1 && count <= places.size() ? count - 1 : 0);
-    Engine::Sequence appearance = Engine::NewSequence();
+    moves = Engine::NewSequence();
     for (std::size_t i = 0; i < count; ++i) {
         const float at = cardsDelay + 0.05f * static_cast<float>(i);
         const Base::Vector2 place = own.at(i < own.size() ? i : 0);
-        appearance.Insert(at, Engine::PopIn(*cards[i], 0.15f));
-        appearance.Insert(at, Engine::MoveLocalTo(*cards[i], {place.x, place.y, 0}, 0.35f).SetEase(Ease::OutBack));
+        moves.Insert(at, Engine::PopIn(*cards[i], 0.15f));
+        moves.Insert(at, Engine::MoveLocalTo(*cards[i], {place.x, place.y, 0}, 0.35f).SetEase(Ease::OutBack));
     }
-    appearance.TieTo(Object());
-    co_await appearance;
+    moves.TieTo(Object());
+    co_await moves;
     co_await Engine::FadeTo(*pressToOpen, 1, 0.3f);
 
     isTouched = false;
@@ -92,18 +92,18 @@ Engine::Routine AnnouncementWindow::FlyToTasks() {
     const Engine::Ref screen(dynamic_cast<MetaScreen*>(Ui().FindActiveFrame("MetaScreen")));
     Engine::FadeTo(*pressToOpen, 0, 0.3f);
     Engine::ScaleTo(windowTitle->Object(), Vector3::Zero, 0.3f);
-    flight = Engine::NewSequence();
-    flight.Append(Engine::FadeTo(*backdrop, 0, fadeInFadeOutDuration));
+    moves = Engine::NewSequence();
+    moves.Append(Engine::FadeTo(*backdrop, 0, fadeInFadeOutDuration));
     for (std::size_t i = 0; screen && i < cards.size(); ++i) {
         const auto& card = cards[i];
-        flight.Insert(0.1f * static_cast<float>(i),
-                      FlyTo(*card, screen->TasksButton().Object(), "flights/Card").OnComplete([card, screen] {
-                          if (card) card->SetActive(false);
-                          if (screen) screen->TasksButton().InEffect();
-                      }));
+        moves.Insert(0.1f * static_cast<float>(i),
+                     FlyTo(*card, screen->TasksButton().Object(), "flights/Card").OnComplete([card, screen] {
+                         if (card) card->SetActive(false);
+                         if (screen) screen->TasksButton().InEffect();
+                     }));
     }
-    flight.TieTo(Object());
-    co_await flight;
+    moves.TieTo(Object());
+    co_await moves;
     Ui().HideActiveFrame(*this);
 }
 

@@ -63,7 +63,7 @@ private:
     float fadeInFadeOutDuration = 1, cardsDelay = 0.5f; // seconds
 
     std::vector<Engine::Ref<Engine::SceneObject>> cards;
-    Engine::Sequence flight;
+    Engine::Sequence moves; // of the cards
     bool isTouched = false;
     std::function<void()> finish; // until it is called
     Base::Connection click;

@@ -1,6 +1,8 @@
+#include "engine/app/Log.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Image.h"
 #include "features/announcement/AnnouncementWindow.h"
+#include "meta/home/Home.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
 
@@ -20,6 +22,21 @@ TEST_F(RoomAnnouncement, IsMadeOnceARoom) {
     EXPECT_FALSE(Window<AnnouncementWindow>("AnnouncementWindow"));
     ComeHome();
     EXPECT_FALSE(Window<AnnouncementWindow>("AnnouncementWindow"));
+}
+
+/// As when a link leads the player elsewhere.
+TEST_F(RoomAnnouncement, MayBeClosedWhileItsCardsComeIn) {
+    std::vector<std::string> complaints;
+    const auto listening = Engine::Log::Written().Subscribe([&](auto kind, auto& text, auto&) {
+        if (kind >= Engine::LogKind::Error) complaints.push_back(text);
+    });
+    Play(0.8);
+    auto* window = Window<AnnouncementWindow>("AnnouncementWindow");
+    ASSERT_TRUE(window);
+    game->ui.HideActiveFrame(*window);
+    Play(2);
+    EXPECT_EQ(complaints, std::vector<std::string>());
+    EXPECT_FALSE(game->CurrentHome->IsRewardsChainShowing()) << "what was to follow has come";
 }
 
 TEST_F(RoomAnnouncement, Pictures) { TakePictures(); }
