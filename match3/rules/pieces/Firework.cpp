@@ -53,6 +53,7 @@ void IFireworkProjectileCellObject::Leave() {
 void IFireworkProjectileCellObject::Strike() {
     Hit(Owner(), Damage(game, DamageType::Explosion, Data().Damage, game.Make<DefaultCustomData>(this)));
     game.Board().GetComponent<ITargetsManagerBoardComponent>()->ReleaseCell(Owner()->Position());
+    LetBoardRest(); // what it leaves behind is only to be seen
     OnDeath.Raise();
     After(feature.DeathTime.Value(), "Release", [this] { Release(); });
 }

@@ -21,6 +21,10 @@ void ISpecialPiece::HoldBoard() {
     board->Lock();
 }
 
+void ISpecialPiece::LetBoardRest() {
+    if (board) std::exchange(board, nullptr)->Release();
+}
+
 void ISpecialPiece::HoldTurnWhenPlayed() {
     connections +=
         GetComponent<IHealthCellObjectComponent>()->DamageApplied.Subscribe([this](const auto&, const Damage& damage) {
@@ -57,8 +61,8 @@ void ISpecialPiece::OnMerged(ICellObject& other, bool isFirstRole, const FusionT
 
 void ISpecialPiece::OnRelease() {
     IElement::OnRelease();
-    for (ILockToken** token : {&turn, &board})
-        if (*token) std::exchange(*token, nullptr)->Release();
+    if (turn) std::exchange(turn, nullptr)->Release();
+    LetBoardRest();
 }
 
 void ExplosionTimes::SerializeTimes(OrderedSerializer::IOrderedSerializer& s) {

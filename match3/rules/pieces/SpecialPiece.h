@@ -18,8 +18,9 @@ public:
     bool HoldsTurn() const { return turn; }
 
 protected:
-    /// From now until it goes, the board counts as moving.
+    /// From now until it goes or lets it rest, the board counts as moving.
     void HoldBoard();
+    void LetBoardRest();
 
     /// What the player sets off by hand belongs to the turn.
     void HoldTurnWhenPlayed();
