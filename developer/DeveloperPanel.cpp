@@ -214,7 +214,7 @@ void DeveloperPanel::PlayLevel(const std::string& uid) {
         otherLevel = levelTools.Shown.Subscribe([this, uid](const Puzzle::Match3::PlayedLevel& shown) {
             otherLevel.Disconnect();
             Engine::CallAfter(0, shown.session, [&sessions = shown.sessions, uid] {
-                sessions.LaunchGame(std::make_shared<Puzzle::Match3::Match3GameSessionData>(uid, true));
+                sessions.LaunchEditorCheatSession(Puzzle::Match3::ConstructSessionData(uid, true));
             });
         });
     game.states.SwitchToState(Dodi::GameState::Match3);

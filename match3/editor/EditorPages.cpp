@@ -68,7 +68,8 @@ void Match3EditorSession::DrawLevel() {
                          [this] {
                              if (Validate()) OpenPage([this] { page->AddLine("Уровень в порядке"); });
                          }},
-                        {"Играть", [this] { Play(); }},
+                        {"Играть", [this] { Play(true); }},
+                        {"Без читов", [this] { Play(false); }},
                         {"Бот", open(&Match3EditorSession::FillBot)},
                         {"Снимок", [this] { StartRoutine(PictureLevel(editor->LevelUid())); }},
                         {"Закрыть", [this] { Leave([this] { controller->StopCurrentSession(); }); }}},
@@ -429,16 +430,18 @@ void Match3EditorSession::Save() {
 
 /// Who wins goes on with the next level of the chain, and who loses tries again.
 static void Try(IMatch3SessionsController& controller, LevelRepository& levels, const std::string& uid,
-                const std::shared_ptr<const LevelData>& level) {
-    const auto data = std::make_shared<Match3GameSessionData>(uid, true);
-    data->SessionArgs().customLevelData = level;
-    data->SessionArgs().trialEnded = [=, &controller, &levels](bool isWon) {
+                const std::shared_ptr<const LevelData>& level, bool isCheat) {
+    const auto data = ConstructSessionData(uid, isCheat);
+    auto& args = dynamic_cast<Match3GameSessionArgs&>(data->SessionArgs());
+    args.customLevelData = level;
+    args.trialEnded = [=, &controller, &levels](bool isWon) {
         LevelChain* chain = isWon ? levels.TryGetChain(ChainOf(uid)) : nullptr;
         const Level* next = chain ? chain->TryGetNextLevel(uid) : nullptr;
         const auto nextData = next ? TryRead(*next) : nullptr;
-        nextData ? Try(controller, levels, next->Uid(), nextData) : Try(controller, levels, uid, level);
+        nextData ? Try(controller, levels, next->Uid(), nextData, isCheat)
+                 : Try(controller, levels, uid, level, isCheat);
     };
-    controller.LaunchGame(data);
+    isCheat ? controller.LaunchEditorCheatSession(data) : controller.LaunchGame(data);
 }
 
 /// Until the designer is back nobody guides him, nor darkens his boards.
@@ -447,10 +450,10 @@ void Match3EditorSession::GoPlaying() {
     Engine::App().The<TutorialCheats>().IsEnabled = false;
 }
 
-void Match3EditorSession::Play() {
-    Leave([this] {
+void Match3EditorSession::Play(bool isCheat) {
+    Leave([this, isCheat] {
         GoPlaying();
-        Try(*controller, editor->Repository(), editor->LevelUid(), editor->Edited.SaveLevel());
+        Try(*controller, editor->Repository(), editor->LevelUid(), editor->Edited.SaveLevel(), isCheat);
     });
 }
 

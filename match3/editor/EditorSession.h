@@ -85,7 +85,7 @@ private:
     bool Validate();
     void Save();
     void GoPlaying();
-    void Play();
+    void Play(bool isCheat);
 
     // The tools.
     void DrawTools();

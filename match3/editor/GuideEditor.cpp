@@ -89,10 +89,10 @@ void GuideEditor::DrawStep(std::size_t index) {
     window.AddRow({{"Текст", {}}, field(step.TextId), choose("Место текста", Mode::Text)}, 80);
     if (std::string* id = IdOf(step)) window.AddRow({{"Обучение", {}}, field(*id)}, 80);
     if (auto* ofBoard = dynamic_cast<CustomM3GuideStepData*>(&step))
-        window.AddRow({choose("Клетки", Mode::Highlight), toggle("Дополнительный", ofBoard->IsAdditional)}, 80);
+        window.AddRow({choose("Клетки", lastOfCells), toggle("Дополнительный", ofBoard->IsAdditional)}, 80);
     auto* move = dynamic_cast<Match3GuideStepData*>(&step);
     if (!move) return;
-    window.AddRow({choose("Клетки", Mode::Highlight), toggle("Только это", move->IsHardTutorial),
+    window.AddRow({choose("Клетки", lastOfCells), toggle("Только это", move->IsHardTutorial),
                    toggle("Палец", move->IsFingerEnabled), toggle("Особая цель", move->IsUseSpecialTarget),
                    toggle("Поднять", move->RaiseCellObjectsEnabled)},
                   80);
@@ -112,7 +112,8 @@ std::vector<FixedVector2>* GuideEditor::Cells(Mode ofMode) const {
 
 void GuideEditor::ChooseOnBoard(std::size_t index, Mode newMode) {
     chosen = steps[index].get();
-    mode = newMode;
+    mode = newMode == Mode::Text || Cells(newMode) ? newMode : Mode::Highlight;
+    if (mode != Mode::Text) lastOfCells = mode;
     window.Show(false);
     bar.Clear();
     std::vector<ToolWindow::Button> modes;

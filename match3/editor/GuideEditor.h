@@ -38,7 +38,7 @@ private:
     ToolWindow window, bar;
     std::vector<std::shared_ptr<GuideStepData>> steps;
     GuideStepData* chosen = nullptr; // whose cells are chosen
-    Mode mode = Mode::Highlight;
+    Mode mode = Mode::Highlight, lastOfCells = Mode::Highlight;
 };
 
 } // namespace Puzzle::Match3

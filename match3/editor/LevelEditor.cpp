@@ -27,11 +27,6 @@ LevelRepository ReadFolder(const std::string& folder) {
 
 } // namespace
 
-std::string NameOfLevel(const std::string& uid) {
-    const std::string file = uid.substr(uid.find('/') + 1);
-    return file.substr(0, file.rfind('.'));
-}
-
 std::shared_ptr<const LevelData> TryRead(const Level& level) {
     try {
         const auto data = level.Data();

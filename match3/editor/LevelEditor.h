@@ -5,9 +5,6 @@
 
 namespace Puzzle::Match3 {
 
-/// "0012" of "test/0012.bytes".
-std::string NameOfLevel(const std::string& uid);
-
 /// Null when its file is damaged, or has gone meanwhile.
 std::shared_ptr<const LevelData> TryRead(const Level& level);
 

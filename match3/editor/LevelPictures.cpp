@@ -15,7 +15,6 @@
 #include "match3/editor/LevelEditor.h"
 #include "match3/rules/playing/PreGame.h"
 #include "match3/screen/session/Match3GameSession.h"
-#include "match3/tools/CheatsPanel.h"
 #include "puzzle/data/LevelData.h"
 #include "puzzle/game/Game.h"
 #include "puzzle/levels/LevelRepository.h"
@@ -84,7 +83,6 @@ private:
             data->SessionArgs().customLevelData = TryRead(level);
             if (!data->SessionArgs().customLevelData) continue; // the others have their pictures all the same
             controller->LaunchGame(data);
-            if (auto* cheats = App().scenes.Find<CheatsPanel>()) cheats->Destroy();
             co_await BoardIsThere(App().scenes.Find<Match3GameSession>()->GetGame()->Board());
             for (int frame = 0; frame < 2; ++frame) co_await Engine::EndOfFrame(); // a bank comes on its own way
             SavePicture("LevelsPictures/" + NameOfLevel(level.Uid()));

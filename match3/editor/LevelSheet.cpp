@@ -121,6 +121,11 @@ int MovesOf(const Board& board) {
     return toLose.empty() ? 0 : toLose.front()->InitialValue();
 }
 
+void Fail(const LevelSheet::Done& done, const std::string& why) {
+    Engine::Log::Error(why);
+    done(why);
+}
+
 int NumberIn(const LevelSheet::Row& row, std::size_t column) {
     return column < row.size() ? Base::ParseNumber<int>(row[column]).value_or(0) : 0;
 }
@@ -167,13 +172,13 @@ void LevelSheet::Upload(LevelChain& chain, Done done) {
     ISheetsProvider::Rows rows;
     for (const Level& each : chain.Levels()) {
         const auto data = each.Data();
-        if (!data) return done("level " + each.DbgName() + " cannot be read");
+        if (!data) return Fail(done, "level " + each.DbgName() + " cannot be read");
         level.Open(data);
         rows.push_back(PrepareLevelData(level.Game(), each.DbgName(), static_cast<int>(rows.size()) + 1));
     }
     const std::string range = RowsRange('W', rows.size());
     sheets.TryUpdate(CountRange, {{std::to_string(rows.size())}}, [=, this](bool isWritten) {
-        if (!isWritten) return done("the table cannot be written");
+        if (!isWritten) return Fail(done, "the table cannot be written");
         sheets.TryUpdate(range, rows, [done, count = rows.size()](bool areWritten) {
             done(areWritten ? Base::Format("{0} levels were sent", count) : "the table cannot be written");
         });
@@ -182,12 +187,12 @@ void LevelSheet::Upload(LevelChain& chain, Done done) {
 
 void LevelSheet::Download(LevelChain& chain, Done done) {
     sheets.TryGet(CountRange, [=, this, &chain](const std::optional<ISheetsProvider::Rows>& counts) {
-        if (!counts || counts->front().empty()) return done("can't read level count value");
+        if (!counts || counts->front().empty()) return Fail(done, "can't read level count value");
         const int count = NumberIn(counts->front(), 0);
         if (count < 1) return done("the table is empty");
         sheets.TryGet(RowsRange('I', static_cast<std::size_t>(count)),
                       [=, this, &chain](const std::optional<ISheetsProvider::Rows>& rows) {
-                          if (!rows) return done("can't read levels data");
+                          if (!rows) return Fail(done, "can't read levels data");
                           const auto changed =
                               std::ranges::count_if(*rows, [&](const Row& row) { return UpdateLevelData(chain, row); });
                           done(Base::Format("{0} of {1} levels were changed", static_cast<int>(changed), count));

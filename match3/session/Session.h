@@ -45,6 +45,10 @@ public:
     virtual ~IMatch3SessionsController() = default;
 
     virtual void LaunchGame(Data data) = 0;
+    /// The level with all that developers can do to it, and so are those that follow from it.
+    virtual void LaunchGameplayCheatSession(Data data) = 0;
+    /// The same for one that may just have been made: the levels are listed anew first.
+    virtual void LaunchEditorCheatSession(Data data) = 0;
     /// A kind of session that others bring along.
     template <class Session, class Service>
     void LaunchSession(Service& service, Data data) {
@@ -64,6 +68,14 @@ public:
     virtual void LaunchTransitionInSession(Data data) = 0;
     virtual void LaunchTransitionOutSession(Data data) = 0;
     virtual void StopCurrentSession() = 0;
+    /// Ends the present session. This one is still to be started.
+    virtual void ReplaceCurrentSession(IMatch3Session& next) = 0;
+
+    /// Whether a level can begin. What has not been made ahead by then is made on the way.
+    virtual bool IsCompletedPrewarm() const = 0;
+    /// Lets the level be recorded where the host keeps replays. Each launch of a level does it.
+    virtual void SetupReplayRepository(IMatch3SessionData& data) const = 0;
+    virtual void ClearServiceCacheIfNeed() = 0;
 
 protected:
     using MakeSession = std::function<IMatch3Session&(Engine::SceneObject&)>;

@@ -5,9 +5,12 @@
 #include "engine/app/Log.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
+#include "engine/drawing/Material.h"
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
+#include "engine/ui/Build.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Graphic.h"
 #include "match3/rules/boosters/InGameBoosters.h"
 #include "match3/rules/boosters/MetaGameComponent.h"
@@ -56,12 +59,25 @@ constexpr Piece Pieces[] = {{"ColorlessBomb", 0, Key('b')},   {"ColorlessRocket"
                             {"ColorlessSeeker", 0, Key('z')}, {"ColorLightning", 0, Key('m')}};
 
 bool Has(const HeldKeys& keys, Key key) { return std::ranges::find(keys, key) != keys.end(); }
-/// Who goes on to another level by the panel finds it open there, too.
-struct PanelOfNextLevel {
-    bool isOpen = false;
-};
-
 bool HasControl(const HeldKeys& keys) { return Has(keys, Key::LeftControl) || Has(keys, Key::RightControl); }
+
+/// In the upper left corner, where it is in nobody's way.
+Engine::Text& AddStatistics() {
+    constexpr Base::Vector2 Size(300, 300);
+    constexpr float Margin = 10;
+    auto& text = Engine::AddChild<Engine::Text>(AddToolCanvas("Statistics").Object(), "Text", Size);
+    text.Rectangle().Place({0, 1}, {Margin + Size.x / 2, -Margin - Size.y / 2}, Size);
+    text.SetStyle({.size = 24,
+                   .align = Engine::TextAlign::Left,
+                   .place = Engine::TextPlace::Top,
+                   .wrap = false,
+                   .lineSpacing = 0.85f});
+    text.SetColor(Base::Color::Black);
+    text.OwnMaterial().SetColor("_OutlineColor", Base::Color::White); // dark backgrounds
+    text.OwnMaterial().SetFloat("_OutlineWidth", 0.2f);
+    text.takesTouches = false;
+    return text;
+}
 
 } // namespace
 
@@ -81,8 +97,10 @@ void CheatsPanel::Init(const PlayedLevel& newLevel, const std::vector<ToolWindow
         menu->Show(!isOpen && !selected);
         Select("", nullptr);
     });
-    menu->Show(std::exchange(App().The<PanelOfNextLevel>().isOpen, false));
+    const auto* args = dynamic_cast<Match3CheatGameSessionArgs*>(&level->session.SessionData()->SessionArgs());
+    menu->Show(args && args->cheatPanelActive);
     state = openButton->FindDescendant("Text")->Get<Engine::Text>();
+    statistics = &AddStatistics();
 
     const auto& stability = *level->game.Board().GetComponent<IStabilityBoardComponent>();
     events += stability.BoardStabilityChanged.Subscribe([this](bool isStable) {
@@ -98,6 +116,7 @@ void CheatsPanel::Disabled() {
     menu.reset();
     page.reset();
     if (openButton) openButton->Destroy();
+    if (statistics) statistics->Object().Parent()->Destroy();
 }
 
 /// The button says which cheat waits for a cell, or else whether the board rests.
@@ -107,6 +126,20 @@ void CheatsPanel::Update() {
     const bool isStable = level->game.Board().GetComponent<IStabilityBoardComponent>()->IsStable();
     state->SetText(selected ? selectedName : "Cheats");
     state->SetColor(isStable ? Base::Color(0.5f, 1, 0.5f, 1) : Base::Color(1, 0.5f, 0.4f, 1));
+    ShowStatistics();
+}
+
+void CheatsPanel::ShowStatistics() const {
+    std::string lines = Base::Format("Random seed: {0}\n", level->game.RandomSeed());
+    if (const auto* device = App().drawing.Device()) {
+        const auto drawn = device->GetStatistics();
+        lines +=
+            Base::Format("DrawCalls: {0} ({1} batches)\nSetPass: {2}\n", drawn.calls, drawn.batches, drawn.setPasses);
+    }
+    const ObjectPool& pool = level->service.objectPool;
+    lines += Base::Format("Pool: {0}\nNone Pool: {1}\nPool Diff: {2}\nEmpty View: {3}", pool.StatInstPool,
+                          pool.StatInstNonePool, static_cast<int>(pool.StatDiff()), pool.StatEmptyInstance);
+    statistics->SetText(lines);
 }
 
 void CheatsPanel::Win() const {
@@ -137,8 +170,8 @@ void CheatsPanel::FollowInfo() {
 }
 
 void CheatsPanel::FillMenu(const std::vector<ToolWindow::Button>& more) {
-    menu->AddLine("[ " + level->levelUid + " ]");
-    menu->AddRow({{"Restart", [this] { PlayLevel(level->levelUid); }},
+    menu->AddLine("[ " + NameOfLevel(level->levelUid) + " ]");
+    menu->AddRow({{"Restart", [this] { Launch(level->session.SessionData()); }},
                   {"Previous", [this] { PlayNeighbour(-1); }},
                   {"Next", [this] { PlayNeighbour(1); }},
                   {"Find…", [this] { Open(&CheatsPanel::FillLevels); }}});
@@ -245,7 +278,7 @@ void CheatsPanel::RegisterInput() {
         if (Has(keys, Key('l')) && HasControl(keys))
             Send(StabilityInfoCommand());
         else if (Has(keys, Key('r')))
-            PlayLevel(level->levelUid);
+            Launch(level->session.SessionData());
         else if (Has(keys, Key::Left))
             PlayNeighbour(-1);
         else if (Has(keys, Key::Right))
@@ -299,18 +332,9 @@ void CheatsPanel::FillSpeeds() {
 void CheatsPanel::FillInfo() {
     const IBrixMetaGame& host = level->service.host.metaGame;
     const auto& board = level->game.Board();
-    page->AddLine(Base::Format("Seed: {0}", level->game.RandomSeed()));
     page->AddLine(Base::Format("Difficulty: {0}", level->session.Difficulty()));
     page->AddLine(Base::Format("Lost before: {0}", host.LevelAttempts()));
     page->AddLine(Base::Format("Last unstable in frame {0}", lastUnstableFrame));
-    const ObjectPool& pool = level->service.objectPool;
-    page->AddLine(Base::Format("Pool: {0}, None Pool: {1}, Pool Diff: {2}, Empty View: {3}", pool.StatInstPool,
-                               pool.StatInstNonePool, static_cast<int>(pool.StatDiff()), pool.StatEmptyInstance));
-    if (const auto* device = App().drawing.Device()) {
-        const auto drawn = device->GetStatistics();
-        page->AddLine(Base::Format("DrawCalls: {0} ({1} batches)", drawn.calls, drawn.batches));
-        page->AddLine(Base::Format("SetPass: {0}", drawn.setPasses));
-    }
     if (const auto* balance = board.GetComponent<IAutoBalanceBoardComponent>())
         page->AddLine(Base::Format("Balance: {0}", balance->CurrentBalance()));
     if (const auto* info = board.GetComponent<ILevelInfoCheatBoardComponent>()) {
@@ -340,19 +364,27 @@ void CheatsPanel::ShowBackground() const {
 
 // --- other levels
 
+void CheatsPanel::Launch(std::shared_ptr<IMatch3SessionData> data) const {
+    if (auto* args = dynamic_cast<Match3CheatGameSessionArgs*>(&data->SessionArgs()))
+        args->cheatPanelActive = menu->IsShown() || page->IsShown();
+    level->sessions.LaunchGameplayCheatSession(std::move(data));
+}
+
 void CheatsPanel::PlayLevel(const std::string& uid) const {
-    App().The<PanelOfNextLevel>().isOpen = menu->IsShown() || page->IsShown();
     level->service.host.metaGame.SetCurrentLevel(uid);
-    level->sessions.LaunchGame(std::make_shared<Match3GameSessionData>(uid, true));
+    Launch(ConstructSessionData(uid, true));
 }
 
 void CheatsPanel::PlayNeighbour(int step) const {
     const LevelRepository& levels = level->service.host.levels;
     const Level* present = levels.TryFindLevel(level->levelUid);
     LevelChain* chain = present ? levels.TryGetChain(present->ChainName()) : nullptr;
-    if (!chain) return;
-    const Level* other = step > 0 ? chain->TryGetNextLevel(level->levelUid) : chain->TryGetPrevLevel(level->levelUid);
-    PlayLevel(other ? other->Uid() : level->levelUid);
+    const Level* other = !chain     ? nullptr
+                         : step > 0 ? chain->TryGetNextLevel(level->levelUid)
+                                    : chain->TryGetPrevLevel(level->levelUid);
+    if (other) return PlayLevel(other->Uid());
+    Engine::Log::Warning("can't find " + level->levelUid + " level in repository");
+    Launch(level->session.SessionData());
 }
 
 void CheatsPanel::FillLevels() {

@@ -37,6 +37,7 @@ private:
     /// What it says changes while it is open.
     void FollowInfo();
     void CoverGoals();
+    void ShowStatistics() const;
     void Win() const;
     void FillLevels();
     void Open(void (CheatsPanel::*fill)());
@@ -50,6 +51,8 @@ private:
     void RegisterInput();
     bool UseKeys(CellPosition cell, const HeldKeys& keys) const;
 
+    /// Whoever goes on to another level by the panel finds it open there, too.
+    void Launch(std::shared_ptr<IMatch3SessionData> data) const;
     void PlayLevel(const std::string& uid) const;
     /// 1: the next one of its chain, -1: the one before.
     void PlayNeighbour(int step) const;
@@ -58,7 +61,7 @@ private:
     std::optional<PlayedLevel> level;
     std::optional<ToolWindow> menu, page;
     Engine::Ref<Engine::SceneObject> openButton;
-    Engine::Ref<Engine::Text> state;
+    Engine::Ref<Engine::Text> state, statistics;
     std::string selectedName;
     CellCheat selected;
     std::int64_t lastUnstableFrame = 0;

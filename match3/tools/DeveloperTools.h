@@ -11,8 +11,6 @@ public:
     /// Replays are files in this folder.
     explicit DeveloperTools(const std::string& folder);
 
-    Replays::ReplayRepository& Replays() { return repository; }
-
     /// What others add to the cheats of every level.
     struct Extra {
         std::string name;
@@ -21,7 +19,9 @@ public:
     std::vector<Extra> Extras;
     Base::Signal<const PlayedLevel&> Shown;
 
-    std::unique_ptr<IGameController> ControllerOf(Puzzle::Game& game, const std::string& levelUid) override;
+    Replays::ReplayRepository& SuitableReplayRepository() override { return repository; }
+    std::unique_ptr<IGameController> ControllerOf(Puzzle::Game& game, const std::string& levelUid,
+                                                  Replays::ReplayRepository& replays) override;
     void LevelShown(const PlayedLevel& level) override;
 
 private:

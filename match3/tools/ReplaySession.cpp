@@ -6,8 +6,8 @@
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
-#include "match3/screen/session/Match3GameSession.h"
 #include "match3/screen/session/Match3Service.h"
+#include "match3/tools/ReplayList.h"
 #include "match3/view/board/GameView.h"
 #include "puzzle/data/LevelData.h"
 #include "puzzle/game/GameRules.h"
@@ -39,11 +39,21 @@ std::shared_ptr<LevelData> LevelFrom(const Puzzle::Game& game) {
 
 } // namespace
 
+std::shared_ptr<IMatch3SessionData> ConstructReplayData(std::shared_ptr<const Replays::ReplayData> replay,
+                                                        Replays::ReplayRepository& repository, int firstSteps) {
+    auto data = std::make_shared<Match3SessionData<Match3ReplaySessionArgs>>(replay->ReplayMeta->OriginalLevelId, true);
+    data->SessionArgs().replayData = std::move(replay);
+    data->SessionArgs().replayRepository = &repository;
+    data->SessionArgs().firstSteps = firstSteps;
+    return data;
+}
+
 void Match3ReplaySession::StartSession(IMatch3SessionsController& sessionsController,
                                        std::shared_ptr<IMatch3SessionData> data) {
     controller = &sessionsController;
     const auto& args = dynamic_cast<Match3ReplaySessionArgs&>(data->SessionArgs());
     replay = args.replayData;
+    repository = args.replayRepository;
     if (!replay || !replay->CanBePlayed()) throw std::invalid_argument("This replay cannot be read");
     rules = Replays::RulesOf(*replay);
     game = MakeGame();
@@ -81,8 +91,8 @@ void Match3ReplaySession::GoTo(int step) {
     if (step >= player->TickId())
         player->ApplyNSteps(step - player->TickId());
     else
-        controller->LaunchSession<Match3ReplaySession>(
-            *service, std::make_shared<Match3ReplaySessionData>(replay, std::max(step, 0)));
+        controller->LaunchSession<Match3ReplaySession>(*service,
+                                                       ConstructReplayData(replay, *repository, std::max(step, 0)));
 }
 
 void Match3ReplaySession::ForwardToStable() {
@@ -100,10 +110,10 @@ int Match3ReplaySession::LastStableStep() const {
 void Match3ReplaySession::BackwardToStable() { GoTo(LastStableStep()); }
 
 void Match3ReplaySession::Play(std::shared_ptr<const LevelData> level) {
-    const auto data = std::make_shared<Match3GameSessionData>(replay->ReplayMeta->OriginalLevelId, true);
+    const auto data = std::make_shared<Match3CheatGameSessionData>(replay->ReplayMeta->OriginalLevelId, true);
     data->SessionArgs().customLevelData = std::move(level);
     data->SessionArgs().customGameRules = rules;
-    controller->LaunchGame(data);
+    controller->LaunchEditorCheatSession(data);
 }
 
 void Match3ReplaySession::PlayLevel() { Play(game->SaveData(false, false)); }
@@ -117,7 +127,7 @@ void Match3ReplaySession::PlayLevelFromHere() {
 }
 
 void Match3ReplaySession::ShowControls() {
-    controls.emplace("Replay", Base::Vector2(0, -900), Base::Vector2(1080, 420));
+    controls.emplace("Replay", Base::Vector2(0, -985), Base::Vector2(1080, 430));
     controls->AddLine(replay->ReplayMeta->Name);
     position = &controls->AddLine("");
     controls->AddRow({{"« rest", [this] { BackwardToStable(); }},
@@ -128,6 +138,9 @@ void Match3ReplaySession::ShowControls() {
     controls->AddRow({{"From the start", [this] { GoTo(0); }},
                       {"Play the level", [this] { PlayLevel(); }},
                       {"Play from here", [this] { PlayLevelFromHere(); }}});
+    controls->AddRow(
+        {{"Replays…", [this] { Object().GetOrAdd<ReplayList>().Open(*repository, *service, *controller); }},
+         {"Close", [this] { controller->StopCurrentSession(); }}});
     controls->Show(true);
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/scene/Component.h"
-#include "match3/session/Session.h"
+#include "match3/screen/session/Match3GameSession.h"
 #include "match3/tools/ReplayPlayer.h"
 #include "match3/tools/ToolWindow.h"
 #include "puzzle/game/Game.h"
@@ -10,25 +10,13 @@
 
 namespace Puzzle::Match3 {
 
-class Match3Service;
-
-struct Match3ReplaySessionArgs final : Match3SessionArgs {
+/// Its `replayRepository` has the other replays to choose from.
+struct Match3ReplaySessionArgs final : Match3GameSessionArgs {
     std::shared_ptr<const Replays::ReplayData> replayData;
     int firstSteps = 0; // made before anything is shown
 };
-
-class Match3ReplaySessionData final : public IMatch3SessionData {
-public:
-    Match3ReplaySessionData(std::shared_ptr<const Replays::ReplayData> replay, int firstSteps) {
-        args.replayData = std::move(replay);
-        args.firstSteps = firstSteps;
-    }
-    std::string LevelUid() const override { return args.replayData->ReplayMeta->OriginalLevelId; }
-    Match3ReplaySessionArgs& SessionArgs() const override { return args; }
-
-private:
-    mutable Match3ReplaySessionArgs args;
-};
+std::shared_ptr<IMatch3SessionData> ConstructReplayData(std::shared_ptr<const Replays::ReplayData> replay,
+                                                        Replays::ReplayRepository& repository, int firstSteps = 0);
 
 /// Shows a replay on the board, forwards and backwards, and lets the level be played from any moment of it. To go back,
 /// it begins anew and hurries to that moment.
@@ -67,6 +55,7 @@ private:
     Match3Service* service = nullptr;
     IMatch3SessionsController* controller = nullptr;
     std::shared_ptr<const Replays::ReplayData> replay;
+    Replays::ReplayRepository* repository = nullptr;
     std::shared_ptr<const GameRules> rules;
     std::unique_ptr<Puzzle::Game> game;
     std::optional<Replays::ReplayPlayer> player;

@@ -5,6 +5,11 @@
 
 namespace Puzzle {
 
+std::string NameOfLevel(const std::string& uid) {
+    const std::string file = uid.substr(uid.find('/') + 1);
+    return file.substr(0, file.rfind('.'));
+}
+
 std::shared_ptr<LevelData> Level::Read(const DataSerializer::OnException& onException) const {
     const auto bytes = backend->ReadData(chainName, name);
     if (!bytes) throw std::runtime_error("There is no level '" + Uid() + "'");

@@ -14,6 +14,9 @@ namespace FileDescriptions {
 inline constexpr std::string_view LevelExtension = "bytes", ReplayExtension = "m3r";
 }
 
+/// "0012" of "test/0012.bytes".
+std::string NameOfLevel(const std::string& uid);
+
 /// Where a level is kept. It holds no data: each access reads the level anew.
 class Level {
 public:

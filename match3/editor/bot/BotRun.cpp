@@ -108,11 +108,12 @@ void BotRun::End(const PlayedLevel& level, BotAttemptResult result) {
     result.Attempt = ++attempts;
     for (auto& process : processes) process->Process(result);
 
-    auto next = std::make_shared<Match3GameSessionData>(level.levelUid, true);
+    auto next = std::make_shared<Match3CheatGameSessionData>(level.levelUid, true);
     if (result.Win || attempts >= Engine::App().preferences.GetInteger(MaxAttemptsKey, MaxAttempts)) {
         attempts = 0;
         host.Notify(LevelWinEvent());
-        next = std::make_shared<Match3GameSessionData>(LevelAfter(level.service.host.levels, level.levelUid), true);
+        next =
+            std::make_shared<Match3CheatGameSessionData>(LevelAfter(level.service.host.levels, level.levelUid), true);
         host.SetCurrentLevel(next->LevelUid());
     } else {
         host.Notify(LevelLoseEvent());
@@ -120,7 +121,7 @@ void BotRun::End(const PlayedLevel& level, BotAttemptResult result) {
     }
     goesOn = true;
     try {
-        level.sessions.LaunchGame(next);
+        level.sessions.LaunchGameplayCheatSession(next);
     } catch (...) {
         goesOn = false;
         throw;

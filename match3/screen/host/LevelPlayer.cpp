@@ -44,7 +44,7 @@ bool CanRead(std::string_view level) {
 class HostedSessions final : public Match3SessionController {
 public:
     using Match3SessionController::Match3SessionController;
-    void LaunchTransitionInSession(Data data) override { LaunchGame(std::move(data)); }
+    void LaunchTransitionInSession(Data data) override { LaunchLevel(*this, std::move(data)); }
     void LaunchTransitionOutSession(Data) override { OnStopSession.Raise(); }
 };
 
@@ -113,7 +113,7 @@ Engine::Routine LevelPlayer::Prepare(IBrixMetaGame& host) {
 
 void LevelPlayer::Play(IBrixMetaGame& host, bool asksFirst, std::function<void()> leave) {
     Begin(host, std::move(leave), [&](auto&, IMatch3SessionsController& controller) {
-        const auto level = std::make_shared<Match3GameSessionData>(host.CurrentLevelData().LevelUid, true);
+        const auto level = ConstructSessionData(host.CurrentLevelData().LevelUid, Tools != nullptr);
         if (asksFirst)
             controller.LaunchStartLevelSession(level);
         else

@@ -6,6 +6,9 @@
 namespace Puzzle {
 class Game;
 }
+namespace Replays {
+class ReplayRepository;
+}
 
 namespace Puzzle::Match3 {
 
@@ -26,9 +29,12 @@ class ILevelTools {
 public:
     virtual ~ILevelTools() = default;
 
-    /// Whoever is to pass on to a game what it is told.
-    virtual std::unique_ptr<IGameController> ControllerOf(Puzzle::Game& game, const std::string& levelUid) = 0;
-    /// What is added to the session's object goes with the level.
+    /// Where the levels of this device are recorded.
+    virtual Replays::ReplayRepository& SuitableReplayRepository() = 0;
+    /// Whoever is to pass on to a game what it is told, and to record it there.
+    virtual std::unique_ptr<IGameController> ControllerOf(Puzzle::Game& game, const std::string& levelUid,
+                                                          Replays::ReplayRepository& repository) = 0;
+    /// One that was launched with cheats. What is added to the session's object goes with the level.
     virtual void LevelShown(const PlayedLevel& level) = 0;
 };
 

@@ -32,6 +32,7 @@
 #include "match3/view/board/GameView.h"
 #include "match3/view/board/MainCamera.h"
 #include "match3/view/feedback/LevelFeedback.h"
+#include "match3/view/pool/ObjectPool.h"
 #include "puzzle/data/LevelData.h"
 #include "puzzle/game/Game.h"
 #include "puzzle/levels/LevelRepository.h"
@@ -56,6 +57,16 @@ std::string BonusPieceOf(StartBoosterType booster) {
 
 } // namespace
 
+std::shared_ptr<IMatch3SessionData> ConstructSessionData(std::string levelUid, bool isCheat) {
+    if (isCheat) return std::make_shared<Match3CheatGameSessionData>(std::move(levelUid), true);
+    return std::make_shared<Match3GameSessionData>(std::move(levelUid), true);
+}
+
+void LaunchLevel(IMatch3SessionsController& controller, std::shared_ptr<IMatch3SessionData> data) {
+    const bool isCheat = dynamic_cast<Match3CheatGameSessionArgs*>(&data->SessionArgs());
+    isCheat ? controller.LaunchGameplayCheatSession(std::move(data)) : controller.LaunchGame(std::move(data));
+}
+
 Match3GameSession::Match3GameSession() = default;
 Match3GameSession::~Match3GameSession() = default;
 
@@ -79,12 +90,14 @@ void Match3GameSession::StartSession(IMatch3SessionsController& sessionsControll
     controller = &sessionsController;
     data = std::move(newData);
     Engine::App().The<SimulationLog>();
+    if (isCheat) service->objectPool.ResetStatistics();
     const auto level = LoadLevelData();
     const auto& rules = Args().customGameRules;
-    game =
-        std::make_unique<Puzzle::Game>(rules ? rules : service->host.features.GetRules(level->GameData.get()), level);
+    game = std::make_unique<Puzzle::Game>(rules ? rules : service->host.features.GetRules(level->GameData.get()), level,
+                                          GameOptions{.IsCheatMode = isCheat});
     ILevelTools* tools = service->host.tools;
-    if (tools) passesOn = tools->ControllerOf(*game, data->LevelUid());
+    if (tools && Args().replayRepository)
+        passesOn = tools->ControllerOf(*game, data->LevelUid(), *Args().replayRepository);
     reports.emplace(service->host.metaGame, *game);
     const auto& state = *game->Board().GetComponent<IGameStateBoardComponent>();
     events += state.Win.Subscribe([this](auto) { end = End::Won; });
@@ -113,7 +126,7 @@ void Match3GameSession::StartSession(IMatch3SessionsController& sessionsControll
     SetupInput();
     FollowFinish();
     ShowStart();
-    if (tools) tools->LevelShown({*this, *game, *service, *controller, data->LevelUid()});
+    if (tools && isCheat) tools->LevelShown({*this, *game, *service, *controller, data->LevelUid()});
 }
 
 /// They come in the first second of the level, when there is enough to do.
@@ -236,7 +249,7 @@ void Match3GameSession::SetupUI() {
     events += ui->MusicDamped.Subscribe([&host](bool isDamped) { host.feedback.SetMusicDamped(isDamped); });
     events += ui->PlayNextLevel.Subscribe([this] {
         controller->LaunchNextLevelSession(
-            std::make_shared<Match3GameSessionData>(service->host.metaGame.CurrentLevelData().LevelUid, true));
+            ConstructSessionData(service->host.metaGame.CurrentLevelData().LevelUid, isCheat));
     });
 }
 
@@ -331,7 +344,7 @@ void Match3GameSession::RestartLevelPanel(bool byMenu) {
         if (!self) return; // the levels have been left meanwhile
         const auto again = [this] {
             service->host.metaGame.Notify(LevelRestartEvent());
-            controller->LaunchGame(data);
+            LaunchNextGameSession(data);
         };
         ui->ShowRestartPanel(again, [this] { Leave(); });
     });
@@ -349,6 +362,10 @@ void Match3GameSession::Quit() {
         reports->FailLevel(true);
     }
     Leave();
+}
+
+void Match3GameSession::LaunchNextGameSession(std::shared_ptr<IMatch3SessionData> next) const {
+    isCheat ? controller->LaunchGameplayCheatSession(std::move(next)) : controller->LaunchGame(std::move(next));
 }
 
 void Match3GameSession::Leave() const { controller->LaunchTransitionOutSession(data); }

@@ -9,34 +9,53 @@
 
 #include <optional>
 
+namespace Replays {
+class ReplayRepository;
+}
+
 namespace Puzzle::Match3 {
 
 class ILevelObjectivesBoardComponent;
 class Match3Service;
 
 /// How a level is to be played.
-struct Match3GameSessionArgs final : Match3SessionArgs {
+struct Match3GameSessionArgs : Match3SessionArgs {
     bool skipGoalsPreview = false;
     std::string levelUid;
     std::shared_ptr<const LevelData> customLevelData; // in place of the level's own
     std::shared_ptr<const GameRules> customGameRules; // in place of those of today
     /// For those who try a level that they make: this follows its end. Nothing is paid then, and nothing asked.
     std::function<void(bool isWon)> trialEnded;
+    /// Where it is recorded, or null. The sessions' controller knows it.
+    Replays::ReplayRepository* replayRepository = nullptr;
 };
 
-class Match3GameSessionData final : public IMatch3SessionData {
+/// With cheats.
+struct Match3CheatGameSessionArgs final : Match3GameSessionArgs {
+    bool cheatPanelActive = false; // its panel is open from the start
+};
+
+template <class Args>
+class Match3SessionData final : public IMatch3SessionData {
 public:
-    explicit Match3GameSessionData(std::string levelUid, bool skipGoalsPreview = false) {
+    explicit Match3SessionData(std::string levelUid, bool skipGoalsPreview = false) {
         args.levelUid = std::move(levelUid);
         args.skipGoalsPreview = skipGoalsPreview;
     }
 
     std::string LevelUid() const override { return args.levelUid; }
-    Match3GameSessionArgs& SessionArgs() const override { return args; }
+    Args& SessionArgs() const override { return args; }
 
 private:
-    mutable Match3GameSessionArgs args;
+    mutable Args args;
 };
+using Match3GameSessionData = Match3SessionData<Match3GameSessionArgs>;
+using Match3CheatGameSessionData = Match3SessionData<Match3CheatGameSessionArgs>;
+
+/// For a level that begins at once.
+std::shared_ptr<IMatch3SessionData> ConstructSessionData(std::string levelUid, bool isCheat);
+/// Plays the level, with cheats if its data is for that.
+void LaunchLevel(IMatch3SessionsController& controller, std::shared_ptr<IMatch3SessionData> data);
 
 /// Plays one level, from its goals to its victory, its loss or the player's leave. Another try is another session.
 class Match3GameSession final : public Engine::Component, public IMatch3Session, public IGameController {
@@ -44,7 +63,10 @@ public:
     Match3GameSession();
     ~Match3GameSession() override;
 
-    void Init(Match3Service& newService) { service = &newService; }
+    void Init(Match3Service& newService, bool newIsCheat) {
+        service = &newService;
+        isCheat = newIsCheat;
+    }
 
     void StartSession(IMatch3SessionsController& sessionsController, std::shared_ptr<IMatch3SessionData> data) override;
     void StopSession() override;
@@ -54,6 +76,7 @@ public:
 
     /// Null before the start.
     const Puzzle::Game* GetGame() const { return game.get(); }
+    const std::shared_ptr<IMatch3SessionData>& SessionData() const { return data; }
     /// 0 is a simple level.
     int Difficulty() const;
 
@@ -91,8 +114,11 @@ private:
     void RestartLevelPanel(bool byMenu = false);
     void GiveUp();
     void Leave() const;
+    /// As this one: whoever cheats goes on with it.
+    void LaunchNextGameSession(std::shared_ptr<IMatch3SessionData> next) const;
 
     Match3Service* service = nullptr;
+    bool isCheat = false;
     IMatch3SessionsController* controller = nullptr;
     std::shared_ptr<IMatch3SessionData> data;
     std::unique_ptr<Puzzle::Game> game;

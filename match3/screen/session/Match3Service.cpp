@@ -17,6 +17,7 @@
 #include "match3/screen/guide/FadePresenter.h"
 #include "match3/screen/guide/GuideView.h"
 #include "match3/screen/host/MetaGame.h"
+#include "match3/screen/session/TransitionSessions.h"
 #include "match3/screen/touch/GameplaySessionUserInput.h"
 #include "match3/screen/windows/RegisterWindows.h"
 #include "match3/session/BrixMetaGame.h"
@@ -48,10 +49,10 @@ void Match3Service::Register(Engine::Content& content) {
     RegisterBoard(content);
     RegisterPieces(content);
     RegisterWindows(content);
-    content.components
-        .Add<GameplaySessionUserInput, GoalsPanel, GoalsView, CharacterPresenter, LevelFinishSequenceView,
-             BoostersPanel, InGameBoosterItemView, InGameBoostersView, FadePresenter, GuideBoardComponentView,
-             PreGameAnimationView, PvpEventView, PersonalRewardView, CellObjectIssuanceView, WinStreakView>();
+    content.components.Add<GameplaySessionUserInput, GoalsPanel, GoalsView, CharacterPresenter, LevelFinishSequenceView,
+                           BoostersPanel, InGameBoosterItemView, InGameBoostersView, FadePresenter,
+                           GuideBoardComponentView, PreGameAnimationView, PvpEventView, PersonalRewardView,
+                           CellObjectIssuanceView, WinStreakView, Match3TransitionPanel>();
     content.configs.Add<MetaGameSettings>().Add<RulesFactory>();
 }
 
@@ -79,6 +80,12 @@ void Match3Service::Prewarm(const Board& board) {
     for (auto& [kind, count] : counts)
         if (const auto* found = viewFactory.GetEntityTemplate(kind)) kept.push_back(found->Id());
     objectPool.DestroyCache(kept);
+}
+
+void Match3Service::ForceClearCache() {
+    objectPool.DestroyCache({});
+    viewFactory.Clean();
+    Engine::App().content.UnloadUnused();
 }
 
 void Match3Service::PrepareView(IGameController& controller, std::shared_ptr<const LevelData> level,

@@ -56,6 +56,8 @@ public:
                      IViewFactory* ofEditor = nullptr);
     /// Fills the pool with what the next game will show, and drops what that does not need.
     void Prewarm(const Board& board);
+    /// Drops all that was kept for further levels. It is made and read anew when it is needed.
+    void ForceClearCache();
     /// Takes the game away that is shown, with all effects that still play.
     void ClearView();
 

@@ -3,6 +3,7 @@
 #include "engine/app/Application.h"
 #include "engine/scene/Scenes.h"
 #include "match3/rules/objectives/LevelType.h"
+#include "match3/screen/session/LevelTools.h"
 #include "match3/screen/session/Match3GameSession.h"
 #include "match3/screen/session/Match3Service.h"
 #include "match3/screen/session/Match3StartLevelSession.h"
@@ -14,10 +15,8 @@
 namespace Puzzle::Match3 {
 
 void Match3SessionController::LaunchOther(const MakeSession& make, Data data) {
-    if (const auto replaced = std::exchange(session, nullptr)) replaced->StopSession();
     IMatch3Session& next = make(Engine::App().scenes.Add("M3Session"));
-    session = &next;
-    OnReplaceSession.Raise();
+    ReplaceCurrentSession(next);
     try {
         next.StartSession(*this, std::move(data));
     } catch (...) {
@@ -26,7 +25,43 @@ void Match3SessionController::LaunchOther(const MakeSession& make, Data data) {
     }
 }
 
-void Match3SessionController::LaunchGame(Data data) { Launch<Match3GameSession>(std::move(data)); }
+void Match3SessionController::ReplaceCurrentSession(IMatch3Session& next) {
+    if (const auto replaced = std::exchange(session, nullptr)) replaced->StopSession();
+    session = &next;
+    OnReplaceSession.Raise();
+}
+
+void Match3SessionController::LaunchGameSession(Data data, bool isCheat) {
+    SetupReplayRepository(*data);
+    LaunchOther(
+        [this, isCheat](Engine::SceneObject& object) -> IMatch3Session& {
+            auto& game = object.Add<Match3GameSession>();
+            game.Init(service, isCheat);
+            return game;
+        },
+        std::move(data));
+}
+
+void Match3SessionController::LaunchGame(Data data) { LaunchGameSession(std::move(data), false); }
+
+void Match3SessionController::LaunchGameplayCheatSession(Data data) {
+    ClearServiceCacheIfNeed();
+    LaunchGameSession(std::move(data), true);
+}
+
+void Match3SessionController::LaunchEditorCheatSession(Data data) {
+    service.host.levels.Refresh();
+    LaunchGameplayCheatSession(std::move(data));
+}
+
+void Match3SessionController::SetupReplayRepository(IMatch3SessionData& data) const {
+    auto* args = dynamic_cast<Match3GameSessionArgs*>(&data.SessionArgs());
+    if (args) args->replayRepository = service.host.tools ? &service.host.tools->SuitableReplayRepository() : nullptr;
+}
+
+void Match3SessionController::ClearServiceCacheIfNeed() {
+    if (needClearCache) service.ForceClearCache();
+}
 
 void Match3SessionController::StopCurrentSession() {
     if (const auto stopped = std::exchange(session, nullptr)) stopped->StopSession();

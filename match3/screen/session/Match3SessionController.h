@@ -24,11 +24,20 @@ public:
     Base::Signal<> OnStopSession, OnReplaceSession;
 
     void LaunchGame(Data data) override;
+    void LaunchGameplayCheatSession(Data data) override;
+    void LaunchEditorCheatSession(Data data) override;
     void LaunchStartLevelSession(Data data) override;
     void LaunchNextLevelSession(Data data) override;
     void LaunchTransitionInSession(Data data) override;
     void LaunchTransitionOutSession(Data data) override;
     void StopCurrentSession() override;
+    void ReplaceCurrentSession(IMatch3Session& next) override;
+
+    bool IsCompletedPrewarm() const override { return true; }
+    void SetupReplayRepository(IMatch3SessionData& data) const override;
+    void ClearServiceCacheIfNeed() override;
+    /// From now on each level with cheats begins by dropping the views and templates that nobody uses.
+    void SetNeedClearCache(bool isNeeded) { needClearCache = isNeeded; }
 
     /// Loads a level and its goals. Nothing is shown yet.
     virtual void PrepareStartLevelSession(Data data);
@@ -46,6 +55,7 @@ public:
 
 private:
     void LaunchOther(const MakeSession& make, Data data) override;
+    void LaunchGameSession(Data data, bool isCheat);
     template <class Session>
     Session& Launch(Data data) {
         LaunchSession<Session>(service, std::move(data));
@@ -57,7 +67,7 @@ private:
     Engine::Ref<Match3StartLevelSession> prepared;
     Data preparedData;
     DifficultyType preparedDifficulty{};
-    bool isPreparedLevelBonusLevel = false;
+    bool isPreparedLevelBonusLevel = false, needClearCache = false;
 };
 
 } // namespace Puzzle::Match3

@@ -60,7 +60,7 @@ void Match3StartLevelSession::PlayLevel() {
 
 void Match3StartLevelSession::Quit() { controller->StopCurrentSession(); }
 
-void Match3NextLevelSession::PlayLevel() { Controller().LaunchGame(SessionData()); }
+void Match3NextLevelSession::PlayLevel() { LaunchLevel(Controller(), SessionData()); }
 void Match3NextLevelSession::Quit() { Controller().LaunchTransitionOutSession(SessionData()); }
 
 } // namespace Puzzle::Match3

@@ -5,6 +5,7 @@
 #include "engine/scene/Copy.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Canvas.h"
+#include "match3/screen/session/Match3GameSession.h"
 #include "match3/screen/session/Match3Service.h"
 #include "match3/view/board/MainCamera.h"
 
@@ -16,8 +17,9 @@ void TransitionSession::StartSession(IMatch3SessionsController& sessionsControll
                                      std::shared_ptr<IMatch3SessionData> newData) {
     controller = &sessionsController;
     data = std::move(newData);
-    const auto original = Engine::App().content.Load<Engine::SceneObject>(PanelTemplate());
+    const auto original = Engine::App().content.Load<Match3TransitionPanel>(PanelTemplate());
     panel = &Engine::Copy(*original, &service->camera.CanvasUI()->Object());
+    delay = panel->delay;
 }
 
 void TransitionSession::Update() {
@@ -28,12 +30,12 @@ void TransitionSession::Update() {
 }
 
 void TransitionSession::StopSession() {
-    if (panel) panel->Destroy();
+    if (panel) panel->Object().Destroy();
     Object().Destroy();
 }
 
 void Match3TransitionInSession::GoOn(IMatch3SessionsController& controller, std::shared_ptr<IMatch3SessionData> data) {
-    controller.LaunchGame(std::move(data));
+    LaunchLevel(controller, std::move(data));
 }
 
 void Match3TransitionOutSession::GoOn(IMatch3SessionsController& controller, std::shared_ptr<IMatch3SessionData>) {

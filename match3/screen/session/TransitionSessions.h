@@ -7,6 +7,14 @@ namespace Puzzle::Match3 {
 
 class Match3Service;
 
+/// What lies over the screen on the way into a level or out of it.
+class Match3TransitionPanel final : public Engine::Component {
+public:
+    float delay = 0.5f; // seconds, until it goes on
+
+    void Describe(Base::Fields& f) override { f("delay", delay); }
+};
+
 /// Covers the screen for a moment, and then goes on.
 class TransitionSession : public Engine::Component, public IMatch3Session {
 public:
@@ -24,8 +32,8 @@ private:
     Match3Service* service = nullptr;
     IMatch3SessionsController* controller = nullptr;
     std::shared_ptr<IMatch3SessionData> data;
-    Engine::Ref<Engine::SceneObject> panel;
-    float delay = 0.5f; // seconds
+    Engine::Ref<Match3TransitionPanel> panel;
+    float delay = 0;
 };
 
 class Match3TransitionInSession final : public TransitionSession {

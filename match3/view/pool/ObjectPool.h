@@ -68,6 +68,7 @@ public:
     /// Takes served by the pool, and copies that had to be made for one.
     int StatInstPool = 0, StatInstNonePool = 0;
     int StatEmptyInstance = 0; // what has no view
+    void ResetStatistics() { StatInstPool = StatInstNonePool = StatEmptyInstance = 0; }
     /// By how much more were made than served, in percent of their middle.
     float StatDiff() const {
         const auto served = static_cast<float>(StatInstPool), made = static_cast<float>(StatInstNonePool);

@@ -197,6 +197,48 @@ TEST_F(EditorScreenTest, ADesignerChangesALevelTriesItAndComesBack) {
     EXPECT_TRUE(isClosed);
 }
 
+TEST_F(EditorScreenTest, CheatsGoFromLevelToLevelAndReplaysBack) {
+    host.SetCurrentLevel("test/0016.bytes");
+    player.Play(host, false, [this] { isClosed = true; });
+    Wait(1);
+    EXPECT_TRUE(player.CurrentGame()->GetGame()->IsCheatMode());
+    Press("Cheats");
+    Press("Next");
+    EXPECT_EQ(player.CurrentGame()->SessionData()->LevelUid(), "test/0017.bytes");
+    EXPECT_EQ(host.CurrentLevelData().LevelUid, "test/0017.bytes");
+    Press("Restart"); // the panel is open there, too
+    EXPECT_EQ(player.CurrentGame()->SessionData()->LevelUid(), "test/0017.bytes");
+
+    Press("Save the replay");
+    Press("Replays…");
+    Press("Custom Replays");
+    Press("Load");
+    EXPECT_FALSE(player.CurrentGame());
+    Press("Replays…"); // another one
+    Press("Custom Replays");
+    Press("Load");
+    Press("Play the level");
+    EXPECT_TRUE(player.CurrentGame()->GetGame()->IsCheatMode());
+    Press("Cheats");
+    Press("Replays…");
+    Press("Custom Replays");
+    Press("Load");
+    EXPECT_FALSE(isClosed);
+    Press("Close");
+    EXPECT_TRUE(isClosed);
+}
+
+TEST_F(EditorScreenTest, ALevelCanBeTriedAsPlayersHaveIt) {
+    OpenEditor();
+    Press("Без читов");
+    Wait(1);
+    ASSERT_TRUE(player.CurrentGame());
+    EXPECT_FALSE(Find("Cheats"));
+    player.CurrentGame()->Quit();
+    Wait(3);
+    EXPECT_TRUE(Find("Без читов")) << "he works on";
+}
+
 TEST_F(EditorScreenTest, ShowsEachLevelOfTheGame) {
     OpenEditor();
     Press("Открыть");

@@ -40,7 +40,7 @@ struct ReplayTest : testing::Test {
     }
     std::vector<Replays::ReplayDataContainer> Kept(std::string_view chain) {
         DeveloperTools tools(folder); // reads the folder anew
-        for (auto& each : tools.Replays().AllChains())
+        for (auto& each : tools.SuitableReplayRepository().AllChains())
             if (each->Name() == chain) return each->Items();
         return {};
     }
@@ -52,7 +52,7 @@ TEST_F(ReplayTest, AGameIsPlayedAgainAsItWas) {
     settings->SwapTime *= 3;
     Game game(ConstructRules(settings), Level());
     DeveloperTools tools(folder);
-    const auto controller = tools.ControllerOf(game, "test/0012.bytes");
+    const auto controller = tools.ControllerOf(game, "test/0012.bytes", tools.SuitableReplayRepository());
     game.Start();
     controller->Action(std::make_shared<StartGameplayCommand>());
     std::mt19937 random(5);
@@ -98,7 +98,7 @@ TEST_F(ReplayTest, StoredGamesComeToTheirEnds) {
 TEST_F(ReplayTest, OnlyTheLastReplaysStay) {
     Game game(ConstructRules(std::make_shared<RulesSettings>()), Level());
     DeveloperTools tools(folder);
-    const auto controller = tools.ControllerOf(game, "");
+    const auto controller = tools.ControllerOf(game, "", tools.SuitableReplayRepository());
     app.clock.SetUtcTicks(Base::DateTime(2026, 12, 30, 10, 0, 0).Ticks());
     for (int day = 0; day < 5; ++day) { // over the end of a month, where names are no help
         ASSERT_TRUE(dynamic_cast<Replays::ReplayWriter&>(*controller).SaveAsLastReplay());
