@@ -45,6 +45,7 @@
 #include "match3/view/board/MainCamera.h"
 #include "match3/view/feedback/FeedbackTable.h"
 #include "match3/view/feedback/LevelFeedback.h"
+#include "match3/view/pool/ObjectPool.h"
 #include "puzzle/levels/LevelRepository.h"
 #include "sdk/RegisterSdk.h"
 #include "sdk/services/ServiceRoot.h"
@@ -437,6 +438,20 @@ TEST_F(SessionTest, ARestartLeavesNothingOfTheOldGame) {
     }
     Wait(3.7);
     EXPECT_EQ(Living(), fresh);
+}
+
+TEST_F(SessionTest, ALevelWithCheatsCanHaveItsViewsMadeAnew) {
+    const auto countKept = [this] {
+        sessions.StopCurrentSession();
+        sessions.LaunchGameplayCheatSession(ConstructSessionData(host.CurrentLevelData().LevelUid, true));
+        return service.objectPool.StatInstPool;
+    };
+    countKept();
+    const int kept = countKept();
+    EXPECT_GT(kept, 50);
+    sessions.SetNeedClearCache(true);
+    EXPECT_LT(countKept(), kept / 2);
+    Wait(1);
 }
 
 TEST_F(SessionTest, APieceThatFliesInHoldsItsPlaceUntilItHasLanded) {
