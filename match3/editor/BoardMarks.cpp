@@ -224,7 +224,7 @@ void BoardMarks::ShowMarks(const std::vector<Mark>& marks) {
     for (const Mark& mark : marks) {
         SceneObject& box = AddBox(*marked, mark.Cell, mark.Color);
         if (mark.Border) PutOnBorder(*box.Rectangle(), *mark.Border);
-        Write(box, mark.Text, {{}, 26});
+        Write(box, mark.Text, {{}, 22});
     }
 }
 

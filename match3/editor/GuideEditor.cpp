@@ -145,9 +145,15 @@ void GuideEditor::Click(CellPosition cell) {
 void GuideEditor::ShowOnBoard() {
     std::vector<BoardMarks::Mark> shown;
     const auto add = [&](Mode ofMode, Base::Color color, const char* text) {
-        if (const auto* cells = Cells(ofMode))
-            for (const FixedVector2 cell : *cells) shown.push_back({ToCell(cell), color, text});
+        for (const FixedVector2 cell : Cells(ofMode) ? *Cells(ofMode) : std::vector<FixedVector2>()) {
+            const auto known = std::ranges::find(shown, ToCell(cell), &BoardMarks::Mark::Cell);
+            if (known == shown.end())
+                shown.push_back({ToCell(cell), color, text});
+            else
+                known->Text += std::string("\n") + text; // chosen for more than one thing
+        }
     };
+    add(Mode::Highlight, {1, 0.9f, 0.4f, 0.2f}, "свет");
     add(Mode::Swipe, {0.3f, 1, 0.4f, 0.3f}, "свайп");
     add(Mode::Tap, {0.3f, 0.6f, 1, 0.3f}, "тап");
     marks.ShowMarks(shown);
