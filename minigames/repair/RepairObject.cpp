@@ -120,7 +120,7 @@ void RepairObject::SetWork(float work) {
 }
 
 void RepairObject::Update() {
-    if (!IsPlaying()) return;
+    if (speed == 0) return;
     const float before = time, length = playing->GetClip().length;
     time = std::clamp(time + Engine::App().clock.Delta() * speed, 0.0f, length);
     playing->Show(time);

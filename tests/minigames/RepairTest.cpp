@@ -179,6 +179,15 @@ TEST_F(RepairOnScreen, SewsACushion) {
     ASSERT_TRUE(result);
 }
 
+TEST_F(RepairOnScreen, WhatItBecomesMovesWithoutAClipOfTheWhole) {
+    auto& cushion = Engine::Copy(*app.content.Load<Engine::SceneObject>("minigames/repair/Cushion"));
+    cushion.FindDescendant("Bench")->Get<Engine::ClipPlayer>()->Play("final");
+    Play(0.2);
+    EXPECT_TRUE(cushion.Get<RepairObject>()->IsPlaying());
+    Play(1);
+    EXPECT_FALSE(cushion.Get<RepairObject>()->IsPlaying());
+}
+
 TEST_F(RepairOnScreen, AScrewStaysWhereTheDrillLeavesIt) {
     Bring("Table");
     AwaitTool();
