@@ -1,6 +1,7 @@
 #pragma once
 
 #include "minigames/bouquet/FlowerFlyManager.h"
+#include "sdk/sound/RandomSoundList.h"
 
 namespace QuonMinigames::Florist {
 
@@ -52,7 +53,7 @@ private:
     void ShowShadow();
     float MoveBouquet(float height, float seconds);
 
-    std::vector<RandomSoundList> flowerSounds; // by group
+    std::vector<Modules::Sound::RandomSoundList> flowerSounds; // by group
     Engine::Ref<Engine::SceneObject> vase;
     int vaseIndex = -1;
     bool isFinalLight = false, hasFlowers = false;

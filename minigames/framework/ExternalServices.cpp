@@ -63,14 +63,6 @@ void ExternalServices::Pause(const Modules::Sound::SoundHandle& sound, bool isPa
     isPaused ? SoundManager->Pause(sound, reason) : SoundManager->Unpause(sound, reason);
 }
 
-std::string RandomSoundList::Get() {
-    if (sounds.size() < 2) return sounds.empty() ? "" : sounds[0];
-    const int count = int(sounds.size()), others = count - (lastIndex < 0 ? 0 : 1);
-    const int drawn = Engine::App().random.Whole(0, others);
-    lastIndex = lastIndex < 0 ? drawn : (lastIndex + 1 + drawn) % count;
-    return sounds[std::size_t(lastIndex)];
-}
-
 MinigameAnalyticsHelper::MinigameAnalyticsHelper(std::string minigameId, const ExternalServices& services)
     : minigameId(std::move(minigameId)), services(services), startedAt(Engine::App().clock.UnscaledNow()) {}
 

@@ -44,18 +44,6 @@ struct ExternalServices {
     void Pause(const Modules::Sound::SoundHandle& sound, bool isPaused) const;
 };
 
-/// Sounds of which one is to be heard, and never the same twice in a row.
-class RandomSoundList {
-public:
-    explicit RandomSoundList(std::vector<std::string> sounds) : sounds(std::move(sounds)) {}
-    /// Empty: there is none.
-    std::string Get();
-
-private:
-    const std::vector<std::string> sounds;
-    int lastIndex = -1;
-};
-
 /// Sends the events of one run, with what they have in common.
 class MinigameAnalyticsHelper {
 public:

@@ -14,6 +14,7 @@
 #include "minigames/framework/ui/CommonButton.h"
 #include "minigames/framework/ui/Placement.h"
 #include "minigames/painting/PaintingController.h"
+#include "sdk/sound/RandomSoundList.h"
 #include "tests/minigames/PotteryOnScreen.h"
 
 #include <algorithm>
@@ -63,8 +64,8 @@ TEST(QualityFPSHelper, FailsWhenADeviceIsSlowForLonger) {
 
 TEST(RandomSoundList, NeverPlaysOneTwiceInARow) {
     Engine::Application app;
-    EXPECT_EQ(RandomSoundList({}).Get(), "");
-    RandomSoundList three({"a", "b", "c"});
+    EXPECT_EQ(Modules::Sound::RandomSoundList().Get(), "");
+    Modules::Sound::RandomSoundList three({"a", "b", "c"});
     std::map<std::string, int> heard;
     for (std::string last; heard[last] < 40;) {
         const std::string next = three.Get();
