@@ -81,13 +81,13 @@ TEST(ImageCompression, KeepsPicturesWholeOrNearly) {
                 pixels[std::size_t((y * 64 + x) * 4 + channel)] =
                     std::uint8_t(128 + 90 * std::sin(float(x * (channel + 1)) / 20) * std::cos(float(y) / 15));
     ImageCompression::Image image(picture);
-    image.Compress();
+    for (int i = 0; i < 2; ++i) image.Compress(); // once is enough
     DataWriter writer;
     image.Write(writer);
     DataReader reader(writer.AsBytesArray());
     auto again = reader.ReadReadable<ImageCompression::Image>();
     EXPECT_EQ(again.CurrentState(), ImageCompression::Image::State::Packed);
-    again.Decompress();
+    for (int i = 0; i < 2; ++i) again.Decompress();
     EXPECT_EQ(again.GetTexture()->Pixels(), picture.Pixels());
     const auto small = again.GetDownscaled(picture, 4);
     EXPECT_EQ(small->Size(), Base::Vector2(16, 16));

@@ -157,6 +157,7 @@ Image::State Image::CurrentState() const {
 }
 
 void Image::Compress() {
+    if (CurrentState() != State::ReadyUnpacked) return;
     packedData.clear();
     for (const Plane& plane : data) // column by column
         for (int x = 0; x < width; ++x)
@@ -166,6 +167,7 @@ void Image::Compress() {
 }
 
 void Image::Decompress() {
+    if (CurrentState() != State::Packed) return;
     auto next = packedData.begin();
     for (Plane& plane : data) {
         plane.resize(std::size_t(width * height));
