@@ -40,10 +40,7 @@ void CraftController::OnBeforeClose() {
 void CraftController::OnMainPanelEvent(const MainPanelEvent& event) {
     // Not a matter of the steps: whatever becomes of them, the player can leave.
     if (GetMinigame().IsGoingToClose()) return;
-    if (event.EventType == MainPanelEvent::TypeOfEvent::ButtonClose_Click) {
-        GetMinigame().Panel().ApplyPreset(MainPanel::Preset::HideAll);
-        return GetMinigame().Close();
-    }
+    if (event.EventType == MainPanelEvent::TypeOfEvent::ButtonClose_Click) return GetMinigame().Close();
     GameplayStateBase* state = CurrentState();
     if (state && state->CurrentStage() == GameplayStateBase::Stage::Working) state->OnUIEvent(event);
 }

@@ -105,6 +105,7 @@ void Minigame::Abort() {
 
 void Minigame::Close() {
     if (!isActive || std::exchange(isGoingToClose, true)) return;
+    Panel().ApplyPreset(MainPanel::Preset::HideAll);
     if (targets->Result().Map.size()) result.TargetResult = targets->Result();
     if (controller->IsCraft())
         analytics->OnMinigameFinished(result.IsAllTasksCompleted(),

@@ -68,7 +68,7 @@ public:
     bool IsMinigameActive() const { return isActive; }
     /// Somebody wants to leave, or has finished.
     bool IsGoingToClose() const { return isGoingToClose; }
-    /// Asks whether it may end, once.
+    /// Takes the buttons away and asks whether it may end, once. Nothing happens before it is active.
     void Close();
     /// The work is there to be admired.
     void PlayFinalSounds() const;

@@ -331,7 +331,6 @@ void MinigameGameplay::OnMainPanelEvent(const QuonMinigames::MainPanelEvent& eve
     switch (event.EventType) {
     case Type::ButtonClose_Click: // who leaves when all is done does not lose his work
         ForgetTouch();
-        GetMinigame().Panel().ApplyPreset(MainPanel::Preset::HideAll);
         currentItem > 0 && currentItem >= itemCount ? GetMinigame().Complete({}) : GetMinigame().Close();
         break;
     case Type::ButtonSkip_Click: Skip(); break;

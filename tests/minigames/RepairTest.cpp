@@ -272,6 +272,22 @@ TEST_F(RepairOnScreen, CanBeSkippedOrLeft) {
     EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Aborted);
 }
 
+TEST_F(RepairOnScreen, WhoLeavesTooSoonKeepsHisButtons) {
+    OpenWindow();
+    host.EnterMinigame({.minigameId = "Repair", .environmentId = "Table"});
+    const Minigame* early = nullptr;
+    for (int i = 0; i < 200 && !early; ++i) {
+        app.RunFrame(1 / 60.0);
+        early = app.scenes.Find<Minigame>();
+    }
+    ASSERT_TRUE(early);
+    ASSERT_FALSE(early->IsMinigameActive());
+    early->Panel().OnEvent.Raise({.EventType = MainPanelEvent::TypeOfEvent::ButtonClose_Click});
+    Play(1);
+    EXPECT_FALSE(early->IsGoingToClose());
+    EXPECT_TRUE(early->Panel().buttonClose->IsShown());
+}
+
 TEST_F(RepairOnScreen, WhoLeavesWhenAllIsDoneKeepsHisWork) {
     Bring("Cushion");
     Play(2.4);
