@@ -108,6 +108,7 @@ void QuonEnvironment::Enter(const std::shared_ptr<Visit>& visit, std::shared_ptr
         result.RestorableData.reset();
         result.DestroyAction = leave;
         active = nullptr;
+        restart = {}; // it holds the visit and the sounds
         giveBack();
         if (visit->onClosed) visit->onClosed(std::move(result));
     };
