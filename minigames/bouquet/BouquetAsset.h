@@ -68,7 +68,6 @@ public:
     /// It lands with a jolt.
     void ShowFallLeafFXOnLanding() { ShakePetals(settings->lowThreshold.Threshold, 10); }
     /// Nothing falls while others of late still do. Without a speed it just drops.
-    void ColorPetals(const FlowerAsset& flower);
     void ShowPetal(FlowerAsset& flower, float speed = 0);
 
     void Describe(Base::Fields& f) override { FIELDS(f, petals, petalShadows, sparks, ribbon); }
@@ -93,6 +92,7 @@ private:
     void GoOnPushing();
     void Optimize(bool isDecor);
     void Put(FlowerAsset& item, int slot);
+    void ColorPetals(const FlowerAsset& flower);
     void ShakePetals(float fast, float chanceMultiplier);
     void Sparkle(const FlowerAsset& flower, int count);
     /// What lies on the table turns with it.
