@@ -1,14 +1,19 @@
 #include "developer/MergeCheats.h"
 
 #include "engine/app/Application.h"
+#include "engine/content/JsonFields.h"
 #include "engine/drawing/Sprite.h"
+#include "engine/files/Files.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Languages.h"
 #include "merge/rules/Generators.h"
+#include "merge/rules/Spreadsheets.h"
 #include "merge/window/Widgets.h"
 
 using namespace MergeGame;
 using Puzzle::Match3::ToolWindow;
+
+static constexpr const char* GoodsTable = "MergeBank.csv"; // in the folder of the player's data
 
 void MergeCheats::Show(MergeController* newMerge) {
     merge = newMerge && newMerge->GameStarted() ? newMerge : nullptr;
@@ -28,6 +33,7 @@ void MergeCheats::Fill() {
     page.AddRow({{"Put an item…", [this] { FillItems(); }}, {"Hand in a quest…", [this] { FillQuests(); }}});
     page.AddRow({{"Offer two bundles…", [this] { FillBundles(); }},
                  Act("New offers in 6 s", [this] { merge->Bank().Debug_ResetOffersTimers(); })});
+    page.AddRow({Act("Goods of " + std::string(GoodsTable), [this] { ReadGoods(); })});
     page.AddRow({Act("No energy", [this] { Board().Energy.TrySpend(Board().Energy.Amount(), ""); }),
                  Act("Open all boxes", [this] {
                      while (!Board().Blockers().empty()) {
@@ -48,10 +54,33 @@ void MergeCheats::Fill() {
     page.AddRow({{"Close", [this] { page.Show(false); }}});
 }
 
+/// They come with the next offers, and as the config has them they lie beside the table, to be taken into the content.
+void MergeCheats::ReadGoods() {
+    constexpr int UnitsInAPeriod = 3;
+    const std::string folder = Engine::App().settings.dataFolder;
+    BankConfig read;
+    read.ParseQuestsFromFile(folder + "/" + GoodsTable, UnitsInAPeriod);
+    const auto goods = Engine::Json::Object({{"SmallBundles", Engine::ToJson(read.SmallBundles)}});
+    Engine::Files::Write(folder + "/BankConfig.json", goods.ToText(Engine::Json::Layout::Indented));
+    Board().Config.Bank->SmallBundles = std::move(read.SmallBundles);
+    merge->Bank().Debug_ResetOffersTimers();
+}
+
+void MergeCheats::PutNamed(const std::string& name) {
+    constexpr int Energy = 20;
+    if (Utils::BankConfigParser::IsEnergy(name)) return Board().Energy.Add(Energy, "", false);
+    KnownObjectInfo item;
+    if (Utils::BankConfigParser::GetObjectInfo(name, item.type, item.stage) && Board().Config.Has(item.type, item.stage))
+        merge->Control().ReplaceNext(item);
+}
+
 /// The next touch on the board puts the chosen one there.
 void MergeCheats::FillItems() {
     page.Clear();
     const MainConfig& config = Board().Config;
+    typed = "ключ Т1";
+    page.AddRow({{.text = typed, .typed = [this](const std::string& text) { typed = text; }},
+                 Act("Put it", [this] { PutNamed(typed); })});
     for (auto& chain : config.ObjectStagesConfigs) {
         page.AddLine(Engine::Translate(chain->GetChainNameKey(config.SkinType)));
         std::vector<ToolWindow::Button> row;

@@ -15,6 +15,10 @@ private:
     void FillItems();
     void FillBundles();
     void FillQuests();
+    /// What the shop sells for coins, from the designers' table.
+    void ReadGoods();
+    /// What designers call so in their lists: an item, or energy.
+    void PutNamed(const std::string& name);
     MergeGame::BoardLogic& Board() const { return merge->Board(); }
     /// Ends the panel, too: the player wants to see what it does.
     Puzzle::Match3::ToolWindow::Button Act(const std::string& name, std::function<void()> act);
@@ -22,4 +26,5 @@ private:
     Puzzle::Match3::ToolWindow page{"Merge board", {0, 150}, {1000, 1300}};
     Engine::Ref<MergeGame::MergeController> merge;
     std::string firstBundle; // of the two that are to be offered
+    std::string typed;       // the name of an item
 };

@@ -52,6 +52,7 @@
 #include "features/merge/BattlePassMergeRewardWindow.h"
 #include "features/merge/MergeEventScreen.h"
 #include "features/merge/MergeFeatureController.h"
+#include "features/merge/MergeLevelCompletePopup.h"
 #include "features/merge/MergeStartWindow.h"
 #include "features/minigamesincore/MinigamesInCore.h"
 #include "features/missionbonus/MissionBonusController.h"
@@ -202,7 +203,7 @@ constexpr FeatureRow rows[] = {
             GoldenPlayer>(),
     Feature<MergeFeatureController, MergeFeatureConfig, MergeFeatureSave, MergeEventScreen, MergeEventScreenRewardItem,
             MergeCollectionCard, MergeCollectionCardsGroup, MergeCardsWindow, MergeRewardViewFlyQueue, MergeStartWindow,
-            MergeButtonTutorial, BattlePassMergeRewardWindow>(),
+            MergeButtonTutorial, BattlePassMergeRewardWindow, MergeLevelCompletePopup>(),
     Feature<SecondWindFeatureController, SecondWindFeatureConfig, SecondWindStorage, SecondWindFeatureUIItem>(),
     Feature<LeaderBoardsFeatureController, LeaderBoardsFeatureConfig, LeaderBoardsStorage, TabSwitcher,
             PlayersLeaderboard, LeaderBoardsWidget>(),

@@ -17,4 +17,19 @@ inline void AddAlike(std::vector<RewardInfo>& all, std::span<const RewardInfo> m
     }
 }
 
+/// The same for a whole list, in which each kind stands where it comes for the last time.
+inline std::vector<RewardInfo> MergeRewards(std::span<const RewardInfo> all) {
+    std::vector<RewardInfo> merged;
+    for (const RewardInfo& reward : all) {
+        const auto alike = std::ranges::find_if(merged, [&](auto& one) { return one.IsAlike(reward); });
+        RewardInfo sum = reward;
+        if (alike != merged.end()) {
+            sum.Amount += alike->Amount;
+            merged.erase(alike);
+        }
+        merged.push_back(std::move(sum));
+    }
+    return merged;
+}
+
 } // namespace Dodi

@@ -16,6 +16,7 @@
 #include "engine/time/Clock.h"
 #include "features/battlepass/BattlePassSkins.h"
 #include "features/merge/MergeFeatureController.h"
+#include "features/merge/MergeLevelCompletePopup.h"
 #include "match3/rules/objectives/LevelType.h"
 #include "match3/screen/windows/DifficultySkin.h"
 #include "match3/view/feedback/FeedbackTable.h"
@@ -30,6 +31,7 @@
 #include "ui/frames/UiManager.h"
 #include "ui/shop/BankWindowController.h"
 #include "ui/states/GameStateManager.h"
+#include "widgets/Effects.h"
 
 #include <algorithm>
 #include <map>
@@ -177,8 +179,8 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
     auto& skins = BattlePassSkinChangerManager::Instance();
     seasonOfHouse = skins.CurrentSkin();
     skins.ApplySkin(config.BattlePass.SkinId);
-    co_await Engine::Ask<>([this](auto answer) {
-        game.ui.Screens->Show("MergeScreen", [this, answer](BaseFrame* frame) {
+    co_await Engine::Ask<>([this, previous](auto answer) {
+        game.ui.Screens->Show("MergeScreen", [this, answer, previous](BaseFrame* frame) {
             answer();
             auto* shown = dynamic_cast<MergeGame::MainWindow*>(frame);
             if (!shown || !merge) return;
@@ -187,7 +189,11 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
             Listen(*shown);
             const MergeGame::Purchase won = std::exchange(received, {});
             isReceiving = merge->Board().IsMainTutorialCompleted && (won.Energy > 0 || won.Coins > 0);
-            if (isReceiving) shown->ShowReceived(won);
+            wonInLevel.reset();
+            if (isReceiving && previous == GameState::Match3)
+                shown->Flights().Reserve(wonInLevel.emplace(won));
+            else if (isReceiving)
+                shown->ShowReceived(won);
             feature.EnergyWasSeen();
         });
     });
@@ -320,6 +326,24 @@ void MergeStateSwitcher::ShowNewLevel(Base::Vector3 from, std::function<void()> 
     Board() && window ? window->FlyNewLevel(host->CurrentProgressLevel(), from, std::move(landed)) : landed();
 }
 
+void MergeStateSwitcher::ShowWon() {
+    const MergeGame::Purchase won = *std::exchange(wonInLevel, {});
+    game.ui.Popups->Show<MergeLevelCompletePopup>("MergeLevelCompletePopup", [this, won](auto* popup) {
+        if (!Board() || !window) return;
+        if (!popup) return merge->ReleaseReserved();
+        const auto gain = [this](int amount, Currency currency) {
+            auto [place, landed] = window->Flights().LandingOf(currency);
+            return LevelCompletePopup::Gain{amount, place, std::move(landed), {}};
+        };
+        popup->PlayTransaction(gain(won.Coins, Currency::Coins), gain(won.Energy, Currency::Energy), {});
+        if (won.Energy > 0) merge->PlaySound("energy_fly_to_hud_long");
+        if (game.match3.StarsToShow() > 0)
+            popup->AnimateStars(&window->WayHome(), [home = Engine::Ref(&window->WayHome())] {
+                if (home) ShowArrival(*home);
+            });
+    });
+}
+
 bool MergeStateSwitcher::IsReceiving() {
     constexpr double ExitDelaySeconds = 1;
     const double now = App().clock.RealSinceStart();
@@ -357,6 +381,7 @@ void MergeStateSwitcher::Refresh() {
     const bool hasWindow = game.ui.Windows->Served() || game.ui.Popups->Served();
     const bool isBusy = hasWindow || merge->Board().Cameras.ReservedAmount();
     if (!hasWindow && window && std::exchange(isBankOpen, false)) window->RemoveHudVisibilityOption(this);
+    if (!hasWindow && window && wonInLevel && merge->IsThere()) ShowWon();
     if (!isBusy && merge->Board().IsMainTutorialCompleted && !merge->Tutorials().HasActiveTutorial())
         feature.Pass().CheckLevelUp();
     if (isBusy || feature.Pass().IsTelling()) return; // what the level opens, opens before his eyes

@@ -80,7 +80,9 @@ private:
     void Listen(MergeGame::MainWindow& shown);
     void TellOfQuestsAndPurchases();
     void ShowLevelDifficulty();
-    /// Until what a level has brought has landed, and a moment more.
+    /// What the level has brought flies to its counters, and its star ahead to the house.
+    void ShowWon();
+    /// Until it has landed, and a moment more.
     bool IsReceiving();
 
     MainManager& game;
@@ -89,7 +91,8 @@ private:
     std::optional<Puzzle::Match3::LevelFeedback> sounds;
     Engine::Ref<MergeGame::MergeController> merge;
     Engine::Ref<MergeGame::MainWindow> window;
-    MergeGame::Purchase received; // and not seen yet
+    MergeGame::Purchase received;                   // and not seen yet
+    std::optional<MergeGame::Purchase> wonInLevel; // that has led back here
     bool isChanged = false, isReceiving = false, isBankOpen = false;
     double savedAt = 0, receivedAt = 0;
     int shownLevel = 0;        // of the season pass

@@ -191,10 +191,9 @@ static bool IsForBoard(const RewardInfo& reward) { return reward.Type.starts_wit
 void MergeFeatureController::PayFinishRewards(std::function<void()> done) {
     const auto pay = [this, done = std::move(done)] {
         if (!event || event->Save.IsFinishRewardClaimed) return done();
-        std::vector<RewardInfo> rewards;
         const auto bank = event->Pass ? event->Pass->ClaimBank() : std::vector<RewardInfo>();
-        AddAlike(rewards, event->Config.FinishRewards);
-        AddAlike(rewards, event->ClaimAll());
+        std::vector<RewardInfo> rewards = event->Config.FinishRewards;
+        std::ranges::copy(event->ClaimAll(), std::back_inserter(rewards));
         const bool hasMore = std::ranges::any_of(rewards, &IsForBoard);
         event->Save.IsFinishRewardClaimed = true;
         event->Save.IsActive = false;
@@ -206,7 +205,9 @@ void MergeFeatureController::PayFinishRewards(std::function<void()> done) {
         event.reset();
         game.rewards.ApplyRewards(bank, "BattlePassBank", false);
         Pay(rewards, "merge finished"); // what is for the board waits for the next event
-        AddAlike(rewards, bank);
+        std::ranges::copy(bank, std::back_inserter(rewards));
+        rewards = MergeRewards(rewards);
+        Engine::Log::Message(Base::Format("[Merge] Merged rewards {0}", rewards.size()));
         RewardsWindow::Open(game,
                             {.titleTerm = name,
                              .rewards = std::move(rewards),

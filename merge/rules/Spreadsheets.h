@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-/// For tools that bring the tables of designers into the configs of this mode. The game reads none.
+/// For tools that bring the tables of designers into the configs of this mode. The game reads none; the panel of those who make it does.
 namespace MergeGame::Utils {
 
 enum class SplitOptions : bool { None, RemoveEmptyEntries };

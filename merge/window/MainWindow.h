@@ -22,6 +22,8 @@ public:
 
     /// The player has got it elsewhere, and sees it come now.
     void ShowReceived(const Purchase& received) { flights->ShowReceived(received); }
+    RewardFlights& Flights() const { return *flights; }
+    Engine::SceneObject& WayHome() const { return closeButton->Object(); }
     /// Of the season pass.
     void FlyNewLevel(int level, Base::Vector3 from, std::function<void()> landed) {
         flights->FlyNewLevel(level, from, std::move(landed));

@@ -95,6 +95,15 @@ std::shared_ptr<Engine::Sprite> RewardFlights::IconOf(const KnownObjectInfo& ite
 
 // --- one thing
 
+auto RewardFlights::LandingOf(CurrencyType currency) -> Landing {
+    return {&BarOf(currency).FlyTarget(), [self = Engine::Ref(this), currency](int portion) {
+                // The game may have ended before they land; then nothing is reserved any more.
+                if (!self || !self->IsPlaying()) return;
+                self->StatsOf(currency).ReleaseReservedAmount(portion);
+                self->BarOf(currency).PlayFillPortion();
+            }};
+}
+
 Engine::Sequence RewardFlights::FlyCurrency(CurrencyType currency, int amount, Vector3 from, float delay) {
     static constexpr const char* Sounds[] = {"METAUI_coins_add_to_hud", "energy_fly_to_hud_long",
                                              "goal_done_hearts_fly"};
@@ -108,17 +117,11 @@ Engine::Sequence RewardFlights::FlyCurrency(CurrencyType currency, int amount, V
     const auto departed = [play, isHeard = isLeap](int) mutable {
         if (!std::exchange(isHeard, true)) play();
     };
-    const auto landed = [self = Engine::Ref(this), currency](int portion) {
-        // The game may have ended before they land; then nothing is reserved any more.
-        if (!self || !self->IsPlaying()) return;
-        self->StatsOf(currency).ReleaseReservedAmount(portion);
-        self->BarOf(currency).PlayFillPortion();
-    };
-    CurrencyBar& bar = BarOf(currency);
+    const auto [place, landed] = LandingOf(currency);
     return Dodi::Fly(Object(), {.look = Base::Format("flights/Merge{0}", currency),
-                                .what = bar.Picture(),
+                                .what = BarOf(currency).Picture(),
                                 .from = from,
-                                .to = &bar.FlyTarget(),
+                                .to = place,
                                 .amount = amount,
                                 .delay = delay,
                                 .landed = landed,
@@ -262,10 +265,14 @@ void RewardFlights::FlyItems(const std::vector<HandedIn>& items, const Engine::R
 
 // --- what was bought
 
-void RewardFlights::ShowReceived(const Purchase& received) {
+void RewardFlights::Reserve(const Purchase& received) {
     CurrencyStats &energy = game->Board().Energy, &coins = game->Board().Coins;
     energy.Reserve(std::min(received.Energy, energy.Amount()));
     coins.Reserve(std::min(received.Coins, coins.Amount())); // he may have spent them at home
+}
+
+void RewardFlights::ShowReceived(const Purchase& received) {
+    Reserve(received);
     purchases.push_back(received);
 }
 

@@ -54,6 +54,13 @@ public:
 
     /// The player has it already, and is about to see it come.
     void ShowReceived(const Purchase& received);
+    /// The same where something else shows it, until it has landed.
+    void Reserve(const Purchase& received);
+    struct Landing {
+        Engine::Ref<Engine::SceneObject> place;
+        std::function<void(int portion)> landed;
+    };
+    Landing LandingOf(CurrencyType currency);
     /// What was bought meanwhile: to be called while nothing covers the board.
     void FlyPurchases();
     /// The number comes to the album button, which has it from then on.

@@ -10,21 +10,21 @@ namespace Dodi {
 
 void LevelCompletePopup::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, spawnPivot);
+    FIELDS(f, spawnPivot, AllowSkip, starsFlight, starsPicture);
 }
 
-Engine::Tween LevelCompletePopup::FlyTo(const Gain& gain, const std::string& look, const std::string& picture,
-                                        float delay) {
-    return Fly(Object(), {.look = look,
-                          .what = Engine::App().content.Load<Engine::Sprite>(picture),
-                          .from = spawnPivot->Position(),
-                          .to = gain.target,
-                          .amount = gain.amount,
-                          .delay = delay,
-                          .landed = [gain, left = gain.amount](int portion) mutable {
-                              if (gain.reached) gain.reached(portion);
-                              if ((left -= portion) == 0 && gain.complete) gain.complete();
-                          }});
+void LevelCompletePopup::Add(const Gain& gain, const std::string& look, const std::string& picture, float delay) {
+    if (gain.amount <= 0) return;
+    transaction.Insert(0, Fly(Object(), {.look = look,
+                                         .what = Engine::App().content.Load<Engine::Sprite>(picture),
+                                         .from = spawnPivot->Position(),
+                                         .to = gain.target,
+                                         .amount = gain.amount,
+                                         .delay = begin + delay,
+                                         .landed = [gain, left = gain.amount](int portion) mutable {
+                                             if (gain.reached) gain.reached(portion);
+                                             if ((left -= portion) == 0 && gain.complete) gain.complete();
+                                         }}));
 }
 
 void LevelCompletePopup::PlayTransaction(const Gain& coins, const Gain& stars, std::function<void()> onComplete,
@@ -32,9 +32,9 @@ void LevelCompletePopup::PlayTransaction(const Gain& coins, const Gain& stars, s
     constexpr float coinsDelay = 0.24f;
     transaction.Kill();
     transaction = Engine::NewSequence();
-    transaction.AppendPause(delay);
-    if (stars.amount > 0) transaction.Insert(0, FlyTo(stars, "flights/WonStars", "ui/Star", delay));
-    if (coins.amount > 0) transaction.Insert(0, FlyTo(coins, "flights/WonCoins", "ui/Coin", delay + coinsDelay));
+    transaction.AppendPause(begin = delay);
+    Add(stars, starsFlight, starsPicture, 0);
+    Add(coins, "flights/WonCoins", "ui/Coin", coinsDelay);
     transaction.OnComplete([this, onComplete = std::move(onComplete)] {
         if (IsActive()) Ui().HideActiveFrame(*this);
         if (onComplete) onComplete();

@@ -6,7 +6,7 @@
 namespace Dodi {
 
 /// What a level has brought flies to its counters, over whatever is shown. Home does it by itself.
-class LevelCompletePopup final : public BaseFrame {
+class LevelCompletePopup : public BaseFrame {
 public:
     struct Gain {
         int amount = 0;
@@ -30,11 +30,14 @@ protected:
     void Update() override;
     void OnHide() override { Skip(); }
 
-private:
-    Engine::Tween FlyTo(const Gain& gain, const std::string& look, const std::string& picture, float delay);
+    /// Belongs to the transaction that has just begun.
+    void Add(const Gain& gain, const std::string& look, const std::string& picture, float delay);
 
+private:
     Engine::Ref<Engine::SceneObject> spawnPivot;
+    std::string starsFlight = "flights/WonStars", starsPicture = "ui/Star"; // whatever comes beside the coins
     Engine::Sequence transaction;
+    float begin = 0; // of the transaction
 };
 
 } // namespace Dodi

@@ -12,6 +12,7 @@
 #include "engine/ui/Button.h"
 #include "features/battlepass/BattlePassSkins.h"
 #include "features/battlepass/BattlePassWindows.h"
+#include "features/common/AlikeRewards.h"
 #include "features/merge/MergeEventScreen.h"
 #include "features/merge/MergeFeatureController.h"
 #include "merge/rules/Addons.h"
@@ -119,6 +120,33 @@ TEST_F(MergeEvent, EnergyComesBackWithTimeAndWithLevels) {
     EXPECT_EQ(Save().energy, 100);
     Feature().CompleteMatch3(true, 1);
     EXPECT_EQ(Save().energy, 120) << "what was won may be more than comes back";
+}
+
+TEST_F(MergeEvent, WhatALevelHasBroughtFliesToTheBoard) {
+    LearnAll();
+    Save().energy = 10;
+    Visit();
+    const auto comeBack = [this] {
+        game->states.SwitchToState(GameState::Match3);
+        Play(3);
+        PlayLevel(true);
+        game->states.SwitchToState(GameState::Merge);
+        Play(3);
+    };
+    const auto counted = [this] {
+        return std::pair(Board()->Board().Energy.Amount(), Board()->Board().Coins.Amount());
+    };
+    comeBack();
+    EXPECT_LT(counted(), std::pair(Save().energy, game->currencies.GetHardCurrency()));
+    ASSERT_TRUE(game->ui.FindActiveFrame("MergeLevelCompletePopup"));
+    Play(3);
+    EXPECT_EQ(counted(), std::pair(Save().energy, game->currencies.GetHardCurrency()));
+    EXPECT_FALSE(game->ui.Popups->Served());
+
+    comeBack();
+    game->ui.Popups->Served()->OnCloseRequestedByBackButton()();
+    Play(0.1);
+    EXPECT_EQ(counted(), std::pair(Save().energy, game->currencies.GetHardCurrency())) << "he need not watch it";
 }
 
 TEST_F(MergeEvent, LeadsIntoTheNextLevelAsHomeDoes) {
@@ -485,6 +513,14 @@ TEST_F(MergeEvent, TellsStatisticsOfItsQuests) {
                           "event_quest_finished\"Welcome_0\"\"\\{\\}\" event_quest_start.*_0.* exit_event_merge "));
 }
 
+TEST(MergeFinishRewards, OfOneKindStandWhereTheLastOfThemCame) {
+    const auto merged = MergeRewards(std::vector<RewardInfo>{
+        {"Currency", "Hard", 10}, {"Lives", "Infinity", 1}, {"Currency", "Hard", 5}, {"MergeObject", "A", 1, "2"}});
+    ASSERT_EQ(merged.size(), 3u);
+    EXPECT_EQ(merged[0].Type, "Lives");
+    EXPECT_EQ(merged[1].Amount, 15);
+}
+
 TEST(MergeEventSave, HandsOnWhatOthersKeepInIt) {
     MergeEventSave save, again;
     ASSERT_TRUE(Engine::FromJsonText(
@@ -518,6 +554,13 @@ TEST_F(MergeEvent, Pictures) {
                            [](auto& window) { window.SetPremiumMergeEnergy(20, 100); }, [] {});
                    }},
                   {"claim", [this] { Window<MergeEventScreen>("MergeEventScreen")->OnClaim(0); }},
+                  {"won",
+                   [this] {
+                       game->states.SwitchToState(GameState::Match3);
+                       Play(3);
+                       PlayLevel(true);
+                       game->states.SwitchToState(GameState::Merge);
+                   }},
                   {"over", [this] { Save().EndDate = game->now(); }}});
 }
 

@@ -44,7 +44,12 @@ TEST_F(MergeOnScreen, IsFilmed) {
         if (what == "put")
             merge.Board().SpawnAt({static_cast<int>(d), static_cast<ObjectType>(c), {}},
                                   *merge.Board().GetCell(static_cast<int>(a), static_cast<int>(b)));
-        if (what == "bubble") merge.Board().GetCell(int(a), int(b))->ChildObject->Get<BubbleAddon>()->SetBubbled();
+        if (what == "bubble") {
+            const CellLogic* const cell = merge.Board().GetCell(static_cast<int>(a), static_cast<int>(b));
+            auto* const bubble = cell && cell->ChildObject ? cell->ChildObject->Get<BubbleAddon>() : nullptr;
+            ASSERT_TRUE(bubble) << act << ": there is nothing that can be in one";
+            bubble->SetBubbled();
+        }
         if (what == "shop") window->ShowShop();
         if (what == "energy") window->ShowEnergyPopup(false);
         if (what == "item") window->ShowItem({static_cast<ObjectType>(a), static_cast<int>(b)});
