@@ -184,7 +184,11 @@ void GeneratorsPopup::Fill() {
     const std::size_t inARow = areMany ? (gifts.size() + 1) / 2 : LargeOnes;
     const float distance = itemsRoot->Get<Engine::GridLayout>()->CellSize().x + 10;
     itemsRoot->Rectangle()->SetWidth(distance * static_cast<float>(inARow));
-    itemsRoot->SetLocalScale(Base::Vector3::One * (areMany ? 0.8f : 1));
+    const float scale = areMany ? 0.8f : 1;
+    itemsRoot->SetLocalScale(Base::Vector3::One * scale);
+    constexpr float Margin = 40;
+    const float rows = itemsRoot->Get<Engine::GridLayout>()->CellSize().y * scale * (areMany ? 2 : 1);
+    itemsRoot->Parent()->Rectangle()->SetHeight(rows + Margin - itemsRoot->Rectangle()->AnchoredPosition().y);
 }
 
 } // namespace MergeGame

@@ -15,6 +15,7 @@
 #include "features/common/AlikeRewards.h"
 #include "features/merge/MergeEventScreen.h"
 #include "features/merge/MergeFeatureController.h"
+#include "features/merge/MergeStartWindow.h"
 #include "merge/rules/Addons.h"
 #include "merge/window/MainWindow.h"
 #include "merge/window/ShopPopup.h"
@@ -552,6 +553,11 @@ TEST_F(MergeEvent, Pictures) {
                        BattlePassPremiumActivateWindow::Open(
                            game->ui, "MergeBattlePassActivateWindow", "The golden pass is yours!",
                            [](auto& window) { window.SetPremiumMergeEnergy(20, 100); }, [] {});
+                   }},
+                  {"start",
+                   [this] {
+                       MergeStartWindow::Open(game->ui, {Event().Config.NameKey, Feature().TimeUntil(Save().EndDate), 0,
+                                                         [](bool) {}});
                    }},
                   {"claim", [this] { Window<MergeEventScreen>("MergeEventScreen")->OnClaim(0); }},
                   {"won",
