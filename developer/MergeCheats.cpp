@@ -78,7 +78,7 @@ void MergeCheats::PutNamed(const std::string& name) {
 void MergeCheats::FillItems() {
     page.Clear();
     const MainConfig& config = Board().Config;
-    typed = "ключ Т1";
+    typed = "растение Т1";
     page.AddRow({{.text = typed, .typed = [this](const std::string& text) { typed = text; }},
                  Act("Put it", [this] { PutNamed(typed); })});
     for (auto& chain : config.ObjectStagesConfigs) {
