@@ -381,7 +381,7 @@ void MergeStateSwitcher::Refresh() {
     const bool hasWindow = game.ui.Windows->Served() || game.ui.Popups->Served();
     const bool isBusy = hasWindow || merge->Board().Cameras.ReservedAmount();
     if (!hasWindow && window && std::exchange(isBankOpen, false)) window->RemoveHudVisibilityOption(this);
-    if (!hasWindow && window && wonInLevel && merge->IsThere()) ShowWon();
+    if (!hasWindow && window && wonInLevel && merge->IsThere()) return ShowWon();
     if (!isBusy && merge->Board().IsMainTutorialCompleted && !merge->Tutorials().HasActiveTutorial())
         feature.Pass().CheckLevelUp();
     if (isBusy || feature.Pass().IsTelling()) return; // what the level opens, opens before his eyes

@@ -292,6 +292,12 @@ void MainWindow::ShowNotice(const std::string& text, std::function<void()> onHid
     if (object.IsActive()) return;
     game->PlaySound("spawner_not_enough_space");
     notice->SetText(text);
+    // What he has touched stays in sight, and so does what is offered for it.
+    constexpr float Aside = 400;
+    const Vector3 home = homes.try_emplace(&object, object.LocalPosition()).first->second;
+    const bool isHigh = object.Parent()->WorldToLocal(selectedPlace).y > home.y;
+    const float way = !game->Control().SelectedObject() ? 0 : isHigh ? -Aside : Aside;
+    object.SetLocalPosition(home + Vector3(0, way, 0));
     auto& group = object.GetOrAdd<Engine::CanvasGroup>();
     object.SetActive(true);
     object.SetLocalScale({0.6f, 0.6f, 1});

@@ -97,7 +97,7 @@ private:
     std::map<const Dodi::BaseFrame*, Base::Connection> covering; // windows with settings of their own
     bool usesSafeAreaUp = false, usesSafeAreaDown = false;
     Engine::Tween unlocking;
-    std::map<const Engine::SceneObject*, Base::Vector3> homes; // of the buttons that slide
+    std::map<const Engine::SceneObject*, Base::Vector3> homes; // of what moves
 };
 
 void RegisterWindow(Engine::Content& content);
