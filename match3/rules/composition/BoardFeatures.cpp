@@ -33,7 +33,7 @@
 #include "match3/rules/matching/Reshuffle.h"
 #include "match3/rules/matching/ShuffleIgnore.h"
 #include "match3/rules/matching/StandardMatches.h"
-#include "match3/rules/mechanisms/BirdArtifact.h"
+#include "match3/rules/mechanisms/BeeHive.h"
 #include "match3/rules/mechanisms/JumpingFrog.h"
 #include "match3/rules/movement/Gravity.h"
 #include "match3/rules/movement/MigratoryVoid.h"
@@ -241,6 +241,7 @@ void AddEventsAndBalance(FeatureTable& rules, const RulesSettings& s) {
         [&](auto& f) { f.MovesToEnableHelp = Live(s.MovesToEnableHelpForUsingBoosters); });
     rules.Add<class GrassSynchronizationBoardComponentFeature>();
     rules.Add<class BankGoalsBoardComponentFeature>();
+    if (s.Has(RareElement::BeeHive)) rules.Add<class BeeHiveBoardComponentFeature>();
 }
 
 } // namespace

@@ -6,7 +6,7 @@
 #include "match3/rules/composition/ElementWords.h"
 #include "match3/rules/guide/GuideData.h"
 #include "match3/rules/guide/GuideWords.h"
-#include "match3/rules/mechanisms/BirdArtifact.h"
+#include "match3/rules/mechanisms/BeeHive.h"
 #include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/movement/Portal.h"
 #include "match3/rules/movement/Wall.h"
@@ -161,6 +161,8 @@ private:
             guide->StepDatas.push_back(ReadGuideStep(words));
         } else if (what == "birds") {
             components.push_back(std::make_shared<BirdArtifactBoardComponentData>(words.Number()));
+        } else if (what == "bees") {
+            components.push_back(std::make_shared<BeeHiveBoardComponentData>(words.Number()));
         } else if (what == "difficulty") {
             Settings().Difficulty =
                 words.OneOf<DifficultyType>({{"hard", DifficultyType::Hard}, {"superhard", DifficultyType::SuperHard}});

@@ -18,8 +18,8 @@
 #include "match3/rules/kinds/ChargedBoxes.h"
 #include "match3/rules/mechanisms/Artifacts.h"
 #include "match3/rules/mechanisms/BasketballField.h"
+#include "match3/rules/mechanisms/BeeHive.h"
 #include "match3/rules/mechanisms/BigBoxes.h"
-#include "match3/rules/mechanisms/BirdArtifact.h"
 #include "match3/rules/mechanisms/BirdHouse.h"
 #include "match3/rules/mechanisms/ClockWithBird.h"
 #include "match3/rules/mechanisms/ColorBar.h"
@@ -50,6 +50,34 @@ std::vector<std::vector<CellOffset>> CellOffsetsOf(const std::vector<RulesSettin
     return result;
 }
 
+/// A house, and the pieces that it gives off.
+template <class House, class Piece>
+[[clang::minsize]] void AddDamageCollector(FeatureTable& rules, const RulesSettings& s) {
+    const auto piece = [] { return Record<typename Piece::DataType>(); };
+    rules.Add<House>(
+        [&](auto& f) {
+            f.ScoreSpawnPeriod = Ms(s.DamageCollectorSpawnDelay);
+            f.DesyncTimoutRange = Ms(s.DamageCollectorDesyncTimoutRange);
+            f.DamageTypes = DamageType::Explosion | DamageType::MatchSibling;
+        },
+        {Tapable(), TapableOnDrag(), MayBeGoal({{piece()}}),
+         SomeAreGoals({piece()}, {Record<typename House::DataType>()}), Layer(LayerType::Special), Group('C'),
+         SeekerTarget(10, 30), RichSeekerTarget({1, 51})});
+    rules.Add<Piece>([&](auto& f) { f.SpawnTime = Ms(s.DamageCollectorObjectiveSpawnTime); },
+                     {HasSpecialSpawnRules(), Group('C')});
+}
+
+template <class Hive>
+[[clang::minsize]] void AddBeeHive(FeatureTable& rules, const RulesSettings& s) {
+    const auto hive = [] { return Record<typename Hive::DataType>(); };
+    rules.Add<Hive>(
+        [&](auto& f) { f.BeeHiveCellObjectModel = s.BirdArtifact; },
+        {Swappable(), Tapable(), MayBeGoal({{hive()}}), CollectAllObjects(), AllAreGoals({hive()}),
+         Emits({hive()}, {{hive()}}), Group('L'),
+         SeekerTarget(15, 34, {.PrioritySpecial = 15, .PositionSelectorType = PositionSelectorType::Gravity}),
+         RichSeekerTarget({41, 1})});
+}
+
 [[clang::minsize]] void AddGrassAndMailBoxes(FeatureTable& rules, const RulesSettings& s) {
     rules.Add<class GrassCellObjectFeature>(
         [&](auto& f) { f.DelayDie = Ms(s.GrassDieDelay); },
@@ -62,17 +90,10 @@ std::vector<std::vector<CellOffset>> CellOffsetsOf(const std::vector<RulesSettin
          MayBeGoal({RecordsUpTo<class FlowerCellObjectData>(3)}), CollectAllObjects(),
          AllAreGoals(RecordsUpTo<class FlowerCellObjectData>(3)), Shakable(true, false), Pooling(), Group('F')});
     rules.Add<class PortalCellObjectFeature>({DoNotHide(), Pooling(), Layer(LayerType::OffBoardGenerator), Group('M')});
-    rules.Add<class MailBoxCellObjectFeature>(
-        [&](auto& f) {
-            f.ScoreSpawnPeriod = Ms(s.DamageCollectorSpawnDelay);
-            f.DesyncTimoutRange = Ms(s.DamageCollectorDesyncTimoutRange);
-            f.DamageTypes = DamageType::Explosion | DamageType::MatchSibling;
-        },
-        {Tapable(), TapableOnDrag(), MayBeGoal({{Record<class MailBoxObjectiveCellObjectData>()}}),
-         SomeAreGoals({Record<class MailBoxObjectiveCellObjectData>()}, {Record<class MailBoxCellObjectData>()}),
-         Layer(LayerType::Special), Group('C'), SeekerTarget(10, 30), RichSeekerTarget({1, 51})});
-    rules.Add<class MailBoxObjectiveCellObjectFeature>(
-        [&](auto& f) { f.SpawnTime = Ms(s.DamageCollectorObjectiveSpawnTime); }, {HasSpecialSpawnRules(), Group('C')});
+    if (s.Has(RareElement::BirdHouse))
+        AddDamageCollector<BirdHouseCellObjectFeature, BirdHouseObjectiveCellObjectFeature>(rules, s);
+    else
+        AddDamageCollector<MailBoxCellObjectFeature, MailBoxObjectiveCellObjectFeature>(rules, s);
     rules.Add<class CupInSafeCellObjectFeature>(
         [&](auto& f) {
             f.ScoreSpawnPeriod = Ms(s.CookieJarSpawnDelay);
@@ -121,14 +142,7 @@ std::vector<std::vector<CellOffset>> CellOffsetsOf(const std::vector<RulesSettin
         {CollectNObjects(), SomeAreGoals({Record<class DonutCellObjectData>()}),
          SeekerTarget(1, 1, {.CellReservationType = CellReservationType::BigObject}), Tapable(), TapableOnDrag(),
          Group('A')});
-    rules.Add<class BirdArtifactCellObjectFeature>(
-        [&](auto& f) { f.BeeHiveCellObjectModel = s.BirdArtifact; },
-        {Swappable(), Tapable(), MayBeGoal({{Record<class BirdArtifactCellObjectData>()}}), CollectAllObjects(),
-         AllAreGoals({Record<class BirdArtifactCellObjectData>()}),
-         Emits({Record<class BirdArtifactCellObjectData>()}, {{Record<class BirdArtifactCellObjectData>()}}),
-         Group('L'),
-         SeekerTarget(15, 34, {.PrioritySpecial = 15, .PositionSelectorType = PositionSelectorType::Gravity}),
-         RichSeekerTarget({41, 1})});
+    AddBeeHive<BirdArtifactCellObjectFeature>(rules, s);
     rules.Add<class JumpingFrogCellObjectFeature>(
         [&](auto& f) {
             f.ReleaseTime = Ms(s.JumpingFrogReleaseMs);
@@ -471,6 +485,11 @@ std::vector<std::vector<CellOffset>> CellOffsetsOf(const std::vector<RulesSettin
                       {Record<class ConveyorParcelObjectiveCellObjectData>()})});
     rules.Add<class ConveyorParcelCellObjectFeature>(
         [&](auto& f) { f.SpawnTime = Ms(s.DamageCollectorObjectiveSpawnTime); }, {HasSpecialSpawnRules()});
+    if (s.Has(RareElement::BeeHive)) {
+        AddBeeHive<BeeHiveCellObjectFeature>(rules, s);
+        rules.Add<class BeeProjectileCellObjectFeature>(
+            [&](auto& f) { f.BeeProjectileCellObjectModel = s.BirdArtifactProjectile; });
+    }
 }
 
 } // namespace

@@ -1,12 +1,15 @@
 #pragma once
 
 #include "base/Curve.h"
+#include "base/EnumNames.h"
 #include "match3/rules/elements/Color.h"
 #include "match3/rules/elements/Fusion.h"
 #include "puzzle/values/Fixed.h"
 #include "puzzle/values/Time.h"
 
+#include <algorithm>
 #include <array>
+#include <cstdint>
 #include <memory>
 #include <string>
 #include <vector>
@@ -167,8 +170,18 @@ struct WinStreakSettings {
     void Describe(Base::Fields& f);
 };
 
+/// What rules hold only if their settings name it.
+enum class RareElement : std::uint8_t {
+    BeeHive,
+    BirdHouse, // in place of the mail box
+};
+ENUM_NAMES(RareElement, BeeHive, BirdHouse);
+
 struct RulesSettings {
     using Offsets = std::vector<std::array<int, 2>>;
+
+    std::vector<RareElement> RareElements;
+    bool Has(RareElement element) const { return std::ranges::count(RareElements, element) > 0; }
 
     // Swaps
     int SwapTime = 200, FalseSwapTime = 200;
@@ -239,6 +252,7 @@ struct RulesSettings {
     int DelayStartGlowMs = 100;
     int BankReleaseMs = 500, BankBetweenCoinMs = 300, BankAfterCoinSpawnMs = 1000, BankCoinGroupCount = 30;
     std::shared_ptr<FireHydrantCellObjectModel> FireHydrant = std::make_shared<FireHydrantCellObjectModel>();
+    // of bee hives too
     std::shared_ptr<BeeProjectileCellObjectModel> BirdArtifactProjectile =
         std::make_shared<BeeProjectileCellObjectModel>();
     std::shared_ptr<BeeHiveCellObjectModel> BirdArtifact = std::make_shared<BeeHiveCellObjectModel>();

@@ -151,6 +151,31 @@ public:
     MailBoxCellObjectFeature() { DestroyAfterObjectiveFinished = false; }
 };
 
+// Birds for the bird house, which stays too. To levels it is the same element as the mail box, so rules have one or the
+// other: RulesSettings::RareElements names it.
+
+class BirdHouseObjectiveCellObjectData : public CellObjectData<BirdHouseObjectiveCellObjectData> {
+public:
+    static constexpr std::string_view Name = "Bird", Guid = "43A35BA5-C88A-4236-B020-C065669C4DF4";
+};
+class BirdHouseObjectiveCellObjectFeature
+    : public AutoObjectiveCellObjectFeature<BirdHouseObjectiveCellObjectFeature, BirdHouseObjectiveCellObjectData> {
+public:
+    static constexpr std::string_view Guid = "32AE6905-A4B3-4112-B07A-2F6AA93F6AB2";
+};
+
+class BirdHouseCellObjectData : public BirdHouseData<BirdHouseCellObjectData> {
+public:
+    static constexpr std::string_view Name = MailBoxCellObjectData::Name, Guid = "4216BD01-C448-4D36-B782-AE73097A1988";
+    using BirdHouseData::BirdHouseData;
+};
+class BirdHouseCellObjectFeature
+    : public BirdHouseFeature<BirdHouseCellObjectFeature, BirdHouseCellObjectData, BirdHouseObjectiveCellObjectData> {
+public:
+    static constexpr std::string_view Guid = "8A71C3EC-127C-43A0-831E-179ADC9066F5", EditorHint = "Скворечник";
+    BirdHouseCellObjectFeature() { DestroyAfterObjectiveFinished = false; }
+};
+
 // Cups for the safe that is empty then
 
 class CupInSafeObjectiveCellObjectData : public CellObjectData<CupInSafeObjectiveCellObjectData> {

@@ -6,8 +6,8 @@
 #include "match3/rules/composition/RulesSettings.h"
 #include "match3/rules/mechanisms/Artifacts.h"
 #include "match3/rules/mechanisms/BasketballField.h"
+#include "match3/rules/mechanisms/BeeHive.h"
 #include "match3/rules/mechanisms/BigBoxes.h"
-#include "match3/rules/mechanisms/BirdArtifact.h"
 #include "match3/rules/mechanisms/BirdHouse.h"
 #include "match3/rules/mechanisms/ClockWithBird.h"
 #include "match3/rules/mechanisms/ColorBar.h"
@@ -54,6 +54,10 @@ void AddMechanismClasses(OrderedSerializer::DataClasses& classes) {
     classes.Add<BirdArtifactCellObjectData, BirdArtifactCellObjectFeature, BirdArtifactBoardComponentData,
                 BirdArtifactBoardComponentFeature, BirdArtifactProjectileCellObjectData,
                 BirdArtifactProjectileCellObjectFeature, BeeHiveCellObjectModel, BeeProjectileCellObjectModel>();
+    classes.Add<BeeHiveCellObjectData, BeeHiveCellObjectFeature, BeeHiveBoardComponentData,
+                BeeHiveBoardComponentFeature, BeeProjectileCellObjectData, BeeProjectileCellObjectFeature>();
+    classes.Add<BirdHouseCellObjectData, BirdHouseCellObjectFeature, BirdHouseObjectiveCellObjectData,
+                BirdHouseObjectiveCellObjectFeature>();
 }
 
 void AddMechanismWords(ElementWords& words) {
@@ -110,6 +114,8 @@ void AddMechanismWords(ElementWords& words) {
     words.AddWithHealth<ClockWithBirdCellObjectData>("clock", 2);
     words.Add("mailbox", [](LevelWords&) { return Record<MailBoxCellObjectData>(); },
               {Record<MailBoxObjectiveCellObjectData>()});
+    words.Add("birdhouse", [](LevelWords&) { return Record<BirdHouseCellObjectData>(); },
+              {Record<BirdHouseObjectiveCellObjectData>()});
     words.Add("cups", [](LevelWords&) { return Record<CupInSafeCellObjectData>(); },
               {Record<CupInSafeObjectiveCellObjectData>()});
     words.Add("flowerpot", [](LevelWords& w) { return Record<FlowerPotCellObjectData>(w.Number(2)); },
@@ -122,6 +128,8 @@ void AddMechanismWords(ElementWords& words) {
     });
     words.Add("birdartifact", [](LevelWords&) { return Record<BirdArtifactCellObjectData>(); },
               {Record<BirdArtifactCellObjectData>()});
+    words.Add("beehive", [](LevelWords&) { return Record<BeeHiveCellObjectData>(); },
+              {Record<BeeHiveCellObjectData>()});
     // How wide and how high, the colour that it wants, and how many.
     words.Add("basketball", [](LevelWords& w) {
         const int width = w.Number(2), height = w.Number(2);

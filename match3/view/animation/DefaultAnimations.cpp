@@ -174,7 +174,7 @@ DefaultAnimations::DefaultAnimations()
 void DefaultAnimations::Describe(Base::Fields& f) {
     FIELDS(f, swap, reverseSwap, simpleMerge, upFailSwap, downFailSwap, leftFailSwap, rightFailSwap, gravityStart,
            gravityStop, growing, spawnBounce, boosterSpawn, objectDespawned, merge, collect, punch, reshuffle, moveHint,
-           portal, boosterFlight, cannonFlight, shopFlight, finishMove, streakShow, streakHide, streakJump,
+           portal, beeFlight, boosterFlight, cannonFlight, shopFlight, finishMove, streakShow, streakHide, streakJump,
            streakFlight, shakes, collectMaxDelaySeconds, collectAscentDelaySeconds);
 }
 

@@ -71,6 +71,8 @@ public:
     MoveHintAnimationFactory moveHint;
     /// How large a piece is on its way through a portal.
     Base::Curve portal;
+    /// How much of its way a bee has behind it, over the time.
+    Base::Curve beeFlight = Base::Curve::EaseInOut();
     ArchedFlight boosterFlight, cannonFlight, shopFlight;
     SpeedBasedMoveAnimationFactory finishMove; // of a move that is left when the level is won
     /// The box of the win streak comes and goes, and its pieces jump out.

@@ -5,9 +5,10 @@
 #include "engine/particles/ParticleEffect.h"
 #include "engine/scene/SceneObject.h"
 #include "match3/rules/generators/Fireball.h"
-#include "match3/rules/mechanisms/BirdArtifact.h"
+#include "match3/rules/mechanisms/BeeHive.h"
 #include "match3/rules/pieces/Firework.h"
 #include "match3/rules/pieces/SeekerInstance.h"
+#include "match3/view/animation/DefaultAnimations.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
 
@@ -35,10 +36,11 @@ void FlyerView::OnInit() {
     if (const auto* seeker = dynamic_cast<const IColorlessSeekerInstanceCellObject*>(&Observer())) {
         Fly(seeker->Path(), {}, seeker->FlightTime());
         events += seeker->Died.Subscribe([this] { Strike(Observer().Owner()); });
-    } else if (const auto* bird = dynamic_cast<const IBirdArtifactProjectileCellObject*>(&Observer())) {
-        isMirrored = bird->Target() && bird->Target()->Position().X < CellPosition().X;
-        Fly(bird->Path(), CellViewPosition(), bird->FlightTime());
-        events += bird->Died.Subscribe([this, bird] { Strike(bird->Target()); });
+    } else if (const auto* bee = dynamic_cast<const IBeeProjectileCellObject*>(&Observer())) {
+        speed = Defaults().beeFlight;
+        isMirrored = bee->Target() && bee->Target()->Position().X < CellPosition().X;
+        Fly(bee->Path(), CellViewPosition(), bee->FlightTime());
+        events += bee->Died.Subscribe([this, bee] { Strike(bee->Target()); });
     }
 }
 

@@ -17,7 +17,7 @@ struct ClampFloat {
     void Describe(Base::Fields& f) { f("min", Min)("max", Max); }
 };
 
-/// Follows a path from the rules: seekers of old levels, birds, the rockets of a firework.
+/// Follows a path from the rules: seekers of old levels, bees and birds, the rockets of a firework.
 class FlyerView : public CellObjectView {
 public:
     bool SmartDestroy() override;
@@ -46,7 +46,7 @@ private:
     float artAngle = 0;      // into which the picture looks, in degrees
     float mostDegrees = 180; // that it leans from where it looks
     float turnSpeed = 0;     // degrees a second; 0: at once
-    Base::Curve speed;       // how much of its way lies behind it, over the time
+    Base::Curve speed;       // how much of its way lies behind it, over the time; bees go by the default animations
     Base::Curve size = Base::Curve::Constant(1);
     Engine::Ref<Engine::SceneObject> eyes; // look where it flies; may be empty
     ClampFloat eyesClampX, eyesClampY;     // where they can stand

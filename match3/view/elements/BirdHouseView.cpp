@@ -11,7 +11,7 @@ namespace Puzzle::Match3 {
 
 void BirdHouseView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    FIELDS(f, place, broken);
+    FIELDS(f, ofBirds, place, broken);
 }
 
 void BirdHouseView::OnInit() {
@@ -50,6 +50,12 @@ void BirdHouseView::Open(bool isOpen) {
     CatchUp();
     Play({"tap", 0, true});
     PlayOwn(isOpen ? "Open" : "Close");
+}
+
+const GradeData& BirdHouseView::CurrentGrade() const {
+    const bool isForBirds = !ofBirds.empty() && dynamic_cast<const BirdHouseCellObjectData*>(&Observer().GetData());
+    if (!isForBirds) return StateBasedCellObjectView::CurrentGrade();
+    return ShownHealth() > 1 ? ofBirds.back() : ofBirds.front();
 }
 
 int BirdHouseView::Health() const { return Observer().IsDead() ? 0 : isOpened ? 2 : 1; }

@@ -17,6 +17,7 @@ protected:
     void OnInit() override;
     /// 2 for an open one and 1 for a closed one.
     int Health() const override;
+    const GradeData& CurrentGrade() const override;
     bool CanHideView() const override { return true; }
 
     void OnDamaged(const Damage&) override {} // only what comes out of it is seen and heard
@@ -25,6 +26,7 @@ protected:
 private:
     void Open(bool isOpen);
 
+    std::vector<GradeData> ofBirds;         // in place of its grades where the rules have birds in it, not letters
     Base::Vector2 place;                    // where the pieces come out, in cells
     std::shared_ptr<Engine::Sprite> broken; // what stays of it below the pieces; none: it goes
 

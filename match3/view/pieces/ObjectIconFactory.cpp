@@ -8,6 +8,7 @@
 #include "match3/rules/blockers/Breakables.h"
 #include "match3/rules/blockers/Tiles.h"
 #include "match3/rules/elements/ColorComponent.h"
+#include "match3/rules/mechanisms/BirdHouse.h"
 #include "match3/rules/pieces/Rocket.h"
 #include "puzzle/data/CellObjectGroupData.h"
 
@@ -39,6 +40,7 @@ std::shared_ptr<Engine::Sprite> ObjectIconFactory::ConstructIcon(const IEntityDa
         if (data.TypeId() == piece) return Engine::App().content.Load<Engine::Sprite>(icon);
     std::string name = "match3/" + std::string(data.TypeId());
     if (data.TypeId() == "Nut2") name = "match3/Nut"; // the same with a shell less
+    if (dynamic_cast<const BirdHouseCellObjectData*>(&data)) name = "match3/BirdHouse";
     AddLayers<TileCellObjectData>(name, data, 2);
     if (const auto* melon = dynamic_cast<const WatermelonCellObjectData*>(&data); melon && melon->Health == 1)
         name = "match3/Watermelon2"; // cut open

@@ -60,6 +60,7 @@ struct BoardOnScreen : testing::Test, IGameController, IObjectAssetRepository {
     ViewFactory factory{*this, pool};
     IFeedback* feedback = nullptr;
     std::map<std::string, int> requests;
+    std::vector<RareElement> rare; // that the rules of the next level have
 
     ViewContext& MakeContext() {
         RegisterBoard(app.content);
@@ -69,7 +70,9 @@ struct BoardOnScreen : testing::Test, IGameController, IObjectAssetRepository {
     BoardOnScreen() { chip->Add<PlainChip>(); }
 
     void Open(std::string_view level) {
-        game = std::make_unique<Puzzle::Game>(ConstructRules(std::make_shared<RulesSettings>()),
+        const auto settings = std::make_shared<RulesSettings>();
+        settings->RareElements = rare;
+        game = std::make_unique<Puzzle::Game>(ConstructRules(settings),
                                               ReadLevelText("moves 20\ngoal 30 red\n" + std::string(level)));
         game->Start();
         game->Board().GetComponent<ISelectionBoardComponent>()->SetSelectionActivity(true, true); // play at once

@@ -53,6 +53,8 @@ TEST_F(Film, IsShot) {
     if (!file) GTEST_SKIP();
     Engine::Window window(app, {.width = 562, .height = 1218, .hidden = true});
     const std::vector<std::string> parts = Base::Split(*Engine::Files::Read(file), "---\n");
+    rare = {RareElement::BeeHive};
+    if (parts.at(0).find("birdhouse") != std::string::npos) rare.push_back(RareElement::BirdHouse);
     Open(parts.at(0));
     game->Board().StartGameplay();
     Play(2);

@@ -26,7 +26,8 @@ inline constexpr const char* Elements[] = {
     "treasuremap 2",  "cannon",     "coinmaker up", "candymachine",    "candy Red",
     "shop",           "vault 9 1",  "vaultdefense", "vaultgate",       "vaultfence",
     "coin",           "fridge Red", "dynamite Red", "target",          "dart Red",
-    "void",           "spawner",    "portal in 1",  "basketball 2 2",
+    "void",           "spawner",    "portal in 1",  "basketball 2 2",  "beehive",
+    "birdhouse",
 };
 
 /// The element with room around it, twice in one cell, in a hole, and where most of it would lie beyond the board.

@@ -12,8 +12,16 @@ namespace {
 using namespace Puzzle;
 using namespace OrderedSerializer;
 
-TEST(StoredRules, AreReadAsTheyWereWritten) {
-    const auto rules = Match3::ConstructRules(std::make_shared<Match3::RulesSettings>());
+class StoredRules : public testing::TestWithParam<std::vector<Match3::RareElement>> {};
+
+INSTANTIATE_TEST_SUITE_P(, StoredRules,
+                         testing::Values(std::vector<Match3::RareElement>(),
+                                         std::vector{Match3::RareElement::BeeHive, Match3::RareElement::BirdHouse}));
+
+TEST_P(StoredRules, AreReadAsTheyWereWritten) {
+    auto settings = std::make_shared<Match3::RulesSettings>();
+    settings->RareElements = GetParam();
+    const auto rules = Match3::ConstructRules(std::move(settings));
     BinaryWriter writer;
     HierarchicalSerializer(writer).AddObject(*rules);
 

@@ -3,7 +3,7 @@
 #include "match3/rules/generators/CannonChips.h"
 #include "match3/rules/generators/ChineseShop.h"
 #include "match3/rules/generators/Coins.h"
-#include "match3/rules/mechanisms/BirdArtifact.h"
+#include "match3/rules/mechanisms/BeeHive.h"
 #include "puzzle/editor/EditorValues.h"
 #include "tests/match3/rules/playing/Play.h"
 
@@ -161,5 +161,5 @@ TEST(Generators, AShopLeavesTheChipsToWhichCandiesAreOnTheirWay) {
     Strike(player, {2, 0});
     player.Settle();
     EXPECT_EQ(Count<ICandyCellObject>(player), 2);
-    EXPECT_EQ(Count<IBirdArtifactCellObject>(player), 2);
+    EXPECT_EQ(Count<IBeeHiveCellObject>(player), 2);
 }

@@ -9,8 +9,9 @@ using namespace Play;
 namespace {
 
 struct HouseLevel : Player {
-    explicit HouseLevel(const std::string& house)
-        : Player(ReadLevelText("seeds 1\nmoves 9\ngoal 2 " + house + "\nh = " + house + "\nboard\n***\n.h.\n...\n")) {}
+    explicit HouseLevel(const std::string& house, const std::shared_ptr<GameRules>& rules = MakeRules())
+        : Player(ReadLevelText("seeds 1\nmoves 9\ngoal 2 " + house + "\nh = " + house + "\nboard\n***\n.h.\n...\n"),
+                 rules) {}
 
     IBirdHouseCellObject& house = *At(1, 1).GetFirstObject<IBirdHouseCellObject>();
 
@@ -20,8 +21,14 @@ struct HouseLevel : Player {
 
 } // namespace
 
-TEST(BirdHouse, GivesOffAPieceForEachHitOneAfterTheOther) {
-    HouseLevel player("mailbox");
+class PostAndBirds : public testing::TestWithParam<std::pair<const char*, std::vector<RareElement>>> {};
+
+INSTANTIATE_TEST_SUITE_P(, PostAndBirds,
+                         testing::Values(std::pair("mailbox", std::vector<RareElement>()),
+                                         std::pair("birdhouse", std::vector{RareElement::BirdHouse})));
+
+TEST_P(PostAndBirds, ComeOutOneForEachHit) {
+    HouseLevel player(GetParam().first, MakeRules(GetParam().second));
     int ends = 0;
     const auto watch = player.house.ScoreEnded.Subscribe([&] { ++ends; });
     EXPECT_FALSE(player.Strike(DamageType::Match));

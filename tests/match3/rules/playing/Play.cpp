@@ -2,8 +2,9 @@
 
 namespace Play {
 
-std::shared_ptr<GameRules> MakeRules() {
-    static const RulesSettings settings;
+std::shared_ptr<GameRules> MakeRules(std::vector<RareElement> rare) {
+    static RulesSettings settings; // the features of all rules go by its numbers
+    settings.RareElements = std::move(rare);
     auto rules = std::make_shared<GameRules>();
     FeatureTable table(*rules);
     AddCommandFeatures(table, settings);

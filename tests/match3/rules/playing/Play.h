@@ -47,7 +47,7 @@ public:
 class CrackerFeature : public CellObjectFeature<CrackerFeature, Cracker> {};
 
 /// The real rules, and crackers.
-std::shared_ptr<GameRules> MakeRules();
+std::shared_ptr<GameRules> MakeRules(std::vector<RareElement> rare = {});
 
 template <class... Data>
 std::shared_ptr<CellObjectGroupData> Group(Data... data) {

@@ -13,18 +13,25 @@ struct HitCounterViewsTest : ElementsOnScreen {
         return ViewAt(x, y)->Object().GetBelow<Engine::SpriteRenderer>()->sprite ==
                app.content.Load<Engine::Sprite>(sprite);
     }
+    void ExpectOpenUntilItsGoalIsReached(const std::string& house, const char* shut, const char* open) {
+        Open("seeds 1\nh = " + house + "\ngoal 1 " + house + "\nboard\n...\n.h.\n...\n");
+        Play(0.1);
+        EXPECT_TRUE(Shows(1, 1, shut));
+        game->Board().StartGameplay();
+        Play(3);
+        EXPECT_TRUE(Shows(1, 1, open));
+        Hit(1, 1);
+        Play(2);
+        EXPECT_TRUE(Shows(1, 1, shut));
+    }
 };
 
 TEST_F(HitCounterViewsTest, TheMailBoxIsOpenWhileItsGoalNeedsLetters) {
-    Open("seeds 1\nm = mailbox\ngoal 1 mailbox\nboard\n...\n.m.\n...\n");
-    Play(0.1);
-    EXPECT_TRUE(Shows(1, 1, "match3/DamageCollector"));
-    game->Board().StartGameplay();
-    Play(3);
-    EXPECT_TRUE(Shows(1, 1, "match3/DamageCollectorOpen"));
-    Hit(1, 1);
-    Play(2);
-    EXPECT_TRUE(Shows(1, 1, "match3/DamageCollector"));
+    ExpectOpenUntilItsGoalIsReached("mailbox", "match3/DamageCollector", "match3/DamageCollectorOpen");
+}
+TEST_F(HitCounterViewsTest, TheBirdHouseLooksLikeOneThoughLevelsGiveItTheNameOfTheMailBox) {
+    rare = {RareElement::BirdHouse};
+    ExpectOpenUntilItsGoalIsReached("birdhouse", "match3/BirdHouse", "match3/BirdHouseOpen");
 }
 
 TEST_F(HitCounterViewsTest, TheBirdLooksOutOfTheClockAfterAHit) {

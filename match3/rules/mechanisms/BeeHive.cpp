@@ -1,0 +1,58 @@
+#include "match3/rules/mechanisms/BeeHive.h"
+
+#include "match3/rules/movement/GravityFlow.h"
+#include "match3/rules/objectives/TargetsManager.h"
+#include "puzzle/movement/Path.h"
+#include "puzzle/values/FixedMath.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+void IBeeHiveCellObject::OnReceived() {
+    const int count = SpawnCount();
+    for (int i = 0; i < count; ++i)
+        if (ICellObject* bee = game.Factory().Build(*MakeBee(i))) Owner()->Attach(*bee);
+}
+
+void IBeeHiveCellObject::OnDie() {
+    LockGravity(Owner(), model.DeathDuration());
+    if (Owner()) Owner()->LockByDelay(model.DeathDuration());
+    IReceivedPiece::OnDie();
+}
+
+void IBeeProjectileCellObject::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
+    ISpecialPiece::OnChangeOwner(oldOwner, newOwner);
+    if (!oldOwner && newOwner) TakeOff(*newOwner);
+}
+
+void IBeeProjectileCellObject::TakeOff(const Cell& from) {
+    HoldBoard();
+    auto& targets = *game.Board().GetComponent<ITargetsManagerBoardComponent>();
+    const auto best = targets.GetPrioritizedTargetsList(1, {}, /*isRandom*/ false);
+    target = game.Board().GetCell(best.empty() ? CellPosition{0, 0} : best.front());
+    if (target) targets.ReserveCell(target->Position());
+
+    // It hovers, then flies in an arc.
+    const Fixed angle = Fixed(model.StartAngle) * FixedMath::Deg2Rad;
+    const FixedVector2 heading{FixedMath::Cos(angle), FixedMath::Sin(angle)};
+    const CellOffset way = target ? target->Position() - from.Position() : CellOffset::Zero;
+    const Fixed wait(model.Delay + model.DelayBetweenBeeSpawn * Index(), 1000);
+    const int lift = way.Y + game.GetRandom(model.MinYOffset, model.MaxYOffset);
+    const Bezier2Path arc({{}, {way.X == 0 ? -1 : 0, std::min(lift, game.Board().Height())}, {way.X, way.Y}});
+    path = std::make_shared<ComplexPath>(
+        std::vector<PathPart>{std::make_shared<PointPath>(FixedVector2(), heading, model.Speed() * wait),
+                              std::make_shared<LerpPath>(arc, 50)});
+    time = DeltaTime((path->GetLength() * 1000 / model.Speed()).ToInt());
+    After(time + NextTick, "hit", [this] { HitTarget(); });
+}
+
+void IBeeProjectileCellObject::HitTarget() {
+    if (target) {
+        game.Board().GetComponent<ITargetsManagerBoardComponent>()->ReleaseCell(target->Position());
+        Hit(target, Damage(game, DamageType::Explosion, HitValue()));
+    }
+    Die();
+}
+
+} // namespace Puzzle::Match3
