@@ -130,11 +130,11 @@ void BouquetAsset::AddFlower(FlowerAsset& flower, int slot) {
     if (flower.CurrentState == State::Fly) return;
     flower.Object().SetLocalPosition({});
     flower.Object().SetLocalRotation({});
-    flower.CurrentState = isInVase ? State::InVase : State::InBouquet;
+    flower.CurrentState = StateAtRest();
 }
 
 void BouquetAsset::SeatFlower(FlowerAsset& flower) {
-    flower.CurrentState = isInVase ? State::InVase : State::InBouquet;
+    flower.CurrentState = StateAtRest();
     PushAllFlowers(flower);
 }
 
@@ -144,8 +144,9 @@ void BouquetAsset::PushAllFlowers(FlowerAsset& pusher) {
         const Vector3 way = flower->BudPosition() - pusher.BudPosition();
         const float near = 1 - way.Length() / settings->pushFlowersRadius;
         if (near <= 0) continue;
-        activeExplosions.push_back(
-            {flower, way.Normalized() * (near * settings->pushFlowersForce * pusher.Design().pushForceMultiplier)});
+        // Those that stand close by have no room to give way.
+        const float force = Base::Dot(way, way) * settings->pushFlowersForce * pusher.Design().pushForceMultiplier;
+        activeExplosions.push_back({flower, way.Normalized() * (near * force)});
         if (std::exchange(flower->WasBumped, true)) continue;
         ShowPetal(*flower);
         Sparkle(*flower, 1); // a drop of dew
@@ -235,7 +236,14 @@ void BouquetAsset::UpdateShape() {
     shape = {.Height = Base::Mix(oldShape.Height, newShape.Height, share),
              .Width = Base::Mix(oldShape.Width, newShape.Width, share),
              .Rotation = Base::Mix(oldShape.Rotation, newShape.Rotation, share)};
-    if (transitionTime >= transition->course.Duration()) transition = nullptr;
+    if (transitionTime < transition->course.Duration()) return;
+    transition = nullptr;
+    SetStateToFlowers(StateAtRest());
+}
+
+void BouquetAsset::SetStateToFlowers(State state) {
+    for (BouquetSlot& slot : slots)
+        if (slot.item && slot.item->CurrentState != State::Fly) slot.item->CurrentState = state;
 }
 
 void BouquetAsset::SetVase(const VaseAsset* vase, bool isThere, bool immediately) {
@@ -245,7 +253,7 @@ void BouquetAsset::SetVase(const VaseAsset* vase, bool isThere, bool immediately
     transition = immediately ? nullptr : &GetTransition(std::exchange(vaseId, next), next);
     transitionTime = 0;
     if (immediately) shape = newShape;
-    isInVase = vase && isThere;
+    const bool wasInVase = std::exchange(isInVase, vase && isThere);
     activeExplosions.clear();
     const double now = Engine::App().clock.Now();
     for (BouquetSlot& slot : slots) {
@@ -254,8 +262,11 @@ void BouquetAsset::SetVase(const VaseAsset* vase, bool isThere, bool immediately
         if (!slot.item) continue;
         slot.item->ClearForces();
         slot.item->SetFoot(isInVase ? FootInVase : FootOfBouquet);
-        slot.item->CurrentState = isInVase ? State::InVase : State::InBouquet;
     }
+    SetStateToFlowers(immediately || isInVase + wasInVase == 0 ? StateAtRest()
+                      : !isInVase                              ? State::FlyFromVase
+                      : !wasInVase                             ? State::FlyToVase
+                                                               : State::FlyWhileChangingVase);
     if (immediately) UpdatePositions(1);
 }
 

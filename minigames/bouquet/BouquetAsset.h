@@ -84,6 +84,9 @@ private:
 
     const Transition& GetTransition(const std::string& from, const std::string& to) const;
     void UpdateShape();
+    /// Of those that have arrived.
+    void SetStateToFlowers(FlowerState state);
+    FlowerState StateAtRest() const { return isInVase ? FlowerState::InVase : FlowerState::InBouquet; }
     void UpdatePositions(float share);
     void KeepUp();
     void FreeSlotWithMovingFlowers(int slot);

@@ -101,7 +101,7 @@ struct MinigameGameplaySettings {
     /// Flowers spread to free places in about the same direction: the least cosine between both.
     bool isOptimization = true;
     float rangeOptimization = 0.75f;
-    float pushFlowersForce = 0.05f, pushFlowersRadius = 0.35f;
+    float pushFlowersForce = 1.1f, pushFlowersRadius = 0.35f;
     /// A flower that comes pushes the others for as long as this lasts.
     Base::Curve pushFlowersForceChanging = Base::Curve::Linear({0, 12}, {0.18f, 0});
     float openingFlowersProcessTime = 1;

@@ -43,8 +43,9 @@ SwayConfig::PhysicsConfig SwayConfig::GetValues(float step) const {
 }
 
 PhysicsSet SwayConfig::Get(FlowerState state) const {
-    const auto own = std::ranges::find(sets, state, &PhysicsSet::state);
-    return own == sets.end() ? PhysicsSet() : *own;
+    for (const FlowerState asked : {state, FlowerState::None})
+        if (const auto own = std::ranges::find(sets, asked, &PhysicsSet::state); own != sets.end()) return *own;
+    return {};
 }
 
 void SwayConfig::Describe(Base::Fields& f) { FIELDS(f, shortFlowerValues, longFlowerValues, lengthA, lengthB, sets); }

@@ -9,10 +9,11 @@
 
 namespace QuonMinigames::Florist {
 
-enum class FlowerState : std::uint8_t { None, Fly, InBouquet, InVase };
-ENUM_NAMES(FlowerState, None, Fly, InBouquet, InVase);
+/// Alone on its way into the bouquet, or with all the others into a vase, out of it, or into another one.
+enum class FlowerState : std::uint8_t { None, Fly, InBouquet, FlyToVase, InVase, FlyFromVase, FlyWhileChangingVase };
+ENUM_NAMES(FlowerState, None, Fly, InBouquet, FlyToVase, InVase, FlyFromVase, FlyWhileChangingVase);
 
-/// How much of its sway a flower shows where it is now.
+/// How much of its sway a flower shows where it is now. The set for `None` is for all places that have none.
 struct PhysicsSet {
     FlowerState state = FlowerState::None;
     /// How far it gives way, and at most, as shares of the usual.

@@ -169,6 +169,18 @@ TEST_F(BouquetOnScreen, FlowersMakeRoomForEachOtherAndSpread) {
     bouquet.RemoveLastFlower();
     EXPECT_EQ(bouquet.FlowerAssets().size(), 4u);
     EXPECT_EQ(bouquet.GetCurrentAmountFlowersByIndex(0), 4);
+
+    VaseAsset vase;
+    vase.id = "vase";
+    using enum FlowerState;
+    const std::tuple<const VaseAsset*, FlowerState, FlowerState> changes[] = {
+        {&vase, FlyToVase, InVase}, {&vase, FlyWhileChangingVase, InVase}, {nullptr, FlyFromVase, InBouquet}};
+    for (const auto& [next, onTheWay, there] : changes) {
+        bouquet.SetVase(next);
+        EXPECT_EQ(flowers[0]->CurrentState, onTheWay);
+        Play(1);
+        EXPECT_EQ(flowers[0]->CurrentState, there);
+    }
 }
 
 TEST(FlowerDesign, GetsSimplerOnSlowDevices) {
