@@ -219,8 +219,12 @@ bool MinigameController::IsCompletionAvailable() const {
 }
 
 void MinigameController::Complete() {
-    if (tournament && tournament->BeginsAnother()) return Reset();
-    GetMinigame().Complete(Record());
+    if (!tournament || !tournament->BeginsAnother()) return GetMinigame().Complete(Record());
+    // Whoever leaves the next vase has finished this one.
+    MinigameResult& result = GetMinigame().Result();
+    result.ResultType = TypeOfMinigameResult::Completed;
+    result.RestorableData = Record();
+    Reset();
 }
 
 void MinigameController::SetClay(int index) {

@@ -112,6 +112,30 @@ TEST_F(TournamentTest, LetsThePlayerGoBackAndGoOnLater) {
     EXPECT_EQ(Controller().GameplayInfo.paintingMaterialIndex, 1);
 }
 
+TEST_F(TournamentTest, FlowersAndGlazeStayWhenThePlayerComesBackToThem) {
+    const auto environment = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Tournament");
+    const auto flowers = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Vase");
+    environment->needDecors = true;
+    environment->Ornaments.FinalDecors = flowers->Ornaments.FinalDecors;
+    Enter("Tournament", {.AdditionalParams = tournament});
+    Await("SculptingRawSelection");
+    Apply();
+    Await("Painting");
+    Play(0.5);
+    Choose(1);
+    Apply();
+    Play(0.5);
+    Click(minigame->Panel().Group(2).Button(0));
+    Apply();
+    Await("Colouring");
+    Screen().StageIconClicked.Raise(StateType::Painting);
+    Await("Painting");
+    Play(0.5);
+    EXPECT_EQ(Controller().GameplayInfo.paintingMaterialIndex, 1);
+    EXPECT_EQ(Controller().GameplayInfo.Worn.decorID, 0);
+    EXPECT_EQ(minigame->Panel().Group(2).Selection(), 0) << "he chooses among flowers again";
+}
+
 TEST_F(TournamentTest, KeepsTheClayAndItsTime) {
     Enter("Tournament", {.AdditionalParams = tournament});
     Await("SculptingRawSelection");
@@ -142,6 +166,7 @@ TEST_F(TournamentTest, TakesOneVaseAfterTheOther) {
     ASSERT_EQ(tournament->vases.size(), 1u);
     EXPECT_FALSE(tournament->vases[0].FinalRenderedResult.empty());
     EXPECT_EQ(tournament->LastVase, nullptr) << "the next one has not been begun";
+    EXPECT_EQ(minigame->Result().ResultType, TypeOfMinigameResult::Completed) << "whoever leaves now has made one";
 
     // Who leads a tournament shows what was made before the next one.
     const FinalRenderedResult& made = tournament->vases[0].FinalRenderedResult[0].at(0);

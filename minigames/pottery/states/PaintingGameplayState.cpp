@@ -16,6 +16,7 @@ void PaintingGameplayState::OnEntered() {
                                                          : MainPanel::Preset::CloseApplyContent1);
     Panel().ShowBack(true);
     TheMinigame().Analytics().SendEvent("potter_painting_started");
+    if (Environment().isTournament && Info().Worn.decorID) StartDecorState(); // that is where he left it
 }
 
 void PaintingGameplayState::SetCurrentMaterial(int index) {

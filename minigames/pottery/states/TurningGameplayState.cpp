@@ -179,6 +179,7 @@ void TurningGameplayState::UpdateSelf() {
 
 void MovingBlankGameplayState::OnWorking() {
     Engine::SceneObject &stand = *Controller().turntable->Parent(), &wheel = Controller().wheel->Object();
+    if (stand.LocalRotation() == Base::Quaternion()) return Controller().EnterNextState(); // it stands there already
     const auto show = [this, &stand, &wheel, start = stand.LocalPosition()](float time) {
         const float share = Controller().transitionFromTurning.At(time);
         stand.SetLocalPosition(start * (1 - share));

@@ -119,9 +119,10 @@ void Tournament::Update(float seconds) {
 void Tournament::ChooseAgain() {
     ButtonGroup& group = panel.Group(1);
     const std::string chosen = manager->GetSelectedId(current);
-    // Without a glaze or a lampshade it is a piece, too.
-    if (chosen.empty() && (current == StateType::Painting || current == StateType::Decoration)) return;
     int index = group.IndexOf(chosen);
+    // Without a glaze or a lampshade it is a piece, too; and once there are flowers in it, nothing is asked of it.
+    const bool mayBeWithout = current == StateType::Painting || current == StateType::Decoration;
+    if (mayBeWithout && (index < 0 || controller.GameplayInfo.Worn.decorID)) return;
     for (int i = 0; index < 0 && i < static_cast<int>(group.Count()); ++i)
         if (manager->GetBuyStageItemInfo(group.IdOf(i)).CanBeSelected()) index = i;
     group.SetSelection(index);
