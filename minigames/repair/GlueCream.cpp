@@ -34,7 +34,7 @@ void GlueCream::Created() {
     struct Wave {
         float frequency, amplitude, phase;
     };
-    trajectoryBezier->ValidatePoints(); // it may be younger
+    trajectoryBezier->ValidatePoints();              // it may be younger
     ZephOnline::Randomizer random(randomSeed, true); // it looks the same on every device
     std::array<Wave, 20> waves;
     for (Wave& wave : waves) {
@@ -42,7 +42,7 @@ void GlueCream::Created() {
         wave.amplitude = random.GetFloat(0.1f, 1) * wavesAmplitude;
         wave.phase = random.GetFloat(0, 6.282f);
     }
-    rings.resize(RingCount);
+    rings.assign(RingCount, {});
     for (int i = 0; i < RingCount; ++i) {
         Ring& ring = rings[std::size_t(i)];
         const float share = float(i) / (RingCount - 1), little = 0.5f / RingCount;
@@ -56,6 +56,12 @@ void GlueCream::Created() {
     }
     Object().Get<Engine::MeshRenderer>()->mesh = std::make_shared<Engine::Mesh>();
     Rebuild();
+}
+
+void GlueCream::FieldsChanged() {
+    if (rings.empty()) return; // it has not been made yet
+    Created();
+    isSettled = false;
 }
 
 void GlueCream::ChangeFilled(float value) {

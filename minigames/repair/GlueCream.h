@@ -20,6 +20,7 @@ public:
     Base::Vector3 GetInterpolated(float share) const { return trajectoryBezier->GetInterpolated(share); }
 
     void Describe(Base::Fields& f) override;
+    void FieldsChanged() override;
 
 protected:
     void Created() override;

@@ -268,8 +268,8 @@ Engine::Routine MinigameGameplay::BringAdditionalObject(Engine::SceneObject& poi
                                glue.glueInstrumentInRotationShift);
     CurrentAdditionalObject->StartRoutine(
         CurrentAdditionalObject->Fly(point, GetTask().flyTime, GetTask().flyAdditionalCurve));
-    co_await CurrentInstrument->Fly(cream->Object(), cream->GetInterpolated(cream->Filled()), GetTask().flyTime,
-                                    GetTask().flyCurve, GetTask().flyAdditionalCurve);
+    co_await CurrentInstrument->Fly(cream->Object(), cream->GetInterpolated(cream->Filled()),
+                                    glue.glueInstrumentFlyTime, GetTask().flyCurve, GetTask().flyAdditionalCurve);
     co_await Engine::While([this] { return RepairObject->IsBusy(); });
 }
 

@@ -26,7 +26,7 @@ void DrillSettings::Describe(Base::Fields& f) {
 void GlueSettings::Describe(Base::Fields& f) {
     OperationSettings::Describe(f);
     FIELDS(f, glueProgressToFinish, glueMovementCoefficientCurve, glueMovementCoefficientTime, glueVibrationTime,
-           glueInstrumentForwardTime, glueInstrumentBackwardsTime, glueInstrumentMovementShift,
+           glueInstrumentFlyTime, glueInstrumentForwardTime, glueInstrumentBackwardsTime, glueInstrumentMovementShift,
            glueInstrumentOutRotationShift, glueInstrumentInRotationShift, spawnPointOffset, glueForwardOperationCurve,
            glueBackwardsOperationCurve, isRandomGlueTailAvailable, glueTailSpawnMinLength, glueTailSpawnMaxLength,
            glueTailMinLength, glueTailMaxLength, discFlyFx, lampFinalFx);

@@ -95,7 +95,8 @@ struct GlueSettings : OperationSettings {
     float glueProgressToFinish = 0.97f;
     Base::Curve glueMovementCoefficientCurve = Base::Curve::EaseInOut();
     float glueMovementCoefficientTime = 0.25f, glueVibrationTime = 0.25f;
-    float glueInstrumentForwardTime = 1, glueInstrumentBackwardsTime = 1;
+    /// On its way to the seam; then down to it, and up again.
+    float glueInstrumentFlyTime = 1, glueInstrumentForwardTime = 1, glueInstrumentBackwardsTime = 1;
     Base::Curve glueForwardOperationCurve = Base::Curve::EaseInOut();
     Base::Curve glueBackwardsOperationCurve = Base::Curve::EaseInOut();
     /// How the gun waits beside the seam, and how it is turned towards it at work.
