@@ -29,6 +29,7 @@
 #include "meta/match3/DodiMetaGame.h"
 #include "minigames/bouquet/MinigameController.h"
 #include "minigames/framework/Minigame.h"
+#include "minigames/painting/PaintingController.h"
 #include "rooms/weather/Weather.h"
 #include "sdk/analytics/AnalyticsManager.h"
 #include "sdk/device/TargetSettings.h"
@@ -231,6 +232,10 @@ void DeveloperPanel::FillCrafts() {
         menu.AddRow({Act("Begin it anew", [this] { game.crafts.DebugRestart(); })});
     if (auto* bouquet = Engine::App().scenes.Find<QuonMinigames::Florist::MinigameController>())
         menu.AddRow({Act("Finish the bouquet", [bouquet] { bouquet->TeleportToTimeLapse(); })});
+    if (auto* painting = Engine::App().scenes.Find<QuonMinigames::PaintingMinigames::MinigameController>())
+        menu.AddRow({Act("Pack the paintings and unpack them", [painting] {
+            for (auto& canvas : painting->Data.CanvasAsset->Canvases()) canvas->Surface().RepackTexture();
+        })});
     using enum Dodi::QuonEnumGames;
     for (const auto kind : {POTTER, DIGIT, FLORIST, PENDULUM, STRING_PULL, SCREWS}) {
         const std::string name = Dodi::QuonManager::MinigameName(kind);

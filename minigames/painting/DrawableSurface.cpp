@@ -1,12 +1,15 @@
 #include "minigames/painting/DrawableSurface.h"
 
+#include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/Material.h"
 #include "engine/drawing/Texture.h"
 #include "engine/time/Clock.h"
+#include "minigames/framework/data/ImageCompression.h"
 
 #include <vector>
 
@@ -89,6 +92,29 @@ std::shared_ptr<Texture> DrawableSurface::GetCurrentTextureCopy() const {
 void DrawableSurface::TakeTexture(const Texture& texture) { Copy(texture, *painting); }
 void DrawableSurface::TakeTexture(const Texture& texture, const Engine::Material& material) {
     Copy(texture, *painting, material, Clear::Nothing);
+}
+
+void DrawableSurface::RepackTexture() {
+    const auto& app = Engine::App();
+    if (!app.drawing.Device()) return;
+    const auto timed = [&clock = app.clock](auto&& work) {
+        const double start = clock.RealSinceStart();
+        work();
+        return float(clock.RealSinceStart() - start);
+    };
+    const auto seen = app.drawing.Device()->Read(*painting);
+    ImageCompression::Image image;
+    const float packing = timed([&] {
+        image = ImageCompression::Image(*ImageCompression::Image(*seen).GetDownscaled(*seen, 4));
+        image.Compress();
+    });
+    const std::size_t size = image.PackedDataSize();
+    const float unpacking = timed([&] { image.Decompress(); });
+    Engine::Log::Message(Base::Format("Recompressed  to {0} in {1} + {2} sec.", size, packing, unpacking));
+    std::shared_ptr<Texture> restored;
+    const float restoring = timed([&] { restored = image.GetTexture(); });
+    Engine::Log::Message(Base::Format("Repack restored in {0} sec.", restoring));
+    TakeTexture(*restored);
 }
 
 } // namespace QuonMinigames::PaintingMinigames

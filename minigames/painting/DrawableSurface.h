@@ -30,6 +30,8 @@ public:
     void TakeTexture(const Engine::Texture& texture);
     /// What the material makes of it.
     void TakeTexture(const Engine::Texture& texture, const Engine::Material& material);
+    /// For developers: shows it as it comes back when it is kept, four times smaller. The log says how long that took.
+    void RepackTexture();
 
 private:
     std::shared_ptr<Engine::Texture> painting;
