@@ -67,6 +67,10 @@ void AddGameWords(Hand& hand, MainManager& game) {
         co_await GoHome(game);
         co_return "";
     });
+    hand.Add("follow", 0, [](Hand::More) -> Engine::RoutineOf<std::string> {
+        const bool isShown = (co_await FollowTutorialHand()).value_or(false);
+        co_return isShown ? "" : "No hand shows what to do";
+    });
     hand.Add("play", 0, [&game](Hand::More) -> Engine::RoutineOf<std::string> {
         if (!game.levels.CurrentGame()) co_return "There is no level to play";
         co_await PlayLevel(game, App().random);

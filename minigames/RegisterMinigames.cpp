@@ -18,6 +18,7 @@
 #include "minigames/framework/ui/UISettingsPlate.h"
 #include "minigames/framework/ui/UITutorialWidget.h"
 #include "minigames/painting/PaintingController.h"
+#include "minigames/painting/pendulum/Bucket.h"
 #include "minigames/pottery/MinigameController.h"
 #include "minigames/pottery/tournament/LikesTournamentMainScreen.h"
 #include "minigames/repair/CodeAnimation.h"
@@ -49,7 +50,8 @@ static void RegisterPottery(Content& content) {
 static void RegisterPainting(Content& content) {
     using namespace PaintingMinigames;
     content.components.Add("PaintingCanvas", ClassOf<PaintingMinigames::Canvas>());
-    content.components.Add<CanvasAsset, AutographAnimation, CameraController>();
+    content.components.Add<CanvasAsset, AutographAnimation, CameraController, Pendulum::BucketShadow,
+                           Pendulum::BucketDyeSurface>();
     content.components.Add("PaintingController", ClassOf<PaintingMinigames::MinigameController>());
     content.configs.Add<PaintingConfig>("PaintingMinigame").Add<PaintingEnvironment>("PaintingEnvironment");
 }

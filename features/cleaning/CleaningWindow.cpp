@@ -27,11 +27,12 @@ void CleaningWindow::OnInitialize() {
     events += mask->Rubbed.Subscribe([this](Base::Vector2) {
         idle = 0;
         hint->SetActive(false);
-        finger->SetActive(false);
+        finger->Hide();
     });
     events += mask->RevealProgressChanged.Subscribe([this](float, bool isClean) {
         if (!isClean) return;
-        for (const auto& part : {sponge, hint, finger}) part->SetActive(false);
+        for (const auto& part : {sponge, hint}) part->SetActive(false);
+        finger->Hide();
         skipButton->Object().SetActive(false);
         StartRoutine(LastDustGoes());
     });
@@ -64,7 +65,8 @@ void CleaningWindow::Show(const Dust& dust, std::function<void()> cleaned) {
     sponge->SetActive(true);
     sponge->SetLocalPosition({});
     hint->SetActive(dust.isFirstTime);
-    finger->SetActive(dust.isFirstTime);
+    finger->Hide();
+    if (dust.isFirstTime) ShowFinger();
     shine->SetActive(false);
     skipButton->Object().SetActive(true);
 }
@@ -79,15 +81,21 @@ void CleaningWindow::MoveSponge(float delta) {
     sponge->SetLocalScale(Base::Vector3::One * (isWiping ? 1.0f : 1 + 0.03f * swing));
 }
 
+void CleaningWindow::ShowFinger() {
+    const Base::Vector2 size = Object().Rectangle()->OwnRect().Size();
+    const float height = (mask->ThickestHeight() - 0.5f) * size.y, side = size.x * 0.38f;
+    finger->Show(TutorialHandAnimationType::Move, {-side, height - 30}, {side, height + 30});
+}
+
 /// The sponge glides to the finger, and back to the middle when that is lifted.
 void CleaningWindow::Update() {
     const float delta = App().clock.Delta();
     if (sponge->IsActive()) MoveSponge(delta);
     idle += delta;
-    if (idle >= hintAfter && onCleaned && !mask->IsRevealed()) finger->SetActive(true);
+    if (idle >= hintAfter && onCleaned && !mask->IsRevealed() && !finger->Object().IsActive()) ShowFinger();
     const auto* canvas = Object().Get<Engine::Canvas>();
-    const auto finger = Object().Rectangle()->ScreenToLocal(App().input.PointerPosition(), canvas->GetCamera());
-    const Base::Vector2 goal = App().input.IsHeld() ? finger.value_or(Base::Vector2()) : Base::Vector2();
+    const auto touched = Object().Rectangle()->ScreenToLocal(App().input.PointerPosition(), canvas->GetCamera());
+    const Base::Vector2 goal = App().input.IsHeld() ? touched.value_or(Base::Vector2()) : Base::Vector2();
     const Base::Vector3 now = sponge->LocalPosition();
     sponge->SetLocalPosition(now + (Base::Vector3(goal.x, goal.y, now.z) - now) * std::min(delta * 22, 1.0f));
 }

@@ -2,6 +2,7 @@
 
 #include "engine/ui/Button.h"
 #include "features/common/ScratchCardMask.h"
+#include "match3/screen/guide/TutorialHand.h"
 #include "ui/frames/BaseFrame.h"
 
 namespace Dodi {
@@ -32,11 +33,14 @@ protected:
 
 private:
     void MoveSponge(float delta);
+    /// The hand shows where there is dust.
+    void ShowFinger();
     Engine::Routine LastDustGoes();
     Engine::Routine PlayShine(std::function<void()> done);
 
     Engine::Ref<ScratchCardMask> mask;
-    Engine::Ref<Engine::SceneObject> sponge, hint, finger, shine;
+    Engine::Ref<Engine::SceneObject> sponge, hint, shine;
+    Engine::Ref<Puzzle::Match3::TutorialHand> finger;
     Engine::Ref<Engine::Button> skipButton;
     std::function<void()> onCleaned;
     float hintAfter = 0, idle = 0; // seconds

@@ -60,6 +60,24 @@ void ScratchCardMask::Reveal() {
     RevealProgressChanged.Raise(RevealProgress(), true);
 }
 
+float ScratchCardMask::ThickestHeight() const {
+    const auto leftIn = [this](int row) {
+        if (row < 0 || row >= rows) return std::ptrdiff_t(0);
+        const auto start = cells.begin() + row * columns;
+        return std::count(start, start + columns, false);
+    };
+    const auto heightOf = [this](int row) { return (static_cast<float>(row) + 0.5f) / static_cast<float>(rows); };
+    float thickest = 0.5f, most = 0;
+    for (int row = 0; row < rows; ++row) {
+        const auto left = static_cast<float>(leftIn(row - 1) + leftIn(row) + leftIn(row + 1));
+        const float awayFromMiddle = std::abs(heightOf(row) - 0.5f); // of equal ones the nearest
+        if (left - awayFromMiddle <= most) continue;
+        most = left - awayFromMiddle;
+        thickest = heightOf(row);
+    }
+    return thickest;
+}
+
 Vector2 ScratchCardMask::PointOf(const Engine::PointerEvent& event) const {
     const auto& rectangle = *Object().Get<Engine::RectTransform>();
     const auto local = rectangle.ScreenToLocal(event.position, event.pressHit.camera.Get());

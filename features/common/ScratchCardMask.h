@@ -32,6 +32,8 @@ public:
     void Reveal();
     float RevealProgress() const { return static_cast<float>(touchedCells) / static_cast<float>(columns * rows); }
     bool IsRevealed() const { return isRevealed; }
+    /// How high on the card most of the layer is left, from 0 to 1.
+    float ThickestHeight() const;
 
     void OnBeginDrag(Engine::PointerEvent& event) override;
     void OnDrag(Engine::PointerEvent& event) override;

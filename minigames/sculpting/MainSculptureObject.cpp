@@ -8,6 +8,9 @@
 #include "minigames/framework/rendering/FigureView.h"
 
 #include <algorithm>
+#include <array>
+#include <cmath>
+#include <map>
 
 namespace QuonMinigames::DigIt {
 
@@ -153,6 +156,28 @@ void MainSculptureObject::SetDecor(const std::vector<DecorAsset>& assets, int in
 std::optional<Vector3> MainSculptureObject::Hit(const Engine::Ray& ray) const {
     const auto point = figure->Hit({Object().WorldToLocal(ray.origin), Object().WorldToLocalDirection(ray.direction)});
     return point ? std::optional(Object().LocalToWorld(*point)) : std::nullopt;
+}
+
+std::optional<Vector3> MainSculptureObject::RoughPlace(Vector3 eye, float radius) const {
+    const Vector3 from = Object().WorldToLocal(eye);
+    struct Spot {
+        Vector3 sum;
+        float rough = 0;
+    };
+    std::map<std::array<int, 3>, Spot> spots; // the surface in cubes
+    for (const Cut& cut : surface) {
+        const float facing = Base::Dot(cut.deepNormal, (from - cut.deep).Normalized());
+        if (cut.stage != stage || facing <= 0.2f) continue;
+        const float rough = (1 - cut.polished) * facing;
+        const auto cube = [radius](float way) { return static_cast<int>(std::floor(way / (2 * radius))); };
+        Spot& spot = spots[{cube(cut.deep.x), cube(cut.deep.y), cube(cut.deep.z)}];
+        spot.sum += cut.deep * rough;
+        spot.rough += rough;
+    }
+    const auto roughest = std::ranges::max_element(spots, {}, [](const auto& spot) { return spot.second.rough; });
+    if (roughest == spots.end() || roughest->second.rough <= 0) return std::nullopt;
+    const Vector3 middle = roughest->second.sum / roughest->second.rough;
+    return Object().LocalToWorld(figure->Hit({from, (middle - from).Normalized()}).value_or(middle));
 }
 
 void MainSculptureObject::Draw(Vector3 point, const MinigameGameplaySettings& settings, float seconds) {

@@ -22,6 +22,8 @@ public:
 
     /// Where a ray in the world meets it.
     std::optional<Base::Vector3> Hit(const Engine::Ray& ray) const;
+    /// Where the most is left to polish of what an eye sees of this stage, within a radius; none: nothing.
+    std::optional<Base::Vector3> RoughPlace(Base::Vector3 eye, float radius) const;
     /// Polishes for so many seconds around a point of the world.
     void Draw(Base::Vector3 point, const MinigameGameplaySettings& settings, float seconds);
 

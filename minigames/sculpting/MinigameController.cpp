@@ -1,6 +1,8 @@
 #include "minigames/sculpting/MinigameController.h"
 
+#include "engine/app/Application.h"
 #include "engine/drawing/Material.h"
+#include "engine/input/Input.h"
 #include "engine/motion/Animations.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
@@ -98,11 +100,13 @@ Finale::Show MinigameController::FinalShow() const {
 
 void MinigameController::UpdateHint(float seconds) {
     TableController::UpdateHint(seconds);
-    const auto showAt = [this](const char* hand, Base::Vector3 place) {
-        GetMinigame().Panel().PlaceTutorialWidget(hand, camera->WorldToScreen(place).XY());
+    if (Engine::App().input.IsHeld() || !GetMinigame().Params().TutorialEnabled) return;
+    const auto showAt = [this](const char* hand, std::optional<Base::Vector3> place) {
+        if (place) GetMinigame().Panel().PlaceTutorialWidget(hand, camera->WorldToScreen(*place).XY());
     };
-    if (const auto place = stone->PlaceToKick(camera->Object().Position())) showAt("Knock", *place);
-    showAt("Paint", sculpture->Object().LocalToWorld({0, stone->Stone().Height() / 2, 0}));
+    const Base::Vector3 eye = camera->Object().Position();
+    showAt("Knock", stone->PlaceToKick(eye));
+    if (machine->Object().IsActive()) showAt("Paint", sculpture->RoughPlace(eye, Settings().polishingBrushRadius));
 }
 
 void MinigameController::Record(const char* part, int index) {

@@ -100,17 +100,24 @@ bool StoneController::KickTheStone(Vector3 point, float tapRadius) {
     return true;
 }
 
-std::optional<Vector3> StoneController::PlaceToKick(Vector3 eye) const {
+std::optional<Vector3> StoneController::PlaceToKick(Vector3 eye) {
     const Vector3 from = Object().WorldToLocal(eye);
     const float near = settings->tapRadius / 2; // a finger does not hit it exactly
-    const StoneConfigPiece* nearest = nullptr;
-    const auto distance = [from](const StoneConfigPiece& piece) { return (piece.Position - from).Length(); };
-    for (const StoneConfigPiece& piece : stone->Pieces()) {
-        if (piece.isRemoved || piece.group != stage || (nearest && distance(piece) >= distance(*nearest))) continue;
+    const auto& pieces = stone->Pieces();
+    const auto distance = [&](int piece) { return (pieces[std::size_t(piece)].Position - from).Length(); };
+    const auto canBeHit = [&](int index) {
+        const StoneConfigPiece& piece = pieces[std::size_t(index)];
+        if (piece.isRemoved || piece.group != stage) return false;
         const auto hit = stone->Hit({from, (piece.Position - from).Normalized()});
-        if (hit && (*hit - piece.Position).Length() <= near) nearest = &piece;
+        return hit && (*hit - piece.Position).Length() <= near;
+    };
+    if (pieceToKick < 0 || !canBeHit(pieceToKick)) {
+        pieceToKick = -1;
+        for (int i = 0; i < std::ssize(pieces); ++i)
+            if ((pieceToKick < 0 || distance(i) < distance(pieceToKick)) && canBeHit(i)) pieceToKick = i;
     }
-    return nearest ? std::optional(Object().LocalToWorld(nearest->Position)) : std::nullopt;
+    if (pieceToKick < 0) return std::nullopt;
+    return Object().LocalToWorld(pieces[std::size_t(pieceToKick)].Position);
 }
 
 void StoneController::CutPieces(std::vector<int> pieces) {

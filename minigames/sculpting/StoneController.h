@@ -22,8 +22,9 @@ public:
     bool KickTheStone(const Engine::Ray& ray, float tapRadius);
     bool KickTheStone(Base::Vector3 point, float tapRadius);
 
-    /// In the world, on the nearest piece that has to go now and can be hit from there; none when there is none.
-    std::optional<Base::Vector3> PlaceToKick(Base::Vector3 eye) const;
+    /// In the world, on the nearest piece that has to go now and can be hit from there; none when there is none. It
+    /// stays with that piece while the stone turns, for as long as it can be hit.
+    std::optional<Base::Vector3> PlaceToKick(Base::Vector3 eye);
 
     /// -1 when nothing is left to do.
     int CurrentSculptingStageIndex() const { return stage; }
@@ -56,6 +57,7 @@ private:
     int stageCount = 0, stage = 0;
     bool isSkipped = false;
     int frameCount = 0; // with pieces that wait
+    int pieceToKick = -1;
     float lastAngle = 0;
 
     struct StonePiece {

@@ -27,7 +27,8 @@
 
 namespace QuonMinigames {
 
-/// A craft as players have it, driven by touches. Set PICTURES to a folder to look at each step.
+/// A craft as players have it, driven by touches. Set PICTURES to a folder to look at each step, and EVERY to a number
+/// of seconds to look at it that often, in smaller pictures.
 struct CraftOnScreen : testing::Test {
     Engine::Application app{{.contentFolder = "build/content"}};
     std::vector<std::pair<std::string, EventData>> events;
@@ -36,6 +37,8 @@ struct CraftOnScreen : testing::Test {
     Minigame* minigame = nullptr;
     std::optional<MinigameResult> result;
     int pictures = 0;
+    const double every = std::atof(std::getenv("EVERY") ? std::getenv("EVERY") : "0");
+    double sinceLook = 0;
 
     std::optional<Engine::Window> window;
 
@@ -55,13 +58,18 @@ struct CraftOnScreen : testing::Test {
                             .params = std::move(params),
                             .onLoaded = [this](Minigame* loaded) { minigame = loaded; },
                             .onClosed = [this](MinigameResult made) { result = std::move(made); }});
-        for (int i = 0; i < 200 && !minigame; ++i) app.RunFrame(1 / 60.0);
+        for (int i = 0; i < 200 && !minigame; ++i) Frame();
         ASSERT_TRUE(minigame);
         Play(0.5);
     }
 
+    void Frame() {
+        sinceLook += 1 / 60.0;
+        if (every > 0 && window && sinceLook >= every) return Look(minigame ? State() : "");
+        app.RunFrame(1 / 60.0);
+    }
     void Play(double seconds) {
-        for (double time = 0; time < seconds; time += 1 / 60.0) app.RunFrame(1 / 60.0);
+        for (double time = 0; time < seconds; time += 1 / 60.0) Frame();
     }
     GameplayStateBase* CurrentState() const { return minigame->Object().GetBelow<GameplayStateBase>(); }
     std::string State() const { return CurrentState() ? CurrentState()->StateName() : ""; }
@@ -72,7 +80,7 @@ struct CraftOnScreen : testing::Test {
                 EXPECT_FALSE(minigame->Panel().IsCovered()) << state;
                 return;
             }
-            app.RunFrame(1 / 60.0);
+            Frame();
         }
         FAIL() << "still in " << State() << " instead of " << state;
     }
@@ -81,26 +89,26 @@ struct CraftOnScreen : testing::Test {
         Base::Vector2 at = *points.begin();
         app.input.MoveMouse(at);
         app.input.PressMouse();
-        app.RunFrame(1 / 60.0);
+        Frame();
         for (const Base::Vector2 next : points) {
             const int steps = std::max(static_cast<int>(secondsEach * 60), 1);
             const Base::Vector2 from = at;
             for (int i = 1; i <= steps; ++i) {
                 at = Base::Mix(from, next, float(i) / float(steps));
                 app.input.MoveMouse(at);
-                app.RunFrame(1 / 60.0);
+                Frame();
             }
         }
         app.input.ReleaseMouse();
-        app.RunFrame(1 / 60.0);
+        Frame();
     }
     void Click(const Engine::Component& part) {
         const Base::Vector2 at = part.Object().LocalToWorld(part.Object().Rectangle()->OwnRect().Center()).XY();
         app.input.MoveMouse(at);
         app.input.PressMouse();
-        app.RunFrame(1 / 60.0);
+        Frame();
         app.input.ReleaseMouse();
-        app.RunFrame(1 / 60.0);
+        Frame();
     }
     void Choose(std::size_t index) { Click(minigame->Panel().Group(1).Button(index)); }
 
@@ -109,17 +117,17 @@ struct CraftOnScreen : testing::Test {
         return folder ? folder : "";
     }
     void OpenWindow() {
-        const bool isLarge = !Folder().empty();
-        window.emplace(
-            app, Engine::WindowSettings{.width = isLarge ? 1125 : 225, .height = isLarge ? 2436 : 487, .hidden = true});
+        const int part = Folder().empty() ? 5 : every > 0 ? 3 : 1;
+        window.emplace(app, Engine::WindowSettings{.width = 1125 / part, .height = 2436 / part, .hidden = true});
     }
     void Look(const std::string& name) {
+        sinceLook = 0;
         app.drawing.isOn = true;
         app.RunFrame(1 / 60.0);
         app.drawing.isOn = false;
         if (Folder().empty()) return;
         const std::string test = testing::UnitTest::GetInstance()->current_test_info()->name();
-        Engine::Files::Write(Folder() + "/" + test + std::to_string(10 + pictures++) + "-" + name + ".png",
+        Engine::Files::Write(Folder() + "/" + test + std::to_string(1000 + pictures++) + "-" + name + ".png",
                              ToPng(*window->Device().Read()));
     }
 };

@@ -9,7 +9,7 @@ using namespace QuonMinigames;
 namespace {
 
 /// Somebody who can't read: he does what a hand does, goes on where a button for that has come, and tries the first
-/// picture of a row and the thing before him otherwise.
+/// picture of a row and the thing before him otherwise. Set ONLY to look at the making of one thing.
 struct OneFinger : CraftOnScreen {
     using Way = std::vector<Base::Vector2>;
 
@@ -21,20 +21,17 @@ struct OneFinger : CraftOnScreen {
             if (widget->Object().Get<Engine::CanvasGroup>()->Alpha() > 0.9f)
                 hand = widget->Object().FindDescendant("Hand");
         Way way;
-        int pressed = 0; // frames
+        if (hand) isTap = true;
         for (int i = 0; i < 90 && hand && !IsOver(); ++i) {
             way.push_back(hand->Position().XY());
-            pressed += hand->FindDescendant("Finger")->LocalScale().y < 0.9f;
-            app.RunFrame(1 / 60.0);
+            if (hand->FindDescendant("Trail")->IsActive()) isTap = false;
+            Frame();
         }
-        isTap = pressed < 20 && std::ranges::all_of(way, [&](Base::Vector2 place) {
-                    return (place - way.front()).Length() < app.screen.Size().x / 5; // it goes with what it points at
-                });
         return way;
     }
     void Follow(const Way& way) {
         for (int i = 0; i < 8 && isTap && !IsOver(); ++i) {
-            Drag({way.front()}, 0.05);
+            Drag({way.back()}, 0.05);
             Play(0.2);
         }
         if (isTap || IsOver()) return;
@@ -42,10 +39,10 @@ struct OneFinger : CraftOnScreen {
         app.input.PressMouse();
         for (const Base::Vector2 place : way) {
             app.input.MoveMouse(place);
-            app.RunFrame(1 / 60.0);
+            Frame();
         }
         app.input.ReleaseMouse();
-        app.RunFrame(1 / 60.0);
+        Frame();
     }
     /// The same further to all sides: he sees what he has not come to yet.
     Way Elsewhere() {
@@ -63,7 +60,7 @@ struct OneFinger : CraftOnScreen {
         for (const int row : {1, 2})
             if (panel.Group(row).Object().Get<HidingPart>()->IsShown() && panel.Group(row).Selection() < 0)
                 return Click(panel.Group(row).Button(0)), "row";
-        if (!lastWay.empty() && ++agains % 3 == 0) return Play(4.5), "wait"; // for the hand
+        if (++agains % 3 == 0) return Play(4.5), "wait"; // for the hand
         if (!lastWay.empty()) return Follow(Elsewhere()), "again";
         const Base::Vector2 middle = app.screen.Size() / 2;
         return Drag({middle, middle + Base::Vector2(app.screen.Size().x / 6, 0)}, 0.5), "guess";
@@ -71,6 +68,7 @@ struct OneFinger : CraftOnScreen {
 
     /// Makes the thing that an action of the game's configs begins.
     void Make(const Engine::Json& action, bool isTaught) {
+        if (const char* only = std::getenv("ONLY"); only && action["EnvironmentId"].Text() != only) return;
         static const std::map<std::string, std::string> crafts = {
             {"SCREWS", "Repair"},  {"POTTER", "Pottery"},     {"DIGIT", "Sculpting"},
             {"FLORIST", "Bouquet"}, {"PENDULUM", "Pendulum"}, {"STRING_PULL", "StringPull"}};
@@ -80,9 +78,7 @@ struct OneFinger : CraftOnScreen {
         result.reset();
         Enter(craft, thing, {.TutorialEnabled = isTaught});
         std::string deeds = thing, before;
-        // What is left to polish is seen on the figure, which this player does not look at.
-        const auto isPolishing = [this] { return !IsOver() && State() == "Polishing"; };
-        for (int i = 0; i < 60 && !IsOver() && !isPolishing(); ++i) {
+        for (int i = 0; i < 80 && !IsOver(); ++i) {
             if (const std::string state = State(); std::exchange(before, state) != state) {
                 deeds += "\n" + state + ":";
                 lastWay.clear();
@@ -95,13 +91,9 @@ struct OneFinger : CraftOnScreen {
             if (!IsOver()) deeds += " " + Act();
             if (!IsOver()) Play(0.7);
         }
-        if (isPolishing()) {
-            minigame->Abort();
-            Play(1);
-            return result->DestroyAction();
-        }
-        ASSERT_TRUE(IsOver()) << deeds;
-        EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Completed) << thing;
+        if (!IsOver()) minigame->Abort();
+        Play(0.1);
+        EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Completed) << deeds;
         result->DestroyAction();
         Play(0.1);
     }
@@ -128,6 +120,6 @@ TEST_F(OneFinger, MakesWhatFriendsGetWithoutReading) {
     OpenWindow();
     const Engine::Json gifts = Config("features/minigamesincore/MinigamesInCoreConfig");
     for (const Engine::Json& gift : gifts["Minigames"].Entries())
-        if (gift["Data"]["EnvironmentId"].Text() != "Tournament") Make(gift["Data"], true);
+        Make(gift["Data"], true);
 }
 

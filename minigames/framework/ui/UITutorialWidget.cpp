@@ -6,6 +6,7 @@
 #include "engine/text/Languages.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Canvas.h"
+#include "minigames/framework/ui/ButtonGroup.h"
 #include "minigames/framework/ui/HidingPart.h"
 
 #include <algorithm>
@@ -44,7 +45,16 @@ void UITutorialWidget::Update() {
         hand->Hide();
         bubble->Hide();
     }
+    if (isShown) PointAtRow();
     if (bubble->IsShown()) bubble->Place(textPlace, ToSee());
+}
+
+void UITutorialWidget::PointAtRow() {
+    const auto* row = Object().Parent() ? Object().Parent()->Get<ButtonGroup>() : nullptr;
+    if (!row || row->Count() == 0) return;
+    const std::size_t other = row->Selection() == 0 && row->Count() > 1 ? 1 : 0;
+    from = to = Object().WorldToLocal(row->Button(other).Object().Position()).XY();
+    hand->Show(Tap, from, to);
 }
 
 std::vector<Base::Rect> UITutorialWidget::ToSee() const {

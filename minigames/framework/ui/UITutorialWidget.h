@@ -22,6 +22,8 @@ protected:
     void Update() override;
 
 private:
+    /// In a row of things to choose it taps the first one that is not chosen.
+    void PointAtRow();
     /// What the words may not cover: the work, the hand, and whatever else is seen on the panel.
     std::vector<Base::Rect> ToSee() const;
 

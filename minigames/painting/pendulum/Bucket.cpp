@@ -29,19 +29,52 @@ void Shine(MeshRenderer& body, Base::Color color, float gloss) {
     body.OwnMaterial().SetFloat("_Glossiness", gloss);
 }
 
+/// As designers have made it; where its template is missing, as it is by itself.
+template <class Part>
+Part& AddPart(Engine::SceneObject& parent, const std::string& address) {
+    const auto made = Engine::App().content.Load<Part>(address);
+    return made ? Engine::Copy(*made, &parent) : parent.AddChild("Part").Add<Part>();
+}
+
 } // namespace
 
 void BucketPreset::Describe(Base::Fields& f) {
     FIELDS(f, id, icon, material, color, rotation, paintFlowConsumptionPerSecond, outlets, outline, emptySurface,
-           filledSurface);
+           filledSurface, shadowRef, dyeSurface);
 }
 
-BucketDyeSurface::BucketDyeSurface(Engine::SceneObject& bucket, const BucketPreset& preset, float consumptionDuration)
-    : preset(preset), consumptionDuration(consumptionDuration) {
-    MeshRenderer& body = AddBody(bucket, "Dye", 0);
-    MeshBuilder(*body.mesh).AddTurned(std::array<Vector2, 3>{{{1, 0}, {0.9f, 0.03f}, {0, 0}}});
-    surface = &body;
-    traces = &AddBody(bucket, "Traces", 0);
+// --- its shadow
+
+void BucketShadow::Describe(Base::Fields& f) {
+    FIELDS(f, bottomY, bottomAlpha, bottomScale, topY, topAlpha, topScale, deltaPositionScale, positionOffset,
+           offsetByY);
+}
+
+void BucketShadow::Init(const std::vector<Canvas*>& canvases) {
+    for (const Canvas* canvas : canvases)
+        onSceneY = std::max(onSceneY, canvas->Object().Position().y + canvas->UpperPlaneY());
+}
+
+void BucketShadow::UpdateSelf(Vector3 bucket) {
+    const float high = (bucket.y - bottomY) / std::max(topY - bottomY, 0.01f);
+    const Vector3 below(bucket.x * deltaPositionScale, onSceneY, bucket.z * deltaPositionScale);
+    Object().SetPosition(below + positionOffset + offsetByY * Base::Clamp01(high));
+    Object().SetLocalScale(Vector3::One * Base::Mix(bottomScale, topScale, high));
+    Object().Get<Engine::SpriteRenderer>()->color.a = Base::Mix(bottomAlpha, topAlpha, high);
+}
+
+// --- its paint
+
+void BucketDyeSurface::Describe(Base::Fields& f) {
+    FIELDS(f, physicSurfaceInertia, physicDamper, physicSurfaceDeviationScale, physicSurfaceDeviationLimit);
+}
+
+void BucketDyeSurface::Init(const BucketPreset& newPreset, float newConsumptionDuration) {
+    preset = &newPreset;
+    consumptionDuration = newConsumptionDuration;
+    surface = &AddBody(Object(), "Surface", 0);
+    MeshBuilder(*surface->mesh).AddTurned(std::array<Vector2, 3>{{{1, 0}, {0.9f, 0.03f}, {0, 0}}});
+    traces = &AddBody(Object(), "Traces", 0);
 }
 
 void BucketDyeSurface::ShowTraces(float level, Base::Color color) {
@@ -50,8 +83,8 @@ void BucketDyeSurface::ShowTraces(float level, Base::Color color) {
     if (tracesLevel >= 0 && std::abs(tracesLevel - level) < 0.01f) return;
     tracesLevel = level;
     // Thinner and thinner up to where it was full, with runs of paint in between.
-    const float from = SurfaceAt(level).y - 0.2f, to = preset.filledSurface.y + 0.2f;
-    const float depth = std::max(preset.filledSurface.y - preset.emptySurface.y, 0.1f);
+    const float from = SurfaceAt(level).y - 0.2f, to = preset->filledSurface.y + 0.2f;
+    const float depth = std::max(preset->filledSurface.y - preset->emptySurface.y, 0.1f);
     constexpr int columns = 41, rows = 5;
     MeshBuilder builder(*traces->mesh);
     builder.AddNet(columns, rows, [&](int column, int row) -> MeshBuilder::Corner {
@@ -59,7 +92,7 @@ void BucketDyeSurface::ShowTraces(float level, Base::Color color) {
         const float uneven = 0.35f * std::sin(turn * 2 * Base::Pi * 7) + 0.2f * std::sin(turn * 2 * Base::Pi * 13);
         const float share = float(row) / float(rows - 1);
         const float y = std::max(Base::Mix(from, std::max(to + uneven * (1 - level), from), share), from);
-        const float radius = SurfaceAt(Base::Clamp01((y - preset.emptySurface.y) / depth)).x + 0.03f;
+        const float radius = SurfaceAt(Base::Clamp01((y - preset->emptySurface.y) / depth)).x + 0.03f;
         return {{std::cos(angle) * radius, y, std::sin(angle) * radius},
                 Vector3(-std::cos(angle), 0, -std::sin(angle)),
                 {turn, share},
@@ -68,7 +101,6 @@ void BucketDyeSurface::ShowTraces(float level, Base::Color color) {
 }
 
 void BucketDyeSurface::UpdateSelf(bool isPainting, Base::Color color, float seconds) {
-    constexpr float inertia = 0.9f, damper = 8, deviationScale = 0.12f, deviationLimit = 0.3f;
     if (isPainting) spendingTime += seconds;
     const float level = Base::Clamp01(1 - spendingTime / consumptionDuration);
     const Vector2 at = SurfaceAt(level);
@@ -80,12 +112,15 @@ void BucketDyeSurface::UpdateSelf(bool isPainting, Base::Color color, float seco
     // A point that lags behind tells where the paint leans to.
     const Vector3 here = surface->Object().Position();
     const Vector3 way = here - physicsAnchorPosition;
-    physicsAnchorSpeed = (physicsAnchorSpeed + Vector3(way.x, 0, way.z) * damper) * inertia;
+    physicsAnchorSpeed = (physicsAnchorSpeed + Vector3(way.x, 0, way.z) * physicDamper) * physicSurfaceInertia;
     physicsAnchorPosition += physicsAnchorSpeed * seconds;
-    Vector2 lean = Vector2(physicsAnchorPosition.x - here.x, physicsAnchorPosition.z - here.z) * deviationScale;
-    if (lean.Length() > deviationLimit) lean = lean.Normalized() * deviationLimit;
+    const Vector3 behind = (physicsAnchorPosition - here) * physicSurfaceDeviationScale;
+    Vector2 lean(behind.x, behind.z);
+    if (lean.Length() > physicSurfaceDeviationLimit) lean = lean.Normalized() * physicSurfaceDeviationLimit;
     surface->Object().SetLocalRotation(Base::Quaternion::Euler(Vector3(-lean.y, 0, lean.x) * Base::RadiansToDegrees));
 }
+
+// --- the bucket
 
 void Bucket::Init(const BucketPreset& newPreset, const std::vector<Canvas*>& canvases, Engine::SceneObject& studio) {
     preset = &newPreset;
@@ -94,7 +129,8 @@ void Bucket::Init(const BucketPreset& newPreset, const std::vector<Canvas*>& can
     MeshBuilder(*body.mesh).AddTurned(preset->outline, {}, 40);
     if (preset->material) body.SetMaterial(preset->material);
     body.OwnMaterial().SetColor("_Color", preset->color);
-    dye.emplace(*modelRoot, *preset, preset->outlets.empty() ? 1 : preset->outlets[0].brush.gradientTime);
+    dye = &AddPart<BucketDyeSurface>(*modelRoot, preset->dyeSurface);
+    dye->Init(*preset, preset->outlets.empty() ? 1 : preset->outlets[0].brush.gradientTime);
 
     MeshRenderer& handle = AddBody(Object(), "Handle", 0);
     std::vector<MeshBuilder::Joint> arch;
@@ -116,10 +152,8 @@ void Bucket::Init(const BucketPreset& newPreset, const std::vector<Canvas*>& can
         const auto spatter = Engine::App().content.Load<Engine::ParticleEffect>(outlet.brush.dropVfxTemplate);
         if (spatter) flows.back().spatter = &Engine::Copy(*spatter, &studio);
     }
-    shadow = &studio.AddChild("Shadow").Add<Engine::SpriteRenderer>();
-    shadow->sprite = Engine::App().content.Load<Engine::Sprite>("minigames/painting/SoftShadow");
-    shadow->SetOrder(-4);
-    shadow->Object().SetLocalEuler({90, 0, 0});
+    shadow = &AddPart<BucketShadow>(studio, preset->shadowRef);
+    shadow->Init(canvases);
     SetActive(false);
 }
 
@@ -163,7 +197,7 @@ void Bucket::LateUpdate() {
         else
             ShowDrops(flow);
     }
-    if (isActive) ShowShadow();
+    if (isActive) shadow->UpdateSelf(Object().Position());
 }
 
 void Bucket::ShowStream(const Flow& flow) const {
@@ -228,15 +262,6 @@ void Bucket::ShowDrops(Flow& flow) {
         flow.drops[count].body->Object().SetActive(false);
         flow.drops[count].shadow->Object().SetActive(false);
     }
-}
-
-void Bucket::ShowShadow() {
-    // Higher up it is larger and paler, and further to the side.
-    const Vector3 here = Object().Position();
-    const float height = Base::Clamp01(here.y / 40);
-    shadow->Object().SetPosition({here.x + 2 + here.y * 0.35f, 1.05f, here.z + 2 + here.y * 0.3f});
-    shadow->Object().SetLocalScale(Vector3::One * Base::Mix(8.0f, 14.0f, height));
-    shadow->color = {1, 1, 1, Base::Mix(0.75f, 0.3f, height)};
 }
 
 } // namespace QuonMinigames::Pendulum

@@ -30,27 +30,51 @@ struct BucketPreset {
     /// The same for its paint: where that stands when it is nearly spent, and when it is full.
     Base::Vector2 emptySurface{2.3f, 2.2f}, filledSurface{2.95f, 6.4f};
     std::vector<Outlet> outlets;
+    /// Templates: its shadow, and the paint in it.
+    std::string shadowRef = "minigames/painting/BucketShadow", dyeSurface = "minigames/painting/BucketDye";
 
     void Describe(Base::Fields& f);
 };
 
-/// The paint in a bucket: it sinks while that pours, and its surface lags behind when the bucket swings.
-class BucketDyeSurface {
+/// Lies on the canvases below a bucket: the higher that is, the nearer to what designers say of the top.
+class BucketShadow final : public Engine::Component {
 public:
-    /// It lasts for so many seconds.
-    BucketDyeSurface(Engine::SceneObject& bucket, const BucketPreset& preset, float consumptionDuration);
+    using Needs = Engine::Components<Engine::SpriteRenderer>;
 
+    float bottomY = 0, bottomAlpha = 1, bottomScale = 1, topY = 1, topAlpha = 1, topScale = 1;
+    float deltaPositionScale = 1; // of the bucket's way
+    Base::Vector3 positionOffset, offsetByY;
+
+    void Init(const std::vector<Canvas*>& canvases);
+    void UpdateSelf(Base::Vector3 bucket);
+
+    void Describe(Base::Fields& f) override;
+
+private:
+    float onSceneY = 0;
+};
+
+/// The paint in a bucket: it sinks while that pours, and its surface lags behind when the bucket swings.
+class BucketDyeSurface final : public Engine::Component {
+public:
+    /// A point on a spring lags behind the bucket, and the paint leans towards it.
+    float physicSurfaceInertia = 0.9f, physicDamper = 8;
+    float physicSurfaceDeviationScale = 0.12f, physicSurfaceDeviationLimit = 0.3f;
+
+    /// It lasts for so many seconds.
+    void Init(const BucketPreset& preset, float consumptionDuration);
     void UpdateSelf(bool isPainting, Base::Color color, float seconds);
+
+    void Describe(Base::Fields& f) override;
 
 private:
     /// The inner wall as far up as it has been wet, in the colour of the paint.
     void ShowTraces(float level, Base::Color color);
 
-    Base::Vector2 SurfaceAt(float level) const { return Base::Mix(preset.emptySurface, preset.filledSurface, level); }
+    Base::Vector2 SurfaceAt(float level) const { return Base::Mix(preset->emptySurface, preset->filledSurface, level); }
 
-    const BucketPreset& preset;
-    const float consumptionDuration;
-    float spendingTime = 0;
+    const BucketPreset* preset = nullptr;
+    float consumptionDuration = 1, spendingTime = 0;
     Engine::Ref<Engine::MeshRenderer> surface, traces;
     float tracesLevel = -1;
     Base::Vector3 physicsAnchorPosition, physicsAnchorSpeed;
@@ -89,13 +113,12 @@ private:
     static Flow::Drop NewDrop(Engine::SceneObject& parent, const std::vector<std::string>& templates);
     void ShowStream(const Flow& flow) const;
     void ShowDrops(Flow& flow);
-    void ShowShadow();
 
     const BucketPreset* preset = nullptr;
     Engine::Ref<Engine::SceneObject> modelRoot;
-    Engine::Ref<Engine::SpriteRenderer> shadow;
+    Engine::Ref<BucketShadow> shadow;
+    Engine::Ref<BucketDyeSurface> dye;
     std::vector<Flow> flows;
-    std::optional<BucketDyeSurface> dye;
     bool isActive = true;
 };
 

@@ -1,6 +1,8 @@
 #include "minigames/sculpting/states/PolishingGameplayState.h"
 
+#include "engine/app/Application.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
 
 namespace QuonMinigames::DigIt {
 
@@ -38,7 +40,6 @@ void PolishingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     switch (event.EventType) {
     case Type::TouchDown:
         Controller().AllowUserRotation = !machine.Take(event.TouchPoint);
-        if (!Controller().AllowUserRotation) Controller().HeedHint();
         break;
     case Type::TouchActive:
     case Type::TouchMove: machine.MoveTo(event.TouchPoint); break;
@@ -76,6 +77,9 @@ void PolishingGameplayState::UpdateSelf() {
     CheckComplete(Controller().GameplaySkipped ? 1 : Controller().sculpture->GetCurrentPolishingStageProgress());
     const MachineAsset& machine = Controller().Environment().machine;
     const bool isWorking = Controller().machine->IsOverSculpture();
+    constexpr float untilUnderstood = 0.4f; // a tap is no polishing
+    workedFor = isWorking ? workedFor + Engine::App().clock.Delta() : 0;
+    if (workedFor > untilUnderstood) Controller().HeedHint();
     if (Controller().GameplaySkipped || heard == isWorking) return;
     heard = isWorking;
     TheMinigame().Services().Stop(loopedSource);

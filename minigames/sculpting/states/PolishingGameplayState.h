@@ -21,6 +21,7 @@ private:
 
     Modules::Sound::SoundHandle loopedSource;
     std::optional<bool> heard; // whether it is at work
+    float workedFor = 0;       // without a break
 };
 
 } // namespace QuonMinigames::DigIt
