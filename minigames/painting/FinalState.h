@@ -13,7 +13,7 @@ public:
     /// In the pictures for the rooms: to where the light on the paint leans.
     Base::Vector3 finalRenderingNormalsOffset;
     /// From where the lamp shines when the work comes, and when it is there.
-    Base::Vector3 startLight{-1, 0.15f, 0.35f}, finalLight{-1, 0.5f, -0.3f};
+    Base::Vector3 startLight{-1, 0.35f, -0.05f}, finalLight{-1, 0.5f, -0.3f};
     /// How opaque the wall is that comes before the studio, by the share of the time.
     Base::Curve DisappearCurve = Base::Curve::EaseInOut();
     float DisappearTime = 0.8f;

@@ -111,7 +111,7 @@ void MinigameController::OnMinigameReady() {
 }
 
 void MinigameController::StartTutorial() {
-    if (!GetMinigame().Params().TutorialEnabled || tournament) return;
+    if (!GetMinigame().Params().TutorialEnabled) return;
     const auto& all = Config().tutorials;
     auto found = all.find(GetMinigame().Result().EnvironmentID);
     if (found == all.end()) {

@@ -37,7 +37,8 @@ ENUM_NAMES(StateType, None, Sculpting, Firing, Turning, MovingBlank, Painting, S
 
 /// Steps in which the piece gets its shape.
 constexpr bool IsShaping(StateType step) {
-    return step == StateType::Sculpting || step == StateType::Turning || step == StateType::GlassBlowing;
+    return step == StateType::Sculpting || step == StateType::SculptingRawSelection || step == StateType::Turning ||
+           step == StateType::GlassBlowing;
 }
 
 enum class FinalHatchType : std::uint8_t { None, ToothShine, LightOn };

@@ -75,7 +75,7 @@ void MinigameEnvironment::Describe(Base::Fields& f) {
 void MinigameConfig::Describe(Base::Fields& f) {
     QuonMinigames::MinigameConfig::Describe(f);
     table.Describe(f);
-    FIELDS(f, defaultMinigameGameplaySettings, stoneSelectSounds, faucetSelectSounds, stoneKickSounds,
+    FIELDS(f, defaultMinigameGameplaySettings, stoneSelectSounds, faucetSelectSounds, stoneKickSounds, stoneHoldsSound,
            tableRotateSounds, tableRotateShortSounds, additionalFinishDelayTime);
 }
 

@@ -168,6 +168,8 @@ public:
     std::vector<std::string> stoneSelectSounds, faucetSelectSounds;
     /// One of them for each blow.
     std::vector<std::string> stoneKickSounds;
+    /// When the stone holds, for its turn has not come.
+    std::string stoneHoldsSound = "minigames/Holds";
     /// One of them when the finger leaves the table that turns fast, or slowly.
     std::vector<std::string> tableRotateSounds, tableRotateShortSounds;
     /// When the player has said that he has seen enough, the final clip still has its time, and so many seconds pass.

@@ -74,9 +74,12 @@ void StoneController::RegenerateMesh() {
     }
 }
 
+std::optional<Vector3> StoneController::PointOf(const Engine::Ray& ray) const {
+    return stone->Hit({Object().WorldToLocal(ray.origin), Object().WorldToLocalDirection(ray.direction)});
+}
+
 bool StoneController::KickTheStone(const Engine::Ray& ray, float tapRadius) {
-    const Engine::Ray own{Object().WorldToLocal(ray.origin), Object().WorldToLocalDirection(ray.direction)};
-    const auto point = stone->Hit(own);
+    const auto point = PointOf(ray);
     return point && KickTheStone(Object().LocalToWorld(*point), tapRadius);
 }
 

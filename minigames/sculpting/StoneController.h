@@ -21,6 +21,7 @@ public:
     /// A blow at what a ray in the world meets, or at a point of the world. Answers whether anything came off.
     bool KickTheStone(const Engine::Ray& ray, float tapRadius);
     bool KickTheStone(Base::Vector3 point, float tapRadius);
+    bool IsHit(const Engine::Ray& ray) const { return PointOf(ray).has_value(); }
 
     /// In the world, on the nearest piece that has to go now and can be hit from there; none when there is none. It
     /// stays with that piece while the stone turns, for as long as it can be hit.
@@ -43,6 +44,8 @@ protected:
     void Update() override;
 
 private:
+    /// Where a ray in the world meets it, in its own space.
+    std::optional<Base::Vector3> PointOf(const Engine::Ray& ray) const;
     void CutPieces(std::vector<int> pieces);
     void ReleasePieces();
     /// What lies on the table turns with it; what falls beside it is gone.

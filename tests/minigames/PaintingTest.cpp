@@ -1,3 +1,4 @@
+#include "engine/scene/Copy.h"
 #include "minigames/painting/pendulum/GameplayState.h"
 #include "minigames/painting/strings/RopeController.h"
 #include "tests/minigames/CraftOnScreen.h"
@@ -285,6 +286,22 @@ TEST_F(PaintingOnScreen, FillsAllCanvasesWhenThePlayerSkips) {
     ASSERT_TRUE(result);
     if (!Folder().empty())
         Engine::Files::Write(Folder() + "/result.png", ToPng(*result->FinalRenderedResult[0][0].Subject->Image));
+}
+
+TEST_F(PaintingOnScreen, ABucketThrowsItsShadowAsDesignersSay) {
+    auto& shadow = Engine::Copy(*app.content.Load<Pendulum::BucketShadow>("minigames/painting/BucketShadow"));
+    shadow.bottomY = 10, shadow.topY = 30, shadow.bottomScale = 4, shadow.topScale = 6;
+    shadow.bottomAlpha = 1, shadow.topAlpha = 0.5f, shadow.deltaPositionScale = 2;
+    shadow.positionOffset = {1, 0, 0}, shadow.offsetByY = {0, 0, 8};
+    const struct {
+        float height, scale, alpha, aside;
+    } cases[] = {{10, 4, 1, 0}, {20, 5, 0.75f, 4}, {30, 6, 0.5f, 8}, {40, 7, 0.25f, 8}};
+    for (const auto& test : cases) {
+        shadow.UpdateSelf({3, test.height, 0});
+        EXPECT_EQ(shadow.Object().Position(), Vector3(7, 0, test.aside)) << test.height;
+        EXPECT_FLOAT_EQ(shadow.Object().LocalScale().x, test.scale);
+        EXPECT_FLOAT_EQ(shadow.Object().Get<Engine::SpriteRenderer>()->color.a, test.alpha);
+    }
 }
 
 TEST_F(PaintingOnScreen, TeachesStepByStep) {

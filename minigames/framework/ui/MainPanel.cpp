@@ -270,7 +270,7 @@ void MainPanel::SetTutorialFade(Engine::SceneObject* part) {
         part->SetSiblingIndex(tutorialFade->Object().SiblingIndex());
         tutorialFade->Object().SetActive(true);
     }
-    constexpr float dark = 0.7f, seconds = 0.3f;
+    constexpr float dark = 0.55f, seconds = 0.3f; // the work can still be seen
     fading.Kill();
     fading = Engine::Animate(*tutorialFade, &Engine::Image::Alpha, &Engine::Image::SetAlpha, part ? dark : 0, seconds);
     fading.OnComplete([this] { tutorialFade->Object().SetActive(static_cast<bool>(brightPart)); });

@@ -9,6 +9,8 @@
 #include "minigames/painting/PaintingTutorial.h"
 
 #include <algorithm>
+#include <array>
+#include <cmath>
 
 namespace QuonMinigames::Pendulum {
 
@@ -107,12 +109,25 @@ void PrepareState::Teach(float seconds) {
     if (!tutorial) return;
     const bool isDrawn = counter->BlotsTotal() > 0;
     tutorial->Start("DrawWithBlots");
-    LetHintPointAt(TheCanvasAsset().Canvases().front()->Object().Position());
+    LetHintPointAt(PlaceOfHint(seconds));
     tutorial->Follow("DrawWithBlots", isCalling, seconds);
     if (tutorial->IsStageActive("PulsingNext")) tutorial->Remind("DrawWithBlots", isDrawn, seconds);
     if (!isDrawn) return;
     tutorial->CompleteStage("DrawWithBlots");
     tutorial->Start("PulsingNext");
+}
+
+Vector3 PrepareState::PlaceOfHint(float seconds) {
+    // In shares of the canvas. Two taps each, and a quick way to the next one.
+    constexpr std::array<Vector2, 4> places = {{{0, 0}, {-0.26f, 0.24f}, {0.27f, 0.08f}, {-0.12f, -0.27f}}};
+    constexpr float stay = 2, way = 0.3f;
+    hintTime = isCalling ? 0 : hintTime + seconds;
+    const auto place = static_cast<std::size_t>(hintTime / stay);
+    const float left = stay - std::fmod(hintTime, stay);
+    const Vector2 share = Base::Mix(places[place % places.size()], places[(place + 1) % places.size()],
+                                    Base::SmoothStep(1 - std::min(left / way, 1.0f)));
+    const Canvas& canvas = *TheCanvasAsset().Canvases().front();
+    return canvas.Object().LocalToWorld({share.x * canvas.BoundsSize.x, 0, share.y * canvas.BoundsSize.z});
 }
 
 void PrepareState::PrepareThrowBall(Vector2 screenPoint) {

@@ -75,6 +75,8 @@ private:
     void Land(const Ball& ball);
     void ResetState();
     void Teach(float seconds);
+    /// The hand taps here and there: the whole canvas may be painted.
+    Base::Vector3 PlaceOfHint(float seconds);
     void Skip();
     /// Throws at points all over one canvas.
     Engine::Routine CoverCanvas(Canvas* canvas, std::function<void()> onCovered);
@@ -94,6 +96,7 @@ private:
     RepeatAction throwing;
     bool isCalling = false, isClosing = false, isSkipped = false;
     Base::Vector2 finger;
+    float hintTime = 0; // since it was at its first place
 };
 
 } // namespace QuonMinigames::Pendulum

@@ -52,8 +52,13 @@ void SculptingGameplayState::OnUIEvent(const MainPanelEvent& event) {
 }
 
 void SculptingGameplayState::KickStone(Base::Vector2 point) {
-    if (!Controller().stone->KickTheStone(Controller().camera->ScreenRay(point), Controller().Settings().tapRadius))
-        return;
+    StoneController& stone = *Controller().stone;
+    const Engine::Ray ray = Controller().camera->ScreenRay(point);
+    if (!stone.KickTheStone(ray, Controller().Settings().tapRadius)) {
+        if (!stone.IsHit(ray)) return;
+        Engine::App().haptics.Play(Engine::Haptic::Light);
+        return TheMinigame().Services().PlayVaried(Controller().Config().stoneHoldsSound);
+    }
     Controller().HeedHint();
     Engine::App().haptics.Play(Engine::Haptic::Heavy);
     TheMinigame().Services().Play(kickSounds.Get());
