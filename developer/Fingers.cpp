@@ -47,11 +47,14 @@ Engine::RoutineOf<bool> FollowTutorialHand() {
         co_await Engine::RealSeconds(step);
     }
     if (way.empty()) co_return false;
-    Vector2 from = way.back(), to = from;
+    Vector2 from = way.front(), to = way.back();
+    float longestWay = 0;
+    for (const Vector2 place : way) longestWay = std::max(longestWay, (place - from).Length());
     for (std::size_t i = 1; i < way.size(); ++i) // where it ends it jumps back
-        if ((way[i] - way[i - 1]).Length() > std::max((to - from).Length(), 40.0f)) from = way[i], to = way[i - 1];
-    if (from == to)
-        co_await Hand::Tap(from);
+        if ((way[i] - way[i - 1]).Length() > longestWay / 2) from = way[i], to = way[i - 1];
+    constexpr float still = 40;
+    if (longestWay < still)
+        co_await Hand::Tap(way.back());
     else
         co_await Hand::Swipe(from, to);
     co_await Engine::RealSeconds(0.5);
