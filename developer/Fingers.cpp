@@ -29,10 +29,22 @@ using Base::Vector2;
 using Engine::App;
 using Engine::Hand;
 
-/// The tip of a hand that is shown now.
-static std::optional<Vector2> FindHand() {
-    for (const auto* hand : App().scenes.FindAll<Puzzle::Match3::TutorialHand>())
-        if (hand->Object().Get<Engine::CanvasGroup>()->Alpha() > 0.9f) return Hand::PlaceOf(hand->Object(), {});
+/// The hand that is shown now.
+struct SeenHand {
+    Vector2 tip;
+    bool drags; // in this moment
+};
+static std::optional<SeenHand> FindHand() {
+    const auto isSeen = [](const Engine::SceneObject* object) {
+        for (; object; object = object->Parent())
+            if (const auto* group = object->Get<Engine::CanvasGroup>(); group && group->Alpha() <= 0.9f) return false;
+        return true;
+    };
+    for (const auto* hand : App().scenes.FindAll<Puzzle::Match3::TutorialHand>()) {
+        const auto tip = Hand::PlaceOf(hand->Object(), {});
+        const auto* trail = hand->Object().FindDescendant("Trail");
+        if (tip && isSeen(&hand->Object())) return SeenHand{*tip, trail && trail->IsActive()};
+    }
     return {};
 }
 
@@ -41,8 +53,12 @@ bool IsHandShown() { return FindHand().has_value(); }
 Engine::RoutineOf<bool> FollowTutorialHand() {
     constexpr double step = 0.05, longest = 2.6; // from where it drags to where it drags again
     std::vector<Vector2> way;
+    bool drags = false;
     for (double time = 0; time < longest; time += step) {
-        if (const auto tip = FindHand()) way.push_back(*tip);
+        if (const auto hand = FindHand()) {
+            way.push_back(hand->tip);
+            drags |= hand->drags;
+        }
         if (way.empty() && time > 1.2) co_return false;
         co_await Engine::RealSeconds(step);
     }
@@ -52,8 +68,7 @@ Engine::RoutineOf<bool> FollowTutorialHand() {
     for (const Vector2 place : way) longestWay = std::max(longestWay, (place - from).Length());
     for (std::size_t i = 1; i < way.size(); ++i) // where it ends it jumps back
         if ((way[i] - way[i - 1]).Length() > longestWay / 2) from = way[i], to = way[i - 1];
-    constexpr float still = 40;
-    if (longestWay < still)
+    if (!drags) // where it taps may move
         co_await Hand::Tap(way.back());
     else
         co_await Hand::Swipe(from, to);

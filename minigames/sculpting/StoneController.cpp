@@ -114,7 +114,11 @@ std::optional<Vector3> StoneController::PlaceToKick(Vector3 eye) {
         const auto hit = stone->Hit({from, (piece.Position - from).Normalized()});
         return hit && (*hit - piece.Position).Length() <= near;
     };
-    if (pieceToKick < 0 || !canBeHit(pieceToKick)) {
+    const auto isTurnedAway = [&](int piece) {
+        const Vector3 place = pieces[std::size_t(piece)].Position;
+        return Base::Dot(Vector3(place.x, 0, place.z).Normalized(), Vector3(from.x, 0, from.z).Normalized()) < 0.5f;
+    };
+    if (pieceToKick < 0 || isTurnedAway(pieceToKick) || !canBeHit(pieceToKick)) {
         pieceToKick = -1;
         for (int i = 0; i < std::ssize(pieces); ++i)
             if ((pieceToKick < 0 || distance(i) < distance(pieceToKick)) && canBeHit(i)) pieceToKick = i;

@@ -24,7 +24,7 @@ public:
     bool IsHit(const Engine::Ray& ray) const { return PointOf(ray).has_value(); }
 
     /// In the world, on the nearest piece that has to go now and can be hit from there; none when there is none. It
-    /// stays with that piece while the stone turns, for as long as it can be hit.
+    /// stays with that piece while the stone turns, until that turns away.
     std::optional<Base::Vector3> PlaceToKick(Base::Vector3 eye);
 
     /// -1 when nothing is left to do.
