@@ -82,7 +82,12 @@ private:
     std::set<StateType> interactedStates;
 };
 
-/// For whoever plays without a tournament around him.
-class DefaultPotterPvPManager final : public IPotterPvPManager {};
+/// For whoever plays without a tournament around him: everything is his, and nothing has to say so.
+class DefaultPotterPvPManager final : public IPotterPvPManager {
+public:
+    BuyStageItemInfo GetBuyStageItemInfo(const std::string& /*itemId*/) const override {
+        return {.isPreviouslySelected = true};
+    }
+};
 
 } // namespace QuonMinigames::PotterPvP
