@@ -312,9 +312,11 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
     for (auto* back : {&App().Resumed, &App().FocusGained}) events += back->Subscribe([this] { HandlePause(false); });
     events += App().Quitting.Subscribe([this] { SendLeaving("game_exit"); });
     using Modules::General::Monitoring;
-    events += states.GameStateChanging.Subscribe([](auto, auto) { Monitoring::Instance().SendMetricsNow(); });
-    events += states.GameStateChangedFadeOutAfterSwitchingCompleted.Subscribe(
-        [](auto, auto) { Monitoring::Instance().SendMetricsNow(); });
+    for (auto* changed : {&states.GameStateChanging, &states.GameStateChangedFadeOutAfterSwitchingCompleted})
+        events += changed->Subscribe([this](auto, auto) { // what was measured belongs to the state before
+            Monitoring::Instance().SendMetricsNow();
+            Monitoring::Instance().SetTag("gameState", std::string(Base::NameOf(states.State())));
+        });
     events += states.GameStateChangedFadeOutCompleted.Subscribe([this](GameState from, GameState to) {
         if (to == GameState::Design) LoadNextRoom();
         playerAnalytics.SendEvent("change_screen", Engine::Json::Object({{"from_screen", Base::NameOf(from)},

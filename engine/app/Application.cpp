@@ -16,6 +16,7 @@
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
+#include "engine/time/FrameWork.h"
 #include "engine/ui/Ui.h"
 #include "engine/window/Screen.h"
 
@@ -82,12 +83,15 @@ Application& App() {
 
 void Application::RunFrame() {
     clock.BeginFrame();
+    const double start = clock.RealSinceStart();
     RunSteps();
+    The<FrameWork>().seconds = clock.RealSinceStart() - start;
 }
 
 void Application::RunFrame(double seconds) {
     clock.BeginFrame(seconds);
     RunSteps();
+    The<FrameWork>().seconds.reset();
 }
 
 void Application::RunSteps() {

@@ -147,6 +147,7 @@ void Drawing::Run() {
     painter.Reset(ViewOf(nullptr));
     Paint(painter, nullptr);
     device->Draw(painter, nullptr, Clear::Nothing, {}, forAllShaders);
+    device->EndFrame();
 }
 
 } // namespace Engine

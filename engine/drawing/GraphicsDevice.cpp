@@ -206,6 +206,37 @@ GLenum Code(const GLenum (&codes)[size], float number) {
     return codes[std::clamp(static_cast<int>(number), 0, static_cast<int>(size) - 1)];
 }
 
+/// Measures one frame after the other, as long as somebody wants to know. Chips that cannot never answer.
+class ChipStopwatch {
+public:
+    ~ChipStopwatch() { glDeleteQueries(1, &query); }
+
+    void Begin() {
+        if (state != State::Wanted) return;
+        if (!query) glGenQueries(1, &query);
+        glBeginQuery(GL_TIME_ELAPSED_EXT, query);
+        state = State::Running;
+    }
+    void End() {
+        if (state != State::Running) return;
+        glEndQuery(GL_TIME_ELAPSED_EXT);
+        state = State::Measured;
+    }
+    std::optional<double> Take() {
+        if (state == State::Idle && HasExtension("GL_EXT_disjoint_timer_query")) state = State::Wanted;
+        GLuint isKnown = 0, nanoseconds = 0;
+        if (state == State::Measured) glGetQueryObjectuiv(query, GL_QUERY_RESULT_AVAILABLE, &isKnown);
+        if (!isKnown) return {};
+        glGetQueryObjectuiv(query, GL_QUERY_RESULT, &nanoseconds);
+        state = State::Wanted;
+        return nanoseconds * 1e-9;
+    }
+
+private:
+    enum class State : std::uint8_t { Idle, Wanted, Running, Measured } state = State::Idle;
+    GLuint query = 0;
+};
+
 // The upper bit of a pixel tells whether it lies in the scene's sprite masks, the others count nested masks.
 constexpr GLuint SpriteMaskBit = 0x80, LevelBits = 0x7F;
 
@@ -218,6 +249,7 @@ struct GraphicsDevice::Chip {
     std::unique_ptr<ChipTexture> frame;
     std::unique_ptr<ChipSamples> samples; // of the picture that was last drawn with several
     GLuint vertexArray = 0, vertexBuffer = 0, indexBuffer = 0;
+    ChipStopwatch stopwatch;
     Texture white{1, 1};
     const Material plain;
 
@@ -471,7 +503,12 @@ GraphicsDevice::~GraphicsDevice() {
     glDeleteVertexArrays(1, &chip->vertexArray);
 }
 
+void GraphicsDevice::EndFrame() { chip->stopwatch.End(); }
+
+std::optional<double> GraphicsDevice::TakeFrameTime() { return chip->stopwatch.Take(); }
+
 void GraphicsDevice::BeginFrame(Base::Vector2 size) {
+    chip->stopwatch.Begin();
     const int width = std::clamp(static_cast<int>(size.x), 1, Texture::LargestSide);
     const int height = std::clamp(static_cast<int>(size.y), 1, Texture::LargestSide);
     if (!chip->frame || chip->frame->width != width || chip->frame->height != height)

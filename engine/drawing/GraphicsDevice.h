@@ -4,6 +4,7 @@
 
 #include <cstddef>
 #include <memory>
+#include <optional>
 
 namespace Engine {
 
@@ -21,6 +22,8 @@ public:
     ~GraphicsDevice();
 
     void BeginFrame(Base::Vector2 size);
+    /// All of it is drawn.
+    void EndFrame();
     /// Draws into a texture, or into the frame without one. The painter's view says which part of it.
     void Draw(const Painter& painter, const Texture* target, Clear clear, Base::Color background,
               const ShaderValues& forAllShaders);
@@ -51,6 +54,8 @@ public:
     };
     /// Of the last frame.
     Statistics GetStatistics() const { return statistics; }
+    /// How long the chip has worked on a frame, in seconds. It tells some frames later, and measures only for who asks.
+    std::optional<double> TakeFrameTime();
     /// What all pictures take on the chip, in bytes; the screen's own does not count.
     std::size_t Memory() const;
 

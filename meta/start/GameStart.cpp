@@ -229,6 +229,7 @@ void GameStart::ShowLoadingScreen(const Done& done) {
 
 void GameStart::InitMonitoring(const Done& done) {
     auto& monitoring = Monitoring::Instance();
+    if (monitoring.IsTagExists("appName")) return done(Out); // an earlier game has set it up
     const auto& device = App().device;
     const Base::Vector2 screen = App().screen.Size();
     monitoring.SetTag("appName", "Dodi")
@@ -238,14 +239,15 @@ void GameStart::InitMonitoring(const Done& done) {
         .SetTag("screenResolution", Base::Format("{0}x{1}", int(screen.x), int(screen.y)))
         .SetTag("platform", device.platform == Engine::PlatformKind::Android ? "Android" : "Desktop")
         .SetTag("buildType", BuildInfo::IsDebugBuild ? "Debug" : "Release")
+        .SetTag("gameState", std::string(Base::NameOf(game.states.State())))
         .SetTag("version", TargetSettings::Instance().versionName)
         .SetTag("totalMemory", Base::Format("{0:F2}", double(device.memory) / (1 << 30)))
         .SetTag("featuresDownloaded", "0")
         .AddTagFunction("batteryLevel", [&device] { return Base::Format("{0:F2}", device.battery); })
         .AddTagFunction("batteryStatus", [&device] { return device.batteryStatus; })
-        .AddTagFunction("gameState", [this] { return std::string(Base::NameOf(game.states.State())); })
         .AddMetric("memoryUsed", [] { return Json(MemoryUsed()); })
-        .AddFrameMetric("fps.avg", [] { return 1 / std::max(App().clock.UnscaledDelta(), 0.001f); });
+        .AddSensor<FpsSensor>()
+        .AddSensorMetric(MedianFloatSensorMetric, "fps.avg");
     const auto config = App().content.Load<PerfmonConfig>("meta/PerfmonConfig");
     if (config && !config->Endpoint.empty())
         monitoring.AddSender(TsdbReportSender({config->Endpoint, config->Url, config->Username, config->Password}))

@@ -3,75 +3,144 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
+#include "engine/drawing/Drawing.h"
+#include "engine/drawing/GraphicsDevice.h"
 #include "engine/files/Base64.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
+#include "engine/time/FrameWork.h"
 
 #include <algorithm>
 #include <fstream>
+#include <numeric>
 #include <unistd.h>
 
 namespace Modules::General {
 
+using Engine::App;
 using Engine::Json;
 
-// --- FilteredSamples
+// --- sensors
 
-namespace {
-
-float MedianOf(std::vector<float>& values) {
-    std::ranges::sort(values);
-    const std::size_t half = values.size() / 2;
-    return values.size() % 2 ? values[half] : (values[half - 1] + values[half]) / 2;
+float AvgFloatSensorMetric(const std::vector<float>& samples) {
+    return static_cast<float>(std::accumulate(samples.begin(), samples.end(), 0.0) /
+                              static_cast<double>(samples.size()));
 }
 
-} // namespace
+float MinFloatSensorMetric(const std::vector<float>& samples) { return *std::ranges::min_element(samples); }
 
-void FilteredSamples::Add(float value) {
+float MaxFloatSensorMetric(const std::vector<float>& samples) { return *std::ranges::max_element(samples); }
+
+float MedianFloatSensorMetric(const std::vector<float>& samples) {
+    const std::size_t half = samples.size() / 2;
+    return samples.size() % 2 ? samples[half] : (samples[half - 1] + samples[half]) / 2;
+}
+
+void FilteredFloatSensor::AddValue(float value) {
     constexpr std::size_t most = 60;
     batch.push_back(value);
     if (batch.size() == most) CloseBatch();
 }
 
-void FilteredSamples::CloseBatch() {
-    if (!batch.empty()) medians.push_back(MedianOf(batch));
+void FilteredFloatSensor::CloseBatch() {
+    if (batch.empty()) return;
+    std::ranges::sort(batch);
+    const float median = MedianFloatSensorMetric(batch);
+    medians.insert(std::ranges::lower_bound(medians, median), median);
     batch.clear();
 }
 
-std::optional<float> FilteredSamples::Median() {
+std::vector<float> FilteredFloatSensor::GetValues() {
     CloseBatch();
-    return medians.empty() ? std::nullopt : std::optional(MedianOf(medians));
+    return medians;
 }
 
-void FilteredSamples::Clear() {
+void FilteredFloatSensor::Clear() {
     batch.clear();
     medians.clear();
 }
 
-// --- Monitoring
-
-Monitoring& Monitoring::Instance() { return Engine::App().The<Monitoring>(); }
-
-Monitoring& Monitoring::SetTag(const std::string& name, std::string value) {
-    return AddTagFunction(name, [value = std::move(value)] { return value; });
+void CpuFrameTimeSensor::Update() {
+    if (const auto seconds = App().The<Engine::FrameWork>().seconds) AddValue(static_cast<float>(*seconds * 1000));
 }
 
-Monitoring& Monitoring::AddTagFunction(const std::string& name, std::function<std::string()> value) {
+void GpuFrameTimeSensor::Update() {
+    auto* device = App().drawing.Device();
+    if (const auto seconds = device ? device->TakeFrameTime() : std::nullopt)
+        AddValue(static_cast<float>(*seconds * 1000));
+}
+
+void FpsSensor::Update() {
+    if (const float seconds = App().clock.UnscaledDelta(); seconds > 0) AddValue(1 / seconds);
+}
+
+void StopwatchSensor::Start(double since) {
+    before = 0;
+    startedAt = since < 0 ? App().clock.RealSinceStart() : since;
+}
+
+void StopwatchSensor::Pause() {
+    if (startedAt) before += App().clock.RealSinceStart() - *startedAt;
+    startedAt.reset();
+}
+
+void StopwatchSensor::Resume() {
+    if (!startedAt) startedAt = App().clock.RealSinceStart();
+}
+
+double StopwatchSensor::StopAndCollectValue() {
+    Pause();
+    values.push_back(static_cast<float>(before));
+    return before;
+}
+
+// --- Monitoring
+
+Monitoring& Monitoring::Instance() { return App().The<Monitoring>(); }
+
+Monitoring::~Monitoring() { running.Stop(); }
+
+Monitoring& Monitoring::AddTag(const std::string& name, std::string value) {
+    if (!tags.try_emplace(name, std::move(value)).second)
+        Engine::Log::Warning("[BrixPerfmon] Tag with name=" + name + " already added");
+    return *this;
+}
+
+Monitoring& Monitoring::SetTag(const std::string& name, std::string value) {
     tags[name] = std::move(value);
     return *this;
 }
 
-Monitoring& Monitoring::AddMetric(const std::string& id, std::function<Json()> value) {
-    metrics[id] = std::move(value);
+bool Monitoring::RemoveTag(const std::string& name) { return tags.erase(name) > 0; }
+
+Monitoring& Monitoring::AddTagFunction(const std::string& name, std::function<std::string()> value) {
+    if (!tagFunctions.try_emplace(name, std::move(value)).second)
+        Engine::Log::Warning("[BrixPerfmon] Tag function with name=" + name + " already added");
     return *this;
 }
 
-Monitoring& Monitoring::AddFrameMetric(const std::string& id, std::function<float()> sample) {
-    auto& samples = sampled[id];
-    samples.first = std::move(sample);
-    return AddMetric(id, [&samples] {
-        const auto median = samples.second.Median();
-        return median ? Json(*median) : Json();
+bool Monitoring::RemoveTagFunction(const std::string& name) { return tagFunctions.erase(name) > 0; }
+
+Monitoring& Monitoring::AddMetric(const std::string& id, Json value) {
+    return AddMetric(id, [value = std::move(value)] { return value; });
+}
+
+Monitoring& Monitoring::AddMetric(const std::string& id, std::function<Json()> value) {
+    metrics.emplace_back(id, std::move(value));
+    return *this;
+}
+
+Monitoring& Monitoring::AddSensorMetric(SensorMetric metric, const std::string& id) {
+    if (currentSensor) return AddSensorMetric(metric, id, *currentSensor);
+    Engine::Log::Warning("[Brix.Perfmon] Sensor metric id=" + id +
+                         " could not be added: no sensor found. Call Monitoring.AddSensor first.");
+    return *this;
+}
+
+Monitoring& Monitoring::AddSensorMetric(SensorMetric metric, const std::string& id, ISensor& sensor) {
+    return AddMetric(id, [metric, &sensor] {
+        const auto samples = sensor.GetValues();
+        return samples.empty() ? Json() : Json(metric(samples));
     });
 }
 
@@ -90,43 +159,47 @@ Monitoring& Monitoring::SendPeriodInSeconds(float seconds) {
 
 void Monitoring::Run() {
     if (running.IsRunning()) return Engine::Log::Warning("[Brix.Perfmon] Monitoring already running");
-    running = Engine::App().scenes.routines.Start([this] { return Watch(); });
+    isStopping = false;
+    running = App().scenes.routines.Start([this] { return Watch(); });
 }
 
 Engine::Routine Monitoring::Watch() {
-    for (;;) {
+    do {
         isSent = false;
-        const double end = Engine::App().clock.UnscaledNow() + period;
+        const double end = App().clock.UnscaledNow() + period;
         do { // at least one frame passes, however short the period is
             co_await Engine::NextFrame();
-            if (!senders.empty())
-                for (auto& [id, samples] : sampled) samples.second.Add(samples.first());
-        } while (Engine::App().clock.UnscaledNow() < end);
+            if (!isStopping)
+                for (auto& sensor : sensors) sensor->Update();
+        } while (App().clock.UnscaledNow() < end);
         if (!isSent) SendMetricsNow();
-    }
+    } while (!isStopping);
 }
 
 void Monitoring::SendMetricsNow() {
     if (senders.empty()) return;
     isSent = true;
-    PerformanceReport report;
-    for (auto& [name, value] : tags) report.tags[name] = value();
+    try {
+        Send();
+    } catch (const std::exception& error) {
+        Engine::Log::Error(Base::Format("[Brix.Perfmon] Error:\n{0}", error.what()));
+    }
+    for (auto& sensor : sensors) sensor->Clear();
+}
+
+void Monitoring::Send() {
+    for (auto& [name, value] : tagFunctions) tags[name] = value();
+    PerformanceReport report{.tags = tags, .metrics = {}};
     for (auto& [id, value] : metrics)
         if (Json now = value(); !now.IsNone()) report.metrics.emplace_back(id, std::move(now));
     for (auto& sender : senders) Engine::Guarded("a report of performance", [&] { sender(report); });
-    for (auto& [id, samples] : sampled) samples.second.Clear();
-    for (auto& [id, stopwatch] : stopwatches) stopwatch.total = stopwatch.runs = 0;
 }
 
 // --- stopwatches
 
-double Monitoring::Stopwatch::Seconds() const {
-    return before + (startedAt ? Engine::App().clock.RealSinceStart() - *startedAt : 0);
-}
-
-auto Monitoring::Find(const std::string& id, bool isRunning, const char* action) -> Stopwatch* {
+StopwatchSensor* Monitoring::Find(const std::string& id, bool isRunning, const char* action) const {
     const auto found = stopwatches.find(id);
-    if (found != stopwatches.end() && found->second.startedAt.has_value() == isRunning) return &found->second;
+    if (found != stopwatches.end() && found->second->IsRunning() == isRunning) return found->second;
     if (found == stopwatches.end()) {
         Engine::Log::Warning(Base::Format("[Brix.Perfmon] Stopwatch id={0} not exists", id));
         return nullptr;
@@ -141,45 +214,43 @@ auto Monitoring::Find(const std::string& id, bool isRunning, const char* action)
 
 void Monitoring::StartStopwatch(const std::string& id, double since) {
     if (!stopwatches.contains(id)) {
-        const Stopwatch& made = stopwatches[id];
-        AddMetric(id, [&made] { return made.runs ? Json(static_cast<float>(made.total / made.runs)) : Json(); });
+        auto made = std::make_unique<StopwatchSensor>();
+        AddSensorMetric(AvgFloatSensorMetric, id, *made);
+        stopwatches[id] = made.get();
+        sensors.push_back(std::move(made));
     }
-    if (auto* stopwatch = Find(id, false, "start")) {
-        stopwatch->before = 0;
-        stopwatch->startedAt = since < 0 ? Engine::App().clock.RealSinceStart() : since;
-    }
+    if (auto* stopwatch = Find(id, false, "start")) stopwatch->Start(since);
 }
 
 void Monitoring::PauseStopwatch(const std::string& id) {
-    if (auto* stopwatch = Find(id, true, "pause")) {
-        stopwatch->before = stopwatch->Seconds();
-        stopwatch->startedAt.reset();
-    }
+    if (auto* stopwatch = Find(id, true, "pause")) stopwatch->Pause();
 }
 
 void Monitoring::ResumeStopwatch(const std::string& id) {
-    if (auto* stopwatch = Find(id, false, "resume")) stopwatch->startedAt = Engine::App().clock.RealSinceStart();
+    if (auto* stopwatch = Find(id, false, "resume")) stopwatch->Resume();
 }
 
 double Monitoring::StopStopwatch(const std::string& id) {
     auto* stopwatch = Find(id, true, "stop");
     if (!stopwatch) return 0;
-    const double seconds = stopwatch->Seconds();
-    stopwatch->startedAt.reset();
-    stopwatch->total += seconds;
-    ++stopwatch->runs;
+    const double seconds = stopwatch->StopAndCollectValue();
     Engine::Log::Message(
-        Base::Format("{0}\tDuration:\t{1:F}\tTime:\t{2:F}", id, seconds, Engine::App().clock.RealSinceStart()));
+        Base::Format("{0}\tDuration:\t{1:F}\tTime:\t{2:F}", id, seconds, App().clock.RealSinceStart()));
     return seconds;
 }
 
 // --- what is measured and where it goes
 
-std::int64_t MemoryUsed() {
-    std::int64_t all = 0, resident = 0; // in pages
-    std::ifstream("/proc/self/statm") >> all >> resident;
-    return resident * sysconf(_SC_PAGESIZE);
+/// One of the figures that the system has of this program.
+static std::int64_t MemoryFigure(int place) {
+    std::int64_t pages = 0;
+    std::ifstream figures("/proc/self/statm");
+    for (int i = 0; i <= place; ++i) figures >> pages;
+    return pages * sysconf(_SC_PAGESIZE);
 }
+
+std::int64_t MemoryUsed() { return MemoryFigure(1); }
+std::int64_t MemoryReserved() { return MemoryFigure(5); }
 
 void ConsoleReportSender::operator()(const PerformanceReport& report) const {
     std::string text = "[Brix.Perfmon]";
@@ -195,7 +266,7 @@ TsdbReportSender::TsdbReportSender(const Settings& settings)
 }
 
 void TsdbReportSender::operator()(const PerformanceReport& report) const {
-    if (!Engine::App().web.IsOnline() || report.metrics.empty()) return;
+    if (!App().web.IsOnline() || report.metrics.empty()) return;
     Json tags = Json::Object(), metrics = Json::List();
     for (auto& [name, value] : report.tags) tags.Set(name, value);
     for (auto& [id, value] : report.metrics)

@@ -9,14 +9,19 @@ using Engine::Json;
 
 namespace {
 
-TEST(FilteredSamples, HitchesDoNotCount) {
-    FilteredSamples samples;
-    EXPECT_FALSE(samples.Median());
-    for (int i = 120; i > 0; --i) samples.Add(float(i));
-    EXPECT_FLOAT_EQ(*samples.Median(), 60.5f);
-    samples.Clear();
-    for (int i = 0; i < 59; ++i) samples.Add(i == 7 ? 1000 : 5);
-    EXPECT_FLOAT_EQ(*samples.Median(), 5);
+TEST(FilteredFloatSensor, HitchesDoNotCount) {
+    FilteredFloatSensor sensor;
+    EXPECT_TRUE(sensor.GetValues().empty());
+    for (int i = 120; i > 0; --i) sensor.AddValue(float(i));
+    const auto medians = sensor.GetValues();
+    EXPECT_EQ(medians, (std::vector<float>{30.5f, 90.5f}));
+    EXPECT_FLOAT_EQ(AvgFloatSensorMetric(medians), 60.5f);
+    EXPECT_FLOAT_EQ(MinFloatSensorMetric(medians), 30.5f);
+    EXPECT_FLOAT_EQ(MaxFloatSensorMetric(medians), 90.5f);
+    EXPECT_FLOAT_EQ(MedianFloatSensorMetric(medians), 60.5f);
+    sensor.Clear();
+    for (int i = 0; i < 59; ++i) sensor.AddValue(i == 7 ? 1000 : 5);
+    EXPECT_EQ(sensor.GetValues(), std::vector<float>{5});
 }
 
 struct MonitoringTest : testing::Test {
@@ -51,7 +56,7 @@ TEST_F(MonitoringTest, ReportsNowAndThen) {
     int level = 1;
     monitoring.SetTag("device", "old").SetTag("device", "phone");
     monitoring.AddTagFunction("level", [&] { return std::to_string(level); });
-    monitoring.AddFrameMetric("fps", [this] { return 1 / app.clock.UnscaledDelta(); });
+    monitoring.AddSensor<FpsSensor>().AddSensorMetric(MedianFloatSensorMetric, "fps");
     monitoring.AddMetric("nothing", [] { return Json(); });
     monitoring.Run();
     monitoring.Run();
@@ -70,7 +75,35 @@ TEST_F(MonitoringTest, ReportsNowAndThen) {
     EXPECT_EQ(reports.size(), 3u);
     monitoring.Stop();
     Pass(60);
-    EXPECT_EQ(reports.size(), 3u);
+    EXPECT_EQ(reports.size(), 4u) << "that of the period that had begun";
+    monitoring.Run();
+    Pass(31);
+    EXPECT_EQ(reports.size(), 5u);
+}
+
+TEST_F(MonitoringTest, TagsKeepWhatTheyWereAddedWith) {
+    monitoring.AddTag("device", "phone").AddTag("device", "tablet").AddTag("old", "1").AddTag("state", "None");
+    monitoring.AddTagFunction("state", [] { return "Design"; }).AddTagFunction("state", [] { return "Match3"; });
+    EXPECT_TRUE(monitoring.RemoveTag("old"));
+    EXPECT_FALSE(monitoring.RemoveTag("old"));
+    EXPECT_TRUE(monitoring.IsTagExists("device"));
+    monitoring.SendMetricsNow();
+    EXPECT_TRUE(monitoring.RemoveTagFunction("state"));
+    monitoring.SetTag("state", "Merge").SendMetricsNow();
+    EXPECT_EQ(reports, (std::vector<std::string>{"device:phone state:Design ", "device:phone state:Merge "}));
+}
+
+TEST_F(MonitoringTest, SensorsNeedFramesThatTakeRealTime) {
+    monitoring.AddSensorMetric(MaxFloatSensorMetric, "nothing"); // there is no sensor
+    monitoring.AddSensor<CpuFrameTimeSensor>().AddSensorMetric(MaxFloatSensorMetric, "cpu");
+    monitoring.AddSensor<GpuFrameTimeSensor>().AddSensorMetric(MaxFloatSensorMetric, "gpu");
+    monitoring.Run();
+    Pass(1);
+    monitoring.SendMetricsNow();
+    EXPECT_EQ(reports.back(), "") << "these were driven by hand, and nothing was drawn";
+    for (int i = 0; i < 3; ++i) app.RunFrame();
+    monitoring.SendMetricsNow();
+    EXPECT_TRUE(reports.back().starts_with("cpu=")) << reports.back();
 }
 
 TEST_F(MonitoringTest, StopwatchesLeaveOutPauses) {
