@@ -1,11 +1,17 @@
 #include "engine/app/Completion.h"
 
 #include "engine/app/Application.h"
+#include "engine/app/NobodyWaits.h"
 
 namespace Engine {
 
+static int goings = 0;
+
+NobodyWaits::NobodyWaits() { ++goings; }
+NobodyWaits::~NobodyWaits() { --goings; }
+
 bool IsDroppedAnswerMissed() {
-    if (Application::Exists() && App().IsQuitting()) return false;
+    if (goings > 0 || (Application::Exists() && App().IsQuitting())) return false;
     Log::Error("An answer that was owed was dropped");
     return true;
 }

@@ -1,6 +1,7 @@
 #include "ui/frames/UiManager.h"
 
 #include "engine/app/Application.h"
+#include "engine/app/NobodyWaits.h"
 #include "engine/drawing/Camera.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
@@ -73,6 +74,9 @@ std::string UiConfig::GetButtonSound(ButtonSoundTypes type) const {
 UiManager* UiManager::Instance() { return running; }
 UiManager::~UiManager() {
     if (running == this) running = nullptr;
+    const Engine::NobodyWaits end; // for windows that were still to come
+    Tabs.reset();
+    for (auto* layer : {&ScreenEffects, &Tutorials, &Popups, &Windows, &Screens}) layer->reset();
 }
 
 UiManager& UiManager::Create(Engine::Camera* gameplayCamera, IUISoundManager& sounds) {

@@ -1,5 +1,6 @@
 #include "ui/frames/UiManager.h"
 
+#include "engine/app/Completion.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Camera.h"
 #include "engine/files/Files.h"
@@ -111,6 +112,16 @@ TEST_F(UiManagerTest, AFrameThatIsMissingKeepsNobodyWaiting) {
     EXPECT_TRUE(isTold);
     EXPECT_EQ(Served(), "A");
     EXPECT_FALSE(ui->UiInput->IsLockSwipes());
+}
+
+TEST_F(UiManagerTest, WhoWaitsForAWindowGoesWithTheGame) {
+    int answers = 0;
+    ui->Windows->Show("A");
+    ui->Windows->Show("B", EndOfQueue, FrameLayer::FrameCallback(),
+                      Engine::Completion<>([&] { ++answers; }).Shared());
+    Wait();
+    ui->Object().DestroyNow();
+    EXPECT_EQ(answers, 0) << "it would find nothing any more";
 }
 
 TEST_F(UiManagerTest, PartsOfTheGameBringTheirFrames) {
