@@ -239,14 +239,16 @@ Engine::Routine MetaEntry::PlayEndLevelAnimations(bool isMoreToCome) {
     co_await Engine::Until(isOver);
 }
 
-/// Everybody is to see it when the game starts.
+/// Everybody is to see it when the game starts, and others have shown so much that it isn't asked any more.
 template <class Handler>
-static void CheckDailyReward(const std::vector<Handler*>& features, int most) {
+static void CheckDailyReward(const std::vector<Handler*>& features, const Handler* next) {
     std::string before;
+    bool isLeftOut = false;
     for (int place = 1; const auto* feature : features) {
         const std::string& name = dynamic_cast<const FeatureController&>(*feature).FeatureName();
         before += (before.empty() ? "" : ",") + name;
-        if (name == "DailyRewardEventController" && place > most)
+        isLeftOut = isLeftOut || feature == next;
+        if (isLeftOut && name == "DailyRewardEventController" && feature->IsNeedLockInputBeforeShowChain())
             Engine::Log::Warning(
                 Base::Format("[Features] Daily Rewards feature anomaly. Should be shown on startup, but "
                              "{0} features found before: {1}",
@@ -260,11 +262,13 @@ Engine::RoutineOf<bool> MetaEntry::RunChain(const char* kind, Show show) {
     const int most = MostFeatures();
     auto features = game.features.GetActiveFeatures<Handler>();
     std::ranges::stable_sort(features, std::greater(), [](auto* feature) { return feature->GetPriority(); });
-    CheckDailyReward(features, most);
     Engine::Log::Message(Base::Format("Starting {0}features count {1}", kind, features.size()));
     int handled = 0;
     for (auto* feature : features) {
-        if (handled == most) break;
+        if (handled == most) {
+            CheckDailyReward(features, feature);
+            break;
+        }
         const std::string name = dynamic_cast<FeatureController&>(*feature).FeatureName();
         Engine::Log::Message(Base::Format("<color=cyan>Start</color> showing {0}feature <color=yellow>{1}</color> with "
                                           "priority <color=green>{2}</color>",
