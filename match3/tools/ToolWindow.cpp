@@ -181,7 +181,7 @@ void ToolWindow::AddSearch(const std::string& hint, std::function<void(const std
 SceneObject& AddToolButton(const std::string& text, Vector2 position, std::function<void()> act) {
     SceneObject& canvas = AddToolCanvas("Tools").Object();
     SceneObject& button = AddButton(canvas, text, {150, 80}, std::move(act)).Object();
-    button.Rectangle()->SetAnchoredPosition(position);
+    button.Rectangle()->Place({0.5f, 1}, position - Vector2(0, ScreenSize.y / 2), {150, 80}); // also on wider screens
     Paint(button, Back);
     AddText(button, text, 34);
     return canvas;
