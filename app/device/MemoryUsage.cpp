@@ -35,9 +35,12 @@ bool IsHighQualityDevice() {
            App().device.memory / Megabyte > config->AndroidSetting.weakRAMDeviceMB;
 }
 
+const MemoryUsageConfig::MemoryUsagePlatformSetting& MemoryUsageConfig::Setting() const {
+    return App().device.platform == Engine::PlatformKind::Android ? androidSetting : editorSetting;
+}
+
 bool MemoryUsageConfig::IsDeviceMemoryLimitReached(std::int64_t device, std::int64_t allocated) const {
-    const auto& setting = App().device.platform == Engine::PlatformKind::Android ? androidSetting : editorSetting;
-    return setting.isEnabled && std::ranges::any_of(setting.memoryUsageLimits, [=](const MemoryUsageLimit& limit) {
+    return Setting().isEnabled && std::ranges::any_of(Setting().memoryUsageLimits, [=](const MemoryUsageLimit& limit) {
                return device > limit.minRAMDeviceMB && device <= limit.maxRAMDeviceMB &&
                       allocated > limit.memoryLimitMB;
            });
@@ -46,24 +49,30 @@ bool MemoryUsageConfig::IsDeviceMemoryLimitReached(std::int64_t device, std::int
 MemoryUsageManager::MemoryUsageManager(std::function<bool()> isBusy, std::function<bool()> isInLevel)
     : isBusy(std::move(isBusy)), isInLevel(std::move(isInLevel)) {
     events += App().LowMemory.Subscribe([this] {
-        IsNeedToCleanupResources = true;
-        if (!this->isBusy()) return CheckMemoryUsage();
-        Engine::Log::Warning("[MEMORY-USAGE] Out Of Memory and waiting to cleanup resources");
-        if (!this->isInLevel()) App().content.UnloadUnused(); // the rest when he goes somewhere else
+        CheckMemoryUsage(true);
+        if (IsNeedToCleanupResources && !this->isInLevel()) App().content.UnloadUnused(); // the rest between two places
     });
     events += App().Resumed.Subscribe([this] {
-        if (!this->isBusy()) CheckMemoryUsage();
+        if (!this->isBusy()) CleanUp();
     });
 }
 
-void MemoryUsageManager::CheckMemoryUsage() {
+void MemoryUsageManager::CheckMemoryUsage(bool isCausedByLowMemoryCallback) {
+    using namespace Modules::General;
+    const std::int64_t allocated = MemoryUsed() / Megabyte;
+    Engine::Log::Warning(Base::Format("[MEMORY-USAGE] A: {0} MB, R: {1} MB", allocated, MemoryReserved() / Megabyte));
+    if (IsNeedToCleanupResources)
+        return Engine::Log::Message("[MEMORY-USAGE] Already Out Of Memory and waiting to cleanup resources");
     const auto* config = MemoryUsageConfig::Instance();
-    const std::int64_t allocated = Modules::General::MemoryUsed() / Megabyte;
-    Engine::Log::Message(Base::Format("[MEMORY-USAGE] A: {0} MB", allocated));
-    if (config && config->IsDeviceMemoryLimitReached(App().device.memory / Megabyte, allocated))
-        IsNeedToCleanupResources = true;
+    const bool isWarned = isCausedByLowMemoryCallback && (!config || config->Setting().isEnabled);
+    if (!isWarned && !(config && config->IsDeviceMemoryLimitReached(App().device.memory / Megabyte, allocated))) return;
+    IsNeedToCleanupResources = true;
+    Engine::Log::Warning("[MEMORY-USAGE] Out Of Memory and waiting to cleanup resources");
+}
+
+void MemoryUsageManager::CleanUp() {
+    CheckMemoryUsage(false);
     if (!std::exchange(IsNeedToCleanupResources, false)) return;
-    Engine::Log::Warning("[MEMORY-USAGE] Out Of Memory: what is not used goes");
     Cleaning.Raise();
     App().content.UnloadUnused();
 }

@@ -36,6 +36,7 @@ public:
         std::vector<MemoryUsageLimit> memoryUsageLimits;
         void Describe(Base::Fields& f) { FIELDS(f, isEnabled, memoryUsageLimits); }
     } androidSetting, editorSetting; // the second for computers
+    const MemoryUsagePlatformSetting& Setting() const;
 
     bool IsDeviceMemoryLimitReached(std::int64_t deviceMemoryMB, std::int64_t allocatedMemoryMB) const;
     void Describe(Base::Fields& f) override;
@@ -45,7 +46,7 @@ public:
 /// takes a moment, so it waits until the player is between two places.
 class MemoryUsageManager {
 public:
-    /// `isBusy`: he would notice if all of it was done. In a level nothing is.
+    /// `isBusy`: the game doesn't look when he comes back to it. In a level nothing goes.
     explicit MemoryUsageManager(
         std::function<bool()> isBusy, std::function<bool()> isInLevel = [] { return false; });
 
@@ -53,8 +54,10 @@ public:
     Base::Signal<> Cleaning;
     bool IsNeedToCleanupResources = false;
 
-    /// He is between two places now.
-    void CheckMemoryUsage();
+    /// Finds out whether something has to go. The system's own warning counts below every limit.
+    void CheckMemoryUsage(bool isCausedByLowMemoryCallback);
+    /// He is between two places now, and what has to go goes.
+    void CleanUp();
 
 private:
     const std::function<bool()> isBusy, isInLevel;

@@ -171,7 +171,7 @@ Engine::Routine QuonStateSwitcher::OnEnter(GameState previous, Payload payload, 
         const bool isFast = game.features.IsHighQualityActive && !game.memory.IsNeedToCleanupResources;
         if (isFast && !isFirstScreen) return goOn();
         covering = Engine::App().scenes.routines.Start([this, goOn]() -> Engine::Routine {
-            co_await game.transitions.Show("QuonLogo");
+            co_await game.transitions.Show("QuonLogo", -1, GameState::Quon, GameState::Design);
             goOn();
         });
     };

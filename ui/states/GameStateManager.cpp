@@ -153,7 +153,7 @@ Routine GameStateManager::Switch(Request request) {
     wasHome |= reached == Design;
     SetState(reached, None);
     if (request.onCompleted) Engine::Guarded("the end of a switch", request.onCompleted);
-    if (from > Switching) memory.CheckMemoryUsage();
+    if (from > Switching) memory.CleanUp();
     if (to != Initializing) {
         co_await transitions.Finish();
         co_await Safely([&] { return GetStateSwitcher(reached).OnAfterEnter(from); });
@@ -175,12 +175,12 @@ Routine GameStateManager::Cover(GameState from, GameState to, std::string name) 
     if (IsCovered(from, to)) {
         if (name.empty()) name = chooseTransition(from, to);
         if (name.empty()) name = from == Merge || to == Merge ? "Merge" : "QuonLogo";
-        co_await transitions.Show(name);
+        co_await transitions.Show(name, -1, from, to);
     } else if (from > Switching) {
         co_await Engine::NextFrame(); // whoever asked for this may be a part of what goes now
     }
     if (auto* ui = UiManager::Instance(); ui && from > Switching) ui->HideAllFrames();
-    if (from > Switching) memory.CheckMemoryUsage();
+    if (from > Switching) memory.CleanUp();
 }
 
 Routine GameStateManager::SwitchFeatures(GameState from, GameState to) {

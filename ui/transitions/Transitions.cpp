@@ -1,5 +1,6 @@
 #include "ui/transitions/Transitions.h"
 
+#include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
@@ -35,7 +36,7 @@ void Transitions::Prewarm(const std::vector<std::string>& names) {
         warm.push_back(App().content.StartLoading<Engine::SceneObject>(AddressOf(name)));
 }
 
-Engine::Routine Transitions::Show(std::string name, float seconds) {
+Engine::Routine Transitions::Show(std::string name, float seconds, GameState from, GameState to) {
     auto original = App().content.Load<TransitionCover>(AddressOf(name));
     if (!original) {
         Engine::Log::Error("Unknown transition: type " + name);
@@ -48,7 +49,11 @@ Engine::Routine Transitions::Show(std::string name, float seconds) {
     const Engine::Ref<TransitionCover> shown = &Engine::Copy(*original, &canvas.Object());
     cover = shown;
     if (!cover->showSoundName.empty()) sounds.Play(cover->showSoundName);
-    Engine::Log::Message("Start animation on transition " + name);
+    const auto tell = [&](const char* what) {
+        Engine::Log::Message(Base::Format("{0} animation on transition from {1} to {2} transition {3}", what,
+                                          Base::NameOf(from), Base::NameOf(to), name));
+    };
+    tell("Start");
     if (cover->animator && seconds != 0) {
         cover->animator->Play("appear");
         cover->animator->Advance(0);
@@ -59,7 +64,7 @@ Engine::Routine Transitions::Show(std::string name, float seconds) {
         co_await FadeTo(group, 1, seconds < 0 ? cover->showTime : seconds);
     }
     if (shown && shown->animator) shown->animator->Play("idle");
-    Engine::Log::Message("Done animation on transition " + name);
+    tell("Done");
 }
 
 Engine::Routine Transitions::Finish() const {

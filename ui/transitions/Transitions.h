@@ -2,7 +2,7 @@
 
 #include "engine/content/AssetLoad.h"
 #include "engine/scene/Ref.h"
-#include "engine/time/Routine.h"
+#include "ui/states/GameState.h"
 
 #include <string>
 #include <vector>
@@ -23,8 +23,9 @@ public:
     /// Loads those that will come, so that they come at once.
     void Prewarm(const std::vector<std::string>& names);
 
-    /// Until all is covered. Another one that is shown already is replaced.
-    Engine::Routine Show(std::string name, float seconds = -1);
+    /// Until all is covered. Another one that is shown already is replaced. The log says between which states.
+    Engine::Routine Show(std::string name, float seconds = -1, GameState from = GameState::None,
+                         GameState to = GameState::None);
     /// Until the bar has reached its end, and the player has seen it.
     Engine::Routine Finish() const;
     Engine::Routine Hide();

@@ -33,10 +33,10 @@ TEST(MemoryUsage, IsReducedWhenNobodyNotices) {
     MemoryUsageManager memory([&] { return isBusy; });
     app.LowMemory.Raise();
     EXPECT_TRUE(memory.IsNeedToCleanupResources) << "after the level";
-    memory.CheckMemoryUsage();
-    EXPECT_FALSE(memory.IsNeedToCleanupResources);
+    app.Resumed.Raise();
+    EXPECT_TRUE(memory.IsNeedToCleanupResources);
     isBusy = false;
-    app.LowMemory.Raise();
+    app.Resumed.Raise();
     EXPECT_FALSE(memory.IsNeedToCleanupResources);
 }
 
