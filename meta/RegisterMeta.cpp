@@ -78,7 +78,7 @@ void RegisterMeta(Engine::Content& content) {
     content.configs.Add<PushNotificationsData>().Add<PushNotificationsConfig>().Add<FeaturePushNotificationsConfig>();
     content.components.Add<
         TransitionCover, BlurredPicture, LoadingLabelAnimation, MetaScreen, TasksWindow, QuestTaskView, EarnStarsWindow,
-        LabelX2Control, LevelBriefingWindow, LivesWindow, MetaHudScreen, CommonClosePopup, SettingsScreen,
+        LabelX2Control, LevelBriefingWindow, LivesWindow, MetaHudScreen, ClansScreen, CommonClosePopup, SettingsScreen,
         TechInfoItemView, GeneralAuthorizationButtons, NoticeWindow, TechnicalWindowView, MetaEventWidgetContainer,
         EventWidgetController, WinStreakPanel, WinStreakStage, WinStreakInfoWindow, RoomCompleteScreen, RoomOpenScreen,
         LevelCompletePopup, MetaScreenMergeButton, MetaScreenMergeSkinComponent, CommonWinstreakView>();

@@ -62,7 +62,7 @@ void RegisterUi(Engine::Content& content) {
              AdsChestView, ButtonWaiter, PriceButton, AdsChestInfoWindow, RewardItemPlacementProvider>();
     Shop::Register(content);
     content.components.Add<TutorialWindow, TutorialWindowContent, SkipButton, Tips, AmbientSound, VibrationSequence>();
-    content.components.Add<UIFrameRoot, UIFrameRootsListener, CanvasContentChecker>();
+    content.components.Add<UIFrameRoot, UIFrameRootsListener, CanvasContentChecker, TutorialHidder>();
     content.components.Add<Puzzle::Match3::FadePresenter, Puzzle::Match3::TutorialArrow, Puzzle::Match3::TutorialBubble,
                            Puzzle::Match3::TutorialHand, Puzzle::Match3::SkeletonCharacterAnimator>();
     content.configs.Add<MessageConfig>()

@@ -54,6 +54,9 @@ public:
     bool WentUp(Key key = Key::Mouse0) const { return Has(up, key); }
     bool AnythingWentDown() const { return down.any(); }
 
+    /// Whoever asks later in this frame finds nothing pressed.
+    void Forget() { held.reset(), down.reset(), up.reset(); }
+
     /// Fingers only: a mouse is no touch.
     const std::vector<Touch>& Touches() const { return touches; }
     /// Off, a second finger does not count.

@@ -12,6 +12,7 @@
 #include "engine/ui/Image.h"
 #include "features/common/PrizeView.h"
 #include "features/duel/PvpPlayerWidget.h"
+#include "sdk/device/Culture.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
 #include "ui/widgets/Appearing.h"
@@ -29,7 +30,9 @@ using Engine::App;
 
 void ShowOnlineCount(Engine::Text& text, std::optional<int> count) {
     text.Object().SetActive(count.has_value());
-    if (count) text.SetText(Base::Format(Engine::Translate("pvpnew.online"), Base::ToStringSeparateThousands(*count)));
+    if (count)
+        text.SetText(
+            Base::Format(Engine::Translate("pvpnew.online"), NumbersExtensions::ToStringSeparateThousands(*count)));
 }
 
 // --- PvpProgressRewardItem

@@ -13,6 +13,7 @@
 #include "match3/session/BrixMetaGame.h"
 #include "meta/home/LevelStart.h"
 #include "meta/match3/Match3Progress.h"
+#include "sdk/device/Culture.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
 #include "ui/widgets/TimeStringBuilder.h"
@@ -273,7 +274,7 @@ Engine::Routine TropicalQuestFeatureController::TakePart(Engine::Completion<Show
 Engine::Ask<bool> TropicalQuestFeatureController::Invite() {
     return AskWindow<CupStartWindow, bool>("TropicalQuestStartWindow", [this](CupStartWindow& window, auto answer) {
         Fill(window, Base::Format(Engine::Translate("tropicalquest.startevent.grandprize"),
-                                  Base::ToStringSeparateThousands(config.Data.FinalCashReward)));
+                                  NumbersExtensions::ToStringSeparateThousands(config.Data.FinalCashReward)));
         save.StartAnnounced = true;
         save.HasNotify = false;
         MarkForSaving();
@@ -306,8 +307,9 @@ Engine::Ask<> TropicalQuestFeatureController::ShowIslands(Mode mode) {
             // Only now: then the competition may begin anew, and forget what the screen shows.
             if (mode == Mode::LostCompetition || mode == Mode::AfterLoseCompetition) competition->SetCheckedLoseState();
             infoClick = screen->InfoPressed.Subscribe([this] {
-                InstructionWindow::Open(game.ui, "TropicalQuestInstructionsWindow", {},
-                                        {{"PRIZE", Base::ToStringSeparateThousands(config.Data.FinalCashReward)}});
+                InstructionWindow::Open(
+                    game.ui, "TropicalQuestInstructionsWindow", {},
+                    {{"PRIZE", NumbersExtensions::ToStringSeparateThousands(config.Data.FinalCashReward)}});
             });
         };
         game.ui.Windows->Show<TropicalQuestEventScreen>("TropicalQuestEventScreen", ShowingQueueType::ReplaceServed,

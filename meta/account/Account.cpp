@@ -1,6 +1,8 @@
 #include "meta/account/Account.h"
 
+#include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/files/Preferences.h"
 #include "sdk/signin/AuthorizationServices.h"
 #include "sdk/storage/CustomPrefs.h"
@@ -150,12 +152,15 @@ void ZephOnlineCurrentAuthorization::Apply(const AccountRecord& newAccount) {
 }
 
 void ZephOnlineCurrentAuthorization::RefreshFacebookFriends(std::function<void()> onFinished) {
+    Engine::Log::Message("RefreshFacebookFriends called");
     SocialNetwork& network = SocialNetwork::Instance();
     if (!network.IsLogin()) return onFinished(); // it would never answer
     friendsCame = network.OnUserFriendsGet.Subscribe([this, onFinished](auto& friends) {
         const auto finished = onFinished;
         friendsCame = {};
         FacebookFriends.ReadFriends(friends);
+        Engine::Log::Message(
+            Base::Format("FeskFacebookManagerOnOnUserFriendsGet on cauth: {0}", FacebookFriends.FriendIds().size()));
         finished();
     });
     network.GetUserFriends();

@@ -1,6 +1,7 @@
 #include "meta/screens/MetaHudScreen.h"
 
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/motion/Moves.h"
 #include "engine/time/Clock.h"
 #include "engine/window/Screen.h"
@@ -21,6 +22,8 @@ void MetaHudScreen::Describe(Base::Fields& f) {
 }
 
 void MetaHudScreen::OnInitialize() {
+    constexpr std::size_t all = 5;
+    if (buttons.size() < all) return Engine::Log::Error("This Ui is configured for 5 buttons");
     for (const Tab& tab : buttons)
         connections += tab.button->Clicked.Subscribe([this, &tab] {
             if (Ui().UiInput->IsLockSwipes()) return;

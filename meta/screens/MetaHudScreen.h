@@ -55,6 +55,12 @@ private:
     float height = 250, wideHeight = 160; // of the bar, on a screen that is higher than wide, and on others
 };
 
+/// A tab that is still empty.
+class ClansScreen final : public BaseFrame {
+public:
+    std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
+};
+
 /// Says that something will be over when the player wants it.
 class CommonClosePopup final : public BaseFrame {
 public:

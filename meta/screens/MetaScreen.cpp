@@ -6,6 +6,7 @@
 #include "meta/screens/FoundCoinLabel.h"
 #include "meta/screens/MetaButtons.h"
 #include "meta/screens/MetaHudScreen.h"
+#include "sdk/device/Culture.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/MetaScreenTextControl.h"
 #include "widgets/Counter.h"
@@ -70,7 +71,7 @@ void MetaScreen::SetEndContentState(EndContentMetaScreenState newState) {
 
 void MetaScreen::SetLivesData(int amount, bool isEndless, bool isFull, const std::string& description) {
     livesPlus->SetActive(!isFull);
-    lives->SetData(isEndless ? "∞" : Base::ToStringSeparateThousands(amount), description);
+    lives->SetData(isEndless ? "∞" : NumbersExtensions::ToStringSeparateThousands(amount), description);
 }
 
 Engine::Routine MetaScreen::PlayReward(int coinsWon, int starsWon, int allCoins, int allStars) {

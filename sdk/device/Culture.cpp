@@ -4,6 +4,8 @@
 #include "engine/app/Device.h"
 #include "engine/app/Log.h"
 
+#include <algorithm>
+
 namespace Dodi {
 
 std::string CountryCodeRegister::CountryCode() {
@@ -18,23 +20,25 @@ namespace {
 struct Style {
     std::string_view places;
     Base::NumberStyle style;
+    std::size_t groupSize = 3; // of all groups but the last, which has three digits
 };
 /// Countries that write otherwise than most who speak their language stand by their whole code.
 constexpr Style Styles[] = {
-    {" en es-MX es-US ja ko zh th he hi ms ", {".", ","}},
+    {" en es-MX es-US ja ko zh th he ms ", {".", ","}},
+    {" hi en-IN as bn gu kok ml mr ne or pa ta te ur-IN ", {".", ","}, 2},
     {" de es it nl id tr da el pt vi hr sl ro ca sr ", {",", "."}},
     {" ru uk fr pl cs sk bg fi sv nb no hu lt lv et kk be pt-PT de-AT ", {",", " "}},
     {" de-CH it-CH ", {".", "’"}},
 };
 
-const Base::NumberStyle* Find(const std::string& place) {
-    for (auto& [places, style] : Styles)
-        if (places.find(' ' + place + ' ') != places.npos) return &style;
+const Style* Find(const std::string& place) {
+    for (auto& style : Styles)
+        if (style.places.find(' ' + place + ' ') != style.places.npos) return &style;
     return nullptr;
 }
 
 struct Held {
-    const Base::NumberStyle* style = Find(CountryCodeRegister::CountryCode());
+    const Style* style = Find(CountryCodeRegister::CountryCode());
     Held() {
         if (!style) style = Find(CountryCodeRegister::CountryId());
         if (style) return;
@@ -43,12 +47,18 @@ struct Held {
     }
 };
 
+const Style& OwnStyle() { return *Engine::App().The<Held>().style; }
+
 } // namespace
 
-const Base::NumberStyle& NumbersExtensions::Culture() { return *Engine::App().The<Held>().style; }
+const Base::NumberStyle& NumbersExtensions::Culture() { return OwnStyle().style; }
 
-std::string NumbersExtensions::ToStringSeparateThousands(double number) {
-    return Base::ToText(number, "N2", {Culture().point, " "});
+std::string NumbersExtensions::WithBlanks(const Base::TextArgument& number, std::string_view form) {
+    std::string text = Base::ToText(number, form, Culture());
+    const std::size_t first = text.starts_with('-');
+    std::size_t end = std::min(text.find(Culture().point), text.size());
+    for (std::size_t digits = 3; end > first + digits; digits = OwnStyle().groupSize) text.insert(end -= digits, " ");
+    return text;
 }
 
 } // namespace Dodi

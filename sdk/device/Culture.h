@@ -18,8 +18,14 @@ class NumbersExtensions {
 public:
     /// As in America where nobody knows it.
     static const Base::NumberStyle& Culture();
-    /// "1 234,50": with a blank between thousands wherever the player lives. Whole numbers are written by Base.
-    static std::string ToStringSeparateThousands(double number);
+    /// "1 234", "1 234,50": with a blank between the groups wherever the player lives.
+    static std::string ToStringSeparateThousands(std::integral auto number) {
+        return WithBlanks(static_cast<std::int64_t>(number), "F0");
+    }
+    static std::string ToStringSeparateThousands(double number) { return WithBlanks(number, "F2"); }
+
+private:
+    static std::string WithBlanks(const Base::TextArgument& number, std::string_view form);
 };
 
 } // namespace Dodi

@@ -23,9 +23,10 @@ struct List {
     }
     static std::vector<std::string> Names() { return {std::string(Base::TypeName<Items>())...}; }
 };
-using AllItems =
-    List<AppFlowGraphLabel, CompareValues, DebugLog, Delay, GraphFinish, MultioutFunction, NestedGraph,
-         SomeRequiredItemA, SomeRequiredItemB, SomeRequiringItem, SomeSlowSyncItem, Summator, Timeline, WaitForUpdate>;
+using AllItems = List<AppFlowGraphLabel, CompareBoolBool, CompareBoolValue, CompareFloatFloat, CompareFloatValue,
+                      CompareIntInt, CompareIntValue, CompareStringString, CompareStringValue, CompareValues, DebugLog,
+                      Delay, GraphFinish, MultioutFunction, NestedGraph, SomeRequiredItemA, SomeRequiredItemB,
+                      SomeRequiringItem, SomeSlowSyncItem, Summator, Timeline, WaitForUpdate>;
 
 const Base::NamedClasses<AppFlowGraphItem>& AppFlowGraphItem::Classes() {
     static const auto classes = AllItems::Classes();
@@ -117,9 +118,10 @@ Value ComparedVariable(const std::string& text) {
 }
 
 bool CompareValues::Compare() const {
-    Value a = ComparedVariable(valueA), b = ComparedVariable(valueB);
+    const std::string second = Second();
+    Value a = ComparedVariable(valueA), b = ComparedVariable(second);
     const bool isTextCompared = std::holds_alternative<std::string>(a) != std::holds_alternative<std::string>(b);
-    if (isTextCompared) std::holds_alternative<std::string>(a) ? b = valueB : a = valueA; // "2.0" is a version then
+    if (isTextCompared) std::holds_alternative<std::string>(a) ? b = second : a = valueA; // "2.0" is a version then
     const auto *x = std::get_if<double>(&a), *y = std::get_if<double>(&b);
     const bool isEqual = x && y ? std::abs(*x - *y) <= 1e-6 * std::max(std::abs(*x), std::abs(*y)) : a == b;
     switch (Operation) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Text.h"
 #include "sdk/flow/AppFlowGraph.h"
 
 #include <variant>
@@ -78,17 +79,40 @@ template <class Kind>
 std::vector<std::string> ComparedVariables();
 
 /// Goes on by "Yes" or by "No".
-struct CompareValues final : AppFlowGraphItem {
+struct CompareValues : AppFlowGraphItem {
     enum class CompareOperations { Equals, NotEquals, Above, AboveOrEquals, Below, BelowOrEquals };
     std::string valueA, valueB;
     CompareOperations Operation = CompareOperations::Equals;
 
     bool Compare() const;
+    /// What `valueA` is compared with.
+    virtual std::string Second() const { return valueB; }
     void Start(const Run&, Done done) override { done(Compare() ? "Yes" : "No"); }
     std::string UsualWay() const override { return "Yes"; }
     void Describe(Base::Fields& f) override { FIELDS(f, valueA, Operation, valueB); }
 };
 ENUM_NAMES(CompareValues::CompareOperations, Equals, NotEquals, Above, AboveOrEquals, Below, BelowOrEquals);
+
+// The same for designers who say of which kind both are: two variables, or one and a fixed value.
+
+struct CompareBoolBool final : CompareValues {};
+struct CompareFloatFloat final : CompareValues {};
+struct CompareIntInt final : CompareValues {};
+struct CompareStringString final : CompareValues {};
+
+template <class Kind>
+struct CompareWithValue : CompareValues {
+    Kind SecondValue{};
+    std::string Second() const final {
+        const std::string text = Base::ToText(SecondValue);
+        return std::is_same_v<Kind, std::string> ? text : Base::Lower(text); // "true"
+    }
+    void Describe(Base::Fields& f) final { f("value", valueA)("Operation", Operation)("SecondValue", SecondValue); }
+};
+struct CompareBoolValue final : CompareWithValue<bool> {};
+struct CompareFloatValue final : CompareWithValue<float> {};
+struct CompareIntValue final : CompareWithValue<std::int32_t> {};
+struct CompareStringValue final : CompareWithValue<std::string> {};
 
 // --- examples, for who writes one of his own
 

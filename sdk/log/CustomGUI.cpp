@@ -13,7 +13,8 @@ namespace Modules::General {
 using Engine::App;
 
 void CustomGUI::Describe(Base::Fields& f) {
-    FIELDS(f, clicksCount, secondsForClicks, clicksRectMinRelativePosition, clicksRectMaxRelativePosition);
+    FIELDS(f, shouldStopTouches, clicksCount, secondsForClicks, clicksRectMinRelativePosition,
+           clicksRectMaxRelativePosition);
 }
 
 void CustomGUI::Created() {
@@ -49,7 +50,9 @@ void CustomGUI::Update() {
         OnSwitched.Raise(needShowDebugGui);
     }
     needShowDebugSwitch = isSwitching;
-    if (needShowDebugGui) OnDebugGUI.Raise();
+    if (!needShowDebugGui) return;
+    if (shouldStopTouches) App().input.Forget();
+    OnDebugGUI.Raise();
 }
 
 } // namespace Modules::General

@@ -25,7 +25,8 @@ private:
     void RecordClick();
     bool IsMultipleClicksSwitchAvailable() const;
 
-    int clicksCount = 5; // in so many seconds
+    bool shouldStopTouches = false; // the game gets none while it is shown
+    int clicksCount = 5;            // in so many seconds
     float secondsForClicks = 2;
     // The corners of where they count, in shares of the screen.
     Base::Vector2 clicksRectMinRelativePosition, clicksRectMaxRelativePosition;

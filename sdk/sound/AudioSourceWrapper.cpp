@@ -1,5 +1,8 @@
 #include "sdk/sound/AudioSourceWrapper.h"
 
+#include "base/Text.h"
+#include "sdk/sound/SoundText.h"
+
 namespace Modules::Sound {
 
 void AudioSourceWrapper::Initialize(SoundConfig& config, Base::Vector3 position, std::function<void()> ready) {
@@ -67,6 +70,12 @@ void AudioSourceWrapper::ResetValues() {
     isPlaying = false;
     mutedReasons.clear();
     pausedReasons.clear();
+}
+
+std::string ToText(const AudioSourceWrapper& sound) {
+    const auto& clip = sound.Source().clip;
+    return Base::Format("[AudioSourceWrapper] clip = {0}; isPlaying = {1}; loop = {2}", clip ? clip->Name() : "null",
+                        sound.IsPlaying(), sound.Loop());
 }
 
 } // namespace Modules::Sound

@@ -136,6 +136,10 @@ static std::vector<StoreItem> Named(std::vector<StoreItem> items) {
         return item.Identifier.empty();
     });
     for (StoreItem& item : items) {
+        for (const StoreIdInfo& ids : item.storeSpecificIds)
+            if (ids.storeType == StoreType::MacAppStore)
+                Engine::Log::Error(
+                    Base::Format("Store type {0} in {1} is not supported!", ids.storeType, item.Identifier));
         item.TakeIdsOf(StoreType::Fake, TargetSettings::Instance().applicationIdentifier);
         if (item.RealPrice <= 0) item.RealPrice = item.TierPrice();
     }
@@ -151,7 +155,7 @@ LocalStore::LocalStore(std::vector<StoreItem> items, std::string path)
         books = {};
     }
     if (Engine::App().web.Reachability() != Engine::Reachability::None)
-        this->items = range;
+        Fill();
     else
         network = Engine::App().web.ReachabilityChanged.Subscribe([this](Engine::Reachability now) {
             CustomDebug::Log(Base::Format("[StoreManager - ReachabilityHandler_OnNetworkReachabilityStatusChanged] "
@@ -161,9 +165,14 @@ LocalStore::LocalStore(std::vector<StoreItem> items, std::string path)
         });
 }
 
+void LocalStore::Fill() {
+    items = range;
+    for (StoreItem& item : items) item.Status = StoreItemStatus::Actual;
+}
+
 void LocalStore::Open() {
     if (!items.empty()) return;
-    items = range;
+    Fill();
     OnPricesReady.Raise();
 }
 

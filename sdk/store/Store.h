@@ -25,6 +25,10 @@ ENUM_NAMES(ProductType, Consumable, NonConsumable, Subscription);
 enum class SubscriptionType { None, Weekly, Monthly, Yearly };
 ENUM_NAMES(SubscriptionType, None, Weekly, Monthly, Yearly);
 
+/// Whether what is known of a product comes from the store.
+enum class StoreItemStatus { None, Actual, Outdated, Invalid };
+ENUM_NAMES(StoreItemStatus, None, Actual, Outdated, Invalid);
+
 /// Where a phone or a computer buys.
 enum class StoreType : std::int32_t {
     GooglePlay = 1,
@@ -56,6 +60,9 @@ struct StoreItem {
     std::vector<StoreIdInfo> storeSpecificIds = {};
     std::string ParentProductId = {}; // Amazon sells subscriptions as parts of another product
 
+    StoreItemStatus Status = StoreItemStatus::Outdated;
+    bool IsPriceActual() const { return Status == StoreItemStatus::Actual; }
+
     /// The names that it has in this store.
     void TakeIdsOf(StoreType store, const std::string& application);
     bool HasParentProduct() const { return !ParentProductId.empty(); }
@@ -65,6 +72,7 @@ struct StoreItem {
     /// In dollars.
     float TierPrice() const;
     bool IsConsumable() const { return ItemType == ProductType::Consumable; }
+    bool IsNonConsumable() const { return ItemType == ProductType::NonConsumable; }
     bool IsSubscription() const { return ItemType == ProductType::Subscription; }
     std::string LocalizedPrice() const;
     void Describe(Base::Fields& f);
@@ -152,7 +160,8 @@ public:
     std::vector<StoreItem> Items;
     /// Who buys a part of another product pays for that one.
     bool shouldPurchaseParentProduct = false;
-    void Describe(Base::Fields& f) override { FIELDS(f, Items, shouldPurchaseParentProduct); }
+    std::string appStoreAppId; // of the game
+    void Describe(Base::Fields& f) override { FIELDS(f, Items, shouldPurchaseParentProduct, appStoreAppId); }
 };
 
 /// The store of a computer: nothing costs anything, and all else is as in a real one. It opens as soon as there is a
@@ -188,6 +197,7 @@ private:
         std::vector<SubscriptionInfo> Subscriptions;
         void Describe(Base::Fields& f) { FIELDS(f, Paid, Deferred, Owned, Subscriptions); }
     };
+    void Fill();
     void Open();
     void Paid(const StorePurchase& purchase);
     bool Write() const;

@@ -6,6 +6,17 @@
 
 namespace Modules::General {
 
+/// From where the player subscribes, for statistics.
+struct SubscriptionPurchasePlacement {
+    static constexpr const char *ApplicationStart = "application_first_launch",
+                                *ApplicationEnteredBackground = "application_entered_background",
+                                *ApplicationSettings = "application_settings",
+                                *ApplicationMainMenu = "application_main_menu",
+                                *ConditionalPurposeAfterLevel = "conditional_purpose_after_level",
+                                *ConditionalPurposeDaily = "conditional_purpose_daily",
+                                *Default = "no_placement_specified";
+};
+
 /// Subscribers get a reward for each day of their subscription, however late they come for it. A day of the sandbox has
 /// two minutes.
 class SubscriptionRewardManager {

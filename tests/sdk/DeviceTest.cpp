@@ -12,11 +12,14 @@
 #include "sdk/device/DeviceInfo.h"
 #include "sdk/device/SystemPopupService.h"
 #include "sdk/device/TargetSettings.h"
+#include "sdk/log/CustomGUI.h"
 #include "sdk/native/FeskActivity.h"
+#include "sdk/native/SystemManagers.h"
 #include "sdk/services/ServiceRoot.h"
 #include "sdk/services/Services.h"
 #include "sdk/startup/RemoteAvailabilityService.h"
 #include "sdk/utilities/HashUtilities.h"
+#include "sdk/utilities/ReflectionHelper.h"
 #include "tests/sdk/TestApplication.h"
 
 #include <gtest/gtest.h>
@@ -60,6 +63,46 @@ TEST(SystemPopupService, ShowsOneAfterAnotherAndCallsBack) {
     EXPECT_EQ(popups.Shown(), nullptr);
     EXPECT_EQ(pressed, "no ok ");
     EXPECT_EQ(application.scenes.FindObject("SystemPopup"), nullptr);
+}
+
+TEST(SystemManagers, AnswerAlsoWhereThePhoneHasNothing) {
+    TestApplication application;
+    int warnings = 0, loads = 0;
+    {
+        const auto warning = FeskMemoryWarningManager::RegisterMemoryWarning([&] { ++warnings; });
+        application.LowMemory.Raise();
+    }
+    application.LowMemory.Raise();
+    EXPECT_EQ(warnings, 1);
+    FeskTextureLoader pictures;
+    pictures.Init([&](void*, void*) { ++loads; }, nullptr);
+    EXPECT_FALSE(pictures.GetInfo("picture.png").exist);
+    EXPECT_FALSE(pictures.LoadTexture("picture.png", false));
+    pictures.OnTextureFail(nullptr, nullptr);
+    pictures.OnTextureLoad(nullptr, nullptr);
+    pictures.Deinit();
+    pictures.OnTextureLoad(nullptr, nullptr);
+    EXPECT_EQ(loads, 1);
+    FeskSystemSharingManager::Share("Look!", "picture.png", "https://example.com");
+    EXPECT_EQ(FeskSwipeHandlerManager::PopHistory(), "");
+}
+
+TEST(CustomGUI, KeepsTouchesFromTheGameWhileItIsShown) {
+    TestApplication application;
+    auto& gui = application.scenes.Add("gui").Add<CustomGUI>();
+    *Reflection::ReflectionHelper::GetFieldValue<bool>(&gui, "shouldStopTouches") = true;
+    const auto press = [&](int button) {
+        application.input.PressMouse(button);
+        application.RunFrame(0.1);
+        const bool isSeen = application.input.IsHeld();
+        application.input.ReleaseMouse(button);
+        application.RunFrame(0.1);
+        return isSeen;
+    };
+    EXPECT_TRUE(press(0));
+    press(1);
+    EXPECT_TRUE(gui.NeedShowDebugGui());
+    EXPECT_FALSE(press(0));
 }
 
 TEST(FeskActivity, ShowsMessagesAboveTheGame) {
@@ -111,15 +154,17 @@ TEST(DeviceInfo, KeepsTheIdThatWasMadeFirst) {
 
 TEST(Culture, FollowsTheDevice) {
     struct Place {
-        const char *locale, *id, *number;
+        const char *locale, *id, *number, *whole;
     };
-    for (const auto& [locale, id, number] :
-         {Place{"ru-RU", "ru", "-1 234 567,50"}, Place{"de-CH", "de", "-1 234 567.50"},
-          Place{"pt-BR", "pt", "-1 234 567,50"}, Place{"", "Def", "-1 234 567.50"}}) {
+    for (const auto& [locale, id, number, whole] :
+         {Place{"ru-RU", "ru", "-1 234 567,50", "12 345 678"}, Place{"de-CH", "de", "-1 234 567.50", "12 345 678"},
+          Place{"en-IN", "en", "-12 34 567.50", "1 23 45 678"}, Place{"", "Def", "-1 234 567.50", "12 345 678"}}) {
         TestApplication application;
         application.device.locale = locale;
         EXPECT_EQ(Dodi::CountryCodeRegister::CountryId(), id);
         EXPECT_EQ(Dodi::NumbersExtensions::ToStringSeparateThousands(-1234567.5), number) << locale;
+        EXPECT_EQ(Dodi::NumbersExtensions::ToStringSeparateThousands(12345678), whole) << locale;
+        EXPECT_EQ(Dodi::NumbersExtensions::ToStringSeparateThousands(999), "999") << locale;
     }
 }
 

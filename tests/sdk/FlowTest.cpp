@@ -114,6 +114,21 @@ TEST_F(FlowTest, ValuesAreCompared) {
     }
 }
 
+TEST_F(FlowTest, AVariableIsComparedWithAFixedValue) {
+    Modules::General::TargetSettings::Instance().versionName = "1.2";
+    for (const auto& [item, expected] :
+         {std::pair(R"("CompareIntValue", "value": "RandomInt", "Operation": "Below", "SecondValue": 0)", "b"),
+          {R"("CompareBoolValue", "value": "true", "SecondValue": true)", "a"},
+          {R"("CompareStringValue", "value": "ApplicationVersion", "Operation": "Above", "SecondValue": "1.10")", "a"},
+          {R"("CompareFloatFloat", "valueA": "RandomFloat", "Operation": "Above", "valueB": "RandomFloat")", ""}}) {
+        done.clear();
+        Start(R"({"ID": 1, "GraphItem": {"$type": )" + std::string(item) +
+              R"(}, "Outputs": {"Yes": [2], "No": [3]}}, {"ID": 2, "Step": "a"}, {"ID": 3, "Step": "b"})");
+        if (*expected) EXPECT_EQ(done, expected) << item;
+        EXPECT_EQ(done.size(), 1u) << item;
+    }
+}
+
 TEST_F(FlowTest, AnEditorKnowsWhatThereIs) {
     Start(R"({"ID": 1, "Step": "a"})");
     const AppFlowGraphInheriters all(steps);

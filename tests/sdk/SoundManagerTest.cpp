@@ -9,6 +9,7 @@
 #include "sdk/services/ServiceRoot.h"
 #include "sdk/sound/ChangeSoundStateEvent.h"
 #include "sdk/sound/SoundDecorator.h"
+#include "sdk/sound/SoundText.h"
 #include "tests/sdk/SoundFile.h"
 #include "tests/sdk/TestApplication.h"
 
@@ -55,6 +56,7 @@ TEST_F(SoundManagerTest, AnEndedSoundIsToldOnceAndItsHandleIsEmpty) {
     EXPECT_FALSE(sounds.Stop(sound));
 
     const SoundHandle next = sounds.Play(clip, {}, countEnds);
+    EXPECT_EQ(ToText(*next), "[AudioSourceWrapper] clip = Click; isPlaying = True; loop = False");
     EXPECT_TRUE(sounds.Stop(next));
     EXPECT_TRUE(sounds.Stop(next));
     EXPECT_EQ(ended, 1) << "it ends at the next frame";

@@ -118,6 +118,7 @@ TEST_F(StoreTest, OpensWithTheNetwork) {
     for (const auto network : {Engine::Reachability::Mobile, Engine::Reachability::None, Engine::Reachability::Local})
         app.web.SetReachability(network);
     EXPECT_EQ(closed.GetPrice("coins"), "USD 4.99");
+    EXPECT_TRUE(closed.GetStoreItem("coins")->IsPriceActual());
     EXPECT_EQ(calls, 1);
 }
 

@@ -12,6 +12,7 @@
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/UiMoves.h"
+#include "sdk/device/Culture.h"
 #include "ui/frames/BaseFrame.h"
 #include "ui/rewards/RewardVariants.h"
 #include "ui/widgets/TimeStringBuilder.h"
@@ -54,7 +55,7 @@ std::string AmountText(const RewardInfo& reward, AmountStyle style) {
         if (style == AmountStyle::Exact) return ExactTime(time);
         return reward.Amount > 60 ? FormatHoursOnly(time) : FormatMinutesOnly(time);
     }
-    return std::string(reward.Sign()) + Base::ToStringSeparateThousands(reward.Amount);
+    return std::string(reward.Sign()) + NumbersExtensions::ToStringSeparateThousands(reward.Amount);
 }
 
 void RewardView::Describe(Base::Fields& f) {

@@ -9,6 +9,7 @@
 #include "engine/text/TermText.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Ui.h"
+#include "sdk/device/Culture.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardPlacements.h"
 #include "ui/widgets/ScrollFocus.h"
@@ -40,12 +41,12 @@ void BankItemControl::Show(const BankItem& item, float multiplier) {
         reward.IsHardCurrency() ? void(amount += reward.Amount) : others.push_back(reward);
     const bool isBetter = multiplier > 1 && amount > 0;
     const auto times = [amount](float by) { return static_cast<int>(std::nearbyint(by * static_cast<float>(amount))); };
-    amountNow = Base::ToStringSeparateThousands(times(isBetter ? multiplier : 1));
+    amountNow = NumbersExtensions::ToStringSeparateThousands(times(isBetter ? multiplier : 1));
     coins->SetText(amountNow);
     if (oldCoins) {
         oldCoins->Object().SetActive(isBetter);
         oldCoins->Object().SetLocalScale(Base::Vector3::One);
-        oldCoins->SetText(Base::ToStringSeparateThousands(amount));
+        oldCoins->SetText(NumbersExtensions::ToStringSeparateThousands(amount));
     }
     if (multiplierBadge) {
         App().tweens.KillAll(*multiplierBadge); // of its last time in the list

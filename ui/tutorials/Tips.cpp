@@ -128,6 +128,7 @@ void Tips::Rest() {
     if (isDark) fade->SetTouches(FadePresenter::Touches::None);
 }
 
+void Tips::ShowGesture() { hand->SetGestureVision(true); }
 void Tips::HideGesture() { hand->SetGestureVision(false); }
 
 Engine::Routine Tips::Tell(Tip newTip) {

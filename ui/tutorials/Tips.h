@@ -53,6 +53,7 @@ public:
 
     /// Everything stays but the hand, and nothing can be touched: the player has done it.
     void Rest();
+    void ShowGesture();
     /// The player is just doing it, or knows how to: the hand comes back when he hesitates.
     void HideGesture();
 

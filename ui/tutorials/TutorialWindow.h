@@ -1,6 +1,8 @@
 #pragma once
 
 #include "base/Curve.h"
+#include "engine/app/Application.h"
+#include "engine/input/Input.h"
 #include "engine/ui/Button.h"
 #include "ui/frames/BaseFrame.h"
 #include "ui/tutorials/Tips.h"
@@ -41,6 +43,21 @@ public:
     void Describe(Base::Fields& f) override { FIELDS(f, Type); }
 };
 
+/// Tells a screen of every touch, so that it can put its own tutorial away.
+class TutorialHidder final : public Engine::Component {
+public:
+    void Initialize(std::function<void()> newOnHide) { onHide = std::move(newOnHide); }
+    void HideTutorial() { onHide ? onHide() : void(); }
+
+protected:
+    void Update() override {
+        if (Engine::App().input.WentDown()) HideTutorial();
+    }
+
+private:
+    std::function<void()> onHide;
+};
+
 /// Lies over the game and shows one thing at a time that the player is to do at places of the world. The game goes on
 /// below it.
 class TutorialWindow final : public BaseFrame {
@@ -53,6 +70,7 @@ public:
                           bool isAdditional);
     void HideTutorial();
     bool HasActiveTutorial() const { return tips->IsShown() || content; }
+    void ShowGesture() { tips->ShowGesture(); }
     void HideGesture() { tips->HideGesture(); }
 
     SkipButton& Skip() const { return *skipButton; }

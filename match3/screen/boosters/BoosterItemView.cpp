@@ -11,6 +11,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "match3/session/BrixMetaGame.h"
+#include "sdk/device/Culture.h"
 #include "widgets/Effects.h"
 
 namespace Puzzle::Match3 {
@@ -43,12 +44,12 @@ void BoosterItemView::Redraw() {
     const bool isEndless = canBuy && !note.EndlessTime.empty();
     lockPoint->SetActive(note.UnlockLevel > 0);
     hintText->SetText(Base::Format(Engine::Translate("m3_ingame_booster_access_hint"),
-                                   Base::ToStringSeparateThousands(note.UnlockLevel)));
+                                   Dodi::NumbersExtensions::ToStringSeparateThousands(note.UnlockLevel)));
     endlessPoint->SetActive(isEndless);
     endlessText->SetText(note.EndlessTime);
     icon->Object().SetActive(note.UnlockLevel == 0);
     icon->SetSprite(metaGame->GetStartBoosterIcon(type, canBuy));
-    counterText->SetText(Base::ToStringSeparateThousands(count));
+    counterText->SetText(Dodi::NumbersExtensions::ToStringSeparateThousands(count));
     backEnabled->SetActive(canBuy && !isSelected && !isEndless);
     backSelected->SetActive(canBuy && (isSelected || isEndless));
     backDisabled->SetActive(!canBuy);

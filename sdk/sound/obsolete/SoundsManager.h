@@ -5,6 +5,7 @@
 #include "engine/sound/SoundListener.h"
 #include "sdk/assets/AssetLink.h"
 #include "sdk/singletons/SingletonBehaviour.h"
+#include "sdk/sound/SoundConfig.h"
 #include "sdk/sound/obsolete/SoundObjects.h"
 
 /// The first sound system of the SDK: designers sort sounds into categories, and each has variants. The game is heard
@@ -148,6 +149,26 @@ private:
     Engine::Ref<Engine::SoundListener> currentAudioListener;
     Engine::Ref<SoundObject> currentMusic;
     Base::Vector3 listenerLastPosition;
+};
+
+/// Marks objects of old scenes.
+class SoundsSettings final : public Engine::Component {};
+
+/// Keeps what old scenes say of today's sounds. Nothing is played from here.
+class SoundManager final : public General::SingletonBehaviour<SoundManager> {
+public:
+    using Configs = Base::OrderedMap<std::string, std::shared_ptr<SoundConfig>>;
+
+    Configs SoundConfigs, PresetSoundConfigs;
+    Base::OrderedMap<std::string, std::int32_t> SoundLimiter;
+    bool silenceNoSoundExceptions = false;
+    Engine::Ref<AudioSourceWrapper> audioSourceWrapperPrefab;
+    std::int32_t maxSoundsCount = 10;
+
+    void Describe(Base::Fields& f) override {
+        f("soundConfigs", SoundConfigs)("soundsLimiter", SoundLimiter)("presetSoundConfigs", PresetSoundConfigs);
+        FIELDS(f, silenceNoSoundExceptions, audioSourceWrapperPrefab, maxSoundsCount);
+    }
 };
 
 } // namespace Modules::Sound::Obsolete
