@@ -27,6 +27,7 @@
 #include "engine/app/Application.h"
 #include "engine/app/Device.h"
 #include "engine/app/Log.h"
+#include "engine/app/NobodyWaits.h"
 #include "engine/content/Content.h"
 #include "engine/files/Files.h"
 #include "engine/scene/Scenes.h"
@@ -72,6 +73,7 @@
 #include "ui/transitions/Transitions.h"
 
 #include <algorithm>
+#include <optional>
 #include <utility>
 
 namespace Dodi {
@@ -134,7 +136,8 @@ struct MainManager::Managers {
         : game(game), soundManager(soundManager), configs(LoadRemoteConfigs(bool(featureSet.addFeatures))),
           storage(featureSet) {}
 
-    const MainManager& game; // for what is asked later
+    std::optional<Engine::NobodyWaits> end; // as long as all others are torn down
+    const MainManager& game;                // for what is asked later
     Modules::Sound::SoundManager& soundManager;
 
     LogTransmitter log;
@@ -325,6 +328,7 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
 }
 
 MainManager::~MainManager() {
+    managers->end.emplace();
     updating.Stop();
     levels.Stop(); // while its host is there
     Modules::General::Services::Container().RemoveService<MultiplierManager>();

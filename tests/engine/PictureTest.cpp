@@ -160,6 +160,20 @@ TEST_F(Pictures, AreTheSameInANewGraphicsContext) {
     EXPECT_EQ(Row(3), "bbgggg..") << "also later";
 }
 
+TEST_F(Pictures, AreTimedOnTheChipForWhoAsks) {
+    GraphicsDevice& device = *app.drawing.Device();
+    Add({0, 0, 8, 8}, Red);
+    std::optional<double> seconds;
+    for (int frame = 0; frame < 100 && !seconds; ++frame) {
+        seconds = device.TakeFrameTime();
+        app.RunFrame(0.01);
+        device.Read(); // by then the chip has done it
+    }
+    ASSERT_TRUE(seconds);
+    EXPECT_GT(*seconds, 0);
+    EXPECT_LT(*seconds, 10);
+}
+
 TEST_F(Pictures, CanBeKeptWithFewerBitsAndSmallerCopies) {
     const auto painting = std::make_shared<Texture>(8, 8, Texture::Format::Target);
     painting->surface = {Texture::Surface::Colors::Rgba4, 16, 3};

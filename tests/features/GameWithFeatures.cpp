@@ -10,6 +10,7 @@
 #include "app/shop/Shop.h"
 #include "app/storage/CommonStorage.h"
 #include "base/Text.h"
+#include "engine/app/NobodyWaits.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/PictureFile.h"
@@ -59,6 +60,7 @@ GameWithFeatures::GameWithFeatures(std::vector<std::string> configs, std::option
 
 void GameWithFeatures::Close() {
     if (!game) return;
+    const Engine::NobodyWaits end;
     if (Engine::Scene& craft = app.scenes.Active(); craft.name != "Game") {
         app.scenes.Unload(craft);
         app.scenes.SetActive(*app.scenes.Find("Game"));
