@@ -118,16 +118,19 @@ void PrepareState::Teach(float seconds) {
 }
 
 Vector3 PrepareState::PlaceOfHint(float seconds) {
-    // In shares of the canvas. Two taps each, and a quick way to the next one.
+    // In shares of a canvas, one after the other. Two taps each, and a quick way to the next place.
     constexpr std::array<Vector2, 4> places = {{{0, 0}, {-0.26f, 0.24f}, {0.27f, 0.08f}, {-0.12f, -0.27f}}};
     constexpr float stay = 2, way = 0.3f;
+    const auto& canvases = TheCanvasAsset().Canvases();
+    const auto placeOf = [&](std::size_t number) {
+        const Vector2 share = places[number % places.size()];
+        const Canvas& canvas = *canvases[number % canvases.size()];
+        return canvas.Object().LocalToWorld({share.x * canvas.BoundsSize.x, 0, share.y * canvas.BoundsSize.z});
+    };
     hintTime = isCalling ? 0 : hintTime + seconds;
-    const auto place = static_cast<std::size_t>(hintTime / stay);
+    const auto number = static_cast<std::size_t>(hintTime / stay);
     const float left = stay - std::fmod(hintTime, stay);
-    const Vector2 share = Base::Mix(places[place % places.size()], places[(place + 1) % places.size()],
-                                    Base::SmoothStep(1 - std::min(left / way, 1.0f)));
-    const Canvas& canvas = *TheCanvasAsset().Canvases().front();
-    return canvas.Object().LocalToWorld({share.x * canvas.BoundsSize.x, 0, share.y * canvas.BoundsSize.z});
+    return Base::Mix(placeOf(number), placeOf(number + 1), Base::SmoothStep(1 - std::min(left / way, 1.0f)));
 }
 
 void PrepareState::PrepareThrowBall(Vector2 screenPoint) {
