@@ -113,7 +113,6 @@ float MinigameController::ShowVase(int index) {
         MoveBouquet(HeightIn(asset), seconds);
     });
     Engine::CallAfter(seconds * 1.5f, *Bouquet, [this] { Bouquet->ShowFallLeafFXOnLanding(); });
-    GetMinigame().Services().PlayNth(static_cast<const MinigameConfig&>(GetMinigame().Config()).vaseSounds, index);
     return seconds * 1.7f;
 }
 

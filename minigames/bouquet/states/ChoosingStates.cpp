@@ -37,13 +37,16 @@ void ChoosingVaseGameplayState::OnWorking() {
     ChooseFirst();
 }
 
-float ChoosingVaseGameplayState::TakeAway(int) { return Controller().HideVase(); }
-
-float ChoosingVaseGameplayState::Bring(int next) {
-    if (!std::exchange(comesByItself, false)) TheMinigame().Analytics().SendEvent("florist_vase_chosen");
-    Controller().Spin(Controller().Settings().changeVaseRotorConfig);
-    return Controller().ShowVase(next);
+float ChoosingVaseGameplayState::TakeAway(int next) {
+    TheMinigame().Services().PlayNth(static_cast<const MinigameConfig&>(TheMinigame().Config()).vaseSounds, next);
+    if (!std::exchange(comesByItself, false)) {
+        TheMinigame().Analytics().SendEvent("florist_vase_chosen");
+        Controller().Spin(Controller().Settings().changeVaseRotorConfig);
+    }
+    return Controller().HideVase();
 }
+
+float ChoosingVaseGameplayState::Bring(int next) { return Controller().ShowVase(next); }
 
 float ChoosingVaseGameplayState::GiveUp() {
     const float seconds = Controller().HideVase();
