@@ -31,16 +31,20 @@ void Band::DrawThrough(Painter& painter, const std::vector<Vector3>& given, bool
     for (std::size_t i = 0; i <= last; ++i) {
         const Vector3 before = across(i > 0 ? i - 1 : closed ? last - 1 : 0);
         const Vector3 after = across(i < last ? i : closed ? 0 : last - 1);
-        // At a bend the side runs further out, but not without end where the line turns back.
-        const Vector3 middle = (before + after).Normalized();
-        const float stretch = 1 / std::max(Base::Dot(middle, after), 0.5f);
         const float along = lengths[last] > 0 ? lengths[i] / lengths[last] : 0;
-        const Vector3 side = middle * (width.At(along) * widthScale * stretch / 2);
         const Base::Color color = colors.At(along);
-        const auto first = static_cast<std::uint16_t>(shape.vertices.size());
-        if (first > UINT16_MAX - 4) break;
-        shape.vertices.push_back({way[i] + side, {along, 1}, color});
-        shape.vertices.push_back({way[i] - side, {along, 0}, color});
+        if (shape.vertices.size() > UINT16_MAX - 6) break;
+        const auto add = [&](Vector3 out, float stretch) {
+            const Vector3 side = out * (width.At(along) * widthScale * stretch / 2);
+            shape.vertices.push_back({way[i] + side, {along, 1}, color});
+            shape.vertices.push_back({way[i] - side, {along, 0}, color});
+        };
+        // At a bend the side runs further out. Where the line turns back it ends, and begins anew.
+        const bool turnsBack = Base::Dot(before, after) < 0;
+        const Vector3 middle = (before + after).Normalized();
+        if (turnsBack) add(before, 1);
+        turnsBack ? add(after, 1) : add(middle, 1 / Base::Dot(middle, after));
+        const auto first = static_cast<std::uint16_t>(shape.vertices.size() - 2);
         if (i < last)
             for (const int corner : {0, 2, 1, 1, 2, 3})
                 shape.triangles.push_back(static_cast<std::uint16_t>(first + corner));
