@@ -174,11 +174,11 @@ void Rope::DragTail() {
         if (before >= 0) FollowNeighbour(before, before + 1);
         if (behind <= Last()) FollowNeighbour(behind, behind - 1);
         if (before < 0 || behind > Last()) continue;
-        // Both halves make room for each other, little by little: they must not tremble.
+        // Both halves make room for each other, little by little: if they trembled, so would the edge of their colours.
         const Vector3 apart = At(behind) - At(before);
         const float distance = apart.Length();
         if (distance >= 2 * config.radius || distance <= 0) continue;
-        const Vector3 push = apart * ((config.radius / distance - 0.5f) * 0.2f);
+        const Vector3 push = apart * ((config.radius / distance - 0.5f) * 0.02f);
         At(before) -= push;
         At(behind) += push;
     }

@@ -67,7 +67,7 @@ void RopeController::StartDrawing(const DrawingConfig& drawingConfig) {
 }
 
 void RopeController::Refresh() {
-    std::vector<Vector3> corners = rope->Corners();
+    const std::vector<Vector3> corners = rope->Corners();
     std::vector<Engine::MeshBuilder::Joint> line;
     for (const Vector3 corner : corners)
         line.push_back({corner, config->radius, colors.At(float(line.size()) / float(corners.size() - 1))});
@@ -83,7 +83,12 @@ void RopeController::Refresh() {
         if (shadow->points.empty() || (place - shadow->points.back()).Length() > 2 * config->radius)
             shadow->points.push_back(place);
     }
+    Draw();
+}
+
+void RopeController::Draw() {
     if (!drawing) return;
+    std::vector<Vector3> corners = rope->Corners();
     for (Vector3& corner : corners) corner = Object().LocalToWorld(corner);
     drawing->UpdateCorners(corners, rope->LastLayingSegments());
 }

@@ -19,6 +19,8 @@ public:
     void StartDrawing(const DrawingConfig& config);
     /// After each movement.
     void Refresh();
+    /// In the middle of one: only its colour.
+    void Draw();
     /// Where a point of it is, in the world.
     Base::Vector3 PointAt(int index) const;
 

@@ -1,5 +1,6 @@
 #include "minigames/painting/strings/RopeStates.h"
 
+#include "base/Numbers.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/SpriteRenderer.h"
@@ -186,6 +187,17 @@ bool DragRopeState::TryInitDrag(Vector2 touch) {
     return found >= 0;
 }
 
+void DragRopeState::Pull(Vector3 way) {
+    // However fast it goes: what it leaves has no teeth.
+    constexpr float longest = 0.2f;
+    const int steps = std::max(Base::Truncate(std::ceil(way.Length() / longest)), 1);
+    for (int i = 0; i < steps; ++i) {
+        rope->Rope().Drag(way / float(steps));
+        rope->Draw();
+    }
+    rope->Refresh();
+}
+
 void DragRopeState::OnUIEvent(const MainPanelEvent& event) {
     if (Controller().GameplaySkipped || isFinished) return;
     switch (event.EventType) {
@@ -206,8 +218,7 @@ void DragRopeState::OnUIEvent(const MainPanelEvent& event) {
         if (!isHeld) break;
         isMoving = true;
         const float height = rope->PointAt(rope->Rope().CurrentIndex()).y;
-        rope->Rope().Drag(MoveOnPlane(Controller().camera->CameraObject(), event, height));
-        rope->Refresh();
+        Pull(MoveOnPlane(Controller().camera->CameraObject(), event, height));
         break;
     }
     default: break;
@@ -218,8 +229,7 @@ void DragRopeState::UpdateSelf() {
     if (isFinished || CurrentStage() != Stage::Working) return;
     const float seconds = Engine::App().clock.Delta();
     if (Controller().GameplaySkipped) {
-        rope->Rope().Drag(Vector3(0, 0, -1) * (Settings().skipSpeed * seconds)); // towards the player
-        rope->Refresh();
+        Pull(Vector3(0, 0, -1) * (Settings().skipSpeed * seconds)); // towards the player
     }
     if (auto* tutorial = Controller().Tutorial()) {
         tutorial->CompleteStage("PlaceString");

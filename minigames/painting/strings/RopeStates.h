@@ -86,6 +86,7 @@ private:
     const DragRopeStateConfig& Settings() const { return Config<DragRopeStateConfig>(); }
     /// Takes the point of the string nearest to the finger, if there is one near enough.
     bool TryInitDrag(Base::Vector2 touch);
+    void Pull(Base::Vector3 way);
     void Skip();
     void Complete();
 
