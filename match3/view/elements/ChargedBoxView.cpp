@@ -18,7 +18,7 @@ void ChargedBoxView::Look::Describe(Base::Fields& f) { FIELDS(f, sprite, taken);
 
 void ChargedBoxView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    FIELDS(f, content, looks, rattle, charges, leftForBigCharge, clock, blast, rest, blastOffsetMs, missed, boardShake,
+    FIELDS(f, content, looks, uncolored, rattle, charges, leftForBigCharge, clock, blast, rest, blastOffsetMs, missed, boardShake,
            delayBeforePunchMs, punch);
 }
 
@@ -39,14 +39,20 @@ void ChargedBoxView::OnInit() {
     Fill();
 }
 
+const ChargedBoxView::Look& ChargedBoxView::LookOf(Color color) const {
+    const Look* look = FindOfColor(looks, color);
+    return look ? *look : uncolored;
+}
+
 void ChargedBoxView::Fill() {
     const std::vector<Color>& colors = static_cast<const IChargedBox&>(Observer()).Colors();
     for (std::size_t i = 0; i < things.size(); ++i) {
         Thing& thing = things[i];
-        thing.ItsColor = i < colors.size() ? colors[i] : Color();
-        thing.IsThere = !thing.ItsColor.IsColorless();
+        thing.IsThere = i < colors.size();
         thing.Picture->Object().SetActive(thing.IsThere);
-        if (thing.IsThere) thing.Picture->sprite = looks[static_cast<std::size_t>(thing.ItsColor.ColorId())].sprite;
+        if (!thing.IsThere) continue;
+        thing.ItsColor = colors[i];
+        thing.Picture->sprite = LookOf(thing.ItsColor).sprite;
     }
 }
 
@@ -62,9 +68,7 @@ void ChargedBoxView::TakeOut(Color color, int left) {
     const Base::Vector3 place = thing->Picture->Object().Position();
     takenFrom = place - Object().Position();
     takenLook = thing->Picture->sprite;
-    if (Engine::SceneObject* effect =
-            PlayVFX(looks[static_cast<std::size_t>(color.ColorId())].taken, Object().Parent()))
-        effect->SetPosition(place);
+    if (Engine::SceneObject* effect = PlayVFX(LookOf(color).taken, Object().Parent())) effect->SetPosition(place);
     Burn(left > leftForBigCharge ? Small : Big);
     Rattle();
     ActionScheduler.AddAction("punch", DeltaTime(delayBeforePunchMs), [this, place] { JumpAwayFrom(place); });

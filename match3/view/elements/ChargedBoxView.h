@@ -35,6 +35,7 @@ private:
         float Rattling, Strength; // since when, in seconds
     };
 
+    const Look& LookOf(Color color) const;
     void Fill();
     void TakeOut(Color color, int left);
     void Rattle();
@@ -46,6 +47,7 @@ private:
     // --- what the designer sets
     Engine::Ref<Engine::SceneObject> content; // a picture for each thing
     std::vector<Look> looks;                  // by colour
+    Look uncolored;                           // before the level gives it one
     Base::Curve rattle{{{0, 0}, {0.06f, 9}, {0.15f, -7}, {0.25f, 4}, {0.35f, -2}, {0.45f, 0}}}; // degrees over seconds
     /// A small one burns from the first hit on, a big one when few things are left, and the last one until it blows up.
     std::vector<Engine::Ref<Engine::SceneObject>> charges;

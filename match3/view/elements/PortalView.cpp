@@ -12,7 +12,7 @@ namespace Puzzle::Match3 {
 
 void PortalView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    FIELDS(f, ring, front, entrance, exit, entranceFront, exitFront, entered, left, entranceIdle, exitIdle);
+    FIELDS(f, ring, front, shade, shadeOffset, entrance, exit, entranceFront, exitFront, entered, left, entranceIdle, exitIdle);
 }
 
 Base::Vector2 PortalView::ViewPosition() const { return ring->Object().Position().XY(); }
@@ -33,6 +33,8 @@ void PortalView::OnInit() {
     const Direction flow = portal.FlowDirection();
     ring->Object().SetLocalPosition(ToVector(flow) * (isEntrance ? 0.5f : -0.5f));
     ring->Object().SetLocalEuler({0, 0, AngleOf(flow) + 90}); // it is drawn for what falls
+    shade->sprite = ring->sprite;
+    shade->Object().SetPosition(ring->Object().Position() - Base::Vector3(0, shadeOffset));
     events += portal.ObjectTeleported.Subscribe(
         [this, isEntrance](const ICellObject&) { PlayVFX(isEntrance ? entered : left, &ring->Object()); });
 }

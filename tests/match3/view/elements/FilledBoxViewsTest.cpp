@@ -1,6 +1,7 @@
 #include "match3/view/elements/FilledBoxViews.h"
 
 #include "engine/drawing/SpriteRenderer.h"
+#include "match3/rules/kinds/ChargedBoxes.h"
 #include "match3/rules/mechanisms/DonutsBoxes.h"
 #include "tests/match3/view/ElementsOnScreen.h"
 
@@ -54,6 +55,22 @@ TEST_F(ElementsOnScreen, DrinksFlyToTheGoalAsTheyStoodInTheFridge) {
     EXPECT_EQ(fridge.GetAllBelow<Engine::SpriteRenderer>().size(), 4u) << "the fridge, and three drinks";
     Play(0.3);
     EXPECT_EQ(view.Board().GetBoardComponent<GoalPlace>()->setOff, 1);
+}
+
+TEST_F(ElementsOnScreen, DrinksAreSeenBeforeTheyHaveAColor) {
+    Open("seeds 1\nf = fridge red\ngoal 4 fridge\nboard\n....\n.f..\n....\n");
+    Play(0.2);
+    const auto drinks = [&] {
+        std::vector<std::shared_ptr<Engine::Sprite>> looks;
+        for (const auto* picture : ViewAt(1, 1)->Object().GetAllBelow<Engine::SpriteRenderer>())
+            looks.push_back(picture->sprite);
+        return looks;
+    };
+    const auto plain = app.content.Load<Engine::Sprite>("match3/SodaPlain");
+    EXPECT_EQ(std::ranges::count(drinks(), plain), 0) << "the level has coloured them";
+    At(1, 1).GetFirstObject<IFridgeCellObject>()->UpdateColors({ColorEnum::Red, Color(), Color(), ColorEnum::Blue});
+    EXPECT_EQ(drinks().size(), 5u);
+    EXPECT_EQ(std::ranges::count(drinks(), plain), 2);
 }
 
 } // namespace
