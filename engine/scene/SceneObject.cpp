@@ -1,5 +1,6 @@
 #include "engine/scene/SceneObject.h"
 
+#include "engine/motion/Animator.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/RectTransform.h"
@@ -294,6 +295,10 @@ void SceneObject::BeginNewLifeOfTree() {
                               });
         }
     }
+
+    // Or the next one would take the last moment of a clip for how the tree was made.
+    for (Component* component : all)
+        if (auto* animator = dynamic_cast<Animator*>(component); animator && animator->wasCreated) animator->Rebind();
 
     MarkTreeDestroyed();
     for (Component* component : all) scene->scenes.Remove(*component);

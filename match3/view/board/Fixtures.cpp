@@ -14,12 +14,17 @@ void BorderObjectView::Skin::Describe(Base::Fields& f) { FIELDS(f, sprite, shado
 
 void BorderObjectView::Describe(Base::Fields& f) { FIELDS(f, picture, shadow, horizontal, vertical); }
 
+void BorderObjectView::OnFirstInit() { shadowPlace = shadow->Object().LocalPosition(); }
+
 void BorderObjectView::OnInit() {
     ViewOf::OnInit();
+    Animator.CancelAllAnimations();
+    ShadowAnimator.CancelAllAnimations();
+    ActionScheduler.Clear();
+    isResting = false;
     const Skin& skin = Observer().Owner()->Position().Align() == BorderAlign::Vertical ? vertical : horizontal;
     picture->sprite = skin.sprite;
     shadow->sprite = skin.shadow;
-    shadowPlace = shadow->Object().LocalPosition();
     shadowTurn = {0, 0, skin.shadowRotate};
 }
 

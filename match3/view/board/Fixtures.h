@@ -29,6 +29,7 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
+    void OnFirstInit() override;
     void OnInit() override;
     void OnUpdate(DeltaTime dTime) override;
 

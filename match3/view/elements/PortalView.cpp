@@ -32,9 +32,10 @@ void PortalView::OnInit() {
 
     const Direction flow = portal.FlowDirection();
     ring->Object().SetLocalPosition(ToVector(flow) * (isEntrance ? 0.5f : -0.5f));
-    ring->Object().SetLocalEuler({0, 0, AngleOf(flow) + 90}); // it is drawn for what falls
+    const float turn = AngleOf(flow) + 90; // it is drawn for what falls
+    ring->Object().SetLocalEuler({0, 0, turn});
     shade->sprite = ring->sprite;
-    shade->Object().SetPosition(ring->Object().Position() - Base::Vector3(0, shadeOffset));
+    shade->Object().SetLocalPosition(Base::Quaternion::Euler({0, 0, -turn}) * Base::Vector3(0, -shadeOffset));
     events += portal.ObjectTeleported.Subscribe(
         [this, isEntrance](const ICellObject&) { PlayVFX(isEntrance ? entered : left, &ring->Object()); });
 }

@@ -15,6 +15,7 @@ public:
 
 protected:
     void Created() override { home = Object().LocalPosition(); }
+    void Destroyed() override { Object().SetLocalPosition(home); } // it may only go back to the pool
     void Update() override;
 
 private:

@@ -1,8 +1,11 @@
+#include "base/Random.h"
+#include "base/Text.h"
 #include "match3/rules/elements/Health.h"
 #include "match3/view/pieces/RegisterPieces.h"
 #include "tests/match3/rules/composition/SeededPlayer.h"
 #include "tests/match3/view/BoardOnScreen.h"
 
+#include <set>
 #include <variant>
 
 using namespace Puzzle;
@@ -99,34 +102,47 @@ TEST_F(WholeLevels, LeaveNothingBehind) {
     EXPECT_EQ(after[0], after[1]);
 }
 
-TEST_F(WholeLevels, LookTheSameWhenAllOfThemHasBeenBroken) {
+TEST_F(WholeLevels, LookTheSameWhenAllOfThemHaveBeenBroken) {
     // Views come from a pool: what one has hidden, turned or shrunk in its last game must not stay so.
-    const auto look = [this] {
-        std::map<std::string, std::size_t> seen;
-        for (Cell& cell : game->Board().AllCells())
-            for (ICellObject* object : cell.Objects())
-                if (auto* shown = view.Board().FindCellObject(*object))
-                    seen[testing::PrintToString(object->TypeId()) + cell.Position().ToString()] +=
-                        shown->Object().GetAllBelow<Engine::SpriteRenderer>().size();
+    const auto whole = [](float value) { return std::lround(value * 50); };
+    const auto look = [&] {
+        std::multiset<std::string> seen;
+        for (const auto* picture : view.Object().GetAllBelow<Engine::SpriteRenderer>()) {
+            const std::string sprite = app.content.AddressOf(picture->sprite.get());
+            if (sprite.starts_with("match3/IceBubble") || sprite == "match3/DynamiteClock") continue; // drift about
+            if (sprite.empty()) continue;
+            const auto& matrix = picture->Object().WorldMatrix();
+            const Base::Vector3 at = matrix.Point({}), corner = matrix.Direction({1, 1, 0});
+            seen.insert(Base::Format("{0} {1} {2} at {3} {4} by {5} {6}", sprite, picture->IsEnabled(),
+                                     whole(picture->color.a), whole(at.x), whole(at.y), whole(corner.x),
+                                     whole(corner.y)));
+        }
         return seen;
     };
+    const auto show = [&](auto& level) {
+        app.random = Base::Random(5);
+        PlayOnScreen(level, 0);
+        Play(0.5);
+    };
+    std::map<std::string, std::multiset<std::string>> whenNew;
     for (auto& [name, level] : GameLevels()) {
-        SCOPED_TRACE(name);
-        std::map<std::string, std::size_t> before;
-        for (int game = 0; game < 2; ++game) {
-            PlayOnScreen(level, 0);
-            Play(1);
-            if (game == 0)
-                before = look();
-            else
-                EXPECT_EQ(look(), before);
-            for (int blow = 0; blow < 30 && game == 0; ++blow) {
-                for (Cell& cell : this->game->Board().AllCells())
-                    Hit(&cell, Damage(*this->game, DamageType::Explosion, 1));
-                Play(0.4);
-            }
-            view.Destroy();
+        pool.DestroyCache({});
+        show(level);
+        whenNew[name] = look();
+        view.Destroy();
+    }
+    for (auto& [name, level] : GameLevels()) {
+        show(level);
+        for (int blow = 0; blow < 12; ++blow) {
+            for (Cell& cell : game->Board().AllCells()) Hit(&cell, Damage(*game, DamageType::Explosion, 1));
+            Play(0.4);
         }
+        view.Destroy();
+    }
+    for (auto& [name, level] : GameLevels()) {
+        show(level);
+        EXPECT_EQ(look(), whenNew[name]) << name;
+        view.Destroy();
     }
 }
 
