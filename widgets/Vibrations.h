@@ -8,18 +8,20 @@
 
 namespace Dodi {
 
+/// So many pulses of a pattern.
+struct VibrationSequenceElement {
+    Engine::Haptic HapticType = Engine::Haptic::Selection;
+    int RepeatCount = 1, DelayBetweenMS = 100; // after each pulse
+    void Describe(Base::Fields& f) { FIELDS(f, HapticType, RepeatCount, DelayBetweenMS); }
+};
+
 /// A pattern of pulses that goes with a moment of the game.
 class VibrationSequenceConfig final : public Engine::Config {
 public:
-    struct Element {
-        Engine::Haptic hapticType = Engine::Haptic::Selection;
-        int repeatCount = 1, delayBetweenMs = 100; // after each pulse
-        void Describe(Base::Fields& f) { FIELDS(f, hapticType, repeatCount, delayBetweenMs); }
-    };
-    int delayBeforeStart = 0; // milliseconds
-    std::vector<Element> vibrationSequence;
+    int DelayBeforeStart = 0; // milliseconds
+    std::vector<VibrationSequenceElement> VibrationSequence;
 
-    void Describe(Base::Fields& f) override { FIELDS(f, delayBeforeStart, vibrationSequence); }
+    void Describe(Base::Fields& f) override { FIELDS(f, DelayBeforeStart, VibrationSequence); }
 };
 
 /// Goes on by itself, in real time, unless it is killed. None is felt as nothing.

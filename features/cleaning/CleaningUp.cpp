@@ -93,7 +93,7 @@ void RoomCleaningUpMinigameController::Cleaned(CleaningWindow& window, int coins
     game.rewards.ApplyRewards(reward, "cleaning_minigame", false);
     game.storage.Flush();
     game.CurrentHome->ShowScreen();
-    RewardsWindow::Open(game, {.rewards = reward, .isTakenAtOnce = true},
+    RewardsWindow::Open(game, {.rewards = reward, .isTakenAtOnce = true, .window = "CleaningUpMinigameRewardWindow"},
                         [this, done = std::move(done), window = Engine::Ref(&window)] {
                             const auto finish = [this, done] {
                                 isLaunched = false;

@@ -198,10 +198,7 @@ void DailyRewardWindow::Take() {
 
 /// A star flies from the day to the bar, which grows by a step.
 void DailyRewardWindow::FillProgress(Engine::Sequence& sequence) {
-    sequence.Append([this] {
-        App().haptics.Play(Engine::Haptic::Light);
-        progressFlyEffect->SetActive(true);
-    });
+    sequence.Append([this] { progressFlyEffect->SetActive(true); });
     sequence.Append(FlyTo(*progressFlyEffect, *fillRightCorner, progressFlight));
     sequence.Append([this] {
         progressFlyEffect->SetActive(false);
@@ -212,6 +209,7 @@ void DailyRewardWindow::FillProgress(Engine::Sequence& sequence) {
         timings.fill.Run(Engine::Animate(*progressBar, &PaddingProgressBar::Value, &PaddingProgressBar::SetValue,
                                          progress->Share(step + 1), timings.fill.duration)));
     sequence.Join(timings.bounce.Scale(progressBar->Object()));
+    sequence.Append([] { App().haptics.Play(Engine::Haptic::Light); });
     if (auto* chest = Chest()) sequence.Append([chest] { chest->Activate(); }).AppendPause(timings.chestOpens);
 }
 

@@ -47,7 +47,7 @@ TEST_F(ScreensTest, TheFirstRoomIsAtTheBottomOfTheLocations) {
     EXPECT_EQ(Text(2, "Name"), "Living room");
     EXPECT_EQ(Text(2, "Number"), "Room 1");
     EXPECT_TRUE(Part(2, "Passed").IsActive());
-    EXPECT_TRUE(Part(2, "Preview").IsActive());
+    EXPECT_TRUE(Part(2, "Default/Preview").IsActive());
     EXPECT_EQ(Text(1, "Current"), "3 / 8");
     EXPECT_TRUE(Part(0, "Locked").IsActive());
     Part(2, "View").Get<Engine::Button>()->Press();

@@ -155,8 +155,8 @@ TEST_F(Movements, AWindowComesBitByBit) {
 
 TEST_F(Movements, VibratesInAPattern) {
     VibrationSequenceConfig config;
-    config.delayBeforeStart = 200;
-    config.vibrationSequence = {{Haptic::Light, 2, 100}, {Haptic::Heavy, 1, 100}};
+    config.DelayBeforeStart = 200;
+    config.VibrationSequence = {{Haptic::Light, 2, 100}, {Haptic::Heavy, 1, 100}};
     StartVibrationSequence(&config);
     Wait(0.15);
     EXPECT_TRUE(app.haptics.Played().empty());
