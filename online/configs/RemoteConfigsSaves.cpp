@@ -32,21 +32,21 @@ std::int32_t CheckNumber(std::string_view config, std::string_view user) {
 } // namespace
 
 RemoteConfigsSaves::RemoteConfigsSaves(bool discardObsoleteCache) {
-    ReadStored();
-    if (!discardObsoleteCache || configJson.empty()) return;
+    if (!ReadStored() || !discardObsoleteCache) return;
     if (Engine::App().preferences.GetText(AppVersionPrefsKey) == AppVersion()) return;
     ClearCache();
     configJson.clear();
     usingConfig = {};
 }
 
-void RemoteConfigsSaves::ReadStored() {
+bool RemoteConfigsSaves::ReadStored() {
     auto config = Files::Read(PathOf(ConfigFileName));
     const auto user = Files::Read(PathOf(UserDataFileName)), check = Files::Read(PathOf(ConfigFileNameChck));
-    if (!config || !user || !check) return;
-    if (Base::ParseNumber<std::int32_t>(Base::Trim(*check)).value_or(0) != CheckNumber(*config, *user)) return;
+    if (!config || !user || !check) return false;
+    if (Base::ParseNumber<std::int32_t>(Base::Trim(*check)).value_or(0) != CheckNumber(*config, *user)) return true;
     configJson = *std::move(config);
     if (!Engine::FromJsonText(*user, usingConfig)) usingConfig = {};
+    return true;
 }
 
 void RemoteConfigsSaves::TrySet(std::string config, ZephOnline::UsingConfig newUsingConfig) {

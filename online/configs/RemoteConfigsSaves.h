@@ -20,7 +20,8 @@ public:
     static void ClearCache();
 
 private:
-    void ReadStored();
+    /// Whether there is something, be it damaged.
+    bool ReadStored();
 
     std::string configJson;
     ZephOnline::UsingConfig usingConfig;

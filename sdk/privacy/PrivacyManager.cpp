@@ -92,9 +92,9 @@ Engine::Routine PrivacyManager::AskForConsent() {
     const auto& settings = FeskPrivacySettings::Instance();
     bool isAccepted = false;
     if (ArePopupsAllowed()) {
-        EventDispatcher::Dispatch(PrivacyFirstGdprPopupReadyToShow());
-        co_await Engine::Seconds(std::max(settings.additionalDelayBeforeFirstGDPRPopup, 0.1f));
         for (;;) {
+            EventDispatcher::Dispatch(PrivacyFirstGdprPopupReadyToShow());
+            co_await Engine::Seconds(std::max(settings.additionalDelayBeforeFirstGDPRPopup, 0.1f));
             Count("terms_of_use_popup_show");
             co_await ShowPopup(SystemPopupType::First);
             if (pressed == Pressed::Second) break;

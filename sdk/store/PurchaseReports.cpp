@@ -214,7 +214,9 @@ Engine::Routine PurchaseReports::ReportOnStart(const IStoreManager& store) {
     }
     while (!active.empty() && Services::AnalyticsProcessor() && UserIdAt(Adjust).empty())
         co_await Engine::Seconds(untilKnown);
-    const auto placement = DataStateService::Instance().Get<std::string>("placement");
+    auto& states = DataStateService::Instance();
+    auto placement = states.Get<std::string>("unprocessedPurchasePlacement"); // the game may have ended over it
+    if (placement.empty()) placement = states.Get<std::string>("placement");
     for (const SubscriptionInfo& subscription : active)
         if (const StoreItem* item = store.GetStoreItem(subscription.ProductId))
             LogSubscription(*item, {subscription.TransactionId, subscription.ProductId, subscription.Receipt},

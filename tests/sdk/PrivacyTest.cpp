@@ -51,7 +51,7 @@ struct PrivacyTest : testing::Test {
         Pass();
     }
     void Pass() {
-        for (int i = 0; i < 12; ++i) app.RunFrame(0.1);
+        for (int i = 0; i < 15; ++i) app.RunFrame(0.1);
     }
     std::string Popup() {
         const auto* popup = Services::GetOrCreateService<SystemPopupService>().Shown();
