@@ -44,7 +44,7 @@ void IShrinkingLine::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
 }
 
 void IShrinkingLine::UpdateCovered() {
-    const bool isCoveredNow = Owner() && Owner()->FindTopObject() != this;
+    const bool isCoveredNow = Owner() && !IsDead() && Owner()->FindTopObject() != this;
     if (std::exchange(isCovered, isCoveredNow) != isCoveredNow) CoveredChanged.Raise();
 }
 
