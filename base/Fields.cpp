@@ -50,6 +50,11 @@ FoundField Member(FoundField of, std::string_view name) {
             found = {list.At(of.field, index), &list.Element()};
         break;
     }
+    case FieldKind::Holder: {
+        const auto& holder = static_cast<const HolderType&>(*of.type);
+        if (void* content = holder.Get(of.field)) found = Member({content, &holder.Content()}, name);
+        break;
+    }
     case FieldKind::Vector2:
     case FieldKind::Vector3:
     case FieldKind::Vector4:

@@ -2,6 +2,7 @@
 
 #include "engine/app/Application.h"
 #include "engine/app/Device.h"
+#include "engine/content/Content.h"
 #include "engine/scene/SceneObject.h"
 #include "match3/rules/composition/Rules.h"
 #include "match3/rules/playing/GameState.h"
@@ -9,6 +10,7 @@
 #include "match3/session/levels/FileBasedRepositoryBackend.h"
 #include "match3/tools/CheatsPanel.h"
 #include "match3/tools/ReplayList.h"
+#include "match3/tools/RulesWindow.h"
 #include "puzzle/game/Game.h"
 #include "serializer/DataClasses.h"
 
@@ -26,7 +28,9 @@ static DataSerializer ReplayReader() {
 
 DeveloperTools::DeveloperTools(const std::string& folder)
     : repository(std::make_shared<FileBasedRepositoryBackend>(folder, true, FileDescriptions::ReplayExtension),
-                 ReplayReader(), Engine::App().device.platform == Engine::PlatformKind::Desktop ? "local" : "remote") {}
+                 ReplayReader(), Engine::App().device.platform == Engine::PlatformKind::Desktop ? "local" : "remote") {
+    Engine::App().content.configs.Add<RulesForm>();
+}
 
 std::unique_ptr<IGameController> DeveloperTools::ControllerOf(Puzzle::Game& game, const std::string& levelUid,
                                                               Replays::ReplayRepository& replays) {
@@ -45,6 +49,10 @@ void DeveloperTools::LevelShown(const PlayedLevel& level) {
                                               level.session.Object().GetOrAdd<ReplayList>().Open(
                                                   repository, level.service, level.sessions);
                                           }}};
+    if (const RulesSettings* settings = SettingsOf(level.game.Rules()))
+        more.push_back({"Rules…", [level, settings] { // theirs to change, though no rule does
+                            level.session.Object().GetOrAdd<RulesWindow>().Open(*const_cast<RulesSettings*>(settings));
+                        }});
     for (auto& extra : Extras) more.push_back({extra.name, [act = extra.act, level] { act(level); }});
     level.session.Object().Add<CheatsPanel>().Init(level, more);
     Shown.Raise(level);

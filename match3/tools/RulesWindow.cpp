@@ -1,0 +1,84 @@
+#include "match3/tools/RulesWindow.h"
+
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/content/JsonFields.h"
+#include "engine/files/Files.h"
+#include "match3/rules/composition/RulesSettings.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+using Base::FieldKind;
+
+void RulesWindow::Open(RulesSettings& rules) {
+    settings = &rules;
+    form = Engine::App().content.Load<RulesForm>("match3/RulesForm");
+    pages = {{"Rules", "RulesFactory", ""}};
+    window.emplace("Rules", Base::Vector2(0, 100), Base::Vector2(1060, 1700));
+    Draw();
+    window->Show(true);
+}
+
+void RulesWindow::Draw() {
+    const Page page = pages.back();
+    window->Clear();
+    const auto back = [this] {
+        pages.pop_back();
+        Draw();
+    };
+    if (pages.size() > 1)
+        window->AddRow({{"Back", back}});
+    else
+        window->AddRow({{"Save", [this] { Save(); }}, {"Close", [this] { window->Show(false); }}});
+    window->AddLine(page.title);
+    const auto rows = form ? form->records.find(page.record) : decltype(form->records.end()){};
+    if (!form || rows == form->records.end()) return;
+    for (const RulesForm::Row& row : rows->second) DrawRow(row);
+}
+
+void RulesWindow::DrawRow(const RulesForm::Row& row) {
+    if (!row.heading.empty()) {
+        window->AddLine("— " + row.heading + " —", 70);
+        return;
+    }
+    const std::string name = row.label.empty() ? row.field : row.label, path = pages.back().path + row.field;
+    const Base::FoundField found = Base::FindField(*settings, path);
+    if (!found) return;
+    if (!row.record.empty()) {
+        const auto open = [=, this] {
+            pages.push_back({name, row.record, path + "."});
+            Draw();
+        };
+        return window->AddRow({{name + "…", open}}, 70);
+    }
+    const auto& type = static_cast<const Base::NumberType&>(*found.type);
+    if (type.kind == FieldKind::Bool) {
+        const auto change = [=, this, &type] {
+            type.SetInteger(found.field, !type.Integer(found.field));
+            Draw();
+        };
+        return window->AddRow({{name, change, nullptr, type.Integer(found.field) != 0}}, 70);
+    }
+    if (type.kind != FieldKind::Integer && type.kind != FieldKind::Real) return;
+    const auto set = [=, &type](double value) {
+        type.SetReal(found.field, row.range.size() == 2 ? std::clamp(value, row.range[0], row.range[1]) : value);
+    };
+    const auto show = [=, &type] { return Base::ToText(type.Real(found.field), "0.###"); };
+    const auto typed = [set](const std::string& text) {
+        if (const auto value = Base::ParseNumber<double>(text)) set(*value);
+    };
+    window->AddLine(name);
+    window->AddRow({{.text = show(), .typed = typed, .settled = show}}, 70);
+}
+
+/// In the form of the file that designers keep them in.
+void RulesWindow::Save() {
+    const std::string file = Engine::App().settings.dataFolder + "/RulesFactory.json";
+    const auto kept = Engine::Files::Write(file, Engine::ToJson(*settings).ToText());
+    window->AddLine(kept == Engine::FileResult::Done ? "Kept as " + file : "Can't write " + file);
+}
+
+} // namespace Puzzle::Match3
