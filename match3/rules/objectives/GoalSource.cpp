@@ -33,4 +33,20 @@ void SourcedGoal::Check(const Board& board, std::string_view noSource, std::stri
     if (count != goal->NumberToCollect) reporter.Error(std::string(wrongCount));
 }
 
+void CheckCollectNObjective(const Board& board, ProblemList& reporter, std::string_view source, std::string_view wanted,
+                            int countPerObject) {
+    const auto* objectives = board.GetComponent<ILevelObjectivesBoardComponent>();
+    if (!objectives) return;
+    int sources = 0;
+    for (const Cell& cell : board.AllCells())
+        for (const ICellObject* object : cell.Objects()) sources += object->TypeId().Id == source;
+    const std::string name(wanted);
+    if (objectives->GetLevelWinObjectiveByTypeId<CollectAllCellObjectsObjectiveData>(wanted))
+        reporter.Error("Incorrect goal type for " + name);
+    const auto goal = objectives->GetLevelWinObjectiveByTypeId<CollectNCellObjectsObjectiveData>(wanted);
+    if (goal && goal->NumberToCollect != countPerObject * sources)
+        reporter.Error("Value to collect all " + name + " is incorrect");
+    if (!goal && sources) reporter.Error("There is no " + name + " in goals detected");
+}
+
 } // namespace Puzzle::Match3

@@ -40,6 +40,10 @@ private:
     int CountYield(const Board& board) const;
 };
 
+/// Another way to check that: each object of the kind `source` is to stand for so many of `wanted` in the goal.
+void CheckCollectNObjective(const Board& board, ProblemList& reporter, std::string_view source, std::string_view wanted,
+                            int countPerObject);
+
 /// A group of one kind.
 template <class TData>
 std::shared_ptr<CellObjectGroupData> GoalFor() {

@@ -10,6 +10,7 @@
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
 #include "match3/rules/spawning/SpawnAfterDie.h"
 #include "match3/rules/spawning/Spawner.h"
+#include "puzzle/diagnostics/Debug.h"
 #include "puzzle/diagnostics/ProblemList.h"
 #include "puzzle/game/GameRules.h"
 #include "puzzle/tools/EntityEnums.h"
@@ -90,14 +91,17 @@ ObjectivesControl::ObjectivesControl(Game& game, int maxWinObjectives) : maxWinO
     if (!counter) return;
     placing = counter->GoalsEntityAdded.Subscribe([this, &game](const IEntityData& data) {
         const auto* feature = game.Rules().CellObjectFeatures.Find(data.TypeId());
-        for (const auto* goal : feature->GetAllParameters<GoalGroupFeatureParameter>()) AddNewObjective(game, *goal);
+        for (const auto* goal : feature->GetAllParameters<GoalGroupFeatureParameter>())
+            AddNewObjective(game, data, *goal);
     });
 }
 
-void ObjectivesControl::AddNewObjective(Game& game, const GoalGroupFeatureParameter& goal) const {
+void ObjectivesControl::AddNewObjective(Game& game, const IEntityData& placed,
+                                        const GoalGroupFeatureParameter& goal) const {
     auto& component = *game.Board().GetComponent<ILevelObjectivesBoardComponent>();
     const Objectives& present = component.Data().ObjectivesToWin;
     if (static_cast<int>(present.size()) >= maxWinObjectives || !goal.GoalEntities) return;
+    if (goal.SpawnerEntities && goal.SpawnerEntities->Contains(placed)) Debug::Log("change data for spawner");
     const auto& members = goal.GoalEntities->CellObjectDatas();
     const bool isThere = std::ranges::any_of(present, [&](auto& objective) {
         return std::ranges::any_of(members,

@@ -26,7 +26,7 @@ public:
     bool SetConfiguration(Game& game, const std::shared_ptr<AbstractData::StructValue>& value) override;
 
 private:
-    void AddNewObjective(Game& game, const GoalGroupFeatureParameter& goal) const;
+    void AddNewObjective(Game& game, const IEntityData& placed, const GoalGroupFeatureParameter& goal) const;
 
     const int maxWinObjectives;
     Base::Connection placing;

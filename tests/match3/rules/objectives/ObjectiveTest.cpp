@@ -1,4 +1,5 @@
 #include "match3/rules/objectives/GoalParameters.h"
+#include "match3/rules/objectives/GoalSource.h"
 #include "match3/rules/objectives/GoalsControl.h"
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
 #include "puzzle/diagnostics/ProblemList.h"
@@ -164,6 +165,22 @@ TEST(LevelObjectivesTest, RulesCanDemandAGoalForAnElement) {
         complaints(Collect(1, ColorEnum::Red)),
         ElementsAre(onBoard, onBoard, "Chance preset with id Cracker with goal feature parameter has no goal set up"));
     EXPECT_THAT(complaints(std::make_shared<CollectNCellObjectsObjectiveData>(1, Group(CrackerData()))), ElementsAre());
+}
+
+TEST(LevelObjectivesTest, CountsWhatEachObjectIsToStandFor) {
+    const auto complaints = [](std::shared_ptr<ILevelObjectiveData> goal) {
+        Player player(MakeLevel({"!r!"}, {std::move(goal)}));
+        ProblemList problems;
+        CheckCollectNObjective(player.game.Board(), problems, "Cracker", "Chip", 3);
+        std::vector<std::string> texts;
+        for (auto& problem : problems.AllProblems()) texts.push_back(problem.Text);
+        return texts;
+    };
+    EXPECT_THAT(complaints(Collect(6, ColorEnum::Red)), ElementsAre());
+    EXPECT_THAT(complaints(Collect(5, ColorEnum::Red)), ElementsAre("Value to collect all Chip is incorrect"));
+    EXPECT_THAT(
+        complaints(std::make_shared<CollectAllCellObjectsObjectiveData>(Group(ChipCellObjectData(ColorEnum::Red)))),
+        ElementsAre("Incorrect goal type for Chip", "There is no Chip in goals detected"));
 }
 
 } // namespace
