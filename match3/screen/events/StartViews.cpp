@@ -7,6 +7,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Canvas.h"
+#include "match3/rules/board/Chip.h"
 #include "match3/rules/objectives/LevelSettings.h"
 #include "match3/screen/boosters/BoostersPanelControl.h"
 #include "match3/screen/goals/GoalsView.h"
@@ -161,7 +162,10 @@ void CellObjectIssuanceView::OnInit() {
     });
     modelEvents += Rule().CellObjectSpawnedFromPosition.Subscribe(
         [this, find](const ICellObject& piece, CellPosition from, const std::shared_ptr<ReleasableLock>& lock) {
-            const ArchedFlight& flight = Context().Animations->boosterFlight;
+            const DefaultAnimations& animations = *Context().Animations;
+            const auto* chip = dynamic_cast<const IChipCellObject*>(&piece);
+            const bool isShot = chip && chip->UseCustomFlyAnimation();
+            const ArchedFlight& flight = isShot ? animations.cannonFlight : animations.boosterFlight;
             if (CellObjectView* view = find(piece))
                 view->FlyIn(Owner().CellPositionToViewPosition(from), flight, flight.Duration());
             if (!lock) return;

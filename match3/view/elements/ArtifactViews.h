@@ -27,8 +27,6 @@ protected:
 class JumpingFrogView final : public ReceivedPieceView {
 protected:
     void OnInit() override;
-
-private:
 };
 
 /// Only the level editor shows where it stands.

@@ -19,13 +19,9 @@ void CurtainView::OnInit() {
     for (auto& part : highDeviceLayout) part->SetActive(isStrong);
     for (auto& part : lowDeviceLayout) part->SetActive(!isStrong);
     if (const auto* curtain = dynamic_cast<const ICurtain*>(&Observer()))
-        events += curtain->ObjectFallThrough.Subscribe([this] { Sway(); });
+        events += curtain->ObjectFallThrough.Subscribe([this] { Stir(sway); });
     if (const auto* appear = Observer().GetComponent<IAppearCellObjectComponent>())
         events += appear->StartAppear.Subscribe([this](auto&&...) { GrowInFront(); });
-}
-
-void CurtainView::Sway() {
-    if (IsAtRest()) Play(sway);
 }
 
 void CurtainView::GrowInFront() {

@@ -14,7 +14,6 @@ public:
 
 protected:
     void OnInit() override;
-    void Sway();
 
 private:
     void GrowInFront();

@@ -25,7 +25,7 @@ using Engine::SceneObject;
 
 void FieldView::Describe(Base::Fields& f) {
     OrderView::Describe(f);
-    FIELDS(f, surface, middle, cellBurst, boardShake);
+    FIELDS(f, surface, middle, cellBurst, won, goesAfterBurstMs, boardShake);
 }
 
 void FieldView::OnInit() {
@@ -34,6 +34,9 @@ void FieldView::OnInit() {
     size = static_cast<const IBasketballFieldCellObject&>(Observer()).Size();
     middle->SetActive(true); // it burst in the last game
     middle->SetLocalPosition(-PlaceOf({}));
+    won->SetActive(false);
+    won->SetLocalPosition(-PlaceOf({}));
+    Collecting().Gather(*won);
     surface->Object().SetLocalPosition(PlaceOf({}));
     surface->UpdateConfiguration(size.X, size.Y);
     surface->ClearMap();
@@ -64,6 +67,10 @@ void FieldView::Burst() {
             PlayBeside(cellBurst, CellViewPosition() + Vector3(static_cast<float>(x), static_cast<float>(y)));
     PlayOwn("Destroy");
     ShakeBoard(boardShake);
+    if (!Collecting().CanCollect())
+        return ActionScheduler.AddAction("leave", DeltaTime(goesAfterBurstMs), [this] { Finish(); });
+    won->SetActive(true);
+    Collecting().DoCollect(nullptr);
 }
 
 bool FieldView::SmartDestroy() {
@@ -103,10 +110,7 @@ void BasketballFieldView::End() {
     Play({"end"});
     PlayOwn("Appear");
     ActionScheduler.AddAction("explosion", DeltaTime(explosionDelayMs), [this] { Explode(); });
-    ActionScheduler.AddAction("end", DeltaTime(endMs), [this] {
-        Burst();
-        Finish();
-    });
+    ActionScheduler.AddAction("end", DeltaTime(endMs), [this] { Burst(); });
 }
 
 void BasketballFieldView::Explode() {
@@ -120,14 +124,11 @@ void BasketballFieldView::Explode() {
 
 void TreasureMapView::Describe(Base::Fields& f) {
     FieldView::Describe(f);
-    FIELDS(f, puzzle, piece, cracks, completed, stars, revealDelayMs, rollUpMs, destroyDelayMs, tapShake);
+    FIELDS(f, puzzle, piece, cracks, completed, stars, revealDelayMs, rollUpMs, tapShake);
 }
 
 void TreasureMapView::OnInit() {
     FieldView::OnInit();
-    Picture().Object().SetActive(false);
-    Picture().Object().SetLocalPosition(-PlaceOf({}));
-    Collecting().Gather(Picture().Object());
     cracks->size = {static_cast<float>(Size().X) - 0.2f, static_cast<float>(Size().Y) - 0.2f};
     const auto pictures = Engine::App().content.Load<TreasureMapConfig>("match3/TreasureMapConfig");
     const TreasureMapItemConfig* config = pictures ? pictures->GetConfig(Size().X, Size().Y) : nullptr;
@@ -206,13 +207,7 @@ void TreasureMapView::End() {
             shower->extent = {static_cast<float>(Size().X) * StarsFactor / 2, static_cast<float>(Size().Y) / 2};
     }
     Play({"rollUp"});
-    ActionScheduler.AddAction("end", DeltaTime(rollUpMs), [this] {
-        Burst();
-        if (!Collecting().CanCollect())
-            return ActionScheduler.AddAction("destroy", DeltaTime(destroyDelayMs), [this] { Finish(); });
-        Picture().Object().SetActive(true);
-        Collecting().DoCollect(nullptr);
-    });
+    ActionScheduler.AddAction("end", DeltaTime(rollUpMs), [this] { Burst(); });
 }
 
 } // namespace Puzzle::Match3

@@ -21,6 +21,7 @@ protected:
 
     /// All pieces have come. Ends with `Burst`.
     virtual void End() = 0;
+    /// What is left of it flies to the goal that counts it.
     void Burst();
 
     /// Ends when nothing more comes and all is shown.
@@ -36,6 +37,8 @@ private:
     Engine::Ref<TilemapController> surface;
     Engine::Ref<Engine::SceneObject> middle;    // what stands there, and the surface
     Engine::Ref<Engine::SceneObject> cellBurst; // an effect
+    Engine::Ref<Engine::SceneObject> won;       // what flies to a goal
+    int goesAfterBurstMs = 0;                   // when no goal wants it
     BoardShakeData boardShake;
 
     CellOffset size;
@@ -94,7 +97,7 @@ private:
     Engine::Ref<Engine::SpriteRenderer> cracks;                      // in the ground, as large as that
     Engine::Ref<Engine::SceneObject> completed;                      // an effect
     Engine::Ref<Engine::SceneObject> stars;                          // another one, all over the map
-    int revealDelayMs = 1700, rollUpMs = 1000, destroyDelayMs = 500; // the last one when no goal wants it
+    int revealDelayMs = 1700, rollUpMs = 1000;
     BoardShakeData tapShake{Base::Curve({{0, 0.05f}, {0.3f, 0}}), 26, 0, false};
 
     Places pieces, hidden;   // hidden ones that are promised to nobody yet

@@ -92,10 +92,11 @@ void DrillView::OnInit() {
 }
 
 /// The last piece sets it going; it runs off a little later.
-void DrillView::OnLanded(Engine::SceneObject& place) {
-    if (Left() > 0) return OrderView::OnLanded(place);
+void DrillView::OnLanded(Engine::SceneObject&) {
+    if (Art().IsPlaying(0, "work")) return;
+    if (Left() > 0) return Play({"swallow", 0, true});
     Sorter.SetActiveOn();
-    Play({"work"});
+    Play({"start"});
 }
 
 void DrillView::Start() {

@@ -26,8 +26,9 @@ void GradeData::Describe(Base::Fields& f) {
 void StateBasedCellObjectView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
     FIELDS(f, grades, art, sprite, hits, changesAtOnce, canHide, ignoresBoardMask, standsFirm, ignoresSwaps,
-           swaysAfterFalls, wind, tapFx, tapPauseMs, spawned, fliesToGoal, fliesAtOnce, goesAfterMs, collected, flight,
-           flightIsSilent, below, healthText, glint, pastimes, flightFx, arrival, arrived, countsAtOnce);
+           swaysAfterFalls, wind, tapFx, tapPauseMs, risesWhenTouched, spawned, fliesToGoal, fliesAtOnce, goesAfterMs,
+           collected, flight, flightIsSilent, below, healthText, glint, pastimes, flightFx, arrival, arrived,
+           countsAtOnce);
 }
 
 void StateBasedCellObjectView::BuildViewComponents(ViewComponents& components) {
@@ -165,8 +166,16 @@ void StateBasedCellObjectView::Tap() {
         return;
     }
     state = State::Tapped;
-    Sorter.SetTapAnimationOn();
+    if (risesWhenTouched) Sorter.SetTapAnimationOn();
     Play(CurrentGrade().tap);
+}
+
+void StateBasedCellObjectView::Stir(const MeshAnimation& animation) {
+    if (state == State::Tapped) {
+        state = State::Resting;
+        Sorter.SetTapAnimationOff();
+    }
+    if (IsAtRest()) Play(animation);
 }
 
 void StateBasedCellObjectView::OnSpawn() {

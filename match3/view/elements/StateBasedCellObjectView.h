@@ -98,6 +98,8 @@ protected:
     /// As it flies to a goal, and as it is seen there.
     void ShowCollected();
     void ShowArrived();
+    /// Moves it while nothing happens to it; what a touch has begun gives way.
+    void Stir(const MeshAnimation& animation);
     /// As it is before any movement.
     void StandStill() { art->CleanState(); }
     Engine::SpriteRenderer& Picture() const { return *sprite; }
@@ -160,6 +162,7 @@ private:
     bool countsAtOnce = false;
     Engine::Ref<Engine::SceneObject> tapFx; // what a tap shows instead of a movement
     int tapPauseMs = 0;                     // after a tap it does not answer for so long
+    bool risesWhenTouched = true;           // above its neighbours, as long as it moves
     MeshAnimation spawned{""};              // as it comes out of a spawner
     /// One of its kind shows it when the player has done nothing for a while.
     Engine::Ref<Engine::SceneObject> glint;

@@ -113,12 +113,15 @@ void ChipView::CancelSwapAnimation() {
 
 DeltaTime ChipView::PlayHint(const MatchHint& hint) {
     const DeltaTime duration = CellObjectView::PlayHint(hint);
-    if (CellPosition() != hint.To && !hintEffect) hintEffect = PlayVFX(skin->hint, nullptr, false);
+    if (CellPosition() == hint.To || hintEffect) return duration;
+    hintEffect = PlayVFX(skin->hint, nullptr, false);
+    if (hintEffect && ticket && ticket->IsActive()) Sorter.SetActiveOn2(0); // no neighbour covers it
     return duration;
 }
 
 void ChipView::StopHint() {
     CellObjectView::StopHint();
+    if (hintEffect) Sorter.SetActiveOff();
     Release(hintEffect);
 }
 

@@ -59,6 +59,7 @@ struct BoardOnScreen : testing::Test, IGameController, IObjectAssetRepository {
     std::shared_ptr<Engine::SceneObject> chip = Engine::Scenes::MakeTemplate("chip");
     ViewFactory factory{*this, pool};
     IFeedback* feedback = nullptr;
+    std::shared_ptr<RulesSettings> settings = std::make_shared<RulesSettings>();
     std::map<std::string, int> requests;
     std::vector<RareElement> rare; // that the rules of the next level have
 
@@ -69,11 +70,10 @@ struct BoardOnScreen : testing::Test, IGameController, IObjectAssetRepository {
     }
     BoardOnScreen() { chip->Add<PlainChip>(); }
 
-    void Open(std::string_view level) {
-        const auto settings = std::make_shared<RulesSettings>();
+    void Open(std::string_view level) { Open(ReadLevelText("moves 20\ngoal 30 red\n" + std::string(level))); }
+    void Open(std::shared_ptr<const LevelData> level) {
         settings->RareElements = rare;
-        game = std::make_unique<Puzzle::Game>(ConstructRules(settings),
-                                              ReadLevelText("moves 20\ngoal 30 red\n" + std::string(level)));
+        game = std::make_unique<Puzzle::Game>(ConstructRules(settings), std::move(level));
         game->Start();
         game->Board().GetComponent<ISelectionBoardComponent>()->SetSelectionActivity(true, true); // play at once
         Show(*game);

@@ -5,6 +5,7 @@
 #include "engine/files/Files.h"
 #include "engine/window/Window.h"
 #include "match3/rules/matching/Reshuffle.h"
+#include "match3/session/RulesFactory.h"
 #include "tests/match3/view/ElementsOnScreen.h"
 
 #include <cstdlib>
@@ -55,6 +56,8 @@ TEST_F(Film, IsShot) {
     const std::vector<std::string> parts = Base::Split(*Engine::Files::Read(file), "---\n");
     rare = {RareElement::BeeHive};
     if (parts.at(0).find("birdhouse") != std::string::npos) rare.push_back(RareElement::BirdHouse);
+    app.content.configs.Add<RulesFactory>();
+    *settings = *RulesFactory::LoadSettings(app.content); // as in the game
     Open(parts.at(0));
     game->Board().StartGameplay();
     Play(2);

@@ -4,9 +4,12 @@
 #include "match3/rules/mechanisms/BasketballField.h"
 #include "match3/rules/mechanisms/Conveyor.h"
 #include "match3/rules/mechanisms/JumpingFrog.h"
+#include "match3/rules/objectives/LevelObjectives.h"
+#include "match3/rules/objectives/Objective.h"
 #include "match3/view/bonuses/LightningRays.h"
 #include "match3/view/elements/ConveyorView.h"
 #include "match3/view/pieces/CellObjectView.h"
+#include "puzzle/data/LevelData.h"
 #include "tests/match3/view/ElementsOnScreen.h"
 
 using namespace Puzzle;
@@ -97,6 +100,26 @@ TEST_F(MechanismViews, PiecesFlyToWhoHasOrderedThem) {
     Hit(3, 2);
     Play(8);
     EXPECT_FALSE(drill && drill->Object().IsActive());
+}
+
+TEST_F(MechanismViews, AFieldThatIsAGoalFliesThereWhenItHasItsPieces) {
+    const auto level =
+        ReadLevelText("seeds 1\nmoves 9\ngoal 9 green\nf = basketball 2 2 red 1, chip blue\nr = chip red\n"
+                      "b = chip blue\ny = chip yellow\nboard\nrbyb\nbybb\nyfby\nbyyb\n");
+    BoardData& board = *level->GameData->BoardData;
+    const auto goal = std::make_shared<CellObjectGroupData>(std::vector{board.GetCellDataAt(1, 1).Objects.front()});
+    for (auto& component : board.BoardComponents)
+        if (const auto objectives = std::dynamic_pointer_cast<LevelObjectivesBoardComponentData>(component))
+            objectives->ObjectivesToWin.push_back(std::make_shared<CollectNCellObjectsObjectiveData>(1, goal));
+    Open(level);
+    Play(0.2);
+    const Engine::Ref<CellObjectView> field(ViewAt<CellObjectView>(1, 1));
+    Hit(0, 3);
+    Play(2.4);
+    EXPECT_EQ(SetOff(), 1);
+    ASSERT_TRUE(field && field->Object().IsActive());
+    Play(2);
+    EXPECT_FALSE(field && field->Object().IsActive());
 }
 
 TEST_F(MechanismViews, AMapOutlivesItsElementAndFliesToTheGoalWhenItIsWhole) {
