@@ -34,9 +34,9 @@ void RulesWindow::Draw() {
     else
         window->AddRow({{"Save", [this] { Save(); }}, {"Close", [this] { window->Show(false); }}});
     window->AddLine(page.title);
-    const auto rows = form ? form->records.find(page.record) : decltype(form->records.end()){};
-    if (!form || rows == form->records.end()) return;
-    for (const RulesForm::Row& row : rows->second) DrawRow(row);
+    if (!form) return;
+    if (const auto rows = form->records.find(page.record); rows != form->records.end())
+        for (const RulesForm::Row& row : rows->second) DrawRow(row);
 }
 
 void RulesWindow::DrawRow(const RulesForm::Row& row) {
@@ -78,7 +78,8 @@ void RulesWindow::DrawRow(const RulesForm::Row& row) {
 void RulesWindow::Save() {
     const std::string file = Engine::App().settings.dataFolder + "/RulesFactory.json";
     const auto kept = Engine::Files::Write(file, Engine::ToJson(*settings).ToText());
-    window->AddLine(kept == Engine::FileResult::Done ? "Kept as " + file : "Can't write " + file);
+    pages.back().title = (kept == Engine::FileResult::Done ? "Kept as " : "Can't write ") + file;
+    Draw();
 }
 
 } // namespace Puzzle::Match3
