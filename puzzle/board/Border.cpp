@@ -2,6 +2,7 @@
 
 #include "puzzle/board/Board.h"
 #include "puzzle/data/BoardData.h"
+#include "puzzle/game/Game.h"
 
 #include <algorithm>
 
@@ -12,6 +13,10 @@ void Border::Build(Board& newBoard, BorderPosition newPosition, const BorderData
     ObjectHolder::Build(newBoard, data);
     isEmpty = Components().Count() == 0 && std::ranges::none_of(data.Objects, [](auto& record) { return !!record; });
 }
+
+void Border::LockByDelay(DeltaTime delay) { lockedUntil = std::max(lockedUntil, Game().CurrentTime() + delay); }
+
+bool Border::IsLocked() const { return ObjectHolder::IsLocked() || Game().CurrentTime() < lockedUntil; }
 
 bool Border::CanAttach(const IBorderObject& object) const {
     if (object.Owner() == this) return true;

@@ -14,6 +14,10 @@ public:
     /// Whether there was anything here when the game began.
     bool IsEmpty() const { return isEmpty; }
 
+    /// Locks the border for at least so long.
+    void LockByDelay(DeltaTime delay);
+    bool IsLocked() const;
+
     /// Whether an object may come here.
     bool CanAttach(const IBorderObject& object) const;
 
@@ -40,6 +44,7 @@ private:
     bool HasRoomForParts(const IBorderObject&) const { return true; }
 
     BorderPosition position;
+    Time lockedUntil; // borders have no ticks in which a delay could run down
     bool isEmpty = true;
 };
 

@@ -41,8 +41,8 @@ void ICellObject::MakeMaster(std::vector<CellOffset> offsets, std::shared_ptr<IC
 
 void ICellObject::MakeMaster(std::vector<CellOffset> offsets,
                              const std::vector<std::shared_ptr<ICellObjectData>>& slaveData) {
-    if (IsPreInited() || behaviour != CellObjectBehaviour::Single || offsets.size() != slaveData.size())
-        throw std::logic_error("Too late for " + ToString() + " to cover more cells");
+    CheckIsStillSingle();
+    if (offsets.size() != slaveData.size()) throw std::logic_error("Each part of " + ToString() + " needs its data");
     for (auto& data : slaveData) {
         ICellObject* slave = game.Factory().Build(*data);
         if (!slave) throw std::logic_error("The rules make no " + std::string(data->TypeId()));
@@ -53,6 +53,16 @@ void ICellObject::MakeMaster(std::vector<CellOffset> offsets,
     }
     slavesOffsets = std::move(offsets);
     behaviour = CellObjectBehaviour::Master;
+}
+
+void ICellObject::MakeSlave() {
+    CheckIsStillSingle();
+    behaviour = CellObjectBehaviour::Slave;
+}
+
+void ICellObject::CheckIsStillSingle() const {
+    if (IsPreInited() || behaviour != CellObjectBehaviour::Single)
+        throw std::logic_error("Too late for " + ToString() + " to become a part or a whole");
 }
 
 void ICellObject::Portal() { Teleported.Raise(); }

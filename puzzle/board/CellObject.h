@@ -74,6 +74,8 @@ protected:
     /// Makes it cover more cells, each with a part that is made from `slaveData`. To be called from `OnPreInit`.
     void MakeMaster(std::vector<CellOffset> offsets, std::shared_ptr<ICellObjectData> slaveData);
     void MakeMaster(std::vector<CellOffset> offsets, const std::vector<std::shared_ptr<ICellObjectData>>& slaveData);
+    /// Makes it a part that has no whole.
+    void MakeSlave();
 
     void OnDie() override;
     void OnRelease() override;
@@ -84,6 +86,7 @@ private:
 
     static constexpr int Itself = ComponentShape::MaxCount; // its bit, after those of the components
 
+    void CheckIsStillSingle() const;
     void OnMade() override;
     void AttachSlaves() override;
 

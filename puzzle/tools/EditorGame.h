@@ -59,6 +59,8 @@ public:
     Puzzle::Game& Game() { return *game; }
     const Puzzle::Game& Game() const { return *game; }
     Puzzle::Board& Board() { return game->Board(); }
+    /// Whatever the game inside has: here nothing is left to chance.
+    static constexpr int RandomSeed() { return 0; }
 
     /// Carries out editor commands at once, and hands others to the game.
     void Action(std::shared_ptr<const ICommand> command);

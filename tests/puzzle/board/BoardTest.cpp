@@ -49,6 +49,10 @@ TEST(Border, HoldsWalls) {
     EXPECT_TRUE(border.IsEmpty()) << "it was when the game began";
     EXPECT_FALSE(border.CanAttach(table.Make<WallData<2>>()));
 
+    table.BorderAt(2, 1).LockByDelay(DeltaTime(100));
+    EXPECT_FALSE(table.BorderAt(2, 1).CanAttach(low));
+    table.game.Tick(DeltaTime(100));
+    EXPECT_TRUE(table.BorderAt(2, 1).CanAttach(low));
     table.BorderAt(2, 1).Attach(low);
     EXPECT_THAT(table.Events(), ElementsAre("owner Low", "moved Low"));
     border.Attach(low);
