@@ -99,6 +99,7 @@ void Routines::Run(RoutineWait::Step step) {
     for (std::size_t i = 0, count = all.size(); i < count; ++i) {
         const auto running = all[i];
         if (running->ended || running->isInside || running->wait->step != step) continue;
+        if (running->owner && running->owner->IsDestroyed()) continue; // ends with this frame
         // A wait for the end of the frame may have begun in this frame, but not in this step.
         if (!atEnd && running->waitsSince == frame) continue;
         try {

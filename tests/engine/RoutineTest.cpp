@@ -139,6 +139,20 @@ TEST_F(RoutineTest, EndsWhenItsObjectIsNoLongerLive) {
     EXPECT_EQ(steps, "released released ");
 }
 
+TEST_F(RoutineTest, DoesNotGoOnWithoutItsObject) {
+    for (int i = 0; i < 2; ++i)
+        owner.StartRoutine([this, i]() -> Routine {
+            if (i == 0)
+                co_await NextFrame();
+            else
+                co_await EndOfFrame();
+            steps += "never ";
+        });
+    owner.Object().Destroy(); // it is there until the end of the frame, but references to it test empty
+    Frames(1);
+    EXPECT_EQ(steps, "");
+}
+
 TEST_F(RoutineTest, AnErrorEndsItAndWhoWaitsGoesOn) {
     const auto broken = []() -> Routine {
         co_await NextFrame();
