@@ -66,6 +66,7 @@ void BattlePassScreen::OnHide() {
     presenting.Stop();
     isPreviewing = false;
     closeButton->SetInteractable(true);
+    list->vertical = true;
     App().tweens.KillAll(list->Object());
     shownLevel.reset();
 }
@@ -380,6 +381,7 @@ Engine::Routine BattlePassScreen::ShowTips(const BattlePassController& pass, std
         return Tip{
             .text = pass.Config.Term(what), .spots = {SpotOf(about)}, .look = {.Hand = TutorialHandAnimationType::Tap}};
     };
+    list->vertical = false; // who dragged away what he is shown could touch nothing any more
     co_await ScrollTo(blocks.front()->Object(), 0.3f);
     if (step == 0) {
         const BattlePassRewardView& gift = *blocks.front()->freeReward;
@@ -411,6 +413,7 @@ Engine::Routine BattlePassScreen::ShowTips(const BattlePassController& pass, std
     tutorial->Show(tip("tip.premium", blocks.front()->premiumReward->Object()));
     co_await Engine::Until([&] { return isTouched; });
     tutorial->Hide();
+    list->vertical = true;
 }
 
 } // namespace Dodi

@@ -1,8 +1,10 @@
 #include "app/economy/Currencies.h"
 #include "app/economy/LivesManager.h"
 #include "app/storage/StorageManager.h"
+#include "engine/input/Hand.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
+#include "engine/window/Screen.h"
 #include "features/battlepass/BattlePassFeatureController.h"
 #include "features/battlepass/BattlePassScreen.h"
 #include "features/battlepass/BattlePassSkins.h"
@@ -215,6 +217,24 @@ TEST_F(BattlePassAtHome, TheScreenShowsWhatLevelsHaveBrought) {
     screen->OnClaim(1, Free);
     EXPECT_EQ(first->freeReward->GetState(), BattlePassRewardView::State::Claimed);
     EXPECT_FALSE(game->ui.FindActiveFrame("RewardsWindow"));
+}
+
+TEST_F(BattlePassAtHome, TheFirstPresentCannotBeDraggedOutOfReach) {
+    auto& first = Passes()[0].LevelProgress[0];
+    first.CurrentProgress = first.LastPresentedProgress = 100;
+    Passes()[0].FirstTimeRewardsTreeShown = true;
+    const BattlePassScreen* screen = OpenScreen();
+    ASSERT_TRUE(screen);
+    Play(2);
+    const auto& present = *screen->Object().GetBelow<BattlePassLevelBlock>()->freeReward;
+    const auto place = Engine::Hand::PlaceOf(present.ClaimButton());
+    ASSERT_TRUE(place);
+    for (const float way : {0.4f, -0.4f}) {
+        const Base::Vector2 to = *place + Base::Vector2(0, way * app.screen.Size().y);
+        app.scenes.routines.Start([=] { return Engine::Hand::Swipe(*place, to); });
+        Play(2);
+        EXPECT_EQ(Engine::Hand::PlaceOf(present.ClaimButton()), place) << "all else rests until it is taken";
+    }
 }
 
 TEST_F(BattlePassAtHome, WhatIsLeftIsPaidInTheEndAndTheNextOneBegins) {
