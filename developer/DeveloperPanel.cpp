@@ -15,6 +15,7 @@
 #include "developer/TestLevels.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
+#include "engine/drawing/SupportedFormats.h"
 #include "engine/files/Preferences.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Scenes.h"
@@ -228,6 +229,7 @@ void DeveloperPanel::FillCrafts() {
                      [isVisible] { QuonMinigames::Minigame::SetUIVisible(!isVisible); })});
     menu.AddRow({Act("Forget all preferences", [] { Engine::App().preferences.DeleteAll(); }),
                  Act("Save preferences", [] { Engine::App().preferences.Save(); })});
+    menu.AddRow({Act("Log the formats of pictures", &Engine::SupportedFormats::LogSupportedFormats)});
     if (Engine::App().scenes.Find<QuonMinigames::Minigame>())
         menu.AddRow({Act("Begin it anew", [this] { game.crafts.DebugRestart(); })});
     if (auto* bouquet = Engine::App().scenes.Find<QuonMinigames::Florist::MinigameController>())

@@ -2,6 +2,9 @@
 
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
+#include "engine/motion/Tween.h"
+#include "engine/scene/Copy.h"
+#include "minigames/framework/rendering/FinalRenderingResultUIOutput.h"
 
 #include <algorithm>
 
@@ -41,6 +44,18 @@ void Crafts::Play(const std::string& environment) {
                             [this, next](MinigameResult result) {
                                 result.DestroyAction();
                                 if (result.ResultType != TypeOfMinigameResult::Completed) return Engine::App().Quit();
-                                Play(next->environment);
+                                Preview(result, [this, next] { Play(next->environment); });
                             }});
+}
+
+void Crafts::Preview(const MinigameResult& result, std::function<void()> then) {
+    const auto original = Engine::App().content.Load<FinalRenderingResultUIOutput>("minigames/ResultPreview");
+    if (!original || result.FinalRenderedResult.empty()) return then();
+    constexpr float seconds = 3;
+    auto& output = Engine::Copy(*original);
+    output.Show(result.FinalRenderedResult.front());
+    Engine::CallAfter(seconds, output, [&output, then = std::move(then)] {
+        output.Object().Destroy();
+        then();
+    });
 }

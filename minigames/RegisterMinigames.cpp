@@ -7,6 +7,7 @@
 #include "minigames/framework/QualityFPSHelper.h"
 #include "minigames/framework/rendering/FigureView.h"
 #include "minigames/framework/rendering/FinalRenderer.h"
+#include "minigames/framework/rendering/FinalRenderingResultUIOutput.h"
 #include "minigames/framework/rendering/HDRIUpdater.h"
 #include "minigames/framework/rendering/MultistateItem.h"
 #include "minigames/framework/ui/AnnouncersScreen.h"
@@ -89,9 +90,9 @@ void RegisterMinigames(Content& content) {
         .Add<Minigame, MainPanel, Announcer, AnnouncersScreen, RoundProgressBar, UIAnimator, CommonButton, BadgeIcon,
              HidingPart, ButtonGroup, ContentButton, UIBackgroundListener, UITutorialWidget, UISettingsPlate,
              UIFloatingAnchor, ImageTextPlacer, FinalSceneController, CompleteResultScreen, ScreenFit,
-             QualityFPSHelperObject, FigureView, HDRIUpdater, FinalRenderedItem, FinalRendererMaterialMarker,
-             MultistateItemMaterial, MultistateItemTransform, PosteffectFastMobileBloom, PosteffectHeatWavesDistortion,
-             PosteffectStarter, HotAir, Dusk>();
+             QualityFPSHelperObject, FigureView, HDRIUpdater, FinalRenderedItem, FinalRenderingResultUIOutput,
+             FinalRendererMaterialMarker, MultistateItemMaterial, MultistateItemTransform, PosteffectFastMobileBloom,
+             PosteffectHeatWavesDistortion, PosteffectStarter, HotAir, Dusk>();
     content.components.Add("FingerTrail", ClassOf<Trail>());
     Dodi::AddTweenerAnimationBehaviours(content.components);
     content.configs.Add<UIAnimationSet>("UIAnimationSet").Add<Figure>("Figure");

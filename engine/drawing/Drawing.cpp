@@ -134,6 +134,7 @@ void Drawing::Run() {
     AboutToDraw.RaiseGuarded([] { Log::Exception("a handler of canvases that are about to be drawn"); });
     if (!device || !isOn) return;
     device->antialiasing = antialiasing;
+    device->shadows = shadows;
     device->BeginFrame(App().screen.Size());
     constexpr double roundTime = 3600; // floats count it finely enough
     forAllShaders.SetFloat("_Time", static_cast<float>(std::fmod(App().clock.Now(), roundTime)));

@@ -2,6 +2,7 @@
 
 #include "base/Signal.h"
 #include "engine/drawing/ShaderValues.h"
+#include "engine/drawing/Shadows.h"
 
 #include <deque>
 #include <memory>
@@ -40,8 +41,9 @@ public:
     /// Draws from now on, or no longer. The device must stay until then.
     void SetDevice(GraphicsDevice* value) { device = value; }
     GraphicsDevice* Device() const { return device; }
-    /// How many samples bodies are drawn with: see the device.
+    /// How many samples bodies are drawn with, and their shadows: see the device.
     int antialiasing = 1;
+    ShadowSettings shadows;
     /// Off, frames pass without being drawn.
     bool isOn = true;
 

@@ -7,6 +7,8 @@
 #include "engine/drawing/Mesh.h"
 #include "engine/drawing/Painter.h"
 #include "engine/drawing/Programs.h"
+#include "engine/drawing/Shader.h"
+#include "engine/drawing/ShadowMap.h"
 #include "engine/drawing/Texture.h"
 
 #include <EGL/egl.h>
@@ -248,10 +250,11 @@ struct GraphicsDevice::Chip {
     Programs programs;
     std::unique_ptr<ChipTexture> frame;
     std::unique_ptr<ChipSamples> samples; // of the picture that was last drawn with several
+    std::unique_ptr<ShadowMap> shadowMap; // as long as there are shadows
     GLuint vertexArray = 0, vertexBuffer = 0, indexBuffer = 0;
     ChipStopwatch stopwatch;
     Texture white{1, 1};
-    const Material plain;
+    const Material plain, solid{"Solid"};
 
     struct Lent {
         std::shared_ptr<Texture> target;
@@ -308,6 +311,12 @@ struct GraphicsDevice::Chip {
     };
 
     void Tell(const Uniform& uniform, const Values& values, const Texture* mainTexture);
+    /// What is drawn next looks as the batch says.
+    const Program& Prepare(const Painter::Batch& batch, const Values& values, const float (&clip)[16],
+                           Programs::Purpose purpose, float alphaCutoff);
+    void DrawBody(const Painter::Batch& batch, const Program& program, Base::Vector3 eye);
+    /// Whether there are any.
+    bool DrawShadows(const Painter& painter, const ShadowSettings& settings, const ShaderValues& forAllShaders);
     void SetStencil(const Stencil& stencil, const Values& values);
 };
 
@@ -450,6 +459,43 @@ void GraphicsDevice::Chip::Tell(const Uniform& uniform, const Values& values, co
     }
 }
 
+const Program& GraphicsDevice::Chip::Prepare(const Painter::Batch& batch, const Values& values, const float (&clip)[16],
+                                             Programs::Purpose purpose, float alphaCutoff) {
+    const Program& program = programs.Use(values.material, purpose);
+    glUniformMatrix4fv(program.clip, 1, GL_FALSE, clip);
+    glUniform1f(program.alphaCutoff, alphaCutoff);
+    for (const Uniform& uniform : program.uniforms) Tell(uniform, values, batch.texture);
+    return program;
+}
+
+void GraphicsDevice::Chip::DrawBody(const Painter::Batch& batch, const Program& program, Base::Vector3 eye) {
+    glUniformMatrix4fv(program.place, 1, GL_FALSE, batch.place.m);
+    glUniform3f(program.eye, eye.x, eye.y, eye.z);
+    Draw(*batch.mesh);
+}
+
+bool GraphicsDevice::Chip::DrawShadows(const Painter& painter, const ShadowSettings& settings,
+                                       const ShaderValues& forAllShaders) {
+    if (settings.ShadowQuality == ShadowSettings::Quality::None) return false;
+    const ShaderValues::Value* light = forAllShaders.Find("_LightDirection");
+    const Base::Vector4 toLamp = light ? light->number : Shader::Named("Lit")->Find("_LightDirection")->standard;
+    const auto lamp = ViewOfLamp(painter, {toLamp.x, toLamp.y, toLamp.z}, settings);
+    if (!lamp) return false;
+    if (!shadowMap) shadowMap = std::make_unique<ShadowMap>();
+    shadowMap->Begin(*lamp, settings);
+    float clip[16];
+    lamp->ClipMatrix(clip);
+    for (const Painter::Batch& batch : painter.Batches()) {
+        if (!batch.mesh || batch.shadowing.casts == ShadowCasting::Off) continue;
+        constexpr float opaque = 0.5f; // what is more than that throws a shadow
+        const Values own{batch.own, *batch.material, forAllShaders};
+        const Values values = own.Number("_HasHoles") != 0 ? own : Values{nullptr, solid, forAllShaders};
+        DrawBody(batch, Prepare(batch, values, clip, Programs::Purpose::Shape, opaque), lamp->position);
+    }
+    shadowMap->End();
+    return true;
+}
+
 void GraphicsDevice::Chip::SetStencil(const Stencil& stencil, const Values& values) {
     using Change = Stencil::Change;
     const bool shows = stencil.change == Change::None;
@@ -498,6 +544,7 @@ GraphicsDevice::GraphicsDevice(bool mayTakeBlocks) : chip(std::make_unique<Chip>
 
 GraphicsDevice::~GraphicsDevice() {
     chip->samples.reset();
+    chip->shadowMap.reset();
     glDeleteBuffers(1, &chip->vertexBuffer);
     glDeleteBuffers(1, &chip->indexBuffer);
     glDeleteVertexArrays(1, &chip->vertexArray);
@@ -520,6 +567,7 @@ void GraphicsDevice::BeginFrame(Base::Vector2 size) {
     glClear(GL_COLOR_BUFFER_BIT);
     statistics = {};
     if (antialiasing <= 1) chip->samples.reset();
+    if (shadows.ShadowQuality == ShadowSettings::Quality::None) chip->shadowMap.reset();
     std::erase_if(chip->targets, [](const std::weak_ptr<ChipTexture>& target) {
         const auto lasting = target.lock();
         if (lasting) lasting->kept.reset();
@@ -558,6 +606,7 @@ std::shared_ptr<Texture> GraphicsDevice::Copy(const Texture* from, const Base::R
 void GraphicsDevice::Draw(const Painter& painter, const Texture* target, Clear clear, Base::Color background,
                           const ShaderValues& forAllShaders) {
     const ChipTexture& surface = target ? chip->TakeTarget(*target) : *chip->frame;
+    const bool hasShadows = chip->DrawShadows(painter, shadows, forAllShaders);
     const bool hasAllColors = !target || target->surface.colors == Texture::Surface::Colors::Rgba8;
     const bool wantsSamples = antialiasing > 1 && clear == Clear::Color && hasAllColors &&
                               std::ranges::any_of(painter.Batches(), [](const auto& batch) { return batch.mesh; });
@@ -586,22 +635,23 @@ void GraphicsDevice::Draw(const Painter& painter, const Texture* target, Clear c
 
     const Material* lastMaterial = nullptr;
     for (const Painter::Batch& batch : painter.Batches()) {
+        if (batch.shadowing.casts == ShadowCasting::ShadowsOnly) continue;
         const Material& material = batch.material ? *batch.material : chip->plain;
         if (std::exchange(lastMaterial, &material) != &material) ++statistics.setPasses;
         const Chip::Values values{batch.own, material, forAllShaders};
-        const Program& program = chip->programs.Use(material, batch.stencil.alphaCutoff > 0);
-        glUniformMatrix4fv(program.clip, 1, GL_FALSE, clip);
-        glUniform1f(program.alphaCutoff, batch.stencil.alphaCutoff);
-        for (const Uniform& uniform : program.uniforms) chip->Tell(uniform, values, batch.texture);
+        const bool isShaded = hasShadows && batch.shadowing.receives;
+        const Program& program = chip->Prepare(batch, values, clip,
+                                               batch.stencil.alphaCutoff > 0 ? Programs::Purpose::Shape
+                                               : isShaded                    ? Programs::Purpose::Shaded
+                                                                             : Programs::Purpose::Picture,
+                                               batch.stencil.alphaCutoff);
         chip->SetStencil(batch.stencil, values);
         glBlendFunc(Code(BlendFactors, values.Number("_BlendSrc")), Code(BlendFactors, values.Number("_BlendDst")));
         glBlendEquation(Code(BlendOperations, values.Number("_BlendOp")));
         if (batch.mesh) {
-            const Base::Vector3 eye = painter.view.position;
-            glUniformMatrix4fv(program.place, 1, GL_FALSE, batch.place.m);
-            glUniform3f(program.eye, eye.x, eye.y, eye.z);
+            if (isShaded) chip->shadowMap->Tell(program);
             glDepthMask(values.Number("_HidesNothing") == 0);
-            chip->Draw(*batch.mesh);
+            chip->DrawBody(batch, program, painter.view.position);
             glDepthMask(true);
             statistics.vertices += static_cast<int>(batch.mesh->corners.size());
             continue;
@@ -651,6 +701,9 @@ void GraphicsDevice::KeepTargets() {
         if (const auto lasting = target.lock()) lasting->kept = ReadBack(*lasting);
 }
 
-std::size_t GraphicsDevice::Memory() const { return chip->memory->bytes - (chip->frame ? chip->frame->bytes : 0); }
+std::size_t GraphicsDevice::Memory() const {
+    return chip->memory->bytes - (chip->frame ? chip->frame->bytes : 0) +
+           (chip->shadowMap ? chip->shadowMap->Bytes() : 0);
+}
 
 } // namespace Engine

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Math.h"
+#include "engine/drawing/Shadows.h"
 
 #include <cstddef>
 #include <memory>
@@ -31,6 +32,8 @@ public:
     /// So many samples a pixel, so that the edges of bodies have no steps. Only for what is drawn from a cleared
     /// picture on, and as far as the chip can.
     int antialiasing = 1;
+    /// Those of bodies on each other.
+    ShadowSettings shadows;
 
     /// A target for a step on the way to a picture, with anything on it. It comes back by itself when nobody holds it.
     std::shared_ptr<Texture> Borrow(int width, int height);

@@ -11,6 +11,7 @@ namespace Engine {
 
 std::vector<Mesh::Corner>& Mesh::ChangeCorners() {
     cornersChanged = true;
+    bounds.reset();
     return corners;
 }
 
@@ -19,20 +20,17 @@ std::vector<std::uint32_t>& Mesh::ChangeTriangles() {
     return triangles;
 }
 
-namespace {
-
-void Extend(Mesh::Bounds& bounds, Base::Vector3 point) {
-    bounds.min = {std::min(bounds.min.x, point.x), std::min(bounds.min.y, point.y), std::min(bounds.min.z, point.z)};
-    bounds.max = {std::max(bounds.max.x, point.x), std::max(bounds.max.y, point.y), std::max(bounds.max.z, point.z)};
+void Mesh::Bounds::Include(Base::Vector3 point) {
+    min = {std::min(min.x, point.x), std::min(min.y, point.y), std::min(min.z, point.z)};
+    max = {std::max(max.x, point.x), std::max(max.y, point.y), std::max(max.z, point.z)};
 }
 
-} // namespace
-
-Mesh::Bounds Mesh::GetBounds() const {
-    if (corners.empty()) return {};
-    Bounds bounds{corners[0].position, corners[0].position};
-    for (const Corner& corner : corners) Extend(bounds, corner.position);
-    return bounds;
+const Mesh::Bounds& Mesh::GetBounds() const {
+    if (!bounds) {
+        bounds = corners.empty() ? Bounds() : Bounds{corners[0].position, corners[0].position};
+        for (const Corner& corner : corners) bounds->Include(corner.position);
+    }
+    return *bounds;
 }
 
 Mesh::Bounds BoundsOfTree(const SceneObject& object) {
@@ -41,14 +39,21 @@ Mesh::Bounds BoundsOfTree(const SceneObject& object) {
         if (!part->mesh) continue;
         const auto [min, max] = part->mesh->GetBounds();
         for (int i = 0; i < 8; ++i)
-            Extend(whole,
-                   part->Object().LocalToWorld({i & 1 ? min.x : max.x, i & 2 ? min.y : max.y, i & 4 ? min.z : max.z}));
+            whole.Include(
+                part->Object().LocalToWorld({i & 1 ? min.x : max.x, i & 2 ? min.y : max.y, i & 4 ? min.z : max.z}));
     }
     return whole;
 }
 
 void MeshRenderer::Draw(Painter& painter) {
-    if (mesh) painter.Draw(*mesh, Object().WorldMatrix(), *SharedMaterial(), OwnValuesOrNone());
+    if (mesh)
+        painter.Draw(*mesh, Object().WorldMatrix(), *SharedMaterial(), OwnValuesOrNone(),
+                     {castsShadows, receivesShadows});
+}
+
+void MeshRenderer::Describe(Base::Fields& f) {
+    Renderer::Describe(f);
+    FIELDS(f, castsShadows, receivesShadows);
 }
 
 const std::shared_ptr<Material>& MeshRenderer::StandardMaterial() const {

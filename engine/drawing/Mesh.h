@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/drawing/Renderer.h"
+#include "engine/drawing/Shadows.h"
 
 #include <vector>
 
@@ -24,14 +25,16 @@ public:
     /// The lowest and the highest corner, by axis.
     struct Bounds {
         Base::Vector3 min, max;
+        void Include(Base::Vector3 point);
     };
-    Bounds GetBounds() const;
+    const Bounds& GetBounds() const;
 
 private:
     friend class GraphicsDevice;
 
     std::vector<Corner> corners;
     std::vector<std::uint32_t> triangles;
+    mutable std::optional<Bounds> bounds; // once somebody has asked
     mutable bool cornersChanged = true, trianglesChanged = true;
     mutable std::shared_ptr<void> onDevice; // releases what the device made of it
 };
@@ -41,8 +44,12 @@ private:
 class MeshRenderer final : public Renderer {
 public:
     std::shared_ptr<Mesh> mesh;
+    /// Where there are shadows. What hides nothing throws none.
+    ShadowCasting castsShadows = ShadowCasting::On;
+    bool receivesShadows = true;
 
     void Draw(Painter& painter) override;
+    void Describe(Base::Fields& f) override;
 
 protected:
     const std::shared_ptr<Material>& StandardMaterial() const override;

@@ -1,5 +1,6 @@
 #include "engine/drawing/Painter.h"
 
+#include "engine/drawing/Material.h"
 #include "engine/drawing/Shape.h"
 
 #include <stdexcept>
@@ -30,8 +31,14 @@ void Painter::Draw(std::span<const Vertex> newVertices, std::span<const std::uin
     Add(newVertices, triangles, {0, 0, texture, &material, own, stencil});
 }
 
-void Painter::Draw(const Mesh& mesh, const Base::Matrix& place, const Material& material, const ShaderValues* own) {
-    batches.push_back({0, 0, nullptr, &material, own, stencil, &mesh, place});
+void Painter::Draw(const Mesh& mesh, const Base::Matrix& place, const Material& material, const ShaderValues* own,
+                   Shadowing shadowing) {
+    const ShaderValues::Value* hidesNothing = own ? own->Find("_HidesNothing") : nullptr;
+    if (hidesNothing ? hidesNothing->number.x != 0 : material.Float("_HidesNothing") != 0) {
+        if (shadowing.casts == ShadowCasting::ShadowsOnly) return;
+        shadowing.casts = ShadowCasting::Off;
+    }
+    batches.push_back({0, 0, nullptr, &material, own, stencil, &mesh, place, shadowing});
 }
 
 void Painter::Add(std::span<const Vertex> newVertices, std::span<const std::uint16_t> triangles, const Batch& how) {

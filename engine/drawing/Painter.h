@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/EnumNames.h"
-#include "engine/drawing/View.h"
+#include "engine/drawing/Shadows.h"
 
 #include <cstdint>
 #include <functional>
@@ -50,7 +50,8 @@ public:
     void Draw(std::span<const Vertex> newVertices, std::span<const std::uint16_t> triangles, const Texture* texture,
               const Material& material, const ShaderValues* own = nullptr);
     /// A mesh that stands where the matrix says. It must stay until the camera's picture is done.
-    void Draw(const Mesh& mesh, const Base::Matrix& place, const Material& material, const ShaderValues* own = nullptr);
+    void Draw(const Mesh& mesh, const Base::Matrix& place, const Material& material, const ShaderValues* own = nullptr,
+              Shadowing shadowing = {});
 
     /// Until PopMask() things show only inside, or outside, of what `drawShape` draws; the shape itself does not show.
     /// Masks may be nested.
@@ -82,6 +83,7 @@ public:
         Stencil stencil;
         const Mesh* mesh = nullptr; // instead of triangles of the painter's own
         Base::Matrix place = {};
+        Shadowing shadowing = {};
     };
     const std::vector<Vertex>& Vertices() const { return vertices; }
     const std::vector<std::uint32_t>& Indices() const { return indices; }

@@ -100,6 +100,11 @@ Pixels RgbaOf(const Texture& picture) {
     rgba.reserve(BytesOf(picture.width, picture.height));
     for (int y = picture.height; y-- > 0;)
         for (int x = 0; x < picture.width; ++x) {
+            const std::size_t at = (std::size_t(y) * std::size_t(picture.width) + std::size_t(x)) * 4;
+            if (picture.format == Texture::Format::Rgba && picture.Pixels()[at + 3] == 0) { // may hold data
+                rgba.insert(rgba.end(), &picture.Pixels()[at], &picture.Pixels()[at] + 4);
+                continue;
+            }
             const Base::Color color = picture.Pixel(x, y);
             for (const float channel : {color.r, color.g, color.b, color.a})
                 rgba.push_back(static_cast<std::uint8_t>(std::clamp(channel, 0.0f, 1.0f) * 255 + 0.5f));

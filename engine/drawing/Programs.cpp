@@ -3,6 +3,7 @@
 #include "engine/app/Log.h"
 #include "engine/drawing/Material.h"
 #include "engine/drawing/Shader.h"
+#include "engine/drawing/ShadowMap.h"
 
 #include <algorithm>
 #include <string_view>
@@ -41,10 +42,10 @@ Program Programs::Link(const Variant& variant) {
     }
     glLinkProgram(program.id);
     glUseProgram(program.id);
-    program.clip = glGetUniformLocation(program.id, "clip");
-    program.alphaCutoff = glGetUniformLocation(program.id, "alphaCutoff");
-    program.place = glGetUniformLocation(program.id, "place");
-    program.eye = glGetUniformLocation(program.id, "eye");
+    const std::pair<const char*, GLint&> own[] = {
+        {"clip", program.clip}, {"alphaCutoff", program.alphaCutoff}, {"place", program.place},
+        {"eye", program.eye},   {"shadowPlace", program.shadowPlace}, {"shadowLook", program.shadowLook}};
+    for (auto& [name, location] : own) location = glGetUniformLocation(program.id, name);
 
     GLint count = 0, units = 0;
     glGetProgramiv(program.id, GL_ACTIVE_UNIFORMS, &count);
@@ -56,9 +57,11 @@ Program Programs::Link(const Variant& variant) {
         std::string name = text;
         name.resize(std::min(name.size(), name.find('[')));
         const GLint location = glGetUniformLocation(program.id, text);
-        if (location == program.clip || location == program.alphaCutoff || location == program.place ||
-            location == program.eye)
+        if (std::ranges::any_of(own, [&](auto& known) { return known.second == location; })) continue;
+        if (type == GL_SAMPLER_2D_SHADOW) {
+            glUniform1i(location, ShadowMap::Unit);
             continue;
+        }
         constexpr std::string_view tiling = "Tiling";
         const ShaderName textureOfTiling = name.ends_with(tiling) ? name.substr(0, name.size() - tiling.size()) : "";
         const Shader::Property* property = shader.Find(name);
@@ -74,8 +77,9 @@ Programs::~Programs() {
     for (auto& [variant, program] : all) glDeleteProgram(program.id);
 }
 
-const Program& Programs::Use(const Material& material, bool isShape) {
-    Variant variant{&material.GetShader(), isShape ? "#define SHAPE\n" : ""};
+const Program& Programs::Use(const Material& material, Purpose purpose) {
+    constexpr const char* defines[] = {"", "#define SHAPE\n", "#define SHADED\n"};
+    Variant variant{&material.GetShader(), defines[static_cast<int>(purpose)]};
     for (auto& property : variant.shader->Properties())
         if (property.isKeyword && material.HasKeyword(property.id))
             variant.defines += "#define " + property.name + "\n";

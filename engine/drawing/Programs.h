@@ -26,7 +26,7 @@ struct Uniform {
 /// A shader on the chip, and where it reads what it is told.
 struct Program {
     GLuint id = 0;
-    GLint clip = -1, alphaCutoff = -1, place = -1, eye = -1;
+    GLint clip = -1, alphaCutoff = -1, place = -1, eye = -1, shadowPlace = -1, shadowLook = -1;
     std::vector<Uniform> uniforms;
 };
 
@@ -38,8 +38,10 @@ public:
     Programs& operator=(const Programs&) = delete;
     ~Programs();
 
-    /// What is drawn next is drawn with this one. `isShape`: it only tells where something is, as masks do.
-    const Program& Use(const Material& material, bool isShape);
+    /// A shape only tells where something is, as masks do. What is shaded gets the shadows of other bodies.
+    enum class Purpose : std::uint8_t { Picture, Shape, Shaded };
+    /// What is drawn next is drawn with this one.
+    const Program& Use(const Material& material, Purpose purpose);
 
 private:
     struct Variant {

@@ -47,6 +47,9 @@ public:
     }
 
     const Value* Find(ShaderName name) const;
+    void Remove(ShaderName name) {
+        std::erase_if(values, [name](const Value& value) { return value.name == name; });
+    }
     bool IsEmpty() const { return values.empty(); }
     void Clear() { values.clear(); }
 

@@ -47,8 +47,8 @@ void main() {
 }
 )";
 
-// The blend and stencil values, and whether a mesh hides what is drawn behind it later, are read by the device, not by
-// the program.
+// The blend and stencil values, whether a mesh hides what is drawn behind it later, and whether its shadow has holes,
+// are read by the device, not by the program.
 constexpr const char* FragmentHead = R"(#version 300 es
 precision highp float;
 in vec2 point;
@@ -89,10 +89,38 @@ uniform float _Glossiness; // 0.2
 uniform vec4 _FogColor; // 0 0 0 0
 uniform vec4 _FogRange; // 0 300 0 0
 
+// How much of the lamp's light gets here, past the other bodies.
+#ifdef SHADED
+precision highp sampler2DShadow;
+uniform sampler2DShadow shadows;
+uniform mat4 shadowPlace;
+uniform vec4 shadowLook; // how deep; how soft, in the map; one of its pixels, and where there are no more, in the world
+float Lamplight() {
+    vec3 outwards = normalize(facing);
+    float side = dot(outwards, normalize(_LightDirection.xyz));
+    float above = 1.5 * shadowLook.z * sqrt(1.0 - min(side * side, 1.0)) * (side < 0.0 ? -1.0 : 1.0);
+    vec3 at = (shadowPlace * vec4(spot + outwards * above, 1)).xyz;
+    if (any(lessThan(at.xy, vec2(0))) || any(greaterThan(at.xy, vec2(1)))) return 1.0;
+    float away = shadowLook.y, light;
+    if (away > 0.0)
+        light = 0.25 * (texture(shadows, at + vec3(-away, -away, 0)) + texture(shadows, at + vec3(away, -away, 0)) +
+                        texture(shadows, at + vec3(-away, away, 0)) + texture(shadows, at + vec3(away, away, 0)));
+    else
+        light = texture(shadows, at);
+    float far = smoothstep(0.9, 1.0, length(eye - spot) / shadowLook.w);
+    return 1.0 - shadowLook.x * (1.0 - light) * (1.0 - far);
+}
+#else
+float Lamplight() { return 1.0; }
+#endif
+
+#ifdef SHAPE
+vec4 Lit(vec4 color, vec3 normal, float gloss) { return color; }
+#else
 vec4 Lit(vec4 color, vec3 normal, float gloss) {
     vec3 toEye = normalize(eye - spot), toLight = normalize(_LightDirection.xyz), even = normalize(facing);
-    float lamp = max(0.0, (dot(normal, toLight) + 0.25) / 1.25);
-    vec3 light = mix(_GroundColor.rgb, _SkyColor.rgb, 0.5 + 0.5 * normal.y) + _LightColor.rgb * lamp * lamp;
+    float lamp = max(0.0, (dot(normal, toLight) + 0.25) / 1.25), reached = Lamplight();
+    vec3 light = mix(_GroundColor.rgb, _SkyColor.rgb, 0.5 + 0.5 * normal.y) + _LightColor.rgb * lamp * lamp * reached;
     float shine = pow(max(0.0, dot(normal, normalize(toEye + toLight))), mix(8.0, 260.0, gloss * gloss));
     float rim = pow(1.0 - max(0.0, dot(even, toEye)), 4.0);
     // A window with a cross bar, as it shows on everything that is glazed.
@@ -100,7 +128,7 @@ vec4 Lit(vec4 color, vec3 normal, float gloss) {
     vec2 pane = vec2(dot(mirrored, normalize(vec3(0.8, 0, 0.6))), mirrored.y) - vec2(0.42, 0.34);
     vec2 frame = smoothstep(0.0, 0.03, vec2(0.17, 0.24) - abs(pane)) * smoothstep(0.008, 0.024, abs(pane));
     float window = mirrored.z < 0.35 ? frame.x * frame.y * smoothstep(0.4, 0.6, gloss) : 0.0;
-    vec3 gleam = _LightColor.rgb * shine * mix(0.06, 1.0, gloss) + (_SkyColor.rgb * rim * 0.6 + 0.3 * window) * gloss;
+    vec3 gleam = _LightColor.rgb * shine * reached * mix(0.06, 1.0, gloss) + (_SkyColor.rgb * rim * 0.6 + 0.3 * window) * gloss;
     vec3 seen = color.rgb * light + gleam;
     // What is bright keeps its drawing.
     seen = mix(seen, 0.7 + 0.3 * (1.0 - exp((0.7 - seen) / 0.3)), step(0.7, seen));
@@ -111,6 +139,7 @@ vec4 Lit(vec4 color, vec3 normal, float gloss) {
     float alpha = color.a * clamp(side / max(fwidth(side), 0.0001) + 0.25, 0.0, 1.0);
     return vec4((seen * (1.0 - _EmissionColor.a) + _EmissionColor.rgb) * alpha, alpha);
 }
+#endif
 // Where a body has parts in front of each other, nothing may be seen between them.
 vec4 Solid(vec4 color) { return vec4(color.rgb / max(color.a, 0.01), 1); }
 )";
@@ -188,6 +217,7 @@ vec4 Shade() { return Picture() * texture(_MatCap, _MatCapPart.xy + point * _Mat
 
     // A picture that stands in space, without what can be seen through. From its edge it would be a line.
     {"Picture", R"(
+uniform float _HasHoles; // 1
 vec4 Shade() {
     vec4 color = Picture() * Tint();
     vec3 across = normalize(cross(dFdx(spot), dFdy(spot)));

@@ -33,7 +33,7 @@ RenderedSprite Save(const std::string& name, const Made& made) {
     const auto& [position, size, frame, image] = *made;
     Storage::GetOrCreate<QuonStorage>().SpritesParams[name] = {position.x, position.y, frame.x,
                                                                frame.y,    size.x,     size.y};
-    if (Engine::Files::Write(FileOf(name), Engine::ToPng(*image)) != Engine::FileResult::Done)
+    if (Engine::Files::Write(FileOf(name), Engine::ToPng(*made->ImageForFile())) != Engine::FileResult::Done)
         Engine::Log::Error("Could not save what was made: " + FileOf(name)); // it is seen until the game ends
     return {image, position, size, frame};
 }

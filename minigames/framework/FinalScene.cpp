@@ -1,6 +1,7 @@
 #include "minigames/framework/FinalScene.h"
 
 #include "engine/app/Application.h"
+#include "engine/drawing/Drawing.h"
 #include "engine/drawing/Mesh.h"
 #include "engine/drawing/ShaderValues.h"
 #include "engine/time/Clock.h"
@@ -11,7 +12,7 @@ namespace QuonMinigames {
 
 void FinalSceneController::Describe(Base::Fields& f) {
     FIELDS(f, objectRoot, cameraRoot, backgroundSpriteRenderer, lights, cameraStartPosition, cameraEndPosition,
-           cameraMoving, backgroundIntensity, forcedFOV, finalTouchTime, finishTime);
+           cameraMoving, backgroundIntensity, shadowDistance, forcedFOV, finalTouchTime, finishTime);
 }
 
 void FinalSceneController::Init(std::function<void()> newOnSceneFinished, std::function<void()> newOnFinalTouch,
@@ -33,6 +34,7 @@ void FinalSceneController::Init(std::function<void()> newOnSceneFinished, std::f
         object->SetLocalRotation({});
         object->SetLocalScale(Base::Vector3::One);
     }
+    Engine::App().drawing.shadows.ShadowDistance = shadowDistance;
     camera.fieldOfView = forcedFOV;
     camera.clear = Engine::Clear::Color;
     camera.background = Base::Color::Black;

@@ -28,7 +28,8 @@ public:
         }
     };
 
-    /// Takes the camera and the thing to their places. The touch comes at its time, when all lights are on.
+    /// Takes the camera and the thing to their places; from then on shadows are only near the camera. The touch comes
+    /// at its time, when all lights are on.
     void Init(std::function<void()> newOnSceneFinished, std::function<void()> newOnFinalTouch, Engine::Camera& camera,
               Engine::SceneObject& sceneObject, std::optional<Base::Vector3> customCameraStartPos = {},
               std::optional<Base::Vector3> customCameraFinalPos = {},
@@ -49,7 +50,7 @@ private:
     Base::Curve cameraMoving = Base::Curve::EaseInOut({0, 0}, {3.6f, 1});
     /// How the background shines up with each light.
     Base::Curve backgroundIntensity = Base::Curve::EaseInOut({0, 0}, {0.3f, 1});
-    float forcedFOV = 20, finalTouchTime = 3.083f, finishTime = 3.666f;
+    float shadowDistance = 4, forcedFOV = 20, finalTouchTime = 3.083f, finishTime = 3.666f;
 
     std::function<void()> onSceneFinished, onFinalTouch;
     std::vector<Engine::Ref<Engine::Renderer>> renderers;

@@ -9,7 +9,8 @@ namespace QuonMinigames {
 
 MinigameSystemSettings MinigameSystemSettings::Current() {
     const auto& app = Engine::App();
-    return {app.clock.FixedDelta(), app.clock.Scale(), app.input.multiTouch, app.drawing.antialiasing};
+    return {app.clock.FixedDelta(), app.clock.Scale(), app.input.multiTouch, app.drawing.antialiasing,
+            app.drawing.shadows};
 }
 
 void MinigameSystemSettings::Apply() const {
@@ -18,11 +19,12 @@ void MinigameSystemSettings::Apply() const {
     app.clock.SetScale(TimeScale);
     app.input.multiTouch = MultiTouch;
     app.drawing.antialiasing = Antialiasing;
+    app.drawing.shadows = shadows;
 }
 
 void MinigameConfig::Describe(Base::Fields& f) {
     FIELDS(f, displayName, minigameScene, environments, targetsEnabled, systemSettings, uiSoundsList,
-           voiceFinalRandomSoundsList, finalSound, chimesLoop, rotateSound, chimesLoopDelay, UseVfx);
+           voiceFinalRandomSoundsList, finalRenderer, finalSound, chimesLoop, rotateSound, chimesLoopDelay, UseVfx);
 }
 
 } // namespace QuonMinigames

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/content/AssetLoad.h"
+#include "engine/drawing/Shadows.h"
 #include "minigames/framework/IngameTargets.h"
 #include "minigames/framework/Rotor.h"
 #include "minigames/framework/rendering/FinalRenderer.h"
@@ -15,15 +16,19 @@ namespace QuonMinigames {
 
 class IMinigameRestorableData;
 
-/// How time, touches and the edges of bodies are while a minigame runs.
+/// How time, touches, shadows and the edges of bodies are while a minigame runs.
 struct MinigameSystemSettings {
     float FixedDeltaTime = 0.02f, TimeScale = 1;
     bool MultiTouch = false;
     int Antialiasing = 4; // samples a pixel
+    Engine::ShadowSettings shadows{.ShadowQuality = Engine::ShadowSettings::Quality::Soft};
 
     static MinigameSystemSettings Current();
     void Apply() const;
-    void Describe(Base::Fields& f) { FIELDS(f, FixedDeltaTime, TimeScale, MultiTouch, Antialiasing); }
+    void Describe(Base::Fields& f) {
+        shadows.Describe(f);
+        FIELDS(f, FixedDeltaTime, TimeScale, MultiTouch, Antialiasing);
+    }
 };
 
 /// One variant of a minigame: what is made there, and with what.
@@ -32,7 +37,7 @@ public:
     std::vector<IngameTarget> targets;
     /// The template of an effect for its finished thing, in place of the usual sparkles.
     std::string customVFX;
-    /// How its finished thing is taken for the rooms; otherwise as usual in its craft.
+    /// How its finished thing is taken for the rooms, if not as usual in its craft.
     std::optional<QuonMinigames::FinalRenderer> finalRenderer;
 
     void Describe(Base::Fields& f) override { FIELDS(f, targets, customVFX, finalRenderer); }
@@ -52,6 +57,8 @@ public:
     std::shared_ptr<Modules::Sound::InterchangeableSoundConfigsHolder> uiSoundsList;
     /// Somebody says one of them when the work is finished.
     std::vector<std::string> voiceFinalRandomSoundsList;
+    /// How finished things are taken for the rooms.
+    QuonMinigames::FinalRenderer finalRenderer;
     /// How the finished work is celebrated: what is heard at once, and in a loop so many seconds later; what each touch
     /// of it sounds like; whether it sparkles.
     std::string finalSound = "minigames/Final", chimesLoop = "minigames/painting/Chimes", rotateSound;
@@ -61,9 +68,6 @@ public:
     /// Builds the finished object anew, as a new object of the active scene; none when that cannot be done.
     virtual Engine::SceneObject* RestoreResultObject(const MinigameEnvironment& environment,
                                                      const IMinigameRestorableData& data) const = 0;
-    /// Takes the pictures of that object.
-    virtual FinalRenderer ResultRenderer() const { return {}; }
-
     void Describe(Base::Fields& f) override;
 };
 

@@ -154,8 +154,8 @@ void QuonEnvironment::MakeFakeRenderingResult(const MinigameConfig& config, cons
     if (!result.RestorableData) return;
     Engine::SceneObject* object = config.RestoreResultObject(environment, *result.RestorableData);
     if (!object) return;
-    result.FinalRenderedResult =
-        (environment.finalRenderer ? *environment.finalRenderer : config.ResultRenderer()).RenderResult(*object);
+    const FinalRenderer& renderer = environment.finalRenderer ? *environment.finalRenderer : config.finalRenderer;
+    result.FinalRenderedResult = renderer.RenderResult(*object);
     object->DestroyNow();
 }
 

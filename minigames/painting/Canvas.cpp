@@ -112,10 +112,6 @@ void Canvas::LateUpdate() {
     if (surface) Body().OwnMaterial().SetTexture("_ColorSource", surface->CurrentRT());
 }
 
-void Canvas::SetLight(Vector3 direction) {
-    Body().OwnMaterial().SetVector("_LightDirection", {direction.x, direction.y, direction.z});
-}
-
 void Canvas::SetNormalsOffset(Vector3 offset) {
     Body().OwnMaterial().SetVector("_NormalsOffset", {offset.x, offset.y, offset.z});
 }
@@ -248,6 +244,12 @@ void CanvasAsset::ApplyWidthScale(float widthScaler) {
 
 void CanvasAsset::SwitchActivityCanvasFrame(bool isActive) {
     for (auto& frame : canvasFrames) frame->SetActive(isActive);
+}
+
+void CanvasAsset::TurnRealtimeShadows(bool turnOn) {
+    for (auto* body : Object().GetAllBelow<Engine::MeshRenderer>(Engine::Inactive::Too))
+        if (!body->Object().GetBelow<Canvas>(Engine::Inactive::Too))
+            body->castsShadows = turnOn ? Engine::ShadowCasting::On : Engine::ShadowCasting::Off;
 }
 
 std::vector<AutographAnimation*> CanvasAsset::AutographAnimations() const {

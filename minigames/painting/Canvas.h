@@ -37,8 +37,6 @@ public:
     std::shared_ptr<Engine::Texture> DrawedTexture() const override;
     void HideCanvas() override;
     void SetMaterial(const Engine::Material& material);
-    /// From where the lamp shines on it.
-    void SetLight(Base::Vector3 direction);
     /// Leans the light on its threads and its paint to a side.
     void SetNormalsOffset(Base::Vector3 offset);
 
@@ -140,6 +138,8 @@ public:
     /// Throws when there are not as many as canvases; none leaves them as they are.
     void SetCanvasFrame(const std::vector<CanvasFrame>& frames);
     void SwitchActivityCanvasFrame(bool isActive);
+    /// Those of all but the canvases.
+    void TurnRealtimeShadows(bool turnOn);
     void ApplyWidthScale(float widthScaler);
 
     std::vector<AutographAnimation*> AutographAnimations() const;

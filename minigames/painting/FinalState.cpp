@@ -2,6 +2,7 @@
 
 #include "base/Interpolation.h"
 #include "engine/app/Application.h"
+#include "engine/drawing/Drawing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 #include "minigames/painting/PaintingTutorial.h"
@@ -43,6 +44,7 @@ void FinalState::HangUp() {
     startScale = asset.Object().LocalScale();
     asset.ApplyCanvasBaseMaterial(Controller().Environment().canvasMaterialAsset.finalSceneCanvasMaterial);
     asset.SwitchActivityCanvasFrame(true);
+    asset.TurnRealtimeShadows(true);
     Controller().camera->lookAtObject = nullptr;
     Controller().finalScene->SetActive(true);
 }
@@ -111,9 +113,11 @@ void FinalState::UpdateSelf() {
 
 void FinalState::TurnLight(float share) {
     const auto& config = Config<FinalStateConfig>();
-    for (auto& canvas : TheCanvasAsset().Canvases())
-        canvas->SetLight(Base::Mix(config.startLight, config.finalLight, share));
+    const Vector3 light = Base::Mix(config.startLight, config.finalLight, share);
+    Engine::App().drawing.forAllShaders.SetVector("_LightDirection", {light.x, light.y, light.z});
 }
+
+void FinalState::Disabled() { Engine::App().drawing.forAllShaders.Remove("_LightDirection"); }
 
 void FinalState::Sway(float seconds) {
     const auto& config = Config<FinalStateConfig>();

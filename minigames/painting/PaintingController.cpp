@@ -71,6 +71,7 @@ void MinigameController::OnEntered() {
     asset.ApplyCanvasBaseMaterial(Environment().canvasMaterialAsset.ingameCanvasMaterial);
     asset.SetCanvasFrame(Environment().canvasFrames);
     asset.SwitchActivityCanvasFrame(false);
+    asset.TurnRealtimeShadows(false);
     MultistateItemBase::SwitchToMain(asset.Object());
 
     if (Settings().UseCustomCamSettings) {

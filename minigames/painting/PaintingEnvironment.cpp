@@ -72,13 +72,6 @@ Engine::SceneObject* PaintingConfig::RestoreResultObject(const QuonMinigames::Mi
     return &result;
 }
 
-FinalRenderer PaintingConfig::ResultRenderer() const {
-    FinalRenderer renderer;
-    renderer.views[0].pitch = 0;
-    renderer.onWall = true;
-    return renderer;
-}
-
 void PaintingConfig::Describe(Base::Fields& f) {
     MinigameConfig::Describe(f);
     FIELDS(f, defaultMinigameGameplaySettings, tutorial, music, ambient, canvasWidthScaler);

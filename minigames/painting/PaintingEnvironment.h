@@ -89,7 +89,6 @@ public:
     const MinigameGameplaySettings& SettingsFor(const PaintingEnvironment& environment) const;
     Engine::SceneObject* RestoreResultObject(const QuonMinigames::MinigameEnvironment& environment,
                                              const IMinigameRestorableData& data) const override;
-    FinalRenderer ResultRenderer() const override;
     void Describe(Base::Fields& f) override;
 };
 

@@ -36,6 +36,7 @@ void ContourTemplate::Show(const Contour& contour, const MinigameGameplaySetting
     constructor.Generate(shape, *body.mesh);
     body.SetMaterial(std::make_shared<Engine::Material>("Outline"));
     body.SetOrder(5);
+    body.castsShadows = Engine::ShadowCasting::Off;
     body.OwnMaterial().SetFloat("_Width", config->width);
     Update();
 }

@@ -8,6 +8,7 @@
 #include "engine/scene/Copy.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
+#include "minigames/framework/CameraHelper.h"
 #include "minigames/pottery/MinigameRestorableData.h"
 #include "minigames/pottery/states/BrushesGameplayState.h"
 #include "minigames/pottery/states/FinalGameplayState.h"
@@ -70,6 +71,8 @@ void MinigameController::OnEntered() {
     cameraHome = camera->Object().LocalPosition();
     pot->previewSpeed = Environment().previewSpeed;
     pot->previewChangeType = Environment().previewChangeType;
+    if (Environment().TypeOfMinigame() == MinigameType::Blowing) // light comes through
+        pot->Object().Get<Engine::MeshRenderer>()->castsShadows = Engine::ShadowCasting::Off;
     cameraPitch = camera->Object().LocalEuler().x;
     if (Environment().isTournament) {
         tournament = std::make_shared<PotterPvP::Tournament>(*this);
@@ -132,14 +135,13 @@ void MinigameController::OnBeforeClose() {
 void MinigameController::ShowWholePiece(float nearest) {
     constexpr float highest = 0.8f, furthest = 4; // in shares of the screen; in units
     const float top = Engine::BoundsOfTree(pot->Object()).max.y;
-    const Base::Vector3 back = -(Base::Quaternion::Euler({cameraPitch, 0, 0}) * Base::Vector3::Forward);
     Engine::View view = camera->GetView();
-    float way = -nearest;
-    for (; way < furthest; way += 0.1f) {
-        view.position = cameraHome + back * way;
-        if (view.WorldToViewport({0, top, 0}).y <= highest) break;
-    }
-    MoveCamera(cameraHome + back * way, cameraPitch);
+    view.rotation = Base::Quaternion::Euler({cameraPitch, 0, 0});
+    view.position = cameraHome + view.rotation * Base::Vector3::Forward * nearest;
+    const Base::Vector3 way =
+        CameraHelper::RecalculatePosition(view, {0, top, 0}, CameraHelper::MovingType::StraightParallel, highest) -
+        cameraHome;
+    MoveCamera(cameraHome + way * std::min(furthest / std::max(way.Length(), 0.001f), 1.0f), cameraPitch);
 }
 
 void MinigameController::RaiseWheel() {

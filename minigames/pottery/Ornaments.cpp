@@ -287,6 +287,7 @@ Engine::SceneObject& AddLamp(Pot& pot, const PotterLampAsset& asset, int glaze) 
     const Joint holder[] = {{{0, -0.12f, 0}, 0.03f, {}}, {{0, asset.shade.height * 0.6f, 0}, 0.03f, {}}};
     if (asset.IsLamp()) MeshBuilder(*body.mesh, MeshBuilder::Old::Kept).AddTube(holder, TubeSides);
     body.OwnMaterial().SetColor("_EmissionColor", asset.glow.WithAlpha(0));
+    if (asset.IsLamp()) body.castsShadows = Engine::ShadowCasting::Off; // it is light itself
     body.Object().SetLocalPosition({0, pot.Shape().Height() + asset.lampPosOffset, 0});
     return body.Object();
 }

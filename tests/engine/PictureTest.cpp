@@ -6,7 +6,7 @@
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/ImageEffect.h"
 #include "engine/drawing/Material.h"
-#include "engine/drawing/Mesh.h"
+#include "engine/drawing/MeshBuilder.h"
 #include "engine/drawing/Painter.h"
 #include "engine/drawing/Shader.h"
 #include "engine/drawing/Shape.h"
@@ -235,6 +235,53 @@ TEST_F(Pictures, NearerMeshesHideOthersAndCanBeReadBack) {
     EXPECT_EQ(copy->Pixel(7, 3), Color::Black);
 }
 
+TEST_F(Pictures, HaveTheShadowsOfBodiesOnEachOther) {
+    const auto add = [&](Base::Rect rect, float depth) -> MeshRenderer& {
+        auto& body = app.scenes.Add("body").Add<MeshRenderer>();
+        body.mesh = std::make_shared<Mesh>();
+        for (const float x : {0.0f, rect.width})
+            for (const float y : {0.0f, rect.height})
+                body.mesh->ChangeCorners().push_back({{x, y, 0}, {0, 0, -1}, {}, {0.4f, 0.4f, 0.4f, 1}});
+        body.mesh->ChangeTriangles() = {0, 1, 2, 2, 1, 3};
+        body.Object().SetPosition({rect.x, rect.y, depth});
+        return body;
+    };
+    // The light falls from the left, so the shadow of what is four units before the wall lies four units beside it.
+    app.drawing.forAllShaders.SetVector("_LightDirection", {-1, 0, -1});
+    app.drawing.forAllShaders.SetColor("_SkyColor", Color::Black);
+    app.drawing.forAllShaders.SetColor("_GroundColor", Color::Black);
+    MeshRenderer& wall = add({0, 0, 8, 8}, 8);
+    MeshRenderer& board = add({0, 0, 2, 4}, 4);
+    board.castsShadows = ShadowCasting::ShadowsOnly;
+    const auto row = [&](int y = 1) {
+        app.RunFrame(0.1);
+        const auto picture = window.Device().Read();
+        std::string seen;
+        for (int x = 0; x < 8; ++x) seen += picture->Pixel(x, y).g > 0.1f ? 'l' : '.';
+        return seen;
+    };
+    const std::size_t memory = (row(), window.Device().Memory());
+    EXPECT_EQ(row(), "llllllll");
+    for (const auto quality : {ShadowSettings::Quality::Hard, ShadowSettings::Quality::Soft}) {
+        app.drawing.shadows = {.ShadowQuality = quality};
+        EXPECT_EQ(row(), "llll..ll");
+        EXPECT_EQ(row(6), "llllllll") << "it is no higher than the board, and the wall throws none on itself";
+    }
+    app.drawing.shadows.ShadowDistance = 3;
+    EXPECT_EQ(row(), "llllllll") << "too far away";
+    app.drawing.shadows.ShadowDistance = 50;
+    wall.receivesShadows = false;
+    EXPECT_EQ(row(), "llllllll");
+    wall.receivesShadows = true;
+    board.OwnValues().SetFloat("_HidesNothing", 1);
+    EXPECT_EQ(row(), "llllllll");
+    board.OwnValues().Clear();
+    EXPECT_EQ(row(), "llll..ll");
+    app.drawing.shadows = {};
+    EXPECT_EQ(row(), "llllllll");
+    EXPECT_EQ(window.Device().Memory(), memory);
+}
+
 TEST_F(Pictures, KeepTheirTexturesWhenAnotherOneChanges) {
     SpriteRenderer& room = Add({0, 0, 8, 8}, Color::White);
     room.SetMaterial(std::make_shared<Material>("Masked"));
@@ -375,7 +422,17 @@ TEST_F(Pictures, UseEveryShader) {
     for (const Shader& shader : Shader::All()) names.push_back(shader.name);
     for (auto& file : std::filesystem::recursive_directory_iterator("content/shaders"))
         if (file.is_regular_file()) names.push_back(file.path().stem().string());
-    for (auto& name : names) Add({0, 0, 8, 8}, Color::White).SetMaterial(std::make_shared<Material>(name));
+    app.drawing.shadows.ShadowQuality = ShadowSettings::Quality::Soft;
+    const auto mesh = std::make_shared<Mesh>();
+    MeshBuilder(*mesh).AddBox({4, 4, 4}, 0);
+    for (auto& name : names) {
+        const auto material = std::make_shared<Material>(name);
+        Add({0, 0, 8, 8}, Color::White).SetMaterial(material);
+        if (!material->Has("eye")) continue; // none for bodies
+        auto& body = app.scenes.Add("body").Add<MeshRenderer>();
+        body.mesh = mesh;
+        body.SetMaterial(material);
+    }
     app.RunFrame(0.1);
     EXPECT_EQ(complaints, "");
 }

@@ -5,9 +5,11 @@
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/scene/Copy.h"
 #include "minigames/bouquet/BouquetAssets.h"
+#include "minigames/framework/CameraHelper.h"
 #include "minigames/framework/MinigameTutorial.h"
 #include "minigames/framework/Posteffect.h"
 #include "minigames/framework/QualityFPSHelper.h"
+#include "minigames/framework/rendering/FinalRenderingResultUIOutput.h"
 #include "minigames/framework/rendering/HDRIUpdater.h"
 #include "minigames/framework/rendering/MultistateItem.h"
 #include "minigames/framework/ui/AnnouncersScreen.h"
@@ -114,6 +116,68 @@ TEST(HDRIUpdater, GlowsAsAClipSays) {
     EXPECT_GT(glow.g, 0.9f);
     EXPECT_EQ(glow.r, 0);
     EXPECT_EQ(shared->Color("_EmissionColor").g, 0) << "others keep theirs";
+}
+
+TEST(CameraHelper, GoesAwayUntilATallThingIsSeen) {
+    Engine::View view;
+    view.orthographic = false;
+    view.halfHeight = 0.4f;
+    view.near = 0.1f;
+    view.rotation = Base::Quaternion::Euler({15, 0, 0});
+    view.position = {0, 1.5f, -4};
+    const Engine::Ray lowest = view.ScreenRay({0, 0});
+    const Base::Vector3 foot = lowest.At(3), top(0, 4, 0), low(0, 0.5f, 0);
+    EXPECT_EQ(CameraHelper::RecalculatePosition(view, low), view.position);
+    EXPECT_GT(view.WorldToViewport(top).y, 1.2f);
+    view.position = CameraHelper::RecalculatePosition(view, top);
+    EXPECT_NEAR(view.WorldToViewport(top).y, 1, 0.001f);
+    EXPECT_NEAR(view.WorldToViewport(foot).y, 0, 0.001f) << "what stands at the lower edge stays there";
+}
+
+namespace {
+/// Takes up the pixels from 100 to 299 and from 50 to 149 of a frame.
+FinalRenderedResult::RenderedSprite SpriteOfAFrame() {
+    return {{199.5f, 99.5f}, {200, 100}, {1024, 1024}, std::make_shared<Engine::Texture>(200, 100)};
+}
+} // namespace
+
+TEST(FinalRenderedResult, SaysInItsFilesWhereItBelongs) {
+    for (const float number : {1.5f, -1.5f, 0.0f, -0.4975f, 127.25f})
+        EXPECT_NEAR(FinalRenderedResult::Color32ToFloat(FinalRenderedResult::FloatToColor32(number)), number, 0.0001f);
+    EXPECT_EQ(FinalRenderedResult::FloatToColor32(-1.5f), (FinalRenderedResult::Color32{129, 128, 0, 0}));
+
+    const auto made = SpriteOfAFrame();
+    const auto found = FinalRenderedResult::ReadTileOffsetFromTexture2D(*made.ImageForFile());
+    ASSERT_TRUE(found);
+    EXPECT_NEAR(found->scale.x, 5.12f, 0.0001f);
+    EXPECT_NEAR(found->scale.y, 10.24f, 0.0001f);
+    EXPECT_NEAR(found->offset.x, -0.4975f, 0.0001f);
+    EXPECT_NEAR(found->offset.y, -0.495f, 0.0001f);
+    EXPECT_NE(ToPng(*made.ImageForFile()), ToPng(*made.Image)) << "invisible pixels are kept";
+    EXPECT_FALSE(FinalRenderedResult::ReadTileOffsetFromTexture2D(Engine::Texture(1, 1)));
+}
+
+TEST_F(CraftOnScreen, ShowsWhatWasMadeOverAllShadows) {
+    auto& output = Engine::Copy(*app.content.Load<FinalRenderingResultUIOutput>("minigames/ResultPreview"));
+    const auto shown = [&] {
+        std::vector<const Engine::Texture*> textures;
+        for (auto* image : output.Object().GetAllBelow<Engine::TextureImage>())
+            textures.push_back(image->GetTexture().get());
+        return textures;
+    };
+    const auto a = SpriteOfAFrame(), b = SpriteOfAFrame(), shadow = SpriteOfAFrame();
+    for (int i = 0; i < 2; ++i) {
+        output.Show({{.Shadow = {}, .Subject = a}, {.Shadow = shadow, .Subject = b}});
+        EXPECT_EQ(shown(), (std::vector<const Engine::Texture*>{shadow.Image.get(), a.Image.get(), b.Image.get()}));
+    }
+    const auto& place = output.Object().GetBelow<Engine::TextureImage>()->Rectangle();
+    const float pixel = place.Width() / 200;
+    EXPECT_NEAR(place.AnchoredPosition().x, (200 - 512) * pixel, 0.01f);
+    EXPECT_NEAR(place.AnchoredPosition().y, (100 - 512) * pixel, 0.01f);
+    output.Show(a.Image);
+    EXPECT_EQ(shown(), std::vector<const Engine::Texture*>{a.Image.get()});
+    output.Hide();
+    EXPECT_TRUE(shown().empty());
 }
 
 TEST(UIFloatingAnchor, StaysWithinReach) {

@@ -1,5 +1,6 @@
 #include "minigames/framework/rendering/FinalRenderedResult.h"
 
+#include "base/Numbers.h"
 #include "engine/app/Application.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
@@ -32,15 +33,12 @@ TextureContentBounds TextureContentBounds::WithMargin(TextureContentBounds found
 }
 
 TextureContentBounds TextureContentBounds::FindDrawnRect(const std::shared_ptr<Engine::Texture>& target) {
-    struct Scan : Engine::ImageEffect {
-        using ImageEffect::Blit;
-    };
     const auto range = [&](bool isColumn) {
         Engine::Material scan("ContentBounds");
         scan.SetInt("_IsColumn", isColumn);
         Engine::GraphicsDevice& device = *Engine::App().drawing.Device();
         const auto line = device.Borrow(isColumn ? target->width : 1, isColumn ? 1 : target->height);
-        Scan::Blit(*target, *line, scan);
+        Engine::ImageEffect::Blit(*target, *line, scan);
         const auto pixels = device.Read(*line);
         int first = INT_MAX, last = -1;
         for (int i = 0; i < std::max(line->width, line->height); ++i)
@@ -88,6 +86,43 @@ Vector2 FinalRenderedResult::RenderedSprite::TextureScale() const {
 Vector2 FinalRenderedResult::RenderedSprite::TextureOffset() const {
     const Vector2 corner = Position - Size / 2;
     return -TextureScale() * Vector2(corner.x / ParentRectSize.x, corner.y / ParentRectSize.y);
+}
+
+FinalRenderedResult::Color32 FinalRenderedResult::FloatToColor32(float number) {
+    const auto steps = Base::Truncate<std::uint32_t>(std::abs(number) * 65536);
+    const auto sign = std::uint8_t(number < 0 ? 0x80 : 0);
+    return {std::uint8_t(std::uint8_t(steps >> 16) ^ sign), std::uint8_t(steps >> 8), std::uint8_t(steps), 0};
+}
+
+float FinalRenderedResult::Color32ToFloat(const Color32& color) {
+    const float size = float(color[0] & 0x7F) + float(color[1]) / 256 + float(color[2]) / 65536;
+    return color[0] & 0x80 ? -size : size;
+}
+
+constexpr int RowsOfTileOffset = 4;
+
+std::shared_ptr<Engine::Texture> FinalRenderedResult::RenderedSprite::ImageForFile() const {
+    if (Image->height < RowsOfTileOffset) return Image;
+    auto copy = std::make_shared<Engine::Texture>(Image->width, Image->height);
+    const auto pixels = copy->ChangePixels();
+    std::ranges::copy(Image->Pixels(), pixels.begin());
+    const Vector2 scale = TextureScale(), offset = TextureOffset();
+    std::size_t at = 0;
+    for (const float number : {scale.x, scale.y, offset.x, offset.y}) {
+        std::ranges::copy(FloatToColor32(number), &pixels[at]);
+        at += std::size_t(Image->width) * 4;
+    }
+    return copy;
+}
+
+std::optional<FinalRenderedResult::TileOffset>
+FinalRenderedResult::ReadTileOffsetFromTexture2D(const Engine::Texture& image) {
+    if (image.height < RowsOfTileOffset || image.Pixels().empty()) return std::nullopt;
+    const auto number = [&](std::size_t row) {
+        const auto* pixel = &image.Pixels()[row * std::size_t(image.width) * 4];
+        return Color32ToFloat({pixel[0], pixel[1], pixel[2], pixel[3]});
+    };
+    return TileOffset{{number(0), number(1)}, {number(2), number(3)}};
 }
 
 } // namespace QuonMinigames

@@ -2,6 +2,8 @@
 
 #include "base/Math.h"
 
+#include <array>
+#include <cstdint>
 #include <memory>
 #include <optional>
 
@@ -38,6 +40,9 @@ struct FinalRenderedResult {
         /// Lay the image so over the whole frame, and the content stands where it was.
         Base::Vector2 TextureScale() const;
         Base::Vector2 TextureOffset() const;
+        /// The image with both in the lowest pixels of its left edge, so that a file of it carries them. They are not
+        /// seen there, but would shine if that image were drawn.
+        std::shared_ptr<Engine::Texture> ImageForFile() const;
 
         static RenderedSprite Cut(const Engine::Texture& whole);
         /// What was drawn into a target, read from the device without its empty edges.
@@ -47,6 +52,16 @@ struct FinalRenderedResult {
     };
 
     std::optional<RenderedSprite> Shadow, Subject;
+
+    /// A number as an invisible pixel: whole ones up to 127, then two more bytes behind the point.
+    using Color32 = std::array<std::uint8_t, 4>;
+    static Color32 FloatToColor32(float number);
+    static float Color32ToFloat(const Color32& color);
+    struct TileOffset {
+        Base::Vector2 scale, offset;
+    };
+    /// What ImageForFile() wrote; nothing where an image is too small for it.
+    static std::optional<TileOffset> ReadTileOffsetFromTexture2D(const Engine::Texture& image);
 };
 
 } // namespace QuonMinigames

@@ -1,13 +1,15 @@
 #include "minigames/framework/rendering/FinalRenderer.h"
 
+#include "base/Interpolation.h"
 #include "base/Numbers.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
+#include "engine/drawing/ImageEffect.h"
 #include "engine/drawing/Material.h"
-#include "engine/drawing/Mesh.h"
+#include "engine/drawing/MeshBuilder.h"
 #include "engine/drawing/Painter.h"
 #include "engine/drawing/Texture.h"
 #include "engine/scene/Scenes.h"
@@ -27,32 +29,34 @@ namespace {
 constexpr int Stand = 30; // the layer that only this camera sees
 
 /// What the camera sees, on the device.
-std::shared_ptr<Texture> Take(Engine::Camera& camera, Base::Vector2 size) {
+std::shared_ptr<Texture> Take(Engine::Camera& camera, Base::Vector2 size, const Engine::ShadowSettings& shadows,
+                              Engine::ShaderValues values, Vector3 toLamp) {
+    values.SetVector("_LightDirection", {toLamp.x, toLamp.y, toLamp.z});
     auto& drawing = Engine::App().drawing;
-    drawing.Device()->antialiasing = 4; // until the next frame
+    drawing.Device()->antialiasing = 4; // both until the next frame
+    drawing.Device()->shadows = shadows;
     camera.target = std::make_shared<Texture>(int(size.x), int(size.y), Texture::Format::Target);
     Engine::Painter painter(camera.GetView());
     drawing.Paint(painter, &camera);
-    drawing.Device()->Draw(painter, camera.target.get(), Engine::Clear::Color, Base::Color::Clear,
-                           drawing.forAllShaders);
+    drawing.Device()->Draw(painter, camera.target.get(), Engine::Clear::Color, Base::Color::Clear, values);
     return camera.target;
 }
 
-/// Leaves black with the alpha of the picture, blurred along one axis.
-void Blur(Texture& picture, int radius, int step, int across, int length, int lines) {
-    auto pixels = picture.ChangePixels();
-    std::vector<int> line(std::size_t(length), 0);
-    for (int l = 0; l < lines; ++l) {
-        for (int i = 0; i < length; ++i) line[std::size_t(i)] = pixels[std::size_t((l * across + i * step) * 4 + 3)];
-        for (int i = 0; i < length; ++i) {
-            int sum = 0;
-            for (int j = std::max(i - radius, 0); j <= std::min(i + radius, length - 1); ++j)
-                sum += line[std::size_t(j)];
-            auto* pixel = &pixels[std::size_t((l * across + i * step) * 4)];
-            std::fill_n(pixel, 3, std::uint8_t(0));
-            pixel[3] = static_cast<std::uint8_t>(sum / (2 * radius + 1));
-        }
-    }
+/// A floor or a wall through a point, on which only the shadows are seen.
+Engine::SceneObject& AddGround(Vector3 place, Vector3 facing) {
+    Engine::SceneObject& ground = Engine::App().scenes.Add("Ground of the result");
+    ground.SetLayerOfTree(Stand);
+    ground.SetPosition(place);
+    ground.SetRotation(Base::Turn(Vector3::Up, facing));
+    auto& body = ground.Add<Engine::MeshRenderer>();
+    body.castsShadows = Engine::ShadowCasting::Off;
+    body.SetMaterial(std::make_shared<Engine::Material>("Shadow"));
+    body.mesh = std::make_shared<Engine::Mesh>();
+    Engine::MeshBuilder(*body.mesh).AddNet(2, 2, [](int column, int row) -> Engine::Mesh::Corner {
+        constexpr float side = 100;
+        return {{side * (float(column) - 0.5f), 0, side * (float(row) - 0.5f)}, Vector3::Up, {}, Base::Color::White};
+    });
+    return ground;
 }
 
 /// Colours are multiplied by their alpha in a picture, but not in a curve.
@@ -74,44 +78,6 @@ void Correct(Texture& picture, const FinalRenderer::GammaCorrection& correction)
         for (std::size_t c = 0; c < 3; ++c)
             pixels[i + c] = std::uint8_t(tables[c][std::min(pixels[i + c] * 255 / alpha, 255)] * alpha / 255);
     }
-}
-
-/// Lies on the floor for as long as this lives, as a light from above throws it there.
-class Thrown {
-public:
-    explicit Thrown(const Engine::SceneObject& object) {
-        constexpr Vector3 light{0.3f, -1, 0.22f};
-        for (const auto* body : object.GetAllBelow<Engine::MeshRenderer>()) {
-            if (!body->mesh) continue;
-            before.emplace_back(body->mesh, body->mesh->Corners());
-            for (auto& corner : body->mesh->ChangeCorners()) {
-                const Vector3 place = body->Object().LocalToWorld(corner.position);
-                corner.position = body->Object().WorldToLocal(place + light * std::max(place.y, 0.0f));
-            }
-        }
-    }
-    ~Thrown() {
-        for (auto& [mesh, corners] : before) mesh->ChangeCorners() = std::move(corners);
-    }
-    Thrown(const Thrown&) = delete;
-    Thrown& operator=(const Thrown&) = delete;
-
-private:
-    std::vector<std::pair<std::shared_ptr<Engine::Mesh>, std::vector<Engine::Mesh::Corner>>> before;
-};
-
-/// The further on the floor from where the thing stands, the less is left.
-void FadeOut(Texture& shadow, const Engine::Camera& camera, float from, float to) {
-    auto pixels = shadow.ChangePixels();
-    for (int y = 0; y < shadow.height; ++y)
-        for (int x = 0; x < shadow.width; ++x) {
-            std::uint8_t& alpha = pixels[std::size_t((y * shadow.width + x) * 4 + 3)];
-            if (alpha == 0) continue;
-            const Engine::Ray ray = camera.ScreenRay({float(x) + 0.5f, float(y) + 0.5f});
-            if (ray.direction.y >= 0) continue;
-            const float away = ray.At(-ray.origin.y / ray.direction.y).Length();
-            alpha = std::uint8_t(float(alpha) * (1 - Base::Clamp01((away - from) / std::max(to - from, 0.01f))));
-        }
 }
 
 /// Smooths the steps of the outline; all else stays as sharp as it is.
@@ -137,9 +103,10 @@ void CorrectContour(Texture& picture) {
 } // namespace
 
 void FinalRenderer::Describe(Base::Fields& f) {
-    FIELDS(f, resultImageSize, resultRenderScale, shadowSteps, blur, shadowStrength, shadowFadeNear, shadowFadeFar,
-           views, onWall, contourCorrection, gammaCorrectionSettings, shadowGammaCorrectionSettings,
-           customIndividualRenderingMaterialSettings, kind, maskTexture, drawCanvas, shadowReplacements);
+    FIELDS(f, resultImageSize, resultRenderScale, shadowSteps, blur, shadowStrength, shadowLight, shadowFadeNear,
+           shadowFadeFar, selfShadow, customShadowDistance, light, views, onWall, contourCorrection,
+           gammaCorrectionSettings, shadowGammaCorrectionSettings, customIndividualRenderingMaterialSettings, kind,
+           maskTexture, drawCanvas, shadowReplacements);
 }
 
 std::vector<std::vector<FinalRenderedResult>> FinalRenderer::RenderResult(Engine::SceneObject& object) const {
@@ -215,7 +182,12 @@ FinalRenderedResult FinalRenderer::Photograph(Engine::SceneObject& object, const
     camera.Object().SetPosition(Vector3(0, top / 2, 0) - camera.Object().Rotation() * Vector3::Forward * distance);
 
     FinalRenderedResult result;
-    const auto subject = Take(camera, resultImageSize * float(resultRenderScale));
+    const auto& drawing = Engine::App().drawing;
+    Engine::ShadowSettings shadows = drawing.shadows;
+    if (customShadowDistance > 0) shadows.ShadowDistance = customShadowDistance;
+    if (!selfShadow) shadows.ShadowQuality = Engine::ShadowSettings::Quality::None;
+    const auto subject =
+        Take(camera, resultImageSize * float(resultRenderScale), shadows, drawing.forAllShaders, light);
     const bool isCut = kind == Kind::CutByMask;
     result.Subject = isCut ? FinalRenderedResult::RenderedSprite::Whole(Engine::App().drawing.Device()->Read(*subject))
                            : FinalRenderedResult::RenderedSprite::Taken(subject);
@@ -225,34 +197,47 @@ FinalRenderedResult FinalRenderer::Photograph(Engine::SceneObject& object, const
         camera.Object().DestroyNow();
         return Masked(result.Subject->Image);
     }
-    const auto shadow = std::size_t(shadowIndex) < shadowReplacements.size()
-                            ? CutOut(*shadowReplacements[std::size_t(shadowIndex)])
-                            : TakeShadow(object, camera, top, width);
-    Correct(*shadow, shadowGammaCorrectionSettings);
-    result.Shadow = FinalRenderedResult::RenderedSprite::Cut(*shadow);
+    if (std::size_t(shadowIndex) < shadowReplacements.size()) {
+        const auto prepared = CutOut(*shadowReplacements[std::size_t(shadowIndex)]);
+        Correct(*prepared, shadowGammaCorrectionSettings);
+        result.Shadow = FinalRenderedResult::RenderedSprite::Cut(*prepared);
+    } else {
+        result.Shadow = FinalRenderedResult::RenderedSprite::Taken(TakeShadow(object, camera, max.z));
+        Correct(*result.Shadow->Image, shadowGammaCorrectionSettings);
+    }
     camera.Object().DestroyNow();
     return result;
 }
 
-std::shared_ptr<Texture> FinalRenderer::TakeShadow(Engine::SceneObject& object, Engine::Camera& camera, float top,
-                                                   float width) const {
-    // On a wall it is what the picture hides, a little to the side.
-    if (onWall) object.SetPosition({width * 0.05f, -0.04f * top, 0});
-    std::optional<Thrown> thrown;
-    if (!onWall) thrown.emplace(object);
-    const float finer = shadowSteps == 3 ? 4 : shadowSteps == 2 ? 2 : 1;
+std::shared_ptr<Texture> FinalRenderer::TakeShadow(const Engine::SceneObject& object, Engine::Camera& camera,
+                                                   float back) const {
+    Engine::SceneObject& ground = onWall ? AddGround({0, 0, back}, -Vector3::Forward) : AddGround({}, Vector3::Up);
+    const auto hide = [&](bool isHidden) {
+        for (auto* part : object.GetAllBelow<Engine::Renderer>())
+            if (auto* body = dynamic_cast<Engine::MeshRenderer*>(part))
+                body->castsShadows = isHidden ? Engine::ShadowCasting::ShadowsOnly : Engine::ShadowCasting::On;
+            else
+                part->SetEnabled(!isHidden);
+    };
+    Engine::ShaderValues values = Engine::App().drawing.forAllShaders;
+    const auto* item = object.GetBelow<FinalRenderedItem>();
+    const Vector3 source = item ? item->Object().Position() : object.Position();
+    values.SetVector("_shadowSourcePosition", {source.x, source.y, source.z});
+    values.SetFloat("_shadowOutFrom", shadowFadeNear);
+    values.SetFloat("_shadowOutTo", shadowFadeFar);
+    constexpr float finer[] = {1, 1, 2, 4};
+    hide(true);
     const auto shadow =
-        Engine::App().drawing.Device()->Read(*Take(camera, resultImageSize * (float(resultRenderScale) / finer)));
-    thrown.reset();
-    if (!onWall) FadeOut(*shadow, camera, shadowFadeNear, shadowFadeFar);
-    for (int i = 0; i < 2; ++i) {
-        Blur(*shadow, blur, 1, shadow->width, shadow->width, shadow->height);
-        Blur(*shadow, blur, shadow->width, 1, shadow->height, shadow->width);
-    }
-    auto pixels = shadow->ChangePixels();
-    for (std::size_t i = 3; i < pixels.size(); i += 4)
-        pixels[i] = static_cast<std::uint8_t>(float(pixels[i]) * shadowStrength);
-    return shadow;
+        Take(camera, resultImageSize * (float(resultRenderScale) / finer[std::clamp(shadowSteps, 0, 3)]),
+             {.ShadowQuality = Engine::ShadowSettings::Quality::Soft,
+              .ShadowResolution = Engine::ShadowSettings::Resolution::Medium,
+              .ShadowDistance = camera.far,
+              .ShadowStrength = shadowStrength},
+             values, shadowLight);
+    hide(false);
+    ground.DestroyNow();
+    Engine::Material material("Bloom");
+    return Engine::ImageEffect::Blurred(shadow, blur, material);
 }
 
 } // namespace QuonMinigames

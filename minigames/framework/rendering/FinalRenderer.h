@@ -47,12 +47,20 @@ public:
     /// In pixels, and so many times as large where that is wanted.
     Base::Vector2 resultImageSize{1024, 1024};
     int resultRenderScale = 1;
-    /// The shadow is as large with 1, half as large with 2 and a quarter with 3, and blurred over so many of its
-    /// pixels.
-    int shadowSteps = 3, blur = 5;
+    /// The shadow is as large with 1, half as large with 2 and a quarter with 3. Each further step of blur makes its
+    /// edge twice as soft.
+    int shadowSteps = 3, blur = 2;
     float shadowStrength = 0.45f;
-    /// Where on the floor it begins to fade, and where there is nothing left of it.
+    /// Where the lamp is that throws it.
+    Base::Vector3 shadowLight{-0.3f, 1, -0.22f};
+    /// How far from the thing it begins to fade, and where there is nothing left of it.
     float shadowFadeNear = 0, shadowFadeFar = 20;
+    /// Whether parts of the thing throw shadows on others, where the game shows shadows at all; and how far from the
+    /// camera there are some, if not as far as elsewhere.
+    bool selfShadow = false;
+    float customShadowDistance = 0;
+    /// Where the lamp is for the thing itself.
+    Base::Vector3 light{-0.55f, 0.75f, -0.7f};
     /// From where it is seen, in degrees: from how far above, and from which side. A room gets the first ones.
     struct View {
         float pitch = 12, yaw = 0;
@@ -95,8 +103,9 @@ public:
 private:
     void ApplyCustomColors(const Engine::SceneObject& object) const;
     FinalRenderedResult Photograph(Engine::SceneObject& object, const View& view, int shadowIndex) const;
-    std::shared_ptr<Engine::Texture> TakeShadow(Engine::SceneObject& object, Engine::Camera& camera, float top,
-                                                float width) const;
+    /// `back`: where its wall is.
+    std::shared_ptr<Engine::Texture> TakeShadow(const Engine::SceneObject& object, Engine::Camera& camera,
+                                                float back) const;
     FinalRenderedResult Masked(std::shared_ptr<Engine::Texture> picture) const;
 };
 

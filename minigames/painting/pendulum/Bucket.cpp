@@ -21,6 +21,7 @@ MeshRenderer& AddBody(Engine::SceneObject& parent, const char* name, int order) 
     auto& body = parent.AddChild(name).Add<MeshRenderer>();
     body.mesh = std::make_shared<Engine::Mesh>();
     body.SetOrder(order);
+    body.castsShadows = Engine::ShadowCasting::Off; // it has a softer one
     return body;
 }
 

@@ -43,6 +43,7 @@ void RopeController::Init(const RopeConfig& newConfig, const Contour& contour, P
     auto& body = *Object().Get<Engine::MeshRenderer>();
     body.mesh = std::make_shared<Engine::Mesh>();
     body.SetOrder(2);
+    body.castsShadows = Engine::ShadowCasting::Off; // it has a softer one
     if (const auto strands = Engine::App().content.Load<Engine::Sprite>("minigames/painting/Strands"))
         body.OwnMaterial().SetTexture("_MainTex", CutOut(*strands));
     body.OwnMaterial().SetFloat("_Glossiness", 0.35f);

@@ -1,0 +1,59 @@
+#include "engine/drawing/Shadows.h"
+
+#include "base/Interpolation.h"
+#include "engine/drawing/Mesh.h"
+#include "engine/drawing/Painter.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Engine {
+
+using Base::Vector3;
+
+namespace {
+
+/// A bit more, in few steps: while things turn, the pixels of the map stay where they are.
+float RoundedUp(float size) {
+    const float step = std::exp2(std::floor(std::log2(std::max(size, 0.0001f)))) / 8;
+    return std::ceil(size / step) * step;
+}
+
+} // namespace
+
+std::optional<View> ViewOfLamp(const Painter& painter, Vector3 toLamp, const ShadowSettings& settings) {
+    View view;
+    view.rotation = Base::Turn(Vector3::Forward, -toLamp);
+    const Base::Quaternion back = view.rotation.Inverse();
+    std::optional<Mesh::Bounds> seen; // as the lamp sees it
+    for (const Painter::Batch& batch : painter.Batches()) {
+        if (!batch.mesh || batch.shadowing.casts == ShadowCasting::Off || batch.mesh->Corners().empty()) continue;
+        const Mesh::Bounds own = batch.mesh->GetBounds();
+        const Vector3 middle = batch.place.Point((own.min + own.max) / 2);
+        const float radius = batch.place.Direction((own.max - own.min) / 2).Length();
+        if ((middle - painter.view.position).Length() - radius > settings.ShadowDistance) continue;
+        for (int i = 0; i < 8; ++i) {
+            const Vector3 corner(i & 1 ? own.min.x : own.max.x, i & 2 ? own.min.y : own.max.y,
+                                 i & 4 ? own.min.z : own.max.z);
+            const Vector3 point = back * batch.place.Point(corner);
+            if (!seen) seen = {point, point};
+            seen->Include(point);
+        }
+    }
+    if (!seen) return std::nullopt;
+
+    const float pixels = float(settings.Side() - 4); // there is light around the shadows
+    const Vector3 size = seen->max - seen->min;
+    const float width = RoundedUp(size.x) / pixels, height = RoundedUp(size.y) / pixels; // of a pixel
+    const auto snapped = [](float at, float pixel) { return std::round(at / pixel) * pixel; };
+    const Vector3 middle = (seen->min + seen->max) / 2;
+    view.position = view.rotation * Vector3(snapped(middle.x, width), snapped(middle.y, height), middle.z);
+    view.halfHeight = height * float(settings.Side()) / 2;
+    view.aspect = width / height;
+    view.far = size.z * 0.51f + 0.001f;
+    view.near = -view.far;
+    view.pixels = {0, 0, float(settings.Side()), float(settings.Side())};
+    return view;
+}
+
+} // namespace Engine

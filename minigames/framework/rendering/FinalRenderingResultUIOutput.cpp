@@ -1,0 +1,48 @@
+#include "minigames/framework/rendering/FinalRenderingResultUIOutput.h"
+
+#include "engine/drawing/Texture.h"
+#include "engine/scene/Copy.h"
+#include "engine/ui/RectTransform.h"
+
+namespace QuonMinigames {
+
+using Base::Vector2;
+
+void FinalRenderingResultUIOutput::Clear() {
+    Object().SetActive(false);
+    for (auto& image : imageInstances)
+        if (image) image->Object().DestroyNow();
+    imageInstances.clear();
+    imageOriginal->Object().SetActive(false);
+}
+
+Engine::TextureImage& FinalRenderingResultUIOutput::AddImage(std::shared_ptr<Engine::Texture> texture) {
+    Engine::TextureImage& image = Engine::Copy(*imageOriginal, imageOriginal->Object().Parent());
+    image.Object().SetActive(true);
+    image.SetTexture(std::move(texture));
+    imageInstances.emplace_back(&image);
+    return image;
+}
+
+void FinalRenderingResultUIOutput::Show(const std::vector<FinalRenderedResult>& renderedResults) {
+    Clear();
+    for (const auto part : {&FinalRenderedResult::Shadow, &FinalRenderedResult::Subject})
+        for (const FinalRenderedResult& result : renderedResults) {
+            const auto& sprite = result.*part;
+            if (!sprite) continue;
+            Engine::RectTransform& place = AddImage(sprite->Image).Rectangle();
+            const float pixel = place.Height() / sprite->ParentRectSize.y;
+            place.SetAnchoredPosition(place.AnchoredPosition() +
+                                      (sprite->Position + Vector2(0.5f, 0.5f) - sprite->ParentRectSize / 2) * pixel);
+            place.SetSize(sprite->Size * pixel);
+        }
+    Object().SetActive(true);
+}
+
+void FinalRenderingResultUIOutput::Show(std::shared_ptr<Engine::Texture> texture) {
+    Clear();
+    AddImage(std::move(texture));
+    Object().SetActive(true);
+}
+
+} // namespace QuonMinigames
