@@ -12,6 +12,7 @@ namespace Engine {
 std::vector<Mesh::Corner>& Mesh::ChangeCorners() {
     cornersChanged = true;
     bounds.reset();
+    radius.reset();
     return corners;
 }
 
@@ -31,6 +32,15 @@ const Mesh::Bounds& Mesh::GetBounds() const {
         for (const Corner& corner : corners) bounds->Include(corner.position);
     }
     return *bounds;
+}
+
+float Mesh::GetRadius() const {
+    if (!radius) {
+        const Base::Vector3 middle = (GetBounds().min + GetBounds().max) / 2;
+        radius = 0;
+        for (const Corner& corner : corners) radius = std::max(*radius, (corner.position - middle).Length());
+    }
+    return *radius;
 }
 
 Mesh::Bounds BoundsOfTree(const SceneObject& object) {

@@ -28,6 +28,8 @@ public:
         void Include(Base::Vector3 point);
     };
     const Bounds& GetBounds() const;
+    /// From the middle of the bounds to the furthest corner. However it turns, it stays within.
+    float GetRadius() const;
 
 private:
     friend class GraphicsDevice;
@@ -35,6 +37,7 @@ private:
     std::vector<Corner> corners;
     std::vector<std::uint32_t> triangles;
     mutable std::optional<Bounds> bounds; // once somebody has asked
+    mutable std::optional<float> radius;
     mutable bool cornersChanged = true, trianglesChanged = true;
     mutable std::shared_ptr<void> onDevice; // releases what the device made of it
 };

@@ -13,7 +13,7 @@ using Base::Vector3;
 
 namespace {
 
-/// A bit more, in few steps: while things turn, the pixels of the map stay where they are.
+/// A bit more, in few steps: while things move, the pixels of the map stay where they are.
 float RoundedUp(float size) {
     const float step = std::exp2(std::floor(std::log2(std::max(size, 0.0001f)))) / 8;
     return std::ceil(size / step) * step;
@@ -28,17 +28,17 @@ std::optional<View> ViewOfLamp(const Painter& painter, Vector3 toLamp, const Sha
     std::optional<Mesh::Bounds> seen; // as the lamp sees it
     for (const Painter::Batch& batch : painter.Batches()) {
         if (!batch.mesh || batch.shadowing.casts == ShadowCasting::Off || batch.mesh->Corners().empty()) continue;
-        const Mesh::Bounds own = batch.mesh->GetBounds();
-        const Vector3 middle = batch.place.Point((own.min + own.max) / 2);
-        const float radius = batch.place.Direction((own.max - own.min) / 2).Length();
+        const auto& [min, max] = batch.mesh->GetBounds();
+        const Vector3 middle = batch.place.Point((min + max) / 2);
+        const float scale =
+            std::max({batch.place.Direction(Vector3::Right).Length(), batch.place.Direction(Vector3::Up).Length(),
+                      batch.place.Direction(Vector3::Forward).Length()});
+        const float radius = batch.mesh->GetRadius() * scale;
         if ((middle - painter.view.position).Length() - radius > settings.ShadowDistance) continue;
-        for (int i = 0; i < 8; ++i) {
-            const Vector3 corner(i & 1 ? own.min.x : own.max.x, i & 2 ? own.min.y : own.max.y,
-                                 i & 4 ? own.min.z : own.max.z);
-            const Vector3 point = back * batch.place.Point(corner);
-            if (!seen) seen = {point, point};
-            seen->Include(point);
-        }
+        const Vector3 point = back * middle;
+        if (!seen) seen = {point, point};
+        seen->Include(point - Vector3::One * radius);
+        seen->Include(point + Vector3::One * radius);
     }
     if (!seen) return std::nullopt;
 

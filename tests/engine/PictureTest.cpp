@@ -282,6 +282,26 @@ TEST_F(Pictures, HaveTheShadowsOfBodiesOnEachOther) {
     EXPECT_EQ(window.Device().Memory(), memory);
 }
 
+TEST(Shadows, KeepTheirEdgesWhileAThingTurns) {
+    Application app;
+    Mesh jug;
+    MeshBuilder(jug).AddBox({3, 1, 0.2f}, 0);
+    const Material material("Lit");
+    const auto lampAt = [&](float angle) {
+        Painter painter{View{}};
+        const auto place = Base::Matrix::Place({0, 0, 5}, Base::Quaternion::About(Base::Vector3::Up, angle), {2, 2, 2});
+        painter.Draw(jug, place, material, nullptr, {.casts = ShadowCasting::On});
+        return ViewOfLamp(painter, {-1, 1, -1}, {.ShadowQuality = ShadowSettings::Quality::Soft});
+    };
+    const auto first = lampAt(0);
+    ASSERT_TRUE(first);
+    for (const float angle : {20.0f, 45.0f, 90.0f, 200.0f}) {
+        const auto lamp = lampAt(angle);
+        EXPECT_EQ(lamp->halfHeight, first->halfHeight);
+        EXPECT_EQ(lamp->position, first->position);
+    }
+}
+
 TEST_F(Pictures, KeepTheirTexturesWhenAnotherOneChanges) {
     SpriteRenderer& room = Add({0, 0, 8, 8}, Color::White);
     room.SetMaterial(std::make_shared<Material>("Masked"));
