@@ -6,6 +6,8 @@ uniform float _InvertMask; // 0
 uniform float _AlphaFunction; // 1
 uniform float _Mixing; // 0
 uniform float _IsStroke; // 0
+uniform sampler2D _TailMask;
+uniform float _HasTailMask; // 0
 uniform vec4 _ChannelColorR; // 1 1 1 1
 uniform vec4 _ChannelColorG; // 1 1 1 1
 uniform vec4 _ChannelColorB; // 1 1 1 1
@@ -15,7 +17,8 @@ vec4 Shade() {
     if (_IsStroke > 0.5) {
         float way = clamp(1.0 - abs(tint.r * 2.0 - 1.0), 0.0, 1.0);
         float width = tint.r < 0.5 ? sqrt(way * (2.0 - way)) : pow(way, 0.6);
-        cover *= smoothstep(1.0, 0.8, abs(point.y * 2.0 - 1.0) / max(width, 0.001));
+        float isRound = smoothstep(1.0, 0.8, abs(point.y * 2.0 - 1.0) / max(width, 0.001));
+        cover *= _HasTailMask > 0.5 ? texture(_TailMask, vec2(tint.r, point.y)).a : isRound;
     }
     cover = pow(cover, _AlphaFunction);
     vec3 color = (shares.r * _ChannelColorR.rgb + shares.g * _ChannelColorG.rgb + shares.b * _ChannelColorB.rgb);

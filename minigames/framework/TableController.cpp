@@ -94,10 +94,10 @@ void TableController::ApplyRotation(const RotationSettings& wanted) {
 }
 
 void TableController::ShowSunlight(const std::string& effect) {
-    if (std::exchange(sunlightName, effect) == effect) return;
-    if (sunlight) sunlight->Destroy();
-    const auto shown = effect.empty() ? nullptr : Engine::App().content.Load<Engine::SceneObject>(effect);
-    sunlight = shown ? &Engine::Copy(*shown, &Object()) : nullptr;
+    if (effect.empty() && sunlight) sunlight->Destroy();
+    if (effect.empty() || sunlight) return;
+    if (const auto shown = Engine::App().content.Load<Engine::SceneObject>(effect))
+        sunlight = &Engine::Copy(*shown, &Object());
 }
 
 const Rotor::Config& TableController::RotorOfState() const {

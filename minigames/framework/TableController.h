@@ -30,7 +30,7 @@ struct CraftStep {
     Base::Curve cameraCurve = Base::Curve::EaseInOut({0, 0}, {1.1f, 1}), cameraRotationCurve;
     /// It jumps there first.
     std::optional<Base::Vector3> startPosition;
-    /// A template that is seen meanwhile; the same one goes on from step to step.
+    /// A template that is seen meanwhile. That of the first step that has one goes on until a step has none.
     std::string sunlightVFX;
     GameplayStateSettings settings;
 
@@ -145,7 +145,6 @@ private:
     bool isHintOver = false;
     Engine::Tween cameraWay;
     bool isDark = false; // on the way to the next step
-    std::string sunlightName;
     Engine::Ref<Engine::SceneObject> sunlight;
 };
 

@@ -23,8 +23,8 @@ ControllingSettings MinigameGameplaySettings::GetControllingSettings() const {
 }
 
 void MinigameGameplaySettings::Describe(Base::Fields& f) {
-    FIELDS(f, sencitivity, sensByBucketSpeed, controllingVariant, controllingVariants, UseCustomCamSettings,
-           CamDistance, CamOffset, finalAnimationTime, autoCompleteTime, finalAnimationClip);
+    FIELDS(f, sencitivity, sensByBucketSpeed, paintingTailTexture, controllingVariant, controllingVariants,
+           UseCustomCamSettings, CamDistance, CamOffset, finalAnimationTime, autoCompleteTime, finalAnimationClip);
 }
 
 CanvasAsset& PaintingEnvironment::MakeCanvasAsset(Engine::SceneObject* parent) const {

@@ -44,6 +44,9 @@ struct MinigameGameplaySettings {
     /// Units for a touch over the whole height of the screen.
     float sencitivity = 1200;
     Base::Curve sensByBucketSpeed = Base::Curve::Constant(1);
+    /// Where there is paint at the ends of a line, by its alpha: from left to right from the first drop to the last
+    /// one. None: they are round.
+    std::shared_ptr<Engine::Sprite> paintingTailTexture;
     ControllingType controllingVariant = ControllingType::ICanPaintFast_0;
     std::vector<ControllingSettings> controllingVariants;
     /// Another place for the camera.

@@ -109,7 +109,7 @@ void MinigameController::OnEntered() {
 void MinigameController::OnMinigameReady() {
     Begin(table);
     Table.changeCurve = changeCurve;
-    StartTutorial();
+    if (!tournament) StartTutorial();
     if (!tournament || !tournament->Resume()) Reset();
 }
 
@@ -380,7 +380,7 @@ void MinigameController::Update() {
     // Larger than the foot, but that is seen less below a wide one.
     constexpr float narrow = 0.075f, wide = 0.85f, perUnit = 2.6f;
     const float foot = pot->Shape().Contour()[1];
-    const float larger = Base::Mix(1.2f, 1.0f, Base::Clamp01((foot - narrow) / (wide - narrow)));
+    const float larger = Base::Mix(1.2f, 1.0f, (foot - narrow) / (wide - narrow));
     shadow->Object().SetLocalScale(Base::Vector3::One * foot * larger * perUnit);
 }
 

@@ -87,7 +87,8 @@ struct PotterLampAsset {
     }
     bool IsLamp() const { return glow != Base::Color::Clear; }
     const std::shared_ptr<Engine::Sprite>& GetIcon(int glaze) const {
-        return std::size_t(glaze) < capIcons.size() ? capIcons[std::size_t(glaze)] : icon;
+        const auto index = capMaterials.empty() ? 0 : std::size_t(glaze);
+        return index < capIcons.size() ? capIcons[index] : icon;
     }
 };
 

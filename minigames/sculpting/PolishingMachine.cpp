@@ -52,7 +52,7 @@ bool PolishingMachine::Take(Vector2 point) {
 void PolishingMachine::SetOverSculpture(bool value) {
     if (isOverSculpture == value) return;
     isOverSculpture = value;
-    Engine::App().haptics.SetEndless(value);
+    Engine::App().haptics.SetEndless(value, Engine::Haptic::Light);
     for (Engine::ParticleEffect* effect : {dust.Get(), asset->isWater ? water.Get() : nullptr})
         if (effect) value ? effect->Play() : effect->Stop();
 }

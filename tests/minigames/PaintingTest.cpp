@@ -243,6 +243,26 @@ TEST_F(PaintingOnScreen, PaintsThroughAStencilAndPrintsOverIt) {
     PlayAndLook(4.5, "final");
 }
 
+TEST_F(PaintingOnScreen, LinesEndAsDesignersDrawThem) {
+    OpenWindow();
+    Enter("Pendulum", "Sunset");
+    Await("background");
+    const auto ends = std::make_shared<Engine::Texture>(8, 1);
+    for (int x = 0; x < 4; ++x) ends->SetPixel(x, 0, Base::Color::White);
+    const Pendulum::Brush settings{.paintingLineWidth = 4};
+    Pendulum::DrawingBrush brush(settings, std::make_shared<Engine::Sprite>(ends));
+    auto& canvas = *Controller().Data.CanvasAsset->Canvases().front();
+    const Vector3 across(1, 0, 0);
+    brush.DrawSolid(canvas, {{0, 1, -15}, across, 0, 0}, {{0, 1, 15}, across, 1, 1}, 0);
+    const auto picture = window->Device().Read(*canvas.Surface().CurrentRT());
+    const auto alphaAt = [&](float z) {
+        const Vector2 place = canvas.Downscale(canvas.Object().WorldToLocal({0, 1, z}));
+        return picture->Pixel(int(place.x * float(picture->width)), int(place.y * float(picture->height))).a;
+    };
+    EXPECT_EQ(alphaAt(-8), 1);
+    EXPECT_EQ(alphaAt(8), 0) << "it has worn out";
+}
+
 TEST_F(PaintingOnScreen, KeepsPaintOnARoundCanvas) {
     OpenWindow();
     Enter("Pendulum", "Mandala");

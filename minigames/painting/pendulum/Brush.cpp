@@ -30,13 +30,18 @@ void Brush::Describe(Base::Fields& f) {
            blotsFrequency, particleTemplates, dropVfxTemplate, blotShadow);
 }
 
-DrawingBrush::DrawingBrush(const Brush& brush)
+DrawingBrush::DrawingBrush(const Brush& brush, const std::shared_ptr<Engine::Sprite>& tail)
     : brush(brush), pictureSize(brush.colorTexture ? brush.colorTexture->pixelSize : Vector2(1, 1)) {
     material.SetTexture("_MainTex", brush.colorTexture ? CutOut(*brush.colorTexture) : nullptr);
     flowPicture = brush.flowTexture ? CutOut(*brush.flowTexture) : material.GetTexture("_MainTex");
     material.SetFloat("_AlphaFunction", brush.alphaFunction);
     material.SetFloat("_Mixing", brush.mixing);
     material.SetInt("_IsStroke", brush.brushType == Brush::TypeOfBrush::Solid);
+    const auto ends = tail ? CutOut(*tail) : nullptr;
+    if (!ends) return;
+    ends->repeats = false;
+    material.SetTexture("_TailMask", ends);
+    material.SetInt("_HasTailMask", 1);
 }
 
 void DrawingBrush::SetColors(Engine::Material& changed, float emissionTime) const {

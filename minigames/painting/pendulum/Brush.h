@@ -57,7 +57,8 @@ struct Brush {
 /// Draws with a brush.
 class DrawingBrush {
 public:
-    explicit DrawingBrush(const Brush& brush);
+    /// The tail is how its lines end; none: round.
+    DrawingBrush(const Brush& brush, const std::shared_ptr<Engine::Sprite>& tail);
 
     const Brush& Settings() const { return brush; }
     Base::Color ColorAt(float emissionTime) const { return brush.colors.r.At(emissionTime / brush.gradientTime); }

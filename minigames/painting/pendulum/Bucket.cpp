@@ -123,7 +123,8 @@ void BucketDyeSurface::UpdateSelf(bool isPainting, Base::Color color, float seco
 
 // --- the bucket
 
-void Bucket::Init(const BucketPreset& newPreset, const std::vector<Canvas*>& canvases, Engine::SceneObject& studio) {
+void Bucket::Init(const BucketPreset& newPreset, const std::vector<Canvas*>& canvases,
+                  const std::shared_ptr<Engine::Sprite>& tail, Engine::SceneObject& studio) {
     preset = &newPreset;
     modelRoot = &Object().AddChild("Model");
     MeshRenderer& body = AddBody(*modelRoot, "Body", 0);
@@ -149,7 +150,7 @@ void Bucket::Init(const BucketPreset& newPreset, const std::vector<Canvas*>& can
         MeshRenderer& stream = AddBody(studio, "Stream", 0);
         stream.SetMaterial(std::make_shared<Engine::Material>("PaintFlow"));
         stream.SharedMaterial()->SetFloat("_Glossiness", 0.75f);
-        flows.push_back({PaintFlowEmitter(outlet.brush, canvases), &place, &stream, {}, {}});
+        flows.push_back({PaintFlowEmitter(outlet.brush, canvases, tail), &place, &stream, {}, {}});
         const auto spatter = Engine::App().content.Load<Engine::ParticleEffect>(outlet.brush.dropVfxTemplate);
         if (spatter) flows.back().spatter = &Engine::Copy(*spatter, &studio);
     }

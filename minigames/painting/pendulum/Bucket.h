@@ -84,7 +84,8 @@ private:
 class Bucket final : public Engine::Component {
 public:
     /// What has left it belongs to `studio`, which stands still.
-    void Init(const BucketPreset& preset, const std::vector<Canvas*>& canvases, Engine::SceneObject& studio);
+    void Init(const BucketPreset& preset, const std::vector<Canvas*>& canvases,
+              const std::shared_ptr<Engine::Sprite>& tail, Engine::SceneObject& studio);
 
     const BucketPreset& Preset() const { return *preset; }
     bool IsActive() const { return isActive; }

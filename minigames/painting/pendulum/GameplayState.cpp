@@ -22,11 +22,9 @@ void GameplayGameStateConfig::Describe(Base::Fields& f) {
 PaintingState& GameplayGameStateConfig::AddTo(Engine::SceneObject& place) const { return place.Add<GameplayState>(); }
 
 void GameplayState::OnEntered() {
-    const auto controlling = Controller().Settings().GetControllingSettings();
-    canCatchBucket = controlling.CaptureBucketByTouch;
+    canCatchBucket = Controller().Settings().GetControllingSettings().CaptureBucketByTouch;
     pendulum = &Object().AddChild("Pendulum").Add<PendulumController>();
-    pendulum->Init(Settings().pendulumAsset, Settings().buckets, controlling, Controller().Settings().sensByBucketSpeed,
-                   Controller().Canvases());
+    pendulum->Init(Settings().pendulumAsset, Settings().buckets, Controller().Settings(), Controller().Canvases());
     Data().Statistics = counter = std::make_shared<IngameStatisticsDrawingCounter>();
     remainingPaint = Controller().Environment().paintFlowAmount;
 

@@ -22,7 +22,9 @@ struct PaintFlowParticle {
 /// Lets paint flow out of a bucket, and onto whatever is below.
 class PaintFlowEmitter {
 public:
-    PaintFlowEmitter(const Brush& brush, std::vector<Canvas*> canvases) : brush(brush), canvases(std::move(canvases)) {}
+    PaintFlowEmitter(const Brush& brush, std::vector<Canvas*> canvases,
+                     const std::shared_ptr<Engine::Sprite>& tail = {})
+        : brush(brush, tail), canvases(std::move(canvases)) {}
 
     /// One step, with the outlet here.
     void UpdateSelf(bool isPainting, Base::Vector3 outlet, float particlesGravity, float seconds);

@@ -18,19 +18,20 @@ void PendulumAsset::Describe(Base::Fields& f) {
 }
 
 void PendulumController::Init(const PendulumAsset& newAsset, const std::vector<BucketPreset>& presets,
-                              const PaintingMinigames::ControllingSettings& controlling,
-                              const Base::Curve& newSensByBucketSpeed, const std::vector<Canvas*>& canvases) {
+                              const PaintingMinigames::MinigameGameplaySettings& settings,
+                              const std::vector<Canvas*>& canvases) {
+    const auto controlling = settings.GetControllingSettings();
     asset = newAsset;
     motion = asset.motion;
     motion.totalSpeedLimiter = controlling.SpeedLimiter;
-    sensByBucketSpeed = newSensByBucketSpeed;
+    sensByBucketSpeed = settings.sensByBucketSpeed;
     gravity = controlling.BucketGravity;
     inertia = controlling.BucketInertia;
     particlesGravity = controlling.ParticlesGravity;
     Object().SetLocalPosition({0, motion.height + asset.heightAboveFloor, 0});
     for (const BucketPreset& preset : presets) {
         Bucket& bucket = Object().AddChild(preset.id).Add<Bucket>();
-        bucket.Init(preset, canvases, *Object().Parent());
+        bucket.Init(preset, canvases, settings.paintingTailTexture, *Object().Parent());
         buckets.emplace_back(&bucket);
     }
     rope = &Object().AddChild("Rope").Add<Engine::Line>();
@@ -82,8 +83,7 @@ void PendulumController::ManualFixedStep() {
         motion.EvaluateAndApply(inertia, double(gravity) * 1e-6);
         ApplyCalculatedPosition();
     }
-    for (auto& bucket : buckets)
-        bucket->UpdateSelf(IsMoving && IsDrawing, particlesGravity, ManualFixedDeltaTime);
+    for (auto& bucket : buckets) bucket->UpdateSelf(IsMoving && IsDrawing, particlesGravity, ManualFixedDeltaTime);
 }
 
 void PendulumController::AutoPrecession() {

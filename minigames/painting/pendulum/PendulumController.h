@@ -5,7 +5,7 @@
 #include "minigames/painting/pendulum/PendulumMotion.h"
 
 namespace QuonMinigames::PaintingMinigames {
-struct ControllingSettings;
+struct MinigameGameplaySettings;
 }
 
 namespace QuonMinigames::Pendulum {
@@ -27,10 +27,8 @@ class PendulumController final : public Engine::Component {
 public:
     static constexpr float ManualFixedDeltaTime = 0.02f;
 
-    /// `sensByBucketSpeed` is what becomes of pushes by how fast the bucket is.
     void Init(const PendulumAsset& asset, const std::vector<BucketPreset>& presets,
-              const PaintingMinigames::ControllingSettings& controlling, const Base::Curve& sensByBucketSpeed,
-              const std::vector<Canvas*>& canvases);
+              const PaintingMinigames::MinigameGameplaySettings& settings, const std::vector<Canvas*>& canvases);
 
     void SwitchBucket(int activeBucket);
     Bucket& CurrentBucket() const { return *current; }

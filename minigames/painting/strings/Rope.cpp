@@ -19,7 +19,9 @@ Vector3 Up(float height) { return {0, height, 0}; }
 
 } // namespace
 
-void RopeConfig::Describe(Base::Fields& f) { FIELDS(f, radius, segmentCount, segmentLength, gradientVariants); }
+void RopeConfig::Describe(Base::Fields& f) {
+    FIELDS(f, radius, segmentCount, segmentLength, gradient, gradientVariants);
+}
 
 Rope::Rope(const RopeConfig& config, CanvasBounds bounds, const std::vector<Vector3>& contour)
     : config(config), bounds(std::move(bounds)), targetPositions(PointsAlong(contour, config.segmentCount)),

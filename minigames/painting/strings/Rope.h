@@ -18,7 +18,10 @@ struct RopeConfig {
     float radius = 0.3f;
     int segmentCount = 100;
     float segmentLength = 0.8f;
+    Base::Gradient gradient;
+    /// Instead of that one: the player chooses among three.
     std::vector<GradientVariant> gradientVariants;
+    bool HasChoice() const { return gradientVariants.size() == 3; }
     void Describe(Base::Fields& f);
 };
 

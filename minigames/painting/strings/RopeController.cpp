@@ -52,7 +52,7 @@ void RopeController::Init(const RopeConfig& newConfig, const Contour& contour, P
     shadow->texture = SoftBand();
     shadow->widthScale = config->radius * 5;
     shadow->colors = Base::Gradient({{{0.2f, 0.1f, 0.05f, 1}, 0}}, {{0.42f, 0}, {0.42f, 0.7f}, {0, 1}});
-    UpdateGradient(config->gradientVariants.empty() ? Base::Gradient() : config->gradientVariants[0].gradient);
+    UpdateGradient(config->HasChoice() ? config->gradientVariants[0].gradient : config->gradient);
 }
 
 void RopeController::UpdateGradient(const Base::Gradient& gradient) {

@@ -87,7 +87,7 @@ void PlaceRopeState::OnEntered() {
 
 void PlaceRopeState::OnWorking() {
     if (Controller().GameplaySkipped) return Skip();
-    const bool hasChoice = Settings().ropeConfig.gradientVariants.size() > 1;
+    const bool hasChoice = Settings().ropeConfig.HasChoice();
     Panel().ApplyPreset(hasChoice ? MainPanel::Preset::CloseApplyContent1 : MainPanel::Preset::Close);
     Panel().ShowSkip(true);
     if (!hasChoice) Begin();

@@ -167,8 +167,8 @@ void DecorationGameplayState::InitPlafond(int index) {
     constexpr float comes = 0.5f;
     Engine::PopIn(*Info().ornament, comes);
     const auto& config = Controller().Config();
-    TheMinigame().Services().PlayNth(
-        Environment().TypeOfMesh() == MeshType::Cap ? config.capSounds : config.plafondSounds, index);
+    if (const MeshType type = Environment().TypeOfMesh(); type != MeshType::Turning)
+        TheMinigame().Services().PlayNth(type == MeshType::Cap ? config.capSounds : config.plafondSounds, index);
     Engine::CallAfter(comes, *this, [this, lamp = Info().ornament, asset] {
         if (lamp) LightLamp(ThePot(), *lamp, *asset, asset->decorationStateLightRange);
         Engine::App().haptics.Play(Engine::Haptic::Medium);

@@ -32,7 +32,7 @@ void SculptingGameplayState::OnShaping(const MainPanelEvent& event) {
     case Type::TouchMove:
         hands->OnUserTouchMove(event.TouchPoint);
         isDragging = true;
-        Engine::App().haptics.SetEndless(true);
+        Engine::App().haptics.SetEndless(true, Engine::Haptic::Light);
         break;
     case Type::TouchMoveEnd:
         isDragging = false;

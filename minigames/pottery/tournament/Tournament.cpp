@@ -35,7 +35,7 @@ Tournament::Tournament(Potter::MinigameController& controller)
     connections += screen.PreviousPressed.Subscribe([this] {
         const std::vector<StateType> order = this->controller.Environment().StateOrder();
         for (auto at = std::ranges::find(order, current); at != order.begin();)
-            if (*--at != StateType::Firing) return SwitchTo(*at);
+            if (*--at != StateType::Firing && manager->IsPlayed(*at)) return SwitchTo(*at);
     });
     connections += screen.SculptingScreen->OnBuyClicked.Subscribe([this] {
         const int more = manager->TryBuySculptingAdditionalTime();
