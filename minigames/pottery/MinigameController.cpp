@@ -48,6 +48,7 @@ void MinigameController::Describe(Base::Fields& f) {
     FIELDS(f, pot, wheel, shadow, leftHand, rightHand, brush, iron, chisel, torch);
     f("fire", fire)("burner", burner)("coolingVfx", coolingVfx)("shavings", shavings)("sawdust", sawdust)(
         "glint", glint)("blowpipe", blowpipe)("firelight", firelight)("kiln", kiln)("background", background);
+    FIELDS(f, perspectiveOffsetMinRadius, perspectiveOffsetMaxRadius, perspectiveOffsetDX, perspectiveOffsetDZ);
     FIELDS(f, wheelRadius, wheelHeight, chiselHidePos, transitionTime, transitionFromTurning, startStopTime,
            changeCurve);
 }

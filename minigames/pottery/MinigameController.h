@@ -47,6 +47,10 @@ public:
     /// Glass hangs on it until it has its shape.
     Engine::Ref<Engine::SceneObject> blowpipe;
     float wheelRadius = 0.78f, wheelHeight = 0.1f;
+    /// The player sees a wide pot from nearer than a narrow one: so much further out and back are the hands on one of
+    /// the larger radius, and less and less down to the smaller one.
+    float perspectiveOffsetMinRadius = 0, perspectiveOffsetMaxRadius = 1, perspectiveOffsetDX = 0,
+          perspectiveOffsetDZ = 0;
     /// Out of sight, where it goes when the wood has its shape.
     Base::Vector3 chiselHidePos;
     /// The way of a turned piece from the lathe to the wheel.

@@ -187,9 +187,12 @@ void GlassBlowingGameplayState::Melt(float seconds) {
         const float hand = Environment().Sculpting.handMask.At((shape.HeightOfRow(row) - tip.y) / settings.handLength);
         if (hand <= 0) continue;
         const float now = shape.Contour()[std::size_t(row)];
-        const float goal = std::max(wanted[std::size_t(row)], std::min(reach, now));
-        shape.SetRadius(
-            row, Base::Mix(now, goal, Base::Clamp01(hand * hand * settings.handsDeformationPower * seconds * 60)));
+        const float end = wanted[std::size_t(row)], goal = std::max(end, std::min(reach, now));
+        const float next =
+            Base::Mix(now, goal, Base::Clamp01(hand * hand * settings.handsDeformationPower * seconds * 60));
+        const auto& sculpting = Environment().Sculpting;
+        const bool isForced = sculpting.forceTargetRadius && Wanted();
+        shape.SetRadius(row, isForced ? std::max(next, end - sculpting.targetRadiusThreshold) : next);
     }
     // The flame stays outside of the glass.
     float y = tip.y, radius = 0;

@@ -71,13 +71,17 @@ void SculptingGameplayState::ShowHands() {
     const float step = Engine::App().clock.UnscaledDelta() / fadeSeconds;
     handsAlpha = std::clamp(handsAlpha + (hands->IsValidTouch() ? step : -step), 0.0f, 1.0f);
     const Base::Vector3 foot = ThePot().Object().Position();
+    const MinigameController& view = Controller();
+    const float width = (hands->TouchRadius() - view.perspectiveOffsetMinRadius) /
+                        (view.perspectiveOffsetMaxRadius - view.perspectiveOffsetMinRadius);
+    const float wall = hands->TouchRadius() + view.Settings().potWallWidth + view.perspectiveOffsetDX * width * width;
+    const float depth = -0.12f + view.perspectiveOffsetDZ * width * width;
     for (const float side : {-1.0f, 1.0f}) {
         Engine::SpriteRenderer& hand = side < 0 ? *Controller().leftHand : *Controller().rightHand;
         hand.Object().SetActive(handsAlpha > 0);
         hand.color.a = handsAlpha;
         if (!hands->IsValidTouch()) continue;
-        const float wall = hands->TouchRadius() + Controller().Settings().potWallWidth;
-        hand.Object().SetPosition(foot + Base::Vector3(side * wall, hands->TouchHeight(), -0.12f));
+        hand.Object().SetPosition(foot + Base::Vector3(side * wall, hands->TouchHeight(), depth));
     }
 }
 
