@@ -16,8 +16,8 @@ using Base::Vector3;
 
 void BonusPieceView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    FIELDS(f, art, explosion, mergeEffect, fusionEffect, preGameEffect, preGameVfxDelayMs, boardShake,
-           staysAfterDeathMs, tapsTwice);
+    FIELDS(f, art, explosion, mergeEffect, fusionEffect, preGameEffect, preGameVfxDelayMs, staysAfterDeathMs,
+           tapsTwice);
 }
 
 void BonusPieceView::OnInit() {
@@ -118,7 +118,6 @@ void BonusPieceView::Fuse(const ICellObject& other, bool isFirstRole) {
 void BonusPieceView::GoOff() {
     Explode();
     PlayOwn("Destroy");
-    ShakeBoard(Shake());
     LeaveAfter(StaysAfterDeath());
 }
 
@@ -145,9 +144,10 @@ void BombView::OnInit() {
     });
 }
 
-const BoardShakeData& BombView::Shake() const {
+void BombView::Explode() {
+    BonusPieceView::Explode();
     const bool isMadeByLightning = static_cast<const IColorlessBombCellObject&>(Observer()).IsLightingSpawn();
-    return isMadeByLightning ? lightningShake : BonusPieceView::Shake();
+    ShakeBoard(isMadeByLightning ? lightningShake : boardShake);
 }
 
 // --- rockets

@@ -32,7 +32,6 @@ protected:
     virtual void GoOff();
     /// What is seen then.
     virtual void Explode() { PlayBeside(explosion); }
-    virtual const BoardShakeData& Shake() const { return boardShake; }
     /// It is swiped together with another piece. Most are gone when they have flown there.
     virtual void Fuse(const ICellObject& other, bool isFirstRole);
     /// For so long it is still to be seen then.
@@ -58,26 +57,26 @@ private:
     Effect mergeEffect, preGameEffect;
     int preGameVfxDelayMs = 150;
     int staysAfterDeathMs = 100;
-    bool tapsTwice = false;    // it shows each tap two times
-    BoardShakeData boardShake; // when it goes off
+    bool tapsTwice = false; // it shows each tap two times
 
     bool isFusing = false;
     bool isLeaving = false, isGone = false; // it goes by itself, and has gone
 };
 
-/// Blows up the square around it.
+/// Blows up the square around it, and shakes the board.
 class BombView final : public BonusPieceView {
 public:
     void Describe(Base::Fields& f) override {
         BonusPieceView::Describe(f);
-        FIELDS(f, lightningShake);
+        FIELDS(f, boardShake, lightningShake);
     }
 
 protected:
     void OnInit() override;
-    const BoardShakeData& Shake() const override;
+    void Explode() override;
 
 private:
+    BoardShakeData boardShake;
     BoardShakeData lightningShake; // where a lightning has made it, many go off together
 };
 

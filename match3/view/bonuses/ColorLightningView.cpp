@@ -114,7 +114,6 @@ void ColorLightningView::End() {
     Release(shownAura);
     PlayBeside(burst);
     PlayOwn("Destroy");
-    ShakeBoard(Shake());
     Play("die");
     LeaveAfter(art->Length("die"));
 }

@@ -129,8 +129,9 @@ void HelicopterView::OnInit() {
     if (Flight().Path()) SetOff();
     Load();
     Sorter.SetActiveOn2(5);
+    if (!Flight().Cargo()) return; // the seeker is heard as it goes off
     const bool carriesBomb = dynamic_cast<const ColorlessSeekerCargoBombCellObjectData*>(Flight().Cargo().get());
-    PlayOwn(!Flight().Cargo() ? "Appear" : carriesBomb ? "Appear WithBomb" : "Appear WithRocket");
+    PlayOwn(carriesBomb ? "Appear WithBomb" : "Appear WithRocket");
 }
 
 /// It begins in the middle of the movement that the seeker was in.

@@ -18,7 +18,7 @@ void ChargedBoxView::Look::Describe(Base::Fields& f) { FIELDS(f, sprite, taken);
 
 void ChargedBoxView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    FIELDS(f, content, looks, uncolored, rattle, charges, leftForBigCharge, clock, blast, rest, blastOffsetMs, missed, boardShake,
+    FIELDS(f, content, looks, uncolored, rattle, charges, leftForBigCharge, clock, blast, rest, blastOffsetMs, missed,
            delayBeforePunchMs, punch);
 }
 
@@ -119,8 +119,6 @@ void ChargedBoxView::Explode(DeltaTime delay) {
     Burn(Last);
     ActionScheduler.AddAction("explode", delay + DeltaTime(blastOffsetMs), [this] {
         if (Engine::SceneObject* effect = PlayVFX(blast, Object().Parent())) effect->SetPosition(content->Position());
-        ShakeBoard(boardShake);
-        if (auto* flash = Game().Board().GetBoardComponent<ScreenLightningView>()) flash->Show({});
         PlayOwn("Explode");
     });
     ActionScheduler.AddAction("rest", delay + DeltaTime(-blastOffsetMs / 2), [this] {

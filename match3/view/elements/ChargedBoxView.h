@@ -1,7 +1,6 @@
 #pragma once
 
 #include "match3/rules/elements/Color.h"
-#include "match3/view/board/BoardEffectViews.h"
 #include "match3/view/elements/GoalPieceView.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
 
@@ -56,9 +55,8 @@ private:
     Engine::Ref<Engine::SceneObject> blast, rest; // effects, the second one just after the first
     int blastOffsetMs = -100;                     // against the moment in which the rules blow it up
     Engine::Ref<Engine::SceneObject> missed;      // an effect, when there is nothing in it for a hit
-    BoardShakeData boardShake;
-    int delayBeforePunchMs = 150; // until it jumps aside from what was taken
-    float punch = 0;              // how far; one that jumps does nothing else when it is touched
+    int delayBeforePunchMs = 150;                 // until it jumps aside from what was taken
+    float punch = 0;                              // how far; one that jumps does nothing else when it is touched
 
     std::vector<Thing> things;
     Puzzle::CellPosition lastTap;

@@ -57,7 +57,7 @@ private:
     std::vector<std::shared_ptr<Engine::Sprite>> emblems; // by colour
     std::shared_ptr<Engine::Sprite> colorless;
     Lights dots, twirl;
-    std::vector<Engine::Ref<Engine::SceneObject>> destroyed; // effects, by colour
+    std::vector<Engine::Ref<Engine::SceneObject>> destroyed; // effects, by colour; the last one for none
     int changeColorMs = 400;
 
     DeltaTime changing; // since it has had another colour

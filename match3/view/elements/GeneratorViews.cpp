@@ -92,10 +92,15 @@ int CandyMachineView::Health() const {
     return machine.IsDead() ? 0 : std::max(ICandyMachineCellObject::DamageToDie - machine.DamageCount(), 1);
 }
 
+MeshAnimation CandyMachineView::DamageAnimation() const {
+    return Observer().IsDead() ? breaks : StateBasedCellObjectView::DamageAnimation();
+}
+
 void CandyMachineView::OnInit() {
     StateBasedCellObjectView::OnInit();
     events += Observer().Died.Subscribe([this] {
         if (LastDamage()) ShowHit(Damage(*LastDamage()));
+        PlayEndSound();
         ActionScheduler.AddAction("burst", DeltaTime(burstDelayMs), [this] {
             if (Engine::SceneObject* effect = PlayVFX(burst, Object().Parent()))
                 effect->SetPosition(Art().Object().Position());

@@ -34,18 +34,21 @@ private:
     bool isShooting = false, hasNewCharge = false;
 };
 
+/// After the last hit it still gives its candies, and breaks then.
 class CandyMachineView final : public StateBasedCellObjectView {
 public:
     void Describe(Base::Fields& f) override {
         StateBasedCellObjectView::Describe(f);
-        FIELDS(f, burst, burstDelayMs);
+        FIELDS(f, breaks, burst, burstDelayMs);
     }
 
 protected:
     void OnInit() override;
     int Health() const override;
+    MeshAnimation DamageAnimation() const override;
 
 private:
+    MeshAnimation breaks{"crumble"};
     Engine::Ref<Engine::SceneObject> burst;
     int burstDelayMs = 150; // after its death
 };

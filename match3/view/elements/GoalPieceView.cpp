@@ -40,7 +40,7 @@ void GoalPieceView::OnInit() {
     Sorter.SetActiveOn();
     Animator.AddAnimation("appear", TranslateSquashLayer, Defaults().spawnBounce);
     PlayVFX(created, body.Get());
-    PlayVFX(trail, body.Get());
+    events += collecting->CollectStarted.Subscribe([this](DeltaTime) { PlayVFX(trail, body.Get()); });
     PlayOwn("Appear");
 }
 

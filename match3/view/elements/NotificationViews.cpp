@@ -14,7 +14,7 @@ namespace Puzzle::Match3 {
 
 void NotificationView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    FIELDS(f, body, icon, count, height, size, countingTime);
+    FIELDS(f, body, icon, iconShadow, count, height, size, countingTime);
     f("dissolve", dissolve->settings);
 }
 
@@ -24,7 +24,9 @@ void NotificationView::OnInit() {
     isDissolving = false;
     if (const auto* gain = dynamic_cast<const EventNotificationCellObjectData*>(&Observer().GetData())) {
         auto* icons = Context().GetCustomObject<IObjectIconFactory>();
-        if (icon && icons && gain->EventObjectData) ShowIcon(*icon, icons->ConstructIcon(*gain->EventObjectData));
+        for (const auto& picture : {icon, iconShadow})
+            if (picture && icons && gain->EventObjectData)
+                ShowIcon(*picture, icons->ConstructIcon(*gain->EventObjectData));
         ShowCount(gain->Count);
     }
     Sorter.SetActiveOn();
@@ -72,9 +74,12 @@ bool PvpNotificationView::IsCounting() const {
 }
 
 void PvpNotificationView::OnUpdate(DeltaTime dTime) {
+    constexpr int StepMs = 30;
     if (counted < countUp) {
         counted = std::min(counted + dTime, countUp);
-        ShowCount(std::max(Points().Count * counted.Milliseconds() / countUp.Milliseconds(), 1));
+        ShowCount(std::min(1 + counted.Milliseconds() / StepMs *
+                                   std::max(Points().Count * StepMs / countUp.Milliseconds(), 1),
+                           Points().Count));
     }
     NotificationView::OnUpdate(dTime);
 }

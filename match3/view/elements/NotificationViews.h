@@ -32,10 +32,10 @@ private:
 
     // --- what the designer sets
     Engine::Ref<Engine::SceneObject> body;
-    Engine::Ref<Engine::SpriteRenderer> icon; // of what was gained; may be empty
-    Engine::Ref<Engine::Text> count;          // may be empty
-    Base::Curve height, size;                 // over the seconds
-    float countingTime = 0.4f;                // where it stops while it counts
+    Engine::Ref<Engine::SpriteRenderer> icon, iconShadow; // of what was gained; may be empty
+    Engine::Ref<Engine::Text> count;                      // may be empty
+    Base::Curve height, size;                             // over the seconds
+    float countingTime = 0.4f;                            // where it stops while it counts
     /// What becomes of its colours in the end.
     std::shared_ptr<ColorAnimation> dissolve = std::make_shared<ColorAnimation>(
         ColorAnimation{{200, {}, {}, {}, {Base::Curve::EaseInOut({0, 1}, {1, 0}), true}}, ""});
