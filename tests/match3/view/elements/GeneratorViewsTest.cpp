@@ -58,7 +58,13 @@ TEST_F(GeneratorViewsTest, ACandyMachineGetsEmptyAndGoesWithItsLastCandy) {
         Play(0.04);
     }
     EXPECT_TRUE(machine && machine->Object().IsActive());
-    Play(5);
+    bool hasBurst = false;
+    for (int i = 0; i < 100; ++i) {
+        Play(0.05);
+        const auto* burst = view.Object().FindDescendant("CandyCrash(Clone)");
+        hasBurst |= burst && burst->IsActive();
+    }
+    EXPECT_TRUE(hasBurst);
     EXPECT_FALSE(machine && machine->Object().IsActive());
 }
 
