@@ -5,6 +5,7 @@
 #include "minigames/framework/FinalScene.h"
 #include "minigames/framework/PosteffectSources.h"
 #include "minigames/framework/QualityFPSHelper.h"
+#include "minigames/framework/SceneParts.h"
 #include "minigames/framework/rendering/FigureView.h"
 #include "minigames/framework/rendering/FinalRenderer.h"
 #include "minigames/framework/rendering/FinalRenderingResultUIOutput.h"
@@ -92,7 +93,8 @@ void RegisterMinigames(Content& content) {
              UIFloatingAnchor, ImageTextPlacer, FinalSceneController, CompleteResultScreen, ScreenFit,
              QualityFPSHelperObject, FigureView, HDRIUpdater, FinalRenderedItem, FinalRenderingResultUIOutput,
              FinalRendererMaterialMarker, MultistateItemMaterial, MultistateItemTransform, PosteffectFastMobileBloom,
-             PosteffectHeatWavesDistortion, PosteffectStarter, HotAir, Dusk>();
+             PosteffectHeatWavesDistortion, PosteffectStarter, HotAir, Dusk, CopycatTransform, RotationFreezer,
+             ParticleSystemController>();
     content.components.Add("FingerTrail", ClassOf<Trail>());
     Dodi::AddTweenerAnimationBehaviours(content.components);
     content.configs.Add<UIAnimationSet>("UIAnimationSet").Add<Figure>("Figure");

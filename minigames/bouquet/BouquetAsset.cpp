@@ -145,7 +145,8 @@ void BouquetAsset::PushAllFlowers(FlowerAsset& pusher) {
         const float near = 1 - way.Length() / settings->pushFlowersRadius;
         if (near <= 0) continue;
         // Those that stand close by have no room to give way.
-        const float force = Base::Dot(way, way) * settings->pushFlowersForce * pusher.Design().pushForceMultiplier;
+        const float force =
+            Base::Dot(way, way) * settings->pushFlowersForce / 100 * pusher.Design().pushForceMultiplier;
         activeExplosions.push_back({flower, way.Normalized() * (near * force)});
         if (std::exchange(flower->WasBumped, true)) continue;
         ShowPetal(*flower);
@@ -332,19 +333,21 @@ void BouquetAsset::Optimize(bool isDecor) {
     for (std::size_t i = 0; i < slots.size(); ++i)
         if (slots[i].isDecor == isDecor) all.push_back({static_cast<int>(i), Flat(slots[i].Tip() - middle)});
     std::ranges::stable_sort(all, std::ranges::greater(), [](const Candidate& c) { return c.way.Length(); });
-    // Each move goes outwards, so there is an end to it.
-    for (bool hasMoved = true; hasMoved;) {
-        hasMoved = false;
+    // Each move goes outwards, so there is an end to it. Places that become free have to wait for the next round.
+    for (std::size_t before = moves.size() + 1; before != moves.size();) {
+        before = moves.size();
+        std::vector<Candidate> free;
+        std::ranges::copy_if(all, std::back_inserter(free), [&](auto& c) { return !slots[std::size_t(c.slot)].item; });
         for (const Candidate& from : all) {
             if (!slots[std::size_t(from.slot)].item) continue;
-            const auto to = std::ranges::find_if(all, [&](const Candidate& c) {
-                return !slots[std::size_t(c.slot)].item && c.way.Length() > from.way.Length() + 0.001f &&
+            const auto to = std::ranges::find_if(free, [&](const Candidate& c) {
+                return c.way.Length() > from.way.Length() + 0.001f &&
                        Base::Dot(c.way.Normalized(), from.way.Normalized()) >= settings->rangeOptimization;
             });
-            if (to == all.end()) continue;
+            if (to == free.end()) continue;
             MoveItem(from.slot, to->slot);
             moves.emplace_back(from.slot, to->slot);
-            hasMoved = true;
+            free.erase(to);
         }
     }
 }

@@ -17,12 +17,13 @@ void MinigameGameplaySettings::Describe(Base::Fields& f) {
     FIELDS(f, minFlowersAmountForNextStage, unremovableFlowersCount, startFlowers, willGoToNextStateIfBouquetIsFull,
            addFlowersTimingCurve, removeFlowersTimingCurve, addFlowerOnPressDown, removeFlowerOnPressDown,
            bezierPointBound, amplitudeBezier, gameplayFlyFlowerDuration, timelapseFlyFlowerDuration,
-           flyFlowerMovingCurve, flyFlowerRotationCurve, maxDelayBeforeChangePosition, speedOfMovingBouquetItems,
-           isOptimization, delayBeforeSettingBouquetItem, lods, showPetalsParticleStartSpeed, rangeOptimization,
-           pushFlowersForce, pushFlowersForceChanging, pushFlowersRadius, openingFlowersProcessTime,
+           gameplayFlyFlowerMovingCurve, gameplayFlyFlowerRotationCurve, maxDelayBeforeChangePosition,
+           speedOfMovingBouquetItems, isOptimization, delayBeforeSettingBouquetItem, lods, showPetalsParticleStartSpeed,
+           rangeOptimization, pushFlowersForce, pushFlowersForceChanging, pushFlowersRadius, openingFlowersProcessTime,
            amountPermissionControllers, minBlockPermissionTime, maxBlockPermissionTime, lowThreshold, highThreshold,
            actionRotorConfig, changeVaseRotorConfig, timeOfActionConfig, stems, timelapseAddFlowersTimingCurve,
-           fillBySpiral, timelapseFlyFlowerMovingCurve, timelapseFlyFlowerRotationCurve, minDelayBeforeChangePosition);
+           fillBySpiral, timelapseFlyFlowerMovingCurve, timelapseFlyFlowerRotationCurve, minDelayBeforeChangePosition,
+           finalAnimationClip);
 }
 
 void MinigameEnvironment::Describe(Base::Fields& f) {

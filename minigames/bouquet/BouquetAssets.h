@@ -91,39 +91,42 @@ struct MinigameGameplaySettings {
     // The way of a flower into the bouquet: how far it swings out to the side, and at least how far round, in half
     // turns.
     float bezierPointBound = 0.5f, amplitudeBezier = 0.3f;
-    float gameplayFlyFlowerDuration = 0.8f, timelapseFlyFlowerDuration = 0.5f;
-    Base::Curve flyFlowerMovingCurve = Base::Curve::EaseInOut(), flyFlowerRotationCurve = Base::Curve::EaseInOut();
+    float gameplayFlyFlowerDuration = 1, timelapseFlyFlowerDuration = 1;
+    Base::Curve gameplayFlyFlowerMovingCurve = Base::Curve::EaseInOut();
+    Base::Curve gameplayFlyFlowerRotationCurve = Base::Curve::EaseInOut();
     /// Each place waits so long before it moves with a new vase.
-    float minDelayBeforeChangePosition = 0, maxDelayBeforeChangePosition = 0.15f;
-    float speedOfMovingBouquetItems = 7;
+    float minDelayBeforeChangePosition = 0, maxDelayBeforeChangePosition = 0;
+    float speedOfMovingBouquetItems = 1;
     /// What has just been put into a place rests so long before it glides there.
     float delayBeforeSettingBouquetItem = 0;
     /// Flowers spread to free places in about the same direction: the least cosine between both.
-    bool isOptimization = true;
+    bool isOptimization = false;
     float rangeOptimization = 0.75f;
-    float pushFlowersForce = 1.1f, pushFlowersRadius = 0.35f;
+    float pushFlowersForce = 100, pushFlowersRadius = 0.1f;
     /// A flower that comes pushes the others for as long as this lasts.
     Base::Curve pushFlowersForceChanging = Base::Curve::Linear({0, 12}, {0.18f, 0});
     float openingFlowersProcessTime = 1;
     /// Flowers get simpler, step by step, on a device that does not keep up.
     std::vector<QualityFPSHelper::Settings> lods{{.FramesThreshold = 20}, {.FramesThreshold = 40, .MinFPS = 24}};
     // Falling petals: so many at a time, each followed by a pause.
-    int amountPermissionControllers = 3;
+    int amountPermissionControllers = 0;
     float minBlockPermissionTime = 0.9f, maxBlockPermissionTime = 2.1f;
     float showPetalsParticleStartSpeed = 0.6f;
-    DragThresholdForPetalParticle lowThreshold{20, 0.2f}, highThreshold{120, 0.9f};
+    DragThresholdForPetalParticle lowThreshold, highThreshold;
     /// The table runs faster for a moment when a flower comes.
     Rotor::Config actionRotorConfig{.DefaultSpeed = 1.2f, .Sensitivity = 0.0016f};
     /// And with a new vase.
     Rotor::Config changeVaseRotorConfig{.DefaultSpeed = 2.2f, .Sensitivity = 0.0016f};
     float timeOfActionConfig = 0.6f;
     SwayConfig stems;
-    /// How long a flower of the timelapse waits for the next one, by the share of them that has come.
-    Base::Curve timelapseAddFlowersTimingCurve = Base::Curve({{0, 0.3f, 0, 0}, {0.35f, 0.1f, 0, 0}, {1, 0.07f, 0, 0}});
+    /// How long the timelapse waits for the next flower, by how many have come.
+    Base::Curve timelapseAddFlowersTimingCurve = Base::Curve({{0, 0.3f, 0, 0}, {6, 0.1f, 0, 0}, {18, 0.07f, 0, 0}});
     Base::Curve timelapseFlyFlowerMovingCurve = Base::Curve::EaseInOut();
     Base::Curve timelapseFlyFlowerRotationCurve = Base::Curve::EaseInOut();
     /// They come from the middle outwards, not in the order in which they were put in.
     bool fillBySpiral = true;
+    /// How the place where the finished bouquet stands moves; none: as usual.
+    std::shared_ptr<const Engine::Clip> finalAnimationClip;
 
     void Describe(Base::Fields& f);
 };

@@ -42,8 +42,8 @@ void MinigameController::OnEntered() {
     Bouquet->Init(*environment, Settings(), camera->Object().Position());
     Bouquet->Object().SetLocalPosition({0, HeightWithoutVase, 0});
     Flights = std::make_unique<FlowerFlyManager>(*Bouquet, Settings(), Settings().gameplayFlyFlowerDuration,
-                                                 Settings().flyFlowerMovingCurve, Settings().flyFlowerRotationCurve,
-                                                 *startFlowerPosition);
+                                                 Settings().gameplayFlyFlowerMovingCurve,
+                                                 Settings().gameplayFlyFlowerRotationCurve, *startFlowerPosition);
     const auto& start = Settings().startFlowers;
     for (std::size_t group = 0; group < std::min(start.size(), environment->flowerGroups.size()); ++group)
         for (int i = 0; i < start[group] && Bouquet->GetFreeFlowerSlot() >= 0; ++i) {
@@ -126,9 +126,15 @@ void MinigameController::PlayFlower(int group) {
 }
 
 void MinigameController::Spin(const Rotor::Config& config) {
-    if (spinsFor <= 0 || spinning != &config) Table.SetConfig(config, 0.2f);
+    if (spinsFor <= 0 || spinning != &config) Table.SetConfig(config);
     spinning = &config;
     spinsFor = Settings().timeOfActionConfig;
+}
+
+Finale::Show MinigameController::FinalShow() const {
+    Finale::Show show = TableController::FinalShow();
+    if (Settings().finalAnimationClip) show.clip = Settings().finalAnimationClip;
+    return show;
 }
 
 std::shared_ptr<IMinigameRestorableData> MinigameController::Made() const {
@@ -147,7 +153,7 @@ std::shared_ptr<IMinigameRestorableData> MinigameController::Made() const {
 }
 
 void MinigameController::OnMainPanelEvent(const MainPanelEvent& event) {
-    if (event.EventType == Type::TouchMove || event.EventType == Type::TouchUp)
+    if (event.EventType == Type::TouchUp || (event.EventType == Type::TouchMove && AllowUserRotation))
         Bouquet->ShowFallLeafFXOnRotate(event.TouchDelta);
     TableController::OnMainPanelEvent(event);
 }
@@ -160,7 +166,7 @@ void MinigameController::Update() {
         hasFlowers = !hasFlowers;
         ShowShadow();
     }
-    if (spinsFor > 0 && (spinsFor -= seconds) <= 0) ReturnTable(0.5f);
+    if (spinsFor > 0 && (spinsFor -= seconds) <= 0) ReturnTable();
     TableController::Update();
 }
 

@@ -37,6 +37,7 @@ public:
     /// For developers: fills the bouquet, takes the first vase and goes on behind that.
     void TeleportToTimeLapse();
 
+    Finale::Show FinalShow() const override;
     std::shared_ptr<IMinigameRestorableData> Made() const override;
     void OnEntered() override;
     void OnMinigameReady() override;

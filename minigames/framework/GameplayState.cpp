@@ -9,7 +9,7 @@ namespace QuonMinigames {
 
 void GameplayStateSettings::Describe(Base::Fields& f) {
     FIELDS(f, needStartingFade, needFinishingFade, startingFadeCurve, finishingFadeCurve, startingDelay,
-           OnEnterStateUiPreset, hint, ambient, customRotorConfig, rotation, timeMultiplier);
+           OnEnterStateUiPreset, hint, ambient, customRotorConfig, rotorSetConfigDuration, rotation, timeMultiplier);
 }
 
 void GameplayStateBase::Enter(MainPanel& newPanel, GameplayStateSettings newSettings) {

@@ -22,6 +22,8 @@ struct GameplayStateSettings {
     std::string ambient;
     /// How the wheel turns during it; otherwise as always.
     std::optional<Rotor::Config> customRotorConfig;
+    /// Until it does.
+    float rotorSetConfigDuration = 0;
     RotationSettings rotation;
     float timeMultiplier = 1;
 

@@ -72,7 +72,7 @@ void TableController::GoTo(int index) {
         state->controller = this;
         state->name = step.state;
         current = index;
-        ReturnTable(0);
+        ReturnTable();
         ApplyRotation(RotationOf(step));
         AllowUserRotation = IsRotorActive = true;
         isHintOver = false;
@@ -88,9 +88,23 @@ void TableController::GoTo(int index) {
 
 void TableController::ApplyRotation(const RotationSettings& wanted) {
     Table.Apply(wanted);
+    PlayAmbientWithTable(!wanted.FixAngle);
+}
+
+void TableController::SetRotorActivity(bool value) {
+    IsRotorActive = value;
+    PlayAmbientWithTable(value && !Table.IsAngleRestricted());
+}
+
+void TableController::PlayAmbientWithTable(bool turns) {
     const std::string& own = settings->states[std::size_t(current)].settings.ambient;
-    const bool turns = !wanted.FixAngle && !settings->ambientTableRotateSound.empty();
-    PlayAmbient(!own.empty() ? own : turns ? settings->ambientTableRotateSound : settings->ambient);
+    const bool isHeard = turns && !settings->ambientTableRotateSound.empty();
+    PlayAmbient(!own.empty() ? own : isHeard ? settings->ambientTableRotateSound : settings->ambient);
+}
+
+void TableController::ReturnTable(std::optional<float> seconds) {
+    const auto& step = settings->states[std::size_t(current)].settings;
+    Table.SetConfig(RotorOfState(), seconds.value_or(step.rotorSetConfigDuration));
 }
 
 void TableController::ShowSunlight(const std::string& effect) {

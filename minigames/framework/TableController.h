@@ -78,6 +78,8 @@ public:
     bool AllowUserRotation = true;
     /// It turns by itself, or as it is told.
     bool IsRotorActive = true;
+    /// The same, and it is heard.
+    void SetRotorActivity(bool value);
 
     void NextState();
     void PreviousState();
@@ -128,7 +130,7 @@ protected:
     /// None: there is no such step.
     virtual TableState* MakeState(const std::string& state, Engine::SceneObject& place) = 0;
     /// Something else had the table for a while.
-    void ReturnTable(float seconds) { Table.SetConfig(RotorOfState(), seconds); }
+    void ReturnTable(std::optional<float> seconds = {});
     /// Once a frame, for whoever shall be taught.
     virtual void UpdateHint(float seconds);
     void OnStepEntered(const std::string& from) override;
@@ -137,6 +139,7 @@ protected:
 private:
     const Rotor::Config& RotorOfState() const;
     void ShowSunlight(const std::string& effect);
+    void PlayAmbientWithTable(bool turns);
 
     const TableSettings* settings = nullptr;
     std::optional<MinigameTutorial> tutorial;

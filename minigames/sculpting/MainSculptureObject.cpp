@@ -31,7 +31,7 @@ void MainSculptureObject::Init(const Figure& newFigure, const std::vector<Sculpt
     CutRoughly();
     for (Cut& cut : surface) {
         if (cut.deepNormal.y < -0.6f) { // nobody gets there
-            cut.polished = 1;
+            cut.polished = cut.shine = 1;
             cut.stage = -1;
             continue;
         }
@@ -186,10 +186,13 @@ void MainSculptureObject::Draw(Vector3 point, const MinigameGameplaySettings& se
     for (Cut& cut : surface) {
         const Vector3 way = cut.deep - middle;
         const float away = Base::Dot(way, way);
-        if (away >= radius || Base::Dot(cut.deepNormal, facing) < -0.2f) continue; // not through thin parts
-        const float share = 1 - std::pow(1 - settings.paintingIntencity, seconds * (1 - away / radius));
-        cut.polished += (1 - cut.polished) * share;
-        if (cut.polished > 0.97f) cut.polished = 1;
+        if (Base::Dot(cut.deepNormal, facing) < -0.2f) continue; // not through thin parts
+        for (const auto& [done, reach] : {std::pair(&cut.polished, radius * settings.abstractMeshBrushRadiusMultiplier),
+                                          {&cut.shine, radius * settings.polishingBrushRadiusMultiplier}}) {
+            if (away >= reach) continue;
+            *done += (1 - *done) * (1 - std::pow(1 - settings.paintingIntencity, seconds * (1 - away / reach)));
+            if (*done > 0.97f) *done = 1;
+        }
     }
     isChanged = true;
 }
@@ -212,7 +215,7 @@ void MainSculptureObject::CompleteCurrentPolishingStage(float seconds) {
 
 void MainSculptureObject::PolishAll() {
     stage = -1;
-    for (Cut& cut : surface) cut.polished = 1;
+    for (Cut& cut : surface) cut.polished = cut.shine = 1;
     isChanged = true;
     LateUpdate();
 }
@@ -225,7 +228,8 @@ void MainSculptureObject::LateUpdate() {
         finishing[i] = std::max(finishing[i] - seconds, 0.0f);
         isChanged = true;
         for (Cut& cut : surface)
-            if (cut.stage == static_cast<int>(i)) cut.polished = Base::Mix(cut.polished, 1.0f, share);
+            if (cut.stage == static_cast<int>(i))
+                for (float* done : {&cut.polished, &cut.shine}) *done = Base::Mix(*done, 1.0f, share);
     }
     if (!std::exchange(isChanged, false)) return;
     auto& corners = Object().Get<Engine::MeshRenderer>()->mesh->ChangeCorners();
@@ -233,7 +237,7 @@ void MainSculptureObject::LateUpdate() {
         const Cut& cut = surface[i];
         corners[i].position = Base::Mix(cut.rough, cut.deep, cut.polished);
         corners[i].normal = Base::Mix(cut.roughNormal, cut.deepNormal, cut.polished).Normalized();
-        corners[i].color.r = cut.polished;
+        corners[i].color.r = cut.shine;
     }
 }
 

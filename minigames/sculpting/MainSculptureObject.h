@@ -42,7 +42,7 @@ protected:
 private:
     struct Cut {
         Base::Vector3 rough, roughNormal, deep, deepNormal;
-        float polished = 0;
+        float polished = 0, shine = 0;
         int stage = 0;
     };
     void CutRoughly();

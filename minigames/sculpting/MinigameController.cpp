@@ -93,6 +93,7 @@ void MinigameController::CelebrateStage(const SculptureProcessingStage& stage) {
 
 Finale::Show MinigameController::FinalShow() const {
     Finale::Show show = TableController::FinalShow();
+    if (Settings().finalAnimationClip) show.clip = Settings().finalAnimationClip;
     if (GetMinigame().Panel().WaitsForTap)
         show.afterPraise = Config().additionalFinishDelayTime + (show.clip ? show.clip->length : 0);
     return show;
@@ -114,8 +115,7 @@ void MinigameController::Record(const char* part, int index) {
 }
 
 void MinigameController::OnMainPanelEvent(const MainPanelEvent& event) {
-    if (event.EventType == Type::TouchUp && AllowUserRotation && !Table.IsAngleRestricted() &&
-        Table.GetCurrentRotationSpeed() > 0.5f)
+    if (event.EventType == Type::TouchUp && AllowUserRotation && !Table.IsAngleRestricted())
         GetMinigame().Services().PlayVaried(Table.GetCurrentRotationSpeed() > Settings().angleDeltaToPlayRotSound
                                                 ? rotateSounds.Get()
                                                 : rotateShortSounds.Get());

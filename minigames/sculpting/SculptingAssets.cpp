@@ -57,9 +57,10 @@ std::shared_ptr<Engine::Material> StoneLook::NewMaterial() {
 
 void MinigameGameplaySettings::Describe(Base::Fields& f) {
     FIELDS(f, tapRadius, forceBrokePieces, explosionUpwards, tableRadius, piecedRigidbodyDrag,
-           brokePiecesScaleOverLifetime, PieceKickInOneFrame, KickPerFrame, polishingBrushRadius, paintingIntencity,
+           brokePiecesScaleOverLifetime, PieceKickInOneFrame, KickPerFrame, polishingBrushRadius,
+           abstractMeshBrushRadiusMultiplier, polishingBrushRadiusMultiplier, paintingIntencity,
            timeToFinishPolishingState, cursorSpeed, angleDeltaToPlayRotSound, skipTapRadius, skipTapInterval,
-           skipTapMaxCount, ColliderEnableChance, minSkipTapDistance);
+           skipTapMaxCount, ColliderEnableChance, minSkipTapDistance, finalAnimationClip);
 }
 
 void MinigameEnvironment::Describe(Base::Fields& f) {
@@ -75,7 +76,7 @@ void MinigameEnvironment::Describe(Base::Fields& f) {
 void MinigameConfig::Describe(Base::Fields& f) {
     QuonMinigames::MinigameConfig::Describe(f);
     table.Describe(f);
-    FIELDS(f, defaultMinigameGameplaySettings, stoneSelectSounds, faucetSelectSounds, stoneKickSounds, stoneHoldsSound,
+    FIELDS(f, defaultMinigameGameplaySettings, stoneSelectSounds, faucetSelectSounds, stoneKickSounds,
            tableRotateSounds, tableRotateShortSounds, additionalFinishDelayTime);
 }
 

@@ -91,30 +91,34 @@ struct MachineAsset {
 
 /// How stone breaks, and how it is polished. Lengths are in units, times in seconds.
 struct MinigameGameplaySettings {
-    float tapRadius = 0.3f;
+    float tapRadius = 1;
     /// What flies off: how fast, and how much of that upwards.
     float forceBrokePieces = 2, explosionUpwards = 1;
     /// What the air takes of that, as a share in a second.
-    float piecedRigidbodyDrag = 0.1f;
+    float piecedRigidbodyDrag = 15;
     /// Pieces come to rest on it, or fall past its edge.
     float tableRadius = 0.8f;
     Base::Curve brokePiecesScaleOverLifetime = Base::Curve::EaseInOut({0.5f, 1}, {1.3f, 0});
     /// So many pieces leave every so many frames.
-    int PieceKickInOneFrame = 3, KickPerFrame = 2;
+    int PieceKickInOneFrame = 10, KickPerFrame = 3;
     /// In percent: the others fall through the table and each other.
     int ColliderEnableChance = 75;
     float polishingBrushRadius = 0.2f;
-    /// The share of the way to a smooth surface that is done in a second.
-    float paintingIntencity = 0.99995f;
+    /// How much of its area gets smooth, and how much gets its shine.
+    float abstractMeshBrushRadiusMultiplier = 1, polishingBrushRadiusMultiplier = 0.85f;
+    /// The share of the way there that is done in a second.
+    float paintingIntencity = 0.2f;
     float timeToFinishPolishingState = 1;
     float cursorSpeed = 20;
     /// Above this speed the table is heard for longer, in degrees a step.
     float angleDeltaToPlayRotSound = 6;
     // Blows that come by themselves when the player skips the work.
-    float skipTapRadius = 0.35f, skipTapInterval = 0.1f;
+    float skipTapRadius = 1, skipTapInterval = 0.1f;
     /// Each is near the last one: the first place found within this distance, or the nearest of some.
     float minSkipTapDistance = 0;
     int skipTapMaxCount = 20;
+    /// How the place where the finished figure stands moves; none: as usual.
+    std::shared_ptr<const Engine::Clip> finalAnimationClip;
 
     void Describe(Base::Fields& f);
 };
@@ -145,8 +149,8 @@ public:
     float resultAngle = 20;
     std::optional<MinigameGameplaySettings> customGameplaySettings;
 
-    /// The stone that is used when the player may not choose.
-    int defaultMaterialIndex = 0;
+    /// The stone that is used when the player may not choose. Without one he has to.
+    int defaultMaterialIndex = -1;
     bool isMaterialChooseGameplayStateSkippable = false, isSculptingGameplayStateSkippable = false;
     bool isPolishingGameplayStateSkippable = false, isPaintGameplayStateSkippable = false;
     bool isDecorGameplayStateSkippable = false;
@@ -168,8 +172,6 @@ public:
     std::vector<std::string> stoneSelectSounds, faucetSelectSounds;
     /// One of them for each blow.
     std::vector<std::string> stoneKickSounds;
-    /// When the stone holds, for its turn has not come.
-    std::string stoneHoldsSound = "minigames/Holds";
     /// One of them when the finger leaves the table that turns fast, or slowly.
     std::vector<std::string> tableRotateSounds, tableRotateShortSounds;
     /// When the player has said that he has seen enough, the final clip still has its time, and so many seconds pass.

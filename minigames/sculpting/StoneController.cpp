@@ -226,7 +226,8 @@ void StoneController::Update() {
     const float angle = Object().Euler().y, turned = std::remainder(angle - std::exchange(lastAngle, angle), 360.0f);
     if (!stone || brokenPieces.empty()) return;
     const bool isAnyWaiting = std::ranges::find(brokenPieces, Waiting, &StonePiece::age) != brokenPieces.end();
-    if (isAnyWaiting && ++frameCount % std::max(settings->KickPerFrame, 1) == 0) ReleasePieces();
+    const int frame = isAnyWaiting ? frameCount++ : 0;
+    if (frame > 0 && frame % std::max(settings->KickPerFrame, 1) == 0) ReleasePieces();
     MovePieces(Engine::App().clock.Delta(), turned);
     PushApart();
 }

@@ -21,7 +21,6 @@ public:
     /// A blow at what a ray in the world meets, or at a point of the world. Answers whether anything came off.
     bool KickTheStone(const Engine::Ray& ray, float tapRadius);
     bool KickTheStone(Base::Vector3 point, float tapRadius);
-    bool IsHit(const Engine::Ray& ray) const { return PointOf(ray).has_value(); }
 
     /// In the world, on the nearest piece that has to go now and can be hit from there; none when there is none. It
     /// stays with that piece while the stone turns, until that turns away.

@@ -159,8 +159,8 @@ TEST_F(BouquetOnScreen, FlowersMakeRoomForEachOtherAndSpread) {
     EXPECT_EQ(bouquet.Slots()[std::size_t(front)].item.Get(), flowers.back()) << "each is where it was";
 
     auto& start = app.scenes.Add("start");
-    FlowerFlyManager flights(bouquet, settings, 1, settings.flyFlowerMovingCurve, settings.flyFlowerRotationCurve,
-                             start);
+    FlowerFlyManager flights(bouquet, settings, 1, settings.gameplayFlyFlowerMovingCurve,
+                             settings.gameplayFlyFlowerRotationCurve, start);
     FlowerAsset& flying = bouquet.NewFlower(0, 0);
     flights.StartFly(flying, {});
     flights.Update(0.5f);

@@ -125,7 +125,7 @@ struct CraftOnScreen : testing::Test {
         app.drawing.isOn = true;
         app.RunFrame(1 / 60.0);
         app.drawing.isOn = false;
-        if (Folder().empty()) return;
+        if (Folder().empty() || !window) return;
         const std::string test = testing::UnitTest::GetInstance()->current_test_info()->name();
         Engine::Files::Write(Folder() + "/" + test + std::to_string(1000 + pictures++) + "-" + name + ".png",
                              ToPng(*window->Device().Read()));

@@ -9,6 +9,7 @@
 #include "minigames/framework/MinigameTutorial.h"
 #include "minigames/framework/Posteffect.h"
 #include "minigames/framework/QualityFPSHelper.h"
+#include "minigames/framework/SceneParts.h"
 #include "minigames/framework/rendering/FinalRenderingResultUIOutput.h"
 #include "minigames/framework/rendering/HDRIUpdater.h"
 #include "minigames/framework/rendering/MultistateItem.h"
@@ -178,6 +179,36 @@ TEST_F(CraftOnScreen, ShowsWhatWasMadeOverAllShadows) {
     EXPECT_EQ(shown(), std::vector<const Engine::Texture*>{a.Image.get()});
     output.Hide();
     EXPECT_TRUE(shown().empty());
+}
+
+TEST(SceneParts, FollowOthersOrDoNotTurnWithThem) {
+    Engine::Application app;
+    auto& table = app.scenes.Add("table");
+    auto& frozen = table.AddChild("frozen");
+    frozen.Add<RotationFreezer>().Freeze();
+    auto& copycat = app.scenes.Add("copycat").Add<CopycatTransform>();
+    copycat.source = &table;
+    copycat.offsetPosition = {0, 1, 0};
+    table.SetPosition({3, 0, 0});
+    table.SetEuler({0, 40, 0});
+    app.RunFrame(0.01);
+    EXPECT_EQ(copycat.Object().Position(), Base::Vector3(3, 1, 0));
+    EXPECT_NEAR(copycat.Object().Euler().y, 40, 0.01f);
+    EXPECT_NEAR(std::remainder(frozen.Euler().y, 360.0f), 0, 0.01f);
+    frozen.Get<RotationFreezer>()->UnFreeze();
+    table.SetEuler({0, 50, 0});
+    app.RunFrame(0.01);
+    EXPECT_NEAR(frozen.Euler().y, 10, 0.01f);
+
+    auto& smoke = table.AddChild("smoke").Add<Engine::ParticleEffect>();
+    auto& still = table.AddChild("still").Add<Engine::ParticleEffect>();
+    still.rate = 0;
+    auto& effects = table.Add<ParticleSystemController>();
+    effects.SetEmissionActivity(false);
+    EXPECT_EQ(smoke.rate, 0);
+    effects.SetEmissionActivity(true);
+    EXPECT_GT(smoke.rate, 0);
+    EXPECT_EQ(still.rate, 0) << "it never gave off any";
 }
 
 TEST(UIFloatingAnchor, StaysWithinReach) {

@@ -132,6 +132,9 @@ TEST_F(SculptingOnScreen, TellsBlowsFromTurnsAndSkipsTheWork) {
     Tap(PointAt(0, 1.2f));
     EXPECT_GT(stone.GetCurrentSculptingStageProgress(), 0);
     Click(*minigame->Panel().buttonSkip);
+    Play(3);
+    EXPECT_EQ(stone.CurrentSculptingStageIndex(), 1) << "what comes next is his again";
+    BreakStone();
     Await("DecorChoosing");
     EXPECT_EQ(Controller().sculpture->CurrentPolishingStageIndex(), -1);
     Click(*minigame->Panel().buttonClose);
@@ -162,7 +165,8 @@ TEST_F(SculptingOnScreen, ShowsBeginnersWhatToDoUntilTheySkipIt) {
     Play(4.5);
     EXPECT_TRUE(isSeen("Knock")) << "it comes back to who does nothing";
     Click(*minigame->Panel().buttonSkip);
-    Play(0.5);
+    Play(3);
+    BreakStone();
     for (int i = 0; i < 1200 && State() != "DecorChoosing"; ++i) {
         app.RunFrame(1 / 60.0);
         ASSERT_FALSE(isSeen("Knock") || isSeen("Paint")) << "in " << State();
@@ -177,6 +181,8 @@ TEST_F(SculptingOnScreen, TurnsBackInTheDarkAndIsLookedAtToTheEnd) {
     Click(*panel.buttonApply);
     Await("Sculpting");
     Click(*panel.buttonSkip);
+    Play(3);
+    BreakStone();
     Await("DecorChoosing");
     Play(1.5);
     Click(*panel.buttonApply);

@@ -36,14 +36,13 @@ Engine::Routine TimelapseGameplayState::Repeat() {
         });
     for (auto& [slot, flower] : flowers) flower->Object().SetActive(false);
     controller.PutDown();
-    float come = 0;
+    int come = 0;
     for (auto& [slot, flower] : flowers) {
         flower->Object().SetActive(true);
         flights->StartFly(*flower, {}, slot);
         if (slot == flowers.front().first) flights->CompleteAllFlyFlowerProcess(); // there is always one
         controller.PlayFlower(flower->GroupIndex);
-        const float share = ++come / float(flowers.size());
-        co_await Engine::Seconds(controller.Settings().timelapseAddFlowersTimingCurve.At(share));
+        co_await Engine::Seconds(controller.Settings().timelapseAddFlowersTimingCurve.At(float(++come)));
     }
     co_await Engine::Until([this] { return flights->CurrentAmountFlyFlowers() == 0; });
     bouquet.ShowDecor(decor);

@@ -52,6 +52,7 @@ UIAnimationSet::UIAnimationSet() {
     // They take over from each other meanwhile, and so begin beyond their end to be felt at once.
     Press.emplace().ScaleXCurve = Base::Curve({{0, 0.72f, 0, 0}, {1, 0.9f, 0, 0}});
     Unpress.emplace().ScaleXCurve = Base::Curve({{0, 1.2f, 0, 0}, {0.6f, 1.03f, -0.3f, -0.3f}, {1, 1, 0, 0}});
+    for (auto* preset : {&Show, &Press, &Unpress}) (*preset)->FullDuration = 0.3f;
 }
 
 const UIAnimationSet& UIAnimator::Set() const {

@@ -23,7 +23,7 @@ struct UIPose {
 
 /// A movement as designers make it, by curves from 0 to 1 in so many seconds.
 struct UIAnimationPreset {
-    float FullDuration = 0.3f;
+    float FullDuration = 1;
     Base::Curve PositionCurve, ScaleXCurve, ScaleYCurve, WidgetSizeXCurve, WidgetSizeYCurve, RotationZCurve;
     float ScaleAmplitude = 1;
     std::optional<Base::Gradient> ColorGradient;

@@ -19,7 +19,7 @@ void MaterialChoosingGameplayState::OnEntered() {
 
 float MaterialChoosingGameplayState::TakeAway(int next) {
     constexpr float seconds = 0.22f;
-    Controller().IsRotorActive = false;
+    Controller().SetRotorActivity(false);
     Engine::ScaleTo(*Controller().gameplayObject, Vector3::One * Small, seconds).SetEase(Ease::InBack);
     TheMinigame().Services().PlayNth(Controller().Config().stoneSelectSounds, next);
     return seconds;
@@ -31,7 +31,7 @@ float MaterialChoosingGameplayState::Bring(int next) {
     Controller().Record("material", next);
     Engine::ScaleTo(*Controller().gameplayObject, Vector3::One, seconds)
         .SetEase(Ease::OutBack)
-        .OnComplete([controller = Engine::Ref(&Controller())] { controller->IsRotorActive = true; });
+        .OnComplete([controller = Engine::Ref(&Controller())] { controller->SetRotorActivity(true); });
     return seconds;
 }
 

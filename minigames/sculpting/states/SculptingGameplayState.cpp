@@ -52,13 +52,8 @@ void SculptingGameplayState::OnUIEvent(const MainPanelEvent& event) {
 }
 
 void SculptingGameplayState::KickStone(Base::Vector2 point) {
-    StoneController& stone = *Controller().stone;
     const Engine::Ray ray = Controller().camera->ScreenRay(point);
-    if (!stone.KickTheStone(ray, Controller().Settings().tapRadius)) {
-        if (!stone.IsHit(ray)) return;
-        Engine::App().haptics.Play(Engine::Haptic::Light);
-        return TheMinigame().Services().PlayVaried(Controller().Config().stoneHoldsSound);
-    }
+    if (!Controller().stone->KickTheStone(ray, Controller().Settings().tapRadius)) return;
     Controller().HeedHint();
     Engine::App().haptics.Play(Engine::Haptic::Heavy);
     TheMinigame().Services().Play(kickSounds.Get());
@@ -99,17 +94,15 @@ Engine::Routine SculptingGameplayState::ForceCompleteRoutine() {
         last = best;
         return best;
     };
-    while (stone.CurrentSculptingStageIndex() >= 0) { // who skips wants to do none of it
-        const int stage = stone.CurrentSculptingStageIndex();
-        for (int i = 0; i < settings.skipTapMaxCount && stone.CurrentSculptingStageIndex() == stage; ++i) {
-            std::vector<Base::Vector3> places;
-            for (const StoneConfigPiece& piece : stone.Stone().Pieces())
-                if (!piece.isRemoved && piece.group == stage) places.push_back(piece.Position);
-            stone.KickTheStone(stone.Object().LocalToWorld(next(places)), settings.skipTapRadius);
-            co_await Engine::Seconds(settings.skipTapInterval);
-        }
-        if (stone.CurrentSculptingStageIndex() == stage) CheckComplete(1);
+    const int stage = stone.CurrentSculptingStageIndex();
+    for (int i = 0; i < settings.skipTapMaxCount && stone.CurrentSculptingStageIndex() == stage; ++i) {
+        std::vector<Base::Vector3> places;
+        for (const StoneConfigPiece& piece : stone.Stone().Pieces())
+            if (!piece.isRemoved && piece.group == stage) places.push_back(piece.Position);
+        stone.KickTheStone(stone.Object().LocalToWorld(next(places)), settings.skipTapRadius);
+        co_await Engine::Seconds(settings.skipTapInterval);
     }
+    if (stone.CurrentSculptingStageIndex() == stage) CheckComplete(1); // the next one is the player's again
 }
 
 } // namespace QuonMinigames::DigIt
