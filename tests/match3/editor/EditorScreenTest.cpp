@@ -134,7 +134,8 @@ TEST_F(EditorScreenTest, AllPiecesAreSeenAndHeard) {
                                        "DishWasherTargetDart",
                                        "BoosterBullet",
                                        "PvpEventNotification",
-                                       "ColorBigBoxTarget"};
+                                       "ColorBigBoxTarget",
+                                       "Coin"}; // as it arrives
     const auto feedback = app.content.Load<FeedbackTable>("match3/FeedbackTable");
     for (const auto* piece : player.Rules()->CellObjectFeatures) {
         const std::string id = piece->EntityType().Id;
