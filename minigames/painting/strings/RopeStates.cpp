@@ -56,10 +56,14 @@ void PrepareState::OnEntered() {
 void PrepareState::OnWorking() {
     Panel().ApplyPreset(MainPanel::Preset::Close);
     contour->Draw(
-        Config<PrepareStateConfig>().contourDrawingDelay, [this] { PlayLoopedSound("minigames/painting/Pencil"); },
-        [this] {
-            isDrawn = true;
-            Controller().EnterNextState();
+        Config<PrepareStateConfig>().contourDrawingDelay,
+        [self = Engine::Ref(this)] {
+            if (self) self->PlayLoopedSound("minigames/painting/Pencil");
+        },
+        [self = Engine::Ref(this)] { // he may have left
+            if (!self) return;
+            self->isDrawn = true;
+            self->Controller().EnterNextState();
         });
 }
 
