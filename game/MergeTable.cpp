@@ -34,7 +34,10 @@ void MergeTable::Play(std::optional<BoardData> board) {
     StartGameData data;
     data.State = BoardSerializer::ReadStartBoard("merge/StartBoard").value_or(MergeSaveData());
     const bool isTest = board.has_value();
-    if (isTest) data.State.Board = std::move(board);
+    if (isTest) { // it may lack what newcomers are shown
+        data.State.Board = std::move(board);
+        data.State.Tutorials.emplace().IsMainTutorialCompleted = true;
+    }
     if (merge) merge->Object().DestroyNow();
     merge = &Engine::Copy(*App().content.Load<MergeController>("merge/Game"));
     const auto feature = App().content.Load<Dodi::MergeFeatureConfig>("features/merge/MergeFeatureConfig");

@@ -177,7 +177,8 @@ void StackPanel::Describe(Base::Fields& f) { FIELDS(f, button, icon, counter, co
 
 void StackPanel::Created() {
     connections += button->Clicked.Subscribe([this] {
-        if (game && game->GameStarted()) game->Stack().OnStackClicked();
+        // A newcomer is told of it in a moment, and has to have it then.
+        if (game && game->GameStarted() && !game->Tutorials().IsBetweenLessons()) game->Stack().OnStackClicked();
     });
 }
 

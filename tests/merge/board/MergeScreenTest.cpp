@@ -252,9 +252,12 @@ TEST_F(MergeNewcomer, LearnsToPlayEvenWithABreak) {
     Play(2);
     Press(window->Object().GetBelow<QuestItem>()->Object().FindChild("Complete")->Position().XY());
     EXPECT_EQ(merge.Quests().PassedQuestsCount(), 1);
-    Play(5);
+    const auto takeOut = [this] { Press(window->Object().FindChild("Stack")->Position().XY()); };
+    for (int i = 0; i < 36; ++i) takeOut(), Play(0.01); // he cannot wait
+    EXPECT_EQ(merge.Stack().CountInStack(), 1) << "nobody could tell him of it any more";
+    Play(3);
     EXPECT_FALSE(merge.Board().IsMainTutorialCompleted);
-    Press(window->Object().FindChild("Stack")->Position().XY());
+    takeOut();
     Play(0.5);
     EXPECT_TRUE(merge.Board().IsMainTutorialCompleted);
     EXPECT_FALSE(merge.Tutorials().CurrentStep());
