@@ -91,6 +91,15 @@ void MinigameController::CelebrateStage(const SculptureProcessingStage& stage) {
     hop = Engine::PunchScale(*gameplayObject, {0.05f, 0.09f, 0.05f}, 0.5f, 4);
 }
 
+Engine::Routine MinigameController::PrepareContent(std::function<void()> onComplete) const {
+    co_await Engine::EndOfFrame();
+    for (const DecorAsset& decor : Environment().decorationAssets) {
+        if (decor.figure) decor.figure->Surface();
+        co_await Engine::EndOfFrame();
+    }
+    onComplete();
+}
+
 Finale::Show MinigameController::FinalShow() const {
     Finale::Show show = TableController::FinalShow();
     if (Settings().finalAnimationClip) show.clip = Settings().finalAnimationClip;

@@ -33,6 +33,8 @@ public:
     void CelebrateStage(const SculptureProcessingStage& stage);
     /// "material" or "decor", for the rooms.
     void Record(const char* part, int index);
+    /// Makes the decorations ahead, one a frame. Whoever doesn't wait for it has them made when they are chosen.
+    Engine::Routine PrepareContent(std::function<void()> onComplete) const;
 
     std::shared_ptr<IMinigameRestorableData> Made() const override {
         return std::make_shared<MinigameRestorableData>(Choices);

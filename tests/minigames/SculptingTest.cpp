@@ -1,3 +1,4 @@
+#include "minigames/sculpting/CustomRotor.h"
 #include "minigames/sculpting/MinigameController.h"
 #include "tests/minigames/CraftOnScreen.h"
 
@@ -49,6 +50,10 @@ TEST_F(SculptingOnScreen, FreesACatFromAStone) {
     OpenWindow();
     Enter("Sculpting", "Cat");
     EXPECT_EQ(State(), "MaterialChoosing");
+    bool isPrepared = false;
+    Controller().StartRoutine(Controller().PrepareContent([&] { isPrepared = true; }));
+    Play(0.2);
+    EXPECT_TRUE(isPrepared);
     Look("stone");
     Choose(1);
     Play(1);
@@ -81,6 +86,28 @@ TEST_F(SculptingOnScreen, FreesACatFromAStone) {
     EXPECT_EQ(result->GetData(), R"({"material":"0","decor":"2"})");
     const auto& subject = result->FinalRenderedResult.at(0).at(0).Subject;
     if (!Folder().empty()) Engine::Files::Write(Folder() + "/90-cat.png", ToPng(*subject->Image));
+}
+
+TEST(CustomRotor, FollowsAFingerBesideTheSculptureAndGoesOnThatWay) {
+    CustomRotor rotor({});
+    rotor.SetEnterRotation(Base::Quaternion::Euler({0, 90, 0}));
+    const auto angle = [&] { return rotor.CurrentRotation().ToEuler().y; };
+    rotor.OnTouchDown(0.5f, false);
+    rotor.OnMousePositionUpdate(0.46f);
+    EXPECT_NEAR(angle(), 90, 0.001f) << "too little for a drag";
+    rotor.OnMousePositionUpdate(0.3f);
+    rotor.UpdateSelf(0.1f);
+    EXPECT_NEAR(angle(), 90.05f, 0.001f) << "no faster than allowed, and not by itself while it is held";
+    rotor.OnTouchUp();
+    rotor.UpdateSelf(0.25f);
+    EXPECT_NEAR(angle(), 90.05f + 0.175f, 0.001f) << "half way to its own speed";
+    rotor.UpdateSelf(0.25f);
+    EXPECT_NEAR(angle(), 90.05f + 0.175f + 0.3f, 0.001f);
+    rotor.OnTouchDown(0.5f, true);
+    rotor.OnMousePositionUpdate(0.9f);
+    rotor.TurnDefaultRotation(false);
+    rotor.UpdateSelf(1);
+    EXPECT_NEAR(angle(), 90.525f, 0.001f) << "a finger on the sculpture turns nothing";
 }
 
 TEST(StoneConfig, HoldsTogetherUntilItIsBroken) {
