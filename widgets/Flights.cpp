@@ -8,6 +8,7 @@
 #include "engine/particles/ParticleEffect.h"
 #include "engine/scene/Copy.h"
 #include "engine/text/Text.h"
+#include "engine/time/Clock.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/UiMoves.h"
@@ -205,8 +206,12 @@ Engine::Sequence Fly(SceneObject& over, Flight flight) {
     const auto departures = std::make_shared<Portions>(flight.amount, count, std::move(flight.departed));
     const auto landings = std::make_shared<Portions>(flight.amount, count, std::move(flight.landed));
 
-    const auto sound = std::make_shared<Modules::Sound::SoundHandle>();
-    all.Insert(flight.delay, [look, sound] { *sound = PlaySound(look->StartSound); });
+    struct Start {
+        Modules::Sound::SoundHandle sound;
+        double time = 0;
+    };
+    const auto start = std::make_shared<Start>();
+    all.Insert(flight.delay, [look, start] { *start = {PlaySound(look->StartSound), App().clock.Now()}; });
     std::vector<Engine::Ref<SceneObject>> pictures;
     for (int i = 0; original && i < count; ++i) {
         auto& picture = Engine::Copy(*original, &over);
@@ -244,10 +249,14 @@ Engine::Sequence Fly(SceneObject& over, Flight flight) {
                        text.Play(amount);
                    });
     }
+    constexpr double tolerance = 0.1; // seconds
+    const double seconds = all.Duration() - flight.delay - tolerance;
     all.Insert(0, Engine::StartTween(std::make_unique<Nothing>(), 0).OnEnd([=] {
         for (const auto& picture : pictures)
             if (picture) picture->Destroy();
-        if (auto* sounds = Modules::Sound::SoundManager::Current(); sounds && *sound) sounds->Stop(*sound);
+        const bool isHurried = App().clock.Now() < start->time + seconds; // else its sound fades away by itself
+        if (auto* sounds = Modules::Sound::SoundManager::Current(); sounds && start->sound && isHurried)
+            sounds->Stop(start->sound);
         departures->TellAll();
         landings->TellAll();
     }));

@@ -296,11 +296,22 @@ void Home::OpenNextRoom() {
             game.analytics.SendEvent("Tutorial_RoomOneFinsh_step_2", Engine::Json::Object());
         const RoomType next = game.meta.GetNextRoomType();
         if (next == RoomType::None) co_return Engine::Log::Error("Next Level not found");
-        if (!(co_await PrepareRoom(game, next)).value_or(false)) co_return;
-        TellRoomChange(next, false);
-        game.meta.ChangeCurrentRoom(next);
-        game.states.SwitchToState(GameState::Design);
+        if ((co_await PrepareRoom(game, next)).value_or(false)) MoveTo(next);
     });
+}
+
+void Home::ForceLoadRoom(RoomType room) {
+    if (leaving.IsRunning()) return;
+    leaving = App().scenes.routines.Start([this, room]() -> Engine::Routine {
+        co_await Engine::NextFrame();
+        if ((co_await PrepareRoom(game, room)).value_or(false)) MoveTo(room);
+    });
+}
+
+void Home::MoveTo(RoomType room) {
+    TellRoomChange(room, false);
+    game.meta.ChangeCurrentRoom(room);
+    game.states.SwitchToState(GameState::Design);
 }
 
 void Home::PreviewRoom(RoomType room) {
@@ -342,6 +353,7 @@ void Home::ShowScreen() {
             auto* locations = game.ui.Tabs->Find<LocationsScreen>(tab);
             if (locations) locations->ScrollTo(game.meta.CurrentRoomType(), true);
         });
+        RefreshLevel(); // it looks like the next one
     });
     RefreshState();
 }

@@ -60,6 +60,8 @@ public:
     void RefreshCounters();
     void RefreshTasks();
     void RefreshState();
+    /// For developers: on to this one, whatever there is still to do here.
+    void ForceLoadRoom(RoomType room);
     /// The room alone is seen, until the screen comes back.
     void HideScreen(MetaScreenState reason);
     void ShowScreen();
@@ -86,6 +88,7 @@ private:
     void AskWhetherToQuit() const;
     void ShowComingSoon();
     void OpenNextRoom();
+    void MoveTo(RoomType room);
     void PreviewRoom(RoomType room);
     void EndPreview() const;
     void TellRoomChange(RoomType to, bool isPreview) const;

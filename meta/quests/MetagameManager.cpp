@@ -7,6 +7,7 @@
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "meta/quests/QuestGraph.h"
 #include "online/configs/RemoteFeaturesContainer.h"
@@ -59,6 +60,8 @@ void MetagameManager::ChangeCurrentRoom(RoomType room) {
 }
 
 Room::OpenedSlots MetagameManager::GetOpenedSlots(RoomType room) const {
+    if (room != state.CurrentRoomId && !state.FindRoomState(room))
+        Engine::Log::Error("Can't find roomState for previewRoom: " + std::string(Base::NameOf(room)));
     return RoomQuests(state, room, GraphOf(room), catalogue).GetOpenedSlots();
 }
 

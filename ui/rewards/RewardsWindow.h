@@ -87,7 +87,7 @@ private:
 
     /// When all of it comes and goes, and how. Seconds, but for scales and ways.
     struct AnimationsConfig {
-        float showTitleDelay = 0.1f, showPressToOpenDelay = 0.7f;
+        float showTitleDelay = 0.1f, showPressToOpenDelay = 0.8f;
         TweenConfig info{0.2f, "Linear", 0.5f}; // what is said below the title
         // What does not come out of a chest bounces.
         float appearBounceDuration = 0.5f;
