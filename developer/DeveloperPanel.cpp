@@ -26,11 +26,14 @@
 #include "meta/MainManager.h"
 #include "meta/account/ZephOnlineManager.h"
 #include "meta/crafts/QuonManager.h"
+#include "meta/home/Home.h"
 #include "meta/home/StateSwitchers.h"
 #include "meta/match3/DodiMetaGame.h"
+#include "meta/quests/MetagameManager.h"
 #include "minigames/bouquet/MinigameController.h"
 #include "minigames/framework/Minigame.h"
 #include "minigames/painting/PaintingController.h"
+#include "rooms/config/RoomsData.h"
 #include "rooms/weather/Weather.h"
 #include "sdk/analytics/AnalyticsManager.h"
 #include "sdk/device/TargetSettings.h"
@@ -131,8 +134,9 @@ void DeveloperPanel::FillMenu() {
                       [this] { game.boosters.CheatUpdateInfinityModeEndsTime(Base::TimeSpan::FromMinutes(10)); }},
                      {"Endless lives: no more", [this] { game.lives.ForcedStopInfinityLivesMode(); }}});
         menu.AddRow({To("Features…", &DeveloperPanel::FillFeatures), To("Levels…", &DeveloperPanel::FillLevels)});
-        menu.AddRow(
-            {To("Crafts and repairs…", &DeveloperPanel::FillCrafts), To("Merge boards…", &DeveloperPanel::FillBoards)});
+        menu.AddRow({To("Rooms…", &DeveloperPanel::FillRooms),
+                     To("Crafts and repairs…", &DeveloperPanel::FillCrafts),
+                     To("Merge boards…", &DeveloperPanel::FillBoards)});
         menu.AddRow({To("Services…", &DeveloperPanel::FillServices),
                      Act("Forget the player and quit", [this] { ResetPlayerProgressAndRestartApp(); })});
     }
@@ -220,6 +224,25 @@ void DeveloperPanel::PlayLevel(const std::string& uid) {
             });
         });
     game.states.SwitchToState(Dodi::GameState::Match3);
+}
+
+/// With all that was done in them, and what can be done there once more.
+void DeveloperPanel::FillRooms() {
+    menu.AddRow({To("Back", &DeveloperPanel::FillMenu)});
+    menu.AddRow({Act("The last task anew",
+                     [this] {
+                         const auto done = game.meta.Quests().Completed();
+                         if (done.empty()) return;
+                         game.meta.UncompleteQuest(*done.back());
+                         going = Engine::App().scenes.routines.Start([this] { return Dodi::GoHome(game); });
+                     }),
+                 Act("All coins of the room anew", [this] { game.meta.UncompleteEarnedCoins(); })});
+    std::vector<Choice> all;
+    for (const Dodi::RoomType room : game.meta.Rooms()[Dodi::BranchType::Main].roomsSequence)
+        all.push_back({std::string(Base::NameOf(room)), [this, room] {
+                           if (game.CurrentHome) game.CurrentHome->ForceLoadRoom(room);
+                       }});
+    AddChoices("Rooms", all);
 }
 
 void DeveloperPanel::FillCrafts() {

@@ -46,6 +46,7 @@ private:
     void FillFeature(Dodi::FeatureController& feature);
     void FillLevels();
     void PlayLevel(const std::string& uid);
+    void FillRooms();
     void FillCrafts();
     void FillBoards();
     void FillServices();

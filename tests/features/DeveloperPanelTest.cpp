@@ -7,8 +7,10 @@
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
 #include "meta/match3/Match3Progress.h"
+#include "meta/quests/MetagameManager.h"
 #include "sdk/notifications/NotificationManager.h"
 #include "tests/features/GameWithFeatures.h"
+#include "ui/states/GameStateManager.h"
 
 #include <algorithm>
 
@@ -63,6 +65,21 @@ TEST_F(DevelopersGame, RemindsOfTheGameWhileItIsAway) {
     EXPECT_EQ(countTests(), 1) << "also the next time";
     Press("None of these");
     EXPECT_EQ(countTests(), 0);
+}
+
+TEST_F(DevelopersGame, GoesToAnyRoomAndDoesItsTasksAnew) {
+    const auto done = [this] { return game->meta.Quests().Completed().size(); };
+    game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));
+    ASSERT_EQ(done(), 1u);
+    Press("Rooms…");
+    Press("The last task anew");
+    Play(3);
+    EXPECT_EQ(done(), 0u);
+    const Dodi::RoomType next = game->meta.GetNextRoomType();
+    Press(std::string(Base::NameOf(next)));
+    Play(3);
+    EXPECT_EQ(game->meta.CurrentRoomType(), next);
+    EXPECT_EQ(game->states.State(), GameState::Design);
 }
 
 TEST_F(DevelopersGame, BeginsFillsAndEndsEveryEvent) {
