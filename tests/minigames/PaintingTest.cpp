@@ -1,6 +1,8 @@
 #include "engine/scene/Copy.h"
 #include "minigames/painting/pendulum/GameplayState.h"
 #include "minigames/painting/strings/RopeController.h"
+#include "sdk/services/ServiceRoot.h"
+#include "sdk/sound/SoundManager.h"
 #include "tests/minigames/CraftOnScreen.h"
 
 #include <algorithm>
@@ -355,6 +357,24 @@ TEST_F(PaintingOnScreen, TeachesStepByStep) {
     EXPECT_FALSE(isShown("Swing"));
     Play(5);
     EXPECT_TRUE(isShown("Swing")) << "who waits is reminded";
+}
+
+TEST_F(PaintingOnScreen, IsSilentWhenItIsLeftBeforeThePencilDraws) {
+    Modules::General::ServiceRoot services;
+    Modules::Sound::SoundManager sounds{app.content.Load<Modules::Sound::AudioSourceWrapper>("SoundSource").get(), 24,
+                                        true};
+    OpenWindow();
+    QuonEnvironment loud({.SoundManager = &sounds});
+    loud.EnterMinigame({.minigameId = "StringPull",
+                        .environmentId = "Petals",
+                        .onLoaded = [this](Minigame* loaded) { minigame = loaded; },
+                        .onClosed = [this](MinigameResult made) { result = std::move(made); }});
+    while (!minigame) Frame();
+    Await("prepare");
+    minigame->Close();
+    Play(3); // it is on the screen until home is there
+    ASSERT_TRUE(result);
+    EXPECT_EQ(sounds.ActiveCount(), 0);
 }
 
 TEST_F(PaintingOnScreen, LetsAStringLeaveItsColours) {
