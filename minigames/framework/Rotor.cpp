@@ -29,6 +29,7 @@ Rotor::Rotor(const Config& config) : config(config), prevConfig(config) {
 }
 
 void Rotor::SetConfig(const Config& newConfig, float switchDuration) {
+    usual.reset();
     prevConfig = config;
     config = newConfig;
     configsSwitchingDuration = switchDuration;
@@ -67,8 +68,9 @@ void Rotor::ResetAngleRestrictions() {
 void Rotor::Apply(const RotationSettings& wanted) {
     settings = wanted;
     if (wanted.UseCustomRotorConfig) {
-        if (!usual) usual = config;
+        const Config before = usual.value_or(config);
         SetConfig(wanted.customRotorConfig);
+        usual = before;
     } else if (usual) {
         SetConfig(*std::exchange(usual, {}));
     }

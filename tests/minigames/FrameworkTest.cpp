@@ -53,6 +53,18 @@ TEST(Rotor, SpinsByItselfAndFollowsTheFinger) {
     EXPECT_NEAR(rotor.Angle(), 360, 0.1f) << "the short way, and sooner than half a turn";
     for (int i = 0; i < 1000; ++i) rotor.UpdateSelf(0.02f);
     EXPECT_NEAR(rotor.Angle(), 370, 6);
+
+    Rotor::Config slow, fast;
+    slow.DefaultSpeed = 0.1f;
+    fast.DefaultSpeed = 3;
+    rotor.Apply({.UseCustomRotorConfig = true, .customRotorConfig = fast});
+    EXPECT_EQ(rotor.CurrentConfig().DefaultSpeed, 3);
+    rotor.Apply({});
+    EXPECT_EQ(rotor.CurrentConfig().DefaultSpeed, 0.3f) << "as before";
+    rotor.Apply({.UseCustomRotorConfig = true, .customRotorConfig = fast});
+    rotor.SetConfig(slow); // the next step has one of its own
+    rotor.Apply({});
+    EXPECT_EQ(rotor.CurrentConfig().DefaultSpeed, 0.1f);
 }
 
 TEST(QualityFPSHelper, FailsWhenADeviceIsSlowForLonger) {
@@ -156,6 +168,35 @@ TEST(FinalRenderedResult, SaysInItsFilesWhereItBelongs) {
     EXPECT_NEAR(found->offset.y, -0.495f, 0.0001f);
     EXPECT_NE(ToPng(*made.ImageForFile()), ToPng(*made.Image)) << "invisible pixels are kept";
     EXPECT_FALSE(FinalRenderedResult::ReadTileOffsetFromTexture2D(Engine::Texture(1, 1)));
+}
+
+TEST_F(CraftOnScreen, AMaskSaysHowLargeAPaintingIsAndWhatIsSeenOfIt) {
+    struct Painted final : Engine::Component, IDrawableSurface {
+        std::shared_ptr<Engine::Texture> DrawedTexture() const override {
+            auto half = std::make_shared<Engine::Texture>(2, 1);
+            half->SetPixel(0, 0, {1, 0, 0, 1});
+            half->SetPixel(1, 0, {0, 0, 1, 1});
+            return half;
+        }
+        void HideCanvas() override {}
+    };
+    OpenWindow();
+    const auto mask = std::make_shared<Engine::Texture>(8, 4);
+    for (int x = 0; x < 8; ++x)
+        for (int y = 1; y < 4; ++y) mask->SetPixel(x, y, {1, 1, 1, y == 1 ? 0.5f : 1});
+    FinalRenderer renderer;
+    renderer.kind = FinalRenderer::Kind::PaintingTexture;
+    renderer.maskTexture = std::make_shared<Engine::Sprite>(mask);
+    auto& painting = app.scenes.Add("painting");
+    painting.Add<Painted>();
+    const auto all = renderer.RenderResult(painting);
+    ASSERT_EQ(all.size(), 1u);
+    const Engine::Texture& seen = *all[0].at(0).Subject->Image;
+    EXPECT_EQ(seen.Size(), Base::Vector2(8, 4));
+    EXPECT_EQ(seen.Pixel(3, 0).a, 0);
+    EXPECT_NEAR(seen.Pixel(3, 1).a, 0.5f, 0.01f);
+    EXPECT_EQ(seen.Pixel(3, 3), Base::Color(1, 0, 0, 1));
+    EXPECT_EQ(seen.Pixel(4, 3), Base::Color(0, 0, 1, 1));
 }
 
 TEST_F(CraftOnScreen, ShowsWhatWasMadeOverAllShadows) {

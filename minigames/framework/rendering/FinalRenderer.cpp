@@ -152,13 +152,20 @@ void FinalRenderer::ApplyCustomColors(const Engine::SceneObject& object) const {
 FinalRenderedResult FinalRenderer::Masked(std::shared_ptr<Texture> picture) const {
     FinalRenderedResult result;
     const auto mask = maskTexture ? CutOut(*maskTexture) : nullptr;
-    auto pixels = picture->ChangePixels();
-    for (int y = 0; mask && y < picture->height; ++y)
-        for (int x = 0; x < picture->width; ++x) {
-            const float shown = mask->Pixel(x * mask->width / picture->width, y * mask->height / picture->height).a;
-            auto* pixel = &pixels[std::size_t((y * picture->width + x) * 4)];
-            for (int channel = 0; channel < 4; ++channel) pixel[channel] = std::uint8_t(float(pixel[channel]) * shown);
-        }
+    if (mask) {
+        const Texture& size = kind == Kind::PaintingTexture ? *mask : *picture;
+        const auto shown = std::make_shared<Texture>(size.width, size.height);
+        const auto at = [&size](const Texture& from, int x, int y) {
+            return from.Pixel(x * from.width / size.width, y * from.height / size.height);
+        };
+        for (int y = 0; y < size.height; ++y)
+            for (int x = 0; x < size.width; ++x) {
+                Base::Color color = at(*picture, x, y);
+                color.a *= at(*mask, x, y).a;
+                shown->SetPixel(x, y, color);
+            }
+        picture = shown;
+    }
     result.Subject = FinalRenderedResult::RenderedSprite::Whole(std::move(picture));
     result.Shadow = FinalRenderedResult::RenderedSprite::Whole(std::make_shared<Texture>(1, 1));
     return result;

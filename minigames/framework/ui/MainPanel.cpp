@@ -74,12 +74,12 @@ void MainPanel::Created() {
         }
         if (event.EventType == Type::TouchMove) trail->OnPointerMove(event.TouchPoint);
         if (event.EventType == Type::TouchUp) trail->OnPointerUp();
-        if (event.EventType == Type::TouchDown) settingsPlate->Fold();
         OnEvent.Raise(event);
     });
     connections += tutorialFadeListener->OnTouch.Subscribe([this](const MainPanelEvent& event) {
-        if (event.EventType == Type::TouchDown)
-            OnEvent.Raise({.EventType = Type::TutorialFadeTouchDown, .TouchPoint = event.TouchPoint});
+        if (event.EventType != Type::TouchDown) return;
+        if (TouchResponseActivity == ActivityType::Auto) ShowTouchResponse(event.TouchPoint, Base::Color::White);
+        OnEvent.Raise({.EventType = Type::TutorialFadeTouchDown, .TouchPoint = event.TouchPoint});
     });
     touchCircle->Object().SetActive(false);
     tutorialFade->SetAlpha(0);
@@ -219,7 +219,8 @@ void MainPanel::Update() {
     constexpr float speed = 8, close = 0.002f;
     if (progress == targetProgress) return;
     const float next = Base::Mix(progress, targetProgress, Base::Clamp01(Engine::App().clock.Delta() * speed));
-    ShowProgress(std::abs(targetProgress - next) < close ? targetProgress : next);
+    const bool isThere = !progressBar->IsShown() || std::abs(targetProgress - next) < close; // it leaves complete
+    ShowProgress(isThere ? targetProgress : next);
 }
 
 void MainPanel::ShowHint(const std::string& term) {
@@ -270,24 +271,24 @@ void MainPanel::SetTutorialFade(Engine::SceneObject* part) {
         part->SetSiblingIndex(tutorialFade->Object().SiblingIndex());
         tutorialFade->Object().SetActive(true);
     }
-    constexpr float dark = 0.55f, seconds = 0.3f; // the work can still be seen
+    constexpr float dark = 0.7f, seconds = 0.3f;
     fading.Kill();
     fading = Engine::Animate(*tutorialFade, &Engine::Image::Alpha, &Engine::Image::SetAlpha, part ? dark : 0, seconds);
     fading.OnComplete([this] { tutorialFade->Object().SetActive(static_cast<bool>(brightPart)); });
 }
 
 void MainPanel::ShowTouchResponse(Base::Vector2 screenPoint, Base::Color color) {
-    const float seconds = std::max(circleSize.Duration(), circleAlpha.Duration());
     for (const TouchCircle& circle : circles) {
+        const float seconds = std::max(circleSize.Duration(), circleAlpha.Duration()) / circle.speed;
         auto& copy = Engine::Copy(*touchCircle, touchCircle->Object().Parent());
         Engine::SceneObject& object = copy.Object();
         object.SetPosition({screenPoint.x, screenPoint.y, object.Position().z});
         object.SetLocalScale(Base::Vector3::Zero);
         object.SetActive(true);
         copy.SetColor(color);
-        const auto show = [this, strength = circle.alphaScale](Engine::Image& image, float time) {
-            image.Object().SetLocalScale(Base::Vector3::One * circleSize.At(time));
-            image.SetAlpha(strength * circleAlpha.At(time));
+        const auto show = [this, circle](Engine::Image& image, float time) {
+            image.Object().SetLocalScale(Base::Vector3::One * circleSize.At(time * circle.speed));
+            image.SetAlpha(circle.alphaScale * circleAlpha.At(time * circle.speed));
         };
         Engine::Animate(
             copy, [](const Engine::Image&) { return 0.0f; }, show, seconds, seconds)
@@ -309,7 +310,8 @@ void MainPanel::MarkTarget(bool isReached) {
 
 void MainPanel::Fade(float value) {
     fadeImage->SetAlpha(value);
-    fadeImage->SetEnabled(value > 0);
+    constexpr float seen = 0.005f;
+    fadeImage->SetEnabled(value > seen);
 }
 
 void MainPanel::Fade(const Base::Curve& curve, std::function<void()> onFinished) {

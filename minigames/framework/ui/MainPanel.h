@@ -107,10 +107,10 @@ protected:
     void Update() override;
 
 private:
-    /// One circle of an answer to a touch: when it comes, and how strong it is.
+    /// One circle of an answer to a touch: when it comes, how strong it is and how fast it grows.
     struct TouchCircle {
-        float delay = 0, alphaScale = 1;
-        void Describe(Base::Fields& f) { FIELDS(f, delay, alphaScale); }
+        float delay = 0, alphaScale = 1, speed = 1;
+        void Describe(Base::Fields& f) { FIELDS(f, delay, alphaScale, speed); }
     };
     void ShowProgress(float value);
     void PlaceSkip(float share);

@@ -1,6 +1,10 @@
 #include "minigames/framework/ui/UISettingsPlate.h"
 
+#include "engine/app/Application.h"
+#include "engine/input/Input.h"
 #include "engine/scene/SceneObject.h"
+
+#include <algorithm>
 
 namespace QuonMinigames {
 
@@ -25,7 +29,16 @@ void UISettingsPlate::Init(std::function<bool(ButtonName)> newIsEnabled,
                 SetUnfolded(!isUnfolded);
                 SendEvent(isUnfolded ? ButtonName::Unfold : ButtonName::Fold);
             });
+    Fold();
     RefreshButtons();
+}
+
+/// Any touch beside its buttons folds it away.
+void UISettingsPlate::Update() {
+    if (!isUnfolded || !Engine::App().input.WentDown()) return;
+    const auto buttons = Object().GetAllBelow<Engine::Button>();
+    if (std::ranges::none_of(buttons, [](auto* each) { return each->GetState() == Engine::Control::State::Pressed; }))
+        Fold();
 }
 
 void UISettingsPlate::SetShown(bool value) {
@@ -37,6 +50,8 @@ void UISettingsPlate::SetUnfolded(bool value) {
     isUnfolded = value;
     for (HidingPart* part : {buttonMusic.Get(), buttonSound.Get(), buttonTaptic.Get()}) part->SetShown(value);
     buttonQuit->SetShown(value && hasQuit);
+    if (auto* icon = buttonSettings->Object().FindDescendant("Icon")->Get<UIAnimator>())
+        icon->Become(value ? &UIAnimationSet::Select : &UIAnimationSet::Unselect);
 }
 
 void UISettingsPlate::SendEvent(ButtonName button) {

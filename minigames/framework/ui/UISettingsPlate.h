@@ -21,6 +21,9 @@ public:
 
     void Describe(Base::Fields& f) override;
 
+protected:
+    void Update() override;
+
 private:
     void SetUnfolded(bool value);
     void SendEvent(ButtonName button);

@@ -55,13 +55,7 @@ void PendulumController::Move(Vector2 delta) {
 }
 
 void PendulumController::AddVelocity(Vector2 delta) {
-    constexpr float slack = 0.1f;
-    leash += delta;
-    const float length = leash.Length();
-    if (length <= slack) return;
-    const Vector2 pulled = leash * ((length - slack) / length);
-    leash -= pulled;
-    motion.AddVelocity(pulled * sensByBucketSpeed.At(motion.CurrentSpeed()));
+    motion.AddVelocity(drag.OnDrag(delta) * sensByBucketSpeed.At(motion.CurrentSpeed()));
 }
 
 void PendulumController::StartPainting(Vector2 initialSpeed) { motion.SetSpeed(initialSpeed * asset.inputSensetivity); }

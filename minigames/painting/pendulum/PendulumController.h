@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/drawing/Line.h"
+#include "minigames/framework/Rotor.h"
 #include "minigames/painting/pendulum/Bucket.h"
 #include "minigames/painting/pendulum/PendulumMotion.h"
 
@@ -58,7 +59,7 @@ private:
     PendulumMotion motion;
     Base::Curve sensByBucketSpeed;
     float gravity = 0, inertia = 1, particlesGravity = 0, elapsedTime = 0;
-    Base::Vector2 leash; // small trembling of the finger does not pull
+    InputDragNoiseFilter drag{0.1f};
     std::vector<Engine::Ref<Bucket>> buckets;
     Engine::Ref<Bucket> current;
     Engine::Ref<Engine::Line> rope;
