@@ -52,8 +52,8 @@ static void RegisterPottery(Content& content) {
 static void RegisterPainting(Content& content) {
     using namespace PaintingMinigames;
     content.components.Add("PaintingCanvas", ClassOf<PaintingMinigames::Canvas>());
-    content.components.Add<CanvasAsset, AutographAnimation, CameraController, Pendulum::BucketShadow,
-                           Pendulum::BucketDyeSurface>();
+    content.components
+        .Add<CanvasAsset, AutographAnimation, CameraController, Pendulum::BucketShadow, Pendulum::BucketDyeSurface>();
     content.components.Add("PaintingController", ClassOf<PaintingMinigames::MinigameController>());
     content.configs.Add<PaintingConfig>("PaintingMinigame").Add<PaintingEnvironment>("PaintingEnvironment");
 }
@@ -90,11 +90,11 @@ void RegisterMinigames(Content& content) {
     content.components
         .Add<Minigame, MainPanel, Announcer, AnnouncersScreen, RoundProgressBar, UIAnimator, CommonButton, BadgeIcon,
              HidingPart, ButtonGroup, ContentButton, UIBackgroundListener, UITutorialWidget, UISettingsPlate,
-             UIFloatingAnchor, ImageTextPlacer, FinalSceneController, CompleteResultScreen, ScreenFit,
-             QualityFPSHelperObject, FigureView, HDRIUpdater, FinalRenderedItem, FinalRenderingResultUIOutput,
-             FinalRendererMaterialMarker, MultistateItemMaterial, MultistateItemTransform, PosteffectFastMobileBloom,
-             PosteffectHeatWavesDistortion, PosteffectStarter, HotAir, Dusk, CopycatTransform, RotationFreezer,
-             ParticleSystemController>();
+             UIFloatingAnchor, UIMaxWidthLimiter, ImageTextPlacer, FinalSceneController, CompleteResultScreen,
+             ScreenFit, QualityFPSHelperObject, FigureView, HDRIUpdater, FinalRenderedItem,
+             FinalRenderingResultUIOutput, FinalRendererMaterialMarker, MultistateItemMaterial, MultistateItemTransform,
+             PosteffectFastMobileBloom, PosteffectHeatWavesDistortion, PosteffectStarter, HotAir, Dusk,
+             CopycatTransform, RotationFreezer, ParticleSystemController>();
     content.components.Add("FingerTrail", ClassOf<Trail>());
     Dodi::AddTweenerAnimationBehaviours(content.components);
     content.configs.Add<UIAnimationSet>("UIAnimationSet").Add<Figure>("Figure");

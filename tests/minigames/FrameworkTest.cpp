@@ -252,6 +252,20 @@ TEST(SceneParts, FollowOthersOrDoNotTurnWithThem) {
     EXPECT_EQ(still.rate, 0) << "it never gave off any";
 }
 
+TEST(UIMaxWidthLimiter, LetsWordsGrowOnlySoFar) {
+    Engine::Application app;
+    auto& canvas = app.scenes.Add("canvas").Add<Engine::Canvas>().Object();
+    auto& words = canvas.AddChild("words");
+    words.Add<Engine::RectTransform>();
+    auto& wish = words.Add<Engine::LayoutElement>();
+    words.Add<UIMaxWidthLimiter>().maxWidth = 200;
+    for (const auto& [wanted, given] : {std::pair(120.0f, 120.0f), {500.0f, 200.0f}, {80.0f, 80.0f}}) {
+        wish.SetPreferredSize({wanted, 40});
+        for (int i = 0; i < 2; ++i) app.RunFrame(1 / 60.0);
+        EXPECT_EQ(words.Rectangle()->Width(), given);
+    }
+}
+
 TEST(UIFloatingAnchor, StaysWithinReach) {
     Engine::Application app;
     auto& other = app.scenes.Add("other");

@@ -2,6 +2,8 @@
 
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Text.h"
+#include "engine/ui/LayoutPart.h"
+#include "engine/ui/RectTransform.h"
 
 #include <algorithm>
 
@@ -24,6 +26,25 @@ protected:
         if (limitLeft && place.x >= other) place.x = std::min(place.x, other + leftRange);
         if (limitRight && place.x <= other) place.x = std::max(place.x, other - rightRange);
         Object().SetPosition({place.x, place.y, 0});
+    }
+};
+
+/// Lets a part that is as wide as its content grow only so far.
+class UIMaxWidthLimiter final : public Engine::Component {
+public:
+    using Needs = Engine::Components<Engine::SizeFitter>;
+
+    float maxWidth = 100;
+
+    void Describe(Base::Fields& f) override { FIELDS(f, maxWidth); }
+
+protected:
+    void LateUpdate() override {
+        using enum Engine::SizeFitter::Fit;
+        auto& fitter = *Object().Get<Engine::SizeFitter>();
+        const bool isLimited = Engine::WishOf(Object(), Engine::Axis::Horizontal).preferred >= maxWidth;
+        if ((fitter.Width() == Free) != isLimited) fitter.SetFit(isLimited ? Free : Preferred, fitter.Height());
+        if (isLimited) Object().Rectangle()->SetWidth(maxWidth);
     }
 };
 
