@@ -2,6 +2,8 @@
 
 #include "engine/drawing/View.h"
 
+#include <cstdint>
+
 namespace QuonMinigames {
 
 /// Finds a place for a camera from which something tall is seen up to its top.

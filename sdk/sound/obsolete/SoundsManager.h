@@ -5,6 +5,7 @@
 #include "engine/sound/SoundListener.h"
 #include "sdk/assets/AssetLink.h"
 #include "sdk/singletons/SingletonBehaviour.h"
+#include "sdk/sound/AudioSourceWrapper.h"
 #include "sdk/sound/SoundConfig.h"
 #include "sdk/sound/obsolete/SoundObjects.h"
 
