@@ -52,8 +52,8 @@ static void RegisterPottery(Content& content) {
 static void RegisterPainting(Content& content) {
     using namespace PaintingMinigames;
     content.components.Add("PaintingCanvas", ClassOf<PaintingMinigames::Canvas>());
-    content.components
-        .Add<CanvasAsset, AutographAnimation, CameraController, Pendulum::BucketShadow, Pendulum::BucketDyeSurface>();
+    content.components.Add<CanvasAsset, AutographAnimation, IgnoreParentScaling, CameraController,
+                           Pendulum::BucketShadow, Pendulum::BucketDyeSurface>();
     content.components.Add("PaintingController", ClassOf<PaintingMinigames::MinigameController>());
     content.configs.Add<PaintingConfig>("PaintingMinigame").Add<PaintingEnvironment>("PaintingEnvironment");
 }

@@ -202,6 +202,12 @@ void AutographAnimation::Rewind() {
     Show(0);
 }
 
+void IgnoreParentScaling::LateUpdate() {
+    const Vector3 outer = Object().Parent() ? Object().Parent()->Scale() : Vector3::One;
+    if (outer.x * outer.y * outer.z != 0)
+        Object().SetLocalScale({scale.x / outer.x, scale.y / outer.y, scale.z / outer.z});
+}
+
 void CanvasMaterialAsset::Describe(Base::Fields& f) {
     FIELDS(f, ingameCanvasMaterial, finalSceneCanvasMaterial, finalRenderingCanvasMaterial);
 }
@@ -238,8 +244,11 @@ void CanvasAsset::SetCanvasFrame(const std::vector<CanvasFrame>& frames) {
 }
 
 void CanvasAsset::ApplyWidthScale(float widthScaler) {
-    const Vector3 scale = Object().LocalScale();
-    Object().SetLocalScale({scale.x * widthScaler, scale.y, scale.z});
+    const auto wider = [widthScaler](Vector3 v) { return Vector3(v.x * widthScaler, v.y, v.z); };
+    if (widthScalingTransforms.empty() && widthScalingYTransforms.empty())
+        return Object().SetLocalScale(wider(Object().LocalScale()));
+    for (auto& part : widthScalingTransforms) part->SetLocalScale(wider(part->LocalScale()));
+    for (auto& part : widthScalingYTransforms) part->SetLocalPosition(wider(part->LocalPosition()));
 }
 
 void CanvasAsset::SwitchActivityCanvasFrame(bool isActive) {

@@ -106,6 +106,16 @@ private:
     bool isPlaying = false;
 };
 
+/// Keeps its size in the world, however what it hangs on is scaled.
+class IgnoreParentScaling final : public Engine::Component {
+public:
+    Base::Vector3 scale = Base::Vector3::One;
+    void Describe(Base::Fields& f) override { FIELDS(f, scale); }
+
+protected:
+    void LateUpdate() override;
+};
+
 /// A frame for one canvas.
 struct CanvasFrame {
     std::shared_ptr<Engine::Material> material;
@@ -131,6 +141,8 @@ class CanvasAsset final : public Engine::Component {
 public:
     Engine::Ref<Engine::SceneObject> shadow;
     std::vector<CanvasSkipSettings> skipSettings;
+    /// What gets wider with it, and what only moves aside; neither: all of it gets wider.
+    std::vector<Engine::Ref<Engine::SceneObject>> widthScalingTransforms, widthScalingYTransforms;
 
     /// In the order of their objects.
     const std::vector<Engine::Ref<Canvas>>& Canvases();
@@ -149,7 +161,9 @@ public:
     void PlayAutographAnimationInstantly() const;
     void RemoveAutographAnimation() const;
 
-    void Describe(Base::Fields& f) override { FIELDS(f, shadow, skipSettings); }
+    void Describe(Base::Fields& f) override {
+        FIELDS(f, shadow, skipSettings, widthScalingTransforms, widthScalingYTransforms);
+    }
 
 private:
     std::vector<Engine::Ref<Canvas>> childrenCanvases;

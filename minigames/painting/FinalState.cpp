@@ -17,7 +17,7 @@ void FinalStateConfig::Describe(Base::Fields& f) {
     GameStateConfig::Describe(f);
     FIELDS(f, autographTextColor, autographTextFinalColor, autographBackColor, autographBackFinalColor,
            shouldPlayAutographAnimation, startLight, finalLight, DisappearCurve, DisappearTime,
-           finalRenderingNormalsOffset, rotationCurve, idleAnimationSpeed, stepBefore);
+           finalRenderingNormalsOffset, rotationCurve, idleAnimationSpeed, rotationAxis, stepBefore);
 }
 
 PaintingState& FinalStateConfig::AddTo(Engine::SceneObject& place) const { return place.Add<FinalState>(); }
@@ -127,9 +127,8 @@ void FinalState::Sway(float seconds) {
         std::clamp(rotationCurvePosition + seconds * config.idleAnimationSpeed * idleAnimationSign, -end, end);
     if (std::abs(rotationCurvePosition) >= end) idleAnimationSign = rotationCurvePosition > 0 ? -1 : 1;
     const float angle = std::copysign(config.rotationCurve.At(std::abs(rotationCurvePosition)), rotationCurvePosition);
-    // About the upright of the picture.
     for (auto& canvas : TheCanvasAsset().Canvases())
-        canvas->Object().SetLocalRotation(Base::Quaternion::About(Vector3::Forward, angle) *
+        canvas->Object().SetLocalRotation(Base::Quaternion::About(config.rotationAxis, angle) *
                                           Base::Quaternion::About(Vector3::Up, 180));
 }
 

@@ -20,6 +20,7 @@ public:
     /// How the finished canvases sway: degrees, and how fast.
     Base::Curve rotationCurve = Base::Curve::Linear({0, 0}, {15, 15});
     float idleAnimationSpeed = 7;
+    Base::Vector3 rotationAxis = Base::Vector3::Forward; // the upright of the picture
     /// Reported as a step of its own, if there is such a one.
     std::string stepBefore;
 

@@ -13,8 +13,8 @@ namespace QuonMinigames::Potter {
 using Base::Vector3;
 
 void HandTool::Describe(Base::Fields& f) {
-    FIELDS(f, restPlace, restAngle, free, loaded, returning, VibrationStrength, edge, workEffect, inactiveParticles,
-           bristles, spread, transitionTime);
+    FIELDS(f, restPlace, restAngle, free, loaded, returning, VibrationStrength, soundKey, edge, workEffect,
+           inactiveParticles, bristles, spread, transitionTime);
 }
 
 void HandTool::LayReady() {

@@ -34,6 +34,8 @@ public:
     /// It works on the piece.
     void SetUnderPressure(bool value);
     bool IsUnderPressure() const { return isUnderPressure; }
+    /// What is heard meanwhile; empty: nothing.
+    const std::string& SoundKey() const { return soundKey; }
     /// How far its edge stands back beside the tip, by the distance from that; it is as wide as the curve is long.
     const Base::Curve& Edge() const { return edge; }
 
@@ -57,6 +59,7 @@ private:
     float restAngle = 0;
     Pace free{26, 100}, loaded{26, 100}, returning{7, 100};
     float VibrationStrength = 0;
+    std::string soundKey;
     Base::Curve edge;
     /// The hair of a brush: so many times as wide and as long while it is pressed on, and that many seconds later.
     Engine::Ref<Engine::SpriteRenderer> bristles;

@@ -1,5 +1,6 @@
 #include "minigames/pottery/MinigameController.h"
 
+#include "base/Numbers.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
@@ -295,7 +296,8 @@ PaintLayer& MinigameController::Paint(StateType step) {
         if (std::ranges::none_of(GameplayInfo.paint, [](const auto& any) { return bool(any); }))
             GameplayInfo.uvStart =
                 Surface().CalculateMinUV(pot->Shape().Height(), sculpting.PotMinHeight, sculpting.PotMaxHeight);
-        layer = std::make_shared<PaintLayer>();
+        const Base::Vector2 size = Environment().DrawingResolution(step);
+        layer = std::make_shared<PaintLayer>(Base::Truncate(size.x), Base::Truncate(size.y));
         ShowPaint();
     }
     return *layer;

@@ -90,6 +90,14 @@ std::shared_ptr<Engine::Material> MinigameEnvironment::WheelMaterial(StateType s
     }
 }
 
+Base::Vector2 MinigameEnvironment::DrawingResolution(StateType step) const {
+    if (step == StateType::WoodBurning && WoodBurning) return WoodBurning->BurnerMaskResolution;
+    if (step == StateType::Brushes && Brushes) return Brushes->MinimumDrawingResolution;
+    if (step == StateType::Colouring && Colouring) return Colouring->MinimumDrawingResolution;
+    if (step == StateType::Stencils && Stencils) return Stencils->MinimumDrawingResolution;
+    return PaintResolution;
+}
+
 const FinalPotMaterialAsset& MinigameEnvironment::Glaze(int index, int clay) const {
     if (Painting && std::size_t(index) < Painting->PaintingMaterials.size())
         return Painting->PaintingMaterials[std::size_t(index)];
@@ -124,11 +132,15 @@ static void CoverSteps(TableSettings& table, MinigameType type, bool isTournamen
 }
 
 TableSettings MinigameConfig::Table(const MinigameEnvironment& environment) const {
+    const MinigameGameplaySettings& gameplay = SettingsFor(environment);
+    const auto& clip = gameplay.finalAnimationClip ? gameplay.finalAnimationClip : finalAnimationClip;
+    const auto& turning = gameplay.targetObjectRotationAngleCurve ? gameplay.targetObjectRotationAngleCurve
+                                                                  : targetObjectRotationAngleCurve;
     TableSettings table{.rotorConfig = rotorConfig,
                         .ambient = ambient,
                         .finalSeconds = finalSeconds,
-                        .finalAnimationClip = environment.isTournament ? nullptr : finalAnimationClip,
-                        .targetObjectRotationAngleCurve = targetObjectRotationAngleCurve};
+                        .finalAnimationClip = environment.isTournament ? nullptr : clip,
+                        .targetObjectRotationAngleCurve = turning};
     const auto& own = environment.TypeOfMinigame() == MinigameType::Turning   ? turningStates
                       : environment.TypeOfMinigame() == MinigameType::Blowing ? glassBlowingStates
                                                                               : potteryStates;

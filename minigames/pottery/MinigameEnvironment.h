@@ -58,6 +58,9 @@ struct RawSelectionAsset {
     void Describe(Base::Fields& f) { FIELDS(f, id, icon, material, finalPotMaterialAsset); }
 };
 
+/// Of what is painted in a step, in pixels around the piece and up.
+constexpr Base::Vector2 PaintResolution{1024, 1024};
+
 /// The glazes to choose from.
 struct PaintingGameplaySettings final : Engine::Config {
     std::vector<FinalPotMaterialAsset> PaintingMaterials;
@@ -73,8 +76,10 @@ struct BrushesGameplaySettings final : Engine::Config {
     float paintingTime = 2;
     bool ShowPotteryWheel = true;
     std::shared_ptr<Engine::Material> PotteryWheelMaterial;
+    Base::Vector2 MinimumDrawingResolution = PaintResolution;
     void Describe(Base::Fields& f) override {
-        FIELDS(f, BrushAssets, MaximumBrushPositionDelta, paintingTime, ShowPotteryWheel, PotteryWheelMaterial);
+        FIELDS(f, BrushAssets, MaximumBrushPositionDelta, paintingTime, ShowPotteryWheel, PotteryWheelMaterial,
+               MinimumDrawingResolution);
     }
 };
 
@@ -92,9 +97,10 @@ struct GlassBlowingGameplaySettings {
     float closeDelay = 0.5f;
     /// How the glass looks meanwhile; none: as when it is shaped.
     std::optional<FinalPotMaterialAsset> HeatingMaterial;
+    std::string heatingSoundKey = "minigames/Fire";
     void Describe(Base::Fields& f) {
         FIELDS(f, HeatingTime, CoolingTime, RoundRadius, pressedProgressUpMultiplier, pressedProgressDownMultiplier,
-               pressedProgressMax, skipTimeMultiplier, closeDelay, HeatingMaterial);
+               pressedProgressMax, skipTimeMultiplier, closeDelay, HeatingMaterial, heatingSoundKey);
     }
 };
 
@@ -112,9 +118,10 @@ struct WoodBurningGameplaySettings {
     float TurnFactor = 0.5f;
     /// How dark the room gets meanwhile, so that fresh marks glow: 0 to 1.
     float Twilight = 0.7f;
+    Base::Vector2 BurnerMaskResolution = PaintResolution;
     void Describe(Base::Fields& f) {
         FIELDS(f, Burner, BurnerStartMaterial, BurnerEndMaterial, DrawToComplete, FinishingTime, VaseRotation,
-               TurnFactor, Twilight);
+               TurnFactor, Twilight, BurnerMaskResolution);
     }
 };
 
@@ -125,9 +132,13 @@ struct ColouringGameplaySettings {
     float SelectionTime = 0.5f;
     /// In the uppermost band paint goes on over the rim.
     bool drawOnTop = false;
+    /// Lies over the bands that a finger is about to paint.
+    Base::Color SelectionColor{1, 1, 0.85f, 0.4f};
+    Base::Vector2 MinimumDrawingResolution = PaintResolution;
     std::shared_ptr<Engine::Material> PotteryWheelMaterial;
     void Describe(Base::Fields& f) {
-        FIELDS(f, ColouringAssets, SegmentCount, SelectionTime, drawOnTop, PotteryWheelMaterial);
+        FIELDS(f, ColouringAssets, SegmentCount, SelectionTime, drawOnTop, PotteryWheelMaterial, SelectionColor,
+               MinimumDrawingResolution);
     }
 };
 
@@ -144,10 +155,13 @@ struct StencilsGameplaySettings {
     bool VaseRotation = true;
     /// Seconds in which a new one comes around the pot.
     float TransitionDuration = 0.5f;
+    /// Lies over the bands that a finger is about to paint.
+    Base::Color SelectionColor{1, 1, 0.85f, 0.4f};
+    Base::Vector2 MinimumDrawingResolution = PaintResolution;
     std::shared_ptr<Engine::Material> PotteryWheelMaterial;
     void Describe(Base::Fields& f) {
-        FIELDS(f, StencilAssets, SegmentCount, TransitionDuration, ShiftMode, Shift, VaseRotation,
-               PotteryWheelMaterial);
+        FIELDS(f, StencilAssets, SegmentCount, TransitionDuration, ShiftMode, Shift, VaseRotation, PotteryWheelMaterial,
+               SelectionColor, MinimumDrawingResolution);
     }
 };
 
@@ -211,6 +225,7 @@ public:
     int SegmentCount(int wanted, float height) const;
     /// What the wheel is made of from this step on; none: as before.
     std::shared_ptr<Engine::Material> WheelMaterial(StateType step) const;
+    Base::Vector2 DrawingResolution(StateType step) const;
     /// For both, -1 means that none was chosen.
     const FinalPotMaterialAsset& Clay(int clay) const;
     /// Without a glaze it is as it comes out of the kiln.

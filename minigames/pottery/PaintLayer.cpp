@@ -146,7 +146,7 @@ void PaintLayer::DrawBand(float fromV, float toV, const Pattern& pattern) {
     }
 }
 
-void PaintLayer::Highlight(float fromV, float toV) { DrawBand(fromV, toV, {.look = {.color = {1, 1, 0.85f, 0.4f}}}); }
+void PaintLayer::Highlight(float fromV, float toV, Color color) { DrawBand(fromV, toV, {.look = {.color = color}}); }
 
 float PaintLayer::Coverage(float fromV, float toV) const {
     const Texture& paint = *pictures.paint;

@@ -63,8 +63,8 @@ public:
         float shift = 0;
     };
     void DrawBand(float fromV, float toV, const Pattern& pattern);
-    /// Makes a band bright, until it is restored.
-    void Highlight(float fromV, float toV);
+    /// Lays a colour over a band, until that is restored.
+    void Highlight(float fromV, float toV, Base::Color color);
 
     /// Somebody has painted on it.
     bool IsUsed() const { return isUsed; }

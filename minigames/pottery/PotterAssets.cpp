@@ -64,7 +64,7 @@ PaintLook DrawingPatternAsset::LookOf(const std::shared_ptr<Engine::Sprite>& tex
 
 void PotterBrushAsset::Describe(Base::Fields& f) {
     DrawingPatternAsset::Describe(f);
-    FIELDS(f, mainTexture, opacityMask, height, width, brushPhysicalHeight);
+    FIELDS(f, mainTexture, opacityMask, height, width, brushPhysicalHeight, brushTouchPosition);
 }
 
 void PotterColouringAsset::Describe(Base::Fields& f) {

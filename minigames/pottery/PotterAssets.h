@@ -76,6 +76,8 @@ struct PotterBrushAsset : DrawingPatternAsset {
     float height = 0.08f, width = 0.08f;
     /// Of the brush itself, which stays off the rim and the foot; 0: like the stroke.
     float brushPhysicalHeight = 0;
+    /// So far off the surface it touches that.
+    float brushTouchPosition = 0;
 
     PaintLook Look() const { return LookOf(mainTexture, opacityMask); }
     void Describe(Base::Fields& f);

@@ -2,6 +2,7 @@
 
 #include "base/Interpolation.h"
 #include "engine/drawing/Material.h"
+#include "engine/motion/Clip.h"
 
 #include <algorithm>
 
@@ -17,13 +18,14 @@ void MinigameGameplaySettings::Describe(Base::Fields& f) {
            magneticRange, handLength, heatingDuration, potHeightPrecission, potRadialPrecission, potChamferPrecission,
            potContourRadialPrecission, potWallWidth, potStartingUnevenness, potDefaultRadius, handsDeformationPower,
            handsEvenessPower, handsHeightScaleDampfer, handsHeightScaleSencitivity, ControllingVariant,
-           drawingOnInnerSurfacePottery, outline);
+           drawingOnInnerSurfacePottery, outline, finalAnimationClip, targetObjectRotationAngleCurve);
 }
 
 void SculptingGameplaySettings::Describe(Base::Fields& f) {
     FIELDS(f, PotDefaultHeight, PotMinHeight, PotMaxHeight, PotMinRadiusCurve, PotMaxRadiusCurve, Contour,
            IsSculptingCountourAvailable, forceTargetRadius, targetRadiusThreshold, TurningRadiusSmoothThreshold,
-           DefaultContours, handMask, resetCurve, MustRecalculateRadiuses, PotteryWheelMaterial);
+           DefaultContours, handMask, resetCurve, MustRecalculateRadiuses, PotteryWheelMaterial, rotateLoopSound,
+           sculptingLoopSound);
 }
 
 float Contour::GetRadius(float y) const {

@@ -5,10 +5,12 @@
 #include "base/Fields.h"
 
 #include <memory>
+#include <string>
 #include <vector>
 
 namespace Engine {
 class Material;
+struct Clip;
 }
 
 namespace QuonMinigames::Potter {
@@ -49,6 +51,9 @@ struct MinigameGameplaySettings {
     /// Which touches change the height: 0 those that begin on the pot, 1 all, others none.
     int ControllingVariant = 0;
     ContourTemplateConfig outline;
+    /// How the finished piece moves, and how the wheel gets to where a step wants it; none: as in all variants.
+    std::shared_ptr<const Engine::Clip> finalAnimationClip;
+    Base::Curve targetObjectRotationAngleCurve;
 
     void Describe(Base::Fields& f);
 };
@@ -86,6 +91,8 @@ struct SculptingGameplaySettings {
     /// How strongly a hand works above and below the finger, by the distance: -1 and 1 are the ends of the hand.
     Base::Curve handMask = Base::Curve({{-1, 0, 0, 1}, {0, 1, 1, -1}, {1, 0, -1, 0}});
     Base::Curve resetCurve = Base::Curve::EaseInOut({0, 0}, {0.8f, 1});
+    /// What is heard while the wheel turns, and while hands are on the clay.
+    std::string rotateLoopSound = "minigames/Wheel", sculptingLoopSound = "minigames/Clay";
     /// What the wheel is made of; none: as always.
     std::shared_ptr<Engine::Material> PotteryWheelMaterial;
 

@@ -326,6 +326,44 @@ TEST_F(PaintingOnScreen, ABucketThrowsItsShadowAsDesignersSay) {
     }
 }
 
+TEST_F(PaintingOnScreen, GetsWiderInThePartsThatDesignersName) {
+    auto& work = app.scenes.Add("Work").Add<PaintingMinigames::CanvasAsset>();
+    auto& cloth = work.Object().AddChild("Cloth");
+    auto& name = work.Object().AddChild("Name");
+    name.SetLocalPosition({3, 0, 1});
+    work.widthScalingTransforms = {Engine::Ref(&cloth)};
+    work.widthScalingYTransforms = {Engine::Ref(&name)};
+    work.ApplyWidthScale(2);
+    EXPECT_EQ(work.Object().LocalScale(), Vector3::One);
+    EXPECT_EQ(cloth.LocalScale(), Vector3(2, 1, 1));
+    EXPECT_EQ(name.LocalPosition(), Vector3(6, 0, 1));
+
+    auto& label = cloth.AddChild("Label").Add<PaintingMinigames::IgnoreParentScaling>();
+    Frame();
+    EXPECT_EQ(label.Object().Scale(), Vector3::One);
+}
+
+TEST_F(PaintingOnScreen, PaintLastsAsLongAsItIsInfinite) {
+    const auto environment = app.content.Load<PaintingMinigames::PaintingEnvironment>("minigames/painting/Sunset");
+    environment->paintFlowAmount = 1;
+    OpenWindow();
+    Enter("Pendulum", "Sunset");
+    Await("background");
+    Touch(PointAt(6, 8));
+    Play(1.4);
+    Click(*minigame->Panel().buttonApply);
+    Await("swing");
+    auto& state = dynamic_cast<Pendulum::GameplayState&>(*CurrentState());
+    state.SetInfinitePaint(true);
+    Drag({PointAt(0, 0), PointAt(-11, 12), PointAt(-8, 13)}, 0.3);
+    Play(3);
+    EXPECT_EQ(State(), "swing");
+    state.SetInfinitePaint(false);
+    Play(0.5);
+    EXPECT_EQ(State(), "swing") << "there is as much as before";
+    Await("final");
+}
+
 TEST_F(PaintingOnScreen, TeachesStepByStep) {
     OpenWindow();
     Enter("Pendulum", "Sunset", {.TutorialEnabled = true});

@@ -67,6 +67,7 @@ TEST_F(TournamentTest, SellsTimeAndThings) {
     EXPECT_EQ(Controller().pot->Shape().Contour(), shape) << "the time is over";
     Look("over");
     Screen().SculptingScreen->OnBuyClicked.Raise();
+    Play(0.4); // until it is bright again
     Drag({PointAt(0.4f, 0.4f), PointAt(0.6f, 0.4f)});
     EXPECT_NE(Controller().pot->Shape().Contour(), shape);
     Apply();

@@ -8,6 +8,7 @@
 #include "minigames/painting/PaintingTutorial.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace QuonMinigames::Pendulum {
 
@@ -16,7 +17,8 @@ using Type = MainPanelEvent::TypeOfEvent;
 
 void GameplayGameStateConfig::Describe(Base::Fields& f) {
     GameStateConfig::Describe(f);
-    FIELDS(f, buckets, pendulumAsset, shouldStopWhenSwitchPreset, solidSound, blotsSound, solidAndBlotsSound);
+    FIELDS(f, buckets, pendulumAsset, shouldStopWhenSwitchPreset, solidSound, blotsSound, solidAndBlotsSound, stopIcon,
+           refreshIcon);
 }
 
 PaintingState& GameplayGameStateConfig::AddTo(Engine::SceneObject& place) const { return place.Add<GameplayState>(); }
@@ -30,7 +32,7 @@ void GameplayState::OnEntered() {
 
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     TheMinigame().Targets().ActivateTargets(TargetID::Second);
-    SetBackIcon("minigames/painting/Stop");
+    SetBackIcon(Settings().stopIcon);
     Panel().Group(2).SetContent(Settings().buckets);
     if (!Settings().buckets.empty()) OnSelectPreset(0);
 }
@@ -138,7 +140,7 @@ bool GameplayState::MayFinish() const {
     return !tutorial || !tutorial->IsActive() || tutorial->IsStageActive("PulsingFinish") || demonstratedFor > enough;
 }
 
-void GameplayState::SetBackIcon(const char* sprite) {
+void GameplayState::SetBackIcon(const std::string& sprite) {
     const auto icon = Engine::App().content.Load<Engine::Sprite>(sprite);
     Panel().buttonBack->Object().FindDescendant("Icon")->Get<Engine::Image>()->SetSprite(icon);
 }
@@ -165,6 +167,13 @@ void GameplayState::UpdateSelf() {
     if (remainingPaint <= 0) GoToFinalState();
 }
 
+void GameplayState::SetInfinitePaint(bool value) {
+    if (savedPaint.has_value() == value) return;
+    if (value) savedPaint = remainingPaint;
+    remainingPaint = value ? std::numeric_limits<float>::max() : *savedPaint;
+    if (!value) savedPaint.reset();
+}
+
 void GameplayState::GoToFinalState() {
     if (std::exchange(isClosing, true)) return;
     TheMinigame().Targets().DeactivateTargets();
@@ -184,7 +193,7 @@ void GameplayState::OnClose() {
     PaintingState::OnClose();
     Panel().ShowGroup(2, false);
     Panel().buttonBack->SetPulsating(false);
-    SetBackIcon("minigames/Undo");
+    SetBackIcon(Settings().refreshIcon);
 }
 
 } // namespace QuonMinigames::Pendulum

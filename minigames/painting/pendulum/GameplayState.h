@@ -19,6 +19,8 @@ public:
     /// What is heard of a bucket that pours, drips, or does both.
     std::string solidSound = "minigames/painting/Pour", blotsSound = "minigames/painting/Drip",
                 solidAndBlotsSound = "minigames/painting/PourAndDrip";
+    /// What the button that leads back shows while the bucket can be stopped with it, and afterwards.
+    std::string stopIcon = "minigames/painting/Stop", refreshIcon = "minigames/Undo";
 
     PaintingState& AddTo(Engine::SceneObject& place) const override;
     void Describe(Base::Fields& f) override;
@@ -28,6 +30,8 @@ public:
 class GameplayState final : public PaintingState {
 public:
     std::string StateName() const override { return "swing"; }
+    /// Until it is switched off: then there is as much as before.
+    void SetInfinitePaint(bool value);
 
 protected:
     void OnEntered() override;
@@ -45,12 +49,13 @@ private:
     void Teach(float seconds);
     /// Who is being taught has to learn to stop the bucket first.
     bool MayFinish() const;
-    void SetBackIcon(const char* sprite);
+    void SetBackIcon(const std::string& sprite);
     void GoToFinalState();
 
     Engine::Ref<PendulumController> pendulum;
     std::shared_ptr<IngameStatisticsDrawingCounter> counter;
     float remainingPaint = 0, demonstratedFor = 0;
+    std::optional<float> savedPaint; // while it is infinite
     bool canCatchBucket = false, hasDrawnSomething = false, isClosing = false;
     /// How the finger moved in the last frames: that is how fast the bucket leaves it.
     std::array<Base::Vector2, 5> lastInputs{};

@@ -26,7 +26,8 @@ void PrepareGameStateConfig::Describe(Base::Fields& f) {
     GameStateConfig::Describe(f);
     FIELDS(f, brushes, skipBurstThrowBallCount, skipBurstInterval, repeateThrowBallsCurve, paintBallFlyingDuration,
            paintBallFlyingCurve, startBallPosition, amplitudeBezier, offsetBezierPoint, delayPaintBallComprassingTime,
-           delaySplashFXTime, delayDrawingTime);
+           delaySplashFXTime, delayDrawingTime, targetPositionOffset, rotationSpeedMin, rotationSpeedMax, throwSounds,
+           smallBallHit, mediumBallHit, bigBallHit);
 }
 
 PaintingState& PrepareGameStateConfig::AddTo(Engine::SceneObject& place) const { return place.Add<PrepareState>(); }
@@ -134,7 +135,7 @@ Vector3 PrepareState::PlaceOfHint(float seconds) {
 }
 
 void PrepareState::PrepareThrowBall(Vector2 screenPoint) {
-    TheMinigame().Services().PlayVaried("minigames/painting/Throw");
+    TheMinigame().Services().PlayVaried(Engine::App().random.Pick(Settings().throwSounds));
     const Engine::Ray ray = Controller().camera->CameraObject().ScreenRay(screenPoint);
     for (auto& canvas : TheCanvasAsset().Canvases())
         if (const auto hit = canvas->RaycastWorldRay(ray, true)) {
@@ -156,8 +157,8 @@ void PrepareState::ThrowBall(int brush, Vector3 target, std::function<void()> on
         body->Object().SetPosition(Settings().startBallPosition);
     }
     auto& random = Engine::App().random;
-    balls.push_back(
-        {body, brush, target, 0, std::move(onDrawn), random.PointInSphere().Normalized(), random.Real(300, 900)});
+    balls.push_back({body, brush, target, 0, std::move(onDrawn), random.PointInSphere().Normalized(),
+                     random.Real(Settings().rotationSpeedMin, Settings().rotationSpeedMax)});
 }
 
 void PrepareState::Fly(float seconds) {
@@ -184,12 +185,12 @@ void PrepareState::Fly(float seconds) {
 void PrepareState::MoveBall(const Ball& ball, float seconds) const {
     const auto& settings = Settings();
     const Vector3 from = settings.startBallPosition;
-    const Vector3 above =
-        Base::Mix(from, ball.target, settings.offsetBezierPoint) + Vector3::Up * settings.amplitudeBezier;
+    const Vector3 target = ball.target + settings.targetPositionOffset;
+    const Vector3 above = Base::Mix(from, target, settings.offsetBezierPoint) + Vector3::Up * settings.amplitudeBezier;
     const float untilBurst = std::max(settings.delayPaintBallComprassingTime, 0.01f);
     const float t = settings.paintBallFlyingCurve.At(std::min(ball.time / untilBurst, 1.0f));
     Engine::SceneObject& body = ball.body->Object();
-    body.SetPosition(Base::Bezier(from, above, ball.target, t));
+    body.SetPosition(Base::Bezier(from, above, target, t));
     // Soft: it is drawn out by its flight.
     const float wobble = 0.12f * std::sin(ball.time * 36);
     body.SetLocalScale(Vector3(1 + wobble, 1 - wobble, 1 + wobble) * 1.7f);
@@ -204,14 +205,15 @@ void PrepareState::SplashFrom(Ball& ball) {
     ball.hasSplashed = true;
     const BlotBrush& brush = Settings().brushes[std::size_t(ball.brush)];
     if (ball.body) ball.body->SetEnabled(false);
-    constexpr const char* sounds[] = {"minigames/painting/SplatSmall", "minigames/painting/Splat",
-                                      "minigames/painting/SplatBig"};
-    TheMinigame().Services().PlayVaried(sounds[std::size_t(brush.size)]);
+    const auto& settings = Settings();
+    const std::vector<std::string>* const hits[] = {&settings.smallBallHit, &settings.mediumBallHit,
+                                                    &settings.bigBallHit};
+    TheMinigame().Services().PlayVaried(Engine::App().random.Pick(*hits[std::size_t(brush.size)]));
     const auto& effect = templates[std::size_t(ball.brush)].splash;
     if (!effect) return;
     auto& splash = pool->TakeObject(*effect);
     splash.colorFrom = splash.colorTo = brush.particlesColor.value_or(brush.blotBallColor);
-    splash.Object().SetPosition(ball.target);
+    splash.Object().SetPosition(ball.target + settings.targetPositionOffset);
     splash.Object().SetLocalScale(effect->Object().LocalScale() * brush.splashFXSize);
     Engine::CallAfter(1.5f, *this, [this, done = Engine::Ref(&splash)] {
         if (done) pool->Restore(*done);

@@ -32,6 +32,13 @@ public:
     /// The way of the balls: from where, and how high they go.
     Base::Vector3 startBallPosition{0, 50, -80};
     float amplitudeBezier = 22;
+    /// Where they burst, from the point that was touched.
+    Base::Vector3 targetPositionOffset;
+    /// How fast they turn, in degrees a second.
+    float rotationSpeedMin = 300, rotationSpeedMax = 900;
+    /// One of them is heard when a ball is thrown, and when one bursts that leaves a small, a medium or a big blot.
+    std::vector<std::string> throwSounds{"minigames/painting/Throw"}, smallBallHit{"minigames/painting/SplatSmall"},
+        mediumBallHit{"minigames/painting/Splat"}, bigBallHit{"minigames/painting/SplatBig"};
 
     PaintingState& AddTo(Engine::SceneObject& place) const override;
     void Describe(Base::Fields& f) override;
@@ -57,7 +64,7 @@ private:
         float time = 0; // seconds
         std::function<void()> onDrawn;
         Base::Vector3 axis;
-        float turning = 600; // degrees a second
+        float turning; // degrees a second
         bool hasSplashed = false;
     };
     struct Burst {

@@ -32,7 +32,7 @@ Vector3 MoveOnPlane(const Engine::Camera& camera, const MainPanelEvent& event, f
 
 void PrepareStateConfig::Describe(Base::Fields& f) {
     GameStateConfig::Describe(f);
-    FIELDS(f, contourAsset, contourDrawingDelay);
+    FIELDS(f, contourAsset, contourDrawingDelay, pencilSoundKey);
 }
 
 PaintingState& PrepareStateConfig::AddTo(Engine::SceneObject& place) const { return place.Add<PrepareState>(); }
@@ -58,7 +58,7 @@ void PrepareState::OnWorking() {
     contour->Draw(
         Config<PrepareStateConfig>().contourDrawingDelay,
         [self = Engine::Ref(this)] {
-            if (self) self->PlayLoopedSound("minigames/painting/Pencil");
+            if (self) self->PlayLoopedSound(self->Config<PrepareStateConfig>().pencilSoundKey);
         },
         [self = Engine::Ref(this)] { // he may have left
             if (!self) return;
@@ -76,7 +76,7 @@ void PrepareState::OnUIEvent(const MainPanelEvent& event) {
 
 void PlaceRopeStateConfig::Describe(Base::Fields& f) {
     GameStateConfig::Describe(f);
-    FIELDS(f, ropeConfig, drawingConfig, skipSpeed, dragAwayDistance);
+    FIELDS(f, ropeConfig, drawingConfig, skipSpeed, dragAwayDistance, ropePlaceSoundKey);
 }
 
 PaintingState& PlaceRopeStateConfig::AddTo(Engine::SceneObject& place) const { return place.Add<PlaceRopeState>(); }
@@ -116,7 +116,7 @@ void PlaceRopeState::OnUIEvent(const MainPanelEvent& event) {
         break;
     case Type::ButtonSkip_Click: Skip(); break;
     case Type::TouchDown:
-        if (started) PlayLoopedSound("minigames/painting/RopePlace");
+        if (started) PlayLoopedSound(Settings().ropePlaceSoundKey);
         break;
     case Type::TouchUp: StopLoopedAudio(); break;
     case Type::TouchMoveBegin: PauseLoopedAudio(false); break;
@@ -154,12 +154,12 @@ void PlaceRopeState::Skip() {
     Controller().GameplaySkipped = true;
     Begin();
     Panel().ShowHint("");
-    PlayLoopedSound("minigames/painting/RopePlace");
+    PlayLoopedSound(Settings().ropePlaceSoundKey);
 }
 
 void DragRopeStateConfig::Describe(Base::Fields& f) {
     GameStateConfig::Describe(f);
-    FIELDS(f, skipSpeed, dragTimeToApply);
+    FIELDS(f, skipSpeed, dragTimeToApply, ropeDragSoundKey);
 }
 
 PaintingState& DragRopeStateConfig::AddTo(Engine::SceneObject& place) const { return place.Add<DragRopeState>(); }
@@ -209,7 +209,7 @@ void DragRopeState::OnUIEvent(const MainPanelEvent& event) {
     case Type::ButtonApply_Click: Complete(); break;
     case Type::TouchDown:
         if (isHeld) break;
-        PlayLoopedSound("minigames/painting/RopeDrag");
+        PlayLoopedSound(Settings().ropeDragSoundKey);
         isHeld = TryInitDrag(event.TouchPoint);
         break;
     case Type::TouchUp:
@@ -251,7 +251,7 @@ void DragRopeState::Skip() {
     Panel().ShowHint("");
     Controller().GameplaySkipped = true;
     rope->Rope().HoldHighest();
-    PlayLoopedSound("minigames/painting/RopeDrag");
+    PlayLoopedSound(Settings().ropeDragSoundKey);
 }
 
 void DragRopeState::Complete() {

@@ -11,6 +11,7 @@ class PrepareStateConfig final : public PaintingMinigames::GameStateConfig {
 public:
     ContourAsset contourAsset;
     float contourDrawingDelay = 0;
+    std::string pencilSoundKey = "minigames/painting/Pencil";
     PaintingState& AddTo(Engine::SceneObject& place) const override;
     void Describe(Base::Fields& f) override;
 };
@@ -38,6 +39,7 @@ public:
     float skipSpeed = 30;
     /// Pulled so far away from what lies, the string leaves the line.
     float dragAwayDistance = 5;
+    std::string ropePlaceSoundKey = "minigames/painting/RopePlace";
     PaintingState& AddTo(Engine::SceneObject& place) const override;
     void Describe(Base::Fields& f) override;
 };
@@ -67,6 +69,7 @@ public:
     float skipSpeed = 30;
     /// Seconds of pulling after which it can be left as it is.
     float dragTimeToApply = 2;
+    std::string ropeDragSoundKey = "minigames/painting/RopeDrag";
     PaintingState& AddTo(Engine::SceneObject& place) const override;
     void Describe(Base::Fields& f) override;
 };

@@ -39,7 +39,7 @@ void BlankChangingGameplayState::OnEntered() {
     wayAtStart = WayToContour(target ? target->radiuses : ThePot().Shape().Contour());
     ShowContour();
     TheMinigame().Targets().ActivateTargets(TargetID::First);
-    wheelSound = TheMinigame().Services().Play("minigames/Wheel", true);
+    wheelSound = TheMinigame().Services().Play(Environment().Sculpting.rotateLoopSound, true);
     ShowButtons();
 }
 

@@ -77,7 +77,7 @@ void BrushesGameplayState::BeginStroke(Base::Vector2 point) {
     run = 0;
     Draw(StartOfStroke() ? *StartOfStroke() : look);
     Tool().SetUnderPressure(true);
-    sound = TheMinigame().Services().Play(Sound(), true);
+    sound = TheMinigame().Services().Play(Tool().SoundKey(), true);
 }
 
 std::optional<Pot::Spot> BrushesGameplayState::SpotAt(Base::Vector2 point) const {
@@ -124,7 +124,7 @@ void BrushesGameplayState::Draw(const PaintLook& paint) {
 
 void BrushesGameplayState::ShowTool() {
     const TurningObjectParameters& shape = ThePot().Shape();
-    const float angle = spot.around * 2 * Base::Pi, radius = ThePot().RadiusAt(spot.height);
+    const float angle = spot.around * 2 * Base::Pi, radius = ThePot().RadiusAt(spot.height) + brush->brushTouchPosition;
     // It leans with the wall.
     const auto facing = shape.GetNormal(1 + static_cast<int>(spot.height / shape.Height() * float(shape.Rows() - 1)));
     Tool().Use(ThePot().Object().LocalToWorld({std::cos(angle) * radius, spot.height, std::sin(angle) * radius}) +

@@ -19,7 +19,6 @@ protected:
     virtual float PaintingTime() const { return Environment().Brushes->paintingTime; }
     /// What is seen at the finger.
     virtual HandTool& Tool() const { return *Controller().brush; }
-    virtual const char* Sound() const { return "minigames/Brush"; }
     /// Where the tool goes when the finger is there: beside the piece it stays at its edge. None: it stays where it is.
     virtual std::optional<Pot::Spot> SpotAt(Base::Vector2 point) const;
     /// The player is content, or has done enough.

@@ -88,7 +88,7 @@ void GlassHeatingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     Engine::App().haptics.SetEndless(burns);
     TheMinigame().Services().Stop(sound);
     furnace->SetBurning(burns);
-    if (burns) sound = TheMinigame().Services().Play("minigames/Fire", true);
+    if (burns) sound = TheMinigame().Services().Play(Environment().GlassBlowing.heatingSoundKey, true);
 }
 
 void GlassHeatingGameplayState::UpdateSelf() {
@@ -159,7 +159,7 @@ void GlassBlowingGameplayState::OnShaping(const MainPanelEvent& event) {
         if (flame) break;
         flame = event.TouchPoint;
         Controller().torch->SetUnderPressure(true);
-        sound = TheMinigame().Services().Play("minigames/Fire", true);
+        sound = TheMinigame().Services().Play(Controller().torch->SoundKey(), true);
         Controller().burner->Play();
         Engine::App().haptics.SetEndless(true);
         break;

@@ -27,7 +27,7 @@ void SculptingGameplayState::OnShaping(const MainPanelEvent& event) {
         hands->OnUserTouchDown(event.TouchPoint);
         if (!hands->IsValidTouch()) return;
         TheMinigame().Analytics().SendEvent("pottery_modified");
-        claySound = TheMinigame().Services().Play("minigames/Clay", true);
+        claySound = TheMinigame().Services().Play(Environment().Sculpting.sculptingLoopSound, true);
         break;
     case Type::TouchMove:
         hands->OnUserTouchMove(event.TouchPoint);

@@ -118,7 +118,7 @@ void ColouringGameplayState::Draw(int band, bool isSelected) {
         const PotterColouringAsset& asset = Environment().Colouring->ColouringAssets[std::size_t(colour)];
         paint.DrawBand(from, to, {.look = asset.Look(), .repeats = asset.repeats});
     }
-    if (isSelected) paint.Highlight(from, to);
+    if (isSelected) paint.Highlight(from, to, Environment().Colouring->SelectionColor);
     Controller().ShowPaint();
 }
 
@@ -266,7 +266,7 @@ void StencilsGameplayState::Draw(int band) {
                         .end = isOnTop ? 1 : 1 - segment.layers[i + 1].shown,
                         .shift = layer.shift});
     }
-    if (segment.isSelected) paint.Highlight(whole.from, whole.to);
+    if (segment.isSelected) paint.Highlight(whole.from, whole.to, Environment().Stencils->SelectionColor);
     Controller().ShowPaint();
 }
 

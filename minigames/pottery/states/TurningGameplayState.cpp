@@ -92,7 +92,7 @@ void TurningGameplayState::SetCutting(bool value, bool isFresh) {
     Controller().chisel->SetUnderPressure(value);
     Engine::App().haptics.SetEndless(value);
     TheMinigame().Services().Stop(sound);
-    if (value) sound = TheMinigame().Services().Play("minigames/Chisel", true);
+    if (value) sound = TheMinigame().Services().Play(Controller().chisel->SoundKey(), true);
 }
 
 void TurningGameplayState::LeadChisel() {

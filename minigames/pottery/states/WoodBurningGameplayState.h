@@ -12,7 +12,6 @@ protected:
     void OnClose() override;
     const std::vector<PotterBrushAsset>& Brushes() const override { return burner; }
     float PaintingTime() const override { return 2; }
-    const char* Sound() const override { return "minigames/Burn"; }
     HandTool& Tool() const override { return *Controller().iron; }
     /// It stays on its side of the piece and follows the finger only up and down.
     std::optional<Pot::Spot> SpotAt(Base::Vector2 point) const override;

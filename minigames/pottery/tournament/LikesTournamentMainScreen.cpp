@@ -42,11 +42,12 @@ void SculptingScreen::ShowOffer(int price) {
 }
 
 void SculptingScreen::SetFade(bool value) {
-    if (!shade || shade->IsEnabled() == value) return;
+    if (!shade || std::exchange(isShaded, value) == value) return;
     constexpr float dark = 0.45f, seconds = 0.3f;
-    shade->SetEnabled(value);
-    shade->SetAlpha(0);
-    if (value) Engine::Animate(*shade, &Engine::Image::Alpha, &Engine::Image::SetAlpha, dark, seconds);
+    fading.Kill();
+    shade->SetEnabled(true);
+    fading = Engine::Animate(*shade, &Engine::Image::Alpha, &Engine::Image::SetAlpha, value ? dark : 0, seconds);
+    fading.OnComplete([this, value] { shade->SetEnabled(value); });
 }
 
 void SculptingScreen::Hide() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/motion/Tween.h"
 #include "engine/ui/ScrollView.h"
 #include "minigames/framework/ui/ButtonGroup.h"
 #include "minigames/framework/ui/HidingPart.h"
@@ -31,6 +32,8 @@ private:
     Engine::Ref<HidingPart> timerGroup, buyGroup;
     /// Lies over the workshop while time is offered, and takes its touches.
     Engine::Ref<Engine::Image> shade;
+    Engine::Tween fading;
+    bool isShaded = false;
     Engine::Ref<Engine::Text> timerText, buyText;
     Engine::Ref<Engine::Button> buyButton;
 };
