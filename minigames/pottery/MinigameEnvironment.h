@@ -64,8 +64,10 @@ constexpr Base::Vector2 PaintResolution{1024, 1024};
 /// The glazes to choose from.
 struct PaintingGameplaySettings final : Engine::Config {
     std::vector<FinalPotMaterialAsset> PaintingMaterials;
+    /// One for each; none: they share one, and each has its own note.
+    std::vector<std::string> paintingSounds;
     std::shared_ptr<Engine::Material> PotteryWheelMaterial;
-    void Describe(Base::Fields& f) override { FIELDS(f, PaintingMaterials, PotteryWheelMaterial); }
+    void Describe(Base::Fields& f) override { FIELDS(f, PaintingMaterials, paintingSounds, PotteryWheelMaterial); }
 };
 
 struct BrushesGameplaySettings final : Engine::Config {

@@ -22,6 +22,7 @@ struct SurfaceNames {
     Engine::ShaderName texture, color, look;
 };
 constexpr float Above = 1.1f, Below = -0.3f; // where a sweep begins and ends, by the height of the piece
+constexpr float HidingGateLag = 0.1f;        // so far behind that goes what was there before
 const SurfaceNames Present{"_MainTex", "_Color", "_Surface"}, Next{"_NextTex", "_NextColor", "_NextSurface"};
 
 void Fill(Engine::Material& material, const SurfaceNames& names, const FinalPotMaterialAsset& asset) {
@@ -86,7 +87,8 @@ void Pot::Regrow() {
     last.SetMaterial(std::make_shared<Engine::Material>(*Body().SharedMaterial()));
     const float seconds = SweepCurve().Duration() / std::max(previewSpeed, 0.01f);
     const auto sweepAway = [curve = SweepCurve()](Engine::MeshRenderer& body, float share) {
-        body.OwnMaterial().SetFloat("_PortalUpperGate", Base::Mix(Above, Below, curve.At(share * curve.Duration())));
+        body.OwnMaterial().SetFloat("_PortalUpperGate",
+                                    Base::Mix(Above, Below, curve.At(share * curve.Duration())) + HidingGateLag);
     };
     Engine::Animate(
         last, [](const Engine::MeshRenderer&) { return 0.0f; }, sweepAway, 1.0f, seconds)
@@ -128,7 +130,8 @@ void Pot::LateUpdate() {
     const Base::Curve& curve = SweepCurve();
     Engine::Material& material = Body().OwnMaterial();
     material.SetFloat("_PortalGate", Base::Mix(Above, Below, curve.At(*sweep)));
-    if (next.hideCurve) material.SetFloat("_PortalUpperGate", Base::Mix(Above, Below, next.hideCurve.At(*sweep)));
+    if (next.hideCurve)
+        material.SetFloat("_PortalUpperGate", Base::Mix(Above, Below, next.hideCurve.At(*sweep)) + HidingGateLag);
     if (*sweep < curve.Duration()) return;
     sweep.reset();
     Fill(material, Present, next);

@@ -26,7 +26,9 @@ void PaintingGameplayState::SetCurrentMaterial(int index) {
     for (auto& handle : Info().handles)
         if (handle) CoverHandle(*handle, Controller().Surface().HandleSurface());
     Controller().Applied(Controller().Surface().id);
-    TheMinigame().Services().PlayNth("minigames/Glaze", index);
+    const auto& services = TheMinigame().Services();
+    const auto& own = Environment().Painting->paintingSounds;
+    own.empty() ? services.PlayNth("minigames/Glaze", index) : services.PlayNth(own, index);
 }
 
 void PaintingGameplayState::StartDecorState() {
