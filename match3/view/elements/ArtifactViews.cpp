@@ -1,6 +1,7 @@
 #include "match3/view/elements/ArtifactViews.h"
 
 #include "engine/scene/SceneObject.h"
+#include "match3/rules/elements/HideContent.h"
 #include "match3/rules/mechanisms/Artifacts.h"
 #include "match3/rules/mechanisms/JumpingFrog.h"
 #include "match3/rules/movement/Gravity.h"
@@ -35,20 +36,18 @@ void Artifact2x2View::FatalDamageReceived() {
 
 void ReceivedPieceView::OnInit() {
     StateBasedCellObjectView::OnInit();
-    events += static_cast<const IReceivedPiece&>(Observer()).Damaged.Subscribe([this] { ShowHit(ByReceiver); });
+    events += static_cast<const IReceivedPiece&>(Observer()).Damaged.Subscribe([this] {
+        ShowHit(ByReceiver);
+        ActionScheduler.AddAction("taken", Art().Length(DamageAnimation().clipName), [this] { PlayOwn("Taken"); });
+    });
 }
 
 void ReceivedPieceView::LastHitShown() {
     if (Observer().IsDead()) Leave();
 }
 
-bool ReceivedPieceView::IsCovered() const {
-    const Cell* cell = Observer().Owner();
-    return cell && cell->FindTopObject() != &Observer();
-}
-
 void ReceivedPieceView::GravityFallFinish() {
-    if (IsAtRest() && !IsCovered()) Play({"land", 0, true});
+    if (IsAtRest() && !IsHiddenObject(&Observer())) Play({"land", 0, true});
 }
 
 void JumpingFrogView::OnInit() {

@@ -19,8 +19,6 @@ protected:
     void GravityFallFinish() override;
     /// The rules let go of it a little later.
     void LastHitShown() override;
-    /// Something lies over it.
-    bool IsCovered() const;
 };
 
 /// Stretches its legs in the air.

@@ -27,7 +27,10 @@ void BirdHouseView::OnInit() {
         PlayOwn(health && health->Health() < 1 ? "Destroy" : "Damage");
     });
     events += house.ScoreEnded.Subscribe([this] { Open(false); });
-    events += house.Died.Subscribe([this] { ShowHit(Damage(0, DamageType::Custom, 1)); });
+    events += house.Died.Subscribe([this] {
+        PlayEndSound();
+        ShowHit(Damage(0, DamageType::Custom, 1));
+    });
 }
 
 /// Not while something comes out of it.

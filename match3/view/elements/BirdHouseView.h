@@ -20,7 +20,9 @@ protected:
     const GradeData& CurrentGrade() const override;
     bool CanHideView() const override { return true; }
 
-    void OnDamaged(const Damage&) override {} // only what comes out of it is seen and heard
+    // Only what comes out of it is seen and heard, and its end.
+    void OnDamaged(const Damage&) override {}
+    void PlayHitSound(int) const override {}
     void FatalDamageReceived() override;
 
 private:

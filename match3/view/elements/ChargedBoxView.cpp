@@ -71,7 +71,8 @@ void ChargedBoxView::TakeOut(Color color, int left) {
     if (Engine::SceneObject* effect = PlayVFX(LookOf(color).taken, Object().Parent())) effect->SetPosition(place);
     Burn(left > leftForBigCharge ? Small : Big);
     Rattle();
-    ActionScheduler.AddAction("punch", DeltaTime(delayBeforePunchMs), [this, place] { JumpAwayFrom(place); });
+    ActionScheduler.AddAction("punch" + std::to_string(left), DeltaTime(delayBeforePunchMs),
+                              [this, place] { JumpAwayFrom(place); });
 }
 
 void ChargedBoxView::Burn(Charge charge) {
@@ -123,6 +124,7 @@ void ChargedBoxView::Explode(DeltaTime delay) {
     });
     ActionScheduler.AddAction("rest", delay + DeltaTime(-blastOffsetMs / 2), [this] {
         Burn(None);
+        if (clock) clock->SetActive(false);
         if (Engine::SceneObject* effect = PlayBeside(rest)) effect->SetPosition(content->Position());
         Finish();
     });

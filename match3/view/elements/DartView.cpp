@@ -50,12 +50,12 @@ void DartView::OnUpdate(DeltaTime dTime) {
 // The target
 
 void ShootingRangeView::Describe(Base::Fields& f) {
-    StateBasedCellObjectView::Describe(f);
+    CellObjectView::Describe(f);
     FIELDS(f, priority);
 }
 
 void ShootingRangeView::OnInit() {
-    StateBasedCellObjectView::OnInit();
+    CellObjectView::OnInit();
     priority->Object().SetActive(Context().IsEditor());
     if (!Context().IsEditor()) return;
     events +=
@@ -65,7 +65,7 @@ void ShootingRangeView::OnInit() {
 }
 
 void ShootingRangeView::OnChangedCell() {
-    StateBasedCellObjectView::OnChangedCell();
+    CellObjectView::OnChangedCell();
     if (Context().IsEditor()) ShowPriority();
 }
 

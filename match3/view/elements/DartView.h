@@ -1,8 +1,11 @@
 #pragma once
 
 #include "match3/view/animation/PathFlight.h"
-#include "match3/view/elements/StateBasedCellObjectView.h"
 #include "match3/view/pieces/ChipView.h"
+
+namespace Engine {
+class Text;
+}
 
 namespace Puzzle::Match3 {
 
@@ -25,7 +28,7 @@ private:
 };
 
 /// What darts fly at. The level editor says which one's turn it is when.
-class ShootingRangeView final : public StateBasedCellObjectView {
+class ShootingRangeView final : public CellObjectView {
 public:
     void Describe(Base::Fields& f) override;
 

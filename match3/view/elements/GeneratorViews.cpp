@@ -15,6 +15,7 @@
 #include "match3/view/binding/GameViewBinding.h"
 #include "match3/view/binding/IconFactory.h"
 #include "match3/view/binding/ViewContext.h"
+#include "match3/view/pieces/Collecting.h"
 
 #include <algorithm>
 #include <string>
@@ -46,7 +47,12 @@ void CannonChipsView::OnInit() {
         hasNewCharge = true;
         if (!isShooting) ShowCharge();
     });
-    events += cannon.Shoot.Subscribe([this] { Shoot(); });
+    events += cannon.SpawnSequenceStarted.Subscribe([this] { Shoot(); });
+    events += cannon.SpawnSequenceEnded.Subscribe([this, &cannon] {
+        if (cannon.Grade() < 1 || cannon.ReadyToSpawnCount() < 1) return; // it has found no place for the others
+        hasNewCharge = true;
+        if (!isShooting) ShowCharge();
+    });
     events += cannon.Spawn.Subscribe([this](const ICellObject& chip, DeltaTime flight) {
         auto* view = Game().Board().FindView<CellObjectView>(&chip);
         if (!view) return;
@@ -75,14 +81,20 @@ void CannonChipsView::Shoot() {
 }
 
 void CannonChipsView::ShowCharge() {
-    const int grade = static_cast<const ICannonChipsCellObject&>(Observer()).Grade();
     hasNewCharge = false;
     CatchUp();
+    PlayChargeSound();
+}
+
+void CannonChipsView::PlayChargeSound() const {
+    const int grade = static_cast<const ICannonChipsCellObject&>(Observer()).Grade();
     PlayOwn(grade == ICannonChipsCellObject::Closed ? "Close" : "Charge " + std::to_string(grade));
 }
 
 void CannonChipsView::Tap() {
-    if (!isShooting) StateBasedCellObjectView::Tap();
+    if (isShooting || !IsAtRest()) return;
+    StateBasedCellObjectView::Tap();
+    PlayChargeSound();
 }
 
 // The candy machine
@@ -140,6 +152,7 @@ void CandyInstanceView::OnUpdate(DeltaTime dTime) {
 
 void ChineseShopView::OnInit() {
     StateBasedCellObjectView::OnInit();
+    Collecting().DisableMoveToCollectLayer();
     events += static_cast<const IChineseShopCellObject&>(Observer())
                   .Spawn.Subscribe([this](const ICellObject& object, int index) {
                       auto* view = Game().Board().FindView<CellObjectView>(&object);

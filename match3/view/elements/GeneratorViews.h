@@ -20,11 +20,15 @@ protected:
     void OnInit() override;
     /// From 1 for an empty one to 4; then the closed one.
     int Health() const override;
+    void OnDamaged(const Damage& damage) override {
+        if (!isShooting) ShowHit(damage);
+    }
 
 private:
     Base::Vector3 Muzzle() const;
     void Shoot();
     void ShowCharge();
+    void PlayChargeSound() const;
 
     // --- what the designer sets
     Base::Vector2 muzzle{0.45f, 0.35f}; // of one that points to the right, in cells

@@ -63,8 +63,10 @@ void KitView::OnInit() {
     });
     events += kit.Died.Subscribe([this] {
         for (const Piece& at : pieces) PlayAt(at.Place, endFx);
-        if (!crumbles) PlayOwn("Destroy");
-        ActionScheduler.AddAction("destroy", DeltaTime(static_cast<int>(staysMs)), [this] { Finish(); });
+        ActionScheduler.AddAction("destroy", DeltaTime(static_cast<int>(staysMs)), [this] {
+            if (!crumbles) PlayOwn("Destroy");
+            Finish();
+        });
     });
     if (const auto* selection = Game().Board().Observer().GetComponent<ISelectionBoardComponent>())
         events +=

@@ -47,11 +47,11 @@ std::optional<int> OrderView::WantedColor() const {
 }
 
 const CollectTransformAnimationFactory* OrderView::GetOverrideAnimationFactory() const {
-    return &flights[static_cast<std::size_t>(inFlight) % flights.size()];
+    return &flights[inFlight > 0 ? ofBurst % flights.size() : 0];
 }
 
 void OrderView::SetAnimationDuration(const IEntityData&, DeltaTime duration) {
-    ++inFlight;
+    ofBurst = inFlight++ > 0 ? ofBurst + 1 : 1;
     ActionScheduler.AddAction("land" + std::to_string(++announced), duration + DeltaTime(counterDelayMs),
                               [this, place = &Landing()] {
                                   --inFlight;
@@ -89,6 +89,11 @@ void DrillView::OnInit() {
         Sorter.SetActiveOn();
         ActionScheduler.AddAction("start", delay - DeltaTime(startsEarlierMs), [this] { Start(); });
     });
+}
+
+/// Not when all pieces are on their way.
+void DrillView::Tap() {
+    if (Ordering().CurrentCount() > 0) OrderView::Tap();
 }
 
 /// The last piece sets it going; it runs off a little later.

@@ -52,11 +52,13 @@ private:
 
     std::vector<CollectTransformAnimationFactory> flights;
     int left = 0, inFlight = 0, announced = 0;
+    std::size_t ofBurst = 0; // have set off before the next one
 };
 
 /// Its bit runs out over the board.
 class DrillView final : public OrderView {
 public:
+    void Tap() override;
     void Describe(Base::Fields& f) override;
 
 protected:

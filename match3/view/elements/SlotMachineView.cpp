@@ -62,7 +62,6 @@ void SlotMachineView::OnGradeUpdated() {
 void SlotMachineView::Cheer() {
     for (Reel& reel : states) reel.cheered = 0;
     if (LastDamage()) ShowHit(Damage(*LastDamage()));
-    PlayOwn("Open");
 }
 
 void SlotMachineView::FatalDamageReceived() {

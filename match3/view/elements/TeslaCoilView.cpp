@@ -26,6 +26,7 @@ void TeslaCoilView::OnInit() {
 }
 
 void TeslaCoilView::Charge(Match3::Color color) {
+    Leave();
     Sorter.SetActiveOn();
     if (const Base::Color* tone = FindOfColor(auraColors, color)) shine = *tone;
     aura->color = shine.value_or(Base::Color::White);
@@ -43,6 +44,8 @@ void TeslaCoilView::Strike(const ICellObject& piece) {
 void TeslaCoilView::Discharge() {
     rays.Clear();
     PutOut();
+    ActionScheduler.AddAction("die", DeltaTime(deathDelayMs), [this] { Finish(); });
+    if (!aura->Object().IsActive()) return; // there was nothing to strike
     aura->Object().SetActive(false);
     Sorter.SetActiveOff();
     PlayOwn("Open");
@@ -51,7 +54,6 @@ void TeslaCoilView::Discharge() {
         if (shine)
             for (auto* sparks : effect->GetAllBelow<Engine::ParticleEffect>()) sparks->colorFrom = *shine;
     }
-    ActionScheduler.AddAction("die", DeltaTime(deathDelayMs), [this] { Finish(); });
 }
 
 void TeslaCoilView::PutOut() {

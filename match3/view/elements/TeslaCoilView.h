@@ -10,11 +10,14 @@ namespace Puzzle::Match3 {
 /// Gathers power with each hit. In the end it strikes all pieces of a colour, and holds them until they have another.
 class TeslaCoilView final : public StateBasedCellObjectView {
 public:
+    bool SmartDestroy() override { return Health() > 0 && StateBasedCellObjectView::SmartDestroy(); }
     void Describe(Base::Fields& f) override;
 
 protected:
     void OnInit() override;
     void OnBeforeDestroy() override;
+    /// It still has its work to do.
+    void LastHitShown() override {}
     void FatalDamageReceived() override { Play({"work"}); }
 
 private:

@@ -29,7 +29,7 @@ void ChipView::Skin::Describe(Base::Fields& f) {
 void ChipView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
     FIELDS(f, skins, uncoloredSkin, art, sprite, lastMovesGlow, ticket, spawnClip, removedVfxDelayMs, mergingTimeMs,
-           delayBonusMergeForCollectMs, diesWhileMerging, mergesOnItsWay);
+           delayBonusMergeForCollectMs, diesWhileMerging, mergesOnItsWay, shinesForFusion);
 }
 
 void ChipView::BuildViewComponents(ViewComponents& components) {
@@ -134,7 +134,7 @@ void ChipView::ReshufflePlay(Puzzle::CellPosition from, Puzzle::CellPosition to)
 
 bool ChipView::LightningVibrateStart(DeltaTime delay, bool newIsFusionBonus) {
     if (std::exchange(isHeld, true)) return false;
-    isFusionBonus = newIsFusionBonus;
+    isFusionBonus = newIsFusionBonus && !shinesForFusion;
     ActionScheduler.AddAction("vibrate", delay, [this] {
         Play(AnimationMode::SetTrack, "activate_lg");
         if (!isFusionBonus) lightning = PlayVFX(skin->held, nullptr, false);

@@ -93,6 +93,7 @@ private:
     int removedVfxDelayMs = 100;
     int mergingTimeMs = 150, delayBonusMergeForCollectMs = 50;
     bool diesWhileMerging = false; // it plays its death on the way to the special piece, which is there at once
+    bool shinesForFusion = false;  // while a lightning holds it that makes special pieces
     bool mergesOnItsWay = true;    // to a goal that collects it; or it flies there at once
 
     CollectViewComponent* collecting = nullptr;

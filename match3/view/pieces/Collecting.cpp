@@ -22,7 +22,7 @@ void CollectViewComponent::OnInit() {
     target = nullptr;
     targetPiece.reset();
     killer.reset();
-    isRequested = hasSetOff = false;
+    isRequested = hasSetOff = staysOnLayer = false;
     targetDelta = {};
     gathered = nullptr;
     flown = flightTime = DeltaTime::Zero;
@@ -128,7 +128,8 @@ void CollectViewComponent::Fly() {
     piece.Animator.AddAnimation("CollectRotate", Rotate, flight.ConstructRotate(way, direction), {.endless = true});
 
     piece.Sorter.SetActiveOn();
-    actions.AddAction("SetCollect", defaults.CollectAscentDelay(), [this] { piece.RaiseUpToLayer(); });
+    if (!staysOnLayer)
+        actions.AddAction("SetCollect", defaults.CollectAscentDelay(), [this] { piece.RaiseUpToLayer(); });
     actions.AddAction("Destroy", move->Duration(), [this] { Arrive(); });
     flightTime = move->Duration();
     if (gathered) gatheredFrom = gathered->LocalPosition();

@@ -55,6 +55,8 @@ public:
     /// From now on.
     void SetCollectAnimation(const CollectTransformAnimationFactory* factory) { ownFlight = factory; }
     void SetTargetDelta(Base::Vector3 delta) { targetDelta = delta; }
+    /// It stays below the panels on its way.
+    void DisableMoveToCollectLayer() { staysOnLayer = true; }
     /// A part of the piece that stands away from its middle comes there on the way.
     void Gather(Engine::SceneObject& part) { gathered = &part; }
 
@@ -81,7 +83,7 @@ private:
     ICollectTarget* target = nullptr;
     std::optional<Engine::Ref<Engine::SceneObject>> targetPiece; // if the target is one
     std::optional<DamageInflictor> killer;
-    bool isRequested = false, hasSetOff = false;
+    bool isRequested = false, hasSetOff = false, staysOnLayer = false;
     Puzzle::ActionScheduler actions;
     Base::Connections modelEvents;
     /// Keeps late calls of the rules from a view that shows another piece by now.

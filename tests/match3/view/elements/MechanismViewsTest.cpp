@@ -8,7 +8,9 @@
 #include "match3/rules/objectives/Objective.h"
 #include "match3/view/bonuses/LightningRays.h"
 #include "match3/view/elements/ConveyorView.h"
+#include "match3/view/feedback/Feedback.h"
 #include "match3/view/pieces/CellObjectView.h"
+#include "puzzle/data/EntityTypeId.h"
 #include "puzzle/data/LevelData.h"
 #include "tests/match3/view/ElementsOnScreen.h"
 
@@ -64,6 +66,33 @@ TEST_F(MechanismViews, ATeslaCoilHoldsWhatItRepaints) {
     Play(2);
     EXPECT_EQ(countRays(), 0u);
     EXPECT_FALSE(coil && coil->Object().IsActive());
+}
+
+TEST_F(MechanismViews, EndsAreHeardOnceAndNotBeforeTheyAreSeen) {
+    struct Heard : IFeedback {
+        int ends = 0;
+        void Play(std::string_view) override {}
+        void Play(const EntityTypeId& kind, std::string_view moment) override {
+            ends += moment == "Destroy" && kind.Id != "Chip";
+        }
+    } heard;
+    feedback = &heard;
+    const struct {
+        const char* element;
+        double silence, wait;
+    } cases[] = {{"tesla 1", 0.4, 1}, {"lamps 1 1", 0.06, 0.2}, {"cups", 0.1, 2}};
+    for (const auto& each : cases) {
+        heard.ends = 0;
+        if (shown) view.Destroy();
+        Open("seeds 1\ngoal 1 cups\ne = " + std::string(each.element) + "\nboard\n....\n.e..\n....\n....\n");
+        game->Board().StartGameplay();
+        Play(2);
+        Hit(1, 2);
+        Play(each.silence);
+        EXPECT_EQ(heard.ends, 0) << each.element;
+        Play(each.wait);
+        EXPECT_EQ(heard.ends, 1) << each.element;
+    }
 }
 
 TEST_F(MechanismViews, ABeltCarriesItsParcelsOnAndGoesWithTheLast) {
