@@ -135,7 +135,8 @@ TEST_F(EditorScreenTest, AllPiecesAreSeenAndHeard) {
                                        "BoosterBullet",
                                        "PvpEventNotification",
                                        "ColorBigBoxTarget",
-                                       "Coin"}; // as it arrives
+                                       "ShootingRange", // the dart is heard
+                                       "Coin"};         // as it arrives
     const auto feedback = app.content.Load<FeedbackTable>("match3/FeedbackTable");
     for (const auto* piece : player.Rules()->CellObjectFeatures) {
         const std::string id = piece->EntityType().Id;
