@@ -2,13 +2,13 @@
 
 #include "base/Random.h"
 #include "engine/app/Application.h"
+#include "engine/drawing/Camera.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
+#include "engine/input/Input.h"
 #include "engine/scene/SceneObject.h"
 #include "match3/rules/kinds/ChargedBoxes.h"
-#include "match3/rules/playing/Selection.h"
-#include "match3/view/binding/BoardViewBinding.h"
-#include "match3/view/binding/GameViewBinding.h"
+#include "match3/view/board/MainCamera.h"
 
 #include <algorithm>
 
@@ -29,8 +29,6 @@ void ChargedBoxView::OnInit() {
     events += box.Damaged.Subscribe([this](Color color, int left) { TakeOut(color, left); });
     if (const auto* dynamite = dynamic_cast<const IDynamiteBoxCellObject*>(&box))
         events += dynamite->Explode.Subscribe([this](DeltaTime delay) { Explode(delay); });
-    if (const auto* selection = Game().Board().Observer().GetComponent<ISelectionBoardComponent>())
-        events += selection->Tapped.Subscribe([this](Puzzle::CellPosition position) { lastTap = position; });
     if (clock) clock->SetActive(true);
     Burn(None);
     if (things.empty())
@@ -90,7 +88,8 @@ void ChargedBoxView::Tap() {
         return Rattle();
     }
     PlayOwn("Tap " + std::to_string(Health()));
-    JumpAwayFrom(Object().Parent()->WorldMatrix().Point(Game().Board().CellPositionToViewPosition(lastTap)));
+    if (const MainCamera* camera = MainCamera::Instance()) // away from the finger
+        JumpAwayFrom(camera->Camera().ScreenToWorld(Base::Vector3(Engine::App().input.PointerPosition())));
 }
 
 void ChargedBoxView::Rattle() {

@@ -59,7 +59,6 @@ private:
     float punch = 0;                              // how far; one that jumps does nothing else when it is touched
 
     std::vector<Thing> things;
-    Puzzle::CellPosition lastTap;
     Base::Vector3 takenFrom;
     std::shared_ptr<Engine::Sprite> takenLook;
 };

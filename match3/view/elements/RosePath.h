@@ -22,7 +22,7 @@ private:
     void DrawRose();
 
     // --- what the designer sets
-    float innerRadius = 0.03f, outerRadius = 0.06f;
+    float innerRadius = 0.078f, outerRadius = 0.078f;
     float speed = 0.1f; // roses a second
     float petals = 3;
     float swingDegrees = 5, swingsPerSecond = 0.3f;
