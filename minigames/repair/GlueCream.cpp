@@ -104,14 +104,14 @@ void GlueCream::Rebuild() {
 // --- the thread
 
 void GlueTail::Describe(Base::Fields& f) {
-    FIELDS(f, seconds, thickness, widthOverLife, widthCurve, fallCurve, fallingSpeed, color);
+    FIELDS(f, seconds, thickness, widthOverLife, widthCurve, fallCurve, fallingSpeed, color, spawnPointOffset);
 }
 
 GlueTail* GlueTail::Start(const std::string& original, const GlueCream& cream, const Engine::SceneObject& tool) {
     const auto look = Engine::App().content.Load<GlueTail>(original);
     if (!look) return nullptr;
     GlueTail& tail = Engine::Copy(*look, &cream.Object());
-    tail.Object().SetLocalPosition(cream.GetInterpolated(cream.Filled()));
+    tail.Object().SetLocalPosition(cream.GetInterpolated(std::min(cream.Filled() + tail.spawnPointOffset, 1.0f)));
     tail.followed = &tool;
     return &tail;
 }

@@ -80,6 +80,8 @@ private:
     Base::Curve fallCurve = Base::Curve({{0, 0, 4, 4}, {0.5f, 1, 0, 0}, {1, 0, -4, -4}});
     float fallingSpeed = 0.5f;
     Base::Color color{1, 0.75f, 0.3f, 1};
+    /// It hangs so far ahead of the glue, in shares of the seam.
+    float spawnPointOffset = 0;
 
     Engine::Ref<const Engine::SceneObject> followed;
     Base::Vector3 end;

@@ -1,7 +1,8 @@
 #include "minigames/repair/InsertObject.h"
 
-#include "engine/motion/Moves.h"
 #include "minigames/repair/Along.h"
+
+#include <algorithm>
 
 namespace Minigames::Screws {
 
@@ -31,8 +32,15 @@ void InsertObject::SetDepth(float share) {
 void InsertObject::Turn(float turns) { visualTransform->SetLocalEuler({0, turns * 360, 0}); }
 
 void InsertObject::Fly(float seconds) {
-    visualTransform->SetLocalPosition(Vector3::Up * 2);
-    Engine::MoveLocalTo(*visualTransform, {}, seconds).SetEase(Engine::Ease::InQuad);
+    constexpr float speed = 2; // from wherever that takes it in this time, after a glimpse of it higher up
+    visualTransform->SetLocalPosition(Vector3::Up * speed);
+    StartRoutine([this, seconds]() -> Engine::Routine {
+        for (float left = seconds; left > 0;) {
+            co_await Engine::NextFrame();
+            left = std::max(left - Engine::App().clock.Delta(), 0.0f);
+            visualTransform->SetLocalPosition(Vector3::Up * (speed * left));
+        }
+    });
 }
 
 void InsertObject::OperateSelfInsert(const Base::Curve& curve, const Base::Curve& turning, float seconds) {

@@ -6,8 +6,8 @@ namespace Minigames::Screws {
 
 void Instrument::Describe(Base::Fields& f) {
     f("instrumentVisualTransform", instrumentVisualTransform, {.child = "Visual"});
-    FIELDS(f, turningPart, trigger, supply, workFx, additionalRotation, trailFx, minProgress, maxProgress, triggerWay,
-           glueTailTemplates, glueFastTailTemplates);
+    FIELDS(f, turningPart, trigger, supply, workFx, additionalRotation, initialCreationRotation, trailFx, minProgress,
+           maxProgress, triggerWay, glueTailTemplates, glueFastTailTemplates);
 }
 
 void Instrument::Created() {
@@ -15,19 +15,17 @@ void Instrument::Created() {
     if (supply) supplyPosition = supply->LocalPosition();
 }
 
-Engine::Routine Instrument::Fly(Engine::SceneObject& to, Base::Vector3 position, float seconds, Base::Curve curve,
-                                Base::Curve turningCurve) {
+Engine::Routine Instrument::Fly(Engine::SceneObject& to, Base::Vector3 position, float seconds, Base::Curve curve) {
     Object().SetParent(&to, Engine::Keep::World);
     const Base::Vector3 from = Object().LocalPosition();
     const Base::Quaternion turned = Object().LocalRotation(), upright = Base::Quaternion::Euler(additionalRotation);
     const float liftedBefore = lifted;
-    co_await Along(seconds, Base::Curve::Linear(), [=, this](float time) {
-        const float share = curve.At(time);
+    co_await Along(seconds, std::move(curve), [=, this](float share) {
         Lift(Base::Mix(liftedBefore, 1.0f, share));
         // In a bow, so that it comes down on the spot from above.
         const float height = 0.5f * share * (1 - share);
         Object().SetLocalPosition(Base::Mix(from, position, share) + Base::Vector3::Up * height);
-        Object().SetLocalRotation(Base::Slerp(turned, upright, turningCurve.At(time)));
+        Object().SetLocalRotation(Base::Slerp(turned, upright, share));
     });
 }
 

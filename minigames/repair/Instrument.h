@@ -9,9 +9,8 @@ namespace Minigames::Screws {
 /// A drill, a hammer, a glue gun. Its object is where it touches what it works on.
 class Instrument final : public Engine::Component {
 public:
-    /// To rest on a spot of another object, upright there. It is lifted on the way, and turns in its own time.
-    Engine::Routine Fly(Engine::SceneObject& to, Base::Vector3 position, float seconds, Base::Curve curve,
-                        Base::Curve turningCurve);
+    /// To rest on a spot of another object, upright there. It is lifted on the way.
+    Engine::Routine Fly(Engine::SceneObject& to, Base::Vector3 position, float seconds, Base::Curve curve);
 
     /// Lifted off the work, ready for it: 1; at work: 0.
     void Lift(float share);
@@ -32,6 +31,9 @@ public:
     /// What hangs between the tool and the work when it is lifted, and what does so when the work is done: templates.
     std::vector<std::string> glueTailTemplates{"minigames/repair/Thread"};
     std::vector<std::string> glueFastTailTemplates{"minigames/repair/LastThread"};
+
+    /// How it comes into being, before it flies anywhere.
+    Base::Vector3 initialCreationRotation;
 
     void Describe(Base::Fields& f) override;
 

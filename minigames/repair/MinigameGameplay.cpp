@@ -8,6 +8,7 @@
 #include "minigames/framework/ui/CompleteResultScreen.h"
 
 #include <algorithm>
+#include <cmath>
 #include <stdexcept>
 
 namespace Minigames::Screws {
@@ -27,7 +28,7 @@ void Must(bool isDone) {
 } // namespace
 
 void MinigameGameplay::Describe(Base::Fields& f) {
-    FIELDS(f, shaker, repairObjectTransform, vfx, progressPoints, progressPointsPart);
+    FIELDS(f, shaker, repairObjectTransform, vfx, progressPoints, progressPointsPart, tutorialWorldPos);
 }
 
 // --- from the beginning to the end
@@ -79,6 +80,7 @@ Engine::Routine MinigameGameplay::Play() {
     itemCount = static_cast<int>(work.size());
     isSewing = work == std::vector{OperationID::Stitch};
     MainPanel& panel = GetMinigame().Panel();
+    co_await Engine::Seconds(0.1);
     panel.ApplyPreset(MainPanel::Preset::Close);
     if (GetTask().Progress() == UiType::ProgressPoints) {
         progressPoints->CreateInsertObjects(isSewing ? SeamPoints : itemCount, GetTask().uiInsertObject);
@@ -87,7 +89,7 @@ Engine::Routine MinigameGameplay::Play() {
         panel.SetProgress(0);
         panel.progressBar->Show();
     }
-    co_await Engine::Seconds(0.5);
+    co_await Engine::Seconds(0.4);
 
     state = StateID::Game;
     for (; currentGroup < GetTask().taskOperations.size(); ++currentGroup) {
@@ -104,6 +106,11 @@ Engine::Routine MinigameGameplay::Do(OperationID id, Engine::SceneObject* point)
                             id == AnimationWithAdditionalObject;
     if (needsPoint && !point) throw std::invalid_argument("This has to be done at a point");
     ForgetTouch();
+    if (std::exchange(lastOperation, id) == Drill) {
+        ++drillOperationCounter;
+        if (const auto& send = GetMinigame().Services().SendEvent)
+            send("screws_drill_finished", {{"drill_counter", std::to_string(drillOperationCounter)}});
+    }
     switch (id) {
     case InitializeBumpSettings: SaveOperationSettings(GetTask().bumpSettings); break;
     case InitializeDrillSettings: SaveOperationSettings(GetTask().drillSettings); break;
@@ -127,9 +134,6 @@ Engine::Routine MinigameGameplay::Do(OperationID id, Engine::SceneObject* point)
     case Drill:
         Must(co_await Screws::Drill(*this, *point));
         CurrentInsertObject = nullptr; // it stays where it is
-        ++drillOperationCounter;
-        if (const auto& send = GetMinigame().Services().SendEvent)
-            send("screws_drill_finished", {{"drill_counter", std::to_string(drillOperationCounter)}});
         break;
     case Bump:
         Must(co_await Screws::Bump(*this, *point));
@@ -138,7 +142,7 @@ Engine::Routine MinigameGameplay::Do(OperationID id, Engine::SceneObject* point)
     case Glue: Must(co_await Screws::Glue(*this, *point)); break;
     case Stitch: Must(co_await Screws::Stitch(*this)); break;
     case Finalize: Must(co_await FinishUp(false)); break;
-    case None: break;
+    case None: co_await Engine::While([] { return true; }); break; // until the player skips the rest or leaves
     }
 }
 
@@ -151,12 +155,12 @@ Engine::Routine MinigameGameplay::FinishUp(bool isSkipped) {
     progressPointsPart->Hide();
     RepairObject->Object().SetActive(true);
     RepairObject->OnFinalizeOperation();
+    if (isSkipped) RepairObject->SetAnimatorProgress(1);
     if (!isSkipped && RepairObject->HasMoreSteps())
         RepairObject->PlayAnimation();
     else
         RepairObject->PlayFinish();
-    if (!Settings().ignoreFinalizedPosition)
-        Engine::MoveLocalTo(RepairObject->Object(), Settings().finalizePosition, 1.2f).SetEase(Engine::Ease::OutCubic);
+    if (!Settings().ignoreFinalizedPosition) StartRoutine([this] { return GlideToFinalizePosition(); });
     DoTheRest();
     co_await Engine::While([this] { return RepairObject->IsBusy(); });
 
@@ -168,6 +172,16 @@ Engine::Routine MinigameGameplay::FinishUp(bool isSkipped) {
     co_await Engine::Until([this, end] { return hasSeenEnough || Engine::App().clock.Now() >= end; });
     panel.completeResult->Hide();
     GetMinigame().Complete({});
+}
+
+Engine::Routine MinigameGameplay::GlideToFinalizePosition() {
+    constexpr float kept = 0.95f, frames = 60; // of the way, in each of so many frames a second
+    while (RepairObject) {
+        Engine::SceneObject& thing = RepairObject->Object();
+        const float share = 1 - std::pow(kept, frames * Engine::App().clock.Delta());
+        thing.SetPosition(Base::Mix(thing.Position(), Settings().finalizePosition, share));
+        co_await Engine::NextFrame();
+    }
 }
 
 void MinigameGameplay::Skip() {
@@ -217,7 +231,10 @@ void MinigameGameplay::AddSoundList(const SoundList& list) {
 
 void MinigameGameplay::MakeInstrument() {
     CurrentInstrument = CopyOfTemplate<Instrument>(Settings().instrumentOriginal, RepairObject->InstrumentAnchor());
-    if (CurrentInstrument) CurrentInstrument->Object().SetLocalPosition({});
+    if (!CurrentInstrument) return;
+    CurrentInstrument->Object().SetLocalPosition({});
+    CurrentInstrument->Object().SetLocalEuler(CurrentInstrument->initialCreationRotation);
+    CurrentInstrument->Object().SetActive(false); // until it is needed
 }
 
 InsertObject* MinigameGameplay::CreateInsertObject(Engine::SceneObject& point) const {
@@ -246,6 +263,7 @@ Engine::Routine MinigameGameplay::BringInsertObject(Engine::SceneObject& point) 
     CurrentInsertObject = CreateInsertObject(point);
     if (!CurrentInsertObject || !CurrentInstrument)
         throw std::invalid_argument("There is nothing to work with at " + point.Name());
+    CurrentInstrument->Object().SetActive(true);
     CurrentInsertObject->Fly(GetTask().nailFlyTime);
     RepairObject::OperatePlane(point, "Shadow", 1, Settings().holeSettings);
     const BumpSettings& bump = GetTask().bumpSettings;
@@ -253,7 +271,7 @@ Engine::Routine MinigameGameplay::BringInsertObject(Engine::SceneObject& point) 
     if (isHammer) CurrentInstrument->SetLift(bump.bumpInstrumentMovementShift, bump.bumpInstrumentRotationShift);
     if (!isHammer) CurrentInstrument->SetLift({}, {});
     co_await CurrentInstrument->Fly(point, CurrentInsertObject->Object().LocalPosition(), GetTask().flyTime,
-                                    GetTask().flyCurve, GetTask().flyAdditionalCurve);
+                                    GetTask().flyCurve);
     co_await Engine::While([this] { return RepairObject->IsBusy(); });
 }
 
@@ -263,13 +281,14 @@ Engine::Routine MinigameGameplay::BringAdditionalObject(Engine::SceneObject& poi
         CopyOfTemplate<GlueAdditionalObject>(Settings().additionalObjectOriginal, RepairObject->InstrumentAnchor());
     const GlueCream* cream = CurrentAdditionalObject ? CurrentAdditionalObject->MakeCream(glueCreamIndex++) : nullptr;
     if (!cream || !CurrentInstrument) throw std::invalid_argument("There is nothing to glue at " + point.Name());
+    CurrentInstrument->Object().SetActive(true);
     const GlueSettings& glue = GetTask().glueSettings;
     CurrentInstrument->SetLift(glue.glueInstrumentMovementShift, glue.glueInstrumentOutRotationShift,
                                glue.glueInstrumentInRotationShift);
     CurrentAdditionalObject->StartRoutine(
         CurrentAdditionalObject->Fly(point, GetTask().flyTime, GetTask().flyAdditionalCurve));
     co_await CurrentInstrument->Fly(cream->Object(), cream->GetInterpolated(cream->Filled()),
-                                    glue.glueInstrumentFlyTime, GetTask().flyCurve, GetTask().flyAdditionalCurve);
+                                    glue.glueInstrumentFlyTime, GetTask().flyCurve);
     co_await Engine::While([this] { return RepairObject->IsBusy(); });
 }
 
@@ -301,6 +320,14 @@ void MinigameGameplay::UpdateInsertObject(float amount, bool isRemoved) {
     progressPoints->SetFinished(done);
 }
 
+void MinigameGameplay::Finish() {
+    if (currentItem < itemCount || settings == &GetTask().bumpSettings) return; // after nails it stays to the end
+    GetMinigame().Panel().ShowSkip(false);
+    GetMinigame().Panel().progressBar->Hide();
+    progressPointsPart->Hide();
+    tutorialText.clear();
+}
+
 void MinigameGameplay::CreateTutorialWidget(std::string text) {
     HideTutorial(); // of what was said before
     tutorialText = std::move(text);
@@ -320,7 +347,7 @@ void MinigameGameplay::Update() {
     MainPanel& panel = GetMinigame().Panel();
     panel.ShowTutorialWidget(TutorialWidget, tutorialText);
     if (Engine::SceneObject* widget = panel.Object().FindDescendant(TutorialWidget)) {
-        const auto& own = GetTask().customTutorialPosition;
+        const auto& own = GetTask().customTutorialPosition ? GetTask().customTutorialPosition : tutorialWorldPos;
         const auto spot = shaker->Object().Get<Engine::Camera>()->WorldToScreen(own ? *own : workPlace->Position());
         widget->SetPosition({spot.x, spot.y, widget->Position().z});
     }
@@ -331,7 +358,10 @@ void MinigameGameplay::OnMainPanelEvent(const QuonMinigames::MainPanelEvent& eve
     switch (event.EventType) {
     case Type::ButtonClose_Click: // who leaves when all is done does not lose his work
         ForgetTouch();
-        currentItem > 0 && currentItem >= itemCount ? GetMinigame().Complete({}) : GetMinigame().Close();
+        if (state == StateID::End || (currentItem > 0 && currentItem >= itemCount))
+            GetMinigame().Complete({});
+        else
+            GetMinigame().Close();
         break;
     case Type::ButtonSkip_Click: Skip(); break;
     case Type::TouchDown: isTouched = wasTouched = true; break;

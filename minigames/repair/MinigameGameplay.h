@@ -45,6 +45,8 @@ public:
     void SetWorking(bool value);
     /// How far the work in hand is, and whether it is done.
     void UpdateInsertObject(float amount, bool isRemoved);
+    /// Takes away what shows the progress, and the way to skip the work, when there is none left.
+    void Finish();
     void CreateTutorialWidget(std::string text);
 
     void OnEntered() override;
@@ -65,6 +67,7 @@ private:
     Engine::Routine Do(OperationID id, Engine::SceneObject* point);
     /// Who has skipped the work sees its end only.
     Engine::Routine FinishUp(bool isSkipped = true);
+    Engine::Routine GlideToFinalizePosition();
     void OpenLocation();
     void Celebrate();
     Engine::Routine BringPart();
@@ -94,6 +97,7 @@ private:
     std::size_t currentGroup = 0; // of the task
     const OperationSettings* settings = nullptr;
     Engine::RoutineHandle game;
+    OperationID lastOperation = OperationID::None;
     int drillOperationCounter = 0, glueCreamIndex = 0;
     bool isTouched = false, wasTouched = false, hasSeenEnough = false;
     Modules::Sound::SoundHandle music, instrumentSound;
@@ -105,6 +109,8 @@ private:
     float tutorPassedWaitTime = 0;
     bool isTutorialShown = false;
     Engine::Ref<Engine::SceneObject> workPlace;
+    /// Where hints point to when the task does not say it; without it, to the point in work.
+    std::optional<Base::Vector3> tutorialWorldPos;
 };
 
 // The kinds of work. Each goes on until it is done.

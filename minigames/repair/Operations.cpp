@@ -37,6 +37,7 @@ Engine::Routine Conclude(MinigameGameplay& game, float delay) {
     game.GetMinigame().Services().Play("minigames/repair/Tight");
     Feel(Haptic::Medium);
     game.UpdateInsertObject(1, true);
+    game.Finish();
     co_await Engine::Seconds(delay);
 }
 
@@ -48,7 +49,6 @@ void ShowAt(Engine::SceneObject& point, const std::string& effect) {
 Engine::Routine ConcludeFastener(MinigameGameplay& game, Engine::SceneObject& point) {
     ShowAt(point, game.GetTask().insertObjectSuccessFx);
     RepairObject::OperatePlane(point, "Crack", 0, game.Settings().crackSettings);
-    RepairObject::OperatePlane(point, "Shadow", 0, game.Settings().holeSettings);
     return Conclude(game, game.Settings().operationFinalizationDelay);
 }
 
@@ -131,6 +131,8 @@ Engine::Routine Drill(MinigameGameplay& game, Engine::SceneObject& point) {
     Instrument& drill = *game.CurrentInstrument;
     drill.Object().SetParent(&screw.Object(), Engine::Keep::World); // it follows the head
     thing.SetAnimatorProgress(0);
+    RepairObject::OperatePlane(point, "Crack", 0, settings.crackSettings);
+    RepairObject::OperatePlane(point, "Hole", 0, settings.holeSettings);
 
     Ticks ticks(settings.drillVibrationTime);
     const float total = settings.drillForwardTime + settings.drillInsertTime;
@@ -161,6 +163,7 @@ Engine::Routine Drill(MinigameGameplay& game, Engine::SceneObject& point) {
     thing.SetAnimatorProgress(1);
     screw.PlayWork(false);
     ShowAt(point, game.GetTask().fliedBulkFx); // dust
+    RepairObject::OperatePlane(point, "Shadow", 0, settings.holeSettings);
     co_await ConcludeFastener(game, point);
 }
 
@@ -196,15 +199,21 @@ Engine::Routine Glue(MinigameGameplay& game, Engine::SceneObject& point) {
 
     Ticks ticks(settings.glueVibrationTime);
     Base::Random random(static_cast<std::uint64_t>(point.Id()));
+    // Threads that come loose while the gun moves on.
+    Engine::Ref<GlueTail> tail;
+    const auto distance = [&](float from, float to) { return cream.Filled() + random.Real(from, to); };
+    float nextTail = distance(settings.glueTailSpawnMinLength, settings.glueTailSpawnMaxLength);
+    const auto dropTail = [&] {
+        if (tail) tail->Drop();
+        tail = nullptr;
+        nextTail = distance(settings.glueTailSpawnMinLength, settings.glueTailSpawnMaxLength);
+    };
+    bool isTailDrawn = false;
     while (cream.Filled() < settings.glueProgressToFinish) {
         co_await Engine::Until([&game] { return game.TakeTouch(); });
         const float filledBefore = cream.Filled();
         co_await Along(settings.glueInstrumentForwardTime, settings.glueForwardOperationCurve,
                        [&gun](float share) { gun.Lift(1 - share); });
-        // Threads that come loose while the gun moves on.
-        Engine::Ref<GlueTail> tail;
-        const auto distance = [&](float from, float to) { return cream.Filled() + random.Real(from, to); };
-        float nextTail = distance(settings.glueTailSpawnMinLength, settings.glueTailSpawnMaxLength);
         for (float time = 0; game.IsTouched() && cream.Filled() < 1;) {
             co_await Engine::NextFrame();
             time = std::min(time + Delta(), settings.glueMovementCoefficientTime);
@@ -215,18 +224,16 @@ Engine::Routine Glue(MinigameGameplay& game, Engine::SceneObject& point) {
             game.SetWorking(true);
             game.UpdateInsertObject(cream.Filled(), false);
             gun.ChangeWorkProgress(cream.Filled());
-            ticks.Go();
+            if (cream.Filled() < 1) ticks.Go();
             if (!settings.isRandomGlueTailAvailable || cream.Filled() < nextTail) continue;
-            if (tail) {
-                tail->Drop();
-                tail = nullptr;
-                nextTail = distance(settings.glueTailSpawnMinLength, settings.glueTailSpawnMaxLength);
+            if (std::exchange(isTailDrawn, !isTailDrawn)) {
+                dropTail();
             } else {
                 tail = GlueTail::Start(random.Pick(gun.glueTailTemplates), cream, gun.Object());
                 nextTail = distance(settings.glueTailMinLength, settings.glueTailMaxLength);
             }
         }
-        if (tail) tail->Drop();
+        if (std::exchange(isTailDrawn, false)) dropTail();
         game.SetWorking(false);
         const bool isDone = cream.Filled() >= settings.glueProgressToFinish;
         if (cream.Filled() > filledBefore)
@@ -254,6 +261,7 @@ Engine::Routine Stitch(MinigameGameplay& game) {
         game.ForgetTouch();
     }
     game.UpdateInsertObject(1, true);
+    game.Finish();
     Engine::CallAfter(settings.stitchesFinalDelay, game, [] { Feel(Haptic::Medium); });
 }
 

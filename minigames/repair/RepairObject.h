@@ -103,7 +103,7 @@ private:
     Engine::Ref<Engine::ClipPlayer> finalObject;
     /// Goes on again and again while somebody works on it; it may come and go smoothly, in shares of a second.
     std::shared_ptr<const Engine::Clip> workClip;
-    bool smoothWorkSet = true;
+    bool smoothWorkSet = false;
     float lerpWorkSpeed = 12;
 
     MinigameGameplay* gameplay = nullptr;

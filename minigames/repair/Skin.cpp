@@ -21,14 +21,18 @@ void Skin::Dent(const Engine::SceneObject& point) {
 
 void Skin::Update() {
     if (!current) return;
-    passed += Engine::App().clock.Delta();
+    const bool isOver = passed >= current->time;
+    if (isOver)
+        current = &defaultSettings;
+    else
+        passed += Engine::App().clock.Delta();
     const float strength = current->depth * current->curve.At(passed / current->time);
     auto& corners = Object().Get<Engine::MeshRenderer>()->mesh->ChangeCorners();
     for (std::size_t i = 0; i < corners.size(); ++i) {
         const float near = Base::Clamp01(1 - (atRest[i].position - spot).Length() / current->range);
         corners[i].position = atRest[i].position + way * (strength * Base::SmoothStep(near));
     }
-    if (passed >= current->time) current = nullptr;
+    if (isOver) current = nullptr;
 }
 
 } // namespace Minigames::Screws

@@ -21,7 +21,9 @@ public:
     /// At the point, along its way down. A point of another part does nothing.
     void Dent(const Engine::SceneObject& point);
 
-    void Describe(Base::Fields& f) override { FIELDS(f, directionsPoints, finalPoint, regularSettings, finalSettings); }
+    void Describe(Base::Fields& f) override {
+        FIELDS(f, directionsPoints, finalPoint, regularSettings, finalSettings, defaultSettings);
+    }
 
 protected:
     void Update() override;
@@ -31,6 +33,8 @@ private:
     /// The last stitch pulls everything together.
     Engine::Ref<Engine::SceneObject> finalPoint;
     DentSettings regularSettings, finalSettings{.range = 0.6f, .depth = 0.1f};
+    /// How it is left after each of them.
+    DentSettings defaultSettings{.depth = 0};
 
     std::vector<Engine::Mesh::Corner> atRest;
     Base::Vector3 spot, way;

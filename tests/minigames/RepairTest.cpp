@@ -190,6 +190,8 @@ TEST_F(RepairOnScreen, WhatItBecomesMovesWithoutAClipOfTheWhole) {
 
 TEST_F(RepairOnScreen, AScrewStaysWhereTheDrillLeavesIt) {
     Bring("Table");
+    while (!Game().CurrentInstrument) app.RunFrame(1 / 60.0);
+    EXPECT_FALSE(Game().CurrentInstrument->Object().IsActive()) << "nobody needs it yet";
     AwaitTool();
     const float whole = Outside();
     Hold(0.5);
@@ -270,6 +272,22 @@ TEST_F(RepairOnScreen, CanBeSkippedOrLeft) {
     Play(0.2);
     ASSERT_TRUE(result);
     EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Aborted);
+}
+
+TEST_F(RepairOnScreen, AStepWithoutWorkWaitsForWhoSkipsTheRest) {
+    const auto task =
+        std::static_pointer_cast<Task>(app.content.Load<QuonMinigames::MinigameEnvironment>("minigames/repair/Table"));
+    task->taskOperations.insert(task->taskOperations.begin() + 2, {.pointID = "", .operationIds = {OperationID::None}});
+    Bring("Table");
+    AwaitTool();
+    Hold(2);
+    Play(3);
+    EXPECT_EQ(Game().RepairObject->Object().GetAllBelow<InsertObject>().size(), 1u);
+    Click(*minigame->Panel().buttonSkip);
+    Game().OnMainPanelEvent({.EventType = MainPanelEvent::TypeOfEvent::ButtonClose_Click});
+    Play(0.2);
+    ASSERT_TRUE(result);
+    EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Completed) << "skipped work is done";
 }
 
 TEST_F(RepairOnScreen, WhoLeavesTooSoonKeepsHisButtons) {
