@@ -39,6 +39,8 @@ public:
     bool IsTouched() const { return isTouched; }
     /// There was a touch since the last time this was asked, however short.
     bool TakeTouch() { return std::exchange(wasTouched, false) || isTouched; }
+    /// The finger went down since then; one that lay there already does not count.
+    bool IsTouchedAnew() const { return wasTouched; }
     /// One that came while nobody could heed it.
     void ForgetTouch() { wasTouched = false; }
     /// The tool runs: heard, felt and seen.

@@ -59,8 +59,14 @@ struct NailInWood {
     const BumpSettings& settings = game.GetTask().bumpSettings;
     InsertObject& nail = *game.CurrentInsertObject;
     int hits = 0, cracks = 0;
+    Engine::RoutineHandle movement;
 
     bool IsIn() const { return hits == settings.bumpCount; }
+    /// It is where the last blow wanted it, also if that takes longer than a blow.
+    void Settle() {
+        movement.Stop();
+        nail.SetDepth(float(hits) / float(settings.bumpCount));
+    }
 
     void Hit() {
         nail.PlayHit();
@@ -111,9 +117,9 @@ private:
         Feel(Haptic::Light);
     }
 
-    void Move(int from, int to, float seconds) const {
+    void Move(int from, int to, float seconds) {
         const auto count = float(settings.bumpCount);
-        nail.StartRoutine(
+        movement = nail.StartRoutine(
             [&nail = nail, &settings = settings, from = float(from) / count, to = float(to) / count, seconds] {
                 return Along(seconds, settings.insertOperationCurve,
                              [&nail, from, to](float share) { nail.SetDepth(Base::Mix(from, to, share)); });
@@ -181,6 +187,7 @@ Engine::Routine Bump(MinigameGameplay& game, Engine::SceneObject& point) {
         co_await Engine::Seconds(settings.bumpInstrumentStayingTime);
         co_await Along(settings.bumpInstrumentBackwardsTime, settings.bumpBackwardsOperationCurve,
                        [&hammer](float share) { hammer.Lift(share); });
+        nail.Settle();
         if (nail.IsIn() && !game.IsTouched()) break;
         game.ForgetTouch();
         // A nail that has jumped out waits for a new touch.
@@ -243,7 +250,6 @@ Engine::Routine Glue(MinigameGameplay& game, Engine::SceneObject& point) {
         gun.PlayTrail(false);
         game.ForgetTouch();
     }
-    cream.ChangeFilled(1);
     gun.Object().SetParent(&game.RepairObject->InstrumentAnchor(), Engine::Keep::World);
     co_await Conclude(game, settings.operationFinalizationDelay);
     for (GlueTail* thread : cream.Object().GetAllBelow<GlueTail>()) thread->StopFollowing();
@@ -251,6 +257,7 @@ Engine::Routine Glue(MinigameGameplay& game, Engine::SceneObject& point) {
 
 Engine::Routine Stitch(MinigameGameplay& game) {
     const StitchSettings& settings = game.GetTask().stitchSettings;
+    co_await Engine::Until([&game] { return game.IsTouchedAnew(); });
     for (int made = 1; made <= settings.stitchesSteps; ++made) {
         co_await Engine::Until([&game] { return game.TakeTouch(); });
         game.UpdateInsertObject(float(made) / float(settings.stitchesSteps), false);
