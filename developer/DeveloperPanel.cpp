@@ -134,8 +134,7 @@ void DeveloperPanel::FillMenu() {
                       [this] { game.boosters.CheatUpdateInfinityModeEndsTime(Base::TimeSpan::FromMinutes(10)); }},
                      {"Endless lives: no more", [this] { game.lives.ForcedStopInfinityLivesMode(); }}});
         menu.AddRow({To("Features…", &DeveloperPanel::FillFeatures), To("Levels…", &DeveloperPanel::FillLevels)});
-        menu.AddRow({To("Rooms…", &DeveloperPanel::FillRooms),
-                     To("Crafts and repairs…", &DeveloperPanel::FillCrafts),
+        menu.AddRow({To("Rooms…", &DeveloperPanel::FillRooms), To("Crafts and repairs…", &DeveloperPanel::FillCrafts),
                      To("Merge boards…", &DeveloperPanel::FillBoards)});
         menu.AddRow({To("Services…", &DeveloperPanel::FillServices),
                      Act("Forget the player and quit", [this] { ResetPlayerProgressAndRestartApp(); })});
@@ -255,9 +254,9 @@ void DeveloperPanel::FillCrafts() {
     menu.AddRow({Act("Log the formats of pictures", &Engine::SupportedFormats::LogSupportedFormats)});
     if (Engine::App().scenes.Find<QuonMinigames::Minigame>())
         menu.AddRow({Act("Begin it anew", [this] { game.crafts.DebugRestart(); })});
-    if (auto* bouquet = Engine::App().scenes.Find<QuonMinigames::Florist::MinigameController>())
+    if (const Engine::Ref bouquet = Engine::App().scenes.Find<QuonMinigames::Florist::MinigameController>())
         menu.AddRow({Act("Finish the bouquet", [bouquet] { bouquet->TeleportToTimeLapse(); })});
-    if (auto* painting = Engine::App().scenes.Find<QuonMinigames::PaintingMinigames::MinigameController>())
+    if (const Engine::Ref painting = Engine::App().scenes.Find<QuonMinigames::PaintingMinigames::MinigameController>())
         menu.AddRow({Act("Pack the paintings and unpack them", [painting] {
             for (auto& canvas : painting->Data.CanvasAsset->Canvases()) canvas->Surface().RepackTexture();
         })});

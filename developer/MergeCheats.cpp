@@ -70,7 +70,8 @@ void MergeCheats::PutNamed(const std::string& name) {
     constexpr int Energy = 20;
     if (Utils::BankConfigParser::IsEnergy(name)) return Board().Energy.Add(Energy, "", false);
     KnownObjectInfo item;
-    if (Utils::BankConfigParser::GetObjectInfo(name, item.type, item.stage) && Board().Config.Has(item.type, item.stage))
+    if (Utils::BankConfigParser::GetObjectInfo(name, item.type, item.stage) &&
+        Board().Config.Has(item.type, item.stage))
         merge->Control().ReplaceNext(item);
 }
 

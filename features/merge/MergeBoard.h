@@ -91,7 +91,7 @@ private:
     std::optional<Puzzle::Match3::LevelFeedback> sounds;
     Engine::Ref<MergeGame::MergeController> merge;
     Engine::Ref<MergeGame::MainWindow> window;
-    MergeGame::Purchase received;                   // and not seen yet
+    MergeGame::Purchase received;                  // and not seen yet
     std::optional<MergeGame::Purchase> wonInLevel; // that has led back here
     bool isChanged = false, isReceiving = false, isBankOpen = false;
     double savedAt = 0, receivedAt = 0;

@@ -37,6 +37,7 @@
 #include "puzzle/levels/LevelRepository.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Puzzle::Match3 {
 
@@ -97,8 +98,8 @@ void CheatsPanel::Init(const PlayedLevel& newLevel, const std::vector<ToolWindow
         menu->Show(!isOpen && !selected);
         Select("", nullptr);
     });
-    const auto* args = dynamic_cast<Match3CheatGameSessionArgs*>(&level->session.SessionData()->SessionArgs());
-    menu->Show(args && args->cheatPanelActive);
+    auto* args = dynamic_cast<Match3CheatGameSessionArgs*>(&level->session.SessionData()->SessionArgs());
+    menu->Show(args && std::exchange(args->cheatPanelActive, false)); // another try has the same data
     state = openButton->FindDescendant("Text")->Get<Engine::Text>();
     statistics = &AddStatistics();
 

@@ -14,6 +14,8 @@
 #include "puzzle/game/Game.h"
 #include "serializer/DataClasses.h"
 
+#include <utility>
+
 namespace Puzzle::Match3 {
 
 static DataSerializer ReplayReader() {

@@ -54,15 +54,16 @@ void RulesWindow::DrawRow(const RulesForm::Row& row) {
         };
         return window->AddRow({{name + "…", open}}, 70);
     }
+    const FieldKind kind = found.type->kind;
+    if (kind != FieldKind::Bool && kind != FieldKind::Integer && kind != FieldKind::Real) return;
     const auto& type = static_cast<const Base::NumberType&>(*found.type);
-    if (type.kind == FieldKind::Bool) {
+    if (kind == FieldKind::Bool) {
         const auto change = [=, this, &type] {
             type.SetInteger(found.field, !type.Integer(found.field));
             Draw();
         };
         return window->AddRow({{name, change, nullptr, type.Integer(found.field) != 0}}, 70);
     }
-    if (type.kind != FieldKind::Integer && type.kind != FieldKind::Real) return;
     const auto set = [=, &type](double value) {
         type.SetReal(found.field, row.range.size() == 2 ? std::clamp(value, row.range[0], row.range[1]) : value);
     };

@@ -6,7 +6,8 @@
 #include <string>
 #include <vector>
 
-/// For tools that bring the tables of designers into the configs of this mode. The game reads none; the panel of those who make it does.
+/// For tools that bring the tables of designers into the configs of this mode. Of the game only the panel of its
+/// developers reads one.
 namespace MergeGame::Utils {
 
 enum class SplitOptions : bool { None, RemoveEmptyEntries };

@@ -24,7 +24,7 @@ public:
             AppearRotationConfig{0.35f};
         float AppearAngle = -25; // from which it turns upright
         float AppearDelay = 0.1f, ShownFor = 0.35f, FlyDelay = 0.12f;
-        float Darkness = 0.5f; // around it, from 0 to 1
+        float Darkness = 0.5f;            // around it, from 0 to 1
         Base::Vector2 Distance{230, 250}; // from one to the next, five in a row
         void Describe(Base::Fields& f);
     };

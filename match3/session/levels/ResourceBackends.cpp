@@ -103,8 +103,8 @@ ResourceCacheBasedRepositoryBackend::ResourceCacheBasedRepositoryBackend(const s
         for (const std::string& item : resources.GetItemNamesList(chain)) {
             const std::string file = *folder + "/" + item + "." + std::string(FileDescriptions::LevelExtension);
             if (!overrideOnStart && Files::Exists(file)) continue;
-            const auto data = resources.ReadData(chain, item).value_or(Bytes());
-            Files::Write(file, {reinterpret_cast<const char*>(data.data()), data.size()});
+            if (const auto data = resources.ReadData(chain, item))
+                Files::Write(file, {reinterpret_cast<const char*>(data->data()), data->size()});
         }
     }
     files = std::make_unique<FileBasedRepositoryBackend>(root, isEditable);

@@ -93,10 +93,10 @@ private:
     void Reveal(Engine::SceneObject& place);
 
     // --- what the designer sets
-    Engine::Ref<Engine::SceneObject> puzzle, piece;                  // where the pieces lie, and how one is built
-    Engine::Ref<Engine::SpriteRenderer> cracks;                      // in the ground, as large as that
-    Engine::Ref<Engine::SceneObject> completed;                      // an effect
-    Engine::Ref<Engine::SceneObject> stars;                          // another one, all over the map
+    Engine::Ref<Engine::SceneObject> puzzle, piece; // where the pieces lie, and how one is built
+    Engine::Ref<Engine::SpriteRenderer> cracks;     // in the ground, as large as that
+    Engine::Ref<Engine::SceneObject> completed;     // an effect
+    Engine::Ref<Engine::SceneObject> stars;         // another one, all over the map
     int revealDelayMs = 1700, rollUpMs = 1000;
     BoardShakeData tapShake{Base::Curve({{0, 0.05f}, {0.3f, 0}}), 26, 0, false};
 

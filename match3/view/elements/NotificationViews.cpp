@@ -77,9 +77,9 @@ void PvpNotificationView::OnUpdate(DeltaTime dTime) {
     constexpr int StepMs = 30;
     if (counted < countUp) {
         counted = std::min(counted + dTime, countUp);
-        ShowCount(std::min(1 + counted.Milliseconds() / StepMs *
-                                   std::max(Points().Count * StepMs / countUp.Milliseconds(), 1),
-                           Points().Count));
+        const int step = std::max(Points().Count * StepMs / countUp.Milliseconds(), 1);
+        const int count = std::min(1 + counted.Milliseconds() / StepMs * step, Points().Count);
+        ShowCount(counted < countUp ? count : Points().Count); // whole steps may leave a rest
     }
     NotificationView::OnUpdate(dTime);
 }

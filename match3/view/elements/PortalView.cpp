@@ -12,7 +12,8 @@ namespace Puzzle::Match3 {
 
 void PortalView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    FIELDS(f, ring, front, shade, shadeOffset, entrance, exit, entranceFront, exitFront, entered, left, entranceIdle, exitIdle);
+    FIELDS(f, ring, front, shade, shadeOffset, entrance, exit, entranceFront, exitFront, entered, left, entranceIdle,
+           exitIdle);
 }
 
 Base::Vector2 PortalView::ViewPosition() const { return ring->Object().Position().XY(); }

@@ -72,7 +72,8 @@ void ShrinkingLineView::ShowLength() {
     bar->Object().SetLocalPosition({length / 2, 0, 0});
     if (shade) {
         shade->size = bar->size;
-        const auto upright = Base::Quaternion::Euler({0, 0, -AngleOf(Line().Direction())}); // however the line is turned
+        const auto upright =
+            Base::Quaternion::Euler({0, 0, -AngleOf(Line().Direction())}); // however the line is turned
         shade->Object().SetLocalPosition(bar->Object().LocalPosition() + upright * Vector3(0.03f, -0.08f));
     }
     end->SetLocalPosition({length, 0, 0});

@@ -556,8 +556,8 @@ TEST_F(MergeEvent, Pictures) {
                    }},
                   {"start",
                    [this] {
-                       MergeStartWindow::Open(game->ui, {Event().Config.NameKey, Feature().TimeUntil(Save().EndDate), 0,
-                                                         [](bool) {}});
+                       MergeStartWindow::Open(
+                           game->ui, {Event().Config.NameKey, Feature().TimeUntil(Save().EndDate), 0, [](bool) {}});
                    }},
                   {"claim", [this] { Window<MergeEventScreen>("MergeEventScreen")->OnClaim(0); }},
                   {"won",

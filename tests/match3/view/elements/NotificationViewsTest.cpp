@@ -49,12 +49,12 @@ TEST_F(NotificationViewsTest, PointsOfALightningStayWhileItCounts) {
     EXPECT_EQ(Shown(), "3 ");
     counting->Die();
     Play(1.5);
-    place(40, true);
+    place(80, true);
     Play(0.5);
     const std::string onTheWay = Shown();
     Play(1.2);
     EXPECT_NE(onTheWay, Shown());
-    EXPECT_EQ(Shown(), "40 ");
+    EXPECT_EQ(Shown(), "80 ");
     Play(1.5);
     EXPECT_EQ(Shown(), "");
 }
