@@ -10,7 +10,8 @@ namespace Dodi {
 using Engine::App;
 
 InternetManager::InternetManager()
-    : config(Shipped<InternetConfig>("online/InternetConfig")), isAvailable(config->address.empty() && App().web.IsOnline()) {
+    : config(Shipped<InternetConfig>("online/InternetConfig")),
+      isAvailable(config->address.empty() && App().web.IsOnline()) {
     reachability = App().web.ReachabilityChanged.Subscribe([this](auto) {
         probe.Abort(); // it went another way
         isProbing = false;

@@ -33,9 +33,7 @@ struct RunningRoutine {
     }
     void Release() {
         // The frames go first: they may still use what the lambda holds.
-        {
-            const Routine ended = std::move(routine);
-        }
+        { const Routine ended = std::move(routine); }
         function = nullptr;
     }
 };

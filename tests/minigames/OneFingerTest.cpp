@@ -70,7 +70,7 @@ struct OneFinger : CraftOnScreen {
     void Make(const Engine::Json& action, bool isTaught) {
         if (const char* only = std::getenv("ONLY"); only && action["EnvironmentId"].Text() != only) return;
         static const std::map<std::string, std::string> crafts = {
-            {"SCREWS", "Repair"},  {"POTTER", "Pottery"},     {"DIGIT", "Sculpting"},
+            {"SCREWS", "Repair"},   {"POTTER", "Pottery"},    {"DIGIT", "Sculpting"},
             {"FLORIST", "Bouquet"}, {"PENDULUM", "Pendulum"}, {"STRING_PULL", "StringPull"}};
         const std::string& craft = crafts.at(action["MinigameType"].Text());
         const std::string& thing = action["EnvironmentId"].Text();
@@ -119,7 +119,5 @@ TEST_F(OneFinger, MakesWhatTheRoomsAskForWithoutReading) {
 TEST_F(OneFinger, MakesWhatFriendsGetWithoutReading) {
     OpenWindow();
     const Engine::Json gifts = Config("features/minigamesincore/MinigamesInCoreConfig");
-    for (const Engine::Json& gift : gifts["Minigames"].Entries())
-        Make(gift["Data"], true);
+    for (const Engine::Json& gift : gifts["Minigames"].Entries()) Make(gift["Data"], true);
 }
-

@@ -38,9 +38,7 @@ void PolishingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     PolishingMachine& machine = *Controller().machine;
     if (Controller().GameplaySkipped) return; // it goes by itself
     switch (event.EventType) {
-    case Type::TouchDown:
-        Controller().AllowUserRotation = !machine.Take(event.TouchPoint);
-        break;
+    case Type::TouchDown: Controller().AllowUserRotation = !machine.Take(event.TouchPoint); break;
     case Type::TouchActive:
     case Type::TouchMove: machine.MoveTo(event.TouchPoint); break;
     case Type::TouchUp:

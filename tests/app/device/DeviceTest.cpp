@@ -1,10 +1,9 @@
-#include "engine/app/Log.h"
-
 #include "app/device/MemoryUsage.h"
 #include "app/network/GeoManager.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
 #include "app/storage/StorageTypes.h"
+#include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "tests/engine/LocalServer.h"
 #include "tests/sdk/TestApplication.h"
