@@ -57,10 +57,12 @@ void InGameBoosterItemView::Init(IBrixMetaGame& newMetaGame, const Board& board,
 void InGameBoosterItemView::SetInteractable(bool value) { button->SetInteractable(value); }
 
 void InGameBoosterItemView::OnCountChanged() {
-    if (lastCount < 0) count.Reset(); // he had them before the level: nothing to celebrate
-    if (lastCount >= 0 && lastCount < stock->GetBoosterCount(type) && feedback) feedback->Play("BoosterCounterUpdated");
+    const int before = std::exchange(lastCount, stock->GetBoosterCount(type));
+    if (before < 0)
+        count.Reset(); // he had them before the level: nothing to celebrate
+    else if (before != lastCount && feedback)
+        feedback->Play("BoosterCounterUpdated");
     UpdateState();
-    lastCount = stock->GetBoosterCount(type);
 }
 
 void InGameBoosterItemView::UpdateSelected(IBoostersPanelControl::Choice booster) {

@@ -39,7 +39,7 @@ void AudioView::OnInit() {
     if (const auto* jesterCap = board.GetComponent<IJesterCapBoosterBoardComponent>())
         playOn(jesterCap->Activated, "JesterCapUsed");
     if (const auto* streak = board.GetComponent<IWinStreakBoardComponent>()) {
-        playOn(streak->BeforeFly, "FinishSequenceTrailSpawned");
+        playOn(streak->BeforeFly, "WinStreakTrailSpawned");
         playOn(streak->AfterFly, "BoosterPlaced");
     }
     if (const auto* reshuffle = board.GetComponent<PatternBasedReshuffle>())

@@ -131,7 +131,7 @@ TEST_F(BoardViewTest, TellsPiecesWhatThePlayerDoesWithThem) {
 TEST_F(BoardViewTest, ShowsAMoveToAPlayerWhoWaits) {
     Open("r = chip red\nb = chip blue\ng = chip green\nboard\nrrbr\nbgrg");
     TellingChip::told.clear();
-    Play(5.4);
+    Play(2.9);
     EXPECT_EQ(TellingChip::told, "");
     Play(0.4);
     EXPECT_EQ(TellingChip::told, "hint hint hint hint hint ");

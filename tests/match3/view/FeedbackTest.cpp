@@ -56,7 +56,7 @@ TEST_F(FeedbackTest, EveryShippedMomentCanBePlayed) {
     const auto table = ShippedTable();
     ASSERT_TRUE(table);
     EXPECT_THAT(faults, testing::IsEmpty());
-    for (const char* moment : {"LevelStart", "SwapSuccess", "SwapFail", "Matched", "Merge", "Portal", "CollectStarted",
+    for (const char* moment : {"SwapSuccess", "SwapFail", "Matched", "Merge", "Portal", "CollectStarted",
                                "CollectFinished", "WinJingle", "LoseJingle", "ButtonTap"})
         EXPECT_FALSE(table->moments[moment].sounds.empty()) << moment;
 

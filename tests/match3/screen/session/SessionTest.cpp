@@ -374,6 +374,18 @@ TEST_F(SessionTest, ThePlayerBuysABoosterBeforeHePlays) {
     EXPECT_FALSE(sessions.HasRunningSession());
 }
 
+TEST_F(SessionTest, BoostersThatComeAndGoAreFelt) {
+    host.SetCurrentLevelIndex(8);
+    Launch();
+    for (const auto how : {ValueChangeType::Add, ValueChangeType::Remove}) {
+        const std::size_t before = app.haptics.Played().size();
+        sessions.CurrentGame()->Action(
+            std::make_shared<UpdateInGameBoosterCountCommand>(how, InGameBoosterType::Single, 1));
+        Wait(0.2);
+        EXPECT_EQ(app.haptics.Played().size(), before + 1) << static_cast<int>(how);
+    }
+}
+
 TEST_F(SessionTest, WhatRunsOutsideTheLevelChangesHowItBegins) {
     app.The<TutorialCheats>().IsEnabled = false; // a guide comes before all that
     int moves[2];
@@ -434,7 +446,7 @@ TEST_F(SessionTest, ARestartLeavesNothingOfTheOldGame) {
     Wait(0.3);
     for (auto* sound : app.scenes.FindAll<Engine::SoundSource>()) {
         const std::string name = sound->IsPlaying() && !sound->loop ? sound->clip->Name() : "";
-        EXPECT_TRUE(name.empty() || name == "LevelStart" || name == "GoalsShow") << name << " is of the old one";
+        EXPECT_TRUE(name.empty() || name == "GoalsShow") << name << " is of the old one";
     }
     Wait(3.7);
     EXPECT_EQ(Living(), fresh);
