@@ -53,8 +53,15 @@ MeshAnimation BankGuardView::DamageAnimation() const {
     return {hit->TargetCell->Position().X > CellPosition().X ? "swayLeft" : "swayRight", 0, true};
 }
 
+/// It dies unhurt.
+bool BankGuardView::GoesWithVault() const {
+    const IBankElement* element = Element();
+    return element && element->IsDead() && element->Health() > 0;
+}
+
 /// A fireball sounds by itself.
 void BankGuardView::PlayHitSound(int healthLeft) const {
+    if (GoesWithVault()) return;
     const auto* hit = LastDamage() ? dynamic_cast<const DefaultCustomData*>(LastDamage()->CustomData) : nullptr;
     if (!hit || !dynamic_cast<const IColorlessFireballCellObject*>(hit->Source))
         StateBasedCellObjectView::PlayHitSound(healthLeft);
@@ -83,9 +90,9 @@ void BankGuardView::OnInit() {
         nextDamage = now + DeltaTime(damageDelayMs);
         ShowHit(damage); // before it dies of it
     });
-    events += element->Died.Subscribe([this] { // the guards of a vault go with it
+    events += element->Died.Subscribe([this] {
         healthBar->Show(0);
-        if (!IsEnding()) ShowHit(LastDamage().value_or(Damage(0, DamageType::Custom, 1)));
+        if (GoesWithVault()) ShowHit(Damage(0, DamageType::Custom, 1));
     });
 }
 

@@ -43,6 +43,7 @@ protected:
 
 private:
     const IBankElement* Element() const;
+    bool GoesWithVault() const;
 
     // --- what the designer sets
     Engine::Ref<HealthBar> healthBar;     // may be empty

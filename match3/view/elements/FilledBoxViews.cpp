@@ -62,6 +62,7 @@ void FilledBoxView::TakeOut(std::size_t index) {
 }
 
 void FilledBoxView::LastHitShown() {
+    PlayEndSound();
     if (leaving.empty()) Leave();
 }
 
@@ -126,6 +127,11 @@ void ColorBarView::OnUpdate(DeltaTime dTime) {
         next.sprite = glasses[Index()];
         next.color.a = shifting.FloatSeconds() * 1000 / static_cast<float>(shiftMs);
     }
+}
+
+void ColorBarView::OnDamaged(const Damage& damage) {
+    FilledBoxView::OnDamaged(damage);
+    if (Health() < 1) PlayEndSound(); // while it breaks
 }
 
 void ColorBarView::PlayPieceEffect(std::size_t index) {

@@ -51,6 +51,7 @@ public:
 protected:
     void OnInit() override;
     void OnUpdate(DeltaTime dTime) override;
+    void OnDamaged(const Damage& damage) override;
 
 private:
     std::size_t Index() const; // of its colour; one past the last for none

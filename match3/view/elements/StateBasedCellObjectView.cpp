@@ -28,7 +28,7 @@ void StateBasedCellObjectView::Describe(Base::Fields& f) {
     FIELDS(f, grades, art, sprite, hits, changesAtOnce, canHide, ignoresBoardMask, standsFirm, ignoresSwaps,
            swaysAfterFalls, wind, tapFx, tapPauseMs, risesWhenTouched, spawned, fliesToGoal, fliesAtOnce, goesAfterMs,
            collected, flight, flightIsSilent, below, healthText, glint, pastimes, flightFx, arrival, arrived,
-           countsAtOnce);
+           countsAtOnce, waitsForOthers);
 }
 
 void StateBasedCellObjectView::BuildViewComponents(ViewComponents& components) {
@@ -56,6 +56,7 @@ void StateBasedCellObjectView::OnInit() {
         events +=
             healthComponent->DamageApplied.Subscribe([this](const auto&, const Damage& damage) { OnDamaged(damage); });
     events += art->OnAnimationFinished.Subscribe([this](auto&&...) { OnAnimationFinished(); });
+    events += collecting->OnCollectBefore.Subscribe([this](auto&) { SetOff(); });
     if (!arrival.clipName.empty()) events += collecting->OnCollectAfter.Subscribe([this] { OnCollected(); });
     events += Observer().Died.Subscribe([this] { OnDied(); });
     nextTap = Time();
@@ -294,11 +295,16 @@ void StateBasedCellObjectView::ShowCollected() {
 
 void StateBasedCellObjectView::FatalDamageReceived() {
     if (!fliesToGoal || !collecting->CanCollect()) return Finish();
+    if (fliesAtOnce) ShowCollected(); // it was not to be seen how it breaks
+    collecting->DoCollect(waitsForOthers && lastDamage ? &lastDamage->Inflictor : nullptr);
+}
+
+/// What has broken is not seen again before.
+void StateBasedCellObjectView::SetOff() {
     ShowCollected();
     if (art->Length("collectStart") > DeltaTime::Zero) Play({"collectStart"});
     if (art->Length("collect") > DeltaTime::Zero) art->LaunchAnimation(AnimationMode::SetNextTrack, {"collect"});
     ShowFlightFx();
-    collecting->DoCollect(lastDamage ? &lastDamage->Inflictor : nullptr);
 }
 
 bool StateBasedCellObjectView::IsEnding() const {

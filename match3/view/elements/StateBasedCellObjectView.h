@@ -120,6 +120,7 @@ private:
     void ShowHealth();
     void ShowAura(const GradeData* grade);
     void ShowFlightFx();
+    void SetOff();
     const std::shared_ptr<Engine::Sprite>& LookOf(const GradeData& grade) const;
     const GradeData& GradeOfHit() const;
     bool ShowsLastHit() const;
@@ -155,6 +156,7 @@ private:
     std::shared_ptr<Engine::Sprite> collected;
     std::optional<CollectTransformAnimationFactory> flight; // its own way there
     bool flightIsSilent = false;                            // as it sets off
+    bool waitsForOthers = true;                             // that the same blast has hit
     Engine::Ref<Engine::SceneObject> flightFx;              // around it on that way
     MeshAnimation arrival{""};                              // what it does at the goal before it goes
     std::shared_ptr<Engine::Sprite> arrived;                // how it looks meanwhile

@@ -1,5 +1,7 @@
 #include "match3/view/pieces/ChipView.h"
 
+#include "base/Text.h"
+#include "engine/app/Log.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/scene/SceneObject.h"
@@ -102,6 +104,8 @@ void ChipView::WindShake() {
 void ChipView::Swap(Direction direction, bool isUpper, bool isReverse) {
     CellObjectView::Swap(direction, isUpper, isReverse);
     if (!isUpper) return;
+    if (direction == Direction::None || IsDiagonal(direction))
+        return Engine::Log::Warning(Base::Format("Swap direction: {0}", static_cast<int>(direction)));
     swapTrail = PlayVFX(skin->swap);
     if (swapTrail) swapTrail->SetLocalEuler({0, 0, AngleOf(direction)});
 }
@@ -152,11 +156,15 @@ void ChipView::LightningVibrateEnd() {
 
 // --- dying
 
+const std::optional<Damage>& ChipView::LastHit() const {
+    return Observer().GetComponent<IHealthCellObjectComponent>()->LastDamage();
+}
+
 void ChipView::OnDied() {
     ActionScheduler.RemoveAction("vibrate"); // a lightning was about to shake it
     if (ticket) ticket->SetActive(false);    // it goes its own way
-    const auto& killer =
-        static_cast<const IColoredPiece&>(Observer()).GetComponent<IHealthCellObjectComponent>()->LastDamage();
+    const std::optional<Damage>& killer = LastHit();
+    if (!killer && !collecting->CollectionInProgress()) return; // another piece has taken its place
     const IDamageCustomData* cause = killer ? killer->CustomData : nullptr;
     const auto* match = dynamic_cast<const MatchDamageCustomData*>(cause);
     PlayOwn("Destroy");
@@ -255,13 +263,14 @@ void ChipView::OnUpdate(DeltaTime dTime) {
 }
 
 bool ChipView::SmartDestroy() {
-    if (Observer().IsDead()) return false;
+    if (Observer().IsDead() && (LastHit() || collecting->CollectionInProgress())) return false;
     Destroy();
     return true;
 }
 
 void ChipView::OnBeforeDestroy() {
     lastClip.Disconnect();
+    isHeld = false;    // a lightning may let go of it later
     art->CleanState(); // the next one begins as this one did
     for (Effect* effect : {&swapTrail, &hintEffect, &collectTrail, &lightning}) Release(*effect);
     CellObjectView::OnBeforeDestroy();

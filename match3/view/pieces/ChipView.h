@@ -1,6 +1,7 @@
 #pragma once
 
 #include "match3/rules/elements/Color.h"
+#include "match3/rules/elements/Damage.h"
 #include "match3/view/pieces/CellObjectView.h"
 #include "match3/view/pieces/MeshClipAnimator.h"
 
@@ -73,6 +74,7 @@ private:
     void SetColor();
     void FollowTicket();
     void Burst() { PlayBeside(skin->removed); }
+    const std::optional<Damage>& LastHit() const;
     void DieInPlace();
     void DieOfLightning();
     /// Its death has been played when this clip is over.

@@ -88,6 +88,23 @@ TEST_F(ChipViewTest, ChipsFlyToTheirGoalAndNewOnesTakeTheirPlace) {
     EXPECT_TRUE(view.Object().GetAllBelow<ChipView>().empty());
 }
 
+TEST_F(ChipViewTest, WhatGivesWayToAnotherPieceDoesNotBurst) {
+    HeardOfPieces heard;
+    feedback = &heard;
+    Open(Level);
+    Play(0.2);
+    const Engine::Ref<ChipView> hit(ViewAt<ChipView>(0, 1)), replaced(ViewAt<ChipView>(1, 1));
+    heard.moments.clear();
+    At(1, 1).FindTopObject()->Die();
+    Play(0.04);
+    EXPECT_FALSE(replaced && replaced->Object().IsActive());
+    EXPECT_TRUE(heard.moments.empty());
+    Hit(0, 1);
+    Play(0.04);
+    EXPECT_TRUE(hit && hit->Object().IsActive());
+    EXPECT_EQ(heard.moments, std::vector<std::string>{"Chip Destroy"});
+}
+
 TEST_F(ChipViewTest, ColorsChangeForAWhile) {
     Engine::SceneObject& piece = app.scenes.Add("piece");
     auto& body = piece.AddChild("Body").Add<Engine::SpriteRenderer>();

@@ -16,6 +16,15 @@ struct GoalPlace : BoardComponentViewBinding, ICollectTarget {
     void OnUpdate(DeltaTime) override { Object().SetLocalPosition({2, 9}); }
 };
 
+/// What single pieces let the player hear.
+struct HeardOfPieces : IFeedback {
+    std::vector<std::string> moments;
+    void Play(std::string_view) override {}
+    void Play(const EntityTypeId& kind, std::string_view moment) override {
+        moments.push_back(std::string(kind.Id) + " " + std::string(moment));
+    }
+};
+
 /// A level with the views that players see.
 struct ElementsOnScreen : BoardOnScreen {
     std::shared_ptr<Engine::SceneObject> goals = Engine::Scenes::MakeTemplate("goals");

@@ -3,6 +3,8 @@
 #include "engine/text/Text.h"
 #include "tests/match3/view/ElementsOnScreen.h"
 
+#include <gmock/gmock.h>
+
 using namespace Puzzle;
 using namespace Puzzle::Match3;
 
@@ -54,6 +56,8 @@ TEST_F(BankViewsTest, NothingOfTheBankLeavesItsPlaceWhenItIsHit) {
 }
 
 TEST_F(BankViewsTest, GuardsGoWithTheirVault) {
+    HeardOfPieces heard;
+    feedback = &heard;
     Open("seeds 1\nv = vault 1 1 20\nd = vaultdefense 1\ne = vaultdefense 5\nboard\n......\n...e..\n......\nv..d..\n"
          "......\n");
     Play(0.2);
@@ -62,9 +66,12 @@ TEST_F(BankViewsTest, GuardsGoWithTheirVault) {
     Hit(3, 1);
     Play(3); // its key opens the vault
     ASSERT_TRUE(guard && guard->Object().IsActive());
+    heard.moments.clear();
     Hit(0, 1);
     Play(2);
     EXPECT_FALSE(guard && guard->Object().IsActive());
+    EXPECT_THAT(heard.moments, testing::Contains("BankDefense Destroy").Times(1));
+    EXPECT_THAT(heard.moments, testing::Not(testing::Contains(testing::StartsWith("BankDefense Damage"))));
 }
 
 } // namespace
