@@ -225,7 +225,8 @@ public:
         state = State::Measured;
     }
     std::optional<double> Take() {
-        if (state == State::Idle && HasExtension("GL_EXT_disjoint_timer_query")) state = State::Wanted;
+        if (state == State::Idle)
+            state = HasExtension("GL_EXT_disjoint_timer_query") ? State::Wanted : State::Impossible;
         GLuint isKnown = 0, nanoseconds = 0;
         if (state == State::Measured) glGetQueryObjectuiv(query, GL_QUERY_RESULT_AVAILABLE, &isKnown);
         if (!isKnown) return {};
@@ -235,7 +236,7 @@ public:
     }
 
 private:
-    enum class State : std::uint8_t { Idle, Wanted, Running, Measured } state = State::Idle;
+    enum class State : std::uint8_t { Idle, Impossible, Wanted, Running, Measured } state = State::Idle;
     GLuint query = 0;
 };
 

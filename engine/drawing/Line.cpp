@@ -43,7 +43,8 @@ void Band::DrawThrough(Painter& painter, const std::vector<Vector3>& given, bool
         const bool turnsBack = Base::Dot(before, after) < 0;
         const Vector3 middle = (before + after).Normalized();
         if (turnsBack) add(before, 1);
-        turnsBack ? add(after, 1) : add(middle, 1 / Base::Dot(middle, after));
+        // Seen from its end a stretch has no side at all.
+        turnsBack ? add(after, 1) : add(middle, 1 / std::max(Base::Dot(middle, after), 0.5f));
         const auto first = static_cast<std::uint16_t>(shape.vertices.size() - 2);
         if (i < last)
             for (const int corner : {0, 2, 1, 1, 2, 3})

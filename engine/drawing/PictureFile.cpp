@@ -98,10 +98,11 @@ Plain ReadJpeg(std::string_view bytes, int longestSide) {
 Pixels RgbaOf(const Texture& picture) {
     Pixels rgba;
     rgba.reserve(BytesOf(picture.width, picture.height));
+    const bool mayHoldData = picture.format == Texture::Format::Rgba && !picture.Pixels().empty();
     for (int y = picture.height; y-- > 0;)
         for (int x = 0; x < picture.width; ++x) {
             const std::size_t at = (std::size_t(y) * std::size_t(picture.width) + std::size_t(x)) * 4;
-            if (picture.format == Texture::Format::Rgba && picture.Pixels()[at + 3] == 0) { // may hold data
+            if (mayHoldData && picture.Pixels()[at + 3] == 0) {
                 rgba.insert(rgba.end(), &picture.Pixels()[at], &picture.Pixels()[at] + 4);
                 continue;
             }

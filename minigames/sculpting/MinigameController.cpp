@@ -111,12 +111,14 @@ Finale::Show MinigameController::FinalShow() const {
 void MinigameController::UpdateHint(float seconds) {
     TableController::UpdateHint(seconds);
     if (Engine::App().input.IsHeld() || !GetMinigame().Params().TutorialEnabled) return;
-    const auto showAt = [this](const char* hand, std::optional<Base::Vector3> place) {
-        if (place) GetMinigame().Panel().PlaceTutorialWidget(hand, camera->WorldToScreen(*place).XY());
+    MainPanel& panel = GetMinigame().Panel();
+    const auto showAt = [&](const char* hand, std::optional<Base::Vector3> place) {
+        if (place) panel.PlaceTutorialWidget(hand, camera->WorldToScreen(*place).XY());
     };
     const Base::Vector3 eye = camera->Object().Position();
-    showAt("Knock", stone->PlaceToKick(eye));
-    if (machine->Object().IsActive()) showAt("Paint", sculpture->RoughPlace(eye, Settings().polishingBrushRadius));
+    if (panel.IsTutorialWidgetShown("Knock")) showAt("Knock", stone->PlaceToKick(eye));
+    if (machine->Object().IsActive() && panel.IsTutorialWidgetShown("Paint"))
+        showAt("Paint", sculpture->RoughPlace(eye, Settings().polishingBrushRadius));
 }
 
 void MinigameController::Record(const char* part, int index) {

@@ -251,6 +251,10 @@ TEST(Lines, AreBandsThroughTheirPoints) {
     ExpectNear(painter.Vertices()[0].position, {0, 1});
     ExpectNear(painter.Vertices()[2].position, {9, 1}); // the inside of the bend
     ExpectNear(painter.Vertices()[3].position, {11, -1});
+    line.points = {{0, 0}, {0, 0, 5}}; // away from the viewer: there is nothing to see
+    Painter fromItsEnd(ViewOf(nullptr));
+    line.Draw(fromItsEnd);
+    for (const Vertex& corner : fromItsEnd.Vertices()) ExpectNear(corner.position, {0, 0, corner.position.z});
 
     auto& trail = app.scenes.Add("trail").Add<Trail>();
     for (int i = 0; i < 30; ++i) {

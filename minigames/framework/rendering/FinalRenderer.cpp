@@ -18,6 +18,8 @@
 
 #include <algorithm>
 #include <chrono>
+#include <functional>
+#include <utility>
 
 namespace QuonMinigames {
 
@@ -219,13 +221,15 @@ FinalRenderedResult FinalRenderer::Photograph(Engine::SceneObject& object, const
 std::shared_ptr<Texture> FinalRenderer::TakeShadow(const Engine::SceneObject& object, Engine::Camera& camera,
                                                    float back) const {
     Engine::SceneObject& ground = onWall ? AddGround({0, 0, back}, -Vector3::Forward) : AddGround({}, Vector3::Up);
-    const auto hide = [&](bool isHidden) {
-        for (auto* part : object.GetAllBelow<Engine::Renderer>())
-            if (auto* body = dynamic_cast<Engine::MeshRenderer*>(part))
-                body->castsShadows = isHidden ? Engine::ShadowCasting::ShadowsOnly : Engine::ShadowCasting::On;
-            else
-                part->SetEnabled(!isHidden);
-    };
+    std::vector<std::function<void()>> showAgain;
+    for (auto* part : object.GetAllBelow<Engine::Renderer>())
+        if (auto* body = dynamic_cast<Engine::MeshRenderer*>(part)) {
+            const auto before = std::exchange(body->castsShadows, Engine::ShadowCasting::ShadowsOnly);
+            showAgain.emplace_back([body, before] { body->castsShadows = before; });
+        } else if (part->IsEnabled()) {
+            part->SetEnabled(false);
+            showAgain.emplace_back([part] { part->SetEnabled(true); });
+        }
     Engine::ShaderValues values = Engine::App().drawing.forAllShaders;
     const auto* item = object.GetBelow<FinalRenderedItem>();
     const Vector3 source = item ? item->Object().Position() : object.Position();
@@ -233,7 +237,6 @@ std::shared_ptr<Texture> FinalRenderer::TakeShadow(const Engine::SceneObject& ob
     values.SetFloat("_shadowOutFrom", shadowFadeNear);
     values.SetFloat("_shadowOutTo", shadowFadeFar);
     constexpr float finer[] = {1, 1, 2, 4};
-    hide(true);
     const auto shadow =
         Take(camera, resultImageSize * (float(resultRenderScale) / finer[std::clamp(shadowSteps, 0, 3)]),
              {.ShadowQuality = Engine::ShadowSettings::Quality::Soft,
@@ -241,7 +244,7 @@ std::shared_ptr<Texture> FinalRenderer::TakeShadow(const Engine::SceneObject& ob
               .ShadowDistance = camera.far,
               .ShadowStrength = shadowStrength},
              values, shadowLight);
-    hide(false);
+    for (const auto& show : showAgain) show();
     ground.DestroyNow();
     Engine::Material material("Bloom");
     return Engine::ImageEffect::Blurred(shadow, blur, material);

@@ -255,6 +255,11 @@ void MainPanel::HideTutorialWidget(const std::string& name, bool immediately) {
     SetTutorialFade(nullptr);
 }
 
+bool MainPanel::IsTutorialWidgetShown(const std::string& name) const {
+    const UITutorialWidget* widget = FindWidget(name);
+    return widget && widget->IsShown();
+}
+
 void MainPanel::PlaceTutorialWidget(const std::string& name, Base::Vector2 screenPoint) {
     const UITutorialWidget* widget = FindWidget(name);
     if (!widget) return;

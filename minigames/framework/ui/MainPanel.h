@@ -66,6 +66,7 @@ public:
     void ShowTutorialWidget(const std::string& name, const std::string& term, bool needFade = false,
                             bool isClosed = true);
     void HideTutorialWidget(const std::string& name, bool immediately = false);
+    bool IsTutorialWidgetShown(const std::string& name) const;
     /// Lets it point at something on the screen.
     void PlaceTutorialWidget(const std::string& name, Base::Vector2 screenPoint);
     /// Circles run out from a point that was touched, and stars follow the finger: when a step asks for them, or

@@ -14,6 +14,7 @@ public:
 
     void Show(const std::string& term);
     void Hide(bool immediately = false);
+    bool IsShown() const { return isShown; }
 
     void Describe(Base::Fields& f) override;
 
