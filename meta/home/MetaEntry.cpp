@@ -189,9 +189,10 @@ bool MetaEntry::IsAnythingInteresting() const {
                              dynamic_cast<const FeatureController&>(**due).FeatureName() + "</color>");
         return true;
     };
-    const bool isAny = home.IsAboutToTeach() || NewBooster() ||
-                       isDue(game.features.GetActiveFeatures<IEnterMetaShowChainHandler>()) ||
-                       isDue(game.features.GetActiveFeatures<IEnterMetaPostShowChainHandler>());
+    const bool isPresent = isDue(game.features.GetActiveFeatures<IEnterMetaShowChainHandler>()) ||
+                           isDue(game.features.GetActiveFeatures<IEnterMetaPostShowChainHandler>());
+    Engine::Log::Message(Base::Format("<color=green>CheckIsPresentAnyInteresting = {0}</color>", isPresent));
+    const bool isAny = isPresent || home.IsAboutToTeach() || NewBooster();
     Engine::Log::Message(Base::Format("<color=green>CheckAnyInterestingActivity = {0}</color>", isAny));
     return isAny;
 }

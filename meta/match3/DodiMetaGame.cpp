@@ -411,7 +411,8 @@ bool DodiMetaGame::AnswersBackButton() const {
 }
 
 void DodiMetaGame::RestartShown(Engine::SceneObject& above) {
-    WinStreakPanel::Add(*this, above, WinStreakPanel::Moment::Lost, run.difficulty);
+    using enum WinStreakPanel::Moment;
+    if (WinStreakPanel::IsThere(*this, Lost)) WinStreakPanel::Add(*this, above, Lost, run.difficulty);
     const auto original = Engine::App().content.Load<LabelX2Control>("meta/LevelReward");
     if (!original) return;
     LabelX2Control& label = Engine::Copy(*original, &above);

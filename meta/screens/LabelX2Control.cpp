@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/drawing/Sprite.h"
+#include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
@@ -25,6 +26,8 @@ void LabelX2Control::Created() {
 void LabelX2Control::Follow(std::function<Values()> newValues) {
     values = std::move(newValues);
     Refresh();
+    for (auto* part : {coinReward.Get(), &multiplier->Object()})
+        if (part->IsActive()) Engine::PopIn(*part);
 }
 
 void LabelX2Control::UpdateGoalsVisuals(const Engine::SceneObject& window) const {

@@ -130,7 +130,10 @@ void TasksWindow::Show(Contents newContents) {
     chestButton->Object().SetActive(!contents.chest.empty());
     ShowStars();
     ShowProgress(static_cast<float>(contents.completed - (contents.finished ? 1 : 0)));
-    for (const Quest* quest : contents.before) AddRow(quest, *quest->data).Show(*quest->data, quest->Price);
+    for (const Quest* quest : contents.before) {
+        const auto still = std::ranges::find(contents.tasks, quest, &Row::quest);
+        AddRow(quest, *quest->data).Show(*quest->data, still == contents.tasks.end() ? quest->Price : still->price);
+    }
     if (contents.film) AddRow(nullptr, *contents.film).ShowFilm(*contents.film);
     StartRoutine(contents.finished ? FillUp() : Renew());
 }

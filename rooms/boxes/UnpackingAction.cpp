@@ -150,7 +150,9 @@ void UnpackingAction::OfferToCarry(const Step& step) {
         if (isPacking) draggable->SetShown(true);
         if (RoomObjectSlot* left = isPacking ? room->TryGetRoomSlot(from) : nullptr) left->Object().SetActive(false);
     });
-    carrying += draggable->Snapped.Subscribe([this](bool isIn) { dragSlot->SetInSnapPoint(isIn); });
+    carrying += draggable->Snapped.Subscribe([this, isPacking](bool isIn) {
+        if (!isPacking || !isIn) dragSlot->SetInSnapPoint(isIn); // the box stays as it is
+    });
 }
 
 void UnpackingAction::SetFire(const Step& step, bool isLit) const {

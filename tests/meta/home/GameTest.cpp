@@ -508,6 +508,15 @@ TEST_F(WholeGame, TheWindowOfALevelShowsTheWinStreak) {
     EXPECT_EQ(game->match3.GetLosses().size(), 1u) << "it would be lost with the level";
 }
 
+TEST_F(WholeGame, OnlyWhoMayHaveAWinStreakSeesItFall) {
+    for (const bool isOpen : {false, true}) {
+        game->progress.SetLevelNumber(game->data.LevelThatActivatesWinstreakEvents - (isOpen ? 0 : 1));
+        auto& above = game->ui.Windows->Root().AddChild("Window").AddChild("Above");
+        game->match3.RestartShown(above);
+        EXPECT_EQ(above.GetBelow<WinStreakPanel>() != nullptr, isOpen);
+    }
+}
+
 TEST_F(WholeGame, AnAdMayFollowAVictory) {
     std::vector<std::string> told;
     const auto listening = game->analytics.Sent.Subscribe([&](auto& name, auto&) { told.push_back(name); });
