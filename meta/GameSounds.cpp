@@ -30,7 +30,7 @@ void GameSounds::PlayMusic(const std::string& sound, float transitionTime) {
     if (const auto old = std::exchange(music, {})) sounds.StopWithFade(old, transitionTime);
     if (sound.empty()) return;
     music = sounds.Play(sound);
-    if (!music) return Engine::Log::Error("Failed to play: " + sound);
+    if (!music) return Engine::Log::Error("Failed to play: " + sound + "!!! audioSource is NULL!");
     music->Source().group = "Music1";
     MoveMixer(transitionTime);
 }

@@ -60,8 +60,8 @@ SingleOfferSegmentationManager::SingleOfferSegmentationManager(const SingleOffer
         if (!currentSegment) return;
         save.CurrentSegmentId = currentSegment->Id;
         markForSaving();
-        Engine::Log::Message("SingleOfferSegmentation selected: " + currentSegment->Id);
     }
+    if (currentSegment) Engine::Log::Message("SingleOfferSegmentation selected: " + currentSegment->Id);
 }
 
 const SingleOfferSegment* SingleOfferSegmentationManager::TryGetSegmentWithShopItemId(std::string_view id) const {

@@ -111,7 +111,7 @@ private:
     Engine::Routine TellThatEnergyIsFull();
 
     void RegisterRewards();
-    void KeepForNextEvent(const RewardInfo& reward);
+    void KeepForBoard(const RewardInfo& reward);
 
     std::optional<EventInstance> event;
     Base::Connection stages;

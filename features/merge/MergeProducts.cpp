@@ -97,7 +97,8 @@ void MergeFeatureController::RegisterRewards() {
         return canKeep() && Base::ValueOf<MergeGame::ObjectType>(reward.Subtype);
     };
     const auto payCurrency = [=, this](const RewardInfo& reward, const std::string& reason, ExpenseType expense) {
-        if (!event) return KeepForNextEvent(reward);
+        const bool isForLater = !event || reason == "apology"; // he is to see on the board what he gets for his trouble
+        if (isForLater) return KeepForBoard(reward);
         if (reward.Subtype == "MergeQuestPoints") return AddQuestPoints(reward.Amount, reason);
         if (reward.Subtype == "MergeObject") {
             MergeGame::StackItemInfo item;
@@ -111,7 +112,7 @@ void MergeFeatureController::RegisterRewards() {
     game.rewards.AddType("MergeCurrency", payCurrency, isCurrency);
     const auto payItem = [=, this](const RewardInfo& reward, auto&&...) {
         const auto type = Base::ValueOf<MergeGame::ObjectType>(reward.Subtype);
-        if (!event) return KeepForNextEvent(reward);
+        if (!event) return KeepForBoard(reward);
         if (type) push({.Type = *type, .ObjectStage = std::atoi(reward.AdditionalInfo.c_str())}, reward.Amount);
     };
     game.rewards.AddType("MergeObject", payItem, isItem);
@@ -152,7 +153,7 @@ void MergeFeatureController::RegisterRewards() {
         });
 }
 
-void MergeFeatureController::KeepForNextEvent(const RewardInfo& reward) {
+void MergeFeatureController::KeepForBoard(const RewardInfo& reward) {
     if (save.Events.empty()) return Engine::Log::Warning("There has never been a merge event for " + reward.Subtype);
     save.Events.back().NonClaimedApologyRewards.push_back(reward);
     MarkForSaving();

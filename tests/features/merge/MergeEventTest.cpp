@@ -293,6 +293,15 @@ TEST_F(MergeEvent, WhatIsLeftForTheBoardWaitsForTheNextEvent) {
     EXPECT_GT(Save().energy, energy);
 }
 
+TEST_F(MergeEvent, AnApologyIsHandedOverOnTheBoard) {
+    LearnAll();
+    const int energy = Save().energy;
+    game->rewards.ApplyReward({"MergeCurrency", "MergeEnergy", 20}, "apology");
+    EXPECT_EQ(Save().energy, energy);
+    Visit();
+    EXPECT_GE(Save().energy, energy + 20);
+}
+
 TEST_F(MergeEvent, CountsAnyNumberOfPointsAtOnce) {
     Event().AddQuestPoints(1'000'000);
     const int reached = Event().ReachedStages();
