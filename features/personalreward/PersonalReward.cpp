@@ -67,6 +67,7 @@ bool PersonalRewardFeatureController::IsDue() const {
 }
 
 void PersonalRewardFeatureController::Show(GameState, Engine::Completion<Shown> done) {
+    Engine::Log::Message(Base::Format("Start {0} {1}", FeatureName(), GetPriority()));
     if (!IsDue()) return done(Shown::Nothing);
     ShowStartWindow([answer = std::move(done).Shared()] { answer(Shown::Something); });
 }

@@ -98,6 +98,7 @@ void BankRoulette::Update() {
 
 /// Faster and faster, for a while at full speed, and slower again; then it creeps to the winner.
 Engine::Routine BankRoulette::SpinRoulette(std::size_t winner) {
+    if (!IsAvailableToPlay() || winner >= cells.size()) co_return;
     state = RouletteState::Play;
     watchButton->Object().SetActive(false);
     for (; speed < activeScrollSpeed; speed += Delta() * accelerationScrollSpeed) co_await Engine::NextFrame();

@@ -46,7 +46,7 @@ public:
     void SetRewards(std::span<const Prize> prizes);
     /// Asked for once in a while: how long until the next film, or none when there is one.
     std::function<std::optional<Base::TimeSpan>()> CooldownLeft;
-    /// The routine ends when it stands still, and the winner has had its moment.
+    /// The routine ends when it stands still, and the winner has had its moment: at once while it turns for another.
     Engine::Routine SpinRoulette(std::size_t winner);
     bool IsAvailableToPlay() const { return state == RouletteState::Rest; }
     /// Where the winner stands.

@@ -226,6 +226,9 @@ TEST_F(ShopOnScreen, AFilmMakesTheWheelSpin) {
     Wait(1.5);
     films.Close();
     Look("WheelSpins", 2);
+    const auto another = app.scenes.routines.Start([wheel] { return wheel->SpinRoulette(0); });
+    Wait(0.1);
+    EXPECT_FALSE(another.IsRunning()) << "one prize at a time";
     app.RunUntil([&] { return ui.FindActiveFrame("RouletteRewardWindow"); }, 0.05);
     Look("WheelBrings", 1);
 }
