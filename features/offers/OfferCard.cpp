@@ -107,11 +107,10 @@ void OfferCard::Created() {
         connections += button->OnLockClick.Subscribe([this] { LockClick.Raise(); });
     }
     connections += chestButton->Clicked.Subscribe([this] {
-        if (list && pack) ListRewards(*list, *flyingSample, pack->pack.chest.rewards, chestButton->Object().Position());
+        if (list && pack && isTooltipAllowed)
+            ListRewards(*list, *flyingSample, pack->pack.chest.rewards, chestButton->Object().Position());
     });
 }
-
-void OfferCard::AllowTooltip(bool isAllowed) const { chestButton->SetInteractable(isAllowed); }
 
 void OfferCard::Show(const OfferPackData& newPack, const std::string& price, RewardListTooltip& tooltip) {
     pack = &newPack;

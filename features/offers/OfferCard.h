@@ -48,7 +48,7 @@ public:
     void Clear() { pack = nullptr; }
     OfferUIItemBuyButton& BuyButton() const { return *shownButton; }
     /// What is in its chest can be asked for.
-    void AllowTooltip(bool isAllowed) const;
+    void AllowTooltip(bool isAllowed) { isTooltipAllowed = isAllowed; }
     /// The new colour comes in over the old one.
     void SetBackground(const std::shared_ptr<Engine::Sprite>& sprite, float seconds = 0) const;
 
@@ -101,6 +101,7 @@ private:
 
     Engine::Ref<RewardListTooltip> list;
     const OfferPackData* pack = nullptr;
+    bool isTooltipAllowed = true;
     Engine::Ref<OfferUIItemBuyButton> shownButton;
     std::vector<Engine::Ref<RewardView>> flying;
 };
