@@ -20,10 +20,12 @@
 #include "minigames/framework/ui/UISettingsPlate.h"
 #include "minigames/framework/ui/UITutorialWidget.h"
 #include "minigames/painting/PaintingController.h"
+#include "minigames/painting/SpreadingBlots.h"
 #include "minigames/painting/pendulum/Bucket.h"
 #include "minigames/pottery/MinigameController.h"
 #include "minigames/pottery/tournament/LikesTournamentMainScreen.h"
 #include "minigames/repair/CodeAnimation.h"
+#include "minigames/repair/CommonTools.h"
 #include "minigames/repair/GlueCream.h"
 #include "minigames/repair/MinigameGameplay.h"
 #include "minigames/repair/PhysicalChain.h"
@@ -76,11 +78,12 @@ static void RegisterBouquets(Content& content) {
 
 static void RegisterRepairs(Content& content) {
     using namespace Minigames::Screws;
-    content.components
-        .Add<Minigames::CodeAnimator, Solid, Skin, PhysicalChain, PhysicalPendulum, CurvedRotor, TrajectoryBezier,
-             TrajectoryBezierTangent, GlueCream, GlueTail, GluePlacement, GlueAdditionalObject, InsertObject,
-             Instrument, RepairObject, RepairObjectPlane, LoftStairsEffectContainer, LoftStairsRepairObjectEffect,
-             CameraShaker, CameraState, RaycastTarget, Location, ProgressPoint, ProgressPoints>();
+    content.components.Add<
+        Minigames::CodeAnimator, Solid, Skin, PhysicalChain, PhysicalPendulum, CurvedRotor, TrajectoryBezier,
+        TrajectoryBezierTangent, GlueCream, GlueTail, GluePlacement, GlueAdditionalObject, InsertObject, Instrument,
+        RepairObject, RepairObjectPlane, LoftStairsEffectContainer, LoftStairsRepairObjectEffect, CameraShaker,
+        CameraState, RaycastTarget, Location, ProgressPoint, ProgressPoints, Minigames::AutodestroyableComponent,
+        Minigames::FxDestroyer, Minigames::OrderedBehavioursController, PaintingMinigames::SpreadingBlotsDemo>();
     content.components.Add("RepairController", ClassOf<MinigameGameplay>());
     content.configs.Add<Minigames::Screws::MinigameConfig>("RepairMinigame").Add<Task>("RepairTask");
     content.configs.Add<Minigames::ContentLibrary>("ContentLibrary");

@@ -3,7 +3,7 @@
 #include "engine/app/Application.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
-#include "engine/drawing/Texture.h"
+#include "engine/time/Clock.h"
 
 namespace QuonMinigames::PaintingMinigames {
 
@@ -49,6 +49,20 @@ void CalculatedFillTexture::UpdateSelf() {
         filling = all > 0 ? filled / all : 0;
     }
     reading.TakeTexture(*fillingTexture.CurrentRT(), material);
+}
+
+void SpreadingBlotsDemo::Created() {
+    surface.emplace(512, 512);
+    surface->Clear();
+}
+
+void SpreadingBlotsDemo::Update() {
+    if (std::exchange(draw, false)) {
+        spreadingBlots.SetBlotTexture(blotTexture);
+        spreadingBlots.DrawBlotRequest({position.x, position.y, size.x, size.y});
+    }
+    spreadingBlots.CheckRefresh(*surface, Engine::App().clock.Delta());
+    if (visualizationMaterial) visualizationMaterial->SetTexture("_MainTex", surface->CurrentRT());
 }
 
 } // namespace QuonMinigames::PaintingMinigames

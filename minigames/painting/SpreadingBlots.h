@@ -1,6 +1,8 @@
 #pragma once
 
 #include "engine/drawing/Material.h"
+#include "engine/drawing/Texture.h"
+#include "engine/scene/Component.h"
 #include "minigames/painting/DrawableSurface.h"
 
 #include <optional>
@@ -20,6 +22,8 @@ public:
     void DrawBlotRequest(const Base::Rect& place) { wanted = place; }
     /// Once a frame.
     void CheckRefresh(DrawableSurface& surface, float seconds);
+
+    void Describe(Base::Fields& f) { FIELDS(f, minimalDelay, blotSpeed); }
 
 private:
     Engine::Material stamp{"Paint"};
@@ -46,6 +50,27 @@ private:
     Engine::Material material{"Filling"};
     bool isRead = false;
     float filling = 0;
+};
+
+/// For designers: lets them try stains on a surface that a material of theirs shows.
+class SpreadingBlotsDemo final : public Engine::Component {
+public:
+    SpreadingBlots spreadingBlots;
+    std::shared_ptr<Engine::Material> visualizationMaterial;
+    std::shared_ptr<Engine::Texture> blotTexture;
+    Base::Vector2 position, size; // in shares of the surface
+    bool draw = false;            // one stain, now
+
+    void Describe(Base::Fields& f) override {
+        FIELDS(f, spreadingBlots, visualizationMaterial, blotTexture, position, size, draw);
+    }
+
+protected:
+    void Created() override;
+    void Update() override;
+
+private:
+    std::optional<DrawableSurface> surface;
 };
 
 } // namespace QuonMinigames::PaintingMinigames

@@ -78,12 +78,13 @@ void MinigameGameplay::MinigameStart() {
 Engine::Routine MinigameGameplay::Play() {
     const auto work = GetTask().Work();
     itemCount = static_cast<int>(work.size());
-    isSewing = work == std::vector{OperationID::Stitch};
+    hasSeam = std::ranges::find(work, OperationID::Stitch) != work.end();
+    beginsWithSeam = hasSeam && work.front() == OperationID::Stitch;
     MainPanel& panel = GetMinigame().Panel();
     co_await Engine::Seconds(0.1);
     panel.ApplyPreset(MainPanel::Preset::Close);
     if (GetTask().Progress() == UiType::ProgressPoints) {
-        progressPoints->CreateInsertObjects(isSewing ? SeamPoints : itemCount, GetTask().uiInsertObject);
+        progressPoints->CreateInsertObjects(hasSeam ? SeamPoints : itemCount, GetTask().uiInsertObject);
         progressPointsPart->Show();
     } else {
         panel.SetProgress(0);
@@ -314,10 +315,13 @@ void MinigameGameplay::SetWorking(bool value) {
 
 void MinigameGameplay::UpdateInsertObject(float amount, bool isRemoved) {
     HideTutorial();
-    GetMinigame().Panel().SetProgress((float(currentItem) + amount) / float(std::max(itemCount, 1)));
+    const float all = (float(currentItem) + amount) / float(std::max(itemCount, 1));
+    GetMinigame().Panel().SetProgress(beginsWithSeam ? amount : all);
     if (isRemoved) ++currentItem;
-    const int done = isSewing ? Base::Truncate(amount * SeamPoints + 0.01f) : currentItem;
-    progressPoints->SetFinished(done);
+    if (!hasSeam)
+        progressPoints->SetFinished(currentItem);
+    else if (lastOperation == OperationID::Stitch)
+        progressPoints->SetFinished(Base::Truncate(amount * SeamPoints + 0.01f));
 }
 
 void MinigameGameplay::Finish() {

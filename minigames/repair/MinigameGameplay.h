@@ -85,9 +85,9 @@ private:
     void ClearBench();
     /// As if the player had done what was left.
     void DoTheRest();
-    /// A seam has no parts to count: it gets this many points.
+    /// A seam has no parts to count: it gets this many points, and other work beside it gets none.
     static constexpr int SeamPoints = 3;
-    bool isSewing = false;
+    bool hasSeam = false, beginsWithSeam = false;
 
     Engine::Ref<Engine::SceneObject> repairObjectTransform;
     Engine::Ref<Engine::ParticleEffect> vfx;

@@ -3,6 +3,8 @@
 #include "engine/scene/Copy.h"
 #include "engine/scene/SceneObject.h"
 
+#include <algorithm>
+
 namespace Minigames::Screws {
 
 void ProgressPoints::CreateInsertObjects(int count, const std::shared_ptr<Engine::Sprite>& icon) {
@@ -15,7 +17,8 @@ void ProgressPoints::CreateInsertObjects(int count, const std::shared_ptr<Engine
 }
 
 void ProgressPoints::SetFinished(int count) {
-    for (std::size_t i = 0; i < points.size(); ++i) points[i]->finished->SetShown(static_cast<int>(i) < count);
+    finished = std::max(finished, count);
+    for (std::size_t i = 0; i < points.size(); ++i) points[i]->finished->SetShown(static_cast<int>(i) < finished);
 }
 
 } // namespace Minigames::Screws

@@ -20,6 +20,7 @@ public:
 class ProgressPoints final : public Engine::Component {
 public:
     void CreateInsertObjects(int count, const std::shared_ptr<Engine::Sprite>& icon);
+    /// What is ticked stays so.
     void SetFinished(int count);
 
     void Describe(Base::Fields& f) override { FIELDS(f, row, pointTemplate); }
@@ -28,6 +29,7 @@ private:
     Engine::Ref<Engine::SceneObject> row;
     Engine::Ref<ProgressPoint> pointTemplate;
     std::vector<Engine::Ref<ProgressPoint>> points;
+    int finished = 0;
 };
 
 } // namespace Minigames::Screws

@@ -1,7 +1,9 @@
 #include "engine/app/Device.h"
+#include "engine/drawing/Camera.h"
 #include "engine/scene/SceneObject.h"
 #include "minigames/painting/SpreadingBlots.h"
 #include "minigames/repair/CodeAnimation.h"
+#include "minigames/repair/CommonTools.h"
 #include "minigames/repair/DeviceGravityListener.h"
 #include "minigames/repair/PhysicalChain.h"
 #include "tests/minigames/CraftOnScreen.h"
@@ -19,6 +21,13 @@ struct Dynamics : CraftOnScreen {
         ASSERT_TRUE(field) << name;
         *static_cast<T*>(field.field) = std::move(value);
     }
+};
+
+/// Writes down when it is asked.
+struct Scribe final : Minigames::OrderedBehaviour {
+    std::string name, *book = nullptr;
+    void OrderedUpdate() override { *book += name; }
+    void OrderedLateUpdate() override { *book += name + "'"; }
 };
 
 } // namespace
@@ -102,6 +111,16 @@ TEST_F(Dynamics, PaintSpreadsAndIsMeasured) {
     blots.blotSpeed = {0.2f, 0.2f};
     for (int i = 0; i < 60; ++i) blots.CheckRefresh(surface, 1 / 30.0f);
     EXPECT_GT(measure(), 0.505f);
+
+    auto& demo = app.scenes.Add("demo").Add<PaintingMinigames::SpreadingBlotsDemo>();
+    demo.visualizationMaterial = std::make_shared<Engine::Material>();
+    demo.blotTexture = surface.CurrentRT();
+    demo.position = {0.25f, 0.25f}, demo.size = {0.5f, 0.5f}, demo.draw = true;
+    for (int i = 0; i < 3; ++i) app.RunFrame(1 / 30.0);
+    EXPECT_FALSE(demo.draw);
+    const auto shown = app.drawing.Device()->Read(*demo.visualizationMaterial->GetTexture("_MainTex"));
+    EXPECT_GT(shown->Pixel(160, 256).a, 0.5f);
+    EXPECT_EQ(shown->Pixel(20, 256).a, 0);
 }
 
 TEST_F(Dynamics, AMovementInCodeCanBeShownAtAnyMoment) {
@@ -123,6 +142,59 @@ TEST_F(Dynamics, AMovementInCodeCanBeShownAtAnyMoment) {
     EXPECT_FLOAT_EQ(lid.LocalPosition().x, 2);
     EXPECT_FALSE(animation.Apply(-1));
     EXPECT_FLOAT_EQ(lid.LocalPosition().x, 0);
+}
+
+TEST_F(Dynamics, CurvesMoveThingsWhileTheGameIsPaused) {
+    auto& door = app.scenes.Add("door");
+    door.SetLocalEuler({0, 350, 0});
+    app.clock.SetScale(0);
+    int finished = 0;
+    float farthest = 0;
+    const auto finish = [&finished] { ++finished; };
+    Minigames::ObjectRotatorCurved::StartRotate(door, {0, 10, 0}, Base::Curve::Linear({0, 0}, {1, 1}), finish);
+    Minigames::ObjectShifterCurved::StartMove(door, {2, 0, 0}, Base::Curve::Linear({0, 0}, {1, 1.5f}), finish,
+                                              [&farthest](Vector3 now) { farthest = std::max(farthest, now.x); });
+    for (int i = 0; i < 31; ++i) app.RunFrame(1 / 60.0);
+    EXPECT_NEAR(std::remainder(door.LocalEuler().y, 360.0f), 0, 1) << "the short way";
+    EXPECT_NEAR(door.Position().x, 1.5f, 0.1f);
+    EXPECT_EQ(finished, 0);
+    for (int i = 0; i < 40; ++i) app.RunFrame(1 / 60.0);
+    app.clock.SetScale(1);
+    EXPECT_EQ(finished, 2);
+    EXPECT_NEAR(door.LocalEuler().y, 10, 0.3f);
+    EXPECT_GT(farthest, 2.5f) << "beyond the end";
+    EXPECT_EQ(door.Position(), Vector3(2, 0, 0));
+    EXPECT_FALSE(door.Get<Minigames::ObjectRotatorCurved>() || door.Get<Minigames::ObjectShifterCurved>());
+}
+
+TEST_F(Dynamics, SmallToolsTakeThingsAwayAndKeepAnOrder) {
+    using Minigames::AutodestroyableComponent;
+    const Engine::Ref brief = &app.scenes.Add("brief"), eye = &app.scenes.Add("eye"), puff = &app.scenes.Add("puff");
+    brief->Add<AutodestroyableComponent>();
+    eye->Add<Engine::Camera>();
+    eye->SetActive(false);
+    auto& later = eye->Add<AutodestroyableComponent>();
+    later.autodestroyAction = AutodestroyableComponent::AutodestroyAction::OnLateUpdate;
+    later.destroingComponent = AutodestroyableComponent::DestroingComponent::Camera;
+    eye->SetActive(true);
+    EXPECT_TRUE(eye->Get<Engine::Camera>());
+    auto &smoke = puff->Add<Dodi::ParticleCallbackListener>(), &dust = puff->Add<Dodi::ParticleCallbackListener>();
+    puff->Add<Minigames::FxDestroyer>().listeners = {&smoke, &dust};
+
+    std::string book;
+    auto& desk = app.scenes.Add("desk");
+    auto &a = desk.Add<Scribe>(), &b = desk.Add<Scribe>();
+    a.name = "a", b.name = "b", a.book = b.book = &book;
+    desk.Add<Minigames::OrderedBehavioursController>().orderedBehaviours = {&b, &a};
+    app.RunFrame(1 / 60.0);
+    EXPECT_EQ(book, "bab'a'");
+    EXPECT_FALSE(brief);
+    ASSERT_TRUE(eye);
+    EXPECT_FALSE(eye->Get<Engine::Camera>() || eye->Get<AutodestroyableComponent>());
+    smoke.OnParticleStopped.Raise();
+    EXPECT_TRUE(puff);
+    dust.OnParticleStopped.Raise();
+    EXPECT_FALSE(puff);
 }
 
 TEST(CallbackCounter, CallsWhenAllHaveCome) {

@@ -290,6 +290,29 @@ TEST_F(RepairOnScreen, AStepWithoutWorkWaitsForWhoSkipsTheRest) {
     EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Completed) << "skipped work is done";
 }
 
+TEST_F(RepairOnScreen, ASeamAmongOtherWorkHasThePoints) {
+    const auto task =
+        std::static_pointer_cast<Task>(app.content.Load<QuonMinigames::MinigameEnvironment>("minigames/repair/Table"));
+    task->taskOperations.insert(task->taskOperations.begin() + 2,
+                                {.pointID = "", .operationIds = {OperationID::Stitch}});
+    task->stitchSettings.stitchesSteps = 3;
+    Bring("Table");
+    AwaitTool();
+    EXPECT_EQ(minigame->Panel().Object().GetAllBelow<ProgressPoint>().size(), 3u);
+    Hold(2);
+    Play(1);
+    EXPECT_EQ(Ticked(), 0) << "that was a screw";
+    for (int stitch = 1; stitch <= 3; ++stitch) {
+        Hold(0.1);
+        EXPECT_EQ(Ticked(), stitch);
+        while (Game().RepairObject->IsPlaying()) app.RunFrame(1 / 60.0);
+        Play(0.1);
+    }
+    AwaitTool();
+    Hold(2);
+    EXPECT_EQ(Ticked(), 3);
+}
+
 TEST_F(RepairOnScreen, WhoLeavesTooSoonKeepsHisButtons) {
     OpenWindow();
     host.EnterMinigame({.minigameId = "Repair", .environmentId = "Table"});

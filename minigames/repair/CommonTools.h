@@ -1,0 +1,110 @@
+#pragma once
+
+#include "base/Curve.h"
+#include "base/EnumNames.h"
+#include "engine/scene/SceneObject.h"
+#include "sdk/effects/TemplateHelpers.h"
+
+/// Small components for those who make templates, and movements that end by themselves.
+namespace Minigames {
+
+/// Takes away its object, or only the camera on it, when its moment has come.
+class AutodestroyableComponent final : public Engine::Component {
+public:
+    enum class AutodestroyAction : std::uint8_t { None, OnAwake, OnStart, OnUpdate, OnLateUpdate };
+    friend ENUM_NAMES(AutodestroyAction, None, OnAwake, OnStart, OnUpdate, OnLateUpdate);
+    enum class DestroingComponent : std::uint8_t { None, SceneObject, Camera };
+    friend ENUM_NAMES(DestroingComponent, None, SceneObject, Camera);
+
+    AutodestroyAction autodestroyAction = AutodestroyAction::OnAwake;
+    DestroingComponent destroingComponent = DestroingComponent::SceneObject;
+
+    void Describe(Base::Fields& f) override { FIELDS(f, autodestroyAction, destroingComponent); }
+
+protected:
+    void Created() override { Check(AutodestroyAction::OnAwake); }
+    void Started() override { Check(AutodestroyAction::OnStart); }
+    void Update() override { Check(AutodestroyAction::OnUpdate); }
+    void LateUpdate() override { Check(AutodestroyAction::OnLateUpdate); }
+
+private:
+    void Check(AutodestroyAction moment);
+};
+
+/// Takes away its object when the particles of all listeners have gone.
+class FxDestroyer final : public Engine::Component {
+public:
+    std::vector<Engine::Ref<Dodi::ParticleCallbackListener>> listeners;
+
+    void Describe(Base::Fields& f) override { FIELDS(f, listeners); }
+
+protected:
+    void Started() override;
+
+private:
+    std::size_t generalSystemsFinishCount = 0;
+};
+
+/// Is updated by a controller, in the order in which that lists it. Whoever owns it calls Init().
+class OrderedBehaviour : public Engine::Component {
+public:
+    virtual void Init() {}
+    virtual void OrderedFixedUpdate() {}
+    virtual void OrderedUpdate() {}
+    virtual void OrderedLateUpdate() {}
+};
+
+class OrderedBehavioursController final : public Engine::Component {
+public:
+    std::vector<Engine::Ref<OrderedBehaviour>> orderedBehaviours;
+
+    void Describe(Base::Fields& f) override { FIELDS(f, orderedBehaviours); }
+
+protected:
+    void FixedUpdate() override { ForEach(&OrderedBehaviour::OrderedFixedUpdate); }
+    void Update() override { ForEach(&OrderedBehaviour::OrderedUpdate); }
+    void LateUpdate() override { ForEach(&OrderedBehaviour::OrderedLateUpdate); }
+
+private:
+    void ForEach(void (OrderedBehaviour::*step)()) const {
+        for (const auto& behaviour : orderedBehaviours)
+            if (behaviour) (behaviour.Get()->*step)();
+    }
+};
+
+/// Turns its object by a curve over seconds, each angle the short way. Goes on while the game is paused.
+class ObjectRotatorCurved final : public Engine::Component {
+public:
+    static ObjectRotatorCurved& StartRotate(Engine::SceneObject& objToRot, Base::Vector3 finalRot, Base::Curve curve,
+                                            std::function<void()> onComplete = {});
+
+protected:
+    void Update() override;
+
+private:
+    Base::Vector3 startRot, way; // degrees
+    Base::Curve curve;
+    std::function<void()> onComplete;
+    float time = 0;
+};
+
+/// Moves its object through the world by a curve over seconds, which may lead beyond the end and back. Goes on while
+/// the game is paused.
+class ObjectShifterCurved final : public Engine::Component {
+public:
+    static ObjectShifterCurved& StartMove(Engine::SceneObject& objToMove, Base::Vector3 finalPos, Base::Curve curve,
+                                          std::function<void()> onFinished = {},
+                                          std::function<void(Base::Vector3)> onPosUpdated = {});
+
+protected:
+    void Update() override;
+
+private:
+    Base::Vector3 startPos, finalPos;
+    Base::Curve curve;
+    std::function<void()> onFinished;
+    std::function<void(Base::Vector3)> onPosUpdated;
+    float time = 0;
+};
+
+} // namespace Minigames
