@@ -145,7 +145,9 @@ void Match3ReplaySession::ShowControls() {
 }
 
 void Match3ReplaySession::Update() {
-    if (position) position->SetText(Base::Format("Replay tick: {0} / {1}", player->TickId(), player->TicksCount()));
+    if (!position) return;
+    const std::string_view state = player->IsPlaying ? "" : ", paused";
+    position->SetText(Base::Format("Replay tick: {0} / {1}{2}", player->TickId(), player->TicksCount(), state));
 }
 
 } // namespace Puzzle::Match3

@@ -14,10 +14,14 @@ void IMetaGameBoardComponent::SetBoosterCount(InGameBoosterType type, int count)
     BoosterCountChanged.Raise(type, count);
 }
 
-void SetMetaGameDataCommand::Serialize(OrderedSerializer::IOrderedSerializer& s) {
-    using enum InGameBoosterType;
+static void CheckVersion(const OrderedSerializer::IOrderedSerializer& s) {
     if (s.Version() > 1)
         throw std::invalid_argument("Unexpected serializer version: " + std::to_string(int(s.Version())));
+}
+
+void SetMetaGameDataCommand::Serialize(OrderedSerializer::IOrderedSerializer& s) {
+    using enum InGameBoosterType;
+    CheckVersion(s);
     s.AddAny(Money, Energy, CurrentLevelReward);
     if (s.Version() == 0) {
         Boosters = {{Aoe, 0}, {Move, 0}, {Single, 0}, {Shuffle, 0}};
@@ -35,6 +39,11 @@ void SetMetaGameDataCommand::Apply(IMetaGameBoardComponent& metaGame) const {
     metaGame.Energy = Energy;
     metaGame.CurrentLevelCompletionReward = CurrentLevelReward;
     for (auto& [type, count] : Boosters) metaGame.SetBoosterCount(type, count);
+}
+
+void UpdateInGameBoosterCountCommand::Serialize(OrderedSerializer::IOrderedSerializer& s) {
+    CheckVersion(s);
+    s.AddAny(Value, ChangeType, BoosterType);
 }
 
 void UpdateInGameBoosterCountCommand::Apply(IMetaGameBoardComponent& metaGame) const {

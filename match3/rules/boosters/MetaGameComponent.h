@@ -76,7 +76,7 @@ public:
     UpdateInGameBoosterCountCommand() = default;
     UpdateInGameBoosterCountCommand(ValueChangeType change, InGameBoosterType booster, int value)
         : ChangeType(change), BoosterType(booster), Value(value) {}
-    void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Value, ChangeType, BoosterType); }
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
     void Apply(IMetaGameBoardComponent& metaGame) const override;
 };
 

@@ -162,9 +162,15 @@ void MetaGame::SetCustomSimplifyFactor(int factor) { simplifyFactor = std::clamp
 
 // --- boosters
 
+static constexpr int FirstLevelWithStartBoosters = 7; // its index
+
 StartBoosterLotInfo MetaGame::GetStartBoosterLotInfo(StartBoosterType type) const {
-    constexpr int LastLevelWithout = 6;
-    return {type, levelIndex > LastLevelWithout, 3, 50};
+    return {type, levelIndex >= FirstLevelWithStartBoosters, 3, 50};
+}
+
+StartBoosterNote MetaGame::GetStartBoosterNote(StartBoosterType) const {
+    const bool isOpen = levelIndex >= FirstLevelWithStartBoosters;
+    return {isOpen ? 0 : LevelAt(FirstLevelWithStartBoosters).LevelNumber, {}};
 }
 
 bool MetaGame::BuyStartBooster(StartBoosterType type) {

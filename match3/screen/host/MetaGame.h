@@ -90,6 +90,7 @@ public:
 
     int GetStateBoostersNumber(StartBoosterType type) const override { return StockOf(startBoosters, type); }
     StartBoosterLotInfo GetStartBoosterLotInfo(StartBoosterType type) const override;
+    StartBoosterNote GetStartBoosterNote(StartBoosterType type) const override;
     bool BuyStartBooster(StartBoosterType type) override;
     bool SpendStartBooster(StartBoosterType type) { return Spend(startBoosters, type); }
     void AwardStartBoosterPresent(StartBoosterType type) {

@@ -30,7 +30,11 @@ void MeshClipAnimator::LaunchAnimation(AnimationMode mode, const MeshAnimation& 
     if (animation.controller) SetPlan(animation.controller);
     if (track.current == animation.clipName && !animation.isRestartAvailable) return;
     track.current = animation.clipName;
-    animator->Play(animation.clipName);
+    const auto* layered = animator->Plan();
+    const auto layer = std::size_t(animation.trackId);
+    const bool isInItsLayer = layer > 0 && layered && layer < layered->layers.size() &&
+                              animator->Play(layered->layers[layer].name + "." + animation.clipName);
+    if (!isInItsLayer) animator->Play(animation.clipName);
     track.ends = !animator->Current(animation.trackId).loops;
 }
 
