@@ -4,6 +4,8 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/scene/Copy.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/LayoutPart.h"
 #include "minigames/bouquet/BouquetAssets.h"
 #include "minigames/framework/CameraHelper.h"
 #include "minigames/framework/MinigameTutorial.h"
