@@ -47,7 +47,7 @@ void ReceivedPieceView::LastHitShown() {
 }
 
 void ReceivedPieceView::GravityFallFinish() {
-    if (IsAtRest() && !IsHiddenObject(&Observer())) Play({"land", 0, true});
+    if (!landing.clipName.empty() && IsAtRest() && !IsHiddenObject(&Observer())) Play(landing);
 }
 
 void JumpingFrogView::OnInit() {

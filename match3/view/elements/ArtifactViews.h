@@ -14,11 +14,20 @@ protected:
 };
 
 class ReceivedPieceView : public StateBasedCellObjectView {
+public:
+    void Describe(Base::Fields& f) override {
+        StateBasedCellObjectView::Describe(f);
+        FIELDS(f, landing);
+    }
+
 protected:
     void OnInit() override;
     void GravityFallFinish() override;
     /// The rules let go of it a little later.
     void LastHitShown() override;
+
+private:
+    MeshAnimation landing{"land", 0, true}; // after a fall; may be empty
 };
 
 /// Stretches its legs in the air.

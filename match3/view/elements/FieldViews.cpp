@@ -83,12 +83,7 @@ bool FieldView::SmartDestroy() {
 
 void BasketballFieldView::Describe(Base::Fields& f) {
     FieldView::Describe(f);
-    FIELDS(f, flame, bigFlame, trimmings, explosion, tones, countGoalsForBigFlame, explosionDelayMs, endMs);
-}
-
-Base::Color BasketballFieldView::Tone() const {
-    const auto color = static_cast<std::size_t>(WantedColor().value_or(-1));
-    return color < tones.size() ? tones[color] : Base::Color::White;
+    FIELDS(f, flame, bigFlame, trimmings, explosion, countGoalsForBigFlame, explosionDelayMs, endMs);
 }
 
 void BasketballFieldView::OnInit() {
@@ -116,7 +111,7 @@ void BasketballFieldView::End() {
 void BasketballFieldView::Explode() {
     SceneObject* effect = PlayVFX(explosion, Object().Parent());
     if (!effect) return;
-    effect->SetPosition(Landing().Position());
+    effect->SetPosition(Art().Object().Position());
     for (auto* part : effect->GetAllBelow<Engine::ParticleEffect>()) part->colorFrom = Tone();
 }
 

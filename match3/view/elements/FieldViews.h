@@ -56,14 +56,12 @@ protected:
     void End() override;
 
 private:
-    Base::Color Tone() const;
     void Explode();
 
     // --- what the designer sets
     Engine::Ref<Engine::SceneObject> flame, bigFlame;           // from the first piece on, and when few are left
     std::vector<Engine::Ref<Engine::SpriteRenderer>> trimmings; // of the walls, in the tone of the pieces
     Engine::Ref<Engine::SceneObject> explosion;                 // in that tone, too
-    std::vector<Base::Color> tones;                             // by the pieces' colour
     int countGoalsForBigFlame = 5;
     int explosionDelayMs = 500, endMs = 600; // the second one is the length of the movement "end"
 };

@@ -84,6 +84,10 @@ void CannonChipsView::ShowCharge() {
     hasNewCharge = false;
     CatchUp();
     PlayChargeSound();
+    const int grade = static_cast<const ICannonChipsCellObject&>(Observer()).Grade();
+    if (grade != ICannonChipsCellObject::Closed || !IsAtRest()) return;
+    Sorter.SetTapAnimationOn(); // nothing covers how it closes
+    Play({"jump", 0, true});
 }
 
 void CannonChipsView::PlayChargeSound() const {

@@ -2,6 +2,7 @@
 
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
+#include "engine/particles/ParticleEffect.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Text.h"
 #include "match3/rules/elements/ColorComponent.h"
@@ -18,7 +19,7 @@ namespace Puzzle::Match3 {
 
 void OrderView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    FIELDS(f, skins, counter, landing, landed, delivery, counterDelayMs, deltaDurationRate);
+    FIELDS(f, skins, tones, counter, landing, landed, delivery, counterDelayMs, deltaDurationRate);
 }
 
 const IOrderingElement& OrderView::Ordering() const { return static_cast<const IOrderingElement&>(Observer()); }
@@ -44,6 +45,11 @@ std::optional<int> OrderView::WantedColor() const {
     const auto color = goal->CellObjectDatas().front()->TryGetComponent<ColorCellObjectComponentData>();
     if (!color || color->Color.IsColorless()) return std::nullopt;
     return color->Color.ColorId();
+}
+
+Base::Color OrderView::Tone() const {
+    const auto color = static_cast<std::size_t>(WantedColor().value_or(-1));
+    return color < tones.size() ? tones[color] : Base::Color::White;
 }
 
 const CollectTransformAnimationFactory* OrderView::GetOverrideAnimationFactory() const {
@@ -76,7 +82,7 @@ void OrderView::Tap() {
 
 void DrillView::Describe(Base::Fields& f) {
     OrderView::Describe(f);
-    FIELDS(f, body, shade, startsEarlierMs);
+    FIELDS(f, body, shade, chips, startsEarlierMs);
 }
 
 void DrillView::OnInit() {
@@ -85,6 +91,8 @@ void DrillView::OnInit() {
     body->SetLocalEuler({0, 0, AngleOf(drill.Direction())});
     Picture().flipY = drill.Direction() == Direction::Left;
     Landing().SetLocalPosition({});
+    chips->Object().SetActive(false);
+    chips->colorFrom = Tone();
     events += drill.Complete.Subscribe([this](DeltaTime delay) {
         Sorter.SetActiveOn();
         ActionScheduler.AddAction("start", delay - DeltaTime(startsEarlierMs), [this] { Start(); });
@@ -107,6 +115,7 @@ void DrillView::OnLanded(Engine::SceneObject&) {
 void DrillView::Start() {
     ShowLeft(0);
     Play({"work"});
+    chips->Object().SetActive(true);
     PlayOwn("Destroy");
 }
 

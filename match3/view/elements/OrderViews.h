@@ -6,8 +6,9 @@
 #include "match3/view/pieces/Collecting.h"
 
 namespace Engine {
+class ParticleEffect;
 class Text;
-}
+} // namespace Engine
 
 /// The views of elements that want pieces brought to them.
 namespace Puzzle::Match3 {
@@ -33,6 +34,7 @@ protected:
     bool ExpectsMore() const { return inFlight > 0; }
     /// Of the pieces that it takes; none when that does not matter.
     std::optional<int> WantedColor() const;
+    Base::Color Tone() const; // of what flies about around it
     /// Where the piece comes down that sets off now.
     virtual Engine::SceneObject& Landing() const { return *landing; }
     void ShowLeft(int count);
@@ -44,6 +46,7 @@ protected:
 private:
     // --- what the designer sets
     std::vector<std::shared_ptr<Engine::Sprite>> skins; // by the colour of what it wants
+    std::vector<Base::Color> tones;                     // by that, too
     Engine::Ref<Engine::Text> counter;                  // may be missing
     Engine::Ref<Engine::SceneObject> landing, landed;   // where they come down, and the effect
     CollectTransformAnimationFactory delivery;          // how pieces fly here
@@ -72,6 +75,7 @@ private:
     // --- what the designer sets
     Engine::Ref<Engine::SceneObject> body;     // it points to the right
     Engine::Ref<Engine::SpriteRenderer> shade; // always at the same side of it
+    Engine::Ref<Engine::ParticleEffect> chips; // fly off its bit as it runs
     int startsEarlierMs = 300;
 };
 

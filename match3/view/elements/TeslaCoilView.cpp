@@ -11,7 +11,7 @@ namespace Puzzle::Match3 {
 
 void TeslaCoilView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    FIELDS(f, line, discharge, cellLight, top, deathDelayMs, aura, auraColors);
+    FIELDS(f, line, discharge, top, deathDelayMs, aura, auraColors);
 }
 
 void TeslaCoilView::OnInit() {
@@ -35,15 +35,11 @@ void TeslaCoilView::Charge(Match3::Color color) {
 
 void TeslaCoilView::Strike(const ICellObject& piece) {
     if (rays.Hold(*this, *top, line, piece)) PlayOwn("Activate");
-    if (Engine::SceneObject* light = PlayVFX(cellLight, Object().Parent(), false)) {
-        light->SetLocalPosition(Game().Board().CellPositionToViewPosition(piece.Owner()->Position()));
-        lights.emplace_back(light);
-    }
+    GlowCell(piece.Owner()->Position());
 }
 
 void TeslaCoilView::Discharge() {
     rays.Clear();
-    PutOut();
     ActionScheduler.AddAction("die", DeltaTime(deathDelayMs), [this] { Finish(); });
     if (!aura->Object().IsActive()) return; // there was nothing to strike
     aura->Object().SetActive(false);
@@ -56,14 +52,8 @@ void TeslaCoilView::Discharge() {
     }
 }
 
-void TeslaCoilView::PutOut() {
-    for (auto& light : lights) Release(light);
-    lights.clear();
-}
-
 void TeslaCoilView::OnBeforeDestroy() {
     rays.Clear();
-    PutOut();
     StateBasedCellObjectView::OnBeforeDestroy();
 }
 

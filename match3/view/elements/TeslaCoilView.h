@@ -24,17 +24,15 @@ private:
     void Charge(Match3::Color color);
     void Strike(const ICellObject& piece);
     void Discharge();
-    void PutOut();
 
     // --- what the designer sets
-    Engine::Ref<Engine::SceneObject> line, discharge, cellLight; // effects; the last one is on what it strikes
-    Engine::Ref<Engine::SceneObject> top;                        // from which the lines go
-    Engine::Ref<Engine::SpriteRenderer> aura;                    // shines while it strikes
-    std::vector<Base::Color> auraColors;                         // by the colour of what it strikes
+    Engine::Ref<Engine::SceneObject> line, discharge; // effects
+    Engine::Ref<Engine::SceneObject> top;             // from which the lines go
+    Engine::Ref<Engine::SpriteRenderer> aura;         // shines while it strikes
+    std::vector<Base::Color> auraColors;              // by the colour of what it strikes
     int deathDelayMs = 200;
 
     LightningRays rays;
-    std::vector<Engine::Ref<Engine::SceneObject>> lights; // until it discharges
     std::optional<Base::Color> shine;
 };
 

@@ -1,5 +1,6 @@
 #include "match3/view/pieces/ChipView.h"
 
+#include "base/EnumNames.h"
 #include "base/Text.h"
 #include "engine/app/Log.h"
 #include "engine/drawing/Sprite.h"
@@ -23,6 +24,8 @@
 namespace Puzzle::Match3 {
 
 using Base::Vector3;
+
+ENUM_NAMES(Direction, None, RightUp, RightBottom, LeftUp, LeftBottom, Vertical, Horizontal)
 
 void ChipView::Skin::Describe(Base::Fields& f) {
     FIELDS(f, sprite, removed, swap, hint, collectTrail, mergeTrail, held, struck);
@@ -96,7 +99,7 @@ void ChipView::Tap() {
 }
 
 void ChipView::WindShake() {
-    if (Observer().IsDead()) return;
+    if (Observer().IsDead() && (!diesWhileMerging || lastClip.IsConnected())) return; // that must come to its end
     Play(AnimationMode::SetTrack, "shake");
     Play(AnimationMode::SetNextTrack, "idle");
 }
@@ -105,7 +108,7 @@ void ChipView::Swap(Direction direction, bool isUpper, bool isReverse) {
     CellObjectView::Swap(direction, isUpper, isReverse);
     if (!isUpper) return;
     if (direction == Direction::None || IsDiagonal(direction))
-        return Engine::Log::Warning(Base::Format("Swap direction: {0}", static_cast<int>(direction)));
+        return Engine::Log::Warning(Base::Format("Swap direction: {0}", Base::NameOf(direction)));
     swapTrail = PlayVFX(skin->swap);
     if (swapTrail) swapTrail->SetLocalEuler({0, 0, AngleOf(direction)});
 }

@@ -140,7 +140,7 @@ void CollectViewComponent::Arrive() {
     isRequested = false;
     OnCollectAfter.Raise();
     if (hasOwnEnd) return;
-    piece.PlayShared("CollectFinished");
+    piece.PlayOwnOrShared("Collected", "CollectFinished");
     piece.Game().Board().Destroy(piece.Observer());
 }
 

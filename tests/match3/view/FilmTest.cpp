@@ -23,16 +23,26 @@ namespace {
 ///     tap 4 4
 ///     hit 1 1
 ///     film 1.5 0.1    seconds, and how long from picture to picture
+///     again           the level from its beginning, with the views that it has used
 ///
 /// The pictures stand beside the file.
 struct Film : ElementsOnScreen {
+    std::string level;
     int pictures = 0;
 
+    void Begin() {
+        Open(level);
+        game->Board().StartGameplay();
+        Play(2);
+    }
     void Do(std::istringstream line, Engine::Window& window, const std::string& name) {
         std::string what;
         line >> what;
         int x = 0, y = 0, toX = 0, toY = 0;
-        if (what == "film") {
+        if (what == "again") {
+            view.Destroy();
+            Begin();
+        } else if (what == "film") {
             double seconds = 0, step = 0.1;
             line >> seconds >> step;
             for (double time = 0; time < seconds; time += step) {
@@ -58,9 +68,8 @@ TEST_F(Film, IsShot) {
     if (parts.at(0).find("birdhouse") != std::string::npos) rare.push_back(RareElement::BirdHouse);
     app.content.configs.Add<RulesFactory>();
     *settings = *RulesFactory::LoadSettings(app.content); // as in the game
-    Open(parts.at(0));
-    game->Board().StartGameplay();
-    Play(2);
+    level = parts.at(0);
+    Begin();
     for (const std::string& line : Base::Split(parts.at(1), "\n"))
         Do(std::istringstream(line), window, std::string(file) + ".");
 }
