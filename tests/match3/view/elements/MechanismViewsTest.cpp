@@ -95,6 +95,22 @@ TEST_F(MechanismViews, EndsAreHeardOnceAndNotBeforeTheyAreSeen) {
     }
 }
 
+TEST_F(MechanismViews, LettersAreHeardAsTheyLeaveAndAsTheyArrive) {
+    struct HeardOfLetters : HeardOfPieces {
+        bool Knows(const EntityTypeId& kind, std::string_view) const override { return kind.Id == "Letter"; }
+    } heard;
+    feedback = &heard;
+    Open("seeds 1\ngoal 1 mailbox\nm = mailbox\nboard\n....\n.m..\n....\n");
+    Play(2);
+    Hit(1, 1);
+    const auto count = [&](const char* moment) { return std::ranges::count(heard.moments, moment); };
+    while (!count("Letter Collect")) Play(0.02);
+    EXPECT_EQ(count("Letter Collected"), 0);
+    Play(2);
+    EXPECT_EQ(count("Letter Collected"), 1);
+    EXPECT_EQ(count("Letter Collect"), 1);
+}
+
 TEST_F(MechanismViews, ABeltCarriesItsParcelsOnAndGoesWithTheLast) {
     Open("seeds 1\nmoves 9\ncolors green blue\nr = chip red\ny = chip yellow\nv = chip violet\n"
          "c = conveyor right right\ns = chip\nboard\nryrv\nyryv\nvyvy\ncsss\n");
