@@ -161,7 +161,7 @@ TEST_F(SculptingOnScreen, TellsBlowsFromTurnsAndSkipsTheWork) {
     Click(*minigame->Panel().buttonSkip);
     Play(3);
     EXPECT_EQ(stone.CurrentSculptingStageIndex(), 1) << "what comes next is his again";
-    BreakStone();
+    Click(*minigame->Panel().buttonSkip); // and he may skip it, too
     Await("DecorChoosing");
     EXPECT_EQ(Controller().sculpture->CurrentPolishingStageIndex(), -1);
     Click(*minigame->Panel().buttonClose);

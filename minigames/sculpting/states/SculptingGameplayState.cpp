@@ -41,11 +41,12 @@ void SculptingGameplayState::OnUIEvent(const MainPanelEvent& event) {
         break;
     case Type::ButtonApply_Click:
     case Type::ButtonSkip_Click:
-        if (std::exchange(Controller().GameplaySkipped, true)) break;
+        if (skipping.IsRunning()) break;
+        Controller().GameplaySkipped = true;
         Panel().buttonSkip->Hide();
         Controller().EndHint();
         Controller().stone->SkipGameplay();
-        StartRoutine(ForceCompleteRoutine());
+        skipping = StartRoutine(ForceCompleteRoutine());
         break;
     default: TableState::OnUIEvent(event);
     }
@@ -72,8 +73,9 @@ void SculptingGameplayState::CheckComplete(float progress) {
     stone.CompleteCurrentSculptingStage();
     Controller().CelebrateStage(stages[std::size_t(stage)]);
     const int next = stone.CurrentSculptingStageIndex();
-    if (next >= 0) return Controller().ApplyRotation(stages[std::size_t(next)].RotationSettings);
-    Controller().NextState();
+    if (next < 0) return Controller().NextState();
+    Panel().ShowSkip(true); // this one, too, if he likes
+    Controller().ApplyRotation(stages[std::size_t(next)].RotationSettings);
 }
 
 void SculptingGameplayState::UpdateSelf() {

@@ -19,6 +19,7 @@ private:
     /// Many blows, one after the other, until the stage is done.
     Engine::Routine ForceCompleteRoutine();
 
+    Engine::RoutineHandle skipping;
     bool isTouched = false;
     Base::Vector2 startTouchPoint;
     float touchTime = 0;
