@@ -70,7 +70,7 @@ static void RegisterSculpting(Content& content) {
 
 static void RegisterBouquets(Content& content) {
     using namespace Florist;
-    content.components.Add<FlowerAsset, BouquetAsset>();
+    content.components.Add<FlowerAsset, BouquetAsset, McapTransitionManager>();
     content.components.Add("BouquetController", ClassOf<Florist::MinigameController>());
     content.configs.Add<FlowerDesign>("FlowerDesign").Add<Florist::MinigameConfig>("BouquetMinigame");
     content.configs.Add<Florist::MinigameEnvironment>("BouquetEnvironment");

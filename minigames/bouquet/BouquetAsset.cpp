@@ -91,7 +91,6 @@ int BouquetAsset::GetFreeFlowerSlot() const {
 
 void BouquetAsset::Put(FlowerAsset& item, int slot) {
     slots[std::size_t(slot)].item = &item;
-    slots[std::size_t(slot)].itemMovesFrom = Engine::App().clock.Now() + settings->delayBeforeSettingBouquetItem;
     item.Object().SetParent(slots[std::size_t(slot)].object.Get(), Engine::Keep::World);
 }
 
@@ -116,8 +115,13 @@ void BouquetAsset::FreeSlotWithMovingFlowers(int slot) {
     const int back = wayToFree(-1), forth = wayToFree(1);
     if (std::min(back, forth) >= count) return; // it is full
     const int direction = back > forth ? 1 : back < forth ? -1 : rotationDirection;
-    for (int steps = direction > 0 ? forth : back; steps > 0; --steps)
-        MoveItem(at((steps - 1) * direction), at(steps * direction));
+    const double now = Engine::App().clock.Now();
+    for (int steps = direction > 0 ? forth : back; steps > 0; --steps) {
+        const int to = at(steps * direction);
+        MoveItem(at((steps - 1) * direction), to);
+        double& from = slots[std::size_t(to)].itemMovesFrom;
+        if (now >= from) from = now + settings->delayBeforeSettingBouquetItem;
+    }
 }
 
 void BouquetAsset::AddFlower(FlowerAsset& flower, int slot) {

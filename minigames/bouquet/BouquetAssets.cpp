@@ -23,7 +23,7 @@ void MinigameGameplaySettings::Describe(Base::Fields& f) {
            amountPermissionControllers, minBlockPermissionTime, maxBlockPermissionTime, lowThreshold, highThreshold,
            actionRotorConfig, changeVaseRotorConfig, timeOfActionConfig, stems, timelapseAddFlowersTimingCurve,
            fillBySpiral, timelapseFlyFlowerMovingCurve, timelapseFlyFlowerRotationCurve, minDelayBeforeChangePosition,
-           finalAnimationClip);
+           mcapTransitionCurve, finalAnimationClip);
 }
 
 void MinigameEnvironment::Describe(Base::Fields& f) {

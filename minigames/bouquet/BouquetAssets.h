@@ -125,6 +125,8 @@ struct MinigameGameplaySettings {
     Base::Curve timelapseFlyFlowerRotationCurve = Base::Curve::EaseInOut();
     /// They come from the middle outwards, not in the order in which they were put in.
     bool fillBySpiral = true;
+    /// How the gleam of finished flowers comes, and how it goes again, by seconds.
+    Base::Curve mcapTransitionCurve = Base::Curve::EaseInOut({0, 0}, {1.2f, 1});
     /// How the place where the finished bouquet stands moves; none: as usual.
     std::shared_ptr<const Engine::Clip> finalAnimationClip;
 

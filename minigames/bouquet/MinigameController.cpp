@@ -21,7 +21,7 @@ using Type = MainPanelEvent::TypeOfEvent;
 
 void MinigameController::Describe(Base::Fields& f) {
     TableController::Describe(f);
-    f("bouquet", Bouquet);
+    f("bouquet", Bouquet)("mcapTransitionManager", McapTransitionManager);
     FIELDS(f, startFlowerPosition, shadow);
 }
 
@@ -44,6 +44,7 @@ void MinigameController::OnEntered() {
     Flights = std::make_unique<FlowerFlyManager>(*Bouquet, Settings(), Settings().gameplayFlyFlowerDuration,
                                                  Settings().gameplayFlyFlowerMovingCurve,
                                                  Settings().gameplayFlyFlowerRotationCurve, *startFlowerPosition);
+    McapTransitionManager->Init(Settings().mcapTransitionCurve);
     const auto& start = Settings().startFlowers;
     for (std::size_t group = 0; group < std::min(start.size(), environment->flowerGroups.size()); ++group)
         for (int i = 0; i < start[group] && Bouquet->GetFreeFlowerSlot() >= 0; ++i) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "minigames/bouquet/FlowerFlyManager.h"
+#include "minigames/bouquet/McapTransitionManager.h"
 #include "sdk/sound/RandomSoundList.h"
 
 namespace QuonMinigames::Florist {
@@ -13,6 +14,7 @@ public:
     Engine::Ref<Engine::SceneObject> startFlowerPosition;
     /// Of the vase, on the table.
     Engine::Ref<Engine::SpriteRenderer> shadow;
+    Engine::Ref<Florist::McapTransitionManager> McapTransitionManager;
     std::unique_ptr<FlowerFlyManager> Flights;
 
     const MinigameEnvironment& Environment() const;

@@ -175,8 +175,8 @@ void TableController::UpdateHint(float seconds) {
 }
 
 void TableController::OnMainPanelEvent(const MainPanelEvent& event) {
-    if (event.EventType == Type::ButtonRevert_Click) GetMinigame().Analytics().OnUserUndo();
     const bool isWorking = CurrentState() && CurrentState()->CurrentStage() == GameplayStateBase::Stage::Working;
+    if (isWorking && event.EventType == Type::ButtonRevert_Click) GetMinigame().Analytics().OnUserUndo();
     if (event.EventType == Type::TouchUp || !AllowUserRotation || !isWorking)
         Table.OnUserTouchUp();
     else if (event.EventType == Type::TouchMove)

@@ -1,11 +1,11 @@
 #pragma once
 
+#include "base/Fields.h"
 #include "base/Math.h"
 
 namespace QuonMinigames::DigIt {
 
-/// A turntable on its own, for a state that needs no rules for it: it follows a finger beside the sculpture, and goes
-/// on by itself in that direction.
+/// A turntable on its own: it follows a finger beside the sculpture, and goes on by itself in that direction.
 class CustomRotor {
 public:
     struct Config {
@@ -14,11 +14,14 @@ public:
         float defaultSpeed = 0.3f;            // degrees an update
         float timeToReachDefaultSpeed = 0.5f; // seconds after the finger has left
         float xMaxDelta = 0.05f;              // degrees that an update of a drag turns at most
+        void Describe(Base::Fields& f) {
+            FIELDS(f, offsetToRotate, sencevity, defaultSpeed, timeToReachDefaultSpeed, xMaxDelta);
+        }
     };
     explicit CustomRotor(const Config& config) : config(config), defaultSpeed(config.defaultSpeed) {}
 
     void SetEnterRotation(Base::Quaternion rotation);
-    /// Once a frame.
+    /// Once a step.
     void UpdateSelf(float seconds);
 
     void OnTouchDown(float tapPointX, bool touchedOverSculpture);

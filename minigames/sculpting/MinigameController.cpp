@@ -67,6 +67,7 @@ void MinigameController::OnMinigameReady() {
     rotateSounds = Modules::Sound::RandomSoundList(Config().tableRotateSounds);
     rotateShortSounds = Modules::Sound::RandomSoundList(Config().tableRotateShortSounds);
     Begin(Config().table);
+    if (const auto& own = Settings().targetObjectRotationAngleCurve) Table.turningCurve = own;
     NextState();
 }
 

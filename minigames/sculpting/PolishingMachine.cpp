@@ -14,7 +14,7 @@ using Base::Vector3;
 
 namespace {
 
-constexpr Vector2 RestingPlace(0.72f, 0.2f); // in shares of the screen
+constexpr Vector2 RestingPlace(0.55f, 0.2f); // in shares of the screen
 constexpr float RestingDepth = 4.4f;
 constexpr float JetLength = 0.34f;
 const Vector3 ToHand = Vector3(0.55f, -0.1f, -0.8f).Normalized(); // from its tip, as a right hand holds it

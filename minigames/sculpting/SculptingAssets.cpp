@@ -60,14 +60,15 @@ void MinigameGameplaySettings::Describe(Base::Fields& f) {
            brokePiecesScaleOverLifetime, PieceKickInOneFrame, KickPerFrame, polishingBrushRadius,
            abstractMeshBrushRadiusMultiplier, polishingBrushRadiusMultiplier, paintingIntencity,
            timeToFinishPolishingState, cursorSpeed, angleDeltaToPlayRotSound, skipTapRadius, skipTapInterval,
-           skipTapMaxCount, ColliderEnableChance, minSkipTapDistance, finalAnimationClip);
+           skipTapMaxCount, ColliderEnableChance, minSkipTapDistance, finalAnimationClip,
+           targetObjectRotationAngleCurve);
 }
 
 void MinigameEnvironment::Describe(Base::Fields& f) {
     QuonMinigames::MinigameEnvironment::Describe(f);
     FIELDS(f, figure, stone, sculptingStages, polishingStages, sculptureMaterials, paintingMaterials, startMaterial,
            AppearCurve, DisappearCurve, transitionSpeed, stateRotationSettings, positionGameplayObjectOnScene,
-           scaleGameplayObjectOnScene, decorationAssets, machine, resultAngle, decorCameraPosition,
+           scaleGameplayObjectOnScene, decorationAssets, machine, polishingRotor, resultAngle, decorCameraPosition,
            customGameplaySettings, defaultMaterialIndex, isMaterialChooseGameplayStateSkippable,
            isSculptingGameplayStateSkippable, isPolishingGameplayStateSkippable, isPaintGameplayStateSkippable,
            isDecorGameplayStateSkippable);

@@ -4,6 +4,7 @@
 #include "engine/drawing/Sprite.h"
 #include "minigames/framework/TableController.h"
 #include "minigames/framework/rendering/Figure.h"
+#include "minigames/sculpting/CustomRotor.h"
 #include "minigames/sculpting/StoneConfig.h"
 
 namespace Engine {
@@ -119,6 +120,8 @@ struct MinigameGameplaySettings {
     int skipTapMaxCount = 20;
     /// How the place where the finished figure stands moves; none: as usual.
     std::shared_ptr<const Engine::Clip> finalAnimationClip;
+    /// How the table gets to an angle that a step wants; none: as usual.
+    Base::Curve targetObjectRotationAngleCurve;
 
     void Describe(Base::Fields& f);
 };
@@ -143,6 +146,9 @@ public:
     Base::Vector3 positionGameplayObjectOnScene, scaleGameplayObjectOnScene = Base::Vector3::One;
     std::vector<DecorAsset> decorationAssets;
     MachineAsset machine;
+    /// The table turns by itself while the figure is polished, and a finger beside that leads it. None: it stands as
+    /// the stage wants it.
+    std::optional<CustomRotor::Config> polishingRotor;
     /// From where it is seen while the player dresses it up; none: from where the step says.
     std::optional<Base::Vector3> decorCameraPosition;
     /// How it stands in the room: a little turned, in degrees.

@@ -2,6 +2,7 @@
 
 #include "engine/app/Application.h"
 #include "engine/drawing/Material.h"
+#include "engine/motion/Tween.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 
@@ -60,6 +61,17 @@ void StoneController::SetMaterial(const SculptureMaterialAsset& asset) {
     if (!stoneBrokeFX) return;
     stoneBrokeFX->colorFrom = Base::Mix(asset.Outer().color, Base::Color::White, 0.25f).WithAlpha(1);
     stoneBrokeFX->colorTo = Base::Mix(asset.Inner().color, Base::Color::White, 0.7f).WithAlpha(1);
+}
+
+void StoneController::VeilRest(bool value) {
+    constexpr float seconds = 0.5f;
+    Engine::Animate(
+        *this, [](const StoneController& stone) { return stone.veil; },
+        [](StoneController& stone, float share) {
+            stone.veil = share;
+            stone.Object().Get<Engine::MeshRenderer>()->SharedMaterial()->SetFloat("_Veil", share);
+        },
+        value ? 1.0f : 0.0f, seconds);
 }
 
 void StoneController::RegenerateMesh() {

@@ -26,6 +26,8 @@ public:
     /// stays with that piece while the stone turns, until that turns away.
     std::optional<Base::Vector3> PlaceToKick(Base::Vector3 eye);
 
+    /// What has to wait for its turn gets darker, or has its colour.
+    void VeilRest(bool value);
     /// -1 when nothing is left to do.
     int CurrentSculptingStageIndex() const { return stage; }
     /// The share of its pieces that has gone.
@@ -60,7 +62,7 @@ private:
     bool isSkipped = false;
     int frameCount = 0; // with pieces that wait
     int pieceToKick = -1;
-    float lastAngle = 0;
+    float lastAngle = 0, veil = 0;
 
     struct StonePiece {
         Engine::Ref<Engine::SceneObject> object;

@@ -102,6 +102,21 @@ TEST_F(BouquetOnScreen, DevelopersBeginAnewOrAreDoneAtOnce) {
     EXPECT_TRUE(result) << "the same player still waits for it";
 }
 
+TEST_F(BouquetOnScreen, GleamsUntilItIsChangedAgain) {
+    Enter("Bouquet", "Autumn", {.DisableTapToContinue = false});
+    const auto gleam = [this] { return app.drawing.forAllShaders.Find("_McapTransition")->number.x; };
+    Controller().TeleportToTimeLapse();
+    Await("Finalization");
+    EXPECT_EQ(gleam(), 0);
+    Play(2);
+    EXPECT_EQ(gleam(), 1);
+    Play(3);
+    Click(*minigame->Panel().buttonBack);
+    Await("ChoosingVase");
+    Play(1.5);
+    EXPECT_EQ(gleam(), 0);
+}
+
 TEST_F(BouquetOnScreen, HeldButtonsGoOnWorking) {
     Enter("Bouquet", "Spring");
     int undos = 0, groups = 0;

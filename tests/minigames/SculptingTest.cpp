@@ -35,10 +35,12 @@ struct SculptingOnScreen : CraftOnScreen {
         for (int side = 0; side < 2; ++side) {
             Play(1.2);
             Look("rough");
-            for (float y = 0.1f; y < 1.6f && sculpture.CurrentPolishingStageIndex() == side; y += 0.12f)
+            for (int strokes = 0; strokes < 80 && sculpture.CurrentPolishingStageIndex() == side; ++strokes) {
+                const float y = 0.1f + 0.12f * float(strokes % 13);
                 Drag({PointAt(y > 0.8f ? -0.3f * float(1 - 2 * side) * beside : 0, y), PointAt(0.4f, y),
                       PointAt(-0.4f, y + 0.06f)},
                      0.4);
+            }
             Look("polished");
         }
     }
@@ -260,6 +262,9 @@ TEST_F(SculptingOnScreen, WashesAndPaintsASwan) {
     EXPECT_EQ(State(), "Sculpting") << "there is only one stone";
     BreakStone();
     Await("Polishing");
+    const float angle = Controller().Table.Angle();
+    Play(1);
+    EXPECT_GT(std::abs(std::remainder(Controller().Table.Angle() - angle, 360.0f)), 8) << "it turns by itself";
     PolishFigure(1);
     Await("Painting");
     Play(1);

@@ -66,6 +66,7 @@ void FinalizationGameplayState::OnClose() {
     FinalState::OnClose();
     if (TheMinigame().IsGoingToClose()) return;
     Controller().SetFinalLight(false);
+    Controller().McapTransitionManager->StartRevertChangingMcap();
     Controller().Bouquet->StopFinalizationAnimation();
 }
 

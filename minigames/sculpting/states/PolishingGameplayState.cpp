@@ -20,6 +20,10 @@ void PolishingGameplayState::OnEntered() {
     if (std::size_t(controller.Choices.Material) < stone.size())
         controller.machine->SetDustColor(stone[std::size_t(controller.Choices.Material)].Inner().color);
     ApplyRotation();
+    if (const auto& own = controller.Environment().polishingRotor) {
+        rotor.emplace(*own).SetEnterRotation(controller.turntable->LocalRotation());
+        controller.IsRotorActive = false;
+    }
     TheMinigame().Analytics().SendEvent("digit_polishing_started");
 }
 
@@ -38,11 +42,18 @@ void PolishingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     PolishingMachine& machine = *Controller().machine;
     if (Controller().GameplaySkipped) return; // it goes by itself
     switch (event.EventType) {
-    case Type::TouchDown: Controller().AllowUserRotation = !machine.Take(event.TouchPoint); break;
+    case Type::TouchDown:
+        Controller().AllowUserRotation = !machine.Take(event.TouchPoint);
+        if (rotor) rotor->OnTouchDown(Across(event), !Controller().AllowUserRotation);
+        break;
     case Type::TouchActive:
-    case Type::TouchMove: machine.MoveTo(event.TouchPoint); break;
+    case Type::TouchMove:
+        machine.MoveTo(event.TouchPoint);
+        if (rotor) rotor->OnMousePositionUpdate(Across(event));
+        break;
     case Type::TouchUp:
         machine.Release();
+        if (rotor) rotor->OnTouchUp();
         Controller().AllowUserRotation = true;
         break;
     case Type::ButtonApply_Click:
@@ -66,6 +77,7 @@ void PolishingGameplayState::CheckComplete(float progress) {
     sculpture.CompleteCurrentPolishingStage(Controller().Settings().timeToFinishPolishingState);
     Controller().CelebrateStage(stages[std::size_t(stage)]);
     if (sculpture.CurrentPolishingStageIndex() >= 0) return ApplyRotation();
+    if (rotor) rotor->SetPolishingCompleted();
     Controller().machine->Release();
     Panel().UnpressAllButtons(); // a finger that still polishes would turn the table in the next step
     Controller().NextState();
@@ -82,6 +94,12 @@ void PolishingGameplayState::UpdateSelf() {
     heard = isWorking;
     TheMinigame().Services().Stop(loopedSource);
     loopedSource = TheMinigame().Services().Play(isWorking ? machine.polishLoopSound : machine.defaultLoopSound, true);
+}
+
+void PolishingGameplayState::FixedUpdate() {
+    if (!rotor) return;
+    rotor->UpdateSelf(Engine::App().clock.FixedDelta());
+    Controller().Table.SetAngle(rotor->CurrentRotation().ToEuler().y);
 }
 
 void PolishingGameplayState::OnClose() {

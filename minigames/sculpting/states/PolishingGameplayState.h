@@ -12,13 +12,17 @@ public:
 protected:
     void OnEntered() override;
     void UpdateSelf() override;
+    void FixedUpdate() override;
     void OnClose() override;
 
 private:
     void StopHelping();
     void ApplyRotation();
     void CheckComplete(float progress);
+    /// Where a finger is, in shares of the screen.
+    float Across(const MainPanelEvent& event) const { return event.TouchPoint.x / Controller().camera->TargetSize().x; }
 
+    std::optional<CustomRotor> rotor; // where the table turns by itself
     Modules::Sound::SoundHandle loopedSource;
     std::optional<bool> heard; // whether it is at work
     float workedFor = 0;       // without a break

@@ -14,6 +14,7 @@ void SculptingGameplayState::OnEntered() {
     Panel().ApplyPreset(MainPanel::Preset::ProgressBarAndSkip);
     Panel().ShowBack(Controller().IsTherePreviewState());
     Panel().SetProgress(0);
+    Controller().stone->VeilRest(true);
     kickSounds = Modules::Sound::RandomSoundList(Controller().Config().stoneKickSounds);
     const auto stage = std::size_t(std::max(Controller().stone->CurrentSculptingStageIndex(), 0));
     Controller().ApplyRotation(Controller().Environment().sculptingStages[stage].RotationSettings);

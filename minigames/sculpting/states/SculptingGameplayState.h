@@ -12,6 +12,7 @@ public:
 protected:
     void OnEntered() override;
     void UpdateSelf() override;
+    void OnClose() override { Controller().stone->VeilRest(false); }
 
 private:
     void KickStone(Base::Vector2 point);
