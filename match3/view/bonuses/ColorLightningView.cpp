@@ -54,7 +54,7 @@ void ColorLightningView::LockInput() {
 
 void ColorLightningView::Shine(Match3::Color color) {
     if (shownAura) return;
-    shownAura = PlayVFX(aura, nullptr, false);
+    shownAura = PlayVFX(aura, &art->Object(), false); // it changes places, too
     const Base::Color* tone = FindOfColor(auraColors, color);
     if (!shownAura || !tone) return;
     for (auto* light : shownAura->GetAllBelow<Engine::ParticleEffect>()) light->colorFrom = light->colorTo = *tone;

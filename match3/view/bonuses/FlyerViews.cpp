@@ -138,16 +138,7 @@ void FireworkProjectileView::OnInit() {
     events += rocket.OnAction.Subscribe([this, &rocket] {
         Fly(rocket.Path(), Game().Board().CellPositionToViewPosition(rocket.SourcePosition()), rocket.Duration());
     });
-    events += rocket.OnDeath.Subscribe([this] {
-        if (const Cell* target = Observer().Owner()) GlowCell(target->Position());
-        for (auto* tail : body->GetAllBelow<Engine::ParticleEffect>()) tail->Stop(false);
-    });
-}
-
-/// It has hit a little before the rules let go of it, and bursts then.
-bool FireworkProjectileView::SmartDestroy() {
-    if (Observer().IsDead()) Strike(Observer().Owner());
-    return FlyerView::SmartDestroy();
+    events += rocket.OnDeath.Subscribe([this] { Strike(Observer().Owner()); }); // the rules let go of it later
 }
 
 /// It learns where it comes from just after it has been made.

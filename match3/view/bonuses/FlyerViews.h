@@ -76,7 +76,6 @@ private:
 /// Leaves the box, when its turn comes, for its target.
 class FireworkProjectileView final : public FlyerView {
 public:
-    bool SmartDestroy() override;
     void Describe(Base::Fields& f) override;
 
 protected:

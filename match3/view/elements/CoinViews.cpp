@@ -115,6 +115,7 @@ void BonusLevelCoinView::FatalDamageReceived() {
     const Vector3 way = PointAt(Random({0, 360}), maxRandomSpawnRadius * std::sqrt(Engine::App().random.Share()));
     const DeltaTime time(durationStartMoveMs);
     glare->SetActive(false);
+    Sorter.SetActiveOn(); // in front of those that fall past it
     StandStill();
     Animator.AddAnimation("drift", RootLayer, std::make_shared<MoveVectorTransformAnimation>(Vector3(), way, time),
                           {.endless = true});

@@ -113,7 +113,7 @@ void ColorBarView::ShiftColor() {
     if (Index() >= glasses.size()) return;
     isShifting = true;
     shifting = DeltaTime::Zero;
-    Play({"change", 0, true});
+    Play({"shudder", 0, true});
     PlayOwn("Change");
 }
 
@@ -135,10 +135,8 @@ void ColorBarView::OnDamaged(const Damage& damage) {
 }
 
 void ColorBarView::PlayPieceEffect(std::size_t index) {
-    if (shown < splashes.size())
-        PlayAtPiece(splashes[shown], index);
-    else
-        FilledBoxView::PlayPieceEffect(index);
+    FilledBoxView::PlayPieceEffect(index);
+    if (shown < splashes.size()) PlayAtPiece(splashes[shown], index);
     if (index < extras.size()) PlayAtPiece(extras[index], index);
 }
 

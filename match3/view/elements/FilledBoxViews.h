@@ -61,7 +61,7 @@ private:
 
     // --- what the designer sets
     std::vector<std::shared_ptr<Engine::Sprite>> glasses;   // by colour; the last one is for none
-    std::vector<Engine::Ref<Engine::SceneObject>> splashes; // by the colour that a glass has shown
+    std::vector<Engine::Ref<Engine::SceneObject>> splashes; // by the colour shown before; the last one is for none
     std::vector<Engine::Ref<Engine::SceneObject>> extras;   // by the glass; there may be fewer
     int shiftDelayMs = 250, shiftMs = 340;                  // until a new colour is seen, and for how long it comes
 

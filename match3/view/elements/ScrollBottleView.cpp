@@ -53,6 +53,7 @@ MeshAnimation ScrollBottleView::DamageAnimation() const {
 void ScrollBottleView::FatalDamageReceived() {
     if (Collecting().CanCollect()) return StateBasedCellObjectView::FatalDamageReceived();
     ShowCollected();
+    Sorter.SetActiveOn(); // the next piece falls into its cell behind it
     Play(leaves);
     ActionScheduler.AddAction("dead", DeltaTime::FromSeconds(deathDelay), [this] { Finish(); });
 }

@@ -126,4 +126,15 @@ TEST_F(ElementViewsTest, WhatIsHeavyStandsStillInThatWind) {
     EXPECT_FALSE(doesSway(3)) << "it would lean over its neighbours";
 }
 
+TEST_F(ElementViewsTest, EachRocketOfAFireworkIsHeardAsItLeavesAndAsItHits) {
+    HeardOfPieces heard;
+    feedback = &heard;
+    Open("seeds 1\nf = firework\nboard\n....\n.f..\n....\n");
+    Hit(1, 1);
+    Hit(1, 1);
+    Play(4);
+    for (const char* moment : {"FireworkProjectile Activate", "FireworkProjectile Destroy"})
+        EXPECT_EQ(std::ranges::count(heard.moments, moment), 3) << moment;
+}
+
 } // namespace
