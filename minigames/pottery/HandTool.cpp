@@ -32,11 +32,10 @@ void HandTool::PutAway() {
     Object().SetActive(false);
 }
 
-void HandTool::Take(Vector3 finger) {
+void HandTool::Take(const Engine::Ray& finger) {
     constexpr float length = 0.9f, width = 0.14f;
     const Vector3 handle = Base::Quaternion::Euler({0, 0, angle}) * Vector3(1, 1, 0).Normalized();
-    Vector3 way = finger - tip;
-    way.z = 0; // seen from the front
+    const Vector3 way = finger.At((tip.z - finger.origin.z) / finger.direction.z) - tip;
     const float along = Base::Dot(way, handle);
     const bool isOnTool = along > 0 && along < length && (way - handle * along).Length() < width;
     grip = isOnTool ? way : Vector3();

@@ -2,6 +2,7 @@
 
 #include "base/Curve.h"
 #include "engine/drawing/SpriteRenderer.h"
+#include "engine/drawing/View.h"
 #include "engine/particles/ParticleEffect.h"
 #include "engine/scene/SceneObject.h"
 
@@ -18,9 +19,9 @@ public:
     void LayReady();
     void PutAway();
 
-    /// A finger comes down there, level with the tip. Who takes hold of the tool itself keeps his grip; otherwise the
-    /// tip comes under his finger.
-    void Take(Base::Vector3 finger);
+    /// A finger comes down there. Who takes hold of the tool itself keeps his grip; otherwise the tip comes under his
+    /// finger.
+    void Take(const Engine::Ray& finger);
     /// Where he who holds it so wants its tip.
     Base::Vector3 TipFor(Base::Vector3 finger) const { return finger - grip; }
     /// Its tip shall go there. It is turned by so many degrees.

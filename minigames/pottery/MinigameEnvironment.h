@@ -99,7 +99,7 @@ struct GlassBlowingGameplaySettings {
     float closeDelay = 0.5f;
     /// How the glass looks meanwhile; none: as when it is shaped.
     std::optional<FinalPotMaterialAsset> HeatingMaterial;
-    std::string heatingSoundKey = "minigames/Fire";
+    std::string heatingSoundKey = "minigames/Heat";
     void Describe(Base::Fields& f) {
         FIELDS(f, HeatingTime, CoolingTime, RoundRadius, pressedProgressUpMultiplier, pressedProgressDownMultiplier,
                pressedProgressMax, skipTimeMultiplier, closeDelay, HeatingMaterial, heatingSoundKey);

@@ -29,7 +29,7 @@ void HandleDecorationAsset::Describe(Base::Fields& f) { FIELDS(f, id, icon, heig
 
 void PotterDecorAsset::Item::Describe(Base::Fields& f) {
     f("sprite", sprite)("decorVariantSmall", decorVariantSmall)("height", height)("lean", lean)("offset", offset)(
-        "potRadiusLimit", potRadiusLimit);
+        "potRadiusLimit", potRadiusLimit)("forceMultiplier", forceMultiplier);
 }
 
 void OrnamentSettings::Describe(Base::Fields& f) {
@@ -83,8 +83,9 @@ std::vector<Joint> Drop(const Pot& pot, float around, float y, float radius, con
 /// A flower in a vase, which stands as it was put there when nothing moves.
 class SwingingDecor final : public Engine::Component {
 public:
-    void Begin(float newHeight) {
+    void Begin(float newHeight, float forceMultiplier) {
         height = newHeight;
+        strength = forceMultiplier / PotterDecorAsset::Item().forceMultiplier;
         straight = Object().LocalRotation();
     }
     void Jump(const PotterDecorAsset& how, float delay) {
@@ -111,8 +112,8 @@ protected:
         constexpr StemPhysics physics{.followingForce = 0.03f, .physicsInertia = 0.9f, .amplitudeLimit = 0.3f};
         Engine::SceneObject& vase = *Object().Parent();
         const Vector3 stem = straight * (Vector3::Up * height);
-        Vector3 swing =
-            vase.WorldToLocalDirection(end.Follow(vase.LocalToWorld(Object().LocalPosition() + stem), physics));
+        const Vector3 bent = end.Follow(vase.LocalToWorld(Object().LocalPosition() + stem), physics) * strength;
+        Vector3 swing = vase.WorldToLocalDirection(bent);
         const float most = physics.amplitudeLimit * height, far = swing.Length();
         if (far > most) swing *= most / far;
         Object().SetLocalRotation(Base::Turn(stem, stem + swing) * straight);
@@ -126,7 +127,7 @@ private:
     }
 
     const PotterDecorAsset* jump = nullptr; // none: it has leapt
-    float jumping = 0, height = 1;
+    float jumping = 0, height = 1, strength = 1;
     Vector3 place;
     Base::Quaternion straight;
     StemEnd end;
@@ -238,7 +239,7 @@ Engine::SceneObject& AddDecor(Pot& pot, const PotterDecorAsset& asset, float big
         body.OwnMaterial().SetTexture("_MainTex", picture);
         body.Object().SetLocalPosition({offset, foot, 0});
         body.Object().SetLocalEuler({0, 0, -item.lean});
-        body.Object().Add<SwingingDecor>().Begin(height);
+        body.Object().Add<SwingingDecor>().Begin(height, item.forceMultiplier);
     }
     root.SetLayerOfTree(pot.Object().Layer());
     return root;

@@ -48,6 +48,8 @@ struct PotterDecorAsset {
         float lean = 0, offset = 0;
         /// It stays away where the mouth is narrower.
         float potRadiusLimit = 0;
+        /// How strongly it swings when the piece turns.
+        float forceMultiplier = 50;
         void Describe(Base::Fields& f);
     };
     std::string id;

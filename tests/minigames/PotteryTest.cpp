@@ -131,6 +131,14 @@ TEST_F(PotteryOnScreen, CarvesACandlestickOfWood) {
     Look("lathe");
     const Engine::SceneObject& workshop = Controller().background->Object();
     EXPECT_GT(workshop.LocalPosition().x, 0.5f) << "the lathe has a corner of its own";
+    const HandTool& chisel = *Controller().chisel;
+    const Base::Vector2 handle = Controller().camera->WorldToScreen(chisel.Tip() + Base::Vector3(0.4f, 0.05f, 0)).XY();
+    app.input.MoveMouse(handle);
+    app.input.PressMouse();
+    Play(1);
+    EXPECT_GT(handle.x - Controller().camera->WorldToScreen(chisel.Tip()).x, 15) << "it is held by its handle";
+    app.input.ReleaseMouse();
+    Play(1);
     const Base::Vector2 left = Controller().camera->WorldToScreen({-0.3f, 0.95f, 0}).XY();
     const Base::Vector2 right = Controller().camera->WorldToScreen({0.2f, 0.72f, 0}).XY();
     Drag({left, right}, 2);

@@ -58,7 +58,10 @@ void BlankChangingGameplayState::ShowContour() {
 
 void BlankChangingGameplayState::OnClose() {
     EndShaping();
-    if (target && target->isLast) ThePot().Shape().Reset(1, target->radiuses, target->height, target->unevenness);
+    if (target && target->isLast) { // it is there at the latest now
+        ThePot().Shape().Reset(1, target->radiuses, target->height, target->unevenness);
+        Engine::App().haptics.Play(Engine::Haptic::Light);
+    }
     if (outline) outline->Close();
     TheMinigame().Services().Stop(wheelSound);
     TheMinigame().Targets().DeactivateTargets();

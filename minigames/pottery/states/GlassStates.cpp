@@ -158,6 +158,7 @@ void GlassBlowingGameplayState::OnShaping(const MainPanelEvent& event) {
     case Type::TouchActive: // or it was down before
         if (flame) break;
         flame = event.TouchPoint;
+        Controller().torch->Take(Controller().camera->ScreenRay(*flame));
         Controller().torch->SetUnderPressure(true);
         sound = TheMinigame().Services().Play(Controller().torch->SoundKey(), true);
         Controller().burner->Play();
@@ -178,7 +179,7 @@ void GlassBlowingGameplayState::EndShaping() {
 }
 
 void GlassBlowingGameplayState::Melt(float seconds) {
-    const Base::Vector3 foot = ThePot().Object().Position(), tip = PlaceOf(*flame) - foot;
+    const Base::Vector3 foot = ThePot().Object().Position(), tip = Controller().torch->TipFor(PlaceOf(*flame)) - foot;
     const float reach = std::abs(tip.x);
     TurningObjectParameters& shape = ThePot().Shape();
     const auto wanted = Wanted() ? Wanted()->Rows(shape.Rows()) : std::vector<float>(shape.Contour().size(), 0.1f);
@@ -187,7 +188,7 @@ void GlassBlowingGameplayState::Melt(float seconds) {
         const float hand = Environment().Sculpting.handMask.At((shape.HeightOfRow(row) - tip.y) / settings.handLength);
         if (hand <= 0) continue;
         const float now = shape.Contour()[std::size_t(row)];
-        const float end = wanted[std::size_t(row)], goal = std::max(end, std::min(reach, now));
+        const float end = wanted[std::size_t(row)], goal = reach < end ? end : std::min(reach, now);
         const float next =
             Base::Mix(now, goal, Base::Clamp01(hand * hand * settings.handsDeformationPower * seconds * 60));
         const auto& sculpting = Environment().Sculpting;

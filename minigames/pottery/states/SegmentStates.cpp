@@ -56,7 +56,7 @@ void SegmentState::Touch(Base::Vector2 point) {
     finger = point;
     const auto hit = ThePot().Hit(Controller().camera->ScreenRay(point));
     if (!hit && IsHeldBeside() && std::exchange(last, None) != None) OnSegment(None);
-    if (!hit) return;
+    if (!hit) return OnBeside();
     const float share = hit->height / ThePot().Shape().Height();
     const int band = std::clamp(Base::Truncate(share * float(count)), 0, count - 1);
     if (band == last) return;

@@ -20,6 +20,8 @@ protected:
     virtual int WantedSegments() const = 0;
     /// The finger is on another band; None: on no band any more.
     virtual void OnSegment(int band) = 0;
+    /// It has left the piece, and may come back.
+    virtual void OnBeside() {}
     /// It has left this band, for good.
     virtual void OnRelease(int band) = 0;
     /// A finger may also come to the piece from beside it, and whoever lifts it there has changed his mind; otherwise
@@ -65,6 +67,7 @@ protected:
     void Offer(ButtonGroup& group) const override { group.SetContent(Environment().Colouring->ColouringAssets); }
     int WantedSegments() const override;
     void OnSegment(int band) override;
+    void OnBeside() override { isTrying = paintsAll = false; }
     void OnRelease(int band) override;
 
 private:

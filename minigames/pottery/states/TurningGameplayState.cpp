@@ -67,7 +67,7 @@ void TurningGameplayState::OnShaping(const MainPanelEvent& event) {
     case Type::TouchActive: // or it was down before
         if (finger) break;
         finger = event.TouchPoint;
-        Controller().chisel->Take(PlaceOf(*finger));
+        Controller().chisel->Take(Controller().camera->ScreenRay(*finger));
         break;
     case Type::TouchMove: finger = event.TouchPoint; break;
     case Type::TouchUp: EndShaping(); break;
@@ -174,7 +174,7 @@ void TurningGameplayState::UpdateSelf() {
     Cut(edge.y, std::hypot(edge.x, edge.z), Engine::App().clock.Delta());
     for (auto* effect : {Controller().shavings.Get(), Controller().sawdust.Get()}) effect->Object().SetPosition(tip);
     constexpr float untilItLeaves = 0.6f;
-    if (CheckContourReached()) CompleteContour(untilItLeaves);
+    if (!Environment().isTournament && CheckContourReached()) CompleteContour(untilItLeaves);
 }
 
 void MovingBlankGameplayState::OnWorking() {
@@ -191,7 +191,8 @@ void MovingBlankGameplayState::OnWorking() {
         .SetEase(Engine::Ease::Linear)
         .TieTo(Object())
         .OnComplete([this, &stand] {
-            stand.SetLocalScale(Vector3::One);
+            constexpr float settling = 0.25f;
+            Engine::ScaleTo(stand, Vector3::One, settling);
             Controller().shadow->SetEnabled(true);
             Controller().EnterNextState();
         });

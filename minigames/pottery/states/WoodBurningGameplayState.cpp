@@ -31,7 +31,7 @@ void WoodBurningGameplayState::OnEntered() {
 }
 
 bool WoodBurningGameplayState::TakeTool(Base::Vector2 point) {
-    Tool().Take(PlaceOf(point));
+    Tool().Take(Controller().camera->ScreenRay(point));
     return true;
 }
 
