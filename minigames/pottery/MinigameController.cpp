@@ -173,7 +173,7 @@ StateType MinigameController::GetStateType(int index) const {
 }
 
 void MinigameController::EnterPrevState() {
-    if (tournament) return GoTo(CurrentIndex());
+    if (tournament) return;
     if (PlaceBefore(CurrentIndex()) == 0) return Reset();
     PreviousState();
 }

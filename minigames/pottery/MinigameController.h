@@ -70,8 +70,8 @@ public:
     /// None beyond both ends.
     StateType GetStateType(int index) const;
     void EnterNextState() { NextState(); }
-    /// In a tournament the player begins the step anew, and goes elsewhere when he wants to. What was shaped once can't
-    /// be shaped again: before that there is only new clay.
+    /// In a tournament the player stays, and goes elsewhere when he wants to. What was shaped once can't be shaped
+    /// again: before that there is only new clay.
     void EnterPrevState();
     void LoadChosenState(StateType type);
     /// Begins with new clay.

@@ -51,6 +51,13 @@ TEST_F(PotteryOnScreen, IsPlayedFromClayToThePictureOfAVase) {
     Click(*minigame->Panel().buttonApply);
 
     Await("Stencils");
+    Play(1);
+    Click(*minigame->Panel().buttonBack);
+    Await("Brushes");
+    EXPECT_NEAR(Controller().Table.Angle(), Controller().GameplayInfo.front.value(), 0.1f)
+        << "his strokes are in front";
+    Click(*minigame->Panel().buttonApply);
+    Await("Stencils");
     Play(0.5);
     Choose(0);
     Drag({PointAt(0, 0.45f)}); // over the strokes

@@ -156,7 +156,15 @@ TEST_F(TournamentTest, TakesOneVaseAfterTheOther) {
     for (const char* stage : {"SculptingRawSelection", "Painting", "Colouring", "Stencils", "HandleDecoration"}) {
         Await(stage);
         Play(0.5);
-        if (stage == std::string("Stencils")) Drag({PointAt(0, 0.4f)}); // all else may stay as it is
+        if (stage == std::string("Stencils")) { // all else may stay as it is
+            Drag({PointAt(0, 0.4f)});
+            Play(0.3);
+            Click(*minigame->Panel().buttonBack);
+            EXPECT_FALSE(Controller().HasWork(StateType::Stencils));
+            EXPECT_FALSE(minigame->Panel().IsCovered()) << "it is taken back before his eyes";
+            Drag({PointAt(0, 0.4f)});
+            EXPECT_TRUE(Controller().HasWork(StateType::Stencils));
+        }
         Look(stage);
         Apply();
     }

@@ -14,6 +14,7 @@ void BrushesGameplayState::OnEntered() {
     // On a wheel that stands still, and only on the side that is seen.
     Controller().IsRotorActive = false;
     const bool isPainted = Controller().BeginPainting(Type());
+    if (isPainted && Info().front) Controller().Table.SetAngle(*Info().front); // he sees what he has done
     constexpr std::size_t choice = 3;
     const bool isOffered = Brushes().size() == choice || (Brushes().size() > 1 && Environment().isTournament);
     if (isOffered) Panel().Group(1).SetContent(Brushes());

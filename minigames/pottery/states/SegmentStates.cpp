@@ -148,6 +148,11 @@ void ColouringGameplayState::OnRelease(int band) {
     isTrying = paintsAll = false;
 }
 
+void ColouringGameplayState::Undo() {
+    colours.assign(colours.size(), None);
+    SegmentState::Undo();
+}
+
 void ColouringGameplayState::UpdateSelf() {
     if (!isTrying || selected == None) return;
     held += Engine::App().clock.Delta();
@@ -228,7 +233,7 @@ void StencilsGameplayState::OnClose() {
 }
 
 void StencilsGameplayState::Undo() {
-    segments.clear();
+    segments.assign(segments.size(), {});
     SegmentState::Undo();
 }
 

@@ -69,6 +69,7 @@ protected:
     void OnSegment(int band) override;
     void OnBeside() override { isTrying = paintsAll = false; }
     void OnRelease(int band) override;
+    void Undo() override;
 
 private:
     void Draw(int band, bool isSelected);

@@ -101,13 +101,14 @@ void Tournament::Update(float seconds) {
     const bool isBack = Engine::App().input.WentDown(Engine::Key::Escape) && !(ui && ui->AnswersBackButton());
     if (isBack && panel.buttonClose->IsShown()) return panel.OnEvent.Raise({.EventType = Type::ButtonClose_Click});
     const GameplayStateBase* state = controller.CurrentState();
-    if (!state || state->CurrentStage() != GameplayStateBase::Stage::Working) return;
+    if (!state || state->CurrentStage() == GameplayStateBase::Stage::Closing) return;
     const bool isDecorating = !IsSculpting() && current != StateType::Firing && current != StateType::Final;
+    panel.ShowBack(isDecorating && controller.HasWork(current));
+    if (state->CurrentStage() != GameplayStateBase::Stage::Working) return;
     if (std::exchange(isNew, false)) {
         if (isDecorating) panel.ShowApply(true); // nobody has to pay for a glaze to get on
         ChooseAgain();
     }
-    if (isDecorating) panel.ShowBack(controller.HasWork(current));
     if (!timeLeft || *timeLeft <= 0) return;
     *timeLeft -= seconds;
     if (*timeLeft > 0) return screen.SculptingScreen->SetTimer(*timeLeft);
@@ -142,7 +143,7 @@ bool Tournament::Select(const std::string& itemId) {
 bool Tournament::Allow(const MainPanelEvent& event) {
     switch (event.EventType) {
     case Type::ButtonGroup_Click: return Select(event.ItemId);
-    case Type::ButtonRevert_Click: return TakeBack();
+    case Type::ButtonRevert_Click: TakeBack(); return false;
     case Type::ButtonApply_Click: manager->ApplySwitching(); return true;
     case Type::TouchDown:
         isUntouched = false;
@@ -159,14 +160,15 @@ void Tournament::Applied(const std::string& itemId) {
     for (const int group : {1, 2}) panel.Group(group).RefreshCaptions();
 }
 
-bool Tournament::TakeBack() {
+void Tournament::TakeBack() {
     manager->RevertSelection(current);
     if (current == StateType::PropsDecoration || current == StateType::HandleDecoration ||
-        current == StateType::Decoration) {
-        controller.TakeLastBack(current); // the others stay
-        return false;
-    }
-    return current != StateType::Painting; // it would begin with new clay
+        current == StateType::Decoration)
+        controller.TakeLastBack(current);    // the others stay
+    else if (current != StateType::Painting) // it would begin with new clay
+        controller.CurrentState()->OnUIEvent({.EventType = Type::ButtonRevert_Click});
+    panel.Group(1).SetSelection(-1);
+    ChooseAgain();
 }
 
 void Tournament::SwitchTo(StateType stage) {

@@ -39,7 +39,7 @@ private:
     void ShowCurrentStage() const;
     void TakeVase();
     /// Without leaving the stage.
-    bool TakeBack();
+    void TakeBack();
 
     Potter::MinigameController& controller;
     MainPanel& panel;
