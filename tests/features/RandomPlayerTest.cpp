@@ -68,7 +68,8 @@ struct RandomPlayer : PlayerWithFingers {
         ++stepsAt[std::string(Base::NameOf(game->states.State()))];
         if (Roll(150) == 0) return BeKilled();
         auto* const session = dynamic_cast<Puzzle::Match3::Match3GameSession*>(game->levels.CurrentGame());
-        if (session && session->GetGame() && !game->ui.Windows->Served() && Roll(4) != 0)
+        const bool isCovered = game->ui.Windows->Served() || game->ui.Popups->Served();
+        if (session && session->GetGame() && !isCovered && Roll(4) != 0)
             Do([this] { return ::PlayLevel(*game, random, 8); });
         else if (Roll(game->states.State() == GameState::Quon ? 2 : 8) == 0)
             Drag();
