@@ -9,7 +9,8 @@ namespace QuonMinigames {
 
 void GameplayStateSettings::Describe(Base::Fields& f) {
     FIELDS(f, needStartingFade, needFinishingFade, startingFadeCurve, finishingFadeCurve, startingDelay,
-           OnEnterStateUiPreset, hint, ambient, customRotorConfig, rotorSetConfigDuration, rotation, timeMultiplier);
+           OnEnterStateUiPreset, hint, ambient, customRotorConfig, rotorSetConfigDuration, rotation,
+           isUserRotationAvailable, timeMultiplier);
 }
 
 void GameplayStateBase::Enter(MainPanel& newPanel, GameplayStateSettings newSettings) {

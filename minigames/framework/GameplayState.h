@@ -25,6 +25,8 @@ struct GameplayStateSettings {
     /// Until it does.
     float rotorSetConfigDuration = 0;
     RotationSettings rotation;
+    /// The player may turn it.
+    bool isUserRotationAvailable = true;
     float timeMultiplier = 1;
 
     void Describe(Base::Fields& f);

@@ -74,7 +74,8 @@ void TableController::GoTo(int index) {
         current = index;
         ReturnTable();
         ApplyRotation(RotationOf(step));
-        AllowUserRotation = IsRotorActive = true;
+        AllowUserRotation = step.settings.isUserRotationAvailable;
+        IsRotorActive = true;
         isHintOver = false;
         ShowSunlight(step.sunlightVFX);
         if (step.startPosition) camera->Object().SetLocalPosition(*step.startPosition);
