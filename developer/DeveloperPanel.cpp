@@ -93,8 +93,8 @@ Engine::Routine DeveloperPanel::WatchDownloads() {
 void DeveloperPanel::Open(Page newPage) {
     page = std::move(newPage);
     menu.Clear();
-    page();
     menu.Show(true);
+    page();
 }
 
 auto DeveloperPanel::To(const std::string& name, void (DeveloperPanel::*fill)()) -> Button {
@@ -197,6 +197,7 @@ void DeveloperPanel::AddChoices(const std::string& list, const std::vector<Choic
         all.back().isMarked = name == Engine::App().preferences.GetText(key);
     }
     menu.AddGrid(all, 2, 80);
+    menu.ShowMarked();
 }
 
 void DeveloperPanel::FillLevels() {

@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "engine/text/Text.h"
+#include "engine/time/Routine.h"
 #include "engine/ui/Build.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
@@ -113,7 +114,17 @@ void ToolWindow::AddRow(const std::vector<Button>& buttons, float height) {
         SceneObject& box = AddChild<Image>(row, button.typed ? "Field" : button.text, size).Object();
         box.Rectangle()->SetAnchoredPosition(position);
         Fill(box, button, size);
+        if (button.isMarked && !marked) marked = &row;
     }
+}
+
+void ToolWindow::ShowMarked() {
+    list->StartRoutine([this]() -> Routine {
+        co_await EndOfFrame();
+        if (!marked) co_return;
+        const Base::Rect all = list->Content()->OwnRect();
+        list->SetPosition(Axis::Vertical, (marked->LocalPosition().y - all.y) / all.height);
+    });
 }
 
 void ToolWindow::Fill(SceneObject& box, const Button& button, Vector2 size) {

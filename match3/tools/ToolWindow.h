@@ -64,6 +64,8 @@ public:
     void AddGrid(const std::vector<Button>& buttons, std::size_t columns, float height = 90);
     /// A field, and below it what `fill` adds for the text in it.
     void AddSearch(const std::string& hint, std::function<void(const std::string&)> fill);
+    /// Scrolls to the first row with something marked, as soon as all of it lies where it belongs.
+    void ShowMarked();
 
 private:
     Engine::SceneObject& AddPart(float height);
@@ -71,6 +73,7 @@ private:
 
     Engine::Ref<Engine::Canvas> canvas;
     Engine::Ref<Engine::ScrollView> list;
+    Engine::Ref<Engine::SceneObject> marked;
     const Base::Vector2 size;
     const float width; // of its parts
 };

@@ -94,6 +94,15 @@ void DrawableSurface::TakeTexture(const Texture& texture, const Engine::Material
     Copy(texture, *painting, material, Clear::Nothing);
 }
 
+int DrawableSurface::TextureWidth() const { return painting->width; }
+int DrawableSurface::TextureHeight() const { return painting->height; }
+
+ImageCompression::Image DrawableSurface::GetCompressionImage() const {
+    constexpr int downScale = 4;
+    const auto seen = Engine::App().drawing.Device()->Read(*painting);
+    return ImageCompression::Image(*ImageCompression::Image(*seen).GetDownscaled(*seen, downScale));
+}
+
 void DrawableSurface::RepackTexture() {
     const auto& app = Engine::App();
     if (!app.drawing.Device()) return;
@@ -102,10 +111,9 @@ void DrawableSurface::RepackTexture() {
         work();
         return float(clock.RealSinceStart() - start);
     };
-    const auto seen = app.drawing.Device()->Read(*painting);
     ImageCompression::Image image;
     const float packing = timed([&] {
-        image = ImageCompression::Image(*ImageCompression::Image(*seen).GetDownscaled(*seen, 4));
+        image = GetCompressionImage();
         image.Compress();
     });
     const std::size_t size = image.PackedDataSize();

@@ -3,6 +3,10 @@
 #include "engine/drawing/Painter.h"
 #include "engine/drawing/ShaderValues.h"
 
+namespace QuonMinigames::ImageCompression {
+class Image;
+}
+
 namespace QuonMinigames::PaintingMinigames {
 
 /// The painting of one canvas, as a texture that strokes are drawn into. Its own space goes from 0 to 1. Without a
@@ -14,6 +18,8 @@ public:
     explicit DrawableSurface(std::shared_ptr<Engine::Texture> existing) : painting(std::move(existing)) {}
 
     const std::shared_ptr<Engine::Texture>& CurrentRT() const { return painting; }
+    int TextureWidth() const;
+    int TextureHeight() const;
 
     /// What is opaque in the mask can be painted on, or, inverted, what is not. None: everything.
     void SetMask(std::shared_ptr<Engine::Texture> mask, bool inverted = false);
@@ -30,7 +36,9 @@ public:
     void TakeTexture(const Engine::Texture& texture);
     /// What the material makes of it.
     void TakeTexture(const Engine::Texture& texture, const Engine::Material& material);
-    /// For developers: shows it as it comes back when it is kept, four times smaller. The log says how long that took.
+    /// To be kept, four times smaller. There must be a graphics device.
+    ImageCompression::Image GetCompressionImage() const;
+    /// For developers: shows it as it comes back when it is kept. The log says how long that took.
     void RepackTexture();
 
 private:

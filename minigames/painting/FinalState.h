@@ -13,7 +13,7 @@ public:
     /// In the pictures for the rooms: to where the light on the paint leans.
     Base::Vector3 finalRenderingNormalsOffset;
     /// From where the lamp shines when the work comes, and when it is there.
-    Base::Vector3 startLight{-1, 0.72f, 0.04f}, finalLight{-0.7f, 1.25f, -0.03f};
+    Base::Vector3 startLight{-1, 0.72f, 0.04f}, finalLight{-1, 0.95f, 0};
     /// How opaque the wall is that comes before the studio, by the share of the time.
     Base::Curve DisappearCurve = Base::Curve::EaseInOut();
     float DisappearTime = 0.8f;

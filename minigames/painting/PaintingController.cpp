@@ -105,6 +105,8 @@ void MinigameController::GoTo(int index) {
     const auto& states = Environment().states;
     if (index < 0 || std::size_t(index) >= states.size() || !states[std::size_t(index)] || IsSwitching()) return;
     const GameStateConfig& config = *states[std::size_t(index)];
+    GameplayStateSettings settings = config.settings;
+    if (GameplaySkipped) settings.hint.clear(); // he need not do it
     LoadState(
         [this, index, &config]() -> GameplayStateBase& {
             PaintingState& state = config.AddTo(Object().AddChild("State"));
@@ -113,7 +115,7 @@ void MinigameController::GoTo(int index) {
             currentStateIndex = index;
             return state;
         },
-        config.settings);
+        std::move(settings));
 }
 
 void MinigameController::Update() {

@@ -4,8 +4,11 @@
 #include "app/features/FeaturesManager.h"
 #include "app/features/Hooks.h"
 #include "developer/FeatureCommands.h"
+#include "engine/files/Preferences.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
+#include "engine/window/Screen.h"
+#include "match3/screen/host/LevelPlayer.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
 #include "sdk/notifications/NotificationManager.h"
@@ -80,6 +83,19 @@ TEST_F(DevelopersGame, GoesToAnyRoomAndDoesItsTasksAnew) {
     Play(3);
     EXPECT_EQ(game->meta.CurrentRoomType(), next);
     EXPECT_EQ(game->states.State(), GameState::Design);
+}
+
+TEST_F(DevelopersGame, ListsOpenAtTheLastChoice) {
+    std::vector<std::string> levels;
+    for (const auto& chain : game->levels.Levels().Chains())
+        for (const auto& level : chain->Levels()) levels.push_back(level.Uid());
+    const std::string last = levels.back();
+    app.preferences.SetText("DropdwnHelper_Levels", last);
+    Press("Levels…");
+    ASSERT_TRUE(Find(last));
+    const float height = Find(last)->Object().Position().y;
+    EXPECT_GT(height, 0);
+    EXPECT_LT(height, app.screen.Size().y);
 }
 
 TEST_F(DevelopersGame, BeginsFillsAndEndsEveryEvent) {

@@ -395,6 +395,8 @@ TEST_F(PaintingOnScreen, TeachesStepByStep) {
     EXPECT_FALSE(isShown("Swing"));
     Play(5);
     EXPECT_TRUE(isShown("Swing")) << "who waits is reminded";
+    const auto* hand = minigame->Panel().Object().FindDescendant("Swing")->FindDescendant("Hand");
+    EXPECT_GT(hand->Get<Engine::CanvasGroup>()->Alpha(), 0.9f);
 }
 
 TEST_F(PaintingOnScreen, IsSilentWhenItIsLeftBeforeThePencilDraws) {

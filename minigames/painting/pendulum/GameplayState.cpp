@@ -130,7 +130,7 @@ void GameplayState::Teach(float seconds) {
     }
     if (tutorial->IsStageActive("StopBucket")) demonstratedFor += seconds;
     Panel().buttonBack->SetPulsating(tutorial->IsStageActive("StopBucket"));
-    tutorial->Start("PulsingFinish");
+    if (!tutorial->IsStageActive("PushBucket")) tutorial->Start("PulsingFinish"); // else he is being reminded
     if (tutorial->IsStageActive("PulsingFinish")) tutorial->Remind("PushBucket", pendulum->IsMoving, seconds);
 }
 

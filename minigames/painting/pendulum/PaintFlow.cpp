@@ -26,10 +26,7 @@ void PaintFlowEmitter::ResetEmitter() {
 void PaintFlowEmitter::UpdateSelf(bool isPainting, Vector3 outlet, float particlesGravity, float seconds) {
     const bool goesOn = isPainting || (isDrawing && emittedParticles < LeastParticles);
     if (!isDrawing) prevPosition = outlet;
-    if (goesOn && !isDrawing) {
-        emissionPause = BeforeEmissionPause;
-        emittedParticles = 0;
-    }
+    if (goesOn && !isDrawing) emissionPause = BeforeEmissionPause;
     if (!goesOn && isDrawing) MarkTail();
     isDrawing = goesOn;
     landedDrops.clear();
@@ -45,6 +42,7 @@ void PaintFlowEmitter::UpdateSelf(bool isPainting, Vector3 outlet, float particl
     if (!goesOn && particles.size() == 1 && particles[0].hasTouched) particles.clear();
 
     if (goesOn && --emissionPause <= 0) {
+        if (emissionPause == 0) emittedParticles = 0; // until then it may be called off
         emissionTime += seconds;
         const Vector3 way = (outlet - prevPosition) / seconds;
         Emit(outlet, {way.x, -particlesGravity, way.z});
