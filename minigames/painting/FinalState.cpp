@@ -47,6 +47,15 @@ void FinalState::HangUp() {
     asset.TurnRealtimeShadows(true);
     Controller().camera->lookAtObject = nullptr;
     Controller().finalScene->SetActive(true);
+    ShowWall(0); // it is drawn before the next update
+    TurnLight(0);
+}
+
+void FinalState::ShowWall(float seconds) {
+    const auto& config = Config<FinalStateConfig>();
+    disappearProgress = std::min(disappearProgress + seconds / std::max(config.DisappearTime, 0.01f), 1.0f);
+    for (auto* part : Controller().finalScene->GetAllBelow<Engine::SpriteRenderer>())
+        part->color.a = config.DisappearCurve.At(disappearProgress);
 }
 
 void FinalState::Sign() {
@@ -74,12 +83,9 @@ void FinalState::Praise() {
 }
 
 void FinalState::UpdateSelf() {
-    const auto& config = Config<FinalStateConfig>();
     const float seconds = Engine::App().clock.Delta();
     finalProgressTime += seconds;
-    disappearProgress = std::min(disappearProgress + seconds / std::max(config.DisappearTime, 0.01f), 1.0f);
-    for (auto* part : Controller().finalScene->GetAllBelow<Engine::SpriteRenderer>())
-        part->color.a = config.DisappearCurve.At(disappearProgress);
+    ShowWall(seconds);
 
     const auto goOn = [this](Phase next) {
         phase = next;
@@ -93,7 +99,6 @@ void FinalState::UpdateSelf() {
         asset.SetLocalPosition(Base::Mix(startPosition, Vector3::Zero, eased));
         asset.SetLocalRotation(Base::Slerp(startRotation, {}, eased));
         asset.SetLocalScale(Base::Mix(startScale, Vector3::One, eased));
-        TurnLight(0);
         if (finalProgressTime < duration) return;
         goOn(Phase::Signing);
         return Sign();

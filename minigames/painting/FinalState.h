@@ -43,6 +43,7 @@ private:
     enum class Phase : std::uint8_t { Coming, Signing, Hanging };
 
     void HangUp();
+    void ShowWall(float seconds);
     void Sign();
     void Praise();
     void TurnLight(float share);

@@ -35,6 +35,8 @@ void GameplayState::OnEntered() {
     SetBackIcon(Settings().stopIcon);
     Panel().Group(2).SetContent(Settings().buckets);
     if (!Settings().buckets.empty()) OnSelectPreset(0);
+    if (Controller().GameplaySkipped) // who skips need not see it either
+        for (auto& part : Object().Children()) part->SetActive(false);
 }
 
 void GameplayState::OnWorking() {
