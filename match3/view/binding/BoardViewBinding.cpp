@@ -43,9 +43,16 @@ void BoardViewBinding::OnInit() {
     modelEvents += board.CellObjectOwnerChange.Subscribe(
         [this](const ICellObject& object, const Cell* previous) { OnOwnerChange(object, previous); });
     modelEvents += board.CellObjectObserverDestroyed.Subscribe([this](const ICellObject& object) { Destroy(object); });
+    modelEvents += board.BorderObjectOwnerChange.Subscribe(
+        [this](const IBorderObject& object, const Border* previous) { OnOwnerChange(object, previous); });
+    modelEvents += board.BorderObjectObserverDestroyed.Subscribe([this](const IBorderObject& object) {
+        if (BorderViewBinding* border = FindBorder(object.Owner()->Position())) border->Destroy(object);
+    });
 
     for (const Cell& cell : board.AllCells())
         for (const ICellObject* object : cell.Objects()) AddCellObject(*object);
+    for (const Border& border : board.AllBorders())
+        if (!border.Objects().IsEmpty()) AddBorder(border);
 
     for (const IBoardComponent* component : board.Components()) {
         auto* view = Context().Factory().Construct<BoardComponentViewBinding>(component->TypeId());
@@ -109,6 +116,39 @@ void BoardViewBinding::OnOwnerChange(const ICellObject& object, const Cell* prev
     view->OwnerChanged();
 }
 
+void BoardViewBinding::AddBorder(const Border& border) {
+    const BorderPosition position = border.Position();
+    Engine::SceneObject& object =
+        game->Object().AddChild("border." + std::to_string(position.X) + "x" + std::to_string(position.Y));
+    object.SetLocalPosition(BorderPositionToViewPosition(position));
+    auto& view = object.Add<BorderViewBinding>();
+    view.SetParent(*this);
+    borders.push_back(&view);
+    view.Init(border, Context());
+}
+
+BorderViewBinding* BoardViewBinding::FindBorder(BorderPosition position) const {
+    const auto found = std::ranges::find(borders, position, [](auto* view) { return view->Observer().Position(); });
+    return found == borders.end() ? nullptr : *found;
+}
+
+BorderObjectViewBinding* BoardViewBinding::FindBorderObject(const IBorderObject& object) const {
+    for (const BorderViewBinding* border : borders)
+        if (BorderObjectViewBinding* view = border->GetObject(object)) return view;
+    return nullptr;
+}
+
+void BoardViewBinding::OnOwnerChange(const IBorderObject& object, const Border* previous) {
+    BorderViewBinding* const before = previous ? FindBorder(previous->Position()) : nullptr;
+    BorderViewBinding* const now = FindBorder(object.Owner()->Position());
+    if (before && now) return now->Attach(before->DeAttach(object), Keep::World);
+    if (before) before->Destroy(object);
+    if (now)
+        now->AddObject(object);
+    else
+        AddBorder(*object.Owner()); // it sees what stands there
+}
+
 void BoardViewBinding::Destroy(const ICellObject& object) {
     const bool isLeaving = std::ranges::find(removed, object.Id()) != removed.end();
     if (CellObjectViewBinding* view = isLeaving ? nullptr : FindCellObject(object)) {
@@ -132,6 +172,7 @@ void BoardViewBinding::OnUpdate(DeltaTime dTime) {
     for (std::size_t i = finishing.size(); i-- > 0 && !IsDestroyed();)
         if (i < finishing.size()) finishing[i]->DoUpdate(dTime);
     RemoveDestroyed();
+    for (std::size_t i = 0; i < borders.size() && !IsDestroyed(); ++i) borders[i]->DoUpdate(dTime);
     for (std::size_t i = 0; i < updatableComponents.size() && !IsDestroyed(); ++i)
         updatableComponents[i]->DoUpdate(dTime);
 }
@@ -149,6 +190,7 @@ void BoardViewBinding::OnBeforeDestroy() {
     RemoveDestroyed();
     for (CellObjectViewBinding* view : std::exchange(objectList, {})) view->Destroy();
     for (CellObjectViewBinding* view : std::exchange(finishing, {})) view->Destroy();
+    for (BorderViewBinding* view : std::exchange(borders, {})) view->Destroy();
     for (BoardComponentViewBinding* view : std::exchange(components, {})) view->Destroy();
     objects.clear();
     updatableObjects.clear();

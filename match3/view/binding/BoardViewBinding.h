@@ -1,14 +1,14 @@
 #pragma once
 
-#include "match3/view/binding/CellObjectViewBinding.h"
+#include "match3/view/binding/PlaceViewBinding.h"
 #include "puzzle/values/FixedVector2.h"
 
 #include <unordered_map>
 
 namespace Puzzle::Match3 {
 
-/// The view of the board. It keeps a view for all that stands in the cells and for each of the board's rules: they
-/// come, move and go with what they show.
+/// The view of the board. It keeps a view for all that stands in the cells, for each border on which something stands
+/// and for each of the board's rules: they come, move and go with what they show.
 class BoardViewBinding : public ViewOf<Board> {
 public:
     GameViewBinding& Game() const { return *game; }
@@ -33,8 +33,16 @@ public:
         return nullptr;
     }
 
+    /// Null for a border on which nothing has stood yet.
+    BorderViewBinding* FindBorder(BorderPosition position) const;
+    BorderViewBinding* FindBorder(CellPosition cell, BorderDirection side) const {
+        return Observer().GetCell(cell) ? FindBorder(BorderPosition::Of(cell, side)) : nullptr;
+    }
+    BorderObjectViewBinding* FindBorderObject(const IBorderObject& object) const;
+
     virtual Base::Vector3 CellPositionToViewPosition(CellPosition position) const = 0;
     virtual CellPosition ViewPositionToCellPosition(FixedVector2 position) const = 0;
+    virtual Base::Vector3 BorderPositionToViewPosition(BorderPosition position) const = 0;
 
     /// Plays a copy of an effect on the board, which goes back to the pool when it is over.
     Engine::SceneObject& PlayVFX(const Engine::SceneObject& effect) const;
@@ -52,6 +60,8 @@ protected:
 private:
     void AddCellObject(const ICellObject& object);
     void OnOwnerChange(const ICellObject& object, const Cell* previous);
+    void AddBorder(const Border& border);
+    void OnOwnerChange(const IBorderObject& object, const Border* previous);
     void RemoveDestroyed();
 
     GameViewBinding* game = nullptr;
@@ -62,6 +72,7 @@ private:
     std::vector<ObjectId> removed; // can be found until the next step
     /// What they show is gone, but they have something to finish.
     std::vector<CellObjectViewBinding*> finishing;
+    std::vector<BorderViewBinding*> borders;
     std::vector<BoardComponentViewBinding*> components, updatableComponents;
 };
 

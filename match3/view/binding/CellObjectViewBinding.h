@@ -55,16 +55,19 @@ private:
     Base::Vector3 cellViewPosition;
 };
 
-class BoardViewBinding;
-
-/// The view of one of the board's own rules, such as gravity or hints.
-class BoardComponentViewBinding : public ViewOf<IBoardComponent> {
+/// The view of one of the rules of the board, a cell or a border; the owner is the view of that.
+template <class T, class TOwnerView>
+class ComponentViewBinding : public ViewOf<T> {
 public:
-    BoardViewBinding& Owner() const { return *owner; }
-    void SetParent(BoardViewBinding& board) { owner = &board; }
+    TOwnerView& Owner() const { return *owner; }
+    void SetParent(TOwnerView& newOwner) { owner = &newOwner; }
 
 private:
-    BoardViewBinding* owner = nullptr;
+    TOwnerView* owner = nullptr;
 };
+
+class BoardViewBinding;
+/// Such as that of gravity or hints.
+using BoardComponentViewBinding = ComponentViewBinding<IBoardComponent, BoardViewBinding>;
 
 } // namespace Puzzle::Match3

@@ -17,15 +17,20 @@ void BorderObjectView::Describe(Base::Fields& f) { FIELDS(f, picture, shadow, ho
 void BorderObjectView::OnFirstInit() { shadowPlace = shadow->Object().LocalPosition(); }
 
 void BorderObjectView::OnInit() {
-    ViewOf::OnInit();
     Animator.CancelAllAnimations();
     ShadowAnimator.CancelAllAnimations();
     ActionScheduler.Clear();
+}
+
+void BorderObjectView::OnChangedCell() {
+    if (!Border()) return;
+    Object().SetLocalPosition({});
     isResting = false;
-    const Skin& skin = Observer().Owner()->Position().Align() == BorderAlign::Vertical ? vertical : horizontal;
+    const Skin& skin = Border()->Observer().Position().Align() == BorderAlign::Vertical ? vertical : horizontal;
     picture->sprite = skin.sprite;
     shadow->sprite = skin.shadow;
     shadowTurn = {0, 0, skin.shadowRotate};
+    OnUpdate(DeltaTime::Zero); // shows it there at once
 }
 
 void BorderObjectView::Bounce(Base::Vector3 direction) {

@@ -1,8 +1,7 @@
 #pragma once
 
 #include "match3/view/animation/TransformAnimator.h"
-#include "match3/view/binding/ViewBinding.h"
-#include "puzzle/board/BorderObject.h"
+#include "match3/view/binding/PlaceViewBinding.h"
 #include "puzzle/events/ActionScheduler.h"
 
 namespace Engine {
@@ -14,7 +13,7 @@ namespace Puzzle::Match3 {
 
 /// What stands between two cells: a wall. It has a picture for each way, lit from the same side. It can be moved as
 /// pieces are, but stays at its place: only its size and how it is turned are played.
-class BorderObjectView final : public ViewOf<IBorderObject> {
+class BorderObjectView final : public BorderObjectViewBinding {
 public:
     TransformAnimator Animator, ShadowAnimator;
     Puzzle::ActionScheduler ActionScheduler;
@@ -32,6 +31,7 @@ protected:
     void OnFirstInit() override;
     void OnInit() override;
     void OnUpdate(DeltaTime dTime) override;
+    void OnChangedCell() override;
 
 private:
     struct Skin {

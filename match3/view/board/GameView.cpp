@@ -6,15 +6,10 @@
 #include "match3/rules/movement/Direction.h"
 #include "match3/rules/playing/Commands.h"
 #include "match3/view/binding/ViewContext.h"
-#include "match3/view/binding/ViewFactoryContract.h"
 #include "match3/view/board/BoardMask.h"
-#include "match3/view/board/Fixtures.h"
 #include "match3/view/board/Inaction.h"
 #include "match3/view/board/TilemapController.h"
 #include "puzzle/game/Game.h"
-
-#include <algorithm>
-#include <utility>
 
 namespace Puzzle::Match3 {
 
@@ -97,14 +92,6 @@ void BoardView::OnInit() {
         events += cell.StateChanged.Subscribe(showCell);
         showCell(cell);
     }
-    for (const Border& border : board.AllBorders())
-        for (const IBorderObject* object : border.Objects()) AddBorderObject(*object);
-    events += board.BorderObjectOwnerChange.Subscribe([this](const IBorderObject& object, const Border*) {
-        RemoveBorderObject(object);
-        if (object.Owner()) AddBorderObject(object);
-    });
-    events += board.BorderObjectObserverDestroyed.Subscribe(
-        [this](const IBorderObject& object) { RemoveBorderObject(object); });
 
     const EventBus& bus = board.Game().EventBus();
     events += bus.Subscribe<TapEvent>([this](const TapEvent& tap) {
@@ -116,28 +103,6 @@ void BoardView::OnInit() {
         surface->ClearMap();
         surface->Rebuild();
     }
-}
-
-void BoardView::AddBorderObject(const IBorderObject& object) {
-    auto* view = Context().Factory().Construct<BorderObjectView>(object.TypeId());
-    if (!view) return;
-    const BorderPosition position = object.Owner()->Position();
-    view->Object().SetParent(&Game().Object(), Engine::Keep::Local);
-    view->Object().SetLocalPosition(BorderPositionToViewPosition(position));
-    view->Init(object, Context());
-    borderObjects.push_back(view);
-}
-
-void BoardView::RemoveBorderObject(const IBorderObject& object) {
-    const auto view = std::ranges::find(borderObjects, &object, [](auto* each) { return &each->Observer(); });
-    if (view == borderObjects.end()) return;
-    (*view)->Destroy();
-    borderObjects.erase(view);
-}
-
-void BoardView::OnUpdate(DeltaTime dTime) {
-    for (BorderObjectView* view : borderObjects) view->DoUpdate(dTime);
-    BoardViewBinding::OnUpdate(dTime);
 }
 
 CellObjectViewBinding* BoardView::FindView(ObjectId id) const {
@@ -161,7 +126,6 @@ void BoardView::OnBeforeDestroy() {
     background->Object().SetActive(false);
     bankBackground->Object().SetActive(false);
     events.Clear();
-    for (BorderObjectView* view : std::exchange(borderObjects, {})) view->Destroy();
     BoardViewBinding::OnBeforeDestroy();
 }
 

@@ -2,12 +2,10 @@
 
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
-#include "puzzle/geometry/BorderPosition.h"
 
 namespace Puzzle::Match3 {
 
 class BoardSpriteMask;
-class BorderObjectView;
 class SwipeEvent;
 class TilemapController;
 
@@ -19,26 +17,22 @@ class BoardView final : public BoardViewBinding {
 public:
     Base::Vector3 CellPositionToViewPosition(CellPosition position) const override;
     CellPosition ViewPositionToCellPosition(FixedVector2 position) const override;
-    Base::Vector3 BorderPositionToViewPosition(BorderPosition position) const;
+    Base::Vector3 BorderPositionToViewPosition(BorderPosition position) const override;
 
     void Describe(Base::Fields& f) override;
 
 protected:
     void OnFirstInit() override;
     void OnInit() override;
-    void OnUpdate(DeltaTime dTime) override;
     void OnBeforeDestroy() override;
 
 private:
-    void AddBorderObject(const IBorderObject& object);
-    void RemoveBorderObject(const IBorderObject& object);
     CellObjectViewBinding* FindView(ObjectId id) const;
     void Swap(const SwipeEvent& swipe) const;
     TilemapController& AddSurface(const char* surfaceName);
 
     Engine::Ref<TilemapController> background, bankBackground;
     Engine::Ref<BoardSpriteMask> spawnMask;
-    std::vector<BorderObjectView*> borderObjects;
     Base::Connections events;
 };
 

@@ -38,6 +38,7 @@ struct PoolView : BoardViewBinding {
         return {static_cast<float>(p.X), static_cast<float>(p.Y)};
     }
     CellPosition ViewPositionToCellPosition(FixedVector2) const override { return {}; }
+    Base::Vector3 BorderPositionToViewPosition(BorderPosition) const override { return {}; }
 };
 
 struct GameView : GameViewBinding {
@@ -137,6 +138,30 @@ TEST_F(ViewTest, AViewThatComesAgainInTheSameTickGoesOnLiving) {
     for (int i = 0; i < 5; ++i) view.Advance(0.016);
     EXPECT_EQ(old->steps, 5);
     EXPECT_EQ(view.Board().FindCellObject(next), old);
+}
+
+TEST_F(ViewTest, ACellCanBeShownByItself) {
+    for (int i = 0; i < 100; ++i) view.Advance(0.016);
+    Cell& cell = *game.Board().GetCell({0, 0});
+    const ICellObject& object = *cell.FindTopObject();
+    auto& shown = app.scenes.Add("cell").Add<CellViewBinding>();
+    shown.SetParent(view.Board());
+    shown.Init(cell, context);
+    auto* const marbleView = static_cast<MarbleView*>(shown.GetObject(object));
+    ASSERT_TRUE(marbleView);
+    EXPECT_EQ(marbleView->Object().Parent(), &shown.Object());
+
+    EXPECT_EQ(shown.DeAttach(object), marbleView);
+    EXPECT_EQ(shown.GetObject(object), nullptr);
+    shown.Attach(marbleView, Engine::Keep::World);
+    shown.Destroy(object);
+    EXPECT_EQ(shown.GetObject(object), marbleView); // it is still going
+    marbleView->steps = 0;
+    shown.DoUpdate(DeltaTime(16));
+    EXPECT_EQ(marbleView->steps, 1);
+    shown.Destroy(object);
+    EXPECT_EQ(shown.GetObject(object), nullptr);
+    EXPECT_TRUE(marbleView->IsDestroyed());
 }
 
 TEST_F(ViewTest, ThePoolServesCopiesAgain) {

@@ -253,6 +253,31 @@ TEST_F(BoardViewTest, WallsTrembleAtTheirPlaces) {
     EXPECT_EQ(wall.Object().LocalScale(), size);
 }
 
+TEST_F(BoardViewTest, WallsMoveAndGoWithTheirViews) {
+    Open("w = chip, wall right\nu = chip, wall up\nboard\n*w**\n*u**");
+    Board& board = game->Board();
+    Border &from = *board.GetBorder({1, 1}, BorderDirection::Right), &to = *board.GetBorder({1, 0}, BorderDirection::Up);
+    IBorderObject& wall = *from.FindTopObject();
+    const auto* shown = view.Board().FindBorderObject(wall);
+    ASSERT_TRUE(shown);
+    const auto upright = shown->Object().GetAllBelow<Engine::SpriteRenderer>().back()->sprite;
+    to.Destroy(*to.FindTopObject());
+    EXPECT_EQ(view.Board().FindBorder({1, 0}, BorderDirection::Up)->Object().ChildCount(), 0u);
+
+    to.Attach(wall);
+    EXPECT_EQ(view.Board().FindBorderObject(wall), shown);
+    EXPECT_EQ(shown->Object().Parent(), &view.Board().FindBorder(to.Position())->Object());
+    EXPECT_EQ(shown->Object().LocalPosition(), Base::Vector3());
+    EXPECT_NE(shown->Object().GetAllBelow<Engine::SpriteRenderer>().back()->sprite, upright);
+
+    Border& bare = *board.GetBorder({2, 1}, BorderDirection::Down);
+    bare.Attach(wall);
+    EXPECT_TRUE(view.Board().FindBorderObject(wall));
+    EXPECT_EQ(app.scenes.FindAll<BorderObjectView>().size(), 1u);
+    bare.Destroy(wall);
+    EXPECT_FALSE(app.scenes.Find<BorderObjectView>());
+}
+
 TEST_F(BoardViewTest, PlacesInTheOrderHaveNames) {
     EXPECT_EQ(GetLayerData(ZSorterLayer::Lightning_4).SortingOrder, 800);
     EXPECT_EQ(GetLayerData(ZSorterLayer::Spawner).Layer, Engine::SortingLayer::m3Upper);
