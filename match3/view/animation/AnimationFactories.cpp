@@ -101,10 +101,10 @@ Animation PunchTransformAnimationFactory::Construct(Vector3 force) const {
 ShakeTransformAnimationFactory::ShakeTransformAnimationFactory() {
     translateSquash.offset = Curve({{0, 0}, {0.12f, -0.16f}, {0.35f, 0.09f}, {0.6f, -0.04f}, {1, 0}});
     translateSquash.scale = Curve({{0, 1}, {0.12f, 0.93f}, {0.35f, 1.05f}, {0.6f, 0.98f}, {1, 1}});
-    translateSquash.distScaleFactor = translateSquash.distTranslateFactor = Straight(1, 0);
+    // Rockets shake what stands beside their way from far ahead: it must be seen there, too.
+    translateSquash.distScaleFactor = translateSquash.distTranslateFactor = rotation.distanceFactor = Straight(1, 0.5f);
     rotation.timeFactor = Curve({{0, 0}, {0.15f, 7}, {0.4f, -4}, {0.7f, 2}, {1, 0}});
     rotation.dirFactor = Curve::Constant(1);
-    rotation.distanceFactor = Straight(1, 0);
 }
 
 void ShakeTransformAnimationFactory::TranslateSquash::Describe(Base::Fields& f) {

@@ -46,6 +46,12 @@ ZSorterLayerData GetLayerData(ZSorterLayer layer) {
     return {layer == Spawner ? Engine::SortingLayer::m3Upper : Engine::SortingLayer::m3Mid, row->second};
 }
 
+void ZSortingGroup::Created() {
+    if (Object().Get<Engine::SortingGroup>())
+        Engine::Log::Error("found sorting group in place of zsorter group on object [" + Object().Name() + "]");
+    SetMainLayer();
+}
+
 void ZSortingGroup::Sort(bool newIsCollect) {
     isCollect = newIsCollect;
     const auto [layer, order] = GetLayerData(layerId);

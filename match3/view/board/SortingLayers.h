@@ -59,7 +59,7 @@ public:
     void Describe(Base::Fields& f) override { FIELDS(f, layerId); }
 
 protected:
-    void Created() override { SetMainLayer(); }
+    void Created() override;
 
 private:
     void Sort(bool newIsCollect);
