@@ -34,11 +34,11 @@ void HandTool::PutAway() {
 
 void HandTool::Take(const Engine::Ray& finger) {
     constexpr float length = 0.9f, width = 0.14f;
-    const Vector3 handle = Base::Quaternion::Euler({0, 0, angle}) * Vector3(1, 1, 0).Normalized();
+    const Vector3 handle = HandleAt(angle);
     const Vector3 way = finger.At((tip.z - finger.origin.z) / finger.direction.z) - tip;
     const float along = Base::Dot(way, handle);
     const bool isOnTool = along > 0 && along < length && (way - handle * along).Length() < width;
-    grip = isOnTool ? way : Vector3();
+    grip = isOnTool ? along : 0;
 }
 
 void HandTool::Use(Vector3 place, float newAngle) {
@@ -51,7 +51,7 @@ void HandTool::Release() {
     wantedPlace = restPlace;
     wantedAngle = restAngle;
     isHeld = false;
-    grip = {};
+    grip = 0;
     SetUnderPressure(false);
 }
 

@@ -22,8 +22,8 @@ public:
     /// A finger comes down there. Who takes hold of the tool itself keeps his grip; otherwise the tip comes under his
     /// finger.
     void Take(const Engine::Ray& finger);
-    /// Where he who holds it so wants its tip.
-    Base::Vector3 TipFor(Base::Vector3 finger) const { return finger - grip; }
+    /// Where he who holds it so wants its tip, when it is turned like that.
+    Base::Vector3 TipFor(Base::Vector3 finger, float newAngle) const { return finger - HandleAt(newAngle) * grip; }
     /// Its tip shall go there. It is turned by so many degrees.
     void Use(Base::Vector3 place, float angle = 0);
     void Release();
@@ -69,7 +69,13 @@ private:
     /// Come from its tip while it works, and while it does not; there may be none.
     Engine::Ref<Engine::ParticleEffect> workEffect, inactiveParticles;
 
-    Base::Vector3 tip, wantedPlace, grip;
+    /// Where its handle goes from the tip, seen from the front.
+    static Base::Vector3 HandleAt(float angle) {
+        return Base::Quaternion::Euler({0, 0, angle}) * Base::Vector3(1, 1, 0).Normalized();
+    }
+
+    Base::Vector3 tip, wantedPlace;
+    float grip = 0; // so far from the tip is the finger on the handle
     float turned = 0, angle = 0, wantedAngle = 0, speed = 0, shaken = 0, pressed = 0;
     bool isHeld = false, isUnderPressure = false;
 };

@@ -179,8 +179,10 @@ void GlassBlowingGameplayState::EndShaping() {
 }
 
 void GlassBlowingGameplayState::Melt(float seconds) {
-    const Base::Vector3 foot = ThePot().Object().Position(), tip = Controller().torch->TipFor(PlaceOf(*flame)) - foot;
-    const float reach = std::abs(tip.x);
+    const Base::Vector3 foot = ThePot().Object().Position(), finger = PlaceOf(*flame);
+    const float side = finger.x < foot.x ? -1 : 1, angle = side < 0 ? 165 : -75; // its handle is below the flame
+    const Base::Vector3 tip = Controller().torch->TipFor(finger, angle) - foot;
+    const float reach = std::max(side * tip.x, 0.0f);
     TurningObjectParameters& shape = ThePot().Shape();
     const auto wanted = Wanted() ? Wanted()->Rows(shape.Rows()) : std::vector<float>(shape.Contour().size(), 0.1f);
     const MinigameGameplaySettings& settings = Controller().Settings();
@@ -198,10 +200,9 @@ void GlassBlowingGameplayState::Melt(float seconds) {
     // The flame stays outside of the glass.
     float y = tip.y, radius = 0;
     shape.GetRadiusForY(y, radius);
-    const float side = tip.x < 0 ? -1 : 1;
     const Base::Vector3 place =
         foot + Base::Vector3(side * (std::max(reach, radius) + settings.potWallWidth), y, -0.1f);
-    Controller().torch->Use(place, side < 0 ? 165 : -75); // its handle is below the flame
+    Controller().torch->Use(place, angle);
     Controller().burner->Object().SetPosition(Controller().torch->Tip());
 }
 

@@ -98,7 +98,9 @@ void TurningGameplayState::SetCutting(bool value, bool isFresh) {
 void TurningGameplayState::LeadChisel() {
     const Engine::SceneObject& piece = ThePot().Object();
     HandTool& chisel = *Controller().chisel;
-    const Vector3 tip = chisel.TipFor(PlaceOf(*finger));
+    const Vector3 hand = PlaceOf(*finger);
+    const float side = hand.y < piece.Position().y ? -1 : 1, angle = side < 0 ? -90 : 0;
+    const Vector3 tip = chisel.TipFor(hand, angle);
     const float y = piece.WorldToLocal(tip).y;
     const Vector3 axis = piece.LocalToWorld({0, y, 0});
     // The wood that is to stay holds it back.
@@ -107,9 +109,7 @@ void TurningGameplayState::LeadChisel() {
     for (int row = 1; row <= ThePot().Shape().Rows(); ++row)
         if (std::abs(ThePot().Shape().HeightOfRow(row) - y) < chisel.Edge().Duration() / 2)
             widest = std::max(widest, wanted[std::size_t(row)]);
-    const float side = tip.y < axis.y ? -1 : 1;
-    chisel.Use(axis + Vector3(0, side * std::max(std::abs(tip.y - axis.y), widest), 0) + BeforePiece,
-               side < 0 ? -90 : 0);
+    chisel.Use(axis + Vector3(0, side * std::max(side * (tip.y - axis.y), widest), 0) + BeforePiece, angle);
 }
 
 void TurningGameplayState::Cut(float height, float depth, float seconds) {

@@ -36,7 +36,7 @@ bool WoodBurningGameplayState::TakeTool(Base::Vector2 point) {
 }
 
 std::optional<Pot::Spot> WoodBurningGameplayState::SpotAt(Base::Vector2 point) const {
-    const float height = Tool().TipFor(PlaceOf(point)).y - ThePot().Object().Position().y;
+    const float height = Tool().TipFor(PlaceOf(point), 0).y - ThePot().Object().Position().y;
     const Base::Vector3 side = ThePot().Object().WorldToLocalDirection(Side);
     const float around = std::atan2(side.z, side.x) / (2 * Base::Pi);
     return Pot::Spot{std::clamp(height, 0.0f, ThePot().Shape().Height()), around < 0 ? around + 1 : around};
