@@ -283,9 +283,9 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
       match3(managers->match3), meta(managers->meta), crafts(managers->crafts), ui(managers->ui), shop(managers->shop),
       bank(managers->bank), transitions(managers->transitions), memory(managers->memory), states(managers->states),
       sessions(managers->sessions), geo(managers->geo), technicalWindows(managers->technicalWindows),
-      online(managers->online), accountDeletion(managers->accountDeletion), support(managers->support),
-      guides(std::make_unique<Guides>(*this)), account(guides->account), livesSale(guides->livesSale),
-      playerAnalytics(guides->playerAnalytics), addFeatures(featureSet.addFeatures) {
+      online(managers->online), accountDeletion(managers->accountDeletion), guides(std::make_unique<Guides>(*this)),
+      account(guides->account), livesSale(guides->livesSale), playerAnalytics(guides->playerAnalytics),
+      addFeatures(featureSet.addFeatures) {
     Modules::General::Services::Container().AddSingletonService<IMultiplierTooltipContextProvider>(multiplier);
     settings.Initialize(notifications);
     shop.bank.UpdateCurrentSegment(); // now all conditions can be checked

@@ -37,7 +37,6 @@ class GameSessionManager;
 class GameSounds;
 class GameStateManager;
 class GeoManager;
-class HelpshiftManager;
 class Home;
 class InternetManager;
 class LivesManager;
@@ -132,7 +131,6 @@ public:
     TechnicalUiManager& technicalWindows;
     ZephOnlineManager& online;
     DeleteAccountMediator& accountDeletion;
-    HelpshiftManager& support;
 
 private:
     struct Guides;

@@ -27,6 +27,7 @@
 #include "ui/widgets/AnimationBehaviours.h"
 #include "ui/widgets/Appearing.h"
 #include "ui/widgets/Buttons.h"
+#include "ui/widgets/CutOutUIImage.h"
 #include "ui/widgets/EndlessLists.h"
 #include "ui/widgets/Layouts.h"
 #include "ui/widgets/LiveText.h"
@@ -62,7 +63,8 @@ void RegisterUi(Engine::Content& content) {
              AdsChestView, ButtonWaiter, PriceButton, AdsChestInfoWindow, RewardItemPlacementProvider>();
     Shop::Register(content);
     content.components.Add<TutorialWindow, TutorialWindowContent, SkipButton, Tips, AmbientSound, VibrationSequence>();
-    content.components.Add<UIFrameRoot, UIFrameRootsListener, CanvasContentChecker, TutorialHidder>();
+    content.components.Add<UIFrameRoot, UIFrameRootsListener, CanvasContentChecker, TutorialHidder,
+                           ComponentEnableActiveChangeHandler, AnimatedSkeletonReseter, CutOutUIImage>();
     content.components.Add<Puzzle::Match3::FadePresenter, Puzzle::Match3::TutorialArrow, Puzzle::Match3::TutorialBubble,
                            Puzzle::Match3::TutorialHand, Puzzle::Match3::SkeletonCharacterAnimator>();
     content.configs.Add<MessageConfig>()

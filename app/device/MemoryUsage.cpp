@@ -21,6 +21,7 @@ constexpr std::int64_t Megabyte = 1 << 20;
 void DeviceSpecificationConfig::Describe(Base::Fields& f) {
     BaseFeatureRemoteConfig::Describe(f);
     f.Remote("AndroidSetting", AndroidSetting);
+    f.Remote("EditorSetting", EditorSetting);
 }
 
 void MemoryUsageConfig::Describe(Base::Fields& f) {
@@ -29,14 +30,20 @@ void MemoryUsageConfig::Describe(Base::Fields& f) {
     f.Remote("editorSetting", editorSetting);
 }
 
+static bool IsPhone() { return App().device.platform == Engine::PlatformKind::Android; }
+
+const DeviceSpecificationConfig::PlatformSpecificationSetting& DeviceSpecificationConfig::Setting() const {
+    return IsPhone() ? AndroidSetting : EditorSetting;
+}
+
 bool IsHighQualityDevice() {
     const auto* config = DeviceSpecificationConfig::Instance();
-    return !config || !config->AndroidSetting.isWeakDeviceDetectionActive ||
-           App().device.memory / Megabyte > config->AndroidSetting.weakRAMDeviceMB;
+    return !config || !config->Setting().isWeakDeviceDetectionActive ||
+           App().device.memory / Megabyte > config->Setting().weakRAMDeviceMB;
 }
 
 const MemoryUsageConfig::MemoryUsagePlatformSetting& MemoryUsageConfig::Setting() const {
-    return App().device.platform == Engine::PlatformKind::Android ? androidSetting : editorSetting;
+    return IsPhone() ? androidSetting : editorSetting;
 }
 
 bool MemoryUsageConfig::IsDeviceMemoryLimitReached(std::int64_t device, std::int64_t allocated) const {

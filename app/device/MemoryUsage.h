@@ -15,7 +15,8 @@ public:
         bool isWeakDeviceDetectionActive = false;
         std::int32_t weakRAMDeviceMB = 0; // the strongest of them
         void Describe(Base::Fields& f) { FIELDS(f, isWeakDeviceDetectionActive, weakRAMDeviceMB); }
-    } AndroidSetting;
+    } AndroidSetting, EditorSetting; // the second for computers
+    const PlatformSpecificationSetting& Setting() const;
 
     void Describe(Base::Fields& f) override;
 };

@@ -59,6 +59,10 @@ void Skeleton::Clear(int track, bool reset) {
     if (reset && clip) clip->Restore();
 }
 
+void Skeleton::Reset() {
+    for (int track = TrackCount; track-- > 0;) Clear(track, true); // later ones move on top of the earlier ones
+}
+
 void Skeleton::Animate(float seconds) {
     for (Track& track : tracks) {
         if (!track.clip || track.entry.isComplete) continue;

@@ -36,6 +36,8 @@ public:
     const Entry& Current(int track = 0) const { return At(track).entry; }
     /// Whatever the track has moved stays as it is, or goes back to how it was in the beginning.
     void Clear(int track, bool reset = false);
+    /// Nothing plays, and everything is as it was in the beginning.
+    void Reset();
 
     void Describe(Base::Fields& f) override;
     void Animate(float seconds) override;

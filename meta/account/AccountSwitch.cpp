@@ -9,7 +9,6 @@
 #include "match3/screen/host/LevelPlayer.h"
 #include "meta/MainManager.h"
 #include "meta/account/DeleteAccountMediator.h"
-#include "meta/account/HelpshiftManager.h"
 #include "meta/account/TechnicalUiManager.h"
 #include "meta/account/ZephOnlineManager.h"
 #include "meta/screens/SettingsScreen.h"
@@ -29,7 +28,6 @@ void AccountSwitch::Bind(SettingsScreen& newScreen) {
         [this](UiAuthProvider provider) { AuthButtonClicked(provider); });
     events += screen->AccountButtons().OnDeleteAccountPressed.Subscribe(
         [this] { game.accountDeletion.ShowDeleteAccountDialog(); });
-    events += screen->OnSupportPressed.Subscribe([this] { game.support.ShowChat(); });
     events += screen->OnTermsClicked.Subscribe([this] { ShowTerms(); });
 }
 

@@ -18,6 +18,26 @@ namespace Dodi {
 
 using Engine::Json;
 
+static HelpshiftManager* running = nullptr;
+
+HelpshiftManager* HelpshiftManager::Instance() { return running; }
+
+HelpshiftManager::HelpshiftManager(const ZephOnlineManager& online, StorageManager& storage,
+                                   const Match3Progress& progress, std::function<std::string(int level)> getLevelUid)
+    : online(online), storage(storage), progress(progress), getLevelUid(std::move(getLevelUid)) {
+    running = this;
+}
+
+HelpshiftManager::~HelpshiftManager() {
+    if (running == this) running = nullptr;
+}
+
+void HelpshiftButton::Created() {
+    connections += Object().Get<Engine::Button>()->Clicked.Subscribe([] {
+        if (auto* const support = HelpshiftManager::Instance()) support->ShowChat();
+    });
+}
+
 Json HelpshiftManager::CustomMetaData() const {
     const std::string& id = online.Authorization().UserID();
     const auto* common = storage.GetItem<CommonStorage>();

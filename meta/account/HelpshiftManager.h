@@ -3,6 +3,7 @@
 #include "base/Lifetime.h"
 #include "engine/content/Config.h"
 #include "engine/content/Json.h"
+#include "engine/ui/Button.h"
 
 #include <functional>
 
@@ -23,8 +24,12 @@ struct HelpshiftConfig final : Engine::Config {
 class HelpshiftManager {
 public:
     HelpshiftManager(const ZephOnlineManager& online, StorageManager& storage, const Match3Progress& progress,
-                     std::function<std::string(int level)> getLevelUid)
-        : online(online), storage(storage), progress(progress), getLevelUid(std::move(getLevelUid)) {}
+                     std::function<std::string(int level)> getLevelUid);
+    HelpshiftManager(const HelpshiftManager&) = delete;
+    ~HelpshiftManager();
+
+    /// That of this game; null without one.
+    static HelpshiftManager* Instance();
 
     /// In the browser, on a page of the support service. Where there is none, a message says so.
     void ShowChat() { Show("chat"); }
@@ -46,6 +51,17 @@ private:
     const std::function<std::string(int)> getLevelUid;
     Engine::Json conversation;
     Base::Lifetime lifetime; // the player may take his time to answer
+};
+
+/// Wherever a designer puts it, its button leads to the support.
+class HelpshiftButton final : public Engine::Component {
+public:
+    using Needs = Engine::Components<Engine::Button>;
+
+    void Describe(Base::Fields&) override {}
+
+protected:
+    void Created() override;
 };
 
 } // namespace Dodi

@@ -49,12 +49,11 @@ void SettingsScreen::Row::Describe(Base::Fields& f) { FIELDS(f, Switch, Term, Ic
 
 void SettingsScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, rows, rowHeight, panel, rowSample, generalAuthorizationButtons, supportButton, termsButton, infoSample);
+    FIELDS(f, rows, rowHeight, panel, rowSample, generalAuthorizationButtons, termsButton, infoSample);
 }
 
 void SettingsScreen::Bind(SettingsManager& settings) {
     connections += termsButton->Clicked.Subscribe([this] { OnTermsClicked.Raise(); });
-    connections += supportButton->Clicked.Subscribe([this] { OnSupportPressed.Raise(); });
     for (const Row& row : rows)
         if (row.Switch != "Haptic" || Engine::App().haptics.IsAvailable()) AddRow(settings, row);
 }

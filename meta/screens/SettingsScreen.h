@@ -55,7 +55,7 @@ public:
     void AddTechInfo(const std::string& text, std::function<std::string()> textToCopy);
     void ClearTechInfo();
 
-    Base::Signal<> OnSupportPressed, OnTermsClicked;
+    Base::Signal<> OnTermsClicked;
     GeneralAuthorizationButtons& AccountButtons() const { return *generalAuthorizationButtons; }
 
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
@@ -73,7 +73,7 @@ private:
     float rowHeight = 0; // with its distance from the next
     Engine::Ref<Engine::RectTransform> panel, rowSample;
     Engine::Ref<GeneralAuthorizationButtons> generalAuthorizationButtons;
-    Engine::Ref<Engine::Button> supportButton, termsButton;
+    Engine::Ref<Engine::Button> termsButton;
     Engine::Ref<TechInfoItemView> infoSample; // stands where the first one goes
     std::vector<Engine::Ref<TechInfoItemView>> infos;
 };

@@ -1,6 +1,7 @@
 #include "rooms/objects/QuonVisualComponent.h"
 
 #include "base/Text.h"
+#include "engine/app/Log.h"
 #include "engine/drawing/Texture.h"
 
 namespace Dodi {
@@ -9,7 +10,8 @@ namespace {
 
 /// The picture takes the place in the renderer's frame that it had in its own.
 void Show(const RenderedSprite& made, Engine::SpriteRenderer* renderer, float scale) {
-    if (!renderer || !made.Image || made.Size.x <= 0 || made.ParentRectSize.x <= 0) return;
+    if (!made.Image || made.Size.x <= 0 || made.ParentRectSize.x <= 0) return;
+    if (!renderer) return Engine::Log::Warning("Not found Quon subobject to update");
     const float pixels = float(made.Image->width) / made.Size.x;
     auto sprite = std::make_shared<Engine::Sprite>(made.Image);
     sprite->pixelSize = made.ParentRectSize * pixels;
@@ -46,6 +48,8 @@ void QuonVisualComponent::SetQuonResult(const std::vector<SpritePair>& spritePai
         Show(spritePairs[i].Shadow, madePictures[i].shadow.Get(), madeScale);
         Show(spritePairs[i].Subject, madePictures[i].subject.Get(), madeScale);
     }
+    for (std::size_t i = madePictures.size(); i < spritePairs.size() && !madePictures.empty(); ++i)
+        Engine::Log::Warning(Base::Format("Not found material for render result index at {0} to update", i));
     for (const PreparedPicture& prepared : preparedPictures) {
         const auto chosen = minigameData.find(Base::Lower(Base::NameOf(prepared.part)));
         if (chosen == minigameData.end() || !prepared.picture) continue;

@@ -37,6 +37,9 @@ public:
 
     void Describe(Base::Fields& f) override;
 
+protected:
+    const char* Title() const override { return "QuonVisualComponent "; }
+
 private:
     struct MadePicture {
         Engine::Ref<Engine::SpriteRenderer> subject, shadow;

@@ -69,6 +69,10 @@ void AnimatedVisualComponent::Created() {
     for (auto* picture : pictures) picture->masks = Engine::SpriteMasks::ShowInside;
 }
 
+void AnimatedVisualComponent::Enabled() {
+    if (!GetSkeleton()) CustomDebug::LogError(Title() + std::string("SkeletonAnimation IsNull"));
+}
+
 void AnimatedVisualComponent::UpdateSortingOrder() {
     Engine::Sorted* picture = Object().Get<Engine::SortingGroup>();
     if (!picture) picture = Object().Get<Engine::Sorted>();

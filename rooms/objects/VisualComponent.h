@@ -86,6 +86,9 @@ public:
 protected:
     void Loaded() override { FindParts(subRenderers); }
     void Created() override;
+    void Enabled() override;
+    /// For the log.
+    virtual const char* Title() const { return ""; }
 };
 
 } // namespace Dodi

@@ -3,6 +3,7 @@
 #include "engine/drawing/Camera.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvas.h"
+#include "ui/frames/BaseFrame.h"
 
 #include <vector>
 
@@ -45,9 +46,13 @@ private:
 };
 
 /// Its content rests while its canvas is switched off, as that of a tab that the player has left.
-class CanvasContentChecker final : public Engine::Component {
+class CanvasContentChecker final : public Engine::Component, public IActiveChangeHandler {
 public:
     using Needs = Engine::Components<Engine::Canvas>;
+
+    void ActiveChangeHandle(bool isActive) override {
+        if (content && IsEnabled()) content->SetActive(isActive);
+    }
 
     void Describe(Base::Fields& f) override { FIELDS(f, content); }
 
@@ -58,6 +63,21 @@ protected:
 
 private:
     Engine::Ref<Engine::SceneObject> content;
+};
+
+/// These work only while the frame is shown: {"components": [{"object": "Rays", "component": "Animator"}]}.
+class ComponentEnableActiveChangeHandler final : public Engine::Component, public IActiveChangeHandler {
+public:
+    void ActiveChangeHandle(bool isActive) override;
+    void Describe(Base::Fields& f) override { FIELDS(f, components); }
+
+private:
+    struct Part {
+        Engine::Ref<Engine::SceneObject> object;
+        std::string component;
+        void Describe(Base::Fields& f) { FIELDS(f, object, component); }
+    };
+    std::vector<Part> components;
 };
 
 } // namespace Dodi

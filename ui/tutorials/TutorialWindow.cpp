@@ -3,6 +3,7 @@
 #include "engine/app/Application.h"
 #include "engine/drawing/Camera.h"
 #include "engine/time/Clock.h"
+#include "match3/screen/guide/TutorialHand.h"
 #include "ui/frames/UiManager.h"
 
 #include <algorithm>
@@ -54,6 +55,12 @@ void TutorialWindow::HideTutorial() {
     tips->Hide();
     if (content) content->Object().SetActive(false);
     content = nullptr;
+}
+
+void TutorialWindow::SetGestureVision(bool isSeen) const {
+    isSeen ? tips->ShowGesture() : tips->HideGesture();
+    auto* const hand = content ? content->Object().GetBelow<Puzzle::Match3::TutorialHand>() : nullptr;
+    if (hand) hand->SetGestureVision(isSeen);
 }
 
 void TutorialWindow::ShowTutorial(TutorialType tutorialType) {

@@ -70,8 +70,9 @@ public:
                           bool isAdditional);
     void HideTutorial();
     bool HasActiveTutorial() const { return tips->IsShown() || content; }
-    void ShowGesture() { tips->ShowGesture(); }
-    void HideGesture() { tips->HideGesture(); }
+    void ShowGesture() const { SetGestureVision(true); }
+    /// It comes back when the player hesitates.
+    void HideGesture() const { SetGestureVision(false); }
 
     SkipButton& Skip() const { return *skipButton; }
 
@@ -82,6 +83,7 @@ protected:
     void OnInitialize() override;
 
 private:
+    void SetGestureVision(bool isSeen) const;
     void Show(TutorialHandAnimationType hand, std::vector<Base::Vector3> places, const std::string& tutorialCode,
               bool isAdditional);
 

@@ -2,6 +2,7 @@
 
 #include "base/Curve.h"
 #include "engine/content/ComponentClasses.h"
+#include "engine/motion/Skeleton.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Graphic.h"
@@ -164,6 +165,14 @@ struct TweenerScaleAnimationBehaviour final
 };
 
 } // namespace
+
+// --- AnimatedSkeletonReseter
+
+void AnimatedSkeletonReseter::Describe(Base::Fields& f) { f("Graphic", Graphic, {.child = "."}); }
+
+void AnimatedSkeletonReseter::Disabled() {
+    if (Graphic) Graphic->Reset();
+}
 
 void AddTweenerAnimationBehaviours(Engine::ComponentClasses& classes) {
     classes.Add<TweenerFadeAnimationBehaviour, TweenerGraphicColorAnimationBehaviour>();

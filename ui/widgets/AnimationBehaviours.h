@@ -7,7 +7,8 @@
 
 namespace Engine {
 class ComponentClasses;
-}
+class Skeleton;
+} // namespace Engine
 
 namespace Dodi {
 
@@ -84,6 +85,18 @@ private:
     std::vector<UI_TweenElement> ShowTweens, IdleTweens, HideTweens;
     float globalDelayFromStart = 0; // of the idle ones
     bool isShowTweenLaunched = false, isHideTweenLaunched = false;
+};
+
+/// What moves goes back to its first pose when it is put away, so that it doesn't come back in the middle of something.
+class AnimatedSkeletonReseter final : public Engine::Component {
+public:
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Disabled() override;
+
+private:
+    Engine::Ref<Engine::Skeleton> Graphic;
 };
 
 /// Makes the kinds known that lead one value to another one: TweenerFadeAnimationBehaviour for the alpha of a group,

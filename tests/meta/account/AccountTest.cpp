@@ -167,7 +167,7 @@ TEST_F(AccountTest, WithoutAServerThePlayerStartsAtOnce) {
     std::function<void(bool)> permit;
     app.device.hasPermission = [](const std::string&) { return false; };
     app.device.askPermission = [&](auto&, auto answer) { permit = answer; };
-    support.ShowChat();
+    app.scenes.Add("help").Add<HelpshiftButton>().Object().Get<Engine::Button>()->Press();
     permit(false); // he can write all the same
     const Json& about = support.Conversation()["customMetadata"];
     EXPECT_EQ(about["Quon.ZephOnlineUserId"].Text(), game->online.Authorization().UserID());
