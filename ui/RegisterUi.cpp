@@ -6,6 +6,7 @@
 #include "match3/screen/guide/TutorialArrow.h"
 #include "match3/screen/guide/TutorialBubble.h"
 #include "match3/screen/guide/TutorialHand.h"
+#include "match3/screen/windows/TextSubstrateSizeFilter.h"
 #include "ui/frames/AmbientSound.h"
 #include "ui/frames/FrameRoots.h"
 #include "ui/rewards/MultiplyBonusTooltip.h"
@@ -66,7 +67,8 @@ void RegisterUi(Engine::Content& content) {
     content.components.Add<UIFrameRoot, UIFrameRootsListener, CanvasContentChecker, TutorialHidder,
                            ComponentEnableActiveChangeHandler, AnimatedSkeletonReseter, CutOutUIImage>();
     content.components.Add<Puzzle::Match3::FadePresenter, Puzzle::Match3::TutorialArrow, Puzzle::Match3::TutorialBubble,
-                           Puzzle::Match3::TutorialHand, Puzzle::Match3::SkeletonCharacterAnimator>();
+                           Puzzle::Match3::TextSubstrateSizeFilter, Puzzle::Match3::TutorialHand,
+                           Puzzle::Match3::SkeletonCharacterAnimator>();
     content.configs.Add<MessageConfig>()
         .Add<RewardIconsConfig>()
         .Add<RewardViewConfig>()

@@ -5,7 +5,6 @@
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Material.h"
 #include "engine/drawing/Sprite.h"
-#include "engine/input/Input.h"
 #include "engine/scene/Copy.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Build.h"
@@ -259,13 +258,10 @@ void BoardMarks::ShowText(const std::string& words, Vector2 point, std::function
     box.Rectangle().SetAnchoredPosition(point * CellSize);
     AddText(box.Object(), words, 34);
     box.Object()
-        .Add<DragDropComponent>()
+        .Add<UIDragHandler>()
         .Drag
-        .Subscribe([this, &box, moved = std::move(moved)](Vector2) {
-            const auto at = canvas->Rectangle()->ScreenToLocal(App().input.PointerPosition(), &camera);
-            if (!at) return;
-            box.Rectangle().SetAnchoredPosition(*at);
-            moved(*at / CellSize);
+        .Subscribe([&box, moved = std::move(moved)](Vector2 way) {
+            moved((box.Rectangle().AnchoredPosition() + way) / CellSize);
         })
         .Release();
 }

@@ -89,14 +89,20 @@ public:
     explicit SwitchEvent(bool isMuted) : IsMuted(isMuted) {}
     const bool IsMuted;
 };
-class MuteMusicEvent final : public SwitchEvent {
+class IAudioEvent : public SwitchEvent {
     using SwitchEvent::SwitchEvent;
 };
-class MuteSFXEvent final : public SwitchEvent {
+class IHapticEvent : public SwitchEvent {
     using SwitchEvent::SwitchEvent;
 };
-class MuteHapticEvent final : public SwitchEvent {
-    using SwitchEvent::SwitchEvent;
+class MuteMusicEvent final : public IAudioEvent {
+    using IAudioEvent::IAudioEvent;
+};
+class MuteSFXEvent final : public IAudioEvent {
+    using IAudioEvent::IAudioEvent;
+};
+class MuteHapticEvent final : public IHapticEvent {
+    using IHapticEvent::IHapticEvent;
 };
 
 // --- goals

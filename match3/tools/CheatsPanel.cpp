@@ -3,8 +3,6 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
-#include "engine/drawing/Drawing.h"
-#include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/Material.h"
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
@@ -30,6 +28,7 @@
 #include "match3/session/BrixMetaGame.h"
 #include "match3/session/Match3Events.h"
 #include "match3/session/TutorialCheats.h"
+#include "match3/tools/RenderStats.h"
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/board/MainCamera.h"
 #include "match3/view/pool/ObjectPool.h"
@@ -58,6 +57,7 @@ struct Piece {
 constexpr Piece Pieces[] = {{"ColorlessBomb", 0, Key('b')},   {"ColorlessRocket", 0, Key('h')},
                             {"ColorLightning", 0, Key('l')},  {"ColorlessRocket", 1, Key('v')},
                             {"ColorlessSeeker", 0, Key('z')}, {"ColorLightning", 0, Key('m')}};
+constexpr int PiecesBeforeTarget = 3; // whose keys come before T
 
 bool Has(const HeldKeys& keys, Key key) { return std::ranges::find(keys, key) != keys.end(); }
 bool HasControl(const HeldKeys& keys) { return Has(keys, Key::LeftControl) || Has(keys, Key::RightControl); }
@@ -102,6 +102,7 @@ void CheatsPanel::Init(const PlayedLevel& newLevel, const std::vector<ToolWindow
     menu->Show(args && std::exchange(args->cheatPanelActive, false)); // another try has the same data
     state = openButton->FindDescendant("Text")->Get<Engine::Text>();
     statistics = &AddStatistics();
+    App().The<RenderStats>().Start();
 
     const auto& stability = *level->game.Board().GetComponent<IStabilityBoardComponent>();
     events += stability.BoardStabilityChanged.Subscribe([this](bool isStable) {
@@ -113,6 +114,7 @@ void CheatsPanel::Init(const PlayedLevel& newLevel, const std::vector<ToolWindow
 }
 
 void CheatsPanel::Disabled() {
+    App().The<RenderStats>().Stop();
     events.Clear();
     menu.reset();
     page.reset();
@@ -132,11 +134,9 @@ void CheatsPanel::Update() {
 
 void CheatsPanel::ShowStatistics() const {
     std::string lines = Base::Format("Random seed: {0}\n", level->game.RandomSeed());
-    if (const auto* device = App().drawing.Device()) {
-        const auto drawn = device->GetStatistics();
-        lines +=
-            Base::Format("DrawCalls: {0} ({1} batches)\nSetPass: {2}\n", drawn.calls, drawn.batches, drawn.setPasses);
-    }
+    if (const auto& drawn = App().The<RenderStats>(); drawn.IsRunning())
+        lines += Base::Format("DrawCalls: {0} ({1} batches)\nSetPass: {2}\n", drawn.DrawCalls(), drawn.Batches(),
+                              drawn.SetPass());
     const ObjectPool& pool = level->service.objectPool;
     lines += Base::Format("Pool: {0}\nNone Pool: {1}\nPool Diff: {2}\nEmpty View: {3}", pool.StatInstPool,
                           pool.StatInstNonePool, static_cast<int>(pool.StatDiff()), pool.StatEmptyInstance);
@@ -294,12 +294,12 @@ bool CheatsPanel::UseKeys(CellPosition cell, const HeldKeys& keys) const {
     if (!level->game.Board().GetCell(cell)) return true;
     if (Has(keys, Key::Mouse1)) return !Clean(cell);
     if (!Has(keys, Key::Mouse0)) return true;
-    if (Has(keys, Key('t'))) {
+    const auto* piece = std::ranges::find_if(Pieces, [&](const Piece& each) { return Has(keys, each.key); });
+    if (Has(keys, Key('t')) && piece - Pieces >= PiecesBeforeTarget) {
         if (level->game.Board().GetCell(cell)->IsLocked()) return true;
         Send(CreateObjectInCellCommand(std::make_shared<SeekerTargetCellObjectData>(), cell));
         return false;
     }
-    const auto* piece = std::ranges::find_if(Pieces, [&](const Piece& each) { return Has(keys, each.key); });
     if (piece == std::end(Pieces)) return true;
     return !PutPiece(piece->feature, piece->control, cell);
 }

@@ -47,6 +47,17 @@ void DragDropComponent::OnDrop(PointerEvent& event) {
     if (event.dragged && event.dragged->Get<DragDropComponent>()) Drop.Raise(*event.dragged);
 }
 
+void UIDragHandler::OnDrag(PointerEvent& event) {
+    Engine::RectTransform& own = *Object().Rectangle();
+    const auto* camera = event.pressHit.camera.Get();
+    const auto from = own.ParentRectangle()->ScreenToLocal(event.position - event.way, camera);
+    const auto to = own.ParentRectangle()->ScreenToLocal(event.position, camera);
+    if (!from || !to) return;
+    const Vector2 way(freezeX ? 0 : to->x - from->x, freezeY ? 0 : to->y - from->y);
+    Drag.Raise(way);
+    own.SetAnchoredPosition(own.AnchoredPosition() + way);
+}
+
 // --- what floats above the windows
 
 namespace {

@@ -55,6 +55,16 @@ private:
     bool isDragged = false;
 };
 
+/// What it stands on goes along with the pointer that drags it.
+class UIDragHandler final : public Engine::Component, public Engine::DragHandler {
+public:
+    bool freezeX = false, freezeY = false;
+    Base::Signal<Base::Vector2 /*way*/> Drag; // just before it has moved so far, in the space of its parent
+
+    void Describe(Base::Fields& f) override { FIELDS(f, freezeX, freezeY); }
+    void OnDrag(Engine::PointerEvent& event) override;
+};
+
 /// Lets a text float above the button while the pointer is on it.
 void AddHint(Engine::SceneObject& button, std::string text);
 

@@ -53,7 +53,7 @@ void DodiMetaGame::Notify(const Puzzle::Match3::IMatch3Event& event) {
     } else if (const auto* music = As<MuteMusicEvent>(event)) {
         CustomDebug::LogFormat("Notify: MuteMusicEvent {0}", music->IsMuted);
         game.settings.SetMusicActive(!music->IsMuted);
-    } else if (const auto* haptic = As<MuteHapticEvent>(event)) {
+    } else if (const auto* haptic = As<IHapticEvent>(event)) {
         CustomDebug::LogFormat("Notify: MuteHapticEvent {0}", haptic->IsMuted);
         game.settings.SetHapticActive(!haptic->IsMuted);
     } else if (const auto* goals = As<GoalProgressEvent>(event)) {

@@ -8,6 +8,7 @@
 #include "engine/time/Clock.h"
 #include "engine/ui/Canvas.h"
 #include "engine/window/Screen.h"
+#include "match3/screen/windows/TextSubstrateSizeFilter.h"
 
 #include <algorithm>
 #include <limits>
@@ -51,7 +52,7 @@ Vector2 FindFreePlace(Vector2 size, Vector2 wanted, const std::vector<Rect>& toS
 }
 
 void TutorialBubble::Describe(Base::Fields& f) {
-    FIELDS(f, text, widestText, aroundText, smallest, showDuration, moveDuration, textFlipDuration, gap, margin);
+    FIELDS(f, text, showDuration, moveDuration, textFlipDuration, gap, margin);
 }
 
 void TutorialBubble::Created() {
@@ -61,8 +62,7 @@ void TutorialBubble::Created() {
 void TutorialBubble::Say(const std::string& newText) {
     const bool wasShown = std::exchange(isShown, true);
     if (wasShown && text->GetText() == newText) return;
-    text->SetText(newText);
-    FitText();
+    Object().Get<TextSubstrateSizeFilter>()->SetTextAndResize(newText);
     if (wasShown) {
         flipped = 0;
         return;
@@ -71,12 +71,6 @@ void TutorialBubble::Say(const std::string& newText) {
     Object().SetActive(true);
     Engine::App().tweens.KillAll(Object());
     Engine::PopIn(Object(), showDuration).SetTag(Object());
-}
-
-void TutorialBubble::FitText() {
-    constexpr float Spare = 2; // else rounding could break its lines anew
-    const Vector2 wanted = text->PreferredSize(widestText) + aroundText + Vector2(Spare, Spare);
-    Object().Rectangle()->SetSize({std::max(wanted.x, smallest.x), std::max(wanted.y, smallest.y)});
 }
 
 void TutorialBubble::Hide() {

@@ -34,14 +34,10 @@ protected:
     void Update() override;
 
 private:
-    /// As large as its text needs.
-    void FitText();
     /// What notches leave of the screen.
     Base::Rect Room() const;
 
     Engine::Ref<Engine::Text> text;
-    float widestText = 690;
-    Base::Vector2 aroundText{380, 180}, smallest{700, 330};
     float showDuration = 0.2f, moveDuration = 0.4f, textFlipDuration = 0.1f; // seconds
     float gap = 24;                                                          // to what it speaks of
     Base::Vector2 margin{16, 60};                                            // to the edges of the screen

@@ -242,7 +242,7 @@ void MetaGame::Notify(const IMatch3Event& event) {
         musicMute = music->IsMuted;
     } else if (const auto* effects = As<MuteSFXEvent>(event)) {
         sfxMute = effects->IsMuted;
-    } else if (const auto* haptic = As<MuteHapticEvent>(event)) {
+    } else if (const auto* haptic = As<IHapticEvent>(event)) {
         hapticEnable = !haptic->IsMuted;
     } else if (As<StartLevelEvent>(event)) {
         for (auto& [booster, count] : startBoosterActivity) startBoosters[booster] -= count;

@@ -6,6 +6,7 @@
 #include "match3/screen/guide/TutorialBubble.h"
 #include "match3/screen/guide/TutorialHand.h"
 #include "match3/screen/windows/RegisterWindows.h"
+#include "match3/screen/windows/TextSubstrateSizeFilter.h"
 #include "match3/screen/windows/UIWindowControlBase.h"
 #include "match3/screen/windows/WindowControls.h"
 
@@ -80,7 +81,7 @@ private:
 
 void AddGuideWindows(Engine::ComponentClasses& classes) {
     classes.Add<NarratorPresenter, SkeletonCharacterAnimator, TutorialFingerPresenter, TutorialArrow, TutorialBubble,
-                TutorialHand>();
+                TextSubstrateSizeFilter, TutorialHand>();
 }
 
 } // namespace Puzzle::Match3

@@ -27,7 +27,6 @@ void ScrollBottleView::OnInit() {
         if (const auto* place = target.GetBelow<PuzzlePieceView>(Engine::Inactive::Too)) BringPiece(*place);
     });
     events += Collecting().CollectStarted.Subscribe([this](DeltaTime duration) { flightTime = duration; });
-    events += Collecting().OnCollectAfter.Subscribe([this] { pieceShade->Object().SetActive(false); });
 }
 
 void ScrollBottleView::BringPiece(const PuzzlePieceView& place) {

@@ -29,7 +29,7 @@ void AudioView::OnInit() {
     }
     if (const auto* issuance = board.GetComponent<ICellObjectIssuanceBoardComponent>())
         modelEvents += issuance->CellObjectSpawnedObserver.Subscribe(
-            [feedback](const ICellObject& piece) { feedback->Play(piece.TypeId(), "Merge"); });
+            [feedback](const ICellObject& piece) { feedback->Play(piece.TypeId(), "Merge given"); });
     if (const auto* hammer = board.GetComponent<IHammerBoosterBoardComponent>())
         playOn(hammer->BoosterActivated, "HammerUsed");
     if (const auto* row = board.GetComponent<IHorizontalBoosterBoardComponent>())

@@ -137,11 +137,12 @@ void CollectViewComponent::Fly() {
 }
 
 void CollectViewComponent::Arrive() {
-    isRequested = false;
+    isRequested = false; // or else the view would stay
+    if (!hasOwnEnd) {
+        piece.PlayOwnOrShared("Collected", "CollectFinished");
+        piece.Game().Board().Destroy(piece.Observer());
+    }
     OnCollectAfter.Raise();
-    if (hasOwnEnd) return;
-    piece.PlayOwnOrShared("Collected", "CollectFinished");
-    piece.Game().Board().Destroy(piece.Observer());
 }
 
 } // namespace Puzzle::Match3

@@ -5,6 +5,7 @@
 #include "engine/motion/Animator.h"
 #include "engine/motion/Clip.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace Puzzle::Match3 {
@@ -49,6 +50,17 @@ DeltaTime MeshClipAnimator::Length(std::string_view clipName) const {
                 if (state.name == clipName && state.clip)
                     return DeltaTime::FromSeconds(state.clip->length / state.speed);
     return DeltaTime::Zero;
+}
+
+bool MeshClipAnimator::HasEvent(std::string_view eventName) const {
+    if (const Engine::AnimatorPlan* plan = animator->Plan())
+        for (const auto& layer : plan->layers)
+            for (const auto& state : layer.states)
+                if (state.clip && std::ranges::any_of(state.clip->events, [&](const Engine::ClipEvent& event) {
+                        return event.action == "AnimationEvent" && Base::Split(event.text, ",").back() == eventName;
+                    }))
+                    return true;
+    return false;
 }
 
 bool MeshClipAnimator::HasStarted(int trackId, std::string_view clipName) const {

@@ -48,6 +48,8 @@ public:
     bool IsPlaying(int trackId, std::string_view clipName) const;
     /// The same, and it has been seen already.
     bool HasStarted(int trackId, std::string_view clipName) const;
+    /// Whether any of the art's clips tells of it.
+    bool HasEvent(std::string_view eventName) const;
     /// How long it takes once; none for a clip that the art does not have.
     DeltaTime Length(std::string_view clipName) const;
     /// Back to the art's first states.

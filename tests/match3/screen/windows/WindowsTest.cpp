@@ -27,6 +27,7 @@
 #include "match3/screen/windows/RegisterWindows.h"
 #include "match3/screen/windows/SettingsItemView.h"
 #include "match3/screen/windows/TextGlyphAnimation.h"
+#include "match3/screen/windows/TextSubstrateSizeFilter.h"
 #include "match3/screen/windows/UIConfig.h"
 #include "match3/screen/windows/UIWindowSorter.h"
 #include "match3/screen/windows/WindowControls.h"
@@ -156,6 +157,27 @@ TEST_F(Windows, LettersComeOneByOneAndStandOnTheirArc) {
     letters.Hide();
     Play(0.3);
     EXPECT_EQ(text.PoseOf(0).scale.x, 0);
+}
+
+TEST_F(Windows, WhatLiesBehindATextFollowsIt) {
+    auto& plate = Engine::AddChild<Engine::Image>(canvas.Object(), "Plate", {500, 90});
+    auto& text = Engine::AddText(plate.Object(), "");
+    auto& filter = plate.Object().Add<TextSubstrateSizeFilter>();
+    filter.textComponent = &text;
+    filter.padding = {20, 10};
+    const auto sizeFor = [&](TextSubstrateSizeFilter::Mode mode) {
+        plate.Rectangle().SetSize({500, 90});
+        filter.controlAxes = mode;
+        Base::Vector2 size;
+        filter.SetTextAndResize("Some words that are said", [&](Base::Vector2 told) { size = told; });
+        return size;
+    };
+    using enum TextSubstrateSizeFilter::Mode;
+    const Base::Vector2 wanted = sizeFor(Both);
+    EXPECT_EQ(wanted, text.PreferredSize() + filter.padding);
+    EXPECT_EQ(sizeFor(Horizontal), Base::Vector2(wanted.x, 90));
+    EXPECT_EQ(sizeFor(Vertical), Base::Vector2(500, wanted.y));
+    EXPECT_EQ(sizeFor(None), Base::Vector2(500, 90));
 }
 
 TEST_F(Windows, ThoseOfTheHostComeFirst) {

@@ -1,3 +1,6 @@
+#include "base/Fields.h"
+#include "engine/motion/Animator.h"
+#include "engine/motion/Clip.h"
 #include "match3/rules/blockers/GrowingIce.h"
 #include "match3/rules/matching/MatchHint.h"
 #include "match3/rules/movement/Mass.h"
@@ -135,6 +138,30 @@ TEST_F(ElementViewsTest, EachRocketOfAFireworkIsHeardAsItLeavesAndAsItHits) {
     Play(4);
     for (const char* moment : {"FireworkProjectile Activate", "FireworkProjectile Destroy"})
         EXPECT_EQ(std::ranges::count(heard.moments, moment), 3) << moment;
+}
+
+TEST(MeshClips, TellOfTheirEvents) {
+    Engine::Application app;
+    const auto clip = std::make_shared<Engine::Clip>();
+    clip->length = 1;
+    clip->events = {{0.2f, "AnimationEvent", "0,damage,hit"}};
+    const auto plan = std::make_shared<Engine::AnimatorPlan>();
+    plan->layers.emplace_back().states = {{"idle", nullptr}, {"damage", clip}};
+
+    auto& object = app.scenes.Add("Piece");
+    auto& animator = object.Add<Engine::Animator>();
+    auto& clips = object.Add<MeshClipAnimator>();
+    *static_cast<Engine::Ref<Engine::Animator>*>(Base::FindField(clips, "animator").field) = &animator;
+    clips.SetPlan(plan);
+    EXPECT_TRUE(clips.HasEvent("hit"));
+    EXPECT_FALSE(clips.HasEvent("damage"));
+
+    std::string heard;
+    const auto listening = clips.OnAnimationEvent.Subscribe(
+        [&](int, const std::string& name, std::string_view event) { heard += name + ":" + std::string(event); });
+    clips.LaunchAnimation(AnimationMode::SetTrack, {"damage"});
+    for (int i = 0; i < 5; ++i) app.RunFrame(0.1);
+    EXPECT_EQ(heard, "damage:hit");
 }
 
 } // namespace

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "base/EnumNames.h"
+#include "base/Function.h"
+#include "engine/scene/Component.h"
+#include "engine/ui/RectTransform.h"
+
+#include <string>
+
+namespace Engine {
+class Text;
+}
+
+namespace Puzzle::Match3 {
+
+/// What lies behind a text, and is as large as that needs.
+class TextSubstrateSizeFilter final : public Engine::Component {
+public:
+    using Needs = Engine::Components<Engine::RectTransform>;
+
+    /// Which of its sides follow the text.
+    enum class Mode : std::int32_t { None = 0, Horizontal = 1, Vertical = 2, Both = 3 };
+    friend ENUM_NAMES(Mode, None, Horizontal, Vertical, Both);
+
+    Engine::Ref<Engine::Text> textComponent;
+    Mode controlAxes = Mode::Both;
+    Base::Vector2 padding, smallest;
+    float widestText = 0; // until it breaks into lines; 0: it has no limit
+
+    /// Says how large it is then.
+    void SetTextAndResize(const std::string& text, const std::function<void(Base::Vector2)>& resized = nullptr);
+
+    void Describe(Base::Fields& f) override;
+};
+
+} // namespace Puzzle::Match3
