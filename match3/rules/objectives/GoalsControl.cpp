@@ -201,8 +201,8 @@ void CheckObjective(const Board& board, const ILevelObjective& objective, Proble
     const auto* feature = board.Game().Rules().CellObjectFeatures.Find(TypeIdOf(group));
     if (feature) {
         const auto* forced = feature->TryGetParameter<ForceGoalTypeParameter>();
-        const bool asksForSome = type == LevelObjectiveType::CollectNObjects && (needed <= onBoard || hasSource);
-        if (forced && forced->ObjectiveType != type && !asksForSome)
+        const bool isYetToCome = type == LevelObjectiveType::CollectNObjects && onBoard == 0 && hasSource;
+        if (forced && forced->ObjectiveType != type && !isYetToCome)
             reporter.Error(Base::Format("objective type for {0} must be {1}", feature->EntityType().ToString(),
                                         Base::NameOf(forced->ObjectiveType)));
         if (feature->TryGetParameter<HasSpecialSpawnRulesParameter>()) return;

@@ -1,6 +1,7 @@
+#include "match3/session/Localization.h"
+
 #include "engine/content/JsonFields.h"
 #include "match3/session/HostData.h"
-#include "match3/session/Localization.h"
 
 #include <gtest/gtest.h>
 
