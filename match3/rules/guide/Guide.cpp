@@ -22,12 +22,16 @@ std::shared_ptr<const SelectionFilter> FilterOf(const std::vector<FixedVector2>&
     return std::make_shared<SelectionFilter>(std::move(cells));
 }
 
-/// Those about special pieces always wait: nobody knows when the board will offer one.
-bool IsAdditional(const GuideStepData* data) {
+/// They always wait: nobody knows when the board will offer one.
+bool IsAboutSpecialPiece(const GuideStepData* data) {
     using namespace GuideStepDataIds;
+    return data &&
+           (data->GuideId() == BonusActivate || data->GuideId() == BonusCombo || data->GuideId() == BonusCreate);
+}
+
+bool IsAdditional(const GuideStepData* data) {
     const auto* step = dynamic_cast<const CustomM3GuideStepData*>(data);
-    return step &&
-           (step->IsAdditional || step->Id == BonusActivate || step->Id == BonusCombo || step->Id == BonusCreate);
+    return step && (step->IsAdditional || IsAboutSpecialPiece(step));
 }
 
 } // namespace
@@ -123,8 +127,8 @@ void IGuideBoardComponent::Finish() {
     opensBoardAfter = game.CurrentTime() + Whole(feature.FadeOutTime);
     EndTutorial();
     if (!additionalSteps.empty()) return;
-    for (const auto& data : Data().StepDatas)
-        if (IsAdditional(data.get()))
+    for (const auto& data : Data().StepDatas) // others have nothing to wait for, and would only select a booster
+        if (IsAboutSpecialPiece(data.get()))
             if (auto* step = ConstructGuideStepProcessor(*this, data)) additionalSteps.push_back(step);
     for (GuideStepProcessor* step : std::vector(additionalSteps)) step->Prepare();
 }

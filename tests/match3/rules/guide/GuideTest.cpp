@@ -141,6 +141,15 @@ TEST(Guide, PassesOverStepsThatNobodyKnows) {
     EXPECT_EQ(player.WhatIsTold(), "next next next Moves ");
 }
 
+TEST(Guide, LeavesNoBoosterInTheHandAfterwards) {
+    GuidedPlayer player(Rows, {Say("Goal"), Show("BoosterSingleApply", {{1, 1}}, true)});
+    player.WhatIsTold();
+    player.Run(600);
+    player.Do<ClickTutorialCommand>(true);
+    EXPECT_EQ(player.WhatIsTold(), "next end ");
+    EXPECT_FALSE(player.Boosters.SelectedBooster().HasSelected());
+}
+
 TEST(Guide, GivesThePlayerABoosterToTry) {
     for (const InGameBoosterType booster : {Single, Horizontal}) {
         const std::string name = "Booster" + Base::NameOf(booster);
