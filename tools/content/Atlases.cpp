@@ -146,12 +146,15 @@ std::vector<Drawing> Render(const Source& source) {
     return {drawing};
 }
 
-/// Copies a drawing into the atlas, and its outermost pixels once more around it, so that nothing of a neighbour or of
-/// emptiness is mixed into its edges.
+constexpr int margin = 3; // around each drawing, in pixels: nothing of its neighbours shines through where it is small
+
+/// Copies a drawing into the atlas, and its outermost pixels once more around it, so that no emptiness is mixed into
+/// its edges. What meets others there has them all over its margin.
 void Paste(const Drawing& drawing, Box box, Engine::Texture& texture) {
     auto pixels = texture.ChangePixels();
-    for (int y = -1; y <= drawing.visibleHeight; ++y) {
-        for (int x = -1; x <= drawing.visibleWidth; ++x) {
+    const int around = drawing.isWhole ? margin : 1;
+    for (int y = -around; y < drawing.visibleHeight + around; ++y) {
+        for (int x = -around; x < drawing.visibleWidth + around; ++x) {
             const int fromX = std::clamp(x, 0, drawing.visibleWidth - 1);
             const int fromY = std::clamp(y, 0, drawing.visibleHeight - 1);
             const std::uint32_t argb = drawing.pixels[std::size_t(fromY * drawing.visibleWidth + fromX)];
@@ -190,7 +193,6 @@ Path PictureOf(const Path& description, int number) {
 /// from the many small ones that are drawn together.
 void AddPictures(std::span<const Drawing> drawings, const Path& description, nlohmann::ordered_json& text,
                  int& pictures) {
-    constexpr int margin = 2;
     std::vector<Box> boxes;
     for (auto& drawing : drawings)
         boxes.push_back({0, 0, drawing.visibleWidth + 2 * margin, drawing.visibleHeight + 2 * margin});

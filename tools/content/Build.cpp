@@ -15,7 +15,7 @@ namespace ContentBuild {
 namespace {
 
 constexpr Step Steps[] = {
-    {"art", 2, FindAtlases},
+    {"art", 3, FindAtlases},
     {"levels", 2, FindLevels},
     {"sounds", 3, FindSounds},
     {"files", 1, FindPlainFiles},
