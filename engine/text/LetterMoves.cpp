@@ -3,6 +3,9 @@
 #include "engine/motion/Moves.h"
 #include "engine/text/Text.h"
 
+#include <cmath>
+#include <utility>
+
 namespace Engine {
 
 namespace {
@@ -28,12 +31,11 @@ Tween OffsetLetterTo(Text& text, std::size_t letter, Base::Vector2 offset, float
     return MovePart(text, letter, &LetterPose::offset, offset, seconds);
 }
 
-Tween PunchLetterScale(Text& text, std::size_t letter, Base::Vector2 strength, float seconds, int vibrato,
-                       float elasticity) {
+Tween PunchLetterScale(Text& text, std::size_t letter, Base::Vector2 strength, float seconds) {
     // The tween itself runs from 0 to 1, and adds what a punch is away from its start at each moment.
     const auto read = [](const Text&) { return 0.0f; };
     const auto write = [=, last = 0.0f](Text& moved, float share) mutable {
-        const float out = PunchAt(share, seconds, vibrato, elasticity);
+        const float out = std::sin(Base::Pi * share);
         LetterPose pose = moved.PoseOf(letter);
         pose.scale += strength * (out - std::exchange(last, out));
         moved.SetPose(letter, pose);
@@ -46,7 +48,7 @@ void InsertLetterPop(Sequence& sequence, float at, Text& text, std::size_t lette
     pose.alpha = 0;
     text.SetPose(letter, pose);
     sequence.Insert(at, FadeLetterTo(text, letter, 1, 0));
-    sequence.Insert(at, PunchLetterScale(text, letter, {1.5f, 1.5f}, seconds, 8).SetEase(Ease::OutCubic));
+    sequence.Insert(at, PunchLetterScale(text, letter, {1.5f, 1.5f}, seconds).SetEase(Ease::OutCubic));
 }
 
 } // namespace Engine

@@ -11,9 +11,8 @@ class Text;
 
 Tween FadeLetterTo(Text& text, std::size_t letter, float alpha, float seconds);
 Tween OffsetLetterTo(Text& text, std::size_t letter, Base::Vector2 offset, float seconds);
-/// Swings out and back; it ends where it began.
-Tween PunchLetterScale(Text& text, std::size_t letter, Base::Vector2 strength, float seconds, int vibrato = 10,
-                       float elasticity = 1);
+/// Swells once and returns to the size that it had; it is never smaller.
+Tween PunchLetterScale(Text& text, std::size_t letter, Base::Vector2 strength, float seconds);
 /// The letter can't be seen until it pops up.
 void InsertLetterPop(Sequence& sequence, float at, Text& text, std::size_t letter, float seconds);
 

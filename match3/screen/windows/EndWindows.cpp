@@ -422,7 +422,7 @@ public:
     }
 
     void Describe(Base::Fields& f) override {
-        FIELDS(f, backgroundButton, moneyReward, moneyBox, piggy, slot, coin, fullFxIdle, fade, closeTimer,
+        FIELDS(f, backgroundButton, moneyReward, moneyBox, piggy, slot, coin, fullFxIdle, fade, panel, closeTimer,
                releaseTimer, fullFxBlockDelay, closeDuration, soundFill, soundShake, soundBounce,
                appearVibrationSequence);
     }
@@ -447,7 +447,7 @@ private:
     void Play(MoneyBoxCoreAnimationState state) {
         switch (state) {
         case Idle:
-            fade->SetAlpha(1);
+            for (auto& group : {fade, panel}) group->SetAlpha(1);
             fullFxIdle->SetActive(false);
             break;
         case Fly: PourIn(); break;
@@ -462,9 +462,14 @@ private:
             break;
         case FadeOut:
             vibration.Kill();
-            Engine::FadeTo(*fade, 0, closeDuration).TieTo(Object()).OnComplete([this] { Finish(onComplete); });
+            Engine::FadeTo(*panel, 0, closeDuration).TieTo(Object()).OnComplete([this] { GiveWay(); });
             break;
         }
+    }
+    /// The next window comes out of the same dark.
+    void GiveWay() {
+        Tell(onComplete);
+        Engine::FadeTo(*fade, 0, 0.2f).TieTo(Object()).OnComplete([this] { Destroy(); });
     }
     void PourIn() {
         Dodi::PlaySound(soundFill);
@@ -494,7 +499,7 @@ private:
     Ref<Button> backgroundButton;
     Ref<Text> moneyReward, moneyBox;
     Ref<SceneObject> piggy, coin, fullFxIdle; // the last one shines as long as it is full
-    Ref<Engine::CanvasGroup> fade;
+    Ref<Engine::CanvasGroup> fade, panel; // all of it, and without the dark behind it
     Base::Vector3 slot{-8, 100, 0};                                  // of the piggy bank
     float closeTimer = 3, releaseTimer = 0.5f, closeDuration = 0.7f; // seconds
     float fullFxBlockDelay = 1.5f;                                   // until it is full
