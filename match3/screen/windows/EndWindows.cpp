@@ -254,6 +254,7 @@ public:
         for (auto& place : {above, below, offer})
             for (auto& child : place->Children()) child->Destroy();
         MetaGame().VictoryShown(*above, *below, *offer);
+        Update(); // its counters are never seen empty
     }
 
     void Show() override {
