@@ -18,6 +18,10 @@
 #include "match3/rules/finish/LevelFinishSequence.h"
 #include "match3/rules/guide/Guide.h"
 #include "match3/rules/movement/Stability.h"
+#include "match3/rules/pieces/Bomb.h"
+#include "match3/rules/pieces/ColorLightning.h"
+#include "match3/rules/pieces/Rocket.h"
+#include "match3/rules/pieces/Seeker.h"
 #include "match3/rules/playing/Commands.h"
 #include "match3/rules/playing/GameCommands.h"
 #include "match3/rules/spawning/AutoBalance.h"
@@ -50,13 +54,20 @@ constexpr float Speeds[] = {0.05f, 0.1f, 0.25f, 0.5f, 1, 1.05f, 1.1f, 1.25f, 1.5
 
 /// The pieces that can be put down, and the keys that are held for it.
 struct Piece {
-    const char* feature;
+    std::string_view feature;
     int control;
     Key key;
+    std::shared_ptr<ICellObjectData> (*make)();
 };
-constexpr Piece Pieces[] = {{"ColorlessBomb", 0, Key('b')},   {"ColorlessRocket", 0, Key('h')},
-                            {"ColorLightning", 0, Key('l')},  {"ColorlessRocket", 1, Key('v')},
-                            {"ColorlessSeeker", 0, Key('z')}, {"ColorLightning", 0, Key('m')}};
+template <class Data, int... Direction>
+constexpr Piece PieceFor(char key) {
+    return {Data::Name, (0 + ... + Direction), Key(key),
+            []() -> std::shared_ptr<ICellObjectData> { return std::make_shared<Data>(Direction...); }};
+}
+constexpr Piece Pieces[] = {PieceFor<ColorlessBombCellObjectData>('b'), PieceFor<ColorlessRocketCellObjectData, 0>('h'),
+                            PieceFor<ColorLightningCellObjectData>('l'),
+                            PieceFor<ColorlessRocketCellObjectData, 1>('v'),
+                            PieceFor<ColorlessSeekerCellObjectData>('z'), PieceFor<ColorLightningCellObjectData>('m')};
 constexpr int PiecesBeforeTarget = 3; // whose keys come before T
 
 bool Has(const HeldKeys& keys, Key key) { return std::ranges::find(keys, key) != keys.end(); }
@@ -236,7 +247,7 @@ bool CheatsPanel::Clean(CellPosition cell) const {
     return true;
 }
 
-bool CheatsPanel::PutPiece(const char* feature, int control, CellPosition cell) const {
+bool CheatsPanel::PutPiece(const std::string& feature, int control, CellPosition cell) const {
     if (!IsOpen(cell, "Can't replace locked cell")) return false;
     Send(CleanCellCommand(cell));
     Send(EditorCheatCellCommand({{FeatureType::CellObject, feature}, control}, CellCommandType::Inc, cell));
@@ -245,14 +256,15 @@ bool CheatsPanel::PutPiece(const char* feature, int control, CellPosition cell) 
 
 void CheatsPanel::FillCellCheats() {
     page->AddLine("Choose, then touch cells");
+    std::vector<ToolWindow::Button> pieces;
     for (const Piece& piece : Pieces) {
         if (piece.key == Key('m')) continue; // the same again
-        const std::string name = piece.feature + std::string(piece.control ? " |" : "");
-        page->AddRow({{name, [this, piece, name] {
-                           Select(name,
-                                  [this, piece](CellPosition cell) { PutPiece(piece.feature, piece.control, cell); });
-                       }}});
+        const std::string feature(piece.feature), name = feature + (piece.control ? " |" : "");
+        const auto put = [this, feature, piece](CellPosition cell) { PutPiece(feature, piece.control, cell); };
+        pieces.push_back({name, [this, name, put] { Select(name, put); },
+                          level->service.iconFactory.ConstructIcon(*piece.make())});
     }
+    page->AddGrid(pieces, pieces.size(), 180);
     const auto choose = [this](const char* name, auto makeCommand) {
         return ToolWindow::Button{name, [this, name, makeCommand] {
                                       Select(name, [this, makeCommand](CellPosition cell) { Send(makeCommand(cell)); });
@@ -301,7 +313,7 @@ bool CheatsPanel::UseKeys(CellPosition cell, const HeldKeys& keys) const {
         return false;
     }
     if (piece == std::end(Pieces)) return true;
-    return !PutPiece(piece->feature, piece->control, cell);
+    return !PutPiece(std::string(piece->feature), piece->control, cell);
 }
 
 // --- what else can be changed
@@ -346,7 +358,10 @@ void CheatsPanel::FillInfo() {
             spawned.push_back({"", {}, level->service.iconFactory.ConstructIcon(*piece)});
         if (!spawned.empty()) page->AddGrid(spawned, 8, 70);
         for (auto& [data, count] : info->CacheObjectInfo())
-            if (count > 0) page->AddLine(Base::Format("{0}: {1}", data->TypeId(), count));
+            if (count > 0)
+                page->AddRow({{"", {}, level->service.iconFactory.ConstructIcon(*data)},
+                              {Base::Format("{0}: {1}", data->TypeId(), count), {}}},
+                             70);
     }
     const auto* emission = board.GetComponent<IGlobalEmitConfigureBoardComponent>();
     if (!emission) return;

@@ -47,7 +47,7 @@ private:
     bool IsOpen(CellPosition cell, const char* complaint) const;
     // False when the cell is locked.
     bool Clean(CellPosition cell) const;
-    bool PutPiece(const char* feature, int control, CellPosition cell) const;
+    bool PutPiece(const std::string& feature, int control, CellPosition cell) const;
     void RegisterInput();
     bool UseKeys(CellPosition cell, const HeldKeys& keys) const;
 

@@ -1,13 +1,36 @@
 #include "match3/screen/windows/UIWindowControlBase.h"
 
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/Build.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/LayoutGroup.h"
+#include "engine/ui/UiMoves.h"
+#include "match3/screen/windows/UIWindowSorter.h"
 #include "match3/session/Localization.h"
 
 #include <algorithm>
 
 namespace Puzzle::Match3 {
+
+/// What a window has darkened becomes bright little by little, so that nothing flashes when another one takes its place.
+static void LeaveDarkness(const Engine::SceneObject& window) {
+    constexpr float Seconds = 0.2f, Share = 0.83f; // the next one brings the rest of it when it opens
+    const auto* dim = window.FindChild("Dim");
+    const auto* image = dim ? dim->Get<Engine::Image>() : nullptr;
+    const auto* group = window.Get<Engine::CanvasGroup>();
+    const float alpha = image ? image->Alpha() * (group ? group->Alpha() : 1) : 0;
+    if (alpha <= 0 || !window.IsLive() || !window.Parent()) return;
+    auto& darkness = Engine::AddChild<Engine::Image>(*window.Parent(), "Darkness", {});
+    darkness.Rectangle().Stretch();
+    darkness.SetColor(image->GetColor().WithAlpha(alpha * Share));
+    darkness.takesTouches = false;
+    darkness.Object().GetOrAdd<UIWindowSorter>().SetOrder(0);
+    Engine::FadeTo(darkness, 0, Seconds).TieTo(darkness.Object()).OnComplete([&darkness] {
+        darkness.Object().Destroy();
+    });
+}
 
 void UIWindowControlBase::Init(IBrixMetaGame& newMetaGame, ILocalizationSource& newLocalization) {
     metaGame = &newMetaGame;
@@ -21,6 +44,8 @@ void UIWindowControlBase::Show() {
 
 void UIWindowControlBase::Destroy() {
     if (state == UIWindowState::Destroyed) return;
+    LeaveDarkness(Object());
+    Object().SetActive(false); // it would be seen once more
     Object().Destroy();
     SetState(UIWindowState::Destroyed);
 }
@@ -30,6 +55,7 @@ void UIWindowControlBase::AnswerBackButton() {
 }
 
 void UIWindowControlBase::Close() {
+    LeaveDarkness(Object());
     Object().SetActive(false);
     SetState(UIWindowState::Constructed);
 }
