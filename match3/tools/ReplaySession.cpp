@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Text.h"
+#include "engine/ui/RectTransform.h"
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
@@ -142,6 +143,7 @@ void Match3ReplaySession::ShowControls() {
         {{"Replays…", [this] { Object().GetOrAdd<ReplayList>().Open(*repository, *service, *controller); }},
          {"Close", [this] { controller->StopCurrentSession(); }}});
     controls->Show(true);
+    service->viewContext.BoostersPanel = &controls->Area(); // the board makes room for it
 }
 
 void Match3ReplaySession::Update() {

@@ -85,9 +85,10 @@ void ToolWindow::PlaceBeside(Vector2 screenPoint, Vector2 gap) {
     Vector2 place = *point + gap + Vector2(half(gap.x, size.x), half(gap.y, size.y));
     const float most = (ScreenSize.x - size.x) / 2;
     place.x = std::clamp(place.x, -most, most);
-    canvas->Object().FindChild("Back")->Rectangle()->SetAnchoredPosition(place);
+    Area().SetAnchoredPosition(place);
 }
 bool ToolWindow::IsShown() const { return canvas->Object().IsActive(); }
+RectTransform& ToolWindow::Area() const { return *canvas->Object().FindChild("Back")->Rectangle(); }
 
 void ToolWindow::Clear(std::size_t kept) {
     for (auto& part : list->Content()->Object().Children())

@@ -11,6 +11,7 @@
 
 namespace Engine {
 class Canvas;
+class RectTransform;
 class SceneObject;
 class ScrollView;
 class Sprite;
@@ -55,6 +56,8 @@ public:
     /// Its nearest edge comes so far from a point of the screen. It must be shown.
     void PlaceBeside(Base::Vector2 screenPoint, Base::Vector2 gap);
     bool IsShown() const;
+    /// What it covers.
+    Engine::RectTransform& Area() const;
 
     /// All but so many parts from above.
     void Clear(std::size_t kept = 0);

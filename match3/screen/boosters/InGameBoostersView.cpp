@@ -108,9 +108,9 @@ void InGameBoostersView::PlaceShade() const {
 void InGameBoostersView::Show(BoosterChoice booster) {
     const bool isShuffle = booster.Type == InGameBoosterType::Shuffle;
     const auto* guide = GetBoard().GetComponent<IGuideBoardComponent>();
-    const bool isGuided = guide && guide->HasActiveTutorialStep(); // then that shows what to look at
+    const bool isGuided = guide && guide->HasActiveTutorialStep(); // then that shows which cells to look at
     if (panel) panel->UpdateSelectedBooster(booster.Type);
-    SetShade(booster.HasSelected() && !isGuided, !isShuffle);
+    SetShade(booster.HasSelected() && (!isGuided || isShuffle), !isShuffle);
     if (!ui) return;
     if (!booster.HasSelected() || Rule().BoosterDisabledView() == booster || (isGuided && !isShuffle))
         return ui->HideBoosterCaption();

@@ -252,7 +252,10 @@ TEST_F(Windows, QuitShowsWhatIsLeftAndLetsPlayGoOn) {
         Press(quit, button);
         EXPECT_EQ(told, button == std::string_view("quitButton") ? "quit" : "play");
         EXPECT_EQ(quit.CurrentState(), UIWindowState::Destroyed);
+        EXPECT_TRUE(canvas.Object().FindChild("Darkness")) << "the board flashes when another window follows";
     }
+    Play(0.5);
+    EXPECT_FALSE(canvas.Object().FindChild("Darkness"));
 }
 
 TEST_F(Windows, MoreMovesAreSoldForTheirPrice) {
