@@ -198,8 +198,7 @@ public:
         const Engine::Tween out = FallOut(*panel); // from its place, which it is about to leave
         Engine::Sequence way = Engine::NewSequence();
         way.Append(FallIn(*panel)).AppendPause(0.8f).Append(out);
-        way.Append([this] { Tell(onComplete); });
-        way.AppendPause(0.06f).Append([this] { Destroy(); }); // until what follows has darkened the board
+        way.Append([this] { Finish(onComplete); });
         way.TieTo(Object());
     }
 
@@ -423,7 +422,7 @@ public:
     }
 
     void Describe(Base::Fields& f) override {
-        FIELDS(f, backgroundButton, moneyReward, moneyBox, piggy, slot, coin, fullFxIdle, fade, panel, closeTimer,
+        FIELDS(f, backgroundButton, moneyReward, moneyBox, piggy, slot, coin, fullFxIdle, panel, closeTimer,
                releaseTimer, fullFxBlockDelay, closeDuration, soundFill, soundShake, soundBounce,
                appearVibrationSequence);
     }
@@ -448,7 +447,7 @@ private:
     void Play(MoneyBoxCoreAnimationState state) {
         switch (state) {
         case Idle:
-            for (auto& group : {fade, panel}) group->SetAlpha(1);
+            panel->SetAlpha(1);
             fullFxIdle->SetActive(false);
             break;
         case Fly: PourIn(); break;
@@ -463,14 +462,9 @@ private:
             break;
         case FadeOut:
             vibration.Kill();
-            Engine::FadeTo(*panel, 0, closeDuration).TieTo(Object()).OnComplete([this] { GiveWay(); });
+            Engine::FadeTo(*panel, 0, closeDuration).TieTo(Object()).OnComplete([this] { Finish(onComplete); });
             break;
         }
-    }
-    /// The next window comes out of the same dark.
-    void GiveWay() {
-        Tell(onComplete);
-        Engine::FadeTo(*fade, 0, 0.2f).TieTo(Object()).OnComplete([this] { Destroy(); });
     }
     void PourIn() {
         Dodi::PlaySound(soundFill);
@@ -500,7 +494,7 @@ private:
     Ref<Button> backgroundButton;
     Ref<Text> moneyReward, moneyBox;
     Ref<SceneObject> piggy, coin, fullFxIdle; // the last one shines as long as it is full
-    Ref<Engine::CanvasGroup> fade, panel; // all of it, and without the dark behind it
+    Ref<Engine::CanvasGroup> panel; // without the dark behind it
     Base::Vector3 slot{-8, 100, 0};                                  // of the piggy bank
     float closeTimer = 3, releaseTimer = 0.5f, closeDuration = 0.7f; // seconds
     float fullFxBlockDelay = 1.5f;                                   // until it is full

@@ -3,7 +3,6 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Build.h"
 #include "engine/ui/Button.h"
-#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/UiMoves.h"
@@ -19,12 +18,10 @@ static void LeaveDarkness(const Engine::SceneObject& window) {
     constexpr float Seconds = 0.2f, Share = 0.83f; // the next one brings the rest of it when it opens
     const auto* dim = window.FindChild("Dim");
     const auto* image = dim ? dim->Get<Engine::Image>() : nullptr;
-    const auto* group = window.Get<Engine::CanvasGroup>();
-    const float alpha = image ? image->Alpha() * (group ? group->Alpha() : 1) : 0;
-    if (alpha <= 0 || !window.IsLive() || !window.Parent()) return;
+    if (!image || image->Alpha() <= 0 || !window.IsLive() || !window.Parent()) return;
     auto& darkness = Engine::AddChild<Engine::Image>(*window.Parent(), "Darkness", {});
     darkness.Rectangle().Stretch();
-    darkness.SetColor(image->GetColor().WithAlpha(alpha * Share));
+    darkness.SetColor(image->GetColor().WithAlpha(image->Alpha() * Share));
     darkness.takesTouches = false;
     darkness.Object().GetOrAdd<UIWindowSorter>().SetOrder(0);
     Engine::FadeTo(darkness, 0, Seconds).TieTo(darkness.Object()).OnComplete([&darkness] {
