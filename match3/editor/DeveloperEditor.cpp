@@ -2,6 +2,7 @@
 
 #include "engine/drawing/Sprite.h"
 #include "match3/editor/EditorSession.h"
+#include "match3/view/feedback/LevelFeedback.h"
 #include "puzzle/game/Game.h"
 
 #include <stdexcept>
@@ -19,6 +20,7 @@ void DeveloperEditor::Begin(LevelPlayer& player, IBrixMetaGame& host, const std:
     if (!folder.empty() && !editor->SetFolder(folder)) throw std::invalid_argument("There is no folder " + folder);
     const auto leave = [this, closed = std::move(closed)] { editor->IsTried ? goOn() : closed(); };
     player.Begin(host, leave, [this](Match3Service& service, IMatch3SessionsController& sessions) {
+        service.host.feedback.LogsVibration = true;
         goOn = [this, &service, &sessions] { OpenEditor(*editor, service, sessions); };
         goOn();
     });

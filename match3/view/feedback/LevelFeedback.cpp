@@ -33,6 +33,14 @@ Engine::Routine Vibrate(std::vector<VibrationStep> steps) {
     }
 }
 
+void LogVibration(const std::vector<VibrationStep>& steps) {
+    if (!App().haptics.IsOn()) return;
+    std::string line = "Match3HapticPlayer: ";
+    for (const VibrationStep& step : steps)
+        line += Base::Format("{0} {1}; ", Base::NameOf(step.kind), step.delayAfterMs);
+    Engine::Log::Message(line);
+}
+
 } // namespace
 
 void FeedbackMoment::Describe(Base::Fields& f) {
@@ -103,7 +111,9 @@ Modules::Sound::SoundHandle LevelFeedback::Play(const FeedbackMoment& moment) {
     if (moment.music == MusicCue::Begins) StartMusic();
     // The music ends for the sake of a sound; where that isn't heard, it stays.
     if (moment.music == MusicCue::Ends && sounds.IsSoundEnabled()) EndMusic(EndDelay);
-    if (!moment.vibration.empty()) {
+    if (LogsVibration && !moment.vibration.empty()) {
+        LogVibration(moment.vibration);
+    } else if (!moment.vibration.empty()) {
         std::erase_if(vibrations, [](const auto& vibration) { return !vibration.IsRunning(); });
         vibrations.push_back(App().scenes.routines.Start([steps = moment.vibration] { return Vibrate(steps); }));
     }

@@ -33,6 +33,8 @@ public:
     void SetEffectsOn(bool value) { sounds.SetSoundEnabled(value); }
     void SetMusicOn(bool value) { sounds.SetMusicEnabled(value); }
     void SetVibrationOn(bool value);
+    /// For those who make levels: the log says what would be felt.
+    bool LogsVibration = false;
 
     /// While a window is open above the board.
     void SetMusicDamped(bool value);

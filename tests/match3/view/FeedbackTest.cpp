@@ -1,3 +1,4 @@
+#include "engine/app/Log.h"
 #include "engine/files/Preferences.h"
 #include "engine/sound/Haptics.h"
 #include "engine/sound/Sounds.h"
@@ -150,7 +151,15 @@ TEST_F(FeedbackTest, VibrationsFollowTheirPatternAndTheSwitch) {
     app.RunFrame(0.11);
     EXPECT_THAT(app.haptics.Played(), ElementsAre(Haptic::Heavy, Haptic::Light, Haptic::Success));
 
+    std::vector<std::string> written;
+    const Base::Connection writing = Engine::Log::Written().Subscribe(
+        [&](Engine::LogKind, const std::string& line, const std::string&) { written.push_back(line); });
+    feedback.LogsVibration = true;
+    feedback.Play("Drum");
     feedback.SetVibrationOn(false);
+    feedback.Play("Drum");
+    EXPECT_THAT(written, ElementsAre("Match3HapticPlayer: Heavy 50; Light 100; Success 999; "));
+    feedback.LogsVibration = false;
     feedback.Play("Drum");
     EXPECT_EQ(app.haptics.Played().size(), 3u);
 }
