@@ -40,7 +40,7 @@ MultiplyBonusTooltipContext MultiplierManager::GetTooltipContext() const {
 }
 
 MultiplyBonusTooltipContext MultiplierManager::GetTooltipContextByReward(const std::string& subtype) const {
-    if (subtype != "x2" && subtype != "Count") Engine::Log::Warning("Not implemented multiplier subtype " + subtype);
+    if (subtype != "x2") Engine::Log::Warning("Not implemented multiplier subtype " + subtype);
     return {GetTooltipContext().icons, 2};
 }
 

@@ -18,7 +18,7 @@ namespace Dodi {
 
 std::string LivesSale::TimeText() const {
     const bool isInfinite = game.lives.IsInfinityLives();
-    if (!isInfinite && game.lives.IsMaxLives()) return Engine::Translate("lives.full");
+    if (!isInfinite && game.lives.IsMaxLives()) return Engine::Translate("metascreen.hud.lives");
     return GetTimeString(isInfinite ? game.lives.InfinityLivesModeTimeLeft() : game.lives.NextLifeRecoveryTimeLeft());
 }
 

@@ -54,9 +54,17 @@ SceneObject& AddLayer(SceneObject& parent, const char* name) {
     return layer;
 }
 
-/// The topmost first. Effects are not among them.
-std::array<const FrameLayer*, 5> LayersOf(const UiManager& ui) {
+// Effects are not among them.
+using Layers = std::array<const FrameLayer*, 5>;
+
+/// In which order the back button asks them: the topmost first.
+Layers FromTop(const UiManager& ui) {
     return {ui.Tutorials.get(), ui.Popups.get(), ui.Windows.get(), ui.Screens.get(), ui.Tabs.get()};
+}
+
+/// In which order a name is looked for that several of them may know.
+Layers ByName(const UiManager& ui) {
+    return {ui.Screens.get(), ui.Windows.get(), ui.Tutorials.get(), ui.Popups.get(), ui.Tabs.get()};
 }
 
 } // namespace
@@ -130,13 +138,13 @@ void UiManager::Update() {
 // --- frames, whatever their layer
 
 BaseFrame* UiManager::GetFrame(std::string_view frameType) const {
-    for (const FrameLayer* layer : LayersOf(*this))
+    for (const FrameLayer* layer : ByName(*this))
         if (BaseFrame* frame = layer->Find(frameType)) return frame;
     return nullptr;
 }
 
 BaseFrame* UiManager::FindActiveFrame(std::string_view frameType) const {
-    for (const FrameLayer* layer : LayersOf(*this))
+    for (const FrameLayer* layer : ByName(*this))
         if (BaseFrame* frame = layer->Served(); frame && frame->Type() == frameType) return frame;
     return nullptr;
 }
@@ -159,7 +167,7 @@ void UiManager::HideAllFrames() {
 }
 
 void UiManager::AnswerBackButton() {
-    for (const FrameLayer* layer : LayersOf(*this))
+    for (const FrameLayer* layer : FromTop(*this))
         if (BaseFrame* frame = layer->Served())
             if (const auto close = frame->OnCloseRequestedByBackButton()) {
                 backAnsweredIn = App().clock.FrameNumber();

@@ -60,7 +60,10 @@ void BankWindowController::ShowBankWindow(bool isOpenByUser, ShowingQueueType qu
         isExpanded ? window->PlaySales() : window->PlaySliding();
     };
     const auto closed = [this, onHidden = std::move(onHidden)] {
-        if (ui.Windows->Served() != window.Get()) window = {}; // it may have been asked for anew
+        if (ui.Windows->Served() != window.Get()) { // else it was asked for anew
+            window = {};
+            onPurchase = {}; // who has opened it has nothing to do with what is bought among the screens at home
+        }
         Fold();
         if (onHidden) onHidden();
     };

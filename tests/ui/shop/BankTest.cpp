@@ -138,6 +138,25 @@ TEST_F(ShopOnScreen, AllPacksCanBeReachedEachTime) {
     }
 }
 
+TEST_F(ShopOnScreen, WhoHasOpenedTheWindowHearsNothingOfTheTab) {
+    int told = 0;
+    bank.ShowBankWindow(true, ShowingQueueType::ReplaceServed, [&](PurchaseResult) { ++told; });
+    Wait(1);
+    Served<BankScreen>().OnCloseRequestedByBackButton()();
+    Wait(2);
+    ui.Tabs->AddTab("BankScreen");
+    Wait();
+    auto& tab = *ui.Tabs->Find<BankScreen>("BankScreen");
+    bank.Initialize(tab);
+    ui.Tabs->ShowTab("BankScreen", true);
+    Wait(1);
+    const int before = game.currencies.GetHardCurrency();
+    tab.Object().FindDescendant("buyButton")->Get<Engine::Button>()->Press();
+    Wait(5);
+    EXPECT_GT(game.currencies.GetHardCurrency(), before);
+    EXPECT_EQ(told, 0);
+}
+
 TEST_F(ShopOnScreen, TheTabHasNoWayBack) {
     auto* screen = dynamic_cast<BankScreen*>(ui.GetFrame("BankScreen"));
     if (!screen) bank.ShowBankWindow(true), Wait(), screen = &Served<BankScreen>();
