@@ -52,8 +52,19 @@ void FloatingCount::Describe(Base::Fields& f) {
     FIELDS(f, text, scale, growTime, rise, riseDelay, riseTime, fadeDelay, fadeTime);
 }
 
+/// A number that stands too close to the side of the screen can't be read.
+static void KeepInside(SceneObject& text, float width) {
+    const auto* const over = text.Parent() ? text.Parent()->Rectangle() : nullptr;
+    const Base::Rect room = over ? over->OwnRect() : Base::Rect();
+    if (room.width < width) return;
+    const Vector3 at = text.LocalPosition();
+    text.SetLocalPosition({std::clamp(at.x, room.x + width / 2, room.Max().x - width / 2), at.y, at.z});
+}
+
 void FloatingCount::Play(const std::string& newText) {
     text->SetText(newText);
+    constexpr float Margin = 40, Overshoot = 1.1f; // it grows beyond its size before it settles
+    KeepInside(Object(), text->PreferredSize().x * scale * Overshoot + Margin);
     text->SetAlpha(0);
     Engine::NewSequence()
         .Insert(0, Engine::PopIn(Object(), growTime, scale))
@@ -139,15 +150,6 @@ Engine::Tween StartFlight(SceneObject& object, SceneObject& target, std::shared_
     const float seconds = look->HoldTime + course.waits + look->Duration;
     return Engine::StartTween(std::make_unique<FlightMotion>(object, target, std::move(look), course), seconds)
         .SetEase(Ease::Linear);
-}
-
-/// A number that stands too close to the side of the screen can't be read.
-void KeepInside(SceneObject& text, const SceneObject& over) {
-    constexpr float Margin = 170;
-    const Base::Rect room = over.Rectangle() ? over.Rectangle()->OwnRect() : Base::Rect();
-    if (room.width < 2 * Margin) return;
-    const Vector3 at = text.LocalPosition();
-    text.SetLocalPosition({std::clamp(at.x, room.x + Margin, room.Max().x - Margin), at.y, at.z});
 }
 
 /// What it has left behind it dies out by itself.
@@ -245,7 +247,6 @@ Engine::Sequence Fly(SceneObject& over, Flight flight) {
                    [&over, label, from = flight.from, amount = sign + std::to_string(flight.amount)] {
                        auto& text = Engine::Copy(*label, &over);
                        text.Object().SetPosition(from);
-                       KeepInside(text.Object(), over);
                        text.Play(amount);
                    });
     }
