@@ -173,10 +173,7 @@ RoutineOf<std::string> AssetManager::Unpack(std::string label, std::string file)
     const auto package = Engine::Archive::Open(bytes);
     if (!package) co_return "This is no package";
     for (const std::string& name : package->Names()) {
-        const auto path = Files::Inside(Engine::DownloadedContent(), name);
-        const auto content = path ? package->Read(name) : std::nullopt;
-        if (!content || Files::Write(*path, *content) != Engine::FileResult::Done)
-            co_return name + " cannot be unpacked";
+        if (!Engine::AddToDownloadedContent(*package, name)) co_return name + " cannot be unpacked";
         co_await Engine::NextFrame();
     }
     if (Files::Write(MarkOf(label), digest) != Engine::FileResult::Done) co_return "There is no room for it";

@@ -8,4 +8,9 @@ namespace Engine {
 /// none of it.
 inline std::string DownloadedContent() { return App().settings.dataFolder + "/content"; }
 
+class Archive;
+
+/// Puts a file of a package there. Not one that has its place elsewhere, or is damaged.
+bool AddToDownloadedContent(const Archive& package, const std::string& name);
+
 } // namespace Engine

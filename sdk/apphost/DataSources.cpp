@@ -27,7 +27,7 @@ bool DataModel::Save() { return DataSource && DataSource->Save(); }
 std::string JsonDataSerializer::Serialize(const DataModel& model) const { return Engine::ToJson(model).ToText(); }
 
 Base::Result<> JsonDataSerializer::Deserialize(std::string_view data, DataModel& model) const {
-    return Engine::FromJsonText(data, model);
+    return Engine::FromJsonText(data, model, {.replace = true});
 }
 
 std::string BsonDataSerializer::Serialize(const DataModel& model) const {
@@ -39,7 +39,8 @@ std::string BsonDataSerializer::Serialize(const DataModel& model) const {
 Base::Result<> BsonDataSerializer::Deserialize(std::string_view data, DataModel& model) const {
     const auto json = nlohmann::json::from_bson(data, true, false);
     if (json.is_discarded()) return Base::Error{"This is no BSON document", ""};
-    return Engine::FromJsonText(json.dump(-1, ' ', false, nlohmann::json::error_handler_t::replace), model);
+    return Engine::FromJsonText(json.dump(-1, ' ', false, nlohmann::json::error_handler_t::replace), model,
+                                {.replace = true});
 }
 
 // --- where

@@ -50,7 +50,8 @@ struct Handler : IAppLifecycleHandler {
 
 struct Options : Storage::DataModelSingleton<Options> {
     int volume = 5;
-    void Describe(Base::Fields& f) override { FIELDS(f, volume); }
+    std::map<std::string, int> keys{{"jump", 32}};
+    void Describe(Base::Fields& f) override { FIELDS(f, volume, keys); }
 };
 
 struct AppHostTest : testing::Test {
@@ -132,9 +133,11 @@ TEST_F(AppHostTest, ARecordIsKeptWithTheCopyBeforeIt) {
         again({"options", memory, std::make_shared<BsonDataSerializer>()});
     inMemory.Load();
     inMemory.DataModel()->volume = 9;
+    inMemory.DataModel()->keys = {{"run", 33}};
     EXPECT_TRUE(inMemory.Save());
     again.Load();
     EXPECT_EQ(again.DataModel()->volume, 9);
+    EXPECT_EQ(again.DataModel()->keys, inMemory.DataModel()->keys);
     EXPECT_THROW(KeyValueDataSource<Options>({" "}), std::invalid_argument);
 }
 
@@ -191,7 +194,7 @@ TEST_F(AppHostTest, AnApplicationSaysHowItsRecordsAreKept) {
     EXPECT_TRUE(host->StorageService().DataSources.Contains("first"));
     Options::Instance().Save();
     EXPECT_EQ(Files::Read(Storage::StorageService::GetScopeLocation(Storage::StorageScope::Roaming) + "/Options.dat"),
-              R"({"volume":5})");
+              R"({"volume":5,"keys":{"jump":32}})");
 }
 
 namespace {

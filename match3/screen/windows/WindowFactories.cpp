@@ -62,7 +62,7 @@ IUIWindowControl* Match3UIWindowFactory::Construct(std::string_view windowTypeNa
     const std::string asset(RowOf(windowTypeName).asset);
     auto& window = windows[asset];
     if (!window || window->CurrentState() == UIWindowState::Destroyed) {
-        const auto found = assets.GetAsset<Engine::SceneObject>({"match3windowfactorybundle"}, {asset});
+        const auto found = assets.GetAsset<Engine::SceneObject>(Match3AssetRepositoryKeys::Match3UIBundle, {asset});
         if (!found) return nullptr;
         window = Engine::Copy(*found, &uiCanvas).Get<IUIWindowControl>();
     }

@@ -17,7 +17,8 @@ Engine::SceneObject* ViewFactory::GetEntityTemplate(const EntityTypeId& typeId) 
     if (known != templates.end()) return known->second.get();
     std::string name = typeId.ToString();
     std::erase(name, ':');
-    templates.emplace_back(typeId, assetRepository.GetAsset<Engine::SceneObject>({"match3featureviewsbundle"}, {name}));
+    const AssetBundleId& views = Match3AssetRepositoryKeys::Match3FeaturesBundle;
+    templates.emplace_back(typeId, assetRepository.GetAsset<Engine::SceneObject>(views, {name}));
     return templates.back().second.get();
 }
 
