@@ -85,7 +85,7 @@ EventWindow EventWindow::AtAnyTime(DateTime now) const {
 bool EventWindow::EndIfFromFuture(DateTime& end, DateTime now) const {
     constexpr int SetRight = 60; // a clock that was ahead by so little ends nothing, least of all what was paid for
     const int longest = std::max(DurationMinutes, LongestMinutes);
-    if (longest <= 0 || end <= now + Minutes(longest + SetRight)) return false;
+    if (longest <= 0 || end - now <= Minutes(longest) + Minutes(SetRight)) return false;
     end = now;
     return true;
 }

@@ -41,9 +41,10 @@ std::string SaveFile::Load(const std::function<bool(const std::string&)>& willDo
     isValid = !text.empty();
     if (!isValid) text = read(backup);
     if (!text.empty()) return text;
+    Engine::Log::Message("PlayerSave.Data: Save isn't valid'");
     for (const std::string& file : {path, backup}) { // somebody may still find out what he had
         if (!Files::Exists(file)) continue;
-        Engine::Log::Error("PlayerSave.Data: Save isn't valid: " + file);
+        Engine::Log::Error("This save can't be used, and is kept with the ending " + Damaged + ": " + file);
         Files::Copy(file, file + Damaged);
     }
     return "";

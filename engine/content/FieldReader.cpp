@@ -377,7 +377,7 @@ void FieldReader::ReadMap(const Json& json, const Base::MapType& type, void* map
     if (!json.IsObject() && !json.IsNone()) return Fail(json, "this must be an object: { ... }");
     if (how.replace || json.IsNone()) type.Clear(map);
     for (auto& [key, value] : json.Members()) {
-        if (how.types && key == "$type") continue;
+        if (key == "$type") continue; // of the map itself
         const Step step(*this, key);
         if (void* entry = type.At(map, key))
             Read(value, type.Value(), entry);

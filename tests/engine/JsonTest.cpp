@@ -216,6 +216,8 @@ TEST(JsonFields, OptionsOfReading) {
 
     // From the network no text may choose a class.
     EXPECT_FALSE(FromJsonText(R"({"prizes": [{"$type": "Coins"}]})", room));
+    EXPECT_EQ(ErrorOf(FromJsonText(R"({"visits": {"$type": "Map, Game", "Wild": 2}})", room)), "");
+    EXPECT_EQ(room.visits[Mood::Wild], 2);
 }
 
 TEST(JsonFields, TheRemoteFormHasItsOwnNamesAndOrder) {

@@ -69,6 +69,8 @@ TEST(EventTimesTest, AnEventFromTheFutureEndsNow) {
     DateTime bought = now + Base::TimeSpan::FromHours(24);
     EXPECT_FALSE(EventWindow{.LongestMinutes = 24 * 60}.EndIfFromFuture(bought, now - Base::TimeSpan::FromMinutes(5)))
         << "the clock was set right";
+    const FeatureStartEventTimeInfo endless{.HasDuration = false, .EventDurationMinutes = 60, .WeekStartInfo = {}};
+    EXPECT_FALSE(GetStartEventTimeInfo({&endless, 1}, now).EndIfFromFuture(bought, now)) << "it has no end";
 }
 
 TEST(EventTimesTest, SomeWeeksAreLeftOut) {
