@@ -344,7 +344,7 @@ Engine::Routine BattlePassFeatureController::PlayPoints() {
         const int goal = pass->StageGoal(shownStage);
         isStageReached = shownStage < pass->Stage();
         co_await button->FillTo(isStageReached ? goal : pass->StageKeys(), goal);
-        if (isStageReached) game.ui.SoundManager().Play("PassGoalCompleted");
+        if (isStageReached) button->Sounds.Play("PassGoalCompleted");
     }
     RefreshWidget();
 }

@@ -289,11 +289,11 @@ Engine::Routine CascadeEventController::PlayProgress() {
         return window.Play(points, icon, button->Icon(), game.multiplier.MultiplierFactor());
     });
     ShowArrival(button->Icon(), "ui_meta_cascade_hit");
-    PlaySound("CascadeEventProgressFilling");
+    button->Sounds.Play("CascadeEventProgressFilling");
     while (event && shownStep < save.CascadeEventCurrentStep) { // it may be settled meanwhile
         const int target = event->steps[static_cast<std::size_t>(shownStep)].TargetCount;
         co_await button->FillTo(target, target);
-        PlaySound("CascadeEventProgressFilled");
+        button->Sounds.Play("CascadeEventProgressFilled");
         auto& prize = button->Prize().Object();
         if (full == 1) {
             game.sounds.PlayVoiceOver(&VoiceOverConfig::cascade);
@@ -314,7 +314,7 @@ Engine::Routine CascadeEventController::PlayProgress() {
         }
         ShowStep(shownStep + 1, 0);
         co_await button->ShowPrize();
-        if (bringsNext) PlaySound("ui_meta_cascade_hit_second");
+        if (bringsNext) button->Sounds.Play("ui_meta_cascade_hit_second");
     }
     if (event && !IsFinished()) {
         shownProgress = save.CascadeEventCurrentStepProgress;

@@ -138,7 +138,7 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amo
     flyer->SetPosition(start);
     flyerDouble->SetActive(isDoubled);
     Engine::SceneObject& counter = flyerText->Object();
-    const Vector3 counterPlace = counter.LocalPosition();
+    const Vector3 counterPlace = counter.LocalPosition(), doublePlace = flyerDouble->LocalPosition();
     const Base::Color counterColor = flyerText->GetColor();
     counter.SetActive(amount > 1 || isDoubled);
     flyerText->SetText(Base::Format("+{0}", isDoubled ? amount / 2 : amount));
@@ -146,15 +146,13 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amo
     Engine::Sequence way = Engine::NewSequence();
     way.Append([this] {
         OnPlayDrops();
-        PlaySound(appearSound);
+        Sounds.Play(appearSound);
     });
     way.Append(look.flyerAppear.PopIn(*flyer));
     if (isDoubled) {
-        const Vector3 place = flyerDouble->LocalPosition();
         way.Append(look.doubleFlight.MoveLocal(*flyerDouble, counterPlace));
-        way.Append([this, place, amount] {
+        way.Append([this, amount] {
             flyerDouble->SetActive(false);
-            flyerDouble->SetLocalPosition(place);
             flyerText->SetText(Base::Format("+{0}", amount));
             flyerText->SetColor(animationConfig.counterColor);
             Engine::Pulse(flyerText->Object());
@@ -169,26 +167,27 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amo
                                       .to = &icon->Object(),
                                       .amount = amount,
                                       .landed = [own = Engine::Ref(this)](int) {
-                                          if (!own) return;
+                                          if (!own || !own->IsLive()) return;
                                           own->PlayMiniPunch(own->animationConfig.miniPunch);
                                           PlayEffect("ui/Sparks", own->Icon());
-                                          PlaySound(own->partSound);
+                                          own->Sounds.Play(own->partSound);
                                           App().haptics.Play(Engine::Haptic::Medium);
                                       }}));
     way.Insert(leaves, look.flyerHide.Scale(*flyerGlow, 0));
     way.Insert(leaves, look.counterRise.MoveLocal(counter, counterPlace + Vector3{0, look.counterDistance, 0}));
     way.Insert(leaves, look.counterRise.Fade(*flyerText, 0));
-    way.OnComplete([this, counterPlace, counterColor] { // also when the player cuts it short
+    way.OnComplete([this, counterPlace, doublePlace, counterColor] { // also when the player cuts it short
         OnEndDrops();
-        PlaySound(landSound);
+        if (IsLive()) Sounds.Play(landSound);
         animationConfig.scoreShake.Scale(icon->Object()).TieTo(icon->Object());
         flyerIcon->Object().SetActive(true);
         flyerGlow->SetLocalScale(Vector3::One);
+        flyerDouble->SetLocalPosition(doublePlace);
         flyerText->Object().SetLocalPosition(counterPlace);
         flyerText->SetColor(counterColor);
         flyer->SetActive(false);
     });
-    return way.SetTag(FlightTag).TieTo(Object());
+    return way.SetTag(FlightTag).TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
 }
 
 } // namespace Dodi

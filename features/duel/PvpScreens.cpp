@@ -141,7 +141,7 @@ float PvpScreens::SetBroken(bool value, bool isAtOnce) {
         return 0;
     }
     const float seconds = isBroken ? 1.28f : 1.6f, turn = isBroken ? 0.45f : 0.9f;
-    PlaySound(isBroken ? "arena_meta_widget_break" : "arena_meta_widget_rev");
+    button->Sounds.Play(isBroken ? "arena_meta_widget_break" : "arena_meta_widget_rev");
     Engine::SceneObject& shield = button->Icon();
     Engine::NewSequence()
         .Append(isBroken ? Engine::ShakePosition(shield, {14, 14, 0}, turn, 20)

@@ -201,7 +201,7 @@ Engine::Routine PinataController::PlayCandies() {
     const PinataChain shown = ShownChain();
     if (auto* picture = button->Object().Get<PinataWidgetController>()) picture->PlayScoreHit();
     co_await button->FillTo(shown.Earned(), shown.Needed());
-    if (save.IsPinataFinished) game.ui.SoundManager().Play("UiSuccess");
+    if (save.IsPinataFinished) button->Sounds.Play("UiSuccess");
     RefreshWidget();
 }
 

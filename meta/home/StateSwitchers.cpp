@@ -21,6 +21,8 @@
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
+#include "meta/screens/EventWidgets.h"
+#include "meta/screens/MetaScreen.h"
 #include "puzzle/game/Game.h"
 #include "sdk/log/CustomDebug.h"
 #include "ui/frames/UiManager.h"
@@ -64,6 +66,8 @@ void DesignStateSwitcher::OnFadeOutComplete(GameState previous) {
 }
 
 Engine::Routine DesignStateSwitcher::OnLeave(GameState) {
+    if (const MetaScreen* screen = home ? home->Screen() : nullptr) // it stays, unseen
+        for (auto* widget : screen->Object().GetAllBelow<EventWidgetController>()) widget->Sounds.StopAllPlayingSounds();
     home.reset();
     return {};
 }

@@ -4,6 +4,7 @@
 #include "base/TypeName.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Ref.h"
+#include "widgets/UiSoundManagerWrapper.h"
 
 #include <functional>
 #include <optional>
@@ -36,6 +37,7 @@ class EventWidgetController : public Engine::Component {
 public:
     Base::Signal<EventWidgetController&> Clicked;
     Dodi::WidgetContext WidgetContext;
+    UiSoundManagerWrapper Sounds; // of what it shows; they end when it is hidden
 
     virtual void UpdateVisibleState(bool isVisible, bool isLockedState);
     /// While rewards fly in, it rests.
@@ -48,6 +50,7 @@ public:
 protected:
     virtual void OnWidgetClick();
     void Created() override;
+    void Disabled() override { Sounds.StopAllPlayingSounds(); }
     void Destroyed() override;
 
     Engine::Ref<Engine::Button> button;

@@ -122,6 +122,12 @@ void AppFlowGraphEditor::SetGraphItemType(std::int32_t id, const std::string& ty
     if (!type.empty()) WindowRects[id].width = WindowRects[id].height = 0; // the editor makes it fit
 }
 
+void AppFlowGraphEditor::SwitchWorkingFlow(std::int32_t id) {
+    using enum AppFlowGraph::WorkingFlow;
+    auto& working = At(id).Working;
+    working = working == On ? Off : working == Off ? Bypass : On;
+}
+
 // --- ways
 
 bool AppFlowGraphEditor::HasConnection(std::int32_t from, const std::string& output, std::int32_t to) const {

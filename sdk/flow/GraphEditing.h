@@ -72,6 +72,8 @@ public:
     int PresentCount(std::int32_t id) const;
     /// A step of the program or a class that steers; "" for none. Another one has another box.
     void SetGraphItemType(std::int32_t id, const std::string& type);
+    /// From on to off, to passed over, and back to on.
+    void SwitchWorkingFlow(std::int32_t id);
 
     bool HasConnection(std::int32_t from, const std::string& output, std::int32_t to) const;
     void AddConnection(std::int32_t from, const std::string& output, std::int32_t to);

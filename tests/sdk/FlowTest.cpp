@@ -165,6 +165,11 @@ TEST_F(FlowTest, AnEditorChangesItAndFindsWhatIsMissing) {
     EXPECT_EQ(editor.InPointCoords(4), Base::Vector2(60, 130));
     EXPECT_EQ(editor.OutPointCoords(4, 1), Base::Vector2(158, 160));
     EXPECT_EQ(editor.PresentCount(4), 2);
+    for (const auto next :
+         {AppFlowGraph::WorkingFlow::Off, AppFlowGraph::WorkingFlow::Bypass, AppFlowGraph::WorkingFlow::On}) {
+        editor.SwitchWorkingFlow(4);
+        EXPECT_EQ(editor.At(4).Working, next);
+    }
 
     editor.AddConnection(1, "Out", 4);
     editor.MoveConnectionOrder(1, "Out", 4, true); // is the last

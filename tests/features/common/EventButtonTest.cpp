@@ -74,6 +74,25 @@ TEST_F(EventButtons, AreKnownAndStandWhereTheirConfigsSay) {
     EXPECT_TRUE(game->ui.FindActiveFrame("PinataMainWindow"));
 }
 
+TEST_F(EventButtons, AreSilentWhenTheyAreHiddenAndWhenALevelBegins) {
+    ComeHomeWith(20);
+    CloseWindows();
+    const std::string endless = "ui_counter_loop";
+    const auto* places = game->CurrentHome->Screen()->Object().Get<MetaEventWidgetContainer>();
+    auto& merge = *places->FindWidget("MergeWidget");
+    auto& pinata = *places->FindWidget("PinataWidget");
+    const auto ofMerge = merge.Sounds.Play(endless), ofPinata = pinata.Sounds.Play(endless);
+    Play(0.1);
+    ASSERT_TRUE(ofMerge && ofPinata);
+    merge.Object().SetActive(false);
+    Play(0.1);
+    EXPECT_FALSE(ofMerge);
+    EXPECT_TRUE(ofPinata);
+    game->states.SwitchToState(GameState::Match3);
+    Play(3);
+    EXPECT_FALSE(ofPinata);
+}
+
 TEST_F(EventButtons, Pictures) {
     game->currencies.TrySpendSoftCurrency(1); // or the way to the tasks would be shown over it
     TakePictures({{"first", [this] { ComeHomeWith(7, 4); }}, {"next", [this] { ComeHomeWith(8, 0.2); }}});
