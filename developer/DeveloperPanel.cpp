@@ -31,7 +31,8 @@
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/quests/MetagameManager.h"
 #include "minigames/bouquet/MinigameController.h"
-#include "minigames/framework/Minigame.h"
+#include "minigames/framework/QuonEnvironment.h"
+#include "minigames/framework/rendering/FinalRenderingResultUIOutput.h"
 #include "minigames/painting/PaintingController.h"
 #include "rooms/config/RoomsData.h"
 #include "rooms/weather/Weather.h"
@@ -253,8 +254,14 @@ void DeveloperPanel::FillCrafts() {
     menu.AddRow({Act("Forget all preferences", [] { Engine::App().preferences.DeleteAll(); }),
                  Act("Save preferences", [] { Engine::App().preferences.Save(); })});
     menu.AddRow({Act("Log the formats of pictures", &Engine::SupportedFormats::LogSupportedFormats)});
-    if (Engine::App().scenes.Find<QuonMinigames::Minigame>())
-        menu.AddRow({Act("Begin it anew", [this] { game.crafts.DebugRestart(); })});
+    if (const Engine::Ref craft = Engine::App().scenes.Find<QuonMinigames::Minigame>())
+        menu.AddRow(
+            {Act("Begin it anew", [this] { game.crafts.DebugRestart(); }), Act("Its pictures for the rooms", [craft] {
+                 QuonMinigames::MinigameResult result;
+                 result.RestorableData = craft->Controller().Made();
+                 QuonMinigames::QuonEnvironment::MakeFakeRenderingResult(craft->Config(), craft->Environment(), result);
+                 QuonMinigames::FinalRenderingResultUIOutput::Preview(std::move(result.FinalRenderedResult));
+             })});
     if (const Engine::Ref bouquet = Engine::App().scenes.Find<QuonMinigames::Florist::MinigameController>())
         menu.AddRow({Act("Finish the bouquet", [bouquet] { bouquet->TeleportToTimeLapse(); })});
     if (const Engine::Ref painting = Engine::App().scenes.Find<QuonMinigames::PaintingMinigames::MinigameController>())

@@ -1,9 +1,6 @@
 #include "game/Crafts.h"
 
 #include "engine/app/Application.h"
-#include "engine/content/Content.h"
-#include "engine/motion/Tween.h"
-#include "engine/scene/Copy.h"
 #include "minigames/framework/rendering/FinalRenderingResultUIOutput.h"
 
 #include <algorithm>
@@ -44,18 +41,7 @@ void Crafts::Play(const std::string& environment) {
                             [this, next](MinigameResult result) {
                                 result.DestroyAction();
                                 if (result.ResultType != TypeOfMinigameResult::Completed) return Engine::App().Quit();
-                                Preview(result, [this, next] { Play(next->environment); });
+                                FinalRenderingResultUIOutput::Preview(std::move(result.FinalRenderedResult),
+                                                                      [this, next] { Play(next->environment); });
                             }});
-}
-
-void Crafts::Preview(const MinigameResult& result, std::function<void()> then) {
-    const auto original = Engine::App().content.Load<FinalRenderingResultUIOutput>("minigames/ResultPreview");
-    if (!original || result.FinalRenderedResult.empty()) return then();
-    constexpr float seconds = 3;
-    auto& output = Engine::Copy(*original);
-    output.Show(result.FinalRenderedResult.front());
-    Engine::CallAfter(seconds, output, [&output, then = std::move(then)] {
-        output.Object().Destroy();
-        then();
-    });
 }

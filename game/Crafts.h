@@ -11,8 +11,5 @@ public:
     void Play(const std::string& environment);
 
 private:
-    /// As the rooms would show it, for a moment.
-    static void Preview(const QuonMinigames::MinigameResult& result, std::function<void()> then);
-
     QuonMinigames::QuonEnvironment host;
 };

@@ -41,9 +41,10 @@ using Engine::ClassOf;
 using Engine::Content;
 
 static void RegisterPottery(Content& content) {
-    content.components.Add<Potter::Pot, Potter::HandTool, Potter::BackgroundAnimation, Potter::BackgroundMovableDecor,
-                           PotterPvP::LikesTournamentMainScreen, PotterPvP::LikesTournamentMainScreenGalleryItem,
-                           PotterPvP::SculptingScreen>();
+    content.components
+        .Add<Potter::Pot, Potter::HandTool, Potter::HandsView, Potter::GoalsBorders, Potter::BackgroundAnimation,
+             Potter::BackgroundMovableDecor, PotterPvP::LikesTournamentMainScreen,
+             PotterPvP::LikesTournamentMainScreenGalleryItem, PotterPvP::SculptingScreen>();
     content.components.Add("PotteryController", ClassOf<Potter::MinigameController>());
     content.configs.Add<Potter::MinigameConfig>("PotteryMinigame");
     content.configs.Add<Potter::MinigameEnvironment>("PotteryEnvironment");

@@ -39,6 +39,8 @@ public:
     /// The player has left it, for good.
     virtual void OnBeforeClose() {}
     virtual void OnMainPanelEvent(const MainPanelEvent& event) = 0;
+    /// What there is of the work by now; none: there is nothing to show of it.
+    virtual std::shared_ptr<IMinigameRestorableData> Made() const { return nullptr; }
     /// Analytics learn of its end as of that of a craft.
     virtual bool IsCraft() const { return true; }
 

@@ -105,8 +105,7 @@ public:
     virtual bool MayChangeFinished() const { return GetMinigame().Panel().WaitsForTap && IsTherePreviewState(); }
     /// Until it is, he looks at it without praise, and it does not end by itself.
     virtual bool IsCompletionAvailable() const { return true; }
-    /// The finished thing.
-    virtual std::shared_ptr<IMinigameRestorableData> Made() const = 0;
+    std::shared_ptr<IMinigameRestorableData> Made() const override = 0;
     /// The player has seen it.
     virtual void Complete() { GetMinigame().Complete(Made()); }
 

@@ -37,9 +37,10 @@ void CameraController::Describe(Base::Fields& f) {
            cameraRotationOffset, speedSynchronization);
 }
 
-void IngameData::SaveImages() {
-    auto& saved = Images.emplace_back();
-    for (auto& canvas : CanvasAsset->Canvases()) saved.push_back(canvas->Surface().GetCurrentTextureCopy());
+MinigameRestorableData::Images IngameData::CopyImages() const {
+    MinigameRestorableData::Images copies;
+    for (auto& canvas : CanvasAsset->Canvases()) copies.push_back(canvas->Surface().GetCurrentTextureCopy());
+    return copies;
 }
 
 void IngameData::RestoreImages() {
@@ -87,6 +88,10 @@ void MinigameController::OnMinigameReady() {
         tutorial = std::make_unique<PaintingTutorial>(GetMinigame().Panel(), Config().tutorial);
     PlayAmbient(Config().ambient);
     GoTo(0);
+}
+
+std::shared_ptr<IMinigameRestorableData> MinigameController::Made() const {
+    return std::make_shared<MinigameRestorableData>(Data.CopyImages());
 }
 
 std::vector<Canvas*> MinigameController::Canvases() {

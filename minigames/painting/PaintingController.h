@@ -45,7 +45,9 @@ struct IngameData {
     /// Of the step that counts now. None: nothing is counted.
     std::shared_ptr<IngameStatisticsBase> Statistics;
 
-    void SaveImages();
+    /// As they are now.
+    MinigameRestorableData::Images CopyImages() const;
+    void SaveImages() { Images.push_back(CopyImages()); }
     /// As they were saved last.
     void RestoreImages();
 };
@@ -82,6 +84,7 @@ public:
     std::vector<Canvas*> Canvases();
     void RefreshTargets();
 
+    std::shared_ptr<IMinigameRestorableData> Made() const override;
     void OnEntered() override;
     void OnMinigameReady() override;
     void Describe(Base::Fields& f) override;

@@ -46,10 +46,9 @@ PaintKind KindOf(StateType step) {
 
 void MinigameController::Describe(Base::Fields& f) {
     TableController::Describe(f);
-    FIELDS(f, pot, wheel, shadow, leftHand, rightHand, brush, iron, chisel, torch);
+    FIELDS(f, pot, wheel, shadow, hands, brush, iron, chisel, torch);
     f("fire", fire)("burner", burner)("coolingVfx", coolingVfx)("shavings", shavings)("sawdust", sawdust)(
         "glint", glint)("blowpipe", blowpipe)("firelight", firelight)("kiln", kiln)("background", background);
-    FIELDS(f, perspectiveOffsetMinRadius, perspectiveOffsetMaxRadius, perspectiveOffsetDX, perspectiveOffsetDZ);
     FIELDS(f, wheelRadius, wheelHeight, chiselHidePos, transitionTime, transitionFromTurning, startStopTime,
            changeCurve);
 }
@@ -94,7 +93,6 @@ void MinigameController::OnEntered() {
     wheel->mesh = std::make_shared<Engine::Mesh>();
     CylinderConstructorVariant(plain, MeshType::Turning).Generate(disc, *wheel->mesh);
     for (auto& corner : wheel->mesh->ChangeCorners()) corner.color = Base::Color::White;
-    for (auto* hand : {leftHand.Get(), rightHand.Get()}) hand->Object().SetActive(false);
     const auto bring = [](Engine::Ref<HandTool>& tool, const std::string& own) {
         const auto original = own.empty() ? nullptr : Engine::App().content.Load<HandTool>(own);
         if (!original) return;

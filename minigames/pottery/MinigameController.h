@@ -2,6 +2,7 @@
 
 #include "minigames/pottery/BackgroundAnimation.h"
 #include "minigames/pottery/HandTool.h"
+#include "minigames/pottery/HandsView.h"
 #include "minigames/pottery/MinigameEnvironment.h"
 #include "minigames/pottery/PaintLayer.h"
 #include "minigames/pottery/Pot.h"
@@ -33,7 +34,8 @@ public:
 
     Engine::Ref<Potter::Pot> pot;
     Engine::Ref<Engine::MeshRenderer> wheel;
-    Engine::Ref<Engine::SpriteRenderer> shadow, leftHand, rightHand;
+    Engine::Ref<Engine::SpriteRenderer> shadow;
+    Engine::Ref<HandsView> hands;
     Engine::Ref<HandTool> brush, iron, chisel, torch;
     Engine::Ref<Engine::ParticleEffect> fire, burner, coolingVfx, shavings, sawdust, glint;
     /// Lies over the background: how the room looks by the light of a piece that glows.
@@ -47,10 +49,6 @@ public:
     /// Glass hangs on it until it has its shape.
     Engine::Ref<Engine::SceneObject> blowpipe;
     float wheelRadius = 0.78f, wheelHeight = 0.1f;
-    /// The player sees a wide pot from nearer than a narrow one: so much further out and back are the hands on one of
-    /// the larger radius, and less and less down to the smaller one.
-    float perspectiveOffsetMinRadius = 0, perspectiveOffsetMaxRadius = 1, perspectiveOffsetDX = 0,
-          perspectiveOffsetDZ = 0;
     /// Out of sight, where it goes when the wood has its shape.
     Base::Vector3 chiselHidePos;
     /// The way of a turned piece from the lathe to the wheel.

@@ -289,7 +289,7 @@ Engine::SceneObject& AddLamp(Pot& pot, const PotterLampAsset& asset, int glaze) 
     if (asset.IsLamp()) MeshBuilder(*body.mesh, MeshBuilder::Old::Kept).AddTube(holder, TubeSides);
     body.OwnMaterial().SetColor("_EmissionColor", asset.glow.WithAlpha(0));
     if (asset.IsLamp()) body.castsShadows = Engine::ShadowCasting::Off; // it is light itself
-    body.Object().SetLocalPosition({0, pot.Shape().Height() + asset.lampPosOffset, 0});
+    body.Object().SetLocalPosition(Vector3::Up * pot.Shape().Height() + asset.lampPosOffset);
     return body.Object();
 }
 

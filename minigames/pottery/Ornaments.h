@@ -72,8 +72,8 @@ struct PotterLampAsset {
     /// Its wide parts follow the mouth of the piece; it is drawn for this one.
     bool isResizable = false;
     float referenceRadius = 1;
-    /// Its foot, above the rim.
-    float lampPosOffset = 0.08f;
+    /// Its foot, from the middle of the rim.
+    Base::Vector3 lampPosOffset{0, 0.08f, 0};
     /// How it looks and is offered with each of the glazes; none: always the same.
     std::vector<Base::Color> capMaterials;
     std::vector<std::shared_ptr<Engine::Sprite>> capIcons;

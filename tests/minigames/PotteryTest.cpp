@@ -1,3 +1,4 @@
+#include "engine/sound/Haptics.h"
 #include "minigames/framework/Posteffect.h"
 #include "minigames/pottery/MinigameRestorableData.h"
 #include "tests/minigames/PotteryOnScreen.h"
@@ -46,6 +47,12 @@ TEST_F(PotteryOnScreen, IsPlayedFromClayToThePictureOfAVase) {
     Drag({PointAt(-0.2f, 0.4f), PointAt(-0.05f, 0.5f), PointAt(0.1f, 0.4f), PointAt(0.25f, 0.5f)});
     Choose(2);
     Drag({PointAt(-0.2f, 0.25f), PointAt(0.2f, 0.25f)}, 1);
+    const float top = Controller().pot->Shape().Height();
+    const auto painted = [this] { return Controller().Paint(StateType::Brushes).Coverage(0, 1); };
+    Drag({PointAt(-0.15f, top - 0.1f), PointAt(-0.15f, top + 0.2f)});
+    const float before = painted();
+    Drag({PointAt(-0.15f, top - 0.1f), PointAt(-0.15f, top + 0.2f), PointAt(0.15f, top + 0.2f)});
+    EXPECT_GT(painted(), before) << "along the rim, with the finger above it";
     Look("painted");
     Play(0.5);
     Click(*minigame->Panel().buttonApply);
@@ -89,6 +96,37 @@ TEST_F(PotteryOnScreen, CanEndWithTheGameWhileItBurns) {
     Click(*minigame->Panel().buttonApply);
     Await("Firing");
     EXPECT_TRUE(Controller().fire->IsPlaying());
+}
+
+TEST_F(PotteryOnScreen, HandsWidenTheClayFromWithin) {
+    OpenWindow();
+    Enter("Vase");
+    using enum HandsView::State;
+    const Engine::SceneObject& view = Controller().hands->Object();
+    const auto seen = [&view] {
+        std::string all;
+        for (auto& hand : view.Children())
+            if (hand->IsActive()) all += hand->Name() + " ";
+        return all;
+    };
+    for (const auto& [state, wanted] : {std::pair(Squeezes, "LeftOuter RightOuter "),
+                                        {EspandsToLeft, "LeftInner LeftOuter "},
+                                        {EspandsToRight, "RightInner RightOuter "},
+                                        {Disabled, ""}}) {
+        // The step says every frame that nobody touches the clay.
+        Controller().CurrentState()->SetEnabled(false);
+        Controller().hands->SetState(state, 0.45f, 0.4f);
+        Play(0.3);
+        EXPECT_EQ(seen(), wanted);
+        Look("hands");
+    }
+    EXPECT_FLOAT_EQ(view.FindDescendant("LeftInner")->LocalPosition().x, -0.37f);
+    auto& goals = *app.scenes.Find<GoalsBorders>();
+    goals.Init(GoalsBorders::GoalType::Height, 1.1f, 0);
+    Look("height");
+    goals.Init(GoalsBorders::GoalType::Width, 0.8f, 0.6f);
+    Look("width");
+    EXPECT_FLOAT_EQ(goals.Object().FindDescendant("Right")->LocalPosition().x, -0.6f);
 }
 
 TEST_F(PotteryOnScreen, HasCupsOnTheWallThatSwing) {
@@ -362,6 +400,10 @@ TEST_F(PotteryOnScreen, HeatsAndShapesGlass) {
     const auto areNeeded = [](const Posteffect* effect) { return effect->IsNeeded(); };
     EXPECT_EQ(effects.size(), 2u);
     EXPECT_TRUE(std::ranges::all_of(effects, areNeeded)) << "the air trembles, and the glass shines";
+    EXPECT_TRUE(app.haptics.IsEndless());
+    for (int i = 0; i < 300 && Controller().fire->IsEmitting(); ++i) Frame();
+    EXPECT_EQ(State(), "GlassHeating") << "the fire ends with the heat";
+    EXPECT_FALSE(app.haptics.IsEndless());
     Await("GlassBlowing");
     Play(0.1);
     EXPECT_TRUE(Controller().burner->IsPlaying()) << "the finger is still down";

@@ -1,7 +1,10 @@
 #include "minigames/framework/rendering/FinalRenderingResultUIOutput.h"
 
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
 #include "engine/drawing/Texture.h"
 #include "engine/scene/Copy.h"
+#include "engine/scene/Scenes.h"
 #include "engine/ui/RectTransform.h"
 
 namespace QuonMinigames {
@@ -43,6 +46,22 @@ void FinalRenderingResultUIOutput::Show(std::shared_ptr<Engine::Texture> texture
     Clear();
     AddImage(std::move(texture));
     Object().SetActive(true);
+}
+
+void FinalRenderingResultUIOutput::Preview(std::vector<std::vector<FinalRenderedResult>> views,
+                                           std::function<void()> then) {
+    constexpr float seconds = 3;
+    Engine::App().scenes.routines.Start([views = std::move(views), then = std::move(then)]() -> Engine::Routine {
+        const auto original = Engine::App().content.Load<FinalRenderingResultUIOutput>("minigames/ResultPreview");
+        const Engine::Ref output(original ? &Engine::Copy(*original) : nullptr);
+        for (const auto& view : views) {
+            if (!output) break;
+            output->Show(view);
+            co_await Engine::Seconds(seconds);
+        }
+        if (output) output->Object().Destroy();
+        if (then) then();
+    });
 }
 
 } // namespace QuonMinigames

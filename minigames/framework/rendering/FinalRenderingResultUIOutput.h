@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Function.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Image.h"
 #include "minigames/framework/rendering/FinalRenderedResult.h"
@@ -15,6 +16,9 @@ public:
     /// A picture as it is.
     void Show(std::shared_ptr<Engine::Texture> texture);
     void Hide() { Object().SetActive(false); }
+
+    /// For whoever makes crafts: shows a thing from each of its sides for a moment, above everything, and goes on.
+    static void Preview(std::vector<std::vector<FinalRenderedResult>> views, std::function<void()> then = {});
 
     void Describe(Base::Fields& f) override { FIELDS(f, imageOriginal); }
 

@@ -79,6 +79,7 @@ void BrushesGameplayState::BeginStroke(Base::Vector2 point) {
     Draw(StartOfStroke() ? *StartOfStroke() : look);
     Tool().SetUnderPressure(true);
     sound = TheMinigame().Services().Play(Tool().SoundKey(), true);
+    Controller().Applied(brush->id);
 }
 
 std::optional<Pot::Spot> BrushesGameplayState::SpotAt(Base::Vector2 point) const {
@@ -94,11 +95,14 @@ std::optional<Pot::Spot> BrushesGameplayState::SpotAt(Base::Vector2 point) const
     return std::nullopt;
 }
 
+Base::Vector2 BrushesGameplayState::NearestTo(Base::Vector2 point) const {
+    const Base::Vector3 foot = ThePot().Object().Position(), place = PlaceOf(point);
+    const float height = std::clamp(place.y - foot.y, minY, maxY);
+    return Controller().camera->WorldToScreen({place.x, foot.y + height, foot.z - ThePot().RadiusAt(height)}).XY();
+}
+
 void BrushesGameplayState::EndStroke() {
-    if (std::exchange(isDrawing, false)) {
-        if (EndOfStroke()) Draw(*EndOfStroke());
-        Controller().Applied(brush->id);
-    }
+    if (std::exchange(isDrawing, false) && EndOfStroke()) Draw(*EndOfStroke());
     Tool().Release();
     TheMinigame().Services().Stop(sound);
 }
@@ -135,8 +139,9 @@ void BrushesGameplayState::ShowTool() {
 
 void BrushesGameplayState::UpdateSelf() {
     if (!isDrawing) return;
-    if (const auto wanted = SpotAt(finger)) // the piece may have turned below it
-        spot = {std::clamp(wanted->height, minY, maxY), wanted->around};
+    auto wanted = SpotAt(finger); // the piece may have turned below it
+    if (!wanted) wanted = SpotAt(NearestTo(finger));
+    if (wanted) spot = {std::clamp(wanted->height, minY, maxY), wanted->around};
     Draw(look);
     ShowTool();
     const float before = drawingTime;

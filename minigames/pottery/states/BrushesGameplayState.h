@@ -19,7 +19,7 @@ protected:
     virtual float PaintingTime() const { return Environment().Brushes->paintingTime; }
     /// What is seen at the finger.
     virtual HandTool& Tool() const { return *Controller().brush; }
-    /// Where the tool goes when the finger is there: beside the piece it stays at its edge. None: it stays where it is.
+    /// Where the tool goes when the finger is there: beside the piece it stays at its edge. None: it is above or below.
     virtual std::optional<Pot::Spot> SpotAt(Base::Vector2 point) const;
     /// The player is content, or has done enough.
     virtual void Finish();
@@ -36,6 +36,8 @@ protected:
 private:
     void SelectBrush(int index);
     void BeginStroke(Base::Vector2 point);
+    /// For a finger above or below the piece: where it is as high as the brush may go.
+    Base::Vector2 NearestTo(Base::Vector2 point) const;
     void ShowTool();
     /// Draws from where the brush was to where it is.
     void Draw(const PaintLook& paint);

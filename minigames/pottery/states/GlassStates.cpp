@@ -83,12 +83,15 @@ void GlassHeatingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     case Type::TouchUp: isHeating = false; break;
     default: return;
     }
-    const bool burns = isHeating || wasSkipped;
-    if (std::exchange(isBurning, burns) == burns) return;
-    Engine::App().haptics.SetEndless(burns);
+    SetBurning(isHeating || wasSkipped);
+}
+
+void GlassHeatingGameplayState::SetBurning(bool value) {
+    if (std::exchange(isBurning, value) == value) return;
+    Engine::App().haptics.SetEndless(value);
     TheMinigame().Services().Stop(sound);
-    furnace->SetBurning(burns);
-    if (burns) sound = TheMinigame().Services().Play(Environment().GlassBlowing.heatingSoundKey, true);
+    furnace->SetBurning(value);
+    if (value) sound = TheMinigame().Services().Play(Environment().GlassBlowing.heatingSoundKey, true);
 }
 
 void GlassHeatingGameplayState::UpdateSelf() {
@@ -116,14 +119,14 @@ void GlassHeatingGameplayState::UpdateSelf() {
     }
     if (isHot || share < 1 || CurrentStage() != Stage::Working) return;
     isHot = true;
+    SetBurning(false);
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Engine::CallAfter(settings.closeDelay, *this, [this] { Controller().EnterNextState(); });
 }
 
 void GlassHeatingGameplayState::OnClose() {
+    SetBurning(false);
     furnace.reset();
-    TheMinigame().Services().Stop(sound);
-    Engine::App().haptics.SetEndless(false);
 }
 
 // --- the flame

@@ -15,6 +15,9 @@ protected:
     void OnClose() override;
 
 private:
+    /// As it is seen, heard and felt.
+    void SetBurning(bool value);
+
     std::vector<float> coldRadiuses, hotRadiuses;
     std::optional<Furnace> furnace;
     float heated = 0, pressed = 0; // seconds, and what the patient finger adds

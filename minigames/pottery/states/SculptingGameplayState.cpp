@@ -51,38 +51,18 @@ void SculptingGameplayState::EndShaping() {
 }
 
 void SculptingGameplayState::OnClose() {
-    for (auto* hand : {Controller().leftHand.Get(), Controller().rightHand.Get()})
-        if (hand) hand->Object().SetActive(false);
+    if (Controller().hands) Controller().hands->SetState(HandsView::State::Disabled, 0, 0);
     BlankChangingGameplayState::OnClose();
 }
 
 void SculptingGameplayState::UpdateSelf() {
     BlankChangingGameplayState::UpdateSelf();
     hands->UpdateSelf(Engine::App().clock.Delta());
-    ShowHands();
+    Controller().hands->SetState(hands->IsValidTouch() ? HandsView::State::Squeezes : HandsView::State::Disabled,
+                                 hands->TouchHeight(), hands->TouchRadius());
     if (IsDone() || IsResetting()) return;
     // In a tournament the player says himself when it is done.
     if (isDragging && !Environment().isTournament && CheckContourReached()) CompleteContour();
-}
-
-/// One on each side of the clay, where the finger is.
-void SculptingGameplayState::ShowHands() {
-    constexpr float fadeSeconds = 0.15f;
-    const float step = Engine::App().clock.UnscaledDelta() / fadeSeconds;
-    handsAlpha = std::clamp(handsAlpha + (hands->IsValidTouch() ? step : -step), 0.0f, 1.0f);
-    const Base::Vector3 foot = ThePot().Object().Position();
-    const MinigameController& view = Controller();
-    const float width = (hands->TouchRadius() - view.perspectiveOffsetMinRadius) /
-                        (view.perspectiveOffsetMaxRadius - view.perspectiveOffsetMinRadius);
-    const float wall = hands->TouchRadius() + view.Settings().potWallWidth + view.perspectiveOffsetDX * width * width;
-    const float depth = -0.12f + view.perspectiveOffsetDZ * width * width;
-    for (const float side : {-1.0f, 1.0f}) {
-        Engine::SpriteRenderer& hand = side < 0 ? *Controller().leftHand : *Controller().rightHand;
-        hand.Object().SetActive(handsAlpha > 0);
-        hand.color.a = handsAlpha;
-        if (!hands->IsValidTouch()) continue;
-        hand.Object().SetPosition(foot + Base::Vector3(side * wall, hands->TouchHeight(), depth));
-    }
 }
 
 } // namespace QuonMinigames::Potter

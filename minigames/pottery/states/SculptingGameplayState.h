@@ -15,12 +15,9 @@ protected:
     void EndShaping() override;
 
 private:
-    void ShowHands();
-
     std::unique_ptr<PotModificator> hands;
     Modules::Sound::SoundHandle claySound;
     bool isDragging = false;
-    float handsAlpha = 0;
 };
 
 } // namespace QuonMinigames::Potter
