@@ -91,8 +91,9 @@ public:
     void LoadAsync(std::function<void()> callback) override {
         if (IsLoaded()) return;
         if (!IsResource()) return AssetPath::LoadAsync(std::move(callback));
-        loading = Engine::App().content.template StartLoading<T>(ResourcePath());
-        arrival = loading.WhenDone([this, callback = std::move(callback)](std::shared_ptr<T> asset) {
+        if (!loading.IsValid() || loading.HasFailed())
+            loading = Engine::App().content.template StartLoading<T>(ResourcePath());
+        arrivals += loading.WhenDone([this, callback = std::move(callback)](std::shared_ptr<T> asset) {
             loadedAsset = std::move(asset);
             if (callback) callback();
         });
@@ -131,7 +132,7 @@ public:
 private:
     std::shared_ptr<T> loadedAsset;
     Engine::Loading<T> loading;
-    Base::Connection arrival;
+    Base::Connections arrivals; // each who asks meanwhile is told
 };
 
 } // namespace Modules::General::HelperClasses

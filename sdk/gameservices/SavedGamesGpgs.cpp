@@ -6,7 +6,11 @@ namespace Modules::General::GooglePlayGameServices {
 
 void SavedGamesGpgs::Initialize() {
     if (isInitialized) return;
-    user.Authenticate([this](bool isSignedIn) { isInitialized = isSignedIn; });
+    if (!user.IsAuthenticated()) CustomDebug::Log("Try authenticate for initialize SavedGamesGpgs");
+    user.Authenticate([this](bool isSignedIn) {
+        isInitialized = isSignedIn;
+        if (isSignedIn) CustomDebug::Log("SavedGamesGpgs initialized.");
+    });
 }
 
 bool SavedGamesGpgs::IsAuthenticated() const {

@@ -27,9 +27,11 @@ public:
         }
         return *instance;
     }
+    /// Or whether somebody has asked for it before.
     static bool DoesInstanceExist() {
-        return Engine::Files::Exists(Engine::App().settings.contentFolder + "/configs/" + std::string(FileName()) +
-                                     ".json");
+        auto& app = Engine::App();
+        return app.The<Cached>().instance ||
+               Engine::Files::Exists(app.settings.contentFolder + "/configs/" + std::string(FileName()) + ".json");
     }
 
 private:

@@ -128,12 +128,12 @@ SoundHandle SoundManager::Start(const SoundToPlay& sound, Base::Vector3 position
                                 std::function<void(AudioSourceWrapper&)> play) {
     const auto* const key = std::get_if<std::string>(&sound.sound);
     const auto config = key ? FindConfig(*key) : std::get<std::shared_ptr<SoundConfig>>(sound.sound);
-    if (!config || !config->IsValidConfig()) {
-        if (silenceNoSoundExceptions) return {};
+    if (!silenceNoSoundExceptions && !(config && config->IsValidConfig())) {
         if (!key) throw std::invalid_argument("SoundConfig is invalid");
         throw std::out_of_range(config ? "SoundConfig with key " + *key + " has no sound"
                                        : "Sound with key " + *key + " not found");
     }
+    if (!config) return {}; // one without a recording ends at the next frame, and whoever waits for that is told
     MakeRoom(maxSoundsCount, nullptr);
     if (key)
         if (const auto limit = soundLimits.find(*key); limit != soundLimits.end()) MakeRoom(limit->second, key);

@@ -59,6 +59,7 @@ TEST(AssetSingleton, TakesItsFileOrDefaultValues) {
         EXPECT_FALSE(Prices::DoesInstanceExist());
         EXPECT_EQ(Prices::Instance().lamp++, 5);
         EXPECT_EQ(Prices::Instance().lamp, 6);
+        EXPECT_TRUE(Prices::DoesInstanceExist());
     }
     TestApplication app;
     Engine::Files::Write(app.settings.contentFolder + "/configs/Prices.json", R"({"lamp": 7})");

@@ -101,6 +101,11 @@ TEST_F(SoundManagerTest, KeysAreLookedUpInTheOwnSoundsFirst) {
     sounds.RemoveDictionary(holder);
     EXPECT_EQ(sounds.Play("tick")->Source().clip, clip);
 
+    bool hasEnded = false;
+    sounds.Play(std::make_shared<SoundConfig>(), {}, [&](auto&) { hasEnded = true; });
+    app.RunFrame(0.03);
+    EXPECT_TRUE(hasEnded) << "there was nothing to hear";
+
     SoundManager strict(&prefab->Add<AudioSourceWrapper>(), 1, false);
     EXPECT_THROW(strict.Play("tick"), std::out_of_range);
     EXPECT_THROW(strict.Play(std::make_shared<SoundConfig>()), std::invalid_argument);

@@ -136,8 +136,10 @@ TEST(OlderAssetLink, FindsAssetsByTheirIds) {
     EXPECT_TRUE(click.Unload());
     EXPECT_FALSE(click.IsLoaded());
     std::shared_ptr<Engine::SoundClip> arrived;
-    click.GetAssetAsync([&](auto clip) { arrived = clip; });
+    int answers = 0;
+    for (int i = 0; i < 2; ++i) click.GetAssetAsync([&](auto clip) { arrived = clip, ++answers; });
     application.RunUntil([&] { return arrived != nullptr; });
+    EXPECT_EQ(answers, 2);
 
     EXPECT_EQ(*text.GetWeb(), "abc");
     for (Link* link : {&outside, &unknown}) EXPECT_FALSE(link->GetWeb() || link->GetAsset());
