@@ -82,8 +82,8 @@ void RegisterMeta(Engine::Content& content) {
         TechInfoItemView, GeneralAuthorizationButtons, NoticeWindow, TechnicalWindowView, MetaEventWidgetContainer,
         EventWidgetController, WinStreakPanel, WinStreakStage, WinStreakInfoWindow, RoomCompleteScreen, RoomOpenScreen,
         LevelCompletePopup, MetaScreenMergeButton, MetaScreenMergeSkinComponent, CommonWinstreakView>();
-    content.components.Add<MetaScreenLevelButton, MetaScreenTasksButton, MetaScreenNewButton, MetaLockChainControl,
-                           FoundCoinLabel, HelpshiftButton>();
+    content.components.Add<MetaScreenLevelButton, MetaScreenTasksButton, MetaScreenEndContentButton,
+                           MetaScreenNewButton, MetaLockChainControl, FoundCoinLabel, HelpshiftButton>();
     content.configs.Add<Match3SchemeTransitionsConfig>().Add<RoomCoinsConfig>();
     content.configs.Add<Match3MetaConfig>()
         .Add<Match3BackgroundsConfigDataCollection>()

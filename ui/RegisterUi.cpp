@@ -58,10 +58,10 @@ void RegisterUi(Engine::Content& content) {
     content.components.Add<SwitchToggle, VariantsSelector, TabRow, PaddingProgressBar>();
     content.components.Add<BlockInputWindow, MessageWindow, LoadProgressWindow, RewardView, MetaScreenTextControl,
                            UiAdaptivePerfomanceHandler>();
-    content.components
-        .Add<BankScreen, BankRoulette, RouletteWindow, RoulettePinControl, BankItemControl, PurchaseActivityScreen,
-             RewardsWindow, UnlockBoosterRewardWindow, RewardTarget, SingleOfferItem, SingleOfferWindow, AdsChestPopup,
-             AdsChestView, ButtonWaiter, PriceButton, AdsChestInfoWindow, RewardItemPlacementProvider>();
+    content.components.Add<BankScreen, BankRoulette, RouletteWindow, RoulettePinControl, BankItemControl,
+                           HardCurrencyBankItemIconSelector, PurchaseActivityScreen, RewardsWindow,
+                           UnlockBoosterRewardWindow, RewardTarget, SingleOfferItem, SingleOfferWindow, AdsChestPopup,
+                           AdsChestView, ButtonWaiter, PriceButton, AdsChestInfoWindow, RewardItemPlacementProvider>();
     Shop::Register(content);
     content.components.Add<TutorialWindow, TutorialWindowContent, SkipButton, Tips, AmbientSound, VibrationSequence>();
     content.components.Add<UIFrameRoot, UIFrameRootsListener, CanvasContentChecker, TutorialHidder,

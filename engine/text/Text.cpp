@@ -2,7 +2,9 @@
 
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
+#include "engine/content/Content.h"
 #include "engine/drawing/Drawing.h"
+#include "engine/drawing/Material.h"
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
 #include "engine/scene/SceneObject.h"
@@ -115,16 +117,19 @@ SizeWish Text::Wish(Axis axis) const {
 const std::shared_ptr<Material>& Text::StandardMaterial() const { return App().drawing.StandardMaterial("Text"); }
 
 void Text::Build(std::vector<Part>& parts) const {
-    // A part for each font, in the order in which they first occur.
-    std::vector<const Font*> fonts;
+    // A part for each font with each material, in the order in which they first occur.
+    std::vector<std::pair<const Font*, std::size_t>> looks;
     const std::vector<TextLetter>& letters = Layout().letters;
     for (std::size_t number = 0; number < letters.size(); ++number) {
         const TextLetter& letter = letters[number];
         if (!letter.isVisible) continue;
-        const auto index = static_cast<std::size_t>(std::ranges::find(fonts, letter.font) - fonts.begin());
-        if (index == fonts.size()) {
-            fonts.push_back(letter.font);
-            parts.emplace_back().texture = App().fonts.TextureOf(*letter.font);
+        const std::pair look(letter.font, letter.material);
+        const auto index = static_cast<std::size_t>(std::ranges::find(looks, look) - looks.begin());
+        if (index == looks.size()) {
+            looks.emplace_back(look);
+            Part& part = parts.emplace_back();
+            part.texture = App().fonts.TextureOf(*letter.font);
+            if (letter.material > 0) part.material = App().content.Load<Material>(layout.materials[letter.material]);
         }
         const Vector2 picture = parts[index].texture->Size();
         Vertex corners[4];

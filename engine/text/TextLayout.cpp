@@ -20,6 +20,7 @@ namespace {
 struct Look {
     Color color;
     bool bold;
+    std::size_t material = 0; // an index into materials
     friend bool operator==(const Look&, const Look&) = default;
 };
 
@@ -28,6 +29,7 @@ struct TaggedText {
     std::u32string letters;
     std::vector<std::uint16_t> lookOf; // an index into looks, for each letter
     std::vector<Look> looks;
+    std::vector<std::string> materials{""};
 };
 
 constexpr std::pair<std::string_view, std::uint32_t> ColorNames[] = {
@@ -89,6 +91,10 @@ private:
         Look look = result.looks[current.back().look];
         if (name == "b" && value.empty()) {
             look.bold = true;
+        } else if (name == "material" && !value.empty()) {
+            const auto known = std::find(result.materials.begin(), result.materials.end(), value);
+            look.material = static_cast<std::size_t>(known - result.materials.begin());
+            if (known == result.materials.end()) result.materials.emplace_back(value);
         } else if (name != "color" || !ReadColor(value, look.color)) {
             return false;
         }
@@ -317,6 +323,7 @@ TextLayout TextLayout::Make(std::string_view source, const TextStyle& style, Rec
     const Sized sized = Fit(shaped, style, area.Size());
     const float fontSize = layout.fontSize = sized.fontSize;
     layout.size = sized.size;
+    layout.materials = text.materials;
 
     const float fromTop = style.place == TextPlace::Top      ? 0
                           : style.place == TextPlace::Middle ? (area.height - sized.size.y) / 2
@@ -333,6 +340,7 @@ TextLayout TextLayout::Make(std::string_view source, const TextStyle& style, Rec
             letter.isVisible = glyph.box.width > 0;
             letter.baseline = baseline;
             letter.font = place.font;
+            letter.material = look.material;
             letter.bounds = {pen + (place.offset.x + glyph.box.x) * fontSize,
                              baseline + (place.offset.y + glyph.box.y) * fontSize, glyph.box.width * fontSize,
                              glyph.box.height * fontSize};

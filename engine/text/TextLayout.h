@@ -24,7 +24,7 @@ struct TextStyle {
     TextAlign align = TextAlign::Center;
     TextPlace place = TextPlace::Middle;
     bool wrap = true;
-    /// Whether tags such as <b> and <color=#FF0000> are read. Where players write, nothing is one.
+    /// Whether the tags <b>, <color=#FF0000> and <material="TextOnDim"> are read. Where players write, nothing is one.
     bool tags = true;
     float letterSpacing = 0; // in shares of the size
     float lineSpacing = 1;   // of the font's own line height
@@ -43,6 +43,7 @@ struct TextLetter {
     Base::Vector2 picturePlaces[4]; // in pixels of the font's picture, y pointing down
     Base::Color colors[4];
     const Font* font = nullptr; // in whose picture it stands
+    std::size_t material = 0;   // of those in its layout
 };
 
 struct TextLine {
@@ -54,7 +55,8 @@ struct TextLine {
 struct TextLayout {
     std::vector<TextLetter> letters;
     std::vector<TextLine> lines;
-    Base::Vector2 size; // as it came out
+    std::vector<std::string> materials{""}; // named by tags; the first one stands for that of the text
+    Base::Vector2 size;                     // as it came out
     float fontSize = 0;
 
     /// A width or height of 0 or less is no limit.

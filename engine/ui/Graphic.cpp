@@ -56,7 +56,8 @@ void Graphic::Draw(Painter& painter, Color tint, const std::optional<Base::Rect>
     constexpr int inside = 3; // others are seen beside their mask
     if (kept && !reach.Overlaps(*kept) && SharedMaterial()->Int("_StencilComp") == inside) return;
     for (std::size_t i = 0; i < parts.size(); ++i)
-        painter.Draw(placed[i], parts[i].shape.triangles, parts[i].texture.get(), *SharedMaterial());
+        painter.Draw(placed[i], parts[i].shape.triangles, parts[i].texture.get(),
+                     parts[i].material ? *parts[i].material : *SharedMaterial());
 }
 
 } // namespace Engine

@@ -43,6 +43,7 @@ protected:
     struct Part {
         Shape shape; // in the object's own space
         std::shared_ptr<Texture> texture;
+        std::shared_ptr<Material> material = nullptr; // of its own
     };
 
     /// Makes what is drawn, in the order in which it is drawn. Asked again only after Redraw() or a change of size.

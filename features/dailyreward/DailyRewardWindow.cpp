@@ -27,6 +27,7 @@ using Engine::App;
 // A day
 
 void DailyRewardDaySlot::Describe(Base::Fields& f) {
+    f("button", button, {.child = "."});
     FIELDS(f, dayText, nextState, readyToAchieveState, achievedState, stamp, rewardsRoot, rewardSample, flyingSample,
            achievedRewardsAlpha, animationConfig, stampScale, stampFall, stampHit, claimRewardSoundKey);
 }
@@ -47,6 +48,7 @@ void DailyRewardDaySlot::SetState(State state) const {
     nextState->SetActive(state == State::Next);
     readyToAchieveState->SetActive(state == State::ReadyToAchieve);
     achievedState->SetActive(isAchieved);
+    button->SetInteractable(state == State::ReadyToAchieve);
     stamp->SetActive(isAchieved);
     rewardsRoot->SetAlpha(isAchieved ? achievedRewardsAlpha : 1);
     for (const auto& reward : rewards) reward->ShowAmount(!isAchieved);
@@ -128,6 +130,7 @@ void DailyRewardWindow::Timings::Describe(Base::Fields& f) {
 
 void DailyRewardWindow::OnInitialize() {
     for (auto& button : claimButtons) clicks += button->Clicked.Subscribe([this] { Take(); });
+    for (auto& slot : daySlots) clicks += slot->Button().Clicked.Subscribe([this] { Take(); });
 }
 
 void DailyRewardWindow::Show(const DayRewardsCollection& calendar, const ProgressRewardsCollection& newProgress,
@@ -204,13 +207,14 @@ void DailyRewardWindow::FillProgress(Engine::Sequence& sequence) {
         progressFlyEffect->SetActive(false);
         PlayEffect(progressEffect, *fillRightCorner);
         App().haptics.Play(Engine::Haptic::Light);
+        if (auto* chest = Chest()) chest->Activate();
     });
     sequence.Append(
         timings.fill.Run(Engine::Animate(*progressBar, &PaddingProgressBar::Value, &PaddingProgressBar::SetValue,
                                          progress->Share(step + 1), timings.fill.duration)));
     sequence.Join(timings.bounce.Scale(progressBar->Object()));
     sequence.Append([] { App().haptics.Play(Engine::Haptic::Light); });
-    if (auto* chest = Chest()) sequence.Append([chest] { chest->Activate(); }).AppendPause(timings.chestOpens);
+    if (Chest()) sequence.AppendPause(timings.chestOpens);
 }
 
 void DailyRewardWindow::HideDays(Engine::Sequence& sequence) {

@@ -28,6 +28,7 @@ public:
     void SetState(State state) const;
     /// The stamp comes down on it, and the presents rise out of it.
     Engine::Sequence MarkClaimed();
+    Engine::Button& Button() const { return *button; }
 
     void Describe(Base::Fields& f) override;
 
@@ -42,6 +43,7 @@ private:
     };
 
     Engine::Ref<Engine::Text> dayText;
+    Engine::Ref<Engine::Button> button; // only the present of the day can be touched
     Engine::Ref<Engine::SceneObject> nextState, readyToAchieveState, achievedState, stamp;
     Engine::Ref<Engine::CanvasGroup> rewardsRoot;
     Engine::Ref<RewardView> rewardSample, flyingSample; // templates

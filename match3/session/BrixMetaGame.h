@@ -69,7 +69,8 @@ struct LevelLoss {
     std::string PrizeTerm = {};                           // what is said of the prize; empty for the usual words
     int PrizeTarget = 0;                                  // so many pieces bring it
     std::string PrizeAmount = {};                         // "500", with its picture; empty for a chest
-    Base::Color TextColor = Base::Color::Clear;           // of its name; clear is the usual one
+    std::string TextFontMaterial = {};                    // of its name; empty for that of the sentence
+    Base::Color TextColor = Base::Color::Clear;           // clear is the usual one, or that of the material
     std::string View = {};                                // a template of its own for the icon with the amount,
     std::function<void(Engine::SceneObject&)> SetUp = {}; // and who fills the rest of it
 };

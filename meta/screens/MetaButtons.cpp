@@ -11,6 +11,7 @@
 #include "match3/screen/windows/DifficultySkin.h"
 #include "meta/match3/Campaign.h"
 #include "meta/screens/LevelLabels.h"
+#include "ui/widgets/LiveText.h"
 #include "ui/widgets/Widgets.h"
 #include "widgets/Effects.h"
 
@@ -131,6 +132,23 @@ void MetaScreenTasksButton::SetData(const Tasks& tasks, float duration, std::fun
 }
 
 void MetaScreenTasksButton::InEffect() { ShowArrival(Object()); }
+
+// The rounds
+
+void MetaScreenEndContentButton::Describe(Base::Fields& f) {
+    f("button", button, {.child = "."});
+    FIELDS(f, rankText, timer);
+}
+
+void MetaScreenEndContentButton::SetRankText(int rank) const {
+    rankText->Object().SetActive(rank > 0);
+    rankText->SetText(Base::Format(Engine::Translate("endcontent.rank"), rank));
+}
+
+void MetaScreenEndContentButton::SetTimer(std::function<std::string()> timeLeft) const {
+    timer->Object().SetActive(static_cast<bool>(timeLeft));
+    if (timeLeft) timer->Show(std::move(timeLeft));
+}
 
 // The next room
 

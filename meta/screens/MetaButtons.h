@@ -21,6 +21,7 @@ enum class DifficultyType : std::int32_t;
 namespace Dodi {
 
 enum class Match3LevelLabelsType : std::int32_t;
+class LiveText;
 class PaddingProgressBar;
 
 /// Keeps the next level closed. It stirs now and then, and breaks when that is over.
@@ -101,6 +102,24 @@ private:
     Engine::Ref<Engine::Text> zoneName, progressText, possibleBuyCountText;
     Engine::Ref<Engine::SceneObject> possibleBuyCountPanel;
     Engine::Ref<PaddingProgressBar> fillProgress;
+    Engine::Ref<Engine::Button> button;
+};
+
+/// Leads to the rounds that come after the last level, or tells how they have ended.
+class MetaScreenEndContentButton final : public Engine::Component {
+public:
+    /// The player's place among all who play them; 0 before he has one.
+    void SetRankText(int rank) const;
+    /// How long they last; not while none are on.
+    void SetTimer(std::function<std::string()> timeLeft) const;
+
+    Engine::Button& Button() const { return *button; }
+
+    void Describe(Base::Fields& f) override;
+
+private:
+    Engine::Ref<Engine::Text> rankText;
+    Engine::Ref<LiveText> timer;
     Engine::Ref<Engine::Button> button;
 };
 

@@ -34,7 +34,7 @@ void MetaScreen::OnInitialize() {
         {lives->Button(), &OnLivesPressed},
         {coins->Button(), &OnCoinsPressed},
         {gems->Button(), &OnGemsPressed},
-        {endContentButton.Get(), &OnEndContentPressed},
+        {&endContentButton->Button(), &OnEndContentPressed},
         {comingSoonButton.Get(), &ComingSoonPressed}};
     for (const auto& [button, pressed] : buttons)
         clicks += button->Clicked.Subscribe([this, pressed] {

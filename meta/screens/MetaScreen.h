@@ -7,6 +7,7 @@
 
 namespace Dodi {
 
+class MetaScreenEndContentButton;
 class MetaScreenLevelButton;
 class MetaScreenNewButton;
 class MetaScreenStatisticsContainer;
@@ -32,6 +33,7 @@ public:
     EndContentMetaScreenState EndContentState() const { return endContentState; }
 
     MetaScreenLevelButton& LevelButton() const { return *levelButton; }
+    MetaScreenEndContentButton& EndContentButton() const { return *endContentButton; }
     MetaScreenTasksButton& TasksButton() const { return *tasksButton; }
     const MetaScreenStatisticsContainer& StarsCounter() const { return *gems; }
 
@@ -73,7 +75,8 @@ private:
     Engine::Ref<MetaScreenTasksButton> tasksButton;
     Engine::Ref<MetaScreenNewButton> newButton;
     Engine::Ref<MetaScreenTextControl> moreLevelsText, noInternetText, eventsAnnouncerText;
-    Engine::Ref<Engine::Button> endContentButton, comingSoonButton;
+    Engine::Ref<MetaScreenEndContentButton> endContentButton;
+    Engine::Ref<Engine::Button> comingSoonButton;
     Engine::Ref<Engine::SceneObject> counters, leftWidgets, rightWidgets, topControl, endContentGlow, livesPlus;
     Engine::Ref<Engine::RectTransform> buttonsContainer;
     float delayCoins = 0.84f;        // seconds, after the star

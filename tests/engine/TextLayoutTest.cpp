@@ -61,6 +61,9 @@ TEST_F(TextLayoutTest, ReadsTagsAndLeavesOtherBrackets) {
     EXPECT_EQ(layout.letters[2].colors[0], Base::Color::White);
     EXPECT_TRUE(layout.letters[1].isVisible); // the font has Cyrillic letters
     EXPECT_EQ(WithoutTags("x<color=red>Ёж</color> < 3"), "xЁж < 3");
+    const auto dressed = TextLayout::Make("a<material=\"Gold\">b</material>", style, area);
+    EXPECT_EQ(dressed.materials[dressed.letters[1].material], "Gold");
+    EXPECT_EQ(dressed.letters[0].material, 0u);
     style.tags = false;
     EXPECT_EQ(LineOf(TextLayout::Make("<b>", style, area), 0), "<b>");
 }

@@ -26,8 +26,12 @@ using Engine::SceneObject;
 
 // A pack
 
+void HardCurrencyBankItemIconSelector::SelectIcon(int currencyValue) const {
+    for (const auto& tier : configs) tier.Icon->SetActive(tier.Min <= currencyValue && currencyValue < tier.Max);
+}
+
 void BankItemControl::Describe(Base::Fields& f) {
-    FIELDS(f, coins, oldCoins, buyButton, rewards, title, multiplierBadge, sticker, stickerText);
+    FIELDS(f, coins, oldCoins, buyButton, rewards, iconSelector, title, multiplierBadge, sticker, stickerText);
 }
 
 void BankItemControl::Created() {
@@ -43,6 +47,7 @@ void BankItemControl::Show(const BankItem& item, float multiplier) {
     const auto times = [amount](float by) { return static_cast<int>(std::nearbyint(by * static_cast<float>(amount))); };
     amountNow = NumbersExtensions::ToStringSeparateThousands(times(isBetter ? multiplier : 1));
     coins->SetText(amountNow);
+    if (iconSelector) iconSelector->SelectIcon(times(isBetter ? multiplier : 1));
     if (oldCoins) {
         oldCoins->Object().SetActive(isBetter);
         oldCoins->Object().SetLocalScale(Base::Vector3::One);

@@ -14,6 +14,22 @@ namespace Dodi {
 
 class RewardItemPlacementProvider;
 
+/// Of several pictures it shows the one for so many coins.
+class HardCurrencyBankItemIconSelector final : public Engine::Component {
+public:
+    void SelectIcon(int currencyValue) const;
+    void Describe(Base::Fields& f) override { FIELDS(f, configs); }
+
+private:
+    /// From Min on, and below Max.
+    struct CurrencyIconTierConfig {
+        Engine::Ref<Engine::SceneObject> Icon;
+        std::int32_t Min = 0, Max = 0;
+        void Describe(Base::Fields& f) { FIELDS(f, Icon, Min, Max); }
+    };
+    std::vector<CurrencyIconTierConfig> configs;
+};
+
 /// A pack in the bank.
 class BankItemControl final : public Engine::Component {
 public:
@@ -39,6 +55,7 @@ private:
     Engine::Ref<Engine::TermText> title;
     Engine::Ref<Engine::SceneObject> multiplierBadge, sticker;
     Engine::Ref<RewardItemPlacementProvider> rewards;
+    Engine::Ref<HardCurrencyBankItemIconSelector> iconSelector; // may be missing
     Engine::Ref<PriceButton> buyButton;
     std::string amountNow; // of coins
 };

@@ -27,6 +27,15 @@ void LossesPlate::Hide() {
     Object().SetActive(false);
 }
 
+std::string LossesPlate::NameOf(const LevelLoss& loss) const {
+    const bool hasColor = loss.TextColor != Base::Color::Clear;
+    std::string name = Engine::Translate(loss.Name);
+    if (!loss.TextFontMaterial.empty())
+        name = Base::Format("<material=\"{0}\">{1}</material>", loss.TextFontMaterial, name);
+    if (!hasColor && !loss.TextFontMaterial.empty()) return name;
+    return Base::Format("<color={0}>{1}</color>", Base::ToHex(hasColor ? loss.TextColor : defaultTextColor), name);
+}
+
 bool LossesPlate::Warn(const IBrixMetaGame& host) {
     if (bubbles.IsSwitching()) return true; // nobody can have read it
     auto losses = host.GetLosses();
@@ -48,8 +57,7 @@ bool LossesPlate::Warn(const IBrixMetaGame& host) {
     std::string names;
     for (const LevelLoss& loss : losses) {
         if (!names.empty()) names += " " + Engine::Translate("m3_losses_and") + " ";
-        const Base::Color color = loss.TextColor == Base::Color::Clear ? defaultTextColor : loss.TextColor;
-        names += Base::Format("<color={0}>{1}</color>", Base::ToHex(color), Engine::Translate(loss.Name));
+        names += NameOf(loss);
     }
     sentence->SetText(Base::Format(Engine::Translate("m3_losses"), names));
     for (auto& child : root->Children()) child->Destroy();

@@ -12,6 +12,7 @@ class Text;
 namespace Puzzle::Match3 {
 
 class IBrixMetaGame;
+struct LevelLoss;
 
 /// One thing that running events would lose with the level.
 class LossItem final : public Engine::Component {
@@ -32,6 +33,7 @@ public:
 
 private:
     void Show(Dodi::Panel& bubble);
+    std::string NameOf(const LevelLoss& loss) const;
 
     int warnings = 0;
     int most = 2; // that are named

@@ -1,6 +1,7 @@
 #include "app/economy/BoostersManager.h"
 #include "app/economy/Currencies.h"
 #include "app/storage/StorageManager.h"
+#include "engine/ui/Button.h"
 #include "features/dailyreward/DailyRewardController.h"
 #include "features/dailyreward/DailyRewardWindow.h"
 #include "meta/home/Home.h"
@@ -43,6 +44,9 @@ struct DailyReward : GameWithFeatures {
 
 TEST_F(DailyReward, IsTakenOncePerDay) {
     const int coins = game->currencies.GetHardCurrency();
+    Play(2);
+    Window<DailyRewardWindow>("DailyRewardWindow")->Object().FindDescendant("Day 5")->Get<Engine::Button>()->Press();
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins) << "its day is still to come";
     EXPECT_TRUE(Take());
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + CoinsOf(0)) << "two quick touches are one";
     EXPECT_FALSE(Take());

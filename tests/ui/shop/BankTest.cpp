@@ -127,6 +127,24 @@ TEST_F(ShopOnScreen, APackKeepsItsNameInAnotherLanguage) {
     EXPECT_NE(title->GetText(), english);
 }
 
+TEST_F(ShopOnScreen, AHeapOfCoinsIsAsLargeAsTheirNumber) {
+    bank.ShowBankWindow(true);
+    Wait(1);
+    BankItemControl* pack = Served<BankScreen>().AddItem("Coins");
+    ASSERT_TRUE(pack);
+    const auto heaps = [&](float multiplier) {
+        BankItem item;
+        item.RewardInfos = {RewardInfo::HardCurrency(4000)};
+        pack->Show(item, multiplier);
+        std::string shown;
+        for (const auto& heap : pack->Object().FindDescendant("Art")->Children())
+            if (heap->IsActive()) shown += heap->Name();
+        return shown;
+    };
+    EXPECT_EQ(heaps(1), "2");
+    EXPECT_EQ(heaps(1.25f), "3") << "from this number on";
+}
+
 TEST_F(ShopOnScreen, AllPacksCanBeReachedEachTime) {
     for (const char* visit : {"first", "second"}) {
         bank.ShowBankWindow(true);
