@@ -138,19 +138,12 @@ void DeveloperPanel::FillMenu() {
         menu.AddRow({To("Rooms…", &DeveloperPanel::FillRooms), To("Crafts and repairs…", &DeveloperPanel::FillCrafts),
                      To("Merge boards…", &DeveloperPanel::FillBoards)});
         menu.AddRow({To("Services…", &DeveloperPanel::FillServices),
-                     Act("Forget the player and quit", [this] { ResetPlayerProgressAndRestartApp(); })});
+                     Act("Forget the player and quit", [this] { game.states.ResetPlayerProgressAndRestartApp(); })});
     }
     menu.AddRow({{"Copy the configs", [this] { game.online.CopyClientConfigToClipboardAsJson(); }},
                  {"Copy their variables", [] { Dodi::ZephOnlineManager::CopyClientVariablesToClipboardAsJson(); }},
                  {"Look for others", [this] { game.online.CheckRemoteConfigChangesAvailability(); }}});
     if (settings.isDebuggerConsoleEnabled) menu.AddRow({{"Log…", [this] { ShowLog(); }}});
-}
-
-/// The next start is that of a new player.
-void DeveloperPanel::ResetPlayerProgressAndRestartApp() {
-    game.storage.Delete();
-    game.storage.Lock("ResetPlayerProgress"); // what is told of the end must not begin a save
-    Engine::App().Quit();
 }
 
 // --- features

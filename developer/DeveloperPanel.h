@@ -41,7 +41,6 @@ private:
     void AddChoices(const std::string& list, const std::vector<Choice>& choices);
 
     void FillMenu();
-    void ResetPlayerProgressAndRestartApp();
     void FillFeatures();
     void FillFeature(Dodi::FeatureController& feature);
     void FillLevels();

@@ -23,6 +23,7 @@
 #include "ui/shop/PurchaseActivity.h"
 #include "ui/shop/SingleOfferSkins.h"
 #include "ui/shop/SingleOfferViews.h"
+#include "ui/transitions/TransitionAnimations.h"
 #include "ui/tutorials/Tips.h"
 #include "ui/tutorials/TutorialWindow.h"
 #include "ui/widgets/AnimationBehaviours.h"
@@ -72,7 +73,8 @@ void RegisterUi(Engine::Content& content) {
     content.configs.Add<MessageConfig>()
         .Add<RewardIconsConfig>()
         .Add<RewardViewConfig>()
-        .Add<SingleOfferUiSkinsConfig>();
+        .Add<SingleOfferUiSkinsConfig>()
+        .Add<SkeletonTransitionBundleResources>();
 }
 
 } // namespace Dodi

@@ -16,11 +16,12 @@ void SafeArea::Enabled() {
     Refresh();
 }
 
-void SafeArea::Refresh() {
+void SafeArea::Refresh() { ApplySafeArea(Engine::App().screen.SafeArea()); }
+
+void SafeArea::ApplySafeArea(Base::Rect area) {
     Engine::RectTransform& own = *Object().Rectangle();
     if (!designed) designed = Anchors{own.AnchorMin(), own.AnchorMax()};
     const Vector2 screen = Engine::App().screen.Size();
-    Base::Rect area = Engine::App().screen.SafeArea();
     if (!ConformX) area.x = 0, area.width = screen.x;
     if (!ConformY) area.y = 0, area.height = screen.y;
     const auto* canvas = Object().GetAbove<Engine::Canvas>();
@@ -28,6 +29,7 @@ void SafeArea::Refresh() {
     const Vector2 low{area.x / screen.x, conformYBottom ? std::max(area.y / screen.y - margin, 0.0f) : 0};
     const Vector2 high{area.Max().x / screen.x, std::min(area.Max().y / screen.y + margin, 1.0f)};
     own.SetAnchors(low + designed->low * (high - low), low + designed->high * (high - low));
+    SafeAreaApplied.Raise();
 }
 
 } // namespace Dodi

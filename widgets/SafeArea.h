@@ -14,6 +14,9 @@ public:
     using Needs = Engine::Components<Engine::RectTransform>;
 
     void Refresh();
+    /// Where on the screen it is, in pixels.
+    void ApplySafeArea(Base::Rect area);
+    Base::Signal<> SafeAreaApplied;
 
     void Describe(Base::Fields& f) override { FIELDS(f, ConformX, ConformY, conformYBottom, ownMargin); }
 

@@ -180,7 +180,7 @@ void MergeFeatureController::CheckFinishEvent() {
     MarkForSaving();
     // Whoever is at the board, or in a level that was begun there, comes home.
     if (game.states.State() == GameState::Merge) game.states.SwitchToState(GameState::Design);
-    auto& levels = static_cast<Match3StateSwitcher&>(game.states.GetStateSwitcher(GameState::Match3));
+    auto& levels = game.states.GetStateSwitcher<Match3StateSwitcher>();
     if (levels.ReturnGameState == GameState::Merge) levels.ReturnGameState = GameState::Design;
     RefreshWidget();
 }

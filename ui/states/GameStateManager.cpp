@@ -89,16 +89,36 @@ bool GameStateManager::IsCovered(GameState from, GameState to) const {
 
 bool GameStateManager::SwitchToState(GameState newState, GameStateSwitcher::Payload payload,
                                      std::function<void()> onSwitchCompleted, std::shared_ptr<LoadingTask> loading) {
-    GetStateSwitcher(newState); // or throws before anything has changed
     if (state == Switching || !requests.empty()) {
         Engine::Log::Warning(Base::Format("Cannot switch to state {0}. Already switching to {1}", NameOf(newState),
                                           NameOf(requests.empty() ? toState : requests.front().to)));
         return false;
     }
+    PushStateToQueue(newState, std::move(payload), std::move(onSwitchCompleted), std::move(loading));
+    return true;
+}
+
+void GameStateManager::PushStateToQueue(GameState newState, GameStateSwitcher::Payload payload,
+                                        std::function<void()> onSwitchCompleted, std::shared_ptr<LoadingTask> loading) {
+    GetStateSwitcher(newState); // or throws before anything has changed
     requests.push_back({newState, std::move(payload), std::move(onSwitchCompleted), std::move(loading)});
     if (!std::exchange(isUnderWay, true))
         switching = Engine::App().scenes.routines.Start([this] { return SwitchAll(); });
-    return true;
+}
+
+void GameStateManager::ResetPlayerProgressAndStartNewGame() {
+    NewGameStarting.Raise();
+    if (StorageManager* storage = Storage::Instance()) storage->Delete();
+    NewGameStarted.Raise();
+}
+
+void GameStateManager::ResetPlayerProgressAndRestartApp() {
+    NewGameStarting.Raise();
+    if (StorageManager* storage = Storage::Instance()) {
+        storage->Delete();
+        storage->Lock("ResetPlayerProgress"); // what is told of the end must not begin a save
+    }
+    Engine::App().Quit();
 }
 
 Routine GameStateManager::SwitchAll() {

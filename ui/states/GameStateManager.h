@@ -1,11 +1,13 @@
 #pragma once
 
 #include "base/Signal.h"
+#include "base/TypeName.h"
 #include "engine/time/RoutineOf.h"
 #include "ui/states/GameState.h"
 
 #include <deque>
 #include <map>
+#include <stdexcept>
 
 namespace Dodi {
 
@@ -33,6 +35,8 @@ public:
     Base::Signal<GameState /*from*/, GameState /*to*/> GameStateChangedFadeOutCompleted;
     /// It has begun.
     Base::Signal<GameState /*from*/, GameState /*to*/> GameStateChangedFadeOutAfterSwitchingCompleted;
+    /// The player's save is about to go, and has gone.
+    Base::Signal<> NewGameStarting, NewGameStarted;
 
     template <class T, class... Args>
     T& AddSwitcher(GameState of, Args&&... args) {
@@ -43,6 +47,13 @@ public:
     }
     /// Throws when the game doesn't have that state.
     GameStateSwitcher& GetStateSwitcher(GameState of) const;
+    /// The first one of that type.
+    template <class T>
+    T& GetStateSwitcher() const {
+        for (auto& [of, switcher] : switchers)
+            if (auto* found = dynamic_cast<T*>(switcher.get())) return *found;
+        throw std::invalid_argument("Can't find switcher. Type is " + std::string(Base::TypeName<T>()));
+    }
 
     /// `Switching` on the way.
     GameState State() const { return state; }
@@ -59,6 +70,17 @@ public:
     /// Whoever brings his own loading task shows it himself.
     bool SwitchToState(GameState newState, GameStateSwitcher::Payload payload = {},
                        std::function<void()> onSwitchCompleted = {}, std::shared_ptr<LoadingTask> loading = {});
+    /// The same, as soon as all is done that was asked for before.
+    void PushStateToQueue(GameState newState, GameStateSwitcher::Payload payload = {},
+                          std::function<void()> onSwitchCompleted = {}, std::shared_ptr<LoadingTask> loading = {});
+    /// Only says so: nothing is left or entered.
+    void SetGameStateForced(GameState newState) { SetState(newState, GameState::None); }
+    void ResetState() { SetGameStateForced(GameState::None); }
+
+    /// What is in memory stays as it is, and may be saved.
+    void ResetPlayerProgressAndStartNewGame();
+    /// The next start is that of a new player.
+    void ResetPlayerProgressAndRestartApp();
 
 private:
     struct Request {

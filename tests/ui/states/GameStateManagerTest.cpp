@@ -3,6 +3,7 @@
 #include "app/device/MemoryUsage.h"
 #include "app/features/FeaturesManager.h"
 #include "app/features/Hooks.h"
+#include "app/storage/StorageManager.h"
 #include "engine/content/Content.h"
 #include "engine/files/Files.h"
 #include "tests/sdk/TestApplication.h"
@@ -157,6 +158,33 @@ TEST_F(GameStates, ASecondWayBeginsWhenTheFirstHasEnded) {
     Play(3);
     EXPECT_EQ(log, "home leave, level enter, level begin, level leave, home enter, home begin, ");
     EXPECT_EQ(states.State(), Design);
+}
+
+TEST_F(GameStates, QueuedWaysComeInTurn) {
+    states.SwitchToState(Match3);
+    for (const GameState next : {Merge, Design}) states.PushStateToQueue(next);
+    Play(8);
+    EXPECT_EQ(log, "home leave, level enter, level begin, level leave, board enter, board begin, board leave, "
+                   "home enter, home begin, ");
+    EXPECT_EQ(states.State(), Design);
+    EXPECT_EQ(states.GetStateSwitcher<Place>().name, "start");
+    struct Elsewhere : GameStateSwitcher {};
+    EXPECT_THROW(states.GetStateSwitcher<Elsewhere>(), std::invalid_argument);
+}
+
+TEST_F(GameStates, ANewGameBeginsWithoutTheOldSave) {
+    StorageManager storage{SaveFile(TestApplication::Folder() + "/storage.json", "key")};
+    std::string told;
+    Base::Connections listening;
+    const auto tell = [&](const char* what) { return [&told, what] { told += what; }; };
+    listening += states.NewGameStarting.Subscribe(tell("starting "));
+    listening += storage.StorageDeleted.Subscribe(tell("deleted "));
+    listening += states.NewGameStarted.Subscribe(tell("started "));
+    states.ResetPlayerProgressAndStartNewGame();
+    EXPECT_EQ(told, "starting deleted started ");
+    states.ResetPlayerProgressAndRestartApp();
+    EXPECT_EQ(told, "starting deleted started starting deleted ");
+    EXPECT_TRUE(app.IsQuitting());
 }
 
 TEST_F(GameStates, WhatIsPreparedNeedsNoCover) {

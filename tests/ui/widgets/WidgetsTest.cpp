@@ -167,7 +167,10 @@ TEST_F(Widgets, KeepClearOfNotches) {
     auto& below = AddChild<RectTransform>(whole.Object(), "Below", {100, 50});
     below.Object().Add<SafeAreaExtrapolation>();
     const float top = below.WorldCorners()[1].y, bottom = below.WorldCorners()[0].y;
+    int applied = 0;
+    const auto applying = area.SafeAreaApplied.Subscribe([&applied] { ++applied; });
     app.screen.SetSafeArea({0, 0, 400, 800});
+    EXPECT_EQ(applied, 1);
     EXPECT_EQ(counter.AnchorMin(), Vector2(0.5f, 1));
     EXPECT_NEAR(below.Height(), 50, 0.01f) << "there is no bar any more";
     app.screen.SetSafeArea({0, 80, 400, 640});
