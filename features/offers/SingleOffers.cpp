@@ -1,6 +1,7 @@
 #include "features/offers/SingleOffers.h"
 
 #include "app/analytics/Analytics.h"
+#include "app/economy/Currencies.h"
 #include "app/shop/Shop.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
@@ -189,8 +190,9 @@ void SingleOfferController::Buy() {
             const GameState place = game.states.State();
             if (result != PurchaseResult::Success || place == GameState::Match3) return turn(Shown::Something);
             game.ui.Windows->Hide(); // where he has bought it
-            if (place == GameState::Merge) return turn(Shown::Something);
-            ShowRewards(rewards);
+            if (place != GameState::Merge) return ShowRewards(rewards);
+            game.currencies.NotifyCurrenciesUpdated(); // he stays at the board
+            turn(Shown::Something);
         });
 }
 
@@ -405,7 +407,10 @@ FeatureMetaWidgetConfig ContextSingleOfferEventController::WidgetConfig() const 
 /// Among the packs of the bank nothing comes between him and the next one.
 void ContextSingleOfferEventController::ShowRewards(const std::vector<RewardInfo>& rewards) {
     const BaseFrame* tab = game.ui.Tabs->Served();
-    if (!tab || tab->Type() != "MetaScreen") return turn(Shown::Something);
+    if (!tab || tab->Type() != "MetaScreen") {
+        game.currencies.NotifyCurrenciesUpdated(); // the bank counts them
+        return turn(Shown::Something);
+    }
     RewardsWindow::Open(game,
                         {.titleTerm = "rewards.title",
                          .rewards = rewards,

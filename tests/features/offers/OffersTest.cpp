@@ -220,9 +220,14 @@ TEST_F(BankOffers, StandInTheBankOnTheirDay) {
     EXPECT_FALSE(isThere());
     GoTo(DateTime(2026, 6, 8, 10));
     ASSERT_TRUE(isThere());
+    game->ui.Tabs->ShowTab("BankScreen", true);
     isThere()->Get<BankItemControl>()->OnBuyButtonClicked.Raise();
     Play(4);
     EXPECT_FALSE(isThere());
+    Touch("continueButton");
+    Play(1);
+    const auto* coins = game->ui.GetFrame("BankScreen")->Object().FindDescendant("Coins")->GetBelow<Engine::Text>();
+    EXPECT_EQ(coins->GetText(), std::to_string(game->currencies.GetHardCurrency())) << "nothing else shows them";
     ComeHome();
     EXPECT_FALSE(isThere()) << "it rests until its day is over";
 }
