@@ -242,6 +242,7 @@ void PurchaseManager::PayOwed() {
     game.storage.MarkForSaving<ShopStorage>();
     for (ShopOrder order : owed) {
         order.RewardInfos = std::exchange(order.LateRewardInfos, {});
+        order.IsShownLater = false;
         Pay(order);
         if (!order.HasFailed) TellDelivering(order, true);
     }
@@ -280,6 +281,7 @@ void PurchaseManager::DeliverLate(const StorePurchase& purchase, Way way) {
         item = AskSellers(product->Identifier);
     if (!item) return Engine::Log::Error("Nobody knows what belongs to the purchase " + purchase.ProductId);
     std::ranges::move(std::exchange(item->LateRewardInfos, {}), std::back_inserter(item->RewardInfos));
+    item->IsShownLater = false; // its seller doesn't wait for it any more
     if (Deliver(purchase, *product, *item, way)) OnPurchaseComplete.Raise(PurchaseResult::Success, purchase.ProductId);
 }
 

@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
@@ -60,7 +61,11 @@ void BankItemControl::Show(const BankItem& item, float multiplier) {
         const int percent = static_cast<int>(std::nearbyint(multiplier * 100)) - 100;
         multiplierBadge->GetBelow<Engine::Text>(Engine::Inactive::Too)->SetText(Base::Format("+{0}%", percent));
     }
-    if (rewards) rewards->CreateRewards(others);
+    if (rewards)
+        rewards->CreateRewards(others);
+    else
+        for (const RewardInfo& reward : others)
+            Engine::Log::Error("Not implemented for " + reward.Type + " " + reward.Subtype + " " + item.ShopItemId);
     if (!sticker) return;
     sticker->SetActive(!item.StickerLocalizeTerm.empty() && !isBetter);
     if (sticker->IsActive()) stickerText->SetText(Engine::Translate(item.StickerLocalizeTerm));

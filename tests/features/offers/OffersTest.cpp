@@ -242,12 +242,17 @@ TEST_F(LatePurchases, AreShownAtHomeUnlessThePlayerIsThere) {
     game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
     const int coins = game->currencies.GetHardCurrency();
     const auto order = [this] {
-        game->shop.purchases.PurchaseAction({"coins_1", {RewardInfo::HardCurrency(1000)}, "Coins1"}, [](auto, auto) {});
+        ShopItem item{"coins_1", {RewardInfo::HardCurrency(1000)}, "Coins1"};
+        item.IsShownLater = true;
+        game->shop.purchases.PurchaseAction(item, [](auto, auto) {});
         Play(1);
     };
     order();
+    int counted = 0;
+    const auto counter = game->currencies.CurrencyChanged.Subscribe([&](auto, int amount) { counted = amount; });
     game->shop.store.PayDeferred();
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 1000);
+    EXPECT_EQ(counted, coins + 1000) << "nobody is left to show them";
     ComeHome();
     EXPECT_FALSE(game->ui.FindActiveFrame("PendingPurchasesWindow")) << "he may have spent them by now";
 
