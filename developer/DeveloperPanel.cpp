@@ -68,7 +68,7 @@ DeveloperPanel::DeveloperPanel(Dodi::MainManager& game)
         menu.Show(false);
         if (!isOpen) Open(page);
     };
-    Puzzle::Match3::AddToolButton("Dev", {470, 780}, open);
+    Puzzle::Match3::AddToolButton("Dev", {470, 900}, open);
     if (const auto gestures = Modules::General::CustomGUI::Instance())
         events += gestures->OnSwitched.Subscribe([open](bool) { open(); });
     for (auto* layer : {&game.ui.Windows, &game.ui.Popups}) // what a command has opened is to be seen

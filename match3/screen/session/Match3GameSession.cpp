@@ -329,8 +329,8 @@ void Match3GameSession::CompleteLevel() {
     }
     const RewardData reward = AwardVictory();
     service->ClearView(); // the game stands still from now on
-    const int money = service->host.metaGame.GetCurrentLevelCompletionReward(Difficulty()).Money; // as it was paid
-    ui->ShowVictory(money + bankMoney + reward.BonusMoney, reward.LevelEnergy, [this] { Leave(); }, {});
+    const auto paid = service->host.metaGame.GetCurrentLevelCompletionReward(Difficulty()); // also for bonus levels
+    ui->ShowVictory(paid.Money + bankMoney + reward.BonusMoney, paid.Energy, [this] { Leave(); }, {});
 }
 
 void Match3GameSession::RestartLevelPanel(bool byMenu) {
