@@ -171,6 +171,8 @@ public:
                               Engine::SceneObject& /*offer*/) {}
     /// The same when it is lost, and the player may try it again.
     virtual void RestartShown(Engine::SceneObject& /*above*/) {}
+    /// The same in the window before the next level, when the player goes on without coming home.
+    virtual void NextLevelShown(Engine::SceneObject& /*window*/, int /*levelDifficulty*/) {}
     /// False when the player has no life for another try. The host offers some.
     virtual bool MayTryAgain() { return true; }
     /// Something that the host shows over the level has answered it, or is yet to.

@@ -64,10 +64,10 @@ constexpr Piece PieceFor(char key) {
     return {Data::Name, (0 + ... + Direction), Key(key),
             []() -> std::shared_ptr<ICellObjectData> { return std::make_shared<Data>(Direction...); }};
 }
-constexpr Piece Pieces[] = {PieceFor<ColorlessBombCellObjectData>('b'), PieceFor<ColorlessRocketCellObjectData, 0>('h'),
-                            PieceFor<ColorLightningCellObjectData>('l'),
-                            PieceFor<ColorlessRocketCellObjectData, 1>('v'),
-                            PieceFor<ColorlessSeekerCellObjectData>('z'), PieceFor<ColorLightningCellObjectData>('m')};
+constexpr Piece Pieces[] = {
+    PieceFor<ColorlessBombCellObjectData>('b'),   PieceFor<ColorlessRocketCellObjectData, 0>('h'),
+    PieceFor<ColorLightningCellObjectData>('l'),  PieceFor<ColorlessRocketCellObjectData, 1>('v'),
+    PieceFor<ColorlessSeekerCellObjectData>('z'), PieceFor<ColorLightningCellObjectData>('m')};
 constexpr int PiecesBeforeTarget = 3; // whose keys come before T
 
 bool Has(const HeldKeys& keys, Key key) { return std::ranges::find(keys, key) != keys.end(); }
@@ -205,12 +205,15 @@ void CheatsPanel::FillMenu(const std::vector<ToolWindow::Button>& more) {
                   {"Boosters…", [this] { Open(&CheatsPanel::FillBoosters); }},
                   {"Speed…", [this] { Open(&CheatsPanel::FillSpeeds); }},
                   {"Info…", [this] { Open(&CheatsPanel::FillInfo); }}});
-    menu->AddRow({{"Guide on or off",
-                   [this] {
-                       auto& guide = App().The<TutorialCheats>();
+    auto& guide = App().The<TutorialCheats>();
+    menu->AddRow({{"Guide",
+                   [this, &guide, more] {
                        guide.IsEnabled = !guide.IsEnabled;
                        if (!guide.IsEnabled) Send(DisableTutorialCommand());
-                   }},
+                       menu->Clear();
+                       FillMenu(more);
+                   },
+                   nullptr, guide.IsEnabled},
                   {"Background", [this] { ShowBackground(); }}});
     if (!more.empty()) menu->AddRow(more);
 }
@@ -261,8 +264,8 @@ void CheatsPanel::FillCellCheats() {
         if (piece.key == Key('m')) continue; // the same again
         const std::string feature(piece.feature), name = feature + (piece.control ? " |" : "");
         const auto put = [this, feature, piece](CellPosition cell) { PutPiece(feature, piece.control, cell); };
-        pieces.push_back({name, [this, name, put] { Select(name, put); },
-                          level->service.iconFactory.ConstructIcon(*piece.make())});
+        pieces.push_back(
+            {name, [this, name, put] { Select(name, put); }, level->service.iconFactory.ConstructIcon(*piece.make())});
     }
     page->AddGrid(pieces, pieces.size(), 180);
     const auto choose = [this](const char* name, auto makeCommand) {

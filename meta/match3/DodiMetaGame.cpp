@@ -197,7 +197,7 @@ void DodiMetaGame::OfferWithoutMoves(Engine::SceneObject& place, std::function<v
     });
 }
 
-/// It was filled when the level was won, and now the player sees it.
+/// It was filled when the victory was paid, and now the player sees it.
 std::optional<Puzzle::Match3::PiggyBankFill> DodiMetaGame::FillPiggyBank(int) {
     return std::exchange(piggyBankFill, {});
 }
@@ -343,9 +343,6 @@ void DodiMetaGame::PredictCurrentLevelCompletionReward(int newDifficulty, int bo
     run.coins = run.paid->coins;
     game.currencies.AddHardCurrency(run.paid->coins, ExpenseType::Free, "match3", false);
     game.currencies.AddSoftCurrency(run.paid->stars, false);
-    piggyBankFill = {};
-    game.features.ForeachActiveFeatures<IPiggyBank>(
-        [this](auto& feature) { piggyBankFill = feature.FillPiggyBank(run.paid->coins); });
     game.features.ForeachActiveFeatures<IMatch3LevelCompleteHandler>(
         [&](auto& feature) { feature.CompleteMatch3(true, DifficultyFactor(newDifficulty)); });
     game.winStreak.LevelFinished(true);
@@ -360,6 +357,9 @@ bool DodiMetaGame::AwardCurrentLevelCompletionReward(int levelDifficulty, int bo
     else
         game.currencies.TrySpendHardCurrency(run.paid->coins - coins, "match3", false); // it was expected to bring more
     run.coins = run.paid->coins = coins;
+    piggyBankFill = {};
+    game.features.ForeachActiveFeatures<IPiggyBank>(
+        [this](auto& feature) { piggyBankFill = feature.FillPiggyBank(run.paid->coins); });
     const RewardToPay before = lastRewardToPay.value_or(RewardToPay{});
     lastRewardToPay = RewardToPay{before.coins + run.paid->coins, before.stars + run.paid->stars};
     game.features.ForeachActiveFeatures<IMatch3FinalAwardHandler>(
@@ -410,14 +410,27 @@ bool DodiMetaGame::AnswersBackButton() const {
     return ui && ui->AnswersBackButton();
 }
 
+LabelX2Control* DodiMetaGame::AddReward(Engine::SceneObject& place, int difficulty,
+                                        Puzzle::Match3::LevelType type) const {
+    const auto original = Engine::App().content.Load<LabelX2Control>("meta/LevelReward");
+    if (!original) return nullptr;
+    LabelX2Control& label = Engine::Copy(*original, &place);
+    label.Follow([this, difficulty, type] { return SpecialReward(difficulty, type); });
+    return &label;
+}
+
 void DodiMetaGame::RestartShown(Engine::SceneObject& above) {
     using enum WinStreakPanel::Moment;
     if (WinStreakPanel::IsThere(*this, Lost)) WinStreakPanel::Add(*this, above, Lost, run.difficulty);
-    const auto original = Engine::App().content.Load<LabelX2Control>("meta/LevelReward");
-    if (!original) return;
-    LabelX2Control& label = Engine::Copy(*original, &above);
-    label.Follow([this] { return SpecialReward(run.difficulty, run.type); });
-    label.UpdateGoalsVisuals(*above.Parent());
+    if (const auto* label = AddReward(above, run.difficulty, run.type)) label->UpdateGoalsVisuals(*above.Parent());
+}
+
+void DodiMetaGame::NextLevelShown(Engine::SceneObject& window, int levelDifficulty) {
+    SetupBottomContent(LevelWindow::Briefing, window, levelDifficulty);
+    const auto* label = AddReward(window, levelDifficulty, FindLevelType());
+    if (!label) return;
+    label->Object().Rectangle()->SetAnchoredPosition({}); // nothing stands above it here
+    label->UpdateGoalsVisuals(window);
 }
 
 } // namespace Dodi

@@ -185,6 +185,7 @@ public:
     bool ShowPvpEvent(std::function<void()> done) override;
     void VictoryShown(Engine::SceneObject& above, Engine::SceneObject& below, Engine::SceneObject& offer) override;
     void RestartShown(Engine::SceneObject& above) override;
+    void NextLevelShown(Engine::SceneObject& window, int levelDifficulty) override;
     bool MayTryAgain() override;
     bool AnswersBackButton() const override;
     bool HasEndlessLives() const override { return game.lives.IsInfinityLives(); }
@@ -202,6 +203,8 @@ private:
     void StartLevel(const Puzzle::Match3::StartLevelValues& values);
     void FinishLevel(const Puzzle::Match3::FinishLevelValues& values);
     void EndLevel(bool hasWon);
+    /// Where a window of the levels has its place for it. Null where there is none.
+    LabelX2Control* AddReward(Engine::SceneObject& place, int difficulty, Puzzle::Match3::LevelType type) const;
     /// That features put on top of those for sale.
     int BonusMoves() const;
 

@@ -45,6 +45,9 @@ bool Match3StartLevelSession::IsBonusLevel() const {
 
 void Match3StartLevelSession::ShowStartLevelWindow() {
     windows.emplace(service->windowFactory, service->iconFactory, *game);
+    windows->Shown = [this](auto& window) {
+        service->host.metaGame.NextLevelShown(window, static_cast<int>(Difficulty()));
+    };
     windows->Show([this] { PlayLevel(); }, [this] { Quit(); });
 }
 

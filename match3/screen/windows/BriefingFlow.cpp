@@ -45,6 +45,7 @@ void BriefingFlow::Show() {
             play();
         },
         onQuit, [this](StartBoosterType type) { ShowBuyBoosterWindow(type); });
+    if (Shown) Shown(*window->Root());
 }
 
 void BriefingFlow::ShowBuyBoosterWindow(StartBoosterType type) {

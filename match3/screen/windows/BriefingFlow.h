@@ -25,6 +25,9 @@ public:
     BriefingFlow(const BriefingFlow&) = delete;
     ~BriefingFlow() { Close(); }
 
+    /// Whoever has more to say in the window does it here, each time when it opens.
+    std::function<void(Engine::SceneObject& window)> Shown;
+
     /// The window has gone when it calls `play`, and stays when it calls `quit`.
     void Show(Callback play, Callback quit);
     void Close();

@@ -55,8 +55,9 @@ TEST_F(MoneyBox, FillsWithWonLevels) {
 
 TEST_F(MoneyBox, KeepsCoinsAlsoWhenNobodyWaitsToSeeThem) {
     game->match3.PredictCurrentLevelCompletionReward(0, 10);
+    game->match3.AwardCurrentLevelCompletionReward(0, 40); // more was found than expected
     const int coins = State().MoneyProgress;
-    EXPECT_GT(coins, 0);
+    EXPECT_EQ(coins, Config().RewardMultiplier * game->match3.CoinsToShow());
     EXPECT_EQ(game->match3.FillPiggyBank(10)->Content, coins);
     EXPECT_FALSE(game->match3.FillPiggyBank(10));
     EXPECT_EQ(State().MoneyProgress, coins);

@@ -25,6 +25,7 @@
 #include "meta/quests/MetagameManager.h"
 #include "meta/quests/QuestGraph.h"
 #include "meta/quests/QuestTaskData.h"
+#include "meta/screens/LabelX2Control.h"
 #include "meta/screens/LevelWindows.h"
 #include "meta/screens/MetaButtons.h"
 #include "meta/screens/MetaHudScreen.h"
@@ -515,6 +516,15 @@ TEST_F(WholeGame, OnlyWhoMayHaveAWinStreakSeesItFall) {
         game->match3.RestartShown(above);
         EXPECT_EQ(above.GetBelow<WinStreakPanel>() != nullptr, isOpen);
     }
+}
+
+TEST_F(WholeGame, WhoGoesOnFromALevelSeesWhatTheNextOneBrings) {
+    game->progress.SetLevelNumber(game->data.LevelThatActivatesWinstreakEvents);
+    auto& window = game->ui.Windows->Root().AddChild("Window");
+    game->match3.NextLevelShown(window, static_cast<int>(LevelDifficulty::SuperHard));
+    EXPECT_TRUE(window.GetBelow<WinStreakPanel>());
+    ASSERT_TRUE(window.GetBelow<LabelX2Control>());
+    EXPECT_TRUE(window.FindDescendant("coinReward")->IsActive());
 }
 
 TEST_F(WholeGame, AnAdMayFollowAVictory) {

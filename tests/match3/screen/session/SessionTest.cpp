@@ -431,6 +431,18 @@ TEST_F(SessionTest, ABankPaysWhatWasInItWhenTheLevelBegan) {
     EXPECT_GE(host.Money(), reward.Money + coins);
 }
 
+TEST_F(SessionTest, ABonusLevelShowsThatItBringsStars) {
+    host.SetCurrentLevelIndex(23);
+    Launch();
+    const Board& board = sessions.CurrentGame()->GetGame()->Board();
+    ASSERT_TRUE(board.GetComponent<ILevelObjectivesBoardComponent>()->BonusLevelObjective());
+    sessions.CurrentGame()->Action(std::make_shared<ChangeGameStateCommand>(true));
+    Wait(0.5);
+    Press("backButton", 15);
+    EXPECT_TRUE(IsShown("playNextLevelButton"));
+    EXPECT_TRUE(IsShown("Stars"));
+}
+
 TEST_F(SessionTest, ARestartLeavesNothingOfTheOldGame) {
     sounds.SetSoundEnabled(true);
     Launch();
