@@ -43,7 +43,8 @@ AnalyticsRouting::AnalyticsRouting(Analytics& analytics, const AnalyticEventsCon
           [&, unknown = std::set<std::string>()](const std::string& name, const Engine::Json& values) mutable {
               using namespace Modules::General::AnalyticsServices;
               auto* manager = Modules::General::Services::AnalyticsManager();
-              if (!manager) return;
+              if (!manager)
+                  return Engine::Log::Warning("Can't log event " + name + ". AnalyticsManager is null");
               Modules::General::AnalyticsParameters parameters;
               std::string log = "Analytics event: " + name;
               if (!values.Members().empty()) log += "\n==PAYLOAD==\n";

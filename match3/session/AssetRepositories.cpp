@@ -63,30 +63,38 @@ std::shared_ptr<void> ResourceBasedMatch3AssetRepository::Find(Base::TypeKey kin
 
 // --- bundles
 
-std::string BundleBasedMatch3AssetRepositoryBase::PathOf(const std::string& name) {
+/// Empty for a name that leads elsewhere.
+static std::string PathOf(const std::string& name) {
     return Files::Inside(App().settings.contentFolder + "/AssetBundles", name).value_or("");
 }
 
-void BundleBasedMatch3AssetRepositoryBase::LoadManifest() {
+BundleBasedMatch3AssetRepositoryBase::BundleBasedMatch3AssetRepositoryBase(Reader newRead) : read(std::move(newRead)) {
     const std::string name =
         std::string(App().device.platform == Engine::PlatformKind::Android ? "android" : "desktop") +
         "-asset-bundles.json";
-    const auto text = LoadManifestString(name);
+    const auto text = read(PathOf(name));
     if (!text) throw std::runtime_error("There is no " + name);
-    if (const auto read = Engine::FromJsonText(*text, manifest); !read)
-        throw std::runtime_error(read.GetError().Within(name).ToText());
+    if (const auto known = Engine::FromJsonText(*text, manifest); !known)
+        throw std::runtime_error(known.GetError().Within(name).ToText());
 }
 
 bool BundleBasedMatch3AssetRepositoryBase::LoadAssetBundleInternal(const AssetBundleId& assetBundleId) {
     const auto [bundle, isNew] = loadedBundles.emplace(assetBundleId, false);
     if (!isNew) return bundle->second;
-    if (const auto item = manifest.find(assetBundleId.Id); item != manifest.end())
+    const std::string& id = assetBundleId.Id;
+    if (const auto item = manifest.find(id); item != manifest.end())
         for (const std::string& dependency : item->second.dependencies) LoadAssetBundleInternal({dependency});
-    const auto package = LoadAssetBundle(assetBundleId);
-    if (!package) return false;
+    const std::string path = PathOf(id);
+    Log::Message("TryLoadBundle url=" + path + ", id=" + id);
+    auto bytes = read(path);
+    const auto package = bytes ? Engine::Archive::Open(std::move(*bytes)) : nullptr;
+    if (!package) {
+        Log::Error("Can't load bundle " + id);
+        return false;
+    }
     for (const std::string& name : package->Names())
         if (!Engine::AddToDownloadedContent(*package, name))
-            Log::Error(name + " of the bundle " + assetBundleId.Id + " cannot be unpacked");
+            Log::Error(name + " of the bundle " + id + " cannot be unpacked");
     return bundle->second = true;
 }
 
@@ -106,20 +114,7 @@ void BundleBasedMatch3AssetRepositoryBase::UnloadBundles() {
     App().content.UnloadUnused();
 }
 
-std::shared_ptr<const Engine::Archive>
-BundleBasedMatch3AssetRepository::LoadAssetBundle(const AssetBundleId& assetBundleId) {
-    auto bytes = Files::Read(PathOf(assetBundleId.Id));
-    if (!bytes) Log::Error("Can't load bundle " + assetBundleId.Id);
-    return bytes ? Engine::Archive::Open(std::move(*bytes)) : nullptr;
-}
-
-std::optional<std::string> BundleBasedMatch3AssetRepository::LoadManifestString(const std::string& manifestName) {
-    return Files::Read(PathOf(manifestName));
-}
-
-namespace {
-
-std::optional<std::string> Request(const std::string& path) {
+static std::optional<std::string> Request(const std::string& path) {
     Engine::Web web;
     web.readsFiles = true;
     const auto request = web.Send({.address = path.find("://") == path.npos ? "file://" + path : path});
@@ -130,19 +125,10 @@ std::optional<std::string> Request(const std::string& path) {
     return request.Answer() ? std::optional(request.Answer().body) : std::nullopt;
 }
 
-} // namespace
+BundleBasedMatch3AssetRepository::BundleBasedMatch3AssetRepository()
+    : BundleBasedMatch3AssetRepositoryBase(Files::Read) {}
 
-std::shared_ptr<const Engine::Archive>
-AndroidBundleBasedMatch3AssetRepository::LoadAssetBundle(const AssetBundleId& assetBundleId) {
-    const std::string path = PathOf(assetBundleId.Id);
-    Log::Message("TryLoadBundle url=" + path + ", id=" + assetBundleId.Id);
-    auto bytes = Request(path);
-    return bytes ? Engine::Archive::Open(std::move(*bytes)) : nullptr;
-}
-
-std::optional<std::string>
-AndroidBundleBasedMatch3AssetRepository::LoadManifestString(const std::string& manifestName) {
-    return Request(PathOf(manifestName));
-}
+AndroidBundleBasedMatch3AssetRepository::AndroidBundleBasedMatch3AssetRepository()
+    : BundleBasedMatch3AssetRepositoryBase(Request) {}
 
 } // namespace Puzzle::Match3

@@ -2,12 +2,9 @@
 
 #include "match3/session/Assets.h"
 
+#include <functional>
 #include <map>
 #include <vector>
-
-namespace Engine {
-class Archive;
-}
 
 /// For hosts that keep the assets of levels in other ways than this game, which has them in the folders "match3" of its
 /// content.
@@ -86,38 +83,29 @@ public:
     void UnloadBundles();
 
 protected:
-    static std::string PathOf(const std::string& name);
-    /// For constructors. Throws when there is none, or none that can be read.
-    void LoadManifest();
+    /// What is in a file; none when it cannot be had.
+    using Reader = std::function<std::optional<std::string>(const std::string& path)>;
 
-    /// None when it cannot be had.
-    virtual std::shared_ptr<const Engine::Archive> LoadAssetBundle(const AssetBundleId& assetBundleId) = 0;
-    virtual std::optional<std::string> LoadManifestString(const std::string& manifestName) = 0;
+    /// Throws when there is no manifest, or none that can be read.
+    explicit BundleBasedMatch3AssetRepositoryBase(Reader read);
 
 private:
     bool LoadAssetBundleInternal(const AssetBundleId& assetBundleId);
 
+    const Reader read;
     std::map<AssetBundleId, bool> loadedBundles; // false for those that could not be had
     std::map<std::string, BundleManifestItem> manifest;
 };
 
 class BundleBasedMatch3AssetRepository final : public BundleBasedMatch3AssetRepositoryBase {
 public:
-    BundleBasedMatch3AssetRepository() { LoadManifest(); }
-
-protected:
-    std::shared_ptr<const Engine::Archive> LoadAssetBundle(const AssetBundleId& assetBundleId) override;
-    std::optional<std::string> LoadManifestString(const std::string& manifestName) override;
+    BundleBasedMatch3AssetRepository();
 };
 
 /// Where what was shipped is no file that could be opened. All else waits for each request.
 class AndroidBundleBasedMatch3AssetRepository final : public BundleBasedMatch3AssetRepositoryBase {
 public:
-    AndroidBundleBasedMatch3AssetRepository() { LoadManifest(); }
-
-protected:
-    std::shared_ptr<const Engine::Archive> LoadAssetBundle(const AssetBundleId& assetBundleId) override;
-    std::optional<std::string> LoadManifestString(const std::string& manifestName) override;
+    AndroidBundleBasedMatch3AssetRepository();
 };
 
 } // namespace Puzzle::Match3

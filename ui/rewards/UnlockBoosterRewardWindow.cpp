@@ -48,7 +48,9 @@ Engine::Routine UnlockBoosterRewardWindow::Play(RewardInfo booster, std::functio
         const float angle = 2 * std::numbers::pi_v<float> * static_cast<float>(i) / static_cast<float>(count);
         const float begin = boostersSpawnDelay * static_cast<float>(i);
         const float sparkles = begin + boosterScale.duration + effectDelay;
-        auto& object = boosters[static_cast<std::size_t>(i)]->Object();
+        const auto& one = boosters[static_cast<std::size_t>(i)];
+        one->ShowAmount(false); // they are counted by themselves
+        auto& object = one->Object();
         object.SetLocalPosition(Vector3(-std::sin(angle), std::cos(angle), 0) * boostersCollectRadius);
         all.Insert(begin, boosterScale.PopIn(object));
         all.Insert(sparkles, [&object] { PlayEffect("ui/Sparks", object); });
@@ -64,6 +66,7 @@ Engine::Routine UnlockBoosterRewardWindow::Play(RewardInfo booster, std::functio
     all.TieTo(Object());
     co_await all;
     Ui().HideActiveFrame(*this);
+    Engine::App().haptics.Play(Engine::Haptic::Heavy);
     done();
 }
 

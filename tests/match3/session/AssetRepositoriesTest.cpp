@@ -50,7 +50,9 @@ TEST_F(AssetRepositories, FoldersStandForBundlesAndATableForViews) {
         EXPECT_EQ(NameOf(folders.GetAsset<SceneObject>(bundle, {asset})), found) << bundle.Id << " " << asset;
     EXPECT_THROW(folders.GetBinaryAsset({"Hammer"}), std::exception);
 
-    const AssetRepositories& test = *this;
+    const auto find = [](std::vector<IObjectAssetRepository*> sources) {
+        return NameOf(CompositeAssetRepository(std::move(sources)).GetAsset<SceneObject>(MatchIconsBundle, {"Hammer"}));
+    };
     struct Nothing final : IObjectAssetRepository {
         int requests = 0;
         std::optional<std::string> GetBinaryAsset(const AssetId&) override { return std::nullopt; }
@@ -58,14 +60,10 @@ TEST_F(AssetRepositories, FoldersStandForBundlesAndATableForViews) {
             return ++requests, nullptr;
         }
     } nothing;
-    EXPECT_EQ(
-        test.NameOf(CompositeAssetRepository({&folders, &nothing}).GetAsset<SceneObject>(MatchIconsBundle, {"Hammer"})),
-        "Hammer");
+    EXPECT_EQ(find({&folders, &nothing}), "Hammer");
     EXPECT_EQ(nothing.requests, 0);
-    EXPECT_EQ(
-        test.NameOf(CompositeAssetRepository({&nothing, &folders}).GetAsset<SceneObject>(MatchIconsBundle, {"Hammer"})),
-        "Hammer");
-    EXPECT_EQ(test.NameOf(CompositeAssetRepository({}).GetAsset<SceneObject>(MatchIconsBundle, {"Hammer"})), "none");
+    EXPECT_EQ(find({&nothing, &folders}), "Hammer");
+    EXPECT_EQ(find({}), "none");
 }
 
 template <class T>
