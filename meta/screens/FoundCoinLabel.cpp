@@ -21,6 +21,7 @@ void FoundCoinLabel::Show(Engine::SceneObject& screen, Base::Vector3 where, int 
     if (!original) return;
     FoundCoinLabel& label = Engine::Copy(*original, &screen);
     label.Object().SetPosition(where);
+    label.Object().SetPosition(where + where - label.coin->Position()); // it stands above the coin
     label.countText->SetAlpha(0);
     Engine::CallAfter(StartDelay, label, [&label, count, withCoin] { label.Play(count, withCoin); });
 }

@@ -52,6 +52,7 @@ void QuestTaskView::ShowFilm(const QuestTaskData& task) {
 void QuestTaskView::InEffect(bool isEnd) {
     PlayEffect("ui/Sparks", *buttonPriceIcon);
     App().haptics.Play(Engine::Haptic::Medium);
+    App().tweens.CompleteAll(button->Object()); // the star before may still shake it
     if (isEnd)
         Engine::ScaleTo(button->Object(), Vector3::Zero, 0.15f).SetEase(Ease::InBack);
     else
