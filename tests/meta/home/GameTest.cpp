@@ -257,6 +257,18 @@ TEST_F(WholeGame, LevelsArePlayedWhereThePlayerWorks) {
     EXPECT_EQ(game->match3.GetCurrentLevelBackground(), sprite("levels/Bank")) << level;
 }
 
+TEST_F(WholeGame, APaidTaskHasNoPriceAnyMore) {
+    game->currencies.AddSoftCurrency(9);
+    for (int i = 0; i < 4; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));
+    const Quest& next = *game->meta.Quests().Current().at(0);
+    ASSERT_GT(next.Price, 1);
+    TasksWindow* window = Tasks();
+    const auto* button = window->Object().FindDescendant(next.Id())->FindChild("Button");
+    window->QuestButtonClicked.Raise(next);
+    Play(0.9); // all stars have landed
+    EXPECT_EQ(button->LocalScale(), Base::Vector3::Zero);
+}
+
 TEST_F(WholeGame, EachTaskBringsSomethingThatIsThereAndHeard) {
     const auto* tasks = QuestTaskDataConfig::Instance();
     for (const RoomPrefab& room : game->meta.Rooms()[BranchType::Main].rooms) {
