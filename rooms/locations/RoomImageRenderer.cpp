@@ -33,7 +33,7 @@ std::shared_ptr<Engine::Texture> RenderRoom(Room& room, int downscale) {
     Engine::App().The<MaskMap>().Draw(view);
     drawing.Paint(painter, cameras.front()); // it decides what is seen, but not from where
     drawing.Device()->BeginFrame(pixels);
-    drawing.Device()->Draw(painter, nullptr, Engine::Clear::Color, Base::Color::Clear, drawing.forAllShaders);
+    drawing.Device()->Draw(painter, nullptr, Engine::Clear::Color, Base::Color::Black, drawing.forAllShaders);
     return drawing.Device()->Read();
 }
 

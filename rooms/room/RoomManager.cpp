@@ -47,7 +47,6 @@ bool RoomManager::Initialize(RoomType roomType, const Room::OpenedSlots& openedS
 
     Room& room = Engine::Copy(*roomTemplate, &Object());
     room.Initialize(*host, openedSlots);
-    if (RoomCamera) room.FillBorderPositions(*RoomCamera);
     Listen(room);
     room.PlayDesignMusic();
 
@@ -55,6 +54,7 @@ bool RoomManager::Initialize(RoomType roomType, const Room::OpenedSlots& openedS
         curtains = &Engine::Copy(*curtainsTemplate, &room.Object());
         curtains->Object().SetLocalPosition({room.Frame.center.x, room.Frame.center.y, 0});
     }
+    FillScreen();
     const auto* features = RoomsFeaturesRemoteConfig::Instance();
     if (features && !features->RoomObjectClickableEnabled) DisableRoomClickableComponents(features->GetConfigName());
 
@@ -91,9 +91,13 @@ void RoomManager::Listen(Room& room) {
     roomConnections +=
         room.AppearSequenceStarted.Subscribe([this](auto&&...) { DisableRoomClickableComponents(AppearSequence); });
     roomConnections += room.AppearSequenceFinished.Subscribe([this](RoomObjectSlot& slot) { SlotIsThere(slot); });
-    roomConnections += Engine::App().screen.Changed.Subscribe([this, &room] {
-        if (RoomCamera) room.FillBorderPositions(*RoomCamera);
-    });
+    roomConnections += Engine::App().screen.Changed.Subscribe([this] { FillScreen(); });
+}
+
+void RoomManager::FillScreen() {
+    if (!RoomCamera) return;
+    currentRoom->FillBorderPositions(*RoomCamera);
+    if (curtains) curtains->FillBorderPositions(*RoomCamera);
 }
 
 void RoomManager::SlotIsThere(RoomObjectSlot& slot) {

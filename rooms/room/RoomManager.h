@@ -58,6 +58,7 @@ protected:
 private:
     Room& RequiredRoom() const;
     void Listen(Room& room);
+    void FillScreen();
     void SetClickable(bool value);
     void SlotIsThere(RoomObjectSlot& slot);
 

@@ -5,16 +5,7 @@
 
 namespace Dodi {
 
-namespace {
-
-constexpr const char* CharacterAnimation = "character_animation";
-
-/// The template of the gate, for all curtains of the application.
-struct SharedGate {
-    std::shared_ptr<Engine::SceneObject> gate;
-};
-
-} // namespace
+static constexpr const char* CharacterAnimation = "character_animation";
 
 void CurtainsCharactersAnimator::Describe(Base::Fields& f) { FIELDS(f, character, characterFx, characterAnimation); }
 
@@ -45,22 +36,12 @@ void CurtainsCharactersAnimator::PlayCharacterSurprise(std::function<void()> onC
 
 void RoomObjectCurtains::Describe(Base::Fields& f) {
     f("charactersAnimator", CharactersAnimator);
-    FIELDS(f, endContainer);
     frame.Describe(f);
 }
 
 void RoomObjectCurtains::FillBorderPositions(const Engine::Camera& roomCamera) {
-    Object().SetLocalScale(Base::Vector3::One * frame.GetScale(roomCamera));
-}
-
-void RoomObjectCurtains::InstantiateEndContentGate(std::shared_ptr<Engine::SceneObject> gate) {
-    auto& shared = Engine::App().The<SharedGate>().gate;
-    if (!shared) shared = std::move(gate);
-    if (shared) endContentGate = &Engine::Copy(*shared, endContainer ? endContainer.Get() : &Object());
-}
-
-void RoomObjectCurtains::Enabled() {
-    if (!endContentGate) InstantiateEndContentGate(nullptr);
+    const auto* room = Object().Parent();
+    Object().SetLocalScale(Base::Vector3::One * (frame.GetScale(roomCamera) / (room ? room->Scale().x : 1)));
 }
 
 } // namespace Dodi

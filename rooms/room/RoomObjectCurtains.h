@@ -28,18 +28,12 @@ class RoomObjectCurtains final : public Engine::Component {
 public:
     Engine::Ref<CurtainsCharactersAnimator> CharactersAnimator;
 
+    /// They cover all that the camera sees, however large the room is in front of which they hang.
     void FillBorderPositions(const Engine::Camera& roomCamera);
-
-    /// What closes the game's last room until there is more. Once given, later curtains have it, too.
-    void InstantiateEndContentGate(std::shared_ptr<Engine::SceneObject> gate);
 
     void Describe(Base::Fields& f) override;
 
-protected:
-    void Enabled() override;
-
 private:
-    Engine::Ref<Engine::SceneObject> endContainer, endContentGate;
     RoomFrame frame;
 };
 

@@ -336,6 +336,13 @@ TEST_F(RoomTest, CoversTheScreen) {
     EXPECT_NEAR(RoomFrame().GetScale(*rooms->RoomCamera), 0.0091659, 1e-6);
     app.screen.SetSize({2000, 1000});
     EXPECT_NEAR(RoomFrame().GetScale(*rooms->RoomCamera), 2000 / 1342.0 * 10 / 500, 1e-5);
+
+    Room& room = Open();
+    room.Frame.size = {2696, 4380};
+    app.screen.SetSize({1080, 1920});
+    const auto scaleOf = [](const Engine::Component& part) { return part.Object().Scale().x; };
+    EXPECT_NEAR(scaleOf(room), room.Frame.GetScale(*rooms->RoomCamera), 1e-6);
+    EXPECT_NEAR(scaleOf(*room.Object().GetBelow<RoomObjectCurtains>()), 0.0091659, 1e-6) << "as large as ever";
 }
 
 } // namespace
