@@ -11,7 +11,7 @@ namespace {
 
 /// Two seconds for each vase, and one glaze that costs money.
 struct HardTournament final : IPotterPvPManager {
-    int money = 0;
+    int money = 0, used = 0;
     bool hasCeladon = false;
     std::vector<MinigameResult> vases;
 
@@ -23,6 +23,7 @@ struct HardTournament final : IPotterPvPManager {
         money -= 5;
         return hasCeladon = true;
     }
+    void ApplyElementAction(const std::string&) override { ++used; }
     int VasesToUnlock(StateType stage) const override { return stage == StateType::HandleDecoration ? 3 : 0; }
     bool IsPlayed(StateType stage) const override { return stage != StateType::PropsDecoration; }
     int GetSculptingStartDuration() const override { return 2; }
@@ -124,9 +125,12 @@ TEST_F(TournamentTest, FlowersAndGlazeStayWhenThePlayerComesBackToThem) {
     Await("Painting");
     Play(0.5);
     Choose(1);
+    const int used = tournament->used;
     Apply();
     Play(0.5);
+    EXPECT_EQ(tournament->used, used) << "he has not asked for the first flowers";
     Click(minigame->Panel().Group(2).Button(0));
+    EXPECT_EQ(tournament->used, used + 1);
     Apply();
     Await("Colouring");
     Screen().StageIconClicked.Raise(StateType::Painting);

@@ -153,7 +153,6 @@ const PotterLampAsset* DecorationGameplayState::MountPlafond(int index) {
     const auto& lamps = Environment().Ornaments.FinalLamps;
     if (Info().Worn.plafondID == index || std::size_t(index) >= lamps.size()) return nullptr;
     Info().Worn.plafondID = index;
-    Controller().Applied(lamps[std::size_t(index)].id);
     TheMinigame().Result().FinalDataResult["decor"] = std::to_string(index);
     TakeAway(Info().ornament);
     Info().ornament = &AddLamp(ThePot(), lamps[std::size_t(index)], Info().paintingMaterialIndex);
@@ -163,6 +162,7 @@ const PotterLampAsset* DecorationGameplayState::MountPlafond(int index) {
 void DecorationGameplayState::InitPlafond(int index) {
     const PotterLampAsset* asset = MountPlafond(index);
     if (!asset) return;
+    Controller().Applied(asset->id);
     Controller().ShowWholePiece();
     constexpr float comes = 0.5f;
     Engine::PopIn(*Info().ornament, comes);

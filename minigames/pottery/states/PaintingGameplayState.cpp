@@ -55,7 +55,6 @@ void PaintingGameplayState::CreateDecor(int index) {
     const auto& decors = Environment().Ornaments.FinalDecors;
     if (Info().Worn.decorID == index || std::size_t(index) >= decors.size()) return;
     Info().Worn.decorID = index;
-    Controller().Applied(decors[std::size_t(index)].id);
     TakeAway(Info().ornament);
     Info().ornament = &AddDecor(ThePot(), decors[std::size_t(index)], Environment().Ornaments.bigDecorPotHeightLimit);
     Controller().ShowWholePiece();
@@ -66,10 +65,12 @@ void PaintingGameplayState::CreateDecor(int index) {
 void PaintingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     switch (event.EventType) {
     case Type::ButtonGroup_Click:
-        if (isPaintingFinished)
-            CreateDecor(event.ButtonIndex);
-        else
+        if (!isPaintingFinished) {
             SetCurrentMaterial(event.ButtonIndex);
+        } else if (Info().Worn.decorID != event.ButtonIndex) {
+            CreateDecor(event.ButtonIndex);
+            Controller().Applied(Panel().Group(2).IdOf(event.ButtonIndex)); // the first ones came by themselves
+        }
         Panel().ShowApply(true, true);
         break;
     case Type::ButtonRevert_Click:
