@@ -81,7 +81,8 @@ AnalyticsProcessor::~AnalyticsProcessor() = default;
 void AnalyticsProcessor::InitializeService(ServiceContainer& container, ServiceStart newStart) {
     start = std::move(newStart);
     const auto* settings = container.GetService<AnalyticsManagerSettings>();
-    if (!settings || settings->Services.empty()) return start(InitializationStatus::Success);
+    if (!settings) return start(InitializationStatus::Failed);
+    if (settings->Services.empty()) return start(InitializationStatus::Success);
     const InstallData installData = LoadInstallData();
     CustomDebug::Log("Install Data: uid " + installData.uid + ", date " + installData.date);
     const std::string deviceId = DeviceInfo::RequestDeviceId();
@@ -143,7 +144,12 @@ void ShareInstallation() {
     const auto* processor = Services::AnalyticsProcessor();
     auto* manager = Services::AnalyticsManager();
     if (!processor || !manager) return;
-    if (auto* privacy = Services::GetService<PrivacyManager>()) privacy->ShareFirebaseId(processor->UserIdAt(Firebase));
+    const std::string firebaseId = processor->UserIdAt(Firebase);
+    if (firebaseId.empty())
+        CustomDebug::LogError("Failed Firebase Id fetch");
+    else
+        CustomDebug::Log("Firebase Id fetched: " + firebaseId); // by which a tester finds his own events
+    if (auto* privacy = Services::GetService<PrivacyManager>()) privacy->ShareFirebaseId(firebaseId);
     const std::string adjustId = processor->UserIdAt(Adjust);
     manager->Send({"adjust_id", {{"value", adjustId}}, AnalyticsEvent::Kind::UserProperty, Firebase});
     CustomPref<bool> isShared("conversionDataSaveKey");
@@ -151,7 +157,7 @@ void ShareInstallation() {
     const InstallData install = LoadInstallData();
     AnalyticsParameters known = processor->ConversionDataAt(AppsFlyer);
     known["appsflyerId"] = processor->UserIdAt(AppsFlyer);
-    known["firebaseId"] = processor->UserIdAt(Firebase);
+    known["firebaseId"] = firebaseId;
     known["deviceId"] = DeviceInfo::RequestDeviceId();
     known["kc_uid"] = install.uid;
     known["kc_install_date"] = install.date;

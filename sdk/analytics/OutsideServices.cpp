@@ -41,9 +41,9 @@ public:
     }
     std::string UserId() const override { return ownId.Get(); }
     void SetUserConsent(bool isAvailable) override {
-        CustomDebug::Log(Base::Format("[{0}] Requested set user consent to {1}", Name(), Base::ToText(isAvailable)));
+        CustomDebug::Log(Base::Format("[{0}] Requested set user consent to {1}", library, Base::ToText(isAvailable)));
         LocalAnalyticsService::SetUserConsent(isAvailable);
-        CustomDebug::Log(Base::Format("[{0}] Set user consent to True", Name()));
+        CustomDebug::Log(Base::Format("[{0}] Set user consent to True", library));
     }
 
 protected:
@@ -141,7 +141,8 @@ protected:
         }
         const std::string& token = FeskAdjustSettings::Instance().TokenOf(event.name);
         if (token.empty()) {
-            CustomDebug::LogWarning("[AdjustManager] missed eventToken for event with name: " + event.name);
+            const auto log = event.name == "af_purchase" ? CustomDebug::LogError : CustomDebug::LogWarning;
+            log("[AdjustManager] missed eventToken for event with name: " + event.name);
             return {};
         }
         event.name = token;

@@ -108,6 +108,7 @@ Engine::Routine PrivacyServer::Update() {
     const auto client = Client();
     for (;;) {
         const Identifiers sent;
+        if (sent.idfa.empty() || sent.deviceId.empty()) co_return; // the player keeps them to himself
         const Json message = Json::Object(
             {{"appId", Settings().appID}, {"idfa", sent.idfa}, {"userId", UserId()}, {"deviceId", sent.deviceId}});
         const auto answer = co_await client->Post("/user/idfa", message.ToText())();

@@ -62,6 +62,10 @@ void SocialNetwork::Login(std::function<void(bool)> callback) {
         {"Sign in", [answer] { answer(true); }});
 }
 
+void SocialNetwork::GetUserProfile() {
+    if (isLogin) OnUserProfileGet.Raise(user);
+}
+
 void SocialNetwork::GetUserFriends() {
     if (isLogin) OnUserFriendsGet.Raise(friends);
 }
@@ -140,8 +144,9 @@ void GPGSAuthorizationService::LogOut() {
 
 // --- by the social network
 
-FacebookAuthorizationService::FacebookAuthorizationService() {
-    if (SocialNetwork::Instance().IsLogin()) SetId(UserProfile().id);
+FacebookAuthorizationService::FacebookAuthorizationService()
+    : profileCame(SocialNetwork::Instance().OnUserProfileGet.Subscribe([this](auto& profile) { SetId(profile.id); })) {
+    SocialNetwork::Instance().GetUserProfile();
 }
 
 void FacebookAuthorizationService::LogIn(Result result) {
@@ -150,9 +155,9 @@ void FacebookAuthorizationService::LogIn(Result result) {
         friendsCame = SocialNetwork::Instance().OnUserFriendsGet.Subscribe([this, result](auto&) {
             const Result answer = result;
             friendsCame = {};
-            SetId(UserProfile().id);
             answer(!Id().empty());
         });
+        SocialNetwork::Instance().GetUserProfile();
         SocialNetwork::Instance().GetUserFriends();
     });
 }

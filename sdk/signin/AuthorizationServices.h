@@ -68,7 +68,7 @@ public:
     const std::vector<SocialProfile>& Friends() const { return SocialNetwork::Instance().friends; }
 
 private:
-    Base::Connection friendsCame;
+    Base::Connection profileCame, friendsCame;
 };
 
 /// The one service of each way.

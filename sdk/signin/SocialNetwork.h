@@ -29,7 +29,9 @@ public:
     /// Nothing is known of him any more, until he comes back.
     void Logout();
 
-    /// Friends come with the answer, also when somebody else has asked.
+    /// Answers come to all who listen, whoever has asked.
+    void GetUserProfile();
+    Base::Signal<const SocialProfile&> OnUserProfileGet;
     void GetUserFriends();
     Base::Signal<const std::vector<SocialProfile>&> OnUserFriendsGet;
     void GetUserEmail();

@@ -49,6 +49,9 @@ TEST_F(AuthorizationTest, APlayerSignsInAndOut) {
     EXPECT_FALSE(social.Friends().empty());
     auto& network = SocialNetwork::Instance();
     EXPECT_EQ(network.GetCurrentUserToken(), "") << "there was none yet";
+    network.user.id = "ann";
+    network.GetUserProfile();
+    EXPECT_EQ(social.Id(), "ann") << "whoever has asked";
     const std::string id = social.Id(), token = network.GetCurrentUserToken();
     EXPECT_NE(token, "");
     social.LogOut();

@@ -123,8 +123,12 @@ TEST_F(PrivacyTest, TheServerLearnsOfTheChoiceInTheEnd) {
     app.RunUntil([&] { return !page.empty(); });
     EXPECT_TRUE(page.starts_with(settings.termsOfUseUri + "?token=abc"));
 
-    app.device.advertisingId = "reset";
     Requests();
+    app.device.advertisingId = ""; // he has switched it off
+    app.Resume();
+    Pass();
+    EXPECT_FALSE(HasRequest("POST /api/user/idfa"));
+    app.device.advertisingId = "reset";
     app.Resume();
     app.RunUntil([&] { return CustomPrefs::Get<std::string>(PrivacyKeys::SavedIdfa) == "reset"; });
     EXPECT_TRUE(HasRequest("POST /api/user/idfa"));
