@@ -88,7 +88,7 @@ void AdUnit::HideBanner() {
 void AdUnit::Told(IAdNetwork::News news, const std::string& error) {
     using enum IAdNetwork::News;
     const int delay = MillisecondsSince(responded);
-    if (news == Rewarded) isWatched = true;
+    if (news == Rewarded || news == Skipped) isWatched = news == Rewarded;
     if (news == Clicked) Service.Told.Raise(*this, {Event::Clicked});
     if (news == Displayed) Service.Told.Raise(*this, {.kind = Event::Shown, .delay = delay});
     if (news != DisplayFailed && news != Hidden) return;

@@ -35,7 +35,8 @@ public:
         int phoneWidth = 320, tabletWidth = 728;
         std::map<std::string, std::string> parameters;
     };
-    enum class News { Displayed, DisplayFailed, Clicked, Rewarded, Hidden };
+    /// Who skips an interstitial has seen it all the same, unless the network says otherwise.
+    enum class News { Displayed, DisplayFailed, Clicked, Rewarded, Skipped, Hidden };
     struct Viewer {
         std::function<void(News, const std::string& error)> tell; // with its info, as a failed load
         std::function<void(const AdRevenue&)> paid;

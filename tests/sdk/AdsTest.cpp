@@ -259,12 +259,20 @@ TEST_F(Ads, ThoseOfAnEditorCloseByKeysAndHaveTheBannerOfAPhone) {
     AdvertisingEditorSettings editor;
     editor.supportedModules = 2;
     settings.AdServices = {EditorAdvertisingService(editor)};
+    settings.InGame.delayBetweenInterstitials = 0;
     Start();
     Ask(Interstitial);
     app.input.PressKey(Engine::Key::Escape);
     Wait(0.1);
     EXPECT_EQ(Answer(), Success);
     EXPECT_FALSE(ads->IsAdModuleByPlacementAvailable(RewardedVideo, "shop"));
+    for (const auto& [seconds, result] : {std::pair(3, Skip), std::pair(16, Success)}) {
+        Wait(2.5);
+        Ask(Interstitial);
+        Wait(seconds);
+        static_cast<LocalAdNetwork&>(*settings.AdServices[0]->Network).Close();
+        EXPECT_EQ(Answer(), result) << "after " << seconds << " seconds";
+    }
 
     CustomBannerSettings banner;
     const auto place = banner.Place();
