@@ -279,6 +279,7 @@ void PurchaseManager::DeliverLate(const StorePurchase& purchase, Way way) {
         item = *order;
     else
         item = AskSellers(product->Identifier);
+    if (!item && product->IsSubscription()) item = ShopItem{product->Identifier}; // it has gone on by itself
     if (!item) return Engine::Log::Error("Nobody knows what belongs to the purchase " + purchase.ProductId);
     std::ranges::move(std::exchange(item->LateRewardInfos, {}), std::back_inserter(item->RewardInfos));
     item->IsShownLater = false; // its seller doesn't wait for it any more

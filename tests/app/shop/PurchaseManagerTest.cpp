@@ -227,6 +227,18 @@ TEST_F(Purchases, ComeBackToANewSave) {
     EXPECT_TRUE(game->Event("purchase").IsNone()) << "it was told when it was paid";
 }
 
+/// The store reports each period of a subscription, and nobody has ordered it.
+TEST_F(Purchases, GoOnByThemselves) {
+    LocalStore club(
+        {{"club", "game.club", 5, 4.99f, "USD", ProductType::Subscription, Modules::General::SubscriptionType::Weekly}},
+        TestApplication::Folder() + "/club.json");
+    PurchaseManager member(club, game->game);
+    club.Purchase(*club.GetStoreItem("club"), "", Engine::Completion<StoreAnswer>([](auto) {}, {}));
+    member.FinishPendingPurchases();
+    EXPECT_TRUE(club.GetPendingPurchases().empty());
+    EXPECT_EQ(game->Event("purchase")["product_id"].Text(), "game.club");
+}
+
 /// Between payment and delivery, between delivery and save, and between save and confirmation.
 TEST_F(Purchases, ArriveOnceWhateverHappens) {
     struct ForgetfulStore final : IStoreManager { // never hears the confirmation
