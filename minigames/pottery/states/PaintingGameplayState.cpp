@@ -67,9 +67,10 @@ void PaintingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     case Type::ButtonGroup_Click:
         if (!isPaintingFinished) {
             SetCurrentMaterial(event.ButtonIndex);
-        } else if (Info().Worn.decorID != event.ButtonIndex) {
+        } else {
+            const auto before = Info().Worn.decorID; // the first ones came by themselves
             CreateDecor(event.ButtonIndex);
-            Controller().Applied(Panel().Group(2).IdOf(event.ButtonIndex)); // the first ones came by themselves
+            if (Info().Worn.decorID != before) Controller().Applied(Panel().Group(2).IdOf(*Info().Worn.decorID));
         }
         Panel().ShowApply(true, true);
         break;
