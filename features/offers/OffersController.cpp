@@ -208,10 +208,8 @@ void OffersEventController::Claim(const OfferPackData& pack) {
         Taken(pack);
         return answer(true);
     }
-    if (!game.shop.store.IsPricesReady()) {
-        MessageWindow::Open(MessageType::NoInternetConnection);
-        return answer(false);
-    }
+    if (!game.shop.store.IsPricesReady())
+        return MessageWindow::Open(MessageType::NoInternetConnection, [answer] { answer(false); });
     game.bank.Activity.Buy({pack.ShopItemId(), pack.AllRewards(), RunName()}, {},
                            [this, answer, id = pack.ShopItemId()](PurchaseResult result) {
                                Engine::Log::Message(Base::Format("OfferOnPurchase {0} {1} {2}", result,

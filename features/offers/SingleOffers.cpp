@@ -188,6 +188,7 @@ void SingleOfferController::Buy() {
         },
         [this, rewards = item.RewardInfos](PurchaseResult result) {
             const GameState place = game.states.State();
+            if (place == GameState::Match3) game.bank.OnExternalPurchase(result); // he has the coins, and plays on
             if (result != PurchaseResult::Success || place == GameState::Match3) return turn(Shown::Something);
             game.ui.Windows->Hide(); // where he has bought it
             if (place != GameState::Merge) return ShowRewards(rewards);

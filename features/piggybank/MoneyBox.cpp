@@ -221,7 +221,8 @@ ShopItem MoneyBoxController::Content() const {
 }
 
 void MoneyBoxController::Buy() {
-    if (!App().web.IsOnline() || !game.shop.store.IsPricesReady()) return ShowNoInternetText(game);
+    if (!game.shop.store.IsPricesReady()) return MessageWindow::Open(MessageType::NoInternetConnection);
+    if (!App().web.IsOnline()) return ShowNoInternetText(game);
     turn(Shown::EndsTheChain); // what he buys comes first
     ShopItem item = Content();
     item.IsShownLater = true;

@@ -12,6 +12,7 @@
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
 #include "ui/shop/BankScreen.h"
+#include "ui/shop/BankWindowController.h"
 #include "ui/shop/PriceButton.h"
 #include "ui/shop/SingleOfferViews.h"
 #include "ui/states/GameStateManager.h"
@@ -230,6 +231,26 @@ TEST_F(BankOffers, StandInTheBankOnTheirDay) {
     EXPECT_EQ(coins->GetText(), std::to_string(game->currencies.GetHardCurrency())) << "nothing else shows them";
     ComeHome();
     EXPECT_FALSE(isThere()) << "it rests until its day is over";
+}
+
+TEST_F(BankOffers, LetThePlayerGoBackToHisLevel) {
+    GoTo(DateTime(2026, 6, 8, 10));
+    game->states.SwitchToState(GameState::Match3);
+    Play(3);
+    std::vector<PurchaseResult> told;
+    game->bank.ShowBankWindow(false, ShowingQueueType::OutOfQueue, [&](PurchaseResult result) {
+        told.push_back(result);
+        game->ui.Windows->Hide();
+    });
+    Play(1);
+    const auto* item = game->ui.Windows->Served()->Object().FindDescendant("BundleOfPlayer(Clone)");
+    ASSERT_TRUE(item);
+    item->Get<BankItemControl>()->OnBuyButtonClicked.Raise();
+    Play(4);
+    Touch("continueButton");
+    Play(1);
+    EXPECT_THAT(told, testing::ElementsAre(PurchaseResult::Success));
+    EXPECT_FALSE(game->ui.Windows->Served());
 }
 
 // --- what arrives late
