@@ -98,7 +98,7 @@ void MoneyBoxController::ClearMoney() {
 // --- levels
 
 void MoneyBoxController::Add(int coins) {
-    save.MoneyGot = std::clamp(coins, 0, std::max(config.MaxValue - save.MoneyProgress, 0));
+    save.MoneyGot = std::clamp(coins, -save.MoneyProgress, std::max(config.MaxValue - save.MoneyProgress, 0));
     save.MoneyProgress += save.MoneyGot;
     save.MoneyGotSummary += save.MoneyGot;
     gained += save.MoneyGot;

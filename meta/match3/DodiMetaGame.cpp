@@ -343,6 +343,9 @@ void DodiMetaGame::PredictCurrentLevelCompletionReward(int newDifficulty, int bo
     run.coins = run.paid->coins;
     game.currencies.AddHardCurrency(run.paid->coins, ExpenseType::Free, "match3", false);
     game.currencies.AddSoftCurrency(run.paid->stars, false);
+    piggyBankFill = {};
+    game.features.ForeachActiveFeatures<IPiggyBank>(
+        [this](auto& feature) { piggyBankFill = feature.FillPiggyBank(run.paid->coins); });
     game.features.ForeachActiveFeatures<IMatch3LevelCompleteHandler>(
         [&](auto& feature) { feature.CompleteMatch3(true, DifficultyFactor(newDifficulty)); });
     game.winStreak.LevelFinished(true);
@@ -352,14 +355,17 @@ void DodiMetaGame::PredictCurrentLevelCompletionReward(int newDifficulty, int bo
 bool DodiMetaGame::AwardCurrentLevelCompletionReward(int levelDifficulty, int bonusMoney) {
     PredictCurrentLevelCompletionReward(levelDifficulty, bonusMoney); // nobody may have done it
     const int coins = GetCurrentLevelCompletionReward(levelDifficulty).Money + bonusMoney;
-    if (coins > run.paid->coins)
-        game.currencies.AddHardCurrency(coins - run.paid->coins, ExpenseType::Free, "match3", false);
+    const int more = coins - run.paid->coins;
+    if (more > 0)
+        game.currencies.AddHardCurrency(more, ExpenseType::Free, "match3", false);
     else
-        game.currencies.TrySpendHardCurrency(run.paid->coins - coins, "match3", false); // it was expected to bring more
+        game.currencies.TrySpendHardCurrency(-more, "match3", false); // it was expected to bring more
+    if (more != 0 && piggyBankFill && piggyBankFill->Content < piggyBankFill->Capacity)
+        game.features.ForeachActiveFeatures<IPiggyBank>([&, got = piggyBankFill->Got](auto& feature) {
+            piggyBankFill = feature.FillPiggyBank(more);
+            if (piggyBankFill) piggyBankFill->Got += got;
+        });
     run.coins = run.paid->coins = coins;
-    piggyBankFill = {};
-    game.features.ForeachActiveFeatures<IPiggyBank>(
-        [this](auto& feature) { piggyBankFill = feature.FillPiggyBank(run.paid->coins); });
     const RewardToPay before = lastRewardToPay.value_or(RewardToPay{});
     lastRewardToPay = RewardToPay{before.coins + run.paid->coins, before.stars + run.paid->stars};
     game.features.ForeachActiveFeatures<IMatch3FinalAwardHandler>(

@@ -54,13 +54,27 @@ TEST_F(MoneyBox, FillsWithWonLevels) {
 }
 
 TEST_F(MoneyBox, KeepsCoinsAlsoWhenNobodyWaitsToSeeThem) {
-    game->match3.PredictCurrentLevelCompletionReward(0, 10);
-    game->match3.AwardCurrentLevelCompletionReward(0, 40); // more was found than expected
-    const int coins = State().MoneyProgress;
-    EXPECT_EQ(coins, Config().RewardMultiplier * game->match3.CoinsToShow());
-    EXPECT_EQ(game->match3.FillPiggyBank(10)->Content, coins);
-    EXPECT_FALSE(game->match3.FillPiggyBank(10));
-    EXPECT_EQ(State().MoneyProgress, coins);
+    const int times = Config().RewardMultiplier;
+    const auto win = [this] {
+        game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
+        game->match3.PredictCurrentLevelCompletionReward(0, 10);
+    };
+    int inside = 0;
+    for (const int found : {40, 4}) { // more than expected, and less
+        const int purse = game->currencies.GetHardCurrency();
+        win();
+        game->match3.AwardCurrentLevelCompletionReward(0, found);
+        const int got = times * (game->currencies.GetHardCurrency() - purse);
+        EXPECT_EQ(State().MoneyProgress, inside += got);
+        const auto fill = game->match3.FillPiggyBank(10);
+        EXPECT_EQ(fill->Got, got);
+        EXPECT_EQ(fill->Content, inside);
+        EXPECT_FALSE(game->match3.FillPiggyBank(10));
+    }
+    const int purse = game->currencies.GetHardCurrency();
+    win();
+    Kill(); // during the celebration
+    EXPECT_EQ(State().MoneyProgress, inside + times * (game->currencies.GetHardCurrency() - purse));
 }
 
 TEST_F(MoneyBox, IsBrokenForMoney) {
