@@ -118,6 +118,7 @@ void BackToGameFeatureController::Show(GameState, Engine::Completion<Shown> done
         return isMoves;
     });
     save.IsBonusActive = save.AdditionalMovesCount > 0;
+    const int coinsBefore = game.currencies.GetHardCurrency();
     game.rewards.ApplyRewards(rewards, "BackToGameFeature", false);
     MarkForSaving();
     game.storage.Flush();
@@ -127,7 +128,7 @@ void BackToGameFeatureController::Show(GameState, Engine::Completion<Shown> done
         impassable && impassable->Activated())
         moves += impassable->TryActivateBonus(); // both are told at once
     Tell("returned_bonus_screen_displayed",
-         {{"hard_balance", game.currencies.GetHardCurrency()}, {"bonus_moves", moves}, {"unactive_days", lastOffDays}});
+         {{"hard_balance", coinsBefore}, {"bonus_moves", moves}, {"unactive_days", lastOffDays}});
     Tell("returned_bonus_received", {{"bonus_moves", moves}, {"value_changes", RewardsJson(rewards)}});
     if (moves > 0) rewards.push_back(RewardInfo::Steps(moves));
     const auto answer = std::move(done).Shared();
