@@ -234,8 +234,14 @@ std::optional<ShopItem> OffersEventController::FindItem(const std::string& shopI
 void OffersEventController::Delivered(const std::string& shopItemId, const std::string& viewId) {
     if (!offer && !save.OfferId.empty()) UpdateCurrentSegment();
     if (!offer || viewId != RunName()) return;
-    for (const OfferPackData* pack : PacksLeft())
-        if (pack->ShopItemId() == shopItemId) return Taken(*pack);
+    const auto left = PacksLeft();
+    const auto pack = std::ranges::find(left, shopItemId, &OfferPackData::ShopItemId);
+    if (pack == left.end()) return;
+    Taken(**pack);
+    const OffersScreen* screen = Screen();
+    if (!screen || screen->IsPurchaseProcessing()) return;
+    game.ui.HideActiveFrame(*screen); // it would sell it once more
+    turn(Shown::Something);
 }
 
 // --- CascadeOffersController

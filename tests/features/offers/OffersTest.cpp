@@ -79,6 +79,18 @@ TEST_F(CascadeOffers, LeadFromPackToPack) {
     EXPECT_EQ(State().CurrentStep, 0);
 }
 
+TEST_F(CascadeOffers, SellNothingTwiceThatIsPaidLate) {
+    TakeNext();
+    game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
+    TakeNext();
+    ASSERT_TRUE(Screen());
+    EXPECT_EQ(State().CurrentStep, 1);
+    game->shop.store.PayDeferred();
+    Play(1);
+    EXPECT_EQ(State().CurrentStep, 2);
+    EXPECT_FALSE(Screen()) << "it shows what he has by now";
+}
+
 TEST_F(CascadeOffers, EndWhenThePlayerHasPutThemAway) {
     app.clock.SetUtcTicks((Friday + Base::TimeSpan::FromDays(3)).Ticks());
     Play(2);
