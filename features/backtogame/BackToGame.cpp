@@ -129,7 +129,8 @@ void BackToGameFeatureController::Show(GameState, Engine::Completion<Shown> done
         moves += impassable->TryActivateBonus(); // both are told at once
     Tell("returned_bonus_screen_displayed",
          {{"hard_balance", coinsBefore}, {"bonus_moves", moves}, {"unactive_days", lastOffDays}});
-    Tell("returned_bonus_received", {{"bonus_moves", moves}, {"value_changes", RewardsJson(rewards)}});
+    Tell("returned_bonus_received", {{"bonus_moves", moves}, {"value_changes", RewardsJson(rewards)}},
+         {.uid = false, .quest = false});
     if (moves > 0) rewards.push_back(RewardInfo::Steps(moves));
     const auto answer = std::move(done).Shared();
     const PaidRewards presents{.titleTerm = "backtogame.title",

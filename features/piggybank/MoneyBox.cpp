@@ -126,7 +126,7 @@ bool MoneyBoxController::HasGrownUp() const {
            (seen < config.MaxValue && IsFull());
 }
 
-int MoneyBoxController::Today() const { return game.now().DayOfYear(); }
+int MoneyBoxController::Today() const { return game.now().As(Base::DateKind::Utc).ToLocal().DayOfYear(); }
 
 void MoneyBoxController::EnterMeta(GameState) {
     if (!IsRunning() && GameFeature::IsNeedToBeActive()) {
