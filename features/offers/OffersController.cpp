@@ -323,13 +323,17 @@ ContextOffersEventController::ContextOffersEventController(MainManager& game, co
       config(config), state(game.storage.GetOrCreateItem<ContextOfferStateStorage>()) {}
 
 void ContextOffersEventController::UpdateCurrentSegment() {
-    if (isOpen && offer && IsOneShot()) return; // he looks at it
+    if (offer && IsOneShot() && (isOpen || CheatActivated())) return; // he looks at it, or is about to
     const DateTime now = game.now();
     state.UpdateOffersInCooldown(config, now);
     const ContextOffer* saved = state.OfferId.empty() ? nullptr : FindOffer(config.Offers(), state.OfferId);
     const OfferSegment* own = saved ? ChooseSegment(*saved) : nullptr;
     if (saved) GetStartEventTimeInfo({&saved->OfferDateConfig, 1}, now).EndIfFromFuture(state.EndTime, now);
-    if (saved && saved->Enabled && own) GoOn(*saved, *own);
+    if (saved) {
+        offer = nullptr; // it may have been taken back
+        segment = nullptr;
+        if (saved->Enabled && own) GoOn(*saved, *own);
+    }
     if (!state.OfferId.empty() && (now >= state.EndTime || (offer && PacksLeft().empty())))
         return CompleteCurrentOffer(); // the next one comes when the player comes home again
     if (saved) return;
@@ -340,7 +344,8 @@ void ContextOffersEventController::UpdateCurrentSegment() {
     if (!chosen) return;
     const EventWindow window = GetStartEventTimeInfo({&next->OfferDateConfig, 1}, now);
     LogTimes("Context Offer", next->id, window);
-    ClearContextOfferState(); // what was bought of one that the player never saw the end of
+    if (!state.OfferId.empty() || state.CurrentStep > 0)
+        ClearContextOfferState(); // what was bought of one that the player never saw the end of
     StartOffer(*next, *chosen, window.End());
 }
 
