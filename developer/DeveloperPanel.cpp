@@ -250,6 +250,7 @@ void DeveloperPanel::FillCrafts() {
     if (const Engine::Ref craft = Engine::App().scenes.Find<QuonMinigames::Minigame>())
         menu.AddRow(
             {Act("Begin it anew", [this] { game.crafts.DebugRestart(); }), Act("Its pictures for the rooms", [craft] {
+                 if (!craft) return;
                  QuonMinigames::MinigameResult result;
                  result.RestorableData = craft->Controller().Made();
                  QuonMinigames::QuonEnvironment::MakeFakeRenderingResult(craft->Config(), craft->Environment(), result);

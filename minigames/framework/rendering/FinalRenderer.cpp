@@ -126,12 +126,15 @@ std::vector<std::vector<FinalRenderedResult>> FinalRenderer::RenderResult(Engine
     std::vector<std::vector<FinalRenderedResult>> all;
     for (const View& view : views) {
         object.SetRotation(Base::Quaternion::About(Vector3::Up, view.yaw) * front);
+        object.SetPosition({});
+        for (auto* item : items) item->Object().SetActive(true);
+        const auto bounds = Engine::BoundsOfTree(object); // all variants are seen from the same place
         auto& variants = all.emplace_back();
         for (const auto* shown : items) {
             for (auto* item : items) item->Object().SetActive(item == shown);
-            variants.push_back(Photograph(object, view, shown->ShadowIndex));
+            variants.push_back(Photograph(object, bounds, view, shown->ShadowIndex));
         }
-        if (items.empty()) variants.push_back(Photograph(object, view, 0));
+        if (items.empty()) variants.push_back(Photograph(object, bounds, view, 0));
     }
     for (auto* item : items) item->Object().SetActive(true);
     object.SetRotation(front);
@@ -173,9 +176,9 @@ FinalRenderedResult FinalRenderer::Masked(std::shared_ptr<Texture> picture) cons
     return result;
 }
 
-FinalRenderedResult FinalRenderer::Photograph(Engine::SceneObject& object, const View& view, int shadowIndex) const {
-    object.SetPosition({});
-    const auto [min, max] = Engine::BoundsOfTree(object);
+FinalRenderedResult FinalRenderer::Photograph(Engine::SceneObject& object, const Engine::Mesh::Bounds& bounds, const View& view,
+                                              int shadowIndex) const {
+    const auto [min, max] = bounds;
     const float top = max.y, width = std::max({max.x, -min.x, max.z, -min.z});
 
     auto& camera = Engine::App().scenes.Add("Camera of the result").Add<Engine::Camera>();

@@ -3,6 +3,7 @@
 #include "base/Curve.h"
 #include "base/EnumNames.h"
 #include "base/Fields.h"
+#include "engine/drawing/Mesh.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/scene/SceneObject.h"
 #include "minigames/framework/rendering/FinalRenderedResult.h"
@@ -102,7 +103,8 @@ public:
 
 private:
     void ApplyCustomColors(const Engine::SceneObject& object) const;
-    FinalRenderedResult Photograph(Engine::SceneObject& object, const View& view, int shadowIndex) const;
+    FinalRenderedResult Photograph(Engine::SceneObject& object, const Engine::Mesh::Bounds& bounds, const View& view,
+                                   int shadowIndex) const;
     /// `back`: where its wall is.
     std::shared_ptr<Engine::Texture> TakeShadow(const Engine::SceneObject& object, Engine::Camera& camera,
                                                 float back) const;
