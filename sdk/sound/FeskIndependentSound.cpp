@@ -2,6 +2,7 @@
 
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
+#include "engine/sound/SoundClip.h"
 #include "engine/sound/SoundSource.h"
 #include "sdk/singletons/SingletonBehaviour.h"
 
