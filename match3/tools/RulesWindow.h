@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/content/Config.h"
+#include "engine/scene/Component.h"
 #include "match3/tools/ToolWindow.h"
 
 #include <map>
