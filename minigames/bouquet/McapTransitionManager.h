@@ -2,7 +2,7 @@
 
 #include "base/Curve.h"
 #include "engine/motion/Tween.h"
-#include "engine/scene/ComponentClass.h"
+#include "engine/scene/Component.h"
 
 namespace QuonMinigames::Florist {
 
