@@ -232,10 +232,7 @@ void GoldenTicketFeatureController::OnSetupBankScreenItems(BankScreen& bank) {
 }
 
 void GoldenTicketFeatureController::ShowBank(bool fromWidget) const {
-    if (!fromWidget) {
-        game.ui.SoundManager().Play("GoldenTicket_New_UpperDiscountAppear");
-        return game.bank.ShowPacksInTab();
-    }
+    if (!fromWidget) return game.bank.ShowPacksInTab();
     game.ui.Tabs->ShowTab("BankScreen");
     game.bank.RefreshItems(true);
 }

@@ -67,10 +67,9 @@ void RateUsController::CompleteMatch3(bool, int) {
 
 void RateUsController::Show(GameState, Engine::Completion<Shown> done) {
     if (save.StateType != InProgress) return done(Shown::Nothing);
-    const bool isOnline = Engine::App().web.IsOnline();
-    if (isOnline) save.LevelOnWindowShow = game.progress.GetMainBranchLevelNumber();
+    save.LevelOnWindowShow = game.progress.GetMainBranchLevelNumber();
     SetState(Closed);
-    if (!isOnline) return done(Shown::Nothing);
+    if (!Engine::App().web.IsOnline()) return done(Shown::Nothing);
     Tell("rateus_window_show");
     Ask(std::move(done));
 }
@@ -107,21 +106,17 @@ void RateUsController::Ask(Engine::Completion<Shown> done) {
                                         [answer] { (*answer)(Shown::Something); });
 }
 
-static bool OpenStorePage() {
-    const auto* links = ApplicationStoreLinksConfig::Instance();
-    return links && Engine::App().device.OpenAddress(links->GetStoreLink());
-}
-
 bool RateUsController::ShowRateUs() const {
     auto& device = Engine::App().device;
     const auto* page = RateUsManagerConfig::Instance();
-    const bool isPhone = device.platform == Engine::PlatformKind::Android;
-    return page && isPhone ? device.OpenAddress(page->GooglePlayUrl) : OpenStorePage();
+    if (page && device.platform == Engine::PlatformKind::Android) return device.OpenAddress(page->GooglePlayUrl);
+    const auto* links = ApplicationStoreLinksConfig::Instance();
+    return links && device.OpenAddress(links->GetStoreLink());
 }
 
 void RateUsController::Rate(Engine::Completion<Shown> done) {
     const bool isFake = CheatActivated() && isFakeReviewPrize;
-    if (!isFake && !OpenStorePage()) return done(Shown::Something);
+    if (!isFake && !ShowRateUs()) return done(Shown::Something);
     if (!isFake) Tell("rateus_open");
     if (!std::exchange(isForceStarted, false)) SetState(Completed);
     const auto rewards = IsNeedReward() ? config.CompleteEventRewardInfo.RewardInfos : std::vector<RewardInfo>();

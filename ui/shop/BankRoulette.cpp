@@ -81,6 +81,7 @@ void BankRoulette::Scroll() {
 }
 
 void BankRoulette::Update() {
+    if (IsAvailableToPlay()) ShowWhen();
     if (cells.empty()) return;
     const auto cell = static_cast<int>(std::floor(offset + 0.5f));
     offset += speed * Delta();
@@ -89,9 +90,11 @@ void BankRoulette::Update() {
         pinControl->Punch(speed);
         PlaySound("GiftFlyItem");
     }
-    if (!IsAvailableToPlay()) return;
+}
+
+void BankRoulette::ShowWhen() const {
     const auto left = CooldownLeft ? CooldownLeft() : std::nullopt;
-    watchButton->Object().SetActive(!left);
+    watchButton->Object().SetActive(!left && OnWatchPressed.HasHandlers()); // some spin without a film
     timerRoot->SetActive(left.has_value());
     if (left) timer->SetText(GetTimeString(*left));
 }

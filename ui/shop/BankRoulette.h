@@ -59,6 +59,8 @@ protected:
     void Update() override;
 
 private:
+    /// It can spin: now, or after a while.
+    void ShowWhen() const;
     void Scroll();
     Engine::Routine Approach(float goal);
     Engine::Routine PlayReward(Engine::SceneObject& cell) const;

@@ -101,8 +101,8 @@ void BankItemControl::SetPrice(const std::string& value) { buyButton->SetPrice(v
 
 void BankScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, items, specialItems, coins, moreButton, scroll, way, itemShowDelay, itemShowDuration, itemHideDuration,
-           itemsShowDelayApplied);
+    FIELDS(f, items, specialItems, background, fade, coins, moreButton, scroll, way, showDelay, itemShowDelay,
+           itemShowDuration, itemHideDuration, itemsShowDelayApplied, itemsShowCurve, itemsHideCurve);
 }
 
 void BankScreen::OnInitialize() {
@@ -153,7 +153,8 @@ void BankScreen::SetMoreButton(bool isShown) { moreButton->Object().SetActive(is
 
 void BankScreen::SetTabMode() {
     isTab = true;
-    closeButton->Object().SetActive(false);
+    for (auto* part : {&closeButton->Object(), fade.Get()}) part->SetActive(false);
+    background->SetActive(true);
 }
 
 void BankScreen::Update() {
@@ -179,8 +180,8 @@ void BankScreen::PlaySliding() {
         const Base::Vector3 place = item->LocalPosition();
         item->SetLocalPosition(place + Base::Vector3(way, 0, 0));
         Engine::MoveLocalAxisTo(*item, 0, place.x, itemShowDuration)
-            .SetEase(Engine::Ease::OutBack)
-            .SetDelay(itemShowDelay * static_cast<float>(std::min(number++, itemsShowDelayApplied)))
+            .SetEase(itemsShowCurve)
+            .SetDelay(showDelay + itemShowDelay * static_cast<float>(std::min(number++, itemsShowDelayApplied)))
             .TieTo(*item, Engine::WhenGone::CompleteWhenNotLive);
     }
     PlaySales();
@@ -189,7 +190,7 @@ void BankScreen::PlaySliding() {
 Engine::Tween BankScreen::SlideOut() const {
     Engine::Sequence leaving = Engine::NewSequence();
     for (auto* item : Goods())
-        leaving.Insert(0, Engine::MoveLocalBy(*item, {way, 0, 0}, itemHideDuration).SetEase(Engine::Ease::InBack));
+        leaving.Insert(0, Engine::MoveLocalBy(*item, {way, 0, 0}, itemHideDuration).SetEase(itemsHideCurve));
     return leaving.TieTo(Object());
 }
 
@@ -213,8 +214,10 @@ bool BankScreen::IsInSight(const BankItemControl& item) const {
 void BankScreen::FocusOnPacks() {
     if (items->ChildCount() == 0) return ScrollToTop();
     FocusOn(items->Child(0));
-    if (specialItems->ChildCount() > 0) PlaySound("GoldenTicket_New_UpperDiscountAppear");
-    for (const auto& item : specialItems->Children()) Engine::Pulse(*item);
+    if (specialItems->ChildCount() > 0) { // above all of them stands what makes the packs better
+        PlaySound("GoldenTicket_New_UpperDiscountAppear");
+        Engine::Pulse(specialItems->Child(0));
+    }
     PlaySales();
 }
 

@@ -5,6 +5,7 @@
 #include "engine/ui/ScrollView.h"
 #include "ui/frames/BaseFrame.h"
 #include "ui/shop/PriceButton.h"
+#include "widgets/TweenConfig.h"
 
 namespace Engine {
 class TermText;
@@ -81,7 +82,8 @@ public:
     void FocusOnPacks();
     /// The list glides until this one is in the middle.
     void FocusOn(const Engine::SceneObject& item) const;
-    /// Among the screens at home there is nothing to close, and who goes on to the next one doesn't move the list.
+    /// Among the screens at home there is nothing to close, and who goes on to the next one doesn't move the list. It
+    /// has a wall of its own there; as a window it lets the player see where he was.
     void SetTabMode();
 
     std::function<void()> OnCloseRequestedByBackButton() override;
@@ -98,14 +100,15 @@ private:
     Engine::Tween SlideOut() const;
     std::vector<Engine::SceneObject*> Goods() const;
 
-    Engine::Ref<Engine::SceneObject> items, specialItems;
+    Engine::Ref<Engine::SceneObject> items, specialItems, background, fade;
     bool isTab = false;
     Engine::Ref<Engine::Text> coins;
     Engine::Ref<Engine::Button> moreButton;
     Engine::Ref<Engine::ScrollView> scroll;
     // Goods come from the side, seconds after each other; from a number on all together.
-    float way = 1200, itemShowDelay = 0.06f, itemShowDuration = 0.4f, itemHideDuration = 0.25f;
+    float way = 1200, showDelay = 0, itemShowDelay = 0.06f, itemShowDuration = 0.4f, itemHideDuration = 0.25f;
     int itemsShowDelayApplied = 6;
+    Base::Curve itemsShowCurve = EaseCurve("OutBack"), itemsHideCurve = EaseCurve("InBack");
     // Packs that are not shown now, by how they look: they come back with the next list.
     std::map<std::string, std::vector<Engine::Ref<BankItemControl>>> pools;
     std::vector<std::pair<std::string, Engine::Ref<BankItemControl>>> controls;

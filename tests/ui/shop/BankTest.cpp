@@ -178,9 +178,32 @@ TEST_F(ShopOnScreen, WhoHasOpenedTheWindowHearsNothingOfTheTab) {
 TEST_F(ShopOnScreen, TheTabHasNoWayBack) {
     auto* screen = dynamic_cast<BankScreen*>(ui.GetFrame("BankScreen"));
     if (!screen) bank.ShowBankWindow(true), Wait(), screen = &Served<BankScreen>();
+    const auto* wall = screen->Object().FindChild("background");
     EXPECT_TRUE(screen->OnCloseRequestedByBackButton());
+    EXPECT_FALSE(wall->IsActive()) << "he sees where he was";
     screen->SetTabMode();
     EXPECT_FALSE(screen->OnCloseRequestedByBackButton());
+    EXPECT_TRUE(wall->IsActive());
+}
+
+TEST_F(ShopOnScreen, AFeatureSpinsAWheelOfItsOwn) {
+    ui.Windows->Show("RouletteWindow");
+    Wait(1);
+    auto& window = Served<RouletteWindow>();
+    const std::vector<BankRoulette::Prize> prizes{{RewardInfo::HardCurrency(30)}, {{"IngameBooster", "Dart", 1}, true}};
+    window.Roulette().SetRewards(prizes);
+    Look("OwnWheel");
+    EXPECT_FALSE(window.Object().FindDescendant("watchButton")->IsActive()) << "no film is asked for";
+    EXPECT_FALSE(window.Object().FindDescendant("Timer")->IsActive());
+    const auto spinning = app.scenes.routines.Start([&] { return window.SpinRoulette(1); });
+    Look("OwnWheelSpins", 2.5);
+    EXPECT_TRUE(spinning.IsRunning());
+    EXPECT_TRUE(app.RunUntil([&] { return !spinning.IsRunning(); }, 0.05));
+    ui.Windows->Hide();
+    Wait(1);
+    ui.Windows->Show("RouletteWindow");
+    Wait(1);
+    EXPECT_TRUE(Served<RouletteWindow>().Roulette().IsAvailableToPlay());
 }
 
 TEST_F(ShopOnScreen, RewardsAreOpenedAndTaken) {
