@@ -352,7 +352,8 @@ protected:
 /// Takes a share of the coins that a victory brings. None when the player needs not see it.
 class IPiggyBank {
 public:
-    virtual std::optional<Puzzle::Match3::PiggyBankFill> FillPiggyBank(int rewardMoney) = 0;
+    /// Once more when the last victory has brought other coins than expected.
+    virtual std::optional<Puzzle::Match3::PiggyBankFill> FillPiggyBank(int rewardMoney, bool isOnceMore) = 0;
 
 protected:
     ~IPiggyBank() = default;

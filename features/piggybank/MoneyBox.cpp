@@ -98,15 +98,20 @@ void MoneyBoxController::ClearMoney() {
 // --- levels
 
 void MoneyBoxController::Add(int coins) {
-    save.MoneyGot = std::clamp(coins, -save.MoneyProgress, std::max(config.MaxValue - save.MoneyProgress, 0));
+    save.MoneyGot = std::clamp(coins, 0, std::max(config.MaxValue - save.MoneyProgress, 0));
     save.MoneyProgress += save.MoneyGot;
     save.MoneyGotSummary += save.MoneyGot;
     gained += save.MoneyGot;
 }
 
-std::optional<Puzzle::Match3::PiggyBankFill> MoneyBoxController::FillPiggyBank(int rewardMoney) {
+std::optional<Puzzle::Match3::PiggyBankFill> MoneyBoxController::FillPiggyBank(int rewardMoney, bool isOnceMore) {
     const int from = config.ActivateMoneyBoxInCoreTriggerData.Match3LevelIndex;
     if (!IsRunning() || game.progress.GetMainBranchLevelNumber() < from) return {};
+    if (isOnceMore) {
+        for (int* coins : {&save.MoneyProgress, &save.MoneyGotSummary, &gained}) *coins -= save.MoneyGot;
+        save.CountM3 = countBefore;
+    }
+    countBefore = save.CountM3;
     const int offered = rewardMoney * config.RewardMultiplier;
     const bool wasFull = IsFull();
     Add(offered);
@@ -121,9 +126,9 @@ std::optional<Puzzle::Match3::PiggyBankFill> MoneyBoxController::FillPiggyBank(i
 // --- at home
 
 bool MoneyBoxController::HasGrownUp() const {
-    const int seen = save.MoneyProgress - save.MoneyGotSummary;
-    return (seen < config.MediumValue && save.MoneyProgress >= config.MediumValue) ||
-           (seen < config.MaxValue && IsFull());
+    if (save.MoneyGot < 1) return false;
+    const bool wasForSale = save.MoneyProgress - save.MoneyGot >= config.MediumValue;
+    return IsFull() || (!wasForSale && save.MoneyProgress >= config.MediumValue);
 }
 
 int MoneyBoxController::Today() const { return game.now().As(Base::DateKind::Utc).ToLocal().DayOfYear(); }
@@ -200,10 +205,10 @@ void MoneyBoxController::ShowMainWindow() {
                                      {"medium", std::to_string(config.MediumValue)},
                                      {"max", std::to_string(config.MaxValue)}});
         });
-        Tell("piggybank_popup_open", {{"piggybank_score", save.MoneyProgress}});
     };
     game.ui.Windows->Show<MoneyBoxMainWindow>("MoneyBoxMainWindow", ShowingQueueType::ReplaceServed, fill,
                                               [this] { turn(Shown::Something); });
+    Tell("piggybank_popup_open", {{"piggybank_score", save.MoneyProgress}});
 }
 
 void MoneyBoxController::Fill(MoneyBoxMainWindow& window) {
@@ -252,7 +257,7 @@ void MoneyBoxController::Delivered(const ShopItem& item) {
     save.MoneyProgress = std::max(save.MoneyProgress - paid, 0);
     save.MoneyGot = save.MoneyGotSummary = save.CountM3 = save.LastOpenDay = 0;
     save.NeedNotify = false;
-    gained = 0;
+    gained = countBefore = 0;
     ++save.MoneyBoxId;
     MarkForSaving();
     RefreshWidget();

@@ -59,7 +59,7 @@ public:
     void ClearMoney();
 
     // --- moments of the game
-    std::optional<Puzzle::Match3::PiggyBankFill> FillPiggyBank(int rewardMoney) override;
+    std::optional<Puzzle::Match3::PiggyBankFill> FillPiggyBank(int rewardMoney, bool isOnceMore) override;
     void EnterMeta(GameState from) override;
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override { return config.ShowPriority; }
@@ -74,7 +74,7 @@ protected:
 private:
     bool IsFull() const { return save.MoneyProgress >= config.MaxValue; }
     bool IsRunning() const { return save.StateType == MoneyBoxState::InProgress; }
-    /// It can be bought, or is full, since the player last looked at it.
+    /// It can be bought, or is full, since the last victory.
     bool HasGrownUp() const;
     int Today() const;
     /// As many as fit in.
@@ -92,6 +92,7 @@ private:
     void Tell(const std::string& event, std::vector<std::pair<const char*, Engine::Json>> values = {}) const;
 
     int gained = 0;                 // that the widget has not shown yet
+    int countBefore = 0;            // `CountM3`, before the last victory
     bool isNew = false;             // the player has not seen that it has come
     Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home
     Base::Connections events, windowEvents;

@@ -67,9 +67,10 @@ void RateUsController::CompleteMatch3(bool, int) {
 
 void RateUsController::Show(GameState, Engine::Completion<Shown> done) {
     if (save.StateType != InProgress) return done(Shown::Nothing);
-    save.LevelOnWindowShow = game.progress.GetMainBranchLevelNumber();
+    const bool isOnline = Engine::App().web.IsOnline();
+    if (isOnline) save.LevelOnWindowShow = game.progress.GetMainBranchLevelNumber();
     SetState(Closed);
-    if (!Engine::App().web.IsOnline()) return done(Shown::Nothing);
+    if (!isOnline) return done(Shown::Nothing);
     Tell("rateus_window_show");
     Ask(std::move(done));
 }
@@ -106,17 +107,21 @@ void RateUsController::Ask(Engine::Completion<Shown> done) {
                                         [answer] { (*answer)(Shown::Something); });
 }
 
+static bool OpenStorePage() {
+    const auto* links = ApplicationStoreLinksConfig::Instance();
+    return links && Engine::App().device.OpenAddress(links->GetStoreLink());
+}
+
 bool RateUsController::ShowRateUs() const {
     auto& device = Engine::App().device;
     const auto* page = RateUsManagerConfig::Instance();
-    if (page && device.platform == Engine::PlatformKind::Android) return device.OpenAddress(page->GooglePlayUrl);
-    const auto* links = ApplicationStoreLinksConfig::Instance();
-    return links && device.OpenAddress(links->GetStoreLink());
+    const bool isPhone = device.platform == Engine::PlatformKind::Android;
+    return page && isPhone ? device.OpenAddress(page->GooglePlayUrl) : OpenStorePage();
 }
 
 void RateUsController::Rate(Engine::Completion<Shown> done) {
     const bool isFake = CheatActivated() && isFakeReviewPrize;
-    if (!isFake && !ShowRateUs()) return done(Shown::Something);
+    if (!isFake && !OpenStorePage()) return done(Shown::Something);
     if (!isFake) Tell("rateus_open");
     if (!std::exchange(isForceStarted, false)) SetState(Completed);
     const auto rewards = IsNeedReward() ? config.CompleteEventRewardInfo.RewardInfos : std::vector<RewardInfo>();

@@ -197,6 +197,12 @@ void DodiMetaGame::OfferWithoutMoves(Engine::SceneObject& place, std::function<v
     });
 }
 
+void DodiMetaGame::PayPiggyBank(bool isOnceMore) {
+    piggyBankFill = {};
+    game.features.ForeachActiveFeatures<IPiggyBank>(
+        [&](auto& feature) { piggyBankFill = feature.FillPiggyBank(run.paid->coins, isOnceMore); });
+}
+
 /// It was filled when the victory was paid, and now the player sees it.
 std::optional<Puzzle::Match3::PiggyBankFill> DodiMetaGame::FillPiggyBank(int) {
     return std::exchange(piggyBankFill, {});
@@ -343,9 +349,7 @@ void DodiMetaGame::PredictCurrentLevelCompletionReward(int newDifficulty, int bo
     run.coins = run.paid->coins;
     game.currencies.AddHardCurrency(run.paid->coins, ExpenseType::Free, "match3", false);
     game.currencies.AddSoftCurrency(run.paid->stars, false);
-    piggyBankFill = {};
-    game.features.ForeachActiveFeatures<IPiggyBank>(
-        [this](auto& feature) { piggyBankFill = feature.FillPiggyBank(run.paid->coins); });
+    PayPiggyBank(false);
     game.features.ForeachActiveFeatures<IMatch3LevelCompleteHandler>(
         [&](auto& feature) { feature.CompleteMatch3(true, DifficultyFactor(newDifficulty)); });
     game.winStreak.LevelFinished(true);
@@ -360,12 +364,8 @@ bool DodiMetaGame::AwardCurrentLevelCompletionReward(int levelDifficulty, int bo
         game.currencies.AddHardCurrency(more, ExpenseType::Free, "match3", false);
     else
         game.currencies.TrySpendHardCurrency(-more, "match3", false); // it was expected to bring more
-    if (more != 0 && piggyBankFill && piggyBankFill->Content < piggyBankFill->Capacity)
-        game.features.ForeachActiveFeatures<IPiggyBank>([&, got = piggyBankFill->Got](auto& feature) {
-            piggyBankFill = feature.FillPiggyBank(more);
-            if (piggyBankFill) piggyBankFill->Got += got;
-        });
     run.coins = run.paid->coins = coins;
+    if (more != 0) PayPiggyBank(true);
     const RewardToPay before = lastRewardToPay.value_or(RewardToPay{});
     lastRewardToPay = RewardToPay{before.coins + run.paid->coins, before.stars + run.paid->stars};
     game.features.ForeachActiveFeatures<IMatch3FinalAwardHandler>(

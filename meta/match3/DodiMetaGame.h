@@ -203,6 +203,7 @@ private:
     void StartLevel(const Puzzle::Match3::StartLevelValues& values);
     void FinishLevel(const Puzzle::Match3::FinishLevelValues& values);
     void EndLevel(bool hasWon);
+    void PayPiggyBank(bool isOnceMore);
     /// Where a window of the levels has its place for it. Null where there is none.
     LabelX2Control* AddReward(Engine::SceneObject& place, int difficulty, Puzzle::Match3::LevelType type) const;
     /// That features put on top of those for sale.

@@ -79,7 +79,7 @@ void RoundFillHolder::Execute(std::function<void()> newCallback) {
 void RoundFillHolder::Cancel() {
     callback = nullptr;
     SetFill(0);
-    if (backImage) backImage->SetColor({1, 1, 1, 0});
+    if (backImage) backImage->SetAlpha(0);
     Object().SetActive(false);
 }
 
@@ -93,7 +93,7 @@ void RoundFillHolder::Update() {
     constexpr float FillTime = 0.6f, BackAppearTime = 0.15f;
     if (!callback) return;
     const float seconds = App().clock.Delta();
-    if (backImage) backImage->SetColor({1, 1, 1, std::min(1.0f, backImage->GetColor().a + seconds / BackAppearTime)});
+    if (backImage) backImage->SetAlpha(std::min(1.0f, backImage->GetColor().a + seconds / BackAppearTime));
     SetFill(fill + seconds / FillTime);
     if (fill < 1) return;
     const auto call = callback;

@@ -29,7 +29,7 @@ struct MoneyBox : GameWithFeatures {
         Touch("closeButton");
         Play(1);
     }
-    auto Win(int coins) { return game->features.FindFeature<MoneyBoxController>()->FillPiggyBank(coins); }
+    auto Win(int coins) { return game->features.FindFeature<MoneyBoxController>()->FillPiggyBank(coins, false); }
     bool IsWindowShown() { return game->ui.FindActiveFrame("MoneyBoxMainWindow") != nullptr; }
 };
 
@@ -39,9 +39,14 @@ TEST_F(MoneyBox, FillsWithWonLevels) {
     ComeHome();
     EXPECT_FALSE(IsWindowShown()) << "there is nothing to buy yet";
     Win(Config().MediumValue / times);
+    for (int time = 0; time < 2; ++time) {
+        ComeHome();
+        EXPECT_TRUE(IsWindowShown()) << "until the next victory";
+        Close();
+    }
+    Win(1);
     ComeHome();
-    EXPECT_TRUE(IsWindowShown());
-    Close();
+    EXPECT_FALSE(IsWindowShown());
     const auto full = Win(max);
     EXPECT_EQ(full->Content, max);
     EXPECT_EQ(State().MoneyProgress, max);
@@ -74,7 +79,14 @@ TEST_F(MoneyBox, KeepsCoinsAlsoWhenNobodyWaitsToSeeThem) {
     const int purse = game->currencies.GetHardCurrency();
     win();
     Kill(); // during the celebration
-    EXPECT_EQ(State().MoneyProgress, inside + times * (game->currencies.GetHardCurrency() - purse));
+    EXPECT_EQ(State().MoneyProgress, inside += times * (game->currencies.GetHardCurrency() - purse));
+
+    State().MoneyProgress = inside = Config().MaxValue - times;
+    win(); // is expected to fill it, and doesn't
+    EXPECT_EQ(State().MoneyProgress, Config().MaxValue);
+    game->match3.AwardCurrentLevelCompletionReward(0, -game->match3.GetCurrentLevelCompletionReward(0).Money);
+    EXPECT_EQ(State().MoneyProgress, inside);
+    EXPECT_EQ(State().CountM3, 0);
 }
 
 TEST_F(MoneyBox, IsBrokenForMoney) {

@@ -31,7 +31,12 @@ struct RateUs : GameWithFeatures {
 TEST_F(RateUs, AsksAtSomeLevelsUntilThePlayerHasRated) {
     ComeHomeAt(26);
     EXPECT_THAT(AcceptAll(), Not(Contains("RateUsMainWindow")));
+    app.web.SetReachability(Engine::Reachability::None);
     ComeHomeAt(27);
+    EXPECT_FALSE(Window<Dodi::BaseFrame>("RateUsMainWindow"));
+    app.web.SetReachability(Engine::Reachability::Local);
+    ComeHomeAt(27);
+    EXPECT_TRUE(Window<Dodi::BaseFrame>("RateUsMainWindow")) << "nobody has asked him there yet";
     Touch("closeButton");
     Play(0.5);
     ComeHomeAt(27);
