@@ -1,0 +1,38 @@
+#include "features/reviewapp/ReviewApp.h"
+
+#include "engine/app/Device.h"
+#include "tests/features/GameWithFeatures.h"
+
+using namespace Dodi;
+
+namespace {
+
+struct ReviewApp : GameWithFeatures {
+    ReviewApp() : GameWithFeatures({"RateUsConfig"}) {}
+};
+
+TEST_F(ReviewApp, TheStoreAsksOnceInNinetyDays) {
+    const ReviewAppControllerConfig config;
+    ReviewAppController review(*game, config);
+    int error = 7, asked = 0;
+    app.device.review = [&](auto answer) {
+        ++asked;
+        answer("flow", error);
+    };
+    const auto isShown = [&] {
+        std::optional<Shown> shown;
+        review.Show({}, Engine::Completion<Shown>([&](Shown how) { shown = how; }, Shown::Nothing));
+        EXPECT_TRUE(shown) << "the player goes on in any case";
+        return shown == Shown::Something;
+    };
+    EXPECT_FALSE(isShown());
+    error = 0;
+    EXPECT_TRUE(isShown()) << "after a failure it is tried again";
+    PassDays(89.9);
+    EXPECT_FALSE(isShown());
+    EXPECT_EQ(asked, 2);
+    PassDays(0.2);
+    EXPECT_TRUE(isShown());
+}
+
+} // namespace
