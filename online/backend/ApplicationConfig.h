@@ -68,6 +68,15 @@ struct ApplicationConfig {
     void Describe(Base::Fields& f);
 };
 
+/// One of them in a list of all.
+struct ApplicationConfigShortInfo {
+    std::string id;
+    bool isActive = false;
+    std::string minAppVersion;
+
+    void Describe(Base::Fields& f) { FIELDS(f, id, isActive, minAppVersion); }
+};
+
 /// What the server itself knows of a player who asks.
 struct RemoteConfigUserAdditionalInfo {
     bool isNewUser = false;

@@ -66,7 +66,8 @@ std::uint32_t IdHashCode(const std::string& id) {
 
 /// Keeps the first error.
 struct Building {
-    std::optional<Base::Error> error;
+    std::vector<std::string>* warnings;
+    std::optional<Base::Error> error = {};
 
     template <class T>
     T Take(Base::Result<T> result, const std::string& id) {
@@ -76,7 +77,8 @@ struct Building {
     }
     std::vector<Condition> Conditions(const std::vector<ConditionDescription>& descriptions, const std::string& id) {
         std::vector<Condition> conditions;
-        for (auto& description : descriptions) conditions.push_back(Take(Condition::FromDescription(description), id));
+        for (auto& description : descriptions)
+            conditions.push_back(Take(Condition::FromDescription(description, warnings), id));
         return conditions;
     }
     std::vector<Version> Versions(const std::vector<ApplicationConfigVersion>& records) {
@@ -188,7 +190,7 @@ struct RemoteConfigsBackend::Config : Named {
     bool GoesOn(const UsingConfig& current, std::int64_t time) {
         const Test* test = Base::FindBy(tests, current.TestName, &Named::name);
         return test && test->IsRunning(time) &&
-               (current.GroupId.empty() || Base::FindBy(test->groups, current.GroupName, &Named::name));
+               (!current.IsInGroup() || Base::FindBy(test->groups, current.GroupName, &Named::name));
     }
 };
 
@@ -196,9 +198,9 @@ RemoteConfigsBackend::RemoteConfigsBackend() = default;
 RemoteConfigsBackend::~RemoteConfigsBackend() = default;
 
 Base::Result<std::unique_ptr<RemoteConfigsBackend>>
-RemoteConfigsBackend::Create(const std::vector<ApplicationConfig>& records) {
+RemoteConfigsBackend::Create(const std::vector<ApplicationConfig>& records, std::vector<std::string>* warnings) {
     std::unique_ptr<RemoteConfigsBackend> backend(new RemoteConfigsBackend());
-    Building building;
+    Building building{warnings};
     for (auto& record : records) {
         if (Base::FindBy(backend->configs, record.id, &Named::id))
             return Base::Error{"There are two configs with the id '" + record.id + "'", ""};
@@ -265,7 +267,7 @@ std::optional<RemoteConfigsBackend::Choice>
 RemoteConfigsBackend::ChooseRunningTest(const RemoteConfigUserAdditionalInfo& user, const UsingConfig& current) {
     const Config* const own = Base::FindBy(configs, current.ConfigId, &Named::id);
     Config* const applicable = FindApplicableConfig(user.userAppVersion);
-    if (current.TestId.empty() || !own || !own->isActive || !applicable) return {};
+    if (!current.IsInTest() || !own || !own->isActive || !applicable) return {};
     const Test* test = Base::FindBy(own->tests, current.TestId, &Named::id);
     if (!test || !test->IsRunning(user.serverTime)) return {};
 
@@ -278,7 +280,7 @@ RemoteConfigsBackend::ChooseRunningTest(const RemoteConfigUserAdditionalInfo& us
     if (!test || !test->IsRunning(user.serverTime)) return {};
     const Group* group = Base::FindBy(test->groups, isSame ? current.GroupId : current.GroupName, field);
     const Version* version = Base::FindBy(test->versions, isSame ? current.VersionId : current.VersionName, field);
-    if (!group && !current.GroupId.empty()) return {};
+    if (!group && current.IsInGroup()) return {};
 
     Choice choice;
     choice.content = applicable->FindFrozen(*test, group, version);

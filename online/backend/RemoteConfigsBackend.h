@@ -12,8 +12,10 @@ namespace ZephOnline {
 /// the config for their version of the application, as a new player of a test or as one of its versions.
 class RemoteConfigsBackend {
 public:
-    /// Reads all conditions and puts together all that players can get, so that requests are cheap.
-    static Base::Result<std::unique_ptr<RemoteConfigsBackend>> Create(const std::vector<ApplicationConfig>& configs);
+    /// Reads all conditions and puts together all that players can get, so that requests are cheap. The warnings are
+    /// for those who have written the conditions.
+    static Base::Result<std::unique_ptr<RemoteConfigsBackend>> Create(const std::vector<ApplicationConfig>& configs,
+                                                                      std::vector<std::string>* warnings = nullptr);
     ~RemoteConfigsBackend();
 
     /// `reported` is what the player says that he has, `stored` what he got last time.

@@ -27,11 +27,12 @@ bool Compare(const T& item, ConditionOperation operation, const T& value) {
 
 } // namespace
 
-Base::Result<Condition> Condition::FromDescription(ConditionDescription description) {
+Base::Result<Condition> Condition::FromDescription(ConditionDescription description,
+                                                   std::vector<std::string>* warnings) {
     Condition condition;
     condition.description = std::move(description);
     if (condition.description.conditionType == TypeOfCondition::Formula) {
-        auto formula = Formula::Parse(condition.description.parameter);
+        auto formula = Formula::Parse(condition.description.parameter, warnings);
         if (!formula) return formula.GetError();
         condition.formula = *std::move(formula);
     }

@@ -21,7 +21,9 @@ struct ConditionDescription {
 /// One that is ready to be asked.
 class Condition {
 public:
-    static Base::Result<Condition> FromDescription(ConditionDescription description);
+    /// What its author may have overlooked is added to the warnings.
+    static Base::Result<Condition> FromDescription(ConditionDescription description,
+                                                   std::vector<std::string>* warnings = nullptr);
 
     /// What is not known of the player holds for nobody, nor does a condition of an unknown type.
     bool Evaluate(const ConditionInput& input) const;

@@ -24,12 +24,14 @@ struct GetConfigRequest {
     void Describe(Base::Fields& f) { FIELDS(f, conditionInput, usingConfig, userKey); }
 };
 
-/// An empty object when it is no JSON.
+/// An empty object when it is none.
 Json ParseObject(const std::string& text) {
     if (Base::Trim(text).empty()) return Json::Object();
     auto json = Json::Parse(text, Json::Repeated::FirstCounts);
-    if (!json) Engine::Log::Error(json.GetError().Within("remote config").ToText());
-    return json && json->IsObject() ? *std::move(json) : Json::Object();
+    if (json && json->IsObject()) return *std::move(json);
+    const auto error = json ? Base::Error{"this is no object", ""} : json.GetError();
+    Engine::Log::Error(error.Within("remote config").ToText());
+    return Json::Object();
 }
 
 bool HaveTheSame(const Json& one, const Json& other) {

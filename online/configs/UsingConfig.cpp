@@ -11,8 +11,8 @@ bool UsingConfig::IsEquals(const UsingConfig& other) const {
 }
 
 UsingConfig::StateChange UsingConfig::FindStateChange(const UsingConfig& old) const {
-    if (old.TestId.empty()) return TestId.empty() ? StateChange::StillNoTest : StateChange::EnterInTest;
-    if (TestId.empty()) return StateChange::ExitFromTest;
+    if (!old.IsInTest()) return IsInTest() ? StateChange::EnterInTest : StateChange::StillNoTest;
+    if (!IsInTest()) return StateChange::ExitFromTest;
     return TestId == old.TestId ? StateChange::StillInTest : StateChange::ReenterInOtherTest;
 }
 

@@ -14,6 +14,10 @@ struct UsingConfig {
     std::string ConfigId, VersionName, VersionId, TestName, TestId, GroupName, GroupId;
     std::string ResultConfigHash; // SHA-256 of its JSON
 
+    bool HasConfig() const { return !ConfigId.empty(); }
+    bool IsInTest() const { return !TestId.empty(); }
+    bool IsInGroup() const { return !GroupId.empty(); }
+
     /// Whether it is the same one, whatever it holds by now.
     bool IsEquals(const UsingConfig& other) const;
     StateChange FindStateChange(const UsingConfig& old) const;

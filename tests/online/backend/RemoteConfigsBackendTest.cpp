@@ -87,6 +87,10 @@ TEST_F(BackendTest, ChoosesByApplicationAndConditions) {
     }
     config.id = "one";
     EXPECT_FALSE(RemoteConfigsBackend::Create({config, config}));
+    config.versions[0].conditions[0].parameter += "int more = 1;";
+    std::vector<std::string> warnings;
+    EXPECT_TRUE(RemoteConfigsBackend::Create({config}, &warnings));
+    EXPECT_EQ(warnings.size(), 1);
 }
 
 TEST_F(BackendTest, TestsKeepTheirPlayers) {
