@@ -43,7 +43,7 @@ Vector2 PositionFor(ScrollView& view, const RectTransform& item, const ScrollTar
     Engine::Ui::LayOut(view.Object());
     const RectTransform& content = *view.Content();
     const Vector2 point = TransformBoundsTo(item, content).Center() - content.OwnRect().Min();
-    Vector2 position = CalculateFocusedScrollPosition(view, point + Vector2(0, target.offset));
+    Vector2 position = CalculateFocusedScrollPosition(view, point - Vector2(0, target.offset));
     const float snap = target.bordersSnapThreshold;
     for (float* each : {&position.x, &position.y})
         if (snap > 0) *each = 1 - *each <= snap ? 1 : *each <= snap ? 0 : *each;

@@ -20,7 +20,7 @@ Base::Vector2 CalculateFocusedScrollPosition(const Engine::ScrollView& view, Bas
 /// Closer to an end than the threshold, as a share of the way, it goes all the way there.
 struct ScrollTarget {
     float bordersSnapThreshold = 0;
-    float offset = 0; // units above the middle of the item
+    float offset = 0; // units that the item then stands above the middle
 };
 void ScrollToCenter(Engine::ScrollView& view, const Engine::RectTransform& item, const ScrollTarget& target = {});
 /// Glides there in real time. Where the item is counts when the glide begins, so the list may still be filled.

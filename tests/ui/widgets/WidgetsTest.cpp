@@ -199,6 +199,8 @@ TEST_F(Lists, BringAThingBeforeThePlayer) {
     EXPECT_EQ(at(19), 0);
     EXPECT_NEAR(at(3), 1 - 20.0f / 300, 0.001f);
     EXPECT_EQ(at(3, 0.1f), 1);
+    ScrollToCenter(view, Item(3), {.offset = 30});
+    EXPECT_NEAR(view.Position(Axis::Vertical), 1 - 50.0f / 300, 0.001f) << "it stands above the middle";
     app.clock.SetScale(0);
     DOScrollToTarget(view, Item(19), 0.5f);
     for (int i = 0; i < 8; ++i) app.RunFrame(0.1);
