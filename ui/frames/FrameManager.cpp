@@ -55,8 +55,8 @@ void FrameManager::Show(const std::string& frameType, ShowingQueueType queueType
     default: queue.push_front(std::move(request)); break;
     }
     const bool isNow = isFree || queue.front().number == lastNumber;
-    CustomDebug::LogFormat("#SCREENS# SHOWING WINDOW - {0} - {1}, isNeedShowImmediately - {2}", frameType,
-                           QueueTypes[static_cast<int>(queueType)], isNow ? "True" : "False");
+    CustomDebug::LogFormat("<color=#00FF00>#SCREENS# SHOWING WINDOW - {0} - {1}, isNeedShowImmediately - {2}</color>",
+                           frameType, QueueTypes[static_cast<int>(queueType)], isNow ? "True" : "False");
     if (isNow) Serve();
     if (overtaken) overtaken(nullptr);
     if (overtakenClosed) overtakenClosed();
@@ -92,7 +92,7 @@ void FrameManager::Arrived(int number, BaseFrame* frame) {
         served = frame;
         servedNumber = number;
         SetShown(*frame, true, DisableTypes::None);
-        CustomDebug::Log("#SCREENS# SHOWING WINDOW END - " + frame->Type());
+        CustomDebug::Log("<color=#00FF00>#SCREENS# SHOWING WINDOW END - " + frame->Object().Name() + "</color>");
     }
     if (onShown) onShown(frame);
     if (tellClosed) tellClosed();
@@ -104,11 +104,10 @@ void FrameManager::PutServedAway(DisableTypes way) {
     const std::string name = frame.Type();
     if (way == DisableTypes::None) way = ui.Config->GetFrameData(name).disableType;
     served = nullptr;
-    CustomDebug::LogFormat("#SCREENS# {0} - {1}",
-                           way == DisableTypes::Canvas    ? "DISABLING CANVAS"
-                           : way == DisableTypes::Destroy ? "DESTROYING WINDOW"
-                                                          : "DEACTIVATING WINDOW",
-                           name);
+    const char* const what = way == DisableTypes::Canvas    ? "<color=#FFFF00>#SCREENS# DISABLING CANVAS - "
+                             : way == DisableTypes::Destroy ? "<color=#FF0000>#SCREENS# DESTROYING WINDOW - "
+                                                            : "<color=#FFFF00>#SCREENS# DEACTIVATING WINDOW - ";
+    CustomDebug::Log(what + frame.Object().Name() + " || " + name + "</color>");
     if (way == DisableTypes::Destroy)
         Unload(name);
     else
