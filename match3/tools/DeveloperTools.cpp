@@ -11,6 +11,7 @@
 #include "match3/tools/CheatsPanel.h"
 #include "match3/tools/ReplayList.h"
 #include "match3/tools/RulesWindow.h"
+#include "match3/tools/TestLevelsConfig.h"
 #include "puzzle/game/Game.h"
 #include "serializer/DataClasses.h"
 
@@ -31,7 +32,7 @@ static DataSerializer ReplayReader() {
 DeveloperTools::DeveloperTools(const std::string& folder)
     : repository(std::make_shared<FileBasedRepositoryBackend>(folder, true, FileDescriptions::ReplayExtension),
                  ReplayReader(), Engine::App().device.platform == Engine::PlatformKind::Desktop ? "local" : "remote") {
-    Engine::App().content.configs.Add<RulesForm>();
+    Engine::App().content.configs.Add<RulesForm>().Add<TestLevelsConfig>();
 }
 
 std::unique_ptr<IGameController> DeveloperTools::ControllerOf(Puzzle::Game& game, const std::string& levelUid,
