@@ -23,7 +23,7 @@ void AndroidAutoRotationLock::Created() {
         rotation.isAllowedByPlayer = isAllowed;
     };
     update();
-    connections += App().Resumed.Subscribe(update);
+    connections += App().FocusGained.Subscribe(update); // he may have done it in a panel that lay above the game
 }
 
 void AndroidAutoRotationLockService::InitializeService(ServiceContainer&, ServiceStart start) {

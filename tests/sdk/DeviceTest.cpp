@@ -216,9 +216,9 @@ TEST(AutoRotationLock, HoldsThePictureStillWhereThePlayerWantsThat) {
     rotation.autorotateToLandscapeLeft = true;
     root.queue.Apply();
     const auto comeBack = [&](bool isAllowedByPlayer) {
-        application.Pause();
+        application.FocusLost.Raise();
         rotation.isAllowedByPlayer = isAllowedByPlayer;
-        application.Resume();
+        application.FocusGained.Raise();
         return rotation.SideCount();
     };
     EXPECT_EQ(comeBack(false), 0);
