@@ -10,10 +10,10 @@ class EventDispatcher {
 public:
     template <class Event>
     static void Dispatch(const Event& event) {
-        Aggregator().PublishEvent(event);
+        Aggregator().PublishEventAsync(event);
     }
-    template <class Event>
-    static Base::Connection Subscribe(std::function<void(const Event&)> handler) {
+    template <class Event, class Handler>
+    static Base::Connection Subscribe(Handler handler) {
         return Aggregator().AddSubscriber<Event>(std::move(handler));
     }
 

@@ -1,9 +1,12 @@
+#include "engine/scene/Scenes.h"
 #include "sdk/abtests/AbTestRecords.h"
 #include "sdk/abtests/RequiredAbDataStorage.h"
 #include "sdk/privacy/PrivacyPopups.h"
 #include "sdk/services/EventDispatcher.h"
 #include "sdk/services/ServiceRoot.h"
 #include "sdk/sound/ChangeSoundStateEvent.h"
+#include "sdk/store/Store.h"
+#include "tests/sdk/TestApplication.h"
 
 #include <gtest/gtest.h>
 
@@ -49,4 +52,34 @@ TEST(EventDispatcher, ReachesTheSubscribersOfAnEventWhileTheyWish) {
     connections.Clear();
     General::EventDispatcher::Dispatch(General::ChangeSoundStateEvent{false, "ad"});
     EXPECT_EQ(reasons, "ad");
+}
+
+TEST(EventAggregator, LetsThePublisherWaitForAllSubscribers) {
+    TestApplication application;
+    General::EventAggregator events;
+    std::string told;
+    Base::Connections connections;
+    const auto subscribe = [&](double seconds) {
+        connections += events.AddSubscriber<General::PurchasesListUpdated>([&told, seconds](auto&) {
+            return Engine::App().scenes.routines.Start([&told, seconds]() -> Engine::Routine {
+                co_await Engine::Seconds(seconds);
+                told += std::to_string(int(seconds));
+                if (seconds > 2) throw std::runtime_error("too late");
+            });
+        });
+    };
+    const auto publish = [&] {
+        application.scenes.routines.Start([&]() -> Engine::Routine {
+            const bool isWell = co_await events.PublishEventAsync(General::PurchasesListUpdated());
+            told += isWell ? " done " : " failed ";
+        });
+        for (int i = 0; i < 8; ++i) application.RunFrame(0.5);
+    };
+    publish();
+    subscribe(2);
+    subscribe(1);
+    publish();
+    subscribe(3);
+    publish();
+    EXPECT_EQ(told, " done 12 done 123 failed ");
 }
