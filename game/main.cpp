@@ -1,5 +1,4 @@
 #include "app/configs/Environment.h"
-#include "base/Text.h"
 #include "developer/DeveloperPanel.h"
 #include "developer/GameWords.h"
 #include "engine/app/Application.h"
@@ -28,6 +27,7 @@
 #include "meta/MainManager.h"
 #include "sdk/RegisterSdk.h"
 #include "sdk/log/BuildInfo.h"
+#include "sdk/metrics/Monitoring.h"
 #include "sdk/notifications/NotificationManager.h"
 #include "sdk/services/ServiceRoot.h"
 #include "sdk/services/Services.h"
@@ -97,12 +97,8 @@ void Run(const CommandLine& line) {
     const auto words = line.inputFile.empty() ? "" : Files::Read(line.inputFile);
     if (!words) throw std::runtime_error(line.inputFile + " cannot be read");
     Application app({.contentFolder = FindContent(), .audible = Window::HasDisplay()});
-    auto tell = [&app, before = 0.0](const char* moment) mutable {
-        const double now = app.clock.RealSinceStart();
-        Log::Message(Base::Format("{0}\tDuration:\t{1:F}\tTime:\t{2:F}", moment, now - before, now));
-        before = now;
-    };
-    tell("System. AfterAssembliesLoaded");
+    auto& monitoring = Modules::General::Monitoring::Instance();
+    monitoring.LogWithTime("System. AfterAssembliesLoaded");
     app.The<Puzzle::Match3::SimulationLog>();
     Modules::General::ServiceRoot services;
     Modules::General::RegisterSdk(app.content);
@@ -118,10 +114,10 @@ void Run(const CommandLine& line) {
     else if (!window.IsHidden())
         network.emplace();
 
-    tell("System. BeforeSceneLoad");
+    monitoring.LogWithTime("System. BeforeSceneLoad");
     app.scenes.Create("Game");
     app.scenes.Add("EventSystem").Add<EventDispatcher>();
-    tell("System. AfterSceneLoad");
+    monitoring.LogWithTime("System. AfterSceneLoad");
     Dodi::MainManager::Register(app.content);
     Dodi::RegisterFeatures(app.content);
     app.content.Load<SoundDecorator>("SoundManagerConfig")->InitializeService(services.services, {});

@@ -17,7 +17,7 @@ namespace Dodi {
 void ScreenshotMaker::Update() {
     const auto& input = Engine::App().input;
     const bool wasTouched = std::exchange(isTouched, std::cmp_greater_equal(input.Touches().size(), touchesCount));
-    if (input.WentDown(keyCode) || (isTouched && !wasTouched)) StartRoutine(TakePicture());
+    if (input.WentDown(Engine::Key(keyCode)) || (isTouched && !wasTouched)) StartRoutine(TakePicture());
 }
 
 Engine::Routine ScreenshotMaker::TakePicture() {

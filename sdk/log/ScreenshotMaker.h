@@ -8,11 +8,11 @@ namespace Dodi {
 /// Keeps a picture of the screen when developers press a key, or lay so many fingers on it.
 class ScreenshotMaker final : public Engine::Component {
 public:
-    Engine::Key keyCode = Engine::Key(int(Engine::Key::F1) + 2); // F3
+    int keyCode = int(Engine::Key::F1) + 2; // F3
     int touchesCount = 5;
     std::string path; // a folder; empty: "screenshots" beside the save
 
-    void Describe(Base::Fields& f) override { FIELDS(f, touchesCount, path); }
+    void Describe(Base::Fields& f) override { FIELDS(f, keyCode, touchesCount, path); }
 
 protected:
     void Update() override;

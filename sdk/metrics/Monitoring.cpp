@@ -197,6 +197,11 @@ void Monitoring::Send() {
 
 // --- stopwatches
 
+static void LogDuration(const std::string& message, double seconds) {
+    Engine::Log::Message(
+        Base::Format("{0}\tDuration:\t{1:F}\tTime:\t{2:F}", message, seconds, App().clock.RealSinceStart()));
+}
+
 StopwatchSensor* Monitoring::Find(const std::string& id, bool isRunning, const char* action) const {
     const auto found = stopwatches.find(id);
     if (found != stopwatches.end() && found->second->IsRunning() == isRunning) return found->second;
@@ -234,9 +239,13 @@ double Monitoring::StopStopwatch(const std::string& id) {
     auto* stopwatch = Find(id, true, "stop");
     if (!stopwatch) return 0;
     const double seconds = stopwatch->StopAndCollectValue();
-    Engine::Log::Message(
-        Base::Format("{0}\tDuration:\t{1:F}\tTime:\t{2:F}", id, seconds, App().clock.RealSinceStart()));
+    LogDuration(id, seconds);
     return seconds;
+}
+
+void Monitoring::LogWithTime(const std::string& message) {
+    const double now = App().clock.RealSinceStart();
+    LogDuration(message, now - std::exchange(lastLogged, now));
 }
 
 // --- what is measured and where it goes

@@ -131,6 +131,12 @@ public:
     void ResumeStopwatch(const std::string& id);
     /// Answers how long this run was.
     double StopStopwatch(const std::string& id);
+    void RestartStopwatch(const std::string& id) {
+        StopStopwatch(id);
+        StartStopwatch(id);
+    }
+    /// With the time since it was last called, and since the program has begun.
+    void LogWithTime(const std::string& message);
 
 private:
     /// None, and a line in the log, when it isn't there or not in this state.
@@ -145,7 +151,7 @@ private:
     std::map<std::string, StopwatchSensor*> stopwatches;
     ISensor* currentSensor = nullptr;
     std::vector<Sender> senders;
-    double period = 30;
+    double period = 30, lastLogged = 0;
     bool isSent = false; // in this period
     bool isStopping = false;
     Engine::RoutineHandle running;

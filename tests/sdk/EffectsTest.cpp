@@ -121,7 +121,7 @@ TEST_F(EffectsTest, DevelopersKeepPictures) {
     maker.path = folder;
     app.RunFrame(0.1);
     EXPECT_TRUE(Files::List(folder).empty());
-    app.input.PressKey(maker.keyCode);
+    app.input.PressKey(Engine::Key(maker.keyCode));
     app.RunFrame(0.1);
     app.RunFrame(0.1);
     EXPECT_EQ(Files::List(folder, ".png").size(), 1u);

@@ -116,8 +116,7 @@ TEST_F(MonitoringTest, StopwatchesLeaveOutPauses) {
     monitoring.ResumeStopwatch("load");
     monitoring.StartStopwatch("load"); // it runs already
     Pass(2);
-    monitoring.StopStopwatch("load");
-    monitoring.StartStopwatch("load");
+    monitoring.RestartStopwatch("load");
     Pass(1);
     monitoring.StopStopwatch("load");
     monitoring.SendMetricsNow();
