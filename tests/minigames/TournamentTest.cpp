@@ -106,8 +106,13 @@ TEST_F(TournamentTest, LetsThePlayerGoBackAndGoOnLater) {
     Look("between");
     Screen().NextPressed.Raise();
     Await("Colouring");
+    Play(0.5);
+    Drag({PointAt(0, 0.4f)});
+    ASSERT_TRUE(Controller().HasWork(StateType::Colouring));
     Screen().PreviousPressed.Raise();
+    minigame->Panel().OnEvent.Raise({.EventType = MainPanelEvent::TypeOfEvent::ButtonRevert_Click});
     Await("Painting");
+    EXPECT_TRUE(Controller().HasWork(StateType::Colouring)) << "he had left it already";
 
     ComeBack();
     Await("Painting");

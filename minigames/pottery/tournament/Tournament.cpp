@@ -161,12 +161,16 @@ void Tournament::Applied(const std::string& itemId) {
 }
 
 void Tournament::TakeBack() {
-    manager->RevertSelection(current);
+    GameplayStateBase* state = controller.CurrentState();
+    const bool isWorking = state && state->CurrentStage() == GameplayStateBase::Stage::Working;
+    if (!isWorking || controller.GetMinigame().IsGoingToClose()) return; // he keeps what he leaves
+    controller.GetMinigame().Analytics().OnUserUndo();
     if (current == StateType::PropsDecoration || current == StateType::HandleDecoration ||
         current == StateType::Decoration)
         controller.TakeLastBack(current);    // the others stay
     else if (current != StateType::Painting) // it would begin with new clay
-        controller.CurrentState()->OnUIEvent({.EventType = Type::ButtonRevert_Click});
+        state->OnUIEvent({.EventType = Type::ButtonRevert_Click});
+    manager->RevertSelection(current);
     panel.Group(1).SetSelection(-1);
     ChooseAgain();
 }
