@@ -38,7 +38,7 @@ OffersEventController::OffersEventController(std::string_view className, MainMan
           if (this->game.states.State() != GameState::Switching) ShowOffersScreen();
       }) {
     events += game.shop.purchases.OnDelivering.Subscribe(
-        [this](const ShopItem& item, bool) { Delivered(item.Id, item.ViewId); });
+        [this](const ShopItem& item, bool isLate) { Delivered(item, isLate); });
     events += game.shop.purchases.AddSeller([this](const std::string& id) { return FindItem(id); });
     events += game.shop.store.OnPricesReady.Subscribe([this] {
         if (const OffersScreen* screen = Screen()) screen->RefreshPrices();
@@ -182,7 +182,7 @@ void OffersEventController::ShowOffersScreen() {
         lastTaken.clear();
         screen->OnPurchaseButtonClick = [this](const OfferPackData& pack) { Claim(pack); };
         screen->OnPurchasedFlowCompleted = [this] {
-            if (offer && (PacksLeft().empty() || segment->enableToBuyOnlyOnePack)) CompleteCurrentOffer();
+            if (offer && IsSoldOut()) CompleteCurrentOffer();
         };
         screen->OnCloseClick = [this] {
             if (offer && IsOneShot()) return CompleteCurrentOffer();
@@ -231,15 +231,17 @@ std::optional<ShopItem> OffersEventController::FindItem(const std::string& shopI
 }
 
 /// Also long after the player has paid.
-void OffersEventController::Delivered(const std::string& shopItemId, const std::string& viewId) {
+void OffersEventController::Delivered(const ShopItem& item, bool isLate) {
     if (!offer && !save.OfferId.empty()) UpdateCurrentSegment();
-    if (!offer || viewId != RunName()) return;
+    if (!offer || item.ViewId != RunName()) return;
     const auto left = PacksLeft();
-    const auto pack = std::ranges::find(left, shopItemId, &OfferPackData::ShopItemId);
+    const auto pack = std::ranges::find(left, item.Id, &OfferPackData::ShopItemId);
     if (pack == left.end()) return;
     Taken(**pack);
     const OffersScreen* screen = Screen();
-    if (!screen || screen->IsPurchaseProcessing()) return;
+    if (!isLate || (screen && screen->IsPurchaseProcessing())) return; // it goes on to the next pack by itself
+    if (IsSoldOut()) return CompleteCurrentOffer();
+    if (!screen) return;
     game.ui.HideActiveFrame(*screen); // it would sell it once more
     turn(Shown::Something);
 }

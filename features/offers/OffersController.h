@@ -79,7 +79,9 @@ private:
     void ShowOffersScreen();
     void Claim(const OfferPackData& pack);
     std::optional<ShopItem> FindItem(const std::string& shopItemId);
-    void Delivered(const std::string& shopItemId, const std::string& viewId);
+    void Delivered(const ShopItem& item, bool isLate);
+    /// Once the player has taken a pack.
+    bool IsSoldOut() const { return PacksLeft().empty() || segment->enableToBuyOnlyOnePack; }
     void RefreshWidget();
 
     EventButtonConfig buttonConfig; // that of the offer

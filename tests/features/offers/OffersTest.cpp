@@ -91,6 +91,23 @@ TEST_F(CascadeOffers, SellNothingTwiceThatIsPaidLate) {
     EXPECT_FALSE(Screen()) << "it shows what he has by now";
 }
 
+TEST_F(CascadeOffers, EndWithTheLastPackAlsoWhenThatIsPaidLate) {
+    Touch("closeButton");
+    Play(1);
+    for (auto& one : const_cast<OffersRemoteConfig&>(*OffersRemoteConfig::Instance()).Offers)
+        for (auto& segment : one.OfferSegments) segment.packs.resize(2); // the second one costs money
+    Open();
+    if (!Screen()) ComeHome();
+    TakeNext();
+    game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
+    TakeNext();
+    Touch("closeButton");
+    Play(1);
+    EXPECT_FALSE(State().OfferId.empty());
+    game->shop.store.PayDeferred();
+    EXPECT_TRUE(State().OfferId.empty()) << "its button would lead to an empty screen";
+}
+
 TEST_F(CascadeOffers, EndWhenThePlayerHasPutThemAway) {
     app.clock.SetUtcTicks((Friday + Base::TimeSpan::FromDays(3)).Ticks());
     Play(2);
