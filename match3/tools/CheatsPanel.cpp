@@ -52,23 +52,24 @@ namespace {
 
 constexpr float Speeds[] = {0.05f, 0.1f, 0.25f, 0.5f, 1, 1.05f, 1.1f, 1.25f, 1.5f, 2};
 
-/// The pieces that can be put down, and the keys that are held for it.
+/// The pieces that can be put down, and the keys that are held for it. Of several keys the first one here counts.
 struct Piece {
     std::string_view feature;
-    int control;
+    int control; // the number of its button in the editor
     Key key;
-    std::shared_ptr<ICellObjectData> (*make)();
+    std::shared_ptr<ICellObjectData> (*make)(); // for its picture
 };
-template <class Data, int... Direction>
+/// Only rockets have several buttons: the number is their direction, too.
+template <class Data, int... Control>
 constexpr Piece PieceFor(char key) {
-    return {Data::Name, (0 + ... + Direction), Key(key),
-            []() -> std::shared_ptr<ICellObjectData> { return std::make_shared<Data>(Direction...); }};
+    return {Data::Name, (0 + ... + Control), Key(key),
+            []() -> std::shared_ptr<ICellObjectData> { return std::make_shared<Data>(Control...); }};
 }
 constexpr Piece Pieces[] = {
     PieceFor<ColorlessBombCellObjectData>('b'),   PieceFor<ColorlessRocketCellObjectData, 0>('h'),
     PieceFor<ColorLightningCellObjectData>('l'),  PieceFor<ColorlessRocketCellObjectData, 1>('v'),
     PieceFor<ColorlessSeekerCellObjectData>('z'), PieceFor<ColorLightningCellObjectData>('m')};
-constexpr int PiecesBeforeTarget = 3; // whose keys come before T
+constexpr int PiecesBeforeTarget = 3; // T, for the target of a seeker, counts before the others
 
 bool Has(const HeldKeys& keys, Key key) { return std::ranges::find(keys, key) != keys.end(); }
 bool HasControl(const HeldKeys& keys) { return Has(keys, Key::LeftControl) || Has(keys, Key::RightControl); }
@@ -113,7 +114,6 @@ void CheatsPanel::Init(const PlayedLevel& newLevel, const std::vector<ToolWindow
     menu->Show(args && std::exchange(args->cheatPanelActive, false)); // another try has the same data
     state = openButton->FindDescendant("Text")->Get<Engine::Text>();
     statistics = &AddStatistics();
-    App().The<RenderStats>().Start();
 
     const auto& stability = *level->game.Board().GetComponent<IStabilityBoardComponent>();
     events += stability.BoardStabilityChanged.Subscribe([this](bool isStable) {
@@ -145,9 +145,10 @@ void CheatsPanel::Update() {
 
 void CheatsPanel::ShowStatistics() const {
     std::string lines = Base::Format("Random seed: {0}\n", level->game.RandomSeed());
-    if (const auto& drawn = App().The<RenderStats>(); drawn.IsRunning())
-        lines += Base::Format("DrawCalls: {0} ({1} batches)\nSetPass: {2}\n", drawn.DrawCalls(), drawn.Batches(),
-                              drawn.SetPass());
+    auto& drawn = App().The<RenderStats>();
+    drawn.Start(); // the panel of the level before ends it after this one has begun
+    lines += Base::Format("DrawCalls: {0} ({1} batches)\nSetPass: {2}\n", drawn.DrawCalls(), drawn.Batches(),
+                          drawn.SetPass());
     const ObjectPool& pool = level->service.objectPool;
     lines += Base::Format("Pool: {0}\nNone Pool: {1}\nPool Diff: {2}\nEmpty View: {3}", pool.StatInstPool,
                           pool.StatInstNonePool, static_cast<int>(pool.StatDiff()), pool.StatEmptyInstance);

@@ -23,6 +23,7 @@
 #include "match3/screen/host/MetaGame.h"
 #include "match3/screen/session/Match3GameSession.h"
 #include "match3/session/levels/FileBasedRepositoryBackend.h"
+#include "match3/tools/RenderStats.h"
 #include "match3/view/board/MainCamera.h"
 #include "match3/view/feedback/FeedbackTable.h"
 #include "sdk/RegisterSdk.h"
@@ -208,6 +209,7 @@ TEST_F(EditorScreenTest, CheatsGoFromLevelToLevelAndReplaysBack) {
     Press("Next");
     EXPECT_EQ(player.CurrentGame()->SessionData()->LevelUid(), "test/0017.bytes");
     EXPECT_EQ(host.CurrentLevelData().LevelUid, "test/0017.bytes");
+    EXPECT_TRUE(app.The<RenderStats>().IsRunning()) << "the last panel has gone, and this one shows them";
     Press("Restart"); // the panel is open there, too
     EXPECT_EQ(player.CurrentGame()->SessionData()->LevelUid(), "test/0017.bytes");
 
