@@ -51,7 +51,10 @@ public:
 
 protected:
     void OnWidgetClick() override;
-    void Disabled() override { EndTutorial(); }
+    void Disabled() override {
+        EventWidgetController::Disabled();
+        EndTutorial();
+    }
 
 private:
     void ShowLock(bool isLocked);
