@@ -85,7 +85,7 @@ class SwingingDecor final : public Engine::Component {
 public:
     void Begin(float newHeight, float forceMultiplier) {
         height = newHeight;
-        strength = forceMultiplier / PotterDecorAsset::Item().forceMultiplier;
+        strength = forceMultiplier / PotterDecorAsset::Item::UsualForce;
         straight = Object().LocalRotation();
     }
     void Jump(const PotterDecorAsset& how, float delay) {

@@ -48,8 +48,9 @@ struct PotterDecorAsset {
         float lean = 0, offset = 0;
         /// It stays away where the mouth is narrower.
         float potRadiusLimit = 0;
+        static constexpr float UsualForce = 50;
         /// How strongly it swings when the piece turns.
-        float forceMultiplier = 50;
+        float forceMultiplier = UsualForce;
         void Describe(Base::Fields& f);
     };
     std::string id;

@@ -8,7 +8,6 @@
 #include "engine/time/Clock.h"
 #include "engine/ui/Canvas.h"
 #include "engine/window/Screen.h"
-#include "match3/screen/windows/TextSubstrateSizeFilter.h"
 
 #include <algorithm>
 #include <limits>

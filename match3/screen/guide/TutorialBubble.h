@@ -2,6 +2,7 @@
 
 #include "engine/scene/Component.h"
 #include "engine/ui/RectTransform.h"
+#include "match3/screen/windows/TextSubstrateSizeFilter.h"
 
 #include <vector>
 
@@ -19,6 +20,8 @@ Base::Vector2 FindFreePlace(Base::Vector2 size, Base::Vector2 wanted, const std:
 /// Somebody says something about what is on the screen. He stands beside it, and stays on the screen.
 class TutorialBubble final : public Engine::Component {
 public:
+    using Needs = Engine::Components<TextSubstrateSizeFilter>; // it is as large as its text needs
+
     /// It pops up. When it is there already, the new text flips over in place of the old one.
     void Say(const std::string& text);
     void Hide();

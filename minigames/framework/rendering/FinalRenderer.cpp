@@ -176,8 +176,8 @@ FinalRenderedResult FinalRenderer::Masked(std::shared_ptr<Texture> picture) cons
     return result;
 }
 
-FinalRenderedResult FinalRenderer::Photograph(Engine::SceneObject& object, const Engine::Mesh::Bounds& bounds, const View& view,
-                                              int shadowIndex) const {
+FinalRenderedResult FinalRenderer::Photograph(Engine::SceneObject& object, const Engine::Mesh::Bounds& bounds,
+                                              const View& view, int shadowIndex) const {
     const auto [min, max] = bounds;
     const float top = max.y, width = std::max({max.x, -min.x, max.z, -min.z});
 
