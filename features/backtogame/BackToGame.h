@@ -59,7 +59,8 @@ public:
     BackToGameFeatureController(MainManager& game, const BackToGameFeatureConfig& config)
         : GameFeature("BackToGameFeatureController", game, config) {}
 
-    int GetPriority() const override { return config.ApplyRewardPriority; }
+    /// The streak, which may lead him to a level, comes after what others have to say.
+    int GetPriority() const override { return save.NonClaimedRewards.empty() ? 0 : config.ApplyRewardPriority; }
     bool IsNeedLockInputBeforeShowChain() const override { return !save.NonClaimedRewards.empty() || streakToGive > 0; }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void PostStart(GameState from, Engine::Completion<Shown> done) override;

@@ -155,6 +155,31 @@ TEST_F(ContextOffers, ComeOnceAndRest) {
     EXPECT_TRUE(playLevel());
 }
 
+TEST_F(ContextOffers, SellEachPackOnceAndRest) {
+    const char* const screen = "PersonalizedPackOfferScreen";
+    const auto playOn = [&](DateTime day) {
+        GoTo(day);
+        PlayLevel(false);
+        ComeHome();
+        return game->ui.FindActiveFrame(screen) != nullptr;
+    };
+    GoTo(DateTime(2026, 6, 2, 10));
+    EXPECT_FALSE(game->ui.FindActiveFrame(screen)) << "he has not played yet";
+    ASSERT_TRUE(playOn(DateTime(2026, 6, 2, 11)));
+    const auto& state = Save<ContextOfferStateStorage>();
+    TakePack(screen);
+    EXPECT_EQ(state.PurchasedPackIds.size(), 1u);
+    Open();
+    ASSERT_TRUE(playOn(DateTime(2026, 6, 2, 12)));
+    TakePack(screen);
+    TakePack(screen);
+    EXPECT_FALSE(game->ui.FindActiveFrame(screen)) << "nothing is left";
+    AcceptAll();
+    EXPECT_EQ(Save<ContextOfferStateStorage>().OfferUniqueId, 1);
+    EXPECT_FALSE(playOn(DateTime(2026, 6, 9, 10))) << "it rests for ten days";
+    EXPECT_TRUE(playOn(DateTime(2026, 6, 16, 10)));
+}
+
 TEST_F(ContextOffers, Pictures) {
     TakePictures({{"poor", [this] { game->currencies.TrySpendHardCurrency(game->currencies.GetHardCurrency(), ""); }},
                   {"played", [this] { PlayLevel(false); }},
