@@ -181,7 +181,7 @@ struct MainManager::Managers {
                          .now = now,
                          .findLevelType = [this] { return FindLevelType(); },
                          .openBank = [this](int wanted, auto closed) { OpenBank(wanted, closed); },
-                         .sellLives = [this] { game.livesSale.ShowWindow([this] { ui.Windows->Hide(); }); }},
+                         .sellLives = [this] { SellLives(); }},
                         Lasting<Match3MetaConfig>("meta/Match3MetaConfig")};
     MetagameManager meta{
         {currencies, analytics}, RoomsData::Instance(), Lasting<QuestTaskDataConfig>("meta/QuestTaskDataConfig")};
@@ -249,6 +249,10 @@ private:
             ui.Windows->Hide();
         };
         bank.ShowBankWindow(false, ShowingQueueType::OutOfQueue, goBack, closed);
+    }
+
+    void SellLives() {
+        game.livesSale.ShowWindow([this] { ui.Windows->Hide(); }, LivesSale::Place::Level);
     }
 
     std::string ChooseTransition(GameState from, GameState to) const {

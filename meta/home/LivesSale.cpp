@@ -22,37 +22,41 @@ std::string LivesSale::TimeText() const {
     return GetTimeString(isInfinite ? game.lives.InfinityLivesModeTimeLeft() : game.lives.NextLifeRecoveryTimeLeft());
 }
 
-void LivesSale::ShowWindow(std::function<void()> play) {
-    game.ui.Windows->Show("LivesWindow", ShowingQueueType::OutOfQueue, [this, play = std::move(play)](auto* frame) {
-        if (auto* window = dynamic_cast<LivesWindow*>(frame)) Fill(*window, play);
-    });
+void LivesSale::ShowWindow(std::function<void()> play, Place place) {
+    const auto fill = [this, play = std::move(play), place](auto* frame) {
+        if (auto* window = dynamic_cast<LivesWindow*>(frame)) Fill(*window, play, place);
+    };
+    game.ui.Windows->Show("LivesWindow", ShowingQueueType::OutOfQueue, fill);
 }
 
-void LivesSale::Fill(LivesWindow& window, const std::function<void()>& play) {
+IFilmsInNeed* LivesSale::FindFilm(Place place) const {
+    const auto films = game.features.GetActiveFeatures<IFilmsInNeed>();
+    return place == Place::Level && !films.empty() && films.front()->HasFilmForLife() ? films.front() : nullptr;
+}
+
+void LivesSale::Fill(LivesWindow& window, const std::function<void()>& play, Place place) {
     const int price = game.data.LivesRefillCost;
     const auto isFull = [this] { return game.lives.IsInfinityLives() || game.lives.IsMaxLives(); };
     // Lives come back while the player looks on.
-    window.SetTimer([this, &window, price, isFull] {
+    window.SetTimer([this, &window, price, isFull, place] {
         std::string time = TimeText();
         window.SetWindowData(isFull(), price);
         window.SetLivesData(game.lives.CurrentLivesCount(), game.lives.IsInfinityLives());
-        const auto films = game.features.GetActiveFeatures<IFilmsInNeed>();
-        window.SetFilm(!films.empty() && films.front()->HasFilmForLife());
+        window.SetFilm(FindFilm(place));
         return time;
     });
     OfferStrip& strip = window.Offers().GetOrAdd<OfferStrip>();
     strip.Clear();
-    const auto inNeed = game.features.GetActiveFeatures<IFilmsInNeed>();
-    if (inNeed.empty() || !inNeed.front()->HasFilmForLife()) // one help is enough
+    if (!FindFilm(place)) // one help is enough
         game.features.ForeachActiveFeatures<IOpenLivesWindow>([&strip](auto& feature) {
             strip.AddPage([&](Engine::SceneObject& own) { feature.OnLivesWindowShown(own); }, feature.OfferPlace());
         });
 
     windowEvents.Clear();
     windowEvents += window.OnPlayPressed.Subscribe(play);
-    windowEvents += window.OnFilmPressed.Subscribe([this, shown = Engine::Ref(&window)] {
-        for (auto* films : game.features.GetActiveFeatures<IFilmsInNeed>())
-            films->ShowFilmForLife([shown] {
+    windowEvents += window.OnFilmPressed.Subscribe([this, place, shown = Engine::Ref(&window)] {
+        if (auto* film = FindFilm(place))
+            film->ShowFilmForLife([shown] {
                 if (shown) shown->PlayFilmReward();
             });
     });

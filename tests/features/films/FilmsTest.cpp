@@ -72,6 +72,11 @@ TEST_F(Films, BringALife) {
     Play(1);
     auto* window = Window<LivesWindow>("LivesWindow");
     ASSERT_TRUE(window);
+    EXPECT_FALSE(window->Object().FindDescendant("Film")->IsActive()) << "at home he has time";
+    game->ui.Windows->Hide();
+    Play(1);
+    EXPECT_FALSE(game->match3.MayTryAgain());
+    Play(1);
     Touch("Film");
     Play(1);
     WatchFilm();
