@@ -99,8 +99,9 @@ void RateUsController::Ask(Engine::Completion<Shown> done) {
         window->OnConfirmClick = [this, window, answer] {
             if (!Engine::App().web.IsOnline()) return window->ShowNoInternetText();
             auto done = std::move(*answer); // it goes on
+            const Base::Vector3 from = window->RewardPlace();
             game.ui.HideActiveFrame(*window);
-            Rate(std::move(done));
+            Rate(from, std::move(done));
         };
     };
     game.ui.Windows->Show<RateUsWindow>("RateUsMainWindow", ShowingQueueType::ReplaceServed, fill,
@@ -119,7 +120,7 @@ bool RateUsController::ShowRateUs() const {
     return page && isPhone ? device.OpenAddress(page->GooglePlayUrl) : OpenStorePage();
 }
 
-void RateUsController::Rate(Engine::Completion<Shown> done) {
+void RateUsController::Rate(Base::Vector3 from, Engine::Completion<Shown> done) {
     const bool isFake = CheatActivated() && isFakeReviewPrize;
     if (!isFake && !OpenStorePage()) return done(Shown::Something);
     if (!isFake) Tell("rateus_open");
@@ -127,11 +128,12 @@ void RateUsController::Rate(Engine::Completion<Shown> done) {
     const auto rewards = IsNeedReward() ? config.CompleteEventRewardInfo.RewardInfos : std::vector<RewardInfo>();
     game.rewards.ApplyRewards(rewards, "rate_us_completed", false);
     game.storage.Flush();
-    RewardsWindow::Open(game, {.titleTerm = "rateus.thanks", .rewards = rewards, .window = "RateUsRewardWindow"},
-                        [this, answer = std::move(done).Shared()] {
-                            if (IsNeedReward()) Tell("rateus_reward");
-                            answer(Shown::Something);
-                        });
+    RewardsWindow::Open(
+        game, {.titleTerm = "rateus.thanks", .rewards = rewards, .from = from, .window = "RateUsRewardWindow"},
+        [this, answer = std::move(done).Shared()] {
+            if (IsNeedReward()) Tell("rateus_reward");
+            answer(Shown::Something);
+        });
 }
 
 } // namespace Dodi

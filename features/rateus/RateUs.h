@@ -77,7 +77,8 @@ private:
     bool IsNeedReward() const;
     void SetState(RateUsEventState state) const;
     void Ask(Engine::Completion<Shown> done);
-    void Rate(Engine::Completion<Shown> done);
+    /// The reward comes from a place on the screen.
+    void Rate(Base::Vector3 from, Engine::Completion<Shown> done);
 };
 
 } // namespace Dodi

@@ -28,6 +28,7 @@ void RateUsWindow::SetRewardState(bool hasReward) const {
 
 void RateUsWindow::SetCoinValue(int coinValue) const { coinValueText->SetText(Base::Format("x{0}", coinValue)); }
 
+Base::Vector3 RateUsWindow::RewardPlace() const { return badge->Position(); }
 void RateUsWindow::ShowNoInternetText() const { noInternetTextControl->SetVisible(true); }
 
 } // namespace Dodi
