@@ -89,7 +89,7 @@ Engine::Routine PvpFinishWindow::FlyToButton() {
         iconTrail->SetActive(true);
         co_await FlyTo(*medal, target->Object(), "flights/DuelMedal");
         if (target) {
-            target->Receive(asReward);
+            target->Receive(asReward, true);
             TextTooltip::ShowFor(2.5, target->Object(), Engine::Translate("pvpnew.medal"), TooltipAlign::Up);
         }
     }

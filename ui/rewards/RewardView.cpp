@@ -172,8 +172,10 @@ MetaScreenStatisticsContainer* RewardTarget::Counter() const {
     return Object().GetAbove<MetaScreenStatisticsContainer>();
 }
 
-void RewardTarget::Receive(const RewardInfo& reward) const {
-    Engine::Pulse(Object());
+void RewardTarget::Receive(const RewardInfo& reward, bool isLast) const {
+    App().tweens.CompleteAll(Object());
+    const float strength = isLast ? 0.32f : 0.2f, seconds = isLast ? 0.6f : 0.3f;
+    Engine::PunchScale(Object(), {strength, strength, 0}, seconds, isLast ? 6 : 4).SetTag(Object());
     PlayEffect("ui/Sparks", Object());
     PlaySound(arrivalSound);
     App().haptics.Play(arrivalHaptic);

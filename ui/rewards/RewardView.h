@@ -85,8 +85,8 @@ public:
     static RewardTarget* Find(const RewardInfo& reward);
 
     bool Takes(const RewardInfo& reward) const;
-    /// It has arrived.
-    void Receive(const RewardInfo& reward) const;
+    /// It has arrived. The last one of several is felt the most.
+    void Receive(const RewardInfo& reward, bool isLast = false) const;
     /// The counter that it is a part of; null when it is none.
     MetaScreenStatisticsContainer* Counter() const;
     /// What is still to arrive is not counted yet.

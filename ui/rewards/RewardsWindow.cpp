@@ -426,10 +426,12 @@ Engine::Routine RewardsWindow::FlyHome(int coinsBefore) {
         animationsConfig.hideChest.Scale(*chestRoot, 0);
     co_await ServeHome();
     Engine::Sequence flight = Engine::NewSequence();
+    auto forLevels = std::ranges::count_if(views, [](auto& view) { return view->Reward().IsLevelButtonTarget(); });
     for (std::size_t i = 0; i < views.size(); ++i) {
         RewardView& view = *views[lastFliesFirst ? views.size() - 1 - i : i];
+        const bool isLast = view.Reward().IsLevelButtonTarget() && --forLevels == 0;
         Leave(flight, animationsConfig.chestRewardsFlyToTargetInterval * static_cast<float>(i), view,
-              TargetOf(view.Reward(), coinsBefore));
+              TargetOf(view.Reward(), coinsBefore), isLast);
     }
     flight.TieTo(Object()).SetTag(WayHome);
     co_await flight;
@@ -462,8 +464,8 @@ RewardTarget* RewardsWindow::TargetOf(const RewardInfo& reward, int coinsBefore)
 }
 
 /// Money turns into as many coins as can be seen; all else goes as it is.
-void RewardsWindow::Leave(Engine::Sequence& flight, float at, RewardView& view,
-                          Engine::Ref<RewardTarget> target) const {
+void RewardsWindow::Leave(Engine::Sequence& flight, float at, RewardView& view, Engine::Ref<RewardTarget> target,
+                          bool isLast) const {
     auto& object = view.Object();
     if (!target) {
         flight.Insert(at, Engine::ScaleTo(object, Vector3::One * 1.2f, 0.1f));
@@ -477,9 +479,9 @@ void RewardsWindow::Leave(Engine::Sequence& flight, float at, RewardView& view,
                 if (own) Engine::Copy(*iconTrailFx, own.Get()).SetAsFirstSibling();
             });
         flight.Insert(at, FlyTo(object, target->Object(), animationsConfig.rewardFlight)
-                              .OnComplete([target, reward, own = Engine::Ref(&object)] {
+                              .OnComplete([target, reward, isLast, own = Engine::Ref(&object)] {
                                   if (own) own->SetActive(false);
-                                  if (target) target->Receive(reward);
+                                  if (target) target->Receive(reward, isLast);
                               }));
         return;
     }

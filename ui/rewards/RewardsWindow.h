@@ -131,7 +131,8 @@ private:
     /// Its own view, or only a picture.
     void ShowChest(const std::string& view);
     RewardTarget* TargetOf(const RewardInfo& reward, int coinsBefore) const;
-    void Leave(Engine::Sequence& flight, float at, RewardView& view, Engine::Ref<RewardTarget> target) const;
+    void Leave(Engine::Sequence& flight, float at, RewardView& view, Engine::Ref<RewardTarget> target,
+               bool isLast) const;
 
     Engine::Ref<Engine::CanvasGroup> backdrop;
     Engine::Ref<ScreenTitleLocalize> title;

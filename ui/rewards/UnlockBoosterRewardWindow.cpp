@@ -55,12 +55,13 @@ Engine::Routine UnlockBoosterRewardWindow::Play(RewardInfo booster, std::functio
         all.Insert(begin, boosterScale.PopIn(object));
         all.Insert(sparkles, [&object] { PlayEffect("ui/Sparks", object); });
         if (!target) continue;
-        const std::string& way = i == count - 1 ? lastFlight : flight;
+        const bool isLast = i == count - 1;
+        const auto landed = [own = Engine::Ref(&object), target, booster, isLast] {
+            if (own) own->SetActive(false);
+            if (target) target->Receive(booster, isLast);
+        };
         all.Insert(sparkles + flyDelay,
-                   FlyTo(object, target->Object(), way).OnComplete([own = Engine::Ref(&object), target, booster] {
-                       if (own) own->SetActive(false);
-                       if (target) target->Receive(booster);
-                   }));
+                   FlyTo(object, target->Object(), isLast ? lastFlight : flight).OnComplete(landed));
     }
     all.Insert(boostersSpawnDelay * static_cast<float>(count - 1) + boosterScale.duration, fadeOut.Fade(*backdrop, 0));
     all.TieTo(Object());
