@@ -183,13 +183,14 @@ std::vector<StartBoosterType> BoostersManager::TakeBoostersToSpawn() {
         ApplyStash(type);
         auto& seen = Data().AdsStartBoostersCount;
         const bool isInfinite = GetState(type) == StartBoosterState::InfinityForTime;
-        if (Read(seen, type) > 0)
+        const bool isSeen = Read(seen, type) > 0;
+        if (isSeen)
             Write(seen, type, Read(seen, type) - 1);
         else if (isInfinite || IsSelected(type))
             Write(Data().StartBoostersCount, type, GetStartBoostersCount(type) - (isInfinite ? 0 : 1));
         else
             continue;
-        if (!isInfinite) consumables.Spend(ConsumableOf(type), 1, "match3");
+        if (isSeen || !isInfinite) consumables.Spend(ConsumableOf(type), 1, "match3");
         taken.push_back(type);
         if (!isInfinite) SelectStartBooster(type, false); // he chooses anew before each level
     }
