@@ -15,14 +15,13 @@ namespace Dodi {
 
 using Base::Vector2;
 
-static void SetShown(Engine::CanvasGroup& group, bool isShown) {
-    group.SetAlpha(isShown ? 1 : 0);
-    group.SetInteractable(isShown);
-    group.takesTouches = isShown;
+void CanvasGroupExtensions::SetState(Engine::CanvasGroup& group, bool isVisible) {
+    group.SetAlpha(isVisible ? 1 : 0);
+    group.SetInteractable(isVisible);
+    group.takesTouches = isVisible;
 }
-
-void CanvasGroupExtensions::Show(Engine::CanvasGroup& group) { SetShown(group, true); }
-void CanvasGroupExtensions::Hide(Engine::CanvasGroup& group) { SetShown(group, false); }
+void CanvasGroupExtensions::Show(Engine::CanvasGroup& group) { SetState(group, true); }
+void CanvasGroupExtensions::Hide(Engine::CanvasGroup& group) { SetState(group, false); }
 
 void TransformExtensions::SetOpacity(Engine::SceneObject& object, float alpha) {
     for (auto* graphic : object.GetAllBelow<Engine::Graphic>(Engine::Inactive::Too)) graphic->SetAlpha(alpha);

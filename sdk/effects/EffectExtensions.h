@@ -25,6 +25,7 @@ namespace CanvasGroupExtensions {
 /// Seen or not, and to be touched or not.
 void Show(Engine::CanvasGroup& group);
 void Hide(Engine::CanvasGroup& group);
+void SetState(Engine::CanvasGroup& group, bool isVisible);
 } // namespace CanvasGroupExtensions
 
 namespace TransformExtensions {
