@@ -51,12 +51,13 @@ void LocationItem::SetPreview(const Engine::AssetLink<Engine::Sprite>& newPictur
     preview->SetSprite(nullptr);
     arrival = {};
     if (!picture) return;
-    arrival = picture.Load().WhenDone([this](std::shared_ptr<Engine::Sprite> sprite) {
+    const auto load = picture.Load();
+    arrival = load.WhenDone([this, wasThere = load.IsDone()](std::shared_ptr<Engine::Sprite> sprite) {
         if (!sprite) return;
         preview->SetSprite(std::move(sprite));
         preview->Object().SetActive(true);
-        preview->SetAlpha(0);
-        Engine::FadeTo(*preview, 1, fadeDuration).TieTo(preview->Object());
+        preview->SetAlpha(wasThere ? 1 : 0);
+        if (!wasThere) Engine::FadeTo(*preview, 1, fadeDuration).TieTo(preview->Object());
     });
 }
 

@@ -66,6 +66,8 @@ TEST_F(ScreensTest, TheFirstRoomIsAtTheBottomOfTheLocations) {
     EXPECT_TRUE(Part(2, "Passed").IsActive()) << "there is nothing left to do";
     screen->UpdateAllRooms(Loft, 1, 2);
     EXPECT_TRUE(Part(2, "Locked").IsActive()) << "a room of another branch";
+    screen->UpdateAllRooms(Garden, 3, 8);
+    EXPECT_EQ(Part(2, "Default/Preview").Get<Engine::Image>()->GetColor().a, 1) << "a picture that was there before";
 }
 
 TEST_F(ScreensTest, OnlyRoomsInSightHaveACard) {
