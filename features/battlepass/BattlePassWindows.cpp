@@ -4,6 +4,7 @@
 #include "base/Text.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
+#include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/UiMoves.h"
@@ -30,7 +31,8 @@ void NameInRules(const Engine::SceneObject& window, const std::string& pass) {
 
 void GoldenPlayer::Show() {
     face->Show(CommonSavedData::ProfileAvatar(), "avatar_frame_violet", true);
-    nameText.Show(*playerName, CommonSavedData::ProfileName(), "gold_name");
+    const std::string name = CommonSavedData::ProfileName();
+    nameText.Show(*playerName, name.empty() ? Engine::Translate("leaderboard.you") : name, "gold_name");
 }
 
 // --- the offer

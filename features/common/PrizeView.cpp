@@ -48,7 +48,7 @@ void PrizeView::Show(const FeatureRewardPackConfig& pack, RewardListTooltip* whe
     else if (!pack.RewardInfos.empty())
         reward->Show(pack.RewardInfos.front());
     inChest = isChest ? pack.RewardInfos : std::vector<RewardInfo>();
-    button->SetInteractable(isChest || reward->Reward().Type == "Multiplier");
+    button->SetEnabled(isChest || reward->Reward().Type == "Multiplier"); // else what it stands on is pressed
     list = whereToList;
     text = std::move(newText);
 }
