@@ -14,6 +14,7 @@
 #include "engine/ui/UiMoves.h"
 #include "features/dailyreward/DailyRewardConfig.h"
 #include "ui/frames/UiManager.h"
+#include "ui/tutorials/Tips.h"
 #include "ui/widgets/Tooltips.h"
 #include "ui/widgets/Widgets.h"
 #include "widgets/Effects.h"
@@ -119,8 +120,8 @@ void DailyRewardProgressBarSlot::Leave() const { picture->Object().SetActive(fal
 void DailyRewardWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, daySlots, targets, claimButtons, progressBar, progressFlyEffect, fillRightCorner, claimButton,
-           rewardListTooltip, rewardSample, fade, showVibrationSequence, claimVibrationSequence, timings,
-           progressFlight, progressEffect, startSound, finishSound);
+           rewardListTooltip, tutorial, rewardSample, fade, showVibrationSequence, claimVibrationSequence, timings,
+           progressFlight, progressEffect, startSound, finishSound, fillSound);
 }
 
 void DailyRewardWindow::Timings::Describe(Base::Fields& f) {
@@ -161,6 +162,17 @@ void DailyRewardWindow::Show(const DayRewardsCollection& calendar, const Progres
     progressFlyEffect->SetActive(false);
     rewardListTooltip->Hide(true);
     PlayAppearance();
+}
+
+void DailyRewardWindow::ShowTutorial(std::function<void()> closed) {
+    StartRoutine([this, closed = std::move(closed)]() -> Engine::Routine {
+        Tip tip{.text = "dailyreward.tutorial", .spots = {SpotOf(progressBar->Object())}};
+        for (const auto& chest : targets) tip.spots.push_back(SpotOf(chest->Object()));
+        const auto today = static_cast<std::size_t>(day);
+        if (today < daySlots.size()) tip.spots.push_back(SpotOf(daySlots[today]->Object()));
+        co_await tutorial->Tell(std::move(tip));
+        if (closed) closed();
+    });
 }
 
 /// The way to the chests, the days one after the other, and then the button.
@@ -207,6 +219,7 @@ void DailyRewardWindow::FillProgress(Engine::Sequence& sequence) {
         progressFlyEffect->SetActive(false);
         PlayEffect(progressEffect, *fillRightCorner);
         App().haptics.Play(Engine::Haptic::Light);
+        PlaySound(fillSound);
         if (auto* chest = Chest()) chest->Activate();
     });
     sequence.Append(

@@ -15,6 +15,7 @@ namespace Dodi {
 
 class PaddingProgressBar;
 class RewardListTooltip;
+class Tips;
 struct DayRewardsCollection;
 struct ProgressRewardData;
 struct ProgressRewardsCollection;
@@ -93,6 +94,8 @@ public:
 
     /// Both count from 0: the day in the calendar that is offered, and the step on the way that comes with it.
     void Show(const DayRewardsCollection& calendar, const ProgressRewardsCollection& progress, int day, int step);
+    /// Explains the present of the day and the way to the chests. A touch ends that, and takes nothing yet.
+    void ShowTutorial(std::function<void()> closed);
 
     /// The present is not to be missed.
     std::function<void()> OnCloseRequestedByBackButton() override {
@@ -129,12 +132,14 @@ private:
     Engine::Ref<PaddingProgressBar> progressBar;
     Engine::Ref<Engine::SceneObject> progressFlyEffect, fillRightCorner, claimButton;
     Engine::Ref<RewardListTooltip> rewardListTooltip;
+    Engine::Ref<Tips> tutorial;
     Engine::Ref<RewardView> rewardSample; // a template
     Engine::Ref<Engine::CanvasGroup> fade;
     std::shared_ptr<VibrationSequenceConfig> showVibrationSequence, claimVibrationSequence;
     Timings timings;
     std::string progressFlight = "flights/DailyStar", progressEffect = "ui/Sparks"; // the second one at its end
     std::string startSound = "ui_dailyreward_start", finishSound = "ui_dailyreward_finish";
+    std::string fillSound = "DailyRewardBarFill";
 
     const ProgressRewardsCollection* progress = nullptr;
     int day = 0, step = 0;

@@ -9,6 +9,7 @@
 #include "sdk/notifications/NotificationManager.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
+#include "ui/tutorials/Tips.h"
 
 using namespace Dodi;
 
@@ -56,6 +57,20 @@ TEST_F(DailyReward, IsTakenOncePerDay) {
     Open();
     ComeHome();
     EXPECT_FALSE(Window<DailyRewardWindow>("DailyRewardWindow")) << "it lasts";
+}
+
+TEST_F(DailyReward, CanBeExplainedFirst) {
+    Play(2);
+    auto& window = *Window<DailyRewardWindow>("DailyRewardWindow");
+    int closed = 0;
+    window.ShowTutorial([&] { ++closed; });
+    Play(1);
+    EXPECT_EQ(closed, 0) << "he reads";
+    window.Object().GetBelow<Tips>()->Touched.Raise(true);
+    Play(1);
+    EXPECT_EQ(closed, 1);
+    EXPECT_EQ(Save().DailyRewardLastCollectedDayIndex, -1) << "nothing is taken yet";
+    EXPECT_TRUE(Take());
 }
 
 TEST_F(DailyReward, AMissedDayCostsTheCalendarButNotTheWay) {
@@ -113,7 +128,8 @@ TEST(DailyRewardProgress, ChestsStandAtEvenDistances) {
 }
 
 TEST_F(DailyReward, Pictures) {
-    TakePictures({{"chest", [this] {
+    TakePictures({{"explain", [this] { Window<DailyRewardWindow>("DailyRewardWindow")->ShowTutorial({}); }},
+                  {"chest", [this] {
                        Take();
                        Save().DailyRewardLastCollectedDayIndex = 5;
                        Save().SuperRewardLastCollectedDayIndex = 12;
