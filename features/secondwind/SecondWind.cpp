@@ -181,8 +181,9 @@ void SecondWindFeatureController::Bought(const SecondWindRewardsInfo& info) {
 }
 
 void SecondWindFeatureController::TellOf(const Side& side, const char* event) const {
-    std::vector<std::pair<const char*, Engine::Json>> values{{"offer_id", ViewId(side)}};
+    std::vector<std::pair<const char*, Engine::Json>> values;
     if (side.idName) values.emplace_back(side.idName, game.storage.GetOrCreateItem<CommonStorage>().AnalyticsQuestId);
+    values.emplace_back("offer_id", ViewId(side));
     Tell(event, values, EventHead());
 }
 
