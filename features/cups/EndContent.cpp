@@ -21,7 +21,6 @@
 #include "meta/match3/Campaign.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
-#include "meta/screens/MetaButtons.h"
 #include "puzzle/levels/LevelRepository.h"
 #include "rooms/room/RoomManager.h"
 #include "ui/frames/UiManager.h"
@@ -226,9 +225,6 @@ void EndContentEventController::RefreshWidget() {
     if (State() != CupState::InProgress) game.ui.UiInput->RemoveLocker(RoomLocker); // it may end while he is there
     MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
     if (!screen) return;
-    const bool hasTable = State() != CupState::Rest;
-    screen->EndContentButton().SetRankText(hasTable ? PlayerPlace() : 0);
-    screen->EndContentButton().SetTimer(hasTable ? TimeText() : nullptr);
     const bool isAtPlace = place && place->IsActive();
     screen->SetEndContentState(State() == CupState::InProgress  ? (isAtPlace ? InProgress : InProgressRoomState)
                                : State() == CupState::Completed ? Completed

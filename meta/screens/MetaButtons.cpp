@@ -154,8 +154,14 @@ void MetaScreenEndContentButton::SetTimer(std::function<std::string()> timeLeft)
 
 void MetaScreenNewButton::Describe(Base::Fields& f) {
     f("button", button, {.child = "."});
-    FIELDS(f, shine, shineTime, shineTimeDelay, shineWay);
+    FIELDS(f, tutorialArrow, shine, shineTime, shineTimeDelay, shineWay);
 }
+
+void MetaScreenNewButton::Created() {
+    connections += button->Clicked.Subscribe([this] { SetTutorial(false); });
+}
+
+void MetaScreenNewButton::SetTutorial(bool isActive) const { tutorialArrow->SetActive(isActive); }
 
 void MetaScreenNewButton::Update() {
     time = std::fmod(time + App().clock.Delta(), shineTimeDelay + shineTime);

@@ -126,15 +126,20 @@ private:
 /// Leads to the next room. Light runs over it again and again.
 class MetaScreenNewButton final : public Engine::Component {
 public:
+    /// A hand points at it, until it is pressed.
+    void SetTutorial(bool isActive) const;
+
     Engine::Button& Button() const { return *button; }
 
     void Describe(Base::Fields& f) override;
 
 protected:
+    void Created() override;
     void Update() override;
 
 private:
     Engine::Ref<Engine::Button> button;
+    Engine::Ref<Engine::SceneObject> tutorialArrow;
     Engine::Ref<Engine::RectTransform> shine;
     float shineTime = 2, shineTimeDelay = 1.5f, shineWay = 700; // seconds, units
     float time = 0;

@@ -35,6 +35,7 @@ public:
     MetaScreenLevelButton& LevelButton() const { return *levelButton; }
     MetaScreenEndContentButton& EndContentButton() const { return *endContentButton; }
     MetaScreenTasksButton& TasksButton() const { return *tasksButton; }
+    MetaScreenNewButton& NewButton() const { return *newButton; }
     const MetaScreenStatisticsContainer& StarsCounter() const { return *gems; }
 
     /// The text below says when the next one comes.

@@ -90,7 +90,7 @@ Engine::Routine QuestTaskView::PlayShow() {
 void TasksWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, title, progressText, progress, taskContainer, questTaskSample, canvasGroup, chestButton, tooltip,
-           tasksLeft, rewardSample, stars, panel, heightAroundRows, leastHeight, mostHeight);
+           tasksLeft, rewardSample, stars, taskStartMarker, panel, heightAroundRows, leastHeight, mostHeight);
 }
 
 /// As high as its rows want it, and at once only when it opens.
@@ -239,6 +239,26 @@ Engine::Routine TasksWindow::PayStars(Engine::Ref<QuestTaskView> view, int count
     });
     co_await Engine::Seconds(0.4);
     done();
+}
+
+void TasksWindow::AnimateQuestRewardToStarMetaContainer(int finalAmount, float startDelay,
+                                                        std::function<void()> onComplete) {
+    canvasGroup->SetInteractable(false);
+    ShowStars();
+    PlaySound("HudStarEarn");
+    App().haptics.Play(Engine::Haptic::Light);
+    taskStartMarker->SetActive(true);
+    StartRoutine([this, finalAmount, startDelay, onComplete = std::move(onComplete)]() -> Engine::Routine {
+        co_await Engine::Seconds(startDelay);
+        taskStartMarker->SetActive(false);
+        co_await stars->Receive(Object(), "flights/TaskStar", taskStartMarker->Position(),
+                                finalAmount - stars->Count());
+        stars->ShowCount(finalAmount);
+        if (auto* screen = dynamic_cast<MetaScreen*>(Ui().FindActiveFrame("MetaScreen")))
+            screen->SetGemsData(finalAmount);
+        canvasGroup->SetInteractable(true);
+        if (onComplete) onComplete();
+    });
 }
 
 void TasksWindow::ShowFilmPaid(std::function<void(std::optional<Vector3> from)> done) {

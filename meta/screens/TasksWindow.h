@@ -86,6 +86,8 @@ public:
 
     /// So many stars leave their counter for the row of the quest. Then it can begin.
     void ShowTransaction(const Quest& quest, int count, std::function<void()> done);
+    /// A task has brought stars: one flies to the counter, which says so many then, as the one of the screen below.
+    void AnimateQuestRewardToStarMetaContainer(int finalAmount, float startDelay, std::function<void()> onComplete);
     /// The film was seen.
     void ShowFilmPaid(std::function<void(std::optional<Base::Vector3> from)> done);
 
@@ -116,7 +118,7 @@ private:
     Engine::Ref<PaddingProgressBar> progress;
     Engine::Ref<Engine::Button> chestButton;
     Engine::Ref<Engine::CanvasGroup> canvasGroup;
-    Engine::Ref<Engine::SceneObject> taskContainer;
+    Engine::Ref<Engine::SceneObject> taskContainer, taskStartMarker; // the second one is where a star comes from
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<RewardView> rewardSample;       // a template
     Engine::Ref<QuestTaskView> questTaskSample; // a template

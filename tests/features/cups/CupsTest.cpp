@@ -3,10 +3,8 @@
 #include "app/features/FeaturesManager.h"
 #include "app/shop/Advertisement.h"
 #include "app/storage/StorageManager.h"
-#include "base/Text.h"
 #include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
-#include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "features/cups/CashCup.h"
 #include "features/cups/EndContent.h"
@@ -196,9 +194,9 @@ TEST_F(Cups, AfterTheLastLevelRoundsGoOn) {
     game->CurrentHome->Screen()->OnTasksPressed.Raise();
     EXPECT_TRUE(isInRoom()) << "there may still be something to do";
     const auto* button = game->CurrentHome->Screen()->Object().FindDescendant("EndContentButton");
-    EXPECT_EQ(button->FindDescendant("Rank")->Get<Engine::Text>()->GetText(),
-              Base::Format(Engine::Translate("endcontent.rank"), rounds.PlayerPlace()));
-    EXPECT_TRUE(button->FindDescendant("Timer")->IsLive());
+    EXPECT_TRUE(button->FindDescendant("Title")->IsLive());
+    for (const char* part : {"Rank", "Timer"})
+        EXPECT_FALSE(button->FindDescendant(part)->IsLive()) << part << " stands beside the room already";
     Touch("EndContentButton");
     EXPECT_FALSE(isInRoom());
     game->CurrentHome->Screen()->ComingSoonPressed.Raise();

@@ -3,6 +3,7 @@
 #include "meta/match3/WinStreakManager.h"
 #include "meta/screens/CommonWinstreakView.h"
 #include "meta/screens/LevelCompletePopup.h"
+#include "meta/screens/MetaButtons.h"
 #include "meta/screens/MetaScreenMergeButton.h"
 #include "tests/meta/home/WholeGame.h"
 #include "tests/ui/UiOnScreen.h"
@@ -99,6 +100,31 @@ TEST_F(RarelyShown, TheMergeButtonCanShowTheWayToItself) {
     Tap({0.9f, 0.1f});
     EXPECT_EQ(hidden, 1);
     EXPECT_FALSE(tips.IsShown());
+}
+
+TEST_F(WholeGame, AStarThatATaskBringsFliesToItsCounter) {
+    TasksWindow& window = *Tasks();
+    const auto* counter = window.Object().FindDescendant("Stars")->Get<MetaScreenStatisticsContainer>();
+    const int before = Screen().StarsCounter().Count();
+    bool isOver = false;
+    window.AnimateQuestRewardToStarMetaContainer(before + 2, 0.3f, [&] { isOver = true; });
+    Play(0.5);
+    EXPECT_EQ(counter->Count(), before);
+    EXPECT_FALSE(isOver);
+    Play(1);
+    EXPECT_TRUE(isOver);
+    for (const auto* each : {counter, &Screen().StarsCounter()}) EXPECT_EQ(each->Count(), before + 2);
+}
+
+TEST_F(WholeGame, AHandPointsAtTheNextRoomUntilItIsPressed) {
+    Screen().SetState(MetaScreenState::Complete);
+    const MetaScreenNewButton& button = Screen().NewButton();
+    const auto* hand = button.Object().FindChild("Finger");
+    EXPECT_FALSE(hand->IsActive());
+    button.SetTutorial(true);
+    EXPECT_TRUE(hand->IsActive());
+    button.Button().Press();
+    EXPECT_FALSE(hand->IsActive());
 }
 
 TEST_F(WholeGame, TheWinStreakOnOneBarMovesToWhereItIsNow) {
