@@ -33,10 +33,12 @@ Modules::General::PurchaseReports& Reports() {
     return Modules::General::Services::GetOrCreateService<Modules::General::PurchaseReports>();
 }
 
-PurchaseFailureReason ReasonOf(PurchaseItemResultCode code) {
-    if (code == PurchaseItemResultCode::Canceled) return PurchaseFailureReason::UserCancelled;
-    if (code == PurchaseItemResultCode::InvalidState) return PurchaseFailureReason::PurchasingUnavailable;
-    return PurchaseFailureReason::Unknown;
+/// A store may name the reason in its message.
+PurchaseFailureReason ReasonOf(const StoreAnswer& answer) {
+    using enum PurchaseFailureReason;
+    if (answer.Code == PurchaseItemResultCode::Canceled) return UserCancelled;
+    if (answer.Code == PurchaseItemResultCode::InvalidState) return PurchasingUnavailable;
+    return answer.Message == Base::NameOf(ExistingPurchasePending) ? ExistingPurchasePending : Unknown;
 }
 
 } // namespace
@@ -87,6 +89,11 @@ void PurchaseManager::PurchaseAction(const ShopItem& item, Done done) {
         return done(Fail, PurchaseFailureReason::Unknown);
     }
 
+    if (IsUnderWay(item)) {
+        CustomDebug::Log("StoreManager: " + item.Id + " was ordered before and is still to be paid.");
+        return done(Fail, PurchaseFailureReason::ExistingPurchasePending);
+    }
+
     auto all = item.RewardInfos;
     std::ranges::copy(item.LateRewardInfos, std::back_inserter(all));
     if (!game.rewards.CanApplyRewards(all)) { // nobody pays for what he can't get
@@ -110,6 +117,14 @@ void PurchaseManager::PurchaseAction(const ShopItem& item, Done done) {
                                         {}));
 }
 
+bool PurchaseManager::IsUnderWay(const ShopItem& item) const {
+    const auto* shop = game.storage.GetItem<ShopStorage>();
+    return shop && std::ranges::any_of(shop->Orders, [&](const ShopOrder& order) {
+        return order.Id == item.Id && order.ViewId == item.ViewId && !order.IsOwed && !order.TransactionId.empty() &&
+               Store.IsUnderWay(order.TransactionId);
+    });
+}
+
 /// Of one seller only the last order counts, unless the store already has a name for the one before.
 bool PurchaseManager::Order(const StoreItem& product, const ShopItem& item) {
     auto& orders = game.storage.GetOrCreateItem<ShopStorage>().Orders;
@@ -126,7 +141,7 @@ bool PurchaseManager::Order(const StoreItem& product, const ShopItem& item) {
 void PurchaseManager::Answered(const StoreItem& product, const ShopItem& item, const StoreAnswer& answer,
                                const Done& done) {
     using enum PurchaseResult;
-    const PurchaseFailureReason reason = ReasonOf(answer.Code);
+    const PurchaseFailureReason reason = ReasonOf(answer);
     Engine::Log::Message(Base::Format("Purchase Result of {0} is {1} with message: {2}", product.ProductId, answer.Code,
                                       answer.Message));
     const bool isDeferred = answer.Code == PurchaseItemResultCode::DeferredPrePurchased;

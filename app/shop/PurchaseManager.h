@@ -94,7 +94,7 @@ public:
     Base::Signal<const ShopItem&, bool /*isLate*/> OnDelivering;
 
     bool PurchaseInProcess() const { return isInProcess; }
-    /// Always answers. During another purchase none begins.
+    /// Always answers. During another purchase none begins, nor while the same is still to be paid: he would pay twice.
     void PurchaseAction(const ShopItem& item, Done done);
 
     /// Whether what comes late may be delivered without the player's notice. Until then it waits with the store. None:
@@ -118,6 +118,8 @@ public:
     IStoreManager& Store;
 
 private:
+    /// The same, from the same seller, was ordered and has not arrived.
+    bool IsUnderWay(const ShopItem& item) const;
     /// Answers whether it is saved.
     bool Order(const StoreItem& product, const ShopItem& item);
     void Answered(const StoreItem& product, const ShopItem& item, const StoreAnswer& answer, const Done& done);

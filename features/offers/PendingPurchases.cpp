@@ -1,11 +1,11 @@
 #include "features/offers/PendingPurchases.h"
 
+#include "app/features/FeaturesManager.h"
 #include "app/shop/Shop.h"
 #include "engine/content/Content.h"
 #include "engine/time/Clock.h"
 #include "meta/home/Home.h"
 #include "ui/rewards/RewardView.h"
-#include "ui/rewards/RewardsWindow.h"
 #include "ui/states/GameStateManager.h"
 
 #include <algorithm>
@@ -21,13 +21,7 @@ PendingPurchasesController::PendingPurchasesController(MainManager& game, const 
     : GameFeature("PendingPurchasesController", game, config) {
     game.shop.purchases.MayDeliverQuietly = [this] { return IsQuiet(); };
     delivering = game.shop.purchases.OnDelivering.Subscribe([this](const ShopItem& item, bool isLate) {
-        if (!isLate || !isReceiving) return;
-        const auto icons = Engine::App().content.Load<RewardIconsConfig>("Records/RewardIcons");
-        const auto hasPicture = [&](const RewardInfo& reward) { return !icons || icons->Find(reward); };
-        // What has none, as a golden pass, is shown by those to whom it belongs.
-        std::vector<RewardInfo> seen;
-        std::ranges::copy_if(item.RewardInfos, std::back_inserter(seen), hasPicture);
-        if (!seen.empty()) arrived.push_back(std::move(seen));
+        if (isLate && isReceiving) Arrived(item);
     });
 }
 
@@ -55,17 +49,26 @@ void PendingPurchasesController::Show(GameState, Engine::Completion<Shown> done)
 }
 
 /// Each has a chest of its own.
-void PendingPurchasesController::ShowNext(std::vector<std::vector<RewardInfo>> purchases, std::function<void()> done) {
+void PendingPurchasesController::Arrived(const ShopItem& item) {
+    PaidRewards shown{
+        .titleTerm = "pending.title", .chest = "features/dailyreward/ChestGold", .window = "PendingPurchasesWindow"};
+    game.features.ForeachActiveFeatures<ILatePurchaseWindow>([&](const ILatePurchaseWindow& seller) {
+        if (auto own = seller.WindowFor(item)) shown = *std::move(own);
+    });
+    const auto icons = Engine::App().content.Load<RewardIconsConfig>("Records/RewardIcons");
+    const auto hasPicture = [&](const RewardInfo& reward) { return !icons || icons->Find(reward); };
+    // What has none, as a golden pass, is shown by those to whom it belongs.
+    shown.rewards.clear();
+    std::ranges::copy_if(item.RewardInfos, std::back_inserter(shown.rewards), hasPicture);
+    if (!shown.rewards.empty()) arrived.push_back(std::move(shown));
+}
+
+void PendingPurchasesController::ShowNext(std::vector<PaidRewards> purchases, std::function<void()> done) {
     if (purchases.empty()) return done();
-    std::vector<RewardInfo> rewards = std::move(purchases.back());
+    PaidRewards next = std::move(purchases.back());
     purchases.pop_back();
-    RewardsWindow::Open(game,
-                        {.titleTerm = "pending.title",
-                         .rewards = std::move(rewards),
-                         .chest = "features/dailyreward/ChestGold",
-                         .hasMore = !purchases.empty(),
-                         .window = "PendingPurchasesWindow"},
-                        [this, purchases, done] { ShowNext(purchases, done); });
+    next.hasMore = !purchases.empty();
+    RewardsWindow::Open(game, std::move(next), [this, purchases, done] { ShowNext(purchases, done); });
 }
 
 } // namespace Dodi

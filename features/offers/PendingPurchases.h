@@ -1,6 +1,7 @@
 #pragma once
 
 #include "features/GameFeature.h"
+#include "ui/rewards/RewardsWindow.h"
 
 namespace Dodi {
 
@@ -8,6 +9,16 @@ class PendingPurchasesConfig final : public RemoteConfigForControllerWithInstanc
 public:
     std::int32_t ShowPriority = 0;
     void Describe(Base::Fields& f) override;
+};
+
+/// A feature that shows what it sells in a window of its own does so for what was paid late, too.
+class ILatePurchaseWindow {
+public:
+    /// None for what others have sold.
+    virtual std::optional<PaidRewards> WindowFor(const ShopItem& item) const = 0;
+
+protected:
+    ~ILatePurchaseWindow() = default;
 };
 
 /// What was paid late, or when the game had broken off, comes without a word while the player looks around at home. At
@@ -26,9 +37,10 @@ public:
 
 private:
     bool IsQuiet() const;
-    void ShowNext(std::vector<std::vector<RewardInfo>> purchases, std::function<void()> done);
+    void Arrived(const ShopItem& item);
+    void ShowNext(std::vector<PaidRewards> purchases, std::function<void()> done);
 
-    std::vector<std::vector<RewardInfo>> arrived; // purchase by purchase
+    std::vector<PaidRewards> arrived; // purchase by purchase
     bool isReceiving = false;
     double nextLook = 0;
     Base::Connection delivering;

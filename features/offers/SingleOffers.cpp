@@ -31,7 +31,8 @@ SingleOfferController::SingleOfferController(std::string_view className, MainMan
                                              const ControllerConfig& config, SingleOfferState& save,
                                              std::function<void()> markForSaving)
     : GameFeature(className, game, config), save(save), markForSaving(std::move(markForSaving)) {
-    events += game.shop.purchases.OnDelivering.Subscribe([this](const ShopItem& item, bool) { Delivered(item); });
+    events += game.shop.purchases.OnDelivering.Subscribe(
+        [this](const ShopItem& item, bool isLate) { Delivered(item, isLate); });
     events += game.shop.purchases.AddSeller([this](const std::string& id) { return FindItem(id); });
 }
 
@@ -220,15 +221,15 @@ std::optional<ShopItem> SingleOfferController::FindItem(const std::string& shopI
 }
 
 /// Also long after the player has paid.
-void SingleOfferController::Delivered(const ShopItem& item) {
+void SingleOfferController::Delivered(const ShopItem& item, bool isLate) {
     if (!running && save.IsSingleOfferStarted) UpdateStates();
     if (!running || item.Id != Segment()->ShopItemId || item.ViewId != running->CreateShopItem(*Segment()).ViewId)
         return;
-    Bought();
+    Bought(isLate);
     RemoveItems();
 }
 
-void SingleOfferController::Bought() {
+void SingleOfferController::Bought(bool) {
     save.IsSingleOfferPurchased = true;
     markForSaving();
 }
@@ -333,8 +334,10 @@ void SingleOfferFeatureController::CompleteOffer() {
     running.reset();
 }
 
-void SingleOfferFeatureController::Bought() {
-    SingleOfferController::Bought();
+/// Analysts count what is paid at once.
+void SingleOfferFeatureController::Bought(bool isLate) {
+    SingleOfferController::Bought(isLate);
+    if (isLate) return;
     Tell(running->Config, "offer_solo_reward");
     Tell(running->Config, "offer_solo_finish");
 }

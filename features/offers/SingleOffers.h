@@ -47,8 +47,8 @@ protected:
     /// All that there are, whether they run or not.
     virtual std::vector<const SingleOffer*> AllOffers() const = 0;
     virtual void CompleteOffer() = 0;
-    /// The player has paid for what runs.
-    virtual void Bought();
+    /// The player has paid for what runs, maybe long after he has asked for it.
+    virtual void Bought(bool isLate);
     virtual void TellDisplayed() const {}
     virtual std::string FrameType() const { return "SingleOfferWindow"; }
     virtual int BankItemOrder() const = 0;
@@ -82,7 +82,7 @@ private:
     void ShowWidget();
     void ShowMainWindow();
     std::optional<ShopItem> FindItem(const std::string& shopItemId);
-    void Delivered(const ShopItem& item);
+    void Delivered(const ShopItem& item, bool isLate);
 
     std::vector<Engine::Ref<SingleOfferItem>> items; // wherever it is shown
     Engine::Ref<SingleOfferItem> widget, inWindow;
@@ -104,7 +104,7 @@ protected:
     void UpdateStates() override;
     std::vector<const SingleOffer*> AllOffers() const override;
     void CompleteOffer() override;
-    void Bought() override;
+    void Bought(bool isLate) override;
     int BankItemOrder() const override { return config.Data.BankItemOrder; }
     std::string Template(OfferPlacementTypes place) const override;
     FeatureMetaWidgetConfig WidgetConfig() const override;
@@ -134,7 +134,7 @@ protected:
     void UpdateStates() override;
     std::vector<const SingleOffer*> AllOffers() const override;
     void CompleteOffer() override;
-    void Bought() override { CompleteOffer(); }
+    void Bought(bool) override { CompleteOffer(); }
     void TellDisplayed() const override;
     std::string FrameType() const override;
     int BankItemOrder() const override { return config.BankItemOrder; }

@@ -13,7 +13,6 @@
 #include "meta/home/LevelStart.h"
 #include "meta/match3/Match3Progress.h"
 #include "ui/frames/UiManager.h"
-#include "ui/rewards/RewardsWindow.h"
 #include "ui/shop/BankWindowController.h"
 #include "ui/windows/MessageWindow.h"
 #include "widgets/Effects.h"
@@ -233,19 +232,22 @@ void MoneyBoxController::Buy() {
     item.IsShownLater = true;
     game.bank.Activity.Buy(
         item, {},
-        [this, coins = item.RewardInfos](PurchaseResult result) {
+        [this, item](PurchaseResult result) {
             Engine::Log::Message(Base::Format("MoneyBoxPurchase {0} {1} {2}", result, game.bank.Activity.FailureReason,
                                               config.ShopItemId));
             if (result != PurchaseResult::Success) return;
             if (const auto* window = game.ui.FindActiveFrame("MoneyBoxMainWindow")) game.ui.HideActiveFrame(*window);
-            RewardsWindow::Open(game,
-                                {.titleTerm = "money_box.reward",
-                                 .rewards = coins,
-                                 .chest = "ui/PiggyBank",
-                                 .window = "MoneyBoxRewardWindow"},
-                                [this] { ShowMainWindow(); });
+            RewardsWindow::Open(game, *WindowFor(item), [this] { ShowMainWindow(); });
         },
         1, false);
+}
+
+std::optional<PaidRewards> MoneyBoxController::WindowFor(const ShopItem& item) const {
+    if (item.ViewId != ViewId) return {};
+    return PaidRewards{.titleTerm = "money_box.reward",
+                       .rewards = item.RewardInfos,
+                       .chest = "ui/PiggyBank",
+                       .window = "MoneyBoxRewardWindow"};
 }
 
 /// Also long after the player has paid: what has come in since then stays in the next one.

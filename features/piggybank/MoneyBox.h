@@ -1,6 +1,7 @@
 #pragma once
 
 #include "features/EventFeature.h"
+#include "features/offers/PendingPurchases.h"
 #include "match3/session/BrixMetaGame.h"
 
 namespace Dodi {
@@ -44,7 +45,8 @@ public:
 class MoneyBoxController final : public EventFeature<MoneyBoxConfig, MoneyBoxStorage>,
                                  public IPiggyBank,
                                  public IEnterMetaHandler,
-                                 public IEnterMetaShowChainHandler {
+                                 public IEnterMetaShowChainHandler,
+                                 public ILatePurchaseWindow {
 public:
     MoneyBoxController(MainManager& game, const MoneyBoxConfig& config);
 
@@ -66,6 +68,8 @@ public:
     bool IsNeedLockInputBeforeShowChain() const override { return IsRunning() && (isNew || HasGrownUp()); }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void RegisterPushNotifications() override;
+    /// He breaks it.
+    std::optional<PaidRewards> WindowFor(const ShopItem& item) const override;
 
 protected:
     bool IsNeedToBeActive() const override;

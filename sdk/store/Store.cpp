@@ -102,6 +102,14 @@ std::string IStoreManager::GetPrice(std::string_view id) const {
     return item ? item->LocalizedPrice() : "";
 }
 
+static bool Has(const std::vector<StorePurchase>& purchases, const std::string& transactionId) {
+    return std::ranges::count(purchases, transactionId, &StorePurchase::TransactionId) > 0;
+}
+
+bool IStoreManager::IsUnderWay(const std::string& transactionId) const {
+    return Has(GetPendingPurchases(), transactionId);
+}
+
 void IStoreManager::RememberOwned(const StoreItem& item) {
     if (item.ItemType == ProductType::NonConsumable) CustomPrefs::Set(item.ProductId, 1);
 }
@@ -236,6 +244,10 @@ void LocalStore::PayDeferred() {
 
 void LocalStore::ConfirmPendingPurchase(const std::string& transactionId) {
     if (std::erase_if(books.Paid, [&](auto& purchase) { return purchase.TransactionId == transactionId; })) Write();
+}
+
+bool LocalStore::IsUnderWay(const std::string& transactionId) const {
+    return Has(books.Deferred, transactionId) || Has(books.Paid, transactionId);
 }
 
 void LocalStore::RestorePurchases(Engine::Completion<Restored> done) {

@@ -126,6 +126,8 @@ public:
     virtual void Purchase(const StoreItem& item, const std::string& payload, Engine::Completion<StoreAnswer> done) = 0;
     virtual std::vector<StorePurchase> GetPendingPurchases() const = 0;
     virtual void ConfirmPendingPurchase(const std::string& transactionId) = 0;
+    /// It is paid and not confirmed, or still to be paid.
+    virtual bool IsUnderWay(const std::string& transactionId) const;
 
     /// What the player owns for good, on whatever device he bought it; none when the store cannot say.
     using Restored = std::optional<std::vector<StorePurchase>>;
@@ -183,6 +185,7 @@ public:
     void Purchase(const StoreItem& item, const std::string& payload, Engine::Completion<StoreAnswer> done) override;
     std::vector<StorePurchase> GetPendingPurchases() const override { return books.Paid; }
     void ConfirmPendingPurchase(const std::string& transactionId) override;
+    bool IsUnderWay(const std::string& transactionId) const override;
     void RestorePurchases(Engine::Completion<Restored> done) override;
     std::vector<SubscriptionInfo> GetSubscriptions() const override;
     bool WasItemPurchased(const StoreItem& item) const override;

@@ -75,7 +75,7 @@ void RewardView::Show(const RewardInfo& newReward) {
     if (const auto icons = App().content.Load<RewardIconsConfig>("Records/RewardIcons"))
         icon->SetSprite(icons->Find(reward));
     Write(reward);
-    ShowAmount(drawOneCount || reward.Amount != 1);
+    ShowAmount(reward.Amount > (drawOneCount ? 0 : 1));
     if (timerBadge) timerBadge->SetActive(reward.IsTimer());
     if (!variants) return;
     const bool isSum = reward.IsHardCurrency();

@@ -94,10 +94,14 @@ TEST_F(Purchases, WaitForWhoeverPaysLater) {
     EXPECT_EQ(Coins(), 100);
     Start();
     EXPECT_EQ(Coins(), 100);
+    Buy();
+    EXPECT_EQ(answers.back(), std::pair(Fail, PurchaseFailureReason::ExistingPurchasePending)) << "he would pay twice";
     store->PayDeferred();
     EXPECT_EQ(Coins(), 600);
     store->PayDeferred();
     EXPECT_EQ(Coins(), 600);
+    Buy();
+    EXPECT_EQ(Coins(), 1100) << "and may have another one";
 }
 
 /// Offers share products.
@@ -364,6 +368,9 @@ TEST_F(Purchases, FollowEachOther) {
     ASSERT_EQ(answers.size(), 2u);
     EXPECT_EQ(answers[1].first, Fail);
     EXPECT_FALSE(purchases->PurchaseInProcess());
+    Buy();
+    std::exchange(slow.waiting, {})({PurchaseItemResultCode::Failed, "", "ExistingPurchasePending", ""});
+    EXPECT_EQ(answers.back().second, PurchaseFailureReason::ExistingPurchasePending) << "the store knows it";
 }
 
 } // namespace

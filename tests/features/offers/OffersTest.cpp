@@ -82,12 +82,14 @@ TEST_F(CascadeOffers, LeadFromPackToPack) {
 TEST_F(CascadeOffers, SellNothingTwiceThatIsPaidLate) {
     TakeNext();
     game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
-    TakeNext();
+    const int coins = game->currencies.GetHardCurrency();
+    for (int touch = 0; touch < 2; ++touch) TakeNext(); // he has forgotten it
     ASSERT_TRUE(Screen());
     EXPECT_EQ(State().CurrentStep, 1);
     game->shop.store.PayDeferred();
     Play(1);
     EXPECT_EQ(State().CurrentStep, 2);
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 1500);
     EXPECT_FALSE(Screen()) << "it shows what he has by now";
 }
 

@@ -9,6 +9,7 @@
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
+#include "ui/states/GameStateManager.h"
 #include "widgets/Counter.h"
 
 using namespace Dodi;
@@ -104,6 +105,24 @@ TEST_F(MoneyBox, IsBrokenForMoney) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + inside);
     EXPECT_EQ(State().MoneyProgress, 10 * Config().RewardMultiplier) << "what has come since then is in the next one";
     EXPECT_EQ(State().MoneyBoxId, 1);
+}
+
+TEST_F(MoneyBox, BreaksBeforeThePlayerAlsoWhenItIsPaidLate) {
+    configs.push_back("PendingPurchasesConfig");
+    Open();
+    Win(Config().MediumValue / Config().RewardMultiplier);
+    ComeHome();
+    game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
+    Window<MoneyBoxMainWindow>("MoneyBoxMainWindow")->OnBuyPressed.Raise();
+    Play(4);
+    Touch("continueButton");
+    Close();
+    game->states.SwitchToState(GameState::Match3);
+    Play(3);
+    game->shop.store.PayDeferred();
+    game->states.SwitchToState(GameState::Design);
+    Play(3);
+    EXPECT_TRUE(game->ui.FindActiveFrame("MoneyBoxRewardWindow"));
 }
 
 TEST_F(MoneyBox, FillsThePurseOnceBeforeThePlayersEyes) {
