@@ -110,6 +110,7 @@ TEST_F(BusyHome, Pictures) {
                        std::vector<std::string> windows;
                        WinLevel(windows);
                    }},
+                  {"moves", [this] { ShowOutOfMoves({}); }},
                   {"enter", [this] {
                        PlayLevel();
                        game->CurrentHome->Enter(GameState::Match3);
