@@ -12,7 +12,9 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Ui.h"
 #include "engine/window/Screen.h"
+#include "sdk/device/SystemPopupService.h"
 #include "sdk/log/CustomDebug.h"
+#include "sdk/services/Services.h"
 #include "ui/widgets/Buttons.h"
 
 #include <algorithm>
@@ -28,6 +30,12 @@ namespace {
 constexpr const char* SwitchedOff = "UiManager.ForceDisable";
 constexpr float FadeSpeed = 5.5f; // a second
 constexpr double ChannelDelay = 0.3;
+
+/// A message of the device lies above all frames; null when there is none.
+const Modules::General::SystemPopup* ShownByDevice() {
+    const auto* device = Modules::General::Services::SystemPopupService();
+    return device ? device->Shown() : nullptr;
+}
 
 /// The frames that a part of the game brings along, in "UiConfigExtension/". The UiConfig comes first.
 class UiConfigExtension final : public Engine::Config {
@@ -167,6 +175,10 @@ void UiManager::HideAllFrames() {
 }
 
 void UiManager::AnswerBackButton() {
+    if (const auto* popup = ShownByDevice()) {
+        backAnsweredIn = App().clock.FrameNumber();
+        return popup->isCancelable ? Modules::General::Services::SystemPopupService()->Close() : void();
+    }
     for (const FrameLayer* layer : FromTop(*this))
         if (BaseFrame* frame = layer->Served())
             if (const auto close = frame->OnCloseRequestedByBackButton()) {
@@ -177,7 +189,8 @@ void UiManager::AnswerBackButton() {
 }
 
 bool UiManager::AnswersBackButton() const {
-    return backAnsweredIn == App().clock.FrameNumber() || Tutorials->Served() || Popups->Served() || Windows->Served();
+    return backAnsweredIn == App().clock.FrameNumber() || ShownByDevice() || Tutorials->Served() || Popups->Served() ||
+           Windows->Served();
 }
 
 // --- on and off

@@ -8,6 +8,8 @@
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
 #include "engine/window/Screen.h"
+#include "sdk/device/SystemPopupService.h"
+#include "sdk/services/ServiceRoot.h"
 #include "tests/sdk/TestApplication.h"
 #include "ui/widgets/Buttons.h"
 
@@ -133,6 +135,7 @@ TEST_F(UiManagerTest, PartsOfTheGameBringTheirFrames) {
 }
 
 TEST_F(UiManagerTest, TheBackButtonClosesWhatLiesOnTop) {
+    Modules::General::ServiceRoot services;
     int unanswered = 0;
     const auto listening = ui->OnBackButtonPressed.Subscribe([&] { ++unanswered; });
     ui->Screens->Show("C");
@@ -146,6 +149,14 @@ TEST_F(UiManagerTest, TheBackButtonClosesWhatLiesOnTop) {
         app.input.ReleaseKey(Engine::Key::Escape);
         Wait();
     };
+    auto& device = Modules::General::Services::GetOrCreateService<Modules::General::SystemPopupService>();
+    device.Show({.title = "Cookies?", .isCancelable = true});
+    device.ShowPopupWithoutButtons("Wait", "until it is done");
+    press();
+    press();
+    EXPECT_EQ(device.Shown()->title, "Wait");
+    EXPECT_EQ(Story(), "") << "what lies below a message of the device stays";
+    device.HidePopupWithoutButtons();
     press();
     EXPECT_EQ(Story(), "-A");
     press();
