@@ -47,6 +47,8 @@ public:
     virtual void Start(const std::string& key, const Player& player, std::function<void()> isUp) = 0;
     /// The player may change his mind at any time.
     virtual void SetConsent(bool isGiven) = 0;
+    /// Meanwhile ads for other games have to keep quiet.
+    virtual void SetSubscriptionShowing(bool /*isShowing*/) {}
     virtual std::string CountryCode() const = 0;
     virtual void Load(AdModule module, const std::string& unitId, std::function<void(const Loaded&)> done) = 0;
     virtual void Show(AdModule module, const std::string& unitId, const std::string& placement, Viewer viewer) = 0;

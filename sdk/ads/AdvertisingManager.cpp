@@ -224,7 +224,7 @@ RewardedVideoPlacementSettings AdvertisingManager::GetPlacementSettings(const st
 // --- showing them
 
 void AdvertisingManager::TryShowAdByModule(AdModule module, const std::string& placement, Done done) {
-    if (module == Banner) wantedBanner = placement;
+    if (module == Banner) wantedBanner = placement, UpdateBanner();
     const bool isAvailable = IsAdModuleByPlacementAvailable(module, placement);
     if (module == Interstitial) {
         if (IsCrossPromoAvailable())
@@ -233,10 +233,7 @@ void AdvertisingManager::TryShowAdByModule(AdModule module, const std::string& p
     }
     ReportBlocked(module, placement);
     if (!isAvailable) return done(App().web.IsOnline() ? NotAvailable : NoInternet);
-    if (module == Banner) {
-        UpdateBanner();
-        return done(Success);
-    }
+    if (module == Banner) return done(Success);
     if (AdUnit* unit = Ready(module)) {
         CommonEvents::SendAdAvailabilityCheck(About(*unit, placement), true);
         return Show(*unit, placement, std::move(done));
@@ -269,8 +266,9 @@ void AdvertisingManager::ReportBlocked(AdModule module, const std::string& place
 }
 
 void AdvertisingManager::SendMissed(AdModule module, const std::string& placement, std::string error) {
-    for (auto* service : AvailableServices()) {
-        const AdUnit* unit = static_cast<AdService*>(service)->Unit(module);
+    for (auto* available : AvailableServices()) {
+        auto& service = static_cast<AdService&>(*available);
+        const AdUnit* unit = service.Settings.IsCrossPromotion ? nullptr : service.Unit(module);
         if (!unit) continue;
         CommonEvents::AdEvent event = About(*unit, placement);
         event.errorDescription = std::move(error);
@@ -305,7 +303,9 @@ void AdvertisingManager::UnlockAd(AdModule module, const std::string& reason) {
 }
 
 void AdvertisingManager::SetSubscriptionShowing(bool isShowing) {
-    isSubscriptionShowing = isShowing;
+    if (std::exchange(isSubscriptionShowing, isShowing) == isShowing) return;
+    for (auto& service : settings ? settings->AdServices : std::vector<std::shared_ptr<AdService>>())
+        if (service->Settings.IsCrossPromotion) service->Network->SetSubscriptionShowing(isShowing);
     UpdateBanner();
 }
 

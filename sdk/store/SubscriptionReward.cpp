@@ -22,9 +22,8 @@ int SubscriptionRewardManager::SubscriptionDaysForReward() const {
     const DateTime time = now(), last = rewardedUntil;
     const auto current = ActiveAt(time);
     if (!current) return 0;
-    if (last == DateTime::Never) return Days(time - current->PurchaseDate) + 1;
     const auto first = ActiveAt(last);
-    if (!first) return 0;
+    if (!first) return Days(time - current->PurchaseDate) + 1; // he begins, or has come back
     if (first->ProductId == current->ProductId) return Days(time - last);
     return Days(first->ExpirationDate - last + (time - current->PurchaseDate)); // without what lay between them
 }
@@ -32,10 +31,9 @@ int SubscriptionRewardManager::SubscriptionDaysForReward() const {
 void SubscriptionRewardManager::ClaimReward() {
     const DateTime time = now();
     const auto current = ActiveAt(time);
-    const DateTime last = rewardedUntil != DateTime::Never ? DateTime(rewardedUntil)
-                          : current                        ? current->PurchaseDate
-                                                           : time;
-    rewardedUntil = current ? last + Day() * Days(time - last) : time;
+    if (!current) return void(rewardedUntil = time);
+    const DateTime last = ActiveAt(rewardedUntil) ? DateTime(rewardedUntil) : current->PurchaseDate;
+    rewardedUntil = std::max(last + Day() * Days(time - last), current->PurchaseDate);
 }
 
 } // namespace Modules::General

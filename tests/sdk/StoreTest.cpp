@@ -175,6 +175,14 @@ TEST_F(StoreTest, SubscribersAreRewardedDayByDay) {
     EXPECT_EQ(reward.SubscriptionDaysForReward(), 0);
     At(12);
     EXPECT_EQ(reward.SubscriptionDaysForReward(), 6) << "four days of the first, two of the second";
+    reward.ClaimReward();
+    real.subscriptions = {{"gold", begin + TimeSpan::FromDays(60), begin + TimeSpan::FromDays(90)}};
+    At(60.5);
+    EXPECT_EQ(reward.SubscriptionDaysForReward(), 1) << "he has come back";
+    reward.ClaimReward();
+    EXPECT_EQ(reward.SubscriptionDaysForReward(), 0);
+    At(61);
+    EXPECT_EQ(reward.SubscriptionDaysForReward(), 1);
 }
 
 TEST_F(StoreTest, ReceiptsAreReadAndDamageIsSurvived) {
