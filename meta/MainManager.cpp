@@ -67,6 +67,7 @@
 #include "sdk/services/ServiceContainer.h"
 #include "sdk/services/Services.h"
 #include "ui/RegisterUi.h"
+#include "ui/frames/UiServicesProvider.h"
 #include "ui/shop/BankWindowController.h"
 #include "ui/states/GameSessionManager.h"
 #include "ui/states/GameStateManager.h"
@@ -291,6 +292,10 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
       account(guides->account), livesSale(guides->livesSale), playerAnalytics(guides->playerAnalytics),
       addFeatures(featureSet.addFeatures) {
     Modules::General::Services::Container().AddSingletonService<IMultiplierTooltipContextProvider>(multiplier);
+    auto& forWidgets = UiServicesProvider::Instance();
+    forWidgets.SetProperty("CoroutineRunnerUI", &App().scenes.routines);
+    forWidgets.SetProperty("SoundManagerUI", &sounds);
+    forWidgets.SetProperty("TimeCheckerManager", &time);
     settings.Initialize(notifications);
     shop.bank.UpdateCurrentSegment(); // now all conditions can be checked
     shop.ads.PlayerNumbers[PlacementStartReason::RoomNumber] = [this] { return meta.CurrentRoomIndex(); };
@@ -336,6 +341,7 @@ MainManager::~MainManager() {
     updating.Stop();
     levels.Stop(); // while its host is there
     Modules::General::Services::Container().RemoveService<MultiplierManager>();
+    UiServicesProvider::Instance() = {};
 }
 
 void MainManager::Start() {

@@ -202,7 +202,9 @@ void UiManager::Switch(bool isOn, bool isAtOnce) {
         UiInput->RemoveLocker(SwitchedOff);
     else
         UiInput->Lock(SwitchedOff, InputManager::LockLevel::LockSwipes);
-    if (isAtOnce) Object().Get<Engine::CanvasGroup>()->SetAlpha(isOn ? 1 : 0);
+    if (!isAtOnce) return;
+    Object().Get<Engine::CanvasGroup>()->SetAlpha(isOn ? 1 : 0);
+    Fade(); // what nobody sees can't be touched
 }
 
 /// What is on its way can't be used yet, and not any more when it has gone.

@@ -11,8 +11,7 @@ namespace Dodi {
 
 class TimeCheckManager;
 
-/// What parts of the UI that know nothing of the game may ask for. Whoever starts such an application says who that is;
-/// ours get it from the UiManager and the application.
+/// What parts of the UI that know nothing of the game may ask for. Whoever starts the application says who that is.
 class UiServicesProvider {
 public:
     static UiServicesProvider& Instance() { return Engine::App().The<UiServicesProvider>(); }

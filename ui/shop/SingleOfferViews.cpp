@@ -26,7 +26,7 @@ const SingleOfferUiSkinsConfig::OfferType* SingleOfferUiSkinsConfig::Find(const 
 
 void SingleOfferItem::Describe(Base::Fields& f) {
     FIELDS(f, viewName, offerName, timerText, stickerText, timerRoot, noTimeText, sticker, rewards, pinata, buyButton,
-           price);
+           price, rewardOrder);
 }
 
 void SingleOfferItem::Created() {
@@ -69,10 +69,9 @@ void SingleOfferItem::SetViewSkin(const std::string& pinataId) const {
 }
 
 void SingleOfferItem::CreateRewards(std::vector<RewardInfo> all, const std::string& pinataId) const {
-    static constexpr std::string_view Order[] = {"Dart", "Saw", "Anvil", "Reshuffle", "Infinity", "InfinityBomb"};
-    std::ranges::stable_sort(all, {}, [](const RewardInfo& reward) { // unknown ones first
-        const auto* place = std::ranges::find(Order, reward.Subtype);
-        return place == std::end(Order) ? -1 : static_cast<int>(place - std::begin(Order));
+    std::ranges::stable_sort(all, {}, [this](const RewardInfo& reward) { // unknown ones first
+        const auto place = std::ranges::find(rewardOrder, reward.Subtype);
+        return place == rewardOrder.end() ? -1 : place - rewardOrder.begin();
     });
     auto own = std::ranges::find(rewards, pinataId, [](auto& places) { return places->Id(); });
     if (own == rewards.end()) own = rewards.begin();

@@ -36,13 +36,14 @@ constexpr float TestingTime = 0.064f;   // seconds
 } // namespace
 
 void PressButtonAnimation::Created() {
-    initScale = Object().LocalScale();
+    if (!animatableTransform) animatableTransform = &Object();
+    initScale = animatableTransform->LocalScale();
     if (auto* button = Object().Get<Engine::Button>()) button->rest = std::max(button->rest, interactableDelay);
 }
 
-bool PressButtonAnimation::CanBeUsed() const {
+bool PressButtonAnimation::Answers() const {
     const auto* control = Object().Get<Engine::Control>();
-    return control && control->CanBeUsed();
+    return control && control->CanBeUsed() && App().clock.UnscaledNow() >= readyTime;
 }
 
 void PressButtonAnimation::OnPointerDown(Engine::PointerEvent& event) {
@@ -56,22 +57,25 @@ void PressButtonAnimation::Update() {
     untilPressed -= App().clock.Delta();
     if (untilPressed > 0) return;
     const bool hasMoved = (App().input.PointerPosition() - downPosition).Length() > DistanceThreshold;
-    state = hasMoved || !CanBeUsed() ? State::Normal : State::Pressed;
+    state = hasMoved || !Answers() ? State::Normal : State::Pressed;
     if (state == State::Pressed) ScaleTo(initScale * downScale, animationSpeed, Engine::Ease::InSine);
 }
 
 void PressButtonAnimation::OnPointerUp(Engine::PointerEvent& event) {
     const State before = std::exchange(state, State::Normal);
     const bool isTap = before == State::Testing && (event.position - downPosition).Length() < DistanceThreshold;
-    if (isTap && CanBeUsed()) {
-        Object().SetLocalScale(initScale * downScale);
+    const bool answers = Answers();
+    if (isTap && answers) {
+        animatableTransform->SetLocalScale(initScale * downScale);
         ScaleTo(initScale, animationSpeed * 5, Engine::Ease::OutSine);
     } else if (before == State::Pressed) {
         ScaleTo(initScale, animationSpeed, Engine::Ease::InSine);
     } else {
         return;
     }
-    if (CanBeUsed()) App().haptics.Play(Engine::Haptic::Selection);
+    if (!answers) return;
+    readyTime = App().clock.UnscaledNow() + interactableDelay;
+    App().haptics.Play(Engine::Haptic::Selection);
 }
 
 /// What the click has taken away stays away.
@@ -80,16 +84,19 @@ void PressButtonAnimation::ScaleTo(Vector3 scale, float seconds, Engine::Ease ea
     const auto write = [](Engine::SceneObject& object, Vector3 now) {
         if (object.LocalScale() != Vector3::Zero) object.SetLocalScale(now);
     };
-    animation = Engine::Animate(Object(), &Engine::SceneObject::LocalScale, write, scale, seconds).SetEase(ease);
+    animation =
+        Engine::Animate(*animatableTransform, &Engine::SceneObject::LocalScale, write, scale, seconds).SetEase(ease);
 }
 
 void PressButtonAnimation::Disabled() {
     state = State::Normal;
     animation.Kill();
-    Object().SetLocalScale(initScale);
+    animatableTransform->SetLocalScale(initScale);
 }
 
-void PressButtonAnimation::Describe(Base::Fields& f) { FIELDS(f, animationSpeed, downScale, interactableDelay); }
+void PressButtonAnimation::Describe(Base::Fields& f) {
+    FIELDS(f, animationSpeed, downScale, interactableDelay, animatableTransform);
+}
 
 // --- UnlockIcon
 

@@ -41,14 +41,18 @@ protected:
 
 private:
     enum class State : std::uint8_t { Normal, Testing, Pressed };
-    bool CanBeUsed() const;
+    /// Not while it rests after a click, either: the player feels nothing then.
+    bool Answers() const;
     void ScaleTo(Base::Vector3 scale, float seconds, Engine::Ease ease);
 
     float animationSpeed = 0.07f, downScale = 0.95f; // seconds for each step
     float interactableDelay = 0.3f;                  // seconds until the next click
+    /// What shrinks. None: the button.
+    Engine::Ref<Engine::SceneObject> animatableTransform;
     Base::Vector3 initScale;
     State state = State::Normal;
     float untilPressed = 0;
+    double readyTime = 0;
     Base::Vector2 downPosition;
     Engine::Tween animation;
 };

@@ -114,7 +114,8 @@ void InfiniteScroll::ScrollTo(float place) {
     const auto count = static_cast<float>(Object().ChildCount());
     for (std::size_t i = 0; i < Object().ChildCount(); ++i) {
         const float way = static_cast<float>(i) - place;
-        Object().Child(i).SetLocalPosition({itemWidth * (way - count * std::floor(way / count + 0.5f)), 0, 0});
+        const float at = itemSize * (way - count * std::floor(way / count + 0.5f));
+        Object().Child(i).SetLocalPosition(vertical ? Base::Vector3(0, -at, 0) : Base::Vector3(at, 0, 0));
     }
 }
 

@@ -58,7 +58,8 @@ private:
     int scrollSize = 0;
 };
 
-/// A strip without an end: its children stand side by side, and what leaves it on the left comes back on the right.
+/// A strip without an end: its children stand side by side, or one below the other, and what leaves it at one end comes
+/// back at the other.
 class InfiniteScroll final : public Engine::Component {
 public:
     /// Which child stands in the middle, counted from 0; it may lie between two, and beyond the last one.
@@ -66,10 +67,11 @@ public:
     /// They go.
     void Dispose();
 
-    void Describe(Base::Fields& f) override { FIELDS(f, itemWidth); }
+    void Describe(Base::Fields& f) override { FIELDS(f, itemSize, vertical); }
 
 private:
-    float itemWidth = 210;
+    float itemSize = 210; // along the strip
+    bool vertical = false;
 };
 
 } // namespace Dodi

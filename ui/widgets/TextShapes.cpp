@@ -5,6 +5,7 @@
 #include "engine/text/LetterMoves.h"
 
 #include <algorithm>
+#include <limits>
 #include <utility>
 
 namespace Dodi {
@@ -98,7 +99,7 @@ void CircleCurvedText::LateUpdate() {
 
 void WarpText::Shape(Text& text) {
     const auto& letters = text.Letters();
-    float left = 0, right = 0;
+    float left = std::numeric_limits<float>::max(), right = -left;
     for (const TextLetter& letter : letters) {
         if (!letter.isVisible) continue;
         left = std::min(left, letter.bounds.x);

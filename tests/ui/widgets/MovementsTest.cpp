@@ -209,6 +209,18 @@ TEST_F(Texts, OnACircleComeLetterByLetterWithTheirFrame) {
     EXPECT_LT(text.PoseOf(2).rotation, 0) << "the bend holds";
 }
 
+TEST_F(Texts, SwingAlikeWhereverTheyStand) {
+    text.SetText("Hello, world");
+    text.Object().Add<WarpText>();
+    const float inTheMiddle = text.PoseOf(2).rotation;
+    EXPECT_GT(std::abs(inTheMiddle), 1);
+    TextStyle style = text.Style();
+    style.align = TextAlign::Left;
+    text.SetStyle(style);
+    app.RunFrame(0.1);
+    EXPECT_NEAR(text.PoseOf(2).rotation, inTheMiddle, 0.1f);
+}
+
 TEST_F(Texts, TakeTheirSizeInSteps) {
     text.SetText("Play");
     text.Rectangle().SetSize({4000, 200});

@@ -106,8 +106,10 @@ TEST_F(Widgets, AButtonGivesWayAndCountsTwoTapsAsOne) {
     app.RunFrame(0.1);
     EXPECT_NEAR(button.Object().LocalScale().x, 0.95f, 0.001f);
     Release();
+    const auto felt = app.haptics.Played().size();
     Click(point);
     EXPECT_EQ(clicks, 1);
+    EXPECT_EQ(app.haptics.Played().size(), felt) << "nor does he feel the second one";
     for (int i = 0; i < 5; ++i) app.RunFrame(0.1);
     EXPECT_EQ(button.Object().LocalScale().x, 1);
     Click(point);
@@ -209,7 +211,7 @@ TEST_F(Lists, BringAThingBeforeThePlayer) {
 
 TEST_F(Widgets, AStripHasNoEnd) {
     auto& strip = root.AddChild("Strip").Add<InfiniteScroll>();
-    Set(strip, "itemWidth", 10.0f);
+    Set(strip, "itemSize", 10.0f);
     for (int i = 0; i < 4; ++i) AddBox(strip.Object(), {10, 10});
     const auto places = [&](float place) {
         strip.ScrollTo(place);
@@ -219,6 +221,9 @@ TEST_F(Widgets, AStripHasNoEnd) {
     };
     EXPECT_THAT(places(0), ElementsAre(0, 10, -20, -10));
     EXPECT_THAT(places(9.5f), ElementsAre(-15, -5, 5, 15)) << "after two rounds";
+    Set(strip, "vertical", true);
+    strip.ScrollTo(1);
+    EXPECT_EQ(strip.Object().Child(2).LocalPosition(), Base::Vector3(0, -10, 0)) << "the next one stands below";
     strip.Dispose();
     EXPECT_EQ(strip.Object().ChildCount(), 0u);
 }

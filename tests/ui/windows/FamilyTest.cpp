@@ -100,5 +100,17 @@ TEST_F(WindowFamily, TellsOfPurchasesAndTheNetwork) {
     EXPECT_TRUE(sounds.starts_with("UiPopup UiSuccess UiClose UiPopup UiFailure UiButton ")) << sounds;
 }
 
+TEST_F(WindowFamily, CanBeCoveredForAWhile) {
+    MessageWindow::Open(MessageType::NoAdsAvailable);
+    Wait(1);
+    ui.Popups->Show("BlockInputWindow");
+    Wait();
+    Tap({0.5f, 0.03f}); // beside the message
+    EXPECT_TRUE(ui.FindActiveFrame("MessageWindow"));
+    ui.Popups->Hide();
+    Tap({0.5f, 0.03f});
+    EXPECT_FALSE(ui.FindActiveFrame("MessageWindow"));
+}
+
 } // namespace
 } // namespace Dodi
