@@ -89,10 +89,10 @@ void RoomCleaningUpMinigameController::Cleaned(CleaningWindow& window, int coins
     save.LastCleaningUpTime = game.now();
     save.FirstLaunchTutorialShowed = true;
     MarkForSaving();
+    game.CurrentHome->ShowScreen(); // its counter waits for the coins
     const std::vector<RewardInfo> reward{RewardInfo::HardCurrency(coins)};
     game.rewards.ApplyRewards(reward, "cleaning_minigame", false);
     game.storage.Flush();
-    game.CurrentHome->ShowScreen();
     RewardsWindow::Open(game, {.rewards = reward, .isTakenAtOnce = true, .window = "CleaningUpMinigameRewardWindow"},
                         [this, done = std::move(done), window = Engine::Ref(&window)] {
                             const auto finish = [this, done] {

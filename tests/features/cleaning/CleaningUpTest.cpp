@@ -5,10 +5,12 @@
 #include "engine/input/Input.h"
 #include "engine/window/Screen.h"
 #include "features/cleaning/CleaningWindow.h"
+#include "meta/home/Home.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
+#include "widgets/Counter.h"
 
 using namespace Dodi;
 
@@ -68,6 +70,18 @@ TEST_F(CleaningUp, ARoomGetsDustyWhileThePlayerIsAway) {
     Touch("Skip");
     Play(1);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 60) << "and whoever skips it is paid, too";
+}
+
+TEST_F(CleaningUp, PaysCoinsThatTheCounterWaitsFor) {
+    ComeBackAfter(0.6);
+    const int coins = game->currencies.GetHardCurrency();
+    const auto* counter = game->CurrentHome->Screen()->Object().FindDescendant("Coins");
+    Touch("Skip");
+    for (int i = 0; i < 20; ++i) {
+        Play(0.05);
+        EXPECT_EQ(counter->Get<MetaScreenStatisticsContainer>()->Count(), coins) << i;
+    }
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 30);
 }
 
 TEST_F(CleaningUp, Pictures) {

@@ -231,6 +231,7 @@ TEST_F(Films, Pictures) {
         {{"films", [this] { game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 20; }; }},
          {"moves", [this] { ShowOutOfMoves({}); }},
          {"film", [this] { game->CurrentHome->Screen()->OnAdsLevelPressed.Raise(); }},
+         {"task", [this] { Window<TasksWindow>("TasksWindow")->FilmClicked.Raise(); }},
          {"watch", [this] { WatchFilm(); }},
          {"lives", [this] {
               game->lives.DecrementLivesCount();
