@@ -85,6 +85,12 @@ void AdUnit::HideBanner() {
     Service.Told.Raise(*this, {Event::Hidden});
 }
 
+void AdUnit::Expire() {
+    const int delay = MillisecondsSince(responded);
+    Load(); // another one
+    Service.Told.Raise(*this, {.kind = Event::Expired, .delay = delay});
+}
+
 void AdUnit::Told(IAdNetwork::News news, const std::string& error) {
     using enum IAdNetwork::News;
     const int delay = MillisecondsSince(responded);
@@ -126,6 +132,9 @@ AdService::AdService(const AdServiceSettings& settings, std::unique_ptr<IAdNetwo
     add(AdModule::Interstitial, Settings.IsInterstitialEnabled, Settings.InterstitialId);
     add(AdModule::RewardedVideo, Settings.IsRewardedEnabled, Settings.RewardedId);
     add(AdModule::Banner, Settings.IsBannerEnabled, Settings.BannerId);
+    expiring = Network->Expired.Subscribe([this](AdModule module) {
+        if (AdUnit* unit = Unit(module)) unit->Expire();
+    });
 }
 
 IAdNetwork::BannerLook AdService::BannerLook() const {

@@ -54,6 +54,8 @@ public:
     virtual void Show(AdModule module, const std::string& unitId, const std::string& placement, Viewer viewer) = 0;
     virtual void SetBannerLook(const BannerLook& look) = 0;
     virtual void HideBanner() = 0;
+    /// A loaded one has become too old to be shown.
+    Base::Signal<AdModule> Expired;
 };
 
 /// What a library is started with. A kind of ads without an id is not used.
@@ -77,9 +79,9 @@ class AdService;
 class AdUnit {
 public:
     struct Event {
-        enum Kind { Requested, Responded, Shown, Hidden, Clicked, Paid } kind;
+        enum Kind { Requested, Responded, Shown, Hidden, Clicked, Paid, Expired } kind;
         AdActionResultType result = AdActionResultType::Success;
-        int delay = 0; // in milliseconds: of the answer since the request, of the show since the answer
+        int delay = 0; // in milliseconds: of the answer since the request, of what follows since the answer
         std::string error;
         float revenue = 0;
         std::string revenueJson;
@@ -96,6 +98,7 @@ public:
     void Load();
     void Show(const std::string& placement);
     void HideBanner();
+    void Expire();
 
 private:
     void Answered(const IAdNetwork::Loaded& answer);
@@ -128,6 +131,7 @@ private:
 
     std::map<AdModule, AdUnit> units;
     bool hasConsent = false;
+    Base::Connection expiring;
 };
 
 } // namespace Modules::General

@@ -40,8 +40,9 @@ void AdvertisingManager::InitializeService(ServiceContainer& services, ServiceSt
     settings = services.GetService<AdvertisingManagerSettings>();
     if (!settings) return newStart(InitializationStatus::Failed);
     start = std::move(newStart);
-    AddRules();
-    AddPlacements();
+    const auto switches = Switches();
+    AddRules(switches);
+    AddPlacements(switches);
 
     std::vector<IInitializable*> all;
     for (auto& service : settings->AdServices) {
@@ -99,7 +100,7 @@ std::vector<AdvertisingManager::Switch> AdvertisingManager::Switches() const {
     return all;
 }
 
-void AdvertisingManager::AddRules() {
+void AdvertisingManager::AddRules(const std::vector<Switch>& switches) {
     constexpr int first = std::numeric_limits<int>::min(), last = std::numeric_limits<int>::max();
     const auto add = [this](AdModule module, const char* name, std::function<bool()> isMet, int priority = 0) {
         rules.Add(
@@ -140,11 +141,11 @@ void AdvertisingManager::AddRules() {
     add(
         Interstitial, "DefaultCrossPromoAvailability", [this] { return IsFree(Interstitial, true); }, last);
 
-    for (const Switch& own : Switches()) add(Interstitial, own.condition, [isOn = own.isOn] { return *isOn; });
+    for (const Switch& own : switches) add(Interstitial, own.condition, [isOn = own.isOn] { return *isOn; });
     for (auto& own : settings->AdAvailabilityParameters) rules.Add(own);
 }
 
-void AdvertisingManager::AddPlacements() {
+void AdvertisingManager::AddPlacements(const std::vector<Switch>& switches) {
     using namespace AdPlacementType;
     const std::vector<std::string> always{"NoActiveSubscription", "NoActiveNoAds", "NoShowingSubscription",
                                           "PersonalDataNotDeleted"};
@@ -163,7 +164,7 @@ void AdvertisingManager::AddPlacements() {
                DefaultPlacement,
                DefaultPlacementWithoutTimeAndMinLevelLimit,
                {"DelayBetweenInterstitials", "MinLevelForIntestitialShowing"}});
-    for (const Switch& own : Switches())
+    for (const Switch& own : switches)
         rules.Add({Interstitial,
                    own.placement,
                    own.placement == std::string_view(NineChests) ? DefaultPlacementWithoutTimeAndMinLevelLimit
@@ -344,13 +345,14 @@ CommonEvents::AdEvent AdvertisingManager::About(const AdUnit& unit, const std::s
 }
 
 static void LogEvent(const AdUnit& unit, const AdUnit::Event& event) {
-    static constexpr const char* Names[] = {"AdRequested", "AdRespond", "AdShow",
-                                            "AdHide",      "AdClick",   "ImpressionDataReceive"};
+    static constexpr const char* Names[] = {"AdRequested",           "AdRespond", "AdShow", "AdHide", "AdClick",
+                                            "ImpressionDataReceive", "AdExpire"};
     std::string text = Base::Format("On {0} {1}: AdType = {2}; AdId = {3};", unit.Service.Settings.Name,
                                     Names[event.kind], unit.Module, unit.Id);
     if (event.kind == event.Responded || event.kind == event.Shown || event.kind == event.Hidden)
         text += Base::Format(" Result = {0}; Error: {1};", event.result, event.error);
-    if (event.kind == event.Responded || event.kind == event.Shown) text += Base::Format(" Delay = {0}", event.delay);
+    if (event.kind == event.Responded || event.kind == event.Shown || event.kind == event.Expired)
+        text += Base::Format(" Delay = {0}", event.delay);
     CustomDebug::Log(text);
 }
 
@@ -378,6 +380,9 @@ void AdvertisingManager::Analyse(const AdUnit& unit, const AdUnit::Event& event)
         return;
     case AdUnit::Event::Paid:
         return CommonEvents::SendImpressionData(told.serviceName, event.revenueJson, unit.Id, event.revenue);
+    case AdUnit::Event::Expired:
+        if (unit.Module != Banner) CommonEvents::SendAdExpire(told);
+        return;
     case AdUnit::Event::Hidden: return;
     }
 }
@@ -406,6 +411,7 @@ void AdvertisingManager::Told(AdUnit& unit, const AdUnit::Event& event) {
         return Close(unit, event.result, [&] { OnAdHide.Raise(module, event.result); });
     case AdUnit::Event::Clicked: return OnAdClick.Raise(module);
     case AdUnit::Event::Requested:
+    case AdUnit::Event::Expired:
     case AdUnit::Event::Paid: return;
     }
 }

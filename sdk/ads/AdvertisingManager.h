@@ -61,8 +61,8 @@ private:
         const bool* isOn;
     };
     std::vector<Switch> Switches() const;
-    void AddRules();
-    void AddPlacements();
+    void AddRules(const std::vector<Switch>& switches);
+    void AddPlacements(const std::vector<Switch>& switches);
 
     /// Null when none has one ready. Those about other games stand apart.
     AdUnit* Ready(AdModule module, bool isCrossPromotion = false) const;

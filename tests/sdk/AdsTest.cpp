@@ -244,6 +244,17 @@ TEST_F(Ads, ThatDoNotComeAreAskedForLessAndLessOften) {
     EXPECT_TRUE(ads->IsAdModuleByPlacementAvailable(RewardedVideo, "shop"));
 }
 
+TEST_F(Ads, ThatAreTooOldMakeRoomForNewOnes) {
+    Start();
+    Wait(8.5);
+    network->Expired.Raise(RewardedVideo);
+    EXPECT_EQ(Told("max_video_expire", "unit_id"), "film");
+    EXPECT_EQ(Told("max_video_expire", "delay"), "9000");
+    EXPECT_FALSE(ads->IsAdModuleByPlacementAvailable(RewardedVideo, "shop"));
+    Wait(1.5);
+    EXPECT_TRUE(ads->IsAdModuleByPlacementAvailable(RewardedVideo, "shop"));
+}
+
 TEST_F(Ads, OneThatWasLoadedIsShownWithoutANetworkAndReported) {
     Start();
     app.web.SetReachability(Engine::Reachability::None);
