@@ -31,16 +31,18 @@ public:
         SetItems(*objectivesRoot, *goalTemplate, objectives,
                  [&](auto& item, auto* goal) { item.Init(*goal, iconFactory); });
         title->SetText(GetText("m3_quit_title"));
-        hint->SetText(GetText("m3_quit_hint"));
+        const bool isEndless = MetaGame().HasEndlessLives();
+        lostLife->SetActive(!isEndless);
+        hint->SetText(GetText(isEndless ? "m3_quit_hint_endless" : "m3_quit_hint"));
         playText->SetText(GetText("m3_play"));
         quitText->SetText(GetText("m3_quit"));
         losses->Hide();
-        if (MetaGame().HasEndlessLives()) losses->Warn(MetaGame());
+        if (isEndless) losses->Warn(MetaGame());
     }
 
     void Describe(Base::Fields& f) override {
         FIELDS(f, title, hint, playText, quitText, closeButton, playButton, quitButton, objectivesRoot, goalTemplate,
-               losses);
+               losses, lostLife);
     }
 
 protected:
@@ -55,7 +57,7 @@ protected:
 private:
     Ref<Text> title, hint, playText, quitText;
     Ref<Button> playButton, quitButton;
-    Ref<SceneObject> objectivesRoot;
+    Ref<SceneObject> objectivesRoot, lostLife;
     Ref<LossesPlate> losses;
     Ref<PartiallyCompletedGoalItem> goalTemplate;
     WindowCallback onQuit, onPlay;

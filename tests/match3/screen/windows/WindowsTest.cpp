@@ -62,7 +62,11 @@ struct Windows : testing::Test, IObjectAssetRepository, ILocalizationSource {
     Engine::Window window{app, {.width = 562, .height = 1218, .hidden = true}};
     Engine::Camera& camera = app.scenes.Add("Camera").Add<Engine::Camera>();
     Engine::Canvas& canvas = Engine::AddCanvas("UI", &camera, {1125, 2436}, 1);
-    MetaGame host{std::make_shared<MetaGameSettings>()};
+    struct Host : MetaGame {
+        using MetaGame::MetaGame;
+        bool hasEndlessLives = false;
+        bool HasEndlessLives() const override { return hasEndlessLives; }
+    } host{std::make_shared<MetaGameSettings>()};
     ObjectIconFactory icons;
     Match3UIWindowFactory own{canvas.Object(), host, *this, *this};
     CompositeUIWindowFactory all{nullptr, own};
@@ -248,11 +252,13 @@ TEST_F(Windows, QuitShowsWhatIsLeftAndLetsPlayGoOn) {
         auto& quit = Open<IQuitWindowControl>(
             Goals().ObjectivesToWin(), icons, [&] { told += "quit"; }, [&] { told += "play"; });
         EXPECT_EQ(TextOf(quit, "progressText"), "0/12");
+        EXPECT_NE(quit.Root()->FindDescendant("Life")->IsActive(), host.hasEndlessLives) << "what it costs";
         Look("Quit");
         Press(quit, button);
         EXPECT_EQ(told, button == std::string_view("quitButton") ? "quit" : "play");
         EXPECT_EQ(quit.CurrentState(), UIWindowState::Destroyed);
         EXPECT_TRUE(canvas.Object().FindChild("Darkness")) << "the board flashes when another window follows";
+        host.hasEndlessLives = true;
     }
     Play(0.5);
     EXPECT_FALSE(canvas.Object().FindChild("Darkness"));
