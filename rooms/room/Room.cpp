@@ -42,7 +42,9 @@ void Room::Initialize(RoomHost& newHost, const OpenedSlots& openedSlots) {
 }
 
 void Room::Destroyed() {
-    if (host && host->Sounds() && roomSoundsList) host->Sounds()->RemoveSoundList(roomSoundsList);
+    if (!host) return;
+    host->SetInputEnabled(*this, true); // a timelapse may have been on its way
+    if (host->Sounds() && roomSoundsList) host->Sounds()->RemoveSoundList(roomSoundsList);
 }
 
 void Room::Listen(RoomObjectSlot& slot) {

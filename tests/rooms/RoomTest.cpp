@@ -163,6 +163,10 @@ TEST_F(RoomTest, AFinishedRoomIsAdmiredAndRenovatedOnceMore) {
     EXPECT_EQ(sounds.music, "") << "while the fanfare plays";
     sounds.finish();
     EXPECT_EQ(sounds.music, "LivingRoomMusic");
+
+    rooms->StartCurrentRoomTimelapse({});
+    rooms->UnloadCurrentRoom();
+    EXPECT_TRUE(isInputEnabled) << "the player can leave it before the end";
 }
 
 TEST_F(RoomTest, WithoutADesignerEverythingComesBackInTurn) {
