@@ -24,6 +24,8 @@ public:
     /// Both remember the same.
     bool CheckTriggers(const std::string& one, const std::string& other, std::string_view dataId) const;
 
+    void RemoveTriggersDataById(const std::string& trigger) { Triggers.erase(trigger); }
+
     void Describe(Base::Fields& f) override { FIELDS(f, Triggers); }
 };
 

@@ -53,6 +53,8 @@ TEST_F(LevelVariablesTest, WarnOfAVeryHardLevelOnce) {
     EXPECT_TRUE(Holds(before + " and M3CurrentLevel == 2"));
     EXPECT_TRUE(Holds(before, "offer"));
     EXPECT_FALSE(Holds(before, "offer"));
+    storage.GetOrCreateItem<TriggersStorage>().RemoveTriggersDataById("offer");
+    EXPECT_TRUE(Holds(before, "offer")) << "nobody remembers that he was told";
     EXPECT_TRUE(Holds(before, "other"));
     progress.SetLevelNumber(3);
     EXPECT_TRUE(Holds(after + " and not " + before, "offer"));
