@@ -283,6 +283,8 @@ void ZephOnlineManager::Upload(std::string json) {
     uploadTime = -1;
     if (storage.LastSendSaveVersion() >= SaveVersion()) return;
     operations.push_back([this, json = std::move(json), version = SaveVersion()]() -> Routine {
+        // A newer one has overtaken it. The server would answer that another device has got further.
+        if (storage.LastSendSaveVersion() >= version) co_return;
         Send(json, version);
         co_await Until([this] { return !storage.IsAnyProcess(); });
     });

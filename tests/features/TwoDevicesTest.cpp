@@ -100,8 +100,8 @@ TEST_F(Traveller, GoesOnWhereHeWasOnAnotherDevice) {
     const std::string player = Save<CommonStorage>().UserId, telephone = File();
 
     Close();
-    for (const char* file : {"storage", "persistent_storage"})
-        Engine::Files::Delete(TestApplication::Folder() + "/" + file + ".json");
+    for (const char* file : {"storage.json", "storage.bak", "persistent_storage.json"})
+        Engine::Files::Delete(TestApplication::Folder() + "/" + file);
     app.preferences.DeleteAll();
     Open();
     EXPECT_EQ(Done(), 0) << "the tablet knows nobody yet";

@@ -50,6 +50,7 @@ struct AccountTest : testing::Test {
                                                   {"/saves/send", R"({"absentBinarySaveIds":[]})"},
                                                   {"/versions", "null"}};
     std::string sentSave, sentPicture; // the last ones
+    std::vector<int> sentVersions;     // of saves
     std::string paths;
     std::mutex access; // the server has a thread of its own
     LocalServer server{[this](const std::string& text) {
@@ -57,7 +58,11 @@ struct AccountTest : testing::Test {
         const auto begin = text.find(' ') + 1;
         const std::string path = text.substr(begin, text.find(' ', begin) - begin);
         paths += path + " ";
-        if (path == "/saves/send") sentSave = text;
+        if (path == "/saves/send") {
+            sentSave = text;
+            const auto body = Json::Parse(text.substr(text.find("\r\n\r\n") + 4));
+            sentVersions.push_back(static_cast<int>((*body)["saveVersion"].Integer()));
+        }
         if (path == "/saves/binary/send") sentPicture = text;
         const auto answer = answers.find(path);
         return answer == answers.end()
@@ -318,6 +323,27 @@ TEST_F(AccountTest, ProgressMovesIntoAnAccountOnce) {
     EXPECT_TRUE(game->windows.Find(TechnicalWindow::RebootRequest));
     Start();
     EXPECT_EQ(Coins(), 500);
+}
+
+TEST_F(AccountTest, AnOldSaveIsNotSentAfterANewOne) {
+    Start();
+    Earn(1);
+    Modules::General::SocialNetwork::Instance().user.id = "ann";
+    auto& messages = Modules::General::Services::GetOrCreateService<Modules::General::SystemPopupService>();
+    bool isDone = false;
+    game->online.Authorize(AuthorizedBy::Facebook, [&] { isDone = true; });
+    for (int time = 0; time < 3; ++time) Earn(1); // waits for the end of the sign-in, which sends all there is
+    app.RunUntil([&] { return messages.Shown(); }, Frame);
+    messages.Press(1);
+    app.RunUntil([&] { return isDone; }, Frame);
+    Earn(1);
+    const int last = game->storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion;
+    const auto sent = [this] {
+        const std::lock_guard lock(access);
+        return sentVersions;
+    };
+    app.RunUntil([&] { return !sent().empty() && sent().back() == last; }, Frame);
+    EXPECT_TRUE(std::ranges::is_sorted(sent())) << testing::PrintToString(sent());
 }
 
 TEST_F(AccountTest, AGameThatEndsDuringASignInGoesOnInTheNewAccount) {
