@@ -65,8 +65,9 @@ void AdUnit::Answered(const IAdNetwork::Loaded& answer) {
 }
 
 void AdUnit::Show(const std::string& placement) {
-    isWatched = Module != AdModule::RewardedVideo; // there is nothing to wait for
-    if (!isWatched) Note(Module, "ShowVideo", Id);
+    const bool isFilm = Module == AdModule::RewardedVideo;
+    outcome = isFilm ? Skip : Success; // others have no end to wait for
+    if (isFilm) Note(Module, "ShowVideo", Id);
     Service.Network->Show(Module, Id, placement,
                           {[this](IAdNetwork::News news, const std::string& error) { Told(news, error); },
                            [this, placement](const AdRevenue& brought) {
@@ -77,7 +78,8 @@ void AdUnit::Show(const std::string& placement) {
                                Service.Told.Raise(*this, {.kind = Event::Paid,
                                                           .revenue = static_cast<float>(brought.revenue),
                                                           .revenueJson = RevenueInfo(brought, placement)});
-                           }});
+                           },
+                           [this](AdActionResultType result) { outcome = result; }});
 }
 
 void AdUnit::HideBanner() {
@@ -94,14 +96,14 @@ void AdUnit::Expire() {
 void AdUnit::Told(IAdNetwork::News news, const std::string& error) {
     using enum IAdNetwork::News;
     const int delay = MillisecondsSince(responded);
-    if (news == Rewarded || news == Skipped) isWatched = news == Rewarded;
+    if (news == Rewarded) outcome = Success;
     if (news == Clicked) Service.Told.Raise(*this, {Event::Clicked});
     if (news == Displayed) Service.Told.Raise(*this, {.kind = Event::Shown, .delay = delay});
     if (news != DisplayFailed && news != Hidden) return;
-    const bool wasWatched = isWatched;
+    const AdActionResultType result = outcome;
     Load(); // the next one
     if (news == Hidden)
-        Service.Told.Raise(*this, {.kind = Event::Hidden, .result = wasWatched ? Success : Skip});
+        Service.Told.Raise(*this, {.kind = Event::Hidden, .result = result});
     else
         Service.Told.Raise(*this, {.kind = Event::Shown, .result = Error, .delay = delay, .error = error});
 }

@@ -35,11 +35,12 @@ public:
         int phoneWidth = 320, tabletWidth = 728;
         std::map<std::string, std::string> parameters;
     };
-    /// Who skips an interstitial has seen it all the same, unless the network says otherwise.
-    enum class News { Displayed, DisplayFailed, Clicked, Rewarded, Skipped, Hidden };
+    enum class News { Displayed, DisplayFailed, Clicked, Rewarded, Hidden };
     struct Viewer {
         std::function<void(News, const std::string& error)> tell; // with its info, as a failed load
         std::function<void(const AdRevenue&)> paid;
+        /// How it went, before it is hidden. Else who skips an interstitial has seen it all the same.
+        std::function<void(AdActionResultType)> ended;
     };
 
     virtual ~IAdNetwork() = default;
@@ -105,7 +106,8 @@ private:
     void Told(IAdNetwork::News news, const std::string& error);
     std::string RevenueInfo(const AdRevenue& revenue, const std::string& placement) const;
 
-    bool isAvailable = false, isWatched = false;
+    bool isAvailable = false;
+    AdActionResultType outcome = AdActionResultType::Skip;
     int failedLoads = 0; // in a row
     double requested = 0, responded = 0;
     Base::Connection retry;

@@ -100,7 +100,7 @@ void LocalAdNetwork::Close(AdActionResultType result) {
     keys = {};
     if (result == AdActionResultType::Success && left > 0) viewer.tell(News::Rewarded, "");
     const bool isExact = !Options.Modules.empty(); // then also an interstitial has an end
-    if (isExact && result == AdActionResultType::Skip && left > 0) viewer.tell(News::Skipped, "");
+    if (isExact && left > 0) viewer.ended(result);
     playing.Stop();
     if (screen) screen->Destroy();
     const Viewer told = std::move(viewer); // he may ask for the next one

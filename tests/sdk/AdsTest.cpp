@@ -269,6 +269,7 @@ TEST_F(Ads, OneThatWasLoadedIsShownWithoutANetworkAndReported) {
 TEST_F(Ads, ThoseOfAnEditorCloseByKeysAndHaveTheBannerOfAPhone) {
     AdvertisingEditorSettings editor;
     editor.supportedModules = 2;
+    editor.interstitialModuleSettings.hotKeys.push_back({static_cast<int>(Engine::Key::Space), NoInternet});
     settings.AdServices = {EditorAdvertisingService(editor)};
     settings.InGame.delayBetweenInterstitials = 0;
     Start();
@@ -276,6 +277,11 @@ TEST_F(Ads, ThoseOfAnEditorCloseByKeysAndHaveTheBannerOfAPhone) {
     app.input.PressKey(Engine::Key::Escape);
     Wait(0.1);
     EXPECT_EQ(Answer(), Success);
+    Wait(2.5);
+    Ask(Interstitial);
+    app.input.PressKey(Engine::Key::Space);
+    Wait(0.1);
+    EXPECT_EQ(Answer(), NoInternet) << "as the key says";
     EXPECT_FALSE(ads->IsAdModuleByPlacementAvailable(RewardedVideo, "shop"));
     for (const auto& [seconds, result] : {std::pair(3, Skip), std::pair(16, Success)}) {
         Wait(2.5);
