@@ -4,11 +4,14 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
+#include "engine/drawing/Camera.h"
+#include "engine/input/ScreenPoint.h"
 #include "engine/motion/Moves.h"
 #include "engine/particles/ParticleEffect.h"
 #include "engine/scene/Copy.h"
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/UiMoves.h"
@@ -115,7 +118,10 @@ public:
         Vector3 rest = start + Vector3(course.aside.x, course.aside.y) * (1 - (1 - held) * (1 - held));
         // Things that lie there together don't breathe in step.
         if (course.waits > 0 && way <= 0) rest.y += 5 * held * std::sin(7 * time + course.aside.x);
-        if (target) end = object->Parent() ? object->Parent()->WorldToLocal(target->Position()) : target->Position();
+        if (target) {
+            end = PlaceBeside(*object, *target);
+            if (object->Parent()) end = object->Parent()->WorldToLocal(end);
+        }
         Vector3 place(Along(rest.x, end.x, look->PositionXCurve, way), Along(rest.y, end.y, look->PositionYCurve, way),
                       start.z);
         if (const Vector3 ahead = (end - rest).Normalized(); offset.MoveXOffset)
@@ -193,6 +199,16 @@ private:
 };
 
 } // namespace
+
+Vector3 PlaceBeside(const SceneObject& other, const SceneObject& thing) {
+    const auto *from = thing.GetAbove<Engine::Canvas>(), *to = other.GetAbove<Engine::Canvas>();
+    const Vector3 place = thing.Position();
+    if (!from || !to || from->GetCamera() == to->GetCamera()) return place;
+    const Engine::Camera* const camera = from->GetCamera();
+    const Engine::View view = Engine::ViewOnScreen(camera).value_or(Engine::ViewOf(camera));
+    const auto found = Engine::FindOnPlane(to->Object(), view.WorldToScreen(place).XY(), to->GetCamera());
+    return found ? found->world : place;
+}
 
 Engine::Sequence Fly(SceneObject& over, Flight flight) {
     Engine::Sequence all = Engine::NewSequence();

@@ -109,4 +109,7 @@ inline constexpr const char* FlightTag = "flight";
 /// The same way for something that is on the screen already.
 Engine::Tween FlyTo(Engine::SceneObject& object, Engine::SceneObject& target, const std::string& look);
 
+/// Where the player sees a thing, in the world of another one: windows of levels have a camera of their own.
+Base::Vector3 PlaceBeside(const Engine::SceneObject& other, const Engine::SceneObject& thing);
+
 } // namespace Dodi

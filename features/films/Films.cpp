@@ -17,6 +17,7 @@
 #include "meta/screens/MetaScreen.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
+#include "widgets/Flights.h"
 
 #include <algorithm>
 
@@ -177,10 +178,12 @@ void FilmsController::PayVictoryChest() {
     const auto paid = game.shop.ads.TryApplyRewardsByPlacement(ChestMatch3Complete, false);
     ShowAfterFilm(game.ui, lifetime.Guard([this, paid] {
         std::optional<Base::Vector3> from;
-        if (afterVictory) from = afterVictory->RewardPlace(), afterVictory->Object().Destroy();
+        if (afterVictory) {
+            from = PlaceBeside(game.ui.Object(), afterVictory->RewardPlace());
+            afterVictory->Object().Destroy();
+        }
         RewardsWindow::Open(game, {.rewards = AsSeen(paid.value_or(std::vector<RewardInfo>())),
                                    .chest = "ui/shop/Chest",
-                                   .laterCoins = game.match3.CoinsToShow(),
                                    .from = from,
                                    .window = "AdsRewardWindow"});
     }));
@@ -192,10 +195,9 @@ void FilmsController::PayVictoryCoins() {
     if (afterVictory) afterVictory->PlayChecked();
     ShowAfterFilm(game.ui, lifetime.Guard([this, paid] {
         if (afterVictory) afterVictory->Object().Destroy();
-        RewardsWindow::Open(game, {.rewards = paid.value_or(std::vector<RewardInfo>()),
-                                   .laterCoins = game.match3.CoinsToShow(),
-                                   .isTakenAtOnce = true,
-                                   .window = "AdsRewardWindow"});
+        RewardsWindow::Open(
+            game,
+            {.rewards = paid.value_or(std::vector<RewardInfo>()), .isTakenAtOnce = true, .window = "AdsRewardWindow"});
     }));
 }
 

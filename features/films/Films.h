@@ -26,7 +26,7 @@ public:
     /// The film was seen: a check mark comes in place of its button.
     Engine::Tween PlayChecked();
     /// Where the player sees what he is to get.
-    Base::Vector3 RewardPlace() const { return rewardsRoot->Position(); }
+    const Engine::SceneObject& RewardPlace() const { return *rewardsRoot; }
     void Describe(Base::Fields& f) override;
 
 protected:

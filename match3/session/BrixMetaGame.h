@@ -166,9 +166,9 @@ public:
     /// show.
     virtual bool ShowPvpEvent(std::function<void()> /*done*/) { return false; }
     /// The level is won, and the player sees it: the host may add something above the window and below, and offer
-    /// something.
+    /// something. What that brings flies to the `coins`.
     virtual void VictoryShown(Engine::SceneObject& /*above*/, Engine::SceneObject& /*below*/,
-                              Engine::SceneObject& /*offer*/) {}
+                              Engine::SceneObject& /*offer*/, Engine::SceneObject& /*coins*/) {}
     /// The same when it is lost, and the player may try it again.
     virtual void RestartShown(Engine::SceneObject& /*above*/) {}
     /// The same in the window before the next level, when the player goes on without coming home.

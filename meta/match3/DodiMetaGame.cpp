@@ -22,6 +22,7 @@
 #include "online/configs/RemoteFeaturesContainer.h"
 #include "puzzle/levels/LevelRepository.h"
 #include "ui/frames/UiManager.h"
+#include "ui/rewards/RewardView.h"
 #include "ui/widgets/TimeStringBuilder.h"
 
 #include <algorithm>
@@ -393,7 +394,9 @@ bool DodiMetaGame::ShowPvpEvent(std::function<void()> done) {
     return duel != nullptr;
 }
 
-void DodiMetaGame::VictoryShown(Engine::SceneObject& above, Engine::SceneObject& below, Engine::SceneObject& offer) {
+void DodiMetaGame::VictoryShown(Engine::SceneObject& above, Engine::SceneObject& below, Engine::SceneObject& offer,
+                                Engine::SceneObject& coins) {
+    coins.GetOrAdd<RewardTarget>().CountCoins();
     game.features.ForeachActiveFeatures<IDuelLevelHandler>([&](auto& duel) { duel.ShowStanding(above); });
     SetupBottomContent(LevelWindow::Victory, below, run.difficulty);
     game.features.ForeachActiveFeatures<IOpenVictoryWindowHandler>(

@@ -183,7 +183,8 @@ public:
     void ShowFilmForMoves() override;
     bool IsPvpEvent() const override { return FindDuel(); }
     bool ShowPvpEvent(std::function<void()> done) override;
-    void VictoryShown(Engine::SceneObject& above, Engine::SceneObject& below, Engine::SceneObject& offer) override;
+    void VictoryShown(Engine::SceneObject& above, Engine::SceneObject& below, Engine::SceneObject& offer,
+                      Engine::SceneObject& coins) override;
     void RestartShown(Engine::SceneObject& above) override;
     void NextLevelShown(Engine::SceneObject& window, int levelDifficulty) override;
     bool MayTryAgain() override;

@@ -182,6 +182,12 @@ void RewardTarget::Receive(const RewardInfo& reward, bool isLast) const {
     if (auto* counter = Counter(); counter && isCounted) counter->ShowCount(counter->Count() + reward.Amount);
 }
 
+void RewardTarget::CountCoins() {
+    rewardTypes = {"Currency Hard"};
+    isCounted = true;
+    arrivalSound.clear(); // they are heard on their way
+}
+
 void RewardTarget::ShowAtMost(int count) const {
     if (auto* counter = Counter(); counter && counter->Count() > count) counter->ShowCount(std::max(count, 0));
 }

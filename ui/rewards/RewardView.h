@@ -89,6 +89,8 @@ public:
     void Receive(const RewardInfo& reward, bool isLast = false) const;
     /// The counter that it is a part of; null when it is none.
     MetaScreenStatisticsContainer* Counter() const;
+    /// For a counter of coins that no template has made one.
+    void CountCoins();
     /// What is still to arrive is not counted yet.
     void ShowAtMost(int count) const;
 

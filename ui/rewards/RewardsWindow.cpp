@@ -73,7 +73,7 @@ struct RewardTurns final : Engine::Component {
 
     /// All these have been paid, and are not to be seen in the counters yet.
     int HiddenCoins() const {
-        int coins = turns.empty() ? 0 : turns.front().paid.laterCoins;
+        int coins = 0;
         for (const Turn& turn : turns)
             for (const RewardInfo& reward : turn.paid.rewards)
                 if (reward.IsHardCurrency() && !turn.paid.isPaidLater) coins += reward.Amount;

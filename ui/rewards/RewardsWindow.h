@@ -31,8 +31,6 @@ struct PaidRewards {
     bool hasMore = false;
     /// What comes after it pays them: the counters don't have them yet.
     bool isPaidLater = false;
-    /// Coins that are paid, too, and that the player is to see only later: those of the level that he has just won.
-    int laterCoins = 0;
     /// So many touches open the chest.
     int touchesToOpen = 1;
     std::string text = {}; // more about it

@@ -252,8 +252,9 @@ public:
         key->SetActive(rewardEnergy == 0);
         for (auto& place : {above, below, offer})
             for (auto& child : place->Children()) child->Destroy();
-        MetaGame().VictoryShown(*above, *below, *offer);
-        Update(); // its counters are never seen empty
+        MetaGame().VictoryShown(*above, *below, *offer, moneyAmount->Icon());
+        moneyAmount->ShowCount(MetaGame().Money()); // what a film brings is counted as it arrives
+        energyAmount->ShowCount(MetaGame().Energy());
     }
 
     void Show() override {
@@ -273,11 +274,6 @@ protected:
     void Created() override {
         connections += backgroundButton->Clicked.Subscribe([this] { Finish(onComplete); });
         connections += playNextLevelButton->Clicked.Subscribe([this] { Finish(onPlayNext); });
-    }
-    /// A film may bring more.
-    void Update() override {
-        moneyAmount->ShowCount(MetaGame().Money());
-        energyAmount->ShowCount(MetaGame().Energy());
     }
     void Disabled() override {
         if (auto* sounds = Modules::Sound::SoundManager::Current(); sounds && sparks) sounds->Stop(sparks);

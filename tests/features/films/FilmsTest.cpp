@@ -24,6 +24,7 @@
 #include "ui/shop/BankRoulette.h"
 #include "ui/shop/BankWindowController.h"
 #include "ui/states/GameStateManager.h"
+#include "widgets/Counter.h"
 
 using namespace Dodi;
 
@@ -165,12 +166,18 @@ TEST_F(Films, OpenTheChestWhereNoTasksAreLeft) {
 TEST_F(Films, FollowAVictory) {
     ShowVictory();
     Play(1);
+    const auto* counter = game->ui.Object().FindDescendant("Money")->Get<MetaScreenStatisticsContainer>();
+    const int coins = game->currencies.GetHardCurrency();
     Touch("Watch");
     Play(1);
     WatchFilm();
     game->ui.Popups->Hide(); // that of the films that are counted
     Play(2);
     EXPECT_TRUE(Window<RewardsWindow>("AdsRewardWindow"));
+    EXPECT_EQ(counter->Count(), coins) << "he doesn't know yet what is in the chest";
+    for (int touch = 0; touch < 8; ++touch) Touch("Dim"), Play(1);
+    EXPECT_EQ(counter->Count(), coins + 30);
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 30);
 }
 
 TEST_F(Films, AreOfferedForTheNextLevelAndAmongTheTasks) {
