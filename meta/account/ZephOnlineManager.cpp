@@ -223,6 +223,7 @@ RoutineOf<bool> ZephOnlineManager::CheckVersion() {
     const auto isLate = std::make_shared<bool>(false);
     const auto ask = [this, isLate](auto answer) {
         versioner.GetVersion([this, isLate, answer](ZephOnline::VersionStatus found) {
+            VersionReceived.Raise();
             if (*isLate && found == ZephOnline::VersionStatus::UpdateRequired)
                 game.windows.Open(TechnicalWindow::ForceUpdate);
             answer(found);

@@ -47,6 +47,8 @@ public:
     explicit ZephOnlineManager(Game game);
     ~ZephOnlineManager();
 
+    /// The server has said whether the game has to be updated; the player may not get any further.
+    Base::Signal<> VersionReceived;
     /// What is being waited for at the start.
     Base::Signal<ZephOnlineStage> StageChanged;
     /// It was for nothing, and the player goes on with what the device has.

@@ -47,8 +47,8 @@ PlayerAnalytics::PlayerAnalytics(MainManager& game) : game(game) {
         SendDefaultPlayerProperties();
     });
     events += game.sessions.OnSessionStart.Subscribe([this](auto) { WriteMetadata(); });
-    events += game.states.GameStateChanged.Subscribe([this](GameState state) {
-        if (state != GameState::Match3) WriteMetadata();
+    events += game.states.GameStateChangedFadeOutCompleted.Subscribe([this](GameState, GameState to) {
+        if (to != GameState::Match3 && to != GameState::Design) WriteMetadata(); // at home a session has begun
     });
 }
 

@@ -78,7 +78,9 @@ Engine::Routine Match3StateSwitcher::OnEnter(GameState previous, Payload payload
     const auto* way = dynamic_cast<const Match3SwitchPayload*>(payload.get());
     ReturnGameState = way ? way->returnState : previous;
     const int level = game.progress.GetActiveBranchLevelNumber();
-    if (game.match3.GetLevelUid(level).empty())
+    if (const auto* chosen = dynamic_cast<const Match3EndContentSwitchPayload*>(payload.get()))
+        game.match3.ChosenLevel = {level, chosen->LevelUid};
+    if (!game.levels.Levels().TryFindLevel(game.match3.GetLevelUid(level)))
         throw std::runtime_error("Can't run level with number " + std::to_string(level));
     game.match3.CurrentRoomType = static_cast<int>(game.meta.CurrentRoomType());
     game.match3.LevelsVersion = game.levels.LevelsVersion();
@@ -118,6 +120,7 @@ Engine::Routine Match3StateSwitcher::Return() {
 
 Engine::Routine Match3StateSwitcher::OnLeave(GameState) {
     game.levels.Stop();
+    game.match3.ChosenLevel = {};
     game.tutorialSteps.ResetMinigameAndMatch3();
     return {};
 }

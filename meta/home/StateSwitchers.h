@@ -40,6 +40,12 @@ struct Match3SwitchPayload final : StatePayload {
     GameState returnState;
 };
 
+/// Plays this level in place of the next one, which then counts as played.
+struct Match3EndContentSwitchPayload final : StatePayload {
+    explicit Match3EndContentSwitchPayload(std::string levelUid) : LevelUid(std::move(levelUid)) {}
+    std::string LevelUid;
+};
+
 class Match3StateSwitcher final : public GameStateSwitcher {
 public:
     explicit Match3StateSwitcher(MainManager& game) : game(game) {}

@@ -59,6 +59,7 @@ DodiMetaGame::DodiMetaGame(const Game& game, const Match3MetaConfig& config)
 // --- which level
 
 std::string DodiMetaGame::GetLevelUid(int number) const {
+    if (!ChosenLevel.uid.empty() && number == ChosenLevel.number) return ChosenLevel.uid;
     const auto levelOf = [this](const std::string& name, int place) -> std::string {
         auto* chain = game.levels.TryGetChain(name);
         const auto index = static_cast<std::size_t>(std::max(place, 1) - 1);

@@ -119,6 +119,11 @@ public:
     int OutOfMoveCount() const { return run.offersBought; }
     /// Of the active branch; empty where the levels end.
     std::string GetLevelUid(int levelNumber) const;
+    /// Is played when it is the turn of this number, whatever the branch has there.
+    struct {
+        int number = 0;
+        std::string uid;
+    } ChosenLevel;
     /// A branch without an end: it takes its levels from a chain, in an order of its own.
     struct Rounds {
         std::string branch, chain;

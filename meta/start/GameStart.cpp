@@ -109,11 +109,17 @@ std::unique_ptr<AdvertisingManagerSettings> AdsOfDevice() {
     return settings;
 }
 
-/// As analytics take it: letters, digits and underscores.
-std::string CleanName(std::string name) {
-    std::ranges::replace_if(
-        name, [](unsigned char c) { return !std::isalnum(c); }, '_');
-    return name.substr(0, 36);
+/// As analytics take it: up to 36 letters, of any language, digits and underscores.
+std::string CleanName(std::string_view name) {
+    constexpr char32_t FirstForeignLetter = 0xC0;
+    std::string clean;
+    for (int count = 0; count < 36 && !name.empty(); ++count) {
+        const std::string_view rest = name;
+        const char32_t c = Base::TakeCodePoint(name);
+        const bool isLetter = c < 0x80 ? std::isalnum(static_cast<int>(c)) != 0 : c >= FirstForeignLetter;
+        clean += isLetter ? rest.substr(0, rest.size() - name.size()) : "_";
+    }
+    return clean;
 }
 
 } // namespace
@@ -296,12 +302,12 @@ void GameStart::InitializeServices(const Done& done) {
 /// Goes on when the save of this player and his configs are there.
 void GameStart::InitZephOnline(const Done& done) {
     events += game.online.NetworkFailed.Subscribe([this] { account->ReportNetworkFail(); });
+    events += game.online.VersionReceived.Subscribe([this] { game.analytics.SendEvent("get_save_meta", {}); });
     events += game.online.StageChanged.Subscribe([this](ZephOnlineStage stage) {
         const std::string text = Base::Format("loadingscreen.text_{0}", int(stage) + 1);
         Engine::Log::Message(Base::Format("[{0:hh:mm:ss}] LoadingStage: {1}", App().clock.UtcNow(), text));
         game.transitions.SetQuote(text);
         account->SetProgress(static_cast<float>(stage) / 3);
-        if (stage == ZephOnlineStage::GetSaveMeta) game.analytics.SendEvent("get_save_meta", {});
         if (stage == ZephOnlineStage::GetRemoteConfigs) game.analytics.SendEvent("get_save_data", {});
     });
     game.online.Init([this, done](bool isSaveReplaced) {

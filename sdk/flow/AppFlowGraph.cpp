@@ -100,7 +100,7 @@ private:
             self->Complete(ticket, output);
         };
         if (view.GraphItem)
-            view.GraphItem->Start({steps, diagnostics, contentObject}, done);
+            view.GraphItem->Start({steps, diagnostics, contentObject, view.TicketLogName()}, done);
         else
             steps.find(view.Step)->second(done);
         EndSyncPart(ticket);

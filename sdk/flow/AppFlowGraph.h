@@ -25,6 +25,7 @@ struct Run {
     const Steps& steps;
     AppFlowGraphDiagnostics& diagnostics;
     const std::any& contentObject; // that the flow is about
+    std::string item;              // this one's name in logs
 };
 
 /// Steers a flow. Most have one way out, "Out".

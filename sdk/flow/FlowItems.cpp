@@ -86,16 +86,17 @@ void DebugLog::Start(const Run& run, Done done) {
         Engine::Log::Warning("Warning: " + Message);
     else
         Engine::Log::Error("Error: " + Message);
-    run.diagnostics.Add(AppFlowGraphDiagnostics::OtherComments, "",
+    run.diagnostics.Add(AppFlowGraphDiagnostics::OtherComments, run.item,
                         Base::Format("Comment: LogOutput {0}: {1}", LogType, Message));
     done(Out);
 }
 
-static const std::pair<const char*, Value (*)()> Variables[] = {
-    {"ApplicationVersion", [] { return Value(Modules::General::TargetSettings::Instance().versionName); }},
-    {"RandomFloat", [] { return Value(double(App().random.Share())); }},
-    {"RandomBool", [] { return Value(App().random.Whole(0, 2) == 0); }},
-    {"RandomInt", [] { return Value(double(App().random.Whole(0, 999'999))); }},
+using Variable = std::variant<bool, std::int32_t, float, std::string>;
+static const std::pair<const char*, Variable (*)()> Variables[] = {
+    {"ApplicationVersion", [] { return Variable(Modules::General::TargetSettings::Instance().versionName); }},
+    {"RandomFloat", [] { return Variable(App().random.Share()); }},
+    {"RandomBool", [] { return Variable(App().random.Whole(0, 2) == 0); }},
+    {"RandomInt", [] { return Variable(App().random.Whole(0, 999'999)); }},
 };
 
 template <class Kind>
@@ -106,12 +107,19 @@ std::vector<std::string> ComparedVariables() {
     return names;
 }
 template std::vector<std::string> ComparedVariables<bool>();
-template std::vector<std::string> ComparedVariables<double>();
+template std::vector<std::string> ComparedVariables<std::int32_t>();
+template std::vector<std::string> ComparedVariables<float>();
 template std::vector<std::string> ComparedVariables<std::string>();
 
 Value ComparedVariable(const std::string& text) {
+    const auto withoutKindOfNumber = [](auto value) {
+        if constexpr (std::is_same_v<decltype(value), std::int32_t>)
+            return Value(double(value));
+        else
+            return Value(value);
+    };
     for (auto& [name, read] : Variables)
-        if (text == name) return read();
+        if (text == name) return std::visit(withoutKindOfNumber, read());
     if (text == "true" || text == "false") return text == "true";
     if (const auto number = Base::ParseNumber<double>(text)) return *number;
     return text;

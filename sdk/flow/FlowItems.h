@@ -74,7 +74,7 @@ using Value = std::variant<bool, double, std::string>;
 /// What flows can ask for: "ApplicationVersion", "RandomFloat" from 0 to 1, "RandomBool", "RandomInt" below 999,999.
 /// Any other text is what it says: "true", "0.5", "1.2.0".
 Value ComparedVariable(const std::string& text);
-/// The names of those that are of a kind: a bool, a double or a text.
+/// The names of those that are of a kind: a bool, an int32, a float or a text.
 template <class Kind>
 std::vector<std::string> ComparedVariables();
 

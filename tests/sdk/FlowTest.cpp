@@ -72,6 +72,19 @@ TEST_F(FlowTest, WhatIsPassedOverGoesOnAsUsual) {
     EXPECT_EQ(done, "b.");
 }
 
+TEST_F(FlowTest, TheLogTellsWhichItemHasWrittenIntoIt) {
+    Start(R"({"ID": 1, "Step": "a", "Outputs": {"Out": [2]}},
+             {"ID": 2, "GraphItem": {"$type": "DebugLog", "LogType": "Warning", "Message": "so far"}, "Outputs": {"Out": [3]}},
+             {"ID": 3, "GraphItem": {"$type": "GraphFinish"}})");
+    std::string log;
+    const auto listening = Engine::Log::Written().Subscribe([&](auto, auto& text, auto&) { log += text + "\n"; });
+    graph.Start(steps, [&](AppFlowGraphDiagnostics& diagnostics) {
+        log.clear();
+        diagnostics.LogOut(AppFlowGraphDiagnostics::OtherComments, true);
+        EXPECT_TRUE(log.ends_with("]: Item DebugLog #2 Comment: LogOutput Warning: so far\n")) << log;
+    });
+}
+
 TEST_F(FlowTest, TimeIsAWayOutToo) {
     Start(R"({"ID": 1, "GraphItem": {"$type": "Timeline", "delays": [1, 2]}, "Outputs": {"#0": [2], "#1": [3]}},
              {"ID": 2, "Step": "a"}, {"ID": 3, "GraphItem": {"$type": "WaitForUpdate", "updates": 2}, "Outputs": {"Out": [4]}},
@@ -141,7 +154,8 @@ TEST_F(FlowTest, AnEditorKnowsWhatThereIs) {
                                    {"x", ""},
                                    {"", ""}})
         EXPECT_EQ(all.FindCategoryName(type), category) << type;
-    EXPECT_EQ(ComparedVariables<double>(), (std::vector<std::string>{"RandomFloat", "RandomInt"}));
+    EXPECT_EQ(ComparedVariables<std::int32_t>(), (std::vector<std::string>{"RandomInt"}));
+    EXPECT_EQ(ComparedVariables<float>(), (std::vector<std::string>{"RandomFloat"}));
 }
 
 TEST_F(FlowTest, AnEditorChangesItAndFindsWhatIsMissing) {

@@ -19,6 +19,7 @@
 #include "match3/screen/windows/WindowControls.h"
 #include "match3/screen/windows/WindowFactories.h"
 #include "meta/crafts/CraftedThings.h"
+#include "meta/home/StateSwitchers.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/match3/WinStreakManager.h"
@@ -298,6 +299,20 @@ TEST_F(WholeGame, ALevelThatCannotBeginLeadsHome) {
     EXPECT_EQ(game->states.State(), GameState::Design);
     EXPECT_FALSE(game->states.IsStateSwitching() || game->transitions.IsShown());
     EXPECT_TRUE(Tasks()) << "he can go on";
+}
+
+TEST_F(WholeGame, AnyLevelCanTakeTheTurnOfTheNextOne) {
+    std::string played;
+    const auto listening = game->analytics.Sent.Subscribe([&](const std::string& event, const Engine::Json& values) {
+        if (event == "level_start") played = values["lvl_uid"].Text();
+    });
+    const std::string next = game->match3.GetLevelUid(1), other = game->match3.GetLevelUid(7);
+    game->states.SwitchToState(GameState::Match3, std::make_shared<Match3EndContentSwitchPayload>(other));
+    Play(5);
+    EXPECT_EQ(played, other);
+    game->states.SwitchToState(GameState::Design);
+    Play(4);
+    EXPECT_EQ(game->match3.GetLevelUid(1), next);
 }
 
 TEST_F(WholeGame, ALinkOpensWhatItNames) {
