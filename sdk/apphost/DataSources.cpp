@@ -45,6 +45,26 @@ Base::Result<> BsonDataSerializer::Deserialize(std::string_view data, DataModel&
 
 // --- where
 
+std::string CommonFileSystemStorage::GetRootPath(StorageScope scope) const {
+    return StorageService::GetScopeLocation(scope);
+}
+
+bool CommonFileSystemStorage::FileExists(const std::string& path) const { return Files::Exists(path); }
+
+std::optional<std::string> CommonFileSystemStorage::OpenFile(const std::string& path) const {
+    return Files::Read(path);
+}
+
+bool CommonFileSystemStorage::CreateFile(const std::string& path, std::string_view content) {
+    return Files::Write(path, content) == Engine::FileResult::Done;
+}
+
+bool CommonFileSystemStorage::MoveFile(const std::string& source, const std::string& destination) {
+    return Files::Move(source, destination) == Engine::FileResult::Done;
+}
+
+void CommonFileSystemStorage::DeleteFile(const std::string& path) { Files::Delete(path); }
+
 std::optional<std::string> PrefsStorage::TryGetValue(const std::string& key) const {
     return App().preferences.Has(key) ? std::optional(App().preferences.GetText(key)) : std::nullopt;
 }
@@ -97,9 +117,21 @@ std::unique_ptr<DataModel> IDataSource::Read(const std::optional<std::string>& d
     return nullptr;
 }
 
+std::optional<std::string> IDataSource::Write(const DataModel& saved, const ISerializer& serializer,
+                                              const std::string& place) {
+    try {
+        return serializer.Serialize(saved);
+    } catch (...) {
+        Engine::Log::Error("Failed to serialize object " + place + ". See below for details.");
+        Engine::Log::Exception("the saving of a record");
+        return {};
+    }
+}
+
 FileDataSource::FileDataSource(std::string identifier, Make make, Place where)
     : IDataSource(std::move(identifier), make), place(std::move(where)) {
     if (Base::Trim(place.Path).empty()) throw std::invalid_argument("path");
+    if (!place.Storage) throw std::invalid_argument("storage");
     if (!place.Serializer) throw std::invalid_argument("serializer");
 }
 
@@ -107,19 +139,19 @@ std::string FileDataSource::GetAbsolutePath(DataSourceFileKind kind) const {
     if (absolutePath.empty())
         absolutePath = place.Scope == StorageScope::Undefined || place.Path.starts_with('/')
                            ? place.Path
-                           : StorageService::GetScopeLocation(place.Scope) + "/" + place.Path;
+                           : place.Storage->GetRootPath(place.Scope) + "/" + place.Path;
     if (place.BackupMode == DataSourceBackupMode::Disabled || kind == DataSourceFileKind::Actual) return absolutePath;
     const std::filesystem::path path(absolutePath);
     const char* const suffix = kind == DataSourceFileKind::Backup ? "_bak" : "_tmp";
     return (path.parent_path() / (path.stem().string() + suffix + path.extension().string())).string();
 }
 
-bool FileDataSource::Exists(DataSourceFileKind kind) const { return Files::Exists(GetAbsolutePath(kind)); }
+bool FileDataSource::Exists(DataSourceFileKind kind) const { return place.Storage->FileExists(GetAbsolutePath(kind)); }
 bool FileDataSource::IsExists() const {
     return Exists(DataSourceFileKind::Actual) || Exists(DataSourceFileKind::Backup);
 }
 
-void FileDataSource::Delete(DataSourceFileKind kind) { Files::Delete(GetAbsolutePath(kind)); }
+void FileDataSource::Delete(DataSourceFileKind kind) { place.Storage->DeleteFile(GetAbsolutePath(kind)); }
 void FileDataSource::Delete() {
     for (const auto kind : {DataSourceFileKind::Temp, DataSourceFileKind::Actual, DataSourceFileKind::Backup})
         Delete(kind);
@@ -127,8 +159,8 @@ void FileDataSource::Delete() {
 
 std::unique_ptr<DataModel> FileDataSource::ReadFile(DataSourceFileKind kind) const {
     const std::string path = GetAbsolutePath(kind);
-    const auto data = Files::Read(path);
-    if (!data && Files::Exists(path)) Engine::Log::Error("Failed to load file '" + path + "'. See below for details.");
+    const auto data = place.Storage->OpenFile(path);
+    if (!data && place.Storage->FileExists(path)) Engine::Log::Error("Failed to load file '" + path + "'.");
     return Read(data, *place.Serializer, "file '" + path + "'");
 }
 
@@ -147,13 +179,16 @@ std::unique_ptr<DataModel> FileDataSource::LoadDataModel() const {
 bool FileDataSource::SaveDataModel(const DataModel& saved) {
     using enum DataSourceFileKind;
     const std::string actual = GetAbsolutePath(Actual), temporary = GetAbsolutePath(Temp);
-    if (Files::Write(temporary, place.Serializer->Serialize(saved)) != Engine::FileResult::Done) {
-        Engine::Log::Error("Failed to save file '" + temporary + "'. See below for details.");
+    const auto data = Write(saved, *place.Serializer, "to file '" + temporary + "'");
+    if (!data) return false;
+    IFileSystemStorage& files = *place.Storage;
+    if (!files.CreateFile(temporary, *data)) {
+        Engine::Log::Error("Failed to save file '" + temporary + "'.");
         return false;
     }
     if (temporary == actual) return true;
-    if (Files::Exists(actual) && Files::Move(actual, GetAbsolutePath(Backup)) != Engine::FileResult::Done) return false;
-    return Files::Move(temporary, actual) == Engine::FileResult::Done;
+    return (!files.FileExists(actual) || files.MoveFile(actual, GetAbsolutePath(Backup))) &&
+           files.MoveFile(temporary, actual);
 }
 
 KeyDataSource::KeyDataSource(std::string identifier, Make make, Place where)
@@ -176,8 +211,9 @@ std::unique_ptr<DataModel> KeyDataSource::LoadDataModel() const {
 }
 
 bool KeyDataSource::SaveDataModel(const DataModel& saved) {
-    const std::string data = place.Serializer->Serialize(saved);
-    place.Storage->Set(place.Key, place.Serializer->IsText() ? data : Engine::ToBase64(data));
+    const auto data = Write(saved, *place.Serializer, "for key '" + place.Key + "'");
+    if (!data) return false;
+    place.Storage->Set(place.Key, place.Serializer->IsText() ? *data : Engine::ToBase64(*data));
     place.Storage->Save();
     return true;
 }

@@ -59,7 +59,31 @@ class BsonDataSerializer final : public ISerializer {
     bool IsText() const override { return false; }
 };
 
-// --- where: in files, which Engine::Files writes, or in one of these
+// --- where
+
+/// Whole files at once. The folders on the way to one are made with it.
+class IFileSystemStorage {
+public:
+    virtual ~IFileSystemStorage() = default;
+    virtual std::string GetRootPath(StorageScope scope) const = 0;
+    virtual bool FileExists(const std::string& path) const = 0;
+    /// None when it cannot be read.
+    virtual std::optional<std::string> OpenFile(const std::string& path) const = 0;
+    // These answer whether it has been done; what is there already goes.
+    virtual bool CreateFile(const std::string& path, std::string_view content) = 0;
+    virtual bool MoveFile(const std::string& source, const std::string& destination) = 0;
+    virtual void DeleteFile(const std::string& path) = 0;
+};
+
+/// The device's files.
+class CommonFileSystemStorage final : public IFileSystemStorage {
+    std::string GetRootPath(StorageScope scope) const override;
+    bool FileExists(const std::string& path) const override;
+    std::optional<std::string> OpenFile(const std::string& path) const override;
+    bool CreateFile(const std::string& path, std::string_view content) override;
+    bool MoveFile(const std::string& source, const std::string& destination) override;
+    void DeleteFile(const std::string& path) override;
+};
 
 class IKeyValueStorage {
 public:
@@ -115,8 +139,11 @@ public:
 protected:
     virtual std::unique_ptr<DataModel> LoadDataModel() const = 0;
     virtual bool SaveDataModel(const DataModel& saved) = 0;
+    // What cannot be read or written in this form is none, and in the log.
     std::unique_ptr<DataModel> Read(const std::optional<std::string>& data, const ISerializer& serializer,
                                     const std::string& place) const;
+    static std::optional<std::string> Write(const DataModel& saved, const ISerializer& serializer,
+                                            const std::string& place);
 
 private:
     const Make make;
@@ -131,6 +158,7 @@ public:
         std::string Path;
         StorageScope Scope = StorageScope::Roaming; // of no account for a whole path
         DataSourceBackupMode BackupMode = DataSourceBackupMode::KeepPreviousCopy;
+        std::shared_ptr<IFileSystemStorage> Storage = std::make_shared<CommonFileSystemStorage>();
         std::shared_ptr<const ISerializer> Serializer = std::make_shared<BsonDataSerializer>();
     };
     FileDataSource(std::string identifier, Make make, Place place);
@@ -184,6 +212,10 @@ public:
               identifier.empty() ? std::string(Base::TypeName<T>()) : std::move(identifier),
               []() -> std::unique_ptr<Storage::DataModel> { return std::make_unique<T>(); }, std::move(place)) {}
     T* DataModel() const { return static_cast<T*>(this->Model()); }
+    template <class... Kind>
+    std::unique_ptr<T> Peek(Kind... kind) const {
+        return std::unique_ptr<T>(static_cast<T*>(Source::Peek(kind...).release()));
+    }
     Base::TypeKey DataModelType() const override { return Base::TypeKey::Of<T>(); }
 };
 template <class T>
@@ -198,7 +230,8 @@ public:
     virtual ~DataSourceFactory() = default;
 
     template <class T>
-    auto CreateDefaultDataSource(std::string identifier = std::string(Base::TypeName<T>())) const {
+    auto CreateDefaultDataSource(std::string identifier = {}) const {
+        if (identifier.empty()) identifier = Base::TypeName<T>();
         return CreateDefaultFileSystemDataSource<T>(identifier + ".dat", StorageScope::Roaming, identifier);
     }
     template <class T>
@@ -238,6 +271,8 @@ public:
         return Checked(GetDataSource(identifier), Base::TypeKey::Of<T>());
     }
     std::size_t Count() const { return dataSources.size(); }
+    /// In the order in which they came.
+    const Base::OrderedMap<std::string, std::shared_ptr<IDataSource>>& All() const { return dataSources; }
 
     void SaveAll();
     void CloseAll(bool save);

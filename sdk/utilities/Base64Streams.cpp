@@ -57,4 +57,24 @@ void Base64Writer::Flush() {
         output.seekp(begin);
 }
 
+std::streambuf::int_type Base64Stream::Buffer::underflow() {
+    const int byte = mode == Base64StreamMode::Decode ? reader.ReadByte() : -1;
+    if (byte < 0) return traits_type::eof();
+    last = static_cast<char>(byte);
+    setg(&last, &last, &last + 1);
+    return byte;
+}
+
+std::streambuf::int_type Base64Stream::Buffer::overflow(int_type byte) {
+    if (mode == Base64StreamMode::Decode) return traits_type::eof();
+    if (byte != traits_type::eof()) writer.Write(static_cast<std::uint8_t>(byte));
+    return traits_type::not_eof(byte);
+}
+
+int Base64Stream::Buffer::sync() {
+    writer.Flush();
+    output.flush();
+    return 0;
+}
+
 } // namespace Modules::Vorrel::Io::Base64

@@ -48,4 +48,30 @@ private:
     bool isFlushed = true;
 };
 
+enum class Base64StreamMode { Encode, Decode };
+
+/// The two as a stream, for who takes nothing else. What is written to it or read from it is plain, `base` holds Base64.
+/// The other way round it fails, and so it does where `base` holds something else.
+class Base64Stream final : public std::iostream {
+public:
+    Base64Stream(std::streambuf& base, Base64StreamMode mode) : std::iostream(nullptr), buffer(base, mode) {
+        rdbuf(&buffer);
+    }
+
+private:
+    struct Buffer final : std::streambuf {
+        Buffer(std::streambuf& base, Base64StreamMode mode) : mode(mode), input(&base), output(&base) {}
+        int_type underflow() override;
+        int_type overflow(int_type byte) override;
+        int sync() override;
+
+        const Base64StreamMode mode;
+        std::istream input;
+        std::ostream output;
+        Base64Reader reader{input};
+        Base64Writer writer{output};
+        char last = 0;
+    } buffer;
+};
+
 } // namespace Modules::Vorrel::Io::Base64

@@ -141,6 +141,40 @@ TEST_F(AppHostTest, ARecordIsKeptWithTheCopyBeforeIt) {
     EXPECT_THROW(KeyValueDataSource<Options>({" "}), std::invalid_argument);
 }
 
+TEST_F(AppHostTest, RecordsLieInFilesOfAnyKindAndWhatCannotBeWrittenLeavesThemAlone) {
+    using namespace Storage;
+    struct InMemory final : IFileSystemStorage {
+        std::map<std::string, std::string> files;
+        std::string GetRootPath(StorageScope scope) const override { return Base::NameOf(scope); }
+        bool FileExists(const std::string& path) const override { return files.contains(path); }
+        std::optional<std::string> OpenFile(const std::string& path) const override {
+            return FileExists(path) ? std::optional(files.at(path)) : std::nullopt;
+        }
+        bool CreateFile(const std::string& path, std::string_view content) override {
+            files[path] = content;
+            return true;
+        }
+        bool MoveFile(const std::string& source, const std::string& destination) override {
+            files[destination] = files.extract(source).mapped();
+            return true;
+        }
+        void DeleteFile(const std::string& path) override { files.erase(path); }
+    };
+    const auto memory = std::make_shared<InMemory>();
+    FileSystemDataSource<Options> source({.Path = "Options.dat", .Scope = StorageScope::Local, .Storage = memory});
+    source.Load();
+    for (const int volume : {6, 7}) {
+        source.DataModel()->volume = volume;
+        EXPECT_TRUE(source.Save());
+    }
+    const auto saved = memory->files;
+    EXPECT_EQ(saved.size(), 2u);
+    EXPECT_EQ(source.Peek(DataSourceFileKind::Backup)->volume, 6);
+    source.DataModel()->keys[std::string(1, '\0')] = 1; // BSON has no such names
+    EXPECT_FALSE(source.Save());
+    EXPECT_EQ(memory->files, saved);
+}
+
 TEST_F(AppHostTest, TheHubKnowsWhatItsSourcesKeep) {
     struct Other : Storage::DataModel {
         void Describe(Base::Fields&) override {}
@@ -155,6 +189,7 @@ TEST_F(AppHostTest, TheHubKnowsWhatItsSourcesKeep) {
     const auto other = factory.CreateDefaultKeyValueDataSource<Options>("key", "second");
     EXPECT_FALSE(hub.Remove(*other)) << "one of that name, but not this";
     EXPECT_TRUE(hub.Contains("second"));
+    EXPECT_EQ(hub.All().begin()->second->Identifier, "Options");
     hub.Clear();
     EXPECT_FALSE(hub.Contains("second"));
 }

@@ -123,6 +123,19 @@ TEST(Base64Streams, ReadAndWritePieceByPiece) {
     std::istringstream broken("QQ"), foreign("Q\nQ=");
     EXPECT_THROW(Base64Reader(broken).ReadByte(), std::runtime_error);
     EXPECT_THROW(Base64Reader(foreign).ReadByte(), std::invalid_argument);
+
+    std::stringbuf kept;
+    Base64Stream(kept, Base64StreamMode::Encode) << "two words " << 12;
+    EXPECT_EQ(kept.str(), "dHdvIHdvcmRzIDEy");
+    Base64Stream read(kept, Base64StreamMode::Decode);
+    std::string one, two;
+    int number = 0;
+    EXPECT_FALSE((read >> one >> two >> number).fail());
+    EXPECT_EQ(one + two + std::to_string(number), "twowords12");
+    read.clear();
+    EXPECT_TRUE((read << "more").fail());
+    std::stringbuf nonsense("Q\nQ=");
+    EXPECT_EQ(Base64Stream(nonsense, Base64StreamMode::Decode).get(), std::char_traits<char>::eof());
 }
 
 TEST(CallbackCache, TellsEverybodyOnce) {
