@@ -4,6 +4,7 @@
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/files/Preferences.h"
+#include "sdk/native/FeskActivity.h"
 #include "sdk/signin/AuthorizationServices.h"
 #include "sdk/storage/CustomPrefs.h"
 #include "sdk/storage/KeyValueStorage.h"
@@ -90,6 +91,7 @@ void ZephOnlineFacebookFriends::OnFriendsListSent() const {
 
 ZephOnlineCurrentAuthorization::ZephOnlineCurrentAuthorization() : account(DeviceAccount()) {
     using namespace Modules::General;
+    FeskActivity::Instance().isDebugEnabled = true;
     auto& manager = AuthorizationManager::Instance();
     if (!manager.Has<GPGSAuthorizationService>()) {
         manager.AddService(std::make_shared<GPGSAuthorizationService>());

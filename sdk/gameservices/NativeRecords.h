@@ -46,4 +46,12 @@ struct NativeScore {
     void Describe(Base::Fields& f) { FIELDS(f, score, timestampMillis, displayScore, playerId, rank); }
 };
 
+/// And for the player who has signed in.
+struct NativeUserProfile {
+    std::string id, name, displayName, title, iconImageUri, hiResImageUri;
+
+    void FillIn(GpgsAccount& account) const { account.id = id, account.displayName = displayName; }
+    void Describe(Base::Fields& f) { FIELDS(f, id, name, displayName, title, iconImageUri, hiResImageUri); }
+};
+
 } // namespace Modules::General::GooglePlayGameServices

@@ -35,7 +35,7 @@ void CustomGUI::RecordClick() {
 }
 
 bool CustomGUI::IsMultipleClicksSwitchAvailable() const {
-    return std::ssize(clickTimes) == clicksCount &&
+    return !clickTimes.empty() && std::ssize(clickTimes) == clicksCount &&
            clickTimes.front() >= App().clock.RealSinceStart() - secondsForClicks;
 }
 

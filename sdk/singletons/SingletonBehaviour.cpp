@@ -36,7 +36,9 @@ void EngineSingleton::Awake(Engine::Component& newcomer, std::string_view name) 
         instance = &newcomer;
 }
 
-void EngineSingleton::Destroyed() {
+void EngineSingleton::Destroyed(std::string_view name) {
+    if (globalInstanceCount < 1)
+        return Engine::Log::Warning("More than one destroy of SingletonBehaviour " + std::string(name));
     if (--globalInstanceCount > 0) return;
     destroySingletonCalled = true;
     instance = nullptr;

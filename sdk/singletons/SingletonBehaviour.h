@@ -17,7 +17,7 @@ public:
     bool HasFoundInstance() const { return bool(instance); }
 
     void Awake(Engine::Component& newcomer, std::string_view name);
-    void Destroyed();
+    void Destroyed(std::string_view name);
 
 private:
     Engine::Ref<Engine::Component> instance;
@@ -43,7 +43,7 @@ public:
 
 protected:
     void Created() override { Singleton().Awake(*this, Base::TypeName<T>()); }
-    void Destroyed() override { Singleton().Destroyed(); }
+    void Destroyed() override { Singleton().Destroyed(Base::TypeName<T>()); }
 
 private:
     static Detail::EngineSingleton& Singleton() { return Engine::App().The<Detail::SingletonOf<T>>(); }

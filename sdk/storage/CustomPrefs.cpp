@@ -68,7 +68,9 @@ void CustomPrefs::Write(std::string_view key, const Base::FieldType& type, const
     case FieldKind::Date:
         preferences.SetText(key, std::to_string(static_cast<const Base::DateTime*>(value)->ToBinary()));
         break;
-    default: preferences.SetText(key, Engine::WriteJson(type, value).ToText());
+    default:
+        const Engine::Json json = Engine::WriteJson(type, value);
+        preferences.SetText(key, json.IsNone() ? "" : json.ToText()); // nothing reads as the default
     }
     if (isSaveImmediately) preferences.Save();
 }

@@ -113,8 +113,9 @@ public:
     }
     template <class T, class With>
     static std::vector<T>& InitWith(std::vector<T>& list, const With& with, int count) {
-        list.assign(static_cast<std::size_t>(std::max(count, 0)), T());
-        return FillWith(list, with);
+        list.clear();
+        for (int i = 0; i < count; ++i) list.push_back(Made<T>(with, i));
+        return list;
     }
     /// Until one call answers true.
     template <class List, class Break>

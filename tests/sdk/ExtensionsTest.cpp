@@ -98,6 +98,8 @@ TEST(CollectionExtensions, AddWhatIsMissingAndTellWhatDiffers) {
     EXPECT_EQ(ArrayExtension::InitWith(
                   list, [](int i) { return i * i; }, 4),
               (std::vector<int>{0, 1, 4, 9}));
+    std::vector<std::vector<int>> lists;
+    EXPECT_EQ(ArrayExtension::InitWith(lists, std::vector{7}, 2), (std::vector<std::vector<int>>{{7}, {7}}));
     EXPECT_EQ(ArrayExtension::EnsureLength(list, 2, true).size(), 4u);
     EXPECT_EQ(ArrayExtension::EnsureLength(list, 2), (std::vector<int>{0, 0}));
     EXPECT_EQ(ArrayExtension::LastObject(std::vector<int>()), 0);

@@ -170,4 +170,12 @@ TEST(GameServices, UnderstandTheRecordsOfThePhone) {
     NativeScore score;
     ASSERT_TRUE(Engine::FromJsonText(R"({"score": 7, "playerId": "Ann", "rank": 2})", score));
     EXPECT_EQ(score.Score().userID + std::to_string(score.Score().rank), "Ann2");
+
+    Game game;
+    game.SignIn();
+    NativeUserProfile ann;
+    ASSERT_TRUE(Engine::FromJsonText(R"({"id": "g1", "name": "ann", "displayName": "Ann"})", ann));
+    ann.FillIn(GpgsManager::Instance().account);
+    game.user.Authenticate(game.Answer());
+    EXPECT_EQ(game.user.id + game.user.userName, "g1Ann");
 }

@@ -15,6 +15,10 @@ struct Gui : SingletonBehaviour<Gui> {
     int shown = 0;
 };
 
+struct Quiet : SingletonBehaviour<Quiet> {
+    void Created() override {}
+};
+
 struct Prices : AssetSingleton<Prices> {
     int lamp = 5;
     void Describe(Base::Fields& f) override { f("lamp", lamp); }
@@ -51,6 +55,13 @@ TEST(SingletonBehaviour, TheFirstOneStaysAndNoneIsMadeAfterTheLastHasGone) {
     EXPECT_FALSE(Gui::Instance());
     auto& third = app.scenes.Add("gui of the next scene").Add<Gui>();
     EXPECT_EQ(Gui::Instance(), &third);
+}
+
+TEST(SingletonBehaviour, OneThatWasNeverAnnouncedIsMadeAgain) {
+    TestApplication app;
+    Quiet::Instance()->Object().Destroy();
+    app.RunFrame(0.1);
+    EXPECT_TRUE(Quiet::Instance());
 }
 
 TEST(AssetSingleton, TakesItsFileOrDefaultValues) {

@@ -46,6 +46,10 @@ TEST_F(ValuesTest, PreferencesKeepEveryTypeInItsStoredForm) {
     EXPECT_EQ(CustomPrefs::Get<double>("double"), 0.1);
     EXPECT_EQ(CustomPrefs::Get<Base::DateTime>("date"), date);
     EXPECT_EQ(CustomPrefs::Get<Offer>("offer").name, "x");
+
+    using Wish = std::optional<Offer>;
+    CustomPrefs::Set("offer", Wish());
+    EXPECT_EQ(CustomPrefs::Get("offer", Wish(Offer{7}))->price, 7) << "nothing reads as the default";
 }
 
 TEST_F(ValuesTest, APreferenceOfAnotherTypeReadsAsTheDefault) {
