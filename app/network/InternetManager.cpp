@@ -3,6 +3,7 @@
 #include "app/configs/Shipped.h"
 #include "engine/app/Application.h"
 #include "engine/scene/Scenes.h"
+#include "engine/time/Clock.h"
 #include "sdk/log/CustomDebug.h"
 
 namespace Dodi {
@@ -49,7 +50,13 @@ void InternetManager::Finish(bool isThere) {
 Engine::Routine InternetManager::Poll() {
     for (;;) {
         ForceUpdate();
-        co_await Engine::RealSeconds(isAvailable ? config->interval : config->intervalWhenNoInternet);
+        const bool known = isAvailable;
+        const double asked = App().clock.UnscaledNow();
+        co_await Engine::Until([this, known, asked] {
+            if (isAvailable != known) return true; // a single request may have got lost
+            return App().clock.UnscaledNow() - asked >=
+                   (isAvailable ? config->interval : config->intervalWhenNoInternet);
+        });
     }
 }
 

@@ -8,6 +8,7 @@
 #include "tests/engine/LocalServer.h"
 #include "tests/sdk/TestApplication.h"
 
+#include <atomic>
 #include <fstream>
 
 using namespace Dodi;
@@ -67,6 +68,39 @@ struct Geo : testing::Test {
         return geo.CachedCountryCode();
     }
 };
+
+TEST(Internet, IsSoonLookedForAgainWhenItHasGone) {
+    std::atomic<int> lost = 0; // so many of the next requests
+    const LocalServer server{
+        [&](const std::string&) { return LocalServer::Reply(lost > 0 && lost-- > 0 ? 500 : 200, ""); }};
+    TestApplication app;
+    std::filesystem::create_directories(TestApplication::Folder() + "/content/configs/online");
+    std::ofstream(TestApplication::Folder() + "/content/configs/online/InternetConfig.json")
+        << R"({"address": ")" + server.Address() + R"("})";
+    app.content.configs.Add<InternetConfig>();
+    InternetManager internet;
+    const auto ask = [&] {
+        bool isTold = false;
+        internet.ForceUpdate([&](bool) { isTold = true; });
+        app.RunUntil([&] { return isTold; });
+    };
+    const auto isThere = [&] { return internet.IsInternetAvailable(); };
+    app.RunUntil(isThere);
+    ask();
+
+    lost = 1;
+    ask();
+    EXPECT_FALSE(isThere());
+    app.RunUntil(isThere); // it looks again at once
+    ask();
+
+    lost = 2;
+    ask();
+    ask();
+    EXPECT_FALSE(isThere());
+    app.RunFrame(5);
+    app.RunUntil(isThere);
+}
 
 TEST_F(Geo, KeepsTheLastAnswer) {
     EXPECT_EQ(Ask(LocalServer::Reply(500, "")), "");
