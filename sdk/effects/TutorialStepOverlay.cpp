@@ -16,6 +16,7 @@ constexpr float FadeSeconds = 0.05f, SecondsToHide = 0.2f;
 }
 
 void TutorialStepOverlay::Show(std::function<void()> newOnCompleted) {
+    hiding.Complete(); // the step before this one
     Object().SetActive(true);
     onCompleted = std::move(newOnCompleted);
     for (auto& [target, order] : foregroundObjects) {
@@ -34,7 +35,8 @@ void TutorialStepOverlay::Update() {
 
 void TutorialStepOverlay::Hide() {
     Fade("Hide", 0);
-    Engine::CallAfter(SecondsToHide, *this, [this] {
+    hiding.Kill();
+    hiding = Engine::CallAfter(SecondsToHide, *this, [this] {
         for (auto& component : std::exchange(added, {}))
             if (component) component->Destroy();
         Object().SetActive(false);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/motion/Tween.h"
 #include "engine/scene/Component.h"
 
 #include <vector>
@@ -32,6 +33,7 @@ private:
 
     std::function<void()> onCompleted;
     std::vector<Engine::Ref<Engine::Component>> added;
+    Engine::Tween hiding;
 };
 
 } // namespace Modules::General

@@ -51,6 +51,15 @@ TEST_F(EffectsTest, ATutorialStepLeavesSomethingInTheLight) {
     EXPECT_FALSE(button.Object().Get<Canvas>());
     Click({1, 1});
     EXPECT_EQ(completed, 1);
+
+    overlay.Show([&] { overlay.Show([&] { ++completed; }); }); // one step leads to the next
+    Click({1, 1});
+    for (int i = 0; i < 4; ++i) app.RunFrame(0.1);
+    EXPECT_TRUE(shade.IsActive());
+    EXPECT_TRUE(button.Object().Get<Canvas>());
+    EXPECT_EQ(shade.Get<CanvasGroup>()->Alpha(), 1);
+    Click({1, 1});
+    EXPECT_EQ(completed, 2);
 }
 
 TEST_F(EffectsTest, AnObjectMovesBetweenTwoOthers) {
