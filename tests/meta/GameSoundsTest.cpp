@@ -1,0 +1,39 @@
+#include "meta/GameSounds.h"
+
+#include "engine/scene/Scenes.h"
+#include "engine/sound/Sounds.h"
+#include "sdk/RegisterSdk.h"
+#include "sdk/services/ServiceRoot.h"
+#include "tests/sdk/SoundFile.h"
+#include "tests/sdk/TestApplication.h"
+
+using namespace Dodi;
+
+TEST(GameSounds, OneMusicFollowsTheOther) {
+    TestApplication app;
+    Modules::General::ServiceRoot root;
+    Modules::General::RegisterSdk(app.content);
+    const auto prefab = Engine::Scenes::MakeTemplate("sound");
+    Modules::Sound::SoundManager sounds(&prefab->Add<Modules::Sound::AudioSourceWrapper>(), 9, true);
+    for (const char* name : {"garden", "kitchen"}) sounds.AddSound(name, MakeSound(name, 9), 0, true);
+    GameSounds game(sounds);
+
+    for (const float transition : {0.0f, 2.0f}) {
+        game.PlayMusic("garden", transition);
+        app.RunFrame(0.1);
+        game.PlayMusic("kitchen", transition);
+        for (int i = 0; i < 30; ++i) app.RunFrame(0.1);
+        EXPECT_EQ(sounds.ActiveCount(), 1u);
+        game.PlayMusic("", transition);
+        for (int i = 0; i < 30; ++i) app.RunFrame(0.1);
+        EXPECT_EQ(sounds.ActiveCount(), 0u);
+    }
+
+    game.Lowpass(true);
+    for (int i = 0; i < 5; ++i) app.RunFrame(0.1);
+    const float muffled = app.sounds.Value("MusicLowpass");
+    game.PlayMusic("garden", 0.1f);
+    for (int i = 0; i < 5; ++i) app.RunFrame(0.1);
+    EXPECT_LT(muffled, 2000);
+    EXPECT_EQ(app.sounds.Value("MusicLowpass"), muffled) << "also what is played later";
+}
