@@ -6,12 +6,13 @@ namespace Dodi {
 
 void ControllerConfig::Describe(Base::Fields& f) {
     EnableFeatureRemoteConfig::Describe(f);
-    f.Remote("RequiredBundleLabels", RequiredBundleLabels);
-    f.Remote("DependenceOnFeaturesNames", DependenceOnFeaturesNames);
-    f.Remote("SupportedDevices", SupportedDevices);
-    f.Remote("IsNeedToBeActivatedOnStartup", IsNeedToBeActivatedOnStartup);
-    f.Remote("DownloadTriggerData", DownloadTriggerData);
-    f.Remote("StartEventTriggerData", StartEventTriggerData);
+    constexpr Base::FieldMarks common{.remoteOrder = 0}; // it stands behind what the feature has of its own
+    f.Remote("RequiredBundleLabels", RequiredBundleLabels, common);
+    f.Remote("DependenceOnFeaturesNames", DependenceOnFeaturesNames, common);
+    f.Remote("SupportedDevices", SupportedDevices, common);
+    f.Remote("IsNeedToBeActivatedOnStartup", IsNeedToBeActivatedOnStartup, common);
+    f.Remote("DownloadTriggerData", DownloadTriggerData, common);
+    f.Remote("StartEventTriggerData", StartEventTriggerData, common);
     FIELDS(f, PreloadedTemplates, soundConfigsHolder);
 }
 

@@ -1,5 +1,6 @@
 #include "app/configs/AbTestConfigs.h"
 #include "app/configs/FeatureRecords.h"
+#include "app/features/ControllerConfig.h"
 #include "engine/content/JsonFields.h"
 
 #include <gtest/gtest.h>
@@ -34,6 +35,21 @@ TEST(FeatureRecords, NameTheirAssets) {
     EXPECT_TRUE(Engine::FromJsonText(text, content));
     EXPECT_EQ(content.ContentPrefab.Address(), "Regatta/Bottom");
     EXPECT_EQ(Engine::ToJson(content).ToText(), text);
+}
+
+struct GiftsConfig final : RemoteConfigForControllerWithInstance<GiftsConfig> {
+    std::int32_t gifts = 3;
+    void Describe(Base::Fields& f) override {
+        ControllerConfig::Describe(f);
+        f.Remote("Gifts", gifts);
+    }
+};
+
+TEST(ControllerConfigs, BeginWithWhatTheFeatureHasOfItsOwn) {
+    EXPECT_EQ(GiftsConfig().SerializeToJToken().ToText(),
+              R"({"enable":false,"Gifts":3,"RequiredBundleLabels":[],"DependenceOnFeaturesNames":[],)"
+              R"("SupportedDevices":0,"IsNeedToBeActivatedOnStartup":false,)"
+              R"("DownloadTriggerData":{"Match3LevelIndex":0},"StartEventTriggerData":{"Match3LevelIndex":0}})");
 }
 
 } // namespace
