@@ -111,6 +111,7 @@ void TasksWindow::OnHide() {
     StopRoutines();
     rowClicks.Clear();
     contents.finished = {}; // whoever waits for the full bar goes on
+    taskStartMarker->SetActive(false);
     for (auto& row : taskContainer->Children()) row->Destroy();
     rows.clear();
 }

@@ -114,6 +114,10 @@ TEST_F(WholeGame, AStarThatATaskBringsFliesToItsCounter) {
     Play(1);
     EXPECT_TRUE(isOver);
     for (const auto* each : {counter, &Screen().StarsCounter()}) EXPECT_EQ(each->Count(), before + 2);
+
+    window.AnimateQuestRewardToStarMetaContainer(before + 3, 1, {});
+    game->ui.Windows->Hide();
+    EXPECT_FALSE(window.Object().FindChild("Star")->IsActive()) << "the next one who opens it finds no star there";
 }
 
 TEST_F(WholeGame, AHandPointsAtTheNextRoomUntilItIsPressed) {
