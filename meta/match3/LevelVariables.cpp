@@ -12,6 +12,12 @@ void TriggersStorage::AddTrigger(const std::string& trigger, const TriggerData& 
     auto& all = Triggers[trigger];
     const auto found = std::ranges::find(all, data.id, &TriggerData::id);
     found == all.end() ? all.push_back(data) : void(found->value = data.value);
+    Storage::MarkForSaving<TriggersStorage>();
+}
+
+void TriggersStorage::RemoveTriggersDataById(const std::string& trigger) {
+    Triggers.erase(trigger);
+    Storage::MarkForSaving<TriggersStorage>();
 }
 
 bool TriggersStorage::CheckTriggers(const std::string& one, const std::string& other, std::string_view dataId) const {
@@ -34,7 +40,6 @@ constexpr const char* LevelData = "LevelChangingTriggerDataId";
 
 void Remember(const std::string& trigger, int level) {
     Storage::GetOrCreate<TriggersStorage>().AddTrigger(trigger, {LevelData, std::to_string(level)});
-    Storage::MarkForSaving<TriggersStorage>();
 }
 
 /// A kind of loss. None: however hard the level was.

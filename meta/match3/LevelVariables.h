@@ -23,8 +23,7 @@ public:
     void AddTrigger(const std::string& trigger, const TriggerData& data);
     /// Both remember the same.
     bool CheckTriggers(const std::string& one, const std::string& other, std::string_view dataId) const;
-
-    void RemoveTriggersDataById(const std::string& trigger) { Triggers.erase(trigger); }
+    void RemoveTriggersDataById(const std::string& trigger);
 
     void Describe(Base::Fields& f) override { FIELDS(f, Triggers); }
 };

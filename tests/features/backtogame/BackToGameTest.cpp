@@ -49,9 +49,9 @@ TEST_F(BackToGame, PresentsDependOnTheDaysAway) {
 TEST_F(BackToGame, ALongAbsenceEndsWithAStreak) {
     StayAway(20);
     EXPECT_EQ(Save<BackToGameStorage>().AdditionalMovesCount, 5);
+    EXPECT_EQ(game->winStreak.GetStepIndex(), 3) << "it is not lost if he goes again at once";
     const auto seen = AcceptAll();
     EXPECT_THAT(seen, Contains("BackToGameBonusWindow"));
-    EXPECT_EQ(game->winStreak.GetStepIndex(), 3);
     EXPECT_TRUE(Window<BaseFrame>("LevelBriefingWindow")) << "he wants to play at once";
 }
 
