@@ -10,6 +10,7 @@ namespace Base {
 
 /// A point on a grid. As a text it is "3  4".
 struct Vector2i {
+    static const Vector2i Zero, One, Left, Right, Up, Down;
     int x = 0, y = 0;
 
     static Vector2i FromText(std::string_view text) {
@@ -26,5 +27,12 @@ struct Vector2i {
     friend constexpr Vector2i operator+(Vector2i a, Vector2i b) { return {a.x + b.x, a.y + b.y}; }
     friend constexpr bool operator==(Vector2i, Vector2i) = default;
 };
+
+inline constexpr Vector2i Vector2i::Zero{0, 0};
+inline constexpr Vector2i Vector2i::One{1, 1};
+inline constexpr Vector2i Vector2i::Left{-1, 0};
+inline constexpr Vector2i Vector2i::Right{1, 0};
+inline constexpr Vector2i Vector2i::Up{0, 1};
+inline constexpr Vector2i Vector2i::Down{0, -1};
 
 } // namespace Base

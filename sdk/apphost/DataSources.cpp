@@ -45,6 +45,17 @@ Base::Result<> BsonDataSerializer::Deserialize(std::string_view data, DataModel&
 
 // --- where
 
+bool CommonFileSystemStorage::DirectoryExists(const std::string& path) const {
+    std::error_code error; // one that cannot be looked at is none
+    return std::filesystem::is_directory(path, error);
+}
+
+bool CommonFileSystemStorage::CreateDirectory(const std::string& path) {
+    return Files::MakeFolder(path) == Engine::FileResult::Done;
+}
+
+void CommonFileSystemStorage::DeleteDirectory(const std::string& path) { Files::Delete(path); }
+
 std::string CommonFileSystemStorage::GetRootPath(StorageScope scope) const {
     return StorageService::GetScopeLocation(scope);
 }
@@ -57,6 +68,10 @@ std::optional<std::string> CommonFileSystemStorage::OpenFile(const std::string& 
 
 bool CommonFileSystemStorage::CreateFile(const std::string& path, std::string_view content) {
     return Files::Write(path, content) == Engine::FileResult::Done;
+}
+
+bool CommonFileSystemStorage::CopyFile(const std::string& source, const std::string& destination) {
+    return Files::Copy(source, destination) == Engine::FileResult::Done;
 }
 
 bool CommonFileSystemStorage::MoveFile(const std::string& source, const std::string& destination) {

@@ -71,16 +71,30 @@ public:
     virtual std::optional<std::string> OpenFile(const std::string& path) const = 0;
     // These answer whether it has been done; what is there already goes.
     virtual bool CreateFile(const std::string& path, std::string_view content) = 0;
+    virtual bool CopyFile(const std::string& source, const std::string& destination) = 0;
     virtual bool MoveFile(const std::string& source, const std::string& destination) = 0;
     virtual void DeleteFile(const std::string& path) = 0;
 };
 
+/// One whose folders can be asked for, made and deleted by themselves.
+class IHierarchicalFileSystemStorage : public IFileSystemStorage {
+public:
+    virtual bool DirectoryExists(const std::string& path) const = 0;
+    virtual bool CreateDirectory(const std::string& path) = 0;
+    /// With all that is in it.
+    virtual void DeleteDirectory(const std::string& path) = 0;
+};
+
 /// The device's files.
-class CommonFileSystemStorage final : public IFileSystemStorage {
+class CommonFileSystemStorage final : public IHierarchicalFileSystemStorage {
+    bool DirectoryExists(const std::string& path) const override;
+    bool CreateDirectory(const std::string& path) override;
+    void DeleteDirectory(const std::string& path) override;
     std::string GetRootPath(StorageScope scope) const override;
     bool FileExists(const std::string& path) const override;
     std::optional<std::string> OpenFile(const std::string& path) const override;
     bool CreateFile(const std::string& path, std::string_view content) override;
+    bool CopyFile(const std::string& source, const std::string& destination) override;
     bool MoveFile(const std::string& source, const std::string& destination) override;
     void DeleteFile(const std::string& path) override;
 };

@@ -11,6 +11,11 @@
 namespace Modules::General::GooglePlayGameServices {
 namespace {
 
+/// Not everybody wants to know.
+void Answer(const std::function<void(bool)>& callback, bool result) {
+    if (callback) callback(result);
+}
+
 Base::DateTime Now() { return Engine::App().clock.UtcNow(); }
 
 void ShowList(const char* title, const std::string& list) {
@@ -25,7 +30,7 @@ void LocalUserGpgs::Authenticate(std::function<void(bool)> callback) {
             userName = account.displayName;
             id = account.id;
         }
-        callback(isSignedIn);
+        Answer(callback, isSignedIn);
     };
     if (account.isSignedIn || !GpgsAccount::IsReachable()) return answer(account.isSignedIn);
     GpgsAccount::Ask("Sign in as " + account.displayName + "?", "Sign in", [this, answer](bool isWanted) {
@@ -57,14 +62,14 @@ bool SocialGpgs::HasPermission(GooglePermission permission) const {
 }
 
 void SocialGpgs::RequestPermission(GooglePermission permission, std::function<void(bool)> callback) {
-    if (HasPermission(permission) || !account.IsInUse()) return callback(HasPermission(permission));
+    if (HasPermission(permission) || !account.IsInUse()) return Answer(callback, HasPermission(permission));
     GpgsAccount::Ask("The game asks for " + Base::NameOf(permission) + ".", "Allow",
                      [this, permission, callback = std::move(callback)](bool isGranted) {
                          if (isGranted) {
                              account.permissions.push_back(permission);
                              account.Save();
                          }
-                         callback(isGranted);
+                         Answer(callback, isGranted);
                      });
 }
 
@@ -74,13 +79,13 @@ void SocialGpgs::LoadAchievements(const std::function<void(const std::vector<Ach
 
 void SocialGpgs::ReportProgress(const std::string& achievementID, double progress,
                                 const std::function<void(bool)>& callback) {
-    if (progress != 100 || !account.IsInUse()) return callback(false);
+    if (progress != 100 || !account.IsInUse()) return Answer(callback, false);
     auto& all = account.achievements;
     auto achievement = std::ranges::find(all, achievementID, &AchievementGpgs::id);
     if (achievement == all.end()) achievement = all.insert(all.end(), {.id = achievementID, .title = achievementID});
     achievement->state = AchievementState::Unlocked;
     achievement->lastReportedDate = Now();
-    callback(account.Save());
+    Answer(callback, account.Save());
 }
 
 void SocialGpgs::ShowAchievementsUI() const {
@@ -93,9 +98,9 @@ void SocialGpgs::ShowAchievementsUI() const {
 
 void SocialGpgs::ReportScore(std::int64_t score, const std::string& leaderboardID,
                              const std::function<void(bool)>& callback) {
-    if (!account.IsInUse()) return callback(false);
+    if (!account.IsInUse()) return Answer(callback, false);
     account.leaderboards[leaderboardID].push_back({account.id, score, Now()});
-    callback(account.Save());
+    Answer(callback, account.Save());
 }
 
 void SocialGpgs::LoadScores(const std::string& leaderboardID, LeaderboardType type, LeaderboardTimeSpan timeSpan,

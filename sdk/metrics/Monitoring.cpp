@@ -79,8 +79,12 @@ void StopwatchSensor::Start(double since) {
     startedAt = since < 0 ? App().clock.RealSinceStart() : since;
 }
 
+double StopwatchSensor::Seconds() const {
+    return startedAt ? before + App().clock.RealSinceStart() - *startedAt : before;
+}
+
 void StopwatchSensor::Pause() {
-    if (startedAt) before += App().clock.RealSinceStart() - *startedAt;
+    before = Seconds();
     startedAt.reset();
 }
 
@@ -215,6 +219,11 @@ StopwatchSensor* Monitoring::Find(const std::string& id, bool isRunning, const c
     Engine::Log::Warning(
         Base::Format("[Brix.Perfmon] Illegal attempt to {0} stopwatch id={1} when {2}", action, id, why));
     return nullptr;
+}
+
+const StopwatchSensor* Monitoring::GetStopwatch(const std::string& id) const {
+    const auto found = stopwatches.find(id);
+    return found == stopwatches.end() ? nullptr : found->second;
 }
 
 void Monitoring::StartStopwatch(const std::string& id, double since) {

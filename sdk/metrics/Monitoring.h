@@ -61,6 +61,8 @@ public:
 class StopwatchSensor final : public ISensor {
 public:
     bool IsRunning() const { return startedAt.has_value(); }
+    /// Of this run, without its pauses.
+    double Seconds() const;
     /// Since so many seconds after the program has begun; below 0: since now.
     void Start(double since = -1);
     void Pause();
@@ -129,6 +131,9 @@ public:
     void StartStopwatch(const std::string& id, double since = -1);
     void PauseStopwatch(const std::string& id);
     void ResumeStopwatch(const std::string& id);
+    /// None when nobody has started it yet.
+    const StopwatchSensor* GetStopwatch(const std::string& id) const;
+    bool IsStopwatchRunning(const std::string& id) const { return GetStopwatch(id) && GetStopwatch(id)->IsRunning(); }
     /// Answers how long this run was.
     double StopStopwatch(const std::string& id);
     void RestartStopwatch(const std::string& id) {

@@ -154,6 +154,10 @@ TEST_F(AppHostTest, RecordsLieInFilesOfAnyKindAndWhatCannotBeWrittenLeavesThemAl
             files[path] = content;
             return true;
         }
+        bool CopyFile(const std::string& source, const std::string& destination) override {
+            files[destination] = files.at(source);
+            return true;
+        }
         bool MoveFile(const std::string& source, const std::string& destination) override {
             files[destination] = files.extract(source).mapped();
             return true;
@@ -173,6 +177,16 @@ TEST_F(AppHostTest, RecordsLieInFilesOfAnyKindAndWhatCannotBeWrittenLeavesThemAl
     source.DataModel()->keys[std::string(1, '\0')] = 1; // BSON has no such names
     EXPECT_FALSE(source.Save());
     EXPECT_EQ(memory->files, saved);
+
+    CommonFileSystemStorage device;
+    IHierarchicalFileSystemStorage& files = device;
+    const std::string folder = app.settings.dataFolder + "/kept";
+    EXPECT_TRUE(files.CreateDirectory(folder));
+    EXPECT_TRUE(files.CreateFile(folder + "/a", "text") && files.CopyFile(folder + "/a", folder + "/b"));
+    EXPECT_EQ(files.OpenFile(folder + "/a"), files.OpenFile(folder + "/b"));
+    EXPECT_TRUE(files.DirectoryExists(folder) && !files.DirectoryExists(folder + "/a"));
+    files.DeleteDirectory(folder);
+    EXPECT_FALSE(files.DirectoryExists(folder));
 }
 
 TEST_F(AppHostTest, TheHubKnowsWhatItsSourcesKeep) {

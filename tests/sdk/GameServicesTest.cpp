@@ -114,7 +114,7 @@ TEST(GameServices, ASavedGameFollowsThePlayer) {
 TEST(GameServices, ListsAchievementsAndScores) {
     Game game;
     auto& social = game.social;
-    social.ReportScore(10, "stars", game.Answer());
+    social.ReportScore(10, "stars", {}); // nobody wants to know
     game.SignIn();
     game.answers.clear();
     social.ReportProgress("Builder", 99.5, game.Answer());

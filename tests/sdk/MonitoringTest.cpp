@@ -108,11 +108,14 @@ TEST_F(MonitoringTest, SensorsNeedFramesThatTakeRealTime) {
 
 TEST_F(MonitoringTest, StopwatchesLeaveOutPauses) {
     monitoring.StopStopwatch("load"); // nobody has started it
+    EXPECT_FALSE(monitoring.GetStopwatch("load"));
     monitoring.StartStopwatch("load");
     Pass(1);
     monitoring.PauseStopwatch("load");
     Pass(10);
     monitoring.StopStopwatch("load"); // not while it stands
+    EXPECT_FALSE(monitoring.IsStopwatchRunning("load"));
+    EXPECT_NEAR(monitoring.GetStopwatch("load")->Seconds(), 1, 1e-6);
     monitoring.ResumeStopwatch("load");
     monitoring.StartStopwatch("load"); // it runs already
     Pass(2);
