@@ -198,10 +198,12 @@ void OffersEventController::ShowOffersScreen() {
 // --- the packs
 
 void OffersEventController::Claim(const OfferPackData& pack) {
-    const auto answer = [this, rewards = pack.AllRewards()](bool isBought) {
-        if (isBought) lastTaken = rewards;
+    const auto answer = [this, &pack, rewards = pack.AllRewards()](bool isBought) {
+        // It may have been paid while he still read that it wasn't.
+        const bool isTaken = isBought || (offer && !std::ranges::count(PacksLeft(), &pack));
+        if (isTaken) lastTaken = rewards;
         if (auto* screen = dynamic_cast<OffersScreen*>(game.ui.GetFrame(FrameType())))
-            screen->CompletePurchase(isBought && screen->IsActive());
+            screen->CompletePurchase(isTaken && screen->IsActive());
     };
     if (pack.ShopItemId().empty()) {
         game.rewards.ApplyRewards(pack.AllRewards(), RunName());

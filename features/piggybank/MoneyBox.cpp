@@ -57,7 +57,11 @@ MoneyBoxController::MoneyBoxController(MainManager& game, const MoneyBoxConfig& 
         save.UnlockState = state;
         MarkForSaving();
     });
-    events += game.shop.purchases.OnDelivering.Subscribe([this](const ShopItem& item, bool) { Delivered(item); });
+    events += game.shop.purchases.OnDelivering.Subscribe([this](const ShopItem& item, bool isLate) {
+        Delivered(item);
+        auto* window = dynamic_cast<MoneyBoxMainWindow*>(this->game.ui.FindActiveFrame("MoneyBoxMainWindow"));
+        if (window && isLate) Fill(*window); // it would sell what is gone
+    });
     events += game.shop.purchases.AddSeller([this](const std::string& id) -> std::optional<ShopItem> {
         // An empty one is worth nothing: the payment waits until there is something in it.
         const bool isForSale = IsRunning() && save.MoneyProgress >= this->config.MediumValue;

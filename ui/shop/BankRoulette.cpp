@@ -63,6 +63,9 @@ void BankRoulette::Created() {
 void BankRoulette::SetRewards(std::span<const Prize> prizes) {
     strip->Dispose();
     cells.clear();
+    state = RouletteState::Rest; // also when it was left while it turned
+    speed = restingScrollSpeed;
+    pinControl->ResetControl();
     while (!prizes.empty() && cells.size() < 8)
         for (const Prize& prize : prizes) {
             auto& cell = Engine::Copy(prize.isGolden ? *rewardGoldSample : *rewardSample, &strip->Object());
@@ -102,6 +105,7 @@ void BankRoulette::ShowWhen() const {
 /// Faster and faster, for a while at full speed, and slower again; then it creeps to the winner.
 Engine::Routine BankRoulette::SpinRoulette(std::size_t winner) {
     if (!IsAvailableToPlay() || winner >= cells.size()) co_return;
+    const auto won = cells[winner];
     state = RouletteState::Play;
     watchButton->Object().SetActive(false);
     for (; speed < activeScrollSpeed; speed += Delta() * accelerationScrollSpeed) co_await Engine::NextFrame();
@@ -115,7 +119,7 @@ Engine::Routine BankRoulette::SpinRoulette(std::size_t winner) {
     co_await Approach(place + length * std::ceil((offset + 1 - place) / length));
     state = RouletteState::Finish;
     pinControl->ResetControl();
-    co_await PlayReward(cells[winner]->Object());
+    if (won) co_await PlayReward(won->Object());
     speed = restingScrollSpeed;
     state = RouletteState::Rest;
 }

@@ -93,6 +93,20 @@ TEST_F(CascadeOffers, SellNothingTwiceThatIsPaidLate) {
     EXPECT_FALSE(Screen()) << "it shows what he has by now";
 }
 
+TEST_F(CascadeOffers, GoOnWithTheNextPackWhenOneIsPaidWhileThePlayerReadsOfIt) {
+    TakeNext();
+    game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
+    for (auto* button : Screen()->Object().GetAllBelow<PriceButton>()) button->Button().Clicked.Raise();
+    Play(5);
+    game->shop.store.PayDeferred();
+    Touch("continueButton");
+    Play(4);
+    EXPECT_EQ(State().CurrentStep, 2);
+    ASSERT_TRUE(Screen());
+    TakeNext(); // costs nothing
+    EXPECT_EQ(State().CurrentStep, 3) << "and not the same once more";
+}
+
 TEST_F(CascadeOffers, EndWithTheLastPackAlsoWhenThatIsPaidLate) {
     Touch("closeButton");
     Play(1);

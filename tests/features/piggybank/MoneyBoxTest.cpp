@@ -101,7 +101,10 @@ TEST_F(MoneyBox, IsBrokenForMoney) {
     Touch("continueButton");
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins);
     Win(10);
+    const auto* button = game->ui.FindActiveFrame("MoneyBoxMainWindow")->Object().FindDescendant("buyButton");
+    EXPECT_TRUE(button->IsActive());
     game->shop.store.PayDeferred();
+    EXPECT_FALSE(button->IsActive()) << "nobody pays for an empty one";
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + inside);
     EXPECT_EQ(State().MoneyProgress, 10 * Config().RewardMultiplier) << "what has come since then is in the next one";
     EXPECT_EQ(State().MoneyBoxId, 1);

@@ -199,6 +199,10 @@ TEST_F(ShopOnScreen, AFeatureSpinsAWheelOfItsOwn) {
     Look("OwnWheelSpins", 2.5);
     EXPECT_TRUE(spinning.IsRunning());
     EXPECT_TRUE(app.RunUntil([&] { return !spinning.IsRunning(); }, 0.05));
+    auto leaving = app.scenes.routines.Start([&] { return window.SpinRoulette(0); });
+    Wait(1);
+    EXPECT_FALSE(window.Roulette().IsAvailableToPlay());
+    leaving.Stop();
     ui.Windows->Hide();
     Wait(1);
     ui.Windows->Show("RouletteWindow");
