@@ -50,6 +50,8 @@ public:
 
     const AccountRecord& Account() const { return account; }
     const std::string& UserID() const { return account.ID; }
+    /// Who the player is without signing in.
+    std::string DeviceID() const { return account.IsAuthorized() ? DeviceAccount().ID : account.ID; }
     std::string UserName() const;
     /// The picture of a player who has signed in to the social network.
     std::string FacebookAvatar() const;

@@ -94,18 +94,20 @@ struct ZephOnlineManager::Settings {
 
 ZephOnlineManager::ZephOnlineManager(Game newGame)
     : Patcher(newGame.currencies), game(std::move(newGame)), settings(std::make_unique<Settings>()),
-      hasServer(settings->HasServer()), savesOwner(authorization.UserID()),
+      hasServer(settings->HasServer()), savesOwner(authorization.DeviceID()),
       network(*settings->network, Hosting(), *this),
       storage(network, *settings->storage, CraftPictures::Read,
               [this](int version) {
-                  operations.push_back([this, version]() -> Routine {
+                  operations.push_back([this, version, account = authorization.Account()]() -> Routine {
+                      // He may have got further since, or be somebody else.
+                      if (account != authorization.Account() || version <= SaveVersion()) co_return;
                       if (co_await Load(version, AccountPatience) == true) BlockForApplicationRestart();
                   });
               }),
       versioner(network, *settings->versioner), remoteConfigs(network, *settings->configs, game.configs),
       tournaments(network, *settings->tournaments) {
     events += game.storage.StorageMarkedForSaving.Subscribe([this] { MarkedForSaving(); });
-    events += game.storage.StorageSaved.Subscribe([this](const std::string& json) { Saved(json); });
+    events += game.storage.StorageSaved.Subscribe([this](auto&) { Saved(); });
     events += App().Quitting.Subscribe([this] {
         if (isNewRemoteConfigAvailable) TellOfTest();
     });
@@ -206,9 +208,8 @@ Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
         if (!isOurs || !meta->patches.empty() || version > SaveVersion())
             isLoaded = (co_await Load(version, StartPatience)).value_or(false);
         co_await LoadPictures();
-    } else if (meta && !(savesOwner.Owner() == authorization.Account())) {
-        co_await SettleAccount();
     }
+    if (savesOwner.Owner() != authorization.Account()) SettleAccount(meta && !meta->hasSave);
     isStorageInited = true;
     working = App().scenes.routines.Start([this] { return RunOperations(); });
 
@@ -245,8 +246,7 @@ RoutineOf<bool> ZephOnlineManager::CheckVersion() {
 Routine ZephOnlineManager::Update() {
     for (; !isBlocked; co_await Engine::NextFrame()) {
         versioner.RecheckRequireds([this] { game.windows.Open(TechnicalWindow::ForceUpdate); });
-        if (CanUpload() && App().clock.UnscaledNow() >= uploadTime && !game.isPlaying())
-            Upload(game.storage.FormatJson());
+        if (CanUpload() && App().clock.UnscaledNow() >= uploadTime && !game.isPlaying()) Upload();
     }
 }
 
@@ -262,6 +262,8 @@ Routine ZephOnlineManager::RunOperations() {
 
 int ZephOnlineManager::SaveVersion() const { return game.storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion; }
 
+bool ZephOnlineManager::HasProgress() const { return game.storage.GetOrCreateItem<CommonStorage>().HasProgress; }
+
 void ZephOnlineManager::MarkedForSaving() {
     if (isFirstWrite || hasLaterSave) return;
     auto& version = game.storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion;
@@ -270,8 +272,8 @@ void ZephOnlineManager::MarkedForSaving() {
     uploadTime = App().clock.UnscaledNow() + settings->storage->DeferredSendingDelay;
 }
 
-void ZephOnlineManager::Saved(const std::string& json) {
-    if (!std::exchange(isFirstWrite, false) && CanUpload()) Upload(json);
+void ZephOnlineManager::Saved() {
+    if (!std::exchange(isFirstWrite, false) && CanUpload()) Upload();
 }
 
 /// What cannot be sent now waits. The save of another account is none of this one's.
@@ -280,22 +282,21 @@ bool ZephOnlineManager::CanUpload() const {
     return uploadTime >= 0 && hasServer && isStorageInited && !isBlocked && !isAccountChanging && !hasLaterSave;
 }
 
-void ZephOnlineManager::Upload(std::string json) {
+void ZephOnlineManager::Upload() {
     uploadTime = -1;
-    if (storage.LastSendSaveVersion() >= SaveVersion()) return;
-    operations.push_back([this, json = std::move(json), version = SaveVersion()]() -> Routine {
-        // A newer one has overtaken it. The server would answer that another device has got further.
-        if (storage.LastSendSaveVersion() >= version) co_return;
-        Send(json, version);
-        co_await Until([this] { return !storage.IsAnyProcess(); });
-    });
+    if (storage.LastSendSaveVersion() < SaveVersion()) operations.push_back([this] { return Send(); });
 }
 
-void ZephOnlineManager::Send(const std::string& json, int version) {
+/// Always the latest: of an older one the server would say that another device has got further.
+Routine ZephOnlineManager::Send() {
+    if (storage.LastSendSaveVersion() >= SaveVersion()) co_return;
+    const std::string json = game.storage.FormatJson();
+    const int version = SaveVersion();
     LogVerbose(Base::Format("version {0} of the save goes to the server", version));
     std::vector<ZephOnline::BinaryInfo> pictures;
     for (auto& name : CraftPictures::Names(true)) pictures.push_back({.id = name, .hash = {}});
     storage.SendData(json, std::move(pictures), version);
+    co_await Until([this] { return !storage.IsAnyProcess(); });
 }
 
 // --- the copy on the server
@@ -319,8 +320,7 @@ RoutineOf<bool> ZephOnlineManager::Load(int saveVersion, double patience) {
     const bool isOurs = savesOwner.Owner() == account;
     // Another player has made other things, and they have the same names.
     const auto pictures = isOurs ? std::vector<std::string>() : CraftPictures::Names(true);
-    const bool isNew = !game.storage.GetOrCreateItem<CommonStorage>().HasProgress;
-    const auto taken = game.storage.TakeOver(**json, NeededRecords, isNew);
+    const auto taken = game.storage.TakeOver(**json, NeededRecords, !HasProgress());
     if (taken != StorageManager::Takeover::Done) {
         Engine::Log::Error("The save from the server can't be used: " + std::string(Base::NameOf(taken)));
         if (taken != StorageManager::Takeover::OfLaterVersion) co_return false;
@@ -360,8 +360,12 @@ void ZephOnlineManager::ChangeAccount(std::function<void(std::function<void()>)>
     operations.push_back([this, change = std::move(change), onDone = std::move(onDone)]() -> Routine {
         isAccountChanging = true;
         const AccountRecord previous = authorization.Account();
-        co_await Ask<>(change);
-        if (authorization.Account() != previous) co_await AccountChanged(previous);
+        if (co_await IsOnServer() == true) {
+            co_await Ask<>(change);
+            if (authorization.Account() != previous) co_await AccountChanged(previous);
+        } else {
+            game.windows.Open(TechnicalWindow::InternetNeeded);
+        }
         onDone();
     });
 }
@@ -370,15 +374,21 @@ Routine ZephOnlineManager::LogOff() {
     co_await Ask<>([this](auto answer) { network.LogOff(answer); });
 }
 
-/// The game has ended before it knew whether the new account has a save. It has none.
-Routine ZephOnlineManager::SettleAccount() {
+RoutineOf<bool> ZephOnlineManager::IsOnServer() {
+    if (!HasProgress() || hasLaterSave) co_return true;
+    const int version = SaveVersion();
+    co_await Send();
+    co_return storage.LastSendSaveVersion() >= version;
+}
+
+/// The game has ended before it knew whether the new account has a save. Unless it has none, the player is again who he
+/// was: what he does now would be lost as soon as that save comes.
+void ZephOnlineManager::SettleAccount(bool isWithoutSave) {
     const AccountRecord account = authorization.Account();
-    if (savesOwner.CanKeepSaves(account)) {
-        savesOwner.ApplyNewOwner(account);
-        co_return;
-    }
+    if (isWithoutSave && savesOwner.CanKeepSaves(account)) return savesOwner.ApplyNewOwner(account);
+    if (!isWithoutSave && !HasProgress()) return; // there is nothing to lose
     authorization.Apply(savesOwner.Owner());
-    co_await LogOff();
+    network.LogOff([] {});
 }
 
 Routine ZephOnlineManager::AccountChanged(AccountRecord previous) {
@@ -399,7 +409,9 @@ Routine ZephOnlineManager::AccountChanged(AccountRecord previous) {
     const bool wasIn = previous.AuthorizedBy == AuthorizedBy::Facebook;
     if (!meta->hasSave && savesOwner.CanKeepSaves(account)) {
         savesOwner.ApplyNewOwner(account);
-        Send(game.storage.FormatJson(), SaveVersion());
+        isFirstWrite = hasLaterSave = false; // the server has nothing of this account
+        game.storage.MarkForSaving<MetaSystemStorage>();
+        Upload();
         SocialTournaments().GetLeaderboardsHistory(
             [this, id = previous.ID](const auto&) { SocialTournaments().UseExistingAccountProgress(id, [](bool) {}); });
         TryRefreshFacebookFriends([](bool) {});

@@ -65,7 +65,8 @@ public:
     bool IsAuthorized() const { return authorization.Account().IsAuthorized(); }
 
     /// When nothing is left to do, `onDone` is called; before that, the player may have been asked to restart the game.
-    /// If the server can't say what the new account has, the player stays who he was.
+    /// If the server can't say what the new account has, or lacks the last steps of the old one, the player stays who he
+    /// was.
     void Authorize(AuthorizedBy by, std::function<void()> onDone);
     void LogOut(std::function<void()> onDone);
     /// Those of the account, and if wanted those that the device had before. Then the game has to be started again.
@@ -118,11 +119,12 @@ private:
     Engine::Routine Update();
 
     void MarkedForSaving();
-    void Saved(const std::string& json);
+    void Saved();
     bool CanUpload() const;
-    void Upload(std::string json);
-    void Send(const std::string& json, int version);
+    void Upload();
+    Engine::Routine Send();
     int SaveVersion() const;
+    bool HasProgress() const;
 
     /// None without an answer in this time.
     Engine::RoutineOf<ZephOnline::StoredMetaData> GetMeta(double patience);
@@ -132,7 +134,9 @@ private:
     Engine::Routine LoadPictures();
     void ChangeAccount(std::function<void(std::function<void()>)> change, std::function<void()> onDone);
     Engine::Routine AccountChanged(AccountRecord previous);
-    Engine::Routine SettleAccount();
+    /// Answers whether all that would be lost with the local save has arrived there.
+    Engine::RoutineOf<bool> IsOnServer();
+    void SettleAccount(bool isWithoutSave);
     Engine::Routine LogOff();
     void SendFriends(const std::function<void(bool)>& onSent);
 

@@ -346,6 +346,51 @@ TEST_F(AccountTest, AnOldSaveIsNotSentAfterANewOne) {
     EXPECT_TRUE(std::ranges::is_sorted(sent())) << testing::PrintToString(sent());
 }
 
+TEST_F(AccountTest, ASaveThatTheServerHasFromThisDeviceIsNoNews) {
+    Start();
+    Earn(1);
+    SetServerSave(game->storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion + 1, 7);
+    LetServerSay("/saves/send", R"({"hasMoreProgressiveVersion":true})");
+    Earn(1);
+    Earn(1);
+    app.RunUntil([&] { return Received(&AccountTest::paths).ends_with("/saves/send /saves/meta "); }, Frame);
+    for (int i = 0; i < 500; ++i) app.RunFrame(Frame);
+    EXPECT_EQ(Coins(), 503);
+    EXPECT_FALSE(game->windows.Find(TechnicalWindow::RebootRequest));
+}
+
+TEST_F(AccountTest, WhatIsNowhereElseGivesWayToNoOtherAccount) {
+    const auto signIn = [&] {
+        bool isDone = false;
+        game->online.Authorize(AuthorizedBy::Facebook, [&] { isDone = true; });
+        auto& messages = Modules::General::Services::GetOrCreateService<Modules::General::SystemPopupService>();
+        app.RunUntil([&] { return isDone || messages.Shown(); }, Frame);
+        if (messages.Shown()) messages.Press(1);
+        app.RunUntil([&] { return isDone || game->online.Authorization().UserID() == "ann"; }, Frame);
+    };
+    Start();
+    Modules::General::SocialNetwork::Instance().user.id = "ann";
+    const std::string device = game->online.Authorization().UserID();
+    game->storage.GetOrCreateItem<CommonStorage>().HasProgress = true;
+    game->storage.MarkForSaving<CommonStorage>();
+    Earn(1);
+    Earn(1);
+    SetServerSave(1000, 7000); // of ann
+    const std::string arrived = LetServerSay("/saves/send", "5");
+    signIn();
+    EXPECT_EQ(game->online.Authorization().UserID(), device) << "his last steps have not reached the server";
+    EXPECT_EQ(Coins(), 502);
+    Press(TechnicalWindow::InternetNeeded, &TechnicalWindowView::yesButton);
+
+    LetServerSay("/saves/send", arrived);
+    signIn();
+    EXPECT_EQ(game->online.Authorization().UserID(), "ann");
+    LetServerSay("/saves/get", "5");
+    EXPECT_FALSE(Start()) << "the game has ended before the save of ann came, and it does not come now";
+    EXPECT_EQ(game->online.Authorization().UserID(), device);
+    EXPECT_EQ(Coins(), 502);
+}
+
 TEST_F(AccountTest, AGameThatEndsDuringASignInGoesOnInTheNewAccount) {
     Start();
     Earn(100);
