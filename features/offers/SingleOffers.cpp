@@ -205,7 +205,6 @@ void SingleOfferController::ShowRewards(const std::vector<RewardInfo>& rewards) 
                         {.titleTerm = "rewards.title",
                          .rewards = rewards,
                          .chest = isPinata ? picture : "",
-                         .touchesToOpen = 3,
                          .window = "SingleOfferPurchaseWindow"},
                         [this] { turn(Shown::Something); });
 }

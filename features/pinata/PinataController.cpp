@@ -264,7 +264,6 @@ void PinataController::BreakPinata() {
     const PaidRewards rewards{.titleTerm = "pinata.reward",
                               .rewards = pinata.RewardInfos,
                               .chest = pinata.Id,
-                              .touchesToOpen = 5,
                               .window = "PinataRewardWindow",
                               .taken = [this, window] { // the next one hangs there already
                                   if (window()) Fill(*window());

@@ -54,7 +54,7 @@ void RewardsWindow::Describe(Base::Fields& f) {
            lastFliesFirst, praisesAfterOpening, flyPoint, chest, continueButton, rewardSample, hardCurrency, lives,
            layouts, infoTextBox, curvePositionPlace, iconTrailFx, fadeInFadeOutDuration, flyDuration,
            chestFlightScaleCurve, chestFlightMoveCurve, chestSound, openSound, openedSound, appearSound, takeSound,
-           logName, animationsConfig);
+           logName, animationsConfig, clickToOpen);
 }
 
 // --- whose turn it is
@@ -237,17 +237,17 @@ Engine::Routine RewardsWindow::WaitForTouch() {
 }
 
 /// It trembles with each touch.
-Engine::Routine RewardsWindow::WaitForHits(int count) {
+Engine::Routine RewardsWindow::WaitForHits() {
     touches = 0;
     untouched = tutorialDelay;
     isBroken = false;
     if (breakButton) breakButton->Object().SetActive(true), Engine::PopIn(breakButton->Object());
-    for (int hits = 0; hits < count && !isBroken;) {
+    for (int hits = 0; hits < clickToOpen && !isBroken;) {
         co_await Engine::Until([this, hits] { return touches > hits || isBroken; });
         hits = touches;
         untouched = 0;
         if (tutorialHand) tutorialHand->SetActive(false);
-        if (hits >= count || isBroken) break;
+        if (hits >= clickToOpen || isBroken) break;
         PlaySound(tapSound);
         PlayEffect(tapEffect, *chestRoot);
         App().haptics.Play(Engine::Haptic::Light);
@@ -316,7 +316,7 @@ Engine::Routine RewardsWindow::OpenChest(const PaidRewards& paid) {
     rays->SetActive(true);
     ShowLabel(*pressToOpen, pressToOpenConfig, true);
     Engine::Tween hops = HopWhileWaiting();
-    co_await WaitForHits(paid.touchesToOpen);
+    co_await WaitForHits();
     hops.Kill();
     ShowLabel(*pressToOpen, pressToOpenConfig, false);
     PlaySound(openSound);

@@ -31,8 +31,6 @@ struct PaidRewards {
     bool hasMore = false;
     /// What comes after it pays them: the counters don't have them yet.
     bool isPaidLater = false;
-    /// So many touches open the chest.
-    int touchesToOpen = 1;
     std::string text = {}; // more about it
     /// They leave as soon as the player has seen them, without a touch. With one all of them are there at once.
     bool isTakenAtOnce = false;
@@ -113,7 +111,7 @@ private:
     Engine::Routine Play(PaidRewards paid, int coinsBefore);
     void ShowTitle(const std::string& term);
     Engine::Routine OpenChest(const PaidRewards& paid);
-    Engine::Routine WaitForHits(int count);
+    Engine::Routine WaitForHits();
     Engine::Tween HopWhileWaiting() const;
     Engine::Routine ShowRewards(const PaidRewards& paid);
     Engine::Routine WaitForTouch();
@@ -142,6 +140,7 @@ private:
     Engine::Ref<Engine::SceneObject> chestRoot, openGlow; // the second one shines out of an open chest
     Engine::Ref<Engine::Image> chest;
     Engine::Ref<Engine::Button> continueButton;
+    int clickToOpen = 1;                                  // so many touches open the chest
     Engine::Ref<Engine::Button> breakButton;              // opens at once what else takes many touches; may be missing
     Engine::Ref<Engine::SceneObject> tutorialHand;        // shows how to open it; may be missing
     Engine::Ref<RewardView> rewardSample;                 // a template
