@@ -48,7 +48,6 @@ void PendingPurchasesController::Show(GameState, Engine::Completion<Shown> done)
     ShowNext(std::exchange(arrived, {}), [answer = std::move(done).Shared()] { answer(Shown::Something); });
 }
 
-/// Each has a chest of its own.
 void PendingPurchasesController::Arrived(const ShopItem& item) {
     PaidRewards shown{
         .titleTerm = "pending.title", .chest = "features/dailyreward/ChestGold", .window = "PendingPurchasesWindow"};
@@ -63,6 +62,7 @@ void PendingPurchasesController::Arrived(const ShopItem& item) {
     if (!shown.rewards.empty()) arrived.push_back(std::move(shown));
 }
 
+/// Each has a chest of its own.
 void PendingPurchasesController::ShowNext(std::vector<PaidRewards> purchases, std::function<void()> done) {
     if (purchases.empty()) return done();
     PaidRewards next = std::move(purchases.back());
