@@ -95,6 +95,7 @@ TEST_F(Friends, AreRankedByTheirLevels) {
     Modules::General::SocialNetwork::Instance().friends = {{"f1", "Ann", ""}, {"f2", "Bo", ""}};
     LetServerSay("/tournaments/friends/get", R"({"friends":[
         {"socialId":"f1","playerName":" ","level":30},{"socialId":"f2","playerName":"Bob","level":12}]})");
+    LetServerSay("/saves/meta", R"({"hasSave":false})");
     Modules::Vorrel::PersistentStorage::Set("qarn_auth_uid", "me");
     Modules::Vorrel::PersistentStorage::Set("qarn_auth_by", "3");
     game->progress.SetLevelNumber(12);
