@@ -78,6 +78,7 @@ void BackToGameFeatureController::Begin() {
     if (!chosen || chosen->rewards.empty()) return;
     save.NonClaimedRewards = chosen->rewards; // they wait for him, also if he goes again at once
     streakToGive = chosen->winStreakType == WinStreakType::None ? 0 : chosen->streakCount;
+    if (streakToGive > 0 && game.winStreak.IsEnabled()) game.winStreak.GiveStreak(streakToGive); // he hears of it later
     MarkForSaving();
 }
 
@@ -120,7 +121,6 @@ void BackToGameFeatureController::Show(GameState, Engine::Completion<Shown> done
     save.IsBonusActive = save.AdditionalMovesCount > 0;
     const int coinsBefore = game.currencies.GetHardCurrency();
     game.rewards.ApplyRewards(rewards, "BackToGameFeature", false);
-    if (streakToGive > 0 && game.winStreak.IsEnabled()) game.winStreak.GiveStreak(streakToGive); // he hears of it later
     MarkForSaving();
     game.storage.Flush();
 
@@ -144,7 +144,7 @@ void BackToGameFeatureController::Show(GameState, Engine::Completion<Shown> done
 /// When all presents are his.
 void BackToGameFeatureController::PostStart(GameState, Engine::Completion<Shown> done) {
     const int streak = save.NonClaimedRewards.empty() ? std::exchange(streakToGive, 0) : 0;
-    if (streak < 1 || !game.winStreak.IsEnabled()) return done(Shown::Nothing);
+    if (streak < 1 || game.winStreak.GetBoosters().empty()) return done(Shown::Nothing); // or he has lost it since
     const auto turn = std::make_shared<Engine::Completion<Shown>>(std::move(done));
     NoticeWindow::Open(game.ui, "BackToGameBonusWindow", {"", {}, [this, turn](bool wantsToPlay) {
                                                               const bool isLedThere =

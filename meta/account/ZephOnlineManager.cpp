@@ -324,7 +324,7 @@ RoutineOf<bool> ZephOnlineManager::Load(int saveVersion, double patience) {
     if (taken != StorageManager::Takeover::Done) {
         Engine::Log::Error("The save from the server can't be used: " + std::string(Base::NameOf(taken)));
         if (taken != StorageManager::Takeover::OfLaterVersion) co_return false;
-        hasLaterSave = isOurs;
+        hasLaterSave |= isOurs;
         game.windows.Open(TechnicalWindow::LaterSave);
         co_return false;
     }
