@@ -51,12 +51,10 @@ Engine::Routine InternetManager::Poll() {
     for (;;) {
         ForceUpdate();
         const bool known = isAvailable;
-        const double asked = App().clock.UnscaledNow();
-        co_await Engine::Until([this, known, asked] {
-            if (isAvailable != known) return true; // a single request may have got lost
-            return App().clock.UnscaledNow() - asked >=
-                   (isAvailable ? config->interval : config->intervalWhenNoInternet);
-        });
+        const double next = App().clock.UnscaledNow() + (known ? config->interval : config->intervalWhenNoInternet);
+        // A change is checked at once: a single request may have got lost.
+        co_await Engine::Until(
+            [this, known, next] { return isAvailable != known || App().clock.UnscaledNow() >= next; });
     }
 }
 

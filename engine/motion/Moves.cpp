@@ -164,9 +164,9 @@ Tween PopIn(SceneObject& object, float seconds, float size) {
     return ScaleTo(object, Vector3::One * size, seconds).SetEase(Ease::OutBack);
 }
 
-void Pulse(SceneObject& object) {
+void Pulse(SceneObject& object, float strength, float seconds, int vibrato) {
     App().tweens.CompleteAll(object);
-    PunchScale(object, Vector3(0.2f, 0.2f), 0.3f, 4).SetTag(object);
+    PunchScale(object, Vector3(strength, strength), seconds, vibrato).SetTag(object);
 }
 
 Tween MoveLocalAxisTo(SceneObject& object, int axis, float value, float seconds) {

@@ -20,7 +20,7 @@ Tween TurnLocalTo(SceneObject& object, Base::Quaternion rotation, float seconds)
 /// It was not there before: it grows out of nothing, a little too large at first.
 Tween PopIn(SceneObject& object, float seconds = 0.3f, float size = 1);
 /// Draws the eye to something that has changed.
-void Pulse(SceneObject& object);
+void Pulse(SceneObject& object, float strength = 0.2f, float seconds = 0.3f, int vibrato = 4);
 
 /// Only one axis: 0 is x, 1 is y, 2 is z.
 Tween MoveLocalAxisTo(SceneObject& object, int axis, float value, float seconds);

@@ -16,10 +16,11 @@ void WiredAction::Call() const {
 
 // --- Button
 
+bool Button::IsResting() const { return App().clock.UnscaledNow() < restsUntil; }
+
 void Button::Press() {
-    const double now = App().clock.UnscaledNow();
-    if (!CanBeUsed() || now < restsUntil) return;
-    restsUntil = now + rest;
+    if (!CanBeUsed() || IsResting()) return;
+    restsUntil = App().clock.UnscaledNow() + rest;
     App().ui.Pressed.Raise(*this);
     // A handler may destroy the button or wire it anew.
     const auto wired = actions;

@@ -49,16 +49,16 @@ void PendingPurchasesController::Show(GameState, Engine::Completion<Shown> done)
 }
 
 void PendingPurchasesController::Arrived(const ShopItem& item) {
-    PaidRewards shown{
-        .titleTerm = "pending.title", .chest = "features/dailyreward/ChestGold", .window = "PendingPurchasesWindow"};
+    PaidRewards shown{.titleTerm = "pending.title",
+                      .rewards = item.RewardInfos,
+                      .chest = "features/dailyreward/ChestGold",
+                      .window = "PendingPurchasesWindow"};
     game.features.ForeachActiveFeatures<ILatePurchaseWindow>([&](const ILatePurchaseWindow& seller) {
         if (auto own = seller.WindowFor(item)) shown = *std::move(own);
     });
     const auto icons = Engine::App().content.Load<RewardIconsConfig>("Records/RewardIcons");
-    const auto hasPicture = [&](const RewardInfo& reward) { return !icons || icons->Find(reward); };
-    // What has none, as a golden pass, is shown by those to whom it belongs.
-    shown.rewards.clear();
-    std::ranges::copy_if(item.RewardInfos, std::back_inserter(shown.rewards), hasPicture);
+    // What has no picture, as a golden pass, is shown by those to whom it belongs.
+    std::erase_if(shown.rewards, [&](const RewardInfo& reward) { return icons && !icons->Find(reward); });
     if (!shown.rewards.empty()) arrived.push_back(std::move(shown));
 }
 

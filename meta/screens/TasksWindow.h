@@ -86,7 +86,8 @@ public:
 
     /// So many stars leave their counter for the row of the quest. Then it can begin.
     void ShowTransaction(const Quest& quest, int count, std::function<void()> done);
-    /// A task has brought stars: one flies to the counter, which says so many then, as the one of the screen below.
+    /// A task has brought stars: one flies to the counter, which says so many then, as the one of the screen below. If
+    /// the window closes before that, nobody is told.
     void AnimateQuestRewardToStarMetaContainer(int finalAmount, float startDelay, std::function<void()> onComplete);
     /// The film was seen.
     void ShowFilmPaid(std::function<void(std::optional<Base::Vector3> from)> done);

@@ -109,7 +109,7 @@ std::unique_ptr<AdvertisingManagerSettings> AdsOfDevice() {
     return settings;
 }
 
-/// As analytics take it: up to 36 letters, of any language, digits and underscores.
+/// As analytics take it: up to 36 letters, digits and underscores. All beyond Latin-1's signs counts as a letter.
 std::string CleanName(std::string_view name) {
     constexpr char32_t FirstForeignLetter = 0xC0;
     std::string clean;

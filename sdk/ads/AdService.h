@@ -39,7 +39,8 @@ public:
     struct Viewer {
         std::function<void(News, const std::string& error)> tell; // with its info, as a failed load
         std::function<void(const AdRevenue&)> paid;
-        /// How it went, before it is hidden. Else who skips an interstitial has seen it all the same.
+        /// For networks that know how it went; told before it is hidden. Without it an interstitial counts as seen, and
+        /// a film as skipped unless it was rewarded.
         std::function<void(AdActionResultType)> ended;
     };
 

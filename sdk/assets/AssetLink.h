@@ -75,6 +75,7 @@ public:
     AssetLink(const AssetPath& path) : AssetPath(path) {}
     AssetLink(const AssetLink& other) : AssetPath(other), loadedAsset(other.loadedAsset) {}
     AssetLink& operator=(const AssetLink& other) {
+        loading.Release(); // it was for another asset
         AssetPath::operator=(other);
         loadedAsset = other.loadedAsset;
         return *this;

@@ -27,7 +27,7 @@ public:
         }
         return *instance;
     }
-    /// Or whether somebody has asked for it before.
+    /// Whether somebody has made the file, or has asked for the instance before.
     static bool DoesInstanceExist() {
         auto& app = Engine::App();
         return app.The<Cached>().instance ||

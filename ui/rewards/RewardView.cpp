@@ -173,9 +173,7 @@ MetaScreenStatisticsContainer* RewardTarget::Counter() const {
 }
 
 void RewardTarget::Receive(const RewardInfo& reward, bool isLast) const {
-    App().tweens.CompleteAll(Object());
-    const float strength = isLast ? 0.32f : 0.2f, seconds = isLast ? 0.6f : 0.3f;
-    Engine::PunchScale(Object(), {strength, strength, 0}, seconds, isLast ? 6 : 4).SetTag(Object());
+    isLast ? Engine::Pulse(Object(), 0.32f, 0.6f, 6) : Engine::Pulse(Object());
     PlayEffect("ui/Sparks", Object());
     PlaySound(arrivalSound);
     App().haptics.Play(arrivalHaptic);

@@ -43,7 +43,8 @@ void PressButtonAnimation::Created() {
 
 bool PressButtonAnimation::Answers() const {
     const auto* control = Object().Get<Engine::Control>();
-    return control && control->CanBeUsed() && App().clock.UnscaledNow() >= readyTime;
+    const auto* button = Object().Get<Engine::Button>();
+    return control && control->CanBeUsed() && !(button && button->IsResting());
 }
 
 void PressButtonAnimation::OnPointerDown(Engine::PointerEvent& event) {
@@ -73,9 +74,7 @@ void PressButtonAnimation::OnPointerUp(Engine::PointerEvent& event) {
     } else {
         return;
     }
-    if (!answers) return;
-    readyTime = App().clock.UnscaledNow() + interactableDelay;
-    App().haptics.Play(Engine::Haptic::Selection);
+    if (answers) App().haptics.Play(Engine::Haptic::Selection);
 }
 
 /// What the click has taken away stays away.

@@ -52,7 +52,6 @@ private:
     Base::Vector3 initScale;
     State state = State::Normal;
     float untilPressed = 0;
-    double readyTime = 0;
     Base::Vector2 downPosition;
     Engine::Tween animation;
 };
