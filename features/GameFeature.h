@@ -1,13 +1,15 @@
 #pragma once
 
 #include "app/analytics/Analytics.h"
+#include "app/economy/RewardEnroller.h"
 #include "app/features/ControllerConfig.h"
 #include "app/features/EventTimes.h"
 #include "app/features/FeatureController.h"
 #include "app/features/Hooks.h"
-#include "app/shop/Shop.h"
+#include "app/shop/Segments.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
+#include "app/time/TimeCheckManager.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
@@ -16,6 +18,9 @@
 #include "meta/MainManager.h"
 
 namespace Dodi {
+
+/// What the designer asks about the player. A condition that cannot be read does not hold.
+bool Holds(const MainManager& game, const FeatureController& asking, const std::string& condition);
 
 /// What most features have: the game, their config and their record in the save. They are on for as long as they are
 /// needed. One that several kinds of events derive from leaves its record to them.
@@ -26,17 +31,25 @@ template <class Config>
 class GameFeature<Config, void> : public FeatureController {
 public:
     GameFeature(std::string_view className, MainManager& game, const Config& config)
-        : FeatureController(className, config), game(game), config(config) {}
+        : FeatureController(className, config), game(game), config(config) {
+        clockChanges = game.time.TimeUpdated.Subscribe([this] {
+            if (Activated()) EndWhatIsFromFuture();
+        });
+    }
 
 protected:
     virtual bool IsNeedToBeActive() const { return (IsEnabled() && IsAvailableByLevel()) || CheatActivated(); }
     /// Looks at what the save has of it, before that is asked.
     virtual void Resume() {}
+    /// What the player is in and ends by itself. Whatever was begun while the clock was ahead is ended now.
+    virtual std::vector<RunningEvent> RunningEvents() { return {}; }
+    virtual void MarkForSaving() const {}
     /// It comes on, and goes off.
     virtual void Begin() {}
     virtual void End() {}
 
     void Activate(Outcome done) final {
+        EndWhatIsFromFuture();
         Resume();
         const bool isNeeded = IsNeedToBeActive();
         if (isNeeded) Begin();
@@ -53,19 +66,11 @@ protected:
         return CheatActivated() ? scheduled.AtAnyTime(game.now()) : scheduled;
     }
 
-    /// What the designer asks about the player. A condition that cannot be read does not hold.
-    bool Holds(const std::string& condition) const {
-        const auto [code, isTrue] = game.shop.conditions.Check(condition);
-        if (code != ExpressionProcessorErrorCode::Ok)
-            Engine::Log::Warning(Base::Format("[{0}] Condition check error - {1}", FeatureName(), code));
-        return code == ExpressionProcessorErrorCode::Ok && isTrue;
-    }
-    /// The first of them that holds, or null.
+    bool Holds(const std::string& condition) const { return Dodi::Holds(game, *this, condition); }
+    /// The first of them whose condition holds, or null.
     template <class Segment>
-    const Segment* FindSegment(const std::vector<Segment>& segments) const {
-        for (const Segment& segment : segments)
-            if (Holds(segment.Condition)) return &segment;
-        return nullptr;
+    const Segment* FirstSegment(const std::vector<Segment>& segments) const {
+        return Dodi::FirstSegment(segments, [this](const Segment& one) { return Holds(one.Condition); });
     }
 
     /// With the level and the quest that the player is at.
@@ -78,6 +83,15 @@ protected:
 
     MainManager& game;
     const Config& config;
+
+private:
+    void EndWhatIsFromFuture() {
+        bool isAny = false;
+        for (const auto& [end, window] : RunningEvents()) isAny |= window.EndIfFromFuture(end, game.now());
+        if (isAny) MarkForSaving();
+    }
+
+    Base::Connection clockChanges;
 };
 
 template <class Config, class Save>
@@ -87,7 +101,7 @@ public:
         : GameFeature<Config>(className, game, config), save(game.storage.GetOrCreateItem<Save>()) {}
 
 protected:
-    void MarkForSaving() const { this->game.storage.template MarkForSaving<Save>(); }
+    void MarkForSaving() const override { this->game.storage.template MarkForSaving<Save>(); }
 
     Save& save;
 };

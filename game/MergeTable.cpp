@@ -44,8 +44,7 @@ void MergeTable::Play(std::optional<BoardData> board) {
     if (!merge->StartGame({*this, purchaser, &sounds, feature->Data.Bank}, data)) return isTest ? Play() : App().Quit();
     Dodi::UiManager& ui = *Dodi::UiManager::Instance();
     ui.GameplayCamera = &merge->Camera();
-    ui.Screens->Show("MergeScreen", [this](Dodi::BaseFrame* frame) {
-        auto* window = dynamic_cast<MainWindow*>(frame);
+    ui.Screens->Show<MainWindow>("MergeScreen", [this](MainWindow* window) {
         if (!window || !merge) return;
         window->SetGame(*merge);
         merge->Appear();

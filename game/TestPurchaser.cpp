@@ -14,7 +14,7 @@ void TestPurchaser::TryBuy(const std::string&, const MergeGame::PurchasePendingD
         Dodi::UiManager& ui = *Dodi::UiManager::Instance();
         ui.Popups->Show(cover, Dodi::ShowingQueueType::OutOfQueue);
         co_await Engine::RealSeconds(3);
-        if (const Dodi::BaseFrame* frame = ui.FindActiveFrame(cover)) ui.HideActiveFrame(*frame);
+        ui.HideActiveFrame(cover);
         result(true);
     });
 }

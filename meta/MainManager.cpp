@@ -151,6 +151,7 @@ struct MainManager::Managers {
     SavedGame storage;
     TimeCheckManager time{internet, Environment::Settings().isCheatPanelEnabled};
     const CheckedTime now = [this] { return time.TimeChecker().CheckedDateUtc(); };
+    const CheckedTime deviceTime = [this] { return time.TimeChecker().DeviceDateUtc(); };
     SettingsManager settings;
     GameSounds sounds{soundManager};
     AnalyticsRouting analyticsRouting{analytics, Lasting<AnalyticEventsConfig>("meta/AnalyticEventsConfig")};
@@ -159,9 +160,9 @@ struct MainManager::Managers {
     const std::function<int()> mainLevel = [this] { return progress.GetMainBranchLevelNumber(); };
     Consumables consumables;
     Currencies currencies{consumables, data};
-    LivesManager lives{now, consumables, data};
+    LivesManager lives{deviceTime, consumables, data};
     Match3Progress progress;
-    BoostersManager boosters{Lasting<BoostersSettings>("meta/BoostersSettings"), mainLevel, now, consumables};
+    BoostersManager boosters{Lasting<BoostersSettings>("meta/BoostersSettings"), mainLevel, deviceTime, consumables};
     MultiplierManager multiplier{now, [this] { return FindCollections(); }};
     RewardEnroller rewards{currencies, lives, boosters, multiplier};
     FeaturesManager features{progress, assets, IsHighQualityDevice()};

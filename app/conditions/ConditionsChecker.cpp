@@ -2,6 +2,7 @@
 
 #include "base/Numbers.h"
 #include "base/Text.h"
+#include "engine/app/Log.h"
 
 #include <algorithm>
 #include <cmath>
@@ -195,7 +196,10 @@ auto ConditionsChecker::Check(std::string_view condition, const ConditionData& d
     }
     std::vector<std::string> words = Base::Split(text, " ");
     std::erase(words, "");
-    return Evaluation(variables, data, std::move(words)).Run();
+    const Result result = Evaluation(variables, data, std::move(words)).Run();
+    if (result.Code != Error::Ok && faulty.emplace(condition).second)
+        Engine::Log::Warning(Base::Format("Condition '{0}' - {1}", condition, result.Code));
+    return result;
 }
 
 } // namespace Dodi

@@ -5,6 +5,7 @@
 
 #include <functional>
 #include <map>
+#include <set>
 #include <string>
 #include <variant>
 #include <vector>
@@ -45,7 +46,8 @@ ENUM_NAMES(ExpressionProcessorErrorCode, Ok, CanNotParse, UnknownVariable, Inter
            VariableAdaptersDictionaryIsNull, WrongOperandsType, ConditionNullOrEmpty);
 
 /// Decides by which settings a player plays: "MaxPurchase > 0 and MainLevelNumber >= 20". Words stand apart from each
-/// other; what is no variable is a number, a date like 31.12.2026, a version, true or false, or a text.
+/// other; what is no variable is a number, a date like 31.12.2026, a version, true or false, or a text. The log names
+/// each one that can't be worked out, once.
 class ConditionsChecker {
 public:
     explicit ConditionsChecker(const ConditionVariables& variables) : variables(variables) {}
@@ -58,6 +60,7 @@ public:
 
 private:
     const ConditionVariables& variables;
+    mutable std::set<std::string, std::less<>> faulty;
 };
 
 } // namespace Dodi

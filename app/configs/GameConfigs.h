@@ -28,6 +28,11 @@ public:
     std::int32_t MaxPopupsChainCountAtTime = 3; // that show something when the player comes home
     std::int32_t M3ExtraStepsCountAtTime = 2;   // that have a step of their own after a level
 
+    /// 0 without a config.
+    static int MostAtTime(std::int32_t FeaturesConfig::*count) {
+        const FeaturesConfig* config = Instance();
+        return config ? config->*count : 0;
+    }
     void Describe(Base::Fields& f) override;
 };
 

@@ -59,10 +59,10 @@ std::int64_t AssetManager::GetDownloadSize(const std::vector<std::string>& label
 }
 
 void AssetManager::Download(const std::vector<std::string>& labels, Engine::Completion<bool> done) {
-    Start([this, labels, done = std::make_shared<Engine::Completion<bool>>(std::move(done))]() -> Routine {
+    Start([this, labels, done]() -> Routine {
         bool areThere = true;
         for (const std::string& label : labels) areThere &= (co_await DownloadLabel(label, {})).value_or(false);
-        (*done)(areThere);
+        done(areThere);
     });
 }
 

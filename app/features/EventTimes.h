@@ -64,6 +64,12 @@ struct EventWindow {
     bool EndIfFromFuture(Base::DateTime& end, Base::DateTime now) const;
 };
 
+/// When something ends that the player is in, and the times at which such events take place.
+struct RunningEvent {
+    Base::DateTime& End;
+    EventWindow Window;
+};
+
 /// The last event that has begun, of those that stand in the order of the week. Far in the future where there is none.
 EventWindow GetStartEventTimeInfo(std::span<const FeatureStartEventTimeInfo> times, Base::DateTime currentTime);
 

@@ -116,12 +116,12 @@ void FeatureController::EndActivation(bool isNowActive) {
 void FeatureController::TryDeactivate(Engine::Completion<> done, bool isForced) {
     if (!isActive) return done();
     Deactivate(Outcome(
-                   [this, done = std::make_shared<Engine::Completion<>>(std::move(done))](bool isOff) {
+                   [this, done](bool isOff) {
                        if (isOff) {
                            Assets.UnloadAssets();
                            SetActive(false);
                        }
-                       (*done)();
+                       done();
                    },
                    false),
                isForced);

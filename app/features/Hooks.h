@@ -100,7 +100,8 @@ protected:
 
 class IMatch3LevelCompleteHandler {
 public:
-    virtual void CompleteMatch3(bool isWin, int levelDifficulty) = 0;
+    /// What the level brings counts `pointsFactor` times: more for a hard one, and more while points are doubled.
+    virtual void CompleteMatch3(bool isWin, int pointsFactor) = 0;
 
 protected:
     ~IMatch3LevelCompleteHandler() = default;
@@ -109,7 +110,7 @@ protected:
 /// A won level is paid, with all that came after its last move.
 class IMatch3FinalAwardHandler {
 public:
-    virtual void AwardMatch3(bool isWin, int levelDifficulty) = 0;
+    virtual void AwardMatch3(bool isWin, int pointsFactor) = 0;
 
 protected:
     ~IMatch3FinalAwardHandler() = default;
@@ -349,11 +350,11 @@ protected:
     ~IFilmsInNeed() = default;
 };
 
-/// Takes a share of the coins that a victory brings. None when the player needs not see it.
+/// Takes a share of the coins that a victory brings.
 class IPiggyBank {
 public:
-    /// Once more when the last victory has brought other coins than expected.
-    virtual std::optional<Puzzle::Match3::PiggyBankFill> FillPiggyBank(int rewardMoney, bool isOnceMore) = 0;
+    /// Of one victory only what is said last counts. None when the player needs not see it.
+    virtual std::optional<Puzzle::Match3::PiggyBankFill> FillPiggyBank(int rewardMoney) = 0;
 
 protected:
     ~IPiggyBank() = default;

@@ -26,13 +26,13 @@ const std::string ChestId = RewardedPlacements::GeneralChestForWatchingAds;
 void ServiceAds::TryShowAdByModule(AdModule module, const std::string& placementId,
                                    Engine::Completion<AdActionResultType> done) {
     if (Environment::Settings().environmentType == EnvironmentType::Dev) { // who makes the game has seen them all
-        App().scenes.routines.Start([done = std::move(done).Shared()]() -> Engine::Routine {
+        App().scenes.routines.Start([done]() -> Engine::Routine {
             co_await Engine::RealSeconds(1.5);
             done(AdActionResultType::Success);
         });
         return;
     }
-    const auto told = [done = std::move(done).Shared()](AdActionResultType result) {
+    const auto told = [done](AdActionResultType result) {
         Engine::Log::Message("Test Rewarded Video shown with result " + std::string(Base::NameOf(result)));
         done(result);
     };

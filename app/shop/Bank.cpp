@@ -39,7 +39,7 @@ BankSegmentationManager::BankSegmentationManager(const BankSegmentations& config
 }
 
 void BankSegmentationManager::UpdateCurrentSegment() {
-    const BankSegment* found = ChooseSegment(config.Segments, [this](const BankSegment& segment) {
+    const BankSegment* found = FirstSegmentByPriority(config.Segments, [this](const BankSegment& segment) {
         return checker.Check(conditions.GetCondition(segment.ID)).IsTrue;
     });
     if (!found || found == currentSegment) return;

@@ -55,7 +55,7 @@ SingleOfferSegmentationManager::SingleOfferSegmentationManager(const SingleOffer
         const auto chosen = std::ranges::find(segments, save.CurrentSegmentId, &SingleOfferSegment::Id);
         if (chosen != segments.end()) currentSegment = &*chosen;
     } else {
-        currentSegment = ChooseSegment(
+        currentSegment = FirstSegmentByPriority(
             segments, [&](const SingleOfferSegment& segment) { return checker.Check(segment.Condition).IsTrue; });
         if (!currentSegment) return;
         save.CurrentSegmentId = currentSegment->Id;

@@ -21,7 +21,7 @@ void CommonStorage::Describe(Base::Fields& f) {
     f("IsRegistrationDateSaved", IsRegistrationDateSaved)("RegistrationTimeUTC", RegistrationTimeUTC);
     f("Random", Random)("SkipFirstLaunchNotification", SkipFirstLaunchNotification);
     f("CachedCountryCode", CachedCountryCode)("LastEnterMetaDate", LastEnterMetaDate);
-    f("LocalHourOffset", LocalHourOffset);
+    f("LocalHourOffset", LocalHourOffset)("SeenTime", SeenTime);
 }
 
 CommonSavedData::Changes& CommonSavedData::Events() { return Engine::App().The<Changes>(); }
@@ -35,14 +35,14 @@ std::string CommonSavedData::DeviceId() {
     return id;
 }
 
-std::string CommonSavedData::Read(std::string CommonStorage::* field) {
+std::string CommonSavedData::Read(std::string CommonStorage::*field) {
     const auto* common = Storage::Get<CommonStorage>();
     return common ? common->*field : "";
 }
 
 namespace {
 
-void Set(std::string CommonStorage::* field, const std::string& value, const char* name,
+void Set(std::string CommonStorage::*field, const std::string& value, const char* name,
          Base::Signal<const std::string&>& changed) {
     Engine::Log::Message(std::string(name) + " set " + value);
     const std::string before = std::exchange(Storage::GetOrCreate<CommonStorage>().*field, value);

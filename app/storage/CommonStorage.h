@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/storage/StorageItem.h"
+#include "app/time/SeenTime.h"
 #include "base/DateTime.h"
 #include "base/Signal.h"
 
@@ -29,6 +30,7 @@ public:
     Base::DateTime LastGameEntryDate;
     Base::DateTime LastTimeForOverallDaysCountUTC;
     Base::DateTime LastRealUtcTime; // that a server has confirmed
+    Dodi::SeenTime SeenTime;        // where there is none
     Base::DateTime RegistrationTime, LastSessionEndDate;
     bool IsRegistrationDateSaved = false;
     Base::DateTime RegistrationTimeUTC;
@@ -71,7 +73,7 @@ public:
     static void Prepare(const std::string& applicationVersion);
 
 private:
-    static std::string Read(std::string CommonStorage::* field);
+    static std::string Read(std::string CommonStorage::*field);
 };
 
 /// Where the player has heard of the game.

@@ -57,8 +57,12 @@ TimeChecker::~TimeChecker() {
 
 Base::DateTime TimeChecker::CheckedDateUtc() const {
     const Base::DateTime stored = StoredTime();
-    return stored == Base::DateTime::Never ? Engine::App().clock.UtcNow()
-                                           : stored + Base::TimeSpan::FromSeconds(secondsSinceStored);
+    return stored == Base::DateTime::Never ? DeviceDateUtc() : stored + Base::TimeSpan::FromSeconds(secondsSinceStored);
+}
+
+/// It is written with whatever else is.
+Base::DateTime TimeChecker::DeviceDateUtc() const {
+    return Storage::GetOrCreate<CommonStorage>().SeenTime.Follow(Engine::App().clock.UtcNow());
 }
 
 Base::DateTime TimeChecker::RealServerTime() const { return Engine::App().clock.UtcNow() - clockOffset; }

@@ -14,6 +14,9 @@ public:
     virtual Base::DateTime CheckedDateUtc() const = 0;
     /// The same in the player's time zone.
     virtual Base::DateTime CheckedDate() const;
+    /// The device's clock, but it never goes back: for what is to go on also while the game is closed without a
+    /// network.
+    virtual Base::DateTime DeviceDateUtc() const { return CheckedDateUtc(); }
     /// The device's clock, set right by what the server last said, in UTC.
     virtual Base::DateTime RealServerTime() const = 0;
 
@@ -34,6 +37,7 @@ public:
     ~TimeChecker() override;
 
     Base::DateTime CheckedDateUtc() const override;
+    Base::DateTime DeviceDateUtc() const override;
     Base::DateTime RealServerTime() const override;
     bool IsTimeChecked() const override { return isTimeChecked; }
     bool IsUpdated() const override { return isUpdated; }

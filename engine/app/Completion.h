@@ -12,44 +12,39 @@ namespace Engine {
 /// False when the game ends: nobody waits any more. Else it complains.
 bool IsDroppedAnswerMissed();
 
-/// An answer that is owed exactly once: to a purchase, a load, a start. Whoever owes it calls it, now or later. Dropped
-/// uncalled, it complains and gives the answer that was agreed on for that case.
+/// An answer that is owed exactly once: to a purchase, a load, a start. Whoever owes it calls it, now or later, and may
+/// hand out copies: all owe the same one. When the last is dropped uncalled, it complains and gives the answer that was
+/// agreed on for that case.
 template <class... Answer>
 class [[nodiscard]] Completion {
 public:
     Completion() = default;
     explicit Completion(std::function<void(Answer...)> receive, Answer... otherwise)
-        : receive(std::move(receive)), otherwise(std::move(otherwise)...) {}
-    Completion(Completion&& other) noexcept
-        : receive(std::exchange(other.receive, nullptr)), otherwise(std::move(other.otherwise)) {}
-    Completion& operator=(Completion&& other) noexcept {
-        Completion old(std::move(*this));
-        receive = std::exchange(other.receive, nullptr);
-        otherwise = std::move(other.otherwise);
-        return *this;
-    }
-    ~Completion() {
-        if (!receive || !IsDroppedAnswerMissed()) return;
-        Guarded("an answer that was owed", [this] { std::apply(*this, std::move(otherwise)); });
-    }
+        : owed(std::make_shared<Owed>(std::move(receive), std::tuple(std::move(otherwise)...))) {}
 
     /// Still owed.
-    explicit operator bool() const { return receive != nullptr; }
+    explicit operator bool() const { return owed && owed->receive; }
 
     /// The first call counts.
-    void operator()(Answer... answer) {
-        if (const auto receiver = std::exchange(receive, nullptr)) receiver(std::move(answer)...);
-    }
-
-    /// For callbacks, which have to be copied.
-    std::function<void(Answer...)> Shared() && {
-        return
-            [one = std::make_shared<Completion>(std::move(*this))](Answer... answer) { (*one)(std::move(answer)...); };
+    void operator()(Answer... answer) const {
+        if (!*this) return;
+        const auto receiver = std::exchange(owed->receive, nullptr);
+        receiver(std::move(answer)...);
     }
 
 private:
-    std::function<void(Answer...)> receive;
-    std::tuple<Answer...> otherwise;
+    struct Owed {
+        Owed(std::function<void(Answer...)> receive, std::tuple<Answer...> otherwise)
+            : receive(std::move(receive)), otherwise(std::move(otherwise)) {}
+        Owed(const Owed&) = delete;
+        ~Owed() {
+            if (!receive || !IsDroppedAnswerMissed()) return;
+            Guarded("an answer that was owed", [this] { std::apply(receive, std::move(otherwise)); });
+        }
+        std::function<void(Answer...)> receive;
+        std::tuple<Answer...> otherwise;
+    };
+    std::shared_ptr<Owed> owed;
 };
 
 /// What so many others have to call before this is called, once.

@@ -175,7 +175,13 @@ Tween Animate(Read read, Write write, T to, float seconds) {
     return StartTween(std::make_unique<ValueMotion>(std::move(read), std::move(write), to), seconds);
 }
 
-/// The same for a value of an object or a component, with which it ends:
+/// Tells how much of the time has passed, from 0 to 1.
+template <class Write>
+Tween Over(float seconds, Write write) {
+    return Animate([] { return 0.0f; }, std::move(write), 1.0f, seconds);
+}
+
+/// As `Animate` above, for a value of an object or a component, with which it ends:
 ///
 ///     Animate(bar, &Image::FillAmount, &Image::SetFillAmount, 1.0f, 0.5f);
 template <class T, class Target, class Read, class Write>

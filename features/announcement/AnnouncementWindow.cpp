@@ -89,7 +89,7 @@ Engine::Routine AnnouncementWindow::Play() {
 }
 
 Engine::Routine AnnouncementWindow::FlyToTasks() {
-    const Engine::Ref screen(dynamic_cast<MetaScreen*>(Ui().FindActiveFrame("MetaScreen")));
+    const Engine::Ref screen(Ui().FindActiveFrame<MetaScreen>("MetaScreen"));
     Engine::FadeTo(*pressToOpen, 0, 0.3f);
     Engine::ScaleTo(windowTitle->Object(), Vector3::Zero, 0.3f);
     moves = Engine::NewSequence();

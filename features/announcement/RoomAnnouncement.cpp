@@ -34,9 +34,8 @@ void AnnouncementFeatureController::Show(GameState, Engine::Completion<Shown> do
     if (crafts.empty()) return done(Shown::Nothing);
     save.RoomsShowed.push_back(game.meta.Quests().Room());
     MarkForSaving();
-    const auto answer = std::move(done).Shared();
-    game.ui.Windows->Show<AnnouncementWindow>("AnnouncementWindow", [answer, crafts](auto* window) {
-        if (!window) return answer(Shown::Nothing);
+    game.ui.Windows->Show<AnnouncementWindow>("AnnouncementWindow", [done, crafts](auto* window) {
+        if (!window) return done(Shown::Nothing);
         std::vector<MinigameViewData> minigames;
         for (const Quest* craft : crafts) {
             const QuestTaskData& task = *craft->data;
@@ -49,7 +48,7 @@ void AnnouncementFeatureController::Show(GameState, Engine::Completion<Shown> do
                 Engine::Log::Error(
                     Base::Format("[announcementFeatureController] icon for minigame ${0} is not found", task.ID));
         }
-        window->Show(minigames, [answer] { answer(Shown::Something); });
+        window->Show(minigames, [done] { done(Shown::Something); });
     });
 }
 

@@ -35,11 +35,10 @@ void ApologyRewardsFeatureController::Show(GameState, Engine::Completion<Shown> 
     game.rewards.ApplyRewards(rewards, "apology", false);
     MarkForSaving();
     game.storage.Flush();
-    const auto answer = std::move(done).Shared();
     const std::string text = message.empty() ? Engine::Translate("apology.rewards.default") : message;
     RewardsWindow::Open(
         game, {.titleTerm = "apology.title", .rewards = rewards, .text = text, .window = "ApologyRewardsWindow"},
-        [answer] { answer(Shown::Nothing); }); // it takes nobody's turn
+        [done] { done(Shown::Nothing); }); // it takes nobody's turn
 }
 
 } // namespace Dodi

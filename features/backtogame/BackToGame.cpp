@@ -133,27 +133,23 @@ void BackToGameFeatureController::Show(GameState, Engine::Completion<Shown> done
     Tell("returned_bonus_received", {{"bonus_moves", moves}, {"value_changes", RewardsJson(rewards)}},
          {.uid = false, .quest = false});
     if (moves > 0) rewards.push_back(RewardInfo::Steps(moves));
-    const auto answer = std::move(done).Shared();
     const PaidRewards presents{.titleTerm = "backtogame.title",
                                .rewards = rewards,
                                .text = Engine::Translate("backtogame.text"),
                                .window = "BackToGameRewardWindow"};
-    RewardsWindow::Open(game, presents, [answer] { answer(Shown::Something); });
+    RewardsWindow::Open(game, presents, [done] { done(Shown::Something); });
 }
 
 /// When all presents are his.
 void BackToGameFeatureController::PostStart(GameState, Engine::Completion<Shown> done) {
     const int streak = save.NonClaimedRewards.empty() ? std::exchange(streakToGive, 0) : 0;
     if (streak < 1 || game.winStreak.GetBoosters().empty()) return done(Shown::Nothing); // or he has lost it since
-    const auto turn = std::make_shared<Engine::Completion<Shown>>(std::move(done));
-    NoticeWindow::Open(game.ui, "BackToGameBonusWindow", {"", {}, [this, turn](bool wantsToPlay) {
-                                                              const bool isLedThere =
-                                                                  game.CurrentHome &&
-                                                                  game.CurrentHome->IsNeedShowBankRubberyTutorial();
-                                                              wantsToPlay && !isLedThere
-                                                                  ? StartLevel(game, std::move(*turn))
-                                                                  : (*turn)(Shown::Something);
-                                                          }});
+    NoticeWindow::Open(game.ui, "BackToGameBonusWindow",
+                       {"", {}, [this, done](bool wantsToPlay) {
+                            const bool isLedThere =
+                                game.CurrentHome && game.CurrentHome->IsNeedShowBankRubberyTutorial();
+                            wantsToPlay && !isLedThere ? StartLevel(game, done) : done(Shown::Something);
+                        }});
 }
 
 void BackToGameFeatureController::CompleteMatch3(bool, int) {

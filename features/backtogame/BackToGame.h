@@ -66,7 +66,7 @@ public:
     void PostStart(GameState from, Engine::Completion<Shown> done) override;
     int GetAdditionalMoves() const override { return save.AdditionalMovesCount; }
     Match3LevelLabelsType LevelLabel() const override { return Match3LevelLabelsType::BackToGameReward; }
-    void CompleteMatch3(bool isWin, int levelDifficulty) override;
+    void CompleteMatch3(bool isWin, int pointsFactor) override;
     void RegisterPushNotifications() override;
 
     std::vector<DeveloperCommand> DeveloperCommands() override;

@@ -200,9 +200,9 @@ void BalloonRaceFeatureController::OnPreEnterMatch3(int) {
     MarkForSaving();
 }
 
-void BalloonRaceFeatureController::CompleteMatch3(bool isWin, int levelDifficulty) {
+void BalloonRaceFeatureController::CompleteMatch3(bool isWin, int pointsFactor) {
     if (auto* stage = OpenRecord()) stage->HasNotCompletedMatch3Result = false;
-    RaceController::CompleteMatch3(isWin, levelDifficulty);
+    RaceController::CompleteMatch3(isWin, pointsFactor);
 }
 
 std::unique_ptr<Puzzle::Match3::LevelLoss> BalloonRaceFeatureController::LoseItemInfo() const {

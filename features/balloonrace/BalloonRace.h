@@ -107,7 +107,7 @@ public:
     int LastCompletedStageNumber() const;
 
     void OnPreEnterMatch3(int levelNumber) override;
-    void CompleteMatch3(bool isWin, int levelDifficulty) override;
+    void CompleteMatch3(bool isWin, int pointsFactor) override;
     std::unique_ptr<Puzzle::Match3::LevelLoss> LoseItemInfo() const override;
     FeatureStats GetStats() const override { return {.eventsWins = save.Wins}; }
 

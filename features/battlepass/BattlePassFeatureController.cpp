@@ -22,6 +22,7 @@
 #include "features/battlepass/BattlePassSkins.h"
 #include "features/battlepass/BattlePassWindows.h"
 #include "features/common/AlikeRewards.h"
+#include "features/common/AskWindow.h"
 #include "features/cups/CupStartWindow.h"
 #include "features/goldenticket/GoldenTicket.h"
 #include "meta/MainManager.h"
@@ -64,8 +65,7 @@ BattlePassFeatureController::BattlePassFeatureController(MainManager& game, cons
     const auto takeRecords = [this] { // they are others now
         pass.reset();
         TryStartOrContinue();
-        if (BaseFrame* screen = this->game.ui.FindActiveFrame("BattlePassScreen"))
-            this->game.ui.HideActiveFrame(*screen);
+        this->game.ui.HideActiveFrame("BattlePassScreen");
     };
     events += game.storage.StorageLoaded.Subscribe([=](const std::string&) { takeRecords(); });
     events += game.storage.StorageDeleted.Subscribe(takeRecords);
@@ -98,7 +98,8 @@ void BattlePassFeatureController::TryStartOrContinue() {
     if (pass || !EventFeature::IsNeedToBeActive()) return;
     const auto& all = config.Data.BattlePassConfigs;
     for (auto last = save.BattlePasses.rbegin(); last != save.BattlePasses.rend(); ++last) {
-        if (last->Disposed) continue;
+        const bool hasEndedEarly = last->Disposed && last->StartDate <= game.now() && game.now() < last->EndDate;
+        if (last->Disposed && !hasEndedEarly) continue;
         const auto found = std::ranges::find_if(
             all, [&](auto& one) { return !one.Levels.empty() && one.Id(last->StartDate) == last->ConfigId; });
         const auto* own =
@@ -108,11 +109,26 @@ void BattlePassFeatureController::TryStartOrContinue() {
                 Engine::Log::Warning(
                     Base::Format("Config {0} not found. Used month config #{1}", last->ConfigId, own->MonthNumber));
             last->ConfigId = own->Id(last->StartDate);
-            return Run(*own, *last);
+            Run(*own, *last);
+            return hasEndedEarly ? Reopen() : void();
         }
         Engine::Log::Error(Base::Format("Config {0} for saved BP not found", last->ConfigId));
     }
     StartDue();
+}
+
+/// The clock was ahead for a while. What he has taken from it meanwhile is his.
+void BattlePassFeatureController::Reopen() {
+    pass->Save.Disposed = pass->Save.Closed = false;
+    if (pass->Save.IsPremiumActive) ApplyProfileBonuses();
+    TakeOwedPremium();
+    Save();
+}
+
+void BattlePassFeatureController::TakeOwedPremium() {
+    if (!std::exchange(save.IsPremiumOwed, false)) return;
+    pass->Save.IsPremiumActivateWindowShown = true; // he has seen it, and has had its box
+    ApplyPassBonuses(false);
 }
 
 bool BattlePassFeatureController::StartDue() {
@@ -157,9 +173,7 @@ void BattlePassFeatureController::StartNewBattlePass(const BattlePassEventConfig
     Tell("event_pass_start");
     RemovePassBonuses(); // of an earlier one
     game.bank.RefreshItems();
-    if (!std::exchange(save.IsPremiumOwed, false)) return;
-    pass->Save.IsPremiumActivateWindowShown = true; // he has seen it, and has had its box
-    ApplyPassBonuses(false);
+    TakeOwedPremium();
 }
 
 /// The player's clock was ahead. Some minutes end nothing.
@@ -168,7 +182,8 @@ bool BattlePassFeatureController::IsFromFuture() const {
 }
 
 void BattlePassFeatureController::CheckEventDates() {
-    if (!pass || pass->Save.Closed) return;
+    if (!pass) return;
+    if (pass->Save.Closed) return !IsFromFuture() && game.now() < pass->Save.EndDate ? Reopen() : void();
     if (!IsFromFuture() && game.now() <= pass->Save.EndDate) return;
     if (IsFromFuture()) pass->Save.EndDate = game.now();
     RemovePassBonuses();
@@ -211,6 +226,10 @@ void BattlePassFeatureController::ApplyPassBonuses(bool hasBox) {
          {{"from_screen", std::exchange(soldFrom, "MetaScreen")}, {"offer_id", Premium(pass->Config).ViewId}});
     Save();
     game.bank.RefreshItems();
+    ApplyProfileBonuses();
+}
+
+void BattlePassFeatureController::ApplyProfileBonuses() const {
     if (!pass->Config.HasBuyPremiumBonus) return;
     game.lives.SetNewMaxLives(game.lives.MaxLivesCount() + pass->Config.LivesLimitBonus, PremiumReason);
     game.lives.RefillLivesCount();
@@ -258,18 +277,17 @@ void TellOfClaim(MainManager& game, const BattlePassController& pass, std::span<
 
 // --- levels
 
-void BattlePassFeatureController::CompleteMatch3(bool isWin, int levelDifficulty) {
+void BattlePassFeatureController::CompleteMatch3(bool isWin, int pointsFactor) {
     CheckEventDates();
     if (!isWin || !pass || pass->Save.Closed) return;
-    const int points = levelDifficulty * game.multiplier.MultiplierFactor();
-    Tell("event_pass_score", {{"pass_score", points}});
-    pass->AddScore(points);
-    gained += points;
+    Tell("event_pass_score", {{"pass_score", pointsFactor}});
+    pass->AddScore(pointsFactor);
+    gained += pointsFactor;
     Save();
 }
 
 std::shared_ptr<Engine::Sprite> BattlePassFeatureController::CollectionItemIcon() const {
-    return pass ? BattlePassSkinChangerManager::Instance().Picture(config.Data.FlyingChipPrefab) : nullptr;
+    return pass ? PassPicture(pass->Config.SkinId, config.Data.FlyingChipPrefab) : nullptr;
 }
 
 // --- at home
@@ -292,10 +310,9 @@ void BattlePassFeatureController::Update() {
 
 void BattlePassFeatureController::EnterMeta(GameState) {
     isGoingOn = false;
-    turn(Shown::Nothing); // of the last time: the player has gone elsewhere
     TryStartOrContinue();
     CheckEventDates();
-    BattlePassSkinChangerManager::Instance().ApplySkin(SkinId()); // the merge mode has its own
+    BattlePassSkinChangerManager::Instance().ApplySkin(SkinId());
     RefreshWidget();
 }
 
@@ -321,14 +338,11 @@ void BattlePassFeatureController::RefreshWidget() {
 }
 
 void BattlePassFeatureController::ButtonPressed() {
-    if (!pass)
-        ShowStartWindow();
-    else if (CheckEventDates(); pass->Save.Closed)
-        ShowEnd();
-    else if (!pass->Save.IsStartWindowShown && HasShownMetaTutorial())
-        ShowNew();
-    else
-        PointAtWidget(false), ShowScreen();
+    CheckEventDates();
+    const bool isKnown = pass && !pass->Save.Closed && (pass->Save.IsStartWindowShown || !HasShownMetaTutorial());
+    if (!isKnown) return Open();
+    PointAtWidget(false); // he has found it
+    ShowScreen();
 }
 
 void BattlePassFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {
@@ -356,21 +370,44 @@ bool BattlePassFeatureController::IsNeedLockInputBeforeShowChain() const {
 
 void BattlePassFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     CheckEventDates();
-    if (!pass) return done(Shown::Nothing);
-    turn = std::move(done);
-    if (IsNew()) {
-        ShowNew();
-    } else if (pass->Save.IsPremiumActive && !pass->Save.IsPremiumActivateWindowShown) { // bought somewhere else
-        ShowCongratulation([this] { turn(Shown::Something); });
-    } else if (pass->Save.Closed) {
-        ShowEnd();
+    IsNeedLockInputBeforeShowChain() ? Open(std::move(done)) : done(Shown::Nothing);
+}
+
+void BattlePassFeatureController::Open(Engine::Completion<Shown> done) {
+    playing.Stop();
+    playing = App().scenes.routines.Start([this, done] { return PlayOn(done); });
+}
+
+/// What is new of it, or how it has ended, and then what the next one is about.
+Engine::Routine BattlePassFeatureController::PlayOn(Engine::Completion<Shown> done) {
+    const bool isNews = pass && IsNew();
+    if (!isNews && pass && pass->Save.IsPremiumActive && !pass->Save.IsPremiumActivateWindowShown) {
+        co_await Engine::Ask<>([this](auto answer) { ShowCongratulation(answer); }); // bought somewhere else
+        co_return done(Shown::Something);
+    }
+    if (!isNews && pass && pass->Save.Closed) {
+        co_await ShowEnd();
+        if (!pass || !IsNew()) co_return done(Shown::Something);
+    }
+    // The first of its kind is not told of: a hand shows where it is.
+    const bool isToBeFound = pass && button && !HasShownMetaTutorial();
+    if (pass) pass->Save.IsStartWindowShown = true;
+    Save();
+    if (isToBeFound) {
+        PointAtWidget(true);
+        co_return done(Shown::Something);
+    }
+    const bool wantsToPlay = (co_await ShowStartWindow()).value_or(false);
+    if (pass) { // both ways lead to it, and nothing else pushes it away
+        done(Shown::EndsTheChain);
+        ShowScreen();
     } else {
-        turn(Shown::Nothing);
+        wantsToPlay ? LeaveForLevel(game, done) : done(Shown::Something);
     }
 }
 
 bool BattlePassFeatureController::IsNew() const {
-    return !pass->Save.IsStartWindowShown || (button && !pass->Save.Closed && !HasShownMetaTutorial());
+    return !pass->Save.Closed && (!pass->Save.IsStartWindowShown || (button && !HasShownMetaTutorial()));
 }
 
 /// As long as he still has to find it, others come first.
@@ -378,14 +415,6 @@ int BattlePassFeatureController::GetPriority() const {
     const auto* ticket = GoldenTicketEnableRemoteConfig::Instance();
     const bool isToBeFound = pass && ticket && !pass->Save.Closed && !HasShownMetaTutorial();
     return isToBeFound ? ticket->showPriority - 1 : config.ShowPriority;
-}
-
-/// The first of its kind is not told of: a hand shows where it is, and waits until he has been there.
-void BattlePassFeatureController::ShowNew() {
-    pass->Save.IsStartWindowShown = true;
-    Save();
-    if (!button || pass->Save.Closed || HasShownMetaTutorial()) return ShowStartWindow();
-    PointAtWidget(true);
 }
 
 bool BattlePassFeatureController::IsPointing() const {
@@ -412,59 +441,43 @@ std::string BattlePassFeatureController::Text(const char* term) const {
     return Base::Format(Engine::Translate(term), Engine::Translate(pass->Config.NameKey));
 }
 
-void BattlePassFeatureController::ShowStartWindow() {
-    const auto fill = [this](CupStartWindow* window) {
-        if (!window) return turn(Shown::Nothing);
+Engine::Ask<bool> BattlePassFeatureController::ShowStartWindow() {
+    return AskWindow<CupStartWindow, bool>("BattlePassStartWindow", [this](CupStartWindow& window, auto answer) {
         const int unlockLevel = pass ? 0 : config.StartEventTriggerData.Match3LevelIndex;
-        window->Show(TimeLeft(), unlockLevel, {}, pass ? Text("battlepass.start.text") : "");
+        window.Show(TimeLeft(), unlockLevel, {}, pass ? Text("battlepass.start.text") : "");
         if (pass)
-            window->Object().FindDescendant("title")->Get<Engine::Text>()->SetText(
+            window.Object().FindDescendant("title")->Get<Engine::Text>()->SetText(
                 Engine::Translate(pass->Config.NameKey));
-        windowEvents.Clear();
-        windowEvents += window->PlayPressed.Subscribe([this] {
-            if (pass) return game.ui.Windows->Hide();
-            startEnd = nullptr;
-            LeaveForLevel(game, turn);
-        });
-        startEnd = [this] { // both ways lead to the pass, and nothing else pushes it away
-            if (!pass) return turn(Shown::Something);
-            turn(Shown::EndsTheChain);
-            ShowScreen();
-        };
-    };
-    game.ui.Windows->Show<CupStartWindow>("BattlePassStartWindow", ShowingQueueType::ReplaceServed, fill,
-                                          startEnd.Closed());
+        Base::Connections events;
+        events += window.PlayPressed.Subscribe([answer] { answer(true); });
+        return events;
+    });
 }
 
-void BattlePassFeatureController::ShowEnd() {
-    const auto payRest = [this](bool) {
-        const std::string name = pass ? pass->Config.NameKey : "";
-        RewardsWindow::Open(
-            game,
-            {.titleTerm = name, .rewards = DisposeFinishedBattlePass(), .window = "BattlePassClaimAllRewardsWindow"},
-            [this] {
-                TryStartOrContinue();
-                RefreshWidget();
-                pass&& IsNew() ? ShowNew() : turn(Shown::Something);
-            });
-    };
+/// The last chance, and what is left.
+Engine::Routine BattlePassFeatureController::ShowEnd() {
     const auto* next = config.GetConfigForDate(game.now()); // he may have been away for long
     if (!next) next = config.GetConfigForDate(pass->Save.StartDate.AddMonths(1));
     const std::string text =
         Base::Format(Engine::Translate("battlepass.ended.text"), Engine::Translate(pass->Config.NameKey),
                      Engine::Translate((next ? *next : pass->Config).NameKey));
-    NoticeWindow::Open(game.ui, "BattlePassEndedWindow",
-                       {.text = text, .answer = [=, this](bool) {
-                            const bool hasKeys = pass && pass->TotalKeysProgress() > 0; // else he misses nothing
-                            hasKeys ? OfferPremium("MetaScreen", payRest) : payRest(false);
-                        }});
+    co_await Engine::Ask<bool>(
+        [&](auto answer) { NoticeWindow::Open(game.ui, "BattlePassEndedWindow", {.text = text, .answer = answer}); });
+    const bool hasKeys = pass && pass->TotalKeysProgress() > 0; // else he misses nothing
+    if (hasKeys) co_await Engine::Ask<bool>([this](auto answer) { OfferPremium("MetaScreen", answer); });
+    const std::string name = pass ? pass->Config.NameKey : "";
+    PaidRewards left{
+        .titleTerm = name, .rewards = DisposeFinishedBattlePass(), .window = "BattlePassClaimAllRewardsWindow"};
+    co_await RewardsWindow::Taken(game, std::move(left));
+    TryStartOrContinue();
+    RefreshWidget();
 }
 
 // --- its screen
 
 void BattlePassFeatureController::ShowScreen(bool isJustBought) {
     const auto fill = [this, isJustBought](BattlePassScreen* screen) {
-        if (!screen || !pass) return turn(Shown::Nothing);
+        if (!screen || !pass) return;
         screen->OnClaim = [this](int level, auto track) { Claim(level, track); };
         screen->OnBuy = [this] {
             const auto answer = [this](bool isBought) {
@@ -478,10 +491,8 @@ void BattlePassFeatureController::ShowScreen(bool isJustBought) {
         screen->Present(*pass, [this] { Save(); });
         if (isJustBought) screen->AnimatePremiumUnlocked();
     };
-    game.ui.Windows->Show<BattlePassScreen>("BattlePassScreen", ShowingQueueType::ReplaceServed, fill, [this] {
-        RefreshWidget();
-        turn(Shown::Something);
-    });
+    game.ui.Windows->Show<BattlePassScreen>("BattlePassScreen", ShowingQueueType::ReplaceServed, fill,
+                                            lifetime.Guard([this] { RefreshWidget(); }));
 }
 
 void BattlePassFeatureController::Fill(BattlePassScreen& screen) {

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "base/Lifetime.h"
+#include "engine/time/Ask.h"
 #include "features/EventFeature.h"
 #include "features/battlepass/BattlePass.h"
-#include "features/common/WindowEnd.h"
 #include "ui/shop/BankWindowController.h"
 
 #include <optional>
@@ -34,10 +34,11 @@ class BattlePassFeatureController final : public EventFeature<BattlePassFeatureC
                                           public ISetupBankScreenItems {
 public:
     BattlePassFeatureController(MainManager& game, const BattlePassFeatureConfig& config);
+    ~BattlePassFeatureController() override { playing.Stop(); }
 
     // --- moments of the game
     void Update() override;
-    void CompleteMatch3(bool isWin, int levelDifficulty) override;
+    void CompleteMatch3(bool isWin, int pointsFactor) override;
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     void EnterMeta(GameState from) override;
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
@@ -95,7 +96,11 @@ private:
     std::vector<RewardInfo> DisposeFinishedBattlePass();
     /// The golden pass was paid. Its box comes once.
     void ApplyPassBonuses(bool hasBox = true);
+    void ApplyProfileBonuses() const;
     void RemovePassBonuses() const;
+    void Reopen();
+    /// That of a pass which has ended before its time.
+    void TakeOwedPremium();
     void Save() const;
     void Tell(const char* name, std::initializer_list<Engine::Json::Member> more = {}) const;
 
@@ -119,13 +124,14 @@ private:
     /// With the box that comes with it.
     void ShowCongratulation(std::function<void()> done);
     bool IsNew() const;
-    void ShowNew();
-    void ShowStartWindow();
+    void Open(Engine::Completion<Shown> done = {});
+    Engine::Routine PlayOn(Engine::Completion<Shown> done);
+    /// Whether he wants to play.
+    Engine::Ask<bool> ShowStartWindow();
     /// A hand shows him where his pass is, once for each kind of them.
     void PointAtWidget(bool isPointing);
     bool HasShownMetaTutorial() const;
-    /// Its time is over: the last chance, what is left, and the next one.
-    void ShowEnd();
+    Engine::Routine ShowEnd();
     std::string Text(const char* term) const;
 
     std::optional<BattlePassController> pass; // that runs
@@ -136,9 +142,8 @@ private:
     int gained = 0;                      // since the widget was last shown
     int shownStage = 0, shownKeys = 0;   // there
     bool isStageReached = false;         // and he has not looked yet what it brings
-    Engine::Completion<Shown> turn;      // in the chain of what the player sees when he comes home
-    Base::Connections events, windowEvents, passEvents;
-    WindowEnd startEnd;
+    Engine::RoutineHandle playing;
+    Base::Connections events, passEvents;
     /// He has bought the golden pass in the bank of a level: its moves come when he has none left.
     bool isGoingOn = false;
     Base::Lifetime lifetime;

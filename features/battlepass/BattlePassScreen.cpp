@@ -12,6 +12,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/UiMoves.h"
+#include "features/battlepass/BattlePassSkins.h"
 #include "features/battlepass/BattlePassWindows.h"
 #include "features/common/PrizeView.h"
 #include "ui/frames/UiManager.h"
@@ -143,6 +144,7 @@ void BattlePassScreen::Say(const std::string& term, const Engine::SceneObject& a
 // --- what it shows
 
 void BattlePassScreen::Show(const BattlePassController& pass, const Look& look) {
+    BattlePassSkinChangeRouter::ApplySkin(Object(), pass.Config.SkinId);
     title->SetText(Engine::Translate(pass.Config.NameKey));
     NameInRules(Object(), title->GetText());
     const std::string ownName = pass.Config.NameKey + ".premium";

@@ -14,49 +14,57 @@ namespace Dodi {
 
 using Engine::App;
 
+static bool IsKnown(const std::string& skin) { return std::ranges::count(BattlePassSkinsId::Keys, skin) > 0; }
+static std::string SeasonOf(const std::string& skin) { return skin.substr(skin.rfind('.') + 1); }
+
 BattlePassSkinChangerManager& BattlePassSkinChangerManager::Instance() {
     return App().The<BattlePassSkinChangerManager>();
 }
 
-void BattlePassSkinChangerManager::ApplySkin(const std::string& skinId) {
-    const bool isKnown = std::ranges::count(BattlePassSkinsId::Keys, skinId) > 0;
-    if (IsSkinChangeLocked || !isKnown || skinId == skin) return;
-    skin = skinId;
+void BattlePassSkinChangerManager::ApplySkin(const std::string& key) {
+    if (!IsKnown(key) || key == skin) return;
+    skin = key;
     Changed.Raise();
 }
 
-const TextStyle* BattlePassSkinsConfig::Find(bool isPremium, bool isCompleted) const {
-    const Font& font = isPremium ? (isCompleted ? premiumCompletedRewardSlotFont : premiumNormalRewardSlotFont)
-                                 : (isCompleted ? freeCompletedRewardSlotFont : freeNormalRewardSlotFont);
-    const auto found = font.find(BattlePassSkinChangerManager::Instance().Season());
-    return found == font.end() ? nullptr : &found->second;
+void BattlePassSkinChangeRouter::ApplySkin(Engine::SceneObject& window, const std::string& key) {
+    auto& router = window.GetOrAdd<BattlePassSkinChangeRouter>();
+    if (!IsKnown(key) || key == router.skin) return;
+    router.skin = key;
+    for (auto* changer : window.GetAllBelow<IBattlePassSkinChanger>()) changer->Apply();
 }
 
-std::shared_ptr<Engine::Sprite> BattlePassSkinChangerManager::Picture(const std::string& name) const {
+std::string BattlePassSkinChangeRouter::SeasonAt(const Engine::SceneObject& place) {
+    const auto* router = place.GetAbove<BattlePassSkinChangeRouter>();
+    const bool isOwn = router && !router->skin.empty();
+    return SeasonOf(isOwn ? router->skin : BattlePassSkinChangerManager::Instance().CurrentSkin());
+}
+
+static std::shared_ptr<Engine::Sprite> PictureOf(const std::string& season, const std::string& name) {
     const std::string folder = "features/battlepass/";
-    auto own = skin.empty() ? nullptr : App().content.Load<Engine::Sprite>(folder + Season() + "/" + name);
+    auto own = season.empty() ? nullptr : App().content.Load<Engine::Sprite>(folder + season + "/" + name);
     return own ? own : App().content.Load<Engine::Sprite>(folder + name);
 }
 
-void BattlePassSpriteSkinChanger::Enabled() {
-    changes = BattlePassSkinChangerManager::Instance().Changed.Subscribe([this] { Apply(); });
-    Apply();
+std::shared_ptr<Engine::Sprite> PassPicture(const std::string& skin, const std::string& name) {
+    return PictureOf(SeasonOf(skin), name);
 }
 
-void BattlePassSpriteSkinChanger::Apply() const {
+const TextStyle* BattlePassSkinsConfig::Find(const std::string& season, bool isPremium, bool isCompleted) const {
+    const Font& font = isPremium ? (isCompleted ? premiumCompletedRewardSlotFont : premiumNormalRewardSlotFont)
+                                 : (isCompleted ? freeCompletedRewardSlotFont : freeNormalRewardSlotFont);
+    const auto found = font.find(season);
+    return found == font.end() ? nullptr : &found->second;
+}
+
+void BattlePassSpriteSkinChanger::ApplySeason(const std::string& season) {
     auto& image = *Object().Get<Engine::Image>();
-    const auto sprite = BattlePassSkinChangerManager::Instance().Picture(picture);
+    const auto sprite = PictureOf(season, picture);
     image.SetEnabled(sprite != nullptr);
     if (sprite) image.SetSprite(sprite);
 }
 
-void BattlePassSkinChanger::Enabled() {
-    changes = BattlePassSkinChangerManager::Instance().Changed.Subscribe([this] { Apply(); });
-    Apply();
-}
-
-void BattlePassSkinChanger::Apply() {
-    const std::string season = BattlePassSkinChangerManager::Instance().Season();
+void BattlePassSkinChanger::ApplySeason(const std::string& season) {
     auto& graphic = *Object().Get<Engine::Graphic>();
     if (!usualColor) {
         usualColor = graphic.GetColor();
@@ -71,14 +79,8 @@ void BattlePassSkinChanger::Apply() {
         Object().Get<Engine::Text>()->SetText(Engine::Translate(term->second));
 }
 
-void BattlePassSkinObjectChanger::Enabled() {
-    changes = BattlePassSkinChangerManager::Instance().Changed.Subscribe([this] { Apply(); });
-    Apply();
-}
-
-void BattlePassSkinObjectChanger::Apply() const {
-    for (const Variant& variant : variants)
-        variant.object->SetActive(variant.key == BattlePassSkinChangerManager::Instance().Season());
+void BattlePassSkinObjectChanger::ApplySeason(const std::string& season) {
+    for (const Variant& variant : variants) variant.object->SetActive(variant.key == season);
 }
 
 } // namespace Dodi

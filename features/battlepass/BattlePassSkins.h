@@ -27,7 +27,7 @@ struct BattlePassSkinsId {
                                                 "battlepass.name.christmasmerge"};
 };
 
-/// The passes of some seasons look different: a picture in the folder of the season is there in place of the usual one.
+/// What the pass of the house looks like now. Windows of another pass say so themselves.
 class BattlePassSkinChangerManager {
 public:
     static BattlePassSkinChangerManager& Instance();
@@ -35,19 +35,27 @@ public:
     Base::Signal<> Changed;
 
     /// One that nobody knows changes nothing.
-    void ApplySkin(const std::string& skinId);
+    void ApplySkin(const std::string& key);
     /// Empty before the first one.
     const std::string& CurrentSkin() const { return skin; }
-    /// "halloween"
-    std::string Season() const { return skin.substr(skin.rfind('.') + 1); }
-    /// While the end of a merge event is told, the house must not change its clothes.
-    bool IsSkinChangeLocked = false;
-    /// Null when no pass has it now.
-    std::shared_ptr<Engine::Sprite> Picture(const std::string& name) const;
 
 private:
     std::string skin;
 };
+
+/// On what shows one certain pass, be it that of the house or of a merge event: all below it wears its skin.
+class BattlePassSkinChangeRouter final : public Engine::Component {
+public:
+    static void ApplySkin(Engine::SceneObject& window, const std::string& key);
+    /// "halloween", for whatever stands there.
+    static std::string SeasonAt(const Engine::SceneObject& place);
+
+private:
+    std::string skin;
+};
+
+/// That of the season, if it has one of its own in its folder. Null when no pass has such a picture then.
+std::shared_ptr<Engine::Sprite> PassPicture(const std::string& skin, const std::string& name);
 
 /// How the numbers of the rewards on a pass are written, by season: before they are taken, and after.
 class BattlePassSkinsConfig final : public Engine::Config {
@@ -56,58 +64,66 @@ public:
     Font freeNormalRewardSlotFont, freeCompletedRewardSlotFont, premiumNormalRewardSlotFont,
         premiumCompletedRewardSlotFont;
 
-    /// As the present season has it; null when the template says it.
-    const TextStyle* Find(bool isPremium, bool isCompleted) const;
+    /// Null when the template says it.
+    const TextStyle* Find(const std::string& season, bool isPremium, bool isCompleted) const;
     void Describe(Base::Fields& f) override {
         FIELDS(f, freeNormalRewardSlotFont, freeCompletedRewardSlotFont, premiumNormalRewardSlotFont,
                premiumCompletedRewardSlotFont);
     }
 };
 
-/// An image that changes with the season. It is not there while there is no picture for it.
-class BattlePassSpriteSkinChanger final : public Engine::Component {
+/// Something that changes with the season.
+class IBattlePassSkinChanger : public Engine::Component {
+public:
+    void Apply() { ApplySeason(BattlePassSkinChangeRouter::SeasonAt(Object())); }
+
+protected:
+    void Enabled() override {
+        changes = BattlePassSkinChangerManager::Instance().Changed.Subscribe([this] { Apply(); });
+        Apply();
+    }
+    void Disabled() override { changes = {}; }
+    virtual void ApplySeason(const std::string& season) = 0;
+
+private:
+    Base::Connection changes;
+};
+
+/// An image. It is not there while there is no picture for it.
+class BattlePassSpriteSkinChanger final : public IBattlePassSkinChanger {
 public:
     void Describe(Base::Fields& f) override { FIELDS(f, picture); }
 
 protected:
-    void Enabled() override;
-    void Disabled() override { changes = {}; }
+    void ApplySeason(const std::string& season) override;
 
 private:
-    void Apply() const;
-
     std::string picture;
-    Base::Connection changes;
 };
 
 /// How the graphic beside it looks in some seasons, and what it says. What is not told of one is as the template has
 /// it.
-class BattlePassSkinChanger final : public Engine::Component {
+class BattlePassSkinChanger final : public IBattlePassSkinChanger {
 public:
     void Describe(Base::Fields& f) override { FIELDS(f, colors, materials, terms); }
 
 protected:
-    void Enabled() override;
-    void Disabled() override { changes = {}; }
+    void ApplySeason(const std::string& season) override;
 
 private:
-    void Apply();
-
     std::map<std::string, Base::Color> colors;
     std::map<std::string, std::string> materials, terms; // of a text
     std::optional<Base::Color> usualColor;
     std::shared_ptr<Engine::Material> usualMaterial;
-    Base::Connection changes;
 };
 
 /// Things and effects that are there in one season only.
-class BattlePassSkinObjectChanger final : public Engine::Component {
+class BattlePassSkinObjectChanger final : public IBattlePassSkinChanger {
 public:
     void Describe(Base::Fields& f) override { FIELDS(f, variants); }
 
 protected:
-    void Enabled() override;
-    void Disabled() override { changes = {}; }
+    void ApplySeason(const std::string& season) override;
 
 private:
     struct Variant {
@@ -115,10 +131,7 @@ private:
         Engine::Ref<Engine::SceneObject> object;
         void Describe(Base::Fields& f) { FIELDS(f, key, object); }
     };
-    void Apply() const;
-
     std::vector<Variant> variants;
-    Base::Connection changes;
 };
 
 } // namespace Dodi

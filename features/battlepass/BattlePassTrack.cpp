@@ -57,7 +57,9 @@ void BattlePassRewardView::Show(const FeatureRewardPackConfig& pack, State newSt
     check->SetActive(state == State::Claimed);
     if (prizeGroup) prizeGroup->SetAlpha(state == State::Claimed ? claimedRewardAlpha : 1);
     const auto skins = App().content.Load<BattlePassSkinsConfig>("features/battlepass/BattlePassSkinsConfig");
-    if (const auto* font = skins ? skins->Find(isPremiumView, state == State::Claimed) : nullptr)
+    if (const auto* font =
+            skins ? skins->Find(BattlePassSkinChangeRouter::SeasonAt(Object()), isPremiumView, state == State::Claimed)
+                  : nullptr)
         font->ApplyTo(prize->Reward().Number());
     lock->SetActive(state == State::Locked);
     if (extra) extra->SetActive(false);
@@ -181,14 +183,13 @@ Engine::Tween BattlePassLevelBlock::AnimateNewCurrentLevel(float seconds) {
 
 Engine::Tween BattlePassLevelBlock::AnimateFillBlockProgress(float seconds) {
     PlaySound(barFillingKey);
-    return Engine::Animate([] { return 0.0f; },
-                           [this](float share) {
-                               progressBar->SetValue(share);
-                               if (share < 0.5f || completed->IsActive()) return;
-                               completed->SetActive(true);
-                               Engine::Pulse(levelButton->Object());
-                           },
-                           1, seconds)
+    return Engine::Over(seconds,
+                        [this](float share) {
+                            progressBar->SetValue(share);
+                            if (share < 0.5f || completed->IsActive()) return;
+                            completed->SetActive(true);
+                            Engine::Pulse(levelButton->Object());
+                        })
         .SetEase(Ease::InOutCubic)
         .TieTo(Object());
 }

@@ -8,6 +8,7 @@
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/UiMoves.h"
+#include "features/battlepass/BattlePassSkins.h"
 #include "features/common/InstructionWindow.h"
 #include "features/common/PrizeView.h"
 #include "ui/frames/UiManager.h"
@@ -61,6 +62,7 @@ void BattlePassBuyWindow::Describe(Base::Fields& f) {
 }
 
 void BattlePassBuyWindow::Fill(const Offer& offer) {
+    BattlePassSkinChangeRouter::ApplySkin(Object(), offer.skin);
     eventNameText->SetText(offer.name);
     NameInRules(Object(), offer.name);
     description->SetText(offer.text);
@@ -110,11 +112,13 @@ void BattlePassPremiumActivateWindow::OnInitialize() {
     });
 }
 
-void BattlePassPremiumActivateWindow::Open(UiManager& ui, const char* name, std::string text,
+void BattlePassPremiumActivateWindow::Open(UiManager& ui, const char* name, std::string text, std::string skin,
                                            std::function<void(BattlePassPremiumActivateWindow&)> fill,
                                            std::function<void()> done) {
-    const auto show = [text = std::move(text), fill = std::move(fill)](BattlePassPremiumActivateWindow* window) {
+    const auto show = [text = std::move(text), skin = std::move(skin),
+                       fill = std::move(fill)](BattlePassPremiumActivateWindow* window) {
         if (!window) return;
+        BattlePassSkinChangeRouter::ApplySkin(window->Object(), skin);
         window->description->SetText(text);
         fill(*window);
         window->Play();

@@ -55,7 +55,7 @@ private:
 class BattlePassBuyWindow final : public QuestionWindow {
 public:
     struct Offer {
-        std::string name, text;
+        std::string name, text, skin;
         std::function<std::string()> timeLeft, price; // the second one may come later
         /// What would be his at once, level by level.
         std::vector<FeatureRewardPackConfig> packs;
@@ -93,7 +93,7 @@ private:
 class BattlePassPremiumActivateWindow final : public BaseFrame {
 public:
     /// Calls back when he has seen it, or at once when there is no such window. `fill` says what it brings.
-    static void Open(UiManager& ui, const char* name, std::string text,
+    static void Open(UiManager& ui, const char* name, std::string text, std::string skin,
                      std::function<void(BattlePassPremiumActivateWindow&)> fill, std::function<void()> done);
     void SetLives(int lives);
     /// Of the merge board: room for more, and what comes at once.

@@ -124,7 +124,7 @@ void BattlePassFeatureController::ShowCongratulation(std::function<void()> done)
     pass->Save.IsPremiumActivateWindowShown = true;
     Save();
     BattlePassPremiumActivateWindow::Open(
-        game.ui, "BattlePassPremiumActivateWindow", Text("battlepass.activated.text"),
+        game.ui, "BattlePassPremiumActivateWindow", Text("battlepass.activated.text"), pass->Config.SkinId,
         [this](auto& window) { window.SetLives(game.lives.MaxLivesCount()); },
         [this, done = std::move(done)] { pass ? ShowPassBonus(game, *pass, done) : done(); });
 }

@@ -25,6 +25,7 @@ static void AskForGoldenPass(MainManager& game, const GoldenPassOffer& offer, st
                               offer.way,
                               {.name = Engine::Translate(pass.Config.NameKey),
                                .text = isLast ? offer.lastText : offer.text,
+                               .skin = pass.Config.SkinId,
                                .timeLeft = offer.timeLeft,
                                .price = [&game, id = offer.item.Id] { return game.shop.store.GetPrice(id); },
                                .packs = isLast ? pass.PacksForBuyers() : std::vector{pass.Config.PackForBuyers()},

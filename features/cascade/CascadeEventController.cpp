@@ -47,9 +47,8 @@ CascadeEventController::CascadeEventController(MainManager& game, const CascadeE
 
 /// An event that has ended while the player was away is settled here.
 void CascadeEventController::Resume() {
-    const auto& all = config.cascadeEventsConfigs;
-    const auto running = std::ranges::find(all, save.CascadeEventId, &CascadeEventConfig::EventId);
-    event = running == all.end() || running->steps.empty() ? nullptr : &*running;
+    const auto* running = Base::FindBy(config.cascadeEventsConfigs, save.CascadeEventId, &CascadeEventConfig::EventId);
+    event = running && !running->steps.empty() ? running : nullptr;
     if (event) // which may have become shorter
         save.CascadeEventCurrentStep = std::min(save.CascadeEventCurrentStep, static_cast<int>(event->steps.size()));
     if (event) PayOpenSteps();
@@ -100,7 +99,7 @@ void CascadeEventController::StartEvent(const CascadeEventConfig& chosen, Base::
     save.CascadeEventAppliedRewardSteps.clear();
     save.CascadeEventCurrentStep = save.CascadeEventCurrentStepProgress = save.TotalProgress = 0;
     save.LastPresentedStepNumber = shownStep = shownProgress = gained = 0;
-    game.storage.MarkForSaving<CascadeEventStorage>();
+    MarkForSaving();
     Tell("event_start", save.CascadeEventEndsTime - game.now());
 }
 
@@ -112,7 +111,7 @@ void CascadeEventController::StopEvent(const char* reason) {
     event = nullptr;
     save.CascadeEventId.clear();
     save.TotalProgress = gained = 0;
-    game.storage.MarkForSaving<CascadeEventStorage>();
+    MarkForSaving();
 }
 
 PaidRewards CascadeEventController::PayOpenSteps() {
@@ -125,7 +124,7 @@ PaidRewards CascadeEventController::PayOpenSteps() {
         Tell("event_gift_received", save.CascadeEventEndsTime - game.now(), {{"present", RewardsJson(rewards)}});
         AddAlike(all.rewards, rewards);
     }
-    game.storage.MarkForSaving<CascadeEventStorage>();
+    MarkForSaving();
     return all;
 }
 
@@ -148,7 +147,7 @@ void CascadeEventController::ForceStart() {
 
 void CascadeEventController::CompleteEvent_ByCheats() {
     save.CascadeEventEndsTime = game.now();
-    game.storage.MarkForSaving<CascadeEventStorage>();
+    MarkForSaving();
 }
 
 std::vector<DeveloperCommand> CascadeEventController::DeveloperCommands() {
@@ -206,8 +205,7 @@ static std::shared_ptr<Engine::Sprite> PictureOf(const FeatureRewardPackConfig& 
 std::unique_ptr<Puzzle::Match3::LevelLoss> CascadeEventController::LoseItemInfo() const {
     const int pieces = game.match3.CollectedEventObjects();
     if (!isLevelCounted || pieces == 0) return nullptr;
-    const int points =
-        pieces * game.match3.DifficultyFactor(game.levels.CurrentDifficulty()) * game.multiplier.MultiplierFactor();
+    const int points = pieces * game.match3.PointsFactor(game.levels.CurrentDifficulty());
     const auto& step = event->steps[static_cast<std::size_t>(save.CascadeEventCurrentStep)];
     const bool isFull = save.CascadeEventCurrentStepProgress + pieces >= step.TargetCount;
     const auto& pack = step.PackRewardInfo;
@@ -219,12 +217,12 @@ std::unique_ptr<Puzzle::Match3::LevelLoss> CascadeEventController::LoseItemInfo(
 }
 
 /// A level counts that was begun in time.
-void CascadeEventController::CompleteMatch3(bool isWin, int levelDifficulty) {
+void CascadeEventController::CompleteMatch3(bool isWin, int pointsFactor) {
     if (!std::exchange(isLevelCounted, false) || !isWin || !event) return;
-    const int points = game.match3.CollectedEventObjects() * levelDifficulty * game.multiplier.MultiplierFactor();
+    const int points = game.match3.CollectedEventObjects() * pointsFactor;
     save.AddProgress(event->steps, points);
     gained += points;
-    game.storage.MarkForSaving<CascadeEventStorage>();
+    MarkForSaving();
 }
 
 std::shared_ptr<Engine::Sprite> CascadeEventController::CollectionItemIcon() const {
@@ -233,10 +231,13 @@ std::shared_ptr<Engine::Sprite> CascadeEventController::CollectionItemIcon() con
 
 // --- at home
 
+std::vector<RunningEvent> CascadeEventController::RunningEvents() {
+    const auto* running = Base::FindBy(config.cascadeEventsConfigs, save.CascadeEventId, &CascadeEventConfig::EventId);
+    if (!running) return {};
+    return {{save.CascadeEventEndsTime, {.LongestMinutes = running->EventDurationTime}}};
+}
+
 void CascadeEventController::EnterMeta(GameState) {
-    if (event &&
-        EventWindow{.LongestMinutes = event->EventDurationTime}.EndIfFromFuture(save.CascadeEventEndsTime, game.now()))
-        game.storage.MarkForSaving<CascadeEventStorage>();
     StartDueEvent();
     RefreshWidget();
 }
@@ -338,7 +339,7 @@ Engine::Routine CascadeEventController::HandOver(std::optional<Base::Vector3> fr
     PaidRewards rewards = PayOpenSteps();
     rewards.from = from;
     rewards.window = from ? "CascadeRewardWindow" : "CascadeMultipleRewardWindow";
-    co_await Engine::Ask<>([&](auto answer) { RewardsWindow::Open(game, std::move(rewards), answer); });
+    co_await RewardsWindow::Taken(game, std::move(rewards));
 }
 
 int CascadeEventController::GetPriority() const {
@@ -346,41 +347,73 @@ int CascadeEventController::GetPriority() const {
 }
 
 void CascadeEventController::Show(GameState, Engine::Completion<Shown> done) {
-    if (OwesPrizes()) {
-        playing =
-            App().scenes.routines.Start([this, done = std::make_shared<Engine::Completion<Shown>>(std::move(done))] {
-                return PayDebt(std::move(*done));
-            });
-        return;
+    const bool hasNews = event && (OwesPrizes() || IsOver() || isNew);
+    hasNews ? Open(std::move(done)) : done(Shown::Nothing);
+}
+
+void CascadeEventController::Open(Engine::Completion<Shown> done) {
+    playing.Stop();
+    playing = App().scenes.routines.Start([this, done] { return PlayOn(done); });
+}
+
+/// What it owes him, how far he has come, and what the event is about. When it is over he sees that once more, and the
+/// next one begins. In his turn only one of them is shown.
+Engine::Routine CascadeEventController::PlayOn(Engine::Completion<Shown> done) {
+    const bool isInTurn = bool(done);
+    if (isInTurn && OwesPrizes()) {
+        co_await HandOver({});
+        RefreshWidget();
+        co_return done(Shown::Something);
     }
-    if (!event || (!IsOver() && !isNew)) return done(Shown::Nothing);
-    turn = std::move(done);
-    IsOver() ? OpenEventWindow() : OpenStartWindow();
+    bool hasSeen = false, wantsToPlay = false;
+    if (event && (isInTurn ? IsOver() : save.CascadeEventCurrentStep > 0)) {
+        wantsToPlay = (co_await ShowSteps()).value_or(false);
+        hasSeen = true;
+    }
+    const bool wasOver = event && IsOver(), hasNext = wasOver && BeginNext();
+    const bool isRightTime = hasSeen ? hasNext && !isInTurn && !game.ui.Windows->Served() : !wasOver || hasNext;
+    if (!wantsToPlay && isRightTime) wantsToPlay = (co_await ShowStart()).value_or(false);
+    wantsToPlay ? LeaveForLevel(game, done) : done(Shown::Something);
 }
 
-Engine::Routine CascadeEventController::PayDebt(Engine::Completion<Shown> done) {
-    co_await HandOver({});
+bool CascadeEventController::BeginNext() {
+    StopEvent("no_time_left");
+    const bool hasNext = StartDueEvent();
     RefreshWidget();
-    done(Shown::Something);
+    return hasNext;
 }
 
-/// Of an event without a full step there is nothing to see when it is over: the next one begins.
-void CascadeEventController::ButtonPressed() {
-    if (event && save.CascadeEventCurrentStep > 0) return OpenEventWindow();
-    const bool wasOver = event && IsOver();
-    if (wasOver) StopEvent("no_time_left");
-    const bool hasBegun = wasOver && StartDueEvent();
-    if (wasOver) RefreshWidget();
-    if (!wasOver || hasBegun) OpenStartWindow();
+Engine::Ask<bool> CascadeEventController::ShowStart() {
+    return Engine::Ask<bool>([this](auto answer) {
+        OpenStartWindow(
+            ShowingQueueType::ReplaceServed, [answer] { answer(true); }, [answer] { answer(false); });
+    });
+}
+
+Engine::Ask<bool> CascadeEventController::ShowSteps() {
+    return Engine::Ask<bool>([this](auto answer) {
+        const auto fill = [this, answer](CascadeEventWindow* window) {
+            if (!window || !event) return;
+            window->OnInfo = [this, answer] {
+                OpenStartWindow(ShowingQueueType::OutOfQueue, [answer] { answer(true); }, {});
+            };
+            window->Show(*event, save, TimeLeft(), lifetime.Guard([this] { return !event || IsOver(); }));
+            save.LastPresentedStepNumber = save.CascadeEventCurrentStep;
+            MarkForSaving();
+        };
+        game.ui.Windows->Show<CascadeEventWindow>(event->EventFrame, ShowingQueueType::ReplaceServed, fill,
+                                                  [answer] { answer(false); });
+    });
 }
 
 /// Also of an event that the player cannot join yet.
-void CascadeEventController::OpenStartWindow(ShowingQueueType way) {
+void CascadeEventController::OpenStartWindow(ShowingQueueType way, std::function<void()> onPlay,
+                                             std::function<void()> onClosed) {
     const CascadeEventConfig* const shown = event ? event : DueEvent();
-    if (!shown) return turn(Shown::Nothing);
-    const auto fill = [this](CascadeEventStartWindow* window) {
+    if (!shown) return onClosed ? onClosed() : void();
+    const auto fill = [this, onPlay = std::move(onPlay)](CascadeEventStartWindow* window) {
         const CascadeEventConfig* shown = event ? event : DueEvent();
-        if (!window || !shown) return turn(Shown::Nothing);
+        if (!window || !shown) return;
         isNew = false;
         if (event) {
             Tell("event_popup_open", save.CascadeEventEndsTime - game.now());
@@ -388,39 +421,9 @@ void CascadeEventController::OpenStartWindow(ShowingQueueType way) {
         } else {
             window->ShowLocked(*shown, config.StartEventTriggerData.Match3LevelIndex);
         }
-        window->OnPlay = [this] {
-            leavesForLevel = true;
-            LeaveForLevel(game, turn);
-            leavesForLevel = false;
-        };
+        window->OnPlay = onPlay;
     };
-    const bool isAlone = way == ShowingQueueType::ReplaceServed; // else he is back at the steps after it
-    game.ui.Windows->Show<CascadeEventStartWindow>(shown->StartEventFrame, way, fill, [this, isAlone] {
-        if (isAlone) WindowClosed();
-    });
-}
-
-void CascadeEventController::OpenEventWindow() {
-    const auto fill = [this](CascadeEventWindow* window) {
-        if (!window || !event) return turn(Shown::Nothing);
-        window->OnInfo = [this] { OpenStartWindow(ShowingQueueType::OutOfQueue); };
-        window->Show(*event, save, TimeLeft(), lifetime.Guard([this] { return !event || IsOver(); }));
-        save.LastPresentedStepNumber = save.CascadeEventCurrentStep;
-        game.storage.MarkForSaving<CascadeEventStorage>();
-    };
-    game.ui.Windows->Show<CascadeEventWindow>(event->EventFrame, ShowingQueueType::ReplaceServed, fill,
-                                              [this] { WindowClosed(); });
-}
-
-/// The player has seen how an event has ended: now the next one may begin.
-void CascadeEventController::WindowClosed() {
-    if (event && IsOver()) {
-        StopEvent("no_time_left");
-        const bool hasNext = StartDueEvent();
-        RefreshWidget();
-        if (hasNext && !turn && !leavesForLevel && !game.ui.Windows->Served()) return OpenStartWindow();
-    }
-    turn(Shown::Something);
+    game.ui.Windows->Show<CascadeEventStartWindow>(shown->StartEventFrame, way, fill, std::move(onClosed));
 }
 
 // --- while the player is away

@@ -2,6 +2,7 @@
 
 #include "app/notifications/PushNotifications.h"
 #include "base/Lifetime.h"
+#include "engine/time/Ask.h"
 #include "features/EventFeature.h"
 #include "features/cascade/CascadeEvent.h"
 #include "ui/frames/FrameManager.h"
@@ -42,7 +43,7 @@ public:
     std::optional<Match3CellObject> StatisticEventObject() const override;
     std::unique_ptr<Puzzle::Match3::LevelLoss> LoseItemInfo() const override;
     void StartMatch3() override { isLevelCounted = IsCollecting(); }
-    void CompleteMatch3(bool isWin, int levelDifficulty) override;
+    void CompleteMatch3(bool isWin, int pointsFactor) override;
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     void EnterMeta(GameState from) override;
     bool IsInQueue() const override { return true; }
@@ -54,8 +55,9 @@ public:
 
 protected:
     bool IsNeedToBeActive() const override;
+    std::vector<RunningEvent> RunningEvents() override;
     void Resume() override;
-    void ButtonPressed() override;
+    void ButtonPressed() override { Open(); }
 
 private:
     bool IsAnnounced() const;
@@ -85,11 +87,15 @@ private:
     using Appearance = std::function<Engine::Tween(CascadeLevelCompleteWindow&)>;
     Engine::Routine PlayInMiddle(Appearance appearance);
     Engine::Routine HandOver(std::optional<Base::Vector3> from);
-    Engine::Routine PayDebt(Engine::Completion<Shown> done);
     void ChooseLook(const std::string& look);
-    void OpenStartWindow(ShowingQueueType way = ShowingQueueType::ReplaceServed);
-    void OpenEventWindow();
-    void WindowClosed();
+    void Open(Engine::Completion<Shown> done = {});
+    Engine::Routine PlayOn(Engine::Completion<Shown> done);
+    /// Ends this one. Answers whether another one has begun.
+    bool BeginNext();
+    /// They answer whether he wants to play.
+    Engine::Ask<bool> ShowStart();
+    Engine::Ask<bool> ShowSteps();
+    void OpenStartWindow(ShowingQueueType way, std::function<void()> onPlay, std::function<void()> onClosed);
 
     void Remind(PushNotificationType type, const std::string& id, const CascadeEventConfig& of,
                 Base::DateTime fire) const;
@@ -97,10 +103,9 @@ private:
     const CascadeEventConfig* event = nullptr; // that runs
     FeatureMetaWidgetConfig place;             // of the button, with the look of this event
     Engine::RoutineHandle playing;
-    bool isLevelCounted = false, isNew = false, leavesForLevel = false;
+    bool isLevelCounted = false, isNew = false;
 
     int shownStep = 0, shownProgress = 0, gained = 0; // since it was last shown
-    Engine::Completion<Shown> turn;                   // in the chain of what the player sees when he comes home
     Base::Lifetime lifetime;
 };
 

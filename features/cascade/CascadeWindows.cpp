@@ -110,9 +110,7 @@ void CascadeEventView::Connect(bool hasNext, bool hasPrevious) const {
 
 float CascadeEventView::PlayCompleted(float delay) const {
     bar->SetValue(0);
-    Engine::Animate([] { return 0.0f; }, [this](float share) { bar->SetValue(share); }, 1.0f, fillTime)
-        .SetDelay(delay)
-        .TieTo(Object());
+    Engine::Over(fillTime, [this](float share) { bar->SetValue(share); }).SetDelay(delay).TieTo(Object());
     return delay + fillTime;
 }
 

@@ -67,20 +67,19 @@ void RoomCleaningUpMinigameController::OnApplicationPause(bool isPaused, GameSta
 }
 
 void RoomCleaningUpMinigameController::Clean(Engine::Completion<Shown> done) {
-    const auto answer = std::move(done).Shared();
     const RoomDust& dust = *DustOfRoom();
     const auto picture = App().content.Load<Engine::Sprite>(dust.DirtSpriteRef.Address());
     if (!picture) {
         CustomDebug::Log("Can't launch. dirtSprite is null");
-        return answer(Shown::Nothing);
+        return done(Shown::Nothing);
     }
     game.ui.Windows->Show<CleaningWindow>("CleaningWindow", [=, this, coins = dust.HardCurrencyReward](auto* window) {
-        if (!window) return answer(Shown::Nothing);
+        if (!window) return done(Shown::Nothing);
         isLaunched = true;
         game.CurrentHome->HideScreen(MetaScreenState::Minigame);
         window->Show(
             {picture, config.ProgressToFinish, config.TutorialInactiveInterval, !save.FirstLaunchTutorialShowed},
-            [=, this] { Cleaned(*window, coins, answer); });
+            [=, this] { Cleaned(*window, coins, done); });
         CustomDebug::Log("Success launch");
     });
 }

@@ -5,18 +5,23 @@
 
 namespace Dodi {
 
-/// Shows a window and waits for what the player chooses there; none when it has gone without. `fill` says what the
-/// window answers to.
+/// `fill` says what the window answers to, for as long as it is there.
+template <class Window>
+void ShowWindow(const std::string& name, ShowingQueueType way, std::function<Base::Connections(Window&)> fill) {
+    const auto events = std::make_shared<Base::Connections>();
+    const auto show = [events, fill = std::move(fill)](Window* window) {
+        if (window) *events = fill(*window);
+    };
+    UiManager::Instance()->Windows->Show<Window>(name, way, show, [events] { events->Clear(); });
+}
+
+/// Shows a window and waits for what the player chooses there; none when it has gone without.
 template <class Window, class Choice>
 Engine::Ask<Choice> AskWindow(const std::string& name,
-                              std::function<Base::Connections(Window&, std::function<void(Choice)>)> fill) {
-    return Engine::Ask<Choice>([name, fill = std::move(fill)](auto answer) {
-        const auto events = std::make_shared<Base::Connections>();
-        const auto show = [=](Window* window) {
-            if (window) *events = fill(*window, answer);
-        };
-        UiManager::Instance()->Windows->Show<Window>(name, ShowingQueueType::ReplaceServed, show,
-                                                     [events] { events->Clear(); });
+                              std::function<Base::Connections(Window&, std::function<void(Choice)>)> fill,
+                              ShowingQueueType way = ShowingQueueType::ReplaceServed) {
+    return Engine::Ask<Choice>([name, fill = std::move(fill), way](auto answer) {
+        ShowWindow<Window>(name, way, [fill, answer](Window& window) { return fill(window, answer); });
     });
 }
 

@@ -26,7 +26,7 @@ bool EventButton::Show(Look newLook, std::function<std::string()> newText, int n
 }
 
 void EventButton::Play(std::function<Engine::Routine()> show, Engine::Completion<> done) {
-    const auto play = [show = std::move(show), answer = std::move(done).Shared()]() -> Engine::Routine {
+    const auto play = [show = std::move(show), answer = std::move(done)]() -> Engine::Routine {
         co_await show();
         answer();
     };
@@ -90,7 +90,7 @@ void EventButton::PlayUnlockAnimation(Engine::Completion<> done) {
     });
     if (!Refresh()) return open(), done();
     Engine::Pulse(widget->Object());
-    Engine::CallAfter(1, *widget, [open, answer = std::move(done).Shared()] {
+    Engine::CallAfter(1, *widget, [open, answer = std::move(done)] {
         open();
         answer();
     });

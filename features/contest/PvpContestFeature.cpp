@@ -57,11 +57,16 @@ void PvpContestFeature::Update() {
     Refresh();
 }
 
+std::vector<RunningEvent> PvpContestFeature::RunningEvents() {
+    std::vector<RunningEvent> all;
+    if (save.Event) all.push_back({save.Event->EndTime, Window()});
+    if (save.Event && save.Event->Duel)
+        all.push_back({save.Event->Duel->EndTime, {.LongestMinutes = config.DuelConfig.DurationInMinutes}});
+    return all;
+}
+
 /// An event waits for the end of its last duel, and a duel for the end of its last level.
 void PvpContestFeature::Refresh() {
-    const EventWindow duel{.LongestMinutes = config.DuelConfig.DurationInMinutes};
-    if (save.Event && Window().EndIfFromFuture(save.Event->EndTime, game.now())) MarkForSaving();
-    if (save.Event && save.Event->Duel && duel.EndIfFromFuture(save.Event->Duel->EndTime, game.now())) MarkForSaving();
     if (save.Event && save.Event->Duel && game.now() >= save.Event->Duel->EndTime && !isPlaying) FinishDuel();
     if (save.Event && !save.Event->Duel && game.now() >= save.Event->EndTime) {
         TellPvp("event_pvp_finish");
@@ -200,22 +205,21 @@ void PvpContestFeature::CompleteEvent_ByCheats() {
 
 // --- levels
 
-void PvpContestFeature::CompleteMatch3(bool isWin, int levelDifficulty) {
-    if (!isWin) EndMatch(false, levelDifficulty); // a won one brings points until it is paid
+void PvpContestFeature::CompleteMatch3(bool isWin, int pointsFactor) {
+    if (!isWin) EndMatch(false, pointsFactor); // a won one brings points until it is paid
 }
 
 std::shared_ptr<Engine::Sprite> PvpContestFeature::CollectionItemIcon() const {
     return Activated() ? Engine::App().content.Load<Engine::Sprite>("match3/DuelPoints") : nullptr;
 }
 
-void PvpContestFeature::EndMatch(bool isWin, int levelDifficulty) {
+void PvpContestFeature::EndMatch(bool isWin, int pointsFactor) {
     if (!std::exchange(isPlaying, false)) return;
-    const int factor = levelDifficulty * game.multiplier.MultiplierFactor();
-    levelScore = isWin ? factor * game.match3.PvpDuelScore : 0;
+    levelScore = isWin ? pointsFactor * game.match3.PvpDuelScore : 0;
     save.WonMatchesCount += isWin;
     if (leaderboard) {
         if (isWin) leaderboard->SubmitPlayerScore(levelScore);
-        leaderboard->RefreshLeaderboard(isWin, factor);
+        leaderboard->RefreshLeaderboard(isWin, pointsFactor);
     }
     MarkForSaving();
     TellPvp("event_pvp_score", {{"pvp_score", levelScore},

@@ -67,9 +67,9 @@ public:
     // --- moments of the game
     void Update() override;
     void StartMatch3() override { isPlaying = State() == ContestState::Duel; }
-    void CompleteMatch3(bool isWin, int levelDifficulty) override;
+    void CompleteMatch3(bool isWin, int pointsFactor) override;
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
-    void AwardMatch3(bool isWin, int levelDifficulty) override { EndMatch(isWin, levelDifficulty); }
+    void AwardMatch3(bool isWin, int pointsFactor) override { EndMatch(isWin, pointsFactor); }
     bool IsPvpEvent() const override { return State() == ContestState::Duel; }
     void ShowVersus(std::function<void()> done) override;
     void ShowStanding(Engine::SceneObject& above) override;
@@ -85,6 +85,7 @@ public:
 
 protected:
     bool IsNeedToBeActive() const override;
+    std::vector<RunningEvent> RunningEvents() override;
     void Begin() override;
     void End() override;
 
@@ -98,7 +99,7 @@ private:
     void OpenLeaderboard();
     std::string OpponentId() const;
     bool ShouldPlayerWin() const;
-    void EndMatch(bool isWin, int levelDifficulty);
+    void EndMatch(bool isWin, int pointsFactor);
     void FinishDuel();
     void CallOffDuel();
 

@@ -71,11 +71,10 @@ void PvpContestScreens::WidgetPressed() {
 
 void PvpContestScreens::PlayPoints(int points, Engine::Completion<> done) {
     if (points == 0 || !button) return done();
-    const auto answer = std::move(done).Shared();
     button
         ->Receive(App().content.Load<Engine::Sprite>("match3/DuelPoints"), points,
                   game.multiplier.MultiplierFactor() > 1)
-        .OnEnd(answer);
+        .OnEnd(done);
 }
 
 void PvpContestScreens::ShowNews(Engine::Completion<Shown> done) {

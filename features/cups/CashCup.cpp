@@ -163,8 +163,7 @@ int CashCupFeatureController::GetPriority() const {
 
 void CashCupFeatureController::CheckExtraStep(Engine::Completion<> next) {
     hasWonLevel = false;
-    const auto answer = std::move(next).Shared();
-    ShowLeaderboardWindow(answer, lastScore); // at home it flies to the button, too
+    ShowLeaderboardWindow(next, lastScore); // at home it flies to the button, too
 }
 
 void CashCupFeatureController::MarkForSaving() const { game.storage.MarkForSaving<CashCupSave>(); }

@@ -11,6 +11,7 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
+#include "features/common/AskWindow.h"
 #include "features/cups/CupStartWindow.h"
 #include "features/leaderboards/LeaderboardWindow.h"
 #include "features/leaderboards/LeaderboardsManager.h"
@@ -85,13 +86,12 @@ bool CupController::IsItsTime() const {
     return window.Start <= game.now() && game.now() < window.End();
 }
 
-void CupController::CheckEndTime() {
-    const bool isSet = State() == CupState::PreStarted || State() == CupState::InProgress;
-    if (isSet && CurrentWindow().EndIfFromFuture(save.EndTime, game.now())) MarkForSaving();
+std::vector<RunningEvent> CupController::RunningEvents() {
+    if (State() != CupState::PreStarted && State() != CupState::InProgress) return {};
+    return {{save.EndTime, CurrentWindow()}};
 }
 
 void CupController::Resume() {
-    CheckEndTime();
     ResumeCup();
     if (State() == CupState::InProgress || State() == CupState::Completed) InitLeaderboard();
     if (State() == CupState::InProgress && TimeLeft() <= TimeSpan()) CompleteCurrentEvent();
@@ -99,7 +99,6 @@ void CupController::Resume() {
 
 void CupController::Update() {
     if (!updates.IsDue(game.now())) return;
-    CheckEndTime();
     const bool canEnd = names.endsInLevel || game.states.State() != GameState::Match3;
     if (State() == CupState::InProgress && TimeLeft() <= TimeSpan() && canEnd) CompleteCurrentEvent();
     const bool wasOnline = std::exchange(isOnline, game.internet.IsInternetAvailable());
@@ -112,9 +111,8 @@ void CupController::Update() {
 void CupController::CloseWindows() const {
     bool isSeen = false;
     for (const char* name : {names.startWindow, names.leaderboardWindow}) {
-        const BaseFrame* window = game.ui.FindActiveFrame(name);
-        isSeen |= window != nullptr;
-        if (window) game.ui.HideActiveFrame(*window);
+        isSeen |= game.ui.FindActiveFrame(name) != nullptr;
+        game.ui.HideActiveFrame(name);
     }
     if (isSeen) ShowNoInternetText(game);
 }
@@ -143,7 +141,7 @@ void CupController::InitLeaderboard() {
     if (table)
         refreshes += table->Refreshed.Subscribe([this] {
             ArrangePlaces(false);
-            auto* window = dynamic_cast<LeaderboardWindow*>(game.ui.FindActiveFrame(names.leaderboardWindow));
+            auto* window = game.ui.FindActiveFrame<LeaderboardWindow>(names.leaderboardWindow);
             if (window && State() == CupState::InProgress) window->Refresh(Page());
         });
     ArrangePlaces(true);
@@ -165,9 +163,8 @@ void CupController::StartEvent(int score) {
     MarkForSaving();
 }
 
-void CupController::CompleteMatch3(bool isWin, int levelDifficulty) {
-    if (State() != CupState::Rest || (CanBeStarted() && CountsFirstLevel()))
-        LevelPlayed(isWin, levelDifficulty * game.multiplier.MultiplierFactor());
+void CupController::CompleteMatch3(bool isWin, int pointsFactor) {
+    if (State() != CupState::Rest || (CanBeStarted() && CountsFirstLevel())) LevelPlayed(isWin, pointsFactor);
 }
 
 std::shared_ptr<Engine::Sprite> CupController::CollectionItemIcon() const {
@@ -195,8 +192,7 @@ void CupController::CompleteCurrentEvent() {
     ++save.EventId;
     MarkForSaving();
     RefreshWidget();
-    if (auto* window = dynamic_cast<LeaderboardWindow*>(game.ui.FindActiveFrame(names.leaderboardWindow)))
-        FillLeaderboard(*window, 0);
+    if (auto* window = game.ui.FindActiveFrame<LeaderboardWindow>(names.leaderboardWindow)) FillLeaderboard(*window, 0);
 }
 
 void CupController::Rest() {
@@ -256,82 +252,115 @@ bool CupController::IsNeedLockInputBeforeShowChain() const {
 }
 
 void CupController::Show(GameState, Engine::Completion<Shown> done) {
-    turn = std::move(done);
-    if (IsOffered() && game.internet.IsInternetAvailable() && TakeAnnouncement()) return ShowStartWindow();
-    if (State() == CupState::Completed && game.internet.IsInternetAvailable()) return ShowLeaderboardWindow();
+    const bool isOnline = game.internet.IsInternetAvailable();
     const bool hasBegun = State() == CupState::PreStarted || State() == CupState::InProgress;
-    if (hasBegun && game.internet.IsInternetAvailable() && TakeStartReward()) return ShowStartReward();
-    turn(Shown::Nothing);
+    if (isOnline && IsOffered() && TakeAnnouncement()) return Play([=, this] { return Invite(done); });
+    if (isOnline && State() == CupState::Completed) return Play([=, this] { return ShowTable(done); });
+    if (isOnline && hasBegun && TakeStartReward()) return Play([=, this] { return ShowStartReward(done); });
+    done(Shown::Nothing);
 }
 
-void CupController::ShowStartWindow(bool isOver) {
+void CupController::Play(std::function<Engine::Routine()> way) {
+    playing.Stop();
+    playing = App().scenes.routines.Start(std::move(way));
+}
+
+Base::Connections CupController::FillStartWindow(CupStartWindow& window, std::function<void()> onPlay) const {
+    const int level = IsAnnounced() ? config.StartEventTriggerData.Match3LevelIndex : 0;
+    window.Show(TimeText(), level, config.RewardsByPlace);
+    Base::Connections events;
+    events += window.PlayPressed.Subscribe(std::move(onPlay));
+    return events;
+}
+
+void CupController::ShowStartWindow() {
+    Play([this] { return Invite({}); });
+}
+
+Engine::Routine CupController::Invite(Engine::Completion<Shown> done) {
     if (names.needsInternet && !game.internet.IsInternetAvailable()) {
-        turn(Shown::Something);
-        return ShowNoInternetText(game);
+        done(Shown::Something);
+        co_return ShowNoInternetText(game);
     }
-    const auto way = isOver ? ShowingQueueType::OutOfQueue : ShowingQueueType::ReplaceServed;
-    const auto fill = [this](CupStartWindow* window) {
-        if (!window) return turn(Shown::Nothing);
-        const int level = IsAnnounced() ? config.StartEventTriggerData.Match3LevelIndex : 0;
-        window->Show(TimeText(), level, config.RewardsByPlace);
-        startWindowEvents.Clear();
-        startWindowEvents += window->PlayPressed.Subscribe([this] {
-            if (!game.internet.IsInternetAvailable()) {
-                turn(Shown::Something);
-                return ShowNoInternetText(game);
-            }
-            startEnd = nullptr; // the turn ends with what comes now
-            game.ui.Windows->ClearQueue();
-            game.ui.Windows->Hide();
-            PlayPressed();
+    const auto isAccepted =
+        co_await AskWindow<CupStartWindow, bool>(names.startWindow, [this](auto& window, auto answer) {
+            return FillStartWindow(window, [answer] { answer(true); });
         });
-        startEnd = [this] { turn(Shown::Something); };
-    };
-    game.ui.Windows->Show<CupStartWindow>(names.startWindow, way, fill, startEnd.Closed());
+    if (!isAccepted) co_return done(Shown::Something);
+    co_await Accept(done);
 }
 
-void CupController::PlayPressed() { LeaveForLevel(game, turn); }
+Engine::Routine CupController::Accept(Engine::Completion<Shown> done) {
+    if (!game.internet.IsInternetAvailable()) {
+        done(Shown::Something);
+        co_return ShowNoInternetText(game);
+    }
+    game.ui.Windows->ClearQueue();
+    game.ui.Windows->Hide();
+    co_await Join(done);
+}
 
-void CupController::ShowStartReward() {
+Engine::Routine CupController::Join(Engine::Completion<Shown> done) {
+    LeaveForLevel(game, done);
+    co_return;
+}
+
+void CupController::ShowInfo(std::function<void()> onPlay) {
+    ShowWindow<CupStartWindow>(names.startWindow, ShowingQueueType::OutOfQueue,
+                               [this, onPlay](auto& window) { return FillStartWindow(window, onPlay); });
+}
+
+Engine::Routine CupController::ShowStartReward(Engine::Completion<Shown> done) {
     const auto& rewards = config.StartReward.RewardInfos;
-    RewardsWindow::Open(game,
-                        {.titleTerm = std::string(names.texts) + ".start_reward",
-                         .rewards = rewards.empty() ? rewards : std::vector{rewards.front()},
-                         .chest = config.StartReward.PackRewardViewId,
-                         .text = Engine::Translate(std::string(names.texts) + ".start_reward.more"),
-                         .window = names.startRewardWindow},
-                        [this] {
-                            RefreshWidget();
-                            names.playsOn ? CupController::PlayPressed() : turn(Shown::Something);
-                        });
+    const PaidRewards gift{.titleTerm = std::string(names.texts) + ".start_reward",
+                           .rewards = rewards.empty() ? rewards : std::vector{rewards.front()},
+                           .chest = config.StartReward.PackRewardViewId,
+                           .text = Engine::Translate(std::string(names.texts) + ".start_reward.more"),
+                           .window = names.startRewardWindow};
+    co_await RewardsWindow::Taken(game, gift);
+    RefreshWidget();
+    names.playsOn ? LeaveForLevel(game, done) : done(Shown::Something);
 }
 
 void CupController::ShowLeaderboardWindow(std::function<void()> onHidden, int newPoints) {
-    const auto end = [this, onHidden = std::move(onHidden)](Shown shown) {
-        turn(shown);
+    const auto tell = [onHidden = std::move(onHidden)](Shown) {
         if (onHidden) onHidden();
     };
+    Play([this, done = Engine::Completion<Shown>(tell, Shown::Nothing), newPoints] {
+        return ShowTable(done, newPoints);
+    });
+}
+
+/// It is filled again when it comes back from below a profile, but the player has climbed already.
+Engine::Routine CupController::ShowTable(Engine::Completion<Shown> done, int newPoints) {
     if (!game.internet.IsInternetAvailable()) {
-        end(Shown::Nothing);
-        return ShowNoInternetText(game);
+        done(Shown::Nothing);
+        co_return ShowNoInternetText(game);
     }
     ArrangePlaces(true);
-    // It is filled again when it comes back from below a profile, but the player has climbed already.
     const auto climb = std::make_shared<std::pair<int, int>>(PreviousPlace(), newPoints);
-    game.ui.Windows->Show<LeaderboardWindow>(
-        names.leaderboardWindow, ShowingQueueType::ReplaceServed,
-        [this, end, climb](auto* window) {
-            if (!window) return end(Shown::Nothing);
-            tableEnd = [end] { end(Shown::Something); };
-            if (!game.internet.IsInternetAvailable()) return CloseWindows(); // it had to wait for its turn
-            const auto [from, points] = std::exchange(*climb, {});
-            FillLeaderboard(*window, from, points);
-            windowEvents.Clear();
-            windowEvents += window->InfoPressed.Subscribe([this] { ShowInfo(); });
-            windowEvents += window->ClaimPressed.Subscribe([this, window] { Claim(window->PrizePlace()); });
-            windowEvents += window->PlayPressed.Subscribe([this] { CupController::PlayPressed(); });
-        },
-        tableEnd.Closed());
+    const auto fill = [this, climb](LeaderboardWindow& window, std::function<void(TableChoice)> answer) {
+        Base::Connections events;
+        if (!game.internet.IsInternetAvailable()) { // it had to wait for its turn
+            CloseWindows();
+            return events;
+        }
+        const auto [from, points] = std::exchange(*climb, {});
+        FillLeaderboard(window, from, points);
+        events += window.InfoPressed.Subscribe([=, this] { ShowInfo([answer] { answer(TableChoice::Join); }); });
+        events += window.PlayPressed.Subscribe([answer] { answer(TableChoice::Play); });
+        events += window.ClaimPressed.Subscribe([=, this] {
+            if (State() == CupState::Completed) answer(TableChoice::Claim);
+        });
+        return events;
+    };
+    const auto choice = co_await AskWindow<LeaderboardWindow, TableChoice>(names.leaderboardWindow, fill);
+    if (choice == TableChoice::Claim)
+        co_await Claim(done);
+    else if (choice == TableChoice::Join)
+        co_await Accept(done);
+    else
+        choice ? LeaveForLevel(game, done) : done(Shown::Something);
 }
 
 LeaderboardPage CupController::Page() const {
@@ -354,13 +383,11 @@ void CupController::FillLeaderboard(LeaderboardWindow& window, int previousPlace
     window.Show(page);
 }
 
-void CupController::Claim(Base::Vector3 chest) {
-    if (State() != CupState::Completed) return;
-    windowEvents.Clear();
+Engine::Routine CupController::Claim(Engine::Completion<Shown> done) {
     if (!game.internet.IsInternetAvailable()) {
-        return ShowNoInternetText(game);
+        done(Shown::Something);
+        co_return ShowNoInternetText(game);
     }
-    tableEnd = nullptr; // the turn ends with the last reward
     ArrangePlaces(true);
     const int place = FinalPlace();
     FeatureRewardPackConfig prize;
@@ -368,23 +395,19 @@ void CupController::Claim(Base::Vector3 chest) {
         prize = config.RewardsByPlace[static_cast<std::size_t>(place - 1)];
     game.rewards.ApplyRewards(prize.RewardInfos, names.completeReason, false);
     HasWon(place);
+    const auto* table = game.ui.FindActiveFrame<LeaderboardWindow>(names.leaderboardWindow);
+    const auto leave = [&game = game, name = names.leaderboardWindow] { game.ui.HideActiveFrame(name); };
+    PaidRewards shown{.titleTerm = std::string(names.texts) + ".reward",
+                      .rewards = prize.RewardInfos,
+                      .chest = prize.PackRewardViewId,
+                      .text = Base::Format(Engine::Translate("leaderboard.place"), place),
+                      .window = names.rewardWindow,
+                      .landed = leave};
+    if (table) shown.from = table->PrizePlace();
     Rest();
-    const auto leave = [this] {
-        if (const BaseFrame* window = game.ui.FindActiveFrame(names.leaderboardWindow))
-            game.ui.HideActiveFrame(*window);
-    };
-    RewardsWindow::Open(game,
-                        {.titleTerm = std::string(names.texts) + ".reward",
-                         .rewards = prize.RewardInfos,
-                         .chest = prize.PackRewardViewId,
-                         .text = Base::Format(Engine::Translate("leaderboard.place"), place),
-                         .from = chest,
-                         .window = names.rewardWindow,
-                         .landed = leave},
-                        [this, leave] {
-                            leave();
-                            turn(Shown::Something);
-                        });
+    co_await RewardsWindow::Taken(game, std::move(shown));
+    leave();
+    done(Shown::Something);
 }
 
 // --- what a level has brought

@@ -5,12 +5,11 @@
 #include "engine/content/Json.h"
 #include "engine/scene/Ref.h"
 #include "features/EventFeature.h"
-#include "features/common/WindowEnd.h"
 #include "features/cups/CupConfig.h"
 
 namespace Dodi {
 
-class BaseFrame;
+class CupStartWindow;
 class LeaderboardsManager;
 class LeaderboardWindow;
 class LocalLeaderboard;
@@ -35,8 +34,7 @@ public:
 
     /// `onHidden` is called in any case. With points of the last level it shows how they arrive.
     void ShowLeaderboardWindow(std::function<void()> onHidden = {}, int newPoints = 0);
-    /// What it is about; over another window, or in its place.
-    void ShowStartWindow(bool isOver = false);
+    void ShowStartWindow();
     void CompleteCurrentEvent();
 
     // --- for developers
@@ -64,7 +62,7 @@ public:
 
     // --- moments of the game
     void Update() override;
-    void CompleteMatch3(bool isWin, int levelDifficulty) final;
+    void CompleteMatch3(bool isWin, int pointsFactor) final;
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     void EnterMeta(GameState from) override;
     int GetPriority() const override;
@@ -89,8 +87,10 @@ protected:
     };
     CupController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,
                   const CupConfig& config, CupSave& save, const Names& names);
+    ~CupController() override { playing.Stop(); }
 
     bool IsNeedToBeActive() const override;
+    std::vector<RunningEvent> RunningEvents() override;
     void Resume() override;
     void ButtonPressed() override;
 
@@ -113,7 +113,7 @@ protected:
     /// Nobody who takes part is below it.
     virtual int LowestLevel() const { return config.UnlockTriggerData.Match3LevelIndex; }
     virtual void IsReset() {}
-    virtual void MarkForSaving() const = 0;
+    void MarkForSaving() const override = 0;
     virtual void Tell(const char* event, std::initializer_list<Engine::Json::Member> values = {}) const = 0;
     /// What is said of it where it is special.
     virtual std::string FirstPrizeText() const { return ""; }
@@ -130,8 +130,12 @@ protected:
     virtual bool IsInvitationDue() const { return true; }
     virtual bool IsStartRewardDue() const { return State() == CupState::PreStarted; }
     /// The invitation is accepted: he goes on to the next level.
-    virtual void PlayPressed();
-    virtual void ShowInfo() { ShowStartWindow(true); }
+    virtual Engine::Routine Join(Engine::Completion<Shown> done);
+    /// What it is about, over the standings.
+    virtual void ShowInfo(std::function<void()> onPlay);
+    Engine::Routine ShowTable(Engine::Completion<Shown> done, int newPoints = 0);
+    /// In place of what he was at.
+    void Play(std::function<Engine::Routine()> way);
     void SetState(CupState state);
     void SetEndTime();
     /// He may have qualified in a time that is over, and nobody knows when the next one is.
@@ -149,25 +153,27 @@ protected:
     void Rest();
 
     LeaderboardsManager& leaderboards;
-    Engine::Completion<Shown> turn; // in the chain of what is shown at home
-    int lastScore = 0;              // of the last level, until the player has seen it arrive
+    int lastScore = 0; // of the last level, until the player has seen it arrive
     int seenPlace = 0;
 
 private:
-    void CheckEndTime();
     bool IsWindowOpen(const TriggerData& trigger) const;
     void CloseWindows() const;
-    void ShowStartReward();
+    Engine::Routine Invite(Engine::Completion<Shown> done);
+    Base::Connections FillStartWindow(CupStartWindow& window, std::function<void()> onPlay) const;
+    Engine::Routine Accept(Engine::Completion<Shown> done);
+    Engine::Routine ShowStartReward(Engine::Completion<Shown> done);
     LeaderboardPage Page() const;
     void HasScored_ByCheats();
     void FillLeaderboard(LeaderboardWindow& window, int previousPlace, int newPoints = 0);
-    void Claim(Base::Vector3 chest);
+    enum class TableChoice { Play, Join, Claim };
+    Engine::Routine Claim(Engine::Completion<Shown> done);
     Engine::Routine PlayPoints();
 
     CupSave& save;
     const Names names;
-    Base::Connections windowEvents, startWindowEvents, refreshes;
-    WindowEnd startEnd, tableEnd;
+    Base::Connections refreshes;
+    Engine::RoutineHandle playing;
     Pace updates{1};
     bool isOnline = true;
     Base::Lifetime lifetime;

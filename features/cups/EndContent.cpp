@@ -261,9 +261,10 @@ void EndContentEventController::PlayEndLevelAnimation(Engine::Completion<> done)
 bool EndContentEventController::TakeAnnouncement() { return !std::exchange(isInviteShown, true); }
 
 /// He has only been told of it, and begins when he likes.
-void EndContentEventController::PlayPressed() {
-    turn(Shown::Something);
+Engine::Routine EndContentEventController::Join(Engine::Completion<Shown> done) {
+    done(Shown::Something);
     if (game.states.State() == GameState::Merge) game.states.SwitchToState(GameState::Design);
+    co_return;
 }
 
 void EndContentEventController::ShowGate() {

@@ -86,7 +86,7 @@ private:
     int LowestLevel() const override { return GetStartLevel(); }
     bool IsAnnounced() const override { return false; }
     EventWindow CurrentWindow() const override;
-    void PlayPressed() override;
+    Engine::Routine Join(Engine::Completion<Shown> done) override;
     void HasWon(int place) override;
     void IsReset() override;
     void MarkForSaving() const override;

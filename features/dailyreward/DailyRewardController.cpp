@@ -71,7 +71,7 @@ bool DailyRewardEventController::PrepareToday() const {
     const auto* progress = Progress();
     if (DaysSinceLast() < 0) { // the player has set his clock back: the next one comes tomorrow
         save.LastDailyRewardAchievedDate = Today();
-        game.storage.MarkForSaving<DailyRewardStorage>();
+        MarkForSaving();
     }
     const bool isProgressOver =
         !IsStarted() || !progress || save.SuperRewardLastCollectedDayIndex >= progress->progressRewards.back().day;
@@ -91,7 +91,7 @@ void DailyRewardEventController::RestartCalendar() const {
     save.DailyRewardLastCollectedDayIndex = -1;
     save.DayRewardsCollectionId = Choose(config.dayRewardsSegments, config.defaultDayRewardsCollectionIds,
                                          save.DayRewardsCollectionId, "Day rewards");
-    game.storage.MarkForSaving<DailyRewardStorage>();
+    MarkForSaving();
 }
 
 void DailyRewardEventController::RestartProgress() const {
@@ -99,14 +99,14 @@ void DailyRewardEventController::RestartProgress() const {
     save.ProgressRewardsCollectionId =
         Choose(config.progressRewardsSegments, config.defaultProgressRewardsCollectionIds,
                save.ProgressRewardsCollectionId, "Progress rewards");
-    game.storage.MarkForSaving<DailyRewardStorage>();
+    MarkForSaving();
 }
 
 /// One of those for this player, and if possible not the last one again.
 template <class Segment>
 std::string DailyRewardEventController::Choose(const std::vector<Segment>& segments, std::vector<std::string> ids,
                                                const std::string& last, const char* kind) const {
-    const Segment* own = ChooseSegment(segments, [&](const Segment& segment) {
+    const Segment* own = FirstSegmentByPriority(segments, [&](const Segment& segment) {
         const auto [code, isTrue] = game.shop.conditions.Check(segment.condition);
         if (code != ExpressionProcessorErrorCode::Ok)
             Engine::Log::Warning(Base::Format("[DAILY REWARD] [{0}] Condition check error - {1}", kind, code));
@@ -149,9 +149,8 @@ void DailyRewardEventController::Show(GameState, Engine::Completion<Shown> done)
         TellOfPresents("daily_bonus_screen_displayed", presents, inChest);
     };
     // Home goes on also when another window has taken its place.
-    const auto answer = std::move(done).Shared();
     game.ui.Windows->Show<DailyRewardWindow>("DailyRewardWindow", ShowingQueueType::ReplaceServed, fill,
-                                             [answer] { answer(Shown::Something); });
+                                             [done] { done(Shown::Something); });
 }
 
 void DailyRewardEventController::Take(std::span<const RewardInfo> presents, std::span<const RewardInfo> chest) const {
@@ -161,7 +160,7 @@ void DailyRewardEventController::Take(std::span<const RewardInfo> presents, std:
     ++save.DailyRewardLastCollectedDayIndex;
     ++save.SuperRewardLastCollectedDayIndex;
     save.LastDailyRewardAchievedDate = save.LastSuperRewardDayAchievedDate = Today();
-    game.storage.MarkForSaving<DailyRewardStorage>();
+    MarkForSaving();
     game.storage.Flush();
 }
 

@@ -52,7 +52,7 @@ bool PvpFeature::CanBeStarted(const TriggerData& trigger) const {
 bool PvpFeature::IsAnnounced() const {
     if (State() != PvpState::None || CheatActivated() || CanBeStarted() || !CanBeStarted(config.UnlockTriggerData))
         return false;
-    const auto* segment = FindSegment(config.EnableFeatureSegments);
+    const auto* segment = FirstSegment(config.EnableFeatureSegments);
     return !segment || segment->IsEnable;
 }
 
@@ -60,17 +60,16 @@ bool PvpFeature::IsNeedToBeActive() const {
     return State() != PvpState::None || CanBeStarted() || IsAnnounced() || CheatActivated();
 }
 
-void PvpFeature::CheckEndTimes() {
-    if (!save.ActivePvp) return;
-    const EventWindow duel{.LongestMinutes = GetCurrentDuelInfo().DurationTime};
-    const bool isEventOver = CurrentWindow().EndIfFromFuture(save.ActivePvp->EndTime, game.now());
-    const bool isDuelOver = save.ActivePvp->Duel && duel.EndIfFromFuture(Duel().EndTime, game.now());
-    if (isEventOver || isDuelOver) MarkForSaving();
+std::vector<RunningEvent> PvpFeature::RunningEvents() {
+    std::vector<RunningEvent> all;
+    if (save.ActivePvp) all.push_back({save.ActivePvp->EndTime, CurrentWindow()});
+    if (save.ActivePvp && save.ActivePvp->Duel)
+        all.push_back({Duel().EndTime, {.LongestMinutes = GetCurrentDuelInfo().DurationTime}});
+    return all;
 }
 
 /// A duel that was begun in time is finished, whenever the player comes back.
 void PvpFeature::Begin() {
-    CheckEndTimes();
     const auto& event = save.ActivePvp;
     const auto& duels = config.EventInfo.DuelSettings; // there may be fewer now: one that was begun is finished
     const bool isKnown = event && !duels.empty() && (event->Duel || event->DuelIndex < std::ssize(duels));
@@ -131,7 +130,6 @@ void PvpFeature::Update() {
     untilOnlineChange -= App().clock.Delta();
     if (untilOnlineChange <= 0) ChangeOnlineCount();
     if (!updates.IsDue(game.now())) return;
-    CheckEndTimes();
     if (State() == PvpState::ActiveDuel) LookAtOpponent();
     if (State() == PvpState::ActiveDuel && DuelTimeLeft() <= TimeSpan()) FinishDuel();
     const bool isFighting = State() == PvpState::ActiveDuel || State() == PvpState::None;
@@ -199,7 +197,7 @@ BotPlayer PvpFeature::Opponent() const {
 }
 
 const PvpPackRewardInfo& PvpFeature::PrizeFor(const PvpPrize& prize) const {
-    const auto* segment = FindSegment(prize.PackRewardSegmentations);
+    const auto* segment = FirstSegment(prize.PackRewardSegmentations);
     return segment ? segment->PackRewardInfo : prize.PackRewardInfo;
 }
 
@@ -359,9 +357,9 @@ std::shared_ptr<Engine::Sprite> PvpFeature::CollectionItemIcon() const {
     return IsPvpEvent() ? App().content.Load<Engine::Sprite>("match3/DuelPoints") : nullptr;
 }
 
-void PvpFeature::AwardMatch3(bool isWin, int levelDifficulty) {
+void PvpFeature::AwardMatch3(bool isWin, int pointsFactor) {
     if (State() != PvpState::ActiveDuel) return;
-    const int score = isWin ? game.match3.PvpDuelScore * levelDifficulty * game.multiplier.MultiplierFactor() : 0;
+    const int score = isWin ? game.match3.PvpDuelScore * pointsFactor : 0;
     if (score == 0 || !leaderboard) return;
     levelScore += score;
     leaderboard->SubmitPlayerScore(score);
@@ -383,8 +381,7 @@ void PvpFeature::ShowStanding(Engine::SceneObject& above) {
 
 std::unique_ptr<Puzzle::Match3::LevelLoss> PvpFeature::LoseItemInfo() const {
     if (State() != PvpState::ActiveDuel || game.match3.PvpDuelScore == 0) return nullptr;
-    const int points = game.match3.PvpDuelScore * game.match3.DifficultyFactor(game.levels.CurrentDifficulty()) *
-                       game.multiplier.MultiplierFactor();
+    const int points = game.match3.PvpDuelScore * game.match3.PointsFactor(game.levels.CurrentDifficulty());
     return std::make_unique<Puzzle::Match3::LevelLoss>(App().content.Load<Engine::Sprite>("match3/DuelPoints"),
                                                        std::to_string(points), nullptr, "pvpnew.lose.name",
                                                        config.LoseInfoPriority);

@@ -80,9 +80,9 @@ public:
 
     // --- moments of the game
     void Update() override;
-    void CompleteMatch3(bool isWin, int levelDifficulty) override;
+    void CompleteMatch3(bool isWin, int pointsFactor) override;
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
-    void AwardMatch3(bool isWin, int levelDifficulty) override;
+    void AwardMatch3(bool isWin, int pointsFactor) override;
     void Match3GameplayStart() override;
     bool IsPvpEvent() const override { return State() == PvpState::ActiveDuel && Engine::App().web.IsOnline(); }
     void ShowVersus(std::function<void()> done) override;
@@ -100,6 +100,7 @@ public:
 
 protected:
     bool IsNeedToBeActive() const override;
+    std::vector<RunningEvent> RunningEvents() override;
     void Begin() override;
     void End() override;
 
@@ -113,7 +114,6 @@ private:
     void OpenLeaderboard(Base::DateTime end);
     void RestoreDuel();
     /// He may have met them while his clock was ahead.
-    void CheckEndTimes();
     void SetOpponentMode() const;
     void CheckDuelWinner();
     void FinishDuel();

@@ -4,9 +4,9 @@
 #include "engine/app/Application.h"
 #include "engine/motion/Moves.h"
 #include "engine/sound/Haptics.h"
-#include "engine/time/Clock.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
+#include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/UiMoves.h"
@@ -134,8 +134,8 @@ Engine::Routine PvpPlayerWidget::Search() {
     const Vector3 place = frame.LocalPosition();
     const float rate = search.AvatarFrameShakesRate;
     blurredSpin->SetActive(true);
-    Engine::Animate([] { return 0.0f; }, [this](float way) { ScrollFaces(way); }, search.SpinDistance,
-                    rate * static_cast<float>(search.AvatarFrameShakesCount))
+    Engine::Over(rate * static_cast<float>(search.AvatarFrameShakesCount),
+                 [this](float share) { ScrollFaces(search.SpinDistance * share); })
         .SetEase(Ease::Linear)
         .TieTo(Object());
     for (int i = 0; i < search.AvatarFrameShakesCount; ++i) {

@@ -67,7 +67,7 @@ void PvpScreens::ShowOnlineCount() {
     if (App().clock.UnscaledNow() < nextCount) return;
     nextCount = App().clock.UnscaledNow() + 1;
     if (duelWindow && duelWindow->IsActive()) duelWindow->SetOnlinePlayersCountInfo(OnlineCount());
-    if (auto* window = dynamic_cast<PvpAnnounceWindow*>(game.ui.FindActiveFrame("PvpAnnounceWindow")))
+    if (auto* window = game.ui.FindActiveFrame<PvpAnnounceWindow>("PvpAnnounceWindow"))
         window->SetOnlineCount(OnlineCount());
 }
 
@@ -291,9 +291,8 @@ Engine::Ask<bool> PvpScreens::ShowDuel() {
         }
         unseenDamage.reset();
         HitsAreSeen();
-        shown += window.PlayPressed.Subscribe([this, answer] {
-            feature.State() == PvpState::ActiveDuel ? answer(true) : void(isSearchWanted = true);
-        });
+        shown += window.PlayPressed.Subscribe(
+            [this, answer] { feature.State() == PvpState::ActiveDuel ? answer(true) : void(isSearchWanted = true); });
         shown += window.InfoPressed.Subscribe([this] { ShowRules(); });
         Fill(save.ActivePvp->DuelWinsCount, save.ActivePvp->LivesCount);
         isSearchWanted = config.EventInfo.IsAutoSearchMode;

@@ -74,9 +74,6 @@ DateTime CompetitionController::GetNextStartDate() const {
 }
 
 void CompetitionController::Refresh() {
-    // The player may have met it while his clock was ahead.
-    const EventWindow longest{.LongestMinutes = 60 * std::max(Config.ActiveHours, 24)};
-    if (longest.EndIfFromFuture(Save.EndDate, Now())) MarkForSaving();
     Save.LastEventFinishedTime = std::min(Save.LastEventFinishedTime, Now());
     const bool isTimeOver = ActiveTimeLeft() <= TimeSpan();
     if (Save.CurrentState == EventState::WaitingStart && isTimeOver) {

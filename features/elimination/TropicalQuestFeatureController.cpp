@@ -48,6 +48,10 @@ bool TropicalQuestFeatureController::IsNeedToBeActive() const {
     return IsAnnounced() || CanStartEvent() || CheatActivated();
 }
 
+std::vector<RunningEvent> TropicalQuestFeatureController::RunningEvents() {
+    return {{save.EndDate, {.LongestMinutes = 60 * std::max(config.Data.ActiveHours, 24)}}};
+}
+
 bool TropicalQuestFeatureController::IsPlaying() const {
     return competition &&
            (save.CurrentState == ActiveCompetition || save.CurrentState == Won || save.CurrentState == Lost);
@@ -117,9 +121,7 @@ int TropicalQuestFeatureController::GetPriority() const {
 
 void TropicalQuestFeatureController::CheckExtraStep(Engine::Completion<> next) {
     if (!IsPlaying() || !std::exchange(lastResult, {})) return next();
-    Follow([this, next = std::make_shared<Engine::Completion<>>(std::move(next))] {
-        return PlayResult(std::move(*next));
-    });
+    Follow([this, next] { return PlayResult(next); });
 }
 
 Engine::Routine TropicalQuestFeatureController::PlayResult(Engine::Completion<> next) {
@@ -173,9 +175,7 @@ bool TropicalQuestFeatureController::IsNeedLockInputBeforeShowChain() const {
 
 void TropicalQuestFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     if (!IsNeedLockInputBeforeShowChain()) return done(Shown::Nothing);
-    Follow([this, done = std::make_shared<Engine::Completion<Shown>>(std::move(done))] {
-        return save.CurrentState == WaitingStart ? TakePart(std::move(*done)) : GiveRewards(std::move(*done));
-    });
+    Follow([this, done] { return save.CurrentState == WaitingStart ? TakePart(done) : GiveRewards(done); });
 }
 
 static std::string TimeText(TimeSpan left) {

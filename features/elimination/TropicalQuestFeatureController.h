@@ -41,7 +41,7 @@ public:
     // --- moments of the game
     void Update() override;
     void StartMatch3() override;
-    void CompleteMatch3(bool isWin, int levelDifficulty) override;
+    void CompleteMatch3(bool isWin, int pointsFactor) override;
     /// Asked after a level, and again at home.
     int GetPriority() const override;
     void CheckExtraStep(Engine::Completion<> next) override;
@@ -58,6 +58,7 @@ private:
     bool CanStartEvent() const;
     bool IsAnnounced() const;
     bool IsNeedToBeActive() const override;
+    std::vector<RunningEvent> RunningEvents() override;
     /// It is under way, or has just ended.
     bool IsPlaying() const;
 

@@ -254,11 +254,9 @@ Engine::Tween TropicalQuestEventScreen::DropOut(Engine::SceneObject& who, int is
     fall.Append(Engine::MoveLocalBy(who, way.first, seconds * 0.5f).SetEase(Ease::OutQuad));
     fall.Append(Engine::MoveLocalBy(who, way.then, seconds).SetEase(Ease::InQuad));
     fall.Join(Engine::ScaleTo(who, Vector3::Zero, seconds).SetEase(Ease::InQuad));
-    fall.Insert(0, Engine::Animate([] { return 0.0f; },
-                                   [who = Engine::Ref(&who)](float degrees) {
-                                       if (who) who->SetLocalEuler({0, 0, degrees});
-                                   },
-                                   way.turn, seconds * 1.5f));
+    fall.Insert(0, Engine::Over(seconds * 1.5f, [who = Engine::Ref(&who), turn = way.turn](float share) {
+                    if (who) who->SetLocalEuler({0, 0, turn * share});
+                }));
     return fall;
 }
 

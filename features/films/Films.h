@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/shop/Advertisement.h"
 #include "app/time/Pace.h"
 #include "base/Lifetime.h"
 #include "engine/motion/Tween.h"

@@ -36,7 +36,7 @@ public:
     // --- moments of the game
     void Update() override;
     void EnterMeta(GameState from) override;
-    void CompleteMatch3(bool isWin, int levelDifficulty) override;
+    void CompleteMatch3(bool isWin, int pointsFactor) override;
 
 private:
     void RequestAvatars() const;

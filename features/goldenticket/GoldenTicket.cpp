@@ -73,9 +73,11 @@ std::function<TimeSpan()> GoldenTicketFeatureController::Timer() const {
     return lifetime.Guard([this] { return TimeLeft(); });
 }
 
+std::vector<RunningEvent> GoldenTicketFeatureController::RunningEvents() {
+    return {{save.EndTime, {.LongestMinutes = config.durationMinutes}}};
+}
+
 void GoldenTicketFeatureController::IssueTicket() {
-    if (EventWindow{.LongestMinutes = config.durationMinutes}.EndIfFromFuture(save.EndTime, game.now()))
-        MarkForSaving();
     if (TimeLeft() <= TimeSpan()) return Reset();
     const Segment* segment = OwnSegment() ? nullptr : ChooseSegment(); // the server has taken his away
     if (!segment) return;
@@ -84,8 +86,9 @@ void GoldenTicketFeatureController::IssueTicket() {
 }
 
 auto GoldenTicketFeatureController::ChooseSegment() const -> const Segment* {
-    return Dodi::ChooseSegment(config.segmentationInfos,
-                               [this](const Segment& one) { return game.shop.conditions.Check(one.Condition).IsTrue; });
+    return FirstSegmentByPriority(config.segmentationInfos, [this](const Segment& one) {
+        return game.shop.conditions.Check(one.Condition).IsTrue;
+    });
 }
 
 void GoldenTicketFeatureController::Reset() {
@@ -205,7 +208,7 @@ void GoldenTicketFeatureController::DrawAnew() {
     save.EndTime = game.now();
     MarkForSaving();
     Reset();
-    auto* window = dynamic_cast<GoldenTicketWindow*>(game.ui.FindActiveFrame("GoldenTicketWindow"));
+    auto* window = game.ui.FindActiveFrame<GoldenTicketWindow>("GoldenTicketWindow");
     if (window) IsSaleActive() ? Fill(*window) : game.ui.HideActiveFrame(*window);
     RefreshWidget();
 }
@@ -281,8 +284,7 @@ void GoldenTicketFeatureController::Fill(GoldenTicketWindow& window) {
 }
 
 void GoldenTicketFeatureController::ShowWindow() {
-    const auto fill = [this](BaseFrame* frame) {
-        auto* window = dynamic_cast<GoldenTicketWindow*>(frame);
+    const auto fill = [this](GoldenTicketWindow* window) {
         if (!window) return turn(Shown::Nothing);
         Fill(*window);
         save.IsTicketWindowShowed = true;
@@ -294,11 +296,11 @@ void GoldenTicketFeatureController::ShowWindow() {
         });
         windowEvents += window->OnScratched.Subscribe([this] { Scratched(); });
         windowEvents += window->OnUseClicked.Subscribe([this] { Use(); });
-        windowEnd = [this] {
-            if (!save.IsTicketActivatied) turn(Shown::Something);
-        };
     };
-    game.ui.Windows->Show("GoldenTicketWindow", ShowingQueueType::ReplaceServed, fill, windowEnd.Closed());
+    const auto closed = lifetime.Guard([this] {
+        if (!save.IsTicketActivatied) turn(Shown::Something);
+    });
+    game.ui.Windows->Show<GoldenTicketWindow>("GoldenTicketWindow", ShowingQueueType::ReplaceServed, fill, closed);
 }
 
 void GoldenTicketFeatureController::RegisterPushNotifications() {

@@ -5,7 +5,6 @@
 #include "base/Lifetime.h"
 #include "features/GameFeature.h"
 #include "features/common/EventButton.h"
-#include "features/common/WindowEnd.h"
 #include "features/goldenticket/GoldenTicketWindow.h"
 #include "ui/shop/BankWindowController.h"
 
@@ -97,6 +96,7 @@ public:
     float HardCurrencyMultiplier(const std::string& productId, bool isByDefault) const override;
 
 protected:
+    std::vector<RunningEvent> RunningEvents() override;
     void Begin() override;
     void End() override { SetInUse(false); }
 
@@ -138,7 +138,6 @@ private:
     bool isInUse = false;
     Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home
     Base::Connections events, windowEvents;
-    WindowEnd windowEnd;
     Base::Lifetime lifetime;
 };
 

@@ -41,7 +41,7 @@ void ImpassableLevelRewardFeature::Begin() {
 
 bool ImpassableLevelRewardFeature::HasAttemptsToPassLevel() const {
     const auto isOften = [this](int least, const auto& segments) {
-        const auto* segment = FindSegment(segments);
+        const auto* segment = FirstSegment(segments);
         return game.progress.GetCurrentLevelAttempt() > (segment ? segment->MinFailAttemptsForActivate : least);
     };
     switch (Match3Progress::Data().CurrentLevelData.CurrentLevelDifficulty) { // as the last try has shown it
@@ -55,7 +55,7 @@ bool ImpassableLevelRewardFeature::HasAttemptsToPassLevel() const {
 }
 
 bool ImpassableLevelRewardFeature::CanActivateBonus() const {
-    const auto* segment = FindSegment(config.EnableFeatureSegments);
+    const auto* segment = FirstSegment(config.EnableFeatureSegments);
     return (segment ? segment->IsEnable : config.Enabled()) && HasAttemptsToPassLevel() &&
            lastNoGameDays >= config.MinNoGameDaysForActivate && Engine::App().web.IsOnline();
 }
@@ -65,7 +65,7 @@ int ImpassableLevelRewardFeature::GetM3MovesReward() const {
     const int days = save.IsBonusActive ? std::max(lastNoGameDays, save.NoGameDays) : lastNoGameDays; // it is promised
     for (auto& info : std::views::reverse(config.RewardInfos))
         if (info.minLevel <= level && info.minNoGameDays <= days) {
-            const auto* segment = FindSegment(info.rewardMoveSegments);
+            const auto* segment = FirstSegment(info.rewardMoveSegments);
             return segment ? segment->Moves : info.moves;
         }
     return 0;
@@ -90,7 +90,6 @@ int ImpassableLevelRewardFeature::TryActivateBonus() {
 void ImpassableLevelRewardFeature::Show(GameState, Engine::Completion<Shown> done) {
     const int moves = TryActivateBonus();
     if (moves == 0) return done(Shown::Nothing);
-    const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
     const std::string title =
         Base::Format(Engine::Translate("impassablelevel.title"), Engine::Translate("impassablelevel.name"));
     const std::string text = Base::Format(Engine::Translate("impassablelevel.text"), moves);
@@ -99,7 +98,7 @@ void ImpassableLevelRewardFeature::Show(GameState, Engine::Completion<Shown> don
                          .rewards = {RewardInfo::Steps(moves)},
                          .text = text,
                          .window = "ImpassableLevelRewardsWindow"},
-                        [answer] { (*answer)(Shown::Something); });
+                        [done] { done(Shown::Something); });
 }
 
 /// When he would get the moves if he came back.

@@ -62,9 +62,12 @@ const EndContentEventController* LeaderBoardsFeatureController::RunningRounds() 
     return times.StartTime <= game.now() && game.now() < times.EndTime ? rounds : nullptr;
 }
 
+std::vector<RunningEvent> LeaderBoardsFeatureController::RunningEvents() {
+    if (save.StateType != InProgress) return {};
+    return {{save.EndTime, {.LongestMinutes = 24 * 60 * config.EventDurationTimeInDays}}};
+}
+
 void LeaderBoardsFeatureController::SetupBoards() {
-    const EventWindow longest{.LongestMinutes = 24 * 60 * config.EventDurationTimeInDays};
-    if (save.StateType == InProgress && longest.EndIfFromFuture(save.EndTime, game.now())) MarkForSaving();
     const auto* rounds = save.StateType != EndContent ? RunningRounds() : nullptr;
     if (save.StateType != None && (rounds || game.now() >= save.EndTime)) EndBoards();
     if (save.StateType != None) return void(Boards());

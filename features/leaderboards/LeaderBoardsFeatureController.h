@@ -52,9 +52,10 @@ public:
 
     void Update() override;
     void EnterMeta(GameState from) override;
-    void CompleteMatch3(bool isWin, int levelDifficulty) override;
+    void CompleteMatch3(bool isWin, int pointsFactor) override;
 
 private:
+    std::vector<RunningEvent> RunningEvents() override;
     std::vector<LocalLeaderboard*> Boards() const;
     /// The rounds without an end, while their time counts here, too; else null.
     const EndContentEventController* RunningRounds() const;

@@ -74,7 +74,7 @@ public:
     const BotsService& Bots() const { return bots; }
 
     void Update() override;
-    void CompleteMatch3(bool isWin, int levelDifficulty) override;
+    void CompleteMatch3(bool isWin, int pointsFactor) override;
 
 protected:
     bool IsNeedToBeActive() const override { return true; }

@@ -1,6 +1,7 @@
 #include "features/merge/BattlePassMergeRewardWindow.h"
 
 #include "engine/text/Text.h"
+#include "features/battlepass/BattlePassSkins.h"
 #include "features/battlepass/BattlePassTrack.h"
 
 #include <algorithm>
@@ -13,6 +14,7 @@ static void Grow(Engine::SceneObject& part, const VectorAnimation& animation) {
 }
 
 void BattlePassMergeRewardWindow::InitializeLevelBlock(const BattlePassController& pass) const {
+    BattlePassSkinChangeRouter::ApplySkin(Object(), pass.Config.SkinId);
     const int reached = std::clamp(pass.Stage(), 1, pass.LevelCount());
     battlePassLevelText->SetText(std::to_string(reached));
     Grow(*battlePassLevelIcon, levelAnimation);

@@ -43,7 +43,7 @@ void MergeBattlePass::ShowScreen() {
         screen->OnBuy = [this] {
             OfferPremium([this](bool isBought) {
                 ShowScreen();
-                auto* screen = dynamic_cast<BattlePassScreen*>(game.ui.FindActiveFrame("MergeBattlePassScreen"));
+                auto* screen = game.ui.FindActiveFrame<BattlePassScreen>("MergeBattlePassScreen");
                 if (screen && isBought) screen->AnimatePremiumUnlocked();
             });
         };
@@ -100,7 +100,7 @@ void MergeBattlePass::ShowCongratulation(std::function<void()> done) {
     BattlePassPremiumActivateWindow::Open(
         game.ui, "MergeBattlePassActivateWindow",
         Base::Format(Engine::Translate("battlepass.activated.text"), Engine::Translate(config.NameKey)),
-        [=](auto& window) { window.SetPremiumMergeEnergy(most, now); },
+        config.BattlePass.SkinId, [=](auto& window) { window.SetPremiumMergeEnergy(most, now); },
         [this, done = std::move(done)] {
             EventInstance* const event = feature.CurrentEvent();
             event && event->Pass ? ShowPassBonus(game, *event->Pass, done) : done();

@@ -14,7 +14,6 @@
 #include "engine/scene/Copy.h"
 #include "engine/time/Ask.h"
 #include "engine/time/Clock.h"
-#include "features/battlepass/BattlePassSkins.h"
 #include "features/merge/MergeFeatureController.h"
 #include "features/merge/MergeLevelCompletePopup.h"
 #include "match3/rules/objectives/LevelType.h"
@@ -176,9 +175,6 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
     savedAt = App().clock.RealSinceStart();
     if (previous == GameState::Match3) received.Coins += game.match3.TakeCoinsToShow();
 
-    auto& skins = BattlePassSkinChangerManager::Instance();
-    seasonOfHouse = skins.CurrentSkin();
-    skins.ApplySkin(config.BattlePass.SkinId);
     co_await Engine::Ask<>([this, previous](auto answer) {
         game.ui.Screens->Show("MergeScreen", [this, answer, previous](BaseFrame* frame) {
             answer();
@@ -215,9 +211,11 @@ void MergeStateSwitcher::OnFadeOutComplete(GameState previous) {
 void MergeStateSwitcher::Listen(MergeGame::MainWindow& shown) {
     events.Clear();
     events += shown.OnExitRequest.Subscribe([this] {
+        UpdateReceiving();
         if (!IsReceiving()) game.states.SwitchToState(GameState::Design);
     });
     events += shown.OnMach3StartRequest.Subscribe([this] {
+        UpdateReceiving();
         if (!IsReceiving()) StartLevel(game);
     });
     events += shown.OnEventScreenRequest.Subscribe([this] { feature.Pass().ShowScreen(); });
@@ -225,15 +223,11 @@ void MergeStateSwitcher::Listen(MergeGame::MainWindow& shown) {
     events += shown.OnCardsRequest.Subscribe([this] { feature.ShowEventScreen(); });
     events += shown.OnBankRequest.Subscribe([this] {
         if (!std::exchange(isBankOpen, true)) window->AddHudVisibilityOption({this}); // it has its own
-        BattlePassSkinChangerManager::Instance().ApplySkin(seasonOfHouse);
         const auto goBack = [this](PurchaseResult result) { // to the board, for which it was bought
             BaseFrame* const bank = result == PurchaseResult::Success ? game.ui.FindActiveFrame("BankScreen") : nullptr;
             if (bank) game.ui.HideActiveFrame(*bank);
         };
-        game.bank.ShowBankWindow(true, ShowingQueueType::OutOfQueue, goBack, [this] {
-            if (const EventInstance* event = Board() ? feature.CurrentEvent() : nullptr)
-                BattlePassSkinChangerManager::Instance().ApplySkin(event->Config.BattlePass.SkinId);
-        });
+        game.bank.ShowBankWindow(true, ShowingQueueType::OutOfQueue, goBack);
     });
     events += shown.LevelReached().Subscribe([this] { feature.Pass().CheckLevelUp(); });
     events += merge->Saving.Subscribe([this] { isChanged = true; });
@@ -344,14 +338,15 @@ void MergeStateSwitcher::ShowWon() {
     });
 }
 
-bool MergeStateSwitcher::IsReceiving() {
+void MergeStateSwitcher::UpdateReceiving() {
+    const bool isUnderWay = merge->Board().Energy.ReservedAmount() || merge->Board().Coins.ReservedAmount();
+    if (isReceiving && !isUnderWay) receivedAt = App().clock.RealSinceStart();
+    isReceiving = isReceiving && isUnderWay;
+}
+
+bool MergeStateSwitcher::IsReceiving() const {
     constexpr double ExitDelaySeconds = 1;
-    const double now = App().clock.RealSinceStart();
-    if (isReceiving && !merge->Board().Energy.ReservedAmount() && !merge->Board().Coins.ReservedAmount()) {
-        isReceiving = false;
-        receivedAt = now;
-    }
-    return isReceiving || now < receivedAt + ExitDelaySeconds;
+    return isReceiving || App().clock.RealSinceStart() < receivedAt + ExitDelaySeconds;
 }
 
 void MergeStateSwitcher::SetShown(bool isShown) {
@@ -376,7 +371,7 @@ void MergeStateSwitcher::Abandon() {
 
 void MergeStateSwitcher::Refresh() {
     if (!Board()) return;
-    if (isReceiving) IsReceiving();
+    UpdateReceiving();
     if (isChanged && App().clock.RealSinceStart() >= savedAt + feature.SaveDelay()) Save();
     const bool hasWindow = game.ui.Windows->Served() || game.ui.Popups->Served();
     const bool isBusy = hasWindow || merge->Board().Cameras.ReservedAmount();
@@ -405,7 +400,6 @@ Engine::Routine MergeStateSwitcher::OnLeave(GameState next) {
     }
     if (next == GameState::Design) feature.TellOfEvent("exit_event_merge");
     events.Clear();
-    BattlePassSkinChangerManager::Instance().ApplySkin(seasonOfHouse);
     game.ui.Screens->Hide();
     game.ui.Tutorials->Hide();
     Discard();

@@ -83,7 +83,8 @@ private:
     /// What the level has brought flies to its counters, and its star ahead to the house.
     void ShowWon();
     /// Until it has landed, and a moment more.
-    bool IsReceiving();
+    bool IsReceiving() const;
+    void UpdateReceiving();
 
     MainManager& game;
     MergeFeatureController& feature;
@@ -95,8 +96,7 @@ private:
     std::optional<MergeGame::Purchase> wonInLevel; // that has led back here
     bool isChanged = false, isReceiving = false, isBankOpen = false;
     double savedAt = 0, receivedAt = 0;
-    int shownLevel = 0;        // of the season pass
-    std::string seasonOfHouse; // whose pass the bank sells, here too
+    int shownLevel = 0; // of the season pass
     Base::Connections events;
 };
 

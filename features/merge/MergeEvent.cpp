@@ -132,9 +132,9 @@ EventInstance::EventInstance(const EventConfig& config, MergeEventSave& save) : 
     std::erase_if(claimed, [this](int stage) { return stage < 0 || stage >= ReachedStages(); });
 }
 
-EventWindow EventInstance::Longest() const {
-    const TimeSpan all = Config.EndDate - Config.StartDate;
-    const TimeSpan own = Config.DurationDays > 0 ? std::min(all, TimeSpan::FromDays(Config.DurationDays)) : all;
+EventWindow EventConfig::Longest() const {
+    const TimeSpan all = EndDate - StartDate;
+    const TimeSpan own = DurationDays > 0 ? std::min(all, TimeSpan::FromDays(DurationDays)) : all;
     return {.LongestMinutes = Base::Truncate<int>(std::min(own.TotalMinutes(), 1e9)) + 1};
 }
 

@@ -114,6 +114,8 @@ struct EventConfig {
     MergeGame::MergeSkinType MergeSkinType = MergeGame::MergeSkinType::Default;
     std::vector<Season> Seasons;
     MergeGame::MergeSkinType SkinAt(Base::DateTime date) const;
+    /// For how long it runs at most.
+    EventWindow Longest() const;
 
     std::int32_t StartEnergy = 0, MaxEnergy = 0, EnergyRestoreDurationSec = 120;
     std::int32_t DefaultEnergyForMatch3 = 0;
@@ -205,9 +207,6 @@ public:
     const EventConfig& Config;
     MergeEventSave& Save;
     std::optional<BattlePassController> Pass;
-
-    /// For how long it runs at most.
-    EventWindow Longest() const;
 
     // --- energy
 

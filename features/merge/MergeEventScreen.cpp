@@ -319,16 +319,14 @@ void MergeEventScreen::Claimed(int stage, std::span<const RewardInfo> rewards, b
         for (const auto& group : groups)
             for (const CardConfig& card : group->Group().Cards)
                 if (group->Group().FullId(card) == event->Save.CollectedCards.back()) {
-                    const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
-                    return StartRoutine(PresentCard(card, *group, item ? item->CardPlace() : Vector3(), answer)),
-                           void();
+                    return StartRoutine(PresentCard(card, *group, item ? item->CardPlace() : Vector3(), done)), void();
                 }
     done();
 }
 
 /// It flies to its place in the album. When that has completed the collection, all cards of it are shown.
 Engine::Routine MergeEventScreen::PresentCard(const CardConfig& card, MergeCollectionCardsGroup& group, Vector3 from,
-                                              std::shared_ptr<Engine::Completion<>> done) {
+                                              std::function<void()> done) {
     canClaimCard = false;
     if (collectionsExpanded) SetCollectionsExpanded(false);
     const auto show = [&](MergeCardsWindow::Content content) {
@@ -361,7 +359,7 @@ Engine::Routine MergeEventScreen::PresentCard(const CardConfig& card, MergeColle
              .spots = {SpotOf(cardsContainer->Object())}});
     }
     canClaimCard = true;
-    (*done)();
+    done();
 }
 
 /// Newcomers see the bar fill, take their first card, and learn what else there is.

@@ -93,7 +93,7 @@ private:
     /// Of the cards, wherever the album is at the moment.
     std::function<Base::Vector3(const CardConfig&)> Places();
     Engine::Routine PresentCard(const CardConfig& card, MergeCollectionCardsGroup& group, Base::Vector3 from,
-                                std::shared_ptr<Engine::Completion<>> done);
+                                std::function<void()> done);
     Engine::Routine ShowTutorial();
     /// Answers whether the player has touched what it speaks of.
     Engine::Routine Tell(Tip tip, std::function<void()> onSpotTouched);

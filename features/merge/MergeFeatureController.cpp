@@ -13,7 +13,6 @@
 #include "engine/text/Languages.h"
 #include "engine/ui/Image.h"
 #include "features/battlepass/BattlePassFeatureController.h"
-#include "features/battlepass/BattlePassSkins.h"
 #include "features/common/AlikeRewards.h"
 #include "features/merge/MergeEventScreen.h"
 #include "features/merge/MergeProducts.h"
@@ -60,8 +59,7 @@ MergeFeatureController::MergeFeatureController(MainManager& game, const MergeFea
     });
     refreshTimer.Run();
     const auto takeRecords = [this] { // they are others now
-        for (const char* window : {"MergeEventScreen", "MergeBattlePassScreen"})
-            if (BaseFrame* shown = this->game.ui.FindActiveFrame(window)) this->game.ui.HideActiveFrame(*shown);
+        for (const char* window : {"MergeEventScreen", "MergeBattlePassScreen"}) this->game.ui.HideActiveFrame(window);
         board.Abandon();
         event.reset();
         CheckStartedEvent();
@@ -122,10 +120,19 @@ void MergeFeatureController::CheckStartingEvent() {
     const bool isForced = !due && CheatActivated() && !config.Data.EventsConfigs.empty();
     if (isForced) due = &config.Data.EventsConfigs.back();
     if (event || !due || (!IsAvailableByLevel() && !CheatActivated())) return;
-    const bool isKnown = std::ranges::any_of(save.Events, [&](const MergeEventSave& old) {
-        return old.ConfigId == due->Id && old.StartDate <= game.now(); // or else his clock was ahead
-    });
-    if (isKnown && due->DurationDays == 0 && !CheatActivated()) return;
+    // His clock may have been ahead: what was begun then is forgotten, and what has ended before its time goes on.
+    const auto isKnown = [&](const MergeEventSave& old) {
+        return old.ConfigId == due->Id && old.StartDate <= game.now();
+    };
+    for (MergeEventSave& old : save.Events)
+        if (isKnown(old) && game.now() < old.EndDate) {
+            old.IsActive = true;
+            old.IsCompleted = old.BattlePass.Closed = false;
+            Run(*due, old);
+            TakePremiumFromFuture();
+            return MarkForSaving();
+        }
+    if (std::ranges::any_of(save.Events, isKnown) && due->DurationDays == 0 && !CheatActivated()) return;
     const DateTime end = isForced ? game.now() + (due->EndDate - due->StartDate)
                          : due->DurationDays == 0
                              ? due->EndDate
@@ -160,6 +167,7 @@ void MergeFeatureController::CheckStartingEvent() {
     auto& held = game.storage.GetOrCreateItem<ConsumableContainersStorage>();
     held.Of(ConsumableType::MergeEnergy) = {ConsumableType::MergeEnergy, begun.energy, 0};
     held.Of(ConsumableType::MergeQuestPoints) = {ConsumableType::MergeQuestPoints, 0, 0};
+    TakePremiumFromFuture();
     begun.IsStartEventSent = true;
     MarkForSaving();
     Engine::Log::Message("[Merge]: Started Merge Event: " + due->Id);
@@ -168,9 +176,17 @@ void MergeFeatureController::CheckStartingEvent() {
     game.shop.purchases.FinishPendingPurchases(); // there is a place for them now
 }
 
+std::vector<RunningEvent> MergeFeatureController::RunningEvents() {
+    std::vector<RunningEvent> all;
+    for (MergeEventSave& begun : save.Events)
+        if (const auto* own = Base::FindBy(config.Data.EventsConfigs, begun.ConfigId, &EventConfig::Id);
+            own && begun.IsActive && !begun.IsCompleted)
+            all.push_back({begun.EndDate, own->Longest()});
+    return all;
+}
+
 void MergeFeatureController::CheckFinishEvent() {
     if (!event || event->Save.IsCompleted) return;
-    if (event->Longest().EndIfFromFuture(event->Save.EndDate, game.now())) MarkForSaving();
     if (game.now() < event->Save.EndDate) return;
     if (game.states.State() == GameState::Switching) return; // soon; who is on his way to the board can't turn back
     Engine::Log::Message("[Merge]: Finished Merge Event: " + event->Config.Id);
@@ -185,14 +201,23 @@ void MergeFeatureController::CheckFinishEvent() {
     RefreshWidget();
 }
 
+/// It was paid for an event that was begun while the clock was ahead.
+void MergeFeatureController::TakePremiumFromFuture() {
+    for (MergeEventSave& old : save.Events) {
+        const bool isFromFuture = old.StartDate > game.now() && !old.IsActive;
+        if (isFromFuture && event->Pass && std::exchange(old.BattlePass.IsPremiumActive, false))
+            event->Pass->ActivatePremium();
+    }
+}
+
 static bool IsForBoard(const RewardInfo& reward) { return reward.Type.starts_with("Merge"); }
 
 /// With all that the player has not taken. Who has not bought the golden pass may still do so first.
 void MergeFeatureController::PayFinishRewards(std::function<void()> done) {
     const auto pay = [this, done = std::move(done)] {
-        if (!event || event->Save.IsFinishRewardClaimed) return done();
+        if (!event || !event->Save.IsActive) return done();
         const auto bank = event->Pass ? event->Pass->ClaimBank() : std::vector<RewardInfo>();
-        std::vector<RewardInfo> rewards = event->Config.FinishRewards;
+        auto rewards = event->Save.IsFinishRewardClaimed ? std::vector<RewardInfo>() : event->Config.FinishRewards;
         std::ranges::copy(event->ClaimAll(), std::back_inserter(rewards));
         const bool hasMore = std::ranges::any_of(rewards, &IsForBoard);
         event->Save.IsFinishRewardClaimed = true;
@@ -222,15 +247,7 @@ void MergeFeatureController::PayFinishRewards(std::function<void()> done) {
     };
     const bool couldWinMore = event->Pass && !event->Save.BattlePass.IsPremiumActive && event->Pass->ActualLevel() > 0;
     if (!couldWinMore) return pay();
-    auto& skins = BattlePassSkinChangerManager::Instance();
-    const std::string ofHouse = skins.CurrentSkin();
-    skins.ApplySkin(event->Config.BattlePass.SkinId);
-    skins.IsSkinChangeLocked = true;
-    pass.OfferPremium([pay, &skins, ofHouse](bool) {
-        skins.IsSkinChangeLocked = false;
-        skins.ApplySkin(ofHouse);
-        pay();
-    });
+    pass.OfferPremium([pay](bool) { pay(); });
 }
 
 void MergeFeatureController::RestoreEnergy() {
@@ -388,8 +405,7 @@ bool MergeFeatureController::ShowStartingTutorial(std::function<void()> done) {
         game.ui.Tutorials->Hide();
         done();
     };
-    game.ui.Tutorials->Show("MergeButtonTutorial", [this](BaseFrame* frame) {
-        auto* tutorial = dynamic_cast<MergeButtonTutorial*>(frame);
+    game.ui.Tutorials->Show<MergeButtonTutorial>("MergeButtonTutorial", [this](MergeButtonTutorial* tutorial) {
         if (tutorial && button) return tutorial->Show(button->Object());
         if (const auto taught = std::exchange(teaching, {})) taught();
     });
@@ -400,11 +416,10 @@ bool MergeFeatureController::ShowStartingTutorial(std::function<void()> done) {
 /// present if it has one for that.
 void MergeFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     if (!event) return done(Shown::Nothing);
-    const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
     MergeEventSave& now = event->Save;
-    if (now.IsCompleted) return PayFinishRewards([answer] { (*answer)(Shown::Something); });
-    const auto accept = [this, answer](bool isAccepted) {
-        (*answer)(isAccepted ? Shown::EndsTheChain : Shown::Something);
+    if (now.IsCompleted) return PayFinishRewards([done] { done(Shown::Something); });
+    const auto accept = [this, done](bool isAccepted) {
+        done(isAccepted ? Shown::EndsTheChain : Shown::Something);
         if (isAccepted && event && !event->Save.IsCompleted) game.states.SwitchToState(GameState::Merge);
     };
     const int daysAway = (game.now() - std::max(now.LastPlayDate, now.StartDate)).Days();
@@ -424,7 +439,7 @@ void MergeFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     const bool isMissed = daysAway >= event->Config.MinDayOffForShowingStartEventWindow &&
                           (game.now() - now.EventStartWindowDisplayDateTime).TotalMinutes() >=
                               event->Config.ShowingStartEventWindowCooldownMinutes;
-    if (now.StartMetaTutorialShown && !isMissed) return (*answer)(Shown::Nothing);
+    if (now.StartMetaTutorialShown && !isMissed) return done(Shown::Nothing);
     const bool isFirst = !std::exchange(now.StartMetaTutorialShown, true);
     MarkForSaving();
     if (!isFirst || !ShowStartingTutorial([accept] { accept(true); })) ShowStartWindow(accept);
@@ -450,9 +465,8 @@ std::shared_ptr<Engine::Sprite> MergeFeatureController::CollectionItemIcon() con
 void MergeFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {
     const int won = std::exchange(gained, 0);
     if (won == 0 || !button) return done();
-    const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
     button->Receive(App().content.Load<Engine::Sprite>("merge/Bolt"), won, game.multiplier.MultiplierFactor() > 1)
-        .OnEnd([answer] { (*answer)(); });
+        .OnEnd(done);
 }
 
 // --- rewards
@@ -467,8 +481,7 @@ void MergeFeatureController::Pay(const std::vector<RewardInfo>& rewards, const s
 
 void MergeFeatureController::ShowEventScreen() {
     if (!event) return;
-    game.ui.Windows->Show("MergeEventScreen", [this](BaseFrame* frame) {
-        auto* screen = dynamic_cast<MergeEventScreen*>(frame);
+    game.ui.Windows->Show<MergeEventScreen>("MergeEventScreen", [this](MergeEventScreen* screen) {
         if (!screen || !event) return;
         screen->OnClaim = [this, screen = Engine::Ref(screen)](int stage) {
             const std::size_t cards = event ? event->Save.CollectedCards.size() : 0;

@@ -50,7 +50,7 @@ public:
     // --- moments of the game
     void Update() override;
     void EnterMeta(GameState from) override;
-    void CompleteMatch3(bool isWin, int levelDifficulty) override;
+    void CompleteMatch3(bool isWin, int pointsFactor) override;
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override { return config.ShowPriority; }
@@ -92,6 +92,7 @@ public:
 
 protected:
     bool IsNeedToBeActive() const override;
+    std::vector<RunningEvent> RunningEvents() override;
     void End() override;
 
 private:
@@ -102,6 +103,7 @@ private:
     void Run(const EventConfig& eventConfig, MergeEventSave& begun);
     void CheckFinishEvent();
     void PayFinishRewards(std::function<void()> done);
+    void TakePremiumFromFuture();
 
     // The button at home.
     void RefreshWidget();

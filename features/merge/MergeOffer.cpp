@@ -33,7 +33,7 @@ void MergeOfferFeatureSubController::Renew(EventInstance& event) const {
     const DateTime now = game.now();
     if (offer && offer->endTime <= now) {
         offer.reset();
-        if (BaseFrame* shown = game.ui.FindActiveFrame("MergeOfferWindow")) game.ui.HideActiveFrame(*shown);
+        game.ui.HideActiveFrame("MergeOfferWindow");
     }
     const MergeOfferConfig& config = event.Config.Offer;
     const auto& tutorials = event.Save.Game.State.Tutorials;
@@ -57,8 +57,7 @@ void MergeOfferFeatureSubController::Propose() {
 }
 
 void MergeOfferFeatureSubController::ShowWindow() {
-    game.ui.Windows->Show("MergeOfferWindow", [this](BaseFrame* frame) {
-        auto* popup = dynamic_cast<MergeGame::EnergyOfferPopup*>(frame);
+    game.ui.Windows->Show<MergeGame::EnergyOfferPopup>("MergeOfferWindow", [this](MergeGame::EnergyOfferPopup* popup) {
         const auto* const offer = State();
         if (!popup || !offer) return;
         popup->Price = lifetime.Guard([this, id = offer->storeId] { return game.shop.store.GetPrice(id); });

@@ -74,8 +74,7 @@ void MinigamesInCoreController::ShowBriefing() {
     const MinigameInCoreConfig* offer = Offer();
     if (!offer) return;
     game.crafts.Preload(offer->Data);
-    const auto fill = [this](BaseFrame* frame) {
-        auto* window = dynamic_cast<MinigamesInCoreBriefingWindow*>(frame);
+    const auto fill = [this](MinigamesInCoreBriefingWindow* window) {
         if (!window) return;
         window->SetReward(config.Reward);
         windowEvents.Clear();
@@ -85,9 +84,10 @@ void MinigamesInCoreController::ShowBriefing() {
             Finish(game.progress.GetMainBranchLevelNumber(), false);
         });
     };
-    game.ui.Windows->Show("MiniGameBriefingWindow", ShowingQueueType::ReplaceServed, fill, [this, &data = offer->Data] {
-        if (!game.states.IsStateSwitching()) game.crafts.UnloadPreloaded(data); // he doesn't want to, or not now
-    });
+    game.ui.Windows->Show<MinigamesInCoreBriefingWindow>(
+        "MiniGameBriefingWindow", ShowingQueueType::ReplaceServed, fill, [this, &data = offer->Data] {
+            if (!game.states.IsStateSwitching()) game.crafts.UnloadPreloaded(data); // he doesn't want to, or not now
+        });
 }
 
 void MinigamesInCoreController::Play() {

@@ -88,7 +88,7 @@ bool MissionBonusFeatureController::IsNeedToBeActive() const {
 void MissionBonusFeatureController::Resume() {
     if (!save.IsMatch3Started) return;
     save.IsMatch3Started = false;
-    game.storage.MarkForSaving<MissionBonusSave>();
+    MarkForSaving();
     if (!IsNeedToBeActive())
         ResetSave();
     else if (HasBonus())
@@ -123,12 +123,12 @@ std::unique_ptr<Puzzle::Match3::LevelLoss> MissionBonusFeatureController::LoseIt
 
 void MissionBonusFeatureController::StartMatch3() {
     save.IsMatch3Started = true;
-    game.storage.MarkForSaving<MissionBonusSave>();
+    MarkForSaving();
 }
 
 void MissionBonusFeatureController::CompleteMatch3(bool isWin, int) {
     save.IsMatch3Started = hasGained = false;
-    game.storage.MarkForSaving<MissionBonusSave>();
+    MarkForSaving();
     if (IsAnnounced() || button.IsUnlocking() || !IsNeedToBeActive()) return; // he has not met it yet
     if (isWin && !save.IsBonusActive) {
         save.MovesAddedInCurrentLevel = false;
@@ -152,7 +152,7 @@ void MissionBonusFeatureController::DisableBonus() {
     Tell("special_event_bonus_finished");
     save.IsBonusActive = save.NeedShowRewardWindow = save.RewardShowed = false;
     save.CurrentProgress = 0;
-    game.storage.MarkForSaving<MissionBonusSave>();
+    MarkForSaving();
 }
 
 void MissionBonusFeatureController::ResetSave() {
@@ -160,7 +160,7 @@ void MissionBonusFeatureController::ResetSave() {
     const bool movesAdded = save.MovesAddedInCurrentLevel;
     save = {};
     save.MovesAddedInCurrentLevel = movesAdded;
-    game.storage.MarkForSaving<MissionBonusSave>();
+    MarkForSaving();
 }
 
 void MissionBonusFeatureController::Tell(const char* event) const {
@@ -174,7 +174,7 @@ void MissionBonusFeatureController::Tell(const char* event) const {
 
 void MissionBonusFeatureController::EnterMeta(GameState) {
     if (!IsAnnounced() && !std::exchange(save.TriggerEventSent, true)) {
-        game.storage.MarkForSaving<MissionBonusSave>();
+        MarkForSaving();
         Tell("special_event_triger_activated");
     }
     RefreshWidget();
@@ -190,8 +190,7 @@ void MissionBonusFeatureController::RefreshWidget() {
 
 void MissionBonusFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {
     if (!hasGained || !button) return done();
-    const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
-    App().scenes.routines.Start(button.Get(), [this, answer] { return PlayProgress(std::move(*answer)); });
+    App().scenes.routines.Start(button.Get(), [this, done] { return PlayProgress(done); });
 }
 
 Engine::Routine MissionBonusFeatureController::PlayProgress(Engine::Completion<> done) {
@@ -202,15 +201,14 @@ Engine::Routine MissionBonusFeatureController::PlayProgress(Engine::Completion<>
         done();
         co_return;
     }
-    const auto answer = std::make_shared<Engine::Completion<>>(std::move(done));
-    ShowReward([answer] { (*answer)(); });
+    ShowReward(done);
 }
 
 /// The moves fly to the button of the next level.
 void MissionBonusFeatureController::ShowReward(std::function<void()> done) {
     save.NeedShowRewardWindow = false;
     save.RewardShowed = true;
-    game.storage.MarkForSaving<MissionBonusSave>();
+    MarkForSaving();
     const int moves = Reward().fake;
     RewardsWindow::Open(game,
                         {.titleTerm = config.TitleLocalizationKey,
@@ -248,8 +246,7 @@ std::string MissionBonusFeatureController::ColoredName() const {
 }
 
 void MissionBonusFeatureController::ShowMainWindow() {
-    const auto fill = [this](BaseFrame* frame) {
-        auto* window = dynamic_cast<MissionBonusMainWindow*>(frame);
+    const auto fill = [this](MissionBonusMainWindow* window) {
         if (!window) return turn(Shown::Nothing);
         if (IsAnnounced()) {
             window->ShowLocked(config.StartEventTriggerData.Match3LevelIndex, Reward().fake);
@@ -260,16 +257,16 @@ void MissionBonusFeatureController::ShowMainWindow() {
                 window->ShowFirstEntry(name, WinsToBonus(), Reward().fake);
             else
                 window->Show(name, save.CurrentProgress, WinsToBonus(), Reward().fake, save.IsBonusActive);
-            game.storage.MarkForSaving<MissionBonusSave>();
+            MarkForSaving();
         }
         if (auto* rules = window->Object().GetBelow<InstructionButton>())
             rules->Values = {{"wins", std::to_string(WinsToBonus())},
                              {"shown", std::to_string(WinsToBonus() * 7 / 10)}, // as far as the bar on the picture
                              {"moves", std::to_string(Reward().fake)}};
         window->OnPlay = [this] { LeaveForLevel(game, turn); };
-        windowEnd = [this] { turn(Shown::Something); };
     };
-    game.ui.Windows->Show("LightBallMainWindow", ShowingQueueType::ReplaceServed, fill, windowEnd.Closed());
+    game.ui.Windows->Show<MissionBonusMainWindow>("LightBallMainWindow", ShowingQueueType::ReplaceServed, fill,
+                                                  lifetime.Guard([this] { turn(Shown::Something); }));
 }
 
 } // namespace Dodi

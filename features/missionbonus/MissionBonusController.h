@@ -1,7 +1,7 @@
 #pragma once
 
+#include "base/Lifetime.h"
 #include "features/EventFeature.h"
-#include "features/common/WindowEnd.h"
 #include "features/missionbonus/MissionBonus.h"
 #include "meta/screens/LevelLabels.h"
 
@@ -32,15 +32,13 @@ public:
     int GetReduceMoves() const override;
     std::unique_ptr<Puzzle::Match3::LevelLoss> LoseItemInfo() const override;
     void StartMatch3() override;
-    void CompleteMatch3(bool isWin, int levelDifficulty) override;
+    void CompleteMatch3(bool isWin, int pointsFactor) override;
     void EnterMeta(GameState from) override;
     bool IsInQueue() const override { return save.NeedShowRewardWindow; }
     float AnimationDelay() const override { return 0.15f; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override;
-    bool IsNeedLockInputBeforeShowChain() const override {
-        return save.NeedShowRewardWindow || IsNewToPlayer();
-    }
+    bool IsNeedLockInputBeforeShowChain() const override { return save.NeedShowRewardWindow || IsNewToPlayer(); }
     void Show(GameState from, Engine::Completion<Shown> done) override;
 
 protected:
@@ -79,7 +77,7 @@ private:
 
     bool hasGained = false;
     Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home
-    WindowEnd windowEnd;
+    Base::Lifetime lifetime;
 };
 
 } // namespace Dodi

@@ -8,6 +8,7 @@
 #include "base/Find.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Clock.h"
 #include "features/offers/OfferEvents.h"
@@ -35,7 +36,7 @@ OffersEventController::OffersEventController(std::string_view className, MainMan
                                              std::function<void()> markForSaving)
     : GameFeature(className, game, config), save(save), markForSaving(std::move(markForSaving)),
       button(game, config, buttonConfig, [this] {
-          if (this->game.states.State() != GameState::Switching) ShowOffersScreen();
+          if (this->game.states.State() != GameState::Switching) Open();
       }) {
     events += game.shop.purchases.OnDelivering.Subscribe(
         [this](const ShopItem& item, bool isLate) { Delivered(item, isLate); });
@@ -53,7 +54,7 @@ void OffersEventController::End() {
 // --- what runs
 
 const OfferSegment* OffersEventController::ChooseSegment(const PackOffer& newOffer) const {
-    const auto* chosen = Dodi::ChooseSegment(newOffer.OfferSegments, [this](const OfferSegment& one) {
+    const auto* chosen = FirstSegmentByPriority(newOffer.OfferSegments, [this](const OfferSegment& one) {
         return game.shop.conditions.Check(one.Condition).IsTrue;
     });
     if (chosen) Engine::Log::Message("Offer Segmentation selected: " + chosen->Id);
@@ -73,7 +74,7 @@ void OffersEventController::StartOffer(const PackOffer& newOffer, const OfferSeg
 
 void OffersEventController::CompleteCurrentOffer() {
     Tell("offer_cascade_finish");
-    if (OffersScreen* screen = Screen()) game.ui.HideActiveFrame(*screen);
+    game.ui.HideActiveFrame(FrameType());
     const auto taken = std::exchange(lastTaken, {});
     const bool areShown = ShowsRewardsAtTheEnd() && !taken.empty();
     ClearState();
@@ -81,13 +82,13 @@ void OffersEventController::CompleteCurrentOffer() {
     segment = nullptr;
     isShown = false;
     RefreshWidget();
-    if (!areShown) return turn(Shown::Something);
-    RewardsWindow::Open(game,
-                        {.titleTerm = "rewards.title",
-                         .rewards = taken,
-                         .isTakenAtOnce = true,
-                         .window = "ContextSingleOfferRewardWindow"},
-                        [this] { turn(Shown::Something); });
+    if (!areShown) return;
+    rewardsLeft = App().scenes.routines.Start([this, taken]() -> Engine::Routine {
+        co_await RewardsWindow::Taken(game, {.titleTerm = "rewards.title",
+                                             .rewards = taken,
+                                             .isTakenAtOnce = true,
+                                             .window = "ContextSingleOfferRewardWindow"});
+    });
 }
 
 void OffersEventController::LogTimes(const char* kind, const std::string& id, const EventWindow& window) const {
@@ -103,7 +104,7 @@ std::string OffersEventController::RunName() const { return Base::Format("{0}_{1
 void OffersEventController::Update() {
     if (!offer || IsOneShot() || !updates.IsDue(game.now())) return;
     if (OffersScreen* screen = Screen()) screen->SetTimer(TimeLeft());
-    if (!isOpen && TimeLeft() <= TimeSpan()) CompleteCurrentOffer();
+    if (!IsOpen() && TimeLeft() <= TimeSpan()) CompleteCurrentOffer();
 }
 
 // --- for developers
@@ -160,19 +161,25 @@ bool OffersEventController::IsNeedLockInputBeforeShowChain() const { return offe
 void OffersEventController::Show(GameState, Engine::Completion<Shown> done) {
     Engine::Log::Message(Base::Format("Start {0} {1}", FeatureName(), GetPriority()));
     if (!offer || std::exchange(isShown, true)) return done(Shown::Nothing);
-    turn = std::move(done);
-    ShowOffersScreen();
+    Open(std::move(done));
+}
+
+void OffersEventController::Open(Engine::Completion<Shown> done) {
+    playing.Stop();
+    playing = App().scenes.routines.Start([this, done]() -> Engine::Routine {
+        if (offer) co_await Engine::Ask<>([this](auto answer) { ShowOffersScreen(answer); });
+        co_await rewardsLeft; // of the last pack, which has ended the offer
+        done(Shown::Something);
+    });
 }
 
 OffersScreen* OffersEventController::Screen() const {
-    return offer ? dynamic_cast<OffersScreen*>(game.ui.FindActiveFrame(FrameType())) : nullptr;
+    return offer ? game.ui.FindActiveFrame<OffersScreen>(FrameType()) : nullptr;
 }
 
-void OffersEventController::ShowOffersScreen() {
-    if (!offer) return turn(Shown::Nothing);
-    const auto fill = [this](BaseFrame* frame) {
-        auto* screen = dynamic_cast<OffersScreen*>(frame);
-        if (!screen || !offer) return turn(Shown::Nothing);
+void OffersEventController::ShowOffersScreen(std::function<void()> closed) {
+    const auto fill = [this](OffersScreen* screen) {
+        if (!screen || !offer) return;
         if (screen->IsPurchaseProcessing()) return; // it was only covered
         screen->SetItems(PacksLeft(), offer->offerSkinType, [this](const OfferPackData& pack) {
             const std::string id = pack.ShopItemId();
@@ -187,12 +194,10 @@ void OffersEventController::ShowOffersScreen() {
         screen->OnCloseClick = [this] {
             if (offer && IsOneShot()) return CompleteCurrentOffer();
             lastTaken.clear(); // he has seen it
-            turn(Shown::Something);
         };
         ScreenIsShown();
     };
-    isOpen = true;
-    game.ui.Windows->Show(FrameType(), ShowingQueueType::ReplaceServed, fill, [this] { isOpen = false; });
+    game.ui.Windows->Show<OffersScreen>(FrameType(), ShowingQueueType::ReplaceServed, fill, std::move(closed));
 }
 
 // --- the packs
@@ -202,7 +207,7 @@ void OffersEventController::Claim(const OfferPackData& pack) {
         // It may have been paid while he still read that it wasn't.
         const bool isTaken = isBought || (offer && !std::ranges::count(PacksLeft(), &pack));
         if (isTaken) lastTaken = rewards;
-        if (auto* screen = dynamic_cast<OffersScreen*>(game.ui.GetFrame(FrameType())))
+        if (auto* screen = game.ui.GetFrame<OffersScreen>(FrameType()))
             screen->CompletePurchase(isTaken && screen->IsActive());
     };
     if (pack.ShopItemId().empty()) {
@@ -243,9 +248,7 @@ void OffersEventController::Delivered(const ShopItem& item, bool isLate) {
     const OffersScreen* screen = Screen();
     if (!isLate || (screen && screen->IsPurchaseProcessing())) return; // it goes on to the next pack by itself
     if (IsSoldOut()) return CompleteCurrentOffer();
-    if (!screen) return;
-    game.ui.HideActiveFrame(*screen); // it would sell it once more
-    turn(Shown::Something);
+    game.ui.HideActiveFrame(FrameType()); // it would sell it once more
 }
 
 // --- CascadeOffersController
@@ -275,6 +278,14 @@ void CascadeOffersController::UpdateCurrentSegment() {
     StartOffer(*next, *chosen, window.End());
 }
 
+std::vector<RunningEvent> OffersEventController::RunningEvents() {
+    std::vector<RunningEvent> all;
+    for (const PackOffer* known : AllOffers())
+        if (known->id == save.OfferId)
+            all.push_back({save.EndTime, GetStartEventTimeInfo({&known->OfferDateConfig, 1}, game.now())});
+    return all;
+}
+
 /// One that has ended meanwhile is settled.
 bool CascadeOffersController::TryGetSavedOffer() {
     if (save.OfferId.empty()) return false;
@@ -282,7 +293,6 @@ bool CascadeOffersController::TryGetSavedOffer() {
     const OfferSegment* chosen = saved ? SegmentOf(*saved, save.OfferSegmentId) : nullptr;
     if (!chosen) return ClearState(), false; // the next one begins with its first pack
     GoOn(*saved, *chosen);
-    GetStartEventTimeInfo({&saved->OfferDateConfig, 1}, game.now()).EndIfFromFuture(save.EndTime, game.now());
     if (game.now() < save.EndTime && !PacksLeft().empty()) return true;
     CompleteCurrentOffer();
     return false;
@@ -327,12 +337,11 @@ ContextOffersEventController::ContextOffersEventController(MainManager& game, co
       config(config), state(game.storage.GetOrCreateItem<ContextOfferStateStorage>()) {}
 
 void ContextOffersEventController::UpdateCurrentSegment() {
-    if (offer && IsOneShot() && (isOpen || CheatActivated())) return; // he looks at it, or is about to
+    if (offer && IsOneShot() && (IsOpen() || CheatActivated())) return; // he looks at it, or is about to
     const DateTime now = game.now();
     state.UpdateOffersInCooldown(config, now);
     const ContextOffer* saved = state.OfferId.empty() ? nullptr : FindOffer(config.Offers(), state.OfferId);
     const OfferSegment* own = saved ? ChooseSegment(*saved) : nullptr;
-    if (saved) GetStartEventTimeInfo({&saved->OfferDateConfig, 1}, now).EndIfFromFuture(state.EndTime, now);
     if (saved) {
         offer = nullptr; // it may have been taken back
         segment = nullptr;

@@ -18,6 +18,11 @@ class OffersEventController : public GameFeature<ControllerConfig>,
                               public IEnterMetaShowChainHandler,
                               public IUpdatable {
 public:
+    ~OffersEventController() override {
+        playing.Stop();
+        rewardsLeft.Stop();
+    }
+
     // --- for developers
     std::vector<DeveloperCommand> DeveloperCommands() override;
     /// This one, whoever it is for, and whenever.
@@ -37,6 +42,8 @@ protected:
     OffersEventController(std::string_view className, MainManager& game, const ControllerConfig& config,
                           OfferStateStorageBase& save, std::function<void()> markForSaving);
 
+    std::vector<RunningEvent> RunningEvents() override;
+    void MarkForSaving() const override { markForSaving(); }
     void Begin() override { UpdateCurrentSegment(); }
     void End() override;
 
@@ -71,12 +78,14 @@ protected:
     const std::function<void()> markForSaving;
     const PackOffer* offer = nullptr; // null while none runs
     const OfferSegment* segment = nullptr;
-    bool isOpen = false; // the screen, also while another window covers it
+    /// The screen, also while another window covers it.
+    bool IsOpen() const { return playing.IsRunning(); }
 
 private:
     Base::TimeSpan TimeLeft() const;
     OffersScreen* Screen() const;
-    void ShowOffersScreen();
+    void Open(Engine::Completion<Shown> done = {});
+    void ShowOffersScreen(std::function<void()> closed);
     void Claim(const OfferPackData& pack);
     std::optional<ShopItem> FindItem(const std::string& shopItemId);
     void Delivered(const ShopItem& item, bool isLate);
@@ -88,8 +97,8 @@ private:
     EventButton button;
     std::vector<RewardInfo> lastTaken; // the last pack, while the screen is open
     Pace updates{1};
-    bool isShown = false;           // in the chain
-    Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home
+    bool isShown = false; // in the chain of what the player sees when he comes home
+    Engine::RoutineHandle playing, rewardsLeft;
     Base::Connections events;
 };
 

@@ -20,9 +20,6 @@ void PendingPurchasesConfig::Describe(Base::Fields& f) {
 PendingPurchasesController::PendingPurchasesController(MainManager& game, const PendingPurchasesConfig& config)
     : GameFeature("PendingPurchasesController", game, config) {
     game.shop.purchases.MayDeliverQuietly = [this] { return IsQuiet(); };
-    delivering = game.shop.purchases.OnDelivering.Subscribe([this](const ShopItem& item, bool isLate) {
-        if (isLate && isReceiving) Arrived(item);
-    });
 }
 
 PendingPurchasesController::~PendingPurchasesController() { game.shop.purchases.MayDeliverQuietly = {}; }
@@ -41,14 +38,19 @@ void PendingPurchasesController::Update() {
 
 /// What had no place before may have one now.
 void PendingPurchasesController::Show(GameState, Engine::Completion<Shown> done) {
-    isReceiving = true;
-    game.shop.purchases.FinishPendingPurchases();
-    isReceiving = false;
+    std::vector<PaidRewards> arrived; // purchase by purchase
+    {
+        const auto delivering = game.shop.purchases.OnDelivering.Subscribe([&](const ShopItem& item, bool isLate) {
+            if (PaidRewards shown = WindowFor(item); isLate && !shown.rewards.empty())
+                arrived.push_back(std::move(shown));
+        });
+        game.shop.purchases.FinishPendingPurchases();
+    }
     if (arrived.empty()) return done(Shown::Nothing);
-    ShowNext(std::exchange(arrived, {}), [answer = std::move(done).Shared()] { answer(Shown::Something); });
+    ShowNext(std::move(arrived), [done] { done(Shown::Something); });
 }
 
-void PendingPurchasesController::Arrived(const ShopItem& item) {
+PaidRewards PendingPurchasesController::WindowFor(const ShopItem& item) const {
     PaidRewards shown{.titleTerm = "pending.title",
                       .rewards = item.RewardInfos,
                       .chest = "features/dailyreward/ChestGold",
@@ -59,7 +61,7 @@ void PendingPurchasesController::Arrived(const ShopItem& item) {
     const auto icons = Engine::App().content.Load<RewardIconsConfig>("Records/RewardIcons");
     // What has no picture, as a golden pass, is shown by those to whom it belongs.
     std::erase_if(shown.rewards, [&](const RewardInfo& reward) { return icons && !icons->Find(reward); });
-    if (!shown.rewards.empty()) arrived.push_back(std::move(shown));
+    return shown;
 }
 
 /// Each has a chest of its own.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/shop/PurchaseManager.h"
 #include "features/GameFeature.h"
 #include "ui/rewards/RewardsWindow.h"
 
@@ -37,13 +38,10 @@ public:
 
 private:
     bool IsQuiet() const;
-    void Arrived(const ShopItem& item);
+    PaidRewards WindowFor(const ShopItem& item) const;
     void ShowNext(std::vector<PaidRewards> purchases, std::function<void()> done);
 
-    std::vector<PaidRewards> arrived; // purchase by purchase
-    bool isReceiving = false;
     double nextLook = 0;
-    Base::Connection delivering;
 };
 
 } // namespace Dodi

@@ -8,6 +8,7 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
+#include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
 #include "features/offers/OfferEvents.h"
 #include "meta/MainManager.h"
@@ -79,7 +80,7 @@ void SingleOfferController::Update() {
     if (inWindow) inWindow->SetTimer(left);
     if (left > TimeSpan() || save.IsSingleOfferCompleted || inWindow) return;
     CompleteOffer();
-    RemoveItems();
+    Withdraw();
 }
 
 // --- where it is shown
@@ -108,7 +109,11 @@ std::string SingleOfferController::Template(OfferPlacementTypes place) const {
 void SingleOfferController::RemoveItems() {
     for (const auto& item : std::exchange(items, {}))
         if (item) item->Object().Destroy();
-    if (!isFillingBank) game.bank.RefreshItems();
+}
+
+void SingleOfferController::Withdraw() {
+    RemoveItems();
+    game.bank.RefreshItems();
 }
 
 void SingleOfferController::OnLivesWindowShown(Engine::SceneObject& place) { AddItem(LivesWindow, place); }
@@ -116,10 +121,8 @@ void SingleOfferController::OnLivesWindowShown(Engine::SceneObject& place) { Add
 void SingleOfferController::SetActivatePremiumItem(Engine::SceneObject& place) { AddItem(OutOfMoves, place); }
 
 void SingleOfferController::OnSetupBankScreenItems(BankScreen& bank) {
-    isFillingBank = true;
     UpdateStates();
     if (IsOffered(Bank)) AddToBank(bank);
-    isFillingBank = false;
 }
 
 void SingleOfferController::AddToBank(BankScreen& bank) {
@@ -148,65 +151,70 @@ bool SingleOfferController::IsNeedLockInputBeforeShowChain() const {
 }
 
 void SingleOfferController::Show(GameState, Engine::Completion<Shown> done) {
-    if (!IsOffered(Meta) || !save.IsSingleOfferStarted || save.IsMainWindowShowed) return done(Shown::Nothing);
-    turn = std::move(done);
-    ShowMainWindow();
+    IsNeedLockInputBeforeShowChain() ? ShowMainWindow(std::move(done)) : done(Shown::Nothing);
 }
 
-void SingleOfferController::ShowMainWindow() {
-    if (!IsOffered(Meta)) return turn(Shown::Nothing);
-    const auto fill = [this](BaseFrame* frame) {
-        auto* window = dynamic_cast<SingleOfferWindow*>(frame);
-        if (!window || !running) return turn(Shown::Nothing);
-        inWindow = &window->Offer();
-        inWindow->SetData(*running, game.shop.store);
-        inWindow->SetTimer(TimeLeft());
-        window->OnBuyPressed = [this] { Buy(); };
-        window->OnClosePressed = [this] { turn(Shown::Something); };
-        save.IsMainWindowShowed = true;
-        markForSaving();
-    };
-    game.ui.Windows->Show(FrameType(), ShowingQueueType::ReplaceServed, fill, [this] { inWindow = {}; });
-    TellDisplayed();
+void SingleOfferController::ShowMainWindow(Engine::Completion<Shown> done) {
+    if (!IsOffered(Meta)) return done(Shown::Nothing);
+    playing.Stop();
+    playing = App().scenes.routines.Start([this, done]() -> Engine::Routine {
+        co_await Engine::Ask<>([this](auto answer) {
+            const auto fill = [this](SingleOfferWindow* window) {
+                if (!window || !running) return;
+                inWindow = &window->Offer();
+                inWindow->SetData(*running, game.shop.store);
+                inWindow->SetTimer(TimeLeft());
+                window->OnBuyPressed = [this] { Buy(); };
+                save.IsMainWindowShowed = true;
+                markForSaving();
+            };
+            game.ui.Windows->Show<SingleOfferWindow>(FrameType(), ShowingQueueType::ReplaceServed, fill, answer);
+            TellDisplayed();
+        });
+        inWindow = {};
+        co_await buying; // he sees what it has brought
+        done(Shown::Something);
+    });
 }
 
 // --- the purchase
 
 void SingleOfferController::Buy() {
-    if (!running) return turn(Shown::Something); // its time has just run out
-    if (!game.shop.store.IsPricesReady())
-        return MessageWindow::Open(MessageType::NoInternetConnection, [this] { turn(Shown::Something); });
+    if (!buying.IsRunning()) buying = App().scenes.routines.Start([this] { return SellNow(); });
+}
+
+Engine::Routine SingleOfferController::SellNow() {
+    if (!running) co_return; // its time has just run out
+    if (!game.shop.store.IsPricesReady()) co_return MessageWindow::Open(MessageType::NoInternetConnection);
     ShopItem item = running->CreateShopItem(*Segment());
     item.IsShownLater = game.states.State() != GameState::Match3;
-    pinata = running->Config.PinataId;
-    game.bank.Activity.Buy(
-        item,
-        [this](PurchaseResult result) {
+    const std::string pinata = running->Config.PinataId;
+    const auto result = co_await Engine::Ask<PurchaseResult>([&](auto answer) {
+        const auto wait = [this](PurchaseResult result) {
             if (result != PurchaseResult::Pending) return;
             save.IsSingleOfferPurchased = true;
             markForSaving();
-            RemoveItems();
-        },
-        [this, rewards = item.RewardInfos](PurchaseResult result) {
-            const GameState place = game.states.State();
-            if (place == GameState::Match3) game.bank.OnExternalPurchase(result); // he has the coins, and plays on
-            if (result != PurchaseResult::Success || place == GameState::Match3) return turn(Shown::Something);
-            game.ui.Windows->Hide(); // where he has bought it
-            if (place != GameState::Merge) return ShowRewards(rewards);
-            game.currencies.NotifyCurrenciesUpdated(); // he stays at the board
-            turn(Shown::Something);
-        });
+            Withdraw();
+        };
+        game.bank.Activity.Buy(item, wait, answer);
+    });
+    const GameState place = game.states.State();
+    if (place == GameState::Match3) game.bank.OnExternalPurchase(*result); // he has the coins, and plays on
+    if (result != PurchaseResult::Success || place == GameState::Match3) co_return;
+    game.ui.Windows->Hide(); // where he has bought it
+    if (place == GameState::Merge)
+        game.currencies.NotifyCurrenciesUpdated(); // he stays at the board
+    else
+        co_await ShowRewards(item.RewardInfos, pinata);
 }
 
-void SingleOfferController::ShowRewards(const std::vector<RewardInfo>& rewards) {
+Engine::Routine SingleOfferController::ShowRewards(std::vector<RewardInfo> rewards, std::string pinata) {
     const std::string picture = "ui/shop/" + pinata;
     const bool isPinata = !pinata.empty() && App().content.Load<Engine::Sprite>(picture);
-    RewardsWindow::Open(game,
-                        {.titleTerm = "rewards.title",
-                         .rewards = rewards,
-                         .chest = isPinata ? picture : "",
-                         .window = "SingleOfferPurchaseWindow"},
-                        [this] { turn(Shown::Something); });
+    co_await RewardsWindow::Taken(game, {.titleTerm = "rewards.title",
+                                         .rewards = std::move(rewards),
+                                         .chest = isPinata ? picture : "",
+                                         .window = "SingleOfferPurchaseWindow"});
 }
 
 std::optional<ShopItem> SingleOfferController::FindItem(const std::string& shopItemId) {
@@ -225,7 +233,7 @@ void SingleOfferController::Delivered(const ShopItem& item, bool isLate) {
     if (!running || item.Id != Segment()->ShopItemId || item.ViewId != running->CreateShopItem(*Segment()).ViewId)
         return;
     Bought(isLate);
-    RemoveItems();
+    Withdraw();
 }
 
 void SingleOfferController::Bought(bool) {
@@ -248,7 +256,7 @@ void SingleOfferController::ResetOffer() {
     if (running) CompleteOffer();
     save.OfferId.clear();
     markForSaving();
-    RemoveItems();
+    Withdraw();
 }
 
 void SingleOfferController::SetEndDate_ByCheats(DateTime endTime) {
@@ -359,6 +367,12 @@ ContextSingleOfferEventController::ContextSingleOfferEventController(std::string
     : SingleOfferController(className, game, config, save, std::move(markForSaving)), config(config), state(save),
       place(place) {}
 
+std::vector<RunningEvent> ContextSingleOfferEventController::RunningEvents() {
+    const ContextSingleOffer* offer = Offer();
+    if (!offer) return {};
+    return {{state.EndTime, GetStartEventTimeInfo({&offer->OfferDateConfig, 1}, game.now())}};
+}
+
 void ContextSingleOfferEventController::UpdateStates() {
     const DateTime now = game.now();
     state.UpdateOffersInCooldown(config, now);
@@ -371,7 +385,6 @@ void ContextSingleOfferEventController::UpdateStates() {
     }
     if (!offer && !state.OfferId.empty()) CompleteOffer(); // the config has it no more, nor its segment
     const bool isSaved = offer;
-    if (offer) GetStartEventTimeInfo({&offer->OfferDateConfig, 1}, now).EndIfFromFuture(state.EndTime, now);
     if (!offer) offer = ChooseContextOffer(config.Offers(), state, conditions, now);
     Run(offer && offer->Enabled ? offer : nullptr);
     const bool isLost = isSaved && !running && (offer->Enabled || state.EndTime <= now);
@@ -408,18 +421,14 @@ FeatureMetaWidgetConfig ContextSingleOfferEventController::WidgetConfig() const 
 }
 
 /// Among the packs of the bank nothing comes between him and the next one.
-void ContextSingleOfferEventController::ShowRewards(const std::vector<RewardInfo>& rewards) {
+Engine::Routine ContextSingleOfferEventController::ShowRewards(std::vector<RewardInfo> rewards, std::string) {
     const BaseFrame* tab = game.ui.Tabs->Served();
-    if (!tab || tab->Type() != "MetaScreen") {
-        game.currencies.NotifyCurrenciesUpdated(); // the bank counts them
-        return turn(Shown::Something);
-    }
-    RewardsWindow::Open(game,
-                        {.titleTerm = "rewards.title",
-                         .rewards = rewards,
-                         .isTakenAtOnce = true,
-                         .window = "ContextSingleOfferRewardWindow"},
-                        [this] { turn(Shown::Something); });
+    if (!tab || tab->Type() != "MetaScreen")
+        co_return game.currencies.NotifyCurrenciesUpdated(); // the bank counts them
+    co_await RewardsWindow::Taken(game, {.titleTerm = "rewards.title",
+                                         .rewards = std::move(rewards),
+                                         .isTakenAtOnce = true,
+                                         .window = "ContextSingleOfferRewardWindow"});
 }
 
 void ContextSingleOfferEventController::TellDisplayed() const {

@@ -20,6 +20,11 @@ class SingleOfferController : public GameFeature<ControllerConfig>,
                               public IOpenLivesWindow,
                               public IOpenOutOfMovesWindow {
 public:
+    ~SingleOfferController() override {
+        playing.Stop();
+        buying.Stop();
+    }
+
     // --- for developers
     std::vector<DeveloperCommand> DeveloperCommands() override;
     /// This one, whenever it is meant for.
@@ -40,7 +45,8 @@ protected:
     SingleOfferController(std::string_view className, MainManager& game, const ControllerConfig& config,
                           SingleOfferState& save, std::function<void()> markForSaving);
 
-    void End() override { RemoveItems(); }
+    void MarkForSaving() const override { markForSaving(); }
+    void End() override { Withdraw(); }
 
     /// Looks what is on offer now.
     virtual void UpdateStates() = 0;
@@ -56,7 +62,7 @@ protected:
     virtual std::string Template(OfferPlacementTypes place) const;
     virtual FeatureMetaWidgetConfig WidgetConfig() const = 0;
     /// What he has bought lies in a pinata, which he breaks. From elsewhere the game leads him home for it.
-    virtual void ShowRewards(const std::vector<RewardInfo>& rewards);
+    virtual Engine::Routine ShowRewards(std::vector<RewardInfo> rewards, std::string pinata);
     virtual void AddToBank(BankScreen& bank);
 
     /// From now on this one, with what it has for this player; none when that is nothing.
@@ -71,7 +77,6 @@ protected:
     SingleOfferState& save;
     const std::function<void()> markForSaving;
     std::optional<SingleOfferSegmentationManager> running;
-    Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home
 
 private:
     Base::TimeSpan TimeLeft() const;
@@ -79,16 +84,18 @@ private:
     void AddItem(SingleOfferItem& item, std::function<void()> onPressed);
     void AddItem(OfferPlacementTypes type, Engine::SceneObject& place);
     void RemoveItems();
+    /// The bank has it no more, either.
+    void Withdraw();
     void ShowWidget();
-    void ShowMainWindow();
+    void ShowMainWindow(Engine::Completion<Shown> done = {});
+    Engine::Routine SellNow();
     std::optional<ShopItem> FindItem(const std::string& shopItemId);
     void Delivered(const ShopItem& item, bool isLate);
 
     std::vector<Engine::Ref<SingleOfferItem>> items; // wherever it is shown
     Engine::Ref<SingleOfferItem> widget, inWindow;
     Pace updates{1};
-    bool isFillingBank = false;
-    std::string pinata; // of what is being bought
+    Engine::RoutineHandle playing, buying;
     Base::Connections events;
 };
 
@@ -131,6 +138,7 @@ public:
     void StartOffer(const std::string& name) override;
 
 protected:
+    std::vector<RunningEvent> RunningEvents() override;
     void UpdateStates() override;
     std::vector<const SingleOffer*> AllOffers() const override;
     void CompleteOffer() override;
@@ -140,7 +148,7 @@ protected:
     int BankItemOrder() const override { return config.BankItemOrder; }
     std::string Template(OfferPlacementTypes type) const override;
     FeatureMetaWidgetConfig WidgetConfig() const override;
-    void ShowRewards(const std::vector<RewardInfo>& rewards) override;
+    Engine::Routine ShowRewards(std::vector<RewardInfo> rewards, std::string pinata) override;
     void AddToBank(BankScreen& bank) override;
 
 private:

@@ -69,12 +69,12 @@ bool PersonalRewardFeatureController::IsDue() const {
 void PersonalRewardFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     Engine::Log::Message(Base::Format("Start {0} {1}", FeatureName(), GetPriority()));
     if (!IsDue()) return done(Shown::Nothing);
-    ShowStartWindow([answer = std::move(done).Shared()] { answer(Shown::Something); });
+    ShowStartWindow([done] { done(Shown::Something); });
 }
 
 void PersonalRewardFeatureController::ExtraEnterMeta(Engine::Completion<> done) {
     if (!IsDue()) return done();
-    ShowStartWindow(std::move(done).Shared());
+    ShowStartWindow(std::move(done));
 }
 
 void PersonalRewardFeatureController::ShowStartWindow(std::function<void()> done) {

@@ -51,7 +51,7 @@ public:
         return IsRunning() ? config.Match3FakeLevelBonus - config.Match3RealLevelBonus : 0;
     }
     void StartMatch3() override;
-    void CompleteMatch3(bool isWin, int levelDifficulty) override;
+    void CompleteMatch3(bool isWin, int pointsFactor) override;
 
     std::vector<DeveloperCommand> DeveloperCommands() override;
     /// Anew, from this level on.

@@ -18,6 +18,7 @@
 #include "widgets/Effects.h"
 
 #include <algorithm>
+#include <tuple>
 
 namespace Dodi {
 
@@ -59,7 +60,7 @@ MoneyBoxController::MoneyBoxController(MainManager& game, const MoneyBoxConfig& 
     });
     events += game.shop.purchases.OnDelivering.Subscribe([this](const ShopItem& item, bool isLate) {
         Delivered(item);
-        auto* window = dynamic_cast<MoneyBoxMainWindow*>(this->game.ui.FindActiveFrame("MoneyBoxMainWindow"));
+        auto* window = this->game.ui.FindActiveFrame<MoneyBoxMainWindow>("MoneyBoxMainWindow");
         if (window && isLate) Fill(*window); // it would sell what is gone
     });
     events += game.shop.purchases.AddSeller([this](const std::string& id) -> std::optional<ShopItem> {
@@ -107,14 +108,12 @@ void MoneyBoxController::Add(int coins) {
     gained += save.MoneyGot;
 }
 
-std::optional<Puzzle::Match3::PiggyBankFill> MoneyBoxController::FillPiggyBank(int rewardMoney, bool isOnceMore) {
+std::optional<Puzzle::Match3::PiggyBankFill> MoneyBoxController::FillPiggyBank(int rewardMoney) {
     const int from = config.ActivateMoneyBoxInCoreTriggerData.Match3LevelIndex;
     if (!IsRunning() || game.progress.GetMainBranchLevelNumber() < from) return {};
-    if (isOnceMore) {
-        for (int* coins : {&save.MoneyProgress, &save.MoneyGotSummary, &gained}) *coins -= save.MoneyGot;
-        save.CountM3 = countBefore;
-    }
-    countBefore = save.CountM3;
+    if (!beforeVictory) beforeVictory = {save.MoneyProgress, save.MoneyGotSummary, save.CountM3, gained};
+    std::tie(save.MoneyProgress, save.MoneyGotSummary, save.CountM3, gained) = std::tie(
+        beforeVictory->MoneyProgress, beforeVictory->MoneyGotSummary, beforeVictory->CountM3, beforeVictory->gained);
     const int offered = rewardMoney * config.RewardMultiplier;
     const bool wasFull = IsFull();
     Add(offered);
@@ -240,7 +239,7 @@ void MoneyBoxController::Buy() {
             Engine::Log::Message(Base::Format("MoneyBoxPurchase {0} {1} {2}", result, game.bank.Activity.FailureReason,
                                               config.ShopItemId));
             if (result != PurchaseResult::Success) return;
-            if (const auto* window = game.ui.FindActiveFrame("MoneyBoxMainWindow")) game.ui.HideActiveFrame(*window);
+            game.ui.HideActiveFrame("MoneyBoxMainWindow");
             RewardsWindow::Open(game, *WindowFor(item), [this] { ShowMainWindow(); });
         },
         1, false);
@@ -263,7 +262,8 @@ void MoneyBoxController::Delivered(const ShopItem& item) {
     save.MoneyProgress = std::max(save.MoneyProgress - paid, 0);
     save.MoneyGot = save.MoneyGotSummary = save.CountM3 = save.LastOpenDay = 0;
     save.NeedNotify = false;
-    gained = countBefore = 0;
+    gained = 0;
+    if (beforeVictory) beforeVictory = {std::max(beforeVictory->MoneyProgress - paid, 0), 0, 0, 0};
     ++save.MoneyBoxId;
     MarkForSaving();
     RefreshWidget();

@@ -44,6 +44,7 @@ public:
 /// Won levels fill a piggy bank with coins. The player pays to break it, and a new one stands there.
 class MoneyBoxController final : public EventFeature<MoneyBoxConfig, MoneyBoxStorage>,
                                  public IPiggyBank,
+                                 public IMatch3LevelStartHandler,
                                  public IEnterMetaHandler,
                                  public IEnterMetaShowChainHandler,
                                  public ILatePurchaseWindow {
@@ -61,7 +62,8 @@ public:
     void ClearMoney();
 
     // --- moments of the game
-    std::optional<Puzzle::Match3::PiggyBankFill> FillPiggyBank(int rewardMoney, bool isOnceMore) override;
+    void StartMatch3() override { beforeVictory.reset(); }
+    std::optional<Puzzle::Match3::PiggyBankFill> FillPiggyBank(int rewardMoney) override;
     void EnterMeta(GameState from) override;
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override { return config.ShowPriority; }
@@ -95,10 +97,14 @@ private:
     void Delivered(const ShopItem& item);
     void Tell(const std::string& event, std::vector<std::pair<const char*, Engine::Json>> values = {}) const;
 
-    int gained = 0;                 // that the widget has not shown yet
-    int countBefore = 0;            // `CountM3`, before the last victory
-    bool isNew = false;             // the player has not seen that it has come
-    Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home
+    /// What a victory changes.
+    struct Filling {
+        int MoneyProgress, MoneyGotSummary, CountM3, gained;
+    };
+    std::optional<Filling> beforeVictory; // until the next level begins
+    int gained = 0;                       // that the widget has not shown yet
+    bool isNew = false;                   // the player has not seen that it has come
+    Engine::Completion<Shown> turn;       // in the chain of what the player sees when he comes home
     Base::Connections events, windowEvents;
 };
 

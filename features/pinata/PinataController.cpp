@@ -73,18 +73,21 @@ void PinataController::StartDueEvent() {
     save.IsPinataWidgetShown = save.IsPinataFinished = save.IsNeededToBeClosed = false;
     isNew = true;
     isEndShown = false;
-    game.storage.MarkForSaving<PinataStorage>();
+    MarkForSaving();
     TellOfEvent("event_pinata_start", {});
 }
 
+std::vector<RunningEvent> PinataController::RunningEvents() {
+    if (save.StateType != PinataState::InProgress) return {};
+    return {{save.EndTime, OrAnyTime(config.CurrentWindow(game.now()))}};
+}
+
 void PinataController::CompleteIfOver() {
-    if (save.StateType == PinataState::InProgress) {
-        OrAnyTime(config.CurrentWindow(game.now())).EndIfFromFuture(save.EndTime, game.now());
-        if (game.now() >= save.EndTime || Chain().IsAllBroken()) save.StateType = PinataState::Completed;
-    }
+    const bool isOver = game.now() >= save.EndTime || Chain().IsAllBroken();
+    if (save.StateType == PinataState::InProgress && isOver) save.StateType = PinataState::Completed;
     if (save.StateType != PinataState::Completed) return;
     save.IsNeededToBeClosed = Chain().ToBreak() == 0;
-    game.storage.MarkForSaving<PinataStorage>();
+    MarkForSaving();
 }
 
 void PinataController::CompleteEvent_ByCheats() {
@@ -111,7 +114,7 @@ void PinataController::FinishEvent() {
     save.LastMainWindowScoreScore = 0;
     save.IsNeededToBeClosed = save.IsPinataFinished = save.IsPinataWidgetShown = false;
     ++save.PinataId;
-    game.storage.MarkForSaving<PinataStorage>();
+    MarkForSaving();
 }
 
 void PinataController::Resume() {
@@ -135,7 +138,7 @@ void PinataController::TellOfEvent(const char* name, std::initializer_list<Engin
 }
 
 /// A level counts that was begun in time.
-void PinataController::CompleteMatch3(bool isWin, int levelDifficulty) {
+void PinataController::CompleteMatch3(bool isWin, int pointsFactor) {
     if (!std::exchange(isLevelCounted, false)) {
         if (save.StateType == PinataState::Completed && save.IsNeededToBeClosed) FinishEvent();
         return;
@@ -143,12 +146,12 @@ void PinataController::CompleteMatch3(bool isWin, int levelDifficulty) {
     const PinataChain before = Chain();
     const int full = before.FullWith(save.CandiesProgress);
     if (std::exchange(save.IsPinataFinished, false)) save.PinataVisualProgress = full;
-    save.LastScore = isWin ? levelDifficulty * game.multiplier.MultiplierFactor() : 0;
+    save.LastScore = isWin ? pointsFactor : 0;
     save.CandiesProgress += save.LastScore;
     save.IsPinataFinished = before.FullWith(save.CandiesProgress) > full;
     save.LastMainWindowScoreScore += save.LastScore;
     gained += save.LastScore;
-    game.storage.MarkForSaving<PinataStorage>();
+    MarkForSaving();
     TellOfEvent("event_pinata_score",
                 {{"pinata_score", save.LastScore}, {"factor_active", game.multiplier.MultiplierFactor()}});
 }
@@ -223,10 +226,9 @@ void PinataController::ShowMainWindow() {
         if (!window) return turn(Shown::Nothing);
         Fill(*window);
         window->OnAction = [this] { Act(); };
-        windowEnd = [this] { turn(Shown::Something); };
     };
     game.ui.Windows->Show<PinataMainWindow>("PinataMainWindow", ShowingQueueType::ReplaceServed, fill,
-                                            windowEnd.Closed());
+                                            lifetime.Guard([this] { turn(Shown::Something); }));
 }
 
 void PinataController::Fill(PinataMainWindow& window) {
@@ -235,7 +237,7 @@ void PinataController::Fill(PinataMainWindow& window) {
     else
         window.Show(config, save, TimeLeft());
     save.LastMainWindowScoreScore = 0;
-    game.storage.MarkForSaving<PinataStorage>();
+    MarkForSaving();
 }
 
 /// What the button of the window says.
@@ -257,7 +259,7 @@ void PinataController::BreakPinata() {
                               false);
     TellOfEvent("event_pinata_reward_open", {{"pinata_name", save.PinataProgress}});
     CompleteIfOver();
-    game.storage.MarkForSaving<PinataStorage>();
+    MarkForSaving();
     game.storage.Flush();
     RefreshWidget();
     const auto window = [this] { return dynamic_cast<PinataMainWindow*>(game.ui.Windows->Served()); };

@@ -2,7 +2,6 @@
 
 #include "base/Lifetime.h"
 #include "features/EventFeature.h"
-#include "features/common/WindowEnd.h"
 #include "features/pinata/Pinata.h"
 
 namespace Dodi {
@@ -30,7 +29,7 @@ public:
     // --- moments of the game
     void Update() override;
     void StartMatch3() override { isLevelCounted = IsFilling(); }
-    void CompleteMatch3(bool isWin, int levelDifficulty) override;
+    void CompleteMatch3(bool isWin, int pointsFactor) override;
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     void EnterMeta(GameState from) override;
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
@@ -43,6 +42,7 @@ public:
 
 protected:
     bool IsNeedToBeActive() const override;
+    std::vector<RunningEvent> RunningEvents() override;
     void Resume() override;
     void ButtonPressed() override;
 
@@ -74,7 +74,6 @@ private:
 
     int gained = 0;                 // since the widget was last shown
     Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home
-    WindowEnd windowEnd;
     Base::Lifetime lifetime;
 };
 

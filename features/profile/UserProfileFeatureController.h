@@ -27,7 +27,7 @@ public:
     UserProfileInfoData ProfileOf(const LeaderboardPlayerResultInfo& player, int minLevel);
 
     void EnterMeta(GameState from) override;
-    void CompleteMatch3(bool isWin, int levelDifficulty) override;
+    void CompleteMatch3(bool isWin, int pointsFactor) override;
 
 private:
     /// Before its level there is only the locked button.

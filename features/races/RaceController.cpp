@@ -84,11 +84,14 @@ void RaceController::Update() {
     RefreshWidget();
 }
 
+std::vector<RunningEvent> RaceController::RunningEvents() {
+    std::vector<RunningEvent> all;
+    if (Event()) all.push_back({Event()->EndTime, CurrentWindow()});
+    if (RaceRecord* race = Event() ? OpenRecord() : nullptr) all.push_back({race->EndTime, CurrentWindow()});
+    return all;
+}
+
 void RaceController::RefreshEvent() {
-    if (Event() && CurrentWindow().EndIfFromFuture(Event()->EndTime, game.now())) {
-        if (RaceRecord* race = OpenRecord()) race->EndTime = game.now();
-        MarkForSaving();
-    }
     if (Event() || !IsEventCanBeStarted()) return;
     AddEvent().EndTime = CurrentWindow().End();
     MarkForSaving();
@@ -301,9 +304,7 @@ bool RaceController::IsWithinReach() const {
 
 void RaceController::Open(Engine::Completion<Shown> done) {
     playing.Stop();
-    playing = App().scenes.routines.Start([this, done = std::make_shared<Engine::Completion<Shown>>(std::move(done))] {
-        return PlayOn(std::move(*done));
-    });
+    playing = App().scenes.routines.Start([this, done] { return PlayOn(done); });
 }
 
 /// An invitation, a race, its prize and the next invitation, for as long as the player likes and there is time.

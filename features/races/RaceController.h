@@ -67,7 +67,7 @@ public:
 
     // --- moments of the game
     void Update() override;
-    void CompleteMatch3(bool isWin, int levelDifficulty) override;
+    void CompleteMatch3(bool isWin, int pointsFactor) override;
     void EnterMeta(GameState from) override;
     int GetPriority() const override;
     bool IsNeedLockInputBeforeShowChain() const override;
@@ -93,6 +93,7 @@ protected:
     ~RaceController() override { playing.Stop(); }
 
     bool IsNeedToBeActive() const override;
+    std::vector<RunningEvent> RunningEvents() override;
     void Resume() override;
     void ButtonPressed() override { Open(); }
 
@@ -106,7 +107,7 @@ protected:
     /// The last one of the event that is not closed, or null.
     virtual RaceRecord* OpenRecord() const = 0;
     virtual RaceRecord& AddRecord() = 0;
-    virtual void MarkForSaving() const = 0;
+    void MarkForSaving() const override = 0;
     /// How many levels he wins in a race.
     virtual int SpeedLevel() const = 0;
 

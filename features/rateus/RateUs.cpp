@@ -4,6 +4,7 @@
 #include "app/economy/RewardEnroller.h"
 #include "app/storage/StorageManager.h"
 #include "engine/app/Device.h"
+#include "engine/scene/Scenes.h"
 #include "features/rateus/RateUsWindow.h"
 #include "meta/match3/Match3Progress.h"
 #include "ui/frames/UiManager.h"
@@ -90,22 +91,30 @@ std::vector<DeveloperCommand> RateUsController::DeveloperCommands() {
 void RateUsController::Cheat_ResetState() { SetState(Closed); }
 
 void RateUsController::Ask(Engine::Completion<Shown> done) {
-    const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
-    const auto fill = [this, answer](RateUsWindow* window) {
-        if (!window) return;
-        const auto& rewards = config.CompleteEventRewardInfo.RewardInfos;
-        window->SetRewardState(IsNeedReward());
-        window->SetCoinValue(rewards.empty() ? 0 : rewards.front().Amount);
-        window->OnConfirmClick = [this, window, answer] {
-            if (!Engine::App().web.IsOnline()) return window->ShowNoInternetText();
-            auto done = std::move(*answer); // it goes on
-            const Base::Vector3 from = window->RewardPlace();
-            game.ui.HideActiveFrame(*window);
-            Rate(from, std::move(done));
+    asking.Stop();
+    asking = Engine::App().scenes.routines.Start([this, done]() -> Engine::Routine {
+        const std::optional<Base::Vector3> from = (co_await ShowWindow()).value_or(std::nullopt);
+        if (from) co_await Rate(*from);
+        done(Shown::Something);
+    });
+}
+
+Engine::Ask<std::optional<Base::Vector3>> RateUsController::ShowWindow() {
+    return Engine::Ask<std::optional<Base::Vector3>>([this](auto answer) {
+        const auto fill = [this, answer](RateUsWindow* window) {
+            if (!window) return;
+            const auto& rewards = config.CompleteEventRewardInfo.RewardInfos;
+            window->SetRewardState(IsNeedReward());
+            window->SetCoinValue(rewards.empty() ? 0 : rewards.front().Amount);
+            window->OnConfirmClick = [this, window, answer] {
+                if (!Engine::App().web.IsOnline()) return window->ShowNoInternetText();
+                answer(window->RewardPlace());
+                game.ui.HideActiveFrame(*window);
+            };
         };
-    };
-    game.ui.Windows->Show<RateUsWindow>("RateUsMainWindow", ShowingQueueType::ReplaceServed, fill,
-                                        [answer] { (*answer)(Shown::Something); });
+        game.ui.Windows->Show<RateUsWindow>("RateUsMainWindow", ShowingQueueType::ReplaceServed, fill,
+                                            [answer] { answer(std::nullopt); });
+    });
 }
 
 static bool OpenStorePage() {
@@ -120,20 +129,17 @@ bool RateUsController::ShowRateUs() const {
     return page && isPhone ? device.OpenAddress(page->GooglePlayUrl) : OpenStorePage();
 }
 
-void RateUsController::Rate(Base::Vector3 from, Engine::Completion<Shown> done) {
+Engine::Routine RateUsController::Rate(Base::Vector3 from) {
     const bool isFake = CheatActivated() && isFakeReviewPrize;
-    if (!isFake && !OpenStorePage()) return done(Shown::Something);
+    if (!isFake && !OpenStorePage()) co_return;
     if (!isFake) Tell("rateus_open");
     if (!std::exchange(isForceStarted, false)) SetState(Completed);
     const auto rewards = IsNeedReward() ? config.CompleteEventRewardInfo.RewardInfos : std::vector<RewardInfo>();
     game.rewards.ApplyRewards(rewards, "rate_us_completed", false);
     game.storage.Flush();
-    RewardsWindow::Open(
-        game, {.titleTerm = "rateus.thanks", .rewards = rewards, .from = from, .window = "RateUsRewardWindow"},
-        [this, answer = std::move(done).Shared()] {
-            if (IsNeedReward()) Tell("rateus_reward");
-            answer(Shown::Something);
-        });
+    co_await RewardsWindow::Taken(
+        game, {.titleTerm = "rateus.thanks", .rewards = rewards, .from = from, .window = "RateUsRewardWindow"});
+    if (IsNeedReward()) Tell("rateus_reward");
 }
 
 } // namespace Dodi

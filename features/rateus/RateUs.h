@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/time/Ask.h"
 #include "features/GameFeature.h"
 
 namespace Dodi {
@@ -49,11 +50,12 @@ class RateUsController final : public GameFeature<RateUsConfig, RateUsStorage>,
                                public IMatch3LevelCompleteHandler {
 public:
     RateUsController(MainManager& game, const RateUsConfig& config);
+    ~RateUsController() override { asking.Stop(); }
 
     int GetPriority() const override { return config.ShowPriority; }
     bool IsNeedLockInputBeforeShowChain() const override { return save.StateType == RateUsEventState::InProgress; }
     void Show(GameState from, Engine::Completion<Shown> done) override;
-    void CompleteMatch3(bool isWin, int levelDifficulty) override;
+    void CompleteMatch3(bool isWin, int pointsFactor) override;
     /// Opens the page of the game in the store. Answers whether there is one.
     bool ShowRateUs() const;
 
@@ -77,8 +79,11 @@ private:
     bool IsNeedReward() const;
     void SetState(RateUsEventState state) const;
     void Ask(Engine::Completion<Shown> done);
-    /// The reward comes from a place on the screen.
-    void Rate(Base::Vector3 from, Engine::Completion<Shown> done);
+    /// When he wants to: the place on the screen from which the reward comes.
+    Engine::Ask<std::optional<Base::Vector3>> ShowWindow();
+    Engine::Routine Rate(Base::Vector3 from);
+
+    Engine::RoutineHandle asking;
 };
 
 } // namespace Dodi

@@ -127,7 +127,7 @@ void SecondWindFeatureController::Place(Side& side, Engine::SceneObject& place) 
 }
 
 std::optional<SecondWindRewardsInfo> SecondWindFeatureController::RewardsOf(const Side& side) const {
-    const auto* own = ChooseSegment(side.offer.segments, [this](auto& one) { return Holds(one.Condition); });
+    const auto* own = FirstSegmentByPriority(side.offer.segments, [this](auto& one) { return Holds(one.Condition); });
     if (own) CustomDebug::Log("SecondWindOfferSegmentation selected: " + own->ShopItemId);
     const auto& all = side.offer.rewards;
     const auto found = own ? std::ranges::find(all, own->ShopItemId, &SecondWindRewardsInfo::ShopItemId) : all.end();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/shop/PurchaseManager.h"
 #include "app/time/Pace.h"
 #include "features/GameFeature.h"
 

@@ -7,6 +7,7 @@
 #include "app/storage/StorageManager.h"
 #include "engine/app/Application.h"
 #include "engine/text/Languages.h"
+#include "engine/time/Ask.h"
 #include "engine/time/Clock.h"
 #include "features/common/InstructionWindow.h"
 #include "features/leaderboards/LeaderboardsManager.h"
@@ -114,7 +115,7 @@ void TicketsTournamentEventController::Update() {
     if (State() == CupState::PreStarted && TimeLeft() <= TimeSpan()) { // nobody has played it
         CompleteCurrentEvent();
         Rest();
-        if (const auto* window = game.ui.FindActiveFrame("TicketsStartWindow")) game.ui.HideActiveFrame(*window);
+        game.ui.HideActiveFrame("TicketsStartWindow");
     }
     const bool isOver =
         State() != CupState::InProgress && save.FinishTime != DateTime() && game.now() >= save.FinishTime;
@@ -128,34 +129,38 @@ void TicketsTournamentEventController::Update() {
 
 bool TicketsTournamentEventController::TakeAnnouncement() { return !std::exchange(isStartWindowShown, true); }
 
-void TicketsTournamentEventController::PlayPressed() {
-    if (State() != CupState::PreStarted) return CupController::PlayPressed(); // it is only announced
+Engine::Routine TicketsTournamentEventController::Join(Engine::Completion<Shown> done) {
+    if (State() != CupState::PreStarted) { // it is only announced
+        co_await CupController::Join(done);
+        co_return;
+    }
     // The gift comes first, once, and the time runs when it has landed.
-    const bool hasGift = std::ranges::find(save.LastDates, save.StartTime) != save.LastDates.end();
-    if (hasGift) return StartPlaying();
-    save.LastDates.push_back(save.StartTime);
-    GrantStartReward();
-    MarkForSaving();
-    game.storage.Flush();
-    const auto& rewards = config.StartReward.RewardInfos;
-    RewardsWindow::Open(game,
-                        {.titleTerm = "tickets.start_reward",
-                         .rewards = rewards.empty() ? rewards : std::vector{rewards.front()},
-                         .chest = config.StartReward.PackRewardViewId,
-                         .text = Engine::Translate("tickets.start_reward.more"),
-                         .window = "TicketsStartRewardWindow"},
-                        [this] { StartPlaying(); });
+    if (std::ranges::find(save.LastDates, save.StartTime) == save.LastDates.end()) {
+        save.LastDates.push_back(save.StartTime);
+        GrantStartReward();
+        MarkForSaving();
+        game.storage.Flush();
+        const auto& rewards = config.StartReward.RewardInfos;
+        const PaidRewards gift{.titleTerm = "tickets.start_reward",
+                               .rewards = rewards.empty() ? rewards : std::vector{rewards.front()},
+                               .chest = config.StartReward.PackRewardViewId,
+                               .text = Engine::Translate("tickets.start_reward.more"),
+                               .window = "TicketsStartRewardWindow"};
+        co_await RewardsWindow::Taken(game, gift);
+    }
+    co_await StartPlaying(done);
 }
 
-void TicketsTournamentEventController::StartPlaying() {
-    if (State() != CupState::PreStarted) return turn(Shown::Something);
+Engine::Routine TicketsTournamentEventController::StartPlaying(Engine::Completion<Shown> done) {
+    if (State() != CupState::PreStarted) co_return done(Shown::Something);
     save.StartTime = game.now();
     save.EndTime = save.StartTime + TimeSpan::FromMinutes(config.StartEventPlayDurationTime);
     StartEvent(0);
     game.storage.Flush();
     Tell("tournament_start", {});
     RefreshWidget();
-    ChooseAvatarController::CheckPlayerAvatar(game.ui, [this] { ShowLeaderboardWindow(); });
+    co_await Engine::Ask<>([this](auto answer) { ChooseAvatarController::CheckPlayerAvatar(game.ui, answer); });
+    co_await ShowTable(done);
 }
 
 void TicketsTournamentEventController::LevelPlayed(bool isWin, int points) {
@@ -175,7 +180,9 @@ void TicketsTournamentEventController::Reset_ByCheats() {
 
 void TicketsTournamentEventController::HasWon(int place) { save.Wins += place == 1 ? 1 : 0; }
 
-void TicketsTournamentEventController::ShowInfo() { InstructionWindow::Open(game.ui, "TicketsInstructionWindow"); }
+void TicketsTournamentEventController::ShowInfo(std::function<void()>) {
+    InstructionWindow::Open(game.ui, "TicketsInstructionWindow");
+}
 
 // --- below the windows of levels
 

@@ -55,16 +55,18 @@ public:
 
 private:
     void LevelPlayed(bool isWin, int points) override;
-    void Begin_ByCheats() override { StartPlaying(); }
+    void Begin_ByCheats() override {
+        Play([this] { return StartPlaying({}); });
+    }
     bool TakeAnnouncement() override;
     bool TakeStartReward() override { return false; } // he has seen it when he began
     bool IsOffered() const override { return State() == CupState::PreStarted; }
     bool IsInvitationDue() const override { return !isStartWindowShown; }
     bool CanBeStarted() const override;
     EventWindow CurrentWindow() const override;
-    void PlayPressed() override;
-    void StartPlaying();
-    void ShowInfo() override;
+    Engine::Routine Join(Engine::Completion<Shown> done) override;
+    Engine::Routine StartPlaying(Engine::Completion<Shown> done);
+    void ShowInfo(std::function<void()> onPlay) override;
     void HasWon(int place) override;
     void IsReset() override { isStartWindowShown = false; }
     void MarkForSaving() const override;

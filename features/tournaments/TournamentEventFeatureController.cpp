@@ -73,8 +73,7 @@ bool TournamentEventFeatureController::IsAnyWindowShown() const {
 void TournamentEventFeatureController::RefreshWindows() {
     const bool seesScreen = screen && screen->IsActive(), seesRating = rating && rating->IsActive() && !joining;
     if (!Tournaments.Event.IsActiveEvent())
-        for (const char* name : {PopupName, ScreenName})
-            if (const BaseFrame* frame = game.ui.FindActiveFrame(name)) game.ui.HideActiveFrame(*frame);
+        for (const char* name : {PopupName, ScreenName}) game.ui.HideActiveFrame(name);
     if (seesScreen) screen->SetNotify(save.FindUnclaimed());
     const auto* shown = save.FindTournament(shownTournament);
     if (seesRating && shown && Tournaments.Board(*shown)) rating->Refresh(PageOf(*shown)); // else it keeps the last one
@@ -124,11 +123,10 @@ void TournamentEventFeatureController::CompleteEvent_ByCheats() {
 
 // --- what levels bring
 
-void TournamentEventFeatureController::CompleteMatch3(bool isWin, int levelDifficulty) {
-    const int factor = levelDifficulty * game.multiplier.MultiplierFactor();
-    const int score = factor * config.GetMatch3Score(game.match3.WonDifficulty());
+void TournamentEventFeatureController::CompleteMatch3(bool isWin, int pointsFactor) {
+    const int score = pointsFactor * config.GetMatch3Score(game.match3.WonDifficulty());
     if (isWin && Tournaments.GetCurrentPlayingTournament()) lastSubmittedScore = score;
-    Tournaments.CompleteMatch3(isWin, score, factor);
+    Tournaments.CompleteMatch3(isWin, score, pointsFactor);
 }
 
 std::shared_ptr<Engine::Sprite> TournamentEventFeatureController::CollectionItemIcon() const {
@@ -139,11 +137,10 @@ std::shared_ptr<Engine::Sprite> TournamentEventFeatureController::CollectionItem
 void TournamentEventFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {
     RefreshWidget();
     if (lastSubmittedScore == 0 || !button) return done();
-    const auto answer = std::move(done).Shared();
     button
         ->Receive(App().content.Load<Engine::Sprite>("features/tournaments/Points"),
                   std::exchange(lastSubmittedScore, 0), game.multiplier.MultiplierFactor() > 1)
-        .OnEnd(answer);
+        .OnEnd(done);
 }
 
 int TournamentEventFeatureController::BottomContentPriority(LevelWindow window) const {
@@ -191,10 +188,9 @@ void TournamentEventFeatureController::Show(GameState, Engine::Completion<Shown>
     if (save.LastPresentedTournamentId != save.WeeklyEventSave.InstanceID) {
         save.LastPresentedTournamentId = save.WeeklyEventSave.InstanceID;
         MarkForSaving();
-        const auto answer = std::make_shared<Engine::Completion<Shown>>(std::move(done));
-        return NoticeWindow::Open(game.ui, AnnouncementName, {.answer = [this, answer](bool isAccepted) {
-                                      if (!isAccepted) return (*answer)(Shown::Nothing);
-                                      turn = std::move(*answer);
+        return NoticeWindow::Open(game.ui, AnnouncementName, {.answer = [this, done](bool isAccepted) {
+                                      if (!isAccepted) return done(Shown::Nothing);
+                                      turn = done;
                                       ShowScreen();
                                   }});
     }
@@ -265,8 +261,8 @@ TournamentCardData TournamentEventFeatureController::CardOf(const TournamentInfo
         return card;
     }
     const auto& [reward, isClaimed] = info.RewardStateDto;
-    card.details = Engine::Translate(reward ? "tournament.won" : "tournament.lost") + "\n" +
-                   info.EndDateTime.ToText("dd.MM.yyyy");
+    card.details =
+        Engine::Translate(reward ? "tournament.won" : "tournament.lost") + "\n" + info.EndDateTime.ToText("dd.MM.yyyy");
     card.prize = reward ? reward->Amount : 0;
     if (reward && !isClaimed) card.button = Engine::Translate("m3_get");
     return card;

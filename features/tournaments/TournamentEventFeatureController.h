@@ -42,7 +42,7 @@ public:
 
     // --- moments of the game
     void Update() override;
-    void CompleteMatch3(bool isWin, int levelDifficulty) override;
+    void CompleteMatch3(bool isWin, int pointsFactor) override;
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;

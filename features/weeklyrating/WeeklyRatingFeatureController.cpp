@@ -451,7 +451,7 @@ void WeeklyRatingFeatureController::Show(GameState, Engine::Completion<Shown> do
         button ? tutorial->PointAt(*button) : game.ui.HideActiveFrame(*tutorial);
     };
     game.ui.Windows->Show<WeeklyRatingTutorial>("WeeklyRatingTutorial", ShowingQueueType::EndOfQueue, point,
-                                                lifetime.Guard([this, answer = std::move(done).Shared()] {
+                                                lifetime.Guard([this, answer = std::move(done)] {
                                                     game.ui.Tabs->ShowTab(ScreenName);
                                                     answer(Shown::EndsTheChain);
                                                 }));

@@ -51,7 +51,7 @@ public:
     // --- moments of the game
     void Update() override;
     void EnterMeta(GameState from) override;
-    void CompleteMatch3(bool isWin, int levelDifficulty) override;
+    void CompleteMatch3(bool isWin, int pointsFactor) override;
     int GetPriority() const override;
     bool IsNeedLockInputBeforeShowChain() const override;
     void Show(GameState from, Engine::Completion<Shown> done) override;

@@ -201,7 +201,7 @@ void BoardView::Fly(ObjectLogic& one, Vector3 from) {
     const auto along = [object = Engine::Ref(&object), from = from.XY(), top, to](float share) {
         if (object) object->SetLocalPosition(Raised(Base::Bezier(from, top, to, share)));
     };
-    view.Travel(Engine::Animate([] { return 0.0f; }, along, 1.0f, seconds)
+    view.Travel(Engine::Over(seconds, along)
                     .SetEase(Engine::Ease::InOutSine)
                     .TieTo(object)
                     .OnComplete([this, id = one.RuntimeId] { Land(id); }));

@@ -111,8 +111,7 @@ void PieceView::Play(Moment moment, float delay, float seconds) {
     movement.Kill();
     const auto& its = animations->At(moment);
     Pose(its, 0);
-    movement = Engine::Animate([] { return 0.0f; }, [this, &its](float share) { Pose(its, share); }, 1.0f,
-                               seconds > 0 ? seconds : its.seconds)
+    movement = Engine::Over(seconds > 0 ? seconds : its.seconds, [this, &its](float share) { Pose(its, share); })
                    .SetEase(Engine::Ease::Linear)
                    .SetDelay(delay)
                    .TieTo(Object());
@@ -129,10 +128,7 @@ void PieceView::Lean(Base::Vector2 direction, const LeanAnimationConfig& how, fl
     const auto swing = [this, furthest, how](float share) {
         lean = furthest * Engine::PunchAt(share, how.seconds, how.swings, 0);
     };
-    leaning = Engine::Animate([] { return 0.0f; }, swing, 1.0f, how.seconds)
-                  .SetEase(Engine::Ease::Linear)
-                  .SetDelay(delay)
-                  .TieTo(Object());
+    leaning = Engine::Over(how.seconds, swing).SetEase(Engine::Ease::Linear).SetDelay(delay).TieTo(Object());
 }
 
 void PieceView::Leave(Moment moment) {

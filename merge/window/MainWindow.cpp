@@ -59,7 +59,7 @@ void MainWindow::OnInitialize() {
     });
     forward(cardsButton->Clicked, EventType::None, OnCardsRequest);
     listen(coinsBar->Pressed, EventType::None, [this] {
-        if (Dodi::BaseFrame* const energy = Ui().FindActiveFrame("MergeEnergyPopup")) Ui().HideActiveFrame(*energy);
+        Ui().HideActiveFrame("MergeEnergyPopup");
         OnBankRequest.Raise();
     });
     forward(bottomPanel->BankRequested, EventType::None, OnBankRequest);
@@ -131,8 +131,7 @@ void MainWindow::SetGame(MergeController& newGame) {
     news += game->Board().Refused.Subscribe([this](Refusal refusal, auto* item) { ShowRefusal(refusal, item); });
     news += game->EnergyOffer().Shown.Subscribe([this](const auto& offer) { ShowEnergyOffer(offer); });
     news += game->Control().Sold.Subscribe([this] { flights->FlyCoin(selectedPlace); });
-    Ui().Tutorials->Show("MergeTutorial", [self = Engine::Ref(this)](Dodi::BaseFrame* frame) {
-        auto* panel = dynamic_cast<TutorialPanel*>(frame);
+    Ui().Tutorials->Show<TutorialPanel>("MergeTutorial", [self = Engine::Ref(this)](TutorialPanel* panel) {
         if (panel && self && self->game) panel->Show(*self->game);
     });
 }

@@ -346,8 +346,7 @@ void Home::HideScreen(MetaScreenState reason) {
 }
 
 void Home::ShowScreen() {
-    game.ui.Screens->Show("MetaHudScreen", [this](BaseFrame* frame) {
-        auto* hud = dynamic_cast<MetaHudScreen*>(frame);
+    game.ui.Screens->Show<MetaHudScreen>("MetaHudScreen", [this](MetaHudScreen* hud) {
         if (!hud) return;
         hudEvents = hud->OnButtonPressed.Subscribe([this](const std::string& tab) {
             auto* locations = game.ui.Tabs->Find<LocationsScreen>(tab);

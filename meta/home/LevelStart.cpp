@@ -86,14 +86,13 @@ void ShowBriefing(MainManager& game, LevelKind kind, std::function<void(LevelBri
                                                                  : "LevelBriefingWindow";
     const auto* served = game.ui.Windows->Served();
     if (!served || served->Type() != name) game.boosters.ResetStartBoosterSelection(); // else he is choosing
-    const auto answer = std::move(turn).Shared();
-    const auto fill = [&game, kind, shown = std::move(shown), answer](LevelBriefingWindow* window) {
-        if (!window) return answer(Shown::Something);
-        FillBriefing(game, *window, kind, answer);
+    const auto fill = [&game, kind, shown = std::move(shown), turn](LevelBriefingWindow* window) {
+        if (!window) return turn(Shown::Something);
+        FillBriefing(game, *window, kind, turn);
         if (shown) shown(*window);
     };
     game.ui.Windows->Show<LevelBriefingWindow>(name, ShowingQueueType::ReplaceServed, fill,
-                                               [answer] { answer(Shown::Something); });
+                                               [turn] { turn(Shown::Something); });
 }
 
 /// The contest after the last level may have something else to show first.
@@ -185,12 +184,11 @@ bool LevelStart::TryShowPromoBriefing(Engine::Completion<Shown>& turn) {
         turn(Shown::Something);
         return true;
     }
-    const auto answer = std::move(turn).Shared();
     NoticeWindow::Open(game.ui, "Match3PromoBriefingWindow",
-                       {.answer = [answer](bool) { answer(Shown::Something); },
+                       {.answer = [turn](bool) { turn(Shown::Something); },
                         .leave =
-                            [this, answer] {
-                                answer(Shown::EndsTheChain);
+                            [this, turn] {
+                                turn(Shown::EndsTheChain);
                                 PlayNextLevel(game);
                             }});
     return true;

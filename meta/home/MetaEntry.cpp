@@ -4,8 +4,7 @@
 #include "app/economy/BoostersManager.h"
 #include "app/economy/Currencies.h"
 #include "app/economy/MultiplierManager.h"
-#include "app/features/FeaturesManager.h"
-#include "app/features/Hooks.h"
+#include "app/features/InTurn.h"
 #include "app/shop/Advertisement.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
@@ -14,7 +13,6 @@
 #include "engine/input/Input.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
-#include "engine/time/Ask.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
 #include "meta/MainManager.h"
@@ -39,11 +37,6 @@ using Engine::App;
 namespace {
 
 const std::string EntryLocker = "ApplicationContext";
-
-int MostFeatures() {
-    const auto* config = FeaturesConfig::Instance();
-    return config ? config->MaxPopupsChainCountAtTime : 0;
-}
 
 /// Who has seen enough touches the screen: then time flies, until this ends.
 class Hurry {
@@ -258,39 +251,37 @@ static void CheckDailyReward(const std::vector<Handler*>& features, const Handle
     }
 }
 
-template <class Handler, class Show>
-Engine::RoutineOf<bool> MetaEntry::RunChain(const char* kind, Show show) {
-    const int most = MostFeatures();
-    auto features = game.features.GetActiveFeatures<Handler>();
-    std::ranges::stable_sort(features, std::greater(), [](auto* feature) { return feature->GetPriority(); });
+template <class Handler>
+Engine::RoutineOf<bool> MetaEntry::RunChain(std::string kind, std::function<void(Handler&, Turn)> show) {
+    const auto features = ByPriority<Handler>(game.features);
     Engine::Log::Message(Base::Format("Starting {0}features count {1}", kind, features.size()));
-    int handled = 0;
-    for (auto* feature : features) {
-        if (handled == most) {
-            CheckDailyReward(features, feature);
-            break;
-        }
-        const std::string name = dynamic_cast<FeatureController&>(*feature).FeatureName();
+    std::size_t asked = 0;
+    const auto nameOf = [](Handler& feature) { return dynamic_cast<FeatureController&>(feature).FeatureName(); };
+    const auto begin = [&](Handler& feature, Turn done) {
+        ++asked;
         Engine::Log::Message(Base::Format("<color=cyan>Start</color> showing {0}feature <color=yellow>{1}</color> with "
                                           "priority <color=green>{2}</color>",
-                                          kind, name, feature->GetPriority()));
-        const auto shown = co_await Engine::Ask<Shown>([&](auto answer) {
-            Engine::Guarded("a feature that shows itself",
-                            [&] { show(*feature, Engine::Completion<Shown>(answer, Shown::Nothing)); });
-        });
-        Engine::Log::Message(
-            Base::Format("<color=cyan>Finish</color> showing {0}feature <color=yellow>{1}</color>", kind, name));
-        if (shown == Shown::EndsTheChain) co_return false;
-        if (shown == Shown::Something) ++handled, ++shownFeatures;
-    }
-    co_return true;
+                                          kind, nameOf(feature), feature.GetPriority()));
+        show(feature, done);
+    };
+    const auto told = [&](Handler& feature, Shown shown) {
+        Engine::Log::Message(Base::Format("<color=cyan>Finish</color> showing {0}feature <color=yellow>{1}</color>",
+                                          kind, nameOf(feature)));
+        shownFeatures += shown == Shown::Something;
+    };
+    const int most = FeaturesConfig::MostAtTime(&FeaturesConfig::MaxPopupsChainCountAtTime);
+    const bool isFree = (co_await InTurn<Handler>(features, most, begin, told)).value_or(true);
+    if (isFree && asked < features.size()) CheckDailyReward(features, features[asked]);
+    co_return isFree;
 }
 
 Engine::RoutineOf<bool> MetaEntry::ShowFeatures(GameState from) {
-    const auto show = [from](auto& feature, auto done) { feature.Show(from, std::move(done)); };
-    if (!(co_await RunChain<IEnterMetaShowChainHandler>("", show)).value_or(true)) co_return false;
-    const auto postStart = [from](auto& feature, auto done) { feature.PostStart(from, std::move(done)); };
-    co_return (co_await RunChain<IEnterMetaPostShowChainHandler>("post ", postStart)).value_or(true);
+    using Chain = IEnterMetaShowChainHandler;
+    using PostChain = IEnterMetaPostShowChainHandler;
+    const auto show = [from](Chain& feature, Turn done) { feature.Show(from, done); };
+    if (!(co_await RunChain<Chain>("", show)).value_or(true)) co_return false;
+    const auto postStart = [from](PostChain& feature, Turn done) { feature.PostStart(from, done); };
+    co_return (co_await RunChain<PostChain>("post ", postStart)).value_or(true);
 }
 
 /// After the level that has introduced it.
@@ -319,15 +310,13 @@ void MetaEntry::OfferExtraSteps(std::function<void()> done) {
 
 Engine::Routine MetaEntry::ShowExtraSteps() {
     Engine::Log::Message("ExtraEnterMetaAfterEverythingState");
-    auto steps = game.features.GetActiveFeatures<IAfterEnterMetaExtraShowChainHandler>();
-    if (static_cast<int>(steps.size()) > MostFeatures()) steps.resize(static_cast<std::size_t>(MostFeatures()));
-    for (auto* step : steps) {
-        if (home.IsBusy()) break; // he has begun to unpack something
-        co_await Engine::Ask<>([step](auto answer) {
-            Engine::Guarded("a feature that shows itself last",
-                            [&] { step->ExtraEnterMeta(Engine::Completion<>(answer)); });
-        });
-    }
+    using Step = IAfterEnterMetaExtraShowChainHandler;
+    const auto show = [this](Step& step, Turn done) {
+        if (home.IsBusy()) return done(Shown::EndsTheChain); // he has begun to unpack something
+        AsTurn (&Step::ExtraEnterMeta)(step, done);
+    };
+    co_await InTurn(game.features.GetActiveFeatures<Step>(),
+                    FeaturesConfig::MostAtTime(&FeaturesConfig::MaxPopupsChainCountAtTime), show);
 }
 
 } // namespace Dodi

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/economy/BoostersManager.h"
+#include "engine/app/Completion.h"
 #include "engine/time/RoutineOf.h"
 #include "ui/frames/InputManager.h"
 
@@ -12,6 +13,7 @@ class Home;
 class IEnterMetaHandler;
 class MainManager;
 enum class GameState;
+enum class Shown;
 
 /// What is shown when the player comes home, one after the other, until he may look around: what he has won, what that
 /// brings to events, what is new, and what he has to learn.
@@ -31,6 +33,7 @@ public:
     int ShownFeatures() const { return shownFeatures; }
 
 private:
+    using Turn = Engine::Completion<Shown>;
     Engine::Routine Run(GameState from);
     Engine::Routine PayReward();
     /// Each of them once, also when it comes on later.
@@ -44,9 +47,9 @@ private:
     Engine::Routine WaitForPlayer();
     /// False when one of them has led the player on, to a level or a shop.
     Engine::RoutineOf<bool> ShowFeatures(GameState from);
-    /// One after the other, the highest priority first, until enough have shown something. `show` calls a feature.
-    template <class Handler, class Show>
-    Engine::RoutineOf<bool> RunChain(const char* kind, Show show);
+    /// Until enough have shown something.
+    template <class Handler>
+    Engine::RoutineOf<bool> RunChain(std::string kind, std::function<void(Handler&, Turn)> show);
     /// The one that the last level has introduced; null when there is none.
     const BoosterSettings<InGameBoosterType>* NewBooster() const;
     Engine::Routine ShowNewBooster();

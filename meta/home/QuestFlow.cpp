@@ -55,8 +55,7 @@ QuestFlow::~QuestFlow() {
 // --- the tasks
 
 void QuestFlow::ShowWindow(std::function<void()> roomFinished, std::function<void()> closed) {
-    const auto fill = [this, roomFinished = std::move(roomFinished)](BaseFrame* frame) {
-        auto* window = dynamic_cast<TasksWindow*>(frame);
+    const auto fill = [this, roomFinished = std::move(roomFinished)](TasksWindow* window) {
         if (!window) return;
         game.playerAnalytics.SendMetaEvent("journal_open", Engine::Json::Object({{"open_by_user", "true"}}));
         const RoomQuests& quests = game.meta.Quests();
@@ -80,7 +79,7 @@ void QuestFlow::ShowWindow(std::function<void()> roomFinished, std::function<voi
         windowEvents += window->QuestButtonClicked.Subscribe([this](const Quest& quest) { Start(quest); });
         windowEvents += window->FilmClicked.Subscribe([this] { WatchFilm(); });
     };
-    game.ui.Windows->Show("TasksWindow", ShowingQueueType::ReplaceServed, fill, std::move(closed));
+    game.ui.Windows->Show<TasksWindow>("TasksWindow", ShowingQueueType::ReplaceServed, fill, std::move(closed));
 }
 
 bool QuestFlow::IsBusy() const {
@@ -115,8 +114,7 @@ void QuestFlow::ShowEarnStars(bool hasAsked) {
     const bool isBeforeLevels = MetaScreenTutorialsDriver::IsUseNewFlow() && game.meta.CurrentRoomIndex() == 0 &&
                                 game.progress.GetMainBranchLevelNumber() == 1;
     if (isBeforeLevels) return home.StartLevel(); // which says why there is none yet
-    game.ui.Windows->Show("EarnStarsWindow", [this, hasAsked](BaseFrame* frame) {
-        auto* window = dynamic_cast<EarnStarsWindow*>(frame);
+    game.ui.Windows->Show<EarnStarsWindow>("EarnStarsWindow", [this, hasAsked](EarnStarsWindow* window) {
         if (!window) return;
         window->SetData(hasAsked);
         windowEvents.Clear();
@@ -135,17 +133,17 @@ void QuestFlow::ShowEarnStars(bool hasAsked) {
 
 // --- its work
 
+/// The window goes last: whoever sees it go is to find him at work.
 void QuestFlow::Begin(const Quest& quest) {
-    ++slotsToCome; // whoever sees the window go would tell him again what to do with his star
-    game.ui.Windows->Hide();
-    --slotsToCome;
-    if (quest.data->Action.ActionType == QuestActionData::ActionTypes::Box) return StartBox(quest);
-    if (QuonManager::CanPlay(quest.data->Action)) {
+    if (quest.data->Action.ActionType == QuestActionData::ActionTypes::Box) {
+        StartBox(quest);
+    } else if (QuonManager::CanPlay(quest.data->Action)) {
         game.states.SwitchToState(GameState::Quon, CraftFor(game, quest));
-        return;
+    } else {
+        game.ui.DisableUi();
+        Complete(quest);
     }
-    game.ui.DisableUi();
-    Complete(quest);
+    game.ui.HideActiveFrame("TasksWindow");
 }
 
 void QuestFlow::StartBox(const Quest& quest) {

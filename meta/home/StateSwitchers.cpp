@@ -4,8 +4,7 @@
 #include "app/analytics/TutorialAnalytics.h"
 #include "app/configs/GameConfigs.h"
 #include "app/device/MemoryUsage.h"
-#include "app/features/FeaturesManager.h"
-#include "app/features/Hooks.h"
+#include "app/features/InTurn.h"
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
@@ -67,7 +66,8 @@ void DesignStateSwitcher::OnFadeOutComplete(GameState previous) {
 
 Engine::Routine DesignStateSwitcher::OnLeave(GameState) {
     if (const MetaScreen* screen = home ? home->Screen() : nullptr) // it stays, unseen
-        for (auto* widget : screen->Object().GetAllBelow<EventWidgetController>()) widget->Sounds.StopAllPlayingSounds();
+        for (auto* widget : screen->Object().GetAllBelow<EventWidgetController>())
+            widget->Sounds.StopAllPlayingSounds();
     home.reset();
     return {};
 }
@@ -104,17 +104,10 @@ Engine::Routine Match3StateSwitcher::OnEnter(GameState previous, Payload payload
 }
 
 Engine::Routine Match3StateSwitcher::Return() {
-    auto steps = game.features.GetActiveFeatures<IMatch3FinalExtraStepsHandler>();
+    auto steps = ByPriority<IMatch3FinalExtraStepsHandler>(game.features);
     std::erase_if(steps, [](auto* step) { return step->GetPriority() <= 0; });
-    std::ranges::stable_sort(steps, std::greater(), [](auto* step) { return step->GetPriority(); });
-    const auto* config = FeaturesConfig::Instance();
-    const auto most = static_cast<std::size_t>(config ? config->M3ExtraStepsCountAtTime : 0);
-    if (steps.size() > most) steps.resize(most);
-    for (auto* step : steps) {
-        co_await Engine::Ask<>([step](auto answer) {
-            Engine::Guarded("a step after the level", [&] { step->CheckExtraStep(Engine::Completion<>(answer)); });
-        });
-    }
+    co_await InTurn(steps, FeaturesConfig::MostAtTime(&FeaturesConfig::M3ExtraStepsCountAtTime),
+                    AsTurn(&IMatch3FinalExtraStepsHandler::CheckExtraStep));
     game.states.SwitchToState(ReturnGameState);
 }
 

@@ -3,6 +3,7 @@
 #include "app/configs/AbTestConfigs.h"
 #include "app/configs/GameConfigs.h"
 #include "app/economy/Currencies.h"
+#include "app/features/InTurn.h"
 #include "app/settings/SettingsManager.h"
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
@@ -11,6 +12,7 @@
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/scene/Copy.h"
+#include "engine/scene/Scenes.h"
 #include "engine/sound/Haptics.h"
 #include "engine/text/Languages.h"
 #include "match3/rules/board/Chip.h"
@@ -199,15 +201,10 @@ void DodiMetaGame::OfferWithoutMoves(Engine::SceneObject& place, std::function<v
     });
 }
 
-void DodiMetaGame::PayPiggyBank(bool isOnceMore) {
-    piggyBankFill = {};
-    game.features.ForeachActiveFeatures<IPiggyBank>(
-        [&](auto& feature) { piggyBankFill = feature.FillPiggyBank(run.paid->coins, isOnceMore); });
-}
-
-/// It was filled when the victory was paid, and now the player sees it.
-std::optional<Puzzle::Match3::PiggyBankFill> DodiMetaGame::FillPiggyBank(int) {
-    return std::exchange(piggyBankFill, {});
+std::optional<Puzzle::Match3::PiggyBankFill> DodiMetaGame::FillPiggyBank(int rewardMoney) {
+    std::optional<Puzzle::Match3::PiggyBankFill> fill;
+    game.features.ForeachActiveFeatures<IPiggyBank>([&](auto& feature) { fill = feature.FillPiggyBank(rewardMoney); });
+    return fill;
 }
 
 bool DodiMetaGame::IsEnableVantorre() const {
@@ -300,19 +297,13 @@ void DodiMetaGame::ShowFilmForMoves() {
     });
 }
 
-/// One after the other; one that fails holds nobody up.
 void DodiMetaGame::CheckRestartExtraSteps(std::function<void()> onCompleted) {
-    auto steps = game.features.GetActiveFeatures<IMatch3RestartExtraStepsHandler>();
-    std::ranges::stable_sort(steps, std::greater(), [](auto* step) { return step->GetPriority(); });
-    const auto* data = FeaturesConfig::Instance();
-    if (const auto most = static_cast<std::size_t>(data ? data->M3ExtraStepsCountAtTime : 0); steps.size() > most)
-        steps.resize(most);
-    std::function<void()> next = std::move(onCompleted);
-    for (auto step = steps.rbegin(); step != steps.rend(); ++step)
-        next = [step = *step, next] {
-            Engine::Guarded("a step before the next try", [&] { step->CheckExtraStep(Engine::Completion<>(next)); });
-        };
-    next();
+    restarting = Engine::App().scenes.routines.Start([this, onCompleted]() -> Engine::Routine {
+        co_await InTurn(ByPriority<IMatch3RestartExtraStepsHandler>(game.features),
+                        FeaturesConfig::MostAtTime(&FeaturesConfig::M3ExtraStepsCountAtTime),
+                        AsTurn(&IMatch3RestartExtraStepsHandler::CheckExtraStep));
+        onCompleted();
+    });
 }
 
 // --- what it brings
@@ -351,9 +342,9 @@ void DodiMetaGame::PredictCurrentLevelCompletionReward(int newDifficulty, int bo
     run.coins = run.paid->coins;
     game.currencies.AddHardCurrency(run.paid->coins, ExpenseType::Free, "match3", false);
     game.currencies.AddSoftCurrency(run.paid->stars, false);
-    PayPiggyBank(false);
+    FillPiggyBank(run.paid->coins);
     game.features.ForeachActiveFeatures<IMatch3LevelCompleteHandler>(
-        [&](auto& feature) { feature.CompleteMatch3(true, DifficultyFactor(newDifficulty)); });
+        [&](auto& feature) { feature.CompleteMatch3(true, PointsFactor(newDifficulty)); });
     game.winStreak.LevelFinished(true);
     Storage::Flush(); // now that it is won for all of them
 }
@@ -367,11 +358,11 @@ bool DodiMetaGame::AwardCurrentLevelCompletionReward(int levelDifficulty, int bo
     else
         game.currencies.TrySpendHardCurrency(-more, "match3", false); // it was expected to bring more
     run.coins = run.paid->coins = coins;
-    if (more != 0) PayPiggyBank(true);
+    FillPiggyBank(coins);
     const RewardToPay before = lastRewardToPay.value_or(RewardToPay{});
     lastRewardToPay = RewardToPay{before.coins + run.paid->coins, before.stars + run.paid->stars};
     game.features.ForeachActiveFeatures<IMatch3FinalAwardHandler>(
-        [&](auto& feature) { feature.AwardMatch3(true, DifficultyFactor(levelDifficulty)); });
+        [&](auto& feature) { feature.AwardMatch3(true, PointsFactor(levelDifficulty)); });
     PvpDuelScore = 0;
     Storage::Flush();
     return true;
@@ -379,6 +370,10 @@ bool DodiMetaGame::AwardCurrentLevelCompletionReward(int levelDifficulty, int bo
 
 int DodiMetaGame::DifficultyFactor(int levelDifficulty) const {
     return At(config.difficultyFactor, levelDifficulty, 1);
+}
+
+int DodiMetaGame::PointsFactor(int levelDifficulty) const {
+    return DifficultyFactor(levelDifficulty) * game.multiplier.MultiplierFactor();
 }
 
 // --- duels

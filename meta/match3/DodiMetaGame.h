@@ -3,6 +3,7 @@
 #include "app/economy/LivesManager.h"
 #include "app/economy/MultiplierManager.h"
 #include "app/features/Hooks.h"
+#include "engine/time/Routine.h"
 #include "match3/session/Match3Events.h"
 #include "meta/match3/BoosterStall.h"
 #include "meta/match3/WinStreakManager.h"
@@ -79,6 +80,7 @@ public:
         std::function<void()> sellLives;
     };
     DodiMetaGame(const Game& game, const Match3MetaConfig& config);
+    ~DodiMetaGame() override { restarting.Stop(); }
 
     Base::Signal<> OnLevelStarted, OnMoveSpent;
     Base::Signal<bool /*won*/> OnMatch3LevelEnd;
@@ -101,8 +103,8 @@ public:
     void GoOnWith(Puzzle::Match3::AdditionalStepsLot lot);
     /// The pieces of the last level that events have collected.
     int CollectedEventObjects() const { return run.eventObjects; }
-    /// So many times as much do events get from such a level.
-    int DifficultyFactor(int levelDifficulty) const;
+    /// So many times does count what events get from such a level now.
+    int PointsFactor(int levelDifficulty) const;
     int CollectedTickets() const { return run.tickets; }
     /// Of the last level that was won: 0 is a simple one.
     int WonDifficulty() const { return wonDifficulty; }
@@ -201,6 +203,7 @@ public:
     bool IsEnableGoalsPanel() const override { return true; }
 
 private:
+    int DifficultyFactor(int levelDifficulty) const;
     const MovesData& CurrentMoves() const;
     Puzzle::Match3::AdditionalStepsLot CurrentLot() const;
     void CountMovesOffer();
@@ -209,7 +212,6 @@ private:
     void StartLevel(const Puzzle::Match3::StartLevelValues& values);
     void FinishLevel(const Puzzle::Match3::FinishLevelValues& values);
     void EndLevel(bool hasWon);
-    void PayPiggyBank(bool isOnceMore);
     /// Where a window of the levels has its place for it. Null where there is none.
     LabelX2Control* AddReward(Engine::SceneObject& place, int difficulty, Puzzle::Match3::LevelType type) const;
     /// That features put on top of those for sale.
@@ -235,9 +237,9 @@ private:
     };
     LevelRun run;               // the last one, until the next begins
     std::function<void()> goOn; // from the window that tells of the last move
+    Engine::RoutineHandle restarting;
 
     std::optional<RewardToPay> lastRewardToPay;
-    std::optional<Puzzle::Match3::PiggyBankFill> piggyBankFill; // with the coins of the last victory
     int wonDifficulty = 0;
 };
 

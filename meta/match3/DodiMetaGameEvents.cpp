@@ -126,7 +126,7 @@ void DodiMetaGame::EndLevel(bool hasWon) {
     if (!hasWon) {
         run.eventObjects = run.tickets = 0; // he does not get them
         game.features.ForeachActiveFeatures<IMatch3LevelCompleteHandler>(
-            [&](auto& feature) { feature.CompleteMatch3(false, DifficultyFactor(run.difficulty)); });
+            [&](auto& feature) { feature.CompleteMatch3(false, PointsFactor(run.difficulty)); });
         PvpDuelScore = 0;
         game.winStreak.LevelFinished(false);
         Storage::Flush();
@@ -139,28 +139,27 @@ void DodiMetaGame::FinishLevel(const Puzzle::Match3::FinishLevelValues& values) 
     for (auto& [name, progress] : values.Targets) targets[name] = progress.first;
     const int factor = game.multiplier.MultiplierFactor();
     const Json head = game.analytics.Begin({.level = run.levelNumber});
-    const Json json =
-        Json::Object({{"sound_enabled", Base::ToText(!Engine::App().device.mediaMuted)},
-                      {"lvl_nm", head["lvl_nm"]},
-                      {"seed_nm", values.RandomSeed},
-                      {"turns_left", values.TurnsLeft},
-                      {"attempt_id", run.attempt},
-                      {"quest_id", head["quest_id"]},
-                      {"reshuffle_count", values.ReshuffleCount},
-                      {"turns_purchased", values.TurnsPurchased},
-                      {"lvl_result", values.LevelResult},
-                      {"reason_exit", values.ReasonExit},
-                      {"soft_currency_get", Energy() - run.starsAtStart},
-                      {"hard_currency_get", run.coins},
-                      {"lvl_target", ToJsonText(targets)},
-                      {"boosters_used", ToJsonText(run.boostersUsed)},
-                      {"hard_spend", 0},
-                      {"event_currency_get", run.eventObjects * DifficultyFactor(run.difficulty) * factor},
-                      {"factor_active", factor},
-                      {"lvl_version", LevelsVersion},
-                      {"lvl_uid", head["lvl_uid"]},
-                      {"bonus_moves_offered", run.bonusesOffered},
-                      {"bonus_moves_purchased", run.bonusesBought}});
+    const Json json = Json::Object({{"sound_enabled", Base::ToText(!Engine::App().device.mediaMuted)},
+                                    {"lvl_nm", head["lvl_nm"]},
+                                    {"seed_nm", values.RandomSeed},
+                                    {"turns_left", values.TurnsLeft},
+                                    {"attempt_id", run.attempt},
+                                    {"quest_id", head["quest_id"]},
+                                    {"reshuffle_count", values.ReshuffleCount},
+                                    {"turns_purchased", values.TurnsPurchased},
+                                    {"lvl_result", values.LevelResult},
+                                    {"reason_exit", values.ReasonExit},
+                                    {"soft_currency_get", Energy() - run.starsAtStart},
+                                    {"hard_currency_get", run.coins},
+                                    {"lvl_target", ToJsonText(targets)},
+                                    {"boosters_used", ToJsonText(run.boostersUsed)},
+                                    {"hard_spend", 0},
+                                    {"event_currency_get", run.eventObjects * PointsFactor(run.difficulty)},
+                                    {"factor_active", factor},
+                                    {"lvl_version", LevelsVersion},
+                                    {"lvl_uid", head["lvl_uid"]},
+                                    {"bonus_moves_offered", run.bonusesOffered},
+                                    {"bonus_moves_purchased", run.bonusesBought}});
     game.analytics.SendEvent("level_finish", json);
     run.boostersUsed.clear(); // a pause reports, too
     // Rounds after the last level are no milestones.

@@ -88,7 +88,7 @@ Engine::Routine MetaScreen::PlayReward(int coinsWon, int starsWon, int allCoins,
             if (App().input.WentDown()) flight->CompleteAll();
         return !coinsFlight.Exists() && !starsFlight.Exists();
     });
-    if (const BaseFrame* popup = Ui().FindActiveFrame("LevelCompletePopup")) Ui().HideActiveFrame(*popup);
+    Ui().HideActiveFrame("LevelCompletePopup");
 }
 
 void MetaScreen::PlayCoin(Base::Vector2 from, int found, int allCoins) {

@@ -68,7 +68,7 @@ Engine::Routine QuestTaskView::PlayPaid() {
         completeSign->SetLocalScale(Vector3::One * Base::Mix(punchStartScale, punchEndScale, punchCurve.At(share)));
     };
     Engine::CallAfter(appearMarkTime * appearMarkVfxKey, *this, [this] { PlayEffect("ui/Sparks", *completeSign); });
-    co_await Engine::Animate([] { return 0.0f; }, grow, 1.0f, appearMarkTime).TieTo(Object());
+    co_await Engine::Over(appearMarkTime, grow).TieTo(Object());
     co_await Engine::Seconds(0.1);
     Engine::RectTransform& rectangle = *Object().Rectangle();
     Engine::ScaleTo(Object(), Vector3::Zero, 0.25f).SetEase(Ease::InSine);
@@ -217,7 +217,7 @@ void TasksWindow::ShowChest() {
 
 /// The player sees them leave their counter.
 void TasksWindow::ShowStars() {
-    const auto* screen = dynamic_cast<MetaScreen*>(Ui().FindActiveFrame("MetaScreen"));
+    const auto* screen = Ui().FindActiveFrame<MetaScreen>("MetaScreen");
     stars->Object().SetActive(screen);
     if (!screen) return;
     const MetaScreenStatisticsContainer& below = screen->StarsCounter();
@@ -255,8 +255,7 @@ void TasksWindow::AnimateQuestRewardToStarMetaContainer(int finalAmount, float s
         co_await stars->Receive(Object(), "flights/TaskStar", taskStartMarker->Position(),
                                 finalAmount - stars->Count());
         stars->ShowCount(finalAmount);
-        if (auto* screen = dynamic_cast<MetaScreen*>(Ui().FindActiveFrame("MetaScreen")))
-            screen->SetGemsData(finalAmount);
+        if (auto* screen = Ui().FindActiveFrame<MetaScreen>("MetaScreen")) screen->SetGemsData(finalAmount);
         canvasGroup->SetInteractable(true);
         if (onComplete) onComplete();
     });

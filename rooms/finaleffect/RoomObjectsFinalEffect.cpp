@@ -59,8 +59,7 @@ void RoomObjectsFinalScreenEffect::Play(const std::vector<Vector2>& startPositio
             particle->SetAnchoredPosition({Along(points, &Vector2::x, config.xParticleFlyEase, share),
                                            Along(points, &Vector2::y, config.yParticleFlyEase, share)});
         };
-        flight.Insert(0,
-                      Engine::Animate([] { return 0.0f; }, fly, 1.0f, config.duration).SetEase(Engine::Ease::Linear));
+        flight.Insert(0, Engine::Over(config.duration, fly).SetEase(Engine::Ease::Linear));
     }
     flight.Append(std::move(onComplete)).AppendPause(config.effectScreenHideDelay);
     flight.Append([this, onEffectHided = std::move(onEffectHided)] {
@@ -102,15 +101,15 @@ float RoomObjectsFinalEffectManager::PlayEffect(const RoomObjectSlot& slot, cons
         OnEffectHided.Raise();
         OnEffectPlayed.Raise();
     });
-    ui->ScreenEffects->Show("RoomObjectsFinalEffect", [ui, starts, path, arrived = std::move(arrived),
-                                                       hidden = std::move(hidden)](BaseFrame* frame) {
-        auto* effect = dynamic_cast<RoomObjectsFinalScreenEffect*>(frame);
-        if (!effect) return;
-        effect->Play(starts, path, arrived, [ui, hidden] {
-            ui->ScreenEffects->Hide();
-            hidden();
+    ui->ScreenEffects->Show<RoomObjectsFinalScreenEffect>(
+        "RoomObjectsFinalEffect", [ui, starts, path, arrived = std::move(arrived),
+                                   hidden = std::move(hidden)](RoomObjectsFinalScreenEffect* effect) {
+            if (!effect) return;
+            effect->Play(starts, path, arrived, [ui, hidden] {
+                ui->ScreenEffects->Hide();
+                hidden();
+            });
         });
-    });
     return Config().duration + Config().effectScreenHideDelay;
 }
 

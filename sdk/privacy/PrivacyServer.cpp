@@ -160,10 +160,9 @@ void PrivacyServer::GetTermsAndPolicyURI(Engine::Completion<std::string> answer)
     const auto client = Client();
     const std::string& page = Settings().termsOfUseUri;
     if (!client || UserId().empty()) return answer(page);
-    const auto owed = std::make_shared<Engine::Completion<std::string>>(std::move(answer));
-    Ask(client->Get("/user/token/" + UserId()), [owed, page](auto& got) {
+    Ask(client->Get("/user/token/" + UserId()), [answer, page](auto& got) {
         const std::string mode = BuildInfo::IsDebugBuild ? "&dev=true" : "";
-        (*owed)(got.status == 200 ? page + "?token=" + got.body + mode : "");
+        answer(got.status == 200 ? page + "?token=" + got.body + mode : "");
     });
 }
 

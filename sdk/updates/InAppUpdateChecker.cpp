@@ -54,7 +54,7 @@ std::optional<ExtendedVersion> FindVersion(std::string_view page) {
 void InAppUpdateChecker::InitializeService(ServiceContainer& services, ServiceStart start) {
     if (const auto* abTests = services.GetService<IAbTestService>())
         if (const auto* data = abTests->GetTestData<InAppUpdateAbTestData>()) abTestData = *data;
-    CheckForUpdates([start = std::move(start).Shared()](bool mayGoOn) {
+    CheckForUpdates([start = std::move(start)](bool mayGoOn) {
         start(mayGoOn ? InitializationStatus::Success : InitializationStatus::Failed);
     });
 }

@@ -23,7 +23,7 @@ namespace {
 /// A server shortens, empties or removes an event while somebody plays it. What he has won is his.
 struct ChangedConfigs : GameWithFeatures {
     ChangedConfigs() : GameWithFeatures({"LeaderboardsConfig", "TropicalQuestFeatureConfig"}) {
-        app.clock.SetUtcTicks(DateTime(2026, 12, 21, 9).Ticks()); // a Monday
+        SetClock(DateTime(2026, 12, 21, 9)); // a Monday
         game->progress.SetLevelNumber(45);
         ComeHome();
         CloseWindows();
@@ -240,7 +240,7 @@ struct ChangedEvents : ChangedConfigs, testing::WithParamInterface<std::tuple<Wo
 
 TEST_P(ChangedEvents, ArePaidOnce) {
     const auto& [event, change] = GetParam();
-    app.clock.SetUtcTicks(event.time.Ticks());
+    SetClock(event.time);
     game->progress.SetLevelNumber(45);
     ComeHome();
     CloseWindows();
@@ -269,12 +269,13 @@ TEST_P(ChangedEvents, ComeAgainWhenTheClockWasAhead) {
     const auto& [event, change] = GetParam();
     const int daysAhead = change == Change::Shorter ? 8 : 1100;
     game->progress.SetLevelNumber(45);
-    app.clock.SetUtcTicks((event.time + Base::TimeSpan::FromDays(daysAhead)).Ticks());
+    SetClock(event.time);
+    PassDays(daysAhead);
     Restart();
     ComeHome();
     CloseWindows();
     WinLevel();
-    app.clock.SetUtcTicks(event.time.Ticks());
+    PassDays(-daysAhead);
     ComeBack(event.reason);
     TakeAll();
     ComeHome();

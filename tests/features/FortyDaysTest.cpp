@@ -45,7 +45,7 @@ struct Calendar : GameWithFeatures {
 
     Calendar() {
         app.drawing.isOn = false;
-        app.clock.SetUtcTicks(DateTime(2026, 5, 28, 9).Ticks());
+        SetClock(DateTime(2026, 5, 28, 9));
         Listen();
     }
     void Listen() {

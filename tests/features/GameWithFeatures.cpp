@@ -9,6 +9,7 @@
 #include "app/features/Hooks.h"
 #include "app/shop/Shop.h"
 #include "app/storage/CommonStorage.h"
+#include "app/time/TimeCheckManager.h"
 #include "base/Text.h"
 #include "engine/app/NobodyWaits.h"
 #include "engine/drawing/Drawing.h"
@@ -119,8 +120,16 @@ void GameWithFeatures::PlayLevel(bool isWon, const std::function<void()>& meanwh
         game->match3.Notify(Puzzle::Match3::LevelLoseEvent());
 }
 
+void GameWithFeatures::SetClock(Base::DateTime utc) {
+    app.clock.SetUtcTicks(utc.Ticks());
+    if (!game) return;
+    Save<CommonStorage>().SeenTime = {};
+    game->time.TimeUpdated.Raise();
+}
+
 void GameWithFeatures::PassDays(double days) {
     app.clock.SetUtcTicks((app.clock.UtcNow() + Base::TimeSpan::FromDays(days)).Ticks());
+    if (game) game->time.TimeUpdated.Raise();
     Play(0.1);
 }
 

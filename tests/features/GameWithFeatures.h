@@ -46,6 +46,8 @@ struct GameWithFeatures : testing::Test {
     std::vector<std::string> AcceptAll();
     /// Looks into the season pass, if a hand shows the way there.
     void FindPass();
+    /// The game believes that it has been right before.
+    void SetClock(Base::DateTime utc);
     /// Who was led to the merge board comes back home.
     void LeaveBoard();
     /// Whatever is shown and waits.

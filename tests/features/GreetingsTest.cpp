@@ -47,7 +47,7 @@ private:
 
 struct Greetings : GameWithFeatures {
     Greetings() {
-        app.clock.SetUtcTicks(Base::DateTime(2026, 12, 26, 10).Ticks()); // a Saturday, with most events
+        SetClock(Base::DateTime(2026, 12, 26, 10)); // a Saturday, with most events
         app.content.Load<FeaturesConfig>("meta/FeaturesConfig")->MaxPopupsChainCountAtTime = 100;
         game->progress.SetLevelNumber(60);
         game->storage.Flush();

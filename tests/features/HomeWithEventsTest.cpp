@@ -15,7 +15,7 @@ namespace {
 struct HomeWithEvents : GameWithFeatures {
     HomeWithEvents() {
         game->progress.SetLevelNumber(45);
-        app.clock.SetUtcTicks(Base::DateTime(2026, 6, 5, 13).Ticks());
+        SetClock(Base::DateTime(2026, 6, 5, 13));
         ComeHome();
     }
 };

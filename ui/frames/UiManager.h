@@ -75,9 +75,21 @@ public:
 
     /// A loaded frame, whatever its layer; null when there is none. Effects are not looked for.
     BaseFrame* GetFrame(std::string_view frameType) const;
+    template <class Frame>
+    Frame* GetFrame(std::string_view frameType) const {
+        return dynamic_cast<Frame*>(GetFrame(frameType));
+    }
     /// The same, when it is shown.
     BaseFrame* FindActiveFrame(std::string_view frameType) const;
+    template <class Frame>
+    Frame* FindActiveFrame(std::string_view frameType) const {
+        return dynamic_cast<Frame*>(FindActiveFrame(frameType));
+    }
     void HideActiveFrame(const BaseFrame& frame);
+    /// If it is shown.
+    void HideActiveFrame(std::string_view frameType) {
+        if (const BaseFrame* frame = FindActiveFrame(frameType)) HideActiveFrame(*frame);
+    }
     void HideAllFrames();
 
     /// Fades everything out or in, unless somebody in `UiSwitchLockers` is against it.

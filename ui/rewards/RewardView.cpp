@@ -122,7 +122,7 @@ Engine::Sequence RewardView::CountUp() {
         *loop = std::make_unique<Loop>();
         PlayEffect(fx, text->Object());
     });
-    counting.Insert(showDelay, Engine::Animate([] { return 0.0f; }, write, 1.0f, showDuration));
+    counting.Insert(showDelay, Engine::Over(showDuration, write));
     counting.Append([loop] { loop->reset(); });
     counting.TieTo(Object());
     return counting;

@@ -82,17 +82,17 @@ struct RewardTurns final : Engine::Component {
 
     void ShowFirst() {
         const Turn& turn = turns.front();
-        const auto play = [this](BaseFrame* frame) {
-            auto* window = dynamic_cast<RewardsWindow*>(frame);
+        const auto play = [this](RewardsWindow* window) {
             if (!window || turns.empty()) return;
             const Turn& shown = turns.front();
             window->StopRoutines(); // it may come back from under another one
             window->StartRoutine(
                 window->Play(shown.paid, std::max(shown.currencies->GetHardCurrency() - HiddenCoins(), 0)));
         };
-        turn.ui->Popups->Show(turn.paid.window, ShowingQueueType::EndOfQueue, play, [self = Engine::Ref(this)] {
-            if (self) self->Finish();
-        });
+        turn.ui->Popups->Show<RewardsWindow>(turn.paid.window, ShowingQueueType::EndOfQueue, play,
+                                             [self = Engine::Ref(this)] {
+                                                 if (self) self->Finish();
+                                             });
     }
 
     void Finish() {
@@ -346,8 +346,7 @@ Engine::Tween RewardsWindow::Bounce(Engine::SceneObject& object) const {
             object->SetLocalScale(
                 {animationsConfig.appearBounceXCurve.At(share), animationsConfig.appearBounceYCurve.At(share), 1});
     };
-    return Engine::Animate([] { return 0.0f; }, grow, 1.0f, animationsConfig.appearBounceDuration)
-        .SetEase(Ease::Linear);
+    return Engine::Over(animationsConfig.appearBounceDuration, grow).SetEase(Ease::Linear);
 }
 
 /// One after the other, out of the chest if there is one.

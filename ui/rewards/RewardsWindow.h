@@ -3,6 +3,7 @@
 #include "base/Curve.h"
 #include "engine/motion/Tween.h"
 #include "engine/text/Text.h"
+#include "engine/time/Ask.h"
 #include "ui/frames/BaseFrame.h"
 #include "ui/rewards/RewardView.h"
 #include "widgets/TweenConfig.h"
@@ -65,6 +66,10 @@ public:
     /// In a whole game.
     static void Open(auto& game, PaidRewards rewards, std::function<void()> done = {}) {
         Open(game.ui, game.currencies, std::move(rewards), std::move(done));
+    }
+    /// For routines, which wait until then: `co_await RewardsWindow::Taken(game, {…})`.
+    static Engine::Ask<> Taken(auto& game, PaidRewards rewards) {
+        return Engine::Ask<>([&game, rewards = std::move(rewards)](auto answer) { Open(game, rewards, answer); });
     }
 
     /// Only a touch takes it.

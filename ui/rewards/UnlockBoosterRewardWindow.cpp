@@ -25,8 +25,7 @@ void UnlockBoosterRewardWindow::Describe(Base::Fields& f) {
 }
 
 void UnlockBoosterRewardWindow::Open(UiManager& ui, RewardInfo booster, std::function<void()> done) {
-    ui.Windows->Show("UnlockBoosterRewardWindow", [=](BaseFrame* frame) {
-        auto* window = dynamic_cast<UnlockBoosterRewardWindow*>(frame);
+    ui.Windows->Show<UnlockBoosterRewardWindow>("UnlockBoosterRewardWindow", [=](UnlockBoosterRewardWindow* window) {
         if (!window) return done();
         window->StopRoutines(); // it may come back from under another one
         window->StartRoutine(window->Play(booster, done));

@@ -59,7 +59,7 @@ void PurchaseActivity::Show() {
 
 void PurchaseActivity::Hide() {
     isCovering = false;
-    if (const BaseFrame* frame = ui.FindActiveFrame(Frame)) ui.HideActiveFrame(*frame);
+    ui.HideActiveFrame(Frame);
 }
 
 /// Where the player sees the chest anyway, it fills there.
@@ -68,8 +68,7 @@ void PurchaseActivity::ShowChest(int before, int now, int full) {
         chest->SetData(before, now, full);
         return;
     }
-    const auto fill = [=, this](BaseFrame* frame) {
-        auto* popup = dynamic_cast<AdsChestPopup*>(frame);
+    const auto fill = [=, this](AdsChestPopup* popup) {
         if (!popup) return;
         const bool isOpened = shop.ads.WatchedAdsForChestCount() < now;
         if (isOpened || ChestInTasks()) return ui.HideActiveFrame(*popup); // meanwhile
@@ -77,7 +76,8 @@ void PurchaseActivity::ShowChest(int before, int now, int full) {
         chestClicks += popup->Chest().OnClaimPressed.Subscribe([this, popup] { ui.HideActiveFrame(*popup); });
         popup->ShowAdsChest(before, now, full);
     };
-    ui.Popups->Show("AdsChestPopup", ShowingQueueType::EndOfQueue, fill, [this] { OnChestSeen.Raise(); });
+    ui.Popups->Show<AdsChestPopup>("AdsChestPopup", ShowingQueueType::EndOfQueue, fill,
+                                   [this] { OnChestSeen.Raise(); });
 }
 
 AdsChestView* PurchaseActivity::ChestInTasks() const {

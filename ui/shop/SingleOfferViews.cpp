@@ -104,11 +104,4 @@ void SingleOfferWindow::OnInitialize() {
     });
 }
 
-std::function<void()> SingleOfferWindow::OnCloseRequestedByBackButton() {
-    return [this] {
-        Ui().HideActiveFrame(*this);
-        if (const auto closed = OnClosePressed) closed();
-    };
-}
-
 } // namespace Dodi

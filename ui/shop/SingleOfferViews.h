@@ -47,11 +47,10 @@ private:
 
 class SingleOfferWindow final : public BaseFrame {
 public:
-    std::function<void()> OnBuyPressed, OnClosePressed; // of whoever shows it now
+    std::function<void()> OnBuyPressed; // of whoever shows it now
 
     SingleOfferItem& Offer() const { return *offer; }
 
-    std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
 
 protected:

@@ -64,13 +64,12 @@ void MessageWindow::SetWindowData(MessageType messageType) {
 void MessageWindow::Open(MessageType messageType, std::function<void()> onClosed) {
     UiManager* ui = UiManager::Instance();
     if (!ui) return onClosed ? onClosed() : void();
-    const auto fill = [=](BaseFrame* frame) {
-        auto* window = dynamic_cast<MessageWindow*>(frame);
+    const auto fill = [=](MessageWindow* window) {
         if (!window) return;
         window->SetWindowData(messageType);
         window->OnContinuePressed = window->OnClosePressed = [=] { ui->HideActiveFrame(*window); };
     };
-    ui->Windows->Show("MessageWindow", ShowingQueueType::OutOfQueue, fill, std::move(onClosed));
+    ui->Windows->Show<MessageWindow>("MessageWindow", ShowingQueueType::OutOfQueue, fill, std::move(onClosed));
 }
 
 std::function<void()> MessageWindow::OnCloseRequestedByBackButton() {

@@ -19,13 +19,12 @@ protected:
                     void (Window::*fill)(const Question&)) {
         const auto isAccepted = std::make_shared<bool>(false);
         const auto tell = [answer = question.answer, isAccepted] { answer(*isAccepted); };
-        const auto show = [question = std::move(question), fill, isAccepted](BaseFrame* frame) {
-            auto* window = dynamic_cast<Window*>(frame);
+        const auto show = [question = std::move(question), fill, isAccepted](Window* window) {
             if (!window) return;
             (window->*fill)(question);
             window->Wait(isAccepted);
         };
-        ui.Windows->Show(name, way, show, tell);
+        ui.Windows->Show<Window>(name, way, show, tell);
     }
 
     void OnInitialize() override;

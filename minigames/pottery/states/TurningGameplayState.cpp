@@ -187,7 +187,7 @@ void MovingBlankGameplayState::OnWorking() {
         stand.SetLocalScale({1 - 0.05f * share, 1, 1 - 0.05f * share});
         wheel.SetLocalScale(Base::Mix(Vector3(ChuckSize, 1, ChuckSize), Vector3::One, share));
     };
-    Engine::Animate([] { return 0.0f; }, show, 1.0f, Controller().transitionTime)
+    Engine::Over(Controller().transitionTime, show)
         .SetEase(Engine::Ease::Linear)
         .TieTo(Object())
         .OnComplete([this, &stand] {

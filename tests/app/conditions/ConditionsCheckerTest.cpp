@@ -1,5 +1,7 @@
 #include "app/conditions/ConditionsChecker.h"
 
+#include "engine/app/Log.h"
+
 #include <gtest/gtest.h>
 
 using namespace Dodi;
@@ -53,4 +55,18 @@ TEST(ConditionsCheckerTest, DecidesByWhatThePlayerIs) {
         EXPECT_EQ(static_cast<int>(result.Code), test.code) << test.condition;
         EXPECT_EQ(result.IsTrue, test.isTrue) << test.condition;
     }
+}
+
+TEST(ConditionsCheckerTest, TheLogNamesWhatCantBeWorkedOutOnce) {
+    std::vector<std::string> log;
+    const Base::Connection listening =
+        Engine::Log::Written().Subscribe([&](Engine::LogKind, auto& text, auto&) { log.push_back(text); });
+    const ConditionVariables player{{"Coins", [](auto&) { return ConditionValue(5); }}};
+    const ConditionsChecker checker(player);
+    for (int time = 0; time < 2; ++time) {
+        EXPECT_TRUE(checker.Check("Coins < 10").IsTrue);
+        EXPECT_FALSE(checker.Check("Coinz < 10").IsTrue);
+    }
+    ASSERT_EQ(log.size(), 1u);
+    EXPECT_NE(log[0].find("Coinz < 10"), std::string::npos);
 }

@@ -113,6 +113,33 @@ TEST_F(TimeCheck, LetsDevelopersTurnTheClock) {
     EXPECT_EQ(time.CheckedDateUtc(), app.clock.UtcNow());
 }
 
+TEST(SeenTimeTest, WaitsForAClockThatIsBehindAndBelievesOneThatWasAhead) {
+    const DateTime monday(2026, 5, 4, 10);
+    const auto day = [&](double days) { return monday + TimeSpan::FromDays(days); };
+    SeenTime seen;
+    for (const double days : {0.0, 0.5, 1.0}) EXPECT_EQ(seen.Follow(day(days)), day(days));
+    for (const DateTime wrong : {day(0.5), day(-10), DateTime(1970, 1, 1)}) { // for a visit of an hour each
+        const DateTime before = seen.Time;
+        EXPECT_EQ(seen.Follow(wrong), before);
+        EXPECT_EQ(seen.Follow(wrong + TimeSpan::FromHours(1)), before + TimeSpan::FromHours(1));
+    }
+    EXPECT_EQ(seen.Follow(day(2)), day(2)) << "it is right again";
+
+    EXPECT_EQ(seen.Follow(day(32)), day(32)) << "he may have been away";
+    EXPECT_EQ(seen.Follow(day(2.1)), day(2.1)) << "he hasn't";
+    for (const double days : {40.0, 40.5, 41.5}) EXPECT_EQ(seen.Follow(day(days)), day(days));
+    EXPECT_EQ(seen.Follow(day(30)), day(41.5)) << "he has, and now it is wrong";
+}
+
+TEST_F(TimeCheck, WithoutAServerTheDeviceIsBelievedOnlyForwards) {
+    Modules::General::TargetSettings::Instance().timeHost = "";
+    const DateTime before = Start().CheckedDateUtc();
+    SetDevice(before - TimeSpan::FromDays(3));
+    EXPECT_EQ(manager->TimeChecker().CheckedDateUtc(), before);
+    EXPECT_TRUE(storage.Save());
+    EXPECT_EQ(Start().DeviceDateUtc(), before) << "nor after a restart";
+}
+
 TEST_F(TimeCheck, KeepsTheFirstTimeZone) {
     app.clock.SetLocalOffset(TimeSpan::FromHours(3).Ticks());
     Start();

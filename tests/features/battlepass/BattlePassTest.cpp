@@ -112,7 +112,7 @@ TEST(BattlePass, TakesPlaceInItsMonth) {
 
 struct BattlePassAtHome : GameWithFeatures {
     BattlePassAtHome() : GameWithFeatures({"BattlePassFeatureConfig"}) {
-        app.clock.SetUtcTicks(Base::DateTime(2026, 12, 22, 9).Ticks());
+        SetClock(Base::DateTime(2026, 12, 22, 9));
         game->progress.SetLevelNumber(12);
         ComeHome();
         CloseWindows();
@@ -191,14 +191,16 @@ TEST_F(BattlePassAtHome, EachKindOfPassIsShownToThePlayerOnce) {
     EXPECT_TRUE(hand->IsActive());
     ASSERT_TRUE(OpenScreen());
     EXPECT_FALSE(hand->IsActive());
-    const auto& skins = BattlePassSkinChangerManager::Instance();
-    const auto winterKey = skins.Picture("Key");
+    const auto picture = [](const char* name) {
+        return PassPicture(BattlePassSkinChangerManager::Instance().CurrentSkin(), name);
+    };
+    const auto winterKey = picture("Key");
     PassDays(15); // January
     game->CurrentHome->Enter(GameState::Match3);
     for (int i = 0; i < 6; ++i) Play(2), Touch("acceptButton"), Touch("Dim");
     ASSERT_EQ(Passes().size(), 2u);
-    EXPECT_NE(skins.Picture("Key"), winterKey);
-    EXPECT_FALSE(skins.Picture("Garland"));
+    EXPECT_NE(picture("Key"), winterKey);
+    EXPECT_FALSE(picture("Garland"));
 }
 
 TEST_F(BattlePassAtHome, TheScreenShowsWhatLevelsHaveBrought) {
@@ -307,12 +309,13 @@ TEST_F(BattlePassAtHome, APassThatEndsLateLeavesTheNextMonthItsOwn) {
     all[0].MonthNumber = 6;
     all[0].EventDateConfig.EndMonthMinutesOffset = 120;
     all[1].MonthNumber = 7;
-    app.clock.SetUtcTicks(Base::DateTime(2027, 7, 1, 1).Ticks());
+    SetClock(Base::DateTime(2027, 7, 1, 1));
     Passes().clear();
     game->storage.StorageLoaded.Raise("");
     ASSERT_EQ(Passes().size(), 1u);
     EXPECT_TRUE(Passes()[0].ConfigId.ends_with("_6"));
     Passes()[0].Disposed = true;
+    Passes()[0].EndDate = game->now();
     game->storage.StorageLoaded.Raise("");
     EXPECT_EQ(Passes().size(), 1u) << "June is over for him";
     PassDays(0.1);
@@ -322,13 +325,29 @@ TEST_F(BattlePassAtHome, APassThatEndsLateLeavesTheNextMonthItsOwn) {
     config.Data.BattlePassConfigs = definitions;
 }
 
-TEST_F(BattlePassAtHome, AClockThatIsSetRightEndsNoPassOfItsMonth) {
-    PassDays(-0.01);
-    Play(1);
-    EXPECT_FALSE(Passes()[0].Closed);
-    PassDays(-60);
-    Play(1);
-    EXPECT_TRUE(Passes()[0].Closed);
+TEST_F(BattlePassAtHome, AClockThatIsWrongForOneVisitEndsNoPass) {
+    Passes()[0].IsPremiumActive = true;
+    game->storage.MarkForSaving<BattlePassFeatureSave>();
+    game->storage.Save();
+    const std::string own = Passes()[0].ConfigId;
+    const auto visit = [this](double days) {
+        PassDays(days);
+        Open();
+        ComeHome();
+        AcceptAll();
+        game->storage.Save();
+        PassDays(-days);
+        Open();
+        ComeHome();
+        AcceptAll();
+    };
+    for (const double days : {-0.5, -10.0, -20'000.0, 30.0}) {
+        visit(days);
+        const auto running = std::ranges::find_if(Passes(), [](auto& pass) { return !pass.Disposed; });
+        ASSERT_NE(running, Passes().end()) << days;
+        EXPECT_EQ(running->ConfigId, own) << days;
+        EXPECT_TRUE(running->IsPremiumActive && !running->Closed) << days;
+    }
 }
 
 TEST_F(BattlePassAtHome, Pictures) {
@@ -349,7 +368,7 @@ TEST_F(BattlePassAtHome, Pictures) {
                   {"bought",
                    [this] {
                        BattlePassPremiumActivateWindow::Open(
-                           game->ui, "BattlePassPremiumActivateWindow", "Winter keys",
+                           game->ui, "BattlePassPremiumActivateWindow", "Winter keys", "",
                            [](auto& window) { window.SetLives(8); }, [] {});
                    }},
                   {"close", [this] { CloseWindows(); }}});

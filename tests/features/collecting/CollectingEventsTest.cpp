@@ -26,7 +26,7 @@ namespace {
 /// A player who has come far enough for all events, on a Tuesday morning.
 struct CollectingEvents : GameWithFeatures {
     CollectingEvents() : GameWithFeatures({"CascadeEventControllerConfig", "PinataConfig", "MissionBonusConfig"}) {
-        app.clock.SetUtcTicks(Base::DateTime(2026, 12, 22, 9).Ticks());
+        SetClock(Base::DateTime(2026, 12, 22, 9));
         game->progress.SetLevelNumber(17);
     }
 

@@ -20,7 +20,7 @@ struct MergeProgressOfTests : EventWidgetController {};
 /// Three features that wait for the levels 8, 11 and 16, on a day when the last one could run.
 struct EventButtons : GameWithFeatures {
     EventButtons() : GameWithFeatures({"MergeFeatureConfig", "BattlePassFeatureConfig", "PinataConfig"}) {
-        app.clock.SetUtcTicks(Base::DateTime(2026, 12, 22, 9).Ticks());
+        SetClock(Base::DateTime(2026, 12, 22, 9));
     }
 
     void ComeHomeWith(int level, double seconds = 8) {
@@ -131,7 +131,7 @@ struct Links : GameWithFeatures {
 };
 
 TEST_F(Links, PressTheButtonsThatNameThem) {
-    app.clock.SetUtcTicks(Base::DateTime(2026, 12, 22, 9).Ticks());
+    SetClock(Base::DateTime(2026, 12, 22, 9));
     game->progress.SetLevelNumber(20);
     for (int i = 0; i < 2; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().at(0)); // he is no newcomer
     ComeHome();

@@ -51,7 +51,7 @@ struct Homecoming : GameWithFeatures {
             std::vector<std::string> windows;
             WinLevel(windows);
             CloseWindows();
-            PassDays(level % 3 == 0 ? 0.48 : 0.005); // three levels, twice a day
+            PassDays(level % 3 == 0 ? 0.48 : 0.005);                // three levels, twice a day
             counts.push_back(static_cast<int>(windows.size()) + 1); // after that of his victory
             all += Base::Format("\n{0}: {1}", level, testing::PrintToString(windows));
         }
@@ -71,7 +71,7 @@ TEST_F(Homecoming, LeadsWhoDeclinesEverythingToTheNextLevelByFewerScreens) {
 /// A player who has got far, with everything that there is, on the day on which most events run.
 struct BusyHome : Homecoming {
     BusyHome() {
-        app.clock.SetUtcTicks(Base::DateTime(2026, 12, 26, 10).Ticks()); // a Saturday
+        SetClock(Base::DateTime(2026, 12, 26, 10)); // a Saturday
         game->progress.SetLevelNumber(60);
         game->features.TryActivate([] {});
         Play(1);

@@ -22,7 +22,7 @@ namespace {
 
 struct Contest : GameWithFeatures {
     Contest() : GameWithFeatures({"LeaderboardsConfig"}) {
-        app.clock.SetUtcTicks(DateTime(2026, 12, 21, 13).Ticks()); // a Monday
+        SetClock(DateTime(2026, 12, 21, 13)); // a Monday
         game->progress.SetLevelNumber(42);
     }
     PvpContestFeature& Feature() { return *game->features.FindFeature<PvpContestFeature>(); }
@@ -201,7 +201,7 @@ TEST_F(Contest, WhoIsNotThereYetSeesTheLevel) {
 
 TEST_F(Contest, EndsOnce) {
     Begin();
-    app.clock.SetUtcTicks(State().Event->EndTime.Ticks()); // at this very moment others may still join
+    SetClock(State().Event->EndTime); // at this very moment others may still join
     Play(1.1);
     EXPECT_EQ(Feature().State(), ContestState::None);
     EXPECT_EQ(State().LastEventId, 1);

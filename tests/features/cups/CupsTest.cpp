@@ -31,7 +31,7 @@ namespace {
 
 struct Cups : GameWithFeatures {
     Cups() : GameWithFeatures({"LeaderboardsConfig"}) {
-        app.clock.SetUtcTicks(DateTime(2026, 12, 21, 9).Ticks()); // a Monday, in the morning
+        SetClock(DateTime(2026, 12, 21, 9)); // a Monday, in the morning
         game->progress.SetLevelNumber(30);
     }
     template <class T>
@@ -140,14 +140,14 @@ TEST_F(Cups, TheOthersPlayOnUntilTheEndAlsoWhenThePlayerComesBackInTheNextWeek) 
     const int before = points();
     game->storage.Flush();
     Close();
-    app.clock.SetUtcTicks((app.clock.UtcNow() + Base::TimeSpan::FromDays(8)).Ticks());
+    SetClock((app.clock.UtcNow() + Base::TimeSpan::FromDays(8)));
     Open();
     ASSERT_EQ(Cup<KingsCupEventController>().State(), CupState::Completed);
     EXPECT_GT(points(), before);
 }
 
 TEST_F(Cups, SomebodyIsAlwaysBetterAtTheEndOfTheCashCup) {
-    app.clock.SetUtcTicks(DateTime(2026, 12, 24, 9).Ticks());
+    SetClock(DateTime(2026, 12, 24, 9));
     StartCup();
     auto& cup = Cup<CashCupFeatureController>();
     ASSERT_EQ(cup.State(), CupState::InProgress);
@@ -244,7 +244,7 @@ TEST_F(Cups, DevelopersLetThemEndAnywhere) {
 }
 
 TEST_F(Cups, APlayerSeesHowHisLevelMovesHimUp) {
-    app.clock.SetUtcTicks(DateTime(2026, 12, 24, 9).Ticks());
+    SetClock(DateTime(2026, 12, 24, 9));
     StartCup();
     auto& cup = Cup<CashCupFeatureController>();
     bool isOver = false;
@@ -256,7 +256,7 @@ TEST_F(Cups, APlayerSeesHowHisLevelMovesHimUp) {
     for (double time = 0; time < 12 && !isOver; time += 0.05) {
         Play(0.05);
         for (const auto* row : rows)
-            if (!isOver && row->Object().FindChild("Own")->IsActive())
+            if (row->Object().IsLive() && row->Object().FindChild("Own")->IsActive())
                 counted.insert(row->Object().FindChild("Points")->GetBelow<Engine::Text>()->GetText());
     }
     EXPECT_GE(counted.size(), 7u) << "each point by itself";
@@ -264,7 +264,7 @@ TEST_F(Cups, APlayerSeesHowHisLevelMovesHimUp) {
 }
 
 TEST_F(Cups, Pictures) {
-    TakePictures({{"friday", [this] { app.clock.SetUtcTicks(DateTime(2026, 12, 25, 9).Ticks()); }},
+    TakePictures({{"friday", [this] { SetClock(DateTime(2026, 12, 25, 9)); }},
                   {"enter", [this] { ComeHome(); }},
                   {"win", [this] { WinLevel(); }},
                   {"gohome", [this] { GoHome(); }},

@@ -23,7 +23,7 @@ namespace {
 
 struct Duels : GameWithFeatures {
     Duels() : GameWithFeatures({"LeaderboardsConfig"}) {
-        app.clock.SetUtcTicks(DateTime(2026, 12, 23, 9).Ticks()); // a Wednesday, in the morning
+        SetClock(DateTime(2026, 12, 23, 9)); // a Wednesday, in the morning
         game->progress.SetLevelNumber(20);
     }
     PvpFeature& Feature() { return *game->features.FindFeature<PvpFeature>(); }
@@ -119,7 +119,7 @@ TEST_F(Duels, TheOpponentPlaysWhileThePlayerIsAway) {
     EXPECT_GT(blows, 0);
     game->storage.Flush();
     game.reset();
-    app.clock.SetUtcTicks((app.clock.UtcNow() + TimeSpan::FromHours(5)).Ticks());
+    SetClock((app.clock.UtcNow() + TimeSpan::FromHours(5)));
     Open();
     EXPECT_TRUE(Event().IsLastLose) << "its time was over";
     EXPECT_EQ(Event().LivesCount, PvpConfig::Instance()->EventInfo.MaxLives - 1);

@@ -26,7 +26,7 @@ namespace {
 
 struct TropicalQuest : GameWithFeatures {
     TropicalQuest() : GameWithFeatures({"TropicalQuestFeatureConfig"}) {
-        app.clock.SetUtcTicks(DateTime(2026, 12, 21, 9).Ticks());
+        SetClock(DateTime(2026, 12, 21, 9));
         game->progress.SetLevelNumber(32);
     }
     TropicalQuestFeatureController& Quest() { return *game->features.FindFeature<TropicalQuestFeatureController>(); }

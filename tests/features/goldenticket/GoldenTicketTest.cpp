@@ -14,7 +14,7 @@ namespace {
 struct GoldenTicket : GameWithFeatures {
     GoldenTicket() : GameWithFeatures({"GoldenTicketEnableRemoteConfig"}) {
         game->progress.SetLevelNumber(31);
-        app.clock.SetUtcTicks(Base::DateTime(2026, 6, 1, 20).Ticks());
+        SetClock(Base::DateTime(2026, 6, 1, 20));
         Play(0.1);
         ComeHome();
     }

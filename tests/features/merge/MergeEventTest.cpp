@@ -222,18 +222,20 @@ TEST_F(MergeEvent, EachButtonOfTheBoardCallsForWhatLiesBehindIt) {
 }
 
 TEST_F(MergeEvent, TheBankSellsThePassOfTheHouse) {
-    auto& skins = BattlePassSkinChangerManager::Instance();
-    skins.ApplySkin("battlepass.name.jungle");
+    BattlePassSkinChangerManager::Instance().ApplySkin("battlepass.name.jungle");
+    const auto seasonOf = [this](const char* window) {
+        return BattlePassSkinChangeRouter::SeasonAt(Window<BaseFrame>(window)->Object());
+    };
     LearnAll();
     Visit();
-    const std::string ofEvent = skins.Season();
-    EXPECT_EQ(ofEvent, "christmasmerge");
-    Window<MergeGame::MainWindow>("MergeScreen")->OnBankRequest.Raise();
+    auto* board = Window<MergeGame::MainWindow>("MergeScreen");
+    board->OnEventScreenRequest.Raise();
     Play(2);
-    EXPECT_EQ(skins.Season(), "jungle");
-    Window<BankScreen>("BankScreen")->OnCloseRequestedByBackButton()();
+    EXPECT_EQ(seasonOf("MergeBattlePassScreen"), "christmasmerge");
+    game->ui.Windows->Hide();
+    board->OnBankRequest.Raise();
     Play(2);
-    EXPECT_EQ(skins.Season(), ofEvent);
+    EXPECT_EQ(seasonOf("BankScreen"), "jungle");
 }
 
 TEST_F(MergeEvent, WelcomesWhoHasStayedAwayWithAPresent) {
@@ -560,7 +562,7 @@ TEST_F(MergeEvent, Pictures) {
                   {"golden",
                    [this] {
                        BattlePassPremiumActivateWindow::Open(
-                           game->ui, "MergeBattlePassActivateWindow", "The golden pass is yours!",
+                           game->ui, "MergeBattlePassActivateWindow", "The golden pass is yours!", "",
                            [](auto& window) { window.SetPremiumMergeEnergy(20, 100); }, [] {});
                    }},
                   {"start",

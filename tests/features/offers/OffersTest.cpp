@@ -26,7 +26,7 @@ struct Offers : GameWithFeatures {
     explicit Offers(const char* config) : GameWithFeatures({config}) { game->progress.SetLevelNumber(30); }
 
     void GoTo(DateTime time) {
-        app.clock.SetUtcTicks(time.Ticks());
+        SetClock(time);
         Play(0.1);
         ComeHome();
     }
@@ -125,7 +125,7 @@ TEST_F(CascadeOffers, EndWithTheLastPackAlsoWhenThatIsPaidLate) {
 }
 
 TEST_F(CascadeOffers, EndWhenThePlayerHasPutThemAway) {
-    app.clock.SetUtcTicks((Friday + Base::TimeSpan::FromDays(3)).Ticks());
+    SetClock((Friday + Base::TimeSpan::FromDays(3)));
     Play(2);
     EXPECT_TRUE(Screen()) << "he looks at it";
     for (int pack = 1; pack <= 3; ++pack) {
@@ -265,7 +265,7 @@ TEST_F(SingleOffers, FollowOneThatHasRunOutWhileTheGameWasClosed) {
     State().CurrentSegmentId = "payers"; // which only that one had
     game->storage.InvalidateCache();
     game->storage.Save();
-    app.clock.SetUtcTicks(DateTime(2026, 6, 10, 10).Ticks());
+    SetClock(DateTime(2026, 6, 10, 10));
     Open();
     ComeHome();
     EXPECT_EQ(State().CurrentSegmentId, "all");

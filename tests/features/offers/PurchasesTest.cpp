@@ -37,7 +37,7 @@ struct Purchases : GameWithFeatures {
         Restore({});
         Close();
         Restore({});
-        app.clock.SetUtcTicks(Base::DateTime(2026, 12, 22, 9).Ticks());
+        SetClock(Base::DateTime(2026, 12, 22, 9));
         Open();
         game->progress.SetLevelNumber(31);
         game->storage.Save();

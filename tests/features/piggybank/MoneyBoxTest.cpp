@@ -30,7 +30,11 @@ struct MoneyBox : GameWithFeatures {
         Touch("closeButton");
         Play(1);
     }
-    auto Win(int coins) { return game->features.FindFeature<MoneyBoxController>()->FillPiggyBank(coins, false); }
+    auto Win(int coins) {
+        auto* box = game->features.FindFeature<MoneyBoxController>();
+        box->StartMatch3();
+        return box->FillPiggyBank(coins);
+    }
     bool IsWindowShown() { return game->ui.FindActiveFrame("MoneyBoxMainWindow") != nullptr; }
 };
 
@@ -72,10 +76,10 @@ TEST_F(MoneyBox, KeepsCoinsAlsoWhenNobodyWaitsToSeeThem) {
         game->match3.AwardCurrentLevelCompletionReward(0, found);
         const int got = times * (game->currencies.GetHardCurrency() - purse);
         EXPECT_EQ(State().MoneyProgress, inside += got);
-        const auto fill = game->match3.FillPiggyBank(10);
+        const auto fill = game->match3.FillPiggyBank(got / times); // as the window after the level does
         EXPECT_EQ(fill->Got, got);
         EXPECT_EQ(fill->Content, inside);
-        EXPECT_FALSE(game->match3.FillPiggyBank(10));
+        EXPECT_EQ(State().MoneyProgress, inside);
     }
     const int purse = game->currencies.GetHardCurrency();
     win();

@@ -26,7 +26,7 @@ const DateTime Monday(2026, 12, 21, 9), Friday(2026, 12, 25, 9);
 
 struct Races : PlayerWithFingers {
     Races() : PlayerWithFingers({"LeaderboardsConfig"}) {
-        app.clock.SetUtcTicks(Monday.Ticks());
+        SetClock(Monday);
         game->progress.SetLevelNumber(40);
     }
     template <class T>
@@ -130,7 +130,7 @@ TEST_F(Races, AWinnerOfTheRegattaTakesHisChestOnceAndSailsAgain) {
 }
 
 TEST_F(Races, ALostLevelBringsABalloonDown) {
-    app.clock.SetUtcTicks(Friday.Ticks());
+    SetClock(Friday);
     StartRace(Balloons());
     auto& balloons = Balloons();
     SetScores(*balloons.ActualRace(), {1, 1, 1, 1, 2});
@@ -148,7 +148,7 @@ TEST_F(Races, ALostLevelBringsABalloonDown) {
 }
 
 TEST_F(Races, TheFirstBalloonWinsAndFliesOn) {
-    app.clock.SetUtcTicks(Friday.Ticks());
+    SetClock(Friday);
     StartRace(Balloons());
     SetScores(*Balloons().ActualRace(), {1, 1, 2, 1, 2});
     app.web.SetReachability(Engine::Reachability::None);
@@ -179,9 +179,9 @@ TEST_F(Races, TheFirstBalloonWinsAndFliesOn) {
 }
 
 TEST_F(Races, OnlyOneOfTheTwoRuns) {
-    app.clock.SetUtcTicks(DateTime(2026, 12, 23, 9).Ticks());
+    SetClock(DateTime(2026, 12, 23, 9));
     StartRace(Regatta());
-    app.clock.SetUtcTicks(Friday.Ticks());
+    SetClock(Friday);
     Play(2);
     EXPECT_TRUE(Regatta().IsInProgressState()) << "the player has not seen how his race has ended";
     EXPECT_FALSE(Balloons().IsEventCanBeStarted());
@@ -216,7 +216,7 @@ TEST_F(Races, Pictures) {
         };
     };
     TakePictures(
-        {{"friday", [this] { app.clock.SetUtcTicks(Friday.Ticks()); }},
+        {{"friday", [this] { SetClock(Friday); }},
          {"enter", [this] { game->features.TryActivate([] {}), Play(0.5), GoHome(); }},
          {"close", [this] { CloseWindows(); }},
          {"gohome", [this] { GoHome(); }},

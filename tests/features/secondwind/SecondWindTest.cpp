@@ -30,7 +30,7 @@ TEST(AvailableTime, IsThatOfTheWeekFromMondayToSunday) {
 struct SecondWind : GameWithFeatures {
     SecondWind() : GameWithFeatures({"SecondWindFeatureConfig"}) {
         game->progress.SetLevelNumber(20);
-        app.clock.SetUtcTicks(DateTime(2026, 6, 5, 13).Ticks()); // a Friday
+        SetClock(DateTime(2026, 6, 5, 13)); // a Friday
         ComeHome();
     }
     SecondWindFeatureUIItem* Item() { return game->ui.Object().GetBelow<SecondWindFeatureUIItem>(); }

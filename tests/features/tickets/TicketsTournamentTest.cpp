@@ -19,7 +19,7 @@ namespace {
 
 struct TicketsTournament : GameWithFeatures {
     TicketsTournament() : GameWithFeatures({"LeaderboardsConfig"}) {
-        app.clock.SetUtcTicks(DateTime(2026, 12, 22, 9).Ticks()); // a Tuesday, in the morning
+        SetClock(DateTime(2026, 12, 22, 9)); // a Tuesday, in the morning
         game->progress.SetLevelNumber(44);
         GoHome();
     }

@@ -21,7 +21,7 @@ namespace {
 
 struct TournamentsTest : GameWithFeatures {
     TournamentsTest() : GameWithFeatures({"LeaderboardsConfig"}) {
-        app.clock.SetUtcTicks(DateTime(2026, 12, 25, 9).Ticks()); // a Friday, in the morning
+        SetClock(DateTime(2026, 12, 25, 9)); // a Friday, in the morning
         game->progress.SetLevelNumber(35);
         game->currencies.AddHardCurrency(1000, ExpenseType::Free, "test");
         ComeHome();

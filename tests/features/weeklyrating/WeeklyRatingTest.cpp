@@ -23,7 +23,7 @@ struct WeeklyRating : GameWithServer {
         whenAsked = [=, this](const std::string& path) {
             if (path == claimed) answers[history] = NoHistory;
         };
-        app.clock.SetUtcTicks(DateTime(2026, 12, 16, 9).Ticks()); // a Wednesday
+        SetClock(DateTime(2026, 12, 16, 9)); // a Wednesday
         game->progress.SetLevelNumber(16);
         game->storage.Flush();
         Open();

@@ -119,7 +119,7 @@ TEST_F(UiManagerTest, AFrameThatIsMissingKeepsNobodyWaiting) {
 TEST_F(UiManagerTest, WhoWaitsForAWindowGoesWithTheGame) {
     int answers = 0;
     ui->Windows->Show("A");
-    ui->Windows->Show("B", EndOfQueue, FrameLayer::FrameCallback(), Engine::Completion<>([&] { ++answers; }).Shared());
+    ui->Windows->Show("B", EndOfQueue, FrameLayer::FrameCallback(), Engine::Completion<>([&] { ++answers; }));
     Wait();
     ui->Object().DestroyNow();
     EXPECT_EQ(answers, 0) << "it would find nothing any more";

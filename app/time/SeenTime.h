@@ -1,0 +1,19 @@
+#pragma once
+
+#include "base/DateTime.h"
+#include "base/Fields.h"
+
+namespace Dodi {
+
+/// The device's clock as the game goes by it where no server says what time it is. It never goes back: while the clock
+/// is wrong for a visit, nothing that the player has runs out, and no present comes twice.
+struct SeenTime {
+    Base::DateTime Clock, Time; // what the clock last showed, and what time that was
+    /// The last time that it went on by days, it went from here to there. The player was away, or it was set ahead.
+    Base::DateTime BeforeJump, AfterJump;
+
+    Base::DateTime Follow(Base::DateTime clock);
+    void Describe(Base::Fields& f) { FIELDS(f, Clock, Time, BeforeJump, AfterJump); }
+};
+
+} // namespace Dodi
