@@ -12,6 +12,7 @@
 #include "match3/screen/host/LevelPlayer.h"
 #include "match3/screen/session/Match3GameSession.h"
 #include "meta/MainManager.h"
+#include "meta/home/Home.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
 #include "minigames/framework/Minigame.h"
@@ -50,7 +51,10 @@ Engine::Routine GoHome(MainManager& game) {
 }
 
 void AddGameWords(Hand& hand, MainManager& game) {
-    AddWithNumber(hand, "level", [&game](int number) { game.progress.SetLevelNumber(number); });
+    AddWithNumber(hand, "level", [&game](int number) {
+        game.progress.SetLevelNumber(number);
+        if (game.CurrentHome) game.CurrentHome->Enter(GameState::Initializing); // with the events of that level
+    });
     AddWithNumber(hand, "coins", [&game](int count) { game.currencies.AddHardCurrency(count, {}, "developer"); });
     AddWithNumber(hand, "stars", [&game](int count) { game.currencies.AddSoftCurrency(count); });
     AddWithNumber(hand, "days", [](int count) {

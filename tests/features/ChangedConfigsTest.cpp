@@ -164,7 +164,7 @@ void WinTickets(ChangedConfigs& test) {
     event.ShowStartWindow();
     test.Play(1);
     test.Touch("playButton");
-    for (int i = 0; i < 5; ++i) test.Play(2), test.Touch("Dim");
+    for (int i = 0; i < 5; ++i) test.Play(2), test.TryTouch("Dim");
     ASSERT_EQ(event.State(), CupState::InProgress);
     event.Leaderboard()->SubmitPlayerScore(10'000);
     test.PassDays(0.2);
@@ -231,8 +231,8 @@ struct ChangedEvents : ChangedConfigs, testing::WithParamInterface<std::tuple<Wo
         for (int step = 0; step < 72; ++step) {
             if (step % 12 == 0) ComeHome();
             for (const char* button : {"Claim", "acceptButton", "continueButton", "TapArea", "clickArea", "Go", "Dim"})
-                Touch(button);
-            if (step % 24 == 5 || step % 24 == 23) Touch("closeButton"); // of what others offer him
+                TryTouch(button);
+            if (step % 24 == 5 || step % 24 == 23) TryTouch("closeButton"); // of what others offer him
             Play(0.5);
         }
     }

@@ -64,8 +64,8 @@ struct Calendar : GameWithFeatures {
     void GoThroughWindows() {
         for (int step = 0; step < 80 && IsShownSomething(); ++step) {
             for (const char* button : {"acceptButton", "claimButton", "Claim", "TapArea", "clickArea", "Dim", "Fade"})
-                Touch(button);
-            if (step % 6 == 5) Touch("closeButton");
+                TryTouch(button);
+            if (step % 6 == 5) TryTouch("closeButton");
             FindPass();
             Play(0.5);
             LeaveBoard();

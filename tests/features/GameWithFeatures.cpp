@@ -140,7 +140,7 @@ std::vector<std::string> GameWithFeatures::AcceptAll() {
             if (const auto* frame = (*layer)->Served(); frame && frame->IsActive()) {
                 if (std::ranges::find(seen, frame->Type()) == seen.end()) seen.push_back(frame->Type());
             }
-        for (const char* button : {"acceptButton", "claimButton", "continueButton", "Dim"}) Touch(button);
+        for (const char* button : {"acceptButton", "claimButton", "continueButton", "Dim"}) TryTouch(button);
         const auto* merge = game->features.FindFeature<MergeFeatureController>();
         if (merge && merge->IsTeaching()) Touch("MergeWidget(Clone)");
         FindPass();
@@ -203,10 +203,22 @@ Base::Connection GameWithFeatures::CountPayments(std::map<std::string, int>& pay
         });
 }
 
-void GameWithFeatures::Touch(const std::string& name) {
-    for (auto* button : game->ui.Object().GetAllBelow<Engine::Button>())
-        if (button->Object().Name() == name) button->Clicked.Raise();
+static std::string WithoutCopy(std::string name) {
+    const auto copy = name.find("(Clone)");
+    return name.substr(0, copy);
 }
+
+bool GameWithFeatures::TryTouch(const std::string& name) {
+    bool isThere = false;
+    for (auto* button : game->ui.Object().GetAllBelow<Engine::Button>()) {
+        if (WithoutCopy(button->Object().Name()) != WithoutCopy(name)) continue;
+        isThere = true;
+        button->Clicked.Raise();
+    }
+    return isThere;
+}
+
+void GameWithFeatures::Touch(const std::string& name) { EXPECT_TRUE(TryTouch(name)) << "There is no " << name; }
 
 void GameWithFeatures::TakePictures(const std::map<std::string, std::function<void()>>& ownActs) {
     const char *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");

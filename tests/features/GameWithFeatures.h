@@ -63,8 +63,10 @@ struct GameWithFeatures : testing::Test {
     }
     /// Counts in `payments` how often coins come, by their reason, until the game is opened anew.
     Base::Connection CountPayments(std::map<std::string, int>& payments);
-    /// Presses the buttons of this name that the player sees.
+    /// Presses the buttons of this name that the player sees. Without one the test fails,
     void Touch(const std::string& button);
+    /// or it learns that there is none.
+    bool TryTouch(const std::string& button);
 
     /// The window of this name that the player sees, or null.
     template <class T>

@@ -67,7 +67,7 @@ struct Greetings : GameWithFeatures {
             FindPass();
             if (++looks == 15) Touch("closeButton");
             if (looks < 30) continue;
-            for (const char* button : {"Dim", "claimButton", "acceptButton", "continueButton"}) Touch(button);
+            for (const char* button : {"Dim", "claimButton", "acceptButton", "continueButton"}) TryTouch(button);
         }
     }
 };

@@ -65,7 +65,8 @@ struct SpoiledWorld : GameWithFeatures {
     void LookAround() {
         ComeHome();
         AcceptAll();
-        for (const char* button : {"Claim", "acceptButton", "playButton", "clickArea", "Dim"}) Touch(button), Play(0.5);
+        for (const char* button : {"Claim", "acceptButton", "playButton", "clickArea", "Dim"})
+            TryTouch(button), Play(0.5);
         CloseWindows();
         game->states.SwitchToState(GameState::Match3);
         Play(2);

@@ -25,7 +25,8 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return true; }
 };
 
-/// Comes out of something and is collected at once.
+/// Comes out of something and is collected at once. Coins belong to the end of a level, or to one in which a bank is
+/// robbed: only then are they shown and paid, with the `RewardData` of the finish sequence.
 class ICoinCellObject : public CellObject<CoinCellObjectData> {
 public:
     explicit ICoinCellObject(const Origin& origin) : CellObject(origin, 1000) {}

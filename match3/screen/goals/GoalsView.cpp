@@ -49,7 +49,7 @@ void GoalsView::OnInit() {
     modelEvents += Owner().Observer().CellObjectObserverDestroyed.Subscribe(
         [this](const ICellObject& object) { FollowCoin(object); });
     if (const auto* finish = Owner().Observer().GetComponent<ILevelFinishSequenceBoardComponent>()) {
-        modelEvents += finish->CoinCollectionSwitch.Subscribe([this] { CoinItem(); });
+        modelEvents += finish->CoinCollectionSwitch.Subscribe([this] { SwitchToCoins(); });
         modelEvents += finish->ShowCompletePanel.Subscribe([this, finish] {
             // The coins of a bank are part of the reward, though some may still be on their way.
             coins = finish->CalculatedRewardData().TotalMoney();
@@ -131,14 +131,18 @@ void GoalsView::ShowMovesLeft(int count) {
 }
 
 void GoalsView::RevealReward() {
-    ActionScheduler.AddAction("goalscoinreveal", DeltaTime(coinRevealDelayMs), [this] { CoinItem(); });
+    ActionScheduler.AddAction("goalscoinreveal", DeltaTime(coinRevealDelayMs), [this] { SwitchToCoins(); });
+}
+
+void GoalsView::SwitchToCoins() {
+    if (coinItem || !panel) return;
+    coinItem = &panel->SwitchToCoinCollection(*Context().GetCustomObject<IObjectIconFactory>());
+    coinItem->Show(coins, false);
 }
 
 GoalItemView* GoalsView::CoinItem() {
-    if (!coinItem && panel) {
-        coinItem = &panel->SwitchToCoinCollection(*Context().GetCustomObject<IObjectIconFactory>());
-        coinItem->Show(coins, false);
-    }
+    const auto* finish = Owner().Observer().GetComponent<ILevelFinishSequenceBoardComponent>();
+    if (finish && finish->IsActive()) SwitchToCoins(); // the first ones may come before that
     return coinItem.Get();
 }
 

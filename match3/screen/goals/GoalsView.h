@@ -66,7 +66,9 @@ private:
     void Follow(Goal& goal, const LevelObjectiveUpdateData* data) const;
     void FollowCoin(const ICellObject& object);
     void CountCoins();
-    /// Null without a panel.
+    /// From now on.
+    void SwitchToCoins();
+    /// Null while the goals are still to be reached.
     GoalItemView* CoinItem();
     static void CountArrived(Goal& goal);
     void PlayArrivals(Goal& goal, DeltaTime dTime) const;

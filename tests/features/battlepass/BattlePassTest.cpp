@@ -139,7 +139,7 @@ TEST_F(BattlePassAtHome, WhoBuysTheGoldenPassGetsItsRewards) {
     Play(1);
     Touch("acceptButton"); // it is what he wants
     Play(8);
-    Touch("acceptButton"); // it is his
+    Touch("continueButton"); // it is his
     Play(2);
     EXPECT_TRUE(Passes()[0].IsPremiumActive);
     EXPECT_EQ(game->lives.MaxLivesCount(), lives + 3);
@@ -197,7 +197,7 @@ TEST_F(BattlePassAtHome, EachKindOfPassIsShownToThePlayerOnce) {
     const auto winterKey = picture("Key");
     PassDays(15); // January
     game->CurrentHome->Enter(GameState::Match3);
-    for (int i = 0; i < 6; ++i) Play(2), Touch("acceptButton"), Touch("Dim");
+    for (int i = 0; i < 6; ++i) Play(2), TryTouch("acceptButton"), TryTouch("Dim");
     ASSERT_EQ(Passes().size(), 2u);
     EXPECT_NE(picture("Key"), winterKey);
     EXPECT_FALSE(picture("Garland"));
@@ -249,7 +249,7 @@ TEST_F(BattlePassAtHome, WhatIsLeftIsPaidInTheEndAndTheNextOneBegins) {
     ASSERT_TRUE(ended);
     EXPECT_THAT(ended->Object().FindDescendant("description")->Get<Engine::Text>()->GetText(),
                 testing::HasSubstr(Engine::Translate("battlepass.name.jungle")));
-    for (const char* button : {"acceptButton", "closeButton", "Dim", "Dim"}) Touch(button), Play(8);
+    for (const char* button : {"acceptButton", "closeButton", "Dim", "Dim"}) TryTouch(button), Play(8);
     ASSERT_EQ(Passes().size(), 2u);
     EXPECT_TRUE(Passes()[0].Disposed);
     EXPECT_EQ(Passes()[1].InstanceId, 2);

@@ -151,7 +151,7 @@ TEST_F(CollectingEvents, FullPinatasAreBroken) {
     Touch("playButton");
     Play(1);
     ASSERT_TRUE(Window<RewardsWindow>("PinataRewardWindow"));
-    for (int i = 0; i < 7; ++i) Touch("Dim"), Play(0.4);
+    for (int i = 0; i < 7; ++i) TryTouch("Dim"), Play(0.4);
     Play(1);
     Touch("Dim");
     Play(8);

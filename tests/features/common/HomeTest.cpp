@@ -35,7 +35,7 @@ struct Homecoming : GameWithFeatures {
             if (!window && !game->ui.Popups->Served()) waited += 0.1;
             if (window && (windows.empty() || windows.back() != window->Type())) windows.push_back(window->Type());
             if (!takesAll) Touch("closeButton");
-            for (const char* button : {"claimButton", "closeButton", "acceptButton", "Dim"}) Touch(button);
+            for (const char* button : {"claimButton", "closeButton", "acceptButton", "Dim"}) TryTouch(button);
             FindPass();
             const auto* merge = game->features.FindFeature<MergeFeatureController>();
             if (merge && merge->IsTeaching()) Touch("MergeWidget(Clone)");

@@ -35,7 +35,7 @@ TEST_F(RewardWindows, AllOpenTheirChestAndAnswer) {
     for (const std::string& name : Names()) {
         bool isDone = false;
         Open(name, [&] { isDone = true; });
-        for (int i = 0; i < 30 && !isDone; ++i) Touch("Dim"), Play(0.5);
+        for (int i = 0; i < 30 && !isDone; ++i) TryTouch("Dim"), Play(0.5);
         EXPECT_TRUE(isDone) << name;
     }
 }

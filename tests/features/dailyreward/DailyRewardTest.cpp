@@ -30,7 +30,7 @@ struct DailyReward : GameWithFeatures {
         if (!window) return false;
         Touch("claimButton");
         Touch("claimButton");
-        for (int touch = 0; touch < 9 && game->CurrentHome->IsRewardsChainShowing(); ++touch) Play(2), Touch("Dim");
+        for (int touch = 0; touch < 9 && game->CurrentHome->IsRewardsChainShowing(); ++touch) Play(2), TryTouch("Dim");
         EXPECT_FALSE(game->CurrentHome->IsRewardsChainShowing()) << "the player may look around";
         return true;
     }

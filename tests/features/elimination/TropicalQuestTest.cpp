@@ -46,7 +46,7 @@ struct TropicalQuest : GameWithFeatures {
             Play(0.5);
             for (const char* name : {"TropicalQuestEventScreen", "TropicalQuestFinishRewardWindow"})
                 if (game->ui.FindActiveFrame(name) && std::ranges::find(seen, name) == seen.end()) seen.push_back(name);
-            for (const char* button : {"Continue", "Go", "Dim"}) Touch(button);
+            for (const char* button : {"Continue", "Go", "Dim"}) TryTouch(button);
         }
         EXPECT_TRUE(*isDone);
         return seen;
@@ -153,7 +153,7 @@ TEST_F(TropicalQuest, HowItEndedIsSeenAfterARestart) {
     const int coins = game->currencies.GetHardCurrency();
     const int share = Quest().CurrentCompetition()->GetFinalCashReward();
     comeBack();
-    for (int i = 0; i < 30 && State().CurrentState == EventState::GivingRewards; ++i) Touch("Go"), Play(0.5);
+    for (int i = 0; i < 30 && State().CurrentState == EventState::GivingRewards; ++i) TryTouch("Go"), Play(0.5);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + share);
     EXPECT_EQ(State().CurrentState, EventState::Cooldown);
 

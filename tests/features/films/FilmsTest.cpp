@@ -111,7 +111,7 @@ TEST_F(Films, BringABoosterForTheNextLevel) {
     Touch("Watch");
     Play(1);
     WatchFilm();
-    for (int touch = 0; touch < 8; ++touch) Touch("Dim"), Play(1);
+    for (int touch = 0; touch < 8; ++touch) TryTouch("Dim"), Play(1);
     auto* briefing = Window<LevelBriefingWindow>("LevelBriefingWindow");
     ASSERT_TRUE(briefing);
     EXPECT_FALSE(briefing->Offer().FindDescendant("Watch")->IsActive()) << "it has been seen";
@@ -175,7 +175,7 @@ TEST_F(Films, FollowAVictory) {
     Play(2);
     EXPECT_TRUE(Window<RewardsWindow>("AdsRewardWindow"));
     EXPECT_EQ(counter->Count(), coins) << "he doesn't know yet what is in the chest";
-    for (int touch = 0; touch < 8; ++touch) Touch("Dim"), Play(1);
+    for (int touch = 0; touch < 8; ++touch) TryTouch("Dim"), Play(1);
     EXPECT_EQ(counter->Count(), coins + 30);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 30);
 }
@@ -187,7 +187,7 @@ TEST_F(Films, AreOfferedForTheNextLevelAndAmongTheTasks) {
     ChooseFilmAmongTasks();
     WatchFilm();
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 50);
-    for (int touch = 0; touch < 8; ++touch) Touch("Dim"), Play(1);
+    for (int touch = 0; touch < 8; ++touch) TryTouch("Dim"), Play(1);
     game->CurrentHome->ShowQuestsWindow();
     Play(1);
     EXPECT_FALSE(FilmAmongTasks()) << "until the next one";
@@ -228,9 +228,8 @@ TEST_F(Roulette, IsFoundFromHome) {
 }
 
 TEST_F(Roulette, Pictures) {
-    TakePictures({{"films", [this] {
-                       game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 20; };
-                   }}});
+    TakePictures(
+        {{"films", [this] { game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 20; }; }}});
 }
 
 TEST_F(Films, Pictures) {

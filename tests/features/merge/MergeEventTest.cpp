@@ -92,6 +92,29 @@ TEST_F(MergeEvent, KeepsTheBoardWhileThePlayerIsAway) {
     EXPECT_EQ(Board()->Board().ObjectsList().size(), count - 1);
 }
 
+TEST_F(MergeEvent, AClockThatIsWrongForOneVisitTakesNothing) {
+    LearnAll();
+    Event().Pass->ActivatePremium();
+    Save().CollectedCards = {"own"};
+    game->storage.MarkForSaving<MergeFeatureSave>();
+    game->lives.StartOrExtendInfinityLivesMode(Base::TimeSpan::FromDays(90), ExpenseType::Free, "test");
+    game->storage.Save();
+    for (const double days : {-0.5, -2.0, -10.0, -20'000.0, 30.0}) {
+        for (const double turn : {days, -days}) {
+            PassDays(turn);
+            Open();
+            ComeHome();
+            AcceptAll();
+            CloseWindows();
+            game->storage.Save();
+        }
+        ASSERT_TRUE(Feature().CurrentEvent()) << days;
+        EXPECT_EQ(Event().Save.CollectedCards, std::vector<std::string>{"own"}) << days;
+        EXPECT_TRUE(Event().Save.BattlePass.IsPremiumActive && !Event().Save.IsCompleted) << days;
+        EXPECT_GT(game->lives.InfinityLivesModeTimeLeft().TotalDays(), 89) << days;
+    }
+}
+
 TEST_F(MergeEvent, OneThatNoConfigKnowsStandsInNobodysWay) {
     Save().ConfigId = "Gone";
     for (int start = 0; start < 2; ++start) {

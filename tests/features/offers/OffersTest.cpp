@@ -233,7 +233,7 @@ TEST_F(SingleOffers, AreSoldInManyPlacesUntilOneIsBought) {
     Touch("continueButton");
     Play(1);
     EXPECT_TRUE(game->ui.FindActiveFrame("SingleOfferPurchaseWindow"));
-    for (int touch = 0; touch < 5; ++touch) Touch("Dim"), Play(1.5);
+    for (int touch = 0; touch < 5; ++touch) TryTouch("Dim"), Play(1.5);
     EXPECT_EQ(lives->Offers().ChildCount(), 0u);
     EXPECT_EQ(CountOf<SingleOfferItem>(), 0u);
     ComeHome();

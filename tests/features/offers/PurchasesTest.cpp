@@ -49,7 +49,7 @@ struct Purchases : GameWithFeatures {
         Touch("MergeWidget(Clone)");
         for (int i = 0; i < 20; ++i) {
             Play(0.5);
-            for (const char* button : {"acceptButton", "continueButton", "Dim"}) Touch(button);
+            for (const char* button : {"acceptButton", "continueButton", "Dim"}) TryTouch(button);
         }
     }
     static Base::DateTime Tomorrow(const Engine::Application& app) {

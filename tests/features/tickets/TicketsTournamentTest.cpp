@@ -32,7 +32,7 @@ struct TicketsTournament : GameWithFeatures {
         Cup().ShowStartWindow();
         Play(1);
         Touch("playButton");
-        for (int i = 0; i < 4; ++i) Play(2), Touch("Dim"); // he takes his gift
+        for (int i = 0; i < 4; ++i) Play(2), TryTouch("Dim"); // he takes his gift
     }
     void FindTickets(int count) {
         for (; count > 0; --count) game->match3.Notify(Puzzle::Match3::CellObjectVantorre());

@@ -70,6 +70,11 @@ TEST_F(GoalsTest, CoinsAreCountedInPlaceOfGoals) {
         return camera.CanvasUI()->Object().GetBelow<GoalItemView>()->Object().Get<Engine::Image>()->GetColor();
     };
     const Base::Color ofPieces = colorOfItem();
+    put(4);
+    Play(3);
+    EXPECT_EQ(Shown("counter"), "3") << "a coin that falls meanwhile changes no goal";
+    view.Board().GetBoardComponent<GoalsView>()->RevealReward();
+    Play(1);
     put(7);
     Play(0.1);
     EXPECT_TRUE(view.Board().GetBoardComponent<GoalsView>()->InProgress());
@@ -77,7 +82,7 @@ TEST_F(GoalsTest, CoinsAreCountedInPlaceOfGoals) {
     Play(3);
     const auto counters = camera.CanvasUI()->Object().GetAllBelow<GoalItemView>();
     ASSERT_EQ(counters.size(), 1u);
-    EXPECT_EQ(counters[0]->Object().FindDescendant("counter")->Get<Engine::Text>()->GetText(), "12");
+    EXPECT_EQ(counters[0]->Object().FindDescendant("counter")->Get<Engine::Text>()->GetText(), "16");
     EXPECT_NE(colorOfItem(), ofPieces) << "coins have an item of their own";
 }
 
