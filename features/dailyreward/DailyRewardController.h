@@ -11,6 +11,7 @@ class MainManager;
 /// runs a longer way with chests, which forgives that.
 class DailyRewardEventController final : public GameFeature<DailyRewardEventConfig, DailyRewardStorage>,
                                          public IEnterMetaShowChainHandler,
+                                         public IPauseHandler,
                                          public IPushNotificationRegister {
 public:
     DailyRewardEventController(MainManager& game, const DailyRewardEventConfig& config);
@@ -19,6 +20,10 @@ public:
     int GetPriority() const override { return config.priority; }
     bool IsNeedLockInputBeforeShowChain() const override { return IsNeedToBeActive() && IsPresentDue(); }
     void Show(GameState from, Engine::Completion<Shown> done) override;
+    /// It may be another day when he comes back to the game.
+    void OnApplicationPause(bool isPaused, GameState gameState, bool isNothingHappens) override {
+        if (!isPaused && isNothingHappens && IsNeedLockInputBeforeShowChain()) Show(gameState, {});
+    }
     void RegisterPushNotifications() override;
 
 private:

@@ -276,7 +276,7 @@ void RaceController::ShowLevelsLeft() const {
 
 int RaceController::GetPriority() const {
     const auto race = ActualRace();
-    return race && race->CanClaim() ? config.ApplyRewardPriority : config.ShowPriority;
+    return race && race->IsOver() ? config.ApplyRewardPriority : config.ShowPriority;
 }
 
 bool RaceController::IsNeedLockInputBeforeShowChain() const {

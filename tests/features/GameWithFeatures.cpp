@@ -218,7 +218,9 @@ bool GameWithFeatures::TryTouch(const std::string& name) {
     return isThere;
 }
 
-void GameWithFeatures::Touch(const std::string& name) { EXPECT_TRUE(TryTouch(name)) << "There is no " << name; }
+void GameWithFeatures::Touch(const std::string& name, std::source_location from) {
+    if (!TryTouch(name)) ADD_FAILURE_AT(from.file_name(), static_cast<int>(from.line())) << "There is no " << name;
+}
 
 void GameWithFeatures::TakePictures(const std::map<std::string, std::function<void()>>& ownActs) {
     const char *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");

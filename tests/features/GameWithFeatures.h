@@ -13,6 +13,7 @@
 #include <functional>
 #include <map>
 #include <optional>
+#include <source_location>
 
 /// The game as it is shipped, with all its features or only some, played without a screen.
 struct GameWithFeatures : testing::Test {
@@ -64,7 +65,7 @@ struct GameWithFeatures : testing::Test {
     /// Counts in `payments` how often coins come, by their reason, until the game is opened anew.
     Base::Connection CountPayments(std::map<std::string, int>& payments);
     /// Presses the buttons of this name that the player sees. Without one the test fails,
-    void Touch(const std::string& button);
+    void Touch(const std::string& button, std::source_location from = std::source_location::current());
     /// or it learns that there is none.
     bool TryTouch(const std::string& button);
 

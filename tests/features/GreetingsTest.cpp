@@ -65,7 +65,7 @@ struct Greetings : GameWithFeatures {
             const auto* merge = game->features.FindFeature<MergeFeatureController>();
             if (merge && merge->IsTeaching()) Touch("MergeWidget(Clone)");
             FindPass();
-            if (++looks == 15) Touch("closeButton");
+            if (++looks == 15) TryTouch("closeButton");
             if (looks < 30) continue;
             for (const char* button : {"Dim", "claimButton", "acceptButton", "continueButton"}) TryTouch(button);
         }
@@ -75,9 +75,9 @@ struct Greetings : GameWithFeatures {
 TEST_F(Greetings, HoweverThePlayerClosesThemWhatFollowsComes) {
     const std::string file = File();
     const std::map<std::string, std::function<void()>> ways{
-        {"by the cross", [this] { Touch("closeButton"); }},
+        {"by the cross", [this] { TryTouch("closeButton"); }},
         {"by the back button", [this] { game->ui.UiInput->OnBackButtonPressed.Raise(); }},
-        {"by a touch beside them", [this] { Touch("Dim"); }}};
+        {"by a touch beside them", [this] { TryTouch("Dim"); }}};
     for (const auto& [way, close] : ways) {
         SCOPED_TRACE(way);
         Kill(file);

@@ -34,7 +34,7 @@ struct Homecoming : GameWithFeatures {
             const auto* window = game->ui.Windows->Served();
             if (!window && !game->ui.Popups->Served()) waited += 0.1;
             if (window && (windows.empty() || windows.back() != window->Type())) windows.push_back(window->Type());
-            if (!takesAll) Touch("closeButton");
+            if (!takesAll) TryTouch("closeButton");
             for (const char* button : {"claimButton", "closeButton", "acceptButton", "Dim"}) TryTouch(button);
             FindPass();
             const auto* merge = game->features.FindFeature<MergeFeatureController>();

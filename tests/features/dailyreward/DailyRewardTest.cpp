@@ -6,6 +6,7 @@
 #include "features/dailyreward/DailyRewardWindow.h"
 #include "meta/home/Home.h"
 #include "meta/match3/Match3Progress.h"
+#include "meta/quests/MetagameManager.h"
 #include "sdk/notifications/NotificationManager.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
@@ -57,6 +58,17 @@ TEST_F(DailyReward, IsTakenOncePerDay) {
     Open();
     ComeHome();
     EXPECT_FALSE(Window<DailyRewardWindow>("DailyRewardWindow")) << "it lasts";
+}
+
+TEST_F(DailyReward, WaitsForWhoComesBackToTheGameOnAnotherDay) {
+    EXPECT_TRUE(Take());
+    CloseWindows();
+    for (int i = 0; i < 2; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().front()); // no newcomer
+    app.Pause();
+    PassDays(1);
+    app.Resume();
+    Play(1);
+    EXPECT_TRUE(Window<DailyRewardWindow>("DailyRewardWindow"));
 }
 
 TEST_F(DailyReward, CanBeExplainedFirst) {

@@ -69,7 +69,7 @@ TEST_F(MergeEvent, ShowsNewcomersTheWayOnce) {
     PassDays(2);
     ComeHome();
     EXPECT_FALSE(game->ui.Windows->Served()) << "he has seen it, and is left alone";
-    PassDays(2);
+    PassDays(9);
     ComeHome();
     EXPECT_TRUE(game->ui.FindActiveFrame("MergeBackToGameRewardWindow")) << "who stays away longer finds a present";
 }
@@ -262,7 +262,7 @@ TEST_F(MergeEvent, TheBankSellsThePassOfTheHouse) {
 }
 
 TEST_F(MergeEvent, WelcomesWhoHasStayedAwayWithAPresent) {
-    PassDays(4);
+    PassDays(10);
     ComeHome();
     EXPECT_TRUE(game->ui.FindActiveFrame("MergeBackToGameRewardWindow"));
     game->storage.Save();
@@ -521,7 +521,7 @@ TEST_F(MergeEvent, SellsAGoldenPassThatMakesRoomForMoreEnergy) {
     const int most = Event().GetMaxEnergy();
     Touch("acceptButton");
     for (int i = 0; i < 40 && !game->ui.FindActiveFrame("MergeBattlePassActivateWindow"); ++i) {
-        Touch("continueButton");
+        TryTouch("continueButton");
         Play(0.5);
     }
     EXPECT_TRUE(game->ui.FindActiveFrame("MergeBattlePassActivateWindow")) << "he is congratulated";

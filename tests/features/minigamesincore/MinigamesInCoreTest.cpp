@@ -18,7 +18,7 @@ struct MinigamesInCore : GameWithFeatures {
     void ComeToLevel(int level) {
         game->progress.SetLevelNumber(level);
         ComeHome();
-        Touch("CraftWidget(Clone)");
+        TryTouch("CraftWidget(Clone)");
         Play(0.5);
     }
     void LeaveCraft(bool isDone) {

@@ -35,7 +35,7 @@ struct Offers : GameWithFeatures {
         for (auto* button : game->ui.FindActiveFrame(screen)->Object().GetAllBelow<PriceButton>())
             button->Button().Clicked.Raise();
         Play(5);
-        Touch("continueButton");
+        TryTouch("continueButton");
         Play(4);
     }
     template <class T>

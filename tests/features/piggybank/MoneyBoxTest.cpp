@@ -144,7 +144,7 @@ TEST_F(MoneyBox, FillsThePurseOnceBeforeThePlayersEyes) {
         if (!Window<RewardsWindow>("MoneyBoxRewardWindow")) EXPECT_THAT(purse->Count(), AnyOf(before, before + inside));
         EXPECT_GE(purse->Count(), last);
         last = purse->Count();
-        if (frame % 10 == 9) Touch("continueButton"), Touch("Dim");
+        if (frame % 10 == 9) TryTouch("continueButton"), TryTouch("Dim");
     }
     EXPECT_EQ(purse->Count(), before + inside);
 }

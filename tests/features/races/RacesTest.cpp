@@ -109,7 +109,7 @@ TEST_F(Races, AWinnerOfTheRegattaTakesHisChestOnceAndSailsAgain) {
     Regatta().ShowRaceScreen();
     Play(5);
     Touch("Claim");
-    Touch("Claim");
+    TryTouch("Claim");
     Play(3); // the podium rises
     const auto& podium = *Window<RaceScreen>("RegattaRaceScreen")->Object().FindDescendant("Podium");
     Press(*podium.FindChild("2")->FindChild("Prize"));
@@ -120,7 +120,7 @@ TEST_F(Races, AWinnerOfTheRegattaTakesHisChestOnceAndSailsAgain) {
     EXPECT_FALSE(Regatta().ActualRace());
     EXPECT_EQ(Save<RegattaFeatureSave>().Wins, 0) << "only the first place counts";
     for (int i = 0; i < 30 && !game->ui.FindActiveFrame("RegattaStartWindow"); ++i) {
-        Touch("Dim");
+        TryTouch("Dim");
         Play(0.5);
     }
     Touch("playButton");

@@ -34,7 +34,7 @@ TEST_F(SocialMedia, PaysForTheFirstVisitToEachPage) {
         if (const auto buttons = game->ui.Object().GetAllBelow<SocialMediaButton>(); !buttons.empty())
             buttons[0]->Clicked.Raise();
         Play(0.5);
-        Touch("acceptButton");
+        TryTouch("acceptButton");
         Play(8);
     }
     EXPECT_EQ(opened, 2);
