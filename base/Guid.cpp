@@ -11,7 +11,8 @@ namespace Base {
 std::string NewGuid() {
     std::random_device random;
     std::string bytes;
-    for (int i = 0; i < 16; ++i) bytes += static_cast<char>(random());
+    while (bytes.size() < 16)
+        for (auto four = random(), i = 0u; i < 4; ++i, four >>= 8) bytes += static_cast<char>(four);
     bytes[6] = static_cast<char>((bytes[6] & 0x0f) | 0x40); // made at random
     bytes[8] = static_cast<char>((bytes[8] & 0x3f) | 0x80);
     std::string guid = BytesToHex(bytes);

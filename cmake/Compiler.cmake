@@ -16,7 +16,8 @@ endif()
 
 find_program(MOLD mold)
 if(MOLD)
-    target_link_options(compiler INTERFACE -fuse-ld=mold)
+    # What players run keeps functions that are alike only once.
+    target_link_options(compiler INTERFACE -fuse-ld=mold $<$<CONFIG:Release>:-Wl,--icf=safe>)
 endif()
 
 find_program(CCACHE ccache)

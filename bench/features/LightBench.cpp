@@ -33,10 +33,10 @@ namespace {
 
 const std::string Folder = std::filesystem::temp_directory_path() / ("light-bench-" + std::to_string(getpid()));
 
-/// That the processor has worked for this thread, whatever else it does.
-double Milliseconds() {
+/// That the processor has worked for this thread, or for the whole game, whatever else it does.
+double Milliseconds(clockid_t clock = CLOCK_THREAD_CPUTIME_ID) {
     timespec time{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    clock_gettime(clock, &time);
     return 1e3 * static_cast<double>(time.tv_sec) + 1e-6 * static_cast<double>(time.tv_nsec);
 }
 
@@ -98,6 +98,18 @@ struct Phone {
     }
 };
 
+/// Until the home screen stands still; nothing is drawn.
+void Start(benchmark::State& state) {
+    for (auto _ : state) {
+        const double before = Milliseconds(CLOCK_PROCESS_CPUTIME_ID);
+        Phone phone;
+        phone.Start();
+        phone.app.drawing.isOn = false;
+        for (int frame = 0; frame < 400; ++frame) phone.app.RunFrame(1 / 60.0);
+        state.counters["work until frame 400, ms"] = Milliseconds(CLOCK_PROCESS_CPUTIME_ID) - before;
+    }
+}
+
 void FirstMinuteAtHome(benchmark::State& state) {
     for (auto _ : state) {
         Phone phone;
@@ -123,6 +135,7 @@ void Craft(benchmark::State& state, const char* minigame, const char* environmen
         Phone phone;
         phone.Start();
         phone.Play(5);
+        phone.longest = 0;
         QuonMinigames::QuonEnvironment host({});
         host.EnterMinigame({.minigameId = minigame, .environmentId = environment});
         phone.Play(10);
@@ -130,9 +143,14 @@ void Craft(benchmark::State& state, const char* minigame, const char* environmen
     }
 }
 
+BENCHMARK(Start)->Iterations(1)->Unit(benchmark::kSecond);
 BENCHMARK(FirstMinuteAtHome)->Iterations(1)->Unit(benchmark::kSecond);
 BENCHMARK(FirstLevel)->Iterations(1)->Unit(benchmark::kSecond);
 BENCHMARK_CAPTURE(Craft, Repair, "Repair", "Table")->Iterations(1)->Unit(benchmark::kSecond);
-BENCHMARK_CAPTURE(Craft, Painting, "Pendulum", "Sunset")->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(Craft, Pendulum, "Pendulum", "Sunset")->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(Craft, StringPull, "StringPull", "Petals")->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(Craft, Vase, "Pottery", "Vase")->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(Craft, Cat, "Sculpting", "Cat")->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(Craft, Bouquet, "Bouquet", "Spring")->Iterations(1)->Unit(benchmark::kSecond);
 
 } // namespace

@@ -7,6 +7,7 @@
 #include "engine/content/FieldReader.h"
 #include "engine/content/RegisterEngine.h"
 #include "engine/content/TemplateLoader.h"
+#include "engine/drawing/Blocks.h"
 #include "engine/files/Files.h"
 #include "engine/scene/Copy.h"
 
@@ -278,6 +279,7 @@ void Content::Run() {
 }
 
 void Content::UnloadUnused() {
+    ForgetUnpackers();
     for (bool found = true; found;) { // what an unused asset held may be unused in turn
         found = false;
         for (auto& [key, kind] : store->kinds) {

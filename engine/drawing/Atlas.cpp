@@ -16,20 +16,23 @@ namespace {
 
 using Json = nlohmann::json;
 
+Base::Vector2 ToVector(const Json& from) {
+    const auto two = from.get<std::array<float, 2>>();
+    return {two[0], two[1]};
+}
+
 Sprite ReadSprite(const Json& from, std::shared_ptr<Texture> texture) {
-    const auto numbers = [&](const char* key) { return from.at(key).get<std::array<float, 4>>(); };
-    const auto pair = [&](const char* key) {
-        const auto two = from.at(key).get<std::array<float, 2>>();
-        return Base::Vector2(two[0], two[1]);
-    };
     Sprite sprite;
-    const auto rectangle = numbers("rectangle"), border = numbers("border");
+    const auto rectangle = from.at("rectangle").get<std::array<float, 4>>();
     sprite.rectangle = {rectangle[0], rectangle[1], rectangle[2], rectangle[3]};
-    sprite.border = {border[0], border[1], border[2], border[3]};
-    sprite.pixelSize = pair("size");
-    sprite.trimmed = pair("trimmed");
-    sprite.pivot = pair("pivot");
-    sprite.pixelsPerUnit = from.at("pixelsPerUnit");
+    sprite.pixelSize = ToVector(from.at("size"));
+    sprite.trimmed = ToVector(from.at("trimmed"));
+    if (const auto pivot = from.find("pivot"); pivot != from.end()) sprite.pivot = ToVector(*pivot);
+    if (const auto border = from.find("border"); border != from.end()) {
+        const auto sides = border->get<std::array<float, 4>>();
+        sprite.border = {sides[0], sides[1], sides[2], sides[3]};
+    }
+    sprite.pixelsPerUnit = from.value("pixelsPerUnit", sprite.pixelsPerUnit);
     const Base::Vector2 end = sprite.rectangle.Max();
     if (sprite.rectangle.x < 0 || sprite.rectangle.y < 0 || end.x > float(texture->width) ||
         end.y > float(texture->height) || !(sprite.pixelsPerUnit > 0))

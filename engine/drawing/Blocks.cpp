@@ -14,6 +14,7 @@ extern "C" {
 #include <atomic>
 #include <cstring>
 #include <fstream>
+#include <mutex>
 #include <optional>
 #include <stdexcept>
 #include <thread>
@@ -47,6 +48,32 @@ Codec MakeCodec(unsigned flags) {
     return {made, astcenc_context_free};
 }
 
+/// Those that unpack wait here for the next picture. Two threads can't share one.
+class Unpackers {
+public:
+    Codec Take() {
+        const std::lock_guard lock(mutex);
+        // Ours are the only pictures it has to know: so it is made in a third of the time.
+        if (idle.empty()) return MakeCodec(ASTCENC_FLG_DECOMPRESS_ONLY | ASTCENC_FLG_SELF_DECOMPRESS_ONLY);
+        Codec last = std::move(idle.back());
+        idle.pop_back();
+        return last;
+    }
+    void Return(Codec codec) {
+        const std::lock_guard lock(mutex);
+        idle.push_back(std::move(codec));
+    }
+    void Forget() {
+        const std::lock_guard lock(mutex);
+        idle.clear();
+    }
+
+private:
+    std::mutex mutex;
+    std::vector<Codec> idle;
+};
+Unpackers unpackers;
+
 astcenc_image ImageOver(void*& rgba, int width, int height) {
     return {unsigned(width), unsigned(height), 1, ASTCENC_TYPE_U8, &rgba};
 }
@@ -77,18 +104,20 @@ Blocks ToBlocks(const Pixels& rgba, int width, int height) {
 }
 
 Pixels ToRgba(const Blocks& blocks) {
-    thread_local const Codec ofThread = MakeCodec(ASTCENC_FLG_DECOMPRESS_ONLY);
-    astcenc_context* const codec = ofThread.get();
+    Codec codec = unpackers.Take();
     Pixels rgba(std::size_t(blocks.width) * std::size_t(blocks.height) * 4);
     const auto* const from = reinterpret_cast<const std::uint8_t*>(blocks.bytes.data());
     void* to = rgba.data();
     astcenc_image image = ImageOver(to, blocks.width, blocks.height);
-    astcenc_decompress_reset(codec);
+    astcenc_decompress_reset(codec.get());
     Share(blocks, [&](unsigned thread) {
-        return astcenc_decompress_image(codec, from, blocks.bytes.size(), &image, &AsTheyAre, thread);
+        return astcenc_decompress_image(codec.get(), from, blocks.bytes.size(), &image, &AsTheyAre, thread);
     });
+    unpackers.Return(std::move(codec));
     return rgba;
 }
+
+void ForgetUnpackers() { unpackers.Forget(); }
 
 // --- their files
 

@@ -135,19 +135,32 @@ void Drawing::Run() {
     if (!device || !isOn) return;
     device->antialiasing = antialiasing;
     device->shadows = shadows;
-    device->BeginFrame(App().screen.Size());
     constexpr double roundTime = 3600; // floats count it finely enough
     forAllShaders.SetFloat("_Time", static_cast<float>(std::fmod(App().clock.Now(), roundTime)));
     Painter painter(ViewOf(nullptr));
-    for (Camera* camera : Cameras()) {
-        painter.Reset(camera->GetView());
-        Paint(painter, camera);
-        device->Draw(painter, camera->target.get(), camera->clear, camera->background, forAllShaders);
-        ApplyEffects(*camera, *device);
+    const auto draw = [&](bool onlyLooks) {
+        const auto draw = [&](const Camera* camera) {
+            painter.Reset(ViewOf(camera));
+            Paint(painter, camera); // which may draw into textures
+            device->onlyLooks = onlyLooks;
+            if (camera) {
+                device->Draw(painter, camera->target.get(), camera->clear, camera->background, forAllShaders);
+                ApplyEffects(*camera, *device);
+            } else {
+                device->Draw(painter, nullptr, Clear::Nothing, {}, forAllShaders);
+            }
+            device->onlyLooks = false;
+        };
+        for (const Camera* camera : Cameras()) draw(camera);
+        draw(nullptr);
+    };
+    const Base::Vector2 size = App().screen.Size();
+    if (device->BeginTrial(size)) {
+        draw(true);
+        if (device->EndTrial()) return;
     }
-    painter.Reset(ViewOf(nullptr));
-    Paint(painter, nullptr);
-    device->Draw(painter, nullptr, Clear::Nothing, {}, forAllShaders);
+    device->BeginFrame(size);
+    draw(false);
     device->EndFrame();
 }
 

@@ -1,19 +1,16 @@
 #include "engine/drawing/GraphicsDevice.h"
 
-#include "engine/app/Log.h"
-#include "engine/drawing/Blocks.h"
 #include "engine/drawing/Camera.h"
+#include "engine/drawing/ChipTextures.h"
+#include "engine/drawing/Look.h"
 #include "engine/drawing/Material.h"
 #include "engine/drawing/Mesh.h"
 #include "engine/drawing/Painter.h"
 #include "engine/drawing/Programs.h"
 #include "engine/drawing/Shader.h"
 #include "engine/drawing/ShadowMap.h"
-#include "engine/drawing/Texture.h"
 
-#include <EGL/egl.h>
 #include <GLES2/gl2ext.h>
-#include <GLES3/gl3.h>
 
 #include <algorithm>
 #include <cstddef>
@@ -28,144 +25,6 @@ namespace Engine {
 namespace {
 
 using Stencil = Painter::Stencil;
-
-/// As long as it is there, so is the graphics context, and what was made in it is to be released by hand.
-struct ChipMemory {
-    std::size_t bytes = 0; // of all textures
-};
-
-/// A texture that can be drawn with and into.
-struct ChipTexture {
-    ChipTexture(int width, int height, const std::shared_ptr<ChipMemory>& memory)
-        : width(width), height(height), memory(memory) {
-        glGenTextures(1, &name);
-    }
-    ChipTexture(const ChipTexture&) = delete;
-    ChipTexture& operator=(const ChipTexture&) = delete;
-    ~ChipTexture() {
-        const auto lasting = memory.lock();
-        if (!lasting) return; // went with its context
-        lasting->bytes -= bytes;
-        glDeleteTextures(1, &name);
-        glDeleteRenderbuffers(1, &depth);
-        glDeleteFramebuffers(1, &frame);
-    }
-
-    void Count(std::size_t more) {
-        bytes += more;
-        memory.lock()->bytes += more;
-    }
-
-    void MakeDrawable(bool smooth, const Texture::Surface& surface = {}) {
-        stepsAreOld = surface.steps > 1;
-        if (frame) return;
-        glBindTexture(GL_TEXTURE_2D, name);
-        if (!stepsAreOld) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, smooth ? GL_LINEAR : GL_NEAREST);
-        GLint before = 0; // it may become drawable while another one is drawn into
-        glGetIntegerv(GL_FRAMEBUFFER_BINDING, &before);
-        glGenFramebuffers(1, &frame);
-        glBindFramebuffer(GL_FRAMEBUFFER, frame);
-        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, name, 0);
-        if (surface.depthBits > 0) {
-            const bool hasStencil = surface.depthBits > 16;
-            glGenRenderbuffers(1, &depth);
-            glBindRenderbuffer(GL_RENDERBUFFER, depth);
-            glRenderbufferStorage(GL_RENDERBUFFER, hasStencil ? GL_DEPTH24_STENCIL8 : GL_DEPTH_COMPONENT16, width,
-                                  height);
-            glFramebufferRenderbuffer(GL_FRAMEBUFFER, hasStencil ? GL_DEPTH_STENCIL_ATTACHMENT : GL_DEPTH_ATTACHMENT,
-                                      GL_RENDERBUFFER, depth);
-            Count(std::size_t(width) * std::size_t(height) * (hasStencil ? 4 : 2));
-        }
-        if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
-            throw std::runtime_error("The graphics driver cannot draw into a picture of this kind");
-        glBindFramebuffer(GL_FRAMEBUFFER, GLuint(before));
-    }
-
-    const int width, height;
-    GLuint name = 0, depth = 0, frame = 0;
-    std::size_t bytes = 0;
-    bool stepsAreOld = false;      // it was drawn into since its smaller copies were made
-    std::shared_ptr<Texture> kept; // what was drawn into it, for the next device
-    const std::weak_ptr<ChipMemory> memory;
-};
-
-bool HasExtension(std::string_view name) {
-    GLint count = 0;
-    glGetIntegerv(GL_NUM_EXTENSIONS, &count);
-    for (GLuint i = 0; i < GLuint(count); ++i)
-        if (name == reinterpret_cast<const char*>(glGetStringi(GL_EXTENSIONS, i))) return true;
-    return false;
-}
-
-/// Several samples a pixel, to be put together in a texture. Chips that draw tile by tile do that on the way, and never
-/// store the samples; others take the memory for them.
-class ChipSamples {
-public:
-    ChipSamples(int width, int height, int samples) : width(width), height(height), samples(samples) {
-        glGenFramebuffers(1, &frame);
-        glGenRenderbuffers(2, buffers);
-    }
-    ChipSamples(const ChipSamples&) = delete;
-    ~ChipSamples() {
-        glDeleteRenderbuffers(2, buffers);
-        glDeleteFramebuffers(1, &frame);
-    }
-
-    bool Suit(const ChipTexture& other, int wanted) const {
-        return samples == wanted && width == other.width && height == other.height;
-    }
-
-    /// To draw into the texture. 0 when the driver will not do it.
-    GLuint FrameOf(const ChipTexture& texture) {
-        glBindFramebuffer(GL_FRAMEBUFFER, frame);
-        if (!isWhole) isWhole = DrawThrough(texture.name) || Store();
-        if (attach) attach(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture.name, 0, samples);
-        return *isWhole ? frame : 0;
-    }
-
-    /// When all is drawn.
-    void PutTogether(GLuint target, const Base::Rect& part) const {
-        constexpr GLenum spent[] = {GL_DEPTH_STENCIL_ATTACHMENT, GL_COLOR_ATTACHMENT0};
-        if (attach) return glInvalidateFramebuffer(GL_FRAMEBUFFER, 1, spent);
-        const auto x = GLint(part.x), y = GLint(part.y), right = x + GLint(part.width), top = y + GLint(part.height);
-        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, target);
-        glBlitFramebuffer(x, y, right, top, x, y, right, top, GL_COLOR_BUFFER_BIT, GL_NEAREST);
-        glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 2, spent);
-    }
-
-private:
-    bool DrawThrough(GLuint texture) {
-        if (!HasExtension("GL_EXT_multisampled_render_to_texture")) return false;
-        attach = reinterpret_cast<PFNGLFRAMEBUFFERTEXTURE2DMULTISAMPLEEXTPROC>(
-            eglGetProcAddress("glFramebufferTexture2DMultisampleEXT"));
-        const auto store = reinterpret_cast<PFNGLRENDERBUFFERSTORAGEMULTISAMPLEEXTPROC>(
-            eglGetProcAddress("glRenderbufferStorageMultisampleEXT"));
-        if (attach && store) {
-            attach(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0, samples);
-            glBindRenderbuffer(GL_RENDERBUFFER, buffers[0]);
-            store(GL_RENDERBUFFER, samples, GL_DEPTH24_STENCIL8, width, height);
-            glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, buffers[0]);
-            if (glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE) return true;
-        }
-        attach = nullptr;
-        return false;
-    }
-    bool Store() {
-        constexpr GLenum formats[] = {GL_RGBA8, GL_DEPTH24_STENCIL8},
-                         places[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_STENCIL_ATTACHMENT};
-        for (int i = 0; i < 2; ++i) {
-            glBindRenderbuffer(GL_RENDERBUFFER, buffers[i]);
-            glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, formats[i], width, height);
-            glFramebufferRenderbuffer(GL_FRAMEBUFFER, places[i], GL_RENDERBUFFER, buffers[i]);
-        }
-        return glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
-    }
-
-    const int width, height, samples;
-    GLuint frame = 0, buffers[2] = {};
-    PFNGLFRAMEBUFFERTEXTURE2DMULTISAMPLEEXTPROC attach = nullptr; // of chips that put them together on the way
-    std::optional<bool> isWhole;                                  // once somebody has tried
-};
 
 /// The corners and triangles of a mesh.
 struct ChipMesh {
@@ -182,6 +41,7 @@ struct ChipMesh {
     }
 
     GLuint vertexArray = 0, buffers[2] = {};
+    std::uint64_t look = 0; // another one after each change
     const std::weak_ptr<ChipMemory> memory;
 };
 
@@ -246,53 +106,23 @@ constexpr GLuint SpriteMaskBit = 0x80, LevelBits = 0x7F;
 } // namespace
 
 struct GraphicsDevice::Chip {
-    const std::shared_ptr<ChipMemory> memory = std::make_shared<ChipMemory>();
-    bool takesBlocks = false;
+    explicit Chip(bool mayTakeBlocks) : textures(mayTakeBlocks) {}
+
+    Textures textures;
     Programs programs;
     std::unique_ptr<ChipTexture> frame;
-    std::unique_ptr<ChipSamples> samples; // of the picture that was last drawn with several
     std::unique_ptr<ShadowMap> shadowMap; // as long as there are shadows
     GLuint vertexArray = 0, vertexBuffer = 0, indexBuffer = 0;
     ChipStopwatch stopwatch;
     Texture white{1, 1};
     const Material plain, solid{"Solid"};
 
-    struct Lent {
-        std::shared_ptr<Texture> target;
-        bool wasUsed; // in this frame
-    };
-    std::vector<Lent> lent;
-    std::vector<std::weak_ptr<ChipTexture>> targets; // that others own
+    Look look;                  // of the frame so far
+    std::uint64_t lastLook = 0; // of the last whole frame
+    bool isStill = false;       // that was like the one before it
+    bool hasNews = false;
 
-    /// The chip's counterpart, with all pixels that have changed.
-    ChipTexture& Take(const Texture& texture);
-    /// The same, to draw into it or to read it back.
-    ChipTexture& TakeTarget(const Texture& texture) {
-        ChipTexture& target = Take(texture);
-        if (!target.frame) targets.push_back(std::static_pointer_cast<ChipTexture>(texture.onDevice));
-        target.MakeDrawable(texture.smooth, texture.surface);
-        return target;
-    }
-    void SendBlocks(const Texture& texture, int steps, ChipTexture& to) const;
     void Draw(const Mesh& mesh);
-    /// None when the driver will not do it.
-    GLuint FrameWithSamples(const ChipTexture& surface, int wanted) {
-        GLint most = 1;
-        glGetIntegerv(GL_MAX_SAMPLES, &most);
-        const int count = std::min(wanted, most);
-        if (!samples || !samples->Suit(surface, count))
-            samples = std::make_unique<ChipSamples>(surface.width, surface.height, count);
-        return samples->FrameOf(surface);
-    }
-
-    std::unique_ptr<ChipTexture> MakeFrame(int width, int height) {
-        auto made = std::make_unique<ChipTexture>(width, height, memory);
-        glBindTexture(GL_TEXTURE_2D, made->name);
-        glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, width, height);
-        made->Count(std::size_t(width) * std::size_t(height) * 4);
-        made->MakeDrawable(true);
-        return made;
-    }
 
     /// What a shader reads under this name: the renderer's own value, the material's, or the one for all.
     struct Values {
@@ -311,6 +141,8 @@ struct GraphicsDevice::Chip {
         }
     };
 
+    Look LookOf(const Painter& painter, const ShaderValues& forAllShaders);
+    std::uint64_t LookOf(const Mesh& mesh);
     void Tell(const Uniform& uniform, const Values& values, const Texture* mainTexture);
     /// What is drawn next looks as the batch says.
     const Program& Prepare(const Painter::Batch& batch, const Values& values, const float (&clip)[16],
@@ -321,99 +153,12 @@ struct GraphicsDevice::Chip {
     void SetStencil(const Stencil& stencil, const Values& values);
 };
 
-/// From their file into the texture that is bound. Where the chip takes no blocks, they are unpacked.
-void GraphicsDevice::Chip::SendBlocks(const Texture& texture, int steps, ChipTexture& to) const {
-    const auto blocks = ReadBlocks(texture, steps);
-    if (!blocks) {
-        Log::Error(blocks.GetError().ToText());
-        constexpr std::uint8_t invisible[4] = {};
-        glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, 1, 1);
-        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, invisible);
-        return;
-    }
-    const GLenum format = takesBlocks ? GL_COMPRESSED_RGBA_ASTC_6x6_KHR : GL_RGBA8;
-    glTexStorage2D(GL_TEXTURE_2D, GLsizei(blocks->size()), format, texture.width, texture.height);
-    for (GLint i = 0; const Blocks& step : *blocks) {
-        if (takesBlocks) {
-            glCompressedTexSubImage2D(GL_TEXTURE_2D, i++, 0, 0, step.width, step.height, format,
-                                      GLsizei(step.bytes.size()), step.bytes.data());
-            to.Count(step.bytes.size());
-        } else {
-            const auto pixels = ToRgba(step);
-            glTexSubImage2D(GL_TEXTURE_2D, i++, 0, 0, step.width, step.height, GL_RGBA, GL_UNSIGNED_BYTE,
-                            pixels.data());
-            to.Count(pixels.size());
-        }
-    }
-}
-
-ChipTexture& GraphicsDevice::Chip::Take(const Texture& texture) {
-    auto known = std::static_pointer_cast<ChipTexture>(texture.onDevice);
-    const bool isAlpha = texture.format == Texture::Format::Alpha, isBlocks = texture.format == Texture::Format::Blocks;
-    // Smaller copies, for when it is drawn small.
-    const bool isTarget = texture.format == Texture::Format::Target;
-    const bool hasSteps = texture.smooth && (isTarget ? texture.surface.steps > 1 : !isAlpha);
-    std::shared_ptr<Texture> kept;
-    if (!known || known->memory.lock() != memory) {
-        if (known) kept = known->kept;
-        known = std::make_shared<ChipTexture>(texture.width, texture.height, memory);
-        texture.onDevice = known;
-        texture.changedFrom = 0;
-        texture.changedTo = texture.height;
-        glBindTexture(GL_TEXTURE_2D, known->name);
-        glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-        int steps = 1;
-        for (int side = std::max(texture.width, texture.height); hasSteps && side > 1; side /= 2) ++steps;
-        if (isTarget) steps = std::clamp(texture.surface.steps, 1, steps);
-        if (isBlocks) {
-            SendBlocks(texture, steps, *known);
-        } else {
-            constexpr GLenum colors[] = {GL_RGBA8, GL_RGBA4, GL_RGB5_A1};
-            const auto kind = isTarget ? static_cast<std::size_t>(texture.surface.colors) : 0;
-            glTexStorage2D(GL_TEXTURE_2D, steps, isAlpha ? GL_R8 : colors[kind], texture.width, texture.height);
-            const std::size_t bytes = std::size_t(texture.width) * std::size_t(texture.height) *
-                                      (isAlpha ? 1
-                                       : kind  ? 2
-                                               : 4);
-            known->Count(hasSteps ? bytes * 4 / 3 : bytes);
-        }
-        if (isAlpha)
-            for (const GLenum channel : {GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B, GL_TEXTURE_SWIZZLE_A})
-                glTexParameteri(GL_TEXTURE_2D, channel, GL_RED);
-        const GLint edge = texture.repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, edge);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, edge);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, texture.smooth ? GL_LINEAR : GL_NEAREST);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER,
-                        hasSteps         ? GL_LINEAR_MIPMAP_LINEAR
-                        : texture.smooth ? GL_LINEAR
-                                         : GL_NEAREST);
-    }
-    const auto& pixels = kept ? kept->pixels : texture.pixels;
-    if (texture.changedFrom < texture.changedTo && !pixels.empty()) {
-        const std::size_t row = std::size_t(texture.width) * std::size_t(texture.BytesPerPixel());
-        glBindTexture(GL_TEXTURE_2D, known->name);
-        glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, texture.changedFrom, texture.width,
-                        texture.changedTo - texture.changedFrom, isAlpha ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE,
-                        &pixels[row * std::size_t(texture.changedFrom)]);
-        if (hasSteps) glGenerateMipmap(GL_TEXTURE_2D);
-        texture.changedFrom = texture.changedTo = 0;
-    }
-    if (kept) TakeTarget(texture);
-    if (hasSteps && std::exchange(known->stepsAreOld, false)) {
-        glBindTexture(GL_TEXTURE_2D, known->name);
-        glGenerateMipmap(GL_TEXTURE_2D);
-    }
-    return *known;
-}
-
 void GraphicsDevice::Chip::Draw(const Mesh& mesh) {
     using Corner = Mesh::Corner;
     auto known = std::static_pointer_cast<ChipMesh>(mesh.onDevice);
-    const bool isNew = !known || known->memory.lock() != memory;
+    const bool isNew = !known || known->memory.lock() != textures.memory;
     if (isNew) {
-        known = std::make_shared<ChipMesh>(memory);
+        known = std::make_shared<ChipMesh>(textures.memory);
         mesh.onDevice = known;
     }
     glBindVertexArray(known->vertexArray);
@@ -421,8 +166,9 @@ void GraphicsDevice::Chip::Draw(const Mesh& mesh) {
         glBindBuffer(kind, buffer);
         glBufferData(kind, GLsizeiptr(data.size() * sizeof data[0]), data.data(), GL_DYNAMIC_DRAW);
     };
-    if (isNew || std::exchange(mesh.cornersChanged, false)) send(GL_ARRAY_BUFFER, known->buffers[0], mesh.corners);
-    if (isNew || std::exchange(mesh.trianglesChanged, false))
+    if (isNew || mesh.cornersChanged || mesh.trianglesChanged) known->look = textures.NewLook();
+    if (std::exchange(mesh.cornersChanged, false) || isNew) send(GL_ARRAY_BUFFER, known->buffers[0], mesh.corners);
+    if (std::exchange(mesh.trianglesChanged, false) || isNew)
         send(GL_ELEMENT_ARRAY_BUFFER, known->buffers[1], mesh.triangles);
     if (isNew) {
         SetAttribute(0, 3, sizeof(Corner), offsetof(Corner, position));
@@ -437,13 +183,57 @@ void GraphicsDevice::Chip::Draw(const Mesh& mesh) {
     glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer);
 }
 
+std::uint64_t GraphicsDevice::Chip::LookOf(const Mesh& mesh) {
+    const auto* const known = static_cast<const ChipMesh*>(mesh.onDevice.get());
+    const bool isNew = !known || known->memory.lock() != textures.memory;
+    return isNew || mesh.cornersChanged || mesh.trianglesChanged ? textures.NewLook() : known->look;
+}
+
+Look GraphicsDevice::Chip::LookOf(const Painter& painter, const ShaderValues& forAllShaders) {
+    Look found;
+    float clip[16];
+    painter.view.ClipMatrix(clip);
+    found.AddBytes(clip);
+    found.AddBytes(painter.view.pixels);
+    found.AddBytes(painter.view.position);
+    found.AddBytes(painter.Vertices());
+    found.AddBytes(painter.Indices());
+    for (const Painter::Batch& batch : painter.Batches()) {
+        const Material& material = batch.material ? *batch.material : plain;
+        const Values values{batch.own, material, forAllShaders};
+        const Shader& shader = material.GetShader();
+        found.Add(reinterpret_cast<std::uintptr_t>(&shader));
+        found.Add(std::uint64_t(batch.firstIndex) << 32 | batch.indexCount);
+        const Stencil& stencil = batch.stencil;
+        found.Add(std::uint64_t(stencil.level) | std::uint64_t(stencil.change) << 8 |
+                  std::uint64_t(stencil.spriteMasks) << 16 | std::uint64_t(batch.shadowing.casts) << 24 |
+                  std::uint64_t(batch.shadowing.receives) << 32);
+        found.AddBytes(stencil.alphaCutoff);
+        found.Add(textures.LookOf(batch.texture ? *batch.texture : white));
+        for (const Shader::Property& property : shader.Properties()) {
+            const ShaderValues::Value* value = values.Find(property.id);
+            found.Add(value != nullptr);
+            if (!value) continue;
+            found.AddBytes(value->number);
+            found.AddBytes(value->tiling);
+            if (value->texture) found.Add(textures.LookOf(*value->texture));
+        }
+        for (const char* name : {"_BlendSrc", "_BlendDst", "_BlendOp", "_StencilComp", "_HidesNothing"})
+            found.AddBytes(values.Number(name));
+        if (!batch.mesh) continue;
+        found.Add(LookOf(*batch.mesh));
+        found.AddBytes(batch.place);
+    }
+    return found;
+}
+
 void GraphicsDevice::Chip::Tell(const Uniform& uniform, const Values& values, const Texture* mainTexture) {
     const ShaderValues::Value* value = values.Find(uniform.name);
     if (uniform.type == GL_SAMPLER_2D) {
         const Texture* texture = value && value->texture ? value->texture.get() : nullptr;
         if (uniform.name == ShaderName("_MainTex") && mainTexture) texture = mainTexture;
         glActiveTexture(GLenum(GL_TEXTURE0 + uniform.unit)); // first: what is new binds itself while it is sent
-        glBindTexture(GL_TEXTURE_2D, Take(texture ? *texture : white).name);
+        glBindTexture(GL_TEXTURE_2D, textures.Take(texture ? *texture : white).name);
         glActiveTexture(GL_TEXTURE0);
         return;
     }
@@ -524,9 +314,9 @@ void GraphicsDevice::Chip::SetStencil(const Stencil& stencil, const Values& valu
     glStencilFunc(test, GLint(reference), bits);
 }
 
-GraphicsDevice::GraphicsDevice(bool mayTakeBlocks) : chip(std::make_unique<Chip>()) {
+GraphicsDevice::GraphicsDevice(bool mayTakeBlocks) {
     if (!glGetString(GL_VERSION)) throw std::runtime_error("There is no graphics context");
-    chip->takesBlocks = mayTakeBlocks && HasExtension("GL_KHR_texture_compression_astc_ldr");
+    chip = std::make_unique<Chip>(mayTakeBlocks);
     std::ranges::fill(chip->white.ChangePixels(), 255);
     glGenVertexArrays(1, &chip->vertexArray);
     glBindVertexArray(chip->vertexArray);
@@ -544,14 +334,39 @@ GraphicsDevice::GraphicsDevice(bool mayTakeBlocks) : chip(std::make_unique<Chip>
 }
 
 GraphicsDevice::~GraphicsDevice() {
-    chip->samples.reset();
     chip->shadowMap.reset();
     glDeleteBuffers(1, &chip->vertexBuffer);
     glDeleteBuffers(1, &chip->indexBuffer);
     glDeleteVertexArrays(1, &chip->vertexArray);
 }
 
-void GraphicsDevice::EndFrame() { chip->stopwatch.End(); }
+void GraphicsDevice::EndFrame() {
+    chip->stopwatch.End();
+    const std::uint64_t look = chip->look.Number();
+    chip->isStill = std::exchange(chip->lastLook, look) == look;
+    chip->hasNews = true;
+}
+
+void GraphicsDevice::BeginLook() {
+    chip->textures.ForgetKept();
+    chip->textures.TakeBack();
+    chip->look = {};
+    chip->look.Add(std::uint64_t(antialiasing) | std::uint64_t(shadows.ShadowQuality) << 8 |
+                   std::uint64_t(shadows.ShadowResolution) << 16);
+    chip->look.AddBytes(shadows.ShadowDistance);
+    chip->look.AddBytes(shadows.ShadowStrength);
+    chip->frame->look = 0;
+}
+
+bool GraphicsDevice::BeginTrial(Base::Vector2 size) {
+    if (!chip->isStill || size != Base::Vector2(float(chip->frame->width), float(chip->frame->height))) return false;
+    BeginLook();
+    return true;
+}
+
+bool GraphicsDevice::EndTrial() { return chip->look.Number() == chip->lastLook; }
+
+bool GraphicsDevice::TakeNews() { return std::exchange(chip->hasNews, false); }
 
 std::optional<double> GraphicsDevice::TakeFrameTime() { return chip->stopwatch.Take(); }
 
@@ -560,45 +375,32 @@ void GraphicsDevice::BeginFrame(Base::Vector2 size) {
     const int width = std::clamp(static_cast<int>(size.x), 1, Texture::LargestSide);
     const int height = std::clamp(static_cast<int>(size.y), 1, Texture::LargestSide);
     if (!chip->frame || chip->frame->width != width || chip->frame->height != height)
-        chip->frame = chip->MakeFrame(width, height);
+        chip->frame = chip->textures.Make(width, height);
     glBindFramebuffer(GL_FRAMEBUFFER, chip->frame->frame);
     glScissor(0, 0, width, height);
     glColorMask(true, true, true, true);
     glClearColor(0, 0, 0, 1);
     glClear(GL_COLOR_BUFFER_BIT);
     statistics = {};
-    if (antialiasing <= 1) chip->samples.reset();
+    if (antialiasing <= 1) chip->textures.ForgetSamples();
     if (shadows.ShadowQuality == ShadowSettings::Quality::None) chip->shadowMap.reset();
-    std::erase_if(chip->targets, [](const std::weak_ptr<ChipTexture>& target) {
-        const auto lasting = target.lock();
-        if (lasting) lasting->kept.reset();
-        return !lasting;
-    });
-    std::erase_if(chip->lent,
-                  [](Chip::Lent& lent) { return !std::exchange(lent.wasUsed, false) && lent.target.use_count() == 1; });
+    chip->isStill = false;
+    BeginLook();
 }
 
-std::shared_ptr<Texture> GraphicsDevice::Borrow(int width, int height) {
-    width = std::max(width, 1);
-    height = std::max(height, 1);
-    for (auto& [target, wasUsed] : chip->lent) {
-        if (target.use_count() > 1 || target->width != width || target->height != height) continue;
-        wasUsed = true;
-        return target;
-    }
-    auto target = std::make_shared<Texture>(width, height, Texture::Format::Target);
-    target->surface.depthBits = 0;
-    chip->Take(*target).MakeDrawable(true, target->surface);
-    chip->lent.push_back({target, true});
-    return target;
-}
+std::shared_ptr<Texture> GraphicsDevice::Borrow(int width, int height) { return chip->textures.Borrow(width, height); }
 
 std::shared_ptr<Texture> GraphicsDevice::Copy(const Texture* from, const Base::Rect& part) {
     if (!chip->frame) BeginFrame(part.Max());
-    const ChipTexture& source = from ? chip->TakeTarget(*from) : *chip->frame;
+    const ChipTexture& source = from ? chip->textures.TakeTarget(*from) : *chip->frame;
     auto copy = Borrow(static_cast<int>(part.width), static_cast<int>(part.height));
+    Look look;
+    look.Add(source.look);
+    look.AddBytes(part);
+    chip->textures.Take(*copy).look = look.Number();
+    if (onlyLooks) return copy;
     glBindFramebuffer(GL_FRAMEBUFFER, source.frame);
-    glBindTexture(GL_TEXTURE_2D, chip->Take(*copy).name);
+    glBindTexture(GL_TEXTURE_2D, chip->textures.Take(*copy).name);
     glCopyTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, static_cast<GLint>(part.x), static_cast<GLint>(part.y), copy->width,
                         copy->height);
     return copy;
@@ -606,12 +408,22 @@ std::shared_ptr<Texture> GraphicsDevice::Copy(const Texture* from, const Base::R
 
 void GraphicsDevice::Draw(const Painter& painter, const Texture* target, Clear clear, Base::Color background,
                           const ShaderValues& forAllShaders) {
-    const ChipTexture& surface = target ? chip->TakeTarget(*target) : *chip->frame;
+    ChipTexture& surface = target ? chip->textures.TakeTarget(*target) : *chip->frame;
+    Look look = chip->LookOf(painter, forAllShaders);
+    look.Add(static_cast<std::uint64_t>(clear));
+    look.AddBytes(background);
+    const bool coversAll =
+        painter.view.pixels.width >= float(surface.width) && painter.view.pixels.height >= float(surface.height);
+    if (clear != Clear::Color || !coversAll) look.Add(surface.look); // which goes on from there
+    surface.look = look.Number();
+    chip->look.Add(surface.name);
+    chip->look.Add(surface.look);
+    if (onlyLooks) return;
     const bool hasShadows = chip->DrawShadows(painter, shadows, forAllShaders);
     const bool hasAllColors = !target || target->surface.colors == Texture::Surface::Colors::Rgba8;
     const bool wantsSamples = antialiasing > 1 && clear == Clear::Color && hasAllColors &&
                               std::ranges::any_of(painter.Batches(), [](const auto& batch) { return batch.mesh; });
-    const GLuint withSamples = wantsSamples ? chip->FrameWithSamples(surface, antialiasing) : 0;
+    const GLuint withSamples = wantsSamples ? chip->textures.FrameWithSamples(surface, antialiasing) : 0;
     glBindFramebuffer(GL_FRAMEBUFFER, withSamples ? withSamples : surface.frame);
     const Base::Rect& part = painter.view.pixels;
     const auto x = static_cast<GLint>(part.x), y = static_cast<GLint>(part.y);
@@ -662,7 +474,7 @@ void GraphicsDevice::Draw(const Painter& painter, const Texture* target, Clear c
                        reinterpret_cast<const void*>(batch.firstIndex * sizeof(std::uint32_t)));
     }
     if (withSamples) {
-        chip->samples->PutTogether(surface.frame, part);
+        chip->textures.PutSamplesTogether(surface, part);
         glBindFramebuffer(GL_FRAMEBUFFER, surface.frame);
     }
     statistics.calls += static_cast<int>(painter.Batches().size());
@@ -678,32 +490,19 @@ void GraphicsDevice::Show(int windowWidth, int windowHeight) {
                       GL_COLOR_BUFFER_BIT, GL_LINEAR);
 }
 
-namespace {
-std::shared_ptr<Texture> ReadBack(const ChipTexture& from) {
-    auto picture = std::make_shared<Texture>(from.width, from.height);
-    glBindFramebuffer(GL_FRAMEBUFFER, from.frame);
-    glPixelStorei(GL_PACK_ALIGNMENT, 1);
-    glReadPixels(0, 0, picture->width, picture->height, GL_RGBA, GL_UNSIGNED_BYTE, picture->ChangePixels().data());
-    return picture;
-}
-} // namespace
-
 std::shared_ptr<Texture> GraphicsDevice::Read() const {
     if (!chip->frame) throw std::logic_error("No frame has been drawn yet");
-    return ReadBack(*chip->frame);
+    return chip->frame->Read();
 }
 
 std::shared_ptr<Texture> GraphicsDevice::Read(const Texture& target) const {
-    return ReadBack(chip->TakeTarget(target));
+    return chip->textures.TakeTarget(target).Read();
 }
 
-void GraphicsDevice::KeepTargets() {
-    for (auto& target : chip->targets)
-        if (const auto lasting = target.lock()) lasting->kept = ReadBack(*lasting);
-}
+void GraphicsDevice::KeepTargets() { chip->textures.KeepTargets(); }
 
 std::size_t GraphicsDevice::Memory() const {
-    return chip->memory->bytes - (chip->frame ? chip->frame->bytes : 0) +
+    return chip->textures.memory->bytes - (chip->frame ? chip->frame->bytes : 0) +
            (chip->shadowMap ? chip->shadowMap->Bytes() : 0);
 }
 

@@ -25,6 +25,17 @@ public:
     void BeginFrame(Base::Vector2 size);
     /// All of it is drawn.
     void EndFrame();
+
+    /// While nothing moves, frames need not be drawn. Once two of them were alike, this says so, and the next one can
+    /// be tried: all is done for it as for any other, but its pictures are only looked at. When it is like the last
+    /// one, that one stays.
+    bool BeginTrial(Base::Vector2 size);
+    bool EndTrial();
+    /// Of a trial. What is drawn meanwhile is not drawn, and copies are empty.
+    bool onlyLooks = false;
+    /// Whether there is another frame than at the last call.
+    bool TakeNews();
+
     /// Draws into a texture, or into the frame without one. The painter's view says which part of it.
     void Draw(const Painter& painter, const Texture* target, Clear clear, Base::Color background,
               const ShaderValues& forAllShaders);
@@ -63,7 +74,9 @@ public:
     std::size_t Memory() const;
 
 private:
+    class Textures;
     struct Chip;
+    void BeginLook();
     std::unique_ptr<Chip> chip;
     Statistics statistics;
 };

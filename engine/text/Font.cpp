@@ -2,6 +2,7 @@
 
 #include "engine/app/Log.h"
 #include "engine/files/Files.h"
+#include "engine/text/OutlineDistances.h"
 
 #include <ft2build.h>
 
@@ -9,7 +10,6 @@
 #include <chrono>
 #include <filesystem>
 #include FT_FREETYPE_H
-#include FT_MODULE_H
 #include FT_OUTLINE_H
 #include <hb-ft.h>
 
@@ -68,8 +68,6 @@ std::unique_ptr<Font::Face> Font::Open(std::shared_ptr<const std::string> conten
     auto face = std::make_unique<Face>();
     face->content = std::move(content);
     FT_Init_FreeType(&face->library);
-    FT_Int spread = Spread;
-    FT_Property_Set(face->library, "bsdf", "spread", &spread);
     const auto error = FT_New_Memory_Face(face->library, reinterpret_cast<const FT_Byte*>(face->content->data()),
                                           static_cast<FT_Long>(face->content->size()), 0, &face->face);
     if (error || !FT_IS_SCALABLE(face->face)) return nullptr;
@@ -132,16 +130,12 @@ auto Font::Draw(const Face& face, std::uint32_t index, bool bold) -> Drawing {
     }
     // The parts of a letter may overlap. Distances are right only when they are taken from the finished picture.
     slot->outline.flags |= FT_OUTLINE_OVERLAP;
-    if (slot->outline.n_points == 0 || FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL) != 0 ||
-        FT_Render_Glyph(slot, FT_RENDER_MODE_SDF) != 0)
+    if (slot->outline.n_points == 0 || FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL) != 0 || slot->bitmap.rows == 0)
         return {};
     const FT_Bitmap& bitmap = slot->bitmap;
-    Drawing drawing{slot->bitmap_left, slot->bitmap_top, static_cast<int>(bitmap.width), static_cast<int>(bitmap.rows)};
-    for (int row = 0; row < drawing.height; ++row) {
-        const auto* const first = bitmap.buffer + row * bitmap.pitch;
-        drawing.distances.insert(drawing.distances.end(), first, first + drawing.width);
-    }
-    return drawing;
+    const int width = static_cast<int>(bitmap.width), height = static_cast<int>(bitmap.rows);
+    return {slot->bitmap_left - Spread, slot->bitmap_top + Spread, width + 2 * Spread, height + 2 * Spread,
+            OutlineDistances({bitmap.buffer, width, height, bitmap.pitch}, Spread)};
 }
 
 void Font::Prepare(std::u32string letters) {

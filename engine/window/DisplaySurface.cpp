@@ -144,12 +144,16 @@ public:
     }
 
     void Show(GraphicsDevice& device) override {
-        int width = 0, height = 0;
-        SDL_GL_GetDrawableSize(window, &width, &height);
-        device.Show(width, height);
-        SDL_GL_SwapWindow(window);
-        if (app.screen.frameRate <= 0) return;
-        const Uint64 second = SDL_GetPerformanceFrequency(), due = lastShown + second / Uint64(app.screen.frameRate);
+        const bool isNew = device.TakeNews();
+        if (isNew || std::exchange(isUncovered, false)) {
+            int width = 0, height = 0;
+            SDL_GL_GetDrawableSize(window, &width, &height);
+            device.Show(width, height);
+            SDL_GL_SwapWindow(window);
+            if (app.screen.frameRate <= 0) return; // the display has set the pace
+        }
+        const int frameRate = app.screen.frameRate > 0 ? app.screen.frameRate : 60;
+        const Uint64 second = SDL_GetPerformanceFrequency(), due = lastShown + second / Uint64(frameRate);
         const Uint64 now = SDL_GetPerformanceCounter();
         if (now < due) SDL_Delay(Uint32((due - now) * 1000 / second));
         lastShown = std::max(now, due);
@@ -235,6 +239,7 @@ private:
     void ReadWindowEvent(Uint8 event) {
         switch (event) {
         case SDL_WINDOWEVENT_SIZE_CHANGED: TakeSize(); break;
+        case SDL_WINDOWEVENT_EXPOSED: isUncovered = true; break;
         case SDL_WINDOWEVENT_MINIMIZED:
             if (!std::exchange(isMinimized, true)) app.Pause();
             break;
@@ -256,6 +261,7 @@ private:
     SDL_GLContext context = nullptr;
     Uint64 lastShown = 0;
     bool isMinimized = false, hasNewContext = false;
+    bool isUncovered = false; // the display has lost what it showed
     Base::Connections connections;
 };
 

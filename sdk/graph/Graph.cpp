@@ -14,7 +14,7 @@ namespace GraphModule {
 
 Pin& Pin::Create(Node& node, PinType type, std::string text, bool canHaveMultipleConnections) {
     auto pin = std::make_unique<Pin>();
-    pin->Uid = Base::NewGuid();
+    if (node.graph) pin->Uid = Base::NewGuid();
     pin->Text = std::move(text);
     pin->Type = type;
     pin->CanHaveMultipleConnections = canHaveMultipleConnections;
@@ -47,12 +47,12 @@ Base::NamedClasses<Node>& Node::Known() {
 void Node::Describe(Base::Fields& f) { f("rect", Rect)("id", id)("inputPins", inputPins)("outputPins", outputPins); }
 
 void Node::Reconstruct(GraphModule::Graph& owner) {
-    graph = &owner;
     if (inputPins.empty() && outputPins.empty()) { // written by hand: they have the same names each time
         CreatePins();
         for (const Pins* pins : {&inputPins, &outputPins})
             for (const auto& pin : *pins) pin->Uid = Base::Format("{0}.{1}", id, pin->Text);
     }
+    graph = &owner;
     for (const Pins* pins : {&inputPins, &outputPins})
         for (const auto& pin : *pins) {
             pin->Owner = this;
@@ -192,6 +192,8 @@ Pin* Graph::FindPin(const std::string& uid, const Node::Pins& pins) {
 
 Node& Graph::RegisterNode(std::unique_ptr<Node> node) {
     node->graph = this;
+    for (const Node::Pins* pins : {&node->inputPins, &node->outputPins})
+        for (const auto& pin : *pins) pin->Uid = Base::NewGuid();
     maxNodeId = node->id;
     return *nodes.emplace_back(std::move(node));
 }

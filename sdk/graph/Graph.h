@@ -24,7 +24,7 @@ public:
     enum class PinType : std::int32_t { None, Input, Output };
     friend ENUM_NAMES(PinType, None, Input, Output);
 
-    /// With a name that no other pin has. It is an input or an output.
+    /// It is an input or an output. It gets a name that no other pin has as soon as its node is in a graph.
     static Pin& Create(Node& node, PinType type, std::string text, bool canHaveMultipleConnections);
 
     std::string Uid, Text;

@@ -96,6 +96,43 @@ TEST_F(Pictures, ShowLaterAndNearerThingsInFront) {
     EXPECT_EQ(Row(3), "rggb....") << "frames that nobody wants are not drawn";
 }
 
+TEST_F(Pictures, StayAsLongAsNothingMoves) {
+    auto& block = Add({0, 0, 4, 8}, Red);
+    const auto target = std::make_shared<Texture>(1, 1, Texture::Format::Target);
+    const auto paint = [&](Color color) {
+        window.Device().Draw(Painter(View::Overlay({1, 1})), target.get(), Clear::Color, color, {});
+    };
+    const auto isNew = [&] {
+        app.RunFrame(0.1);
+        return window.Device().TakeNews();
+    };
+    const auto settles = [&] {
+        for (int i = 0; i < 4; ++i) isNew();
+        return !isNew() && !isNew();
+    };
+    const std::pair<std::function<void()>, std::string> changes[] = {
+        {[] {}, "rrrr...."},
+        {[&] {
+             block.Object().SetPosition({4, 4, 0});
+         },
+         "..rrrr.."},
+        {[&] { white->SetPixel(0, 0, Color::Black); }, "........"},
+        {[&] { white->SetPixel(0, 0, Color::White); }, "..rrrr.."},
+        {[&] { block.OwnMaterial().SetColor("_Color", Color::Black); }, "........"},
+        {[&] { block.OwnMaterial().SetColor("_Color", Color::White); }, "..rrrr.."},
+        {[&] { camera.background = Blue; }, "bbrrrrbb"},
+        {[&] { paint(Green), block.color = Color::White, block.sprite = std::make_shared<Sprite>(target, 0.25f); },
+         "gggggggg"},
+        {[&] { paint(Blue); }, "bbbbbbbb"},
+    };
+    for (auto& [change, row] : changes) {
+        change();
+        EXPECT_EQ(Row(3), row);
+        EXPECT_TRUE(settles()) << row;
+        EXPECT_EQ(Row(3), row);
+    }
+}
+
 TEST_F(Pictures, ComeInBlocksAlsoWhereTheChipKnowsNone) {
     Texture flag(200, 8);
     for (int y = 0; y < 8; ++y)

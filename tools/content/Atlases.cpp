@@ -168,14 +168,18 @@ void Paste(const Drawing& drawing, Box box, Engine::Texture& texture) {
     }
 }
 
+/// What most sprites have alike is left out: the game reads all descriptions at each start.
 nlohmann::ordered_json Describe(const Drawing& drawing, Box box, int atlasHeight) {
-    return {{"rectangle",
-             {box.x, atlasHeight - box.y - drawing.visibleHeight, drawing.visibleWidth, drawing.visibleHeight}},
-            {"size", {drawing.width, drawing.height}},
-            {"trimmed", {drawing.left, drawing.height - drawing.top - drawing.visibleHeight}},
-            {"pivot", drawing.pivot},
-            {"border", drawing.border},
-            {"pixelsPerUnit", drawing.pixelsPerUnit}};
+    nlohmann::ordered_json sprite{
+        {"rectangle",
+         {box.x, atlasHeight - box.y - drawing.visibleHeight, drawing.visibleWidth, drawing.visibleHeight}},
+        {"size", {drawing.width, drawing.height}},
+        {"trimmed", {drawing.left, drawing.height - drawing.top - drawing.visibleHeight}}};
+    const Drawing usual{};
+    if (drawing.pivot != usual.pivot) sprite["pivot"] = drawing.pivot;
+    if (drawing.border != usual.border) sprite["border"] = drawing.border;
+    if (drawing.pixelsPerUnit != usual.pixelsPerUnit) sprite["pixelsPerUnit"] = drawing.pixelsPerUnit;
+    return sprite;
 }
 
 void Write(const Path& path, std::string_view content) {
@@ -238,7 +242,7 @@ void MakeAtlas(const std::vector<Source>& sources, const Path& description) {
     nlohmann::ordered_json text{{"picture", PictureOf(description, 1).filename().string()}};
     int pictures = 0;
     AddPictures(drawings, description, text, pictures);
-    Write(description, text.dump(2));
+    Write(description, text.dump());
     while (remove(PictureOf(description, ++pictures))) {
     } // it had more
 }

@@ -1,0 +1,308 @@
+#include "engine/drawing/ChipTextures.h"
+
+#include "engine/app/Log.h"
+#include "engine/drawing/Blocks.h"
+
+#include <EGL/egl.h>
+#include <GLES2/gl2ext.h>
+
+#include <algorithm>
+#include <optional>
+#include <stdexcept>
+#include <utility>
+
+namespace Engine {
+
+bool HasExtension(std::string_view name) {
+    GLint count = 0;
+    glGetIntegerv(GL_NUM_EXTENSIONS, &count);
+    for (GLuint i = 0; i < GLuint(count); ++i)
+        if (name == reinterpret_cast<const char*>(glGetStringi(GL_EXTENSIONS, i))) return true;
+    return false;
+}
+
+ChipTexture::ChipTexture(int width, int height, const std::shared_ptr<ChipMemory>& memory)
+    : width(width), height(height), memory(memory) {
+    glGenTextures(1, &name);
+}
+
+ChipTexture::~ChipTexture() {
+    const auto lasting = memory.lock();
+    if (!lasting) return; // went with its context
+    lasting->bytes -= bytes;
+    glDeleteTextures(1, &name);
+    glDeleteRenderbuffers(1, &depth);
+    glDeleteFramebuffers(1, &frame);
+}
+
+void ChipTexture::Count(std::size_t more) {
+    bytes += more;
+    memory.lock()->bytes += more;
+}
+
+void ChipTexture::MakeDrawable(bool smooth, const Texture::Surface& surface) {
+    stepsAreOld = surface.steps > 1;
+    if (frame) return;
+    glBindTexture(GL_TEXTURE_2D, name);
+    if (!stepsAreOld) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, smooth ? GL_LINEAR : GL_NEAREST);
+    GLint before = 0; // it may become drawable while another one is drawn into
+    glGetIntegerv(GL_FRAMEBUFFER_BINDING, &before);
+    glGenFramebuffers(1, &frame);
+    glBindFramebuffer(GL_FRAMEBUFFER, frame);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, name, 0);
+    if (surface.depthBits > 0) {
+        const bool hasStencil = surface.depthBits > 16;
+        glGenRenderbuffers(1, &depth);
+        glBindRenderbuffer(GL_RENDERBUFFER, depth);
+        glRenderbufferStorage(GL_RENDERBUFFER, hasStencil ? GL_DEPTH24_STENCIL8 : GL_DEPTH_COMPONENT16, width, height);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, hasStencil ? GL_DEPTH_STENCIL_ATTACHMENT : GL_DEPTH_ATTACHMENT,
+                                  GL_RENDERBUFFER, depth);
+        Count(std::size_t(width) * std::size_t(height) * (hasStencil ? 4 : 2));
+    }
+    if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
+        throw std::runtime_error("The graphics driver cannot draw into a picture of this kind");
+    glBindFramebuffer(GL_FRAMEBUFFER, GLuint(before));
+}
+
+std::shared_ptr<Texture> ChipTexture::Read() const {
+    auto picture = std::make_shared<Texture>(width, height);
+    glBindFramebuffer(GL_FRAMEBUFFER, frame);
+    glPixelStorei(GL_PACK_ALIGNMENT, 1);
+    glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, picture->ChangePixels().data());
+    return picture;
+}
+
+/// Several samples a pixel, to be put together in a texture. Chips that draw tile by tile do that on the way, and never
+/// store the samples; others take the memory for them.
+class ChipSamples {
+public:
+    ChipSamples(int width, int height, int samples) : width(width), height(height), samples(samples) {
+        glGenFramebuffers(1, &frame);
+        glGenRenderbuffers(2, buffers);
+    }
+    ChipSamples(const ChipSamples&) = delete;
+    ~ChipSamples() {
+        glDeleteRenderbuffers(2, buffers);
+        glDeleteFramebuffers(1, &frame);
+    }
+
+    bool Suit(const ChipTexture& other, int wanted) const {
+        return samples == wanted && width == other.width && height == other.height;
+    }
+
+    /// To draw into the texture. 0 when the driver will not do it.
+    GLuint FrameOf(const ChipTexture& texture) {
+        glBindFramebuffer(GL_FRAMEBUFFER, frame);
+        if (!isWhole) isWhole = DrawThrough(texture.name) || Store();
+        if (attach) attach(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture.name, 0, samples);
+        return *isWhole ? frame : 0;
+    }
+
+    /// When all is drawn.
+    void PutTogether(GLuint target, const Base::Rect& part) const {
+        constexpr GLenum spent[] = {GL_DEPTH_STENCIL_ATTACHMENT, GL_COLOR_ATTACHMENT0};
+        if (attach) return glInvalidateFramebuffer(GL_FRAMEBUFFER, 1, spent);
+        const auto x = GLint(part.x), y = GLint(part.y), right = x + GLint(part.width), top = y + GLint(part.height);
+        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, target);
+        glBlitFramebuffer(x, y, right, top, x, y, right, top, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+        glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 2, spent);
+    }
+
+private:
+    bool DrawThrough(GLuint texture) {
+        if (!HasExtension("GL_EXT_multisampled_render_to_texture")) return false;
+        attach = reinterpret_cast<PFNGLFRAMEBUFFERTEXTURE2DMULTISAMPLEEXTPROC>(
+            eglGetProcAddress("glFramebufferTexture2DMultisampleEXT"));
+        const auto store = reinterpret_cast<PFNGLRENDERBUFFERSTORAGEMULTISAMPLEEXTPROC>(
+            eglGetProcAddress("glRenderbufferStorageMultisampleEXT"));
+        if (attach && store) {
+            attach(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0, samples);
+            glBindRenderbuffer(GL_RENDERBUFFER, buffers[0]);
+            store(GL_RENDERBUFFER, samples, GL_DEPTH24_STENCIL8, width, height);
+            glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, buffers[0]);
+            if (glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE) return true;
+        }
+        attach = nullptr;
+        return false;
+    }
+    bool Store() {
+        constexpr GLenum formats[] = {GL_RGBA8, GL_DEPTH24_STENCIL8},
+                         places[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_STENCIL_ATTACHMENT};
+        for (int i = 0; i < 2; ++i) {
+            glBindRenderbuffer(GL_RENDERBUFFER, buffers[i]);
+            glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, formats[i], width, height);
+            glFramebufferRenderbuffer(GL_FRAMEBUFFER, places[i], GL_RENDERBUFFER, buffers[i]);
+        }
+        return glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
+    }
+
+    const int width, height, samples;
+    GLuint frame = 0, buffers[2] = {};
+    PFNGLFRAMEBUFFERTEXTURE2DMULTISAMPLEEXTPROC attach = nullptr; // of chips that put them together on the way
+    std::optional<bool> isWhole;                                  // once somebody has tried
+};
+
+GraphicsDevice::Textures::Textures(bool mayTakeBlocks)
+    : takesBlocks(mayTakeBlocks && HasExtension("GL_KHR_texture_compression_astc_ldr")) {}
+GraphicsDevice::Textures::~Textures() = default;
+
+std::unique_ptr<ChipTexture> GraphicsDevice::Textures::Make(int width, int height) const {
+    auto made = std::make_unique<ChipTexture>(width, height, memory);
+    glBindTexture(GL_TEXTURE_2D, made->name);
+    glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, width, height);
+    made->Count(std::size_t(width) * std::size_t(height) * 4);
+    made->MakeDrawable(true);
+    return made;
+}
+
+/// From their file into the texture that is bound. Where the chip takes no blocks, they are unpacked.
+void GraphicsDevice::Textures::SendBlocks(const Texture& texture, int steps, ChipTexture& to) const {
+    const auto blocks = ReadBlocks(texture, steps);
+    if (!blocks) {
+        Log::Error(blocks.GetError().ToText());
+        constexpr std::uint8_t invisible[4] = {};
+        glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, 1, 1);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, invisible);
+        return;
+    }
+    const GLenum format = takesBlocks ? GL_COMPRESSED_RGBA_ASTC_6x6_KHR : GL_RGBA8;
+    glTexStorage2D(GL_TEXTURE_2D, GLsizei(blocks->size()), format, texture.width, texture.height);
+    for (GLint i = 0; const Blocks& step : *blocks) {
+        if (takesBlocks) {
+            glCompressedTexSubImage2D(GL_TEXTURE_2D, i++, 0, 0, step.width, step.height, format,
+                                      GLsizei(step.bytes.size()), step.bytes.data());
+            to.Count(step.bytes.size());
+        } else {
+            const auto pixels = ToRgba(step);
+            glTexSubImage2D(GL_TEXTURE_2D, i++, 0, 0, step.width, step.height, GL_RGBA, GL_UNSIGNED_BYTE,
+                            pixels.data());
+            to.Count(pixels.size());
+        }
+    }
+}
+
+ChipTexture& GraphicsDevice::Textures::Take(const Texture& texture) {
+    auto known = std::static_pointer_cast<ChipTexture>(texture.onDevice);
+    const bool isAlpha = texture.format == Texture::Format::Alpha, isBlocks = texture.format == Texture::Format::Blocks;
+    // Smaller copies, for when it is drawn small.
+    const bool isTarget = texture.format == Texture::Format::Target;
+    const bool hasSteps = texture.smooth && (isTarget ? texture.surface.steps > 1 : !isAlpha);
+    std::shared_ptr<Texture> kept;
+    if (!known || known->memory.lock() != memory) {
+        if (known) kept = known->kept;
+        known = std::make_shared<ChipTexture>(texture.width, texture.height, memory);
+        texture.onDevice = known;
+        texture.changedFrom = 0;
+        texture.changedTo = texture.height;
+        glBindTexture(GL_TEXTURE_2D, known->name);
+        glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+        int steps = 1;
+        for (int side = std::max(texture.width, texture.height); hasSteps && side > 1; side /= 2) ++steps;
+        if (isTarget) steps = std::clamp(texture.surface.steps, 1, steps);
+        if (isBlocks) {
+            SendBlocks(texture, steps, *known);
+        } else {
+            constexpr GLenum colors[] = {GL_RGBA8, GL_RGBA4, GL_RGB5_A1};
+            const auto kind = isTarget ? static_cast<std::size_t>(texture.surface.colors) : 0;
+            glTexStorage2D(GL_TEXTURE_2D, steps, isAlpha ? GL_R8 : colors[kind], texture.width, texture.height);
+            const std::size_t bytes = std::size_t(texture.width) * std::size_t(texture.height) *
+                                      (isAlpha ? 1
+                                       : kind  ? 2
+                                               : 4);
+            known->Count(hasSteps ? bytes * 4 / 3 : bytes);
+        }
+        if (isAlpha)
+            for (const GLenum channel : {GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B, GL_TEXTURE_SWIZZLE_A})
+                glTexParameteri(GL_TEXTURE_2D, channel, GL_RED);
+        const GLint edge = texture.repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, edge);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, edge);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, texture.smooth ? GL_LINEAR : GL_NEAREST);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER,
+                        hasSteps         ? GL_LINEAR_MIPMAP_LINEAR
+                        : texture.smooth ? GL_LINEAR
+                                         : GL_NEAREST);
+    }
+    if (known->look == 0) known->look = NewLook();
+    const auto& pixels = kept ? kept->pixels : texture.pixels;
+    if (texture.changedFrom < texture.changedTo && !pixels.empty()) {
+        const std::size_t row = std::size_t(texture.width) * std::size_t(texture.BytesPerPixel());
+        glBindTexture(GL_TEXTURE_2D, known->name);
+        glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, texture.changedFrom, texture.width,
+                        texture.changedTo - texture.changedFrom, isAlpha ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE,
+                        &pixels[row * std::size_t(texture.changedFrom)]);
+        if (hasSteps) glGenerateMipmap(GL_TEXTURE_2D);
+        texture.changedFrom = texture.changedTo = 0;
+        known->look = NewLook();
+    }
+    if (kept) TakeTarget(texture);
+    if (hasSteps && std::exchange(known->stepsAreOld, false)) {
+        glBindTexture(GL_TEXTURE_2D, known->name);
+        glGenerateMipmap(GL_TEXTURE_2D);
+    }
+    return *known;
+}
+
+std::uint64_t GraphicsDevice::Textures::LookOf(const Texture& texture) {
+    const auto* const known = static_cast<const ChipTexture*>(texture.onDevice.get());
+    const bool isNew = !known || known->memory.lock() != memory;
+    const bool hasChanged = texture.changedFrom < texture.changedTo && !texture.pixels.empty();
+    return isNew || hasChanged ? NewLook() : known->look;
+}
+
+ChipTexture& GraphicsDevice::Textures::TakeTarget(const Texture& texture) {
+    ChipTexture& target = Take(texture);
+    if (!target.frame) targets.push_back(std::static_pointer_cast<ChipTexture>(texture.onDevice));
+    target.MakeDrawable(texture.smooth, texture.surface);
+    return target;
+}
+
+std::shared_ptr<Texture> GraphicsDevice::Textures::Borrow(int width, int height) {
+    width = std::max(width, 1);
+    height = std::max(height, 1);
+    for (auto& [target, wasUsed] : lent) {
+        if (target.use_count() > 1 || target->width != width || target->height != height) continue;
+        wasUsed = true;
+        return target;
+    }
+    auto target = std::make_shared<Texture>(width, height, Texture::Format::Target);
+    target->surface.depthBits = 0;
+    Take(*target).MakeDrawable(true, target->surface);
+    lent.push_back({target, true});
+    return target;
+}
+
+void GraphicsDevice::Textures::TakeBack() {
+    std::erase_if(lent, [](Lent& one) { return !std::exchange(one.wasUsed, false) && one.target.use_count() == 1; });
+}
+
+void GraphicsDevice::Textures::KeepTargets() const {
+    for (auto& target : targets)
+        if (const auto lasting = target.lock()) lasting->kept = lasting->Read();
+}
+
+void GraphicsDevice::Textures::ForgetKept() {
+    std::erase_if(targets, [](const std::weak_ptr<ChipTexture>& target) {
+        const auto lasting = target.lock();
+        if (lasting) lasting->kept.reset();
+        return !lasting;
+    });
+}
+
+GLuint GraphicsDevice::Textures::FrameWithSamples(const ChipTexture& surface, int wanted) {
+    GLint most = 1;
+    glGetIntegerv(GL_MAX_SAMPLES, &most);
+    const int count = std::min(wanted, most);
+    if (!samples || !samples->Suit(surface, count))
+        samples = std::make_unique<ChipSamples>(surface.width, surface.height, count);
+    return samples->FrameOf(surface);
+}
+
+void GraphicsDevice::Textures::PutSamplesTogether(const ChipTexture& surface, const Base::Rect& part) const {
+    samples->PutTogether(surface.frame, part);
+}
+
+void GraphicsDevice::Textures::ForgetSamples() { samples.reset(); }
+
+} // namespace Engine

@@ -1,0 +1,90 @@
+#pragma once
+
+#include "engine/drawing/GraphicsDevice.h"
+#include "engine/drawing/Texture.h"
+
+#include <GLES3/gl3.h>
+
+#include <string_view>
+#include <vector>
+
+namespace Engine {
+
+class ChipSamples;
+
+/// Whether the driver can do more than it must.
+bool HasExtension(std::string_view name);
+
+/// As long as it is there, so is the graphics context, and what was made in it is to be released by hand.
+struct ChipMemory {
+    std::size_t bytes = 0; // of all textures
+};
+
+/// A texture that can be drawn with and into.
+struct ChipTexture {
+    ChipTexture(int width, int height, const std::shared_ptr<ChipMemory>& memory);
+    ChipTexture(const ChipTexture&) = delete;
+    ChipTexture& operator=(const ChipTexture&) = delete;
+    ~ChipTexture();
+
+    void Count(std::size_t more);
+    void MakeDrawable(bool smooth, const Texture::Surface& surface = {});
+    /// What was drawn into it.
+    std::shared_ptr<Texture> Read() const;
+
+    const int width, height;
+    GLuint name = 0, depth = 0, frame = 0;
+    std::size_t bytes = 0;
+    std::uint64_t look = 0;        // another one after each change
+    bool stepsAreOld = false;      // it was drawn into since its smaller copies were made
+    std::shared_ptr<Texture> kept; // what was drawn into it, for the next device
+    const std::weak_ptr<ChipMemory> memory;
+};
+
+/// What the chip has of the game's textures, and those that it lends.
+class GraphicsDevice::Textures {
+public:
+    explicit Textures(bool mayTakeBlocks);
+    ~Textures();
+
+    const std::shared_ptr<ChipMemory> memory = std::make_shared<ChipMemory>();
+
+    /// The counterpart of a texture, with all pixels that have changed.
+    ChipTexture& Take(const Texture& texture);
+    /// The same, to draw into it or to read it back.
+    ChipTexture& TakeTarget(const Texture& texture);
+    /// Two textures with the same look have the same pixels.
+    std::uint64_t LookOf(const Texture& texture);
+    std::uint64_t NewLook() { return ++lastLook; }
+    /// One that no texture stands for.
+    std::unique_ptr<ChipTexture> Make(int width, int height) const;
+
+    std::shared_ptr<Texture> Borrow(int width, int height);
+    /// Those come back that nobody holds and nobody has borrowed since the last time.
+    void TakeBack();
+    /// Copies to main memory what was drawn into the targets of others, until the next frame.
+    void KeepTargets() const;
+    void ForgetKept();
+
+    /// To draw with several samples a pixel. 0 when the driver will not do it.
+    GLuint FrameWithSamples(const ChipTexture& surface, int wanted);
+    /// When all is drawn.
+    void PutSamplesTogether(const ChipTexture& surface, const Base::Rect& part) const;
+    void ForgetSamples();
+
+private:
+    struct Lent {
+        std::shared_ptr<Texture> target;
+        bool wasUsed; // in this frame
+    };
+
+    void SendBlocks(const Texture& texture, int steps, ChipTexture& to) const;
+
+    const bool takesBlocks;
+    std::uint64_t lastLook = 0;
+    std::unique_ptr<ChipSamples> samples; // of the picture that was last drawn with several
+    std::vector<Lent> lent;
+    std::vector<std::weak_ptr<ChipTexture>> targets; // that others own
+};
+
+} // namespace Engine
