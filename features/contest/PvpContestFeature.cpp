@@ -215,7 +215,8 @@ std::shared_ptr<Engine::Sprite> PvpContestFeature::CollectionItemIcon() const {
 
 void PvpContestFeature::EndMatch(bool isWin, int pointsFactor) {
     if (!std::exchange(isPlaying, false)) return;
-    levelScore = isWin ? pointsFactor * game.match3.PvpDuelScore : 0;
+    const int points = std::exchange(game.match3.PvpDuelScore, 0);
+    levelScore = isWin ? pointsFactor * points : 0;
     save.WonMatchesCount += isWin;
     if (leaderboard) {
         if (isWin) leaderboard->SubmitPlayerScore(levelScore);

@@ -51,8 +51,14 @@ CashCupFeatureController::CashCupFeatureController(MainManager& game, Leaderboar
                      .completeReason = "cash_cup_completed",
                      .states = {CupState::Rest, CupState::InProgress, CupState::Completed, CupState::PreStarted},
                      .playsOn = true,
+                     .endsInLevel = true,
+                     .givesOffline = true,
+                     .offlineResult = Names::OfflineResult::Refused,
+                     .closesOffline = true,
                      .completed = "cashcup.completed"}),
-      config(config), save(game.storage.GetOrCreateItem<CashCupSave>()) {}
+      config(config), save(game.storage.GetOrCreateItem<CashCupSave>()) {
+    button.Turn = &config.UnlockTriggerData;
+}
 
 void CashCupFeatureController::DrawHardTime() {
     save.LeftTimeForHardMode =

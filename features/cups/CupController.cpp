@@ -102,7 +102,7 @@ void CupController::Update() {
     const bool canEnd = names.endsInLevel || game.states.State() != GameState::Match3;
     if (State() == CupState::InProgress && TimeLeft() <= TimeSpan() && canEnd) CompleteCurrentEvent();
     const bool wasOnline = std::exchange(isOnline, game.internet.IsInternetAvailable());
-    if (wasOnline && !isOnline) CloseWindows();
+    if (wasOnline && !isOnline && names.closesOffline) CloseWindows();
     const bool isMissed = State() == CupState::Rest && button && !CanBeStarted() && !IsAnnounced();
     if (wasOnline != isOnline || isMissed) RefreshWidget();
 }
@@ -158,7 +158,7 @@ void CupController::StartEvent(int score) {
     if (auto* table = Leaderboard()) {
         table->SetDifficulty(Difficulty(), 0);
         table->SubmitPlayerScore(score);
-        table->RefreshLeaderboard(true);
+        if (!names.beginsTogether) table->RefreshLeaderboard(true);
     }
     MarkForSaving();
 }
@@ -199,6 +199,7 @@ void CupController::Rest() {
     leaderboards.DisposeLeaderboard(config.LeaderboardId);
     refreshes.Clear();
     lastScore = seenPlace = 0;
+    isResultShown = false;
     IsReset();
     SetState(CupState::Rest);
     game.storage.Flush();
@@ -227,18 +228,20 @@ void CupController::RefreshWidget() {
     const auto look = State() == CupState::Completed ? Claim : IsAnnounced() ? Locked : HasWidget() ? Counting : Hidden;
     const bool isNew = IsOffered() && (names.isAlone || State() == CupState::PreStarted);
     if (!button.Show(look, TimeText(names.needsInternet), isNew ? 1 : 0)) return;
-    const int place = lastScore == 0 && game.internet.IsInternetAvailable() ? PlayerPlace() : 0;
+    const int place = lastScore == 0 && IsTableOpen() ? PlayerPlace() : 0;
     if (auto* label = button->Object().GetBelow<CupPlace>(Engine::Inactive::Too);
         label && (place > 0 || lastScore == 0))
         label->Show(place);
 }
 
 void CupController::ButtonPressed() {
-    const bool isRunning = State() == CupState::InProgress, isOnline = game.internet.IsInternetAvailable();
+    const bool isRunning = State() == CupState::InProgress;
     const bool hasTable = isRunning || State() == CupState::Completed;
-    if (button && (!hasTable || isOnline)) button->SetBadge(0); // he has seen it
+    const bool isWithinReach = game.internet.IsInternetAvailable() || (isRunning && names.showsTableOffline);
+    if (hasTable && !isWithinReach) return ShowNoInternetText(game);
+    if (button) button->SetBadge(0); // he has seen it
     if (!hasTable) return ShowStartWindow();
-    if (!isRunning || !isOnline) return ShowLeaderboardWindow();
+    if (!isRunning) return ShowLeaderboardWindow();
     ChooseAvatarController::CheckPlayerAvatar(game.ui, [this] { ShowLeaderboardWindow(); });
 }
 
@@ -247,16 +250,24 @@ int CupController::GetPriority() const {
 }
 
 bool CupController::IsNeedLockInputBeforeShowChain() const {
-    if (IsOffered()) return game.internet.IsInternetAvailable() && IsInvitationDue();
-    return game.internet.IsInternetAvailable() && (State() == CupState::Completed || IsStartRewardDue());
+    const bool isOnline = game.internet.IsInternetAvailable();
+    if (IsOffered()) return IsInvitationDue();
+    if (State() == CupState::Completed) return isOnline || names.offlineResult != Names::OfflineResult::Hidden;
+    return IsStartRewardDue() && (isOnline || names.givesOffline);
 }
 
 void CupController::Show(GameState, Engine::Completion<Shown> done) {
     const bool isOnline = game.internet.IsInternetAvailable();
     const bool hasBegun = State() == CupState::PreStarted || State() == CupState::InProgress;
-    if (isOnline && IsOffered() && TakeAnnouncement()) return Play([=, this] { return Invite(done); });
-    if (isOnline && State() == CupState::Completed) return Play([=, this] { return ShowTable(done); });
-    if (isOnline && hasBegun && TakeStartReward()) return Play([=, this] { return ShowStartReward(done); });
+    const bool isRefused = names.needsInternet && !isOnline; // it will be due the next time, too
+    if (IsOffered() && (isRefused ? IsInvitationDue() : TakeAnnouncement()))
+        return Play([=, this] { return Invite(done); });
+    const bool hasSeenResult = State() == CupState::Completed && std::exchange(isResultShown, true);
+    const bool isResultDue = isOnline || names.offlineResult == Names::OfflineResult::Refused ||
+                             (names.offlineResult == Names::OfflineResult::Shown && !hasSeenResult);
+    if (State() == CupState::Completed && isResultDue) return Play([=, this] { return ShowTable(done); });
+    if ((isOnline || names.givesOffline) && hasBegun && TakeStartReward())
+        return Play([=, this] { return ShowStartReward(done); });
     done(Shown::Nothing);
 }
 
@@ -331,9 +342,15 @@ void CupController::ShowLeaderboardWindow(std::function<void()> onHidden, int ne
     });
 }
 
+bool CupController::IsTableOpen() const {
+    const bool isOver = State() == CupState::Completed;
+    return game.internet.IsInternetAvailable() ||
+           (isOver ? names.offlineResult == Names::OfflineResult::Shown : names.showsTableOffline);
+}
+
 /// It is filled again when it comes back from below a profile, but the player has climbed already.
 Engine::Routine CupController::ShowTable(Engine::Completion<Shown> done, int newPoints) {
-    if (!game.internet.IsInternetAvailable()) {
+    if (!IsTableOpen()) {
         done(Shown::Nothing);
         co_return ShowNoInternetText(game);
     }
@@ -341,7 +358,7 @@ Engine::Routine CupController::ShowTable(Engine::Completion<Shown> done, int new
     const auto climb = std::make_shared<std::pair<int, int>>(PreviousPlace(), newPoints);
     const auto fill = [this, climb](LeaderboardWindow& window, std::function<void(TableChoice)> answer) {
         Base::Connections events;
-        if (!game.internet.IsInternetAvailable()) { // it had to wait for its turn
+        if (!IsTableOpen()) { // it had to wait for its turn
             CloseWindows();
             return events;
         }
@@ -395,7 +412,7 @@ Engine::Routine CupController::Claim(Engine::Completion<Shown> done) {
         prize = config.RewardsByPlace[static_cast<std::size_t>(place - 1)];
     game.rewards.ApplyRewards(prize.RewardInfos, names.completeReason, false);
     HasWon(place);
-    const auto* table = game.ui.FindActiveFrame<LeaderboardWindow>(names.leaderboardWindow);
+    auto* table = game.ui.FindActiveFrame<LeaderboardWindow>(names.leaderboardWindow);
     const auto leave = [&game = game, name = names.leaderboardWindow] { game.ui.HideActiveFrame(name); };
     PaidRewards shown{.titleTerm = std::string(names.texts) + ".reward",
                       .rewards = prize.RewardInfos,
@@ -403,7 +420,7 @@ Engine::Routine CupController::Claim(Engine::Completion<Shown> done) {
                       .text = Base::Format(Engine::Translate("leaderboard.place"), place),
                       .window = names.rewardWindow,
                       .landed = leave};
-    if (table) shown.from = table->PrizePlace();
+    if (table) shown.from = table->TakePrize();
     Rest();
     co_await RewardsWindow::Taken(game, std::move(shown));
     leave();

@@ -82,6 +82,11 @@ protected:
         bool playsOn = false;           // or the first reward does
         bool endsInLevel = false;       // else it waits until he comes home
         bool needsInternet = false;     // also to be told of it
+        // Without a network the player may still see: his first reward, the standings, and how it has ended.
+        bool givesOffline = false, showsTableOffline = false;
+        enum class OfflineResult { Hidden, Refused, Shown } offlineResult = OfflineResult::Hidden;
+        bool closesOffline = false;  // the windows, when the network goes
+        bool beginsTogether = false; // nobody has points then
         const char* points = "features/cups/Points";
         const char* completed = "common.completed"; // said when its time is over
     };
@@ -134,6 +139,7 @@ protected:
     /// What it is about, over the standings.
     virtual void ShowInfo(std::function<void()> onPlay);
     Engine::Routine ShowTable(Engine::Completion<Shown> done, int newPoints = 0);
+    bool IsTableOpen() const;
     /// In place of what he was at.
     void Play(std::function<Engine::Routine()> way);
     void SetState(CupState state);
@@ -175,7 +181,7 @@ private:
     Base::Connections refreshes;
     Engine::RoutineHandle playing;
     Pace updates{1};
-    bool isOnline = true;
+    bool isOnline = true, isResultShown = false; // since the game was started
     Base::Lifetime lifetime;
 };
 

@@ -290,9 +290,9 @@ void EndContentEventController::StartCup() {
     SetEndTime();
     game.progress.SetLevelNumber(1, Branch);
     StartEvent(0);
+    Tell("start", {{"speadlvl", game.progress.GetAverageLevelsPerDay()}}); // with the last level of the others
     UseBranch(true);
     ShowPlace(true);
-    Tell("start", {{"speadlvl", game.progress.GetAverageLevelsPerDay()}});
 }
 
 /// A key for each won level, however hard it was. It has to be won in time.

@@ -52,13 +52,13 @@ void EndContentStartWindow::ForHome(const std::function<void(Engine::SceneObject
 /// The wings turn on their outer edges. Between them the golden pig shines, and he goes up to it.
 Engine::Routine EndContentStartWindow::Open() {
     Engine::MoveLocalBy(*content, {0, contentFall, 0}, contentTime).SetEase(Ease::InBack).TieTo(Object());
-    PlaySound("EndContent_Enter");
     Engine::ScaleTo(*leftWing, {0.04f, 1.3f, 1}, animationTime).SetEase(Ease::InQuad).TieTo(Object());
     Engine::ScaleTo(*rightWing, {0.04f, 1.3f, 1}, animationTime).SetEase(Ease::InQuad).TieTo(Object());
     co_await Engine::Seconds(animationTime * glowStartTimeEffect);
     glow->SetActive(true);
     Engine::PopIn(*glow).TieTo(*glow);
     co_await Engine::Seconds(delayToScale);
+    PlaySound("EndContent_Enter");
     Engine::ScaleTo(*pig, Vector3::One, zoomTime).SetEase(Ease::InQuart).TieTo(Object());
     co_await Engine::ScaleTo(*gate, Vector3::One * gateScale, zoomTime).SetEase(Ease::InQuart).TieTo(Object());
     co_await Engine::ScaleTo(*gate, Vector3::One * gateEndScale, endTime).SetEase(Ease::Linear).TieTo(Object());

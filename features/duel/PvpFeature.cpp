@@ -359,7 +359,7 @@ std::shared_ptr<Engine::Sprite> PvpFeature::CollectionItemIcon() const {
 
 void PvpFeature::AwardMatch3(bool isWin, int pointsFactor) {
     if (State() != PvpState::ActiveDuel) return;
-    const int score = isWin ? game.match3.PvpDuelScore * pointsFactor : 0;
+    const int points = std::exchange(game.match3.PvpDuelScore, 0), score = isWin ? points * pointsFactor : 0;
     if (score == 0 || !leaderboard) return;
     levelScore += score;
     leaderboard->SubmitPlayerScore(score);

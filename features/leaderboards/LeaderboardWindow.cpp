@@ -22,8 +22,8 @@ using Engine::App;
 
 void LeaderboardWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, timer, ending, list, result, resultPlace, picture, resultPrize, claimText, infoButton, claimButton, tooltip,
-           skipArea, header, headerPunch, footerMove, footerOutOffset, appearDelay, endDelay, coins);
+    FIELDS(f, timer, ending, list, result, resultPlace, picture, resultPrize, claimText, infoButton, claimButton,
+           tooltip, skipArea, header, headerPunch, footerMove, footerOutOffset, appearDelay, endDelay, coins);
 }
 
 void LeaderboardWindow::OnInitialize() {
@@ -56,6 +56,12 @@ void LeaderboardWindow::ShowStart() const {
 }
 
 Base::Vector3 LeaderboardWindow::PrizePlace() const { return resultPrize->Object().Position(); }
+
+Base::Vector3 LeaderboardWindow::TakePrize() {
+    const Base::Vector3 place = PrizePlace();
+    resultPrize->Hide();
+    return place;
+}
 
 void LeaderboardWindow::Refresh(const LeaderboardPage& page) {
     if (!climbing.Exists()) Fill(page, true);

@@ -50,6 +50,8 @@ public:
     void ShowStart() const;
     /// Where the player's prize stands.
     Base::Vector3 PrizePlace() const;
+    /// It leaves from there, and is not there any more.
+    Base::Vector3 TakePrize();
 
     /// Nobody leaves a prize behind.
     std::function<void()> OnCloseRequestedByBackButton() override;

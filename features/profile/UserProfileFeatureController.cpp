@@ -8,8 +8,8 @@
 #include "engine/content/Content.h"
 #include "engine/text/Text.h"
 #include "features/common/EventButton.h"
+#include "features/contest/PvpContest.h"
 #include "features/cups/EndContent.h"
-#include "features/duel/PvpEvent.h"
 #include "features/friends/FriendsLeaderboardFeatureController.h"
 #include "features/leaderboards/LeaderboardList.h"
 #include "features/profile/ChooseAvatarController.h"
@@ -51,7 +51,7 @@ UserProfileFeatureController::UserProfileFeatureController(MainManager& game, co
 
 void UserProfileFeatureController::Begin() {
     events += LeaderboardPlayerInfoControl::Pressed().Subscribe([this](const LeaderboardPlayerResultInfo& player) {
-        const auto* duels = PvpConfig::Instance();
+        const auto* duels = PvpContestConfig::Instance();
         const int duelists = duels ? duels->StartEventTriggerData.Match3LevelIndex : 0;
         if (IsAvailableByLevel()) ShowWindow(player, player.lowestLevel > 0 ? player.lowestLevel : duelists);
     });

@@ -221,6 +221,14 @@ std::function<std::string()> RaceController::TimeText() const {
     });
 }
 
+/// Races come and go meanwhile.
+std::function<std::string()> RaceController::EventTimeText() const {
+    return lifetime.Guard([this]() -> std::string {
+        return Event() ? GetTimeString(Event()->EndTime - game.now(), {.atEnd = Engine::Translate(names.completed)})
+                       : Engine::Translate(names.completed);
+    });
+}
+
 bool RaceController::IsCalling(const Race& race) const {
     return race.CanClaim() && !race.Rules.isAllOrNothing && race.TimeLeft() > TimeSpan();
 }
@@ -423,7 +431,9 @@ void RaceController::FillRaceScreen(RaceScreen& screen) {
                   race->CanClaim(),
                   RaceTitle(&race->Record),
                   "",
-                  TimeText()};
+                  EventTimeText()};
+    for (auto* rating : {&page.before, &page.now})
+        for (auto& racer : *rating) racer.lowestLevel = config.UnlockTriggerData.Match3LevelIndex;
     const bool isTooLate = race->Rules.isAllOrNothing && race->TimeLeft() <= TimeSpan(); // also for who has won
     const std::string state = !page.isOver                         ? RunningTerm()
                               : race->HasPlayerWon() && !isTooLate ? "won"

@@ -134,6 +134,7 @@ protected:
     virtual bool TakeFirstInfo() { return false; }
 
     std::function<std::string()> TimeText() const;
+    std::function<std::string()> EventTimeText() const;
     void ShowRacers(BaseFrame& frame) const;
     void ShowLook(const Engine::SceneObject& object) const;
     std::string RaceAnalyticsId(const RaceRecord& race) const;

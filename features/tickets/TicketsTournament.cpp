@@ -62,6 +62,8 @@ TicketsTournamentEventController::TicketsTournamentEventController(MainManager& 
                      .isAlone = false,
                      .canPlayFromTable = true,
                      .endsInLevel = true,
+                     .showsTableOffline = true,
+                     .beginsTogether = true,
                      .points = "features/tickets/Ticket"}),
       config(config), save(game.storage.GetOrCreateItem<TicketsTournamentStorage>()) {}
 
@@ -165,7 +167,7 @@ Engine::Routine TicketsTournamentEventController::StartPlaying(Engine::Completio
 
 void TicketsTournamentEventController::LevelPlayed(bool isWin, int points) {
     if (State() != CupState::InProgress) return;
-    const int tickets = isWin ? game.match3.CollectedTickets() * points : 0;
+    const int tickets = isWin ? game.match3.TakeTickets() * points : 0;
     AddLevel(isWin, tickets, points);
     Tell("score",
          {{"score", tickets}, {"position", ToldPlace()}, {"factor_active", game.multiplier.MultiplierFactor()}});

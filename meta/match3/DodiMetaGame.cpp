@@ -363,7 +363,6 @@ bool DodiMetaGame::AwardCurrentLevelCompletionReward(int levelDifficulty, int bo
     lastRewardToPay = RewardToPay{before.coins + run.paid->coins, before.stars + run.paid->stars};
     game.features.ForeachActiveFeatures<IMatch3FinalAwardHandler>(
         [&](auto& feature) { feature.AwardMatch3(true, PointsFactor(levelDifficulty)); });
-    PvpDuelScore = 0;
     Storage::Flush();
     return true;
 }

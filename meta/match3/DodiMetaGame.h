@@ -105,12 +105,13 @@ public:
     int CollectedEventObjects() const { return run.eventObjects; }
     /// So many times does count what events get from such a level now.
     int PointsFactor(int levelDifficulty) const;
-    int CollectedTickets() const { return run.tickets; }
+    /// Of the levels since somebody took them.
+    int TakeTickets() { return std::exchange(tickets, 0); }
     /// Of the last level that was won: 0 is a simple one.
     int WonDifficulty() const { return wonDifficulty; }
     /// Shows the win streak there, or lets a feature say something.
     void SetupBottomContent(LevelWindow window, Engine::SceneObject& place, int difficulty) const;
-    /// Points of the level for duels, until it is paid or lost.
+    /// Points of levels for duels, until one takes them, or a level is lost.
     int PvpDuelScore = 0;
     std::int32_t CurrentRoomType = 0;
     std::string LevelsVersion;
@@ -229,7 +230,7 @@ private:
         std::map<std::string, int> boostersUsed;
         int offersBought = 0, bonusesOffered = 0, bonusesBought = 0; // moves for sale, and those with more on top
         int films = 0;                                               // seen for moves
-        int eventObjects = 0, tickets = 0;
+        int eventObjects = 0;
         int coins = 0; // that it has brought
         bool hasJustPaid = false;
         std::optional<RewardToPay> paid;
@@ -240,7 +241,7 @@ private:
     Engine::RoutineHandle restarting;
 
     std::optional<RewardToPay> lastRewardToPay;
-    int wonDifficulty = 0;
+    int wonDifficulty = 0, tickets = 0;
 };
 
 } // namespace Dodi

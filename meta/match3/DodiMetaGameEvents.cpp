@@ -79,7 +79,7 @@ void DodiMetaGame::Notify(const Puzzle::Match3::IMatch3Event& event) {
     } else if (As<CellObjectEventAffectedEvent>(event)) {
         ++run.eventObjects;
     } else if (As<CellObjectVantorre>(event)) {
-        ++run.tickets;
+        ++tickets;
     } else if (const auto* duel = As<CellObjectPvpEvent>(event)) {
         PvpDuelScore += duel->CountScore;
     } else if (As<ActivateGuideEvent>(event)) {
@@ -124,7 +124,7 @@ void DodiMetaGame::StartLevel(const Puzzle::Match3::StartLevelValues& values) {
 void DodiMetaGame::EndLevel(bool hasWon) {
     game.progress.AddCurrentLevelData(static_cast<LevelDifficulty>(run.difficulty), game.now(), hasWon);
     if (!hasWon) {
-        run.eventObjects = run.tickets = 0; // he does not get them
+        run.eventObjects = tickets = 0; // he does not get them
         game.features.ForeachActiveFeatures<IMatch3LevelCompleteHandler>(
             [&](auto& feature) { feature.CompleteMatch3(false, PointsFactor(run.difficulty)); });
         PvpDuelScore = 0;

@@ -125,6 +125,10 @@ TEST_F(Cups, ThePlayerSeesHisPlaceAndNobodyWithoutInternet) {
     EXPECT_FALSE(ownRow.IsActive());
     app.web.SetReachability(Engine::Reachability::None);
     Play(2);
+    EXPECT_TRUE(game->ui.FindActiveFrame("KingsCupLeaderBoardWindow")) << "he may go on looking";
+    CloseWindows();
+    Touch("KingsCupWidget");
+    Play(1);
     EXPECT_FALSE(game->ui.FindActiveFrame("KingsCupLeaderBoardWindow"));
     EXPECT_TRUE(game->CurrentHome->Screen()->Object().FindDescendant("noInternetText")->Get<Engine::Text>()->Alpha() >
                 0);
