@@ -39,7 +39,7 @@ void TabSwitcher::SetAvailable(int number, bool isAvailable) {
 // --- a table
 
 void PlayersLeaderboard::Describe(Base::Fields& f) {
-    FIELDS(f, infinityScroll, scrollRect, rowSample, topButton, bottomButton);
+    FIELDS(f, infinityScroll, scrollRect, rowSample, ownRow, topButton, bottomButton);
 }
 
 void PlayersLeaderboard::Created() {
@@ -55,12 +55,23 @@ void PlayersLeaderboard::Created() {
     };
     connections += topButton->Clicked.Subscribe(goTo(1));
     connections += bottomButton->Clicked.Subscribe(goTo(0));
+    ownRow->OnPressed = [this] {
+        scrollRect->Stop();
+        infinityScroll->InitItemsAtPlaceViews(static_cast<int>(PlayersRow() - players.begin()));
+    };
+}
+
+LeaderboardList::Players::const_iterator PlayersLeaderboard::PlayersRow() const {
+    return std::ranges::find(players, LocalLeaderboard::PlayerId(), &LeaderboardPlayerResultInfo::userId);
 }
 
 void PlayersLeaderboard::Show(LeaderboardList::Players newPlayers) {
     isNewList |= players.size() != newPlayers.size();
     isStale = true;
     players = std::move(newPlayers);
+    const auto player = PlayersRow();
+    ownRow->Object().SetActive(player != players.end());
+    if (player != players.end()) ownRow->Fill(*player);
 }
 
 void PlayersLeaderboard::Update() {

@@ -35,7 +35,8 @@ private:
     std::vector<Tab> tabs;
 };
 
-/// A table of many players, of whom only those are there that can be seen. Buttons lead to its ends.
+/// A table of many players, of whom only those are there that can be seen. Buttons lead to its ends, and the player's
+/// own line, which stays below, to his place.
 class PlayersLeaderboard final : public Engine::Component {
 public:
     void Show(LeaderboardList::Players newPlayers);
@@ -46,9 +47,12 @@ protected:
     void Update() override;
 
 private:
+    LeaderboardList::Players::const_iterator PlayersRow() const;
+
     Engine::Ref<InfinityScroll> infinityScroll;
     Engine::Ref<Engine::ScrollView> scrollRect;
     Engine::Ref<LeaderboardPlayerInfoControl> rowSample; // a template
+    Engine::Ref<LeaderboardPlayerInfoControl> ownRow;
     Engine::Ref<Engine::Button> topButton, bottomButton;
     LeaderboardList::Players players;
     bool isStale = false, isNewList = false; // it may not be seen now
