@@ -29,6 +29,9 @@ struct CommandLine {
     BotRun bot;
     int width = 1125, height = 2436;
 
+    /// The player's own, with his progress.
+    bool IsWholeGame() const { return craft.empty() && !onlyMerge && !editor && !onlyLevels; }
+
     /// Throws with a text for the one who typed it.
     static CommandLine Parse(int count, char** arguments);
     static const char* const Help;

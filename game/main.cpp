@@ -8,6 +8,7 @@
 #include "engine/drawing/PictureFile.h"
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
+#include "engine/files/FolderLock.h"
 #include "engine/input/EventDispatcher.h"
 #include "engine/input/Hand.h"
 #include "engine/net/NetworkWatch.h"
@@ -96,7 +97,13 @@ std::int64_t LastFrame(const CommandLine& line, bool isHidden) {
 void Run(const CommandLine& line) {
     const auto words = line.inputFile.empty() ? "" : Files::Read(line.inputFile);
     if (!words) throw std::runtime_error(line.inputFile + " cannot be read");
-    Application app({.contentFolder = FindContent(), .audible = Window::HasDisplay()});
+    const ApplicationSettings settings{.contentFolder = FindContent(), .audible = Window::HasDisplay()};
+    std::optional<FolderLock> save;
+    if (line.IsWholeGame() && !save.emplace(settings.dataFolder).IsOurs()) {
+        if (!line.link.empty()) save->Tell(line.link);
+        return (void)std::puts("The game is running already.");
+    }
+    Application app(settings);
     auto& monitoring = Modules::General::Monitoring::Instance();
     monitoring.LogWithTime("System. AfterAssembliesLoaded");
     app.The<Puzzle::Match3::SimulationLog>();
@@ -149,6 +156,7 @@ void Run(const CommandLine& line) {
     for (std::int64_t frame = 1; !app.IsQuitting() && (!last || frame <= last); ++frame) {
         const auto isThis = [&](const CommandLine::SavedFrame& saved) { return saved.frame == frame; };
         window.ReadEvents();
+        if (const auto link = save ? save->Heard() : std::nullopt) app.OpenedByLink.Raise(*link);
         if (isPaused) { // nobody sees what happens
             Modules::General::SystemNotifications::Instance().ShowDue();
             std::this_thread::sleep_for(std::chrono::milliseconds(50));

@@ -40,8 +40,9 @@ int WriteAndFlush(const std::string& path, std::string_view content, int flags) 
     return error;
 }
 
+/// Whatever the reason is: what the player does now would be lost.
 FileResult Told(FileResult result) {
-    if (result == FileResult::DiskFull) DiskFull().Raise();
+    if (result != FileResult::Done) DiskFull().Raise();
     return result;
 }
 

@@ -14,7 +14,7 @@ enum class FileResult { Done, Missing, DiskFull, Failed };
 /// Whole files at once. Paths are given in full; writing answers after it has happened.
 namespace Files {
 
-/// Whatever could not be written for this reason. Its writer has been told, too.
+/// Something could not be written, mostly for this reason. Its writer has been told, too.
 Base::Signal<>& DiskFull();
 
 /// Text or bytes; none when there is no such file or it cannot be read.

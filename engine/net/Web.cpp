@@ -87,6 +87,7 @@ std::int64_t WebHandle::BytesReceived() const {
 
 float WebHandle::Progress() const {
     if (IsDone()) return 1;
+    if (!exchange->easy) return 0;
     curl_off_t length = 0;
     curl_easy_getinfo(exchange->easy, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
     return length > 0 ? static_cast<float>(BytesReceived()) / static_cast<float>(length) : 0;
@@ -124,6 +125,10 @@ WebHandle Web::Send(WebRequest request, Handler handler) {
     auto exchange = std::make_shared<WebExchange>();
     exchange->request = std::move(request);
     exchange->handler = std::move(handler);
+    if (simulated) {
+        Simulate(exchange);
+        return WebHandle(exchange);
+    }
     const WebRequest& sent = exchange->request;
     CURL* easy = exchange->easy = curl_easy_init();
     curl_easy_setopt(easy, CURLOPT_URL, sent.address.c_str());
@@ -163,6 +168,16 @@ WebHandle Web::Send(WebRequest request, Handler handler) {
     curl_multi_add_handle(multi, easy);
     running.push_back(exchange);
     return WebHandle(exchange);
+}
+
+void Web::Simulate(const std::shared_ptr<WebExchange>& exchange) const {
+    simulated(exchange->request, [exchange](const WebAnswer& answer) {
+        if (std::exchange(exchange->done, true)) return;
+        exchange->answer = answer;
+        if (!exchange->request.file.empty() && answer) Files::Write(exchange->request.file, answer.body);
+        if (const auto handler = std::exchange(exchange->handler, nullptr))
+            Guarded("the handler of a web answer", [&] { handler(exchange->answer); });
+    });
 }
 
 void Web::Run() {

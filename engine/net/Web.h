@@ -105,12 +105,16 @@ public:
 
     Engine::Reachability Reachability() const { return reachability; }
     bool IsOnline() const { return reachability != Reachability::None; }
+    /// Who answers in place of all servers, when he likes: a game in a test has a network that follows its own clock.
+    std::function<void(const WebRequest&, Handler answer)> simulated;
+
     /// What the device reports.
     void SetReachability(Engine::Reachability value);
     Base::Signal<Engine::Reachability> ReachabilityChanged;
 
 private:
     void Finish(WebExchange& exchange, int code);
+    void Simulate(const std::shared_ptr<WebExchange>& exchange) const;
 
     void* multi;
     std::vector<std::shared_ptr<WebExchange>> running;

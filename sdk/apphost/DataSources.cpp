@@ -78,7 +78,9 @@ bool CommonFileSystemStorage::MoveFile(const std::string& source, const std::str
     return Files::Move(source, destination) == Engine::FileResult::Done;
 }
 
-void CommonFileSystemStorage::DeleteFile(const std::string& path) { Files::Delete(path); }
+void CommonFileSystemStorage::DeleteFile(const std::string& path) {
+    if (!DirectoryExists(path)) Files::Delete(path);
+}
 
 std::optional<std::string> PrefsStorage::TryGetValue(const std::string& key) const {
     return App().preferences.Has(key) ? std::optional(App().preferences.GetText(key)) : std::nullopt;

@@ -118,19 +118,19 @@ Routine FileDownloader::DownloadBuffer(std::string url, bool logError, Severable
 Routine FileDownloader::DownloadAssetBundle(std::string url, std::string hash, std::uint32_t crc,
                                             SeverableDownloadSettings settings, BundleCallback done) {
     const auto path = Files::Inside(App().settings.dataFolder + "/cache/bundles", hash);
-    const auto open = [=]() -> std::shared_ptr<const Engine::Archive> {
-        auto bytes = path ? Files::Read(*path) : std::nullopt;
-        const auto checksum = [&] { return crc32_z(0, reinterpret_cast<const Bytef*>(bytes->data()), bytes->size()); };
-        if (!bytes || (crc && checksum() != crc)) return nullptr;
-        return Engine::Archive::Open(std::move(*bytes));
+    const auto open = [crc](std::string bytes) -> std::shared_ptr<const Engine::Archive> {
+        const auto checksum = crc32_z(0, reinterpret_cast<const Bytef*>(bytes.data()), bytes.size());
+        return crc && checksum != crc ? nullptr : Engine::Archive::Open(std::move(bytes));
     };
-    if (auto kept = open(); kept || !path) {
+    const auto bytes = path ? Files::Read(*path) : std::nullopt;
+    if (auto kept = bytes ? open(*bytes) : nullptr; kept || !path) {
         if (done) done(kept != nullptr, kept);
         co_return;
     }
-    co_await Transfer({.address = url, .file = *path}, settings, [=](bool completed, bool, const WebAnswer&) {
-        const auto bundle = completed ? open() : nullptr;
-        if (!bundle) Files::Delete(*path);
+    // Several may want it at once: it becomes a file when all of it is there.
+    co_await Transfer({.address = url}, settings, [=](bool completed, bool, const WebAnswer& transfer) {
+        const auto bundle = completed ? open(transfer.body) : nullptr;
+        if (bundle) Files::Write(*path, transfer.body);
         if (done) done(bundle != nullptr, bundle);
     });
 }

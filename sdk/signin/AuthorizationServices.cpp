@@ -67,6 +67,7 @@ void SocialNetwork::GetUserProfile() {
 }
 
 void SocialNetwork::GetUserFriends() {
+    for (SocialProfile& one : friends) std::erase(one.name, '<'); // in the texts of a game it could begin a tag
     if (isLogin) OnUserFriendsGet.Raise(friends);
 }
 

@@ -165,10 +165,13 @@ Engine::Routine PurchaseReports::SendAll() {
         else
             Engine::Log::Error(Base::Format("Failed subscription validation event. Status Code: {0}\nError: {1}",
                                             answer.status, answer.error));
-        if (answer.status == 0 || answer.status >= 500) co_return;
+        if (answer.status == 0) co_return;
+        const bool isInTrouble = answer.status >= 500;
         all = waiting; // there may be more by now, or none, when the player has had his data deleted
+        if (!all.empty() && isInTrouble) all.push_back(all.front()); // it may be this one's fault
         if (!all.empty()) all.erase(all.begin());
         CustomPrefs::Set("cached_subscriptions_server_requests", all, true);
+        if (isInTrouble) co_return;
     }
 }
 

@@ -23,6 +23,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/TextField.h"
+#include "tests/OwnFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -95,8 +96,7 @@ struct Prices : Config {
 
 struct ContentTest : testing::Test {
     const std::string folder =
-        std::filesystem::temp_directory_path() /
-        ("content-" + std::string(testing::UnitTest::GetInstance()->current_test_info()->name()));
+        OwnFolder("content-" + std::string(testing::UnitTest::GetInstance()->current_test_info()->name()));
     Application app{{.contentFolder = folder, .dataFolder = folder + "/data"}};
     Content& content = app.content;
     std::vector<std::string> errors;

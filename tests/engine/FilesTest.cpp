@@ -1,18 +1,22 @@
 #include "engine/files/Files.h"
 
+#include "engine/files/FolderLock.h"
 #include "engine/files/Preferences.h"
+#include "tests/OwnFolder.h"
 
 #include <gtest/gtest.h>
 
+#include <csignal>
 #include <filesystem>
+#include <sys/resource.h>
 
 using namespace Engine;
 
 namespace {
 
 struct FilesTest : testing::Test {
-    const std::string folder = std::filesystem::temp_directory_path() /
-                               ("files-" + std::string(testing::UnitTest::GetInstance()->current_test_info()->name()));
+    const std::string folder =
+        OwnFolder("files-" + std::string(testing::UnitTest::GetInstance()->current_test_info()->name()));
     ~FilesTest() override { Files::Delete(folder); }
 };
 
@@ -34,6 +38,33 @@ TEST_F(FilesTest, WritesReadsListsAndDeletes) {
     const auto full = Files::DiskFull().Subscribe([&] { ++warnings; });
     EXPECT_EQ(Files::Append("/dev/full", "x"), FileResult::DiskFull);
     EXPECT_EQ(warnings, 1);
+    EXPECT_EQ(Files::Write("/dev/full/x", "x"), FileResult::Failed);
+    EXPECT_EQ(warnings, 2) << "it is as lost";
+}
+
+TEST_F(FilesTest, TheOldFileStaysWhereTheNewOneHasNoRoom) {
+    ASSERT_EQ(Files::Write(folder + "/a", "old"), FileResult::Done);
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit before{};
+    getrlimit(RLIMIT_FSIZE, &before);
+    const rlimit small{1000, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &small);
+    const auto result = Files::Write(folder + "/a", std::string(5000, 'x'));
+    setrlimit(RLIMIT_FSIZE, &before);
+    EXPECT_NE(result, FileResult::Done);
+    EXPECT_EQ(Files::Read(folder + "/a"), "old");
+}
+
+TEST_F(FilesTest, AFolderBelongsToOneProgram) {
+    std::optional<FolderLock> first(std::in_place, folder);
+    ASSERT_TRUE(first->IsOurs());
+    const FolderLock second(folder);
+    EXPECT_FALSE(second.IsOurs());
+    second.Tell("game://?open=pinata");
+    EXPECT_EQ(first->Heard(), "game://?open=pinata");
+    EXPECT_EQ(first->Heard(), std::nullopt);
+    first.reset();
+    EXPECT_TRUE(FolderLock(folder).IsOurs());
 }
 
 TEST_F(FilesTest, NamesFromOutsideStayInTheirFolder) {

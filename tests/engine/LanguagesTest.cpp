@@ -2,6 +2,7 @@
 
 #include "engine/files/Files.h"
 #include "engine/files/Preferences.h"
+#include "tests/OwnFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -10,7 +11,7 @@
 using namespace Engine;
 
 TEST(Languages, SwitchAndAreRemembered) {
-    const std::string folder = std::filesystem::temp_directory_path() / "languages-test";
+    const std::string folder = OwnFolder("languages-test");
     Files::Write(folder + "/texts/English.json", R"({"Play": "Play", "Only": "x"})");
     Files::Write(folder + "/texts/Russian.json", R"({"Play": "Играть"})");
     Files::Write(folder + "/texts/Broken.json", "{");

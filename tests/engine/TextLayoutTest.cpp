@@ -2,6 +2,7 @@
 
 #include "engine/files/Files.h"
 #include "engine/text/Font.h"
+#include "tests/OwnFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -92,7 +93,7 @@ TEST_F(TextLayoutTest, RunsFromRightToLeftWhereTheScriptDoes) {
 }
 
 TEST_F(TextLayoutTest, DamagedFontsGiveNone) {
-    const std::string path = std::filesystem::temp_directory_path() / "font-test.ttf";
+    const std::string path = OwnFolder("font-test.ttf");
     Files::Write(path, "this is no font");
     EXPECT_EQ(Font::Load(path), nullptr);
     EXPECT_EQ(Font::Load("no such font"), nullptr);

@@ -7,6 +7,7 @@
 #include "engine/text/Languages.h"
 #include "engine/text/LetterMoves.h"
 #include "engine/text/TermText.h"
+#include "tests/OwnFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -55,7 +56,7 @@ TEST(Text, LettersMoveByThemselves) {
 }
 
 TEST(TermText, FollowsTheLanguageAndFillsItsParameters) {
-    const std::string folder = std::filesystem::temp_directory_path() / "term-text-test";
+    const std::string folder = OwnFolder("term-text-test");
     Files::Write(folder + "/texts/English.json", R"({"seats": "{COUNT} seats in the {ROOM}", "hall": "hall"})");
     Files::Write(folder + "/texts/Russian.json", R"({"seats": "{ROOM}: {COUNT}", "hall": "Зал"})");
     Application app{{.contentFolder = folder, .dataFolder = folder}};

@@ -2,6 +2,7 @@
 #include "engine/files/Files.h"
 #include "engine/scene/Copy.h"
 #include "engine/ui/Slider.h"
+#include "tests/OwnFolder.h"
 #include "tests/engine/UiFixture.h"
 
 #include <filesystem>
@@ -44,7 +45,7 @@ TEST_F(UiTest, AStandInCanBeSeenAndPressed) {
 }
 
 TEST(UiContent, ATemplatePlacesAndWiresItsParts) {
-    const std::string folder = std::filesystem::temp_directory_path() / "ui-content";
+    const std::string folder = OwnFolder("ui-content");
     Files::Write(folder + "/templates/Frames/Shop.json", R"({
         "ShopScreen": {},
         "RectTransform": {"anchorMin": [0, 0], "anchorMax": [1, 1], "size": [0, 0]},

@@ -3,6 +3,7 @@
 #include "engine/app/Application.h"
 #include "engine/files/Files.h"
 #include "engine/net/NetworkWatch.h"
+#include "tests/OwnFolder.h"
 #include "tests/engine/LocalServer.h"
 
 #include <gtest/gtest.h>
@@ -74,7 +75,7 @@ TEST_F(WebTest, SendsMethodHeadersAndBody) {
 }
 
 TEST_F(WebTest, AFileIsThereOnlyAfterASuccess) {
-    const std::string folder = std::filesystem::temp_directory_path() / "web-test";
+    const std::string folder = OwnFolder("web-test");
     EXPECT_TRUE(Exchange({.address = server.Address(), .file = folder + "/good"}));
     EXPECT_EQ(Files::Read(folder + "/good"), "hello");
     EXPECT_FALSE(Exchange({.address = server.Address("/broken"), .file = folder + "/bad"}));
@@ -88,7 +89,7 @@ TEST_F(WebTest, AFileIsThereOnlyAfterASuccess) {
 }
 
 TEST_F(WebTest, TrustsNoServerWithTheDevice) {
-    const std::string secret = std::filesystem::temp_directory_path() / "web-test-secret";
+    const std::string secret = OwnFolder("web-test-secret");
     Files::Write(secret, "mine");
     EXPECT_FALSE(Exchange({.address = "file://" + secret})) << "a server may have chosen this address";
     Files::Delete(secret);
@@ -125,7 +126,7 @@ TEST_F(WebTest, AnAbortedRequestIsNotAnswered) {
 }
 
 TEST_F(WebTest, AFileCanBeDownloadedAnewAtOnce) {
-    const std::string folder = std::filesystem::temp_directory_path() / "web-test";
+    const std::string folder = OwnFolder("web-test");
     auto handle = web.Send({.address = server.Address(), .file = folder + "/good"});
     handle.Abort();
     EXPECT_TRUE(Exchange({.address = server.Address(), .file = folder + "/good"}));

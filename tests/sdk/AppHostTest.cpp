@@ -185,6 +185,9 @@ TEST_F(AppHostTest, RecordsLieInFilesOfAnyKindAndWhatCannotBeWrittenLeavesThemAl
     EXPECT_TRUE(files.CreateFile(folder + "/a", "text") && files.CopyFile(folder + "/a", folder + "/b"));
     EXPECT_EQ(files.OpenFile(folder + "/a"), files.OpenFile(folder + "/b"));
     EXPECT_TRUE(files.DirectoryExists(folder) && !files.DirectoryExists(folder + "/a"));
+    files.DeleteFile(folder);
+    files.DeleteFile(folder + "/a");
+    EXPECT_TRUE(files.FileExists(folder + "/b") && !files.FileExists(folder + "/a")) << "a folder is no file";
     files.DeleteDirectory(folder);
     EXPECT_FALSE(files.DirectoryExists(folder));
 }

@@ -1,3 +1,4 @@
+#include "engine/files/Archive.h"
 #include "engine/files/Files.h"
 #include "engine/scene/Scenes.h"
 #include "sdk/http/ApiClient.h"
@@ -28,6 +29,8 @@ struct DownloadTest : Test {
         if (path == "/same") return LocalServer::Reply(304, "", "ETag: \"abc\"\r\n");
         if (path == "/old") return LocalServer::Reply(503, R"({"statusCode": 426, "message": "old", "more": 1})");
         if (path == "/busy") return LocalServer::Reply(503, "<html>");
+        if (path == "/bundle")
+            return LocalServer::Reply(200, Engine::Archive::Pack({{"vase", std::string(100'000, 'x')}}));
         if (path == "/gone") return LocalServer::Reply(404, "{}");
         return LocalServer::Reply(200, R"({"name": "vase"})", "ETag: \"abc\"\r\n");
     }};
@@ -184,6 +187,16 @@ TEST_F(DownloadTest, ADownloaderEndsWhatCrawlsAndKeepsTheOldFileUntilTheNewOneIs
                                               [&](bool completed, auto) { told = completed ? "a bundle" : "none"; });
     });
     EXPECT_EQ(told, "none") << "it is no package";
+    int ended = 0, bundles = 0;
+    for (int i = 0; i < 2; ++i)
+        application.scenes.routines.Start([&] {
+            return downloader.DownloadAssetBundle(server.Address("/bundle"), "4567", 0, {}, [&](bool completed, auto) {
+                ++ended;
+                bundles += completed;
+            });
+        });
+    application.RunUntil([&] { return ended == 2; });
+    EXPECT_EQ(bundles, 2) << "the one doesn't spoil the file of the other";
 
     run([&] { return downloader.DownloadFile(server.Address("/slow"), file + "2", true, {}, tell); }, 0.5);
     EXPECT_EQ(told, "01 0");

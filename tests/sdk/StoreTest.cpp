@@ -233,7 +233,7 @@ TEST_F(StoreTest, TheServerLearnsOfSubscriptionsWhenItCan) {
     LocalServer server{[&](const std::string& request) {
         received = request;
         ++count;
-        return reply;
+        return request.find(R"("level":"13")") == request.npos ? reply : LocalServer::Reply(500, "");
     }};
     ServiceRoot root;
     PurchaseReportSettings::Instance().subscriptionsServer = server.Address("");
@@ -257,6 +257,12 @@ TEST_F(StoreTest, TheServerLearnsOfSubscriptionsWhenItCan) {
         EXPECT_NE(received.find(part), received.npos) << part;
     report(200, 2, 0);
     report(404, 1, 0);
+    reports.Parameters["level"] = [] { return "13"; };
+    report(200, 1, 1);
+    reports.Parameters["level"] = [] { return "12"; };
+    report(200, 1, 2);
+    report(200, 2, 2); // one that it never takes holds up no other
+    CustomPrefs::Set("cached_subscriptions_server_requests", std::vector<std::string>(), true);
     Buy("club");
     reply = LocalServer::Reply(200, "");
     reports.ReportActiveSubscriptions(store);

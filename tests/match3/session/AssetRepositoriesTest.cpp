@@ -4,6 +4,7 @@
 #include "engine/content/Content.h"
 #include "engine/files/Archive.h"
 #include "engine/files/Files.h"
+#include "tests/OwnFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -17,7 +18,7 @@ using namespace Match3AssetRepositoryKeys;
 namespace Files = Engine::Files;
 
 struct AssetRepositories : testing::Test {
-    const std::string root = std::filesystem::temp_directory_path() / "asset-repositories";
+    const std::string root = OwnFolder("asset-repositories");
     Engine::Application app{{.contentFolder = root, .dataFolder = root + "/data"}};
     std::vector<std::string> log;
     Base::Connection listening =

@@ -7,6 +7,7 @@
 #include "match3/session/levels/Match3LevelDownloader.h"
 #include "match3/session/levels/Match3LevelManager.h"
 #include "match3/session/levels/UpdatedLevelsBackend.h"
+#include "tests/OwnFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -19,7 +20,7 @@ namespace Files = Engine::Files;
 
 /// Is there before the application starts, and goes after it has saved its preferences.
 struct EmptyFolder {
-    const std::string path = std::filesystem::temp_directory_path() / "level-download-test";
+    const std::string path = OwnFolder("level-download-test");
     EmptyFolder() { Files::Delete(path); }
     ~EmptyFolder() { Files::Delete(path); }
 };

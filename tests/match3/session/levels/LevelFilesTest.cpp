@@ -6,6 +6,7 @@
 #include "puzzle/data/LevelData.h"
 #include "puzzle/data/LevelDataClasses.h"
 #include "serializer/DataClasses.h"
+#include "tests/OwnFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -21,7 +22,7 @@ protected:
     LevelFilesTest() { Files::Delete(root); }
     ~LevelFilesTest() override { Files::Delete(root); }
 
-    const std::string root = std::filesystem::temp_directory_path() / "level-files-test";
+    const std::string root = OwnFolder("level-files-test");
 };
 
 TEST_F(LevelFilesTest, KeepLevelsInFolders) {

@@ -1,0 +1,30 @@
+#include "engine/files/FolderLock.h"
+
+#include "engine/files/Files.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
+namespace Engine {
+
+FolderLock::FolderLock(const std::string& folder) : messages(folder + "/message") {
+    Files::MakeFolder(folder);
+    file = open((folder + "/lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
+    isOurs = file < 0 || flock(file, LOCK_EX | LOCK_NB) == 0; // it ends with the program, whatever ends that
+    if (isOurs) Files::Delete(messages);                      // it was for somebody who has gone
+}
+
+FolderLock::~FolderLock() {
+    if (file >= 0) close(file);
+}
+
+void FolderLock::Tell(const std::string& message) const { Files::Write(messages, message); }
+
+std::optional<std::string> FolderLock::Heard() const {
+    auto message = Files::Read(messages);
+    if (message) Files::Delete(messages);
+    return message;
+}
+
+} // namespace Engine
