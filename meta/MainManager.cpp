@@ -20,7 +20,6 @@
 #include "app/notifications/PushNotifications.h"
 #include "app/settings/SettingsManager.h"
 #include "app/storage/CommonStorage.h"
-#include "app/storage/OldSave.h"
 #include "app/storage/StorageManager.h"
 #include "app/time/TimeCheckManager.h"
 #include "base/Text.h"
@@ -103,21 +102,13 @@ auto LoadRemoteConfigs(bool hasFeatures) {
     return all;
 }
 
-/// The first versions of the game had another file. Once there is a save, it must not come back.
-void LoadSave(StorageManager& storage) {
-    const std::string path = App().settings.dataFolder + "/save.json";
-    const bool isThere = storage.Load();
-    const auto first = Engine::Files::Read(path);
-    if (first && (isThere || (MigrateOldSave(storage, *first) && storage.Save()))) Engine::Files::Delete(path);
-}
-
 /// As the player has left it.
 struct SavedGame final : StorageManager {
     explicit SavedGame(const FeatureSet& featureSet)
         : StorageManager(SaveFile(App().settings.dataFolder + "/storage.json", TargetSettings::Instance().saveKey)) {
         RegisterAllStorageTypes(*this);
         if (featureSet.registerStorageTypes) featureSet.registerStorageTypes(*this);
-        LoadSave(*this);
+        Load();
         CommonSavedData::Prepare(TargetSettings::Instance().versionName);
     }
 };

@@ -182,8 +182,9 @@ bool AdvertisementManager::TryShowAds(const std::string& placementId,
     if (!IsAdsFullyAvailable(placementId)) return end(AdActionResultType::NotAvailable), false;
     Send("ad_reward_start", "ad_inter_start", *placement);
     OnShowing.Raise(true, false);
+    waiting = Engine::Completion<AdActionResultType>(end, AdActionResultType::Error);
     ads.TryShowAdByModule(placement->type, placementId,
-                          Engine::Completion<AdActionResultType>(end, AdActionResultType::Error));
+                          Engine::Completion<AdActionResultType>(waiting, AdActionResultType::Error));
     return true;
 }
 

@@ -156,6 +156,10 @@ public:
     bool IsAdsFullyAvailable(const std::string& placementId) const;
     /// False when there can be none now; the callback learns that, too.
     bool TryShowAds(const std::string& placementId, std::function<void(AdActionResultType)> callback);
+    /// Nobody has said how it went, and the player goes on: there was none.
+    void StopWaiting() {
+        if (const auto answer = std::exchange(waiting, nullptr)) answer(AdActionResultType::NotAvailable);
+    }
 
     std::vector<PlacementRewardInfo> GetAdsRewards(const std::string& placementId) const;
     /// By chance, as the config has it. None when the place has none to give.
@@ -192,7 +196,8 @@ private:
     IAds& ads;
     const ShopGame game;
     const std::function<bool()> isPayer;
-    Base::Lifetime lifetime; // for ads that outlast the game
+    std::function<void(AdActionResultType)> waiting; // for the end of an ad
+    Base::Lifetime lifetime;                         // for ads that outlast the game
 };
 
 } // namespace Dodi

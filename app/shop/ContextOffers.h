@@ -20,12 +20,15 @@ public:
     void AddOfferToCooldown(const std::string& id, CooldownData cooldown) { OffersInCooldown[id] = cooldown; }
     bool CheckOfferCooldown(const std::string& id, Base::DateTime now) const;
 
-    /// Forgets those of the config's offers that are over, or began while the clock was ahead.
+    /// Forgets those of the config's offers that are over, or began while the clock was ahead. Answers whether there
+    /// were any.
     template <class Config>
-    void UpdateOffersInCooldown(const Config& config, Base::DateTime now) {
+    bool UpdateOffersInCooldown(const Config& config, Base::DateTime now) {
+        const std::size_t before = OffersInCooldown.size();
         for (const auto& offer : config.Offers())
             if (const auto found = OffersInCooldown.find(offer.Id()); found != OffersInCooldown.end())
                 if (now > found->second.endTime || now < found->second.startTime) OffersInCooldown.erase(found);
+        return OffersInCooldown.size() < before;
     }
 };
 

@@ -1,6 +1,7 @@
 #include "app/shop/PurchaseManager.h"
 
 #include "app/analytics/Analytics.h"
+#include "app/storage/CommonStorage.h"
 #include "app/storage/PurchasesStorage.h"
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
@@ -43,27 +44,9 @@ PurchaseFailureReason ReasonOf(const StoreAnswer& answer) {
 
 } // namespace
 
-auto ShopStorage::FindOrder(std::string_view productId, std::string_view transactionId)
-    -> std::vector<ShopOrder>::iterator {
-    if (const auto own = std::ranges::find(Orders, transactionId, &ShopOrder::TransactionId);
-        own != Orders.end() && !transactionId.empty())
-        return own;
-    const auto newest = std::find_if(Orders.rbegin(), Orders.rend(), [&](const ShopOrder& order) {
-        return order.ProductId == productId && order.TransactionId.empty();
-    });
-    return newest == Orders.rend() ? Orders.end() : std::prev(newest.base());
-}
-
-bool ShopStorage::MigrateFormPrevVersion(StorageManager&, const StorageItem& previous) {
-    const auto* old = dynamic_cast<const ShopStorageV1*>(&previous);
-    if (!old) return false;
-    for (auto& [productId, item] : old->Orders) Orders.push_back({item, productId, ""});
-    DeliveredTransactions = old->DeliveredTransactions;
-    return true;
-}
-
 PurchaseManager::PurchaseManager(IStoreManager& store, const ShopGame& game) : Store(store), game(game) {
     events += game.storage.StorageSaved.Subscribe([this](auto&) { ConfirmDelivered(); });
+    events += game.storage.StorageDeleted.Subscribe([this] { deliveries.Delete(); });
     events += store.OnPurchaseArrived.Subscribe([this] { SomethingHasArrived(); });
     events += store.OnPricesReady.Subscribe([this] {
         Engine::Log::Message(Base::Format("StoreManager StoreItems - {0}", Store.StoreItems().size()));
@@ -105,6 +88,7 @@ void PurchaseManager::PurchaseAction(const ShopItem& item, Done done) {
         return done(Fail, PurchaseFailureReason::PurchasingUnavailable);
     }
     isInProcess = true;
+    waiting = std::make_shared<const Question>(Question{product->ProductId, std::move(done)});
     DataStateService::Instance().Set(UnprocessedPlacement, item.ViewId, true);
     game.analytics.SendEvent("click_button_purchase",
                              Json::Object({{"m3_level", std::to_string(game.analytics.ActiveLevel())},
@@ -112,17 +96,28 @@ void PurchaseManager::PurchaseAction(const ShopItem& item, Done done) {
                                            {"product_id", product->ProductId}}));
     Store.Purchase(
         *product, Reports().DeveloperPayload(item.ViewId),
-        Engine::Completion<StoreAnswer>([this, product = *product, item, done = std::move(done)](
-                                            const StoreAnswer& answer) { Answered(product, item, answer, done); },
+        Engine::Completion<StoreAnswer>([this, product = *product, item, question = waiting](
+                                            const StoreAnswer& answer) { Answered(product, item, answer, question); },
                                         {}));
+}
+
+void PurchaseManager::StopWaiting() {
+    if (waiting) End(PurchaseResult::Pending, PurchaseFailureReason::ExistingPurchasePending);
+}
+
+void PurchaseManager::End(PurchaseResult result, PurchaseFailureReason reason) {
+    const auto question = std::exchange(waiting, nullptr);
+    isInProcess = false;
+    Engine::Guarded("the end of a purchase", [&] { question->done(result, reason); });
+    OnPurchaseComplete.Raise(result, question->productId);
 }
 
 bool PurchaseManager::IsUnderWay(const ShopItem& item) const {
     const auto* shop = game.storage.GetItem<ShopStorage>();
     return shop && std::ranges::any_of(shop->Orders, [&](const ShopOrder& order) {
-        return order.Id == item.Id && order.ViewId == item.ViewId && !order.IsOwed && !order.TransactionId.empty() &&
-               Store.IsUnderWay(order.TransactionId);
-    });
+               return order.Id == item.Id && order.ViewId == item.ViewId && !order.IsOwed &&
+                      !order.TransactionId.empty() && Store.IsUnderWay(order.TransactionId);
+           });
 }
 
 /// Of one seller only the last order counts, unless the store already has a name for the one before.
@@ -139,8 +134,9 @@ bool PurchaseManager::Order(const StoreItem& product, const ShopItem& item) {
 
 /// An order that has failed stays: the store may still have taken the money.
 void PurchaseManager::Answered(const StoreItem& product, const ShopItem& item, const StoreAnswer& answer,
-                               const Done& done) {
+                               const std::shared_ptr<const Question>& question) {
     using enum PurchaseResult;
+    const bool isAwaited = question == waiting;
     const PurchaseFailureReason reason = ReasonOf(answer);
     Engine::Log::Message(Base::Format("Purchase Result of {0} is {1} with message: {2}", product.ProductId, answer.Code,
                                       answer.Message));
@@ -157,31 +153,34 @@ void PurchaseManager::Answered(const StoreItem& product, const ShopItem& item, c
                                   product.ProductId, answer.Code));
     DataStateService::Instance().Remove(UnprocessedPlacement);
     PurchaseResult result = isDeferred ? Pending : Fail;
+    if (answer.Code == PurchaseItemResultCode::Ok && !isAwaited) return SomethingHasArrived(); // its seller has gone on
     if (answer.Code == PurchaseItemResultCode::Ok) {
         const StorePurchase purchase{answer.TransactionId, product.ProductId, answer.Receipt};
         result = Deliver(purchase, product, item, Way::Bought) ? Success : Pending;
     }
     if (result != Success) {
         auto& shop = game.storage.GetOrCreateItem<ShopStorage>();
-        const auto order = shop.FindOrder(product.ProductId, "");
+        const auto order = std::ranges::find_if(shop.Orders, [&](const ShopOrder& known) {
+            return known.ProductId == product.ProductId && known.ViewId == item.ViewId && known.TransactionId.empty();
+        });
         if (order != shop.Orders.end() && result == Pending) order->TransactionId = answer.TransactionId;
         if (order != shop.Orders.end() && answer.Code == PurchaseItemResultCode::Canceled) shop.Orders.erase(order);
         game.storage.MarkForSaving<ShopStorage>();
         game.storage.Flush();
     }
     if (result == Fail) TellFailure(product.ProductId, item, reason, answer.Message);
-    isInProcess = false;
-    Engine::Guarded("the end of a purchase", [&] { done(result, reason); });
-    OnPurchaseComplete.Raise(result, product.ProductId);
+    if (isAwaited) End(result, reason);
 }
 
-bool PurchaseManager::IsDelivered(const std::string& transactionId) const {
+bool PurchaseManager::IsDelivered(const StorePurchase& purchase) const {
     const auto* shop = game.storage.GetItem<ShopStorage>();
-    return shop && std::ranges::count(shop->DeliveredTransactions, transactionId) > 0;
+    const std::string key = KeyOf(purchase);
+    return key.empty() ? purchase.ProductId == nameless : shop && shop->IsDelivered(key);
 }
 
 bool PurchaseManager::Deliver(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, Way way) {
-    if (IsDelivered(purchase.TransactionId)) return true;
+    if (IsDelivered(purchase)) return true;
+    const std::string key = KeyOf(purchase);
     const int payerType = PurchasesSavedData::PayerType();
     const bool isNew =
         product.ItemType != ProductType::NonConsumable || !PurchasesSavedData::IsEntityBought(product.ProductId);
@@ -193,10 +192,11 @@ bool PurchaseManager::Deliver(const StorePurchase& purchase, const StoreItem& pr
     game.storage.Lock(Delivery); // no save has only a part of it
     auto& shop = game.storage.GetOrCreateItem<ShopStorage>();
     auto& transactions = shop.DeliveredTransactions;
-    transactions.push_back(purchase.TransactionId);
+    if (key.empty()) nameless = purchase.ProductId;
+    if (!key.empty()) transactions.push_back(key);
     if (transactions.size() > TransactionsToRemember) transactions.erase(transactions.begin());
-    if (const auto order = shop.FindOrder(product.ProductId, purchase.TransactionId); order != shop.Orders.end())
-        shop.Orders.erase(order);
+    const auto order = shop.FindOrder(product.ProductId, purchase.TransactionId);
+    if (way != Way::Again && order != shop.Orders.end()) shop.Orders.erase(order);
     if (way == Way::Bought && !item.LateRewardInfos.empty()) {
         shop.Orders.push_back({item, product.ProductId, purchase.TransactionId, true});
         isBringing = true;
@@ -214,9 +214,10 @@ bool PurchaseManager::Deliver(const StorePurchase& purchase, const StoreItem& pr
         TellDelivering(item, way != Way::Bought);
     }
     game.storage.Unlock(Delivery);
+    if (way == Way::Bought || way == Way::Late) Keep(key, product, item);
     game.storage.Save(); // confirms it; where it can't be written, the next save does
 
-    if (isNew && way != Way::Restored) Tell(purchase, product, item, payerType);
+    if (isNew && (way == Way::Bought || way == Way::Late)) Tell(purchase, product, item, payerType);
     return true;
 }
 
@@ -267,9 +268,34 @@ void PurchaseManager::PayOwed() {
 
 // --- what was paid late
 
-void PurchaseManager::ConfirmDelivered() const {
-    for (const StorePurchase& purchase : Store.GetPendingPurchases())
-        if (IsDelivered(purchase.TransactionId)) Store.ConfirmPendingPurchase(purchase.TransactionId);
+/// Those of one name are confirmed together.
+void PurchaseManager::ConfirmDelivered() {
+    const auto pending = Store.GetPendingPurchases();
+    for (const StorePurchase& purchase : pending)
+        if (std::ranges::all_of(pending, [&](const StorePurchase& other) {
+                return other.TransactionId != purchase.TransactionId || IsDelivered(other);
+            }))
+            Store.ConfirmPendingPurchase(purchase.TransactionId);
+    nameless.clear();
+}
+
+void PurchaseManager::Keep(const std::string& key, const StoreItem& product, const ShopItem& item) {
+    const auto* common = game.storage.GetItem<CommonStorage>();
+    if (!common || key.empty()) return;
+    ShopOrder delivered{item, product.ProductId, key};
+    std::ranges::move(std::exchange(delivered.LateRewardInfos, {}), std::back_inserter(delivered.RewardInfos));
+    deliveries.Keep(common->UserId, std::move(delivered));
+}
+
+void PurchaseManager::PayForgotten() {
+    const auto* common = game.storage.GetItem<CommonStorage>();
+    if (!common) return;
+    for (const ShopOrder& delivered : deliveries.Of(common->UserId)) {
+        const StorePurchase purchase{delivered.TransactionId, delivered.ProductId, ""};
+        const StoreItem* product = IsDelivered(purchase) ? nullptr : Store.GetStoreItem(purchase.ProductId);
+        if (product && Deliver(purchase, *product, delivered, Way::Again))
+            OnPurchaseComplete.Raise(PurchaseResult::Success, purchase.ProductId);
+    }
 }
 
 void PurchaseManager::SomethingHasArrived() {
@@ -278,7 +304,8 @@ void PurchaseManager::SomethingHasArrived() {
 
 void PurchaseManager::FinishPendingPurchases() {
     PayOwed();
-    const auto isDelivered = [this](const StorePurchase& purchase) { return IsDelivered(purchase.TransactionId); };
+    PayForgotten();
+    const auto isDelivered = [this](const StorePurchase& purchase) { return IsDelivered(purchase); };
     if (std::ranges::any_of(Store.GetPendingPurchases(), isDelivered)) game.storage.Save(); // which confirms them
     for (const StorePurchase& purchase : Store.GetPendingPurchases())
         if (!isDelivered(purchase)) DeliverLate(purchase, Way::Late);

@@ -70,7 +70,7 @@ const SingleOfferSegment* SingleOfferSegmentationManager::TryGetSegmentWithShopI
 }
 
 ShopItem SingleOfferSegmentationManager::CreateShopItem(const SingleOfferSegment& segment) const {
-    return {segment.ShopItemId, segment.RewardInfos, Config.EventName() + std::to_string(Config.WeekNumber)};
+    return {segment.ShopItemId, segment.RewardInfos, Config.NameKey + std::to_string(Config.WeekNumber)};
 }
 
 } // namespace Dodi

@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "engine/app/Log.h"
 #include "engine/content/JsonFields.h"
+#include "sdk/log/BuildInfo.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -123,16 +124,23 @@ bool StorageManager::IsEmpty() const {
 
 // --- the text
 
+static std::string FormatRecord(StorageItem& item, int version) {
+    Json json = Engine::ToJson(item);
+    json.Set(VersionName, version);
+    return json.ToText();
+}
+
 std::string StorageManager::FormatJson() {
-    Formatting.Raise();
+    const bool wasTelling = std::exchange(isTelling, true); // nothing of it is new: it is only written down now
+    Formatting.RaiseGuarded([] { Engine::Log::Exception("who writes down his progress"); });
+    isTelling = wasTelling;
     std::string text = "{";
     for (auto& [name, place] : items) {
         if (!place.isThere) continue;
-        if (place.json.empty()) {
-            Json json = Engine::ToJson(*place.item);
-            json.Set(VersionName, GetStorageActualVersion(name));
-            place.json = json.ToText();
-        }
+        if (Modules::General::BuildInfo::IsDebugBuild && !place.json.empty() && place.item &&
+            FormatRecord(*place.item, GetStorageActualVersion(name)) != place.json)
+            Log::Warning(Format("{0} was changed and not marked for saving", name));
+        if (place.json.empty()) place.json = FormatRecord(*place.item, GetStorageActualVersion(name));
         if (text.size() > 1) text += ',';
         text += Json(name).ToText() + ":" + place.json;
     }

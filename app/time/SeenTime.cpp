@@ -12,16 +12,17 @@ using Base::TimeSpan;
 DateTime SeenTime::Follow(DateTime clock) {
     const TimeSpan longAbsence = TimeSpan::FromDays(2), untilBelieved = TimeSpan::FromDays(1);
     const DateTime before = std::exchange(Clock, clock);
+    const bool isSet = clock < before || clock - before > longAbsence;
     if (clock >= Time) {
-        if (before == Time && before != DateTime::Never && clock - before > longAbsence)
-            BeforeJump = before, AfterJump = clock;
+        if (Time != DateTime::Never && clock - Time > longAbsence)
+            BeforeJump = Time, AfterJump = clock;
         else if (clock - AfterJump > untilBelieved)
             BeforeJump = DateTime::Never;
         Time = clock;
-    } else if (clock < before && BeforeJump != DateTime::Never && clock >= BeforeJump) {
+    } else if (isSet && BeforeJump != DateTime::Never && clock >= BeforeJump) {
         BeforeJump = DateTime::Never;
         Time = clock;
-    } else if (clock > before) {
+    } else if (!isSet) {
         Time += clock - before;
     }
     return Time;

@@ -40,7 +40,9 @@ TimeChecker::TimeChecker()
           }
       })) {
     saves += Storage::Instance()->Formatting.Subscribe([this] {
-        if (StoredTime() != Base::DateTime::Never) Store(CheckedDateUtc());
+        const Base::DateTime now = CheckedDateUtc();
+        if (StoredTime() != Base::DateTime::Never) return Store(now);
+        Storage::MarkForSaving<CommonStorage>(); // with the time that was seen
     });
     saves += Storage::Instance()->StorageLoaded.Subscribe([this](const std::string&) { // it may be days old
         const Base::DateTime now = known + Base::TimeSpan::FromSeconds(secondsSinceStored);
@@ -60,7 +62,6 @@ Base::DateTime TimeChecker::CheckedDateUtc() const {
     return stored == Base::DateTime::Never ? DeviceDateUtc() : stored + Base::TimeSpan::FromSeconds(secondsSinceStored);
 }
 
-/// It is written with whatever else is.
 Base::DateTime TimeChecker::DeviceDateUtc() const {
     return Storage::GetOrCreate<CommonStorage>().SeenTime.Follow(Engine::App().clock.UtcNow());
 }

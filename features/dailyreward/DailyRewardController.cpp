@@ -63,7 +63,7 @@ const ProgressRewardsCollection* DailyRewardEventController::Progress() const {
 /// Also when he has missed a day.
 bool DailyRewardEventController::IsCalendarOver() const {
     const auto* calendar = Calendar();
-    return !IsStarted() || !calendar || DaysSinceLast() > 1 ||
+    return !IsStarted() || !calendar || DaysSinceLast() > 1 || save.DailyRewardLastCollectedDayIndex < -1 ||
            save.DailyRewardLastCollectedDayIndex >= std::ssize(calendar->dayRewards) - 1;
 }
 

@@ -156,10 +156,12 @@ std::unique_ptr<Puzzle::Match3::LevelLoss> TropicalQuestFeatureController::LoseI
 
 void TropicalQuestFeatureController::EnterMeta(GameState) {
     if (!competition && CanStartEvent()) competition.emplace(game, config.Data, save);
-    if (competition && std::exchange(save.Match3StartedButNotFinished, false) &&
-        save.CurrentState == ActiveCompetition) {
-        save.WonLastCompetition = false; // nobody leaves a level and goes on
-        competition->WaitCooldown();
+    if (competition && std::exchange(save.Match3StartedButNotFinished, false)) {
+        MarkForSaving();
+        if (save.CurrentState == ActiveCompetition) {
+            save.WonLastCompetition = false; // nobody leaves a level and goes on
+            competition->WaitCooldown();
+        }
     }
     // The game was closed before he could see how it ended.
     if (competition && save.CurrentState == Won) competition->OnReadyToClaimRewards();

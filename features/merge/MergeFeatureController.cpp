@@ -167,6 +167,7 @@ void MergeFeatureController::CheckStartingEvent() {
     auto& held = game.storage.GetOrCreateItem<ConsumableContainersStorage>();
     held.Of(ConsumableType::MergeEnergy) = {ConsumableType::MergeEnergy, begun.energy, 0};
     held.Of(ConsumableType::MergeQuestPoints) = {ConsumableType::MergeQuestPoints, 0, 0};
+    game.storage.MarkForSaving<ConsumableContainersStorage>();
     TakePremiumFromFuture();
     begun.IsStartEventSent = true;
     MarkForSaving();

@@ -229,7 +229,8 @@ int MissionBonusFeatureController::GetPriority() const {
 
 void MissionBonusFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     const bool isFirst = IsNewToPlayer();
-    if (!IsAnnounced() && !isFirst) save.FirstEntryShowed = true; // he has begun without it
+    if (!IsAnnounced() && !isFirst && !std::exchange(save.FirstEntryShowed, true)) // he has begun without it
+        game.storage.MarkForSaving<MissionBonusSave>();
     if (!isFirst && !save.NeedShowRewardWindow) return done(Shown::Nothing);
     turn = std::move(done);
     if (save.NeedShowRewardWindow)

@@ -339,7 +339,7 @@ ContextOffersEventController::ContextOffersEventController(MainManager& game, co
 void ContextOffersEventController::UpdateCurrentSegment() {
     if (offer && IsOneShot() && (IsOpen() || CheatActivated())) return; // he looks at it, or is about to
     const DateTime now = game.now();
-    state.UpdateOffersInCooldown(config, now);
+    if (state.UpdateOffersInCooldown(config, now)) markForSaving();
     const ContextOffer* saved = state.OfferId.empty() ? nullptr : FindOffer(config.Offers(), state.OfferId);
     const OfferSegment* own = saved ? ChooseSegment(*saved) : nullptr;
     if (saved) {

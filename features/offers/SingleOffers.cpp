@@ -314,8 +314,7 @@ std::vector<const SingleOffer*> SingleOfferFeatureController::AllOffers() const 
 /// It may have run out while the game was closed. Its segment would be none of the next one.
 void SingleOfferFeatureController::EndLastRun() {
     const auto& all = config.Data.SingleOfferConfigs;
-    const auto last = std::ranges::find_if(
-        all, [this](const SingleOfferConfig& one) { return save.OfferId.starts_with(one.NameKey); });
+    const auto last = std::ranges::find(all, save.OfferId, &SingleOfferConfig::Id);
     if (save.IsSingleOfferStarted && last != all.end()) Tell(*last, "offer_solo_finish");
     if (save.IsSingleOfferStarted || !save.CurrentSegmentId.empty()) EndRun();
 }
@@ -375,7 +374,7 @@ std::vector<RunningEvent> ContextSingleOfferEventController::RunningEvents() {
 
 void ContextSingleOfferEventController::UpdateStates() {
     const DateTime now = game.now();
-    state.UpdateOffersInCooldown(config, now);
+    if (state.UpdateOffersInCooldown(config, now)) markForSaving();
     const ContextSingleOffer* offer = Offer();
     const ConditionsChecker& conditions = game.shop.conditions;
     // By its own id some moments are true only once.

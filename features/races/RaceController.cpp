@@ -122,7 +122,10 @@ void RaceController::Watch(Race& race) {
     refreshes.Disconnect();
     if (!table) return;
     refreshes = table->Refreshed.Subscribe([this] {
-        if (auto running = ActualRace()) running->CheckAndFreezeBots();
+        auto running = ActualRace();
+        if (!running) return;
+        running->CheckAndFreezeBots();
+        MarkForSaving();
     });
 }
 
@@ -423,6 +426,7 @@ Engine::Ask<std::optional<Base::Vector3>> RaceController::ShowRace() {
 void RaceController::FillRaceScreen(RaceScreen& screen) {
     auto race = ActualRace();
     race->CheckAndFreezeBots();
+    MarkForSaving();
     RacePage page{race->Record.LastPresentedRating,
                   race->ActualRating(),
                   race->Rules.prizes,

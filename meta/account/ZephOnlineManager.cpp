@@ -11,6 +11,7 @@
 #include "engine/app/Application.h"
 #include "engine/app/Device.h"
 #include "engine/app/Log.h"
+#include "engine/input/Input.h"
 #include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Ask.h"
@@ -20,6 +21,7 @@
 #include "meta/match3/Match3Progress.h"
 #include "sdk/log/CustomDebug.h"
 
+#include <algorithm>
 #include <limits>
 
 namespace Dodi {
@@ -37,6 +39,11 @@ namespace {
 constexpr const char* EMAIL_POSTFIX = "@ab";
 /// Seconds that a player waits at the start for a server that is silent, and when he has asked for another account.
 constexpr double StartPatience = 4, AccountPatience = 30;
+/// Seconds between two tries to send the save to a server in trouble. Each time it is left alone for longer.
+constexpr double ShortestPause = 5, LongestPause = 300;
+/// Seconds after a touch in which changes are the player's. Later ones have come with the time, as the steps of his
+/// opponents: by them nobody gets further than on the device on which he plays.
+constexpr double LongestAct = 60;
 
 /// Without them it is not the save of a player.
 constexpr std::string_view NeededRecords[] = {CommonStorage::StorageTypeName, UserStorage::StorageTypeName,
@@ -111,6 +118,7 @@ ZephOnlineManager::ZephOnlineManager(Game newGame)
     events += App().Quitting.Subscribe([this] {
         if (isNewRemoteConfigAvailable) TellOfTest();
     });
+    events += App().web.ReachabilityChanged.Subscribe([this](auto) { pause = nextTry = 0; });
 }
 
 ZephOnlineManager::~ZephOnlineManager() {
@@ -205,8 +213,13 @@ Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
         StageChanged.Raise(ZephOnlineStage::GetSave);
         LogVerbose(Base::Format("the server has version {0} of the save, and the device {1} of {2}", version,
                                 SaveVersion(), isOurs ? "the same player" : "another one"));
-        if (!isOurs || !meta->patches.empty() || version > SaveVersion())
-            isLoaded = (co_await Load(version, StartPatience)).value_or(false);
+        bool isWanted = !isOurs || version > SaveVersion();
+        // They are for the save on the server: what the player has done since has to get there first.
+        if (!isWanted && !meta->patches.empty())
+            isWanted = version == SaveVersion() || co_await IsOnServer(StartPatience) == true;
+        if (isWanted)
+            isLoaded =
+                (co_await Load(isOurs ? std::max(version, SaveVersion()) : version, StartPatience)).value_or(false);
         co_await LoadPictures();
     }
     if (savesOwner.Owner() != authorization.Account()) SettleAccount(meta && !meta->hasSave);
@@ -245,6 +258,7 @@ RoutineOf<bool> ZephOnlineManager::CheckVersion() {
 
 Routine ZephOnlineManager::Update() {
     for (; !isBlocked; co_await Engine::NextFrame()) {
+        if (App().input.AnythingWentDown()) lastTouch = App().clock.UnscaledNow();
         versioner.RecheckRequireds([this] { game.windows.Open(TechnicalWindow::ForceUpdate); });
         if (CanUpload() && App().clock.UnscaledNow() >= uploadTime && !game.isPlaying()) Upload();
     }
@@ -265,7 +279,7 @@ int ZephOnlineManager::SaveVersion() const { return game.storage.GetOrCreateItem
 bool ZephOnlineManager::HasProgress() const { return game.storage.GetOrCreateItem<CommonStorage>().HasProgress; }
 
 void ZephOnlineManager::MarkedForSaving() {
-    if (isFirstWrite || hasLaterSave) return;
+    if (isFirstWrite || hasLaterSave || App().clock.UnscaledNow() - lastTouch > LongestAct) return;
     auto& version = game.storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion;
     if (version < std::numeric_limits<std::int32_t>::max()) ++version; // a server may have said the largest one
     game.storage.MarkForSaving<MetaSystemStorage>();
@@ -279,6 +293,7 @@ void ZephOnlineManager::Saved() {
 /// What cannot be sent now waits. The save of another account is none of this one's.
 bool ZephOnlineManager::CanUpload() const {
     if (!(savesOwner.Owner() == authorization.Account())) return false;
+    if (!App().web.IsOnline() || App().clock.UnscaledNow() < nextTry) return false;
     return uploadTime >= 0 && hasServer && isStorageInited && !isBlocked && !isAccountChanging && !hasLaterSave;
 }
 
@@ -288,7 +303,7 @@ void ZephOnlineManager::Upload() {
 }
 
 /// Always the latest: of an older one the server would say that another device has got further.
-Routine ZephOnlineManager::Send() {
+Routine ZephOnlineManager::Send(double patience) {
     if (storage.LastSendSaveVersion() >= SaveVersion()) co_return;
     const std::string json = game.storage.FormatJson();
     const int version = SaveVersion();
@@ -296,7 +311,11 @@ Routine ZephOnlineManager::Send() {
     std::vector<ZephOnline::BinaryInfo> pictures;
     for (auto& name : CraftPictures::Names(true)) pictures.push_back({.id = name, .hash = {}});
     storage.SendData(json, std::move(pictures), version);
-    co_await Until([this] { return !storage.IsAnyProcess(); });
+    const double end = App().clock.UnscaledNow() + patience;
+    co_await Until([&] { return !storage.IsAnyProcess() || App().clock.UnscaledNow() >= end; });
+    pause = storage.LastSendSaveVersion() >= version ? 0 : std::clamp(pause * 2, ShortestPause, LongestPause);
+    nextTry = App().clock.UnscaledNow() + pause;
+    if (pause > 0) uploadTime = nextTry;
 }
 
 // --- the copy on the server
@@ -374,10 +393,10 @@ Routine ZephOnlineManager::LogOff() {
     co_await Ask<>([this](auto answer) { network.LogOff(answer); });
 }
 
-RoutineOf<bool> ZephOnlineManager::IsOnServer() {
+RoutineOf<bool> ZephOnlineManager::IsOnServer(double patience) {
     if (!HasProgress() || hasLaterSave) co_return true;
     const int version = SaveVersion();
-    co_await Send();
+    co_await Send(patience);
     co_return storage.LastSendSaveVersion() >= version;
 }
 

@@ -2,6 +2,8 @@
 
 #include "app/storage/StorageItem.h"
 #include "base/DateTime.h"
+#include "engine/app/Application.h"
+#include "engine/time/Clock.h"
 #include "engine/time/RoutineOf.h"
 #include "meta/account/Account.h"
 #include "meta/account/SavePatcher.h"
@@ -10,6 +12,7 @@
 #include "online/services/Versioner.h"
 
 #include <deque>
+#include <limits>
 
 namespace Dodi {
 
@@ -65,8 +68,8 @@ public:
     bool IsAuthorized() const { return authorization.Account().IsAuthorized(); }
 
     /// When nothing is left to do, `onDone` is called; before that, the player may have been asked to restart the game.
-    /// If the server can't say what the new account has, or lacks the last steps of the old one, the player stays who he
-    /// was.
+    /// If the server can't say what the new account has, or lacks the last steps of the old one, the player stays who
+    /// he was.
     void Authorize(AuthorizedBy by, std::function<void()> onDone);
     void LogOut(std::function<void()> onDone);
     /// Those of the account, and if wanted those that the device had before. Then the game has to be started again.
@@ -122,7 +125,7 @@ private:
     void Saved();
     bool CanUpload() const;
     void Upload();
-    Engine::Routine Send();
+    Engine::Routine Send(double patience = std::numeric_limits<double>::infinity());
     int SaveVersion() const;
     bool HasProgress() const;
 
@@ -135,7 +138,7 @@ private:
     void ChangeAccount(std::function<void(std::function<void()>)> change, std::function<void()> onDone);
     Engine::Routine AccountChanged(AccountRecord previous);
     /// Answers whether all that would be lost with the local save has arrived there.
-    Engine::RoutineOf<bool> IsOnServer();
+    Engine::RoutineOf<bool> IsOnServer(double patience = std::numeric_limits<double>::infinity());
     void SettleAccount(bool isWithoutSave);
     Engine::Routine LogOff();
     void SendFriends(const std::function<void(bool)>& onSent);
@@ -156,8 +159,10 @@ private:
     bool isAccountChanging = false, isNewRemoteConfigAvailable = false;
     /// The server has a save that only a later version can read: what this one plays must not take its place.
     bool hasLaterSave = false;
-    bool isFirstWrite = true; // brings nothing new
-    double uploadTime = -1;   // below 0: nothing is to be sent
+    bool isFirstWrite = true;      // brings nothing new
+    double uploadTime = -1;        // below 0: nothing is to be sent
+    double pause = 0, nextTry = 0; // of a server that has not taken it
+    double lastTouch = Engine::App().clock.UnscaledNow();
     Engine::RoutineHandle starting, working, updating;
     Base::Connections events;
 };

@@ -105,7 +105,11 @@ void CraftedThings::Keep(const std::string& textureName, const std::string& data
         if (known == data.end()) known = data.insert(known, {.Key = dataKey, .Result = {}});
         known->Result = result.GetData();
     }
-    if (textureName.empty()) return MarkForSaving(); // nobody shows a picture of it
+    const bool isName = Engine::Files::IsName(textureName); // it may come from the server
+    if (!isName) {
+        if (!textureName.empty()) Engine::Log::Error("This is no name for a picture: " + textureName);
+        return MarkForSaving(); // nobody shows a picture of it
+    }
     int index = 0;
     for (auto& views : result.FinalRenderedResult)
         for (auto& view : views) {
@@ -117,6 +121,7 @@ void CraftedThings::Keep(const std::string& textureName, const std::string& data
 
 std::vector<SpritePair> CraftedThings::LoadPictures(const std::string& textureName, int count) {
     std::vector<SpritePair> pictures;
+    if (!Engine::Files::IsName(textureName)) return pictures;
     for (int i = 0; i < count; ++i) {
         const std::string name = NameOf(textureName, i);
         const auto [place, isNew] = loaded.try_emplace(name);

@@ -17,6 +17,8 @@ struct SocialTournamentsPlayer {
     TypeOfAvatar avatarType = TypeOfAvatar::None;
     std::string avatar;
     void Describe(Base::Fields& f);
+    /// In the texts of the game a name could begin a tag.
+    void Loaded() { std::erase(playerName, '<'); }
 };
 
 struct SocialTournamentsScoredUser : SocialTournamentsPlayer {

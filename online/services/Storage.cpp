@@ -60,6 +60,9 @@ struct DeleteAllSavesRequest : NoData {
     using Data = NoData;
 };
 
+/// After so many failures in a row the server is left alone: all else waits for the end of it.
+constexpr int MostFailures = 3;
+
 /// How many run side by side.
 std::size_t Chains(std::size_t count, int threads) {
     return std::min(count, static_cast<std::size_t>(std::max(threads, 1)));
@@ -99,6 +102,22 @@ void Storage::GetStored(int saveVersion,
     });
 }
 
+/// Of pictures.
+struct Storage::Queue {
+    std::deque<std::string> ids;
+    int failures = 0; // in a row
+
+    std::string Next() {
+        std::string id = std::move(ids.front());
+        ids.pop_front();
+        return id;
+    }
+    void Answered(bool isWell) {
+        failures = isWell ? 0 : failures + 1;
+        if (failures == MostFailures) ids.clear();
+    }
+};
+
 void Storage::SendData(const std::string& jsonData, std::vector<BinaryInfo> binarySaves, int saveVersion) {
     const SendSaveRequest request{saveVersion,
                                   Engine::App().clock.UtcTicks(),
@@ -112,23 +131,24 @@ void Storage::SendData(const std::string& jsonData, std::vector<BinaryInfo> bina
                 if (meta && meta->hasSave && meta->saveVersion) onNewerSave(*meta->saveVersion);
             });
         auto& ids = answer->absentBinarySaveIds;
-        const auto queue = std::make_shared<std::deque<std::string>>(ids.begin(), ids.end());
+        const auto queue = std::make_shared<Queue>(Queue{{ids.begin(), ids.end()}});
         for (std::size_t chains = Chains(ids.size(), config.UploadThreads); chains > 0; --chains) UploadNext(queue);
     });
 }
 
-void Storage::UploadNext(const std::shared_ptr<std::deque<std::string>>& ids) {
-    while (!ids->empty()) {
-        const std::string id = std::move(ids->front());
-        ids->pop_front();
+void Storage::UploadNext(const std::shared_ptr<Queue>& queue) {
+    while (!queue->ids.empty()) {
+        const std::string id = queue->Next();
         if (auto content = getBinary(id))
-            return Send(SendBinaryRequest{{id, {*std::move(content)}}}, [this, ids](auto) { UploadNext(ids); });
+            return Send(SendBinaryRequest{{id, {*std::move(content)}}}, [this, queue](const auto& answer) {
+                queue->Answered(answer.has_value());
+                UploadNext(queue);
+            });
     }
 }
 
-struct Storage::Download {
-    std::deque<std::string> ids;
-    std::size_t left; // to arrive
+struct Storage::Download : Queue {
+    int awaited = 0;
     std::function<void(const StoredBinaryData&)> onBinaryLoaded;
     std::function<void(bool)> onFinished;
     bool isComplete = true;
@@ -138,21 +158,22 @@ void Storage::GetAllStoredBinaries(const std::vector<BinaryInfo>& binarySaves,
                                    std::function<void(const StoredBinaryData&)> onBinaryLoaded,
                                    std::function<void(bool)> onFinished) {
     if (binarySaves.empty()) return onFinished(true);
-    const auto download =
-        std::make_shared<Download>(Download{{}, binarySaves.size(), std::move(onBinaryLoaded), std::move(onFinished)});
+    const auto download = std::make_shared<Download>();
+    download->onBinaryLoaded = std::move(onBinaryLoaded);
+    download->onFinished = std::move(onFinished);
     for (auto& info : binarySaves) download->ids.push_back(info.id);
-    for (std::size_t chains = Chains(download->left, config.DownloadThreads); chains > 0; --chains)
+    for (std::size_t chains = Chains(binarySaves.size(), config.DownloadThreads); chains > 0; --chains)
         DownloadNext(download);
 }
 
 void Storage::DownloadNext(const std::shared_ptr<Download>& download) {
     if (download->ids.empty()) return;
-    const GetBinaryRequest request{std::move(download->ids.front())};
-    download->ids.pop_front();
-    Send(request, [this, download](const std::optional<StoredBinaryData>& binary) {
+    ++download->awaited;
+    Send(GetBinaryRequest{download->Next()}, [this, download](const std::optional<StoredBinaryData>& binary) {
         if (binary) download->onBinaryLoaded(*binary);
         download->isComplete &= binary.has_value();
-        if (--download->left == 0) return download->onFinished(download->isComplete);
+        download->Answered(binary.has_value());
+        if (--download->awaited == 0 && download->ids.empty()) return download->onFinished(download->isComplete);
         DownloadNext(download);
     });
 }

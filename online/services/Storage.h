@@ -80,16 +80,18 @@ public:
                    std::function<void(std::optional<StoredData>, std::optional<std::string>)> onFinished);
     /// Sends a save, and then those of its pictures that the server lacks.
     void SendData(const std::string& jsonData, std::vector<BinaryInfo> binarySaves, int saveVersion);
-    /// Answers whether all have come. One that fails keeps no other away.
+    /// Answers whether all have come. One that fails keeps no other away; where several fail, the rest is left for
+    /// another time.
     void GetAllStoredBinaries(const std::vector<BinaryInfo>& binarySaves,
                               std::function<void(const StoredBinaryData&)> onBinaryLoaded,
                               std::function<void(bool)> onFinished);
     void DeleteAllSaves(std::function<void(bool isDeleted)> onFinish);
 
 private:
+    struct Queue;
     struct Download;
     void DownloadNext(const std::shared_ptr<Download>& download);
-    void UploadNext(const std::shared_ptr<std::deque<std::string>>& ids);
+    void UploadNext(const std::shared_ptr<Queue>& queue);
 
     const StorageConfig& config;
     const BinaryGetter getBinary;

@@ -6,6 +6,8 @@
 #include "engine/app/Log.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Ask.h"
+#include "engine/time/Clock.h"
+#include "engine/ui/Button.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/shop/AdsChestPopup.h"
@@ -18,6 +20,7 @@ using Engine::App;
 namespace {
 
 constexpr auto Frame = "PurchaseActivityScreen";
+constexpr double LongestWait = 60, WaitAfterReturn = 3; // seconds
 const std::vector<std::string> Thanks{"vo_voice_victor_inapp_biscotti", "vo_voice_victor_inapp_eccelente",
                                       "vo_voice_victor_inapp_gelato", "vo_voice_victor_inapp_grazie"};
 
@@ -31,6 +34,21 @@ MessageType MessageFor(PurchaseResult result, PurchaseFailureReason reason) {
 }
 
 } // namespace
+
+void PurchaseActivityScreen::OnShow() {
+    closeButton->Object().SetActive(false);
+    end = App().clock.UnscaledNow() + LongestWait;
+    for (auto* back : {&App().Resumed, &App().FocusGained})
+        returning += back->Subscribe([this] { end = App().clock.UnscaledNow() + WaitAfterReturn; });
+}
+
+void PurchaseActivityScreen::Update() { closeButton->Object().SetActive(App().clock.UnscaledNow() >= end); }
+
+std::function<void()> PurchaseActivityScreen::OnCloseRequestedByBackButton() {
+    return [this] {
+        if (closeButton->Object().IsActive()) OnLeft.Raise();
+    };
+}
 
 PurchaseActivity::PurchaseActivity(UiManager& ui, Shop& shop, Currencies& currencies)
     : ui(ui), shop(shop), currencies(currencies) {
@@ -52,8 +70,13 @@ PurchaseActivity::PurchaseActivity(UiManager& ui, Shop& shop, Currencies& curren
 
 void PurchaseActivity::Show() {
     isCovering = true;
-    ui.Popups->Show(Frame, ShowingQueueType::OutOfQueue, [this](BaseFrame*) {
-        if (!isCovering) Hide(); // it came too late
+    ui.Popups->Show(Frame, ShowingQueueType::OutOfQueue, [this](BaseFrame* frame) {
+        if (!isCovering) return Hide(); // it came too late
+        if (auto* cover = dynamic_cast<PurchaseActivityScreen*>(frame))
+            leaving = cover->OnLeft.Subscribe([this] {
+                shop.purchases.StopWaiting();
+                shop.ads.StopWaiting();
+            });
     });
 }
 

@@ -9,13 +9,22 @@ namespace Dodi {
 
 class AdsChestView;
 
-/// Covers the screen while the store or an ad is on its way.
+/// Covers the screen while the store or an ad is on its way. Nobody can leave, unless there is no answer for a minute,
+/// or when he has been elsewhere and is back.
 class PurchaseActivityScreen final : public BaseFrame {
 public:
-    /// Nobody can leave.
-    std::function<void()> OnCloseRequestedByBackButton() override {
-        return [] {};
-    }
+    std::function<void()> OnCloseRequestedByBackButton() override;
+    /// The player doesn't wait any longer.
+    Base::Signal<> OnLeft;
+
+protected:
+    void OnShow() override;
+    void OnHide() override { returning.Clear(); }
+    void Update() override;
+
+private:
+    double end = 0; // of his patience
+    Base::Connections returning;
 };
 
 /// Takes purchases and ads past the player's eyes: he sees that something happens, and learns how it came out.
@@ -55,6 +64,7 @@ private:
     Engine::RoutineHandle running;
     Base::Connections ads;
     Base::Connections chestClicks;
+    Base::Connection leaving;
 };
 
 } // namespace Dodi

@@ -1,4 +1,5 @@
 #include "app/economy/UserStorage.h"
+#include "app/storage/CommonStorage.h"
 #include "app/storage/PurchasesStorage.h"
 #include "base/Random.h"
 #include "engine/net/Web.h"
@@ -32,6 +33,7 @@ struct Purchases : testing::Test {
     void Start() {
         Stop();
         game.emplace();
+        CommonSavedData::Prepare("1.0");
         store.emplace(Products(), TestApplication::Folder() + "/store.json");
         purchases.emplace(*store, game->game);
         purchases->FinishPendingPurchases();
@@ -124,6 +126,74 @@ TEST_F(Purchases, BringWhatTheirSellerHasPromised) {
     EXPECT_EQ(Coins(), 1520);
     EXPECT_EQ(delivered, (std::vector<std::string>{"Bank", "Cascade", "Weekend"}));
     EXPECT_TRUE(game->storage.GetOrCreateItem<ShopStorage>().Orders.empty());
+}
+
+/// It has failed, says the store, and it has taken the money.
+TEST_F(Purchases, BringWhatWasPromisedAlsoWhenTheStoreIsWrong) {
+    store->Answer = PurchaseItemResultCode::Failed;
+    Buy("coins", 5000);
+    store->Answer = PurchaseItemResultCode::Ok;
+    store->Purchase(*store->GetStoreItem("coins"), "", Engine::Completion<StoreAnswer>([](auto) {}, {}));
+    Start();
+    EXPECT_EQ(Coins(), 5100);
+}
+
+/// A tablet has got further, and knows nothing of what was paid here.
+TEST_F(Purchases, FollowThePlayerIntoTheSaveOfAnotherDevice) {
+    const std::string elsewhere = game->storage.FormatJson();
+    Buy("coins", 5000);
+    Buy("house", 50);
+    for (int time = 0; time < 2; ++time) {
+        ASSERT_TRUE(game->storage.ParseJson(elsewhere));
+        game->storage.Save();
+        Start();
+        purchases->FinishPendingPurchases();
+        EXPECT_EQ(Coins(), 5150);
+        EXPECT_EQ(PurchasesSavedData::AllPurchases().size(), 2u);
+        EXPECT_TRUE(PurchasesSavedData::IsEntityBought("game.house"));
+    }
+    ASSERT_TRUE(game->storage.ParseJson(elsewhere));
+    game->storage.GetOrCreateItem<CommonStorage>().UserId = "somebody else";
+    purchases->FinishPendingPurchases();
+    EXPECT_EQ(Coins(), 100);
+}
+
+TEST_F(Purchases, AreToldApartWhereTheStoreDoesNot) {
+    struct CarelessStore final : IStoreManager {
+        std::vector<StoreItem> items = Products();
+        std::vector<StorePurchase> paid;
+        std::string name;
+        bool givesReceipts = true;
+        int sold = 0;
+        const std::vector<StoreItem>& StoreItems() const override { return items; }
+        bool IsPurchasesInSandbox() const override { return false; }
+        void Purchase(const StoreItem& item, const std::string&, Engine::Completion<StoreAnswer> done) override {
+            paid.push_back({name, item.ProductId, givesReceipts ? "receipt " + std::to_string(++sold) : ""});
+            done({PurchaseItemResultCode::Ok, name, "", paid.back().Receipt});
+        }
+        std::vector<StorePurchase> GetPendingPurchases() const override { return paid; }
+        void ConfirmPendingPurchase(const std::string& transactionId) override {
+            std::erase_if(paid, [&](auto& purchase) { return purchase.TransactionId == transactionId; });
+        }
+    } careless;
+    purchases.emplace(careless, game->game);
+    int expected = 100;
+    for (const auto& [name, givesReceipts] : {std::pair("", true), {"", false}, {"order", true}}) {
+        careless.name = name;
+        careless.givesReceipts = givesReceipts;
+        for (int time = 0; time < 3; ++time) {
+            Buy();
+            purchases->FinishPendingPurchases();
+            EXPECT_EQ(Coins(), expected += 500) << name << givesReceipts;
+        }
+        EXPECT_TRUE(careless.paid.empty());
+        for (int time = 0; time < 2; ++time)
+            careless.Purchase(careless.items[0], "", Engine::Completion<StoreAnswer>([](auto) {}, {}));
+        purchases->FindItem = [](auto& id) { return ShopItem{id, {RewardInfo::HardCurrency(7)}, ""}; };
+        purchases->FinishPendingPurchases();
+        EXPECT_EQ(Coins(), expected += 14) << "two at once, " << name << givesReceipts;
+        EXPECT_TRUE(careless.paid.empty());
+    }
 }
 
 /// Such as a golden pass between two passes.
@@ -326,7 +396,7 @@ TEST_F(Purchases, ArriveOnceThoughTheGameIsKilled) {
         for (auto& purchase : store->GetPendingPurchases()) paid.insert(purchase.TransactionId);
         Start();
         for (auto& transaction : game->storage.GetOrCreateItem<ShopStorage>().DeliveredTransactions)
-            paid.insert(transaction);
+            paid.insert(transaction.substr(0, transaction.find('#')));
         ASSERT_TRUE(store->GetPendingPurchases().empty()) << kill;
         ASSERT_GE(static_cast<int>(paid.size() - before), told) << kill;
         ASSERT_EQ(Coins(), 100 + coins * static_cast<int>(paid.size())) << kill;
@@ -355,7 +425,8 @@ TEST_F(Purchases, FollowEachOther) {
         void Purchase(const StoreItem&, const std::string&, Engine::Completion<StoreAnswer> done) override {
             waiting = std::move(done);
         }
-        std::vector<StorePurchase> GetPendingPurchases() const override { return {}; }
+        std::vector<StorePurchase> paid;
+        std::vector<StorePurchase> GetPendingPurchases() const override { return paid; }
         void ConfirmPendingPurchase(const std::string&) override {}
     } slow;
     purchases.emplace(slow, game->game);
@@ -371,6 +442,19 @@ TEST_F(Purchases, FollowEachOther) {
     Buy();
     std::exchange(slow.waiting, {})({PurchaseItemResultCode::Failed, "", "ExistingPurchasePending", ""});
     EXPECT_EQ(answers.back().second, PurchaseFailureReason::ExistingPurchasePending) << "the store knows it";
+
+    Buy();
+    purchases->StopWaiting(); // the player has seen enough of it
+    EXPECT_EQ(answers.back().first, Pending);
+    auto late = std::move(slow.waiting);
+    Buy("house", 50);
+    slow.paid = {{"t1", "game.coins", ""}};
+    late({PurchaseItemResultCode::Ok, "t1", "", ""});
+    EXPECT_EQ(Coins(), 600) << "it was paid all the same";
+    EXPECT_TRUE(purchases->PurchaseInProcess()) << "and the next one goes on";
+    slow.waiting({PurchaseItemResultCode::Ok, "t2", "", ""});
+    EXPECT_EQ(answers.back().first, Success);
+    EXPECT_EQ(Coins(), 650);
 }
 
 } // namespace

@@ -124,6 +124,29 @@ TEST_F(StorageTest, TheFirstChangeAfterAnotherSaveIsKept) {
     EXPECT_EQ(Launch(), 7);
 }
 
+TEST_F(StorageTest, WhoBeginsAnewHasNothingOfThePlayerBefore) {
+    SaveLaunch(3);
+    storage->Delete();
+    EXPECT_EQ(Launch(), 0); // only looked at
+    storage->Save();
+    ASSERT_TRUE(Restart());
+    EXPECT_EQ(Launch(), 0);
+}
+
+TEST_F(StorageTest, WhatIsOnlyWrittenDownIsNoChange) {
+    int changes = 0;
+    const auto counting = storage->StorageMarkedForSaving.Subscribe([&] { ++changes; });
+    const auto writing = storage->Formatting.Subscribe([this] {
+        ++storage->GetOrCreateItem<CommonStorage>().GameLaunchId;
+        storage->MarkForSaving<CommonStorage>();
+    });
+    storage->FormatJson();
+    storage->Save();
+    EXPECT_EQ(changes, 0);
+    ASSERT_TRUE(Restart());
+    EXPECT_EQ(Launch(), 2);
+}
+
 TEST_F(StorageTest, ABackupStandsInForADamagedFile) {
     EnvironmentSettings::Instance().environmentType = EnvironmentType::Prod; // developers change theirs by hand
     SaveLaunch(1);

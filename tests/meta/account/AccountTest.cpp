@@ -8,6 +8,7 @@
 #include "engine/app/Device.h"
 #include "engine/content/Content.h"
 #include "engine/files/Files.h"
+#include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
@@ -52,7 +53,8 @@ struct AccountTest : testing::Test {
     std::string sentSave, sentPicture; // the last ones
     std::vector<int> sentVersions;     // of saves
     std::string paths;
-    std::mutex access; // the server has a thread of its own
+    bool keepsSaves = false; // which it hands out again
+    std::mutex access;       // the server has a thread of its own
     LocalServer server{[this](const std::string& text) {
         const std::lock_guard lock(access);
         const auto begin = text.find(' ') + 1;
@@ -62,6 +64,9 @@ struct AccountTest : testing::Test {
             sentSave = text;
             const auto body = Json::Parse(text.substr(text.find("\r\n\r\n") + 4));
             sentVersions.push_back(static_cast<int>((*body)["saveVersion"].Integer()));
+            if (keepsSaves)
+                answers["/saves/get"] =
+                    Json::Object({{"saveVersion", (*body)["saveVersion"]}, {"data", (*body)["data"]}}).ToText();
         }
         if (path == "/saves/binary/send") sentPicture = text;
         const auto answer = answers.find(path);
@@ -155,6 +160,24 @@ struct AccountTest : testing::Test {
         (view->*button)->Clicked.Raise();
     }
     int Coins() { return game->currencies.GetHardCurrency(); }
+    int Version() { return game->storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion; }
+
+    bool isAnswered = false; // who the player is now
+    /// As ann, until the game knows that he is.
+    void BeginSignIn(const std::function<void()>& meanwhile = [] {}) {
+        Modules::General::SocialNetwork::Instance().user.id = "ann";
+        auto& messages = Modules::General::Services::GetOrCreateService<Modules::General::SystemPopupService>();
+        isAnswered = false;
+        game->online.Authorize(AuthorizedBy::Facebook, [this] { isAnswered = true; });
+        meanwhile();
+        app.RunUntil([&] { return isAnswered || messages.Shown(); }, Frame);
+        if (messages.Shown()) messages.Press(1);
+        app.RunUntil([this] { return isAnswered || game->online.Authorization().UserID() == "ann"; }, Frame);
+    }
+    void SignIn(const std::function<void()>& meanwhile = [] {}) {
+        BeginSignIn(meanwhile);
+        app.RunUntil([this] { return isAnswered; }, Frame);
+    }
 };
 
 } // namespace
@@ -230,6 +253,51 @@ TEST_F(AccountTest, TheSaveThatHasGotFurtherCounts) {
     EXPECT_EQ(Coins(), 7150);
 }
 
+/// Each text of the save is formed with what the merge board has now.
+TEST_F(AccountTest, WhoOnlyWaitsGetsNoFurtherAndLeavesAServerInTroubleAlone) {
+    Start();
+    Earn(1);
+    const auto writing = game->storage.Formatting.Subscribe([this] { game->storage.MarkForSaving<UserStorage>(); });
+    int requests = 0;
+    std::vector<Engine::Web::Handler> waiting;
+    app.web.simulated = [&](auto&, auto answer) { waiting.push_back(answer), ++requests; };
+    const auto wait = [&](double seconds, int status) {
+        requests = 0;
+        for (double time = 0; time < seconds; time += 0.1) {
+            app.RunFrame(0.1);
+            for (auto& answer : std::exchange(waiting, {}))
+                answer({.result = status < 400 ? Engine::WebResult::Success : Engine::WebResult::HttpError,
+                        .status = status,
+                        .body = R"({"isSuccess":true,"data":{"accessToken":"A","refreshToken":"R"}})"});
+        }
+        return requests;
+    };
+    Earn(1);
+    const int version = Version();
+    EXPECT_THAT(wait(60, 500), testing::AllOf(testing::Gt(3), testing::Lt(15)));
+    EXPECT_LT(wait(600, 500), 15) << "the longer it lasts, the fewer";
+    EXPECT_EQ(Version(), version);
+    wait(300, 200);
+    EXPECT_EQ(wait(600, 200), 0) << "it has all";
+}
+
+TEST_F(AccountTest, WhatSupportGivesHimComesToWhatHeHasNow) {
+    keepsSaves = true;
+    Start();
+    game->storage.GetOrCreateItem<CommonStorage>().HasProgress = true;
+    Earn(1);
+    const int version = Version();
+    Earn(900);
+    SetServerSave(version, 7, R"([{"Id":"a","Operation":"IncreaseGold","Args":["150"]}])");
+    EXPECT_TRUE(Start());
+    EXPECT_EQ(Coins(), 500 + 901 + 150);
+
+    Earn(10);
+    LetServerSay("/saves/send", "5");
+    EXPECT_FALSE(Start()) << "it waits until the server has his save";
+    EXPECT_EQ(Coins(), 500 + 901 + 150 + 10);
+}
+
 TEST_F(AccountTest, AnEmptySaveFromTheServerWipesNobody) {
     Start();
     Earn(8000);
@@ -291,23 +359,18 @@ TEST_F(AccountTest, UploadsWaitForTheEndOfALevel) {
 TEST_F(AccountTest, ProgressMovesIntoAnAccountOnce) {
     Start();
     Earn(100);
-    Modules::General::SocialNetwork::Instance().user.id = "ann";
     const std::string device = game->online.Authorization().UserID();
-    auto& messages = Modules::General::Services::GetOrCreateService<Modules::General::SystemPopupService>();
-    bool isDone = false;
-    game->online.Authorize(AuthorizedBy::Facebook, [&] { isDone = true; });
-    app.RunUntil([&] { return messages.Shown(); }, Frame);
-    messages.Press(1);
-    app.RunUntil([&] { return isDone && !Received(&AccountTest::sentSave).empty(); }, Frame);
+    SignIn();
+    app.RunUntil([&] { return !Received(&AccountTest::sentSave).empty(); }, Frame);
     EXPECT_EQ(game->online.Authorization().UserID(), "ann");
     EXPECT_EQ(Coins(), 600);
     EXPECT_TRUE(game->storage.Save()) << "the game goes on";
     Press(TechnicalWindow::FbAuthSuccess, &TechnicalWindowView::closeButton);
 
     const auto leave = [&] {
-        isDone = false;
-        game->online.LogOut([&] { isDone = true; });
-        app.RunUntil([&] { return isDone; }, Frame);
+        isAnswered = false;
+        game->online.LogOut([this] { isAnswered = true; });
+        app.RunUntil([this] { return isAnswered; }, Frame);
     };
     const std::string noSave = LetServerSay("/saves/meta", "5");
     leave();
@@ -328,14 +391,9 @@ TEST_F(AccountTest, ProgressMovesIntoAnAccountOnce) {
 TEST_F(AccountTest, AnOldSaveIsNotSentAfterANewOne) {
     Start();
     Earn(1);
-    Modules::General::SocialNetwork::Instance().user.id = "ann";
-    auto& messages = Modules::General::Services::GetOrCreateService<Modules::General::SystemPopupService>();
-    bool isDone = false;
-    game->online.Authorize(AuthorizedBy::Facebook, [&] { isDone = true; });
-    for (int time = 0; time < 3; ++time) Earn(1); // waits for the end of the sign-in, which sends all there is
-    app.RunUntil([&] { return messages.Shown(); }, Frame);
-    messages.Press(1);
-    app.RunUntil([&] { return isDone; }, Frame);
+    SignIn([this] {
+        for (int time = 0; time < 3; ++time) Earn(1); // waits for the end of the sign-in, which sends all there is
+    });
     Earn(1);
     const int last = game->storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion;
     const auto sent = [this] {
@@ -360,16 +418,7 @@ TEST_F(AccountTest, ASaveThatTheServerHasFromThisDeviceIsNoNews) {
 }
 
 TEST_F(AccountTest, WhatIsNowhereElseGivesWayToNoOtherAccount) {
-    const auto signIn = [&] {
-        bool isDone = false;
-        game->online.Authorize(AuthorizedBy::Facebook, [&] { isDone = true; });
-        auto& messages = Modules::General::Services::GetOrCreateService<Modules::General::SystemPopupService>();
-        app.RunUntil([&] { return isDone || messages.Shown(); }, Frame);
-        if (messages.Shown()) messages.Press(1);
-        app.RunUntil([&] { return isDone || game->online.Authorization().UserID() == "ann"; }, Frame);
-    };
     Start();
-    Modules::General::SocialNetwork::Instance().user.id = "ann";
     const std::string device = game->online.Authorization().UserID();
     game->storage.GetOrCreateItem<CommonStorage>().HasProgress = true;
     game->storage.MarkForSaving<CommonStorage>();
@@ -377,13 +426,13 @@ TEST_F(AccountTest, WhatIsNowhereElseGivesWayToNoOtherAccount) {
     Earn(1);
     SetServerSave(1000, 7000); // of ann
     const std::string arrived = LetServerSay("/saves/send", "5");
-    signIn();
+    BeginSignIn();
     EXPECT_EQ(game->online.Authorization().UserID(), device) << "his last steps have not reached the server";
     EXPECT_EQ(Coins(), 502);
     Press(TechnicalWindow::InternetNeeded, &TechnicalWindowView::yesButton);
 
     LetServerSay("/saves/send", arrived);
-    signIn();
+    BeginSignIn();
     EXPECT_EQ(game->online.Authorization().UserID(), "ann");
     LetServerSay("/saves/get", "5");
     EXPECT_FALSE(Start()) << "the game has ended before the save of ann came, and it does not come now";
@@ -394,18 +443,42 @@ TEST_F(AccountTest, WhatIsNowhereElseGivesWayToNoOtherAccount) {
 TEST_F(AccountTest, AGameThatEndsDuringASignInGoesOnInTheNewAccount) {
     Start();
     Earn(100);
-    Modules::General::SocialNetwork::Instance().user.id = "ann";
-    auto& messages = Modules::General::Services::GetOrCreateService<Modules::General::SystemPopupService>();
-    game->online.Authorize(AuthorizedBy::Facebook, [] {});
-    app.RunUntil([&] { return messages.Shown(); }, Frame);
-    messages.Press(1);
-    app.RunUntil([&] { return game->online.Authorization().UserID() == "ann"; }, Frame);
+    BeginSignIn();
     Start(); // nobody knows yet whether ann has a save
     EXPECT_EQ(game->online.Authorization().UserID(), "ann");
     EXPECT_EQ(Coins(), 600);
     Earn(1);
     Earn(1);
     app.RunUntil([&] { return !Received(&AccountTest::sentSave).empty(); }, Frame);
+}
+
+/// What he plays until then is none of hers.
+TEST_F(AccountTest, ASignInThatWasCutOffIsMadeUpFor) {
+    Start();
+    SetServerSave(1000, 7000); // of ann
+    const std::string got = LetServerSay("/saves/get", "5");
+    BeginSignIn();
+    Start();
+    EXPECT_EQ(game->online.Authorization().UserID(), "ann");
+    for (int i = 0; i < 20; ++i) Earn(1), app.RunFrame(1);
+    EXPECT_EQ(Received(&AccountTest::sentSave), "");
+    LetServerSay("/saves/get", got);
+    EXPECT_TRUE(Start());
+    EXPECT_EQ(Coins(), 7000);
+}
+
+TEST_F(AccountTest, EachAccountHasItsOwnPictures) {
+    const std::string vase = TestApplication::Folder() + "/vase_0.png";
+    Start();
+    Earn(1);
+    game->storage.GetOrCreateItem<QuonStorage>().SpritesParams = {{"vase_0", {}}};
+    Engine::Files::Write(vase, "his pixels");
+    SetServerSave(1000, 7000, "[]", R"(,"QUON":{"Version":1,"SpritesParams":{"vase_0":{}}})"); // of ann
+    LetServerSay("/saves/binary/get", R"({"id":"vase_0","binaryData":"cGl4ZWxz"})");
+    SignIn();
+    EXPECT_EQ(Coins(), 7000);
+    Start();
+    EXPECT_EQ(Engine::Files::Read(vase), "pixels");
 }
 
 TEST_F(AccountTest, WhoHasHadHisDataDeletedIsForgotten) {

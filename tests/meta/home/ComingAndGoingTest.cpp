@@ -2,6 +2,7 @@
 #include "app/configs/GameConfigs.h"
 #include "app/economy/Currencies.h"
 #include "app/shop/Shop.h"
+#include "app/storage/OldSave.h"
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/files/Files.h"
@@ -124,12 +125,12 @@ TEST_F(WholeGame, NewcomersAreLedAlsoAfterARestartAndAfterALostLevel) {
 
 TEST_F(WholeGame, TheFirstSavesAreNotLost) {
     game->storage.Delete();
-    game.reset();
-    Engine::Files::Write(app.settings.dataFolder + "/save.json",
-                         R"({"level_number_stub_branch":12,"winstreak_event":"{\"type\":20}",
+    ASSERT_TRUE(MigrateOldSave(game->storage, R"({"level_number_stub_branch":12,"winstreak_event":"{\"type\":20}",
         "quon_save_data":"{\"MinigameDataResults\":[{\"Key\":\"vase\",\"Result\":\"[1]\"}]}",
         "rooms_save_data":"{\"currentBranch\":1,\"branchSaveInfos\":[{\"branchType\":1,\"currentRoom\":45000,)"
-                         R"(\"roomInfos\":[{\"roomType\":45000,\"slots\":{\"1\":1}}]}]}"})");
+                                              R"(\"roomInfos\":[{\"roomType\":45000,\"slots\":{\"1\":1}}]}]}"})"));
+    game->storage.Save();
+    game.reset();
     Open();
     EXPECT_EQ(game->progress.GetMainBranchLevelNumber(), 12);
     EXPECT_EQ(game->storage.GetItem<WinStreakStorage>()->Type, WinStreakType::Winstreak5);
@@ -137,7 +138,15 @@ TEST_F(WholeGame, TheFirstSavesAreNotLost) {
     const RoomState* room = game->storage.GetItem<RoomsStorage>()->roomsStates.FindRoomState(RoomType::Cafe2);
     ASSERT_TRUE(room) << "though this version of the game does not show it";
     EXPECT_EQ(room->questStates.size(), 1u);
-    EXPECT_FALSE(Engine::Files::Exists(app.settings.dataFolder + "/save.json")) << "who begins anew begins anew";
+}
+
+TEST_F(WholeGame, AFileThatAnybodyCanWriteGivesNobodyCoins) {
+    game->storage.Delete();
+    game.reset();
+    Engine::Files::Write(app.settings.dataFolder + "/save.json",
+                         R"({"user_id":"u1","hard_currency_count":2000000000})");
+    Open();
+    EXPECT_LT(game->currencies.GetHardCurrency(), 10000);
 }
 
 TEST_F(WholeGame, LinksLeadToTheirPlace) {

@@ -94,6 +94,10 @@ TEST_F(StorageTest, PicturesComeSideBySide) {
     const auto usual = answer;
     answer = [&](const Request&) { return ++asked == 2 ? Refused : answers["/saves/binary/get"]; };
     EXPECT_EQ(load(5), "pixels pixels pixels pixels failed");
+    answer = [](const Request&) { return Refused; };
+    requests.clear();
+    EXPECT_EQ(load(20), "failed");
+    EXPECT_LE(requests.size(), 5u) << "all else would wait for them";
     answer = usual;
 
     for (const bool isDeleted : {true, false}) {
@@ -167,11 +171,12 @@ TEST_F(ServicesTest, ScoresAreKeptUntilTheyArrive) {
     EXPECT_EQ(requests.back().body["items"].ToText(), "[4]");
 
     answers["/tournaments/leaderboard"] =
-        R"({"timeLeft":5,"scoredUsers":[{"socialId":"bob","scores":9,"avatarType":1}]})";
+        R"({"timeLeft":5,"scoredUsers":[{"socialId":"bob","playerName":"<color=red>BOB","scores":9,"avatarType":1}]})";
     SocialTournaments tournaments(*network, *settings);
     std::optional<SocialTournamentsLeaderboard> leaderboard;
     tournaments.GetLeaderboard([&](auto received) { leaderboard = received; });
     application.RunUntil([&] { return leaderboard.has_value(); });
     EXPECT_EQ(leaderboard->scoredUsers.at(0).socialId, "bob");
     EXPECT_EQ(leaderboard->scoredUsers.at(0).scores, 9);
+    EXPECT_EQ(leaderboard->scoredUsers.at(0).playerName, "color=red>BOB") << "he doesn't choose how it looks";
 }

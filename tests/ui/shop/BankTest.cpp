@@ -252,6 +252,28 @@ TEST_F(ShopOnScreen, RewardsWaitForTheirTurnAndAllAreAnswered) {
     EXPECT_EQ(answers, "ab");
 }
 
+TEST_F(ShopOnScreen, WhoHasWaitedLongEnoughMayGoOn) {
+    StartFilms(); // that nobody closes
+    std::optional<AdActionResultType> result;
+    shop.ads.TryShowAds(RewardedPlacements::HCurrencyMatch3Complete, [&](auto how) { result = how; });
+    Wait(1);
+    const auto* cover = ui.FindActiveFrame("PurchaseActivityScreen");
+    ASSERT_TRUE(cover);
+    auto* const leave = cover->Object().FindDescendant("closeButton");
+    EXPECT_FALSE(leave->IsActive());
+    Wait(60);
+    EXPECT_TRUE(leave->IsActive());
+    app.Resumed.Raise(); // he has been somewhere else, where the answer may come from
+    Wait(1);
+    EXPECT_FALSE(leave->IsActive());
+    Wait(3);
+    Look("StillWaiting");
+    leave->Get<Engine::Button>()->Press();
+    EXPECT_EQ(result, AdActionResultType::NotAvailable);
+    Wait();
+    EXPECT_FALSE(ui.FindActiveFrame("PurchaseActivityScreen"));
+}
+
 TEST_F(ShopOnScreen, AdsFillAChest) {
     auto& films = StartFilms();
     game.storage.GetOrCreateItem<AdvertisementStorage>().WatchedAdsForChestCount = 9;

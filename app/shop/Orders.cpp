@@ -1,0 +1,75 @@
+#include "app/shop/Orders.h"
+
+#include "engine/app/Application.h"
+#include "engine/content/JsonFields.h"
+#include "sdk/device/TargetSettings.h"
+#include "sdk/utilities/HashUtilities.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+namespace {
+constexpr std::size_t DeliveriesToKeep = 20; // fewer than a save remembers
+}
+
+std::string KeyOf(const StorePurchase& purchase) {
+    const std::string& receipt = purchase.Receipt;
+    return purchase.TransactionId + (receipt.empty() ? "" : "#" + Modules::General::HashUtilities::Md5Hash(receipt));
+}
+
+/// Earlier versions had only names.
+bool ShopStorage::IsDelivered(const std::string& key) const {
+    return std::ranges::any_of(DeliveredTransactions, [&](const std::string& known) {
+        return !known.empty() && (known == key || known == key.substr(0, key.rfind('#')));
+    });
+}
+
+auto ShopStorage::FindOrder(std::string_view productId, std::string_view transactionId)
+    -> std::vector<ShopOrder>::iterator {
+    if (const auto own = std::ranges::find(Orders, transactionId, &ShopOrder::TransactionId);
+        own != Orders.end() && !transactionId.empty())
+        return own;
+    const auto newest = std::find_if(Orders.rbegin(), Orders.rend(), [&](const ShopOrder& order) {
+        return order.ProductId == productId && order.TransactionId.empty();
+    });
+    return newest == Orders.rend() ? Orders.end() : std::prev(newest.base());
+}
+
+bool ShopStorage::MigrateFormPrevVersion(StorageManager&, const StorageItem& previous) {
+    const auto* old = dynamic_cast<const ShopStorageV1*>(&previous);
+    if (!old) return false;
+    for (auto& [productId, item] : old->Orders) Orders.push_back({item, productId, ""});
+    DeliveredTransactions = old->DeliveredTransactions;
+    return true;
+}
+
+// --- what this device has delivered
+
+Deliveries::Deliveries()
+    : file(Engine::App().settings.dataFolder + "/deliveries.json",
+           Modules::General::TargetSettings::Instance().saveKey) {
+    const std::string text = file.Load();
+    if (!text.empty() && !Engine::FromJsonText(text, all)) all.clear();
+}
+
+std::vector<ShopOrder> Deliveries::Of(const std::string& player) const {
+    std::vector<ShopOrder> own;
+    std::ranges::copy_if(all, std::back_inserter(own),
+                         [&](const Delivery& delivery) { return delivery.Player == player; });
+    return own;
+}
+
+void Deliveries::Keep(const std::string& player, ShopOrder delivered) {
+    if (player.empty()) return;
+    all.push_back({std::move(delivered), player});
+    if (all.size() > DeliveriesToKeep) all.erase(all.begin());
+    file.Save(Engine::ToJson(all).ToText());
+}
+
+void Deliveries::Delete() {
+    all.clear();
+    file.Delete();
+}
+
+} // namespace Dodi

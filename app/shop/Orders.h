@@ -1,0 +1,95 @@
+#pragma once
+
+#include "app/economy/RewardEnroller.h"
+#include "app/storage/SaveFile.h"
+#include "app/storage/StorageItem.h"
+#include "sdk/store/Store.h"
+
+#include <map>
+
+namespace Dodi {
+
+using Modules::General::StorePurchase;
+
+/// What the player gets for a product of the store.
+struct ShopItem {
+    std::string Id; // of the product, as the game calls it
+    std::vector<RewardInfo> RewardInfos;
+    std::string ViewId; // what has sold it
+    /// What was for a level: the seller brings it there, and says so. Who pays when that level is over gets this in its
+    /// place, and so does who never comes back to it.
+    std::vector<RewardInfo> LateRewardInfos = {};
+    std::string ReceiveReason = "bank"; // for statistics
+    bool IsShownLater = false;          // the counters wait until its seller has shown what it has brought
+    void Describe(Base::Fields& f) { FIELDS(f, Id, RewardInfos, ViewId, LateRewardInfos, ReceiveReason); }
+};
+
+/// What the player has asked the store for, and not got yet.
+struct ShopOrder : ShopItem {
+    std::string ProductId;     // as the store calls it
+    std::string TransactionId; // once the store has named it, as for what is paid later
+    bool IsOwed = false;       // delivered, but for what its seller is still to bring to a level,
+    bool HasFailed = false;    // or what could not be given
+    void Describe(Base::Fields& f) {
+        ShopItem::Describe(f);
+        FIELDS(f, ProductId, TransactionId, IsOwed, HasFailed);
+    }
+};
+
+class ShopStorageV1 final : public StorageItem {
+public:
+    static constexpr std::string_view StorageTypeName = "Shop";
+    static constexpr int StorageVersion = 1;
+
+    std::map<std::string, ShopItem> Orders; // by product of the store
+    std::vector<std::string> DeliveredTransactions;
+
+    void Describe(Base::Fields& f) override { f("Orders", Orders)("DeliveredTransactions", DeliveredTransactions); }
+};
+
+/// What was ordered and what was delivered, so that whatever happens between payment and delivery, the player gets all
+/// of it, once.
+class ShopStorage final : public StorageItem {
+public:
+    static constexpr std::string_view StorageTypeName = "Shop";
+    static constexpr int StorageVersion = 2;
+
+    std::vector<ShopOrder> Orders;                  // the newest last
+    std::vector<std::string> DeliveredTransactions; // the keys of the last ones
+
+    /// By its key.
+    bool IsDelivered(const std::string& key) const;
+    /// Several offers sell the same product: without a transaction it is that of the newest.
+    std::vector<ShopOrder>::iterator FindOrder(std::string_view productId, std::string_view transactionId);
+    bool MigrateFormPrevVersion(StorageManager& manager, const StorageItem& previous) override;
+    void Describe(Base::Fields& f) override { f("Orders", Orders)("DeliveredTransactions", DeliveredTransactions); }
+};
+
+/// By which a save knows a purchase: some stores give two of them one name, or none at all, and only their receipts
+/// differ. Empty when there is neither.
+std::string KeyOf(const StorePurchase& purchase);
+
+/// What the last purchases on this device have brought, kept beside the save: that of another device which has got
+/// further may take its place, and knows nothing of them.
+class Deliveries {
+public:
+    Deliveries();
+
+    /// Their transactions are the keys.
+    std::vector<ShopOrder> Of(const std::string& player) const;
+    void Keep(const std::string& player, ShopOrder delivered);
+    void Delete();
+
+private:
+    struct Delivery : ShopOrder {
+        std::string Player;
+        void Describe(Base::Fields& f) {
+            ShopOrder::Describe(f);
+            FIELDS(f, Player);
+        }
+    };
+    SaveFile file;
+    std::vector<Delivery> all;
+};
+
+} // namespace Dodi
