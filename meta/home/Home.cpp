@@ -40,6 +40,8 @@
 #include "ui/shop/Interstitials.h"
 #include "ui/states/GameStateManager.h"
 #include "ui/states/LoadingTask.h"
+#include "ui/transitions/Transitions.h"
+#include "widgets/Effects.h"
 
 #include <algorithm>
 #include <utility>
@@ -49,7 +51,8 @@ namespace Dodi {
 using Engine::App;
 
 namespace {
-const std::string PreviewLocker = "ShowRoomSequence", TutorialLocker = "Tutorial";
+const std::string PreviewLocker = "ShowRoomSequence", TutorialLocker = "Tutorial", LeavingLocker = "NextRoom";
+constexpr double LastLook = 1.2; // seconds
 }
 
 static RoomManager& MakeRooms(MainManager& game) {
@@ -296,7 +299,13 @@ void Home::OpenNextRoom() {
             game.analytics.SendEvent("Tutorial_RoomOneFinsh_step_2", Engine::Json::Object());
         const RoomType next = game.meta.GetNextRoomType();
         if (next == RoomType::None) co_return Engine::Log::Error("Next Level not found");
-        if ((co_await PrepareRoom(game, next)).value_or(false)) MoveTo(next);
+        if (!(co_await PrepareRoom(game, next)).value_or(false)) co_return;
+        game.ui.UiInput->Lock(LeavingLocker, InputManager::LockLevel::LockAllInput);
+        PlayEffect("ui/Confetti", screen->Object()); // he looks at his work once more
+        co_await Engine::Seconds(LastLook);
+        co_await game.transitions.Show("Roller", -1, GameState::Design, GameState::Design);
+        game.ui.UiInput->RemoveLocker(LeavingLocker);
+        MoveTo(next);
     });
 }
 
