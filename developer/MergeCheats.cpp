@@ -46,11 +46,27 @@ void MergeCheats::Fill() {
                      for (const TutorialFlow& flow : Board().Config.Tutorials->Flows)
                          merge->Tutorials().CompleteCertainTutorial(flow.FlowID);
                  })});
-    page.AddRow({Act("Log an order for this generator", [this] {
+    const auto settings = [this]() -> GeneratorConfig* {
         const ObjectLogic* const item = merge->Control().SelectedObject();
-        const auto* generator = item ? item->Get<GeneratorAddon>() : nullptr;
-        if (generator) generator->Settings().GenerateSequence(Engine::App().random);
-    })});
+        for (auto& chain : Board().Config.ObjectStagesConfigs)
+            if (item && chain.get() == &item->Chain)
+                for (auto& addon : chain->Stages[std::size_t(item->Stage())].addonConfigs)
+                    if (auto* generator = dynamic_cast<GeneratorConfig*>(addon.get())) return generator;
+        return nullptr;
+    };
+    page.AddRow({Act("Log an order for this generator",
+                     [settings] {
+                         if (auto* its = settings()) its->GenerateSequence(Engine::App().random);
+                     }),
+                 Act("Let it give all in turn", [settings] {
+                     auto* const its = settings();
+                     if (!its) return;
+                     its->scriptedOrder.clear();
+                     for (const ObjectWeights& one : its->objectWeightsList)
+                         its->AddScriptedObjects(one.objectType, one.objectStage);
+                     its->Shuffle(Engine::App().random);
+                 })});
+    page.AddRow({{"Move this item…", [this] { FillMoments(); }}});
     page.AddRow({{"Close", [this] { page.Show(false); }}});
 }
 
@@ -95,16 +111,33 @@ void MergeCheats::FillItems() {
 
 void MergeCheats::FillBundles() {
     page.Clear();
-    page.AddLine(firstBundle.empty() ? "The first one" : "The second one");
-    for (const BigBankBundle& bundle : merge->Bank().BigBundles())
-        page.AddRow({{bundle.id, [this, id = bundle.id] {
-                          if (firstBundle.empty()) {
+    page.AddLine(firstBundle ? "The second one" : "The first one");
+    const auto add = [this](const std::string& name, const std::string& id) {
+        page.AddRow({{name, [this, id] {
+                          if (!firstBundle) {
                               firstBundle = id;
                               return FillBundles();
                           }
-                          merge->Bank().SetBankBundlesByCheat(std::exchange(firstBundle, {}), id);
+                          merge->Bank().SetBankBundlesByCheat(*std::exchange(firstBundle, {}), id);
                           page.Show(false);
                       }}});
+    };
+    add("As it comes", "");
+    for (const BigBankBundle& bundle : merge->Bank().BigBundles()) add(bundle.id, bundle.id);
+}
+
+/// To see each movement alone.
+void MergeCheats::FillMoments() {
+    page.Clear();
+    std::vector<ToolWindow::Button> row;
+    for (const auto& [name, value] : EnumNamesOf(Moment()).Entries()) {
+        row.push_back(Act(std::string(name), [this, moment = static_cast<Moment>(value)] {
+            const ObjectLogic* const item = merge->Control().SelectedObject();
+            if (ObjectView* view = item ? merge->View().ViewOf(*item) : nullptr) view->Play(moment);
+        }));
+        if (row.size() == 4) page.AddRow(std::exchange(row, {}));
+    }
+    if (!row.empty()) page.AddRow(row);
 }
 
 void MergeCheats::FillQuests() {

@@ -15,6 +15,7 @@ private:
     void FillItems();
     void FillBundles();
     void FillQuests();
+    void FillMoments();
     /// What the shop sells for coins, from the designers' table.
     void ReadGoods();
     /// What designers call so in their lists: an item, or energy.
@@ -25,6 +26,6 @@ private:
 
     Puzzle::Match3::ToolWindow page{"Merge board", {0, 150}, {1000, 1300}};
     Engine::Ref<MergeGame::MergeController> merge;
-    std::string firstBundle; // of the two that are to be offered
-    std::string typed;       // the name of an item
+    std::optional<std::string> firstBundle; // of the two that are to be offered
+    std::string typed;                      // the name of an item
 };

@@ -1,5 +1,11 @@
 #include "developer/TestLevels.h"
 
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/files/Files.h"
+
+#include <algorithm>
+
 using namespace MergeGame;
 
 namespace {
@@ -35,16 +41,26 @@ BoardData WithOneGenerator() {
 
 } // namespace
 
-const std::vector<TestLevel>& TestLevels() {
-    static const std::vector<TestLevel> levels{{"TestLevel1",
-                                                [] {
-                                                    return Build({"WLMLL", "LMMML", "MMSMM", "LMMML", "LLMLL"});
-                                                }},
-                                               {"TestLevel2", WithOneGenerator},
-                                               {"TestLevel3", [] { return BoardData(); }},
-                                               {"TestEmptyLevel", [] {
-                                                    return Build({".......", ".......", ".......", ".......", ".......",
-                                                                  ".......", ".......", ".......", "......."});
-                                                }}};
+std::vector<TestLevel> TestLevels() {
+    std::vector<TestLevel> levels{{"TestLevel1",
+                                   [] {
+                                       return Build({"WLMLL", "LMMML", "MMSMM", "LMMML", "LLMLL"});
+                                   }},
+                                  {"TestLevel2", WithOneGenerator},
+                                  {"TestLevel3", [] { return BoardData(); }},
+                                  {"TestEmptyLevel", [] {
+                                       return Build({".......", ".......", ".......", ".......", ".......", ".......",
+                                                     ".......", ".......", "......."});
+                                   }}};
+    const std::string folder = Engine::App().settings.dataFolder + "/boards/";
+    for (const std::string& file : Engine::Files::List(folder, ".json")) {
+        std::string name = Base::Join(Base::Split(file.substr(0, file.rfind('.')), "board_data"), "");
+        std::ranges::replace(name, '_', ' ');
+        levels.push_back({name, [path = folder + file] {
+                              const auto text = Engine::Files::Read(path);
+                              return text ? BoardSerializer::DeserializeBoardData(*text).value_or(BoardData())
+                                          : BoardData();
+                          }});
+    }
     return levels;
 }

@@ -1,9 +1,13 @@
 #include "game/MergeTable.h"
 
+#include "base/Text.h"
 #include "developer/TestLevels.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/content/Content.h"
+#include "engine/files/Preferences.h"
 #include "engine/scene/Copy.h"
+#include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Clock.h"
 #include "features/merge/MergeEvent.h"
@@ -24,6 +28,17 @@ MergeTable::MergeTable(Modules::Sound::SoundManager& manager)
         menu->Show(!menu->IsShown() && !cheats->IsShown());
         cheats->Show(nullptr);
     });
+    restoring = App().scenes.routines.Start([this]() -> Engine::Routine {
+        for (;;) {
+            co_await Engine::Seconds(1 + SecondsToRestoreEnergy());
+            if (money[CurrencyType::Energy] < MaximalEnergy()) Add(CurrencyType::Energy, 1, "Restore", false);
+        }
+    });
+}
+
+/// With each minute of the clock comes one.
+int MergeTable::SecondsToRestoreEnergy() const {
+    return 59 - static_cast<int>(RealTime().TimeOfDay().TotalSeconds()) % 60;
 }
 
 Base::DateTime MergeTable::RealTime() const { return App().clock.UtcNow() + shift; }
@@ -41,7 +56,9 @@ void MergeTable::Play(std::optional<BoardData> board) {
     if (merge) merge->Object().DestroyNow();
     merge = &Engine::Copy(*App().content.Load<MergeController>("merge/Game"));
     const auto feature = App().content.Load<Dodi::MergeFeatureConfig>("features/merge/MergeFeatureConfig");
-    if (!merge->StartGame({*this, purchaser, &sounds, feature->Data.Bank}, data)) return isTest ? Play() : App().Quit();
+    MergeServices services{*this, purchaser, &sounds, feature->Data.Bank};
+    if (isTest) services.Config = App().content.Load<MainConfig>("merge/TestConfig"); // knows what lies there
+    if (!merge->StartGame(services, data)) return isTest ? Play() : App().Quit();
     Dodi::UiManager& ui = *Dodi::UiManager::Instance();
     ui.GameplayCamera = &merge->Camera();
     ui.Screens->Show<MainWindow>("MergeScreen", [this](MainWindow* window) {
@@ -50,6 +67,7 @@ void MergeTable::Play(std::optional<BoardData> board) {
         merge->Appear();
         events = {};
         events += window->OnExitRequest.Subscribe([] { App().Quit(); });
+        MockAnalytics();
     });
 }
 
@@ -65,22 +83,61 @@ void MergeTable::FillMenu() {
     menu->AddRow({{"+10000 coins", add(CurrencyType::Coins, 10000)},
                   {"+20 energy", add(CurrencyType::Energy, 20)},
                   {"No energy", [this] { money[CurrencyType::Energy] = 0; }}});
+    menu->AddRow({{"Back from a level", [this] {
+                       const Purchase won{.Items = {}, .Energy = 10, .Coins = 50};
+                       money[CurrencyType::Energy] += won.Energy;
+                       money[CurrencyType::Coins] += won.Coins;
+                       menu->Show(false);
+                       auto* window = Dodi::UiManager::Instance()->FindActiveFrame<MainWindow>("MergeScreen");
+                       if (window) window->ShowReceived(won);
+                   }}});
     menu->AddRow({{"10 minutes later", wait(10)}, {"A day later", wait(24 * 60)}});
     menu->AddRow({{"Next level of the pass",
                    [this] {
                        ++level;
+                       Engine::Log::Message("Mock SPStageUp");
                        merge->Board().BlockerDataChanged();
                    }},
                   {"Board…", [this] {
                        menu->Show(false);
                        cheats->Show(merge.Get());
                    }}});
-    menu->AddRow({{"Begin anew", [this] { Play(); }}});
+    const auto begin = [this](std::function<void()> play) {
+        return [this, play = std::move(play)] {
+            App().preferences.DeleteAll();
+            menu->Show(false);
+            play();
+        };
+    };
+    menu->AddRow({{"Begin anew", begin([this] { Play(); })}});
     std::vector<ToolWindow::Button> boards;
-    for (const TestLevel& one : TestLevels())
-        boards.push_back({one.name, [this, &one] {
-                              menu->Show(false);
-                              Play(one.BoardData());
-                          }});
-    menu->AddRow(boards);
+    for (const TestLevel& one : TestLevels()) {
+        boards.push_back({one.name, begin([this, one] { Play(one.BoardData()); })});
+        if (boards.size() == 4) menu->AddRow(std::exchange(boards, {}));
+    }
+    if (!boards.empty()) menu->AddRow(boards);
+}
+
+// --- the log
+
+void MergeTable::MockAnalytics() {
+    const auto log = [](std::string_view line, const auto&... values) {
+        Engine::Log::Message("Mock " + Base::Format(line, values...));
+    };
+    log("WithCurrencyManager {0}", "CurrencyManager");
+    log("WithQuestsManager");
+    events += merge->Quests().QuestStarted.Subscribe(
+        [log](auto& quest) { log("EventQuestStart {0}_{1} {2}", quest.ChainID(), quest.Number, quest.Chain->Kind); });
+    events += merge->Quests().HandedIn.Subscribe([log](auto& quest) {
+        log("EventQuestFinished {0}_{1} {2}", quest.ChainID(), quest.Number, quest.Stage.Rewards.CamerasRewardAmount);
+    });
+    events += merge->Bank().Delivered.Subscribe([log](const Purchase& purchase) {
+        for (const StackItemInfo& item : purchase.Items)
+            log("ItemChange {0}, {1}, {2}, {3}, {4}", item.Type, item.ObjectStage, 1, purchase.Price, purchase.Source);
+        if (purchase.Energy > 0) log("ConsumableAdd");
+        if (purchase.Coins > 0) log("EventCurrencyGet");
+    });
+    events += merge->Board().Coins.Spent.Subscribe([log](int) { log("ConsumableSpend"); });
+    events += merge->Board().Energy.Spent.Subscribe(
+        [log](int amount) { log("ConsumableUseEvent {0} {1}", amount, "energy"); });
 }

@@ -13,6 +13,7 @@
 class MergeTable final : MergeGame::IMergeHost {
 public:
     explicit MergeTable(Modules::Sound::SoundManager& sounds);
+    ~MergeTable() override { restoring.Stop(); }
 
     /// From the beginning; without a board of its own as a new player does.
     void Play(std::optional<MergeGame::BoardData> board = {});
@@ -26,10 +27,14 @@ private:
     void Spend(MergeGame::CurrencyType currency, int value, const std::string&, bool) override {
         money[currency] -= value;
     }
+    int MaximalEnergy() const override { return 30; }
+    int SecondsToRestoreEnergy() const override;
     int CurrentProgressLevel() const override { return level; }
     bool CheckCondition(const std::string& condition) const override { return condition == "true"; }
 
     void FillMenu();
+    /// What a host would tell of the game, as lines in the log.
+    void MockAnalytics();
 
     Dodi::GameSounds uiSounds;
     Puzzle::Match3::LevelFeedback sounds;
@@ -41,4 +46,5 @@ private:
     std::optional<Puzzle::Match3::ToolWindow> menu;
     std::optional<MergeCheats> cheats;
     Base::Connections events;
+    Engine::RoutineHandle restoring; // energy
 };

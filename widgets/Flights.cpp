@@ -30,9 +30,10 @@ using Engine::SceneObject;
 
 void TrajectoryConfig::Describe(Base::Fields& f) {
     FIELDS(f, Template, MaxProjectilesCount, ProjectilesDelay, IsHeap, HoldTime, HoldScaleCurve, SpawnSquareOffsetMin,
-           SpawnSquareOffsetMax, Duration, PositionXCurve, PositionYCurve, MoveOffsetConfigs, ScaleCurveX, ScaleCurveY,
-           AlphaCurve, TrailAlphaCurve, ShadowMoveXOffset, ShadowMoveYOffset, RotationAngle, RotationEase,
-           CompletionCallbackOffset, CountTemplate, CountsOne, StartSound, ProjectileSound, LandingSound);
+           SpawnSquareOffsetMax, Duration, DistanceToTimeScale, PositionXCurve, PositionYCurve, MoveOffsetConfigs,
+           ScaleCurveX, ScaleCurveY, AlphaCurve, TrailAlphaCurve, ShadowMoveXOffset, ShadowMoveYOffset, ShadowAlpha,
+           ShadowScaleX, ShadowScaleY, RotationAngle, RotationEase, CompletionCallbackOffset, CountTemplate, CountsOne,
+           StartSound, ProjectileSound, LandingSound);
 }
 
 // --- what flies
@@ -48,7 +49,10 @@ void UiFlyingTarget::Init(std::shared_ptr<Engine::Sprite> sprite) const {
 void UiFlyingTarget::Follow(const TrajectoryConfig& look, float share) const {
     if (canvasGroup) canvasGroup->SetAlpha(look.AlphaCurve.At(share));
     if (trailCanvasGroup) trailCanvasGroup->SetAlpha(share > 0 ? look.TrailAlphaCurve.At(share) : 0);
-    if (shadow) shadow->SetLocalPosition({look.ShadowMoveXOffset.At(share), look.ShadowMoveYOffset.At(share), 0});
+    if (!shadow) return;
+    shadow->SetLocalPosition({look.ShadowMoveXOffset.At(share), look.ShadowMoveYOffset.At(share), 0});
+    shadow->SetLocalScale({look.ShadowScaleX.At(share), look.ShadowScaleY.At(share), 1});
+    shadow->GetOrAdd<Engine::CanvasGroup>().SetAlpha(look.ShadowAlpha.At(share));
 }
 
 void FloatingCount::Describe(Base::Fields& f) {
@@ -151,6 +155,21 @@ std::shared_ptr<const TrajectoryConfig> LookOf(const std::string& address) {
     return look ? look : std::make_shared<TrajectoryConfig>();
 }
 
+/// The same, with the time that it takes to get so far.
+std::shared_ptr<const TrajectoryConfig> LookOver(const std::string& address, const SceneObject& start, Vector3 from,
+                                                 const SceneObject& target) {
+    const auto look = LookOf(address);
+    const auto* const canvas = start.GetAbove<Engine::Canvas>();
+    if (!canvas) return look;
+    const Engine::View view = Engine::ViewOf(canvas->GetCamera());
+    const Vector3 way = view.WorldToViewport(PlaceBeside(start, target)) - view.WorldToViewport(from);
+    const float scale = look->DistanceToTimeScale.At(way.XY().Length());
+    if (scale == 1) return look;
+    auto scaled = std::make_shared<TrajectoryConfig>(*look);
+    scaled->Duration *= scale;
+    return scaled;
+}
+
 Engine::Tween StartFlight(SceneObject& object, SceneObject& target, std::shared_ptr<const TrajectoryConfig> look,
                           Course course) {
     const float seconds = look->HoldTime + course.waits + look->Duration;
@@ -218,7 +237,7 @@ Engine::Sequence Fly(SceneObject& over, Flight flight) {
             if (tell) tell(flight.amount);
         return all;
     }
-    const auto look = LookOf(flight.look);
+    const auto look = LookOver(flight.look, over, flight.from, *flight.to);
     const auto original = App().content.Load<UiFlyingTarget>(look->Template);
     const int count = std::clamp(flight.amount, 1, std::max(look->MaxProjectilesCount, 1));
     const auto departures = std::make_shared<Portions>(flight.amount, count, std::move(flight.departed));
@@ -284,7 +303,7 @@ Engine::Sequence Fly(SceneObject& over, Flight flight) {
 void LandAllFlights() { App().tweens.CompleteAll(FlightTag); }
 
 Engine::Tween FlyTo(SceneObject& object, SceneObject& target, const std::string& look) {
-    const auto numbers = LookOf(look);
+    const auto numbers = LookOver(look, object, object.Position(), target);
     Engine::Sequence way = Engine::NewSequence();
     way.Insert(0, [numbers] { PlaySound(numbers->StartSound); });
     way.Insert(0, StartFlight(object, target, numbers, {}));

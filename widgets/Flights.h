@@ -36,11 +36,14 @@ public:
 
     // Then it is on its way. Two different curves for the position bend it.
     float Duration = 0.9f;
+    Base::Curve DistanceToTimeScale = Base::Curve::Constant(1); // how many times as long, over shares of the screen
     Base::Curve PositionXCurve = Base::Curve::EaseInOut(), PositionYCurve = Base::Curve::EaseInOut();
     std::vector<MoveOffsetConfig> MoveOffsetConfigs; // each thing draws one, unless the flight has chosen
     Base::Curve ScaleCurveX = Base::Curve::Constant(1), ScaleCurveY = Base::Curve::Constant(1);
     Base::Curve AlphaCurve = Base::Curve::Constant(1), TrailAlphaCurve = Base::Curve::Constant(1);
     Base::Curve ShadowMoveXOffset = Base::Curve::Constant(0), ShadowMoveYOffset = Base::Curve::Constant(0);
+    Base::Curve ShadowAlpha = Base::Curve::Constant(1), ShadowScaleX = Base::Curve::Constant(1),
+                ShadowScaleY = Base::Curve::Constant(1);
     float RotationAngle = 0; // degrees, in the end
     Base::Curve RotationEase = Base::Curve::Linear();
     float CompletionCallbackOffset = 0; // so long before it is there it counts as landed

@@ -192,7 +192,8 @@ void BoardView::Fly(ObjectLogic& one, Vector3 from) {
     Engine::SceneObject& object = view.Object();
     const Vector2 to = one.Cell->Center();
     const SpawnAnimationConfig& how = one.IsSpecial() ? animations->AlternativeSpawn : animations->Spawn;
-    const float way = (to - from.XY()).Length(), scale = how.DistanceToTimeScale.At(way), seconds = how.seconds * scale;
+    const float way = (to - from.XY()).Length(), scale = how.DistanceToTimeScale.At(way),
+                seconds = how.MoveSetting.duration * scale;
     one.Busy = true;
     view.SetRaised(true);
     view.Play(one.IsSpecial() ? Moment::Soar : Moment::Fly, 0, seconds);
@@ -201,10 +202,10 @@ void BoardView::Fly(ObjectLogic& one, Vector3 from) {
     const auto along = [object = Engine::Ref(&object), from = from.XY(), top, to](float share) {
         if (object) object->SetLocalPosition(Raised(Base::Bezier(from, top, to, share)));
     };
-    view.Travel(Engine::Over(seconds, along)
-                    .SetEase(Engine::Ease::InOutSine)
-                    .TieTo(object)
-                    .OnComplete([this, id = one.RuntimeId] { Land(id); }));
+    view.Travel(
+        Engine::Over(seconds, along).SetEase(how.MoveSetting.ease).TieTo(object).OnComplete([this, id = one.RuntimeId] {
+            Land(id);
+        }));
     Engine::CallAfter(how.SpawnFxDelay * scale, *this, [this, id = one.RuntimeId] {
         const ObjectLogic* const flying = board ? board->GetObjectById(id) : nullptr;
         if (flying) Play(flying->IsBubbled() ? "BubbleSpawn" : "ItemSpawn", flying->Cell->Center());
@@ -253,18 +254,29 @@ void BoardView::Settle(ObjectLogic& one) {
 }
 
 void BoardView::Change(ObjectLogic& one, ItemChange change) {
-    ObjectView* view = ViewOf(one);
+    ObjectView* const view = ViewOf(one);
     if (!view) return;
     const Vector2 place = one.Cell->Center();
     switch (change) {
-    case ItemChange::Merged:
-    case ItemChange::Transformed:
-        DestroyWithPool(view->Object()); // the new stage may look quite different
-        view = &MakeView(one);
-        view->Play(Moment::Merge, change == ItemChange::Merged ? animations->NewObjectSpawnDelay : 0);
-        PushAway(*one.Cell);
-        Play("ItemMerge", place, 1 + 0.2f * static_cast<float>(one.Stage()));
+    case ItemChange::Merged: // the new stage may look quite different
+        view->StepBack();
+        view->Leave();
+        return Merge(one, MakeView(one), animations->NewObjectSpawnDelay);
+    case ItemChange::Transformed: {
+        // One that has given all it had ends first, and a full piggy grows; nobody has seen yet what comes next.
+        view->SetTalking(one, false);
+        one.Busy = true;
+        MakeView(one).Object().SetActive(false);
+        view->Leave(one.Stage() == 0 ? Moment::Vanish : Moment::Fill, 0, [this, id = one.RuntimeId] {
+            ObjectLogic* const next = board ? board->GetObjectById(id) : nullptr;
+            ObjectView* const its = next ? ViewOf(*next) : nullptr;
+            if (!its) return;
+            next->Busy = false;
+            its->Object().SetActive(true);
+            Merge(*next, *its, 0);
+        });
         break;
+    }
     case ItemChange::Discovered: Play("Discovery", place); break;
     case ItemChange::BubbleBought:
         view->BurstBubble();
@@ -283,7 +295,7 @@ void BoardView::Change(ObjectLogic& one, ItemChange change) {
         break;
     case ItemChange::BubbleAppeared: break;
     case ItemChange::Spawning: view->Play(Moment::Give); break;
-    case ItemChange::CooldownStarted: view->Play(Moment::Click); break;
+    case ItemChange::CooldownStarted: break; // it still moves with what it has just given
     case ItemChange::CooldownEnded:
         if (one.Get<DelayedSpawnerAddon>()) view->Play(Moment::Boost); // the others need a moment
         break;
@@ -298,6 +310,12 @@ void BoardView::Change(ObjectLogic& one, ItemChange change) {
         break;
     }
     }
+}
+
+void BoardView::Merge(const ObjectLogic& one, ObjectView& view, float delay) {
+    view.Play(Moment::Merge, delay);
+    PushAway(*one.Cell);
+    Play("ItemMerge", one.Cell->Center(), 1 + 0.2f * static_cast<float>(one.Stage()));
 }
 
 void BoardView::Remove(ObjectLogic& one, const Departure& departure) {
@@ -385,9 +403,12 @@ void BoardView::Select(const ObjectLogic* one) {
 }
 
 void BoardView::UpdateHighlighting(const std::vector<const CellLogic*>& cells) {
+    const auto fade = [&how = animations->OrderedMarkFade](Engine::SpriteRenderer& sprite, float alpha) {
+        return how.Run(Engine::FadeTo(sprite, alpha, how.duration));
+    };
     for (auto& [cell, old] : marks)
         if (std::ranges::find(cells, cell) == cells.end()) {
-            Engine::FadeTo(*old, 0, 0.3f).OnComplete([old = old] { DestroyWithPool(old->Object()); });
+            fade(*old, 0).OnComplete([old = old] { DestroyWithPool(old->Object()); });
         }
     std::erase_if(marks, [&](auto& entry) { return std::ranges::find(cells, entry.first) == cells.end(); });
     for (const CellLogic* cell : cells) {
@@ -396,7 +417,7 @@ void BoardView::UpdateHighlighting(const std::vector<const CellLogic*>& cells) {
         added.SetLocalPosition({cell->Center(), 7});
         auto& sprite = *added.Get<Engine::SpriteRenderer>();
         sprite.color.a = 0;
-        Engine::FadeTo(sprite, 1, 0.3f);
+        fade(sprite, 1);
         marks[cell] = &sprite;
     }
 }
@@ -411,22 +432,27 @@ void BoardView::AddBlocker(const BlockerLogic& one) {
 }
 
 void BoardView::ChangeBlocker(const BlockerLogic& one, int oldStage) {
+    float delay = 0; // until the lock is open
     if (const auto& old = blockers[&one.Cell]) {
+        if (one.IsBeingOpened()) delay = old->PlayUnlockAnimation();
         old->SetRaised(true);
-        old->Leave();
+        old->Leave(Moment::Vanish, delay);
     }
     blockers.erase(&one.Cell);
     const auto& look = one.Config.GetSkinsData(oldStage, board->Config.SkinType);
-    Play(look.destroyFx, one.Cell.Center());
-    if (one.IsBeingOpened()) Play(look.getOffStarFx, one.Cell.Center());
+    const std::string opening = one.IsBeingOpened() ? look.getOffStarFx : "";
+    Engine::CallAfter(delay, *this, [this, ending = look.destroyFx, opening, place = one.Cell.Center()] {
+        Play(ending, place);
+        Play(opening, place);
+    });
     if (!one.IsHighlighted()) EndOver(one.Cell);
     if (one.Stage() >= 0) {
         AddBlocker(one);
-        if (!one.IsHighlighted()) blockers[&one.Cell]->Play(Moment::Emerge); // it still asks to be opened
+        if (!one.IsHighlighted()) blockers[&one.Cell]->Play(Moment::Emerge, delay); // it still asks to be opened
     }
     if (one.Cell.ChildObject)
         if (ObjectView* view = ViewOf(*one.Cell.ChildObject))
-            view->Play(one.Stage() >= 0 ? Moment::Emerge : Moment::Free);
+            view->Play(one.Stage() >= 0 ? Moment::Emerge : Moment::Free, delay);
 }
 
 // --- the finger

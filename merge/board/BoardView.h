@@ -72,6 +72,8 @@ private:
 
     void Add(ObjectLogic& item, const Arrival& arrival);
     void Change(ObjectLogic& item, ItemChange change);
+    /// It has just become another stage.
+    void Merge(const ObjectLogic& item, ObjectView& view, float delay);
     void Remove(ObjectLogic& item, const Departure& departure);
     void AddBlocker(const BlockerLogic& blocker);
     void ChangeBlocker(const BlockerLogic& blocker, int oldStage);

@@ -52,7 +52,7 @@ void AnimationSetConfig::Describe(Base::Fields& f) {
         "HintBlockerAnimationConfig", HintBlocker)("AcceleratorActivateAnimationConfig",
                                                    Accelerated)("PushedAnimationConfig", Pushed);
     FIELDS(f, PushReach, NewObjectSpawnDelay, SelectionSeconds, WakingSeconds, HighlightDelay, HighlightSeconds,
-           HighlightHideSeconds, BubbleDestroySeconds);
+           HighlightHideSeconds, BubbleDestroySeconds, OrderedMarkFade);
 }
 
 // --- both
@@ -85,7 +85,7 @@ void PieceView::SetRaised(bool raised) {
     lean = {};
 }
 
-void PieceView::FollowWithShadow() {
+void PieceView::LateUpdate() {
     if (!shadow) return;
     height = Base::Mix(height, isRaised ? 1.0f : 0.0f, Base::Clamp01(14 * Engine::App().clock.Delta()));
     const float up = height + 2 * lift;
@@ -98,13 +98,17 @@ void PieceView::FollowWithShadow() {
     shadow->color.a = picture->color.a * (0.3f - 0.12f * Base::Clamp01(up));
 }
 
-void PieceView::Pose(const AnimationSetConfig::Movement& its, float share) {
+void PieceView::Place(Engine::SceneObject& part, const AnimationSetConfig::Movement& its, float share, Vector3 home) {
     constexpr float Feet = 0.42f; // below the middle
     const float width = its.width ? its.width.At(share) : 1, height = its.height ? its.height.At(share) : 1;
+    part.SetLocalScale({width, height, 1});
+    part.SetLocalPosition(home + Vector3(0, its.lift.At(share) + (height - 1) * Feet, 0));
+    part.SetLocalEuler({0, 0, its.turn.At(share)});
+}
+
+void PieceView::Pose(const AnimationSetConfig::Movement& its, float share) {
     lift = its.lift.At(share);
-    body->SetLocalScale({width, height, 1});
-    body->SetLocalPosition({lean.x, lean.y + lift + (height - 1) * Feet, 0});
-    body->SetLocalEuler({0, 0, its.turn.At(share)});
+    Place(*body, its, share, {lean.x, lean.y, 0});
 }
 
 void PieceView::Play(Moment moment, float delay, float seconds) {
@@ -131,17 +135,22 @@ void PieceView::Lean(Base::Vector2 direction, const LeanAnimationConfig& how, fl
     leaning = Engine::Over(how.seconds, swing).SetEase(Engine::Ease::Linear).SetDelay(delay).TieTo(Object());
 }
 
-void PieceView::Leave(Moment moment) {
-    Play(moment);
-    movement.OnComplete([this] { Puzzle::Match3::DestroyWithPool(Object()); });
+void PieceView::StepBack() { group->SetOrder(-1); }
+
+void PieceView::Leave(Moment moment, float delay, std::function<void()> onGone) {
+    Play(moment, delay);
+    movement.OnComplete([this, onGone = std::move(onGone)] {
+        Puzzle::Match3::DestroyWithPool(Object());
+        if (onGone) onGone();
+    });
 }
 
 // --- items
 
 void ObjectView::Describe(Base::Fields& f) {
     PieceView::Describe(f);
-    FIELDS(f, sleep, energy, clock, hand, sector, crown, bubble, glow, ready, meal, mealBar, speech, firstWish,
-           secondWish, activeView, inactiveView, accumulatingView, disableTimerOnInactive);
+    FIELDS(f, sleep, energy, clock, hand, sector, crown, bubble, glow, ready, meal, mealBottom, mealTop, speech,
+           firstWish, secondWish, activeView, inactiveView, accumulatingView, disableTimerOnInactive);
 }
 
 void ObjectView::Created() {
@@ -152,7 +161,8 @@ void ObjectView::Created() {
     isTalking = false;
     wakingFor = 0;
     bubble->Get<Engine::SpriteRenderer>()->color.a = 1;
-    for (const auto& badge : {energy, clock, bubble, glow, speech, ready, sleep}) SetActive(badge, false);
+    for (const auto& badge : {energy, clock, bubble, glow, speech, ready, sleep, mealBottom, mealTop})
+        SetActive(badge, false);
 }
 
 void ObjectView::Show(const ObjectLogic& item) {
@@ -167,32 +177,32 @@ void ObjectView::Refresh(const ObjectLogic& item) {
     const BlockerLogic* const blocker = item.Cell ? item.Cell->ChildBlocker : nullptr;
     const bool isResting = IsResting(item, state == GeneratorAddon::State::Inactive);
     const bool isReady = generator && state == GeneratorAddon::State::Active && !isResting && !blocker;
+    const auto hiding = blocker ? blocker->StageConfig().objectHideActionType : ObjectHideActionType::None;
+    const bool isTinted = hiding == ObjectHideActionType::Tint,
+               isDisabled = state == GeneratorAddon::State::ForceDisabled;
     ShowBadge(energy, isReady && generator->Settings().spawnEnergyCost > 0);
-    SetActive(ready, isReady);
+    SetActive(ready, generator && !isDisabled && !isTinted);
     ShowRest(isResting && !blocker && !disableTimerOnInactive ? item.Get<TimedGeneratorAddon>() : nullptr);
     if (item.IsBubbled()) ShowBadge(bubble, true);
 
     const auto* piggy = item.Get<MultiMergeAddon>();
     SetActive(meal, piggy);
     if (piggy) {
-        const float full = mealBar->Object().LocalScale().x;
-        const float share = Base::Clamp01(8 * Engine::App().clock.Delta());
-        mealBar->Object().SetLocalScale({Base::Mix(full, piggy->GetTargetsPercents(), share), 1, 1});
+        constexpr float Begun = 0.1f, AlmostFull = 0.8f;
+        ShowBadge(mealBottom, piggy->GetTargetsPercents() >= Begun);
+        ShowBadge(mealTop, piggy->GetTargetsPercents() >= AlmostFull);
     }
 
-    const auto hiding = blocker ? blocker->StageConfig().objectHideActionType : ObjectHideActionType::None;
     SetActive(body.Get(), hiding != ObjectHideActionType::Disable);
-    const bool isAwake = state == GeneratorAddon::State::Active && !isResting;
     const bool isHungry = accumulatingView && piggy && piggy->GetTargetsPercents() < 1;
     SetActive(accumulatingView, isHungry);
-    SetActive(activeView, isAwake && !isHungry);
-    SetActive(inactiveView, !isAwake && !isHungry);
-    const bool isDull = hiding == ObjectHideActionType::Tint || (!isAwake && !inactiveView);
+    SetActive(activeView, !isResting && !isHungry);
+    SetActive(inactiveView, isResting && !isHungry);
+    const bool isDull = isTinted || (isResting && !inactiveView);
     picture->color = isDull ? Base::Color{0.8f, 0.8f, 0.88f, 1} : Base::Color::White;
-    const bool isStill = blocker || state == GeneratorAddon::State::ForceDisabled;
-    SetActive(sleep, !isStill && isResting && item.Get<SpawnerMultiMergeableAddon>());
-    if (!movement && !IsRaised()) Breathe(item, isReady, isStill);
-    FollowWithShadow();
+    const bool isPassive = blocker || isDisabled;
+    SetActive(sleep, !isPassive && isResting && item.Get<SpawnerMultiMergeableAddon>());
+    if (!movement && !IsRaised()) Breathe(item, isReady, isPassive);
 }
 
 bool ObjectView::IsResting(const ObjectLogic& item, bool isInactive) {
@@ -228,21 +238,17 @@ void ObjectView::BoostClock(const TimedGeneratorAddon& resting) {
 }
 
 /// Generators and badges move all at the same time, other items in a wave that goes over the board.
-void ObjectView::Breathe(const ObjectLogic& item, bool isReady, bool isStill) {
+void ObjectView::Breathe(const ObjectLogic& item, bool isReady, bool isPassive) {
     const auto roundOf = [](const AnimationSetConfig::Movement& idle, float head) {
         const double rounds = Engine::App().clock.RealSinceStart() / std::max(idle.seconds, 0.1f) + head;
         return static_cast<float>(rounds - std::floor(rounds));
     };
-    if (!isStill) {
-        const auto& idle = animations->At(isReady                       ? Moment::Idle
-                                          : item.Get<MultiMergeAddon>() ? Moment::Sleep
-                                                                        : Moment::Breathe);
-        const Base::Vector2 place = item.Cell ? item.Cell->Center() : Base::Vector2();
-        Pose(idle, roundOf(idle, isReady ? 0 : -0.07f * (place.x + place.y)));
-    } else if (isIdling || leaning) {
-        Pose({}, 0);
-    }
-    isIdling = !isStill;
+    const auto& idle = animations->At(isPassive                     ? Moment::Passive
+                                      : isReady                     ? Moment::Idle
+                                      : item.Get<MultiMergeAddon>() ? Moment::Sleep
+                                                                    : Moment::Breathe);
+    const Base::Vector2 place = item.Cell ? item.Cell->Center() : Base::Vector2();
+    Pose(idle, roundOf(idle, isReady ? 0 : -0.07f * (place.x + place.y)));
     const auto& swaying = animations->At(Moment::Badge);
     for (const auto& badge : {energy, clock})
         if (badge->IsActive()) badge->SetLocalEuler({0, 0, swaying.turn.At(roundOf(swaying, 0))});
@@ -310,13 +316,28 @@ void ObjectView::SetTalking(const ObjectLogic& item, bool talking) {
 
 void BlockerView::Describe(Base::Fields& f) {
     PieceView::Describe(f);
-    FIELDS(f, lock, level, light);
+    FIELDS(f, lock, openLock, level, light);
+}
+
+float BlockerView::PlayUnlockAnimation() {
+    if (!lock || !lock->IsActive()) return 0;
+    const auto& its = animations->At(Moment::Unlock);
+    lock->SetActive(false);
+    openLock->SetActive(true);
+    Engine::Animate([] { return 0.0f; },
+                    [this, &its, home = openLock->LocalPosition()](float share) { Place(*openLock, its, share, home); },
+                    1.0f, its.seconds)
+        .SetEase(Engine::Ease::Linear)
+        .TieTo(*openLock)
+        .OnComplete([this] { openLock->SetActive(false); });
+    return its.seconds;
 }
 
 void BlockerView::Show(const BlockerLogic& blocker) {
     SetPicture(blocker.Config.GetSkinsData(blocker.Stage(), blocker.Board.Config.SkinType).icon);
     const bool isLocked = blocker.UnlockLevelIndex > 0 && !blocker.IsWeb();
     SetActive(lock, isLocked);
+    SetActive(openLock, false);
     if (isLocked) level->SetText(std::to_string(blocker.UnlockLevelIndex));
     SetActive(light, blocker.IsHighlighted());
     if (blocker.IsHighlighted()) Beg(blocker.Board.Config.BlockersShakeAnimationsDelay, 0);

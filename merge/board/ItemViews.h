@@ -4,6 +4,7 @@
 #include "engine/motion/Tween.h"
 #include "engine/scene/Component.h"
 #include "merge/rules/Board.h"
+#include "widgets/TweenConfig.h"
 
 namespace Engine {
 class Image;
@@ -34,6 +35,7 @@ private:
 /// When a piece moves by itself.
 enum class Moment : std::uint8_t {
     Breathe, // nothing happens; again and again
+    Passive, // the same, under a web or while a tutorial has switched it off
     Idle,    // a generator that has something to give; again and again
     Sleep,   // a piggy that is still hungry; again and again
     Badge,   // what is pinned to an item; again and again
@@ -46,6 +48,7 @@ enum class Moment : std::uint8_t {
     Soar,    // the same, for what is rare
     Give,    // something comes out of it
     Refuse,  // nothing can come out of it
+    Fill,    // a piggy that has eaten all, before it is another one
     Merge,   // two have become this one
     Swallow, // it goes into another one
     Eat,     // another one has gone into it, and it stays what it is
@@ -55,19 +58,20 @@ enum class Moment : std::uint8_t {
     Bought,  // out of its bubble
     Expire,  // it goes with its bubble, or is used up
     Beg,     // a box that can be opened
+    Unlock,  // its lock, before it opens
     Vanish
 };
-ENUM_NAMES(Moment, Breathe, Idle, Sleep, Badge, Click, Nudge, Hold, Land, Appear, Fly, Soar, Give, Refuse, Merge,
-           Swallow, Eat, Boost, Emerge, Free, Bought, Expire, Beg, Vanish);
+ENUM_NAMES(Moment, Breathe, Passive, Idle, Sleep, Badge, Click, Nudge, Hold, Land, Appear, Fly, Soar, Give, Refuse,
+           Fill, Merge, Swallow, Eat, Boost, Emerge, Free, Bought, Expire, Beg, Unlock, Vanish);
 
 /// From one cell to another, up and over like something that was thrown.
 struct SpawnAnimationConfig {
-    float seconds = 0.3f;
+    Dodi::TweenConfig MoveSetting{0.3f, "InOutSine"};
     Base::Curve DistanceToTimeScale{{{0, 1}}}; // how many times as long it takes, over cells
     float SpawnFxDelay = 0.25f;                // seconds until it sparkles where it will land; scaled, too
     float rise = 0.5f, risePerCell = 0.25f;    // of the way's highest point
 
-    void Describe(Base::Fields& f) { FIELDS(f, seconds, DistanceToTimeScale, SpawnFxDelay, rise, risePerCell); }
+    void Describe(Base::Fields& f) { FIELDS(f, MoveSetting, DistanceToTimeScale, SpawnFxDelay, rise, risePerCell); }
 };
 
 /// Somewhere and back, with less and less strength.
@@ -116,6 +120,8 @@ public:
     /// Until an item that the held one would merge with lights up, and how fast it does and stops.
     float HighlightDelay = 0.06f, HighlightSeconds = 0.2f, HighlightHideSeconds = 0.15f;
     float BubbleDestroySeconds = 1;
+    /// Of the mark under an item that somebody has ordered, when it comes and when it goes.
+    Dodi::TweenConfig OrderedMarkFade{0.3f, "OutQuad"};
 
     const Movement& At(Moment moment) const;
     void Describe(Base::Fields& f) override;
@@ -137,8 +143,10 @@ public:
     void StopTravelling() { way.Kill(); }
     /// Only its body does: whoever wants to move the piece meanwhile can.
     void Lean(Base::Vector2 direction, const LeanAnimationConfig& how, float delay = 0);
-    /// Goes back to the pool at the end of the movement.
-    void Leave(Moment moment = Moment::Vanish);
+    /// Goes back to the pool at the end of the movement, and says so.
+    void Leave(Moment moment = Moment::Vanish, float delay = 0, std::function<void()> onGone = {});
+    /// Behind the one that takes its place.
+    void StepBack();
 
     void Describe(Base::Fields& f) override;
 
@@ -146,8 +154,10 @@ protected:
     void Created() override;
     void Destroyed() override;
     void Pose(const AnimationSetConfig::Movement& its, float share);
-    /// Once a frame: the shadow comes along.
-    void FollowWithShadow();
+    static void Place(Engine::SceneObject& part, const AnimationSetConfig::Movement& its, float share,
+                      Base::Vector3 home);
+    /// The shadow comes along.
+    void LateUpdate() override;
 
     std::shared_ptr<AnimationSetConfig> animations;
     Engine::Ref<Engine::SceneObject> body;
@@ -187,17 +197,17 @@ private:
     /// Also while it wakes up.
     bool IsResting(const ObjectLogic& item, bool isInactive);
     void ShowRest(const TimedGeneratorAddon* resting);
-    void Breathe(const ObjectLogic& item, bool isReady, bool isStill);
+    void Breathe(const ObjectLogic& item, bool isReady, bool isPassive);
 
     float shownProgress = 0; // of the rest: the clock's hand follows it
     float wakingFor = 0;     // seconds that are left of it
-    bool isIdling = false, isLit = false, isTalking = false;
+    bool isLit = false, isTalking = false;
     Engine::Tween clockHand, glowing, bursting, saying;
     Engine::Ref<Engine::SceneObject> energy, clock, hand, crown, bubble, glow, meal, ready, sleep;
     Engine::Ref<Engine::Image> sector; // of the clock
     Engine::Ref<Engine::SceneObject> activeView, inactiveView, accumulatingView;
     bool disableTimerOnInactive = false;
-    Engine::Ref<Engine::SpriteRenderer> mealBar; // how much a piggy has got
+    Engine::Ref<Engine::SceneObject> mealBottom, mealTop; // how much a piggy has got
     Engine::Ref<Engine::SceneObject> speech;
     Engine::Ref<Engine::SpriteRenderer> firstWish, secondWish;
 };
@@ -207,13 +217,15 @@ class BlockerView final : public PieceView {
 public:
     /// One that waits for a level says for which, and asks to be opened when it has come.
     void Show(const BlockerLogic& blocker);
+    /// Its lock springs open. Answers how long that takes: nothing without a lock.
+    float PlayUnlockAnimation();
 
     void Describe(Base::Fields& f) override;
 
 private:
     void Beg(float interval, float delay);
 
-    Engine::Ref<Engine::SceneObject> lock, light;
+    Engine::Ref<Engine::SceneObject> lock, openLock, light;
     Engine::Ref<Engine::Text> level;
 };
 

@@ -13,6 +13,7 @@
 #include "match3/view/feedback/Feedback.h"
 #include "match3/view/pool/ObjectPool.h"
 #include "merge/board/BoardSounds.h"
+#include "merge/board/DestroyAfterTime.h"
 #include "merge/board/MergeCameraPipeline.h"
 #include "merge/board/ParticleSystemSeed.h"
 
@@ -35,8 +36,8 @@ MergeController::Game::Game(const MainConfig& config, const MergeServices& servi
                                                          data.State.Tutorials ? &*data.State.Tutorials : nullptr) {
     for (auto& [type, stage] : board.UnknownItems()) stack.Push({type, stage}); // which keeps them
     quests.IsExistsInShop = [this](ObjectType type, int stage) { return bank.IsExistsInShop(type, stage); };
-    hints.IsQuestTarget = [this](ObjectType type, int stage) { return quests.IsQuestTarget(type, stage); };
-    bank.IsQuestTarget = hints.IsQuestTarget;
+    hints.WorthOf = [this](auto& source, auto& target) { return quests.WorthOf(source, target); };
+    bank.IsQuestTarget = [this](ObjectType type, int stage) { return quests.IsQuestTarget(type, stage); };
     hints.IsDarkened = [this] { return tutorials.CurrentStep() && tutorials.CurrentStep()->Look.fadePower > 0; };
 }
 
@@ -178,8 +179,8 @@ void MergeController::SetUpCameraForLevel() {
 void RegisterMerge(Engine::Content& content) {
     RegisterRules(content);
     content.configs.Add<AnimationSetConfig>();
-    content.components
-        .Add<MergeController, BoardMover, ObjectView, BlockerView, ParticleSystemSeed, MergeCameraPipeline>();
+    content.components.Add<MergeController, BoardMover, ObjectView, BlockerView, ParticleSystemSeed,
+                           MergeCameraPipeline, DestroyAfterTime>();
     content.components.Add("MergeBoardView", Engine::ClassOf<BoardView>());
     content.components
         .Add<Puzzle::Match3::ObjectPool, Puzzle::Match3::TilemapController, Puzzle::Match3::TilemapDescription>();

@@ -85,9 +85,8 @@ bool MultiMergeAddon::CanMergeIn(const ObjectLogic& source) const {
     return AreReady(source, ParentObject) && Wants(source);
 }
 
-bool MultiMergeAddon::CanMergeOut(const ObjectLogic& destination) const {
-    return AreReady(ParentObject, destination) && Wants(destination);
-}
+/// It takes no food that could not come to it.
+bool MultiMergeAddon::CanMergeOut(const ObjectLogic& destination) const { return CanMergeIn(destination); }
 
 void MultiMergeAddon::RegisterMerge(const ObjectLogic& item) {
     auto& merged = data.MergeTargetInfos;

@@ -91,6 +91,35 @@ bool BankController::TrySpend(int price, const std::string& reason) {
     return false;
 }
 
+static void AddGoods(BankController::Goods& goods, const BigBankBundle& bundle) {
+    for (auto& item : bundle.objectBundleItems) goods[item.Type].push_back(item.stage);
+}
+
+BankController::Goods BankController::CanBuy(bool onlySmall) const {
+    Goods goods;
+    if (!onlySmall)
+        for (const BigBankBundle& bundle : bigBundles) AddGoods(goods, bundle);
+    for (const SmallBankBundle& bundle : config.SmallBundles)
+        goods[bundle.objectBundleItems.Type].push_back(bundle.objectBundleItems.stage);
+    return goods;
+}
+
+BankController::Goods BankController::CanBuyRightNow(bool onlySmall) const {
+    Goods goods;
+    if (!onlySmall)
+        for (const BigBankBundle* bundle : ActiveBigBundles()) AddGoods(goods, *bundle);
+    for (const SmallBankBundle* bundle : SmallItems())
+        if (AvailableHardBundleCount(bundle->id) > 0)
+            goods[bundle->objectBundleItems.Type].push_back(bundle->objectBundleItems.stage);
+    return goods;
+}
+
+bool BankController::IsInShop(ObjectType type, int stage, bool onlySmall) const {
+    const Goods goods = CanBuy(onlySmall);
+    const auto chain = goods.find(type);
+    return chain != goods.end() && std::ranges::find(chain->second, stage) != chain->second.end();
+}
+
 // --- for coins
 
 std::vector<std::string> BankController::ChooseSmallBundles() const {
@@ -165,6 +194,12 @@ const SmallBankBundle* BankController::FindOnSale(ObjectType type, int stage) co
     return nullptr;
 }
 
+std::string BankController::GetBundleIdByType(ObjectType type) const {
+    const auto sells = [type](const SmallBankBundle& bundle) { return bundle.objectBundleItems.Type == type; };
+    const auto found = std::ranges::find_if(config.SmallBundles, sells);
+    return found == config.SmallBundles.end() ? "" : found->id;
+}
+
 bool BankController::TryBuyHardCurrency(const std::string& id, const char* source) {
     const SmallBankBundle* const bundle = FindSmall(id);
     const int paid = PriceInHardCurrencyFor(id);
@@ -198,21 +233,14 @@ std::vector<const BigBankBundle*> BankController::ActiveBigBundles() const {
     return all;
 }
 
-void BankController::UpdateBundles() {
-    auto& segment = data.Segmentation.LastSegmentGroup;
-    const SegmentationInfo info{board, data.Segmentation.EnergySpentCount, segment < 0,
+std::string BankController::ChooseBigBundle(const std::string& avoided) const {
+    const int segment = data.Segmentation.LastSegmentGroup;
+    const SegmentationInfo info{board, data.Segmentation.EnergySpentCount, isFirstChoice,
                                 getQuestsTargets ? getQuestsTargets() : std::vector<KnownObjectInfo>()};
-    for (const SegmentationGroup& group : feature.SegmentationGroups)
-        if (board.Host.CheckCondition(group.condition)) {
-            segment = group.id;
-            Engine::Log::Message(
-                Base::Format("[MRG] current segment id = {0}, condition : {1}", group.id, group.condition));
-            break;
-        }
     std::vector<std::string> fitting; // as well as any other
     int best = 0;
     for (const BigBankBundle& bundle : bigBundles) {
-        if (std::ranges::find(bundle.segments, segment) == bundle.segments.end() ||
+        if (bundle.id == avoided || std::ranges::find(bundle.segments, segment) == bundle.segments.end() ||
             std::ranges::find(data.Save.ActiveBigBankIDs, bundle.id) != data.Save.ActiveBigBankIDs.end() ||
             bundle.seasonPassLevel > board.Host.CurrentProgressLevel())
             continue;
@@ -222,13 +250,46 @@ void BankController::UpdateBundles() {
         best = weight;
         fitting.push_back(bundle.id);
     }
-    data.Save.ActiveBigBankIDs.clear();
-    if (!fitting.empty())
-        data.Save.ActiveBigBankIDs.push_back(
-            fitting[std::size_t(board.Chance.Choose(static_cast<int>(fitting.size())))]);
-    if (!forcedBundles.empty()) data.Save.ActiveBigBankIDs = forcedBundles;
-    if (!data.Save.ActiveBigBankIDs.empty())
-        Engine::Log::Message("[Merge Bank] Update. Current bak IDs:\n" + Base::Join(data.Save.ActiveBigBankIDs, "\n"));
+    return fitting.empty() ? "" : fitting[std::size_t(board.Chance.Choose(static_cast<int>(fitting.size())))];
+}
+
+std::vector<std::string> BankController::GetBigBundleIds(BigBundleUpdateType kind) const {
+    std::vector<std::string> ids;
+    switch (kind) {
+    case BigBundleUpdateType::First:
+    case BigBundleUpdateType::Second: ids = {ChooseBigBundle("")}; break;
+    case BigBundleUpdateType::Both:
+        ids = {ChooseBigBundle("")};
+        ids.push_back(ChooseBigBundle(ids.front()));
+        break;
+    case BigBundleUpdateType::None: Engine::Log::Error("Error during segmentation processing"); break;
+    }
+    std::erase(ids, "");
+    return ids;
+}
+
+void BankController::UpdateBundles() {
+    auto& segment = data.Segmentation.LastSegmentGroup;
+    isFirstChoice = segment < 0;
+    for (const SegmentationGroup& group : feature.SegmentationGroups)
+        if (board.Host.CheckCondition(group.condition)) {
+            segment = group.id;
+            Engine::Log::Message(
+                Base::Format("[MRG] current segment id = {0}, condition : {1}", group.id, group.condition));
+            break;
+        }
+    auto& ids = data.Save.ActiveBigBankIDs;
+    ids = GetBigBundleIds(BigBundleUpdateType::First);
+    const auto force = [&ids](std::size_t place, const std::string& id) {
+        if (id.empty()) return;
+        if (place < ids.size())
+            ids[place] = id;
+        else
+            ids.push_back(id);
+    };
+    force(0, forcedBundles.first);
+    force(1, forcedBundles.second);
+    if (!ids.empty()) Engine::Log::Message("[Merge Bank] Update. Current bak IDs:\n" + Base::Join(ids, "\n"));
     data.Segmentation.EnergySpentCount = 0;
 }
 

@@ -22,6 +22,9 @@ public:
     virtual void MarkPurchased() {}
 };
 
+/// Which of the offers for real money are to come anew.
+enum class BigBundleUpdateType : std::int32_t { First = 1, Second, Both, None = 100 };
+
 /// What was bought and is on its way to its place on the screen: until it is released there, it is reserved.
 struct Purchase {
     std::vector<StackItemInfo> Items;
@@ -53,9 +56,18 @@ public:
     /// Brings what is due. Once a frame: the shop's button tells of it.
     void UpdateBank();
     double TimeToUpdateSmallSeconds() const { return SecondsTo(data.Save.SmallBankUpdateTime); }
-    double TimeToUpdateBigSeconds() const { return SecondsTo(data.Save.BigBankUpdateTimeFirst); }
+    /// Of the first offer for real money, and of the second.
+    double TimeToUpdateBigSecondsFirst() const { return SecondsTo(data.Save.BigBankUpdateTimeFirst); }
+    double TimeToUpdateBigSecondsSecond() const { return SecondsTo(data.Save.BigBankUpdateTimeSecond); }
     bool UserHasSeenOffers() const { return data.Save.UserHasSeenOffers; }
     void UserSawOffers();
+
+    /// The stages of each chain that the shop can ever sell, and those that it sells now, each as often as it has them.
+    using Goods = std::map<ObjectType, std::vector<int>>;
+    Goods CanBuy(bool onlySmall) const;
+    Goods CanBuyRightNow(bool onlySmall) const;
+    bool IsInShop(ObjectType type, bool onlySmall) const { return CanBuy(onlySmall).contains(type); }
+    bool IsInShop(ObjectType type, int stage, bool onlySmall) const;
 
     // --- for coins
 
@@ -75,6 +87,8 @@ public:
     int AvailableHardBundleCount(const std::string& id) const;
     /// The bundle that sells it now, or null.
     const SmallBankBundle* FindOnSale(ObjectType type, int stage) const;
+    /// The first bundle of the config with an item of this chain; empty when there is none.
+    std::string GetBundleIdByType(ObjectType type) const;
     bool IsExistsInShop(ObjectType type, int stage) const { return FindOnSale(type, stage); }
     bool TryBuyHardCurrency(const std::string& id, const char* source = "merge_shop");
     /// New bundles before their time, for coins.
@@ -84,7 +98,10 @@ public:
 
     std::vector<const BigBankBundle*> ActiveBigBundles() const;
     const std::vector<BigBankBundle>& BigBundles() const { return bigBundles; }
-    // For developers: these two whatever suits the player, from now on, and others in some seconds.
+    /// Those that suit the player as well as any other, and are not on offer.
+    std::vector<std::string> GetBigBundleIds(BigBundleUpdateType kind) const;
+    // For developers: these two whatever suits the player, from now on, and others in some seconds. Where one is empty
+    // the player's own offer stays.
     void SetBankBundlesByCheat(const std::string& first, const std::string& second);
     void Debug_ResetOffersTimers();
     void TryBuyInApp(const std::string& id);
@@ -95,6 +112,8 @@ public:
 
 private:
     std::vector<std::string> ChooseSmallBundles() const;
+    /// Empty when nothing suits him.
+    std::string ChooseBigBundle(const std::string& avoided) const;
     const SmallBankBundle* FindSmall(const std::string& id) const;
     const BigBankBundle* FindBig(const std::string& id) const;
     int BoughtCount(const std::string& id) const;
@@ -114,7 +133,8 @@ private:
     const QuestsTargets getQuestsTargets;
     BankData data;
     std::string freeBundle;
-    std::vector<std::string> forcedBundles; // by a developer
+    bool isFirstChoice = false;                        // of an offer for real money
+    std::pair<std::string, std::string> forcedBundles; // by a developer
     Base::Connections connections;
     Base::Lifetime lifetime; // the store may answer after the board has gone
 };

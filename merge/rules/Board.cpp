@@ -239,8 +239,11 @@ void BoardLogic::UpdateObjectStage(ObjectLogic& item, int stage, ItemChange chan
 void BoardLogic::Merge(ObjectLogic& source, CellLogic& target) {
     if (!target.ChildObject) return;
     ApplyAbilities(source, target);
-    if (MergeAddon* const in = target.ChildObject->FindMergeIn(source)) in->OnMergeAsDestination(source);
-    if (MergeAddon* const out = source.FindMergeOut(*target.ChildObject)) out->OnMergeAsSource(target);
+    // Whoever shows the first half may keep the item busy by then.
+    MergeAddon* const in = target.ChildObject->FindMergeIn(source);
+    MergeAddon* const out = source.FindMergeOut(*target.ChildObject);
+    if (in) in->OnMergeAsDestination(source);
+    if (out) out->OnMergeAsSource(target);
 }
 
 void BoardLogic::Tap(ObjectLogic& item) {

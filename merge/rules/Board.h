@@ -73,7 +73,7 @@ public:
     /// Whether the other may be dropped on this item, and this one on the other. A merge needs both.
     bool CanMergeIn(const ObjectLogic& source) const { return FindMergeIn(source); }
     bool CanMergeOut(const ObjectLogic& destination) const { return FindMergeOut(destination); }
-    /// With one that is still to come.
+    /// With one that is still to come, in all the ways that it has of merging.
     bool CanMerge(const KnownObjectInfo& other) const;
     bool CanMove() const;
     bool IsBubbled() const;
@@ -196,6 +196,10 @@ public:
 
     /// Throws when nobody has described such an item.
     ObjectLogic& SpawnAt(const ObjectData& data, CellLogic& cell, const Arrival& arrival = {});
+    /// As if it had been there when the game began: nobody hears of it.
+    ObjectLogic& CreateNewForCheat(const ObjectData& data, CellLogic& cell) {
+        return CreateNew(data, cell, {Arrival::Way::Loaded});
+    }
     void TryChangeCell(ObjectLogic& item, CellLogic& target);
     void SwapCells(CellLogic& a, CellLogic& b);
     void DeleteObject(ObjectLogic& item, const Departure& departure);

@@ -73,16 +73,20 @@ bool MergeControlLogic::CellAvailableForMerge(const CellLogic& cell, Base::Vecto
 }
 
 bool MergeControlLogic::TryReplace(Base::Vector2 point) {
-    CellLogic* const cell = replacement ? board.GetCell(Base::Round(point.x), Base::Round(point.y)) : nullptr;
+    const auto item = std::exchange(replacement, {});
+    CellLogic* const cell = item ? board.GetCell(Base::Round(point.x), Base::Round(point.y)) : nullptr;
     if (!cell) return false;
-    const auto [type, stage] = *std::exchange(replacement, {});
     if (cell->ChildObject) board.DeleteObject(*cell->ChildObject, {Departure::Way::Deleted});
-    SetSelected(&board.SpawnAt({stage, type, {}}, *cell));
+    SetSelected(&board.CreateNewForCheat({item->stage, item->type, {}}, *cell));
     return true;
 }
 
 void MergeControlLogic::OnPointerUp(Base::Vector2 point, float speed) {
-    if (TryReplace(point) || !moving) return;
+    if (TryReplace(point)) {
+        if (moving) Dropped.Raise(LetGo());
+        return;
+    }
+    if (!moving) return;
     if (target && target->Cell) return Merge(*target->Cell);
     std::vector<CellLogic*> nearest = board.AllCells();
     std::ranges::stable_sort(nearest, {}, [&](const CellLogic* cell) { return (cell->Center() - point).Length(); });

@@ -20,7 +20,7 @@ public:
     void OnClick(Base::Vector2 point);
     /// Throws the selected item away, or brings it back.
     void OnRemoveButtonPressed();
-    /// For developers: the next touch puts it there, whatever stands in the cell.
+    /// For developers: the next touch that ends puts it there, whatever stands in the cell.
     void ReplaceNext(const KnownObjectInfo& item) { replacement = item; }
     void Tick(float seconds);
 

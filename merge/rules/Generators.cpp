@@ -46,8 +46,7 @@ void GeneratorAddon::OnClick() {
         board.Happened.Raise(EventType::SpawnerTapped, &item);
         if (IsLast()) break;
     }
-    if (!given) return;
-    board.Energy.TrySpend(generator.spawnEnergyCost, purpose);
+    if (given) board.Energy.TrySpend(generator.spawnEnergyCost, purpose);
     if (board.Energy.Amount() <= LowEnergy) board.Happened.Raise(EventType::OutOfEnergy_start, nullptr);
 }
 

@@ -5,16 +5,18 @@
 namespace MergeGame {
 
 TutorialHighlightLogic::TutorialHighlightLogic(BoardLogic& board, const MergeControlLogic& control)
-    : board(board), control(control) {
+    : board(board), control(control), idle(board.Config.AfkTimerDuration) {
     connections += board.ObjectsStateChanged.Subscribe([this] { partner = 0; });
     connections += board.Happened.Subscribe([this](EventType event, const ObjectLogic*) {
         if (event == EventType::Tap || event == EventType::CompleteQuest) WakeUp();
     });
-    connections += board.Spawned.Subscribe([this](ObjectLogic&, const Arrival&) { hasNew = true; });
+    connections += board.Spawned.Subscribe(
+        [this](ObjectLogic&, const Arrival& arrival) { hasNew |= arrival.way != Arrival::Way::Loaded; });
 }
 
 void TutorialHighlightLogic::WakeUp() {
     waited = idle = 0;
+    isIdle = false;
     toTap = -1;
 }
 
@@ -22,7 +24,6 @@ TutorialHighlightLogic::Pair TutorialHighlightLogic::FindPair(std::size_t turn) 
     std::vector<ObjectLogic*> sources, targets;
     for (auto& item : board.ObjectsList()) {
         if (item->Busy || item.get() == control.MovingObject()) continue;
-        if (IsQuestTarget && IsQuestTarget(item->Type, item->Stage())) continue;
         const CellLogic& cell = *item->Cell;
         if (!cell.ChildBlocker && board.Restriction.IsObjectFreeForOut(*item)) sources.push_back(item.get());
         if ((!cell.ChildBlocker || cell.ChildBlocker->Stage() == 0) && board.Restriction.IsObjectFreeForIn(cell))
@@ -31,22 +32,30 @@ TutorialHighlightLogic::Pair TutorialHighlightLogic::FindPair(std::size_t turn) 
     std::ranges::stable_sort(sources, {}, [](const ObjectLogic* item) {
         return std::tuple(!item->Get<GeneratorAddon>(), item->Type, item->Stage());
     });
+    Pair found;
     for (ObjectLogic* source : sources) {
-        std::vector<ObjectLogic*> partners;
-        for (ObjectLogic* target : targets)
-            if (target->CanMergeIn(*source) && source->CanMergeOut(*target)) partners.push_back(target);
-        if (!partners.empty()) return {source, partners[source->Get<GeneratorAddon>() ? 0 : turn % partners.size()]};
+        const bool isGenerator = source->Get<GeneratorAddon>();
+        std::vector<ObjectLogic*> partners, useful;
+        for (ObjectLogic* target : targets) {
+            if (!target->CanMergeIn(*source) || !source->CanMergeOut(*target)) continue;
+            const MergeWorth worth = WorthOf(*source, *target);
+            if (worth != MergeWorth::Loss) partners.push_back(target);
+            if (worth == MergeWorth::Progress) useful.push_back(target);
+        }
+        if (isGenerator && !partners.empty()) return {source, partners.front()};
+        if (!useful.empty()) return {source, useful[turn % useful.size()]};
+        if (!found && !partners.empty()) found = {source, partners[turn % partners.size()]};
     }
-    return {};
+    return found;
 }
 
 void TutorialHighlightLogic::Tick(float seconds) {
     // What has just come is shown soon, also when a tap has brought it.
     if (std::exchange(hasNew, false)) waited = std::max(0.0f, board.Config.HintWaitingTime - 1);
     if (control.MovingObject() || !board.IsMainTutorialCompleted) return WakeUp();
-    const bool wasIdle = idle >= board.Config.AfkTimerDuration;
+    constexpr float IdleSeconds = 3;
     idle += seconds;
-    if (!wasIdle && idle >= board.Config.AfkTimerDuration && !FindPair(0))
+    if (idle >= IdleSeconds && !std::exchange(isIdle, true) && !FindPair(0))
         if (const ObjectLogic* generator = FindGenerator()) toTap = generator->RuntimeId;
     waited += seconds;
     if (waited < board.Config.HintWaitingTime) return;
@@ -74,7 +83,9 @@ PigsBubbleLogic::PigsBubbleLogic(BoardLogic& board, const MergeControlLogic& con
             if (piggy && !item->Cell->ChildBlocker && piggy->Wants(food)) return Talk(*item);
         }
     };
-    connections += board.Spawned.Subscribe([offer](ObjectLogic& item, const Arrival&) { offer(item); });
+    connections += board.Spawned.Subscribe([offer](ObjectLogic& item, const Arrival& arrival) {
+        if (arrival.way != Arrival::Way::Loaded) offer(item);
+    });
     connections += board.Changed.Subscribe([offer](ObjectLogic& item, ItemChange change) {
         if (change == ItemChange::Merged) offer(item);
     });

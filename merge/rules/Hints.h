@@ -9,8 +9,9 @@ class TutorialHighlightLogic {
 public:
     TutorialHighlightLogic(BoardLogic& board, const MergeControlLogic& control);
 
-    /// Items that somebody has ordered are not to be merged away.
-    std::function<bool(ObjectType type, int stage)> IsQuestTarget;
+    /// What somebody has ordered is not to be merged away, and what leads to it is shown first.
+    std::function<MergeWorth(const ObjectLogic& source, const ObjectLogic& target)> WorthOf =
+        [](const ObjectLogic&, const ObjectLogic&) { return MergeWorth::Nothing; };
 
     /// By a tutorial, which has the player's eye.
     std::function<bool()> IsDarkened = [] { return false; };
@@ -36,7 +37,8 @@ private:
     BoardLogic& board;
     const MergeControlLogic& control;
     Base::Connections connections;
-    float waited = 0, idle = 0;
+    float waited = 0, idle;
+    bool isIdle = false;
     bool hasNew = false; // something has come since the last frame
     std::size_t partner = 0;
     int toTap = -1; // its id

@@ -3,7 +3,9 @@
 #include "base/DateTime.h"
 #include "base/EnumNames.h"
 #include "base/Signal.h"
+#include "engine/app/Log.h"
 
+#include <cstdlib>
 #include <optional>
 #include <string>
 
@@ -28,6 +30,11 @@ public:
     virtual int Amount(CurrencyType currency) const = 0;
     virtual void Add(CurrencyType currency, int value, const std::string& reason, bool paid) = 0;
     virtual void Spend(CurrencyType currency, int value, const std::string& reason, bool sendEvent) = 0;
+    virtual void Set(CurrencyType currency, int value) {
+        const int missing = value - Amount(currency);
+        if (missing > 0) Add(currency, missing, "set", false);
+        if (missing < 0) Spend(currency, -missing, "set", false);
+    }
 
     /// Up to which energy comes back by itself, and when the next one does; negative when nobody knows.
     virtual int MaximalEnergy() const { return 0; }
@@ -69,10 +76,13 @@ public:
     int ReservedAmount() const { return reserved; }
     bool CanSpend(int amount) const { return amount <= Amount(); }
 
-    void Add(int amount, const std::string& reason, bool paid) { host.Add(type, amount, reason, paid); }
+    void Set(int amount) { host.Set(type, amount); }
+    void Add(int amount, const std::string& reason, bool paid) {
+        host.Add(type, Magnitude(amount, "Try to add negative value"), reason, paid);
+    }
     void AddReserved(int amount, const std::string& reason, bool paid) {
         Add(amount, reason, paid);
-        Reserve(amount);
+        Reserve(std::abs(amount));
     }
     /// The player has it already, and is about to see it come.
     void Reserve(int amount) { reserved += amount; }
@@ -83,7 +93,8 @@ public:
     }
     /// False, and nothing is taken, when there is not enough.
     bool TrySpend(int amount, const std::string& reason, bool sendEvent = true) {
-        if (amount < 0 || !CanSpend(amount)) return false;
+        amount = Magnitude(amount, "Try to spend negative value");
+        if (!CanSpend(amount)) return false;
         if (amount == 0) return true;
         host.Spend(type, amount, reason, sendEvent);
         Spent.Raise(amount);
@@ -91,6 +102,11 @@ public:
     }
 
 private:
+    static int Magnitude(int amount, const char* complaint) {
+        if (amount < 0) Engine::Log::Error(complaint);
+        return std::abs(amount);
+    }
+
     IMergeHost& host;
     const CurrencyType type;
     int reserved = 0;

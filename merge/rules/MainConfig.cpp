@@ -3,13 +3,15 @@
 #include "base/Text.h"
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
+#include "merge/rules/LocalizationConfig.h"
 
 namespace MergeGame {
 
 void MainConfig::Describe(Base::Fields& f) {
     FIELDS(f, Seed, HintWaitingTime, AfkTimerDuration, NearestTargetRememberTime, SwipeMaxMagnitude,
            MergeZoneHalfSizeMin, MergeZoneHalfSizeMax, BattlePassBlockersAutoDestroyDelay, BlockersShakeAnimationsDelay,
-           DestroyWebAbilityConfig, ObjectStagesConfigs, ObjectBlockerStagesConfigs, DefaultLabel);
+           levelUpWindowInputBlockDelay, levelUpWindowRewardsHideDelay, DestroyWebAbilityConfig, ObjectStagesConfigs,
+           ObjectBlockerStagesConfigs, DefaultLabel);
     f("QuestsConfig", Quests)("BankConfig", Bank)("TutorialsConfig", Tutorials);
 }
 
@@ -42,6 +44,7 @@ const ObjectBlockerStagesConfig* MainConfig::Find(BlockerType type) const {
 void RegisterRules(Engine::Content& content) {
     content.configs.Add<ObjectStagesConfig>().Add<ObjectBlockerStagesConfig>().Add<MainConfig>();
     content.configs.Add<QuestConfig>().Add<QuestsConfig>().Add<BankConfig>().Add<TutorialsConfig>();
+    content.configs.Add<LocalizationConfig>();
 }
 
 } // namespace MergeGame

@@ -17,13 +17,17 @@ namespace MergeGame {
 class MainConfig final : public Engine::Config {
 public:
     int Seed = 0;
-    /// Seconds: until a pair that can be merged is shown, until a player who can merge nothing sees what to tap, and
-    /// how long an item stays the goal of a drag that left it.
+    /// Seconds: until a pair that can be merged is shown, how long a player who has just come counts as idle already
+    /// (after 3 he sees what to tap, if he can merge nothing), and how long an item stays the goal of a drag that left
+    /// it.
     float HintWaitingTime = 5, AfkTimerDuration = 3, NearestTargetRememberTime = 0.4f;
     /// How far from a cell's middle a dropped item still merges there: the faster the finger, the farther.
     float SwipeMaxMagnitude = 0.01f, MergeZoneHalfSizeMin = 0.7f, MergeZoneHalfSizeMax = 0.85f;
     /// Seconds until boxes that a level has unlocked open by themselves.
     float BattlePassBlockersAutoDestroyDelay = 5;
+    /// Seconds: for which nothing can be touched when the window of a new level of the season pass opens, and from the
+    /// tap there until its rewards leave.
+    float levelUpWindowInputBlockDelay = 0.5f, levelUpWindowRewardsHideDelay = 0.5f;
     /// Seconds from one jump to the next of a box that asks to be opened.
     float BlockersShakeAnimationsDelay = 0.6f;
     DamageApplyConfig DestroyWebAbilityConfig;

@@ -45,11 +45,12 @@ MergeAddon* ObjectLogic::FindMergeOut(const ObjectLogic& destination) const {
 }
 
 bool ObjectLogic::CanMerge(const KnownObjectInfo& other) const {
-    return CanMove() && !IsBubbled() && !IsWebbed() && !Cell->Has(BlockerConstrain::BlockCellForMerge) &&
-           std::ranges::any_of(addons, [&](auto& addon) {
-               const auto* merge = dynamic_cast<const MergeAddon*>(addon.get());
-               return merge && merge->Accepts(other);
-           });
+    const auto refuses = [&](auto& addon) {
+        const auto* merge = dynamic_cast<const MergeAddon*>(addon.get());
+        return merge && !merge->Accepts(other);
+    };
+    return Get<MergeAddon>() && CanMove() && !IsBubbled() && !IsWebbed() &&
+           !Cell->Has(BlockerConstrain::BlockCellForMerge) && std::ranges::none_of(addons, refuses);
 }
 
 bool ObjectLogic::CanMove() const { return Cell && !Busy && !Cell->Has(BlockerConstrain::BlockCellForOut); }

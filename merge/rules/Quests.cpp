@@ -31,20 +31,59 @@ bool QuestsManager::AvailableToCollect(const ObjectLogic& item, const QuestTarge
     return item.Type == target.Type && item.Stage() == target.Stage && !item.Cell->ChildBlocker && !item.IsBubbled();
 }
 
+bool QuestsManager::Quest::Wants(ObjectType type, int stage) const {
+    return std::ranges::any_of(Stage.StageList,
+                               [&](auto& target) { return target.Type == type && target.Stage == stage; });
+}
+
 bool QuestsManager::IsQuestTarget(ObjectType type, int stage) const {
-    return std::ranges::any_of(active, [&](const Quest& quest) {
-        return std::ranges::any_of(quest.Stage.StageList, [&](const QuestTarget& target) {
-            return target.Type == type && target.Stage == stage;
-        });
-    });
+    return std::ranges::any_of(active, [&](const Quest& quest) { return quest.Wants(type, stage); });
+}
+
+int QuestsManager::SpareOf(ObjectType type, int stage) const {
+    const auto isThis = [&](auto& item) { return AvailableToCollect(*item, {type, stage}); };
+    auto spare = static_cast<int>(std::ranges::count_if(board.ObjectsList(), isThis));
+    for (const Quest& quest : active)
+        for (const QuestTarget& target : quest.Stage.StageList)
+            if (target.Type == type && target.Stage == stage) spare -= target.Count;
+    return spare;
+}
+
+MergeWorth QuestsManager::WorthOf(const ObjectLogic& source, const ObjectLogic& target) const {
+    const bool areTwins = source.Type == target.Type && source.Stage() == target.Stage();
+    const auto isMissing = [&](int stage) {
+        return areTwins && IsQuestTarget(source.Type, stage) && SpareOf(source.Type, stage) < 0;
+    };
+    const auto isKept = [&](const ObjectLogic& item) {
+        const int taken = areTwins && !target.Cell->ChildBlocker ? 2 : 1;
+        if (!IsQuestTarget(item.Type, item.Stage()) || SpareOf(item.Type, item.Stage()) >= taken) return false;
+        const auto waitsForIt = [&](const Quest& quest) {
+            return quest.IsReady && quest.Wants(item.Type, item.Stage());
+        };
+        return !isMissing(item.Stage() + 1) || std::ranges::any_of(active, waitsForIt);
+    };
+    if (isKept(source) || isKept(target)) return MergeWorth::Loss;
+    for (int stage = source.Stage() + 1; stage <= source.Chain.MaxStage(); ++stage)
+        if (isMissing(stage)) return MergeWorth::Progress;
+    return MergeWorth::Nothing;
 }
 
 std::vector<KnownObjectInfo> QuestsManager::GetQuestsTargets() const {
+    constexpr int Window = 5; // quests
     std::vector<KnownObjectInfo> all;
-    for (const Quest& quest : active)
-        for (const TargetStageList& stage : quest.Chain->Targets)
-            for (const QuestTarget& target : stage.StageList) all.push_back({target.Type, target.Stage});
+    for (const Quest& quest : active) CollectTargetsOf(*quest.Chain, quest.Number + Window, 0, all);
     return all;
+}
+
+void QuestsManager::CollectTargetsOf(const QuestConfig& chain, int window, int depth,
+                                     std::vector<KnownObjectInfo>& all) const {
+    for (const TargetStageList& stage : chain.Targets)
+        for (const QuestTarget& target : stage.StageList) all.push_back({target.Type, target.Stage});
+    const int length = static_cast<int>(chain.Targets.size());
+    const QuestQueue* const entry = depth < 1 && window >= length ? FindEntry(chain) : nullptr;
+    if (!entry) return;
+    for (auto& before : entry->CompletedChainsToStartCurrent)
+        if (before) CollectTargetsOf(*before, window - length + 1, depth + 1, all);
 }
 
 std::vector<const CellLogic*> QuestsManager::GetTargetCells() const {
@@ -200,26 +239,48 @@ std::string QuestsManager::Advance(const QuestConfig& chain, std::size_t place) 
     return next;
 }
 
+const QuestQueue* QuestsManager::FindEntry(const QuestConfig& chain) const {
+    for (const QuestQueue& queue : config.QuestConfigs)
+        if (queue.QuestChainConfig.get() == &chain) return &queue;
+    return nullptr;
+}
+
+QuestsManager::Progress QuestsManager::ProgressOf(const QuestConfig& chain) const {
+    const auto known = progress.find(&chain);
+    return known == progress.end() ? Progress() : known->second;
+}
+
 std::vector<const QuestConfig*> QuestsManager::GetNextChains(const QuestConfig& completed) {
-    const auto entryOf = [&](const QuestConfig* chain) {
-        return std::ranges::find_if(config.QuestConfigs,
-                                    [&](const QuestQueue& queue) { return queue.QuestChainConfig.get() == chain; });
-    };
     std::vector<const QuestConfig*> next;
-    const auto done = entryOf(&completed);
-    if (done == config.QuestConfigs.end()) return next;
+    const QuestQueue* const done = FindEntry(completed);
+    if (!done) return next;
     for (auto& candidate : done->ChainsToTryStart) {
-        const auto entry = entryOf(candidate.get());
-        if (entry == config.QuestConfigs.end()) continue;
+        const QuestQueue* const entry = candidate ? FindEntry(*candidate) : nullptr;
+        if (!entry) continue;
         const bool isTime = std::ranges::all_of(entry->CompletedChainsToStartCurrent,
-                                                [&](auto& before) { return progress[before.get()].isCompleted; });
+                                                [&](auto& before) { return ProgressOf(*before).isCompleted; });
         if (isTime || entry->ResetCompletionOnStart) next.push_back(candidate.get());
     }
     for (const QuestConfig* chain : next) {
-        const auto entry = entryOf(chain);
-        if (entry->ResetCompletionOnStart) progress[chain] = {};
-        if (entry->ResetAllCompletionOnStart) progress.clear();
+        const QuestQueue& entry = *FindEntry(*chain);
+        if (entry.ResetCompletionOnStart) progress[chain] = {};
+        if (entry.ResetAllCompletionOnStart) progress.clear();
     }
+    return next;
+}
+
+std::vector<const QuestConfig*> QuestsManager::CanStartOverOneChain(const QuestConfig& completed) const {
+    const auto isOver = [&](const std::shared_ptr<QuestConfig>& before) {
+        const Progress its = ProgressOf(*before);
+        const bool isOnLast = its.stage + 1 >= static_cast<int>(before->Targets.size());
+        return its.isCompleted || (before.get() == &completed && isOnLast);
+    };
+    std::vector<const QuestConfig*> next;
+    if (const QuestQueue* const done = FindEntry(completed))
+        for (auto& candidate : done->ChainsToTryStart)
+            if (const QuestQueue* const entry = candidate ? FindEntry(*candidate) : nullptr;
+                entry && std::ranges::all_of(entry->CompletedChainsToStartCurrent, isOver))
+                next.push_back(candidate.get());
     return next;
 }
 
@@ -346,8 +407,7 @@ QuestsData QuestsManager::CollectData() const {
     data.Save.QuestSaveInfos.clear();
     for (const QuestQueue& queue : config.QuestConfigs) {
         const QuestConfig* const chain = queue.QuestChainConfig.get();
-        const auto known = progress.find(chain);
-        const Progress its = known == progress.end() ? Progress() : known->second;
+        const Progress its = ProgressOf(*chain);
         const bool isActive = std::ranges::any_of(active, [&](const Quest& quest) { return quest.Chain == chain; });
         data.Save.QuestSaveInfos.push_back({chain->ChainID, isActive, its.stage, its.isCompleted});
     }

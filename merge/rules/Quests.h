@@ -17,6 +17,7 @@ public:
         bool IsAwaited = false; // follows one that the player still sees being paid
 
         const std::string& ChainID() const { return Chain->ChainID; }
+        bool Wants(ObjectType type, int stage) const;
     };
     /// What has become of a quest, for those who show it. The rewards are the player's already, but reserved: whoever
     /// shows how they fly releases them.
@@ -40,8 +41,13 @@ public:
     const std::vector<Quest>& ActiveQuests() const { return active; }
     int PassedQuestsCount() const { return save.PassedQuestsCount; }
     bool IsQuestTarget(ObjectType type, int stage) const;
-    /// Of the present quests, and of those that follow in their chains.
+    /// What is ordered may be merged when there is more of it, or when the next stage is ordered and missing.
+    MergeWorth WorthOf(const ObjectLogic& source, const ObjectLogic& target) const;
+    /// Of all quests in the chains that are under way, and of a chain that has come near its end also of those that had
+    /// to come before it.
     std::vector<KnownObjectInfo> GetQuestsTargets() const;
+    /// What could begin with the end of this chain, which may be on its last quest still.
+    std::vector<const QuestConfig*> CanStartOverOneChain(const QuestConfig& completed) const;
     /// The cells of all items that could be handed in, for quests that the player sees.
     std::vector<const CellLogic*> GetTargetCells() const;
 
@@ -70,11 +76,16 @@ private:
     };
 
     static bool AvailableToCollect(const ObjectLogic& item, const QuestTarget& target);
+    /// So many lie on the board beyond those that are ordered.
+    int SpareOf(ObjectType type, int stage) const;
     void Complete(std::vector<Quest>::iterator quest, const CellLogic* required);
     /// False when it is under way already, or has nothing to ask for.
     bool Start(const QuestConfig& chain, std::size_t place, bool isNew = true);
     std::string Advance(const QuestConfig& chain, std::size_t place);
     std::vector<const QuestConfig*> GetNextChains(const QuestConfig& completed);
+    const QuestQueue* FindEntry(const QuestConfig& chain) const;
+    Progress ProgressOf(const QuestConfig& chain) const;
+    void CollectTargetsOf(const QuestConfig& chain, int window, int depth, std::vector<KnownObjectInfo>& all) const;
     std::vector<const ObjectLogic*> CollectTargets(const Quest& quest, const CellLogic* required);
     void ClaimRewards(const QuestRewards& rewards);
 

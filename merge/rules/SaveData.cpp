@@ -43,17 +43,33 @@ using Engine::Json;
 
 namespace {
 
+/// A record, and a list of such records.
+template <class Record, class Entry = Record>
+void Name(Engine::JsonTypes& names, const std::string& name) {
+    names.Add<Record>(name).template Add<std::vector<Entry>>(name + "[]");
+}
+
 const Engine::JsonTypes& Types() {
     static const auto types = [] {
         Engine::JsonTypes names;
-        names.Add<MergeSaveData>("MergeGame.Data.MergeSaveData").Add<BoardData>("MergeGame.Data.BoardData");
-        names.Add<BoardData::GridInfo>("MergeGame.Data.CellDataGridInfo");
-        names.Add<BoardData::RowInfo>("MergeGame.Data.CellDataGridRowInfo");
-        names.Add<CellData>("MergeGame.Data.CellData").Add<ObjectData>("MergeGame.Data.ObjectData");
-        names.Add<ObjectBlockerData>("MergeGame.Data.ObjectBlockerData");
+        const std::string data = "MergeGame.Data.", addons = "MergeGame.ObjectsAddons.Data.";
+        Name<MergeSaveData>(names, data + "MergeSaveData");
+        Name<BoardData>(names, data + "BoardData");
+        Name<BoardData::GridInfo>(names, data + "CellDataGridInfo");
+        Name<BoardData::RowInfo>(names, data + "CellDataGridRowInfo");
+        Name<CellData, std::optional<CellData>>(names, data + "CellData");
+        Name<ObjectData>(names, data + "ObjectData");
+        Name<ObjectBlockerData>(names, data + "ObjectBlockerData");
+        Name<TutorialsData>(names, data + "TutorialsData");
+        Name<TutorialsData::TutorialsSave>(names, data + "TutorialsSave");
+        Name<TutorialsData::TutorFlowInfo>(names, data + "TutorialsSave+TutorFlowInfo");
+        Name<KnownChainObjectsData>(names, data + "KnownChainObjectsData");
+        Name<KnownObjectInfo>(names, data + "KnownObjectInfo");
+        Name<ScriptedIndexerData>(names, data + "ScriptedIndexerData");
+        Name<MultiMergeAddonData::MergeTargetInfo>(names, addons + "MultiMergeAddonData+MergeTargetInfo");
         std::apply(
             [&]<class... Data>(const std::vector<Data>&...) {
-                (names.Add<Data>("MergeGame.ObjectsAddons.Data." + std::string(Base::TypeName<Data>())), ...);
+                (Name<Data>(names, addons + std::string(Base::TypeName<Data>())), ...);
             },
             ObjectData().addons);
         names.assembly = "Merge.Core";
@@ -99,7 +115,8 @@ void Combine(Json& item) {
     Json all = Json::List();
     for (const auto& [kind, list] : Lists)
         for (const Json& addon : EntriesOf(item[std::string_view(list)])) all.Add(Json(addon));
-    item.Append(CombinedList, std::move(all));
+    const std::string type = "MergeGame.ObjectsAddons.Data.IAddonData[], " + Types().assembly;
+    item.Append(CombinedList, Json::Object({{"$type", type}, {"$values", std::move(all)}}));
 }
 
 /// Boards that were made by hand may have the state there alone.

@@ -28,12 +28,26 @@ std::vector<int> CSVParseUtility::ParseToIntArray(const std::string& row, SplitO
     return numbers;
 }
 
+/// Tables come from all kinds of programs: the mark at the beginning says how the text is written.
+static std::string ToUtf8(std::string text) {
+    if (text.starts_with("\xEF\xBB\xBF")) return text.substr(3);
+    const bool isLittle = text.starts_with("\xFF\xFE");
+    if (!isLittle && !text.starts_with("\xFE\xFF")) return text;
+    std::u16string units;
+    for (std::size_t i = 2; i + 1 < text.size(); i += 2) {
+        const auto low = static_cast<unsigned char>(text[i + !isLittle]),
+                   high = static_cast<unsigned char>(text[i + isLittle]);
+        units += static_cast<char16_t>(high << 8 | low);
+    }
+    return Base::ToUtf8(units);
+}
+
 void FileUtility::ReadFileByLines(const std::function<void(const std::string&)>& onLineRead, const std::string& path,
                                   int skipLines) {
-    const auto text = Engine::Files::Read(path);
-    if (!text) throw std::runtime_error(path + " cannot be read");
-    std::string_view rest = *text;
-    if (rest.starts_with("\xEF\xBB\xBF")) rest.remove_prefix(3);
+    const auto read = Engine::Files::Read(path);
+    if (!read) throw std::runtime_error(path + " cannot be read");
+    const std::string text = ToUtf8(*read);
+    std::string_view rest = text;
     while (!rest.empty()) {
         const auto end = rest.find_first_of("\r\n");
         const std::string line(rest.substr(0, end));

@@ -19,10 +19,10 @@ void TutorialStep::Describe(Base::Fields& f) {
     Look.Describe(f);
     FIELDS(f, HandPlace, HandCell, HandObject);
     f("outCells", OutCells)("inCells", InCells);
-    FIELDS(f, Item, Places, Cells, OnlyObjects, OnlyOutCells, OnlyInCells, SpawnCells, PanelButtons, Hud, BlocksStack,
-           LocksInputFor, Weights, DisabledSpawner, Destroys, Selects, FreeItem, UnlocksBoxes, UnlocksBoxesOnExit,
-           AutoUnlockBoxes, FreeBundle, ShopScrollsTo, ChecksBankItem, ScrollsQuestsToStart, StartsAlbum,
-           CompletesFlow);
+    FIELDS(f, Item, Places, Cells, ScreenAreas, OnlyObjects, OnlyOutCells, OnlyInCells, SpawnCells, PanelButtons, Hud,
+           BlocksStack, LocksInputFor, Weights, DisabledSpawner, Destroys, Selects, FreeItem, UnlocksBoxes,
+           UnlocksBoxesOnExit, AutoUnlockBoxes, FreeBundle, ShopScrollsTo, ChecksBankItem, ScrollsQuestsToStart,
+           StartsAlbum, CompletesFlow, ShowsOnExit);
 }
 
 // --- progress

@@ -43,6 +43,10 @@ struct HudVisibilitySetting {
     void Describe(Base::Fields& f) { FIELDS(f, coinsVisible, energyVisible, coinsInteractable, energyInteractable); }
 };
 
+/// What a step brings up for good when it ends.
+enum class WindowPart : std::int32_t { PlayButton, ShopButton, BottomPanel };
+ENUM_NAMES(WindowPart, PlayButton, ShopButton, BottomPanel);
+
 /// What a step says, shows and allows for as long as it lasts.
 struct TutorialStep {
     std::vector<TutorialTrigger> Triggers; // all of them
@@ -71,6 +75,13 @@ struct TutorialStep {
     // What else stays bright, and alone can be touched.
     std::vector<std::string> Places; // parts of windows
     std::vector<TutorialCell> Cells;
+    struct ScreenArea {
+        Base::Vector2 viewportPos{0.5f, 0.5f}; // of its middle, in shares of the screen
+        Base::Vector2 anchoredPos;             // and so many units of the window from there
+        Base::Vector2 maskSize{400, 400};
+        void Describe(Base::Fields& f) { FIELDS(f, viewportPos, anchoredPos, maskSize); }
+    };
+    std::vector<ScreenArea> ScreenAreas;
 
     // --- what he may do
 
@@ -116,6 +127,7 @@ struct TutorialStep {
     bool ScrollsQuestsToStart = false;
     bool StartsAlbum = false;
     std::string CompletesFlow;
+    std::vector<WindowPart> ShowsOnExit;
 
     void Describe(Base::Fields& f);
 };

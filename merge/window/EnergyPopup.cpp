@@ -33,10 +33,8 @@ void EnergyPopup::OnInitialize() {
         MergePopup::Close();
         PlayRequested.Raise();
     });
-    listen(passOffer->BuyPressed, ButtonOfferDelay, [this] {
-        MergePopup::Close();
-        PremiumRequested.Raise();
-    });
+    // The offer comes over it: who declines still wants energy.
+    listen(passOffer->BuyPressed, ButtonOfferDelay, [this] { PremiumRequested.Raise(); });
     listen(specialOffer->BuyPressed, ButtonOfferDelay, [this] { game->SpecialOffer().TryBuy(); });
 }
 

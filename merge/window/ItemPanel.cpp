@@ -196,10 +196,14 @@ const ObjectLogic* ItemBubble::Shown() const {
 }
 
 void ItemBubble::Place() {
-    constexpr float Corner = 60;
+    constexpr float Corner = 60, LeastText = 267, AroundText = 52, AroundButton = 48, Margin = 15;
+    const float text = std::max(skipText->PreferredSize().x, LeastText);
+    skipText->Object().Rectangle()->SetWidth(text);
+    buyButton->Object().Rectangle()->SetWidth(text + AroundText);
+    body->Rectangle()->SetWidth(text + AroundText + AroundButton);
     const Base::Rect room = Object().Parent()->Rectangle()->OwnRect(), own = body->Rectangle()->OwnRect();
     const Base::Vector3 at = Object().LocalPosition();
-    const float half = own.width / 2;
+    const float half = own.width / 2 + Margin;
     const float aside = std::clamp(at.x, room.x + half, std::max(room.x + half, room.Max().x - half)) - at.x;
     const float down = std::min(0.0f, room.Max().y - own.height / 2 - (at.y + home.y));
     body->SetLocalPosition({aside, home.y + down, 0});
@@ -221,7 +225,6 @@ void ItemBubble::Follow(MergeController& newGame, const ObjectLogic* item, Base:
         SetThere(*body, true);
     }
     Object().SetPosition(place);
-    Place();
     const bool isWeb = offer->kind == ItemOffer::Kind::Web;
     header->Object().SetActive(isWeb);
     if (isWeb) header->SetText(Engine::Translate("merge_tooltip_web"));
@@ -229,6 +232,7 @@ void ItemBubble::Follow(MergeController& newGame, const ObjectLogic* item, Base:
     ShowCost(*price, offer->price);
     timer->Object().SetActive(offer->end.has_value());
     if (offer->end) timer->SetText(ClockUntil(*offer->end, item->Board));
+    Place();
 }
 
 } // namespace MergeGame

@@ -52,7 +52,7 @@ private:
     Engine::Ref<TargetItem> targetTemplate;
 };
 
-/// Offers the same beside the item itself.
+/// Offers the same beside the item itself, while a tutorial speaks of it.
 class ItemBubble final : public Engine::Component {
 public:
     Base::Signal<> BankRequested;
@@ -69,7 +69,7 @@ protected:
 private:
     /// Null once the item or the game has gone.
     const ObjectLogic* Shown() const;
-    /// The body stays inside the window, and its pointer on the item.
+    /// The body is as broad as its button's text needs and stays inside the window, and its pointer on the item.
     void Place();
 
     Engine::Ref<MergeController> game;

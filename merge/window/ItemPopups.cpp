@@ -133,14 +133,6 @@ std::vector<KnownObjectInfo> ChainsPopup::FindGenerators() const {
     return found;
 }
 
-bool ChainsPopup::IsInShop() const {
-    const auto isIt = [this](const auto& sold) { return sold.Type == item.type; };
-    return std::ranges::any_of(Config().Bank->SmallBundles,
-                               [&](auto& bundle) { return isIt(bundle.objectBundleItems); }) ||
-           std::ranges::any_of(game->Bank().BigBundles(),
-                               [&](auto& bundle) { return std::ranges::any_of(bundle.objectBundleItems, isIt); });
-}
-
 void ChainsPopup::Fill() {
     game->Board().CheckBoard();
     const ObjectStagesConfig& chain = *Config().Find(item.type);
@@ -163,7 +155,7 @@ void ChainsPopup::Fill() {
                            GeneratorRequested.Raise(generator);
                        });
     }
-    if (game->Tutorials().IsTutorialComplete(TutorialManager::ShopFlow) && IsInShop())
+    if (game->Tutorials().IsTutorialComplete(TutorialManager::ShopFlow) && game->Bank().IsInShop(item.type, false))
         sources += AddSource(shopPicture, true).Pressed.Subscribe([this] {
             Close();
             ShopRequested.Raise();

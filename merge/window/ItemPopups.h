@@ -91,7 +91,6 @@ public:
 private:
     void Fill() override;
     std::vector<KnownObjectInfo> FindGenerators() const;
-    bool IsInShop() const;
 
     Engine::Ref<Engine::SceneObject> dropsFrom; // says that they come from there
     std::shared_ptr<Engine::Sprite> shopPicture;

@@ -8,6 +8,7 @@
 #include "engine/input/EventDispatcher.h"
 #include "engine/input/Input.h"
 #include "engine/motion/Moves.h"
+#include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
@@ -74,7 +75,6 @@ void MainWindow::OnInitialize() {
     };
     connections += questPanel->TargetPressed.Subscribe(showItem);
     connections += bottomPanel->InfoRequested.Subscribe(showItem);
-    notice->Object().Parent()->SetActive(false);
     arrow->Hide();
     connections += Engine::App().screen.Changed.Subscribe([this] { FitScreen(); });
     FitScreen();
@@ -117,6 +117,7 @@ void MainWindow::SetGame(MergeController& newGame) {
     game->FitWindow(usesSafeAreaUp, usesSafeAreaDown);
     news.Clear();
     hudVisibilitySettings.clear();
+    broughtUp.clear();
     albumButton->Begin();
     ApplyHudVisibilitySetting();
     MergeSkinChangeRouter::SetCurrentSkin(game->Board().Config.SkinType);
@@ -154,9 +155,12 @@ void MainWindow::Update() {
     const ObjectLogic* const selected = game->Control().SelectedObject();
     const ObjectView* const view = selected ? game->View().ViewOf(*selected) : nullptr;
     if (view) selectedPlace = OnWindow(*game, *this, view->Object().Position());
-    itemBubble->Follow(*game, view && selected != game->Control().MovingObject() ? selected : nullptr, selectedPlace);
+    // The panel below the board offers the same. Only who is told of it sees it beside the item, too.
+    const TutorialStep* const step = game->Tutorials().EnteredStep();
+    const bool isTold = step && std::ranges::find(step->Places, "bubble") != step->Places.end();
+    itemBubble->Follow(*game, isTold && view ? selected : nullptr, selectedPlace);
     if (game->IsThere() && !Ui().Windows->Served() && !Ui().Popups->Served()) flights->FlyPurchases();
-    Apply(game->Tutorials().EnteredStep());
+    Apply(step);
     GuideBeginner();
     if (IsPressed()) game->Board().Happened.Raise(EventType::Tap, nullptr);
 }
@@ -196,9 +200,10 @@ void MainWindow::ShowButtons() {
         if (button.IsActive() != isShown) isShown ? SlideUp(button) : button.SetActive(false);
     };
     const bool canLeave = game->Board().IsMainTutorialCompleted;
-    show(playButton->Object(), canLeave);
+    show(playButton->Object(), canLeave || broughtUp.contains(WindowPart::PlayButton));
     show(cardsButton->Object(), canLeave && hasCards);
-    show(shopButton->Object(), canLeave && game->Tutorials().KnowsShop());
+    show(shopButton->Object(),
+         (canLeave && game->Tutorials().KnowsShop()) || broughtUp.contains(WindowPart::ShopButton));
 }
 
 void MainWindow::GuideBeginner() {
@@ -233,6 +238,8 @@ void MainWindow::Apply(const TutorialStep* step) {
     static const TutorialStep Free;
     const TutorialStep& now = step ? *step : Free;
     bottomPanel->SetButtonsEnabling(now.PanelButtons.value_or(BottomPanelButtonsEnableInfo()));
+    if (before) broughtUp.insert(before->ShowsOnExit.begin(), before->ShowsOnExit.end());
+    if (broughtUp.contains(WindowPart::BottomPanel)) bottomPanel->Appear();
     if (before && before->Hud) RemoveHudVisibilityOption(before);
     if (now.Hud) {
         HudVisibilitySetting hud = *now.Hud;
@@ -274,41 +281,39 @@ void MainWindow::ApplyHudVisibilitySetting() {
 }
 
 void MainWindow::ShowRefusal(Refusal refusal, const ObjectLogic* item) {
-    static const std::map<Refusal, const char*> terms{
-        {Refusal::NoSpace, "merge_no_space"},          {Refusal::Charging, "merge_charging"},
-        {Refusal::CanNotMerge, "merge_can_not_merge"}, {Refusal::NothingToAccelerate, "merge_nothing_to_accelerate"},
-        {Refusal::LevelTooLow, "merge_open_by_level"}, {Refusal::Covered, "merge_open_by_merging"}};
-    if (refusal == Refusal::OutOfEnergy) return ShowEnergyPopup(true);
+    const auto show = [this](const char* label, const char* term) { ShowNotice(label, Engine::Translate(term)); };
+    switch (refusal) {
+    case Refusal::OutOfEnergy: return ShowEnergyPopup(true);
+    case Refusal::Charging: return show("chargingLabel", "merge_charging");
+    case Refusal::CanNotMerge: return show("canNotMergeLabel", "merge_can_not_merge");
+    case Refusal::NothingToAccelerate: return show("nothingToAccelerateLabel", "merge_nothing_to_accelerate");
+    case Refusal::Covered: return show("tooltip", "merge_open_by_merging");
+    case Refusal::LevelTooLow:
+        return ShowNotice("tooltip", Base::Format(Engine::Translate("merge_open_by_level"), levelOfBox));
+    case Refusal::NoSpace: break;
+    }
     // Whoever has tapped a generator reads this first, and then how to make room.
-    const bool teaches = refusal == Refusal::NoSpace && item;
-    ShowNotice(Base::Format(Engine::Translate(terms.at(refusal)), levelOfBox), [this, teaches] {
+    ShowNotice("notEnoughSpaceLabel", Engine::Translate("merge_no_space"), [this, teaches = item != nullptr] {
         if (teaches && game && game->GameStarted()) game->Board().Happened.Raise(EventType::OutOfFreeSpace, nullptr);
     });
 }
 
-void MainWindow::ShowNotice(const std::string& text, std::function<void()> onHide) {
-    Engine::SceneObject& object = *notice->Object().Parent();
-    if (object.IsActive()) return;
+void MainWindow::ShowNotice(std::string_view label, const std::string& text, std::function<void()> onHide) {
+    auto& shown = labels[std::string(label)];
+    if (!shown) {
+        shown = &Engine::Copy(*notice, notice->Object().Parent());
+        shown->Object().SetSiblingIndex(notice->Object().SiblingIndex());
+    }
+    if (shown->IsShown()) return;
+    for (auto& [name, other] : labels)
+        if (other) other->Hide();
     game->PlaySound("spawner_not_enough_space");
-    notice->SetText(text);
     // What he has touched stays in sight, and so does what is offered for it.
     constexpr float Aside = 400;
-    const Vector3 home = homes.try_emplace(&object, object.LocalPosition()).first->second;
-    const bool isHigh = object.Parent()->WorldToLocal(selectedPlace).y > home.y;
+    const Vector3 home = notice->Object().LocalPosition();
+    const bool isHigh = notice->Object().Parent()->WorldToLocal(selectedPlace).y > home.y;
     const float way = !game->Control().SelectedObject() ? 0 : isHigh ? -Aside : Aside;
-    object.SetLocalPosition(home + Vector3(0, way, 0));
-    auto& group = object.GetOrAdd<Engine::CanvasGroup>();
-    object.SetActive(true);
-    object.SetLocalScale({0.6f, 0.6f, 1});
-    group.SetAlpha(1);
-    Engine::ScaleTo(object, Vector3::One, 0.25f).SetEase(Engine::Ease::OutBack);
-    Engine::Animate(group, &Engine::CanvasGroup::Alpha, &Engine::CanvasGroup::SetAlpha, 0.0f, 0.4f)
-        .SetDelay(1.4f)
-        .TieTo(object)
-        .OnComplete([&object, onHide = std::move(onHide)] {
-            object.SetActive(false);
-            onHide();
-        });
+    shown->Show(text, home + Vector3(0, way, 0), std::move(onHide));
 }
 
 // --- windows
@@ -387,6 +392,7 @@ void MainWindow::ShowEnergyOffer(const OutOfEnergyOfferSubConfig& offer) {
 
 void RegisterWindow(Engine::Content& content) {
     content.components.Add<MainWindow, CurrencyBar, ItemPicture, AlbumButton, StackPanel, BottomPanel, ItemBubble>();
+    content.components.Add<NotEnoughSpaceLabel, UiRectAnchorSetter, BackgroundReflectionsPanel>();
     content.components.Add<QuestPanel, QuestItem, TargetItem, TutorialPanel, TutorialPlace>();
     content.components.Add<RewardFlights, PurchasedView>();
     content.components.Add<MergeSkinChangeRouter, SkinConfigChanger>();

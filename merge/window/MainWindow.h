@@ -59,8 +59,8 @@ private:
     void ShowButtons();
     bool IsPressed() const;
     void ShowRefusal(Refusal refusal, const ObjectLogic* item);
-    /// Over the board, for a moment; then it calls `onHide`. While he still reads something, nothing happens.
-    void ShowNotice(const std::string& text, std::function<void()> onHide);
+    /// Over the board, for a moment. Each kind of message has its own label, which is not interrupted by its like.
+    void ShowNotice(std::string_view label, const std::string& text, std::function<void()> onHide = {});
     /// Comes up from below the edge of the window.
     void SlideUp(Engine::SceneObject& button);
     void ShowEnergyOffer(const OutOfEnergyOfferSubConfig& offer);
@@ -88,7 +88,9 @@ private:
     Engine::Ref<StackPanel> stackPanel;
     Engine::Ref<Engine::Button> playButton, shopButton, cardsButton;
     Engine::Ref<Engine::SceneObject> shopNotification, multiplier;
-    Engine::Ref<Engine::Text> notice, waitingCards;
+    Engine::Ref<NotEnoughSpaceLabel> notice; // a template
+    std::map<std::string, Engine::Ref<NotEnoughSpaceLabel>, std::less<>> labels;
+    Engine::Ref<Engine::Text> waitingCards;
     Engine::Ref<RewardFlights> flights;
     Engine::Ref<Puzzle::Match3::TutorialHand> hand;
     Engine::Ref<Puzzle::Match3::TutorialArrow> arrow;
@@ -96,6 +98,7 @@ private:
     std::vector<HudVisibilitySetting> hudVisibilitySettings;
     std::map<const Dodi::BaseFrame*, Base::Connection> covering; // windows with settings of their own
     bool usesSafeAreaUp = false, usesSafeAreaDown = false;
+    std::set<WindowPart> broughtUp; // by tutorials
     Engine::Tween unlocking;
     std::map<const Engine::SceneObject*, Base::Vector3> homes; // of what moves
 };

@@ -83,6 +83,7 @@ void QuestItem::Complete(const std::string& next, float delay) {
     isComplete = true;
     isReady = false;
     readyMark->SetActive(false);
+    for (TargetItem* target : targetsRoot->GetAllBelow<TargetItem>()) target->PlayCollected();
     Engine::SceneObject& button = completeButton->Object();
     Engine::ScaleTo(button, Vector3::Zero, 0.2f).SetEase(Ease::InBack).OnComplete([&button] {
         button.SetActive(false);
@@ -97,7 +98,7 @@ TargetItem* QuestItem::FindTarget(const KnownObjectInfo& item) const {
 }
 
 void QuestItem::React(TargetItem& target) {
-    target.PlayCollected();
+    target.PlayReact();
     Engine::App().tweens.CompleteAll(Object());
     Engine::PunchRotation(Object(), {0, 0, 3.5f}, 0.35f, 5).SetTag(Object());
 }
@@ -145,7 +146,6 @@ void QuestPanel::Show(MergeController& newGame) {
     news.Clear();
     news += game->Quests().Changed.Subscribe([this] { Refresh(); });
     news += game->Bank().OnSmallPurchasesRefresh.Subscribe([this] { Refresh(); });
-    news += game->Quests().BecameReady.Subscribe([this](auto& quest) { ScrollTo(quest.ChainID()); });
     game->Quests().IsBusy = [self = Engine::Ref(this)] { return self && self->IsPaying(); };
     isNew = true;
     Refresh();
@@ -215,6 +215,10 @@ void QuestPanel::Refresh() {
     Object().Get<Engine::ScrollView>()->ends = static_cast<int>(items.size()) < minElementsForScroll
                                                    ? Engine::ScrollView::Ends::Clamped
                                                    : Engine::ScrollView::Ends::Elastic;
+    const auto ready = std::ranges::find(quests, true, &QuestsManager::Quest::IsReady);
+    if (isNew || ready == quests.end()) return;
+    // Those that have just come have their places in the next frame.
+    Engine::CallAfter(0, *this, [this, id = ready->ChainID()] { ScrollTo(id); });
 }
 
 void QuestPanel::SetMargin(float margin) {

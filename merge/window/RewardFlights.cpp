@@ -104,17 +104,15 @@ auto RewardFlights::LandingOf(CurrencyType currency) -> Landing {
             }};
 }
 
-Engine::Sequence RewardFlights::FlyCurrency(CurrencyType currency, int amount, Vector3 from, float delay) {
+Engine::Sequence RewardFlights::FlyCurrency(CurrencyType currency, int amount, Vector3 from, float delay, Heard heard) {
     static constexpr const char* Sounds[] = {"METAUI_coins_add_to_hud", "energy_fly_to_hud_long",
                                              "goal_done_hearts_fly"};
     if (amount <= 0) return Engine::NewSequence();
     const auto play = [game = game, sound = Sounds[static_cast<int>(currency)]] {
         if (game) game->PlaySound(sound);
     };
-    // Photos are heard when they leap out of their quest, and all else when it leaves.
-    const bool isLeap = currency == CurrencyType::Cameras;
-    if (isLeap) Engine::CallAfter(delay, *this, play);
-    const auto departed = [play, isHeard = isLeap](int) mutable {
+    if (heard == Heard::Coming) Engine::CallAfter(delay, *this, play);
+    const auto departed = [play, isHeard = heard == Heard::Coming](int) mutable {
         if (!std::exchange(isHeard, true)) play();
     };
     const auto [place, landed] = LandingOf(currency);
@@ -216,7 +214,8 @@ void RewardFlights::PayQuest(const QuestsManager::Completion& completion) {
                                            std::pair(CurrencyType::Energy, rewards.EnergyRewardAmount)}) {
         if (amount <= 0) continue;
         const Vector3 from = quest ? quest->LetGo(currency, delay) : questPanel->Object().Position();
-        const Engine::Sequence flight = FlyCurrency(currency, amount, from, delay);
+        const Heard heard = currency == CurrencyType::Cameras ? Heard::Coming : Heard::Leaving; // they leap out of it
+        const Engine::Sequence flight = FlyCurrency(currency, amount, from, delay, heard);
         if (currency == CurrencyType::Cameras && game->Board().Host.IsRewardWindowAvailable()) AwaitLevel(flight);
         delay += times.RewardsDelay;
     }
@@ -306,6 +305,14 @@ auto RewardFlights::Sort(const std::vector<Purchase>& bought) -> std::vector<Thi
 }
 
 void RewardFlights::FlyPurchases() {
+    const auto isMoney = [](const Purchase& purchase) { return purchase.Items.empty(); };
+    for (const Purchase& one : purchases) {
+        if (!isMoney(one)) continue;
+        const Vector3 aside(one.Energy > 0 && one.Coins > 0 ? 190 : 0, 0, 0);
+        FlyCurrency(CurrencyType::Energy, one.Energy, Object().LocalToWorld(-aside), 0, Heard::Coming);
+        FlyCurrency(CurrencyType::Coins, one.Coins, Object().LocalToWorld(aside), 0, Heard::Coming);
+    }
+    std::erase_if(purchases, isMoney);
     if (purchases.empty()) return;
     const auto& times = config->PurchasedObjects;
     const std::vector<Thing> things = Sort(std::exchange(purchases, {}));

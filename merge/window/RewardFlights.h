@@ -61,7 +61,8 @@ public:
         std::function<void(int portion)> landed;
     };
     Landing LandingOf(CurrencyType currency);
-    /// What was bought meanwhile: to be called while nothing covers the board.
+    /// What was bought meanwhile: to be called while nothing covers the board. Energy and coins alone burst and stream
+    /// to their bars while the player goes on.
     void FlyPurchases();
     /// The number comes to the album button, which has it from then on.
     void FlyNewLevel(int level, Base::Vector3 from, std::function<void()> landed);
@@ -92,7 +93,10 @@ private:
     /// Answers when the last one has come.
     void FlyItems(const std::vector<HandedIn>& items, const Engine::Ref<QuestItem>& quest, std::function<void()> done);
     std::vector<Thing> Sort(const std::vector<Purchase>& bought);
-    Engine::Sequence FlyCurrency(CurrencyType currency, int amount, Base::Vector3 from, float delay);
+    /// It is heard when it leaves, or already when it comes.
+    enum class Heard : std::uint8_t { Leaving, Coming };
+    Engine::Sequence FlyCurrency(CurrencyType currency, int amount, Base::Vector3 from, float delay,
+                                 Heard heard = Heard::Leaving);
     /// Several of a kind fly as one.
     Engine::Sequence FlyToStack(const KnownObjectInfo& item, int count, Base::Vector3 from, float delay);
     /// Nothing can be touched until it is over.

@@ -208,7 +208,8 @@ void ShopPopup::ShowBigBundles() {
             if (!isOpening) view->PopUp(0.2f); // in the place of one that leaves
         }
         view->SetPrice(game->Purchaser().TryGetPrice(bundle.id));
-        view->SetTimeLeft(place == 0 ? game->Bank().TimeToUpdateBigSeconds() : 0);
+        view->SetTimeLeft(place == 0 ? game->Bank().TimeToUpdateBigSecondsFirst()
+                                     : game->Bank().TimeToUpdateBigSecondsSecond());
     }
 }
 
@@ -230,6 +231,9 @@ void ShopPopup::MakeSmallBundles(const std::vector<const SmallBankBundle*>& bund
     while (smallBundlesRoot->ChildCount() > 0) smallBundlesRoot->Child(0).DestroyNow();
     for (const SmallBankBundle* bundle : bundles) {
         SmallBundle& view = Engine::Copy(*smallBundle, smallBundlesRoot.Get());
+        auto& place = view.Object().GetOrAdd<TutorialPlace>();
+        place.id = "shop/item";
+        place.kind = bundle->id;
         const auto& [type, stage] = bundle->objectBundleItems;
         clicks += view.BuyPressed.Subscribe([this, id = bundle->id] { Buy(id); });
         clicks += view.InfoPressed.Subscribe([this, info = KnownObjectInfo{type, stage}] { ShowInfo(info); });

@@ -1,7 +1,10 @@
 #include "merge/window/TutorialPanel.h"
 
+#include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/scene/Scenes.h"
+#include "engine/ui/Canvas.h"
+#include "engine/window/Screen.h"
 
 namespace MergeGame {
 
@@ -42,12 +45,31 @@ void TutorialPanel::Update() {
 
 // --- what a step speaks of
 
-/// The first part of a window with this name that can be seen.
-static Spot SpotOfPlace(const std::string& id) {
-    return [id]() -> std::optional<Base::Rect> {
-        for (const TutorialPlace* place : Engine::App().scenes.FindAll<TutorialPlace>())
-            if (const auto area = place->id == id ? Dodi::SpotOf(place->Object())() : std::nullopt) return area;
+/// The first part of a window with this name that can be seen, or the one whose number or kind follows the name.
+static Spot SpotOfPlace(const std::string& name) {
+    const std::size_t space = name.find(' ');
+    const std::string kind = space == std::string::npos ? "" : name.substr(space + 1);
+    const auto number = Base::ParseNumber<int>(kind);
+    return [id = name.substr(0, space), kind, number]() -> std::optional<Base::Rect> {
+        int before = number.value_or(0);
+        for (const TutorialPlace* place : Engine::App().scenes.FindAll<TutorialPlace>()) {
+            const bool isIt = place->id == id && (kind.empty() || number || place->kind == kind);
+            const auto area = isIt ? Dodi::SpotOf(place->Object())() : std::nullopt;
+            if (area && before-- == 0) return area;
+        }
         return {};
+    };
+}
+
+/// Whatever is seen there: the middle in shares of the screen, the size in units of the canvas.
+Spot TutorialPanel::SpotOfScreen(const TutorialStep::ScreenArea& area) const {
+    return [self = Engine::Ref(this), area]() -> std::optional<Base::Rect> {
+        if (!self) return {};
+        const float pixels = self->Object().GetAbove<Engine::Canvas>()->Outermost().PixelsPerUnit();
+        const Base::Vector2 size = area.maskSize * pixels, screen = Engine::App().screen.Size();
+        const Base::Vector2 middle(area.viewportPos.x * screen.x, area.viewportPos.y * screen.y);
+        const Base::Vector2 low = middle + area.anchoredPos * pixels - size / 2;
+        return Base::Rect{low.x, low.y, size.x, size.y};
     };
 }
 
@@ -90,6 +112,7 @@ Dodi::Tip TutorialPanel::TipFor(const TutorialStep& step) const {
         tip.spots.push_back(SpotOfItem([this, &step] { return game->Tutorials().Find(step.Item); }));
     for (const std::string& place : step.Places) tip.spots.push_back(SpotOfPlace(place));
     for (const TutorialCell& cell : step.Cells) tip.spots.push_back(SpotOfCell(cell));
+    for (const TutorialStep::ScreenArea& area : step.ScreenAreas) tip.spots.push_back(SpotOfScreen(area));
     if (step.Look.Hand == TutorialHandAnimationType::Move)
         if (const ObjectLogic* carried = game->Tutorials().FindPair(step.HandObject, step.OutCells, step.InCells).first)
             tip.cargo = IconOf(config, carried->Type, carried->Stage());

@@ -10,6 +10,7 @@
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/UiMoves.h"
 #include "ui/frames/UiManager.h"
@@ -231,7 +232,83 @@ void TargetItem::HideMarks() {
 void TargetItem::PlayCollected() {
     Engine::Pulse(icon->Object());
     check->SetActive(true);
-    Dodi::PlayEffect("merge/Landed", Object());
+}
+
+void TargetItem::PlayReact() { Dodi::PlayEffect("merge/Landed", Object()); }
+
+std::vector<Engine::SceneObject*> BackgroundReflectionsPanel::QuestReflections() const {
+    std::vector<Engine::SceneObject*> all;
+    for (std::size_t i = 0; i < questPanelsReflections->ChildCount(); ++i)
+        if (auto* reflection = questPanelsReflections->Child(i).FindChild("Reflection")) all.push_back(reflection);
+    return all;
+}
+
+void BackgroundReflectionsPanel::DisableAll() const {
+    for (Engine::SceneObject* reflection : QuestReflections()) reflection->SetActive(false);
+    for (const auto& reflection : {albumReflection, stackReflection}) reflection->SetActive(false);
+}
+
+void BackgroundReflectionsPanel::SetActiveReflectionAt(int index, bool active) const {
+    const auto all = QuestReflections();
+    if (index >= 0 && index < std::ssize(all)) all[std::size_t(index)]->SetActive(active);
+}
+
+void UiRectAnchorSetter::UpdateRect() const {
+    Engine::RectTransform* const own = rectListener ? rectListener.Get() : Object().Rectangle();
+    if (!own || !rectReference) return;
+    const Vector2 half = rectReference->Size() / 2;
+    Vector2 low = own->AnchorMin(), high = own->AnchorMax();
+    Vector2 lowOffset = own->LowerLeftOffset(), highOffset = lowOffset + own->ExtraSize();
+    switch (targetAnchor) {
+    case RectAnchor::Left:
+        low.x = rectReference->AnchorMin().x;
+        lowOffset = {half.x, 0};
+        break;
+    case RectAnchor::Top:
+        high.y = rectReference->AnchorMax().y;
+        highOffset = {0, -half.y};
+        break;
+    case RectAnchor::Right:
+        high.x = rectReference->AnchorMax().x;
+        highOffset = {-half.x, 0};
+        break;
+    case RectAnchor::Bottom:
+        low.y = rectReference->AnchorMin().y;
+        lowOffset = {0, half.y};
+        break;
+    }
+    own->SetAnchors(low, high);
+    own->SetOffsets(lowOffset, highOffset);
+}
+
+// --- messages
+
+void NotEnoughSpaceLabel::Describe(Base::Fields& f) { FIELDS(f, text); }
+
+void NotEnoughSpaceLabel::Show(const std::string& newText, Vector3 place, std::function<void()> newOnHide) {
+    text->SetText(newText);
+    onHide = std::move(newOnHide);
+    Object().SetLocalPosition(place);
+    Object().SetActive(true);
+    Object().SetLocalScale({0.6f, 0.6f, 1});
+    Engine::ScaleTo(Object(), Vector3::One, 0.25f).SetEase(Engine::Ease::OutBack);
+    Object().GetOrAdd<Engine::CanvasGroup>().SetAlpha(1);
+    FadeAfter(1.4f, 0.4f);
+}
+
+void NotEnoughSpaceLabel::Hide() {
+    if (IsShown()) FadeAfter(0, 0.15f);
+}
+
+void NotEnoughSpaceLabel::FadeAfter(float delay, float seconds) {
+    fading.Kill();
+    fading = Engine::FadeTo(Object().GetOrAdd<Engine::CanvasGroup>(), 0, seconds)
+                 .SetDelay(delay)
+                 .TieTo(Object())
+                 .OnComplete([this] {
+                     Object().SetActive(false);
+                     if (const auto hidden = std::exchange(onHide, {})) hidden();
+                 });
 }
 
 // --- windows

@@ -128,8 +128,10 @@ public:
     const KnownObjectInfo& Item() const { return shown; }
     /// Whether there are enough is said by something else.
     void HideMarks();
-    /// One of them has come here.
+    /// It is handed in.
     void PlayCollected();
+    /// One of them has come here.
+    void PlayReact();
 
     void Describe(Base::Fields& f) override;
 
@@ -145,12 +147,65 @@ private:
     Engine::Ref<Engine::Button> button;
 };
 
-/// A part of a window that tutorials can point at.
+/// A short message over the board.
+class NotEnoughSpaceLabel final : public Engine::Component {
+public:
+    /// Until it has gone it says nothing else.
+    void Show(const std::string& newText, Base::Vector3 place, std::function<void()> newOnHide);
+    bool IsShown() const { return Object().IsActive(); }
+    /// Soon, for another one.
+    void Hide();
+
+    void Describe(Base::Fields& f) override;
+
+private:
+    void FadeAfter(float delay, float seconds);
+
+    Engine::Ref<Engine::Text> text;
+    std::function<void()> onHide;
+    Engine::Tween fading;
+};
+
+/// A part of a window that tutorials can point at. Of several with one name "quest 1" is the second one, counted from
+/// 0, and "shop/item tulip" the one of that kind.
 class TutorialPlace final : public Engine::Component {
 public:
-    std::string id;
+    std::string id, kind;
 
-    void Describe(Base::Fields& f) override { FIELDS(f, id); }
+    void Describe(Base::Fields& f) override { FIELDS(f, id, kind); }
+};
+
+/// What parts of the window throw on the ground below them.
+class BackgroundReflectionsPanel final : public Engine::Component {
+public:
+    void DisableAll() const;
+    /// Of the quest at this place; nothing happens when there is none.
+    void SetActiveReflectionAt(int index, bool active) const;
+
+    void Describe(Base::Fields& f) override { FIELDS(f, albumReflection, questPanelsReflections, stackReflection); }
+
+private:
+    std::vector<Engine::SceneObject*> QuestReflections() const;
+
+    Engine::Ref<Engine::SceneObject> albumReflection, stackReflection;
+    Engine::Ref<Engine::SceneObject> questPanelsReflections; // the quests stand in it, and each has its own
+};
+
+/// Keeps an edge of one rectangle at the middle of another one, also when that changes its size.
+class UiRectAnchorSetter final : public Engine::Component {
+public:
+    enum class RectAnchor : std::uint8_t { Left, Top, Right, Bottom };
+    friend ENUM_NAMES(RectAnchor, Left, Top, Right, Bottom);
+
+    void UpdateRect() const;
+    void Describe(Base::Fields& f) override { FIELDS(f, rectListener, rectReference, targetAnchor); }
+
+protected:
+    void LateUpdate() override { UpdateRect(); }
+
+private:
+    Engine::Ref<Engine::RectTransform> rectListener, rectReference; // without a listener it is its own
+    RectAnchor targetAnchor = RectAnchor::Bottom;
 };
 
 /// A window over the merge board.

@@ -66,7 +66,9 @@ void CameraPipeline::Build() {
         return;
     }
     Object().SetLayer(Engine::LayerForPictures(Object().Layer()));
-    Object().Get<Engine::Camera>()->layers |= 1u << Object().Layer();
+    auto& seen = Object().Get<Engine::Camera>()->layers;
+    if (showsOnlyPictures) seen = 0;
+    seen |= 1u << Object().Layer();
     root = &Object().AddChild("Pipeline");
     for (const PipelineCamera& camera : group->cameras) Add(camera);
     if (group->images.empty()) return;
@@ -121,6 +123,7 @@ void CameraPipeline::FollowMaster() {
         camera.depth = master.depth + static_cast<float>(i - count);
         camera.orthographic = master.orthographic;
         camera.orthographicSize = master.orthographicSize;
+        camera.fieldOfView = master.fieldOfView;
     }
 }
 
@@ -128,6 +131,7 @@ void CameraPipeline::Clear() {
     auto* master = Object().Get<Engine::Camera>();
     for (const auto& canvas : std::exchange(borrowedCanvases, {}))
         if (canvas) canvas->SetCamera(master);
+    if (showsOnlyPictures) master->layers = Engine::LayerSet::All;
     if (root) root->Destroy();
     cameras.clear();
     built.clear();

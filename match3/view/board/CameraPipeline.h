@@ -70,7 +70,7 @@ struct CameraGroup {
 
 /// Lets parts of the level go through textures before they are seen, for effects on all of them together. It stands on
 /// the object of the main camera, and is built anew whenever the size of the screen changes.
-class CameraPipeline final : public Engine::Component {
+class CameraPipeline : public Engine::Component {
 public:
     /// Weak devices have a class above 0. Cameras can be switched off by the name of their texture.
     void Setup(int performanceDevice, std::map<std::string, bool> customCameraSettings);
@@ -78,6 +78,9 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
+    /// The main camera draws nothing else than what the others have drawn.
+    bool showsOnlyPictures = false;
+
     void Enabled() override { isOld = true; }
     void Disabled() override { Clear(); }
     void Update() override;

@@ -33,9 +33,9 @@ constexpr Quarter quarters[] = {
 } // namespace
 
 void TilemapDescription::Describe(Base::Fields& f) {
-    FIELDS(f, sheets, hasOuter, hasInner, hasCorners, useDiagonalBridge, hideStrongQuads, needSplitBorder, drawBorder,
-           drawBase, material, meshBaseColor, sortingLayer, sortingOrder, levelEditorOpacity, singleSprite,
-           singleSpriteSelector);
+    FIELDS(f, sheets, isSheetOfOneCell, keepsOldTiles, hasOuter, hasInner, hasCorners, useDiagonalBridge,
+           hideStrongQuads, needSplitBorder, drawBorder, drawBase, material, meshBaseColor, sortingLayer, sortingOrder,
+           levelEditorOpacity, singleSprite, singleSpriteSelector);
 }
 
 void TilemapController::Describe(Base::Fields& f) { FIELDS(f, fillBoard); }
@@ -49,8 +49,9 @@ void TilemapController::UpdateConfiguration(int newWidth, int newHeight) {
         if (!look.needSplitBorder) AddLayer("Tiles", true, true);
         if (look.needSplitBorder && look.drawBase) AddLayer("Base", true, false);
         if (look.needSplitBorder && look.drawBorder) AddLayer("Border", false, true);
-        for (const std::string& name : look.sheets) sheets.push_back(LoadSheet(name));
     }
+    sheets.clear(); // it may have another look by now
+    for (const std::string& name : look.sheets) sheets.push_back(LoadSheet(name));
     patterns = TilePatternCollection(look.useDiagonalBridge, look.hideStrongQuads);
     for (const Layer& layer : layers) layer.map->Resize(2 * (width + Margin), 2 * (height + Margin));
     cells.assign(std::size_t((width + 2) * (height + 2)), {});
@@ -145,10 +146,13 @@ void TilemapController::DrawCell(int x, int y) {
             if (isShown) layers.front().map->Set(tileX, tileY, {description->singleSprite, color});
             continue;
         }
-        // A part without a picture keeps the one it had.
         const auto position = patterns.Find(quarter.position, neighbors);
         const auto sprite = position ? SpriteFor(x, y, *position) : nullptr;
-        if (!sprite) continue;
+        if (!sprite) {
+            if (!description->keepsOldTiles)
+                for (const Layer& layer : layers) layer.map->Set(tileX, tileY, {});
+            continue;
+        }
         for (const Layer& layer : layers)
             if (PartOf(*position) == SheetPart::Inside ? layer.hasInside : layer.hasRest)
                 layer.map->Set(tileX, tileY, {sprite, color});
@@ -159,7 +163,8 @@ std::shared_ptr<Engine::Sprite> TilemapController::SpriteFor(int x, int y, Sheet
     if (sheets.empty()) return nullptr;
     // The cells in the sheets are coloured like a chessboard, too.
     const std::size_t count = sheets.size();
-    const auto sheet = std::size_t(x + y + 2 + (position.x + 1) / 2 + (position.y + 1) / 2) % count;
+    const int ofQuarter = description->isSheetOfOneCell ? 0 : (position.x + 1) / 2 + (position.y + 1) / 2;
+    const auto sheet = std::size_t(x + y + 2 + ofQuarter) % count;
     return sheets[sheet][std::size_t(position.x + position.y * SheetSize)];
 }
 

@@ -20,8 +20,10 @@ namespace Puzzle::Match3 {
 class TilemapDescription final : public Engine::Component {
 public:
     /// Drawings that are cut into quarters of a cell, for example "match3/Board". With two of them neighbouring cells
-    /// differ as on a chessboard.
+    /// differ as on a chessboard: each has a drawing of its own, or the cells of both are coloured so already.
     std::vector<std::string> sheets;
+    bool isSheetOfOneCell = false;
+    bool keepsOldTiles = true; // where a quarter has no picture; else it is empty then
     /// Which parts the sheets have besides the inside of the cells.
     bool hasOuter = true, hasInner = true, hasCorners = true;
     bool useDiagonalBridge = true, hideStrongQuads = false;

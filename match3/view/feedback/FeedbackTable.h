@@ -14,8 +14,9 @@ namespace Puzzle::Match3 {
 struct VibrationStep {
     Engine::Haptic kind = Engine::Haptic::Light;
     int delayAfterMs = 0; // until the next one
+    int delayBeforeMs = 0;
 
-    void Describe(Base::Fields& f) { FIELDS(f, kind, delayAfterMs); }
+    void Describe(Base::Fields& f) { FIELDS(f, kind, delayAfterMs, delayBeforeMs); }
 };
 
 enum class MusicCue { GoesOn, Begins, Ends };
@@ -60,6 +61,8 @@ public:
 
     int maxEqualClipCount = 3; // that play at the same time
     float minTimeBetweenEqualClips = 0.001f;
+    /// Seconds for which a moment is neither heard nor felt again.
+    float minTimeBetweenEqualMoments = 0;
 
     std::vector<std::shared_ptr<Engine::SoundClip>> musicThemes; // one level after the other has the next
     float musicVolume = 1;

@@ -28,6 +28,7 @@ constexpr float TransitionDelay = 1.5f, EndDelay = 0.5f, DampingDelay = 0.15f; /
 
 Engine::Routine Vibrate(std::vector<VibrationStep> steps) {
     for (const VibrationStep& step : steps) {
+        if (step.delayBeforeMs > 0) co_await Engine::Seconds(step.delayBeforeMs / 1000.0);
         App().haptics.Play(step.kind);
         if (&step != &steps.back()) co_await Engine::Seconds(step.delayAfterMs / 1000.0);
     }
@@ -49,8 +50,8 @@ void FeedbackMoment::Describe(Base::Fields& f) {
 }
 
 void FeedbackTable::Describe(Base::Fields& f) {
-    FIELDS(f, moments, pieces, hasAllMoments, maxEqualClipCount, minTimeBetweenEqualClips, musicThemes, musicVolume,
-           duckReleaseTime, duckRelease);
+    FIELDS(f, moments, pieces, hasAllMoments, maxEqualClipCount, minTimeBetweenEqualClips, minTimeBetweenEqualMoments,
+           musicThemes, musicVolume, duckReleaseTime, duckRelease);
 }
 
 LevelFeedback::LevelFeedback(Modules::Sound::SoundManager& sounds, std::shared_ptr<const FeedbackTable> newTable)
@@ -108,6 +109,11 @@ void LevelFeedback::EndEffects() {
 }
 
 Modules::Sound::SoundHandle LevelFeedback::Play(const FeedbackMoment& moment) {
+    if (table->minTimeBetweenEqualMoments > 0) {
+        const double now = App().clock.UnscaledNow();
+        const auto [last, isFirst] = momentTimes.try_emplace(&moment, now);
+        if (!isFirst && now - std::exchange(last->second, now) < table->minTimeBetweenEqualMoments) return {};
+    }
     if (moment.music == MusicCue::Begins) StartMusic();
     // The music ends for the sake of a sound; where that isn't heard, it stays.
     if (moment.music == MusicCue::Ends && sounds.IsSoundEnabled()) EndMusic(EndDelay);

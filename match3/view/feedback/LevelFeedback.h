@@ -60,6 +60,7 @@ private:
     Modules::Sound::SoundManager& sounds;
     const std::shared_ptr<const FeedbackTable> table;
     std::map<const Engine::SoundClip*, std::vector<double>> startTimes; // of those that may still be heard
+    std::map<const FeedbackMoment*, double> momentTimes;                // when each was asked for last
     std::map<const FeedbackMoment*, Rising> rising;
     std::vector<Modules::Sound::SoundHandle> ofLevel; // what is heard of it
     std::vector<Engine::RoutineHandle> vibrations;

@@ -10,7 +10,8 @@ TEST_F(MergeOnScreen, DrawsByWayOfPictures) {
     log.Disconnect(); // a warning says which layer it takes
     auto& master = Engine::Copy(*app.content.Load<MergeCameraPipeline>("merge/CameraPipeline"));
     const auto size = [&] {
-        const auto cameras = master.Object().FindChild("Cameras")->GetAllBelow<Engine::Camera>();
+        app.RunFrame(0.02);
+        const auto cameras = master.Object().FindChild("Pipeline")->GetAllBelow<Engine::Camera>();
         EXPECT_EQ(cameras.size(), 1u);
         EXPECT_EQ(cameras[0]->target, master.Object().GetBelow<Engine::TextureImage>()->GetTexture());
         EXPECT_LT(cameras[0]->depth, master.Object().Get<Engine::Camera>()->depth);
@@ -18,11 +19,9 @@ TEST_F(MergeOnScreen, DrawsByWayOfPictures) {
     };
     EXPECT_EQ(size(), app.screen.Size());
     master.Setup(1, {{"Back", false}});
-    app.RunFrame(0.02);
     EXPECT_EQ(size().x, std::floor(app.screen.Size().x / 2));
-    EXPECT_FALSE(master.Object().FindChild("Cameras")->Child(0).Get<Engine::Camera>()->IsEnabled());
+    EXPECT_FALSE(master.Object().FindChild("Pipeline")->Child(0).Get<Engine::Camera>()->IsEnabled());
     app.screen.SetSize({800, 600});
-    app.RunFrame(0.02);
     EXPECT_EQ(size(), Base::Vector2(400, 300));
     master.SetEnabled(false);
     EXPECT_EQ(master.Object().Get<Engine::Camera>()->layers, Engine::LayerSet::All);

@@ -51,6 +51,26 @@ TEST_F(MergeScreen, IsPlayedWithAFinger) {
     EXPECT_EQ(merge.View().Object().GetAllBelow<ObjectView>().size(), merge.Board().ObjectsList().size());
 }
 
+TEST_F(MergeScreen, PiggiesEatAndGive) {
+    const auto put = [this](ObjectType type, int stage) {
+        merge.Board().SpawnAt({stage, type, {}}, *merge.Board().GetCell(4, 3));
+    };
+    merge.Board().SpawnAt({0, ObjectType::DefaultObject15PigPink, {}}, *merge.Board().GetCell(2, 3));
+    ObjectLogic& piggy = *ItemAt(2, 3);
+    for (const auto& [type, stage, merged, count] : piggy.Get<MultiMergeAddon>()->MergeTargetsStatus())
+        for (int i = 0; i < count; ++i) {
+            put(type, stage);
+            Drag({4, 3}, {2, 3});
+            EXPECT_EQ(ItemAt(4, 3), nullptr);
+        }
+    EXPECT_EQ(piggy.Stage(), 1);
+    EXPECT_TRUE(piggy.Busy) << "it is still the old one that is seen";
+    Play(1.5);
+    EXPECT_FALSE(piggy.Busy);
+    EXPECT_TRUE(merge.View().ViewOf(piggy)->Object().IsActive());
+    EXPECT_EQ(merge.View().Object().GetAllBelow<ObjectView>().size(), merge.Board().ObjectsList().size());
+}
+
 TEST_F(MergeScreen, ItemsNeverStick) {
     merge.Board().SpawnAt({0, ObjectType::DefaultObject8Plants, {}}, *merge.Board().GetCell(2, 3));
     merge.Board().SpawnAt({0, ObjectType::DefaultObject8Plants, {}}, *merge.Board().GetCell(4, 3));
@@ -120,13 +140,13 @@ TEST_F(MergeScreen, HandsInWhatIsAskedFor) {
 
 TEST_F(MergeScreen, ShowsNewcomersWhatToTap) {
     const Engine::SceneObject& hand = *window->Object().FindChild("Hand");
-    EXPECT_FALSE(hand.IsActive());
-    Play(5);
-    ASSERT_TRUE(hand.IsActive()); // nothing can be merged
+    ASSERT_TRUE(hand.IsActive()) << "he has just come, and nothing can be merged";
     EXPECT_LT((hand.Position().XY() - OnScreen({3, 4})).Length(), 1);
     Tap({3, 4});
-    Play(0.1);
+    Play(2.8);
     EXPECT_FALSE(hand.IsActive());
+    Play(0.4);
+    EXPECT_TRUE(hand.IsActive());
 
     const QuestTarget target = merge.Quests().ActiveQuests().front().Stage.StageList.front();
     merge.Board().SpawnAt({target.Stage, target.Type, {}}, *merge.Board().GetCell(4, 4));

@@ -111,7 +111,8 @@ TEST_F(Generators, NeedEnergyAndSpace) {
     const auto listening = board->Happened.Subscribe(
         [&](EventType event, const ObjectLogic*) { isWarned |= event == EventType::OutOfEnergy_start; });
     board->Tap(Item(0, 0));
-    EXPECT_FALSE(isWarned) << "Nothing was spent";
+    EXPECT_TRUE(isWarned) << "nothing comes, but he should know";
+    EXPECT_EQ(host.money[CurrencyType::Energy], 3);
 }
 
 TEST_F(Generators, RestForLessWithCoinsAndAccelerators) {

@@ -44,6 +44,29 @@ struct MergeQuests : TestBoard {
     }
 };
 
+TEST_F(MergeQuests, SayWhatIsWorthMerging) {
+    const auto isHinted = [this](const std::string& stages, const std::string& row) {
+        chains.clear();
+        config.Quests->QuestConfigs.clear();
+        Chain("a", "0")->Targets.front().StageList.clear();
+        for (const std::string& stage : Base::Split(stages, " "))
+            chains["a"]->Targets.front().StageList.push_back({Sweets, std::stoi(stage)});
+        Queue("a", {});
+        Open({row});
+        Begin();
+        TutorialHighlightLogic hints(*board, *control);
+        hints.WorthOf = [this](auto& source, auto& target) { return quests->WorthOf(source, target); };
+        const auto pair = hints.GetPairs();
+        return pair ? std::to_string(pair.first->Stage()) : "";
+    };
+    EXPECT_EQ(isHinted("1 3", "s1 s1"), "") << "one is wanted as it is, and two make nothing that is";
+    EXPECT_EQ(isHinted("1 3", "s1 s1 s1"), "1");
+    EXPECT_EQ(isHinted("1 2", "s1 s1"), "1") << "they make the other one that is wanted";
+    EXPECT_EQ(isHinted("1", "s1 s1"), "") << "is to be handed in";
+    EXPECT_EQ(isHinted("2", "s2 s0 s0 s1 s1"), "0") << "nothing is missing";
+    EXPECT_EQ(isHinted("1 2", "s0 s0 s2 s2"), "0") << "leads to what is missing";
+}
+
 TEST_F(MergeQuests, LeadFromOneToTheNext) {
     Chain("a", "1 2");
     Chain("b", "0");

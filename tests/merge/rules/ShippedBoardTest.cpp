@@ -19,14 +19,26 @@ struct ShippedBoard : testing::Test {
     QuestsManager quests{board, stack, nullptr};
     std::size_t tapped = 0; // generators take turns
 
+    ShippedBoard() {
+        hints.WorthOf = [this](auto& source, auto& target) { return quests.WorthOf(source, target); };
+    }
     std::shared_ptr<MainConfig> Load() {
         RegisterRules(app.content);
         return app.content.Load<MainConfig>("merge/MainConfig");
     }
 
+    static bool IsCommon(const QuestsManager::Quest& quest) { return quest.Chain->Kind == QuestItemType::Common; }
+    /// Passers-by get nothing of what the others are still waiting for.
     bool CompleteAQuest() {
+        const auto isWaitedFor = [this](const QuestTarget& target) {
+            return std::ranges::any_of(quests.ActiveQuests(), [&](auto& quest) {
+                return IsCommon(quest) && std::ranges::find(quest.Stage.StageList, target.Type, &QuestTarget::Type) !=
+                                              quest.Stage.StageList.end();
+            });
+        };
         for (const auto& quest : quests.ActiveQuests())
-            if (quest.IsReady) return quests.CompleteQuest(std::string(quest.ChainID()));
+            if (quest.IsReady && (IsCommon(quest) || std::ranges::none_of(quest.Stage.StageList, isWaitedFor)))
+                return quests.CompleteQuest(std::string(quest.ChainID()));
         return false;
     }
     CellLogic* FindPlaceBesideABox() const {
@@ -81,20 +93,17 @@ struct ShippedBoard : testing::Test {
         int& energy = host.money[CurrencyType::Energy];
         energy = std::max(energy, std::min(100, energy + 5));
     }
-    bool IsDone() const {
-        const auto isCommon = [](auto& quest) { return quest.Chain->Kind == QuestItemType::Common; };
-        return board.Blockers().empty() && std::ranges::none_of(quests.ActiveQuests(), isCommon);
+    void EndFrame() {
+        host.level = 1 + host.money[CurrencyType::Cameras] / 10; // of the season pass
+        board.UnlockBlockers();
+        board.Energy.ReleaseReservedAmount(board.Energy.ReservedAmount());
+        stack.ReleaseAll();
+        board.Tick(0.1f);
     }
+    bool IsDone() const { return board.Blockers().empty() && std::ranges::none_of(quests.ActiveQuests(), IsCommon); }
 };
 
 TEST_F(ShippedBoard, CanBePlayedToItsEndWithoutCoins) {
-    // Merges what is ordered only when there is plenty of it.
-    hints.IsQuestTarget = [&](ObjectType type, int stage) {
-        const auto isThis = [&](auto& item) {
-            return item->Type == type && item->Stage() == stage && !item->Cell->ChildBlocker;
-        };
-        return quests.IsQuestTarget(type, stage) && std::ranges::count_if(board.ObjectsList(), isThis) < 3;
-    };
     host.money = {{CurrencyType::Energy, 100}, {CurrencyType::Coins, 0}, {CurrencyType::Cameras, 0}};
     const Base::DateTime start = host.now;
     for (int moves = 0; moves < 10000 && !IsDone(); ++moves) {
@@ -104,15 +113,39 @@ TEST_F(ShippedBoard, CanBePlayedToItsEndWithoutCoins) {
             else
                 ThrowSomethingAway();
         }
-        // The season pass: a level for every ten photos.
-        host.level = 1 + host.money[CurrencyType::Cameras] / 10;
-        board.UnlockBlockers();
-        board.Energy.ReleaseReservedAmount(board.Energy.ReservedAmount());
-        stack.ReleaseAll();
-        board.Tick(0.1f);
+        EndFrame();
     }
     EXPECT_TRUE(IsDone());
     EXPECT_GT((host.now - start).TotalHours(), 4) << "there is enough to do, whatever luck he has";
+}
+
+TEST_F(ShippedBoard, AnEveningEndsWithTheEnergy) {
+    for (int evening = 1; evening <= 5; ++evening) {
+        host.money = {{CurrencyType::Energy, 100},
+                      {CurrencyType::Coins, 0},
+                      {CurrencyType::Cameras, host.money[CurrencyType::Cameras]}};
+        double waited = 0, longest = 0, restored = 0; // seconds
+        for (bool isOver = false; !isOver;) {
+            double seconds = 1;
+            if (CompleteAQuest()) {
+                seconds = 3;
+            } else if (Merge()) {
+                seconds = 1.5;
+            } else if (UseAClock() || GetSomething()) {
+                waited = 0;
+            } else if (!std::ranges::any_of(board.AllCells(), &CellLogic::IsEmpty)) {
+                ThrowSomethingAway();
+            } else {
+                isOver = board.Energy.Amount() <= 0;
+                longest = std::max(longest, ++waited);
+            }
+            host.now += Base::TimeSpan::FromSeconds(seconds);
+            for (restored += seconds; restored > 120; restored -= 120) ++host.money[CurrencyType::Energy];
+            EndFrame();
+        }
+        EXPECT_LT(longest, 31) << "evening " << evening << ": he has energy, and nothing to spend it on";
+        host.now += Base::TimeSpan::FromHours(20);
+    }
 }
 
 TEST_F(ShippedBoard, GeneratorsGiveAllThatTheyPromise) {

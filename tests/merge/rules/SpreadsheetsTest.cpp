@@ -24,8 +24,11 @@ TEST(Spreadsheets, AreReadLineByLine) {
     std::ofstream(path) << "head\r\none\n\nthree";
     std::vector<std::string> lines;
     FileUtility::ReadFileByLines([&](const std::string& line) { lines.push_back(line); }, path, 1);
-    std::filesystem::remove(path);
     EXPECT_THAT(lines, ElementsAre("one", "", "three"));
+    std::ofstream(path) << std::string("\xFE\xFF\x04\x22\0\n\0a", 8); // of two bytes each
+    FileUtility::ReadFileByLines([&](const std::string& line) { lines.push_back(line); }, path, 0);
+    std::filesystem::remove(path);
+    EXPECT_THAT(lines, ElementsAre("one", "", "three", "Т", "a"));
     EXPECT_THROW(FileUtility::ReadFileByLines({}, path, 0), std::runtime_error);
 }
 

@@ -1,0 +1,58 @@
+#include "tools/content/UnusedPictures.h"
+
+#include "engine/app/Log.h"
+#include "engine/files/Files.h"
+
+#include <map>
+#include <set>
+#include <stdexcept>
+
+namespace ContentBuild {
+
+namespace {
+
+/// All that stands between quotes.
+void CollectTexts(const Path& file, std::set<std::string, std::less<>>& texts) {
+    const std::string text = Engine::Files::Read(file.string()).value_or("");
+    for (std::size_t begin = text.find('"'); begin != text.npos; begin = text.find('"', begin)) {
+        const std::size_t end = text.find_first_of("\"\n", ++begin);
+        if (end == text.npos) return;
+        texts.insert(text.substr(begin, end - begin));
+        begin = end + 1;
+    }
+}
+
+bool IsNamed(std::string_view picture, const std::set<std::string, std::less<>>& texts) {
+    for (std::size_t length = picture.find('/') + 2; length <= picture.size(); ++length)
+        if (texts.contains(picture.substr(0, length))) return true;
+    return false;
+}
+
+} // namespace
+
+std::size_t DeleteUnusedPictures(const Path& content, const std::vector<std::string>& folders) {
+    const Path art = content / "art";
+    std::map<std::string, Path> pictures;
+    for (const std::string& folder : folders)
+        for (const Path& file : FilesBelow(art / folder)) {
+            const std::string name = relative(file, art).replace_extension().generic_string();
+            if (!pictures.emplace(name, file).second) throw std::runtime_error("There are two pictures called " + name);
+        }
+
+    std::set<std::string, std::less<>> texts;
+    for (const char* folder : {"templates", "configs"})
+        for (const Path& file : FilesBelow(content / folder, ".json")) CollectTexts(file, texts);
+    for (const auto& beside : std::filesystem::directory_iterator(absolute(content).parent_path()))
+        if (beside.is_directory() && beside.path().filename() != "build")
+            for (const char* kind : {".cpp", ".h"})
+                for (const Path& file : FilesBelow(beside.path(), kind)) CollectTexts(file, texts);
+
+    std::erase_if(pictures, [&](auto& picture) { return IsNamed(picture.first, texts); });
+    std::string list;
+    for (const auto& [name, file] : pictures) list += "\n" + file.string();
+    if (!list.empty()) Engine::Log::Message("Nobody names these pictures:" + list);
+    for (const auto& [name, file] : pictures) remove(file);
+    return pictures.size();
+}
+
+} // namespace ContentBuild
