@@ -246,9 +246,10 @@ ChipTexture& GraphicsDevice::Textures::Take(const Texture& texture) {
 
 std::uint64_t GraphicsDevice::Textures::LookOf(const Texture& texture) {
     const auto* const known = static_cast<const ChipTexture*>(texture.onDevice.get());
-    const bool isNew = !known || known->memory.lock() != memory;
+    // What no shader reads never gets there, and stays as it is here.
+    if (!known || known->memory.lock() != memory) return reinterpret_cast<std::uintptr_t>(&texture);
     const bool hasChanged = texture.changedFrom < texture.changedTo && !texture.pixels.empty();
-    return isNew || hasChanged ? NewLook() : known->look;
+    return hasChanged ? ~known->look : known->look;
 }
 
 ChipTexture& GraphicsDevice::Textures::TakeTarget(const Texture& texture) {

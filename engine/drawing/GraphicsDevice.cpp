@@ -185,8 +185,8 @@ void GraphicsDevice::Chip::Draw(const Mesh& mesh) {
 
 std::uint64_t GraphicsDevice::Chip::LookOf(const Mesh& mesh) {
     const auto* const known = static_cast<const ChipMesh*>(mesh.onDevice.get());
-    const bool isNew = !known || known->memory.lock() != textures.memory;
-    return isNew || mesh.cornersChanged || mesh.trianglesChanged ? textures.NewLook() : known->look;
+    if (!known || known->memory.lock() != textures.memory) return reinterpret_cast<std::uintptr_t>(&mesh);
+    return mesh.cornersChanged || mesh.trianglesChanged ? ~known->look : known->look;
 }
 
 Look GraphicsDevice::Chip::LookOf(const Painter& painter, const ShaderValues& forAllShaders) {
