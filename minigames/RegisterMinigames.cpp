@@ -22,7 +22,9 @@
 #include "minigames/painting/PaintingController.h"
 #include "minigames/painting/SpreadingBlots.h"
 #include "minigames/painting/pendulum/Bucket.h"
+#include "minigames/painting/strings/RopeController.h"
 #include "minigames/pottery/MinigameController.h"
+#include "minigames/pottery/PotHandle.h"
 #include "minigames/pottery/tournament/LikesTournamentMainScreen.h"
 #include "minigames/repair/CodeAnimation.h"
 #include "minigames/repair/CommonTools.h"
@@ -43,7 +45,7 @@ using Engine::Content;
 static void RegisterPottery(Content& content) {
     content.components
         .Add<Potter::Pot, Potter::HandTool, Potter::HandsView, Potter::GoalsBorders, Potter::BackgroundAnimation,
-             Potter::BackgroundMovableDecor, PotterPvP::LikesTournamentMainScreen,
+             Potter::BackgroundMovableDecor, Potter::PotHandle, PotterPvP::LikesTournamentMainScreen,
              PotterPvP::LikesTournamentMainScreenGalleryItem, PotterPvP::SculptingScreen>();
     content.components.Add("PotteryController", ClassOf<Potter::MinigameController>());
     content.configs.Add<Potter::MinigameConfig>("PotteryMinigame");
@@ -56,7 +58,7 @@ static void RegisterPainting(Content& content) {
     using namespace PaintingMinigames;
     content.components.Add("PaintingCanvas", ClassOf<PaintingMinigames::Canvas>());
     content.components.Add<CanvasAsset, AutographAnimation, IgnoreParentScaling, CameraController,
-                           Pendulum::BucketShadow, Pendulum::BucketDyeSurface>();
+                           Pendulum::BucketShadow, Pendulum::BucketDyeSurface, StringPull::RopeController>();
     content.components.Add("PaintingController", ClassOf<PaintingMinigames::MinigameController>());
     content.configs.Add<PaintingConfig>("PaintingMinigame").Add<PaintingEnvironment>("PaintingEnvironment");
 }

@@ -75,9 +75,9 @@ void MeshBuilder::AddTurned(std::span<const Vector2> outline, Base::Color color,
     });
 }
 
-void MeshBuilder::AddTube(std::span<const Joint> line, int sides, Ends ends) {
+void MeshBuilder::AddTube(std::span<const Joint> line, int sides, Ends ends, int endRings) {
     if (line.size() < 2) return;
-    const int last = static_cast<int>(line.size()) - 1, cap = ends == Ends::Round ? 2 : 0;
+    const int last = static_cast<int>(line.size()) - 1, cap = ends == Ends::Round ? endRings : 0;
     const auto at = [&](int i) -> const Joint& { return line[std::size_t(std::clamp(i, 0, last))]; };
     struct Frame {
         Vector3 ahead, side, other;

@@ -44,8 +44,8 @@ public:
     };
     enum class Ends { Open, Round };
     /// Along a line, thicker here and thinner there. The picture goes around once, and on along the line so that it
-    /// keeps its proportions.
-    void AddTube(std::span<const Joint> line, int sides, Ends ends = Ends::Open);
+    /// keeps its proportions. Round ends are made of so many rings.
+    void AddTube(std::span<const Joint> line, int sides, Ends ends = Ends::Open, int endRings = 2);
 
     /// Where it is cut through, a tube reaches so far to one side and upwards.
     struct Ring {

@@ -85,6 +85,7 @@ uniform vec4 _SkyColor; // 0.62 0.62 0.68 1
 uniform vec4 _GroundColor; // 0.5 0.4 0.36 1
 uniform vec4 _EmissionColor; // 0 0 0 0
 uniform float _Glossiness; // 0.2
+uniform float _Reflections; // 1
 // What is far away gets its colour, from the first to the second of these distances.
 uniform vec4 _FogColor; // 0 0 0 0
 uniform vec4 _FogRange; // 0 300 0 0
@@ -128,7 +129,7 @@ vec4 Lit(vec4 color, vec3 normal, float gloss) {
     vec2 pane = vec2(dot(mirrored, normalize(vec3(0.8, 0, 0.6))), mirrored.y) - vec2(0.42, 0.34);
     vec2 frame = smoothstep(0.0, 0.03, vec2(0.17, 0.24) - abs(pane)) * smoothstep(0.008, 0.024, abs(pane));
     float window = mirrored.z < 0.35 ? frame.x * frame.y * smoothstep(0.4, 0.6, gloss) : 0.0;
-    vec3 gleam = _LightColor.rgb * shine * reached * mix(0.06, 1.0, gloss) + (_SkyColor.rgb * rim * 0.6 + 0.3 * window) * gloss;
+    vec3 gleam = _LightColor.rgb * shine * reached * mix(0.06, 1.0, gloss) + (_SkyColor.rgb * rim * 0.6 + 0.3 * _Reflections * window) * gloss;
     vec3 seen = color.rgb * light + gleam;
     // What is bright keeps its drawing.
     seen = mix(seen, 0.7 + 0.3 * (1.0 - exp((0.7 - seen) / 0.3)), step(0.7, seen));

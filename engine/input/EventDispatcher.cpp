@@ -5,6 +5,7 @@
 #include "engine/drawing/Camera.h"
 #include "engine/input/Collider2D.h"
 #include "engine/input/Input.h"
+#include "engine/input/ScreenPoint.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Canvas.h"
 #include "engine/window/Screen.h"
@@ -116,6 +117,7 @@ void EventDispatcher::PointerPressed(int pointer, int button, Vector2 position) 
     event.pressTime = App().clock.RealSinceStart();
     event.isDragging = false;
     pressed.clicked = FindHandler<ClickHandler>(event.hit.object);
+    pressed.pressedSize = event.hit.object ? event.hit.object->Scale() : Base::Vector3();
     event.pressed = FindHandler<PointerDownHandler>(event.hit.object);
     if (!event.pressed) event.pressed = pressed.clicked;
     event.dragged = FindHandler<DragHandler>(event.hit.object);
@@ -148,14 +150,30 @@ void EventDispatcher::PointerReleased(int pointer, Vector2 position) {
 
 void EventDispatcher::PointerCancelled(int pointer) { Release(Get(pointer), true); }
 
+bool EventDispatcher::IsOverClicked(const Pointer& pointer) const {
+    const auto isAt = [&](const Hit& hit) { return pointer.clicked == FindHandler<ClickHandler>(hit.object); };
+    const PointerEvent& event = pointer.event;
+    if (!pointer.clicked) return false;
+    if (isAt(event.hit)) return true;
+    // A button that shrinks under the finger is not left by it: it is still as large as it was.
+    const SceneObject* object = event.pressHit.object.Get();
+    const Camera* camera = event.pressHit.camera.Get();
+    const auto place = object ? FindOnPlane(*object, event.position, camera) : std::nullopt;
+    if (!place || pointer.pressedSize.x == 0 || pointer.pressedSize.y == 0) return false;
+    const Base::Vector3 now = object->Scale();
+    const Base::Vector3 there(place->local.x * now.x / pointer.pressedSize.x,
+                              place->local.y * now.y / pointer.pressedSize.y, 0);
+    return isAt(HitAt(ViewOnScreen(camera).value_or(ViewOf(camera)).WorldToScreen(object->LocalToWorld(there)).XY()));
+}
+
 void EventDispatcher::Release(Pointer& pointer, bool cancelled) {
     if (!std::exchange(pointer.isHeld, false)) return;
     PointerEvent& event = pointer.event;
     event.hit = HitAt(event.position);
+    const bool isClick = !cancelled && IsOverClicked(pointer);
     const auto clicked = std::exchange(pointer.clicked, nullptr);
     Tell(event.pressed, &PointerUpHandler::OnPointerUp, event);
-    if (!cancelled && clicked && clicked == FindHandler<ClickHandler>(event.hit.object))
-        Tell(clicked, &ClickHandler::OnClick, event);
+    if (isClick) Tell(clicked, &ClickHandler::OnClick, event);
     if (event.isDragging) {
         if (!cancelled) Tell(Ref<SceneObject>(FindHandler<DropHandler>(event.hit.object)), &DropHandler::OnDrop, event);
         Tell(event.dragged, &DragHandler::OnEndDrag, event);

@@ -34,6 +34,7 @@ private:
         PointerEvent event;
         bool isHeld = false;
         Ref<SceneObject> clicked; // who gets the click if it comes to one
+        Base::Vector3 pressedSize; // of what was hit
         std::vector<Ref<SceneObject>> entered;
     };
 
@@ -42,6 +43,8 @@ private:
     void Hover(Pointer& pointer, SceneObject* over);
     void Drag(Pointer& pointer);
     void Release(Pointer& pointer, bool cancelled);
+    /// Whether the pointer is still over who gets the click.
+    bool IsOverClicked(const Pointer& pointer) const;
 
     std::vector<std::unique_ptr<Pointer>> pointers;
 };

@@ -32,6 +32,7 @@ Scene* Scenes::Find(std::string_view name) const {
 }
 
 void Scenes::Unload(Scene& scene) {
+    if (std::ranges::find(doomedScenes, &scene) != doomedScenes.end()) return; // two may want it
     for (auto& root : scene.roots) root->Destroy();
     if (&scene == scenes.front().get()) return;
     doomedScenes.push_back(&scene);

@@ -80,9 +80,9 @@ void Finale::Sound(CraftController& craft, Engine::Component& step) {
 
 void Finale::Begin(CraftController& craft, const Show& show, std::function<void()> onSeen) {
     minigame = &craft.GetMinigame();
-    if (!show.isHeard) Sound(craft, *this);
+    if (!show.hasBegun) Sound(craft, *this);
     minigame->Panel().ApplyPreset(MainPanel::Preset::HideAll);
-    if (show.object) MultistateItemBase::SwitchToFinalScene(*show.object);
+    if (show.object && !show.hasBegun) MultistateItemBase::SwitchToFinalScene(*show.object);
     float seconds = show.seconds, untilSparkles = 0;
     if (show.clip && show.object) {
         PlayClip(*show.object, "final", show.clip);

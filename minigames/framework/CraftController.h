@@ -47,8 +47,8 @@ public:
         Engine::SceneObject* object = nullptr;
         /// The sparkles come when it has moved, instead of meanwhile.
         bool sparklesAtEnd = false;
-        /// The sounds of success began before.
-        bool isHeard = false;
+        /// Its sounds and the looks of its parts came before.
+        bool hasBegun = false;
         /// It is looked at for at least so long.
         float seconds = 0;
         /// And so long after the player has said that he has seen enough.

@@ -10,9 +10,15 @@
 
 namespace QuonMinigames {
 
+namespace {
+constexpr Engine::ShaderName OwnValues[] = {"_LightColor",    "_SkyColor", "_GroundColor",
+                                            "_EmissionColor", "_Color",    "_Reflections"};
+}
+
 void FinalSceneController::Describe(Base::Fields& f) {
-    FIELDS(f, objectRoot, cameraRoot, backgroundSpriteRenderer, lights, cameraStartPosition, cameraEndPosition,
-           cameraMoving, backgroundIntensity, shadowDistance, forcedFOV, finalTouchTime, finishTime);
+    FIELDS(f, objectRoot, cameraRoot, backgroundSpriteRenderer, lights, additionalObjects, cameraStartPosition,
+           cameraEndPosition, cameraMoving, darkReflectionsIntensivity, backgroundIntensity, shadowDistance, forcedFOV,
+           finalTouchTime, finishTime);
 }
 
 void FinalSceneController::Init(std::function<void()> newOnSceneFinished, std::function<void()> newOnFinalTouch,
@@ -40,10 +46,12 @@ void FinalSceneController::Init(std::function<void()> newOnSceneFinished, std::f
     camera.background = Base::Color::Black;
     std::vector<Engine::SceneObject*> lit = additionalSceneObjects;
     lit.push_back(&sceneObject);
+    for (const auto& object : additionalObjects)
+        if (object) lit.push_back(object.Get());
     for (const auto* object : lit)
         for (auto* body : object->GetAllBelow<Engine::MeshRenderer>())
-            if (std::ranges::find(renderers, body, [](auto& known) { return known.Get(); }) == renderers.end())
-                renderers.emplace_back(body);
+            if (std::ranges::find(renderers, body, [](auto& known) { return known.body.Get(); }) == renderers.end())
+                renderers.push_back({body, body->OwnValues()});
     time = 0;
     ShowLight(0);
 }
@@ -58,7 +66,7 @@ void FinalSceneController::ShowLight(float seconds) const {
     const auto scaled = [](Base::Color color, float share) {
         return Base::Color(color.r * share, color.g * share, color.b * share, color.a);
     };
-    for (const auto& body : renderers) {
+    for (const auto& [body, before] : renderers) {
         if (!body) continue;
         Engine::ShaderValues& values = body->OwnValues();
         values.SetColor("_LightColor", scaled(light.light, bright));
@@ -66,10 +74,12 @@ void FinalSceneController::ShowLight(float seconds) const {
         values.SetColor("_GroundColor", scaled(light.light, light.ambientIntensity / 2));
         values.SetColor("_EmissionColor", light.emission);
         values.SetColor("_Color", light.albedo);
+        values.SetFloat("_Reflections", light.reflectionProbeIntensity * darkReflectionsIntensivity);
     }
     if (!backgroundSpriteRenderer) return;
     backgroundSpriteRenderer->sprite = light.background;
-    backgroundSpriteRenderer->color = scaled(Base::Color::White, backgroundIntensity.At(since));
+    const bool isFirst = later == lights.begin() + 1;
+    backgroundSpriteRenderer->color = scaled(Base::Color::White, isFirst ? 1 : backgroundIntensity.At(since));
 }
 
 void FinalSceneController::Update() {
@@ -85,8 +95,14 @@ void FinalSceneController::Update() {
 }
 
 void FinalSceneController::Destroyed() {
-    for (const auto& body : renderers)
-        if (body) body->OwnValues().Clear();
+    for (const auto& [body, before] : renderers) {
+        if (!body) continue;
+        Engine::ShaderValues& values = body->OwnValues();
+        for (const Engine::ShaderName name : OwnValues) {
+            values.Remove(name);
+            if (const auto* value = before.Find(name)) values.SetVector(name, value->number);
+        }
+    }
 }
 
 } // namespace QuonMinigames

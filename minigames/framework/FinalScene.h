@@ -2,6 +2,7 @@
 
 #include "base/Curve.h"
 #include "engine/drawing/Camera.h"
+#include "engine/drawing/ShaderValues.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/scene/SceneObject.h"
@@ -21,10 +22,13 @@ public:
         /// How bright it is, by seconds from when it came on, and what is left where it does not reach.
         Base::Curve lightIntensity = Base::Curve::EaseInOut({0, 0}, {0.4f, 1});
         float ambientIntensity = 0.2f;
+        /// How clearly the thing mirrors the room.
+        float reflectionProbeIntensity = 0.8f;
         /// Its beam in the air. It stays when the next light takes over; there may be none.
         Engine::Ref<Engine::SceneObject> volumeLightFX;
         void Describe(Base::Fields& f) {
-            FIELDS(f, time, background, light, emission, albedo, lightIntensity, ambientIntensity, volumeLightFX);
+            FIELDS(f, time, background, light, emission, albedo, lightIntensity, ambientIntensity,
+                   reflectionProbeIntensity, volumeLightFX);
         }
     };
 
@@ -45,15 +49,23 @@ private:
 
     Engine::Ref<Engine::SceneObject> objectRoot, cameraRoot;
     Engine::Ref<Engine::SpriteRenderer> backgroundSpriteRenderer;
+    /// The first one is there from the beginning.
     std::vector<Light> lights{{}, {.time = 1}, {.time = 1.5f}, {.time = 2.25f}};
+    /// Further things whose colours follow the lights.
+    std::vector<Engine::Ref<Engine::SceneObject>> additionalObjects;
     Base::Vector3 cameraStartPosition, cameraEndPosition;
     Base::Curve cameraMoving = Base::Curve::EaseInOut({0, 0}, {3.6f, 1});
     /// How the background shines up with each light.
     Base::Curve backgroundIntensity = Base::Curve::EaseInOut({0, 0}, {0.3f, 1});
+    float darkReflectionsIntensivity = 1;
     float shadowDistance = 4, forcedFOV = 20, finalTouchTime = 3.083f, finishTime = 3.666f;
 
     std::function<void()> onSceneFinished, onFinalTouch;
-    std::vector<Engine::Ref<Engine::Renderer>> renderers;
+    struct Lit {
+        Engine::Ref<Engine::Renderer> body;
+        Engine::ShaderValues before;
+    };
+    std::vector<Lit> renderers;
     float time = -1; // not yet begun
 };
 

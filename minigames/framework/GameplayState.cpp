@@ -22,6 +22,7 @@ void GameplayStateBase::Enter(MainPanel& newPanel, GameplayStateSettings newSett
     if (settings.needStartingFade) Panel().Fade(settings.startingFadeCurve.At(0));
     if (settings.OnEnterStateUiPreset != MainPanel::Preset::None) Panel().ApplyPreset(settings.OnEnterStateUiPreset);
     Panel().ShowHint(settings.hint);
+    Panel().SetBackLook(BeginsAnew());
     OnEntered();
     Engine::Log::Message("STATE: " + StateName());
     StartRoutine([this]() -> Engine::Routine {

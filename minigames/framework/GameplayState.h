@@ -53,6 +53,8 @@ public:
     void CloseImmediately();
 
 protected:
+    /// The button that leads back throws all the work away, and has to look like it.
+    virtual bool BeginsAnew() const { return false; }
     virtual void OnEntered() = 0;
     /// It can be played now.
     virtual void OnWorking() {}

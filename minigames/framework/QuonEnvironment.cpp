@@ -10,6 +10,10 @@
 
 namespace QuonMinigames {
 
+QuonEnvironment::~QuonEnvironment() {
+    if (onScreen) Engine::App().scenes.Unload(*onScreen->Object().GetScene());
+}
+
 QuonEnvironment::ConfigLink& QuonEnvironment::Link(const std::string& minigameId) {
     return configs.try_emplace(minigameId, "minigames/" + minigameId).first->second;
 }
@@ -101,6 +105,7 @@ void QuonEnvironment::Enter(const std::shared_ptr<Visit>& visit, std::shared_ptr
     Minigame* minigame = nullptr;
     for (auto& root : scene->Roots())
         if (!minigame) minigame = root->GetBelow<Minigame>();
+    onScreen = minigame;
     const auto onClosed = [this, visit, config, environment, giveBack, leave](MinigameResult& result) {
         // The player gets out of here even without pictures.
         Engine::Guarded("the pictures of what was made",

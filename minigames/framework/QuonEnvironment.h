@@ -13,6 +13,8 @@ namespace QuonMinigames {
 class QuonEnvironment {
 public:
     explicit QuonEnvironment(ExternalServices services) : services(std::move(services)) {}
+    /// A craft that is still on the screen ends with what it plays with.
+    ~QuonEnvironment();
 
     struct Visit {
         std::string minigameId, environmentId;
@@ -48,7 +50,7 @@ private:
     const ExternalServices services;
     std::map<std::string, ConfigLink> configs;
     std::shared_ptr<const Engine::SceneObject> preloadedScene;
-    Engine::Ref<Minigame> active;
+    Engine::Ref<Minigame> active, onScreen; // which may be over
     std::function<void()> restart; // the active one
     Base::Connections loads;
     Base::Lifetime lifetime; // for answers that may come too late

@@ -81,6 +81,17 @@ void Rotor::Apply(const RotationSettings& wanted) {
     turnTo = currentAngle + std::remainder(wanted.FixedAngle - currentAngle, 360.0f);
 }
 
+bool Rotor::Set(const std::string& user, const RotationSettings& wanted) {
+    if (!currentUser.empty()) return false;
+    currentUser = user;
+    Apply(wanted);
+    return true;
+}
+
+void Rotor::Free(const std::string& user) {
+    if (currentUser == user) currentUser.clear();
+}
+
 void Rotor::Turn(float seconds) {
     constexpr float shortest = 15; // degrees: less than that is no faster
     turnedFor += seconds * 180 / std::max(std::abs(turnTo - turnFrom), shortest);

@@ -4,6 +4,7 @@
 #include "base/Fields.h"
 
 #include <optional>
+#include <string>
 
 namespace QuonMinigames {
 
@@ -53,6 +54,9 @@ public:
     /// How new settings take over: their share, by that of the time. None: evenly.
     Base::Curve changeCurve;
     void Apply(const RotationSettings& wanted);
+    /// The first who asks has it until he frees it; whoever asks meanwhile is ignored. What he has set stays.
+    bool Set(const std::string& user, const RotationSettings& wanted);
+    void Free(const std::string& user);
     /// Runs down until it stands still.
     void Stop(float seconds);
 
@@ -86,6 +90,7 @@ private:
     float currentAngle = 0, prevAngle = 0, currentRotationSpeed = 0, appliedSpeed = 0;
     float rotationDirection = 1, accumulatedTime = 0;
     float angleMin = 0, angleMax = 0;
+    std::string currentUser;
     // On the way to a fixed angle.
     RotationSettings settings;
     bool isTurning = false;

@@ -19,7 +19,7 @@ namespace QuonMinigames {
 using Type = MainPanelEvent::TypeOfEvent;
 
 void TableSettings::Describe(Base::Fields& f) {
-    FIELDS(f, states, rotorConfig, tutorialStages, ownTutorials, ambient, ambientTableRotateSound, finalSeconds,
+    FIELDS(f, states, rotorConfig, tutorialStages, ownTutorials, music, ambient, ambientTableRotateSound, finalSeconds,
            finalAnimationClip, targetObjectRotationAngleCurve);
 }
 
@@ -27,7 +27,7 @@ void TableController::Begin(const TableSettings& newSettings) {
     settings = &newSettings;
     Table = Rotor(settings->rotorConfig);
     Table.turningCurve = settings->targetObjectRotationAngleCurve;
-    CraftController::Begin("minigames/Music");
+    CraftController::Begin(settings->music);
     if (!GetMinigame().Params().TutorialEnabled) return;
     const auto own = settings->ownTutorials.find(GetMinigame().Result().EnvironmentID);
     tutorial.emplace(GetMinigame().Panel(),
@@ -71,6 +71,7 @@ void TableController::GoTo(int index) {
         if (!state) throw std::invalid_argument("State wasn't found: " + step.state);
         state->controller = this;
         state->name = step.state;
+        if (current >= 0) Table.Free(settings->states[std::size_t(current)].state);
         current = index;
         ReturnTable();
         ApplyRotation(RotationOf(step));
@@ -87,9 +88,14 @@ void TableController::GoTo(int index) {
     LoadState(make, step.settings);
 }
 
+bool TableController::TurnTable(const RotationSettings& wanted) {
+    const std::string& step = settings->states[std::size_t(current)].state;
+    Table.Free(step);
+    return Table.Set(step, wanted);
+}
+
 void TableController::ApplyRotation(const RotationSettings& wanted) {
-    Table.Apply(wanted);
-    PlayAmbientWithTable(!wanted.FixAngle);
+    if (TurnTable(wanted)) PlayAmbientWithTable(!wanted.FixAngle);
 }
 
 void TableController::SetRotorActivity(bool value) {
@@ -205,7 +211,9 @@ void FinalState::OnWorking() {
         begin();
     else
         StartRoutine([this, begin]() -> Engine::Routine {
+            Panel().buttonClose->Show(); // he need not wait for it
             co_await Engine::Until([this] { return Controller().IsCompletionAvailable(); });
+            Panel().buttonClose->Hide();
             begin();
         });
     Panel().ShowBack(Controller().MayChangeFinished());

@@ -49,6 +49,7 @@ struct TableSettings {
     std::vector<TutorialStage> tutorialStages;
     /// The same where an environment has others, by its id.
     std::map<std::string, std::vector<TutorialStage>> ownTutorials;
+    std::string music = "minigames/Music";
     /// What is heard all the time, and instead while the table may turn; empty: there is no difference.
     std::string ambient, ambientTableRotateSound;
     /// The finished thing is shown for so many seconds, however soon the praise is over.
@@ -88,7 +89,9 @@ public:
     /// The first step does not count.
     bool IsTherePreviewState() const;
     void MoveCamera(Base::Vector3 position, float pitch, float seconds = 1.1f);
-    /// How the table stands now, and what is heard of it.
+    /// How the table stands now, as this step wants it, while nobody else holds it.
+    bool TurnTable(const RotationSettings& wanted);
+    /// The same, with what is heard of it.
     void ApplyRotation(const RotationSettings& wanted);
     /// By way of a curve over seconds; without one it is there at once.
     void MoveCamera(Base::Vector3 position, Base::Quaternion rotation, const Base::Curve& curve,

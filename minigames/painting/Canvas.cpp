@@ -8,6 +8,7 @@
 #include "engine/drawing/MeshBuilder.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
+#include "minigames/framework/rendering/CutOut.h"
 
 #include <algorithm>
 #include <array>
@@ -73,7 +74,7 @@ std::shared_ptr<Texture> Canvas::DrawedTexture() const {
 void Canvas::HideCanvas() { Body().OwnMaterial().SetColor("_Color", Base::Color::Clear); }
 
 void Canvas::Describe(Base::Fields& f) {
-    FIELDS(f, isFloor, isRound, points, BoundsSize, textureDimensions, squareSideWidth, squareSideHeight);
+    FIELDS(f, isFloor, isRound, points, BoundsSize, textureDimensions, squareSideWidth, squareSideHeight, NormalMap);
 }
 
 void Canvas::Init(std::shared_ptr<Texture> existingImage) {
@@ -105,6 +106,8 @@ void Canvas::Init(std::shared_ptr<Texture> existingImage) {
 void Canvas::SetMaterial(const Engine::Material& material) {
     const auto own = std::make_shared<Engine::Material>(material);
     own->SetTexture("_ColorSource", surface->CurrentRT());
+    if (NormalMap) own->SetTexture("_BumpMap", CutOut(*NormalMap));
+    own->SetFloat("_BumpScale", NormalMap ? 1 : 0);
     Body().SetMaterial(own);
 }
 
@@ -132,6 +135,14 @@ std::optional<Vector3> Canvas::RaycastWorldRay(const Engine::Ray& ray, bool chec
     if (distance < 0) return std::nullopt;
     const Vector3 hit = from + way * distance;
     if (checkBounds && !isFloor && !Covers(hit)) return std::nullopt;
+    return Object().LocalToWorld(hit);
+}
+
+std::optional<Vector3> Canvas::IsAcrossedBy(Vector3 lineFrom, Vector3 lineTo) const {
+    const Vector3 from = Object().WorldToLocal(lineFrom), to = Object().WorldToLocal(lineTo);
+    if (from.y <= UpperPlaneY() || to.y >= UpperPlaneY()) return std::nullopt;
+    const Vector3 hit = Base::Mix(from, to, (from.y - UpperPlaneY()) / (from.y - to.y));
+    if (!isFloor && !Covers(hit)) return std::nullopt;
     return Object().LocalToWorld(hit);
 }
 
@@ -244,11 +255,9 @@ void CanvasAsset::SetCanvasFrame(const std::vector<CanvasFrame>& frames) {
 }
 
 void CanvasAsset::ApplyWidthScale(float widthScaler) {
-    const auto wider = [widthScaler](Vector3 v) { return Vector3(v.x * widthScaler, v.y, v.z); };
-    if (widthScalingTransforms.empty() && widthScalingYTransforms.empty())
-        return Object().SetLocalScale(wider(Object().LocalScale()));
-    for (auto& part : widthScalingTransforms) part->SetLocalScale(wider(part->LocalScale()));
-    for (auto& part : widthScalingYTransforms) part->SetLocalPosition(wider(part->LocalPosition()));
+    const auto thicker = [widthScaler](Vector3 v) { return Vector3(v.x, v.y * widthScaler, v.z); };
+    for (auto& part : widthScalingTransforms) part->SetLocalScale(thicker(part->LocalScale()));
+    for (auto& part : widthScalingYTransforms) part->SetLocalPosition(thicker(part->LocalPosition()));
 }
 
 void CanvasAsset::SwitchActivityCanvasFrame(bool isActive) {

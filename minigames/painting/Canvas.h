@@ -28,6 +28,8 @@ public:
     bool isRound = false;
     /// Where a string is off the canvas, if that is another shape.
     std::vector<Base::Vector2> points;
+    /// Of its cloth; none: only its threads.
+    std::shared_ptr<Engine::Sprite> NormalMap;
     /// Of the points that are aimed at when the player leaves it to the game.
     int squareSideWidth = 7, squareSideHeight = 7;
 
@@ -47,6 +49,8 @@ public:
     Base::Vector2 Downscale(Base::Vector3 localPoint) const;
     /// Where a ray in the world meets its upper side; beyond its edges only when that is wanted or it is a floor.
     std::optional<Base::Vector3> RaycastWorldRay(const Engine::Ray& ray, bool checkBounds) const;
+    /// Where a stretch in the world goes through it from above.
+    std::optional<Base::Vector3> IsAcrossedBy(Base::Vector3 lineFrom, Base::Vector3 lineTo) const;
     /// An even grid of points in the world, in any order.
     std::vector<Base::Vector3> GetPointsOnCanvas(Base::Random& random) const;
 
@@ -141,7 +145,7 @@ class CanvasAsset final : public Engine::Component {
 public:
     Engine::Ref<Engine::SceneObject> shadow;
     std::vector<CanvasSkipSettings> skipSettings;
-    /// What gets wider with it, and what only moves aside; neither: all of it gets wider.
+    /// What gets thicker with it, and what only moves up.
     std::vector<Engine::Ref<Engine::SceneObject>> widthScalingTransforms, widthScalingYTransforms;
 
     /// In the order of their objects.

@@ -5,6 +5,7 @@
 #include "engine/drawing/Drawing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
+#include "minigames/framework/rendering/MultistateItem.h"
 #include "minigames/painting/PaintingTutorial.h"
 
 #include <algorithm>
@@ -44,6 +45,7 @@ void FinalState::HangUp() {
     startScale = asset.Object().LocalScale();
     asset.ApplyCanvasBaseMaterial(Controller().Environment().canvasMaterialAsset.finalSceneCanvasMaterial);
     asset.SwitchActivityCanvasFrame(true);
+    MultistateItemBase::SwitchToFinalScene(asset.Object());
     asset.TurnRealtimeShadows(true);
     Controller().camera->lookAtObject = nullptr;
     Controller().finalScene->SetActive(true);
@@ -74,7 +76,7 @@ void FinalState::Praise() {
         {.clip = settings.finalAnimationClip,
          .object = Controller().canvasTargetRoot.Get(),
          .sparklesAtEnd = true,
-         .isHeard = true,
+         .hasBegun = true,
          .seconds = moves + settings.autoCompleteTime},
         [this] {
             TheMinigame().Complete(std::make_shared<MinigameRestorableData>(

@@ -84,8 +84,10 @@ void MinigameController::OnEntered() {
 }
 
 void MinigameController::OnMinigameReady() {
+    const auto own = Config().ownTutorials.find(GetMinigame().Result().EnvironmentID);
     if (GetMinigame().Params().TutorialEnabled)
-        tutorial = std::make_unique<PaintingTutorial>(GetMinigame().Panel(), Config().tutorial);
+        tutorial = std::make_unique<PaintingTutorial>(
+            GetMinigame().Panel(), own == Config().ownTutorials.end() ? Config().tutorial : own->second);
     PlayAmbient(Config().ambient);
     GoTo(0);
 }

@@ -13,6 +13,7 @@ public:
 
     bool IsActive() const { return !isCompleted && hints.IsActive(); }
     bool IsStageActive(const std::string& id) const { return IsActive() && hints.IsStageActive(id); }
+    bool IsStageComplete(const std::string& id) const { return !IsActive() || hints.IsStageComplete(id); }
 
     /// Shows it if it is due. Answers whether it began just now.
     bool Start(const std::string& id);

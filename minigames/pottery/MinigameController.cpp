@@ -11,17 +11,7 @@
 #include "engine/time/Clock.h"
 #include "minigames/framework/CameraHelper.h"
 #include "minigames/pottery/MinigameRestorableData.h"
-#include "minigames/pottery/states/BrushesGameplayState.h"
-#include "minigames/pottery/states/FinalGameplayState.h"
-#include "minigames/pottery/states/FiringGameplayState.h"
-#include "minigames/pottery/states/GlassStates.h"
-#include "minigames/pottery/states/OrnamentStates.h"
-#include "minigames/pottery/states/PaintingGameplayState.h"
-#include "minigames/pottery/states/SculptingGameplayState.h"
-#include "minigames/pottery/states/SegmentStates.h"
-#include "minigames/pottery/states/TurningGameplayState.h"
-#include "minigames/pottery/states/WoodBurningGameplayState.h"
-#include "minigames/pottery/tournament/ClayStates.h"
+#include "minigames/pottery/states/Steps.h"
 #include "minigames/pottery/tournament/Tournament.h"
 
 #include <algorithm>
@@ -30,19 +20,6 @@
 namespace QuonMinigames::Potter {
 
 using Type = MainPanelEvent::TypeOfEvent;
-
-namespace {
-
-PaintKind KindOf(StateType step) {
-    switch (step) {
-    case StateType::WoodBurning: return PaintKind::Burnt;
-    case StateType::Colouring: return PaintKind::Bands;
-    case StateType::Stencils: return PaintKind::Prints;
-    default: return PaintKind::Strokes;
-    }
-}
-
-} // namespace
 
 void MinigameController::Describe(Base::Fields& f) {
     TableController::Describe(f);
@@ -132,16 +109,25 @@ void MinigameController::OnBeforeClose() {
     TableController::OnBeforeClose();
 }
 
-void MinigameController::ShowWholePiece(float nearest) {
+Base::Vector3 MinigameController::CameraPlaceFor(float top, float nearest) const {
     constexpr float highest = 0.8f, furthest = 4; // in shares of the screen; in units
-    const float top = Engine::BoundsOfTree(pot->Object()).max.y;
     Engine::View view = camera->GetView();
     view.rotation = Base::Quaternion::Euler({cameraPitch, 0, 0});
     view.position = cameraHome + view.rotation * Base::Vector3::Forward * nearest;
     const Base::Vector3 way =
         CameraHelper::RecalculatePosition(view, {0, top, 0}, CameraHelper::MovingType::StraightParallel, highest) -
         cameraHome;
-    MoveCamera(cameraHome + way * std::min(furthest / std::max(way.Length(), 0.001f), 1.0f), cameraPitch);
+    return cameraHome + way * std::min(furthest / std::max(way.Length(), 0.001f), 1.0f);
+}
+
+void MinigameController::ShowWholePiece(float nearest) {
+    MoveCamera(CameraPlaceFor(Engine::BoundsOfTree(pot->Object()).max.y, nearest), cameraPitch);
+}
+
+void MinigameController::ShowRoomAbove(float height) {
+    constexpr float little = 0.1f;
+    const Base::Vector3 place = CameraPlaceFor(pot->Object().Position().y + pot->Shape().Height() + height, 0);
+    MoveCamera(place.y - cameraHome.y > little ? place : cameraHome, cameraPitch);
 }
 
 void MinigameController::RaiseWheel() {
@@ -177,12 +163,13 @@ void MinigameController::EnterPrevState() {
 }
 
 bool MinigameController::GoesOnByItself(const std::string& state) const {
-    return state == "Firing" || state == "MovingBlank" || state == "GlassHeating";
+    return Step::Of(*Base::ValueOf<StateType>(state)).goesOnByItself;
 }
 
 void MinigameController::Reset() {
     if (IsSwitching()) return;
     GameplayInfo = {};
+    pot->ShowLastMaterial();
     for (auto& worn : pot->Object().Children()) worn->Destroy();
     MoveCamera(cameraHome, cameraPitch, 0);
     GoTo(0);
@@ -234,8 +221,20 @@ void MinigameController::SetClay(int index) {
     pot->SetMaterial(Environment().Clay(index));
 }
 
-void MinigameController::ShapingCompleted() {
-    if (tutorial) tutorial->ShapingCompleted(GetStateType(CurrentIndex()));
+void MinigameController::ChooseUvStart() {
+    if (std::ranges::any_of(GameplayInfo.paint, [](const auto& layer) { return bool(layer); })) return; // it would move
+    const auto& sculpting = Environment().Sculpting;
+    GameplayInfo.uvStart =
+        Surface().CalculateMinUV(pot->Shape().Height(), sculpting.PotMinHeight, sculpting.PotMaxHeight);
+}
+
+void MinigameController::ShowSurface(bool immediately) {
+    ChooseUvStart();
+    pot->SetMaterial(Surface(), immediately, GameplayInfo.uvStart);
+}
+
+void MinigameController::StepCompleted() {
+    if (tutorial) tutorial->StepCompleted(GetStateType(CurrentIndex()));
 }
 
 void MinigameController::LoadChosenState(StateType type) {
@@ -251,49 +250,31 @@ void MinigameController::OnStepEntered(const std::string& from) {
     TableController::OnStepEntered(from);
     const StateType step = GetStateType(CurrentIndex());
     for (std::size_t i = 0; i < PaintKinds; ++i)
-        if (auto& layer = GameplayInfo.paint[i]; layer && PaintKind(i) != KindOf(step)) layer->Forget();
+        if (auto& layer = GameplayInfo.paint[i]; layer && PaintKind(i) != Step::Of(step).paint) layer->Forget();
     if (const auto& material = Environment().WheelMaterial(step)) wheel->SetMaterial(material);
     if (tournament) tournament->StageEntered(GetStateType(CurrentIndex()));
 }
 
 TableState* MinigameController::MakeState(const std::string& state, Engine::SceneObject& place) {
-    switch (Base::ValueOf<StateType>(state).value_or(StateType::None)) {
-    case StateType::Sculpting: return &place.Add<SculptingGameplayState>();
-    case StateType::RawSelection: return &place.Add<PotterPvP::ClaySelectionGameplayState>();
-    case StateType::SculptingRawSelection: return &place.Add<PotterPvP::SculptingClaySelectionGameplayState>();
-    case StateType::Firing: return &place.Add<FiringGameplayState>();
-    case StateType::Turning: return &place.Add<TurningGameplayState>();
-    case StateType::MovingBlank: return &place.Add<MovingBlankGameplayState>();
-    case StateType::Painting: return &place.Add<PaintingGameplayState>();
-    case StateType::Brushes: return &place.Add<BrushesGameplayState>();
-    case StateType::Colouring: return &place.Add<ColouringGameplayState>();
-    case StateType::Stencils: return &place.Add<StencilsGameplayState>();
-    case StateType::PropsDecoration: return &place.Add<PropsDecorationGameplayState>();
-    case StateType::HandleDecoration: return &place.Add<HandleDecorationState>();
-    case StateType::Decoration: return &place.Add<DecorationGameplayState>();
-    case StateType::GlassHeating: return &place.Add<GlassHeatingGameplayState>();
-    case StateType::GlassBlowing: return &place.Add<GlassBlowingGameplayState>();
-    case StateType::WoodBurning: return &place.Add<WoodBurningGameplayState>();
-    case StateType::Final: return &place.Add<FinalGameplayState>();
-    case StateType::None: break;
-    }
-    return nullptr;
+    const auto make = Step::Of(Base::ValueOf<StateType>(state).value_or(StateType::None)).make;
+    return make ? &make(place) : nullptr;
+}
+
+std::shared_ptr<PaintLayer>& MinigameController::PaintOf(StateType step) {
+    return GameplayInfo.paint[std::size_t(Step::Of(step).paint.value())];
 }
 
 void MinigameController::ShowPaint() {
     Paintings pictures;
     for (std::size_t i = 0; i < PaintKinds; ++i)
         if (GameplayInfo.paint[i]) pictures[i] = GameplayInfo.paint[i]->Pictures();
-    pot->SetPaint(pictures, GameplayInfo.uvStart);
+    pot->SetPaint(pictures, GameplayInfo.uvStart, Environment().AreBandsOnTop());
 }
 
 PaintLayer& MinigameController::Paint(StateType step) {
-    auto& layer = GameplayInfo.paint[std::size_t(KindOf(step))];
+    auto& layer = PaintOf(step);
     if (!layer) {
-        const auto& sculpting = Environment().Sculpting;
-        if (std::ranges::none_of(GameplayInfo.paint, [](const auto& any) { return bool(any); }))
-            GameplayInfo.uvStart =
-                Surface().CalculateMinUV(pot->Shape().Height(), sculpting.PotMinHeight, sculpting.PotMaxHeight);
+        ChooseUvStart();
         const Base::Vector2 size = Environment().DrawingResolution(step);
         layer = std::make_shared<PaintLayer>(Base::Truncate(size.x), Base::Truncate(size.y));
         ShowPaint();
@@ -302,47 +283,26 @@ PaintLayer& MinigameController::Paint(StateType step) {
 }
 
 bool MinigameController::BeginPainting(StateType step) {
-    const bool isPainted = GameplayInfo.paint[std::size_t(KindOf(step))] != nullptr;
+    const bool isPainted = PaintOf(step) != nullptr;
     Paint(step).Keep();
     return isPainted;
 }
 
 void MinigameController::TakePaintBack(StateType step) {
-    GameplayInfo.paint[std::size_t(KindOf(step))] = nullptr;
+    PaintOf(step) = nullptr;
     ShowPaint();
 }
 
 bool MinigameController::HasWork(StateType step) const {
-    const Ornaments& worn = GameplayInfo.Worn;
-    switch (step) {
-    case StateType::Painting: return false;
-    case StateType::PropsDecoration: return !worn.Props.empty();
-    case StateType::HandleDecoration: return !worn.Handles.empty();
-    case StateType::Decoration: return worn.plafondID.has_value();
-    default: {
-        const auto& layer = GameplayInfo.paint[std::size_t(KindOf(step))];
-        return layer && layer->IsUsed();
-    }
-    }
+    const Step& known = Step::Of(step);
+    if (!known.paint) return known.work && known.work->isThere(GameplayInfo);
+    const auto& layer = GameplayInfo.paint[std::size_t(*known.paint)];
+    return layer && layer->IsUsed();
 }
 
 void MinigameController::TakeLastBack(StateType step) {
-    const auto pop = [](auto& records, auto& objects) {
-        if (!records.empty()) records.pop_back();
-        if (objects.empty()) return;
-        TakeAway(objects.back());
-        objects.pop_back();
-    };
-    GameplayInformation& info = GameplayInfo;
-    switch (step) {
-    case StateType::PropsDecoration: return pop(info.Worn.Props, info.props);
-    case StateType::HandleDecoration: return pop(info.Worn.Handles, info.handles);
-    case StateType::Decoration:
-        TakeAway(info.ornament);
-        info.Worn.plafondID.reset();
-        return pot->SetGlow(Base::Color::Clear);
-    default: return TakePaintBack(step);
-    }
+    if (const Work* work = Step::Of(step).work) return work->takeLastBack(*this);
+    TakePaintBack(step);
 }
 
 void MinigameController::OnMainPanelEvent(const MainPanelEvent& event) {
@@ -360,8 +320,12 @@ void MinigameController::UpdateHint(float seconds) {
                          seconds);
     // Hands show on the piece what to do with it.
     const Base::Vector3 middle = pot->Object().LocalToWorld(Base::Vector3::Up * (pot->Shape().Height() / 2));
-    for (const char* widget : {"Drag", "Paint", "Knock"})
-        GetMinigame().Panel().PlaceTutorialWidget(widget, camera->WorldToScreen(middle).XY());
+    MainPanel& panel = GetMinigame().Panel();
+    const auto onScreen = [this](Base::Vector3 place) { return camera->WorldToScreen(place).XY(); };
+    for (const char* widget : {"Drag", "Paint", "Knock"}) panel.PlaceTutorialWidget(widget, onScreen(middle));
+    const auto* step = dynamic_cast<const GameplayState*>(CurrentState());
+    if (const auto stroke = step ? step->StrokeToShow() : std::nullopt)
+        panel.LeadTutorialWidget("Drag", onScreen(stroke->from), onScreen(stroke->to));
 }
 
 void MinigameController::ShowFirelight(float seconds) {

@@ -72,6 +72,8 @@ public:
     /// again: before that there is only new clay.
     void EnterPrevState();
     void LoadChosenState(StateType type);
+    /// That leads to new clay.
+    bool BackBeginsAnew() const { return !tournament && PlaceBefore(CurrentIndex()) <= 0; }
     /// Begins with new clay.
     void Reset();
     /// The piece as it is now. Begun ones can be gone on with.
@@ -88,14 +90,16 @@ public:
     void StartWheel();
     void StopWheel() { Table.Stop(startStopTime); }
     void SetClay(int index);
-    /// Nobody has to be taught any more how to do it.
-    void ShapingCompleted();
+    /// What is done in this step is done: nobody has to be taught it any more.
+    void StepCompleted();
     /// The player has put something on the piece, or under his hands.
     void Applied(const std::string& id);
     /// What it is made of, with its glaze.
     const FinalPotMaterialAsset& Surface() const {
         return Environment().Glaze(GameplayInfo.paintingMaterialIndex, GameplayInfo.clay);
     }
+    /// The piece gets that, at once or from top to bottom.
+    void ShowSurface(bool immediately = true);
 
     /// The layer of a step that paints, which begins with its first brush.
     PaintLayer& Paint(StateType step);
@@ -109,6 +113,8 @@ public:
     void TakeLastBack(StateType step);
     /// Moves the camera so far back that the whole piece is seen, and no nearer than this.
     void ShowWholePiece(float nearest = 0);
+    /// The same for what may stand that far out of it. For a little the camera does not move.
+    void ShowRoomAbove(float height);
 
     void OnEntered() override;
     void OnMinigameReady() override;
@@ -125,8 +131,12 @@ protected:
     void Update() override;
 
 private:
+    std::shared_ptr<PaintLayer>& PaintOf(StateType step);
     void StartTutorial();
+    /// Where the space begins in which the piece is painted, by its height and its glaze.
+    void ChooseUvStart();
     void ShowFirelight(float seconds);
+    Base::Vector3 CameraPlaceFor(float top, float nearest) const;
 
     TableSettings table;
     std::unique_ptr<PotteryTutorial> tutorial;         // none: the player knows it all
@@ -139,8 +149,14 @@ private:
 class GameplayState : public StateOf<MinigameController> {
 public:
     StateType Type() const { return *Base::ValueOf<StateType>(StateName()); }
+    /// In the world, what a hand shows who hesitates; none: as its template has it.
+    struct Stroke {
+        Base::Vector3 from, to;
+    };
+    virtual std::optional<Stroke> StrokeToShow() const { return std::nullopt; }
 
 protected:
+    bool BeginsAnew() const override { return Controller().BackBeginsAnew(); }
     Potter::Pot& ThePot() const { return *Controller().pot; }
     const MinigameEnvironment& Environment() const { return Controller().Environment(); }
     GameplayInformation& Info() const { return Controller().GameplayInfo; }

@@ -98,6 +98,12 @@ Base::Vector2 MinigameEnvironment::DrawingResolution(StateType step) const {
     return PaintResolution;
 }
 
+bool MinigameEnvironment::AreBandsOnTop() const {
+    const std::vector<StateType> order = StateOrder();
+    const auto strokes = std::ranges::find(order, StateType::Brushes);
+    return std::find(strokes, order.end(), StateType::Colouring) != order.end();
+}
+
 const FinalPotMaterialAsset& MinigameEnvironment::Glaze(int index, int clay) const {
     if (Painting && std::size_t(index) < Painting->PaintingMaterials.size())
         return Painting->PaintingMaterials[std::size_t(index)];
@@ -108,7 +114,7 @@ const FinalPotMaterialAsset& MinigameEnvironment::Glaze(int index, int clay) con
 void MinigameConfig::Describe(Base::Fields& f) {
     QuonMinigames::MinigameConfig::Describe(f);
     FIELDS(f, defaultMinigameGameplaySettings, rotorConfig, states, potteryStates, turningStates, glassBlowingStates,
-           tutorials, ambient, finalSeconds, finalAnimationClip, targetObjectRotationAngleCurve, furnace,
+           tutorials, music, ambient, finalSeconds, finalAnimationClip, targetObjectRotationAngleCurve, furnace,
            isRotationAppliable, plafondSounds, capSounds);
 }
 
@@ -137,6 +143,7 @@ TableSettings MinigameConfig::Table(const MinigameEnvironment& environment) cons
     const auto& turning = gameplay.targetObjectRotationAngleCurve ? gameplay.targetObjectRotationAngleCurve
                                                                   : targetObjectRotationAngleCurve;
     TableSettings table{.rotorConfig = rotorConfig,
+                        .music = music,
                         .ambient = ambient,
                         .finalSeconds = finalSeconds,
                         .finalAnimationClip = environment.isTournament ? nullptr : clip,
@@ -178,7 +185,7 @@ PlacedOrnaments MinigameConfig::Restore(Pot& pot, const MinigameEnvironment& env
     const FinalPotMaterialAsset& glaze = environment.Glaze(made.MaterialID, made.ClayID);
     pot.Init(SettingsFor(environment), environment.TypeOfMesh(), made.Shape);
     pot.SetMaterial(glaze);
-    pot.SetPaint(made.Painted, made.uvStart);
+    pot.SetPaint(made.Painted, made.uvStart, environment.AreBandsOnTop());
     return Dress(pot, environment.Ornaments, made.Worn,
                  environment.SegmentCount(environment.PropsSegmentCount, made.Shape.Height()), made.MaterialID,
                  glaze.HandleSurface());

@@ -110,7 +110,7 @@ struct WoodBurningGameplaySettings {
     PotterBrushAsset Burner;
     /// How the wood is marked where the iron comes down and where it leaves; none: as in between.
     std::optional<PotterBrushAsset> BurnerStartMaterial, BurnerEndMaterial;
-    /// The share of the wood that is enough.
+    /// What is enough: the share of its whole picture, of which the outer side is seven tenths.
     float DrawToComplete = 0.7f;
     /// Seconds in which the marks get dark in the end.
     float FinishingTime = 1;
@@ -170,7 +170,7 @@ struct StencilsGameplaySettings {
 /// What is made, and with what. A step whose settings are missing is left out.
 class MinigameEnvironment final : public QuonMinigames::MinigameEnvironment {
 public:
-    MinigameType minigameType = MinigameType::Potter;
+    MinigameType minigameType = MinigameType::UseOld;
     MeshType meshType = MeshType::Classic;
     /// Says both where the first one is `UseOld`.
     OldMinigameType typeOfMinigame = OldMinigameType::Classic;
@@ -228,6 +228,8 @@ public:
     /// What the wheel is made of from this step on; none: as before.
     std::shared_ptr<Engine::Material> WheelMaterial(StateType step) const;
     Base::Vector2 DrawingResolution(StateType step) const;
+    /// Bands are painted after strokes, so they lie over them.
+    bool AreBandsOnTop() const;
     /// For both, -1 means that none was chosen.
     const FinalPotMaterialAsset& Clay(int clay) const;
     /// Without a glaze it is as it comes out of the kiln.
@@ -247,7 +249,7 @@ public:
     /// How steps are, whatever is made. Those of clay, wood and glass may differ.
     std::map<StateType, CraftStep> states, potteryStates, turningStates, glassBlowingStates;
     /// What is heard all the time.
-    std::string ambient;
+    std::string music = "minigames/Music", ambient;
     /// Pictures of the finished piece show it from the side from which it was seen last.
     bool isRotationAppliable = true;
     /// The finished piece is shown for so many seconds, however soon the praise is over.

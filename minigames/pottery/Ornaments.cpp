@@ -59,6 +59,12 @@ float MiddleOf(const Pot& pot, const PropsInfo& ring, int segments) {
     return (float(ring.SegmentIndex) + 0.5f) * pot.Shape().Height() / float(std::max(segments, 1));
 }
 
+/// The narrowest place of its upper half.
+float MouthOf(const Pot& pot) {
+    const auto& contour = pot.Shape().Contour();
+    return *std::min_element(contour.begin() + std::ptrdiff_t(contour.size() / 2), contour.end());
+}
+
 template <class Asset>
 const Asset* Find(const std::vector<Asset>& assets, const std::string& id) {
     const auto found = std::ranges::find(assets, id, &Asset::id);
@@ -80,18 +86,23 @@ std::vector<Joint> Drop(const Pot& pot, float around, float y, float radius, con
     return line;
 }
 
-/// A flower in a vase, which stands as it was put there when nothing moves.
+/// A flower in a vase, which stands as it was put there when nothing moves. The walls of the vase hold it.
 class SwingingDecor final : public Engine::Component {
 public:
-    void Begin(float newHeight, float forceMultiplier) {
+    /// So much room there is around the axis, so far above its foot.
+    struct Ring {
+        float height, radius;
+    };
+
+    void Begin(float newHeight, float forceMultiplier, std::vector<Ring> newRings) {
         height = newHeight;
         strength = forceMultiplier / PotterDecorAsset::Item::UsualForce;
+        rings = std::move(newRings);
         straight = Object().LocalRotation();
     }
-    void Jump(const PotterDecorAsset& how, float delay) {
+    void Jump(const PotterDecorAsset& how) {
         jump = &how;
-        jumping = -delay;
-        place = Object().LocalPosition();
+        jumping = 0;
         Rise();
     }
 
@@ -103,32 +114,38 @@ protected:
         if (jumping >= std::max(jump->jumpingCurve.Duration(), jump->physicsEnabledCurve.Duration())) jump = nullptr;
     }
     void FixedUpdate() override {
-        const float push = jump ? jump->physicsEnabledCurve.At(jumping) : 0;
-        if (push > 0) { // outwards, to its own side
-            const Vector3 side = straight * Vector3::Up;
-            end.Push((Vector3(side.x, 0, side.z) * (0.12f * height) + Vector3(0, 0, 0.004f)) * push);
+        Engine::SceneObject& vase = *Object().Parent();
+        if (const float push = jump ? jump->physicsEnabledCurve.At(jumping) : 0; push > 0) { // away from the axis
+            const float side = Object().LocalPosition().x > 0 ? 1 : -1;
+            end.Push(vase.LocalToWorldDirection({side * 0.03f * height, 0, 0}) * push);
         }
         // It bends at the rim rather than at its end, so it gives way more than a stem in a hand.
         constexpr StemPhysics physics{.followingForce = 0.03f, .physicsInertia = 0.9f, .amplitudeLimit = 0.3f};
-        Engine::SceneObject& vase = *Object().Parent();
         const Vector3 stem = straight * (Vector3::Up * height);
         const Vector3 bent = end.Follow(vase.LocalToWorld(Object().LocalPosition() + stem), physics) * strength;
         Vector3 swing = vase.WorldToLocalDirection(bent);
         const float most = physics.amplitudeLimit * height, far = swing.Length();
         if (far > most) swing *= most / far;
-        Object().SetLocalRotation(Base::Turn(stem, stem + swing) * straight);
+        Object().SetLocalRotation(Base::Turn(stem, HeldByWalls(stem + swing)) * straight);
     }
 
 private:
-    void Rise() {
-        const float share = jump->jumpingCurve.At(jumping);
-        Object().SetLocalPosition(place - Vector3::Up * (height * 0.75f * (1 - share)));
-        Object().SetLocalScale({0.5f + 0.5f * share, share, 0.5f + 0.5f * share});
+    void Rise() { Object().SetLocalScale({1, jump->jumpingCurve.At(jumping), 1}); }
+    Vector3 HeldByWalls(Vector3 way) const {
+        const Vector3 foot(Object().LocalPosition().x, 0, Object().LocalPosition().z);
+        for (const Ring& ring : rings) {
+            const Vector3 place = foot + Vector3(way.x, 0, way.z) * (ring.height / std::max(way.y, 0.01f));
+            const float out = place.Length();
+            if (out <= ring.radius) continue;
+            const Vector3 held = (place * (ring.radius / out) - foot) * (way.y / ring.height);
+            way = {held.x, way.y, held.z};
+        }
+        return way;
     }
 
     const PotterDecorAsset* jump = nullptr; // none: it has leapt
     float jumping = 0, height = 1, strength = 1;
-    Vector3 place;
+    std::vector<Ring> rings;
     Base::Quaternion straight;
     StemEnd end;
 };
@@ -173,24 +190,33 @@ void ChangeHandle(Pot& pot, Engine::SceneObject& handle, const HandleDecorationA
     const Vector3 way = Way(place.Angle), side = Way(place.Angle + 90);
     const auto turned = [&](Vector3 v) { return way * v.x + Vector3::Up * v.y + side * v.z; };
     const float low = place.Height - asset.height / 2;
-    const float lower = pot.RadiusAt(low), upper = pot.RadiusAt(low + asset.height);
     auto& corners = mesh.ChangeCorners();
     corners = model.Corners();
     for (Mesh::Corner& corner : corners) {
+        constexpr float fastening = 0.15f; // of its height
         const Vector3 point = corner.position * asset.height;
-        const float light = corner.color.a, wall = Base::Mix(lower, upper, Base::Clamp01(corner.position.y));
+        const float wall = pot.RadiusAt(low + point.y), away = Base::SmoothStep(corner.position.x / fastening);
+        const float light = corner.color.a;
         corner.uv = {corner.position.x + corner.position.z, corner.position.y};
-        corner.position = turned(point) + way * wall + Vector3::Up * low;
+        corner.position = turned(point) + way * Base::Mix(wall, place.Distance, away) + Vector3::Up * low;
         corner.normal = turned(corner.normal);
         corner.color = {light, light, light, 1};
     }
+}
+
+HandleInfo HandleAt(const Pot& pot, const HandleDecorationAsset& asset, Base::Vector2 finger, float turned) {
+    constexpr float held = 0.85f; // of its width: where it is taken by its bow
+    const float bow = asset.model ? asset.model->Surface().GetBounds().max.x * asset.height * held : 0;
+    const float half = asset.height / 2;
+    const float widest = std::max(pot.RadiusAt(finger.y - half), pot.RadiusAt(finger.y + half));
+    return {asset.id, finger.y, (finger.x < 0 ? 180.0f : 0.0f) + turned, std::max(std::abs(finger.x) - bow, widest)};
 }
 
 bool FitsHandle(const Pot& pot, const OrnamentSettings& settings, const Ornaments& there, int segments,
                 const HandleDecorationAsset& asset, const HandleInfo& place) {
     const float half = asset.height / 2, low = place.Height - half, high = place.Height + half;
     if (low < 0 || high > pot.Shape().Height()) return false;
-    if (std::abs(pot.RadiusAt(low) - pot.RadiusAt(high)) > settings.maxHandleLenght) return false;
+    if (place.Distance - std::min(pot.RadiusAt(low), pot.RadiusAt(high)) > settings.maxHandleLenght) return false;
     for (const PropsInfo& ring : there.Props) {
         const PropsDecorationAsset* known = Find(settings.Props, ring.Id);
         const float middle = MiddleOf(pot, ring, segments);
@@ -206,8 +232,7 @@ bool FitsHandle(const Pot& pot, const OrnamentSettings& settings, const Ornament
 
 Engine::SceneObject& AddDecor(Pot& pot, const PotterDecorAsset& asset, float bigDecorPotHeightLimit) {
     Engine::SceneObject& root = pot.Object().AddChild(asset.id);
-    const auto& contour = pot.Shape().Contour();
-    const float mouth = *std::min_element(contour.begin() + std::ptrdiff_t(contour.size() / 2), contour.end());
+    const float mouth = MouthOf(pot);
     const float foot = pot.Shape().Height() * 0.45f;
     for (const auto& item : asset.items) {
         if (mouth < item.potRadiusLimit || !item.sprite || !item.sprite->texture) continue;
@@ -239,18 +264,29 @@ Engine::SceneObject& AddDecor(Pot& pot, const PotterDecorAsset& asset, float big
         body.OwnMaterial().SetTexture("_MainTex", picture);
         body.Object().SetLocalPosition({offset, foot, 0});
         body.Object().SetLocalEuler({0, 0, -item.lean});
-        body.Object().Add<SwingingDecor>().Begin(height, item.forceMultiplier);
+        std::vector<SwingingDecor::Ring> rings;
+        constexpr int steps = 6;
+        constexpr float stem = 0.03f;
+        for (int i = 1; i <= steps; ++i) {
+            const float above = (pot.Shape().Height() - foot) * float(i) / steps;
+            rings.push_back({above, std::max(pot.RadiusAt(foot + above) - 2 * pot.WallWidth() - stem, 0.01f)});
+        }
+        body.Object().Add<SwingingDecor>().Begin(height, item.forceMultiplier, std::move(rings));
     }
     root.SetLayerOfTree(pot.Object().Layer());
     return root;
 }
 
 void LetDecorJump(Engine::SceneObject& decor, const PotterDecorAsset& asset) {
-    float delay = 0;
-    for (auto* item : decor.GetAllBelow<SwingingDecor>()) {
-        item->Jump(asset, delay);
-        delay += asset.pause;
-    }
+    for (auto* item : decor.GetAllBelow<SwingingDecor>()) item->Jump(asset);
+}
+
+float FullHeight(const Pot& pot, const std::vector<PotterDecorAsset>& decors) {
+    float tallest = 0;
+    for (const PotterDecorAsset& decor : decors)
+        for (const auto& item : decor.items)
+            if (MouthOf(pot) >= item.potRadiusLimit) tallest = std::max(tallest, item.height);
+    return tallest;
 }
 
 DecorPose PoseOf(const Engine::SceneObject& decor) {
@@ -269,9 +305,10 @@ void RestorePose(Engine::SceneObject& decor, const DecorPose& pose) {
 }
 
 Engine::SceneObject& AddLamp(Pot& pot, const PotterLampAsset& asset, int glaze) {
-    const bool isOfGlaze = std::size_t(glaze) < asset.capMaterials.size();
-    auto& body = AddBody(pot, asset.id, isOfGlaze ? asset.capMaterials[std::size_t(glaze)] : asset.color,
-                         asset.IsLamp() ? 0.3f : 0.9f);
+    auto& body = AddBody(pot, asset.id, asset.color, asset.IsLamp() ? 0.3f : 0.9f);
+    const PotSurface* cap =
+        std::size_t(glaze) < asset.capMaterials.size() ? &asset.capMaterials[std::size_t(glaze)] : nullptr;
+    if (cap) CoverHandle(body.Object(), *cap);
     MinigameGameplaySettings plain;
     plain.potStartingUnevenness = 0;
     TurningObjectParameters shape(plain, asset.shade.height);
@@ -284,7 +321,10 @@ Engine::SceneObject& AddLamp(Pot& pot, const PotterLampAsset& asset, int glaze) 
         shape.SetRadius(row, std::max(radius + wider * share, 0.001f));
     }
     CylinderConstructorVariant(plain, MeshType::Plafond).Generate(shape, *body.mesh);
-    for (auto& corner : body.mesh->ChangeCorners()) corner.color = Color::White;
+    for (auto& corner : body.mesh->ChangeCorners()) {
+        corner.color = Color::White;
+        if (cap) corner.uv = {corner.uv.x * cap->patternRepeats.x, corner.uv.y * cap->patternRepeats.y};
+    }
     const Joint holder[] = {{{0, -0.12f, 0}, 0.03f, {}}, {{0, asset.shade.height * 0.6f, 0}, 0.03f, {}}};
     if (asset.IsLamp()) MeshBuilder(*body.mesh, MeshBuilder::Old::Kept).AddTube(holder, TubeSides);
     body.OwnMaterial().SetColor("_EmissionColor", asset.glow.WithAlpha(0));
@@ -293,11 +333,16 @@ Engine::SceneObject& AddLamp(Pot& pot, const PotterLampAsset& asset, int glaze) 
     return body.Object();
 }
 
+void ShineOn(Pot& pot, Engine::SceneObject& lamp, const PotterLampAsset& asset, float range, float strength) {
+    if (!asset.IsLamp()) return;
+    lamp.Get<Engine::MeshRenderer>()->OwnMaterial().SetColor("_EmissionColor", (asset.glow * strength).WithAlpha(0));
+    pot.SetGlow((asset.glow * (strength * range)).WithAlpha(0));
+}
+
 void LightLamp(Pot& pot, Engine::SceneObject& lamp, const PotterLampAsset& asset, float range) {
     if (!asset.IsLamp()) return;
     const auto shine = [pot = Engine::Ref(&pot), &asset, range](Engine::MeshRenderer& body, float strength) {
-        body.OwnMaterial().SetColor("_EmissionColor", (asset.glow * strength).WithAlpha(0));
-        if (pot) pot->SetGlow((asset.glow * (strength * range)).WithAlpha(0));
+        if (pot) ShineOn(*pot, body.Object(), asset, range, strength);
     };
     // It flickers, flares up and burns steadily.
     static const Base::Curve light(

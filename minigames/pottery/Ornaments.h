@@ -56,12 +56,10 @@ struct PotterDecorAsset {
     std::string id;
     std::shared_ptr<Engine::Sprite> icon;
     std::vector<Item> items;
-    /// How high each of them stands on its way out, by seconds; and how strongly it is pushed outwards meanwhile. The
-    /// next one follows after that pause.
+    /// How high they all stand on their way out, by seconds; and how strongly they are pushed outwards meanwhile.
     Base::Curve jumpingCurve = Base::Curve({{0, 0.2f, 0, 4}, {0.34f, 1.12f, 0, 0}, {0.55f, 1, 0, 0}});
     Base::Curve physicsEnabledCurve = Base::Curve({{0.2f, 0, 0, 0}, {0.26f, 1, 0, 0}, {0.32f, 0, 0, 0}});
-    float pause = 0.08f;
-    void Describe(Base::Fields& f) { FIELDS(f, id, icon, items, jumpingCurve, physicsEnabledCurve, pause); }
+    void Describe(Base::Fields& f) { FIELDS(f, id, icon, items, jumpingCurve, physicsEnabledCurve); }
 };
 
 /// What crowns the piece: a lampshade of this shape, which glows, or a lid, which does not.
@@ -76,7 +74,7 @@ struct PotterLampAsset {
     /// Its foot, from the middle of the rim.
     Base::Vector3 lampPosOffset{0, 0.08f, 0};
     /// How it looks and is offered with each of the glazes; none: always the same.
-    std::vector<Base::Color> capMaterials;
+    std::vector<PotSurface> capMaterials;
     std::vector<std::shared_ptr<Engine::Sprite>> capIcons;
     /// How much of its light the piece gets, in the end and while the player chooses.
     float finalStateLightRange = 0.16f, decorationStateLightRange = 0.16f;
@@ -102,11 +100,12 @@ struct PropsInfo {
     float Angle = 0;
 };
 
-/// Where a handle is: the height of its middle, and on which side.
+/// Where a handle is: the height of its middle, on which side, and how far from the axis its fastenings begin.
 struct HandleInfo {
     std::string Id;
     float Height = 0;
     float Angle = 0;
+    float Distance = 0;
 };
 
 /// Everything that a piece can carry. Empty lists: nothing of this kind.
@@ -115,8 +114,8 @@ struct OrnamentSettings {
     std::vector<HandleDecorationAsset> Handles;
     std::vector<PotterDecorAsset> FinalDecors;
     std::vector<PotterLampAsset> FinalLamps;
-    /// How much nearer to the axis one end of a handle may be than the other.
-    float maxHandleLenght = 0.3f;
+    /// So long can the fastenings of a handle be, each of which grows until it meets the wall.
+    float maxHandleLenght = 1;
     /// Lower ones get the small flowers.
     float bigDecorPotHeightLimit = 0;
     /// What the wheel is made of while a lamp or a lid is chosen; none: as before.
@@ -143,17 +142,23 @@ Engine::SceneObject& AddHandle(Pot& pot, const HandleDecorationAsset& asset, con
 /// The same one somewhere else, or with another surface.
 void ChangeHandle(Pot& pot, Engine::SceneObject& handle, const HandleDecorationAsset& asset, const HandleInfo& place);
 void CoverHandle(Engine::SceneObject& handle, const PotSurface& surface);
+/// Where one is that a finger holds beside the piece, which is turned so far. It can't be within the wall.
+HandleInfo HandleAt(const Pot& pot, const HandleDecorationAsset& asset, Base::Vector2 finger, float turned);
 /// Whether both its ends reach the piece, and neither another handle nor a ring is in their way.
 bool FitsHandle(const Pot& pot, const OrnamentSettings& settings, const Ornaments& there, int segments,
                 const HandleDecorationAsset& asset, const HandleInfo& place);
 Engine::SceneObject& AddDecor(Pot& pot, const PotterDecorAsset& asset, float bigDecorPotHeightLimit);
-/// All its items leap out of the vase, one after the other, and swing until they are still.
+/// All its items leap out of the vase, and swing until they are still.
 void LetDecorJump(Engine::SceneObject& decor, const PotterDecorAsset& asset);
+/// How far the tallest item of all of them stands out of this piece.
+float FullHeight(const Pot& pot, const std::vector<PotterDecorAsset>& decors);
 DecorPose PoseOf(const Engine::SceneObject& decor);
 /// It stands so from now on, and does not swing any more.
 void RestorePose(Engine::SceneObject& decor, const DecorPose& pose);
 Engine::SceneObject& AddLamp(Pot& pot, const PotterLampAsset& asset, int glaze);
-/// Switches it on: it flares up, and so much of its light falls on the piece.
+/// It burns, and so much of its light falls on the piece.
+void ShineOn(Pot& pot, Engine::SceneObject& lamp, const PotterLampAsset& asset, float range, float strength = 1);
+/// Switches it on: it flares up first.
 void LightLamp(Pot& pot, Engine::SceneObject& lamp, const PotterLampAsset& asset, float range);
 
 /// None of it is left.

@@ -17,19 +17,16 @@ using Engine::Texture;
 
 namespace {
 
-/// The values of one of the two surfaces that the shader knows.
-struct SurfaceNames {
-    Engine::ShaderName texture, color, look;
-};
 constexpr float Above = 1.1f, Below = -0.3f; // where a sweep begins and ends, by the height of the piece
 constexpr float HidingGateLag = 0.1f;        // so far behind that goes what was there before
-const SurfaceNames Present{"_MainTex", "_Color", "_Surface"}, Next{"_NextTex", "_NextColor", "_NextSurface"};
 
-void Fill(Engine::Material& material, const SurfaceNames& names, const FinalPotMaterialAsset& asset) {
-    material.SetTexture(names.texture, asset.pattern ? CutOut(*asset.pattern) : nullptr);
-    material.SetTextureTiling(names.texture, asset.patternRepeats, {});
-    material.SetColor(names.color, asset.color);
-    material.SetVector(names.look, {asset.glossiness, asset.rings, asset.transparency});
+float GateAt(const Base::Curve& sweep, float seconds) { return Base::Mix(Above, Below, sweep.At(seconds)); }
+
+void Fill(Engine::Material& material, const FinalPotMaterialAsset& asset) {
+    material.SetTexture("_MainTex", asset.pattern ? CutOut(*asset.pattern) : nullptr);
+    material.SetTextureTiling("_MainTex", asset.patternRepeats, {});
+    material.SetColor("_Color", asset.color);
+    material.SetVector("_Surface", {asset.glossiness, asset.rings, asset.transparency});
     material.SetColor("_RoughColor", asset.roughColor);
 }
 
@@ -52,30 +49,49 @@ void Pot::Init(const MinigameGameplaySettings& newSettings, MeshType newMeshType
 
 Engine::MeshRenderer& Pot::Body() const { return *Object().Get<Engine::MeshRenderer>(); }
 
-void Pot::Rebuild() {
+void Pot::Build(float newUvStart, Engine::Mesh& mesh) const {
     CylinderConstructorVariant constructor(*settings, meshType);
-    constructor.Yuv = uvStart;
-    constructor.Generate(*shape, *Body().mesh);
+    constructor.Yuv = newUvStart;
+    constructor.Generate(*shape, mesh);
+}
+
+void Pot::Rebuild() {
+    Build(uvStart, *Body().mesh);
     shownVersion = shape->Version();
 }
 
-void Pot::SetMaterial(const FinalPotMaterialAsset& asset, bool immediately) {
-    if (!immediately && previewChangeType == PreviewChangeType::Blendshape) {
-        Regrow();
-        immediately = true;
-    }
+void Pot::SetMaterial(const FinalPotMaterialAsset& asset, bool immediately, std::optional<float> newUvStart) {
+    const float start = newUvStart.value_or(uvStart);
+    if (!immediately && previewChangeType == PreviewChangeType::Shader) return AddCoat(asset, start);
+    if (!immediately) Regrow();
+    for (Coat& coat : coats)
+        if (coat.body) coat.body->Object().Destroy();
+    coats.clear();
     Engine::Material& material = Body().OwnMaterial();
-    afterNext.reset();
-    if (sweep && !immediately) {
-        afterNext = asset; // as soon as the last one has come all the way down
-        return;
-    }
-    next = asset;
-    Fill(material, immediately ? Present : Next, asset);
-    sweep = immediately ? std::nullopt : std::optional(0.0f);
-    material.SetTexture("_PortalTexture", asset.fastSwitchingMask ? CutOut(*asset.fastSwitchingMask) : Nothing());
-    material.SetFloat("_PortalGate", 2);
+    Fill(material, asset);
     material.SetFloat("_PortalUpperGate", 2);
+    if (std::exchange(uvStart, start) != start) Rebuild();
+}
+
+void Pot::ShowLastMaterial() {
+    if (coats.empty()) return;
+    const Coat last = coats.back();
+    SetMaterial(last.asset, true, last.uvStart);
+}
+
+void Pot::AddCoat(const FinalPotMaterialAsset& asset, float coatUvStart) {
+    Engine::SceneObject& place = Object().AddChild("Glaze");
+    place.SetLayerOfTree(Object().Layer());
+    auto& body = place.Add<Engine::MeshRenderer>();
+    body.castsShadows = Engine::ShadowCasting::Off; // the piece does
+    body.mesh = Body().mesh;
+    if (coatUvStart != uvStart) Build(coatUvStart, *(body.mesh = std::make_shared<Engine::Mesh>()));
+    const auto material = std::make_shared<Engine::Material>(*Body().SharedMaterial()); // with what is painted on it
+    Fill(*material, asset);
+    material->SetTexture("_PortalTexture", asset.fastSwitchingMask ? CutOut(*asset.fastSwitchingMask) : Nothing());
+    body.SetMaterial(material);
+    coats.push_back({&body, asset, coatUvStart});
+    ShowCoats();
 }
 
 void Pot::Regrow() {
@@ -85,10 +101,10 @@ void Pot::Regrow() {
     auto& last = place.Add<Engine::MeshRenderer>();
     last.mesh = Body().mesh;
     last.SetMaterial(std::make_shared<Engine::Material>(*Body().SharedMaterial()));
-    const float seconds = SweepCurve().Duration() / std::max(previewSpeed, 0.01f);
-    const auto sweepAway = [curve = SweepCurve()](Engine::MeshRenderer& body, float share) {
-        body.OwnMaterial().SetFloat("_PortalUpperGate",
-                                    Base::Mix(Above, Below, curve.At(share * curve.Duration())) + HidingGateLag);
+    const Base::Curve& curve = SweepCurve({});
+    const float seconds = curve.Duration() / std::max(previewSpeed, 0.01f);
+    const auto sweepAway = [curve](Engine::MeshRenderer& body, float share) {
+        body.OwnMaterial().SetFloat("_PortalUpperGate", GateAt(curve, share * curve.Duration()) + HidingGateLag);
     };
     Engine::Animate(
         last, [](const Engine::MeshRenderer&) { return 0.0f; }, sweepAway, 1.0f, seconds)
@@ -97,7 +113,7 @@ void Pot::Regrow() {
     Engine::PopIn(Object(), seconds);
 }
 
-void Pot::SetPaint(const Paintings& layers, float newUvStart) {
+void Pot::SetPaint(const Paintings& layers, float newUvStart, bool areBandsOnTop) {
     constexpr const char* names[PaintKinds][2] = {{"_BurntTex", nullptr},
                                                   {"_BandsTex", "_BandsShine"},
                                                   {"_StrokesTex", "_StrokesShine"},
@@ -107,6 +123,7 @@ void Pot::SetPaint(const Paintings& layers, float newUvStart) {
         material.SetTexture(names[i][0], layers[i].paint ? layers[i].paint : Nothing());
         if (names[i][1]) material.SetTexture(names[i][1], layers[i].shine ? layers[i].shine : Nothing());
     }
+    material.SetFloat("_BandsOnTop", float(areBandsOnTop));
     if (uvStart == newUvStart) return;
     uvStart = newUvStart;
     Rebuild();
@@ -117,27 +134,29 @@ void Pot::SetBurningProgress(float share) { Body().OwnMaterial().SetFloat("_Burn
 void Pot::SetGlow(Base::Color color) { Body().OwnMaterial().SetColor("_EmissionColor", color); }
 Base::Color Pot::Glow() const { return Body().SharedMaterial()->Color("_EmissionColor"); }
 
-const Base::Curve& Pot::SweepCurve() const {
-    return next.showCurve ? next.showCurve : meshType == MeshType::Turning ? turningCurve : showingCurve;
+const Base::Curve& Pot::SweepCurve(const FinalPotMaterialAsset& asset) const {
+    return asset.showCurve ? asset.showCurve : meshType == MeshType::Turning ? turningCurve : showingCurve;
+}
+
+void Pot::ShowCoats() {
+    Engine::MeshRenderer* below = &Body();
+    for (const Coat& coat : coats) {
+        const Base::Curve& comes = SweepCurve(coat.asset);
+        coat.body->OwnMaterial().SetFloat("_PortalGate", GateAt(comes, coat.time));
+        // What was there goes, a little behind it or ahead.
+        const Base::Curve& goes = coat.asset.hideCurve ? coat.asset.hideCurve : comes;
+        below->OwnMaterial().SetFloat("_PortalUpperGate", GateAt(goes, coat.time) + HidingGateLag);
+        below = coat.body.Get();
+    }
 }
 
 void Pot::LateUpdate() {
     if (!shape) return;
     if (shownVersion != shape->Version()) Rebuild();
-    if (!sweep) return;
-    constexpr float hurry = 3;
-    *sweep += Engine::App().clock.UnscaledDelta() * previewSpeed * (afterNext ? hurry : 1);
-    const Base::Curve& curve = SweepCurve();
-    Engine::Material& material = Body().OwnMaterial();
-    material.SetFloat("_PortalGate", Base::Mix(Above, Below, curve.At(*sweep)));
-    if (next.hideCurve)
-        material.SetFloat("_PortalUpperGate", Base::Mix(Above, Below, next.hideCurve.At(*sweep)) + HidingGateLag);
-    if (*sweep < curve.Duration()) return;
-    sweep.reset();
-    Fill(material, Present, next);
-    material.SetFloat("_PortalGate", 2);
-    material.SetFloat("_PortalUpperGate", 2);
-    if (const auto more = std::exchange(afterNext, {})) SetMaterial(*more, false);
+    if (coats.empty()) return;
+    for (Coat& coat : coats) coat.time += Engine::App().clock.UnscaledDelta() * previewSpeed;
+    if (coats.back().time >= SweepCurve(coats.back().asset).Duration()) return ShowLastMaterial();
+    ShowCoats();
 }
 
 float Pot::RadiusAt(float height) const {

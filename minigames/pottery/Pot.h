@@ -31,11 +31,15 @@ public:
     float previewSpeed = 1;
     PreviewChangeType previewChangeType = PreviewChangeType::Shader;
 
-    /// At once, or from top to bottom while the old surface is still to be seen below.
-    void SetMaterial(const FinalPotMaterialAsset& asset, bool immediately = true);
+    /// At once, or from top to bottom over what is still to be seen below; of several, each on its own way. The space
+    /// of its mesh begins there; none: where it does now.
+    void SetMaterial(const FinalPotMaterialAsset& asset, bool immediately = true, std::optional<float> newUvStart = {});
+    /// The last one, wherever it is on its way.
+    void ShowLastMaterial();
 
-    /// What is painted on it, in the space of its mesh. It has to be told where that space begins.
-    void SetPaint(const Paintings& layers, float uvStart);
+    /// What is painted on it, in the space of its mesh. It has to be told where that space begins, and whether bands
+    /// cover strokes, as they do when they come later.
+    void SetPaint(const Paintings& layers, float newUvStart, bool areBandsOnTop = false);
     /// From the light marks of hot iron (0) to what stays of them.
     void SetBurningProgress(float share);
     /// As in the kiln, or beside a lamp.
@@ -59,6 +63,7 @@ protected:
 
 private:
     Engine::MeshRenderer& Body() const;
+    void Build(float newUvStart, Engine::Mesh& mesh) const;
     void Rebuild();
     /// What is seen now stays behind and goes from top to bottom, while the piece itself grows.
     void Regrow();
@@ -67,12 +72,19 @@ private:
     MeshType meshType = MeshType::Classic;
     std::optional<TurningObjectParameters> shape;
     int shownVersion = 0;
-    const Base::Curve& SweepCurve() const;
-
     float uvStart = 0;
-    std::optional<float> sweep; // seconds since it began
-    FinalPotMaterialAsset next;
-    std::optional<FinalPotMaterialAsset> afterNext;
+
+    /// A surface on its way down over those before it.
+    struct Coat {
+        Engine::Ref<Engine::MeshRenderer> body;
+        FinalPotMaterialAsset asset;
+        float uvStart, time = 0;
+    };
+    const Base::Curve& SweepCurve(const FinalPotMaterialAsset& asset) const;
+    void AddCoat(const FinalPotMaterialAsset& asset, float coatUvStart);
+    void ShowCoats();
+
+    std::vector<Coat> coats; // the newest is the last one
 };
 
 } // namespace QuonMinigames::Potter

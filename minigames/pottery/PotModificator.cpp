@@ -79,8 +79,8 @@ void PotModificator::MorphContour(float fromY, float toY, float wantedRadius) {
         }
         const float now = shape.Contour()[std::size_t(row)], strength = hand * hand;
         float next = Base::Mix(now, wanted, strength * settings.handsDeformationPower);
-        if (sculpting.forceTargetRadius && contour)
-            next = std::max(next, contour->GetRadius(y) - sculpting.targetRadiusThreshold);
+        if (sculpting.forceTargetRadius && least)
+            next = std::max(next, least->GetRadius(y) - sculpting.targetRadiusThreshold);
         shape.SetRadius(row, next);
         shape.SetUnevenness(row, shape.Unevenness()[std::size_t(row)] *
                                      Base::Clamp01(1 - strength * settings.handsEvenessPower));

@@ -16,6 +16,8 @@ public:
 
     /// Draws the wall to itself; none: free work.
     const Contour* contour = nullptr;
+    /// The wall can't be pressed far into this one, where that is wanted, whether it is shown or not.
+    const Contour* least = nullptr;
 
     void OnUserTouchDown(Base::Vector2 point);
     void OnUserTouchMove(Base::Vector2 point) { touch = point; }

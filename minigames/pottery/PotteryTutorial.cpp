@@ -48,7 +48,7 @@ void PotteryTutorial::UpdateSelf(StateType state, bool isWorking, float seconds)
     hints.UpdateSelf(seconds);
     for (const StepHint& hint : StepHints)
         if (hint.state != state && hints.IsStageActive(hint.id)) hints.CompleteStage(hint.id); // he went on without it
-    if (!isWorking) return;
+    if (!isWorking || state == completed) return;
     waitTime += seconds;
     if (IsShaping(state))
         TeachShaping();
@@ -65,12 +65,12 @@ void PotteryTutorial::UpdateSelf(StateType state, bool isWorking, float seconds)
     }
 }
 
-void PotteryTutorial::ShapingCompleted(StateType state) {
-    if (state == StateType::GlassHeating) {
-        hints.CompleteStage("GlassHeating");
-        return;
-    }
-    for (const char* id : {"WidthMorph", "MakeVase"}) hints.CompleteStage(id);
+void PotteryTutorial::StepCompleted(StateType state) {
+    completed = state;
+    for (const StepHint& hint : StepHints)
+        if (hint.state == state) hints.CompleteStage(hint.id);
+    if (IsShaping(state))
+        for (const char* id : {"WidthMorph", "MakeVase"}) hints.CompleteStage(id);
 }
 
 void PotteryTutorial::TeachShaping() {

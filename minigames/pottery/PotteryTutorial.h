@@ -16,8 +16,8 @@ public:
 
     void UpdateSelf(StateType state, bool isWorking, float seconds);
     void CheckInput(StateType state, const MainPanelEvent& event);
-    /// The piece has its shape, or is hot: hints for that are over at once.
-    void ShapingCompleted(StateType state);
+    /// The piece has its shape, is hot or burnt: hints for that are over at once, and don't come again.
+    void StepCompleted(StateType state);
 
 private:
     void TeachShaping();
@@ -27,6 +27,7 @@ private:
     MinigameTutorial hints;
     float waitTime = 0;
     bool isTouched = false;
+    StateType completed = StateType::None; // the last step that was
 };
 
 } // namespace QuonMinigames::Potter

@@ -218,10 +218,10 @@ Engine::Routine Glue(MinigameGameplay& game, Engine::SceneObject& point) {
     bool isTailDrawn = false;
     while (cream.Filled() < settings.glueProgressToFinish) {
         co_await Engine::Until([&game] { return game.TakeTouch(); });
-        const float filledBefore = cream.Filled();
+        const float filledBefore = cream.Filled(), dab = filledBefore + settings.glueTouchMinLength;
         co_await Along(settings.glueInstrumentForwardTime, settings.glueForwardOperationCurve,
                        [&gun](float share) { gun.Lift(1 - share); });
-        for (float time = 0; game.IsTouched() && cream.Filled() < 1;) {
+        for (float time = 0; (game.IsTouched() || cream.Filled() < dab) && cream.Filled() < 1;) {
             co_await Engine::NextFrame();
             time = std::min(time + Delta(), settings.glueMovementCoefficientTime);
             const float ramp = settings.glueMovementCoefficientCurve.At(time / settings.glueMovementCoefficientTime);

@@ -93,6 +93,8 @@ struct DrillSettings : OperationSettings {
 /// Seams of glue.
 struct GlueSettings : OperationSettings {
     float glueProgressToFinish = 0.97f;
+    /// What the shortest touch leaves, in shares of the seam.
+    float glueTouchMinLength = 0.1f;
     Base::Curve glueMovementCoefficientCurve = Base::Curve::EaseInOut();
     float glueMovementCoefficientTime = 0.25f, glueVibrationTime = 0.25f;
     /// On its way to the seam; then down to it, and up again.

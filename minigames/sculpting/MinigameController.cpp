@@ -111,7 +111,7 @@ Finale::Show MinigameController::FinalShow() const {
 
 void MinigameController::UpdateHint(float seconds) {
     TableController::UpdateHint(seconds);
-    if (Engine::App().input.IsHeld() || !GetMinigame().Params().TutorialEnabled) return;
+    if (Engine::App().input.IsHeld()) return;
     MainPanel& panel = GetMinigame().Panel();
     const auto showAt = [&](const char* hand, std::optional<Base::Vector3> place) {
         if (place) panel.PlaceTutorialWidget(hand, camera->WorldToScreen(*place).XY());

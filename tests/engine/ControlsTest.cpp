@@ -59,6 +59,30 @@ TEST_F(ControlsTest, AButtonIsClickedWhileItCanBeUsedAndShowsIt) {
     EXPECT_EQ(counter.count, 4);
 }
 
+TEST_F(ControlsTest, AButtonThatShrinksUnderTheFingerIsStillClicked) {
+    AddButton(root, "behind", {180, 180}, Note("behind "));
+    auto& button = AddButton(root, "button", {60, 60}, Note("click "));
+    const auto press = [&](Vector2 from, Vector2 to, float size) {
+        button.Object().SetLocalScale(Base::Vector3::One);
+        Press(PointOf(button) + from);
+        button.Object().SetLocalScale(Base::Vector3::One * size);
+        Move(PointOf(button) + to);
+        Release();
+    };
+    press({-56, 50}, {-56, 50}, 0.7f); // 60 pixels from its middle are its edge
+    EXPECT_EQ(Take(), "click ");
+    press({-56, 50}, {-64, 50}, 0.7f); // there he has left it
+    EXPECT_EQ(Take(), "");
+    press({56, 0}, {56, 0}, 0); // it has gone altogether
+    EXPECT_EQ(Take(), "");
+    auto& window = AddChild<Image>(root, "window", {200, 400});
+    window.Object().SetActive(false);
+    Press(PointOf(button));
+    window.Object().SetActive(true); // comes over it meanwhile
+    Release();
+    EXPECT_EQ(Take(), "");
+}
+
 TEST_F(ControlsTest, TogglesOfAGroupSwitchEachOtherOff) {
     auto& group = root.Add<ToggleGroup>();
     auto& left = AddChild<Image>(root, "left", {40, 40}).Object().Add<Toggle>();

@@ -133,8 +133,47 @@ TEST(StringBounds, KnowWhatIsInside) {
     EXPECT_TRUE(bounds.Contains({0.5f, 0, 0}));
     EXPECT_FALSE(bounds.Contains({1.5f, 0, 0}));
     EXPECT_EQ(bounds.ClosestPoint({3, 0, 0.5f}), Vector3(1, 0, 0.5f));
-    EXPECT_FLOAT_EQ(bounds.Cross({3, 0, 0}, {0, 0, 0}).value_or(0), 2);
+    EXPECT_FLOAT_EQ(bounds.Cross({3, 0, 0}, {0, 0, 0})->distance, 2);
     EXPECT_FALSE(bounds.Cross({3, 0, 0}, {4, 0, 0}));
+}
+
+TEST(StringBounds, AreStrictAboutWhatIsInside) {
+    using StringPull::CanvasBounds;
+    const CanvasBounds box = CanvasBounds::Rectangle({2, 2}), ellipse = CanvasBounds::Ellipse({2, 4}, {5, 0});
+    EXPECT_EQ(box.ClosestPoint({0.3f, 0, 0.9f}), Vector3(0.3f, 0, 0.9f));
+    EXPECT_TRUE(ellipse.Contains({5, 0, 1.9f}));
+    EXPECT_FALSE(ellipse.Contains({0, 0, 0}));
+    EXPECT_FALSE(ellipse.Cross({5, 0, 0}, {9, 0, 0}));
+    EXPECT_NEAR(ellipse.Cross({0, 0, 0}, {5, 0, 0})->position.x, 4, 0.01f);
+}
+
+TEST(StringContour, KnowsItsPointsByTheWayToThem) {
+    Engine::Application app;
+    Base::Random random(1);
+    StringPull::ContourAsset asset;
+    asset.randomShiftDistance = 0;
+    auto& contour = app.scenes.Add("Contour").Add<StringPull::Contour>();
+    contour.Init(asset, contour.Object().AddChild("Pencil"), random);
+    const auto& points = contour.Points();
+    EXPECT_EQ(contour.GetPoint(2.5f), (points[2] + points[3]) / 2);
+    EXPECT_NEAR(contour.GetProgress((points[7] + points[8]) / 2), 7 + (points[8] - points[7]).Length() / 2, 0.001f);
+    const std::vector<Vector3> line = {{0, 0, 0}, {6, 0, 0}, {0, 0, 0}};
+    const auto along = [&line](bool isClosed) {
+        std::vector<float> all;
+        for (const Vector3 point : StringPull::PointsAlong(line, 4, isClosed)) all.push_back(std::round(point.x * 10));
+        return all;
+    };
+    EXPECT_EQ(along(false), (std::vector<float>{0, 30, 60, 30}));
+    EXPECT_EQ(along(true), (std::vector<float>{0, 40, 40, 0}));
+}
+
+TEST(PaintingCanvas, IsCrossedFromAbove) {
+    Engine::Application app;
+    const auto& canvas = app.scenes.Add("canvas").Add<PaintingMinigames::Canvas>();
+    EXPECT_EQ(canvas.IsAcrossedBy({0, 2, 0}, {4, 0, 0}), Vector3(3, 0.5f, 0));
+    EXPECT_FALSE(canvas.IsAcrossedBy({0, 2, 0}, {0, 1, 0}));
+    EXPECT_FALSE(canvas.IsAcrossedBy({0, 0, 0}, {0, 2, 0}));
+    EXPECT_FALSE(canvas.IsAcrossedBy({30, 2, 0}, {30, 0, 0})) << "beside it";
 }
 
 TEST(PaintFlow, BeginsAfterAPauseAndEndsInATail) {
@@ -216,15 +255,15 @@ TEST_F(PaintingOnScreen, BecomesAPictureUnderThePendulum) {
 TEST_F(PaintingOnScreen, PaintsThroughAStencilAndPrintsOverIt) {
     OpenWindow();
     Enter("Pendulum", "Night");
-    Await("background");
-    Touch(PointAt(4, 9));
-    Play(1.4);
-    Click(*minigame->Panel().buttonApply);
     Await("stencil_attach");
     Play(0.7);
     Look("fern");
     Click(minigame->Panel().Group(2).Button(2));
     Play(0.7);
+    Click(*minigame->Panel().buttonApply);
+    Await("background");
+    Touch(PointAt(4, 9));
+    Play(1.4);
     Click(*minigame->Panel().buttonApply);
     Await("swing");
     const float background = Painted();
@@ -326,17 +365,17 @@ TEST_F(PaintingOnScreen, ABucketThrowsItsShadowAsDesignersSay) {
     }
 }
 
-TEST_F(PaintingOnScreen, GetsWiderInThePartsThatDesignersName) {
+TEST_F(PaintingOnScreen, GetsThickerInThePartsThatDesignersName) {
     auto& work = app.scenes.Add("Work").Add<PaintingMinigames::CanvasAsset>();
     auto& cloth = work.Object().AddChild("Cloth");
     auto& name = work.Object().AddChild("Name");
-    name.SetLocalPosition({3, 0, 1});
+    name.SetLocalPosition({3, 0.5f, 1});
     work.widthScalingTransforms = {Engine::Ref(&cloth)};
     work.widthScalingYTransforms = {Engine::Ref(&name)};
     work.ApplyWidthScale(2);
     EXPECT_EQ(work.Object().LocalScale(), Vector3::One);
-    EXPECT_EQ(cloth.LocalScale(), Vector3(2, 1, 1));
-    EXPECT_EQ(name.LocalPosition(), Vector3(6, 0, 1));
+    EXPECT_EQ(cloth.LocalScale(), Vector3(1, 2, 1));
+    EXPECT_EQ(name.LocalPosition(), Vector3(3, 1, 1));
 
     auto& label = cloth.AddChild("Label").Add<PaintingMinigames::IgnoreParentScaling>();
     Frame();
@@ -372,9 +411,12 @@ TEST_F(PaintingOnScreen, TeachesStepByStep) {
     };
     Await("background");
     Play(0.6);
-    EXPECT_TRUE(isShown("Knock"));
-    Touch(PointAt(0, 5));
-    Play(1.5);
+    for (const float x : {0, -8, 8, -4, 4}) {
+        EXPECT_TRUE(isShown("Knock")) << "one splash is no painting";
+        Touch(PointAt(x, x / 2));
+        Play(0.6);
+    }
+    Play(0.9);
     EXPECT_FALSE(isShown("Knock"));
     Click(*minigame->Panel().buttonApply);
     Await("swing");

@@ -1,6 +1,7 @@
 #include "engine/sound/Haptics.h"
 #include "minigames/framework/Posteffect.h"
 #include "minigames/pottery/MinigameRestorableData.h"
+#include "minigames/pottery/PotHandle.h"
 #include "tests/minigames/PotteryOnScreen.h"
 
 #include <algorithm>
@@ -127,6 +128,42 @@ TEST_F(PotteryOnScreen, HandsWidenTheClayFromWithin) {
     goals.Init(GoalsBorders::GoalType::Width, 0.8f, 0.6f);
     Look("width");
     EXPECT_FLOAT_EQ(goals.Object().FindDescendant("Right")->LocalPosition().x, -0.6f);
+}
+
+TEST_F(PotteryOnScreen, TheHandAtTheClayLeadsToTheVase) {
+    Enter("Vase");
+    Play(0.5);
+    const auto at = [this](Base::Vector3 place) { return Controller().camera->WorldToScreen(place).XY(); };
+    int strokes = 0;
+    for (; State() == "Sculpting" && strokes < 40; ++strokes) {
+        const auto stroke = dynamic_cast<const GameplayState&>(*CurrentState()).StrokeToShow();
+        ASSERT_TRUE(stroke);
+        Drag({at(stroke->from), at(stroke->to)}, 0.8);
+        Play(0.1);
+    }
+    EXPECT_LT(strokes, 40);
+    EXPECT_EQ(Controller().Environment().Sculpting.Contour.height, Controller().pot->Shape().Height());
+}
+
+TEST_F(PotteryOnScreen, HandlesGrowWithTheClay) {
+    Enter("Vase");
+    auto& handle = Controller().turntable->AddChild("Handle").Add<PotHandle>();
+    auto& model = handle.Object().AddChild("Model");
+    auto &top = model.AddChild("Top"), &bottom = model.AddChild("Bottom");
+    bottom.SetLocalPosition({0, -0.5f, 0});
+    handle.model = &model, handle.topAnchor = &top, handle.bottomAnchor = &bottom;
+    handle.topAnchorY = 1, handle.bottomAnchorY = 0.5f;
+    Pot& pot = *Controller().pot;
+    handle.Init(pot);
+    for (const float height : {0.8f, 1.6f}) {
+        for (int row = 1; row <= pot.Shape().Rows(); ++row) pot.Shape().SetRadius(row, 0.4f);
+        pot.Shape().SetHeight(height);
+        Controller().CurrentState()->SetEnabled(false);
+        Frame();
+        EXPECT_NEAR(top.Position().y - pot.Object().Position().y, height, 0.001f);
+        EXPECT_NEAR(top.Position().y - bottom.Position().y, height / 2, 0.001f);
+        EXPECT_NEAR(model.LocalPosition().x, 0.4f, 0.001f);
+    }
 }
 
 TEST_F(PotteryOnScreen, HasCupsOnTheWallThatSwing) {

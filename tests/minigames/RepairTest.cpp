@@ -239,10 +239,10 @@ TEST_F(RepairOnScreen, GlueFlowsWhileItIsWantedAndTheGunIsThere) {
     auto& seam = *Game().RepairObject->FindPoint("Point_01")->GetBelow<GlueCream>();
     Hold(0.05);
     Play(0.5);
-    EXPECT_EQ(seam.Filled(), 0) << "too short for the gun to get there";
+    EXPECT_NEAR(seam.Filled(), 0.1f, 0.03f) << "a dab, however short the touch was";
     Hold(1);
     const float begun = seam.Filled();
-    EXPECT_GT(begun, 0.2f);
+    EXPECT_GT(begun, 0.3f);
     Play(1);
     EXPECT_EQ(seam.Filled(), begun);
     Press();

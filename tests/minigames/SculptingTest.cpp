@@ -172,6 +172,22 @@ TEST_F(SculptingOnScreen, TellsBlowsFromTurnsAndSkipsTheWork) {
     EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Aborted);
 }
 
+TEST_F(SculptingOnScreen, ShowsWhatIsLeftToWhoeverHitsNothing) {
+    Enter("Sculpting", "Cat");
+    const auto& panel = minigame->Panel();
+    Click(*panel.buttonApply);
+    Await("Sculpting");
+    Play(1.2);
+    for (int i = 0; i < 3; ++i) {
+        EXPECT_FALSE(panel.IsTutorialWidgetShown("Knock"));
+        Tap(PointAt(0, 0.2f)); // the upper half comes first
+    }
+    EXPECT_TRUE(panel.IsTutorialWidgetShown("Knock"));
+    Play(1.2);
+    Tap(PointAt(0, 1.2f));
+    EXPECT_FALSE(panel.IsTutorialWidgetShown("Knock"));
+}
+
 TEST_F(SculptingOnScreen, ShowsBeginnersWhatToDoUntilTheySkipIt) {
     Enter("Sculpting", "Cat", {.TutorialEnabled = true});
     const auto isSeen = [this](const char* hint) {

@@ -12,7 +12,7 @@ namespace {
 /// Two seconds for each vase, and one glaze that costs money.
 struct HardTournament final : IPotterPvPManager {
     int money = 0, used = 0;
-    bool hasCeladon = false;
+    bool hasCeladon = false, isCompletionAvailable = true;
     std::vector<MinigameResult> vases;
 
     BuyStageItemInfo GetBuyStageItemInfo(const std::string& itemId) const override {
@@ -28,6 +28,7 @@ struct HardTournament final : IPotterPvPManager {
     bool IsPlayed(StateType stage) const override { return stage != StateType::PropsDecoration; }
     int GetSculptingStartDuration() const override { return 2; }
     bool IsDefaultFinalGameplayStateClosing() const override { return false; }
+    bool IsCompletionAvailable() const override { return isCompletionAvailable; }
     void FinishPotterPvP(const MinigameResult& vase) override { vases.push_back(vase); }
 };
 
@@ -117,6 +118,29 @@ TEST_F(TournamentTest, LetsThePlayerGoBackAndGoOnLater) {
     ComeBack();
     Await("Painting");
     EXPECT_EQ(Controller().GameplayInfo.paintingMaterialIndex, 1);
+    const auto shape = Controller().pot->Shape().Contour();
+    Screen().PreviousPressed.Raise();
+    Await("SculptingRawSelection");
+    EXPECT_EQ(Controller().pot->Shape().Contour(), shape) << "the same clay";
+}
+
+TEST_F(TournamentTest, AFinishedVaseWaitsForThePlayer) {
+    tournament->isCompletionAvailable = false;
+    Enter("Tournament", {.AdditionalParams = tournament});
+    for (const char* stage : {"SculptingRawSelection", "Painting", "Colouring", "Stencils", "HandleDecoration"}) {
+        Await(stage);
+        Apply();
+    }
+    Await("Final");
+    Play(1);
+    ComeBack();
+    Await("Final");
+    Play(1);
+    EXPECT_EQ(tournament->vases.size(), 1u) << "it was taken already";
+    tournament->isCompletionAvailable = true;
+    Play(1);
+    Await("SculptingRawSelection");
+    EXPECT_EQ(tournament->LastVase, nullptr);
 }
 
 TEST_F(TournamentTest, FlowersAndGlazeStayWhenThePlayerComesBackToThem) {

@@ -8,6 +8,8 @@ uniform float _Relief; // 0.004
 uniform float _PaintGloss; // 0.5
 uniform float _HasHoles; // 0
 uniform vec4 _NormalsOffset; // 0 0 0 0
+uniform sampler2D _BumpMap;
+uniform float _BumpScale; // 0
 // In widths of the canvas, however large that is.
 float Height(vec2 at) {
     vec4 paint = texture(_ColorSource, at);
@@ -25,6 +27,10 @@ vec4 Shade() {
     float width = length(acrossX) / max(length(right), 0.000001);
     vec3 slope = ((Height(point + right) - height) * sideX + (Height(point + up) - height) * sideY) * width;
     vec3 normal = normalize(abs(turn) * even - sign(turn) * slope);
+    if (_BumpScale > 0.0) {
+        vec2 bump = (texture(_BumpMap, point).rg * 2.0 - 1.0) * _BumpScale * sign(right.x * up.y - right.y * up.x);
+        normal += normalize(acrossX * up.y - acrossY * right.y) * bump.x + normalize(acrossY * right.x - acrossX * up.x) * bump.y;
+    }
     normal = normalize(normal + _NormalsOffset.xyz);
     vec4 paint = texture(_ColorSource, point);
     vec3 color = _Color.rgb * tint.rgb * (1.0 - paint.a) + 0.87 * paint.rgb; // wet, it is deeper

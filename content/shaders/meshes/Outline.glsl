@@ -7,6 +7,7 @@ vec4 Shade() {
     float glow = pow(smoothstep(1.0 - _Width, 1.0, side), 2.0) + 0.1;
     float away = (tint.b - fract(_SpawnY) * 1.5 + 0.2) * 7.0;
     float wave = exp(-away * away);
+    glow *= smoothstep(0.0, 0.12, tint.b); // the foot of the clay is to be seen
     gl_FragDepth = 0.0;
     return Multiplied(_Color) * min(glow * (0.8 + 0.2 * sin(tint.b * 70.0)) * (1.0 + 1.3 * wave) + 0.16 * wave, 1.0);
 }

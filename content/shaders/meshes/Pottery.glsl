@@ -1,15 +1,11 @@
 // Clay and glazes. The colour of a corner tells how rough the surface is there, how much light gets there and how
-// far up it lies. Above the gate there is already the next surface; what is painted lies over both, one layer over the
-// other: burnt marks are cut in and dull, strokes of a brush are thick and wet, printed pictures are flat.
+// far up it lies. The surface is there above the gate, until it has gone above the upper one; what is painted lies over
+// it, one layer over the other: burnt marks are cut in and dull, strokes of a brush are thick and wet, printed pictures
+// are flat.
 uniform vec4 _MainTexTiling; // 1 1 0 0
 uniform vec4 _Surface; // 0.1 0.5 0 0
 uniform vec4 _RoughColor; // 1 1 1 1
-uniform sampler2D _NextTex;
-uniform vec4 _NextTexTiling; // 1 1 0 0
-uniform vec4 _NextColor; // 1 1 1 1
-uniform vec4 _NextSurface; // 0.1 0.5 0 0
-uniform float _PortalGate; // 2
-// Above this one the last surface has gone already.
+uniform float _PortalGate; // -2
 uniform float _PortalUpperGate; // 2
 uniform sampler2D _BurntTex;
 uniform sampler2D _BandsTex;
@@ -19,9 +15,10 @@ uniform sampler2D _PrintsTex;
 uniform sampler2D _BandsShine;
 uniform sampler2D _StrokesShine;
 uniform sampler2D _PrintsShine;
-// The edge of the next surface: light parts have come further.
+// The edge of a surface that comes down: light parts have come further.
 uniform sampler2D _PortalTexture;
 uniform float _BurningProgress; // 1
+uniform float _BandsOnTop; // 0
 vec4 Over(vec4 above, vec4 below) { return above + below * (1.0 - above.a); }
 // Which way the edges of a layer lean, around and up.
 vec2 Slope(sampler2D layer) {
@@ -36,26 +33,28 @@ vec2 Relief(sampler2D layer) {
     return here.b - 0.5 * here.a - vec2(beside.b - 0.5 * beside.a, above.b - 0.5 * above.a);
 }
 vec4 Shade() {
-    vec4 present = texture(_MainTex, point * _MainTexTiling.xy) * _Color;
-    vec4 next = texture(_NextTex, point * _NextTexTiling.xy) * _NextColor;
+    vec3 color = texture(_MainTex, point * _MainTexTiling.xy).rgb * _Color.rgb;
     float edge = tint.b + 0.02 * sin(point.x * 44.0) + 0.012 * sin(point.x * 107.0);
+    if (edge > _PortalUpperGate) discard;
     vec4 ahead = texture(_PortalTexture, vec2(point.x * 3.0, 0.5));
     edge += 0.16 * (ahead.r - 0.5) * ahead.a;
-    float isNext = smoothstep(_PortalGate - 0.01, _PortalGate + 0.01, edge);
-    if (isNext < 0.5 && edge > _PortalUpperGate) discard;
-    vec3 surface = mix(_Surface.xyz, _NextSurface.xyz, isNext);
+    float there = smoothstep(_PortalGate - 0.01, _PortalGate + 0.01, edge);
+    if (there == 0.0) discard;
+    vec3 surface = _Surface.xyz;
     vec4 burnt = texture(_BurntTex, point) * mix(0.62, 1.0, _BurningProgress);
-    vec4 strokes = texture(_StrokesTex, point);
+    vec4 bands = texture(_BandsTex, point);
+    float open = 1.0 - _BandsOnTop * bands.a; // what is seen of the strokes
+    vec4 strokes = texture(_StrokesTex, point) * open;
     vec4 prints = texture(_PrintsTex, point);
-    vec4 paint = Over(prints, Over(strokes, Over(texture(_BandsTex, point), burnt)));
+    vec4 paint = Over(prints, Over(strokes + bands * (1.0 - (1.0 - _BandsOnTop) * strokes.a), burnt));
     vec4 shine = texture(_PrintsShine, point) +
-                 (1.0 - prints.a) * (texture(_StrokesShine, point) + (1.0 - strokes.a) * texture(_BandsShine, point));
-    vec3 color = mix(present.rgb, next.rgb, isNext) * mix(vec3(1), _RoughColor.rgb, tint.r);
+                 (1.0 - prints.a) * (texture(_StrokesShine, point) * open + (1.0 - strokes.a) * texture(_BandsShine, point));
+    color *= mix(vec3(1), _RoughColor.rgb, tint.r);
     color = color * (1.0 - paint.a) + paint.rgb;
     float way = tint.b * 34.0 + point.x;
     vec3 normal = normalize(facing);
     normal.y += surface.y * (0.16 * sin(way * 6.2831853) + 0.1 * sin(way * 17.3) * (0.4 + tint.r));
-    vec2 slope = Slope(_StrokesTex) * 0.45 - Slope(_BurntTex) * 0.55;
+    vec2 slope = Slope(_StrokesTex) * 0.45 * open - Slope(_BurntTex) * 0.55;
     slope += (Relief(_PrintsShine) + (1.0 - prints.a) * Relief(_BandsShine)) * 1.1;
     normal += normalize(cross(vec3(0, 1, 0), facing) + vec3(0.0001)) * slope.x + vec3(0, slope.y, 0);
     color *= 1.0 - surface.y * 0.07 * sin(way * 6.2831853 + 1.2);
@@ -76,5 +75,5 @@ vec4 Shade() {
     vec3 heat = mix(vec3(1.06, 1.12, 0.9), vec3(1, 0.7, 0.5), smoothstep(0.0, 0.9, tint.b));
     seen.rgb *= mix(vec3(1), heat, surface.z * _EmissionColor.a);
     float solid = 1.0 - surface.z * pow(side, 0.7) * (1.0 - paint.a);
-    return seen * max(solid, smoothstep(0.8, 1.0, min(seen.r, min(seen.g, seen.b))));
+    return seen * (there * max(solid, smoothstep(0.8, 1.0, min(seen.r, min(seen.g, seen.b)))));
 }

@@ -116,7 +116,7 @@ bool CollectingGameplayState::RemoveLastFlower() {
 void CollectingGameplayState::LetButtonsRepeat() {
     const MinigameGameplaySettings& settings = Controller().Settings();
     const auto repeat = [this](Engine::Button& button, const Base::Curve& pauses, bool isAtOnce, auto press) {
-        const auto act = [self = Engine::Ref(this), press] {
+        const auto act = [self = Engine::Ref(this), press](int) {
             if (self && self->CurrentStage() == Stage::Working && !self->isLeaving && !self->isSkipped)
                 press(self->Panel());
         };

@@ -68,10 +68,17 @@ Base::Vector3 DataReader::ReadVector3() { return {ReadFloat(), ReadFloat(), Read
 Base::Vector4 DataReader::ReadVector4() { return {ReadFloat(), ReadFloat(), ReadFloat(), ReadFloat()}; }
 Base::Quaternion DataReader::ReadQuaternion() { return {ReadFloat(), ReadFloat(), ReadFloat(), ReadFloat()}; }
 
+DataString DataReader::OverhearString(std::size_t offset) const {
+    const auto length = Overhear<std::int32_t>(offset);
+    if (length < 0) return {};
+    const auto letters = BytesAt(offset + sizeof length, static_cast<std::size_t>(length));
+    return Base::ToUtf8(std::u16string(letters.begin(), letters.end()));
+}
+
 DataString DataReader::ReadString() {
-    const auto letters = ReadList<std::uint8_t>();
-    if (!letters) return {};
-    return Base::ToUtf8(std::u16string(letters->begin(), letters->end()));
+    const DataString text = OverhearString();
+    ReadBytes(std::max(ReadInt(), 0));
+    return text;
 }
 
 Base::DateTime DataReader::ReadDateTime() {

@@ -46,6 +46,10 @@ public:
     void Add(T value) {
         AddBytes({reinterpret_cast<const std::uint8_t*>(&value), sizeof value});
     }
+    template <std::size_t Axes>
+    void Add(const std::array<std::int32_t, Axes>& wholeNumbers) {
+        for (const std::int32_t number : wholeNumbers) Add(number);
+    }
     void Add(Base::Vector2 v) { AddAll({v.x, v.y}); }
     void Add(Base::Vector3 v) { AddAll({v.x, v.y, v.z}); }
     void Add(Base::Vector4 v) { AddAll({v.x, v.y, v.z, v.w}); }
@@ -110,6 +114,8 @@ public:
     float ReadFloat() { return Read<float>(); }
     Base::Vector2 ReadVector2();
     Base::Vector3 ReadVector3();
+    std::array<std::int32_t, 2> ReadVector2Int() { return {ReadInt(), ReadInt()}; }
+    std::array<std::int32_t, 3> ReadVector3Int() { return {ReadInt(), ReadInt(), ReadInt()}; }
     Base::Vector4 ReadVector4();
     Base::Quaternion ReadQuaternion();
     DataString ReadString();
@@ -145,6 +151,11 @@ public:
         return value;
     }
     bool OverhearBool(std::size_t offset = 0) const { return BytesAt(offset, 1)[0] != 0; }
+    std::vector<std::uint8_t> OverhearBytes(std::size_t count, std::size_t offset = 0) const {
+        const auto bytes = BytesAt(offset, count);
+        return {bytes.begin(), bytes.end()};
+    }
+    DataString OverhearString(std::size_t offset = 0) const;
 
 private:
     std::span<const std::uint8_t> BytesAt(std::size_t offset, std::size_t count) const;

@@ -71,8 +71,10 @@ void Correct(Texture& picture, const FinalRenderer::GammaCorrection& correction)
     };
     std::uint8_t tables[3][256];
     for (int channel = 0; channel < 3; ++channel)
-        for (int i = 0; i < 256; ++i)
-            tables[channel][i] = std::uint8_t(through(all, through(*curves[channel], float(i) / 255)) * 255 + 0.5f);
+        for (int i = 0; i < 256; ++i) {
+            const float steps = all || *curves[channel] ? 256 : 255; // else white stays white
+            tables[channel][i] = std::uint8_t(through(all, through(*curves[channel], float(i) / steps)) * 255 + 0.5f);
+        }
     auto pixels = picture.ChangePixels();
     for (std::size_t i = 0; i + 3 < pixels.size(); i += 4) {
         const int alpha = pixels[i + 3];

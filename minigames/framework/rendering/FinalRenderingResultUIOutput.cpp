@@ -1,6 +1,7 @@
 #include "minigames/framework/rendering/FinalRenderingResultUIOutput.h"
 
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Texture.h"
 #include "engine/scene/Copy.h"
@@ -51,6 +52,17 @@ void FinalRenderingResultUIOutput::Show(std::shared_ptr<Engine::Texture> texture
 void FinalRenderingResultUIOutput::Preview(std::vector<std::vector<FinalRenderedResult>> views,
                                            std::function<void()> then) {
     constexpr float seconds = 3;
+    const auto tell = [](const char* missing) {
+        Engine::Log::Message(std::string("Minigame renderer: NO ") + missing);
+    };
+    if (views.empty()) tell("RESULT");
+    for (const auto& view : views) {
+        if (view.empty()) tell("RESULT");
+        for (const FinalRenderedResult& result : view) {
+            if (!result.Shadow) tell("SHADOW");
+            if (!result.Subject) tell("SUBJECT");
+        }
+    }
     Engine::App().scenes.routines.Start([views = std::move(views), then = std::move(then)]() -> Engine::Routine {
         const auto original = Engine::App().content.Load<FinalRenderingResultUIOutput>("minigames/ResultPreview");
         const Engine::Ref output(original ? &Engine::Copy(*original) : nullptr);

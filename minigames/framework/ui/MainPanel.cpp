@@ -5,6 +5,7 @@
 #include "base/Numbers.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
+#include "engine/content/Content.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/sound/Haptics.h"
@@ -155,6 +156,11 @@ void MainPanel::ApplyPreset(Preset preset) {
     Engine::Log::Error("Error: unexpected Main Panel Preset!");
 }
 
+void MainPanel::SetBackIcon(const std::string& sprite) {
+    const auto icon = Engine::App().content.Load<Engine::Sprite>(sprite);
+    buttonBack->Object().FindDescendant("Icon")->Get<Engine::Image>()->SetSprite(icon);
+}
+
 void MainPanel::ShowSkip(bool value) {
     if (value && !buttonSkip->IsShown()) PlaceSkip(1);
     buttonSkip->SetShown(value);
@@ -267,6 +273,10 @@ void MainPanel::PlaceTutorialWidget(const std::string& name, Base::Vector2 scree
     object.SetPosition({screenPoint.x, screenPoint.y, object.Position().z});
 }
 
+void MainPanel::LeadTutorialWidget(const std::string& name, Base::Vector2 fromScreen, Base::Vector2 toScreen) {
+    if (UITutorialWidget* widget = FindWidget(name)) widget->Lead(fromScreen, toScreen);
+}
+
 void MainPanel::SetTutorialFade(Engine::SceneObject* part) {
     if (part == brightPart.Get()) return;
     if (brightPart) brightPart->SetSiblingIndex(placeOfBrightPart);
@@ -275,6 +285,8 @@ void MainPanel::SetTutorialFade(Engine::SceneObject* part) {
         placeOfBrightPart = part->SiblingIndex();
         part->SetSiblingIndex(tutorialFade->Object().SiblingIndex());
         tutorialFade->Object().SetActive(true);
+    } else if (auto* group = tutorialFade->Object().Get<Engine::CanvasGroup>()) {
+        group->takesTouches = false; // he is done with it before it has gone
     }
     constexpr float dark = 0.7f, seconds = 0.3f;
     fading.Kill();
@@ -350,7 +362,7 @@ void MainPanel::HideComplete() {
 void MainPanel::Describe(Base::Fields& f) {
     FIELDS(f, buttonClose, buttonApply, buttonBack, buttonSkip, progressBar, buttonGroup1, buttonGroup2, progressFill,
            progressLabel, fadeImage, tutorialFade, touchCircle, trail, backgroundListener, tutorialFadeListener,
-           TouchResponseActivity, circles, circleSize, circleAlpha, settingsPlate);
+           TouchResponseActivity, circles, circleSize, circleAlpha, settingsPlate, stepBackIcon, beginAnewIcon);
     f("target", target)("targetMark", targetMark)("targetText", targetText)("hint", hint)("hintText", hintText);
     f("completeResult", completeResult, {.child = "MiniGameCompleteResultScreen"});
     f("graduate", graduate, {.child = "TapToContinueScreen"});

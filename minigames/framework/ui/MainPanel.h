@@ -50,6 +50,9 @@ public:
 
     void ShowApply(bool value, bool pulsating = false);
     void ShowBack(bool value) { buttonBack->SetShown(value); }
+    /// What the button that leads back looks like: it takes one step back, or all the work is begun anew.
+    void SetBackLook(bool beginsAnew) { SetBackIcon(beginsAnew ? beginAnewIcon : stepBackIcon); }
+    void SetBackIcon(const std::string& sprite);
     void ShowSkip(bool value);
     /// Until it comes anew: then it is on the right.
     void SetSkipButtonToCenter() { PlaceSkip(0.5f); }
@@ -69,6 +72,8 @@ public:
     bool IsTutorialWidgetShown(const std::string& name) const;
     /// Lets it point at something on the screen.
     void PlaceTutorialWidget(const std::string& name, Base::Vector2 screenPoint);
+    /// Or lead from one point to another.
+    void LeadTutorialWidget(const std::string& name, Base::Vector2 fromScreen, Base::Vector2 toScreen);
     /// Circles run out from a point that was touched, and stars follow the finger: when a step asks for them, or
     /// `Auto`, at each touch.
     enum class ActivityType : std::uint8_t { Auto = 1, Manual = 2 };
@@ -144,6 +149,7 @@ private:
     Engine::Ref<Engine::Text> hintText, targetText;
     Engine::Ref<HidingPart> target, targetMark;
     Engine::Ref<UISettingsPlate> settingsPlate;
+    std::string stepBackIcon = "minigames/Undo", beginAnewIcon = "minigames/Anew";
 
     const ExternalServices* services = nullptr;
 };

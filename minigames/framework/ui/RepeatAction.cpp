@@ -6,22 +6,44 @@
 
 namespace QuonMinigames {
 
-void RepeatActionButton::Init(std::function<void()> newAction, const Base::Curve& newPauses, bool callOnPressDown) {
-    action = std::move(newAction);
-    pauses = newPauses;
+void RepeatAction::StartCalling() {
+    waited = 0;
+    number = 0;
+    isCalling = true;
+}
+
+void RepeatAction::StopCalling(bool withReset) {
+    isCalling = false;
+    if (withReset) calls = number = 0;
+}
+
+void RepeatAction::CallAction() {
+    ++number;
+    if (const auto act = action) act(number); // which may end it
+}
+
+void RepeatAction::Update(float seconds) {
+    if (!isCalling || !pauses) return;
+    waited += seconds;
+    if (waited <= pauses.At(float(calls))) return;
+    waited = 0;
+    ++calls;
+    CallAction();
+}
+
+void RepeatActionButton::Init(std::function<void(int)> newAction, const Base::Curve& newPauses, bool callOnPressDown) {
+    repeated = {std::move(newAction), newPauses};
     isAtOnce = callOnPressDown;
-    repeated.Begin();
 }
 
 void RepeatActionButton::Update() {
-    if (!action) return;
     const bool isPressed = Object().Get<Engine::Button>()->GetState() == Engine::Control::State::Pressed;
-    const bool isNew = !std::exchange(isHeld, isPressed);
-    if (!isPressed) return repeated.Begin(); // whoever was told of the click has asked already
-    if (isNew) repeated.Begin(isAtOnce ? 0 : pauses.At(0));
-    if (!repeated.IsDue(pauses, Engine::App().clock.Delta())) return;
-    const auto act = action; // which may end it
-    act();
+    if (!isPressed) return repeated.StopCalling(); // whoever was told of the click has asked already
+    if (!repeated.IsCalling()) {
+        repeated.StartCalling();
+        if (isAtOnce) repeated.CallAction();
+    }
+    repeated.Update(Engine::App().clock.Delta());
 }
 
 } // namespace QuonMinigames

@@ -5,42 +5,48 @@
 
 namespace QuonMinigames {
 
-/// What goes on for as long as a finger is held, faster and faster if that is wanted.
+/// What is done again and again for as long as a finger is held, faster and faster if that is wanted.
 class RepeatAction {
 public:
-    void Begin(float firstPause = 0) {
-        left = firstPause;
-        count = 0;
-    }
-    /// Once a frame while it is held: whether it is due again. The pauses depend on how often it was.
-    bool IsDue(const Base::Curve& pauses, float seconds) {
-        if ((left -= seconds) > 0) return false;
-        left = pauses.At(float(++count));
-        return true;
-    }
-    int Count() const { return count; }
+    RepeatAction() = default;
+    /// It is told how often it was called in this hold: 1, 2, 3 …. The pauses depend on how often it came by itself;
+    /// none: it never does.
+    RepeatAction(std::function<void(int)> action, const Base::Curve& pauses)
+        : action(std::move(action)), pauses(pauses) {}
+
+    void StartCalling();
+    /// Without a reset the next hold goes on at the pace of this one.
+    void StopCalling(bool withReset = true);
+    bool IsCalling() const { return isCalling; }
+    /// At once; the next pause stays the same.
+    void CallAction();
+    /// Once a frame.
+    void Update(float seconds);
+    /// In this hold.
+    int CallCount() const { return number; }
 
 private:
-    float left = 0;
-    int count = 0;
+    std::function<void(int)> action;
+    Base::Curve pauses;
+    bool isCalling = false;
+    float waited = 0;
+    int calls = 0, number = 0;
 };
 
 /// Lets a button do its work again and again while it is held. That it is let go then does nothing more.
 class RepeatActionButton final : public Engine::Component {
 public:
     /// `callOnPressDown`: it does not wait for the first pause.
-    void Init(std::function<void()> newAction, const Base::Curve& newPauses, bool callOnPressDown);
-    void Stop() { action = nullptr; }
+    void Init(std::function<void(int)> newAction, const Base::Curve& newPauses, bool callOnPressDown);
+    void Stop() { repeated = {}; }
     /// In the press that is on, or has just ended.
-    bool HasActed() const { return action && repeated.Count() > 0; }
+    bool HasActed() const { return repeated.CallCount() > 0; }
 
 protected:
     void Update() override;
 
 private:
-    std::function<void()> action;
-    Base::Curve pauses;
-    bool isAtOnce = false, isHeld = false;
+    bool isAtOnce = false;
     RepeatAction repeated;
 };
 

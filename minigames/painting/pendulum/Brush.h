@@ -22,8 +22,12 @@ struct Brush {
     /// What a drop throws where it will land: just above that, and from a height on. Sizes are those of the drop.
     struct BlotShadow {
         float bottomAlpha = 0.7f, bottomScale = 2.2f, topY = 14, topAlpha = 0.15f, topScale = 5;
-        Base::Vector3 offsetByY{4.2f, 0, 3.5f};
-        void Describe(Base::Fields& f) { FIELDS(f, bottomAlpha, bottomScale, topY, topAlpha, topScale, offsetByY); }
+        float deltaPositionScale = 1; // of the drop's way
+        Base::Vector3 positionOffset, offsetByY{4.2f, 0, 3.5f};
+        void Describe(Base::Fields& f) {
+            FIELDS(f, bottomAlpha, bottomScale, topY, topAlpha, topScale, deltaPositionScale, positionOffset,
+                   offsetByY);
+        }
     };
     enum class TypeOfBrush : std::uint8_t { Solid, Blots };
     friend ENUM_NAMES(TypeOfBrush, Solid, Blots);

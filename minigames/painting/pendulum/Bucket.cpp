@@ -150,9 +150,11 @@ void Bucket::Init(const BucketPreset& newPreset, const std::vector<Canvas*>& can
         MeshRenderer& stream = AddBody(studio, "Stream", 0);
         stream.SetMaterial(std::make_shared<Engine::Material>("PaintFlow"));
         stream.SharedMaterial()->SetFloat("_Glossiness", 0.75f);
-        flows.push_back({PaintFlowEmitter(outlet.brush, canvases, tail), &place, &stream, {}, {}});
-        const auto spatter = Engine::App().content.Load<Engine::ParticleEffect>(outlet.brush.dropVfxTemplate);
-        if (spatter) flows.back().spatter = &Engine::Copy(*spatter, &studio);
+        flows.push_back({PaintFlowEmitter(outlet.brush, canvases, tail),
+                         &place,
+                         &stream,
+                         {},
+                         Engine::App().content.Load<Engine::ParticleEffect>(outlet.brush.dropVfxTemplate)});
     }
     shadow = &AddPart<BucketShadow>(studio, preset->shadowRef);
     shadow->Init(canvases);
@@ -184,11 +186,13 @@ void Bucket::UpdateSelf(bool isPainting, float particlesGravity, float seconds) 
 
 void Bucket::Spatter(const Flow& flow) {
     if (!flow.spatter) return;
-    constexpr int perDrop = 5;
-    flow.spatter->colorFrom = flow.spatter->colorTo = flow.emitter.TheBrush().ColorAt(flow.emitter.EmissionTime());
+    constexpr float seconds = 1;
+    const Base::Color color = flow.emitter.TheBrush().ColorAt(flow.emitter.EmissionTime());
     for (const Vector3 place : flow.emitter.LandedDrops()) {
-        flow.spatter->Object().SetPosition(place);
-        flow.spatter->Emit(perDrop);
+        Engine::SceneObject& shown = Engine::Copy(*flow.spatter, &flow.stream->Object()).Object();
+        shown.SetPosition(place);
+        for (auto* effect : shown.GetAllBelow<Engine::ParticleEffect>()) effect->colorFrom = effect->colorTo = color;
+        shown.DestroyAfter(seconds);
     }
 }
 
@@ -236,17 +240,34 @@ Bucket::Flow::Drop Bucket::NewDrop(Engine::SceneObject& parent, const std::vecto
     return {&body, &shadow};
 }
 
+/// Each keeps the look that was picked for it.
+Bucket::Flow::Drop& Bucket::DropFor(Flow& flow, const PaintFlowParticle& particle) {
+    for (const PaintFlowParticle* wanted : {&particle, static_cast<const PaintFlowParticle*>(nullptr)})
+        if (const auto drop = std::ranges::find(flow.drops, wanted, &Flow::Drop::particle); drop != flow.drops.end())
+            return *drop;
+    return flow.drops.emplace_back(
+        NewDrop(flow.stream->Object(), flow.emitter.TheBrush().Settings().particleTemplates));
+}
+
 void Bucket::ShowDrops(Flow& flow) {
     const DrawingBrush& brush = flow.emitter.TheBrush();
-    std::size_t count = 0;
-    for (const PaintFlowParticle& particle : flow.emitter.Particles()) {
+    const auto& particles = flow.emitter.Particles();
+    for (Flow::Drop& drop : flow.drops) {
+        const auto isOwn = [&drop](const PaintFlowParticle& other) { return &other == drop.particle; };
+        const auto own = std::ranges::find_if(particles, isOwn);
+        if (!drop.particle || (own != particles.end() && !own->hasTouched)) continue;
+        drop.particle = nullptr;
+        drop.body->Object().SetActive(false);
+        drop.shadow->Object().SetActive(false);
+    }
+    for (const PaintFlowParticle& particle : particles) {
         if (particle.hasTouched) continue;
-        if (count == flow.drops.size())
-            flow.drops.push_back(NewDrop(flow.stream->Object(), brush.Settings().particleTemplates));
-        const auto& [body, shadow] = flow.drops[count++];
+        Flow::Drop& drop = DropFor(flow, particle);
+        drop.particle = &particle;
+        const auto& [body, shadow, shown] = drop;
         const auto [from, to] = brush.GetUVs(particle.blotIndex);
         constexpr float largest = 1.5785f;
-        const float size = std::min(brush.Settings().paintingFlowSize * (0.6f + to - from), largest);
+        const float size = std::min(brush.Settings().paintingFlowSize * (to - from), largest);
         body->Object().SetActive(true);
         body->Object().SetPosition(particle.position);
         const bool isOwn = !brush.Settings().particleTemplates.empty();
@@ -254,15 +275,12 @@ void Bucket::ShowDrops(Flow& flow) {
         Shine(*body, brush.ColorAt(particle.emissionTime), 0.75f);
         const Brush::BlotShadow& look = brush.Settings().blotShadow;
         const float high = Base::Clamp01((particle.position.y - particle.landingPoint.y) / look.topY);
-        const Vector3 below(particle.position.x, particle.landingPoint.y + 0.1f, particle.position.z);
+        const Vector3 below(particle.position.x * look.deltaPositionScale, particle.landingPoint.y + 0.1f,
+                            particle.position.z * look.deltaPositionScale);
         shadow->Object().SetActive(true);
-        shadow->Object().SetPosition(below + look.offsetByY * high);
+        shadow->Object().SetPosition(below + look.positionOffset + look.offsetByY * high);
         shadow->Object().SetLocalScale(Vector3::One * (size * Base::Mix(look.bottomScale, look.topScale, high)));
         shadow->color = {1, 1, 1, Base::Mix(look.bottomAlpha, look.topAlpha, high)};
-    }
-    for (; count < flow.drops.size(); ++count) {
-        flow.drops[count].body->Object().SetActive(false);
-        flow.drops[count].shadow->Object().SetActive(false);
     }
 }
 

@@ -106,14 +106,16 @@ private:
         struct Drop {
             Engine::Ref<Engine::MeshRenderer> body;
             Engine::Ref<Engine::SpriteRenderer> shadow; // where it will land
+            const PaintFlowParticle* particle = nullptr; // none: it waits for the next one
         };
         std::vector<Drop> drops;
-        Engine::Ref<Engine::ParticleEffect> spatter; // where they come down
+        std::shared_ptr<Engine::ParticleEffect> spatter; // where they come down
     };
     static void Spatter(const Flow& flow);
     static Flow::Drop NewDrop(Engine::SceneObject& parent, const std::vector<std::string>& templates);
     void ShowStream(const Flow& flow) const;
     void ShowDrops(Flow& flow);
+    static Flow::Drop& DropFor(Flow& flow, const PaintFlowParticle& particle);
 
     const BucketPreset* preset = nullptr;
     Engine::Ref<Engine::SceneObject> modelRoot;

@@ -32,7 +32,7 @@ void GameplayState::OnEntered() {
 
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     TheMinigame().Targets().ActivateTargets(TargetID::Second);
-    SetBackIcon(Settings().stopIcon);
+    Panel().SetBackIcon(Settings().stopIcon);
     Panel().Group(2).SetContent(Settings().buckets);
     if (!Settings().buckets.empty()) OnSelectPreset(0);
     if (Controller().GameplaySkipped) // who skips need not see it either
@@ -142,11 +142,6 @@ bool GameplayState::MayFinish() const {
     return !tutorial || !tutorial->IsActive() || tutorial->IsStageActive("PulsingFinish") || demonstratedFor > enough;
 }
 
-void GameplayState::SetBackIcon(const std::string& sprite) {
-    const auto icon = Engine::App().content.Load<Engine::Sprite>(sprite);
-    Panel().buttonBack->Object().FindDescendant("Icon")->Get<Engine::Image>()->SetSprite(icon);
-}
-
 void GameplayState::UpdateSelf() {
     if (isClosing || CurrentStage() != Stage::Working) return;
     const float seconds = Engine::App().clock.Delta();
@@ -195,7 +190,7 @@ void GameplayState::OnClose() {
     PaintingState::OnClose();
     Panel().ShowGroup(2, false);
     Panel().buttonBack->SetPulsating(false);
-    SetBackIcon(Settings().refreshIcon);
+    Panel().SetBackIcon(Settings().refreshIcon);
 }
 
 } // namespace QuonMinigames::Pendulum

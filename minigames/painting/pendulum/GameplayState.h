@@ -49,7 +49,6 @@ private:
     void Teach(float seconds);
     /// Who is being taught has to learn to stop the bucket first.
     bool MayFinish() const;
-    void SetBackIcon(const std::string& sprite);
     void GoToFinalState();
 
     Engine::Ref<PendulumController> pendulum;

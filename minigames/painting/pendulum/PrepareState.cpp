@@ -24,10 +24,10 @@ constexpr const char* PoolName = "PaintBalls";
 
 void PrepareGameStateConfig::Describe(Base::Fields& f) {
     GameStateConfig::Describe(f);
-    FIELDS(f, brushes, skipBurstThrowBallCount, skipBurstInterval, repeateThrowBallsCurve, paintBallFlyingDuration,
-           paintBallFlyingCurve, startBallPosition, amplitudeBezier, offsetBezierPoint, delayPaintBallComprassingTime,
-           delaySplashFXTime, delayDrawingTime, targetPositionOffset, rotationSpeedMin, rotationSpeedMax, throwSounds,
-           smallBallHit, mediumBallHit, bigBallHit);
+    FIELDS(f, brushes, lessonBlotCount, skipBurstThrowBallCount, skipBurstInterval, repeateThrowBallsCurve,
+           paintBallFlyingDuration, paintBallFlyingCurve, startBallPosition, amplitudeBezier, offsetBezierPoint,
+           delayPaintBallComprassingTime, delaySplashFXTime, delayDrawingTime, targetPositionOffset, rotationSpeedMin,
+           rotationSpeedMax, throwSounds, smallBallHit, mediumBallHit, bigBallHit);
 }
 
 PaintingState& PrepareGameStateConfig::AddTo(Engine::SceneObject& place) const { return place.Add<PrepareState>(); }
@@ -44,6 +44,7 @@ void PrepareState::OnEntered() {
         if (splash) pool->Preload(splash->Object(), flying * 3);
     }
     Data().Statistics = counter = std::make_shared<IngameStatisticsBlotsCounter>();
+    throwing = {[this](int) { PrepareThrowBall(finger); }, Settings().repeateThrowBallsCurve};
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     TheMinigame().Targets().ActivateTargets(TargetID::First);
     Panel().Group(1).SetContent(Settings().brushes);
@@ -72,21 +73,17 @@ void PrepareState::OnUIEvent(const MainPanelEvent& event) {
     case Type::ButtonGroup_Click: brushIndex = event.ButtonIndex; break;
     case Type::ButtonSkip_Click: Skip(); break;
     case Type::TouchDown:
-        isCalling = true;
-        throwing.Begin();
+        throwing.StartCalling();
+        throwing.CallAction();
         break;
-    case Type::TouchUp: isCalling = false; break;
+    case Type::TouchUp: throwing.StopCalling(); break;
     default: break;
     }
 }
 
 void PrepareState::UpdateSelf() {
     const float seconds = Engine::App().clock.Delta();
-    const Base::Curve& pauses = Settings().repeateThrowBallsCurve;
-    if (isCalling && throwing.IsDue(pauses, seconds)) {
-        PrepareThrowBall(finger);
-        if (!pauses) isCalling = false;
-    }
+    throwing.Update(seconds);
     Fly(seconds);
     auto& random = Engine::App().random;
     for (auto burst = bursts.begin(); burst != bursts.end();) {
@@ -94,28 +91,34 @@ void PrepareState::UpdateSelf() {
             ++burst;
             continue;
         }
-        const auto onDrawn = std::move(burst->onDrawn);
+        TakeAway(burst->ball);
+        const auto onDrawn = std::move(burst->ball.onDrawn);
         burst = bursts.erase(burst);
         if (onDrawn) onDrawn();
     }
     if (isSkipped || isClosing || CurrentStage() != Stage::Working) return;
     Teach(seconds);
     const bool isDrawn = counter->BlotsTotal() > 0;
-    Panel().ShowApply(isDrawn, IsEnough(TargetID::First, "PulsingNext"));
+    const PaintingMinigames::PaintingTutorial* tutorial = Controller().Tutorial();
+    Panel().ShowApply(isDrawn && (!tutorial || tutorial->IsStageComplete("DrawWithBlots")), IsEnoughThrown());
     Panel().ShowBack(isDrawn);
+}
+
+bool PrepareState::IsEnoughThrown() const {
+    const PaintingMinigames::PaintingTutorial* tutorial = Controller().Tutorial();
+    if (tutorial && tutorial->IsActive()) return tutorial->IsStageActive("PulsingNext");
+    const IngameTargetController& targets = TheMinigame().Targets();
+    return targets.HasTargets() && targets.IsCompleted(TargetID::First);
 }
 
 void PrepareState::Teach(float seconds) {
     PaintingMinigames::PaintingTutorial* tutorial = Controller().Tutorial();
-    if (!tutorial) return;
-    const bool isDrawn = counter->BlotsTotal() > 0;
+    if (!tutorial || !tutorial->IsActive()) return;
     tutorial->Start("DrawWithBlots");
     LetHintPointAt(PlaceOfHint(seconds));
-    tutorial->Follow("DrawWithBlots", isCalling, seconds);
-    if (tutorial->IsStageActive("PulsingNext")) tutorial->Remind("DrawWithBlots", isDrawn, seconds);
-    if (!isDrawn) return;
-    tutorial->CompleteStage("DrawWithBlots");
+    if (counter->BlotsTotal() >= Settings().lessonBlotCount) tutorial->CompleteStage("DrawWithBlots");
     tutorial->Start("PulsingNext");
+    if (tutorial->IsStageActive("PulsingNext")) tutorial->Remind("DrawWithBlots", counter->BlotsTotal() > 0, seconds);
 }
 
 Vector3 PrepareState::PlaceOfHint(float seconds) {
@@ -128,7 +131,7 @@ Vector3 PrepareState::PlaceOfHint(float seconds) {
         const Canvas& canvas = *canvases[number % canvases.size()];
         return canvas.Object().LocalToWorld({share.x * canvas.BoundsSize.x, 0, share.y * canvas.BoundsSize.z});
     };
-    hintTime = isCalling ? 0 : hintTime + seconds;
+    hintTime = throwing.IsCalling() ? 0 : hintTime + seconds;
     const auto number = static_cast<std::size_t>(hintTime / stay);
     const float left = stay - std::fmod(hintTime, stay);
     return Base::Mix(placeOf(number), placeOf(number + 1), Base::SmoothStep(1 - std::min(left / way, 1.0f)));
@@ -186,11 +189,13 @@ void PrepareState::MoveBall(const Ball& ball, float seconds) const {
     const auto& settings = Settings();
     const Vector3 from = settings.startBallPosition;
     const Vector3 target = ball.target + settings.targetPositionOffset;
-    const Vector3 above = Base::Mix(from, target, settings.offsetBezierPoint) + Vector3::Up * settings.amplitudeBezier;
-    const float untilBurst = std::max(settings.delayPaintBallComprassingTime, 0.01f);
-    const float t = settings.paintBallFlyingCurve.At(std::min(ball.time / untilBurst, 1.0f));
+    const Vector3 way = (target - from).Normalized(), up = (Vector3::Up - way * way.y).Normalized();
+    const Vector3 above =
+        Base::Mix(from, target, 0.5f) + way * settings.offsetBezierPoint + up * settings.amplitudeBezier;
+    const float t = settings.paintBallFlyingCurve.At(std::min(ball.time / settings.paintBallFlyingDuration, 1.0f));
     Engine::SceneObject& body = ball.body->Object();
     body.SetPosition(Base::Bezier(from, above, target, t));
+    if (ball.hasSplashed) return;
     // Soft: it is drawn out by its flight.
     const float wobble = 0.12f * std::sin(ball.time * 36);
     body.SetLocalScale(Vector3(1 + wobble, 1 - wobble, 1 + wobble) * 1.7f);
@@ -204,7 +209,6 @@ void PrepareState::TakeAway(const Ball& ball) const {
 void PrepareState::SplashFrom(Ball& ball) {
     ball.hasSplashed = true;
     const BlotBrush& brush = Settings().brushes[std::size_t(ball.brush)];
-    if (ball.body) ball.body->SetEnabled(false);
     const auto& settings = Settings();
     const std::vector<std::string>* const hits[] = {&settings.smallBallHit, &settings.mediumBallHit,
                                                     &settings.bigBallHit};
@@ -221,9 +225,7 @@ void PrepareState::SplashFrom(Ball& ball) {
 }
 
 void PrepareState::Land(const Ball& ball) {
-    TakeAway(ball);
-    bursts.push_back(
-        {Splash(Settings().brushes[std::size_t(ball.brush)], Controller().Canvases(), ball.target), ball.onDrawn});
+    bursts.push_back({Splash(Settings().brushes[std::size_t(ball.brush)], Controller().Canvases(), ball.target), ball});
 }
 
 void PrepareState::ResetState() {
@@ -233,6 +235,7 @@ void PrepareState::ResetState() {
     counter->Reset();
     Controller().RefreshTargets();
     for (const Ball& ball : balls) TakeAway(ball);
+    for (const Burst& burst : bursts) TakeAway(burst.ball);
     balls.clear();
     bursts.clear();
     for (Canvas* canvas : Controller().Canvases()) canvas->Clear();
@@ -244,7 +247,7 @@ void PrepareState::Skip() {
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Panel().ShowHint("");
     Controller().GameplaySkipped = isSkipped = true;
-    isCalling = false;
+    throwing.StopCalling();
     StartRoutine([this]() -> Engine::Routine {
         const auto& canvases = TheCanvasAsset().Canvases();
         std::size_t covered = 0;
@@ -286,7 +289,7 @@ Engine::Routine PrepareState::CoverCanvas(Canvas* canvas, std::function<void()> 
 
 void PrepareState::FinishState() {
     if (std::exchange(isClosing, true)) return;
-    isCalling = false;
+    throwing.StopCalling();
     TheMinigame().Targets().DeactivateTargets();
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     // What is in the air still lands.

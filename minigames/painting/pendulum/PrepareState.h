@@ -15,23 +15,24 @@ using PaintingMinigames::PaintingState;
 class PrepareGameStateConfig final : public PaintingMinigames::GameStateConfig {
 public:
     std::vector<BlotBrush> brushes;
+    /// Who is taught throws so many before he is shown the way on.
+    int lessonBlotCount = 5;
     /// When the player leaves it to the game: so many at once, and so many seconds until the next ones.
     int skipBurstThrowBallCount = 3;
     float skipBurstInterval = 0.1f;
     /// Until the next ball, by how many the finger has thrown since it came down. Without: one for each touch.
     Base::Curve repeateThrowBallsCurve;
-    /// 0: the paint is there at once.
+    /// Of their way to the canvas; 0: the paint is there at once.
     float paintBallFlyingDuration = 1;
-    /// When it bursts, in seconds from the throw; the paint comes when it would have landed.
+    /// When they burst, in seconds from the throw. What is left of them stays until the blot is there.
     float delayPaintBallComprassingTime = 0.8f;
     /// The same two moments when nothing flies.
     float delaySplashFXTime = 0, delayDrawingTime = 0.8f;
-    /// The top of their way lies there, in shares of it.
-    float offsetBezierPoint = 0.5f;
     Base::Curve paintBallFlyingCurve = Base::Curve::Linear();
-    /// The way of the balls: from where, and how high they go.
+    /// The way of the balls: from where, and how far their curve is drawn out of the middle of it: onwards, and up as
+    /// somebody sees it who looks that way.
     Base::Vector3 startBallPosition{0, 50, -80};
-    float amplitudeBezier = 22;
+    float offsetBezierPoint = -11.4f, amplitudeBezier = 18.8f;
     /// Where they burst, from the point that was touched.
     Base::Vector3 targetPositionOffset;
     /// How fast they turn, in degrees a second.
@@ -50,6 +51,7 @@ public:
     std::string StateName() const override { return "background"; }
 
 protected:
+    bool BeginsAnew() const override { return true; }
     void OnEntered() override;
     void OnWorking() override;
     void UpdateSelf() override;
@@ -69,7 +71,7 @@ private:
     };
     struct Burst {
         Splash splash;
-        std::function<void()> onDrawn;
+        Ball ball; // what is left of it
     };
     const PrepareGameStateConfig& Settings() const { return Config<PrepareGameStateConfig>(); }
     void PrepareThrowBall(Base::Vector2 screenPoint);
@@ -82,6 +84,8 @@ private:
     void Land(const Ball& ball);
     void ResetState();
     void Teach(float seconds);
+    /// Whether the button that goes on calls for the player.
+    bool IsEnoughThrown() const;
     /// The hand taps here and there: the whole canvas may be painted.
     Base::Vector3 PlaceOfHint(float seconds);
     void Skip();
@@ -101,7 +105,7 @@ private:
     Modules::General::Pool* pool = nullptr;
     int brushIndex = 0;
     RepeatAction throwing;
-    bool isCalling = false, isClosing = false, isSkipped = false;
+    bool isClosing = false, isSkipped = false;
     Base::Vector2 finger;
     float hintTime = 0; // since it was at its first place
 };

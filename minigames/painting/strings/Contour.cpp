@@ -6,6 +6,7 @@
 #include "engine/time/Routine.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace QuonMinigames::StringPull {
 
@@ -56,14 +57,19 @@ std::vector<Vector3> ContourAsset::MakePoints(Base::Random& random) const {
     return points;
 }
 
-std::vector<Vector3> PointsAlong(const std::vector<Vector3>& line, int count) {
+std::vector<Vector3> PointsAlong(const std::vector<Vector3>& line, int count, bool isClosed) {
     float length = 0;
     for (std::size_t i = 1; i < line.size(); ++i) length += (line[i] - line[i - 1]).Length();
     std::vector<Vector3> points;
     std::size_t segment = 1;
     float passed = 0; // up to the beginning of the segment
+    const int steps = isClosed ? count - 1 : count;
     for (int i = 0; i < count; ++i) {
-        const float wanted = length * float(i) / float(count);
+        if (i == steps) { // around it
+            points.push_back(line.front());
+            break;
+        }
+        const float wanted = length * float(i) / float(steps);
         float own = (line[segment] - line[segment - 1]).Length();
         while (segment + 1 < line.size() && passed + own <= wanted) {
             passed += own;
@@ -81,6 +87,24 @@ void Contour::Init(const ContourAsset& asset, Engine::SceneObject& pen, Base::Ra
     pencilSpeed = asset.pencilSpeed;
     pencil = &pen;
     pencil->SetActive(false);
+}
+
+Vector3 Contour::GetPoint(float progress) const {
+    const auto whole = static_cast<std::size_t>(progress), segment = whole % (points.size() - 1);
+    return Base::Mix(points[segment], points[segment + 1], progress - float(whole));
+}
+
+float Contour::GetProgress(Vector3 position) const {
+    float least = std::numeric_limits<float>::max(), progress = 0;
+    for (std::size_t i = 0; i + 1 < points.size(); ++i) {
+        const Vector3 from = points[i], way = points[i + 1] - from;
+        const float along = std::clamp(Base::Dot(position - from, way.Normalized()), 0.0f, way.Length());
+        const float distance = (from + way.Normalized() * along - position).Length();
+        if (distance >= least) continue;
+        least = distance;
+        progress = float(i) + along;
+    }
+    return progress;
 }
 
 void Contour::Draw(float startDelay, std::function<void()> onStart, std::function<void()> onComplete) {
@@ -120,17 +144,21 @@ void Contour::DrawImmediately() {
 
 CanvasBounds CanvasBounds::Rectangle(Vector2 size) {
     const Vector2 half = size / 2;
-    return CanvasBounds({half, {-half.x, half.y}, -half, {half.x, -half.y}});
+    CanvasBounds bounds({half, {-half.x, half.y}, -half, {half.x, -half.y}});
+    bounds.form = Form::Rectangle;
+    return bounds;
 }
 
-CanvasBounds CanvasBounds::Ellipse(Vector2 size) {
+CanvasBounds CanvasBounds::Ellipse(Vector2 size, Vector2 center) {
     constexpr int sides = 64;
     std::vector<Vector2> corners;
     for (int i = 0; i < sides; ++i) {
         const float angle = 2 * Base::Pi * float(i) / sides;
-        corners.emplace_back(std::cos(angle) * size.x / 2, std::sin(angle) * size.y / 2);
+        corners.push_back(center + Vector2(std::cos(angle) * size.x, std::sin(angle) * size.y) / 2);
     }
-    return CanvasBounds(std::move(corners));
+    CanvasBounds bounds(std::move(corners));
+    bounds.form = Form::Ellipse;
+    return bounds;
 }
 
 bool CanvasBounds::Contains(Vector3 position) const {
@@ -144,6 +172,7 @@ bool CanvasBounds::Contains(Vector3 position) const {
 }
 
 Vector3 CanvasBounds::ClosestPoint(Vector3 position) const {
+    if (form == Form::Rectangle && Contains(position)) return position;
     const Vector2 p = Ground(position);
     Vector2 best = p;
     float least = std::numeric_limits<float>::max();
@@ -158,7 +187,8 @@ Vector3 CanvasBounds::ClosestPoint(Vector3 position) const {
     return Lay(best);
 }
 
-std::optional<float> CanvasBounds::Cross(Vector3 from, Vector3 towards) const {
+std::optional<CanvasBounds::Crossing> CanvasBounds::Cross(Vector3 from, Vector3 towards) const {
+    if (form == Form::Ellipse && Contains(from)) return std::nullopt;
     const Vector2 p = Ground(from), way = (Ground(towards) - p).Normalized();
     std::optional<float> nearest;
     for (std::size_t i = 0; i < corners.size(); ++i) {
@@ -170,7 +200,8 @@ std::optional<float> CanvasBounds::Cross(Vector3 from, Vector3 towards) const {
         const float share = (there.x * way.y - there.y * way.x) / turn;
         if (distance > 0 && share >= 0 && share <= 1 && (!nearest || distance < *nearest)) nearest = distance;
     }
-    return nearest;
+    if (!nearest) return std::nullopt;
+    return Crossing{*nearest, Lay(p + way * *nearest)};
 }
 
 } // namespace QuonMinigames::StringPull

@@ -34,8 +34,8 @@ struct ContourAsset {
     void Describe(Base::Fields& f);
 };
 
-/// So many points in even steps along a closed line.
-std::vector<Base::Vector3> PointsAlong(const std::vector<Base::Vector3>& line, int count);
+/// So many points in even steps along a closed line. Closed themselves, they end where they have begun.
+std::vector<Base::Vector3> PointsAlong(const std::vector<Base::Vector3>& line, int count, bool isClosed = false);
 
 /// A contour that a pencil draws.
 class Contour final : public Engine::Component {
@@ -44,6 +44,10 @@ public:
 
     void Init(const ContourAsset& asset, Engine::SceneObject& pen, Base::Random& random);
     const std::vector<Base::Vector3>& Points() const { return points; }
+    /// The whole part of the progress is the number of a segment, the rest the share of it.
+    Base::Vector3 GetPoint(float progress) const;
+    /// The segment that comes nearest to a place, and how far from its beginning that is, in units.
+    float GetProgress(Base::Vector3 position) const;
 
     void Draw(float startDelay, std::function<void()> onStart, std::function<void()> onComplete);
     /// The rest of it at once; nobody is told.
@@ -60,16 +64,23 @@ class CanvasBounds {
 public:
     explicit CanvasBounds(std::vector<Base::Vector2> corners) : corners(std::move(corners)) {}
     static CanvasBounds Rectangle(Base::Vector2 size);
-    static CanvasBounds Ellipse(Base::Vector2 size);
+    static CanvasBounds Ellipse(Base::Vector2 size, Base::Vector2 center = {});
 
     bool Contains(Base::Vector3 position) const;
-    /// On its edge.
+    /// On its edge; what is in a rectangle stays where it is.
     Base::Vector3 ClosestPoint(Base::Vector3 position) const;
-    /// How far it is to the edge, on the way to another point.
-    std::optional<float> Cross(Base::Vector3 from, Base::Vector3 towards) const;
+    struct Crossing {
+        float distance;
+        Base::Vector3 position;
+    };
+    /// Where the edge is on the way to another point. Nobody comes out of an ellipse.
+    std::optional<Crossing> Cross(Base::Vector3 from, Base::Vector3 towards) const;
 
 private:
+    enum class Form : std::uint8_t { Polyline, Rectangle, Ellipse };
+
     std::vector<Base::Vector2> corners;
+    Form form = Form::Polyline;
 };
 
 } // namespace QuonMinigames::StringPull

@@ -163,8 +163,8 @@ void Rope::LiftOverEdge() {
         int index = currentSegmentIndex + step;
         while (index >= 0 && index <= Last() && !layingSegments[std::size_t(index)]) index += step;
         if (index < 0 || index > Last()) continue;
-        const auto distance = bounds.Cross(held, At(index));
-        if (distance && (!nearest || *distance < *nearest)) nearest = distance;
+        const auto edge = bounds.Cross(held, At(index));
+        if (edge && (!nearest || edge->distance < *nearest)) nearest = edge->distance;
     }
     if (nearest) held.y = std::max(held.y, *nearest);
 }
@@ -176,11 +176,11 @@ void Rope::DragTail() {
         if (before >= 0) FollowNeighbour(before, before + 1);
         if (behind <= Last()) FollowNeighbour(behind, behind - 1);
         if (before < 0 || behind > Last()) continue;
-        // Both halves make room for each other, little by little: if they trembled, so would the edge of their colours.
+        // Both halves make room for each other.
         const Vector3 apart = At(behind) - At(before);
         const float distance = apart.Length();
         if (distance >= 2 * config.radius || distance <= 0) continue;
-        const Vector3 push = apart * ((config.radius / distance - 0.5f) * 0.02f);
+        const Vector3 push = apart * (config.radius / distance - 0.5f);
         At(before) -= push;
         At(behind) += push;
     }

@@ -1,13 +1,14 @@
 #include "minigames/painting/strings/RopeController.h"
 
 #include "engine/app/Application.h"
-#include "engine/content/Content.h"
 #include "engine/drawing/Material.h"
 #include "engine/drawing/MeshBuilder.h"
 #include "engine/drawing/Texture.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 #include "minigames/framework/rendering/CutOut.h"
+
+#include <algorithm>
 
 namespace QuonMinigames::StringPull {
 
@@ -44,14 +45,13 @@ void RopeController::Init(const RopeConfig& newConfig, const Contour& contour, P
     body.mesh = std::make_shared<Engine::Mesh>();
     body.SetOrder(2);
     body.castsShadows = Engine::ShadowCasting::Off; // it has a softer one
-    if (const auto strands = Engine::App().content.Load<Engine::Sprite>("minigames/painting/Strands"))
-        body.OwnMaterial().SetTexture("_MainTex", CutOut(*strands));
-    body.OwnMaterial().SetFloat("_Glossiness", 0.35f);
+    if (strands) body.OwnMaterial().SetTexture("_MainTex", CutOut(*strands));
+    body.OwnMaterial().SetFloat("_Glossiness", glossiness);
     shadow = &Object().AddChild("Shadow").Add<Engine::Line>();
     shadow->SetOrder(1);
     shadow->texture = SoftBand();
-    shadow->widthScale = config->radius * 5;
-    shadow->colors = Base::Gradient({{{0.2f, 0.1f, 0.05f, 1}, 0}}, {{0.42f, 0}, {0.42f, 0.7f}, {0, 1}});
+    shadow->widthScale = config->radius * shadowWidth;
+    shadow->colors = Base::Gradient({{{0.2f, 0.1f, 0.05f, 1}, 0}}, {{shadowAlpha, 0}, {shadowAlpha, 0.7f}, {0, 1}});
     UpdateGradient(config->HasChoice() ? config->gradientVariants[0].gradient : config->gradient);
 }
 
@@ -70,9 +70,15 @@ void RopeController::StartDrawing(const DrawingConfig& drawingConfig) {
 void RopeController::Refresh() {
     const std::vector<Vector3> corners = rope->Corners();
     std::vector<Engine::MeshBuilder::Joint> line;
-    for (const Vector3 corner : corners)
-        line.push_back({corner, config->radius, colors.At(float(line.size()) / float(corners.size() - 1))});
-    Engine::MeshBuilder(*Object().Get<Engine::MeshRenderer>()->mesh).AddTube(line, 9, Engine::MeshBuilder::Ends::Round);
+    const std::size_t between = std::size_t(std::max(segmentVerticalDivisions, 1)),
+                      rings = (corners.size() - 1) * between;
+    for (std::size_t i = 0; i <= rings; ++i) {
+        const std::size_t corner = i / between, next = std::min(corner + 1, corners.size() - 1);
+        const Vector3 place = Base::Mix(corners[corner], corners[next], float(i % between) / float(between));
+        line.push_back({place, config->radius, colors.At(float(i) / float(rings))});
+    }
+    Engine::MeshBuilder(*Object().Get<Engine::MeshRenderer>()->mesh)
+        .AddTube(line, roundDivisions, Engine::MeshBuilder::Ends::Round, capDivisions);
     // The higher it hangs, the further aside its shadow falls.
     shadow->points.clear();
     for (const Vector3 corner : corners) {

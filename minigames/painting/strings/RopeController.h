@@ -1,12 +1,13 @@
 #pragma once
 
 #include "engine/drawing/Mesh.h"
+#include "engine/drawing/Sprite.h"
 #include "minigames/painting/strings/DrawingController.h"
 #include "minigames/painting/strings/Rope.h"
 
 namespace QuonMinigames::StringPull {
 
-/// The string on the screen, with its shadow and the colour that it leaves.
+/// The string on the screen, with its shadow and the colour that it leaves. How it looks belongs to its template.
 class RopeController final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::MeshRenderer>;
@@ -24,10 +25,22 @@ public:
     /// Where a point of it is, in the world.
     Base::Vector3 PointAt(int index) const;
 
+    void Describe(Base::Fields& f) override {
+        FIELDS(f, strands, glossiness, shadowWidth, shadowAlpha, roundDivisions, segmentVerticalDivisions,
+               capDivisions);
+    }
+
 protected:
     void LateUpdate() override;
 
 private:
+    /// Runs along it; none: it is smooth.
+    std::shared_ptr<Engine::Sprite> strands;
+    float glossiness = 0.35f;
+    float shadowWidth = 5, shadowAlpha = 0.42f; // by its radius; where it lies
+    /// Its sides, the rings from one point to the next, and those of each of its ends.
+    int roundDivisions = 8, segmentVerticalDivisions = 1, capDivisions = 2;
+
     const RopeConfig* config = nullptr;
     Engine::Ref<PaintingMinigames::Canvas> canvas;
     std::optional<StringPull::Rope> rope;

@@ -3,7 +3,7 @@
 #include "base/Numbers.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
-#include "engine/drawing/SpriteRenderer.h"
+#include "engine/scene/Copy.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 #include "engine/window/Screen.h"
@@ -32,7 +32,7 @@ Vector3 MoveOnPlane(const Engine::Camera& camera, const MainPanelEvent& event, f
 
 void PrepareStateConfig::Describe(Base::Fields& f) {
     GameStateConfig::Describe(f);
-    FIELDS(f, contourAsset, contourDrawingDelay, pencilSoundKey);
+    FIELDS(f, contourAsset, penAsset, contourDrawingDelay, pencilSoundKey);
 }
 
 PaintingState& PrepareStateConfig::AddTo(Engine::SceneObject& place) const { return place.Add<PrepareState>(); }
@@ -45,11 +45,11 @@ void PrepareState::OnEntered() {
     auto& line = *contour->Object().Get<Engine::Line>();
     line.widthScale = 0.22f;
     line.colors = Base::Gradient({{{0.35f, 0.33f, 0.36f, 1}, 0}}, {{0.7f, 0}});
-    auto& pen = contour->Object().AddChild("Pencil").Add<Engine::SpriteRenderer>();
-    pen.sprite = Engine::App().content.Load<Engine::Sprite>("minigames/painting/Pencil");
-    pen.SetOrder(8);
-    pen.Object().SetRotation(Controller().camera->Object().Rotation());
-    contour->Init(config.contourAsset, pen.Object(), Engine::App().random);
+    const auto pencil = Engine::App().content.Load<Engine::SceneObject>(config.penAsset);
+    Engine::SceneObject& pen =
+        pencil ? Engine::Copy(*pencil, &contour->Object()) : contour->Object().AddChild("Pencil");
+    pen.SetRotation(Controller().camera->Object().Rotation());
+    contour->Init(config.contourAsset, pen, Engine::App().random);
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
 }
 
@@ -76,13 +76,15 @@ void PrepareState::OnUIEvent(const MainPanelEvent& event) {
 
 void PlaceRopeStateConfig::Describe(Base::Fields& f) {
     GameStateConfig::Describe(f);
-    FIELDS(f, ropeConfig, drawingConfig, skipSpeed, dragAwayDistance, ropePlaceSoundKey);
+    FIELDS(f, ropeConfig, ropeTemplate, drawingConfig, skipSpeed, dragAwayDistance, ropePlaceSoundKey);
 }
 
 PaintingState& PlaceRopeStateConfig::AddTo(Engine::SceneObject& place) const { return place.Add<PlaceRopeState>(); }
 
 void PlaceRopeState::OnEntered() {
-    rope = &Controller().level->AddChild("Rope").Add<RopeController>();
+    const auto look = Engine::App().content.Load<RopeController>(Settings().ropeTemplate);
+    Engine::SceneObject& level = *Controller().level;
+    rope = look ? &Engine::Copy(*look, &level) : &level.AddChild("Rope").Add<RopeController>();
     rope->Init(Settings().ropeConfig, *Controller().level->GetBelow<Contour>(), *TheCanvasAsset().Canvases().front());
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Panel().Group(1).SetContent(Settings().ropeConfig.gradientVariants);
@@ -118,11 +120,16 @@ void PlaceRopeState::OnUIEvent(const MainPanelEvent& event) {
     case Type::TouchDown:
         if (started) PlayLoopedSound(Settings().ropePlaceSoundKey);
         break;
-    case Type::TouchUp: StopLoopedAudio(); break;
+    case Type::TouchUp: {
+        constexpr float almost = 0.93f;
+        StopLoopedAudio();
+        isAlmostLaid |= started && rope->Rope().PlacedShare() > almost;
+        break;
+    }
     case Type::TouchMoveBegin: PauseLoopedAudio(false); break;
     case Type::TouchMoveEnd: PauseLoopedAudio(true); break;
     case Type::TouchMove:
-        if (!started) break;
+        if (!started || isAlmostLaid) break;
         isMoving = true;
         rope->Rope().Move(MoveOnPlane(Controller().camera->CameraObject(), event, 0), Settings().dragAwayDistance);
         rope->Refresh();
@@ -134,7 +141,7 @@ void PlaceRopeState::OnUIEvent(const MainPanelEvent& event) {
 void PlaceRopeState::UpdateSelf() {
     if (isDone || CurrentStage() != Stage::Working) return;
     const float seconds = Engine::App().clock.Delta();
-    if (Controller().GameplaySkipped) {
+    if (Controller().GameplaySkipped || isAlmostLaid) {
         rope->Rope().PlaceAuto(seconds * Settings().skipSpeed);
         rope->Refresh();
     }

@@ -10,6 +10,8 @@ using PaintingMinigames::PaintingState;
 class PrepareStateConfig final : public PaintingMinigames::GameStateConfig {
 public:
     ContourAsset contourAsset;
+    /// The template of what draws it.
+    std::string penAsset = "minigames/painting/Pen";
     float contourDrawingDelay = 0;
     std::string pencilSoundKey = "minigames/painting/Pencil";
     PaintingState& AddTo(Engine::SceneObject& place) const override;
@@ -34,6 +36,7 @@ private:
 class PlaceRopeStateConfig final : public PaintingMinigames::GameStateConfig {
 public:
     RopeConfig ropeConfig;
+    std::string ropeTemplate = "minigames/painting/Rope";
     DrawingConfig drawingConfig;
     /// Units a second when the player leaves it to the game.
     float skipSpeed = 30;
@@ -62,6 +65,7 @@ private:
 
     Engine::Ref<RopeController> rope;
     bool started = false, isMoving = false, isDone = false;
+    bool isAlmostLaid = false; // the rest lies down by itself
 };
 
 class DragRopeStateConfig final : public PaintingMinigames::GameStateConfig {

@@ -97,7 +97,7 @@ void BlankChangingGameplayState::CompleteSculpting(float time) {
     isDone = true;
     EndShaping();
     OnDone();
-    Controller().ShapingCompleted();
+    Controller().StepCompleted();
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Panel().ShowHint("");
     if (outline) outline->Close();
@@ -184,6 +184,29 @@ bool BlankChangingGameplayState::CheckContourReached() const {
         if (std::abs(shape.Contour()[i] - wanted[i]) > settings.targetContourRadiusThreshold) return false;
     const float left = wayAtStart > 0 ? WayToContour(shape.Contour()) / wayAtStart : 0;
     return (1 - left) * 100 >= settings.percentsForComplete;
+}
+
+std::optional<GameplayState::Stroke> BlankChangingGameplayState::StrokeToShow() const {
+    const Contour* wanted = Wanted();
+    if (!wanted) return std::nullopt;
+    const TurningObjectParameters& shape = ThePot().Shape();
+    const Engine::SceneObject& stand = *Controller().turntable->Parent(); // which does not turn
+    const auto at = [&](float beside, float height) {
+        return ThePot().Object().Position() + stand.LocalToWorldDirection({beside, height, 0});
+    };
+    const float higher = wanted->height - shape.Height();
+    if (std::abs(higher) > Controller().Settings().targetContourHeightThreshold) {
+        const float inside = shape.GetMinRadius() / 2, from = shape.Height() * (higher > 0 ? 0.35f : 0.85f);
+        return Stroke{at(inside, from), at(inside, from + higher)};
+    }
+    const auto rows = wanted->Rows(shape.Rows());
+    const auto away = [&](int row) { return std::abs(rows[std::size_t(row)] - shape.Contour()[std::size_t(row)]); };
+    int furthest = 1;
+    for (int row = 2; row <= shape.Rows(); ++row)
+        if (away(row) > away(furthest)) furthest = row;
+    const float height = shape.HeightOfRow(furthest), wall = ThePot().WallWidth();
+    return Stroke{at(shape.Contour()[std::size_t(furthest)] + wall, height),
+                  at(rows[std::size_t(furthest)] + wall, height)};
 }
 
 } // namespace QuonMinigames::Potter

@@ -13,8 +13,12 @@ public:
 
     /// Whether the shape is as good as the wanted one.
     bool CheckContourReached() const;
+    /// What brings it nearer to that: first up or down, then from the wall to the outline where they are farthest
+    /// apart.
+    std::optional<Stroke> StrokeToShow() const override;
 
 protected:
+    bool BeginsAnew() const override { return true; }
     void OnEntered() override;
     void UpdateSelf() override;
     void OnClose() override;

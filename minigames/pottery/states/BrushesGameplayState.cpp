@@ -21,6 +21,7 @@ void BrushesGameplayState::OnEntered() {
     Panel().ApplyPreset(isOffered ? MainPanel::Preset::CloseContent1 : MainPanel::Preset::HideAll);
     Panel().ShowApply(isPainted);
     Panel().ShowBack(CanGoBack());
+    Panel().SetProgress(0);
     SelectBrush(0);
     Tool().LayReady();
     if (Type() == StateType::Brushes) Controller().ShowWheel(Environment().Brushes->ShowPotteryWheel);
@@ -44,7 +45,10 @@ void BrushesGameplayState::OnUIEvent(const MainPanelEvent& event) {
         break;
     case Type::ButtonApply_Click: Finish(); break;
     case Type::TouchDown: BeginStroke(event.TouchPoint); break;
-    case Type::TouchMove: finger = event.TouchPoint; break;
+    case Type::TouchMove:
+        finger = event.TouchPoint;
+        if (!isDrawing) BeginStroke(finger); // it has come to the piece
+        break;
     case Type::TouchUp: EndStroke(); break;
     default: break;
     }
@@ -144,10 +148,18 @@ void BrushesGameplayState::UpdateSelf() {
     if (wanted) spot = {std::clamp(wanted->height, minY, maxY), wanted->around};
     Draw(look);
     ShowTool();
-    const float before = drawingTime;
-    drawingTime += Engine::App().clock.Delta();
-    const float enough = PaintingTime();
-    if (before <= enough && drawingTime > enough) Panel().ShowApply(true);
+    ShowHowMuchIsEnough(Engine::App().clock.Delta());
+}
+
+void BrushesGameplayState::ShowHowMuchIsEnough(float seconds) {
+    const float before = drawingTime, enough = PaintingTime();
+    drawingTime += seconds;
+    if (before > enough) return;
+    Panel().progressBar->SetShown(!Panel().buttonApply->IsShown());
+    Panel().SetProgress(drawingTime / enough);
+    if (drawingTime <= enough) return;
+    Panel().progressBar->Hide();
+    Panel().ShowApply(true);
 }
 
 void BrushesGameplayState::OnClose() {

@@ -29,11 +29,14 @@ void FinalGameplayState::OnEntered() {
     const auto& ornament = Controller().GameplayInfo.ornament;
     const FinalHatchType hatch = Controller().Environment().finalHatchType;
     if (hatch == FinalHatchType::ToothShine) Engine::CallAfter(untilGlint, *this, [this] { Glint(); });
-    if (hatch == FinalHatchType::LightOn)
-        Engine::CallAfter(untilLight, *this, [this, &ornament] {
-            if (Lamp() && ornament && !Lamp()->IgnoreEmissionPlayAtFinal)
-                LightLamp(*Controller().pot, *ornament, *Lamp(), Lamp()->finalStateLightRange);
-        });
+    if (Lamp() && ornament) {
+        if (hatch != FinalHatchType::LightOn || Lamp()->IgnoreEmissionPlayAtFinal)
+            ShineOn(*Controller().pot, *ornament, *Lamp(), Lamp()->finalStateLightRange);
+        else
+            Engine::CallAfter(untilLight, *this, [this, &ornament] {
+                if (ornament) LightLamp(*Controller().pot, *ornament, *Lamp(), Lamp()->finalStateLightRange);
+            });
+    }
     usualFov = Controller().camera->fieldOfView;
     if (const float wanted = Controller().Environment().CustomFOV; wanted > 0)
         Controller().camera->fieldOfView = wanted;
@@ -41,7 +44,7 @@ void FinalGameplayState::OnEntered() {
     if (Lamp() && ornament) Engine::PopIn(*ornament, comes);
     // What he has painted is to be seen, here and in his room.
     if (const auto front = Controller().GameplayInfo.front)
-        Controller().Table.Apply({.FixAngle = true, .FixedAngle = *front});
+        Controller().TurnTable({.FixAngle = true, .FixedAngle = *front});
 }
 
 void FinalGameplayState::OnClose() {

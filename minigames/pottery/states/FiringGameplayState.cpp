@@ -19,7 +19,7 @@ void FiringGameplayState::UpdateSelf() {
     constexpr float hottest = 0.5f, fireEnds = 0.7f;
     if (!isFired && share >= hottest) {
         isFired = true;
-        ThePot().SetMaterial(Controller().Surface());
+        Controller().ShowSurface();
     }
     if (share >= fireEnds) kiln->SetBurning(false);
     if (share >= 1) Controller().EnterNextState();
@@ -27,7 +27,7 @@ void FiringGameplayState::UpdateSelf() {
 
 void FiringGameplayState::OnClose() {
     kiln.reset();
-    ThePot().SetMaterial(Controller().Surface());
+    Controller().ShowSurface();
 }
 
 } // namespace QuonMinigames::Potter

@@ -76,7 +76,7 @@ void GlassHeatingGameplayState::OnUIEvent(const MainPanelEvent& event) {
         wasSkipped = true;
         Panel().ShowSkip(false);
         Panel().progressBar->Hide();
-        Controller().ShapingCompleted();
+        Controller().StepCompleted();
         break;
     case Type::TouchDown:
     case Type::TouchActive: isHeating = true; break; // or it was down before
@@ -229,7 +229,7 @@ void GlassBlowingGameplayState::OnClose() {
     Controller().blowpipe->SetActive(false);
     Controller().RaiseWheel();
     ThePot().SetGlow(Base::Color::Clear);
-    ThePot().SetMaterial(Environment().bruntMaterial);
+    Controller().ShowSurface();
     BlankChangingGameplayState::OnClose();
     Controller().torch->PutAway();
 }

@@ -74,9 +74,8 @@ void HandleDecorationState::Follow() {
     if (isRotated || std::size_t(chosen) >= assets.size()) return;
     const HandleDecorationAsset& asset = assets[std::size_t(chosen)];
     const Base::Vector3 spot = PlaceOf(finger) - ThePot().Object().Position();
-    // It stands away from the axis on the side of the finger, however far the piece has turned.
-    const float turned = ThePot().Object().Euler().y;
-    place = HandleInfo{asset.id, spot.y, (spot.x < 0 ? 180.0f : 0.0f) + turned};
+    // On the side of the finger, however far the piece has turned.
+    place = HandleAt(ThePot(), asset, spot.XY(), ThePot().Object().Euler().y);
     const bool fits = FitsHandle(ThePot(), Environment().Ornaments, Info().Worn,
                                  Environment().SegmentCount(Environment().PropsSegmentCount, ThePot().Shape().Height()),
                                  asset, *place);
@@ -98,6 +97,12 @@ void HandleDecorationState::Attach() {
     }
     TakeAway(preview);
     place.reset();
+}
+
+std::optional<GameplayState::Stroke> HandleDecorationState::StrokeToShow() const {
+    const float height = ThePot().Shape().Height() * 0.55f, wall = ThePot().RadiusAt(height);
+    const Base::Vector3 axis = ThePot().Object().Position() + Base::Vector3::Up * height;
+    return Stroke{axis + Base::Vector3::Right * (wall + 0.5f), axis + Base::Vector3::Right * (wall + 0.1f)};
 }
 
 void HandleDecorationState::OnUIEvent(const MainPanelEvent& event) {
@@ -144,7 +149,8 @@ void DecorationGameplayState::OnEntered() {
     const int preset =
         Environment().plafondNumberFromMaterial ? Info().paintingMaterialIndex : Environment().presetPlafond;
     if (preset < 0) return;
-    MountPlafond(preset);
+    if (const PotterLampAsset* lamp = MountPlafond(preset))
+        ShineOn(ThePot(), *Info().ornament, *lamp, lamp->decorationStateLightRange);
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Controller().EnterNextState();
 }

@@ -31,6 +31,8 @@ private:
 class HandleDecorationState final : public GameplayState {
 public:
     void OnUIEvent(const MainPanelEvent& event) override;
+    /// To the wall, from beside it.
+    std::optional<Stroke> StrokeToShow() const override;
 
 protected:
     void OnEntered() override;

@@ -22,7 +22,7 @@ void PaintingGameplayState::OnEntered() {
 void PaintingGameplayState::SetCurrentMaterial(int index) {
     if (Info().paintingMaterialIndex == index) return;
     Info().paintingMaterialIndex = index;
-    ThePot().SetMaterial(Controller().Surface(), false);
+    Controller().ShowSurface(false);
     for (auto& handle : Info().handles)
         if (handle) CoverHandle(*handle, Controller().Surface().HandleSurface());
     Controller().Applied(Controller().Surface().id);
@@ -33,6 +33,7 @@ void PaintingGameplayState::SetCurrentMaterial(int index) {
 
 void PaintingGameplayState::StartDecorState() {
     isPaintingFinished = true;
+    Panel().SetBackLook(BeginsAnew());
     Panel().Group(2).SetContent(Environment().Ornaments.FinalDecors);
     Panel().ApplyPreset(MainPanel::Preset::CloseBackApplyContent2);
     const int last = static_cast<int>(Environment().Ornaments.FinalDecors.size()) - 1;
@@ -40,10 +41,12 @@ void PaintingGameplayState::StartDecorState() {
     Panel().Group(2).SetSelection(index);
     Panel().ShowHint("pottery_flowers");
     CreateDecor(index);
+    Controller().ShowRoomAbove(FullHeight(ThePot(), Environment().Ornaments.FinalDecors));
 }
 
 void PaintingGameplayState::ReturnToPainting() {
     isPaintingFinished = false;
+    Panel().SetBackLook(BeginsAnew());
     TakeAway(Info().ornament);
     Info().Worn.decorID.reset();
     Controller().ShowWholePiece();
@@ -57,7 +60,6 @@ void PaintingGameplayState::CreateDecor(int index) {
     Info().Worn.decorID = index;
     TakeAway(Info().ornament);
     Info().ornament = &AddDecor(ThePot(), decors[std::size_t(index)], Environment().Ornaments.bigDecorPotHeightLimit);
-    Controller().ShowWholePiece();
     LetDecorJump(*Info().ornament, decors[std::size_t(index)]);
     TheMinigame().Services().PlayNth("minigames/Target", index);
 }

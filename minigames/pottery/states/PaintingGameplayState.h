@@ -10,7 +10,9 @@ public:
     void OnUIEvent(const MainPanelEvent& event) override;
 
 protected:
+    bool BeginsAnew() const override { return !Environment().isTournament && !isPaintingFinished; }
     void OnEntered() override;
+    void OnClose() override { ThePot().ShowLastMaterial(); }
 
 private:
     void SetCurrentMaterial(int index);

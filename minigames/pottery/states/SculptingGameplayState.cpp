@@ -16,7 +16,8 @@ void SculptingGameplayState::OnEntered() {
     Controller().AllowUserRotation = false;
     hands = std::make_unique<PotModificator>(ThePot(), *Controller().camera, Controller().Settings(),
                                              Environment().Sculpting);
-    hands->contour = Wanted();
+    hands->contour = IsContourAvailable() ? Wanted() : nullptr;
+    hands->least = Wanted();
 }
 
 void SculptingGameplayState::OnShaping(const MainPanelEvent& event) {

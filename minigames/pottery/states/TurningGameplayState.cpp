@@ -126,10 +126,9 @@ void TurningGameplayState::Cut(float height, float depth, float seconds) {
         const float end = wanted[i], now = shape.Contour()[i], blade = depth + edge.At(away);
         float next = std::min(now, std::max(blade, end));
         if (next < now) isFresh |= i < uncut.size() && uncut[i] - next < fresh;
-        // What is almost done finishes itself below the blade.
-        if (blade < now + resting && next > end && next - end < almostDone)
-            next = Base::Mix(next, end, Base::Clamp01(seconds));
         isTouching |= std::abs(next - blade) < resting || next < now;
+        // What is almost done finishes itself below the chisel, also where its edge is too wide to get to.
+        if (next > end && next - end < almostDone) next = Base::Mix(next, end, Base::Clamp01(seconds));
         if (next < now) {
             shape.SetRadius(row, next);
             shape.SetUnevenness(row, 0);

@@ -47,6 +47,7 @@ void WoodBurningGameplayState::Finish() {
     finishedFor = 0;
     EndStroke();
     Engine::App().haptics.SetEndless(false);
+    Controller().StepCompleted();
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Controller().Twilight = 0;
     Controller().StopWheel();
@@ -67,8 +68,7 @@ void WoodBurningGameplayState::UpdateSelf() {
     sinceCheck += Engine::App().clock.Delta();
     if (sinceCheck < checkSeconds) return;
     sinceCheck = 0;
-    const float top = CylinderConstructorVariant::UVYTopPointOfOuterCylinder;
-    if (Controller().Paint(Type()).Coverage(Info().uvStart, top) > Environment().WoodBurning->DrawToComplete) Finish();
+    if (Controller().Paint(Type()).Coverage(0, 1) > Environment().WoodBurning->DrawToComplete) Finish();
 }
 
 void WoodBurningGameplayState::OnClose() {

@@ -82,12 +82,7 @@ private:
     std::set<StateType> interactedStates;
 };
 
-/// For whoever plays without a tournament around him: everything is his, and nothing has to say so.
-class DefaultPotterPvPManager final : public IPotterPvPManager {
-public:
-    BuyStageItemInfo GetBuyStageItemInfo(const std::string& /*itemId*/) const override {
-        return {.isPreviouslySelected = true};
-    }
-};
+/// For whoever plays without a tournament around him: everything is his.
+class DefaultPotterPvPManager final : public IPotterPvPManager {};
 
 } // namespace QuonMinigames::PotterPvP

@@ -32,11 +32,7 @@ Tournament::Tournament(Potter::MinigameController& controller)
     connections += screen.NextPressed.Subscribe([this] {
         if (auto* state = this->controller.CurrentState()) state->OnUIEvent({.EventType = Type::ButtonApply_Click});
     });
-    connections += screen.PreviousPressed.Subscribe([this] {
-        const std::vector<StateType> order = this->controller.Environment().StateOrder();
-        for (auto at = std::ranges::find(order, current); at != order.begin();)
-            if (*--at != StateType::Firing && manager->IsPlayed(*at)) return SwitchTo(*at);
-    });
+    connections += screen.PreviousPressed.Subscribe([this] { GoBack(); });
     connections += screen.SculptingScreen->OnBuyClicked.Subscribe([this] {
         const int more = manager->TryBuySculptingAdditionalTime();
         if (more <= 0) return;
@@ -73,8 +69,8 @@ bool Tournament::Resume() {
 }
 
 void Tournament::Save() const {
-    const bool isBegun = current != StateType::None && current != StateType::RawSelection &&
-                         current != StateType::Final && !(IsSculpting() && isUntouched);
+    const bool isBegun =
+        current != StateType::None && current != StateType::RawSelection && !isSeen && !(IsSculpting() && isUntouched);
     manager->LastVase = isBegun ? controller.Record() : nullptr;
     manager->SculptingTimeLeft = isBegun && IsSculpting() ? timeLeft : std::nullopt;
     manager->LastState = isBegun ? current : StateType::None;
@@ -85,12 +81,15 @@ void Tournament::StageEntered(StateType stage) {
     isNew = true;
     enteredGameplayStates.insert(stage);
     Touched();
-    if (stage == StateType::Final) TakeVase();
+    if (stage == StateType::Final && manager->LastState != stage) TakeVase(); // else it was taken in the last run
     screen.SculptingScreen->Hide();
+    if (timeLeft) shapingTimeLeft = timeLeft;
     timeLeft.reset();
     isUntouched = !manager->LastVase;
+    isSeen = false;
     if (IsSculpting() && manager->GetSculptingStartDuration() > 0) {
-        timeLeft = manager->SculptingTimeLeft.value_or(float(manager->GetSculptingStartDuration()));
+        const float whole = float(manager->GetSculptingStartDuration());
+        timeLeft = manager->SculptingTimeLeft.value_or(shapingTimeLeft.value_or(whole));
         if (*timeLeft <= 0) screen.SculptingScreen->ShowOffer(manager->GetSculptingAdditionalTimePrice());
     }
     Save();
@@ -175,6 +174,24 @@ void Tournament::TakeBack() {
     ChooseAgain();
 }
 
+void Tournament::GoBack() {
+    GameplayStateBase* state = controller.CurrentState();
+    if (!state || state->CurrentStage() != GameplayStateBase::Stage::Working) return;
+    const std::vector<StateType> order = controller.Environment().StateOrder();
+    for (auto at = std::ranges::find(order, current); at != order.begin();) {
+        if (*--at == StateType::Firing || !manager->IsPlayed(*at)) continue;
+        if (current == StateType::PropsDecoration || current == StateType::HandleDecoration)
+            controller.TakeLastBack(current);
+        if (current == StateType::Turning) {
+            controller.GetMinigame().Analytics().OnUserUndo();
+            state->OnUIEvent({.EventType = Type::ButtonRevert_Click});
+        }
+        manager->ApplySwitching();
+        controller.GameplayInfo.isShapeKept = Potter::IsShaping(*at);
+        return controller.LoadChosenState(*at);
+    }
+}
+
 void Tournament::SwitchTo(StateType stage) {
     if (const int count = manager->VasesToUnlock(stage); count > 0)
         screen.ShowUnlockInfo(count);
@@ -207,6 +224,8 @@ void Tournament::TakeVase() {
 }
 
 bool Tournament::BeginsAnother() {
+    isSeen = true;
+    shapingTimeLeft.reset();
     if (manager->IsDefaultFinalGameplayStateClosing()) return false;
     manager->LastVase = nullptr;
     enteredGameplayStates.clear();

@@ -40,6 +40,8 @@ private:
     void TakeVase();
     /// Without leaving the stage.
     void TakeBack();
+    /// To the stage before, and what was done last goes.
+    void GoBack();
 
     Potter::MinigameController& controller;
     MainPanel& panel;
@@ -50,7 +52,8 @@ private:
     StateType current = StateType::None;
     bool isNew = false;      // the stage
     bool isUntouched = true; // the clay: nothing to go on with
-    std::optional<float> timeLeft;
+    bool isSeen = false;     // the finished vase
+    std::optional<float> timeLeft, shapingTimeLeft; // now; for whoever comes back to the clay
 };
 
 } // namespace QuonMinigames::PotterPvP

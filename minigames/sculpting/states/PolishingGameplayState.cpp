@@ -48,6 +48,10 @@ void PolishingGameplayState::OnUIEvent(const MainPanelEvent& event) {
         break;
     case Type::TouchActive:
     case Type::TouchMove:
+        if (Controller().AllowUserRotation && event.EventType == Type::TouchMove && machine.Take(event.TouchPoint)) {
+            Controller().AllowUserRotation = false; // the finger has come to the figure
+            if (rotor) rotor->OnTouchDown(Across(event), true);
+        }
         machine.MoveTo(event.TouchPoint);
         if (rotor) rotor->OnMousePositionUpdate(Across(event));
         break;

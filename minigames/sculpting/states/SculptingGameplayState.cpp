@@ -55,11 +55,35 @@ void SculptingGameplayState::OnUIEvent(const MainPanelEvent& event) {
 
 void SculptingGameplayState::KickStone(Base::Vector2 point) {
     const Engine::Ray ray = Controller().camera->ScreenRay(point);
-    if (!Controller().stone->KickTheStone(ray, Controller().Settings().tapRadius)) return;
+    if (!Controller().stone->KickTheStone(ray, Controller().Settings().tapRadius)) {
+        constexpr int enough = 3;
+        if (++missed % enough == 0) ShowWhatIsLeft();
+        return;
+    }
+    missed = 0;
+    Panel().HideTutorialWidget("Knock");
     Controller().HeedHint();
     Engine::App().haptics.Play(Engine::Haptic::Heavy);
     TheMinigame().Services().Play(kickSounds.Get());
     TheMinigame().Analytics().SendEvent("digit_tap_object");
+}
+
+void SculptingGameplayState::ShowWhatIsLeft() {
+    MinigameController& controller = Controller();
+    const auto& stage =
+        controller.Environment().sculptingStages[std::size_t(controller.stone->CurrentSculptingStageIndex())];
+    RotationSettings rotation = stage.RotationSettings;
+    if (!std::exchange(rotation.FixAngle, true)) { // otherwise all of it is in front
+        rotation.FixedAngle =
+            controller.Table.Angle() + controller.stone->TurnToRest(controller.camera->Object().Position());
+        controller.TurnTable(rotation);
+    }
+    if (!Panel().IsTutorialWidgetShown("Knock")) Panel().ShowTutorialWidget("Knock", "");
+}
+
+void SculptingGameplayState::OnClose() {
+    Controller().stone->VeilRest(false);
+    Panel().HideTutorialWidget("Knock");
 }
 
 void SculptingGameplayState::CheckComplete(float progress) {

@@ -12,10 +12,12 @@ public:
 protected:
     void OnEntered() override;
     void UpdateSelf() override;
-    void OnClose() override { Controller().stone->VeilRest(false); }
+    void OnClose() override;
 
 private:
     void KickStone(Base::Vector2 point);
+    /// To somebody whose blows break nothing: a hand points at it, and the table turns it to the front.
+    void ShowWhatIsLeft();
     void CheckComplete(float progress);
     /// Many blows, one after the other, until the stage is done.
     Engine::Routine ForceCompleteRoutine();
@@ -24,6 +26,7 @@ private:
     bool isTouched = false;
     Base::Vector2 startTouchPoint;
     float touchTime = 0;
+    int missed = 0; // blows in a row that broke nothing
     Modules::Sound::RandomSoundList kickSounds;
     Base::Random random{5};
 };

@@ -1,0 +1,157 @@
+#include "engine/drawing/Material.h"
+#include "engine/drawing/MeshBuilder.h"
+#include "engine/drawing/Sprite.h"
+#include "minigames/framework/FinalScene.h"
+#include "minigames/framework/rendering/FinalRenderer.h"
+#include "tests/minigames/CraftOnScreen.h"
+
+#include <algorithm>
+#include <map>
+
+using namespace QuonMinigames;
+using Base::Color;
+using Base::Vector2;
+using Base::Vector3;
+using Engine::Texture;
+
+namespace {
+
+struct ResultsOnScreen : CraftOnScreen {
+    Engine::SceneObject& thing;
+
+    ResultsOnScreen() : thing((OpenWindow(), app.scenes.Add("Thing"))) {}
+
+    Engine::MeshRenderer& AddBox(const char* name, Vector3 size, Color color) {
+        auto& body = thing.AddChild(name).Add<Engine::MeshRenderer>();
+        body.mesh = std::make_shared<Engine::Mesh>();
+        Engine::MeshBuilder(*body.mesh).AddBox(size, 0);
+        body.Object().SetLocalPosition({0, size.y / 2, 0});
+        body.OwnMaterial().SetColor("_Color", color);
+        return body;
+    }
+    static FinalRenderer Small() {
+        FinalRenderer renderer;
+        renderer.resultImageSize = {64, 64};
+        renderer.contourCorrection = 0;
+        return renderer;
+    }
+    static Color Middle(const FinalRenderedResult& result) {
+        const Texture& image = *result.Subject->Image;
+        return image.Pixel(image.width / 2, image.height / 2);
+    }
+    static std::shared_ptr<Engine::Sprite> Plain(int width, int height) {
+        const auto texture = std::make_shared<Texture>(width, height);
+        std::ranges::fill(texture->ChangePixels(), 255);
+        return std::make_shared<Engine::Sprite>(texture, 1);
+    }
+};
+
+/// Gives a component what its template would.
+struct References final : Base::Fields {
+    std::map<std::string, Engine::SceneObject*> objects;
+
+protected:
+    void Field(const char* name, void* field, const Base::FieldType&, const Base::FieldMarks&) override {
+        if (const auto own = objects.find(name); own != objects.end())
+            *static_cast<Engine::Ref<Engine::SceneObject>*>(field) = own->second;
+    }
+};
+
+} // namespace
+
+TEST_F(ResultsOnScreen, ShowEachVariantFromEachSide) {
+    AddBox("Wide", {2, 1, 0.5f}, {0, 0, 1, 1}).Object().Add<FinalRenderedItem>();
+    auto& tall = AddBox("Tall", {1, 2, 0.5f}, {0, 0, 1, 1}).Object();
+    tall.Add<FinalRenderedItem>().ShadowIndex = 1;
+    tall.Add<FinalRendererMaterialMarker>().target = "Target_1";
+
+    FinalRenderer renderer = Small();
+    renderer.views = {{}, {.pitch = 12, .yaw = 90}};
+    renderer.customIndividualRenderingMaterialSettings = {
+        {.target = "Target_1", .SetAlbedo = true, .AlbedoColor = {1, 0, 0, 1}}};
+    renderer.shadowReplacements = {Plain(8, 4), Plain(4, 8)};
+    renderer.customShadowDistance = 20;
+    renderer.selfShadow = true;
+    const auto all = renderer.RenderResult(thing);
+    ASSERT_EQ(all.size(), 2u);
+    ASSERT_EQ(all[0].size(), 2u);
+    ASSERT_EQ(all[1].size(), 2u);
+    const auto sizeOf = [&](std::size_t view, std::size_t item) { return all[view][item].Subject->Size; };
+    EXPECT_GT(sizeOf(0, 0).x, 1.5f * sizeOf(1, 0).x) << "it is less wide from its side";
+    EXPECT_GT(sizeOf(0, 1).y, 1.5f * sizeOf(0, 0).y);
+    EXPECT_GT(Middle(all[0][0]).b, Middle(all[0][0]).r);
+    EXPECT_GT(Middle(all[0][1]).r, Middle(all[0][1]).b) << "painted for its picture";
+    EXPECT_EQ(all[0][0].Shadow->ParentRectSize, Vector2(8, 4)) << "the shadow that was prepared for it";
+    EXPECT_EQ(all[0][1].Shadow->ParentRectSize, Vector2(4, 8));
+}
+
+TEST_F(ResultsOnScreen, HaveTheirShadesCorrected) {
+    AddBox("Box", {1, 1, 1}, {0, 0, 1, 1});
+    FinalRenderer renderer = Small();
+    const Color before = Middle(renderer.RenderResult(thing)[0].at(0));
+    EXPECT_LT(before.r, 0.3f);
+    renderer.gammaCorrectionSettings.red = Base::Curve::Linear({0, 1}, {1, 0});
+    const Color after = Middle(renderer.RenderResult(thing)[0].at(0));
+    EXPECT_NEAR(after.r, 1 - before.r, 0.02f);
+    EXPECT_NEAR(after.b, before.b, 0.01f);
+}
+
+TEST_F(ResultsOnScreen, AreCutByAMaskWithoutTheirCanvas) {
+    struct Painted final : Engine::Component, IDrawableSurface {
+        bool isHidden = false;
+        std::shared_ptr<Texture> DrawedTexture() const override { return nullptr; }
+        void HideCanvas() override { isHidden = true; }
+    };
+    const Painted& canvas = AddBox("Canvas", {4, 4, 0.1f}, {0, 1, 0, 1}).Object().Add<Painted>();
+    const auto half = std::make_shared<Texture>(2, 1);
+    half->SetPixel(0, 0, Color::White);
+    FinalRenderer renderer = Small();
+    renderer.kind = FinalRenderer::Kind::CutByMask;
+    renderer.maskTexture = std::make_shared<Engine::Sprite>(half, 1);
+    const auto shown = renderer.RenderResult(thing)[0].at(0);
+    EXPECT_FALSE(canvas.isHidden);
+    EXPECT_EQ(shown.Subject->Size, Vector2(64, 64)) << "with its edges";
+    EXPECT_GT(shown.Subject->Image->Pixel(28, 32).a, 0.9f);
+    EXPECT_EQ(shown.Subject->Image->Pixel(36, 32).a, 0);
+    EXPECT_EQ(shown.Shadow->Size, Vector2(1, 1));
+    renderer.drawCanvas = false;
+    renderer.RenderResult(thing);
+    EXPECT_TRUE(canvas.isHidden);
+}
+
+TEST_F(ResultsOnScreen, ArePresentedInADarkRoom) {
+    auto& body = AddBox("Box", {1, 1, 1}, {0, 0, 1, 1});
+    body.OwnValues().SetColor("_Color", {0, 1, 0, 1});
+    body.OwnValues().SetFloat("_Amount", 0.5f);
+    auto& room = app.scenes.Add("Room");
+    References references;
+    references.objects = {{"objectRoot", &room.AddChild("Place")}, {"cameraRoot", &room.AddChild("Camera's place")}};
+    auto& show = room.Add<FinalSceneController>();
+    show.Describe(references);
+    std::vector<std::string> told;
+    show.Init([&] { told.emplace_back("end"); }, [&] { told.emplace_back("touch"); },
+              app.scenes.Add("Camera").Add<Engine::Camera>(), thing);
+    const auto brightness = [&] { return body.OwnValues().Find("_LightColor")->number.x; };
+    std::vector<int> lights; // hundredths of a second
+    float last = brightness();
+    for (int time = 1; time <= 400; ++time) {
+        app.RunFrame(0.01);
+        // Each begins dark.
+        if (brightness() < last) lights.push_back(time);
+        last = brightness();
+        if (time == 305) EXPECT_TRUE(told.empty());
+        if (time == 312) EXPECT_EQ(told, std::vector<std::string>{"touch"});
+        if (time == 363) EXPECT_EQ(told.size(), 1u);
+    }
+    ASSERT_EQ(lights.size(), 3u);
+    EXPECT_NEAR(lights[0], 100, 1);
+    EXPECT_NEAR(lights[1], 150, 1);
+    EXPECT_NEAR(lights[2], 225, 1);
+    EXPECT_EQ(told, (std::vector<std::string>{"touch", "end"}));
+    EXPECT_NEAR(body.OwnValues().Find("_Reflections")->number.x, 0.8f, 0.001f);
+    thing.SetParent(nullptr, Engine::Keep::World);
+    room.DestroyNow();
+    EXPECT_EQ(body.OwnValues().Find("_Color")->number.y, 1) << "as it was";
+    EXPECT_EQ(body.OwnValues().Find("_Amount")->number.x, 0.5f);
+    EXPECT_FALSE(body.OwnValues().Find("_LightColor"));
+}
