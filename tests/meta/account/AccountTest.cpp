@@ -7,6 +7,7 @@
 #include "app/storage/StorageManager.h"
 #include "engine/app/Device.h"
 #include "engine/content/Content.h"
+#include "engine/drawing/PictureFile.h"
 #include "engine/files/Files.h"
 #include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
@@ -479,6 +480,20 @@ TEST_F(AccountTest, EachAccountHasItsOwnPictures) {
     EXPECT_EQ(Coins(), 7000);
     Start();
     EXPECT_EQ(Engine::Files::Read(vase), "pixels");
+}
+
+/// The server says what a craft's pictures are called.
+TEST_F(AccountTest, APictureOfACraftIsNoFileOfAnotherFolder) {
+    Start();
+    const std::string png = Engine::ToPng(Engine::Texture(2, 2));
+    for (const char* name : {"vase", "other/vase"}) {
+        const std::string picture = std::string(name) + "_0";
+        game->storage.GetOrCreateItem<QuonStorage>().SpritesParams[picture] = {};
+        Engine::Files::Write(TestApplication::Folder() + "/" + picture + ".png", png);
+    }
+    CraftedThings things;
+    EXPECT_EQ(things.LoadPictures("vase", 1).size(), 1u);
+    EXPECT_EQ(things.LoadPictures("other/vase", 1).size(), 0u);
 }
 
 TEST_F(AccountTest, WhoHasHadHisDataDeletedIsForgotten) {
