@@ -1,0 +1,100 @@
+#include "app/economy/Currencies.h"
+#include "app/storage/StorageManager.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/Drawing.h"
+#include "engine/input/Input.h"
+#include "engine/net/Web.h"
+#include "engine/time/Clock.h"
+#include "meta/match3/Match3Progress.h"
+#include "online/services/SocialTournaments.h"
+#include "online/services/Storage.h"
+#include "tests/meta/home/WholeGame.h"
+
+using namespace Dodi;
+using Engine::WebAnswer;
+using Engine::WebResult;
+
+namespace {
+
+enum class Server { Well, Slow, Refusing, Gone };
+ENUM_NAMES(Server, Well, Slow, Refusing, Gone);
+
+/// The telephone lies on the table, and the game is open.
+struct QuietHome : WholeGame, testing::WithParamInterface<Server> {
+    struct Request {
+        double sent;
+        std::string address;
+        Engine::Web::Handler answer;
+    };
+    std::vector<Request> waiting;
+    std::map<std::string, int> asked; // by address
+    std::vector<std::shared_ptr<ZephOnline::ZephOnlineFeatureConfig>> settings;
+
+    QuietHome() {
+        app.drawing.isOn = false;
+        LetServerBeThere<ZephOnline::NetworkConfig>();
+        LetServerBeThere<ZephOnline::StorageConfig>();
+        LetServerBeThere<ZephOnline::SocialTournamentsConfig>();
+        app.web.simulated = [this](auto& request, auto answer) {
+            ++asked[request.address];
+            waiting.push_back({app.clock.UnscaledNow(), request.address, std::move(answer)});
+        };
+    }
+    ~QuietHome() override { game.reset(); }
+
+    template <class Config>
+    void LetServerBeThere() {
+        settings.push_back(app.content.Load<Config>("online/" + std::string(Base::TypeName<Config>())));
+        settings.back()->remoteProdUrlPrefix = settings.back()->remoteDevUrlPrefix = "http://server";
+    }
+    static WebAnswer Reply(const std::string& address) {
+        const bool isSaves = address.ends_with("/saves/meta");
+        return {.result = WebResult::Success,
+                .status = 200,
+                .body = isSaves ? R"({"isSuccess":true,"data":{"hasSave":false}})"
+                                : R"({"isSuccess":true,"data":{"accessToken":"A","refreshToken":"R"}})"};
+    }
+    void Answer() {
+        const double patience = GetParam() == Server::Slow ? 12 : 0;
+        for (auto& [sent, address, answer] : std::exchange(waiting, {}))
+            if (GetParam() == Server::Gone || app.clock.UnscaledNow() - sent < patience)
+                waiting.push_back({sent, address, std::move(answer)});
+            else if (GetParam() == Server::Refusing)
+                answer({.result = WebResult::HttpError, .status = 500});
+            else
+                answer(Reply(address));
+    }
+    void Wait(double seconds) {
+        for (double time = 0; time < seconds; time += 0.25) {
+            app.RunFrame(0.25);
+            Answer();
+        }
+    }
+};
+
+TEST_P(QuietHome, AsksTheServerForLittle) {
+    game->progress.SetLevelNumber(40);
+    game.reset();
+    Open();
+    Wait(60);
+    app.input.PressKey(Engine::Key::Space);
+    Wait(1);
+    game->currencies.AddHardCurrency(1, ExpenseType::Free, "test"); // the server doesn't have it yet
+    game->storage.Flush();
+    asked.clear();
+    constexpr int minutes = 60;
+    Wait(60.0 * minutes);
+    int all = 0;
+    for (auto& [address, count] : asked) {
+        std::printf("%s: %d of %s in %d minutes\n", std::string(Base::NameOf(GetParam())).c_str(), count,
+                    address.c_str(), minutes);
+        all += count;
+    }
+    EXPECT_LE(all, minutes);
+}
+
+INSTANTIATE_TEST_SUITE_P(Servers, QuietHome,
+                         testing::Values(Server::Well, Server::Slow, Server::Refusing, Server::Gone),
+                         [](auto& server) { return std::string(Base::NameOf(server.param)); });
+
+} // namespace
