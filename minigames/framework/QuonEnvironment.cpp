@@ -5,6 +5,7 @@
 #include "engine/content/Content.h"
 #include "engine/content/LoadScene.h"
 #include "engine/scene/Scenes.h"
+#include "minigames/framework/rendering/Figure.h"
 
 #include <stdexcept>
 
@@ -44,6 +45,14 @@ void QuonEnvironment::UnloadMinigameConfig(const std::string& minigameId) {
     found.mapped().Release();
 }
 
+/// No frame has to wait for what can be done before, or beside the game.
+static Engine::Routine LoadInSteps(std::string scene, std::function<void(Engine::Scene*)> done) {
+    co_await Engine::App().content.StartLoading<Engine::SceneObject>("Scenes/" + scene);
+    constexpr int longest = 20;
+    for (int frame = 0; frame < longest && !Figure::AreFound(); ++frame) co_await Engine::NextFrame();
+    Engine::LoadScene(scene, done);
+}
+
 void QuonEnvironment::EnterMinigame(Visit newVisit) {
     if (newVisit.environmentId.empty()) throw std::invalid_argument("Environment ID is empty!");
     const auto visit = std::make_shared<Visit>(std::move(newVisit));
@@ -63,10 +72,11 @@ void QuonEnvironment::EnterMinigame(Visit newVisit) {
                     Enter(visit, config, environment, scene);
                     return true;
                 });
-                Engine::LoadScene(config->minigameScene, [enter, fail, config](Engine::Scene* scene) {
+                const auto onLoaded = [enter, fail, config](Engine::Scene* scene) {
                     if (!scene) return fail("Storage can not find asset with ID: " + config->minigameScene);
                     if (!enter(scene)) Engine::App().scenes.Unload(*scene);
-                });
+                };
+                Engine::App().scenes.routines.Start([=] { return LoadInSteps(config->minigameScene, onLoaded); });
             });
     });
 }

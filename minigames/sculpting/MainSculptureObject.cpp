@@ -1,5 +1,6 @@
 #include "minigames/sculpting/MainSculptureObject.h"
 
+#include "base/Parallel.h"
 #include "base/Random.h"
 #include "engine/app/Application.h"
 #include "engine/drawing/Material.h"
@@ -64,8 +65,9 @@ void MainSculptureObject::CutRoughly() {
     Base::Random random(3);
     std::vector<Engine::Mesh::Corner> cuts;
     for (std::size_t i = 0; i < corners.size() / cornersToACut; ++i) cuts.push_back(random.Pick(corners));
-    surface.clear();
-    for (const auto& corner : corners) {
+    surface.resize(corners.size());
+    const auto findCut = [&](std::size_t index) {
+        const auto& corner = corners[index];
         float out = most;
         Vector3 normal = corner.normal;
         for (const auto& cut : cuts) {
@@ -77,11 +79,12 @@ void MainSculptureObject::CutRoughly() {
             out = std::max(gap, least);
             normal = cut.normal;
         }
-        surface.push_back({.rough = corner.position + corner.normal * out,
-                           .roughNormal = (normal * 4 + corner.normal).Normalized(),
-                           .deep = corner.position,
-                           .deepNormal = corner.normal});
-    }
+        surface[index] = {.rough = corner.position + corner.normal * out,
+                          .roughNormal = (normal * 4 + corner.normal).Normalized(),
+                          .deep = corner.position,
+                          .deepNormal = corner.normal};
+    };
+    Base::InParallel(corners.size(), findCut, 0, 256);
     SmoothCuts();
 }
 

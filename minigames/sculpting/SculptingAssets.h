@@ -162,6 +162,9 @@ public:
     bool isDecorGameplayStateSkippable = false;
 
     void Describe(Base::Fields& f) override;
+    void Loaded() override {
+        if (figure) figure->FindSurface();
+    }
 };
 
 /// What the finished figure is made of.

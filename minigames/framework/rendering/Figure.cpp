@@ -1,7 +1,10 @@
 #include "minigames/framework/rendering/Figure.h"
 
+#include "base/Parallel.h"
+
 #include <algorithm>
 #include <array>
+#include <atomic>
 
 namespace QuonMinigames {
 
@@ -51,9 +54,10 @@ public:
     Lattice(const Figure& figure, const Engine::Mesh::Bounds& bounds)
         : low(bounds.min), side(figure.fineness), nx(Points(bounds.max.x - low.x)), ny(Points(bounds.max.y - low.y)),
           nz(Points(bounds.max.z - low.z)), inside(std::size_t(nx * ny * nz)) {
-        for (int z = 0; z < nz; z += Block)
+        Base::InParallel(std::size_t(nz / Block), [&](std::size_t layer) {
             for (int y = 0; y < ny; y += Block)
-                for (int x = 0; x < nx; x += Block) FillBlock(figure, x, y, z);
+                for (int x = 0; x < nx; x += Block) FillBlock(figure, x, y, int(layer) * Block);
+        });
     }
 
     std::size_t Count() const { return inside.size(); }
@@ -128,8 +132,8 @@ void Mass::Describe(Base::Fields& f) {
 }
 
 void Figure::Loaded() {
+    surface = {}; // first: somebody may still be looking for it
     placed.clear();
-    surface.reset();
     for (const Mass& mass : masses) {
         Placed place{&mass, mass.position, std::max({mass.size.x, mass.size.y, mass.size.z}), {}};
         if (mass.form == Mass::Form::Bone) {
@@ -221,22 +225,45 @@ Engine::Mesh::Corner Figure::CornerNear(Vector3 point) const {
     return {point, normal, {}, At(point).color.WithAlpha(LightAt(point, normal))};
 }
 
+static std::atomic<int> sought = 0;
+
+bool Figure::AreFound() { return sought == 0; }
+
+void Figure::FindSurface() const {
+    if (surface.valid()) return;
+    ++sought;
+    surface = std::async(std::launch::async, [this] {
+        const struct Seeker {
+            ~Seeker() { --sought; }
+        } seeker;
+        return MakeSurface();
+    });
+}
+
 const Engine::Mesh& Figure::Surface() const {
-    if (surface) return *surface;
-    surface = std::make_shared<Engine::Mesh>();
-    if (placed.empty()) return *surface;
+    FindSurface();
+    return *surface.get();
+}
+
+std::shared_ptr<Engine::Mesh> Figure::MakeSurface() const {
+    auto mesh = std::make_shared<Engine::Mesh>();
+    if (placed.empty()) return mesh;
 
     // One corner in every cell that the surface runs through, and faces between them.
     const Lattice lattice(*this, Bounds());
-    auto& corners = surface->ChangeCorners();
+    std::vector<Vector3> middles;
     std::vector<std::uint32_t> cornerOfCell(lattice.Count(), NoCorner);
     lattice.VisitCells(0, [&](int x, int y, int z) {
         if (!lattice.IsCut(x, y, z)) return;
-        cornerOfCell[lattice.Index(x, y, z)] = static_cast<std::uint32_t>(corners.size());
-        corners.push_back(CornerNear(lattice.MiddleOfCell(x, y, z)));
+        cornerOfCell[lattice.Index(x, y, z)] = static_cast<std::uint32_t>(middles.size());
+        middles.push_back(lattice.MiddleOfCell(x, y, z));
     });
-    AddFaces(lattice, cornerOfCell, surface->ChangeTriangles());
-    return *surface;
+    auto& corners = mesh->ChangeCorners();
+    corners.resize(middles.size());
+    Base::InParallel(
+        corners.size(), [&](std::size_t i) { corners[i] = CornerNear(middles[i]); }, 0, 256);
+    AddFaces(lattice, cornerOfCell, mesh->ChangeTriangles());
+    return mesh;
 }
 
 std::shared_ptr<Engine::Mesh> Figure::Painted() const {

@@ -5,6 +5,7 @@
 #include "engine/drawing/Mesh.h"
 #include "engine/drawing/View.h"
 
+#include <future>
 #include <optional>
 #include <vector>
 
@@ -46,6 +47,10 @@ public:
 
     /// Its surface. The colours are those of the masses; their alpha tells how much light gets there.
     const Engine::Mesh& Surface() const;
+    /// It takes a while to find. Whoever will want it begins early: it is found beside the game, on all cores.
+    void FindSurface() const;
+    /// Whether no figure's surface is being looked for.
+    static bool AreFound();
     /// The surface as a thing of its own, to be shown as it is.
     std::shared_ptr<Engine::Mesh> Painted() const;
 
@@ -72,9 +77,10 @@ private:
     Engine::Mesh::Bounds Bounds() const;
     /// The point of its surface nearest to one beside it.
     Engine::Mesh::Corner CornerNear(Base::Vector3 point) const;
+    std::shared_ptr<Engine::Mesh> MakeSurface() const;
 
     std::vector<Placed> placed;
-    mutable std::shared_ptr<Engine::Mesh> surface; // made when it is wanted
+    mutable std::shared_future<std::shared_ptr<Engine::Mesh>> surface; // last: it reads all else until it is there
 };
 
 } // namespace QuonMinigames

@@ -19,6 +19,9 @@ public:
         body.SharedMaterial()->SetFloat("_Glossiness", glossiness);
     }
     void Describe(Base::Fields& f) override { FIELDS(f, figure, glossiness); }
+    void Loaded() override {
+        if (figure) figure->FindSurface();
+    }
 
 protected:
     void Created() override {
