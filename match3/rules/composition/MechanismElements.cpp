@@ -277,6 +277,7 @@ template <class Hive>
             f.MaxGrade = 4;
             f.ReleaseTime = Ms(s.SlotMachineDeathDuration);
             f.OpenDelay = Ms(s.SlotMachineOpenDelay);
+            f.SpinTime = Ms(s.SlotMachineSpinDuration);
             f.AfterMatchResetImmuneDelay = Ms(s.SlotMachineResetImmuneDelay);
         },
         {MayBeGoal({{Record<class SlotMachineCellObjectData>()}}), CollectAllObjects(),

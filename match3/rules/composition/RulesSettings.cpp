@@ -126,14 +126,14 @@ void RulesSettings::Describe(Base::Fields& f) {
            TeslaCoilReleaseTime, FlowerPotSpawnDelay, FlowerPotSpawnCenterDelay, FlowerPotStartSpawnDelay,
            BasketWithIvySpawnDelay, BasketWithIvySpawnCenterDelay, BasketWithIvyStartSpawnDelay, ShredderDeathDuration,
            ShredderDamageDuration, TreasureMapDeathDuration, SlotMachineDeathDuration, SlotMachineOpenDelay,
-           SlotMachineResetImmuneDelay, CannonChipsFlyTime, CannonChipsSpawnDelay, CannonChipsShootDelay,
-           BasketballFieldDeathDuration, LampKitDeathDuration, LampObjectiveSpawnTime, BombStoneKitDeathDuration,
-           DelayDestroyStoneBombMs, JumpingFrogReleaseMs, JumpingFrogSwapDurationMs, BoxWithGemDeathDuration,
-           CoinMakerDeathDuration, CoinMakerDamageDuration, ClockWithBirdDeathDuration, ClockWithBirdGradeSwitchDelay,
-           SculptureDeathDuration, IceDieTimeoutMs, DamageCollectorSpawnDelay, DamageCollectorObjectiveSpawnTime,
-           DamageCollectorDesyncTimoutRange, CookieJarSpawnDelay, CookieJarObjectiveSpawnTime,
-           CookieJarDesyncTimoutRange, GrassDieDelay, DynamiteBoxReleaseDelay, DynamiteBoxExplodeDelay,
-           DynamiteBoxExplodeInterval);
+           SlotMachineResetImmuneDelay, SlotMachineSpinDuration, CannonChipsFlyTime, CannonChipsSpawnDelay,
+           CannonChipsShootDelay, BasketballFieldDeathDuration, LampKitDeathDuration, LampObjectiveSpawnTime,
+           BombStoneKitDeathDuration, DelayDestroyStoneBombMs, JumpingFrogReleaseMs, JumpingFrogSwapDurationMs,
+           BoxWithGemDeathDuration, CoinMakerDeathDuration, CoinMakerDamageDuration, ClockWithBirdDeathDuration,
+           ClockWithBirdGradeSwitchDelay, SculptureDeathDuration, IceDieTimeoutMs, DamageCollectorSpawnDelay,
+           DamageCollectorObjectiveSpawnTime, DamageCollectorDesyncTimoutRange, CookieJarSpawnDelay,
+           CookieJarObjectiveSpawnTime, CookieJarDesyncTimoutRange, GrassDieDelay, DynamiteBoxReleaseDelay,
+           DynamiteBoxExplodeDelay, DynamiteBoxExplodeInterval);
     f("DrillSettings", DrillSettings, {.was = "DreelSettings"});
     FIELDS(f, DrillSetupDelay, DrillDelayPerCell, ColorBarReleaseDelay, ConveyorMoveTime, ConveyorReleaseTime,
            IronChainDelayDragMs, GrowingIceDeadDuration, GrowingIceFrozenObjectDeadDuration, DelayStartGlowMs,

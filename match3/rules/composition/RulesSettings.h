@@ -228,6 +228,7 @@ struct RulesSettings {
     int ShredderDeathDuration = 500, ShredderDamageDuration = 100;
     int TreasureMapDeathDuration = 2000;
     int SlotMachineDeathDuration = 500, SlotMachineOpenDelay = 500, SlotMachineResetImmuneDelay = 60;
+    int SlotMachineSpinDuration = 800; // of the last reel
     int CannonChipsFlyTime = 500, CannonChipsSpawnDelay = 100, CannonChipsShootDelay = 300;
     int BasketballFieldDeathDuration = 300;
     int LampKitDeathDuration = 300, LampObjectiveSpawnTime = 0;

@@ -28,8 +28,8 @@ bool IsBonus(const ICellObject* piece) { return piece && Base::Contains(BonusPie
 /// Hands out the prizes a little after the machine has gone.
 class PrizeRelease final : public ITimeFlowComponent {
 public:
-    PrizeRelease(Board& board, CellPosition from, const ICellObjectData& prize, DeltaTime delay)
-        : board(board), from(from), prize(prize), delay(delay) {
+    PrizeRelease(const ISlotMachineCellObject& machine, Board& board, DeltaTime delay)
+        : machine(machine), board(board), from(machine.Owner()->Position() + CellOffset{1, 0}), delay(delay) {
         board.GetComponent<ITimeFlowBoardComponent>()->AddComponent(*this);
     }
 
@@ -38,15 +38,18 @@ public:
         if (delay >= DeltaTime::Zero) return;
         board.GetComponent<ITimeFlowBoardComponent>()->RemoveComponent(*this);
         auto& issuance = *board.GetComponent<ICellObjectIssuanceBoardComponent>();
-        for (int i = 0; i < 3; ++i)
-            if (ICellObject* object = issuance.IssueImmediateFromPosition(prize, from))
-                LockGravity(object->Owner(), DeltaTime(issuance.IssuanceDurationMilliseconds()));
+        for (int i = 0; i < 3; ++i) {
+            ICellObject* object = issuance.IssueImmediateFromPosition(*machine.Prize(), from);
+            if (!object) continue;
+            LockGravity(object->Owner(), DeltaTime(issuance.IssuanceDurationMilliseconds()));
+            machine.PrizeGiven.Raise(*object, i);
+        }
     }
 
 private:
+    const ISlotMachineCellObject& machine;
     Board& board;
     const CellPosition from;
-    const ICellObjectData& prize;
     DeltaTime delay;
 };
 
@@ -61,9 +64,8 @@ ISlotMachineCellObject::ISlotMachineCellObject(const Origin& origin, const SlotM
     seekerTarget = Add<IRichSeekerTargetCellObjectComponent>();
     Cover({{1, 0}, {2, 0}, {0, -1}, {1, -1}, {2, -1}});
     PinCell();
-    connections += health->DamageApplied.Subscribe([this](const auto&, const Damage& damage) {
-        isOpening ? heldHits.push_back(damage.Value) : OnHit(damage.Value);
-    });
+    connections += health->DamageApplied.Subscribe(
+        [this](const auto&, const Damage& damage) { isOpening ? heldHits.push_back(damage) : OnHit(damage); });
 }
 
 ISlotMachineCellObject::~ISlotMachineCellObject() = default;
@@ -108,21 +110,24 @@ void ISlotMachineCellObject::DrawPrize() {
     prize = next;
 }
 
-void ISlotMachineCellObject::OnHit(int strength) {
+DeltaTime ISlotMachineCellObject::SpinTime() const { return feature.SpinTime.Value(); }
+
+void ISlotMachineCellObject::OnHit(const Damage& damage) {
+    DamageApplied.Raise(*GetComponent<IHealthCellObjectComponent>(), damage);
     isHit = true;
-    const int steps = std::min(std::max(strength, 1), feature.MaxGrade - grade);
+    const int steps = std::min(std::max(damage.Value, 1), feature.MaxGrade - grade);
     if (steps == 0) return;
     for (int i = 0; i < steps; ++i) SetGrade(grade + 1);
     if (grade == 1) {
         isOpening = true;
         After(feature.OpenDelay.Value(), "open", [this] {
             isOpening = false;
-            for (const int held : std::exchange(heldHits, {})) OnHit(held);
+            for (const Damage& held : std::exchange(heldHits, {})) OnHit(held);
         });
     }
     if (grade == feature.MaxGrade) {
         targets->ReserveCell(Owner()->Position());
-        After(SpinTime + feature.ReleaseTime.Value(), "die", [this] { Die(); });
+        After(SpinTime() + feature.ReleaseTime.Value(), "die", [this] { Die(); });
     }
 }
 
@@ -161,9 +166,7 @@ void ISlotMachineCellObject::Die() {
 }
 
 void ISlotMachineCellObject::OnDie() {
-    if (prize)
-        game.Make<PrizeRelease>(game.Board(), Owner()->Position() + CellOffset{1, 0}, *prize,
-                                feature.ReleaseTime.Value());
+    if (prize) game.Make<PrizeRelease>(*this, game.Board(), feature.ReleaseTime.Value());
     targets->ReleaseCell(Owner()->Position());
     Element::OnDie();
 }

@@ -32,10 +32,12 @@ protected:
 /// leaves three prizes. After a turn without a hit the reels start anew, for another prize.
 class ISlotMachineCellObject : public Element<SlotMachineCellObjectData> {
 public:
-    static constexpr DeltaTime SpinTime{800}; // of the last reel
-
+    /// A hit takes effect, before the steps that it brings.
+    mutable Base::Signal<const IHealthCellObjectComponent&, const Damage&> DamageApplied;
     mutable Base::Signal<> GradeUpdated;
     mutable Base::Signal<const ICellObjectData* /*prize until then*/> GradeReset;
+    /// After its death, for each prize.
+    mutable Base::Signal<const ICellObject&, int /*index*/> PrizeGiven;
 
     ISlotMachineCellObject(const Origin& origin, const SlotMachineCellObjectFeature& feature);
     ~ISlotMachineCellObject() override;
@@ -46,6 +48,9 @@ public:
     /// What it will leave. Null when the level has no such preset.
     const ICellObjectData* Prize() const { return prize; }
 
+    /// For which the last reel turns.
+    DeltaTime SpinTime() const;
+
     void Die() override;
     void AddState(StateDigest& digest) const override;
 
@@ -54,7 +59,7 @@ protected:
     void OnDie() override;
 
 private:
-    void OnHit(int strength);
+    void OnHit(const Damage& damage);
     void SetGrade(int newGrade);
     void OnMoveSpent();
     void OnRest();
@@ -69,7 +74,7 @@ private:
     int grade = 0;
 
     bool isOpening = false;
-    std::vector<int> heldHits; // while it opens
+    std::vector<Damage> heldHits; // while it opens
 
     // This turn.
     bool isHit = false, isMoveSpent = false, isBonusPlayed = false;
@@ -79,6 +84,7 @@ class SlotMachineCellObjectFeature : public CellObjectFeature<SlotMachineCellObj
 public:
     static constexpr std::string_view Guid = "1994748F-B0A8-4090-BDA5-C0F432B773EE";
     std::int32_t MaxGrade = 4;
+    ValueRef<DeltaTime> SpinTime = DeltaTime(800);    // from its last step to the end of the game
     ValueRef<DeltaTime> ReleaseTime = DeltaTime(500); // from the end of the game to its death, and to the prizes
     ValueRef<DeltaTime> OpenDelay = DeltaTime(500);   // for which hits wait
     ValueRef<DeltaTime> AfterMatchResetImmuneDelay = DeltaTime(60); // used by nobody yet

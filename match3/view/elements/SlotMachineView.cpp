@@ -4,6 +4,9 @@
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/scene/SceneObject.h"
 #include "match3/rules/mechanisms/SlotMachine.h"
+#include "match3/view/animation/DefaultAnimations.h"
+#include "match3/view/binding/BoardViewBinding.h"
+#include "match3/view/binding/GameViewBinding.h"
 #include "match3/view/binding/IconFactory.h"
 #include "match3/view/binding/ViewContext.h"
 
@@ -16,7 +19,8 @@ void SlotMachineView::Symbol::Describe(Base::Fields& f) { FIELDS(f, prize, sprit
 
 void SlotMachineView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    FIELDS(f, reels, symbols, idleSymbol, preSpinDelayMs, spinTurns, turnsPerSecond, radius, cheer, ending);
+    FIELDS(f, reels, symbols, idleSymbol, preSpinDelayMs, spinTurns, turnsPerSecond, radius, cheer, lights, ending,
+           breaks, rise, growth, staysMs);
 }
 
 const ISlotMachineCellObject& SlotMachineView::Machine() const {
@@ -29,7 +33,10 @@ void SlotMachineView::OnInit() {
     StateBasedCellObjectView::OnInit();
     states.assign(reels.size(), {});
     for (std::size_t i = 0; i < reels.size(); ++i) Turn(i, idleSymbol, 0);
+    for (auto& light : lights) light->SetActive(false);
     DamageApplyFinished();
+    events += Machine().DamageApplied.Subscribe([this](const auto&, const Damage& damage) { ShowHit(damage); });
+    events += Machine().PrizeGiven.Subscribe([this](const ICellObject& piece, int index) { GivePrize(piece, index); });
     events += Machine().GradeUpdated.Subscribe([this] { OnGradeUpdated(); });
     events += Machine().GradeReset.Subscribe([this](const ICellObjectData*) {
         for (std::size_t i = 0; i < reels.size(); ++i) {
@@ -54,19 +61,32 @@ void SlotMachineView::OnGradeUpdated() {
             Turn(reel, SymbolOf(Machine().Prize()), spinTurns);
             PlayOwn("Activate");
         });
-    if (reel + 1 == reels.size())
-        ActionScheduler.AddAction("cheer", ISlotMachineCellObject::SpinTime, [this] { Cheer(); });
+    if (reel + 1 == reels.size()) ActionScheduler.AddAction("cheer", Machine().SpinTime(), [this] { Cheer(); });
 }
 
 /// What has come up jumps, and the hit that has brought it is seen once more.
 void SlotMachineView::Cheer() {
     for (Reel& reel : states) reel.cheered = 0;
+    for (auto& light : lights) light->SetActive(true);
     if (LastDamage()) ShowHit(Damage(*LastDamage()));
 }
 
 void SlotMachineView::FatalDamageReceived() {
-    PlayVFX(ending, Object().Parent())->SetPosition(Art().Object().Position());
-    StateBasedCellObjectView::FatalDamageReceived();
+    if (Engine::SceneObject* effect = PlayVFX(ending, Object().Parent()))
+        effect->SetPosition(Art().Object().Position());
+    Play(breaks);
+    Sorter.SetActiveOn(); // pieces fall into its cells
+    for (Reel& reel : states) reel.risen = 0;
+    ActionScheduler.AddAction("leave", DeltaTime(staysMs), [this] { Finish(); });
+}
+
+/// The piece sets off from where its picture is.
+void SlotMachineView::GivePrize(const ICellObject& piece, int index) {
+    Engine::SceneObject& symbol = *reels[static_cast<std::size_t>(index) % reels.size()];
+    if (auto* view = Game().Board().FindView<CellObjectView>(&piece))
+        view->FlyIn(Object().Parent()->WorldToLocal(symbol.Position()), Defaults().boosterFlight,
+                    Defaults().boosterFlight.Duration());
+    symbol.SetActive(false);
 }
 
 std::shared_ptr<Engine::Sprite> SlotMachineView::SymbolOf(const ICellObjectData* prize) const {
@@ -86,6 +106,12 @@ void SlotMachineView::OnUpdate(DeltaTime dTime) {
     StateBasedCellObjectView::OnUpdate(dTime);
     for (std::size_t i = 0; i < states.size(); ++i) {
         Reel& reel = states[i];
+        if (reel.risen >= 0) {
+            reel.risen += dTime.FloatSeconds();
+            reels[i]->SetLocalPosition({reels[i]->LocalPosition().x, rise.At(reel.risen), 0});
+            reels[i]->SetLocalScale(Base::Vector3::One * growth.At(reel.risen));
+            continue;
+        }
         if (reel.cheered >= 0 && reel.cheered < cheer.Duration()) {
             reel.cheered += dTime.FloatSeconds();
             reels[i]->SetLocalScale(Base::Vector3::One * cheer.At(reel.cheered));

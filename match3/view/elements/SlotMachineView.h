@@ -6,7 +6,8 @@ namespace Puzzle::Match3 {
 
 class ISlotMachineCellObject;
 
-/// Each step of the machine lets a reel run, which stops at the prize. When all have stopped, the machine cheers.
+/// Each step of the machine lets a reel run, which stops at the prize. When all have stopped, the prizes light up. The
+/// machine breaks, and they come out of it and become the pieces.
 class SlotMachineView final : public StateBasedCellObjectView {
 public:
     void Describe(Base::Fields& f) override;
@@ -16,6 +17,8 @@ protected:
     void OnUpdate(DeltaTime dTime) override;
     /// 2 for a closed machine, 1 for an open one.
     int Health() const override;
+    /// Hits count a little later while it opens.
+    void OnDamaged(const Damage&) override {}
     void DamageApplyFinished() override;
     void FatalDamageReceived() override;
 
@@ -28,13 +31,14 @@ private:
     struct Reel {
         float turned = 0, goal = 0; // in symbols that have passed
         std::shared_ptr<Engine::Sprite> last;
-        float cheered = -1; // seconds; below 0: it does not
+        float cheered = -1, risen = -1; // seconds; below 0: it does not
     };
 
     const ISlotMachineCellObject& Machine() const;
     std::shared_ptr<Engine::Sprite> SymbolOf(const ICellObjectData* prize) const;
     void OnGradeUpdated();
     void Cheer();
+    void GivePrize(const ICellObject& piece, int index);
     void Turn(std::size_t reel, std::shared_ptr<Engine::Sprite> last, float turns);
     void Show(std::size_t reel);
 
@@ -46,7 +50,12 @@ private:
     /// All reels stand still when the machine cheers.
     float spinTurns = 5, turnsPerSecond = 20, radius = 0.4f;                              // of a reel, in cells
     Base::Curve cheer{{{0, 1}, {0.08f, 0.8f}, {0.22f, 1.3f}, {0.36f, 0.95f}, {0.5f, 1}}}; // the size of what came up
+    std::vector<Engine::Ref<Engine::SceneObject>> lights;                                 // behind what has come up
     Engine::Ref<Engine::SceneObject> ending;
+    MeshAnimation breaks{"shatter"};
+    /// Over the time since then: how high the prizes are, in cells, and how large.
+    Base::Curve rise{{{0, 0}, {0.25f, 0.75f}, {0.5f, 0.6f}}}, growth{{{0, 1}, {0.25f, 1.7f}, {0.5f, 1.5f}}};
+    int staysMs = 900; // after its death, for the last prize
 
     std::vector<Reel> states;
 };

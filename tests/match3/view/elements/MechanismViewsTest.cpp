@@ -55,6 +55,34 @@ TEST_F(MechanismViews, ReelsStopAtThePrize) {
     EXPECT_NE(reels()[2]->sprite, reels()[1]->sprite);
 }
 
+TEST_F(MechanismViews, PrizesFlyFromTheReelsThatShowedThem) {
+    Open("seeds 1\npreset prizes = bomb\nm = slotmachine prizes\nboard\n......\n......\n.m....\n......\n......\n");
+    Play(0.2);
+    std::vector<const ICellObject*> prizes;
+    const auto watch = game->Board().CellObjectObserverAdded.Subscribe([&](const ICellObject& piece) {
+        if (piece.TypeId().Id == "ColorlessBomb") prizes.push_back(&piece);
+    });
+    Hit(1, 2);
+    Play(0.6);
+    Hit(1, 2, DamageType::Explosion, 3);
+    for (int i = 0; i < 300 && prizes.empty(); ++i) Play(0.02);
+    ASSERT_EQ(prizes.size(), 3u);
+    Play(0.04);
+    const auto placeOf = [&](int i) {
+        return view.Board().FindCellObject(*prizes[std::size_t(i)])->Object().LocalPosition();
+    };
+    for (int i = 0; i < 3; ++i) {
+        EXPECT_NEAR(placeOf(i).x, 1 + i, 0.5) << i;
+        EXPECT_GT(placeOf(i).y, 1) << i;
+    }
+    Play(2);
+    for (int i = 0; i < 3; ++i) {
+        const CellPosition cell = prizes[std::size_t(i)]->Owner()->Position();
+        EXPECT_NEAR(placeOf(i).x, cell.X, 0.1);
+        EXPECT_NEAR(placeOf(i).y, cell.Y, 0.1);
+    }
+}
+
 TEST_F(MechanismViews, ATeslaCoilHoldsWhatItRepaints) {
     Open("seeds 1\nt = tesla 1\nr = chip red\ng = chip green\nboard\nrg..r\ngrt.g\nrgrgr\n");
     Play(0.2);
