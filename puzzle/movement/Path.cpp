@@ -94,6 +94,32 @@ FixedVector2 Bezier2Path::GetPos(Fixed t) const {
     return work.empty() ? FixedVector2::Zero : work[0];
 }
 
+namespace {
+
+FixedVector2 Turned(FixedVector2 way, Fixed angle) {
+    const FixedVector2 right = DirectionOf(angle);
+    return way.X * right + way.Y * FixedVector2(-right.Y, right.X);
+}
+
+} // namespace
+
+FixedVector2 RosePath::GetPos(Fixed t) const {
+    const Fixed at = 2 * PI * t + PI / (2 * petals); // from the middle
+    return size * Cos(petals * at) * DirectionOf(at + angle);
+}
+
+FixedVector2 RosePath::GetDir(Fixed t) const {
+    const Fixed at = 2 * PI * t + PI / (2 * petals);
+    return size * Turned({-petals * Sin(petals * at), Cos(petals * at)}, at + angle);
+}
+
+FixedVector2 LemniscatePath::GetPos(Fixed t) const {
+    const Fixed x = Sin(2 * PI * t);
+    return size * Turned({x, x * Cos(2 * PI * t)}, angle);
+}
+
+FixedVector2 LemniscatePath::GetDir(Fixed t) const { return size * Turned({Cos(2 * PI * t), Cos(4 * PI * t)}, angle); }
+
 void ComplexPath::Add(PathPart part) {
     length += part->GetLength();
     parts.push_back(std::move(part));

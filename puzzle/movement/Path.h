@@ -117,6 +117,32 @@ private:
     mutable std::vector<FixedVector2> work; // keeps its memory
 };
 
+/// The petals of a rose around its middle, turned by an angle in radians. Its length is 1.
+class RosePath final : public IPath {
+public:
+    explicit RosePath(Fixed size = 1, Fixed petals = 2, Fixed angle = 0) : size(size), petals(petals), angle(angle) {}
+
+    Fixed GetLength() const override { return 1; }
+    FixedVector2 GetPos(Fixed t) const override;
+    FixedVector2 GetDir(Fixed t) const override;
+
+private:
+    Fixed size, petals, angle;
+};
+
+/// The same for a lying eight, twice as wide as it is high.
+class LemniscatePath final : public IPath {
+public:
+    explicit LemniscatePath(Fixed size, Fixed angle = 0) : size(size), angle(angle) {}
+
+    Fixed GetLength() const override { return 1; }
+    FixedVector2 GetPos(Fixed t) const override;
+    FixedVector2 GetDir(Fixed t) const override;
+
+private:
+    Fixed size, angle;
+};
+
 /// Another path, the rest of which is flown `k` times as fast.
 class BoostPath final : public IPath {
 public:

@@ -34,9 +34,11 @@ public:
     }
 
 protected:
+    /// A click also makes one whole again that is there.
     std::vector<std::shared_ptr<ICellObjectActions>> GetEditorActions(Game&) const override {
-        return {std::make_shared<OnOffCellObjectFeatureControl>(
-            this->EntityType(), std::make_shared<TData>(Self::MaxHealth), std::string(Self::EditorHint))};
+        const auto whole = [](auto&...) { return std::make_shared<TData>(Self::MaxHealth); };
+        return {std::make_shared<GeneralCellObjectFeatureControl<TData>>(
+            this->EntityType(), whole(), std::string(Self::EditorHint), whole, [](auto&) { return nullptr; })};
     }
 };
 

@@ -13,13 +13,19 @@ ICellObject* PieceIn(Cell* cell) {
     return mass ? mass->Owner() : nullptr;
 }
 
+/// Where one of them cannot move, both stay.
+bool CanExchange(ICellObject* first, ICellObject* second) {
+    const auto moves = [](ICellObject* piece) { return piece && piece->GetComponent<IMoveCellObjectComponent>(); };
+    return first != second && moves(first) && moves(second) && Cell::CanSwap(*first, *second);
+}
+
 } // namespace
 
 void IGloveBoosterBoardComponent::ActivateBooster(CellPosition from, CellPosition to) {
     Debug::Log("Glove booster processed");
     Board& board = game.Board();
     ICellObject *first = PieceIn(board.GetCell(from)), *second = PieceIn(board.GetCell(to));
-    if (!first || !second || first == second || !Cell::CanSwap(*first, *second)) return Finish(false);
+    if (!CanExchange(first, second)) return Finish(false);
     BoosterActivated.Raise(from, to);
     After(DeltaTime(feature.DelayBeforeSwapTime.Value().ToInt()), [=, this] { Exchange(from, to); });
 }
@@ -27,7 +33,7 @@ void IGloveBoosterBoardComponent::ActivateBooster(CellPosition from, CellPositio
 void IGloveBoosterBoardComponent::Exchange(CellPosition from, CellPosition to) {
     Board& board = game.Board();
     ICellObject *first = PieceIn(board.GetCell(from)), *second = PieceIn(board.GetCell(to));
-    if (!first || !second || !Cell::CanSwap(*first, *second)) return Finish(false); // the board has changed meanwhile
+    if (!CanExchange(first, second)) return Finish(false); // the board has changed meanwhile
     const FixedVector2 way = ToFixedVector(ToDirection(to - from));
     const auto slide = [&](ICellObject& piece, FixedVector2 target, IMoveCellObjectComponent::Handlers handlers) {
         piece.GetComponent<IMoveCellObjectComponent>()->StartMove(

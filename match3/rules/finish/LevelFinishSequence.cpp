@@ -4,6 +4,7 @@
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/boosters/MetaGameComponent.h"
 #include "match3/rules/composition/BonusPieces.h"
+#include "match3/rules/finish/ExplodeBoostersHelper.h"
 #include "match3/rules/finish/SpawnInGameBoostersHelper.h"
 #include "match3/rules/generators/Coins.h"
 #include "match3/rules/matching/Match.h"
@@ -35,6 +36,8 @@ ILevelFinishSequenceBoardComponent::ILevelFinishSequenceBoardComponent(
     const Origin& origin, const LevelFinishSequenceBoardComponentFeature& feature)
     : BoardComponent(origin), settings(feature.Settings) {}
 
+ILevelFinishSequenceBoardComponent::~ILevelFinishSequenceBoardComponent() = default;
+
 void ILevelFinishSequenceBoardComponent::OnInit() {
     Board& board = *Owner();
     state = board.GetComponent<IGameStateBoardComponent>();
@@ -46,9 +49,10 @@ void ILevelFinishSequenceBoardComponent::OnInit() {
     connections += stability->BoardStabilityChanged.Subscribe([this](bool isStable) {
         if (isStable) OnRest();
     });
-    pieces = &board.GetComponent<IGameCacheBoardComponent>()->ConstructActiveCellObjectCache(
+    exploder = std::make_unique<ExplodeBoostersHelper>(game, actions);
+    connections += exploder->Finished.Subscribe([this] { OnExploded(); });
+    pieces = &exploder->AddBoostersGroup(
         [](const ICellObject& object) { return Base::Contains(BonusPieces(), object.TypeId()); });
-    connections += pieces->Added.Subscribe([this](ICellObject& piece) { OnPieceMade(piece); });
     connections += pieces->Removed.Subscribe([this](const ICellObject& piece) { OnPieceGone(piece); });
 
     using enum ColorlessRocketCellObjectDirection;
@@ -96,8 +100,6 @@ void ILevelFinishSequenceBoardComponent::OnRest() {
     } else if (step == LoseWaitBeforeOutOfMovesPanel) {
         Enter(LoseOutOfMovesPanel);
         ShowOutOfMovesPanel.Raise();
-    } else if (step == WinExplodeBoosterForMoves && actions.IsEmpty()) {
-        ExplodeNext();
     }
 }
 
@@ -179,6 +181,7 @@ void ILevelFinishSequenceBoardComponent::ContinueSequence() {
 void ILevelFinishSequenceBoardComponent::SkipSequence() {
     if (step == Finished) return;
     reward.BonusMoney += CalculateBonusMoney();
+    exploder->Stop();
     actions.Clear();
     Enter(Finished);
     SequenceFinished.Raise();
@@ -260,39 +263,14 @@ void ILevelFinishSequenceBoardComponent::Follow(SpawnInGameBoostersHelper& spawn
 void ILevelFinishSequenceBoardComponent::ExplodePieces() {
     Enter(WinExplodeBoosterForMoves);
     Owner()->GetComponent<MatchBoardComponent>()->SetBonusLockedOnCreate(false);
-    toExplode = pieces->Objects();
-    std::erase_if(toExplode, [](const ICellObject* piece) {
-        return !piece->Owner() || piece->GetComponent<IHealthCellObjectComponent>()->Health() < 1;
-    });
-    std::ranges::stable_sort(toExplode, {}, [](const ICellObject* piece) { // the last one is the first
-        const CellPosition position = piece->Owner()->Position();
-        return std::pair(position.Y, -position.X);
-    });
-    explosionDelay = DeltaTime(200);
-    ExplodeNext();
+    exploder->Start(/*usePositionPriority*/ true);
 }
 
-void ILevelFinishSequenceBoardComponent::ExplodeNext() {
-    while (!toExplode.empty()) {
-        const ICellObject* piece = toExplode.back();
-        toExplode.pop_back();
-        Cell* cell = const_cast<Cell*>(piece->Owner());
-        if (cell && cell->FindTopObject() == piece && Hit(cell, Damage(game, DamageType::Explosion, 1)))
-            return actions.AddAction("Explode", explosionDelay, [this] { ExplodeNext(); });
-    }
-    if (!stability->IsStable()) return; // it goes on when the board rests
+void ILevelFinishSequenceBoardComponent::OnExploded() {
     Owner()->GetComponent<MatchBoardComponent>()->SetBonusLockedOnCreate(true);
     if (movesToConvert) return ConvertMoves(WinSpawnBoosterForUnconvertedMoves);
     Enter(Finished);
     SequenceFinished.Raise();
-}
-
-/// A match has made it meanwhile: it is the next one, and all go off more slowly from then on.
-void ILevelFinishSequenceBoardComponent::OnPieceMade(ICellObject& piece) {
-    if (step != WinExplodeBoosterForMoves) return;
-    toExplode.push_back(&piece);
-    explosionDelay = DeltaTime(400);
-    actions.AddAction("Explode", explosionDelay, [this] { ExplodeNext(); });
 }
 
 void ILevelFinishSequenceBoardComponent::OnPieceGone(const ICellObject& piece) {

@@ -14,6 +14,7 @@ class DataClasses;
 namespace Puzzle::Match3 {
 
 class EmitChancePreset;
+class ExplodeBoostersHelper;
 class IGameStateBoardComponent;
 class ILevelObjectivesBoardComponent;
 class IStabilityBoardComponent;
@@ -65,6 +66,8 @@ public:
 
     ILevelFinishSequenceBoardComponent(const Origin& origin, const LevelFinishSequenceBoardComponentFeature& feature);
 
+    ~ILevelFinishSequenceBoardComponent() override;
+
     /// Whether moves that are left become special pieces.
     bool Enabled = false;
 
@@ -104,8 +107,7 @@ private:
     void SendNextMove();
     void ReplaceChip(ICellObject& chip);
     void ExplodePieces();
-    void ExplodeNext();
-    void OnPieceMade(ICellObject& piece);
+    void OnExploded();
     void OnPieceGone(const ICellObject& piece);
     void PlaceCoins();
 
@@ -113,6 +115,7 @@ private:
     IGameStateBoardComponent* state = nullptr;
     const IStabilityBoardComponent* stability = nullptr;
     const ILevelObjectivesBoardComponent* objectives = nullptr;
+    std::unique_ptr<ExplodeBoostersHelper> exploder;
     CellObjectCache* pieces = nullptr; // that can go off
     std::shared_ptr<EmitChancePreset> newPieces, newChips;
 
@@ -121,8 +124,6 @@ private:
     int movesToConvert = 0, movesInFlight = 0, lastRow = -1;
     bool isWithoutChips = false;     // when moves were last to be converted
     std::vector<ICellObject*> chips; // that moves may fly to
-    std::vector<ICellObject*> toExplode;
-    DeltaTime explosionDelay;
     std::vector<CoinOrder> coins;
     ActionScheduler actions;
     const std::shared_ptr<ReleasableLock> inputLock = std::make_shared<ReleasableLock>();

@@ -146,12 +146,19 @@ public:
         auto changed = std::make_shared<TData>(data); // what has no setting, such as the width of a gate, is the tool's
         for (const Setting& s : settings)
             (*changed).*s.Value = AbstractData::As<AbstractData::IntValue>(record->GetField(s.Key))->Data();
-        object->UpdateData(std::move(changed));
-        return true;
+        return Rebuild(*object, std::move(changed));
     }
 
 private:
     static ICellObject* Find(Cell& cell) { return FindCovering(cell, TData().EntityTypeId()); }
+
+    /// Other settings may need other cells. Where there is no room for them, it stays as it was.
+    static bool Rebuild(ICellObject& object, std::shared_ptr<TData> changed) {
+        Cell& place = *object.Owner();
+        const auto former = std::make_shared<TData>(static_cast<const TData&>(object.GetData()));
+        object.Release();
+        return PutNewObject(place, changed) || (PutNewObject(place, former), false);
+    }
 
     Game& game;
     const TData data;

@@ -71,13 +71,13 @@ void IDrillCellObject::OnTaken(const ICellObject& piece) {
 }
 
 void IDrillCellObject::OnFilled() {
-    HoldBoard();
     const DeltaTime delay = feature.SetupDelay.Value() + std::max(lastArrival - game.CurrentTime(), DeltaTime::Zero);
     After(delay, "run", [this] { Run(); });
     Complete.Raise(delay);
 }
 
 void IDrillCellObject::Run() {
+    HoldBoard();
     ReleaseTargets();
     projectile->SetEnabled(true);
     const DeltaTime delay = feature.OffsetDelay.Value();

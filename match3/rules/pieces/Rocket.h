@@ -1,11 +1,13 @@
 #pragma once
 
+#include "base/EnumNames.h"
 #include "match3/rules/elements/Fusion.h"
 #include "match3/rules/pieces/Bullet.h"
 
 namespace Puzzle::Match3 {
 
 enum class ColorlessRocketCellObjectDirection : std::uint8_t { Horizontal = 0, Vertical = 1 };
+ENUM_NAMES(ColorlessRocketCellObjectDirection, Horizontal, Vertical);
 
 class ColorlessRocketCellObjectData : public CellObjectData<ColorlessRocketCellObjectData> {
 public:

@@ -1,7 +1,6 @@
 #include "match3/rules/pieces/SeekerInstance.h"
 
 #include "match3/rules/objectives/TargetsManager.h"
-#include "match3/rules/pieces/FlightPaths.h"
 #include "match3/rules/pieces/Helicopter.h"
 
 namespace Puzzle::Match3 {
@@ -28,18 +27,17 @@ void IColorlessSeekerInstanceCellObject::OnChangeOwner(Cell* oldOwner, Cell* new
     const bool isAlone = Data().ComboCount < 2;
     const auto& wait = isAlone ? feature.FlyAnimationOverhead : feature.FlyAnimationOverheadMerged;
     const int parity = source.X + source.Y + (isAlone ? Target().X + Target().Y : 0);
-    path = SeekerPath::GetPath({.Delay = Fixed(wait.Value(), 1000),
-                                .From = {source.X, source.Y},
-                                .To = {Target().X, Target().Y},
-                                .Offset = feature.FlyOffset.Value(),
-                                .AngleStart = feature.FlyAngleStart.Value(),
-                                .AngleEnd = feature.FlyAngleEnd.Value(),
-                                .Angular = parity % 2 ? -feature.FlyAngular.Value() : feature.FlyAngular.Value(),
-                                .Linear = feature.FlyLinear.Value(),
-                                .ComboIndex = Data().ComboIndex,
-                                .ComboCount = Data().ComboCount})
-               .Path;
-    flightTime = DeltaTime((path->GetLength() * 1000 / feature.FlyLinear.Value()).ToInt());
+    way = SeekerPath::GetPath({.Delay = Fixed(wait.Value(), 1000),
+                               .From = {source.X, source.Y},
+                               .To = {Target().X, Target().Y},
+                               .Offset = feature.FlyOffset.Value(),
+                               .AngleStart = feature.FlyAngleStart.Value(),
+                               .AngleEnd = feature.FlyAngleEnd.Value(),
+                               .Angular = parity % 2 ? -feature.FlyAngular.Value() : feature.FlyAngular.Value(),
+                               .Linear = feature.FlyLinear.Value(),
+                               .ComboIndex = Data().ComboIndex,
+                               .ComboCount = Data().ComboCount});
+    flightTime = DeltaTime((way.Path->GetLength() * 1000 / feature.FlyLinear.Value()).ToInt());
     HoldBoard();
     After(flightTime, "Strike", [this] { Strike(); });
 }

@@ -1,10 +1,11 @@
 #pragma once
 
+#include "match3/rules/pieces/FlightPaths.h"
 #include "match3/rules/pieces/SpecialPiece.h"
-#include "puzzle/movement/Path.h"
 
 namespace Puzzle::Match3 {
 
+class IColorlessSeekerCellObject;
 class ITargetsManagerBoardComponent;
 
 class ColorlessSeekerInstanceCellObjectData : public CellObjectData<ColorlessSeekerInstanceCellObjectData> {
@@ -34,7 +35,11 @@ public:
     CellPosition Source() const { return source; }
     CellPosition Target() const { return target ? target->Position() : CellPosition(); }
     DeltaTime FlightTime() const { return flightTime; }
-    const std::shared_ptr<const IPath>& Path() const { return path; }
+    std::shared_ptr<const IPath> Path() const { return way.Path; }
+    /// How far along its path it comes in.
+    Fixed PathKeyframe() const { return way.Keyframe; }
+    /// The seeker that has sent it, if any.
+    const IColorlessSeekerCellObject* Base = nullptr;
 
     void OnChangeOwner(Cell* oldOwner, Cell* newOwner) override;
 
@@ -46,7 +51,7 @@ private:
     ITargetsManagerBoardComponent* targets = nullptr;
     CellPosition source;
     Cell* target = nullptr;
-    std::shared_ptr<const IPath> path;
+    SeekerPath way;
     DeltaTime flightTime;
 };
 

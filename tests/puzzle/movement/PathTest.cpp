@@ -49,6 +49,24 @@ TEST(Path, CurvesKeepTheirShape) {
     EXPECT_EQ(same.GetDir(0), FixedVector2::Zero);
 }
 
+TEST(Path, RosesAndEightsLieAroundTheirMiddle) {
+    const RosePath rose(3, 2);
+    ExpectNear(rose.GetPos(0), 0, 0);
+    ExpectNear(rose.GetPos(Fixed(1, 8)), 0, -3);
+    ExpectNear(rose.GetPos(Fixed(3, 8)), -3, 0);
+    ExpectNear(rose.GetPos(1), 0, 0);
+
+    const LemniscatePath lying(2), standing(2, PI / 2);
+    ExpectNear(lying.GetPos(Fixed(1, 4)), 2, 0);
+    ExpectNear(lying.GetPos(Fixed(1, 8)), M_SQRT2, 1);
+    ExpectNear(standing.GetPos(Fixed(1, 4)), 0, 2);
+    for (const IPath* path : std::initializer_list<const IPath*>{&rose, &lying, &standing}) {
+        const FixedVector2 way = path->GetPos(Fixed(31, 100)) - path->GetPos(Fixed(29, 100));
+        const FixedVector2 ahead = path->GetDir(Fixed(3, 10));
+        EXPECT_GT((way.X * ahead.X + way.Y * ahead.Y).ToFloat(), 0.95 * (way.Length() * ahead.Length()).ToFloat());
+    }
+}
+
 TEST(Path, PartsFollowEachOther) {
     ComplexPath path({std::make_shared<LinePath>(FixedVector2(0, 0), FixedVector2(2, 0)),
                       std::make_shared<PointPath>(FixedVector2(9, 9), FixedVector2(0, 1), 1)});

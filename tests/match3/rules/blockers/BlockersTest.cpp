@@ -95,6 +95,13 @@ TEST(Blockers, TheGoalAsksForAllBoxesWithGemsThatTheEditorPlaces) {
     EXPECT_FALSE(goal());
 }
 
+TEST(Blockers, TheEditorMakesThemWholeAgain) {
+    Player player = FieldWith("oyster 1");
+    const auto tool = player.game.Rules().CellObjectFeatures.Find("Oyster")->GetEditorControls(player.game).at(0);
+    EXPECT_TRUE(tool.CellActions->Increment(player.At(1, 1)));
+    EXPECT_EQ(HealthAt(player.At(1, 1))->Health(), 3);
+}
+
 TEST(Blockers, OneHitFromTwoSidesCostsALogOnePoint) {
     Player player = FieldWith("log");
     const Damage hit(player.game, DamageType::MatchSibling, 1);
@@ -106,7 +113,11 @@ TEST(Blockers, OneHitFromTwoSidesCostsALogOnePoint) {
 TEST(Blockers, FireHydrantsBlowUpAllAround) {
     Player player(ReadLevelText(
         "seeds 1\nmoves 9\ngoal 9 red\nh = hydrant 2\nboard\n......\n......\n......\n..h...\n......\n......\n"));
-    const ICellObject* beside = player.At(4, 2).FindTopObject();
+    std::vector<const ICellObject*> reached, spared;
+    for (const CellPosition cell : {CellPosition(0, 2), {5, 3}, {2, 0}, {3, 5}, {1, 1}, {4, 4}})
+        reached.push_back(player.At(cell.X, cell.Y).FindTopObject());
+    for (const CellPosition cell : {CellPosition(0, 0), {5, 0}, {0, 5}, {5, 5}})
+        spared.push_back(player.At(cell.X, cell.Y).FindTopObject());
     const Damage hit(player.game, DamageType::MatchSibling, 1);
     EXPECT_TRUE(Hit(&player.At(2, 2), hit));
     EXPECT_FALSE(Hit(&player.At(3, 3), hit)) << "the same from another side";
@@ -115,7 +126,8 @@ TEST(Blockers, FireHydrantsBlowUpAllAround) {
     EXPECT_TRUE(player.At(2, 2).GetFirstObject<IFireHydrantCellObject>()) << "until the blast is over";
     player.Run(600);
     EXPECT_FALSE(player.At(2, 2).GetFirstObject<IFireHydrantCellObject>());
-    EXPECT_TRUE(beside->IsDead());
+    for (const ICellObject* each : reached) EXPECT_TRUE(each->IsDead()) << "two cells to every side";
+    for (const ICellObject* each : spared) EXPECT_FALSE(each->IsDead());
 }
 
 TEST(Blockers, SculpturesShareTheirCellWithNothingSolid) {

@@ -2,13 +2,16 @@
 
 #include "match3/rules/blockers/Sculpture.h"
 #include "match3/rules/boosters/MetaGameComponent.h"
+#include "match3/rules/finish/ExplodeBoostersHelper.h"
 #include "match3/rules/pieces/Bomb.h"
 #include "match3/rules/playing/GameCommands.h"
 #include "match3/rules/playing/UserInputLock.h"
+#include "puzzle/events/ActionScheduler.h"
 #include "tests/match3/rules/playing/Play.h"
 
 #include <gtest/gtest.h>
 
+#include <map>
 #include <set>
 
 using namespace Play;
@@ -143,4 +146,37 @@ TEST(LevelFinishSequence, LetsThePlayerGoOnWithMoreMoves) {
     EXPECT_FALSE(level.IsInputLocked());
     EXPECT_TRUE(level.state.IsPlaying());
     EXPECT_EQ(level.MovesLeft(), 5);
+}
+
+TEST(LevelFinishSequence, GroupsOfPiecesGoOffOneAfterTheOther) {
+    Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\nb = bomb\nboard\n"
+                                "b.......b\n.........\n.........\n.........\n.........\nb.......b\n"));
+    std::map<ObjectId, char> sides;
+    for (const Cell& cell : player.board.AllCells())
+        for (const ICellObject* object : cell.Objects())
+            if (object->TypeId().Id == "ColorlessBomb") sides[object->Id()] = cell.Position().X < 4 ? 'l' : 'r';
+    ActionScheduler actions;
+    ExplodeBoostersHelper helper(player.game, actions);
+    const auto standsAt = [&](char side) {
+        return [&sides, side](const ICellObject& piece) {
+            const auto found = sides.find(piece.Id());
+            return found != sides.end() && found->second == side;
+        };
+    };
+    const auto& left = helper.AddBoostersGroup(standsAt('l'), ExplodeBoosterType::One, false, true);
+    const auto& right = helper.AddBoostersGroup(standsAt('r'), ExplodeBoosterType::All);
+    std::string order;
+    const auto going = player.board.CellObjectDestroyed.Subscribe([&](const ICellObject& piece) {
+        if (const auto found = sides.find(piece.Id()); found != sides.end()) order += found->second;
+    });
+    bool isFinished = false;
+    const auto finish = helper.Finished.Subscribe([&] { isFinished = true; });
+    helper.Start(false);
+    for (int time = 0; time < 20'000 && !isFinished; time += 10) {
+        player.Run(10);
+        actions.Update(DeltaTime(10));
+    }
+    EXPECT_TRUE(isFinished);
+    EXPECT_EQ(order, "llrr");
+    EXPECT_EQ(left.Count() + right.Count(), 0);
 }

@@ -3,6 +3,8 @@
 #include "match3/rules/generators/Coins.h"
 #include "match3/rules/generators/Fireball.h"
 #include "match3/rules/objectives/TargetsManager.h"
+#include "puzzle/editor/EditorValues.h"
+#include "puzzle/tools/ObjectControls.h"
 #include "tests/match3/rules/playing/Play.h"
 
 #include <gmock/gmock.h>
@@ -109,12 +111,21 @@ TEST(Bank, PaysOutAndWinsTheLevel) {
 TEST(Bank, IsSetUpInTheEditor) {
     BankPlayer player;
     const BankGateCellObjectFeature feature;
-    const auto tool = feature.GetEditorControls(player.game).at(1).CellActions;
+    const auto tools = feature.GetEditorControls(player.game);
+    const auto data = [&] {
+        return static_cast<const BankGateCellObjectData&>(
+            player.At(5, 1).GetFirstObject<IBankElement>()->GetData());
+    };
+    const auto& tool = tools.at(0).CellActions;
     const auto settings = tool->GetConfiguration({7, 1});
+    AbstractData::As<AbstractData::IntValue>(AbstractData::As<AbstractData::StructValue>(settings)->GetField("Offset"))
+        ->SetData(1);
     EXPECT_TRUE(tool->SetConfiguration(player.At(6, 1), settings));
-    const auto& data = static_cast<const BankGateCellObjectData&>(player.At(5, 1).FindTopObject()->GetData());
-    EXPECT_EQ(data.MaxHealth, 21);
-    EXPECT_EQ(data.SizeX, 5) << "that of the tool";
+    EXPECT_EQ(data().MaxHealth, 21);
+    EXPECT_TRUE(FindCovering(player.At(7, 2), BankGateCellObjectData().EntityTypeId())) << "it needs more room now";
+
+    EXPECT_FALSE(tools.at(1).CellActions->SetConfiguration(player.At(6, 1), settings)) << "five cells are too many";
+    EXPECT_EQ(data().SizeX, 3);
     EXPECT_FALSE(tool->GetConfiguration({7, 7}));
 }
 

@@ -32,7 +32,7 @@ TEST(Drill, RunsAlongItsLineWhenItHasItsPieces) {
     Kill(player, {{4, 0}});
     EXPECT_EQ(drill.CurrentCount(), 0);
     player.Run(1500);
-    EXPECT_FALSE(player.stability.IsStable()) << "the last pieces are on their way to it";
+    EXPECT_TRUE(player.stability.IsStable()) << "the player may go on until it runs";
     int hits = 0;
     std::vector<Base::Connection> watch;
     for (int x = 0; x < 6; ++x)

@@ -1,0 +1,113 @@
+#include "match3/rules/finish/ExplodeBoostersHelper.h"
+
+#include "match3/rules/elements/Health.h"
+#include "match3/rules/movement/Stability.h"
+#include "match3/rules/objectives/ColorCounter.h"
+#include "puzzle/events/ActionScheduler.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+ExplodeBoostersHelper::ExplodeBoostersHelper(Game& game, ActionScheduler& actions)
+    : game(game), actions(actions), stability(*game.Board().GetComponent<IStabilityBoardComponent>()) {
+    connections += stability.BoardStabilityChanged.Subscribe([this](bool isStable) {
+        if (isStable && isActive && !isPlanned) GoOn();
+    });
+}
+
+CellObjectCache& ExplodeBoostersHelper::AddBoostersGroup(CellObjectCache::Predicate predicate, ExplodeBoosterType type,
+                                                         bool waitStabilityBefore, bool waitStabilityAfter,
+                                                         DeltaTime interval) {
+    auto& pieces =
+        game.Board().GetComponent<IGameCacheBoardComponent>()->ConstructActiveCellObjectCache(std::move(predicate));
+    groups.push_back({&pieces, type, waitStabilityBefore, waitStabilityAfter, interval});
+    connections += pieces.Added.Subscribe([this](ICellObject& piece) { OnAdded(piece); });
+    return pieces;
+}
+
+void ExplodeBoostersHelper::Start(bool usePositionPriority) {
+    isActive = true;
+    isByPosition = usePositionPriority;
+    delay = DeltaTime(200);
+    toExplode.clear();
+    for (const Group& group : groups)
+        for (ICellObject* piece : group.Pieces->Objects())
+            if (piece->Owner() && piece->GetComponent<IHealthCellObjectComponent>()->Health() > 0)
+                toExplode.push_back(piece);
+    std::ranges::stable_sort(toExplode, {}, [](const ICellObject* piece) {
+        const CellPosition position = piece->Owner()->Position();
+        return std::pair(position.Y, -position.X);
+    });
+    GoOn();
+}
+
+void ExplodeBoostersHelper::Stop() {
+    isActive = isPlanned = false;
+    actions.RemoveAction("Explode");
+}
+
+void ExplodeBoostersHelper::Plan(DeltaTime after) {
+    isPlanned = true;
+    actions.AddAction("Explode", after, [this] { GoOn(); });
+}
+
+void ExplodeBoostersHelper::GoOn() {
+    isPlanned = false;
+    isByPosition ? ExplodeNext() : ExplodeNextGroup();
+}
+
+void ExplodeBoostersHelper::ExplodeNext() {
+    while (!toExplode.empty()) {
+        const ICellObject* piece = toExplode.back();
+        toExplode.pop_back();
+        Cell* cell = const_cast<Cell*>(piece->Owner());
+        if (cell && cell->FindTopObject() == piece && Hit(cell, Damage(game, DamageType::Explosion, 1)))
+            return Plan(delay);
+    }
+    FinishAtRest();
+}
+
+/// The first group of which anything can be hit.
+void ExplodeBoostersHelper::ExplodeNextGroup() {
+    for (const Group& group : groups) {
+        if (group.Pieces->Count() == 0) continue;
+        if (group.WaitsBefore && !stability.IsStable()) return;
+        if (!Explode(group)) continue;
+        return group.WaitsAfter ? void() : Plan(group.Interval);
+    }
+    FinishAtRest();
+}
+
+bool ExplodeBoostersHelper::Explode(const Group& group) const {
+    int left = group.Pieces->Count();
+    if (group.Type == ExplodeBoosterType::One) left = 1;
+    if (group.Type == ExplodeBoosterType::ByColorNumber)
+        left = std::min(left, static_cast<int>(
+                                  game.Board().GetComponent<IColorCounterBoardComponent>()->AllColorsOnBoard().size()));
+    bool isHit = false;
+    for (const ICellObject* piece : group.Pieces->Objects()) {
+        Cell* cell = const_cast<Cell*>(piece->Owner());
+        if (left < 1) break;
+        if (!cell || cell->FindTopObject() != piece) continue;
+        --left;
+        isHit |= Hit(cell, Damage(game, DamageType::Explosion, 1));
+    }
+    return isHit;
+}
+
+void ExplodeBoostersHelper::FinishAtRest() {
+    if (!stability.IsStable()) return;
+    isActive = false;
+    Finished.Raise();
+}
+
+/// A match has made it meanwhile: it is the next one, and all go off more slowly from then on.
+void ExplodeBoostersHelper::OnAdded(ICellObject& piece) {
+    if (!isActive || !isByPosition) return;
+    toExplode.push_back(&piece);
+    delay = DeltaTime(400);
+    Plan(delay);
+}
+
+} // namespace Puzzle::Match3
