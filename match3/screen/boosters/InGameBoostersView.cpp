@@ -38,8 +38,8 @@ void InGameBoostersView::OnInit() {
     if (shadeTemplate && Context().UiRootCanvas) {
         shade = &Engine::Copy(*shadeTemplate, &Context().UiRootCanvas->Object());
         shade->Dispose();
-        shade->Object().GetOrAdd<UIWindowSorter>().SetOrder(
-            UIWindowOrderCollection::GetOrder(IBoosterCaptionControl::Name) - 1);
+        constexpr int BelowTheGuide = 4;
+        shade->Object().GetOrAdd<UIWindowSorter>().SetOrder(BelowTheGuide);
         modelEvents += shade->FadeOutFinished.Subscribe([this] { shade->Dispose(); });
     }
     GetBoard().GetComponent<IMoveHintBoardComponent>()->BlockHints(
@@ -112,7 +112,8 @@ void InGameBoostersView::Show(BoosterChoice booster) {
     if (panel) panel->UpdateSelectedBooster(booster.Type);
     SetShade(booster.HasSelected() && (!isGuided || isShuffle), !isShuffle);
     if (!ui) return;
-    if (!booster.HasSelected() || Rule().BoosterDisabledView() == booster || (isGuided && !isShuffle))
+    const bool hasCaption = booster.Type != InGameBoosterType::Move && booster.Type != InGameBoosterType::Aoe;
+    if (!booster.HasSelected() || !hasCaption || Rule().BoosterDisabledView() == booster)
         return ui->HideBoosterCaption();
     std::function<void(bool)> answer;
     if (isShuffle)

@@ -24,8 +24,8 @@ namespace Puzzle::Match3 {
 using Base::Vector3;
 
 void WinStreakView::Describe(Base::Fields& f) {
-    FIELDS(f, box, front, looks, levelText, piece, landed, arrival, place, staysSeconds, aboveCell, dropMs,
-           delaySpawnVfxMs, delayEnableBoostersMs, pieceOffset, pieceSpacing, placesInRow, flights);
+    FIELDS(f, box, front, looks, levelText, piece, arrival, place, staysSeconds, aboveCell, dropMs, delaySpawnVfxMs,
+           delayEnableBoostersMs, pieceOffset, pieceSpacing, placesInRow, flights);
 }
 
 void WinStreakView::OnInit() {
@@ -109,10 +109,7 @@ CellFlights::Steps WinStreakView::WayOf(Vector3 from, const Cell& cell) const {
 }
 
 void WinStreakView::Land(const ICellObject& object) const {
-    auto* view = Owner().FindView<CellObjectView>(&object);
-    if (!view) return;
-    view->PlayBounce(Context().Animations->boosterSpawn);
-    view->PlayVFX(landed);
+    if (auto* view = Owner().FindView<CellObjectView>(&object)) view->PlayBounce(Context().Animations->boosterSpawn);
 }
 
 void WinStreakView::GoOut() {

@@ -11,7 +11,9 @@ namespace Puzzle::Match3 {
 
 using Base::Vector3;
 
-void CellFlights::Describe(Base::Fields& f) { f("trail", trail, {.required = false}); }
+void CellFlights::Describe(Base::Fields& f) {
+    f("trail", trail, {.required = false})("landed", landed, {.required = false});
+}
 
 void CellFlights::Add(const ViewContext& context, Engine::SceneObject& flying, Vector3 origin, Steps steps,
                       DeltaTime duration, std::size_t stepWithTrail) {
@@ -60,6 +62,12 @@ void CellFlights::Update(const ViewContext& context, DeltaTime dTime) {
         if (flight.Trail) {
             flight.Trail->SetParent(flight.Object->Parent(), Engine::Keep::World);
             context.FXDestroyAwaiter().LetRunOut(*flight.Trail);
+        }
+        if (landed) {
+            Engine::SceneObject& effect = context.ObjectPool().GetObject(*landed, *flight.Object->Parent());
+            effect.SetLocalPosition(flight.Object->LocalPosition());
+            effect.SetLocalScale(Vector3::One * context.CellObjectScale);
+            context.FXDestroyAwaiter().PutFx(effect);
         }
         DestroyWithPool(*flight.Object);
         return true;

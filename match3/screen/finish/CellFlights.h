@@ -36,7 +36,7 @@ private:
     };
     void Place(const Flight& flight) const;
 
-    Engine::Ref<Engine::SceneObject> trail;
+    Engine::Ref<Engine::SceneObject> trail, landed; // effects; the second one is of the arrival
 
     std::vector<Flight> flights;
 };

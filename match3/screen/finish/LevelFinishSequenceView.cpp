@@ -8,12 +8,17 @@
 #include "match3/view/pieces/CellObjectView.h"
 #include "match3/view/pool/ObjectPool.h"
 
+#include <string>
+
 namespace Puzzle::Match3 {
 
 void LevelFinishSequenceView::OnInit() {
     modelEvents += Rule().ReplaceObjectStarted.Subscribe([this](const Cell& cell, int movesLeft, DeltaTime duration) {
+        constexpr DeltaTime Start(50);
         MakeRoom(cell, duration);
-        Send(cell.Position(), movesLeft, duration);
+        ActionScheduler.AddAction(
+            "move" + std::to_string(movesLeft), Start,
+            [this, to = cell.Position(), movesLeft, flight = duration - Start] { Send(to, movesLeft, flight); });
     });
     modelEvents +=
         Rule().InGameBoosterSpawned.Subscribe([this](CellPosition cell, int movesLeft) { Send(cell, movesLeft); });
@@ -33,8 +38,8 @@ void LevelFinishSequenceView::Send(CellPosition cell, int movesLeft, std::option
     const Base::Vector3 from = Owner().Object().WorldToLocal(counter->Position());
     const Base::Vector3 to = Owner().CellPositionToViewPosition(cell);
     const Base::Vector3 way(from.x - to.x, from.y - to.y);
-    const auto flight = Context().Animations->finishMove.ConstructMove(way);
-    flights.Add(Context(), flying, to, {flight}, duration.value_or(flight->Duration()));
+    const auto flight = Context().Animations->finishMove.ConstructMove(way, duration);
+    flights.Add(Context(), flying, to, {flight}, flight->Duration());
     Context().Play("FinishSequenceTrailSpawned");
 }
 
@@ -50,10 +55,7 @@ void LevelFinishSequenceView::MakeRoom(const Cell& cell, DeltaTime duration) {
 }
 
 void LevelFinishSequenceView::Land(const ICellObject& piece) const {
-    CellObjectView* view = Find(&piece);
-    if (!view) return;
-    view->PlayBounce(Context().Animations->boosterSpawn);
-    view->PlayBeside(landed);
+    if (CellObjectView* view = Find(&piece)) view->PlayBounce(Context().Animations->boosterSpawn);
 }
 
 void LevelFinishSequenceView::OnUpdate(DeltaTime dTime) {

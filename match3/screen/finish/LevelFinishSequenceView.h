@@ -13,7 +13,7 @@ class CellObjectView;
 /// Lets the moves that are left fly from their counter to the board, where they become special pieces.
 class LevelFinishSequenceView final : public BoardComponentView<ILevelFinishSequenceBoardComponent> {
 public:
-    void Describe(Base::Fields& f) override { FIELDS(f, move, landed, flights); }
+    void Describe(Base::Fields& f) override { FIELDS(f, move, flights); }
 
 protected:
     void OnInit() override;
@@ -28,7 +28,7 @@ private:
     void Land(const ICellObject& piece) const;
     CellObjectView* Find(const ICellObject* piece) const;
 
-    Engine::Ref<Engine::SceneObject> move, landed; // what flies, and the effect of its arrival
+    Engine::Ref<Engine::SceneObject> move; // what flies
     CellFlights flights;
 };
 

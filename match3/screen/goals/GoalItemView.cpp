@@ -16,13 +16,14 @@ namespace Puzzle::Match3 {
 using Base::Vector3;
 
 void GoalItemViewData::Describe(Base::Fields& f) {
-    FIELDS(f, size, iconPosition, iconSize, counterPosition, counterSize, counterFontSize, checkPosition);
+    FIELDS(f, size, iconPosition, iconSize, counterPosition, counterSize, counterFontSize, counterAlignment,
+           checkPosition, checkSize, groupPosition, groupSize, groupSpacing);
 }
 
 void GoalItemView::Describe(Base::Fields& f) {
     FIELDS(f, icon);
     f("shadow", shadow, {.required = false});
-    FIELDS(f, point, counter, missed, firstUpdateVfx, lastUpdateVfx, completeVfx);
+    FIELDS(f, point, counter, missed, ignoreAutoSettings, firstUpdateVfx, lastUpdateVfx, completeVfx);
 }
 
 void GoalItemView::Setup(IObjectIconFactory& iconFactory, const ILevelObjective& newObjective) {
@@ -44,16 +45,19 @@ void GoalItemView::Setup(std::shared_ptr<Engine::Sprite> picture) {
     Show(0, false);
 }
 
-void GoalItemView::SetData(const GoalItemViewData& data, float widest) {
-    const float share = std::min(widest / data.size.x, 1.0f);
-    const auto place = [share](Engine::SceneObject& part, Base::Vector2 position, Base::Vector2 size) {
-        part.Rectangle()->Place({0.5f, 0.5f}, {position.x * share, position.y}, {size.x * share, size.y});
+void GoalItemView::SetData(const GoalItemViewData& data) {
+    if (ignoreAutoSettings) return;
+    const auto place = [](Engine::SceneObject& part, Base::Vector2 position, Base::Vector2 size) {
+        part.Rectangle()->Place({0.5f, 0.5f}, position, size);
     };
-    Object().Rectangle()->SetSize({data.size.x * share, data.size.y});
+    Object().Rectangle()->SetSize(data.size);
     place(icon->Object(), data.iconPosition, data.iconSize);
     place(counter->Object(), data.counterPosition, data.counterSize);
-    counter->SetFontSize(data.counterFontSize);
-    point->Rectangle()->SetAnchoredPosition(data.checkPosition * Base::Vector2(share, 1));
+    place(*point, data.checkPosition, data.checkSize);
+    Engine::TextStyle style = counter->Style();
+    style.size = data.counterFontSize;
+    style.align = data.counterAlignment;
+    counter->SetStyle(style);
 }
 
 void GoalItemView::Show(int progress, bool isCompleted) {

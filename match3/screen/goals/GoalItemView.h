@@ -3,6 +3,7 @@
 #include "base/Math.h"
 #include "base/Signal.h"
 #include "engine/scene/Component.h"
+#include "engine/text/TextLayout.h"
 
 namespace Engine {
 class Image;
@@ -20,10 +21,13 @@ class ILevelObjective;
 class IObjectIconFactory;
 struct LevelObjectiveUpdateData;
 
-/// Where the parts of a goal are, in units of the canvas from its middle. The fewer there are, the larger each is.
+/// Where the parts of a goal are, in units of the canvas from its middle, and where all goals stand together. The fewer
+/// there are, the larger each is.
 struct GoalItemViewData {
-    Base::Vector2 size, iconPosition, iconSize, counterPosition, counterSize, checkPosition;
+    Base::Vector2 size, iconPosition, iconSize, counterPosition, counterSize, checkPosition, checkSize{92, 83};
     float counterFontSize = 60;
+    Engine::TextAlign counterAlignment = Engine::TextAlign::Center;
+    Base::Vector2 groupPosition, groupSize, groupSpacing;
 
     void Describe(Base::Fields& f);
 };
@@ -40,8 +44,7 @@ public:
     /// Counts pieces that no goal of the rules asks for.
     void Setup(std::shared_ptr<Engine::Sprite> picture);
 
-    /// Not wider than that.
-    void SetData(const GoalItemViewData& data, float widest);
+    void SetData(const GoalItemViewData& data);
 
     /// What is left, for somebody who knows better than the goal what the player has seen arrive.
     void Show(int progress, bool isCompleted);
@@ -60,6 +63,7 @@ public:
 private:
     Engine::Ref<Engine::Image> icon, shadow;
     Engine::Ref<Engine::SceneObject> point, missed; // marks
+    bool ignoreAutoSettings = false;                // all stays where the template has it
     Engine::Ref<Engine::Text> counter;
     std::string firstUpdateVfx, lastUpdateVfx, completeVfx; // none: nothing is shown then
     const ILevelObjective* objective = nullptr;

@@ -6,7 +6,6 @@
 #include "engine/text/Text.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
-#include "engine/ui/LayoutGroup.h"
 #include "engine/ui/Ui.h"
 #include "engine/window/Screen.h"
 #include "match3/rules/generators/Coins.h"
@@ -24,8 +23,8 @@
 namespace Puzzle::Match3 {
 
 void GoalsPanel::Describe(Base::Fields& f) {
-    FIELDS(f, targetLayout, goalsRoot, goalTemplate, goalTemplates, oneItem, bigItem, smallItem, title, movesTitle,
-           movesCounter, character);
+    FIELDS(f, targetLayout, goalsRoot, goalTemplate, goalTemplates, oneItem, bigItem, smallItem, oneGroupRectOffset,
+           bigGroupRectOffset, smallGroupRectOffset, title, movesTitle, movesCounter, character);
     f("heartsVfx", heartsVfx)("slide", slide)("deltaMovesCounterUpMs", moves.stepMs);
     FIELDS(f, delayCollectMs, maxDelayBetweenCollectMs, showsLevelNumber, smallestInset);
 }
@@ -60,23 +59,31 @@ GoalItemView& GoalsPanel::AddItem(std::string_view kind) const {
     return Engine::Copy(own == goalTemplates.end() ? *goalTemplate : *own->item, goalsRoot.Get());
 }
 
+/// Row by row, as many in each as fit. Answers how each is to look.
+const GoalItemViewData& GoalsPanel::PlaceGoals(std::size_t count) const {
+    const GoalItemViewData& look = count < 2 ? oneItem : count < 3 ? bigItem : smallItem;
+    auto& grid = *goalsRoot->Get<Engine::GridLayout>();
+    grid.SetPadding(count < 2 ? oneGroupRectOffset : count < 3 ? bigGroupRectOffset : smallGroupRectOffset);
+    grid.SetCells(look.size, look.groupSpacing);
+    goalsRoot->Rectangle()->SetAnchoredPosition(look.groupPosition);
+    goalsRoot->Rectangle()->SetSize(look.groupSize);
+    return look;
+}
+
 std::vector<GoalItemView*> GoalsPanel::Setup(IObjectIconFactory& icons,
                                              ILevelObjectivesBoardComponent::ObjectiveObservers goals) {
     if (showsLevelNumber)
         SetLevelId(std::to_string(MetaGame().CurrentLevelData().LevelNumber));
     else
         SetTitle("match3_goals_title");
-    const auto count = static_cast<float>(goals.size());
-    const GoalItemViewData& look = count < 2 ? oneItem : count < 3 ? bigItem : smallItem;
-    const float inRow = goalsRoot->Get<Engine::ColumnLayout>() ? 1 : count;
-    const float gaps = goalsRoot->Get<Engine::LineLayout>()->Spacing() * (inRow - 1);
+    const GoalItemViewData& look = PlaceGoals(goals.size());
     std::vector<GoalItemView*> items;
     for (auto& child : goalsRoot->Children()) child->Destroy();
     for (const ILevelObjective* goal : goals) {
         GoalItemView& item = AddItem(TypeIdOf(goal->EntityData()));
         item.Setup(icons, *goal);
         item.StopFollowing(); // the view says when something has arrived
-        item.SetData(look, (goalsRoot->Rectangle()->Width() - gaps) / inRow);
+        item.SetData(look);
         items.push_back(&item);
     }
     moves.Reset();
@@ -94,7 +101,7 @@ GoalItemView& GoalsPanel::SwitchToCoinCollection(IObjectIconFactory& icons) {
     for (auto& item : goalsRoot->Children()) item->SetActive(false);
     GoalItemView& coins = AddItem("Coin");
     coins.Setup(icons.ConstructIcon(CoinCellObjectData()));
-    coins.SetData(oneItem, goalsRoot->Rectangle()->Width());
+    coins.SetData(PlaceGoals(1));
     Engine::Ui::LayOut(Object());
     Engine::PopIn(coins.Object());
     return coins;

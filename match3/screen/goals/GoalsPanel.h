@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/ui/LayoutGroup.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/screen/goals/GoalItemView.h"
 #include "match3/screen/goals/GoalsPanelControl.h"
@@ -66,12 +67,14 @@ private:
 
     void SetTitle(const std::string& term) const;
     GoalItemView& AddItem(std::string_view kind) const;
+    const GoalItemViewData& PlaceGoals(std::size_t count) const;
 
     // --- what the designer sets
     Engine::Ref<Engine::SceneObject> targetLayout, goalsRoot;
     Engine::Ref<GoalItemView> goalTemplate;
-    std::vector<ItemOfKinds> goalTemplates;       // instead of that one
-    GoalItemViewData oneItem, bigItem, smallItem; // for one goal, for two, for more
+    std::vector<ItemOfKinds> goalTemplates;                                       // instead of that one
+    GoalItemViewData oneItem, bigItem, smallItem;                                 // for one goal, for two, for more
+    Engine::Padding oneGroupRectOffset, bigGroupRectOffset, smallGroupRectOffset; // around them
     Engine::Ref<Engine::Text> title, movesTitle, movesCounter;
     Engine::Ref<CharacterPresenter> character;
     std::string heartsVfx; // when bought moves arrive

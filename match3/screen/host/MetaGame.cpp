@@ -47,9 +47,11 @@ IBrixMetaGame::Icon FindIcon(const std::string& name) {
 
 } // namespace
 
+void BoosterSpriteData::Describe(Base::Fields& f) { f("type", Type)("icon", Icon)("shadow", Shadow); }
+
 void MetaGameSettings::Describe(Base::Fields& f) {
     FIELDS(f, firstLevelWithFinishSequence, firstLevelWithPiggyBank, levelCompletionReward, backgroundSprites,
-           bankRobberyBackground);
+           bankRobberyBackground, boosterSprites);
 }
 
 MetaGame::MetaGame(std::shared_ptr<const MetaGameSettings> settings) : settings(std::move(settings)) {
@@ -192,11 +194,17 @@ bool MetaGame::BuyInGameBooster(InGameBoosterType type) {
 IBrixMetaGame::Icon MetaGame::GetStartBoosterIcon(StartBoosterType type, bool) const {
     return FindIcon(std::string(Base::NameOf(type)));
 }
+const BoosterSpriteData* MetaGame::FindSprites(InGameBoosterType type) const {
+    const auto found = std::ranges::find(settings->boosterSprites, type, &BoosterSpriteData::Type);
+    return found == settings->boosterSprites.end() ? nullptr : &*found;
+}
 IBrixMetaGame::Icon MetaGame::GetInGameBoosterIcon(InGameBoosterType type, bool) const {
-    return FindIcon(std::string(Base::NameOf(type)));
+    const BoosterSpriteData* sprites = FindSprites(type);
+    return sprites ? sprites->Icon : nullptr;
 }
 IBrixMetaGame::Icon MetaGame::GetInGameBoosterShadow(InGameBoosterType type) const {
-    return FindIcon(std::string(Base::NameOf(type))); // drawn in dark
+    const BoosterSpriteData* sprites = FindSprites(type);
+    return sprites ? sprites->Shadow : nullptr;
 }
 IBrixMetaGame::Icon MetaGame::GetInGameBonusSprite(InGameBonusType type) const {
     return FindIcon(std::string(Base::NameOf(type)));

@@ -9,6 +9,14 @@ class LevelRepository;
 
 namespace Puzzle::Match3 {
 
+/// The pictures of a booster on the panel below the board.
+struct BoosterSpriteData {
+    InGameBoosterType Type{};
+    std::shared_ptr<Engine::Sprite> Icon, Shadow;
+
+    void Describe(Base::Fields& f);
+};
+
 /// What the host of levels without the rest of the game gives and shows.
 class MetaGameSettings final : public Engine::Config {
 public:
@@ -16,6 +24,7 @@ public:
     std::vector<int> levelCompletionReward{100}; // by difficulty
     std::vector<std::shared_ptr<Engine::Sprite>> backgroundSprites;
     std::shared_ptr<Engine::Sprite> bankRobberyBackground;
+    std::vector<BoosterSpriteData> boosterSprites; // the first one of a type counts
 
     void Describe(Base::Fields& f) override;
 };
@@ -161,6 +170,8 @@ private:
     }
     LevelMetaData LevelAt(int index) const;
     bool IsCurrentLevelBank() const;
+
+    const BoosterSpriteData* FindSprites(InGameBoosterType type) const;
 
     const std::shared_ptr<const MetaGameSettings> settings;
     std::vector<LevelMetaData> levels;

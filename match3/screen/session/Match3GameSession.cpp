@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/boosters/InGameBoosters.h"
 #include "match3/rules/boosters/MetaGameComponent.h"
@@ -206,7 +207,11 @@ void Match3GameSession::FollowFinish() {
         expectedBonus = expected.BonusMoney;
         service->host.metaGame.PredictCurrentLevelCompletionReward(Difficulty(), bankMoney + expected.BonusMoney);
     });
-    events += finish.SequenceFinished.Subscribe([this] { isFinished = true; });
+    events += finish.SequenceFinished.Subscribe([this] {
+        constexpr double Pause = 0.1;
+        isFinished = true;
+        completesAt = Engine::App().clock.Now() + Pause;
+    });
     events += finish.ShowOutOfMovesPanel.Subscribe([this] {
         ui->InTurn([this] { service->host.feedback.Play("LoseJingle"); });
         OfferMoves();
@@ -307,7 +312,8 @@ void Match3GameSession::SetupInput() {
 void Match3GameSession::Update() {
     if (!ui) return;
     ui->Update();
-    if (isFinished && end != End::Told && !ui->IsLocked()) CompleteLevel();
+    const bool isDue = isFinished && Engine::App().clock.Now() >= completesAt;
+    if (isDue && end != End::Told && !ui->IsLocked()) CompleteLevel();
 }
 
 RewardData Match3GameSession::AwardVictory() {

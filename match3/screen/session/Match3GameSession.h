@@ -130,6 +130,7 @@ private:
     int bankMoney = 0;       // in the banks when the level began
     int expectedBonus = 0;   // of the celebration
     bool isFinished = false; // the board has celebrated; what was collected may still be on its way
+    double completesAt = 0;  // by the engine's clock, at the earliest
 };
 
 } // namespace Puzzle::Match3

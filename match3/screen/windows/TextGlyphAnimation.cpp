@@ -29,7 +29,7 @@ void TextGlyphAnimation::Arc::Describe(Base::Fields& f) {
 }
 
 void TextGlyphAnimation::Describe(Base::Fields& f) {
-    FIELDS(f, center, show, idle, hide, showInterval, hideInterval, arc);
+    FIELDS(f, center, show, idle, hide, showInterval, hideInterval, arc, runsByItself, time, timeCollapse);
 }
 
 void TextGlyphAnimation::Enabled() {
@@ -50,7 +50,7 @@ void TextGlyphAnimation::Disabled() {
 void TextGlyphAnimation::ForceRebuild() {
     const auto* text = Object().Get<Engine::Text>();
     shownText = text ? text->GetText() : "";
-    time = timeCollapse = 0;
+    if (runsByItself) time = timeCollapse = 0;
     isHiding = false;
     restsAfter = std::max(idle.Duration(), 1.0f) + showInterval * static_cast<float>(shownText.size());
 }
@@ -64,8 +64,10 @@ void TextGlyphAnimation::LateUpdate() {
     auto* text = Object().Get<Engine::Text>();
     if (!text) return;
     if (text->GetText() != shownText) ForceRebuild();
-    if (time + timeCollapse > restsAfter) return;
-    (isHiding ? timeCollapse : time) += Engine::App().clock.Delta();
+    if (runsByItself) {
+        if (time + timeCollapse > restsAfter) return;
+        (isHiding ? timeCollapse : time) += Engine::App().clock.Delta();
+    }
     Rebuild(*text);
 }
 

@@ -61,11 +61,13 @@ private:
     float showInterval = 0.04f; // from one letter to the next
     float hideInterval = 0.02f;
     Arc arc;
+    /// With the clock. Else somebody else, such as a clip, sets the two times below.
+    bool runsByItself = true;
+    float time = 0, timeCollapse = 0; // seconds since the first letter began to come, and to go
 
     std::string shownText;
     std::vector<Base::Color> colors; // of the letters as they were laid out, four of each
-    float time = 0, timeCollapse = 0;
-    float restsAfter = 0; // seconds without a change
+    float restsAfter = 0;            // seconds without a change
     bool isHiding = false;
     Base::Connection changes;
 };

@@ -42,7 +42,7 @@ constexpr Row Rows[] = {
     {ITutorialNarratorPresenter::Name, 12},
     {ITutorialFingerPresenter::Name, 13},
     {ITooltipWindowControl::Name, 100},
-    {IBoosterCaptionControl::Name, 5},
+    {IBoosterCaptionControl::Name, 14}, // above the guide
     {IScreenWideButtonWindowControl::Name, 30},
     {IGoalsPanel::NameInBanks, 0, false, "GoalsPanel"},
 };
