@@ -15,6 +15,16 @@ namespace Puzzle::Match3 {
 
 using Base::Vector3;
 
+namespace {
+
+/// It sounds by itself.
+bool IsOfFireball(const Damage& damage) {
+    const auto* hit = dynamic_cast<const DefaultCustomData*>(damage.CustomData);
+    return hit && dynamic_cast<const IColorlessFireballCellObject*>(hit->Source);
+}
+
+} // namespace
+
 void HealthBar::Describe(Base::Fields& f) { FIELDS(f, bar, number, width); }
 
 void HealthBar::Begin(int newMaxHealth) {
@@ -59,13 +69,25 @@ bool BankGuardView::GoesWithVault() const {
     return element && element->IsDead() && element->Health() > 0;
 }
 
-/// A fireball sounds by itself.
 void BankGuardView::PlayHitSound(int healthLeft) const {
-    if (GoesWithVault()) return;
-    const auto* hit = LastDamage() ? dynamic_cast<const DefaultCustomData*>(LastDamage()->CustomData) : nullptr;
-    if (!hit || !dynamic_cast<const IColorlessFireballCellObject*>(hit->Source))
+    if (!GoesWithVault() && !(LastDamage() && IsOfFireball(*LastDamage())))
         StateBasedCellObjectView::PlayHitSound(healthLeft);
 }
+
+/// It is seen before the guard dies of it. Those that come together move it once, and each is heard.
+void BankGuardView::OnHit(const Damage& damage) {
+    const IBankElement& element = *Element();
+    healthBar->Show(element.Health());
+    const Time now = Game().Observer().CurrentTime();
+    if (now < nextDamage && element.Health() > 0) {
+        if (!IsOfFireball(damage)) StateBasedCellObjectView::PlayHitSound(Health());
+        return CatchUp();
+    }
+    nextDamage = now + DeltaTime(damageDelayMs);
+    ShowHit(damage);
+}
+
+Vector3 BankGuardView::GoalPlace() const { return key ? key->Position() - Object().Position() : Vector3(); }
 
 void BankGuardView::OnInit() {
     StateBasedCellObjectView::OnInit();
@@ -83,13 +105,7 @@ void BankGuardView::OnInit() {
     const IBankElement* element = Element();
     if (!element || !healthBar) return;
     healthBar->Begin(element->Health());
-    events += element->DamageApplied.Subscribe([this, element](const Damage& damage) {
-        healthBar->Show(element->Health());
-        const Time now = Game().Observer().CurrentTime();
-        if (now < nextDamage && element->Health() > 0) return CatchUp();
-        nextDamage = now + DeltaTime(damageDelayMs);
-        ShowHit(damage); // before it dies of it
-    });
+    events += element->DamageApplied.Subscribe([this](const Damage& damage) { OnHit(damage); });
     events += element->Died.Subscribe([this] {
         healthBar->Show(0);
         if (GoesWithVault()) ShowHit(Damage(0, DamageType::Custom, 1));

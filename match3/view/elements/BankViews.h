@@ -2,6 +2,7 @@
 
 #include "match3/view/board/BoardEffectViews.h"
 #include "match3/view/board/IgnorePreGameAnimation.h"
+#include "match3/view/elements/GoalPieceView.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
 #include "match3/view/pieces/Collecting.h"
 
@@ -30,8 +31,10 @@ private:
 };
 
 /// The guards of the bank: one picture over all their cells, and a key on those that have one for the bank.
-class BankGuardView : public StateBasedCellObjectView, public IIgnorePreGameAnimation {
+class BankGuardView : public StateBasedCellObjectView, public IIgnorePreGameAnimation, public IGoalSourceView {
 public:
+    /// Its key.
+    Base::Vector3 GoalPlace() const override;
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -44,6 +47,7 @@ protected:
 private:
     const IBankElement* Element() const;
     bool GoesWithVault() const;
+    void OnHit(const Damage& damage);
 
     // --- what the designer sets
     Engine::Ref<HealthBar> healthBar;     // may be empty

@@ -55,10 +55,9 @@ void BirdHouseView::Open(bool isOpen) {
     PlayOwn(isOpen ? "Open" : "Close");
 }
 
-const GradeData& BirdHouseView::CurrentGrade() const {
+const std::vector<GradeData>& BirdHouseView::Grades() const {
     const bool isForBirds = !ofBirds.empty() && dynamic_cast<const BirdHouseCellObjectData*>(&Observer().GetData());
-    if (!isForBirds) return StateBasedCellObjectView::CurrentGrade();
-    return ShownHealth() > 1 ? ofBirds.back() : ofBirds.front();
+    return isForBirds ? ofBirds : StateBasedCellObjectView::Grades();
 }
 
 int BirdHouseView::Health() const { return Observer().IsDead() ? 0 : isOpened ? 2 : 1; }

@@ -17,7 +17,7 @@ protected:
     void OnInit() override;
     /// 2 for an open one and 1 for a closed one.
     int Health() const override;
-    const GradeData& CurrentGrade() const override;
+    const std::vector<GradeData>& Grades() const override;
     bool CanHideView() const override { return true; }
 
     // Only what comes out of it is seen and heard, and its end.

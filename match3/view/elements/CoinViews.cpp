@@ -11,6 +11,7 @@
 #include "match3/view/animation/Vectors.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
+#include "match3/view/elements/GoalPieceView.h"
 #include "match3/view/pieces/Collecting.h"
 
 #include <algorithm>
@@ -35,7 +36,7 @@ Vector3 PointAt(float degrees, float distance) {
 
 void CoinView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    FIELDS(f, coin, created, trail, spawnRadius, bankDegrees, bankDistance, bankPlace, bankTimeMs, bankTrail,
+    FIELDS(f, coin, created, trail, spawnRadius, bankDegrees, bankDistance, bankPlace, bankTimeMs, bankTrail, flight,
            bankFlight, fall, onlyIfWanted, arrived);
 }
 
@@ -49,6 +50,8 @@ void CoinView::BuildViewComponents(ViewComponents& components) {
 void CoinView::OnInit() {
     CellObjectView::OnInit();
     coin->SetActive(false);
+    const IGoalSourceView* source = FindGoalSource(*this);
+    from = source ? source->GoalPlace() : Vector3();
     events += Observer().Died.Subscribe([this] { PopOut(); });
 }
 
@@ -67,10 +70,10 @@ void CoinView::PopOut() {
     Sorter.SetActiveOn2(std::clamp(HighestOfCoins - (money ? money->SorterPriority() : 0), 0, HighestOfCoins));
     const bool isFromBank = money && money->IsBankCoin();
     shownTrail = PlayVFX(isFromBank && bankTrail ? bankTrail : trail, coin.Get(), false);
-    collecting->SetCollectAnimation(isFromBank ? &bankFlight : nullptr);
+    collecting->SetCollectAnimation(isFromBank ? &bankFlight : flight ? &*flight : nullptr);
     if (!isFromBank) {
-        PlayVFX(created);
-        coin->SetLocalPosition(PointAt(Random({0, 360}), Random(spawnRadius)));
+        PlayVFX(created, coin.Get());
+        coin->SetLocalPosition(from + PointAt(Random({0, 360}), Random(spawnRadius)));
         return Collect();
     }
     const Vector3 way = PointAt(Random(bankDegrees), 1);

@@ -3,6 +3,8 @@
 #include "match3/view/animation/AnimationFactories.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
 
+#include <optional>
+
 namespace Puzzle::Match3 {
 
 /// A coin, or a key, pops out of its cell and flies to where it is counted. Coins of the bank first fall out in front
@@ -26,6 +28,7 @@ private:
     // --- what the designer sets
     Engine::Ref<Engine::SceneObject> coin;
     Engine::Ref<Engine::SceneObject> created, trail, bankTrail; // effects
+    std::optional<CollectTransformAnimationFactory> flight;     // its own way; none: that of all pieces
     CollectTransformAnimationFactory bankFlight;
     TransformCurves fall;                  // of one from the bank, over its way
     Base::Vector2 spawnRadius{0.2f, 0.5f}; // how far from the centre of its cell one appears
@@ -35,6 +38,7 @@ private:
     bool onlyIfWanted = false;                // or it is never seen
     Engine::Ref<Engine::SceneObject> arrived; // an effect where it goes
 
+    Base::Vector3 from; // where it appears, from its cell
     Engine::Ref<Engine::SceneObject> shownTrail;
     CollectViewComponent* collecting = nullptr;
 };

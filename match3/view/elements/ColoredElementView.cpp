@@ -1,7 +1,6 @@
 #include "match3/view/elements/ColoredElementView.h"
 
 #include "engine/app/Application.h"
-#include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/particles/ParticleEffect.h"
@@ -17,17 +16,9 @@ namespace Puzzle::Match3 {
 
 // --- boxes
 
-void ColorBoxView::OnInit() {
-    StateBasedCellObjectView::OnInit();
-    ShowSkin();
-}
-
-void ColorBoxView::ShowSkin() {
+const std::vector<GradeData>& ColorBoxView::Grades() const {
     const auto color = static_cast<const IColorBoxCellObject&>(Observer()).Color();
-    if (color.IsColorless()) return;
-    const std::string name(Base::NameOf(static_cast<ColorEnum>(color.ColorId())));
-    Picture().sprite =
-        Engine::App().content.Load<Engine::Sprite>(skins + name + std::to_string(std::clamp(ShownHealth(), 1, 3)));
+    return color.IsColorless() ? StateBasedCellObjectView::Grades() : skins[static_cast<std::size_t>(color.ColorId())];
 }
 
 // --- balls

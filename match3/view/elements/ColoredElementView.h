@@ -18,13 +18,10 @@ public:
     }
 
 protected:
-    void OnInit() override;
-    void DamageApplyFinished() override { ShowSkin(); }
+    const std::vector<GradeData>& Grades() const override;
 
 private:
-    void ShowSkin();
-
-    std::string skins; // the beginning of the sprites' names: "match3/ColorBox" for "match3/ColorBoxRed2"
+    std::vector<std::vector<GradeData>> skins; // by colour
 };
 
 /// A ball that takes hits of one colour, and shows it.

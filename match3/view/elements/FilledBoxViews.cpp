@@ -110,7 +110,7 @@ std::size_t ColorBarView::Index() const {
 
 /// The new drink covers the old one bit by bit. What breaks meanwhile splashes in the old one.
 void ColorBarView::ShiftColor() {
-    if (Index() >= glasses.size()) return;
+    if (Health() < 1 || Index() >= glasses.size()) return; // it may have broken meanwhile
     isShifting = true;
     shifting = DeltaTime::Zero;
     Play({"shudder", 0, true});

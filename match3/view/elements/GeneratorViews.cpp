@@ -114,8 +114,10 @@ MeshAnimation CandyMachineView::DamageAnimation() const {
 
 void CandyMachineView::OnInit() {
     StateBasedCellObjectView::OnInit();
-    events += Observer().Died.Subscribe([this] {
-        if (LastDamage()) ShowHit(Damage(*LastDamage()));
+    const auto show = [this] { ShowHit(Damage(0, DamageType::Custom, 1)); };
+    events += static_cast<const ICandyMachineCellObject&>(Observer()).Damaged.Subscribe(show);
+    events += Observer().Died.Subscribe([this, show] {
+        show();
         PlayEndSound();
         ActionScheduler.AddAction("burst", DeltaTime(burstDelayMs), [this] {
             if (Engine::SceneObject* effect = PlayVFX(burst, Object().Parent()))

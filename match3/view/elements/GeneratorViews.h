@@ -38,7 +38,8 @@ private:
     bool isShooting = false, hasNewCharge = false;
 };
 
-/// After the last hit it still gives its candies, and breaks then.
+/// A blow is heard at once, and seen when the candies that it brings have room on the board. After the last one it
+/// breaks.
 class CandyMachineView final : public StateBasedCellObjectView {
 public:
     void Describe(Base::Fields& f) override {
@@ -49,6 +50,8 @@ public:
 protected:
     void OnInit() override;
     int Health() const override;
+    void OnDamaged(const Damage&) override { StateBasedCellObjectView::PlayHitSound(Health()); }
+    void PlayHitSound(int) const override {}
     MeshAnimation DamageAnimation() const override;
 
 private:

@@ -10,6 +10,13 @@
 
 namespace Puzzle::Match3 {
 
+const IGoalSourceView* FindGoalSource(const CellObjectViewBinding& piece) {
+    if (const Cell* cell = piece.Observer().Owner())
+        for (const ICellObject* object : cell->Objects())
+            if (const auto* source = piece.Game().Board().FindView<IGoalSourceView>(object)) return source;
+    return nullptr;
+}
+
 void GoalPieceView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
     FIELDS(f, body, created, trail, flights, flightIsSilent);
@@ -25,12 +32,10 @@ void GoalPieceView::BuildViewComponents(ViewComponents& components) {
 void GoalPieceView::OnInit() {
     CellObjectView::OnInit();
     Base::Vector3 place;
-    if (const Cell* cell = Observer().Owner())
-        for (const ICellObject* object : cell->Objects())
-            if (auto* source = Game().Board().FindView<IGoalSourceView>(object)) {
-                place = source->GoalPlace();
-                if (const auto look = source->GoalLook()) body->GetBelow<Engine::SpriteRenderer>()->sprite = look;
-            }
+    if (const IGoalSourceView* source = FindGoalSource(*this)) {
+        place = source->GoalPlace();
+        if (const auto look = source->GoalLook()) body->GetBelow<Engine::SpriteRenderer>()->sprite = look;
+    }
     body->SetLocalPosition(place);
     collecting->Gather(*body);
     if (!flights.empty()) {

@@ -23,6 +23,9 @@ protected:
     ~IGoalSourceView() = default;
 };
 
+/// Of the element in whose cell such a piece appears; null if that has none.
+const IGoalSourceView* FindGoalSource(const CellObjectViewBinding& piece);
+
 /// A piece that is there only to be counted: it pops out of its source, and flies to the goal when it dies.
 class GoalPieceView final : public CellObjectView {
 public:

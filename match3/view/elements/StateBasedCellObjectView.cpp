@@ -19,16 +19,25 @@
 
 namespace Puzzle::Match3 {
 
+namespace {
+
+void ShowPicture(const Engine::Ref<Engine::SpriteRenderer>& picture, std::shared_ptr<Engine::Sprite> sprite) {
+    if (picture) picture->sprite = std::move(sprite);
+}
+
+} // namespace
+
 void GradeData::Describe(Base::Fields& f) {
-    FIELDS(f, sprite, editorSprite, variants, damageFx, aura, idle, tap, damage);
+    FIELDS(f, sprite, editorSprite, variants, back, shadow, damageFx, aura, tapFx, idle, tap, damage, wind, hidden,
+           appear, glint, highlight, glow);
 }
 
 void StateBasedCellObjectView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    FIELDS(f, grades, art, sprite, hits, changesAtOnce, canHide, ignoresBoardMask, standsFirm, ignoresSwaps,
-           swaysAfterFalls, wind, tapFx, tapPauseMs, risesWhenTouched, spawned, fliesToGoal, fliesAtOnce, goesAfterMs,
-           collected, flight, flightIsSilent, below, healthText, glint, pastimes, flightFx, arrival, arrived,
-           countsAtOnce, waitsForOthers);
+    FIELDS(f, grades, beginsWhole, art, sprite, back, shadowPart, below, shadowBelow, hits, changesAtOnce, canHide,
+           ignoresBoardMask, standsFirm, ignoresSwaps, swaysAfterFalls, tapPauseMs, risesWhenTouched, spawned,
+           fliesToGoal, fliesAtOnce, goesAfterMs, collected, flight, flightIsSilent, healthText, pastimes, flightFx,
+           arrival, arrived, countsAtOnce, waitsForOthers);
 }
 
 void StateBasedCellObjectView::BuildViewComponents(ViewComponents& components) {
@@ -52,6 +61,7 @@ void StateBasedCellObjectView::OnInit() {
     lastDamage.reset();
     healthComponent = Observer().GetComponent<IHealthCellObjectComponent>();
     health = Health();
+    wholeHealth = Context().IsEditor() ? static_cast<int>(Grades().size()) : health; // designers tell them apart
     if (healthComponent)
         events +=
             healthComponent->DamageApplied.Subscribe([this](const auto&, const Damage& damage) { OnDamaged(damage); });
@@ -65,7 +75,7 @@ void StateBasedCellObjectView::OnInit() {
     ShowGrade();
     Play(RestingAnimation());
     WaitToAppear();
-    if (glint) Context().Inaction().AddObject(Observer().Class(), *this);
+    if (Glints()) Context().Inaction().AddObject(Observer().Class(), *this);
 }
 
 bool StateBasedCellObjectView::CanSelect() const {
@@ -75,21 +85,30 @@ bool StateBasedCellObjectView::CanSelect() const {
 }
 
 void StateBasedCellObjectView::Activate() {
-    if (IsAtRest()) PlayVFX(glint);
+    if (!IsAtRest()) return;
+    const GradeData& grade = CurrentGrade();
+    PlayVFX(grade.glint);
+    if (grade.highlight.clipName.empty()) return;
+    state = State::Tapped;
+    Play(grade.highlight);
+}
+
+bool StateBasedCellObjectView::Glints() const {
+    return std::ranges::any_of(Grades(), [](auto& grade) { return grade.glint || !grade.highlight.clipName.empty(); });
 }
 
 void StateBasedCellObjectView::StopGlinting() {
-    if (glint) Context().Inaction().RemoveObject(Observer().Class(), *this);
+    if (Glints()) Context().Inaction().RemoveObject(Observer().Class(), *this);
 }
 
 void StateBasedCellObjectView::WaitToAppear() {
     const auto* appear = Observer().GetComponent<IAppearCellObjectComponent>();
     if (!appear || !appear->IsNeedAppear()) return;
     state = State::Hidden;
-    Play({"hidden"});
+    Play(CurrentGrade().hidden);
     events += appear->StartAppear.Subscribe([this](auto&&...) {
         state = State::Appearing;
-        Play({"appear"});
+        Play(CurrentGrade().appear);
     });
 }
 
@@ -102,17 +121,24 @@ void StateBasedCellObjectView::OnBeforeDestroy() {
 }
 
 const GradeData& StateBasedCellObjectView::GradeOf(int ofHealth) const {
-    const int last = static_cast<int>(grades.size()) - 1;
-    return grades[static_cast<std::size_t>(std::clamp(ofHealth - 1, 0, last))];
+    const int last = static_cast<int>(Grades().size()) - 1;
+    int grade = ofHealth - 1;
+    if (beginsWhole && ofHealth > 0) { // rounded up: the first grade is for the last hit alone
+        const int steps = wholeHealth - 1;
+        grade = steps > 0 ? (grade * last + steps - 1) / steps : last;
+    }
+    return Grades()[static_cast<std::size_t>(std::clamp(grade, 0, last))];
 }
 
 bool StateBasedCellObjectView::ShowsLastHit() const { return state == State::Damaged && healthsAhead.front() < 1; }
 
-const GradeData& StateBasedCellObjectView::CurrentGrade() const { return GradeOf(ShowsLastHit() ? 1 : health); }
+const GradeData& StateBasedCellObjectView::CurrentGrade() const {
+    return ShowsLastHit() ? Grades().front() : GradeOf(health);
+}
 
 /// Some bear several hits with their worst look: they burst only at the last one.
 const GradeData& StateBasedCellObjectView::GradeOfHit() const {
-    return ShowsLastHit() || !grades.front().damageFx ? CurrentGrade() : GradeOf(std::max(health, 2));
+    return ShowsLastHit() || !Grades().front().damageFx ? CurrentGrade() : GradeOf(std::max(health, 2));
 }
 
 const MeshAnimation& StateBasedCellObjectView::RestingAnimation() const {
@@ -128,14 +154,16 @@ const std::shared_ptr<Engine::Sprite>& StateBasedCellObjectView::LookOf(const Gr
 
 void StateBasedCellObjectView::ShowLook(const GradeData& grade) {
     if (const auto& look = LookOf(grade); look && sprite) sprite->sprite = look;
+    ShowPicture(back, grade.back);
+    ShowPicture(shadowPart, grade.shadow);
 }
 
 void StateBasedCellObjectView::ShowGrade() {
     ShowLook(CurrentGrade());
-    if (below) {
-        const auto next = static_cast<std::size_t>(health - 2);
-        below->sprite = health > 1 && next < grades.size() ? LookOf(grades[next]) : nullptr;
-    }
+    const auto next = static_cast<std::size_t>(health - 2);
+    const GradeData* after = health > 1 && next < Grades().size() ? &Grades()[next] : nullptr;
+    ShowPicture(below, after ? LookOf(*after) : nullptr);
+    ShowPicture(shadowBelow, after ? after->shadow : nullptr);
     ShowHealth();
     ShowAura(&CurrentGrade());
     Replace();
@@ -154,7 +182,7 @@ void StateBasedCellObjectView::ShowHealth() {
 bool StateBasedCellObjectView::AcceptsTap() {
     const Time now = Game().Observer().CurrentTime();
     if (tapPauseMs > 0 && now <= nextTap) return false;
-    if (!IsAtRest() && !(state == State::Tapped && !tapFx && CurrentGrade().tap.isRestartAvailable)) return false;
+    if (!IsAtRest() && !(state == State::Tapped && CurrentGrade().tap.isRestartAvailable)) return false;
     nextTap = now + DeltaTime(tapPauseMs);
     return true;
 }
@@ -162,13 +190,12 @@ bool StateBasedCellObjectView::AcceptsTap() {
 void StateBasedCellObjectView::Tap() {
     if (!AcceptsTap()) return;
     PlayOwn("Tap " + std::to_string(Health()));
-    if (tapFx) {
-        PlayBeside(tapFx, CellViewPosition());
-        return;
-    }
+    const GradeData& grade = CurrentGrade();
+    PlayBeside(grade.tapFx, CellViewPosition());
+    if (grade.tap.clipName.empty()) return;
     state = State::Tapped;
     if (risesWhenTouched) Sorter.SetTapAnimationOn();
-    Play(CurrentGrade().tap);
+    Play(grade.tap);
 }
 
 void StateBasedCellObjectView::Stir(const MeshAnimation& animation) {
@@ -188,7 +215,7 @@ void StateBasedCellObjectView::OnSpawn() {
 void StateBasedCellObjectView::WindShake() {
     if (!swaysAfterFalls || !IsAtRest()) return;
     state = State::Tapped;
-    Play(wind);
+    Play(CurrentGrade().wind);
 }
 
 void StateBasedCellObjectView::FailSwap(Direction direction) {
@@ -289,8 +316,8 @@ void StateBasedCellObjectView::ShowArrived() {
 void StateBasedCellObjectView::ShowCollected() {
     ShowAura(nullptr);
     art->CleanState();
-    if (below) below->sprite = nullptr;
-    if (const auto& look = collected ? collected : grades.back().sprite; look && sprite) sprite->sprite = look;
+    for (const auto& other : {below, shadowBelow, back, shadowPart}) ShowPicture(other, nullptr);
+    if (const auto& look = collected ? collected : Grades().back().sprite; look && sprite) sprite->sprite = look;
 }
 
 void StateBasedCellObjectView::FatalDamageReceived() {

@@ -24,9 +24,16 @@ struct GradeData {
     std::shared_ptr<Engine::Sprite> sprite;                // of the body; none: it has no look of its own
     std::shared_ptr<Engine::Sprite> editorSprite;          // in the level editor; none: the same
     std::vector<std::shared_ptr<Engine::Sprite>> variants; // other looks; each element has one for all its life
+    std::shared_ptr<Engine::Sprite> back, shadow;          // behind the body; none: there is nothing
     Engine::Ref<Engine::SceneObject> damageFx;
     Engine::Ref<Engine::SceneObject> aura; // an effect that stays around it
-    MeshAnimation idle{"idle"}, tap{"tap"}, damage{"damage"};
+    Engine::Ref<Engine::SceneObject> tapFx;
+    MeshAnimation idle{"idle"}, damage{"damage"}, wind{"shake"}, hidden{"hidden"}, appear{"appear"};
+    MeshAnimation tap{"tap"}; // may be empty
+    /// One of its kind shows it when the player has done nothing for a while; either may be empty.
+    Engine::Ref<Engine::SceneObject> glint;
+    MeshAnimation highlight{""};
+    MeshAnimation glow{"glow"}; // of tiles
 
     void Describe(Base::Fields& f);
 };
@@ -78,8 +85,10 @@ protected:
     /// Those that still have more to show call `Leave` after that.
     virtual void LastHitShown() { Leave(); }
 
+    /// By health, from 1. Some have others for each colour, or kind.
+    virtual const std::vector<GradeData>& Grades() const { return grades; }
     /// What stands for its health now; the last grade is the best one.
-    virtual const GradeData& CurrentGrade() const;
+    const GradeData& CurrentGrade() const;
     /// The last hit has been shown: it flies off to be counted, or goes.
     virtual void FatalDamageReceived();
     /// Any other one has been shown.
@@ -114,6 +123,7 @@ private:
 
     bool CanSelect() const override;
     void Activate() override;
+    bool Glints() const;
     void StopGlinting();
     void WaitToAppear();
     bool AcceptsTap();
@@ -131,12 +141,15 @@ private:
 
     // --- what the designer sets
     std::vector<GradeData> grades; // by health, from 1; only the last hit is shown as the first one says
+    /// Whatever health a level gives it, it begins with the last grade and looks worse with each hit.
+    bool beginsWhole = false;
     /// What it does in any order while nothing happens to it, in place of its grade's idle movement.
     std::vector<MeshAnimation> pastimes;
     Engine::Ref<MeshClipAnimator> art;
     Engine::Ref<Engine::SpriteRenderer> sprite;
-    Engine::Ref<Engine::SpriteRenderer> below; // shows what the next hit will leave; may be empty
-    Engine::Ref<Engine::Text> healthText;      // how many more hits it takes; may be empty
+    Engine::Ref<Engine::SpriteRenderer> back, shadowPart;   // may be empty
+    Engine::Ref<Engine::SpriteRenderer> below, shadowBelow; // show what the next hit will leave; may be empty
+    Engine::Ref<Engine::Text> healthText;                   // how many more hits it takes; may be empty
     /// Where not each of them is shown, the element looks at the end of the movement as the rules have it by then.
     HitsShown hits = HitsShown::Each;
     bool changesAtOnce = false; // it looks worse as soon as a hit begins to be shown, and not after that
@@ -145,7 +158,6 @@ private:
     bool standsFirm = false;
     bool ignoresSwaps = false; // only those attempts
     bool swaysAfterFalls = true;
-    MeshAnimation wind{"shake"};
     /// Or it just goes, though a goal counts it.
     bool fliesToGoal = true;
     /// With its death, whatever it still shows; or, if no goal wants it, so many milliseconds later. Below 0 it goes
@@ -162,17 +174,15 @@ private:
     std::shared_ptr<Engine::Sprite> arrived;                // how it looks meanwhile
     /// The goal counts it as soon as it is broken.
     bool countsAtOnce = false;
-    Engine::Ref<Engine::SceneObject> tapFx; // what a tap shows instead of a movement
-    int tapPauseMs = 0;                     // after a tap it does not answer for so long
-    bool risesWhenTouched = true;           // above its neighbours, as long as it moves
-    MeshAnimation spawned{""};              // as it comes out of a spawner
-    /// One of its kind shows it when the player has done nothing for a while.
-    Engine::Ref<Engine::SceneObject> glint;
+    int tapPauseMs = 0;           // after a tap it does not answer for so long
+    bool risesWhenTouched = true; // above its neighbours, as long as it moves
+    MeshAnimation spawned{""};    // as it comes out of a spawner
 
     CollectViewComponent* collecting = nullptr;
     const IHealthCellObjectComponent* healthComponent = nullptr;
     State state = State::Resting;
     int health = 0;                // as it is shown
+    int wholeHealth = 1;           // with which it began
     std::vector<int> healthsAhead; // after each hit that is still to be shown
     std::optional<Damage> lastDamage;
     Time nextTap;

@@ -11,7 +11,7 @@ namespace Puzzle::Match3 {
 
 void TeslaCoilView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    FIELDS(f, line, discharge, top, deathDelayMs, aura, auraColors);
+    FIELDS(f, line, discharge, wreck, breaks, top, deathDelayMs, aura, auraColors);
 }
 
 void TeslaCoilView::OnInit() {
@@ -40,6 +40,8 @@ void TeslaCoilView::Strike(const ICellObject& piece) {
 
 void TeslaCoilView::Discharge() {
     rays.Clear();
+    Play(breaks);
+    if (Engine::SceneObject* effect = PlayVFX(wreck, Object().Parent())) effect->SetPosition(Art().Object().Position());
     ActionScheduler.AddAction("die", DeltaTime(deathDelayMs), [this] { Finish(); });
     if (!aura->Object().IsActive()) return; // there was nothing to strike
     aura->Object().SetActive(false);

@@ -26,11 +26,12 @@ private:
     void Discharge();
 
     // --- what the designer sets
-    Engine::Ref<Engine::SceneObject> line, discharge; // effects
-    Engine::Ref<Engine::SceneObject> top;             // from which the lines go
-    Engine::Ref<Engine::SpriteRenderer> aura;         // shines while it strikes
-    std::vector<Base::Color> auraColors;              // by the colour of what it strikes
-    int deathDelayMs = 200;
+    Engine::Ref<Engine::SceneObject> line, discharge, wreck; // effects
+    MeshAnimation breaks{"crumble"};                         // with the second and the last of them
+    Engine::Ref<Engine::SceneObject> top;                    // from which the lines go
+    Engine::Ref<Engine::SpriteRenderer> aura;                // shines while it strikes
+    std::vector<Base::Color> auraColors;                     // by the colour of what it strikes
+    int deathDelayMs = 340;
 
     LightningRays rays;
     std::optional<Base::Color> shine;

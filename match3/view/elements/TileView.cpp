@@ -3,13 +3,14 @@
 #include "engine/scene/SceneObject.h"
 #include "match3/rules/blockers/Tiles.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace Puzzle::Match3 {
 
 void TileView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    FIELDS(f, glow, sparkles);
+    FIELDS(f, fewMoves, sparkles);
 }
 
 void TileView::OnInit() {
@@ -17,19 +18,29 @@ void TileView::OnInit() {
     StateBasedCellObjectView::OnInit();
     if (const auto* tile = dynamic_cast<const ITileCellObject*>(&Observer()))
         events += tile->GlowChanged.Subscribe([this](bool isOn) { Glow(isOn); });
-    events += Observer().GetComponent<IHealthCellObjectComponent>()->UpdateHealth.Subscribe(
-        [this](const auto&) { CatchUp(); });
-    ShowWhenFewMovesAreLeft(*sparkles);
+    events += Observer().GetComponent<IHealthCellObjectComponent>()->UpdateHealth.Subscribe([this](const auto&) {
+        CatchUp();
+        ShowSparkles();
+    });
+    ShowSparkles();
+    ShowWhenFewMovesAreLeft(*fewMoves);
+}
+
+void TileView::ShowSparkles() const {
+    for (std::size_t i = 0; i < sparkles.size(); ++i)
+        sparkles[i]->SetActive(static_cast<int>(i) == std::min(Health(), static_cast<int>(sparkles.size())) - 1);
 }
 
 const MeshAnimation& TileView::RestingAnimation() const {
-    return isGlowing ? glow : StateBasedCellObjectView::RestingAnimation();
+    return isGlowing ? CurrentGrade().glow : StateBasedCellObjectView::RestingAnimation();
 }
 
 /// Its ground shows at once what is left, whatever is still to be seen of earlier hits.
 void TileView::OnDamaged(const Damage& damage) {
     StateBasedCellObjectView::OnDamaged(damage);
-    if (Health() > 0) ShowLook(GradeOf(Health()));
+    if (Health() < 1) return;
+    ShowLook(GradeOf(Health()));
+    ShowSparkles();
 }
 
 void TileView::Glow(bool isOn) {

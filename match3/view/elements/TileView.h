@@ -16,9 +16,10 @@ protected:
 
 private:
     void Glow(bool isOn);
+    void ShowSparkles() const;
 
-    MeshAnimation glow{"glow"};
-    Engine::Ref<Engine::SceneObject> sparkles;
+    Engine::Ref<Engine::SceneObject> fewMoves;              // shown when few are left
+    std::vector<Engine::Ref<Engine::SceneObject>> sparkles; // in it, for each grade
 
     bool isGlowing = false;
 };

@@ -30,6 +30,15 @@ TEST_F(BigBlockerViewsTest, ASafeShowsTheLatestOfQuickHits) {
     EXPECT_FALSE(safe && safe->Object().IsActive());
 }
 
+TEST_F(BigBlockerViewsTest, WhatTakesFewHitsBeginsWholeToo) {
+    Open("seeds 1\np = pinata 2\nboard\n....\n.p..\n....\n");
+    Play(0.2);
+    EXPECT_EQ(PictureAt(1, 1).sprite, Sprite("match3/Pinata"));
+    Hit(1, 1);
+    Play(0.5);
+    EXPECT_NE(PictureAt(1, 1).sprite, Sprite("match3/Pinata"));
+}
+
 TEST_F(BigBlockerViewsTest, StonesCrumbleOneAfterTheOther) {
     Open("seeds 1\ngoal 3 bombstones\ns = bombstones 3 1\nboard\n.....\n.s...\n.....\n");
     Play(0.2);

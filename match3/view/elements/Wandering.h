@@ -4,12 +4,13 @@
 #include "base/Math.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/SceneObject.h"
+#include "puzzle/movement/Path.h"
 
 namespace Puzzle::Match3 {
 
 /// Lets its object wander around its place in the petals of a rose, and swing from side to side. No two roses are
 /// alike.
-class RosePath final : public Engine::Component {
+class Wandering final : public Engine::Component {
 public:
     void Describe(Base::Fields& f) override;
 
@@ -19,8 +20,6 @@ protected:
     void Update() override;
 
 private:
-    void DrawRose();
-
     // --- what the designer sets
     float innerRadius = 0.078f, outerRadius = 0.078f;
     float speed = 0.1f; // roses a second
@@ -29,7 +28,8 @@ private:
     Base::Curve swing = Base::Curve::EaseInOut();
 
     Base::Vector3 home;
-    float time = 1, size = 0, turn = 0;                  // of the present rose
+    Puzzle::RosePath rose;
+    float time = 1;                                      // on it
     float swingTime = 1, swingFrom = 0, swingTo = 0.01f; // degrees
 };
 

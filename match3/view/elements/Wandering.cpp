@@ -1,33 +1,26 @@
-#include "match3/view/elements/RosePath.h"
+#include "match3/view/elements/Wandering.h"
 
 #include "base/Random.h"
 #include "engine/app/Application.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
-
-#include <cmath>
+#include "match3/view/animation/Vectors.h"
 
 namespace Puzzle::Match3 {
 
-void RosePath::Describe(Base::Fields& f) {
+void Wandering::Describe(Base::Fields& f) {
     FIELDS(f, innerRadius, outerRadius, speed, petals, swingDegrees, swingsPerSecond, swing);
 }
 
-void RosePath::DrawRose() {
-    Base::Random& random = Engine::App().random;
-    time = 0;
-    size = random.Real(innerRadius, outerRadius);
-    turn = random.Real(-1, 1);
-}
-
-void RosePath::Update() {
+void Wandering::Update() {
     Base::Random& random = Engine::App().random;
     const float passed = Engine::App().clock.Delta();
     time += passed * speed;
-    if (time >= 1) DrawRose();
-    const float angle = 2 * Base::Pi * time + Base::Pi / (2 * petals); // from the middle
-    const float out = size * std::cos(petals * angle);
-    Object().SetLocalPosition(home + Base::Vector3(std::cos(angle + turn), std::sin(angle + turn)) * out);
+    if (time >= 1) {
+        time = 0;
+        rose = Puzzle::RosePath(Fixed(random.Real(innerRadius, outerRadius)), Fixed(petals), Fixed(random.Real(-1, 1)));
+    }
+    Object().SetLocalPosition(home + Base::Vector3(ToVector(rose.GetPos(Fixed(time)))));
 
     swingTime += passed * swingsPerSecond;
     if (swingTime >= 1) {
