@@ -233,9 +233,9 @@ void SpeedBasedMoveAnimationFactory::Describe(Base::Fields& f) {
     FIELDS(f, durationRate, xOffsetRate, yOffsetRate, speed, xOffset, yOffset, xScale, yScale);
 }
 
-Animation SpeedBasedMoveAnimationFactory::ConstructMove(Vector3 way) const {
+Animation SpeedBasedMoveAnimationFactory::ConstructMove(Vector3 way, std::optional<DeltaTime> duration) const {
     const float length = Vector3(way.x, way.y).Length();
-    return MakeAnimation(DeltaTime::FromSeconds(length * durationRate), [=, *this](float t) {
+    return MakeAnimation(duration.value_or(DeltaTime::FromSeconds(length * durationRate)), [=, *this](float t) {
         const float left = 1 - speed.At(t);
         const Vector3 aside(length * xOffsetRate * xOffset.At(left), length * yOffsetRate * yOffset.At(left));
         return TransformPose{way * left + aside, {}, {xScale.At(t), yScale.At(t), 1}};

@@ -2,6 +2,8 @@
 
 #include "match3/view/animation/TransformAnimations.h"
 
+#include <optional>
+
 namespace Puzzle::Match3 {
 
 using Animation = std::shared_ptr<ITransformAnimation>;
@@ -115,7 +117,8 @@ struct SpeedBasedMoveAnimationFactory {
     Base::Curve speed, xOffset, yOffset, xScale, yScale;
 
     SpeedBasedMoveAnimationFactory();
-    Animation ConstructMove(Base::Vector3 way) const;
+    /// Somebody else may say how long it takes.
+    Animation ConstructMove(Base::Vector3 way, std::optional<DeltaTime> duration = {}) const;
     void Describe(Base::Fields& f);
 };
 

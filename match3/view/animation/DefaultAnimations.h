@@ -4,6 +4,7 @@
 #include "match3/rules/elements/Shake.h"
 #include "match3/rules/movement/Direction.h"
 #include "match3/view/animation/AnimationFactories.h"
+#include "match3/view/binding/ViewContext.h"
 
 #include <map>
 #include <string>
@@ -56,7 +57,7 @@ struct MoveHintAnimationFactory {
 };
 
 /// How all pieces of the board move, unless an element has its own ways.
-class DefaultAnimations : public Engine::Config {
+class DefaultAnimations : public Engine::Config, public IViewContextItem {
 public:
     SwapAnimationFactory swap, reverseSwap;
     SimpleMergeAnimationFactory simpleMerge;

@@ -86,10 +86,10 @@ void PlaceViewBinding<Types, TObjectView, TSelf>::Destroy(const TObject& object)
 
 template <class Types, class TObjectView, class TSelf>
 void PlaceViewBinding<Types, TObjectView, TSelf>::OnUpdate(DeltaTime dTime) {
-    // Any of them may end itself.
+    // Any of them may end itself; those that have something to finish need each step.
     for (auto* views : {&objects, &finishing})
         for (std::size_t i = views->size(); i-- > 0;)
-            if (i < views->size() && (*views)[i]->Updatable()) (*views)[i]->DoUpdate(dTime);
+            if (i < views->size() && (views == &finishing || (*views)[i]->Updatable())) (*views)[i]->DoUpdate(dTime);
 }
 
 template <class Types, class TObjectView, class TSelf>

@@ -57,6 +57,7 @@ public:
     BorderViewBinding* Border() const { return border; }
     void SetParent(BorderViewBinding* newBorder);
 
+    virtual void Tap() {}
     /// As that of what stands in a cell.
     virtual bool SmartDestroy() {
         Destroy();

@@ -5,6 +5,10 @@
 #include "match3/view/board/Inaction.h"
 #include "match3/view/feedback/Feedback.h"
 #include "match3/view/pool/EffectAwaiter.h"
+#include "puzzle/board/Board.h"
+
+#include <algorithm>
+#include <cmath>
 
 namespace Puzzle::Match3 {
 
@@ -31,7 +35,20 @@ void ViewContext::Init(bool editor, IGameController& controller, IViewFactory& v
     objectPool = &pool;
     currentLevel = std::move(level);
     customObjects.clear();
+    data.clear();
+    AddData(*Animations);
     InputLock = {};
+}
+
+void ViewContext::AddData(IViewContextItem& item) {
+    if (std::ranges::find(data, &item) == data.end()) data.push_back(&item);
+}
+
+float EmitterAboveOffset(const ViewContext& context, const Board& board, int range) {
+    constexpr float Least = 0.1f;
+    const float side = context.EmitterOffset < 0 ? -1.0f : 1.0f;
+    const float above = std::abs(context.CellOffset) * static_cast<float>(board.Width() * range);
+    return context.EmitterOffset + side * std::max(above, Least);
 }
 
 EffectAwaiter& ViewContext::FXDestroyAwaiter() const { return Object().GetOrAdd<EffectAwaiter>(); }

@@ -9,6 +9,7 @@
 #include <stdexcept>
 #include <string>
 #include <unordered_map>
+#include <vector>
 
 namespace Engine {
 class Canvas;
@@ -16,6 +17,7 @@ class RectTransform;
 } // namespace Engine
 
 namespace Puzzle {
+class Board;
 class ICommand;
 class LevelData;
 } // namespace Puzzle
@@ -37,6 +39,12 @@ public:
     virtual void Action(std::shared_ptr<const ICommand> command) = 0;
     /// A recording is shown: there is no player to ask.
     virtual bool IsReplay() const { return false; }
+};
+
+/// Settings that all views find by their type.
+class IViewContextItem {
+public:
+    virtual ~IViewContextItem() = default;
 };
 
 /// What all views of a level share: its services, and the designer's settings.
@@ -91,6 +99,17 @@ public:
         bankTilemap = &bank;
     }
 
+    /// An item that is there already is not added again.
+    void AddData(IViewContextItem& item);
+    /// The first one that is a T. Throws when there is none.
+    template <class T>
+    T& GetItem() const {
+        for (IViewContextItem* item : data)
+            if (T* found = dynamic_cast<T*>(item)) return *found;
+        throw std::logic_error("View Context Data with type: " + std::string(Base::TypeKey::Of<T>().Name()) +
+                               " not found!");
+    }
+
     /// A service of the session, found by exactly this type.
     template <class T>
     void AddCustomObject(T& object) {
@@ -116,6 +135,10 @@ private:
     std::shared_ptr<const LevelData> currentLevel;
     TilemapController *commonTilemap = nullptr, *bankTilemap = nullptr;
     std::unordered_map<Base::TypeKey, void*> customObjects;
+    std::vector<IViewContextItem*> data;
 };
+
+/// Where something stands that is so many cells above the emitters.
+float EmitterAboveOffset(const ViewContext& context, const Board& board, int range);
 
 } // namespace Puzzle::Match3

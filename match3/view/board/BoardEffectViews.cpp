@@ -52,6 +52,14 @@ void BoardShakeView::OnBeforeDestroy() {
     BoardComponentView::OnBeforeDestroy();
 }
 
+static void CoverScreen(Engine::SceneObject& shade) {
+    const auto* main = MainCamera::Instance();
+    if (!main) return;
+    const Base::Vector2 size = shade.Get<Engine::SpriteRenderer>()->sprite->Size();
+    const float height = 4 * main->Camera().orthographicSize; // twice what is seen
+    shade.SetLocalScale({height * main->Camera().Aspect() / size.x, height / size.y, 1});
+}
+
 void BoardShadeComponentView::OnInit() {
     BoardComponentView::OnInit();
     playCurve = {};
@@ -62,14 +70,11 @@ void BoardShadeComponentView::OnInit() {
         shade.sprite = std::make_shared<Engine::Sprite>(dot, 1);
     }
     shade.color = {0, 0, 0, 0};
-    if (const auto* main = MainCamera::Instance()) {
-        const Base::Vector2 size = shade.sprite->Size();
-        const float height = 4 * main->Camera().orthographicSize; // twice what is seen
-        Object().SetLocalScale({height * main->Camera().Aspect() / size.x, height / size.y, 1});
-    }
+    CoverScreen(Object());
 }
 
 void BoardShadeComponentView::Play(Base::Curve curve, float seconds) {
+    CoverScreen(Object()); // the board has found its size since it began
     playCurve = std::move(curve);
     playDuration = seconds;
     playTime = 0;

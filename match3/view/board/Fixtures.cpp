@@ -10,26 +10,28 @@
 
 namespace Puzzle::Match3 {
 
-void BorderObjectView::Skin::Describe(Base::Fields& f) { FIELDS(f, sprite, shadow, shadowRotate); }
-
-void BorderObjectView::Describe(Base::Fields& f) { FIELDS(f, picture, shadow, horizontal, vertical); }
-
-void BorderObjectView::OnFirstInit() { shadowPlace = shadow->Object().LocalPosition(); }
+void BorderObjectView::OnFirstInit() {
+    if (transformNodes.empty()) transformNodes.emplace_back(&Object());
+    if (shadow) shadowPlace = shadow->LocalPosition();
+    Sorter.RefreshHierarchy(Object());
+}
 
 void BorderObjectView::OnInit() {
     Animator.CancelAllAnimations();
     ShadowAnimator.CancelAllAnimations();
     ActionScheduler.Clear();
+    Colors.Begin(Object().GetAllBelow<Engine::Renderer>(Engine::Inactive::Too));
+}
+
+void BorderObjectView::OnBeforeDestroy() {
+    Colors.CancelAllAnimations();
+    BorderObjectViewBinding::OnBeforeDestroy();
 }
 
 void BorderObjectView::OnChangedCell() {
     if (!Border()) return;
     Object().SetLocalPosition({});
     isResting = false;
-    const Skin& skin = Border()->Observer().Position().Align() == BorderAlign::Vertical ? vertical : horizontal;
-    picture->sprite = skin.sprite;
-    shadow->sprite = skin.shadow;
-    shadowTurn = {0, 0, skin.shadowRotate};
     OnUpdate(DeltaTime::Zero); // shows it there at once
 }
 
@@ -47,25 +49,56 @@ void BorderObjectView::AddAnimation(std::string_view name, const TransformAnimat
 
 void BorderObjectView::OnVisibleChanged(bool isVisible) {
     for (auto* each : Object().GetAllBelow<Engine::SpriteRenderer>()) each->SetEnabled(isVisible);
-    for (auto* each : Object().GetAllBelow<Engine::ParticleEffect>()) isVisible ? each->Play(false) : each->Stop(false);
+    if (isVisible) return hushed.GoOn();
+    for (auto* each : Object().GetAllBelow<Engine::ParticleEffect>()) hushed.Hush(*each);
+}
+
+Engine::SceneObject* BorderObjectView::GetTransform(int layer) const {
+    const auto index = static_cast<std::size_t>(layer);
+    return index < transformNodes.size() ? transformNodes[index].Get() : nullptr;
 }
 
 void BorderObjectView::OnUpdate(DeltaTime dTime) {
     ActionScheduler.Update(dTime);
+    Colors.Update(dTime);
     const bool rests = !Animator.HasActiveLayers() && !ShadowAnimator.HasActiveLayers();
     if (rests && isResting) return;
     isResting = rests;
 
-    TransformPose pose, below;
-    Animator.TryGetTransform(pose, 0);
-    ShadowAnimator.TryGetTransform(below, 0);
-    Object().SetLocalEuler(pose.rotate);
-    Object().SetLocalScale(pose.scale * Context().CellObjectScale);
-    shadow->Object().SetLocalPosition(shadowPlace + below.translate);
-    shadow->Object().SetLocalEuler(below.rotate + shadowTurn);
-    shadow->Object().SetLocalScale(below.scale);
+    for (std::size_t layer = 0; layer < transformNodes.size(); ++layer) {
+        if (!transformNodes[layer]) continue;
+        TransformPose pose;
+        Animator.TryGetTransform(pose, static_cast<int>(layer));
+        transformNodes[layer]->SetLocalEuler(pose.rotate);
+        transformNodes[layer]->SetLocalScale(pose.scale * (layer == 0 ? Context().CellObjectScale : 1));
+    }
+    if (shadow) {
+        TransformPose below;
+        ShadowAnimator.TryGetTransform(below, 0);
+        shadow->SetLocalPosition(shadowPlace + below.translate);
+        shadow->SetLocalEuler(below.rotate + shadowTurn);
+        shadow->SetLocalScale(below.scale);
+    }
     Animator.Update(dTime);
     ShadowAnimator.Update(dTime);
+}
+
+// --- walls
+
+void WallView::Skin::Describe(Base::Fields& f) { FIELDS(f, sprite, shadow, shadowRotate); }
+
+void WallView::Describe(Base::Fields& f) {
+    BorderObjectView::Describe(f);
+    FIELDS(f, picture, shade, horizontal, vertical);
+}
+
+void WallView::OnChangedCell() {
+    if (!Border()) return;
+    const Skin& skin = Border()->Observer().Position().Align() == BorderAlign::Vertical ? vertical : horizontal;
+    picture->sprite = skin.sprite;
+    shade->sprite = skin.shadow;
+    TurnShadow(skin.shadowRotate);
+    BorderObjectView::OnChangedCell();
 }
 
 } // namespace Puzzle::Match3

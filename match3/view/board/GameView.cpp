@@ -95,7 +95,9 @@ void BoardView::OnInit() {
 
     const EventBus& bus = board.Game().EventBus();
     events += bus.Subscribe<TapEvent>([this](const TapEvent& tap) {
-        if (auto* view = FindView(tap.ObjectId)) view->Tap();
+        if (auto* view = FindView(tap.ObjectId)) return view->Tap();
+        const auto* fixture = Observer().Game().FindObject<const IBorderObject>(tap.ObjectId);
+        if (auto* view = fixture ? FindBorderObject(*fixture) : nullptr) view->Tap();
     });
     events += bus.Subscribe<SwipeEvent>([this](const SwipeEvent& swipe) { Swap(swipe); });
 

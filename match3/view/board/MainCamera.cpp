@@ -2,10 +2,12 @@
 
 #include "engine/app/Application.h"
 #include "engine/drawing/Camera.h"
+#include "engine/drawing/Sprite.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/FitWhole.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/LayoutPart.h"
 #include "match3/view/board/CameraPipeline.h"
 
 namespace Puzzle::Match3 {
@@ -14,7 +16,11 @@ void CanvasBackgroundView::Describe(Base::Fields& f) { FIELDS(f, picture, cover)
 
 void CanvasBackgroundView::SetBackground(std::shared_ptr<Engine::Sprite> sprite) {
     if (!sprite) return;
-    for (const auto& image : {picture, cover}) image->SetSprite(sprite);
+    const Base::Vector2 size = sprite->Size();
+    for (const auto& image : {picture, cover}) {
+        image->SetSprite(sprite);
+        image->Object().GetOrAdd<Engine::AspectFitter>().Set(Engine::AspectFitter::Mode::CoverParent, size.x / size.y);
+    }
 }
 
 void CanvasBackgroundView::SetScale(Base::Vector3 scale) {

@@ -6,6 +6,7 @@
 #include "match3/view/board/BoardLayout.h"
 #include "match3/view/board/BoardMask.h"
 #include "match3/view/board/CameraPipeline.h"
+#include "match3/view/board/EmptyViews.h"
 #include "match3/view/board/Fixtures.h"
 #include "match3/view/board/GameView.h"
 #include "match3/view/board/GravityView.h"
@@ -27,8 +28,9 @@ void RegisterBoard(Engine::Content& content) {
     content.components.Add<
         GameView, BoardView, TilemapController, TilemapDescription, MainCamera, CanvasBackgroundView, CameraPipeline,
         LayoutBoardComponentView, LayoutBoardComponentView2, LayoutBoardComponentView3, BoardSpriteMask, SpawnerOverlay,
-        LayerAutoSetter, ZSortingGroup, ParticleSeed, ParticleMatcap, DisableOnExit, SelectionBoardComponentView,
-        MoveHintBoardComponentView, ReshuffleBoardComponentView, BorderObjectView, GravityBoardComponentView, AudioView,
+        LayerAutoSetter, ZSortingGroup, ParticleSeed, ParticleMatcap, DisableOnExit, FollowObjectTransform,
+        SelectionBoardComponentView, MoveHintBoardComponentView, ReshuffleBoardComponentView, WallView,
+        GravityBoardComponentView, AudioView, EmptyBoardComponentView, EmptyCellComponentView, EmptyBorderObjectView,
         ViewContext, BoardShakeView, GlowCellView, ScreenLightningView, GlassBreakView, BoardShadeComponentView>();
     content.configs.Add<FeedbackTable>().Add<PrewarmMap>().Add<FeaturePackConfig>();
 }

@@ -7,6 +7,7 @@
 #include "engine/motion/Animator.h"
 #include "engine/particles/ParticleEffect.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
 
 namespace Puzzle::Match3 {
 
@@ -32,6 +33,17 @@ void ParticleMatcap::Started() {
     particles->OwnValues().SetTexture("_MatCap", matcap->texture);
     particles->OwnValues().SetVector("_MatCapPart",
                                      {part.x / width, part.y / height, part.width / width, part.height / height});
+}
+
+void FollowObjectTransform::Describe(Base::Fields& f) {
+    f("followTransform", FollowTransform)("finishTransform", FinishTransform)("destroyTimer", DestroyTimer);
+}
+
+void FollowObjectTransform::LateUpdate() {
+    if (FollowTransform) return Object().SetPosition(FollowTransform->Position());
+    if (!std::exchange(isFinishing, true) && FinishTransform) Object().SetPosition(FinishTransform->Position());
+    DestroyTimer -= Engine::App().clock.Delta();
+    if (DestroyTimer <= 0) Object().Destroy();
 }
 
 void DisableOnExit::LateUpdate() {

@@ -41,6 +41,22 @@ private:
     std::shared_ptr<Engine::Sprite> matcap;
 };
 
+/// Stays where another object is, after all others have moved. When that is gone, it waits a while at the finish, and
+/// goes as well.
+class FollowObjectTransform final : public Engine::Component {
+public:
+    Engine::Ref<Engine::SceneObject> FollowTransform, FinishTransform;
+    float DestroyTimer = 0; // seconds
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void LateUpdate() override;
+
+private:
+    bool isFinishing = false;
+};
+
 /// Its object goes when its animator leaves this state.
 class DisableOnExit final : public Engine::Component {
 public:

@@ -25,16 +25,18 @@ Base::Color ColorAnimationSettings::At(float share, Base::Color initial) const {
 
 void ColorAnimationSettings::Describe(Base::Fields& f) { FIELDS(f, duration, r, g, b, a); }
 
+Base::Color ColorOf(Engine::Renderer& renderer) {
+    if (const auto* own = renderer.OwnValues().Find(ColorName))
+        return {own->number.x, own->number.y, own->number.z, own->number.w};
+    const auto material = renderer.SharedMaterial();
+    return material && material->Find(ColorName) ? material->Color(ColorName) : Base::Color::White;
+}
+
 TilemapRendererColorAnimation::TilemapRendererColorAnimation(const ColorAnimationSettings& settings,
                                                              const std::vector<Engine::Renderer*>& all,
                                                              std::optional<Base::Color> defaultColor)
     : settings(settings), defaultColor(defaultColor) {
-    for (Engine::Renderer* renderer : all) {
-        const auto* own = renderer->OwnValues().Find(ColorName);
-        const Base::Color initial = own ? Base::Color{own->number.x, own->number.y, own->number.z, own->number.w}
-                                        : renderer->SharedMaterial()->Color(ColorName);
-        renderers.push_back({renderer, initial});
-    }
+    for (Engine::Renderer* renderer : all) renderers.push_back({renderer, ColorOf(*renderer)});
 }
 
 void TilemapRendererColorAnimation::Execute(Time time) {

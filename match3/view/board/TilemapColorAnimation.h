@@ -34,17 +34,29 @@ struct ColorAnimationSettings {
     void Describe(Base::Fields& f);
 };
 
+/// Changes colours for a while, and then gives them back.
+class IShaderAnimation {
+public:
+    virtual ~IShaderAnimation() = default;
+    virtual DeltaTime Duration() const = 0;
+    virtual void Execute(Time time) = 0;
+    virtual void OnCancel() = 0;
+};
+
+/// In which a renderer is drawn: its own colour, or that of its material.
+Base::Color ColorOf(Engine::Renderer& renderer);
+
 /// Changes the colour of whole surfaces of tiles for a while.
-class TilemapRendererColorAnimation {
+class TilemapRendererColorAnimation final : public IShaderAnimation {
 public:
     /// Afterwards they have the default colour, or else the one from before.
     TilemapRendererColorAnimation(const ColorAnimationSettings& settings,
                                   const std::vector<Engine::Renderer*>& renderers,
                                   std::optional<Base::Color> defaultColor = std::nullopt);
 
-    DeltaTime Duration() const { return DeltaTime(settings.duration); }
-    void Execute(Time time);
-    void OnCancel();
+    DeltaTime Duration() const override { return DeltaTime(settings.duration); }
+    void Execute(Time time) override;
+    void OnCancel() override;
 
 private:
     struct Colored {

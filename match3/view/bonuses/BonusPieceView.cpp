@@ -63,8 +63,9 @@ void BonusPieceView::MergePrepare() {
 }
 
 void BonusPieceView::Merge() {
+    if (Observer().IsDead()) return; // it has gone off before the chips came
     SetShown(true);
-    if (Observer().IsDead() || isFusing || art->IsPlaying(0, "merge")) return; // the other chips come with the first
+    if (isFusing || art->IsPlaying(0, "merge")) return; // the other chips come with the first
     Play("merge");
     PlayVFX(mergeEffect);
     RaiseUpToLayer();

@@ -37,7 +37,7 @@ bool BulletView::SmartDestroy() {
 
 void BoosterBulletView::Describe(Base::Fields& f) {
     BulletView::Describe(f);
-    FIELDS(f, across, down, cellHit, end, boardShake, shakesAt, destroyTimeOutMs);
+    FIELDS(f, across, down, cellHit, endAcross, endDown, bulletOffset, boardShake, shakesAt, destroyTimeOutMs);
 }
 
 void BoosterBulletView::OnInit() {
@@ -60,7 +60,8 @@ void BoosterBulletView::Reach(Puzzle::CellPosition cell) {
 
 /// The middle of it has come to the upper edge of the boosters.
 bool BoosterBulletView::IsAtPanel() const {
-    return Context().BoostersPanel && Object().Position().y < Context().BoostersPanel->WorldCorners()[1].y;
+    return Context().BoostersPanel &&
+           Object().Position().y < Context().BoostersPanel->WorldCorners()[1].y - bulletOffset.y;
 }
 
 void BoosterBulletView::OnUpdate(DeltaTime dTime) {
@@ -73,7 +74,7 @@ void BoosterBulletView::OnUpdate(DeltaTime dTime) {
 }
 
 void BoosterBulletView::FadedOut() {
-    PlayBeside(end);
+    PlayBeside(down->IsActive() ? endDown : endAcross);
     if (destroyTimeOutMs < 1) return Finish();
     ActionScheduler.AddAction("destroy", DeltaTime(destroyTimeOutMs), [this] { Finish(); });
 }

@@ -42,8 +42,9 @@ private:
     bool IsAtPanel() const;
 
     // --- what the designer sets
-    Engine::Ref<Engine::SceneObject> across, down; // how it looks
-    Engine::Ref<Engine::SceneObject> cellHit, end; // effects
+    Engine::Ref<Engine::SceneObject> across, down;                // how it looks
+    Engine::Ref<Engine::SceneObject> cellHit, endAcross, endDown; // effects
+    Base::Vector2 bulletOffset;                                   // how far from the edge of the panel below it ends
     BoardShakeData boardShake;
     float shakesAt = 1;       // so many cells above the panel
     int destroyTimeOutMs = 0; // for which it is still there after its end

@@ -51,7 +51,8 @@ void CombinationView::Show(const Blast& what) {
     if (!what.feedback.empty()) PlayOwn(what.feedback);
     ShakeBoard(what.boardShake);
     const BoardViewBinding& board = Game().Board();
-    if (auto* glass = board.GetBoardComponent<GlassBreakView>(); glass && what.breaksGlass) glass->Break({});
+    if (auto* glass = board.GetBoardComponent<GlassBreakView>(); glass && what.glassBreak)
+        glass->Break(*what.glassBreak);
 }
 
 // --- cargo

@@ -3,6 +3,8 @@
 #include "match3/view/board/BoardEffectViews.h"
 #include "match3/view/pieces/CellObjectView.h"
 
+#include <optional>
+
 /// The views of what two special pieces make together, and of what seekers drop. They are nothing but effects.
 namespace Puzzle::Match3 {
 
@@ -18,10 +20,10 @@ private:
     struct Blast {
         Engine::Ref<Engine::SceneObject> effect;
         BoardShakeData boardShake;
-        bool breaksGlass = false;
+        std::optional<GlassBreakData> glassBreak;
         std::string feedback; // the moment of its kind that is heard and felt; may be empty
 
-        void Describe(Base::Fields& f) { FIELDS(f, effect, boardShake, breaksGlass, feedback); }
+        void Describe(Base::Fields& f) { FIELDS(f, effect, boardShake, glassBreak, feedback); }
     };
     void Show(const Blast& what);
 

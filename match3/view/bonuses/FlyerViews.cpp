@@ -6,11 +6,15 @@
 #include "engine/scene/SceneObject.h"
 #include "match3/rules/generators/Fireball.h"
 #include "match3/rules/mechanisms/BeeHive.h"
+#include "match3/rules/pieces/Cargo.h"
 #include "match3/rules/pieces/Firework.h"
+#include "match3/rules/pieces/Seeker.h"
 #include "match3/rules/pieces/SeekerInstance.h"
 #include "match3/view/animation/DefaultAnimations.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
+#include "match3/view/binding/ViewContext.h"
+#include "match3/view/pool/ObjectPool.h"
 
 #include <algorithm>
 #include <cmath>
@@ -33,10 +37,7 @@ void FlyerView::OnInit() {
     body->SetActive(false);
     if (flightShadow.shade) flightShadow.shade->Object().SetActive(false);
     Sorter.SetActiveOn2(5);
-    if (const auto* seeker = dynamic_cast<const IColorlessSeekerInstanceCellObject*>(&Observer())) {
-        Fly(seeker->Path(), {}, seeker->FlightTime());
-        events += seeker->Died.Subscribe([this] { Strike(Observer().Owner()); });
-    } else if (const auto* bee = dynamic_cast<const IBeeProjectileCellObject*>(&Observer())) {
+    if (const auto* bee = dynamic_cast<const IBeeProjectileCellObject*>(&Observer())) {
         speed = Defaults().beeFlight;
         isMirrored = bee->Target() && bee->Target()->Position().X < CellPosition().X;
         Fly(bee->Path(), CellViewPosition(), bee->FlightTime());
@@ -96,7 +97,7 @@ void FlyerView::Strike(const Cell* target) {
     if (std::exchange(hasStruck, true)) return;
     if (target) GlowCell(target->Position());
     PlayBeside(hit);
-    PlayOwn("Destroy");
+    PlayStrikeSound();
     FadeOut();
 }
 
@@ -109,6 +110,47 @@ bool FlyerView::SmartDestroy() {
 void FlyerView::OnBeforeDestroy() {
     flight.Stop();
     CellObjectView::OnBeforeDestroy();
+}
+
+// --- seekers of old levels
+
+const IColorlessSeekerInstanceCellObject& SeekerInstanceView::Seeker() const {
+    return static_cast<const IColorlessSeekerInstanceCellObject&>(Observer());
+}
+
+void SeekerInstanceView::OnInit() {
+    FlyerView::OnInit();
+    const ICellObjectData* cargo = Seeker().Data().Cargo.get();
+    bomb->SetActive(dynamic_cast<const ColorlessSeekerCargoBombCellObjectData*>(cargo));
+    const auto* line = dynamic_cast<const ColorlessSeekerCargoRocketCellObjectData*>(cargo);
+    rocket->SetActive(line);
+    if (line) rocket->SetLocalEuler({0, 0, line->Line() == Direction::Vertical ? 90.0f : 0.0f});
+
+    art->LaunchAnimation(AnimationMode::SetTrack, {"start", 0, true});
+    art->LaunchAnimation(AnimationMode::SetNextTrack, {"fly"});
+    const DeltaTime time = std::max(Seeker().FlightTime() - art->Length("explosion"), DeltaTime(1));
+    Fly(Seeker().Path(), {}, time);
+    ActionScheduler.AddAction("arrive", time, [this] {
+        art->LaunchAnimation(AnimationMode::SetTrack, {"explosion", 0, true});
+    });
+    events += Seeker().Died.Subscribe([this] { Strike(Observer().Owner()); });
+}
+
+/// It begins in the middle of the movement that the seeker was in which has sent it.
+void SeekerInstanceView::OnChangedCell() {
+    FlyerView::OnChangedCell();
+    const ICellObject* sender = Seeker().Base;
+    const auto* view = sender ? dynamic_cast<CellObjectView*>(Game().Board().FindAnyCellObject(*sender)) : nullptr;
+    if (view) Animator.CopyFrom(view->Animator);
+}
+
+void SeekerInstanceView::PlayStrikeSound() const {
+    if (!Seeker().Data().Cargo) FlyerView::PlayStrikeSound();
+}
+
+void SeekerInstanceView::OnBeforeDestroy() {
+    art->CleanState();
+    FlyerView::OnBeforeDestroy();
 }
 
 // --- fireworks
@@ -156,15 +198,17 @@ void FireworkProjectileView::OnUpdate(DeltaTime dTime) {
 
 void FireballView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    FIELDS(f, picture, art, skins, colorless, bounce, strike, guardHit, delayAfterDieMs);
+    FIELDS(f, root, skins, colorless, bounce, strike, guardHit, delayAfterDieMs);
 }
 
 void FireballView::OnInit() {
-    CellObjectView::OnInit();
     isDying = isGone = false;
     const auto& fireball = static_cast<const IColorlessFireballCellObject&>(Observer());
-    const auto* skin = FindOfColor(skins, fireball.Color());
-    picture->sprite = skin ? *skin : colorless;
+    const auto* ofColor = FindOfColor(skins, fireball.Color());
+    skin = &Context().ObjectPool().GetObject(ofColor ? **ofColor : *colorless, *root);
+    art = skin->GetBelow<MeshClipAnimator>();
+    OnFirstInit(); // with the skin
+    CellObjectView::OnInit();
     events += fireball.Collision.Subscribe([this](FireballCollisionType type) {
         PlayBeside(type == FireballCollisionType::LockBank   ? bounce
                    : type == FireballCollisionType::OpenBank ? strike
@@ -193,7 +237,7 @@ bool FireballView::SmartDestroy() {
 
 void FireballView::OnBeforeDestroy() {
     art->CleanState();
-    CellObjectView::OnBeforeDestroy();
+    CellObjectView::OnBeforeDestroy(); // the skin goes to the pool with it
 }
 
 } // namespace Puzzle::Match3

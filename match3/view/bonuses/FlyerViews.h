@@ -10,6 +10,8 @@
 /// What flies over the board to hit something.
 namespace Puzzle::Match3 {
 
+class IColorlessSeekerInstanceCellObject;
+
 struct ClampFloat {
     float Min = 0, Max = 0;
 
@@ -17,7 +19,7 @@ struct ClampFloat {
     void Describe(Base::Fields& f) { f("min", Min)("max", Max); }
 };
 
-/// Follows a path from the rules: seekers of old levels, bees and birds, the rockets of a firework.
+/// Follows a path from the rules: bees and birds, seekers of old levels, the rockets of a firework.
 class FlyerView : public CellObjectView {
 public:
     bool SmartDestroy() override;
@@ -33,6 +35,7 @@ protected:
     void WaitAt(Base::Vector3 place, float degrees);
     void Fly(std::shared_ptr<const IPath> path, Base::Vector3 newOrigin, DeltaTime duration);
     void Strike(const Cell* target);
+    virtual void PlayStrikeSound() const { PlayOwn("Destroy"); }
 
     Engine::Ref<Engine::SceneObject> body;
 
@@ -57,6 +60,28 @@ private:
     float angle = 0;
     bool isMirrored = false; // its target is on the left, and it is never upside down
     bool hasStruck = false;
+};
+
+/// A seeker of old levels, with what it carries. What that does where it lands is heard by itself.
+class SeekerInstanceView final : public FlyerView {
+public:
+    void Describe(Base::Fields& f) override {
+        FlyerView::Describe(f);
+        FIELDS(f, art, bomb, rocket);
+    }
+
+protected:
+    void OnInit() override;
+    void OnChangedCell() override;
+    void OnBeforeDestroy() override;
+    void PlayStrikeSound() const override;
+
+private:
+    const IColorlessSeekerInstanceCellObject& Seeker() const;
+
+    // --- what the designer sets
+    Engine::Ref<MeshClipAnimator> art;             // with "start", "fly", and "explosion" as it arrives
+    Engine::Ref<Engine::SceneObject> bomb, rocket; // what the load can be
 };
 
 /// The box of a firework, in which its rockets stand.
@@ -102,13 +127,14 @@ protected:
 
 private:
     // --- what the designer sets
-    Engine::Ref<Engine::SpriteRenderer> picture;
-    Engine::Ref<MeshClipAnimator> art;
-    std::vector<std::shared_ptr<Engine::Sprite>> skins; // by colour
-    std::shared_ptr<Engine::Sprite> colorless;
+    Engine::Ref<Engine::SceneObject> root;                     // in which a skin burns
+    std::vector<Engine::Ref<Engine::SceneObject>> skins;       // templates with a MeshClipAnimator, by colour
+    Engine::Ref<Engine::SceneObject> colorless;                // another one
     Engine::Ref<Engine::SceneObject> bounce, strike, guardHit; // off a bank that is shut; at an open one; at its guards
     int delayAfterDieMs = 500;
 
+    Engine::Ref<Engine::SceneObject> skin;
+    MeshClipAnimator* art = nullptr; // of the skin
     bool isDying = false, isGone = false;
 };
 

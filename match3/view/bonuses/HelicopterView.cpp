@@ -8,6 +8,7 @@
 #include "match3/view/animation/TransformAnimations.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
+#include "match3/view/binding/ViewContext.h"
 
 #include <algorithm>
 #include <cmath>
@@ -134,11 +135,11 @@ void HelicopterView::OnInit() {
     PlayOwn(carriesBomb ? "Appear WithBomb" : "Appear WithRocket");
 }
 
-/// It begins in the middle of the movement that the seeker was in.
+/// Alone, it begins in the middle of the movement that the seeker was in.
 void HelicopterView::OnChangedCell() {
     constexpr DeltaTime Along(200), Back(800);
     CellObjectView::OnChangedCell();
-    const IColorlessSeekerCellObject* seeker = Flight().Base;
+    const IColorlessSeekerCellObject* seeker = Flight().Cargo() ? nullptr : Flight().Base;
     const auto* view = seeker ? dynamic_cast<CellObjectView*>(Game().Board().FindAnyCellObject(*seeker)) : nullptr;
     if (!view) return;
     const auto movement = std::make_shared<TransformAnimator>();
@@ -174,8 +175,9 @@ void HelicopterView::OnUpdate(DeltaTime dTime) {
     TransformPose before;
     Animator.TryGetTransform(before, RootLayer);
     Object().SetLocalPosition(place + before.translate);
-    Object().SetLocalEuler({0, 0, flying.Angle()});
-    Object().SetLocalScale(Vector3::One * flying.Size());
+    const bool isAlone = !Flight().Cargo(); // else it only swings
+    Object().SetLocalEuler({0, 0, isAlone ? flying.Angle() : 0});
+    Object().SetLocalScale(Vector3::One * (isAlone ? flying.Size() : 1) * Context().CellObjectScale);
 }
 
 void HelicopterView::Fly(DeltaTime dTime) {

@@ -5,6 +5,7 @@
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/particles/ParticleEffect.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/time/Clock.h"
 #include "match3/rules/elements/HideContent.h"
 #include "match3/rules/elements/Shake.h"
 #include "match3/rules/matching/MatchHint.h"
@@ -272,6 +273,11 @@ void CellObjectView::PlayBounce(const Animation& bounce) {
                           std::make_shared<RestrictLayersAnimation>(bounce, RestrictLayersAnimation::Parts::Rotate));
 }
 
+void CellObjectView::AddAnimation(std::string_view name, int layer, const Animation& animation) {
+    Animator.AddAnimation(name, layer, animation);
+    ShadowAnimator.AddAnimation(name, RootLayer, animation);
+}
+
 void CellObjectView::UpdateSpawnAnimation() {
     if (!spawnPose) return;
     const float progress = movement && movement->IsMoving() ? movement->Progress().ToFloat() : 1;
@@ -355,6 +361,21 @@ SceneObject* CellObjectView::PlayBeside(const Engine::Ref<SceneObject>& vfx, Vec
     played->SetLocalPosition(place);
     played->SetLocalScale(Vector3::One * Context().CellObjectScale);
     return played;
+}
+
+void CellObjectView::PlayVFXLater(DeltaTime delay, const Engine::Ref<SceneObject>& vfx, SceneObject* host,
+                                  Vector3 placeOnHost) {
+    if (!vfx) return;
+    ActionScheduler.AddAction(
+        "PlayVFX_" + vfx->Name() + "_" + std::to_string(Engine::App().clock.FrameNumber()), delay,
+        [this, vfx, isAtHost = host != nullptr, host = Engine::Ref<SceneObject>(host), placeOnHost] {
+            if (isAtHost && !host) return; // it has gone
+            if (SceneObject* played = PlayVFX(vfx, host.Get())) played->SetLocalPosition(placeOnHost);
+        });
+}
+
+void CellObjectView::PlayBesideLater(DeltaTime delay, const Engine::Ref<SceneObject>& vfx, Vector3 place) {
+    PlayVFXLater(delay, vfx, Object().Parent(), place);
 }
 
 void CellObjectView::Release(Engine::Ref<SceneObject>& effect) const {
@@ -460,10 +481,9 @@ void CellObjectView::UpdateVisibility() {
     for (Engine::Renderer* renderer : renderers)
         if (auto* particles = dynamic_cast<Engine::ParticleEffect*>(renderer); !particles)
             renderer->SetEnabled(isVisible);
-        else if (isVisible)
-            particles->Play();
-        else
-            particles->Stop(false); // what flies already flies on
+        else if (!isVisible)
+            hushed.Hush(*particles);
+    if (isVisible) hushed.GoOn();
 }
 
 } // namespace Puzzle::Match3

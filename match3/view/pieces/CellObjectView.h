@@ -57,6 +57,8 @@ public:
     virtual void WindShake() {}
     /// Where it stands, as when it comes or goes.
     void PlayBounce(const TransformAnimator::Animation& bounce);
+    /// Its shadow plays it, too.
+    void AddAnimation(std::string_view name, int layer, const TransformAnimator::Animation& animation);
     /// Bumps it; no direction ends that.
     void Bounce(Base::Vector3 direction);
 
@@ -75,6 +77,10 @@ public:
     /// the board.
     Engine::SceneObject* PlayBeside(const Engine::Ref<Engine::SceneObject>& vfx);
     Engine::SceneObject* PlayBeside(const Engine::Ref<Engine::SceneObject>& vfx, Base::Vector3 place);
+    /// One of these a little later, if the view is still there. Of the same effect in one frame it is one.
+    void PlayVFXLater(DeltaTime delay, const Engine::Ref<Engine::SceneObject>& vfx, Engine::SceneObject* host = nullptr,
+                      Base::Vector3 placeOnHost = {});
+    void PlayBesideLater(DeltaTime delay, const Engine::Ref<Engine::SceneObject>& vfx, Base::Vector3 place);
     /// Lets an effect that the view has kept run out, wherever the view goes. Then the view has none.
     void Release(Engine::Ref<Engine::SceneObject>& effect) const;
 
@@ -160,6 +166,7 @@ private:
     Engine::Ref<Engine::SceneObject> flyTrail; // while it flies in
     std::vector<std::string> shakeKeys;
     VFXAwaiter innerEffects;
+    HushedEffects hushed; // while it is covered
 
     const ICellObject* hiddenBy = nullptr;
     Base::Connection arrivals, hiderDeath;

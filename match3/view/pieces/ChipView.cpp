@@ -28,13 +28,13 @@ using Base::Vector3;
 ENUM_NAMES(Direction, None, RightUp, RightBottom, LeftUp, LeftBottom, Vertical, Horizontal)
 
 void ChipView::Skin::Describe(Base::Fields& f) {
-    FIELDS(f, sprite, removed, swap, hint, collectTrail, mergeTrail, held, struck);
+    FIELDS(f, sprite, shadow, removed, swap, hint, collectTrail, mergeTrail, held, struck);
 }
 
 void ChipView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    FIELDS(f, skins, uncoloredSkin, art, sprite, lastMovesGlow, ticket, spawnClip, removedVfxDelayMs, mergingTimeMs,
-           delayBonusMergeForCollectMs, diesWhileMerging, mergesOnItsWay, shinesForFusion);
+    FIELDS(f, skins, uncoloredSkin, art, sprite, shadowSprite, lastMovesGlow, ticket, spawnClip, removedVfxDelayMs,
+           mergingTimeMs, delayBonusMergeForCollectMs, diesWhileMerging, mergesOnItsWay, shinesForFusion);
 }
 
 void ChipView::BuildViewComponents(ViewComponents& components) {
@@ -76,6 +76,7 @@ void ChipView::SetColor() {
     skin = FindOfColor(skins, Color());
     if (!skin) skin = &uncoloredSkin;
     sprite->sprite = skin->sprite;
+    if (shadowSprite) shadowSprite->sprite = skin->shadow;
 }
 
 void ChipView::FollowTicket() {
@@ -240,6 +241,7 @@ void ChipView::FlyToBonus(const MatchDamageCustomData& match) {
 void ChipView::OnCollectBefore() {
     diePlayed = true;
     dieMoved = false;
+    if (art->Length("collect") > DeltaTime::Zero) Play(AnimationMode::SetTrack, "collect");
     collectTrail = PlayVFX(skin->collectTrail, nullptr, false);
     Sorter.SetCollect();
 }

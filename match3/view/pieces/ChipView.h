@@ -65,7 +65,7 @@ private:
 
     /// How a colour looks. Any of the effects may be empty.
     struct Skin {
-        std::shared_ptr<Engine::Sprite> sprite;
+        std::shared_ptr<Engine::Sprite> sprite, shadow;
         Effect removed, swap, hint, collectTrail, mergeTrail;
         Effect held, struck; // by a lightning
         void Describe(Base::Fields& f);
@@ -88,7 +88,7 @@ private:
     std::vector<Skin> skins; // by colour
     Skin uncoloredSkin;
     Engine::Ref<MeshClipAnimator> art;
-    Engine::Ref<Engine::SpriteRenderer> sprite;
+    Engine::Ref<Engine::SpriteRenderer> sprite, shadowSprite;
     Engine::Ref<Engine::SceneObject> lastMovesGlow; // shown when few moves are left; may be empty
     Engine::Ref<Engine::SceneObject> ticket;        // of the tournament; may be empty
     std::string spawnClip;                          // when it comes onto the board; may be empty

@@ -36,7 +36,9 @@ void MeshClipAnimator::LaunchAnimation(AnimationMode mode, const MeshAnimation& 
     const bool isInItsLayer = layer > 0 && layered && layer < layered->layers.size() &&
                               animator->Play(layered->layers[layer].name + "." + animation.clipName);
     if (!isInItsLayer) animator->Play(animation.clipName);
-    track.ends = !animator->Current(animation.trackId).loops;
+    const auto state = animator->Current(animation.trackId);
+    track.ends = !state.loops;
+    track.isOn = state.name == animation.clipName;
 }
 
 bool MeshClipAnimator::IsPlaying(int trackId, std::string_view clipName) const {
@@ -82,7 +84,10 @@ void MeshClipAnimator::Update() {
     constexpr float AlmostAll = 0.999f;
     for (int i = 0; i < TrackCount; ++i) {
         Track& track = tracks[static_cast<std::size_t>(i)];
-        if (track.current.empty() || !track.ends || animator->Current(i).played < AlmostAll) continue;
+        if (track.current.empty() || !track.ends) continue;
+        const auto state = animator->Current(i);
+        const bool isLeft = track.isOn && state.name != track.current; // by the art's own plan
+        if (!isLeft && state.played < AlmostAll) continue;
         const std::string finished = std::exchange(track.current, {});
         if (const auto next = std::exchange(track.next, {})) LaunchAnimation(AnimationMode::SetTrack, *next);
         OnAnimationFinished.Raise(i, finished);

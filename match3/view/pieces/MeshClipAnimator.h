@@ -66,7 +66,7 @@ private:
     struct Track {
         std::string current; // empty: none
         std::optional<MeshAnimation> next;
-        bool ends = false;
+        bool ends = false, isOn = false; // the second one: the art has this clip
     };
 
     void AnimationEvent(const std::string& message);

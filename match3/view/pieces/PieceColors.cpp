@@ -26,63 +26,89 @@ bool HasTag(std::string_view name, std::string_view tag) {
 
 } // namespace
 
+bool PieceColors::Playing::IsOver() const {
+    return time.Milliseconds >= (own ? own->Duration().Milliseconds() : animation->settings.duration);
+}
+
 void PieceColors::Begin(const std::vector<Engine::Renderer*>& renderers) {
     parts.clear();
-    rest.clear();
+    texts.clear();
+    areSurfacesChanged = false;
     for (auto* renderer : renderers)
-        if (auto* sprite = dynamic_cast<Engine::SpriteRenderer*>(renderer))
-            parts.push_back({sprite, sprite->color});
+        if (auto* canvas = dynamic_cast<Engine::Canvas*>(renderer))
+            texts.emplace_back(canvas);
+        else if (auto* sprite = dynamic_cast<Engine::SpriteRenderer*>(renderer))
+            parts.push_back({sprite, sprite, sprite->color});
         else
-            rest.emplace_back(renderer);
+            parts.push_back({renderer, nullptr, std::nullopt});
 }
 
 void PieceColors::AddAnimation(std::string_view name, std::shared_ptr<const ColorAnimation> animation) {
-    std::erase_if(playing, [&](const Playing& each) { return each.name == name; });
-    playing.push_back({std::string(name), std::move(animation), Time()});
+    CancelAnimation(name);
+    playing.push_back({std::string(name), std::move(animation), nullptr, Time()});
+}
+
+void PieceColors::AddAnimation(std::string_view name, std::shared_ptr<IShaderAnimation> animation) {
+    CancelAnimation(name);
+    playing.push_back({std::string(name), nullptr, std::move(animation), Time()});
 }
 
 void PieceColors::CancelAnimation(std::string_view name) {
-    if (std::erase_if(playing, [&](const Playing& each) { return each.name == name; })) Show();
+    const auto found = std::ranges::find(playing, name, &Playing::name);
+    if (found == playing.end()) return;
+    if (found->own) found->own->OnCancel();
+    playing.erase(found);
+    Show();
 }
 
 void PieceColors::CancelAllAnimations() {
-    playing.clear();
+    for (const Playing& each : std::exchange(playing, {}))
+        if (each.own) each.own->OnCancel();
     SetAlpha(1);
 }
 
 void PieceColors::SetAlpha(float newAlpha) {
-    if (std::exchange(alpha, newAlpha) != newAlpha) FadeRest();
+    if (std::exchange(alpha, newAlpha) != newAlpha)
+        for (const auto& text : texts)
+            if (text) text->Object().GetOrAdd<Engine::CanvasGroup>().SetAlpha(alpha);
     Show();
-}
-
-void PieceColors::FadeRest() const {
-    for (const auto& renderer : rest) {
-        if (!renderer) continue;
-        if (dynamic_cast<Engine::Canvas*>(renderer.Get()))
-            renderer->Object().GetOrAdd<Engine::CanvasGroup>().SetAlpha(alpha);
-        else
-            renderer->OwnValues().SetColor("_Color", Base::Color::White.WithAlpha(alpha));
-    }
 }
 
 void PieceColors::Update(DeltaTime dTime) {
     if (playing.empty()) return;
     for (Playing& each : playing) each.time = each.time + dTime;
-    std::erase_if(playing,
-                  [](const Playing& each) { return each.time.Milliseconds >= each.animation->settings.duration; });
+    std::erase_if(playing, [](const Playing& each) {
+        if (each.own) each.IsOver() ? each.own->OnCancel() : each.own->Execute(each.time);
+        return each.IsOver();
+    });
     Show();
 }
 
+Base::Color PieceColors::ColorNow(const Part& part) const {
+    Base::Color color = part.origin.value_or(Base::Color::White);
+    for (const Playing& each : playing)
+        if (each.animation &&
+            (each.animation->part.empty() || HasTag(part.renderer->Object().Name(), each.animation->part)))
+            color = each.animation->settings.At(static_cast<float>(each.time.Milliseconds) /
+                                                    static_cast<float>(each.animation->settings.duration),
+                                                color);
+    color.a *= alpha;
+    return color;
+}
+
 void PieceColors::Show() {
-    for (const Part& part : parts) {
-        if (!part.sprite) continue;
-        Base::Color color = part.origin;
-        for (const auto& [name, animation, time] : playing)
-            if (animation->part.empty() || HasTag(part.sprite->Object().Name(), animation->part))
-                color = animation->settings.At(
-                    static_cast<float>(time.Milliseconds) / static_cast<float>(animation->settings.duration), color);
-        color.a *= alpha;
-        part.sprite->color = color;
+    // Surfaces of one material are drawn together as long as they keep its colour.
+    const bool isPlain = playing.empty() && alpha == 1;
+    const bool changesSurfaces = !isPlain || areSurfacesChanged;
+    areSurfacesChanged = !isPlain;
+    for (Part& part : parts) {
+        if (!part.renderer) continue;
+        if (part.sprite) {
+            part.sprite->color = ColorNow(part);
+        } else if (changesSurfaces) {
+            if (!part.origin) part.origin = ColorOf(*part.renderer);
+            part.renderer->OwnValues().SetColor("_Color", ColorNow(part));
+        }
     }
 }
 

@@ -5,11 +5,13 @@
 #include "match3/view/board/TilemapColorAnimation.h"
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
 namespace Engine {
+class Canvas;
 class Renderer;
 class SpriteRenderer;
 } // namespace Engine
@@ -29,13 +31,16 @@ struct ColorAnimation {
     std::string part; // the name of the objects that it is for; empty: all
 };
 
-/// The colours of a piece's sprites, with animations by name. What is over leaves the colours as they were.
+/// The colours of a piece's sprites and surfaces, with animations by name. What is over leaves the colours as they
+/// were.
 class PieceColors {
 public:
     /// Takes over a piece with the colours that it has now.
     void Begin(const std::vector<Engine::Renderer*>& renderers);
 
     void AddAnimation(std::string_view name, std::shared_ptr<const ColorAnimation> animation);
+    /// One that knows itself what it colours.
+    void AddAnimation(std::string_view name, std::shared_ptr<IShaderAnimation> animation);
     void CancelAnimation(std::string_view name);
     void CancelAllAnimations();
     void Update(DeltaTime dTime);
@@ -45,20 +50,25 @@ public:
 
 private:
     struct Part {
-        Engine::Ref<Engine::SpriteRenderer> sprite;
-        Base::Color origin;
+        Engine::Ref<Engine::Renderer> renderer;
+        Engine::SpriteRenderer* sprite;    // the same; null for a surface, a trail or particles
+        std::optional<Base::Color> origin; // of a surface: once that is coloured
     };
     struct Playing {
         std::string name;
-        std::shared_ptr<const ColorAnimation> animation;
+        std::shared_ptr<const ColorAnimation> animation; // or the other one
+        std::shared_ptr<IShaderAnimation> own;
         Time time;
+
+        bool IsOver() const;
     };
     void Show();
-    void FadeRest() const;
+    Base::Color ColorNow(const Part& part) const;
 
     std::vector<Part> parts;
-    std::vector<Engine::Ref<Engine::Renderer>> rest; // particles, surfaces and texts, which only fade with the piece
+    std::vector<Engine::Ref<Engine::Canvas>> texts; // which only fade with the piece
     std::vector<Playing> playing;
+    bool areSurfacesChanged = false;
     float alpha = 1;
 };
 

@@ -33,7 +33,6 @@
 #include "match3/view/elements/OrderViews.h"
 #include "match3/view/elements/PortalView.h"
 #include "match3/view/elements/PuzzlePieceView.h"
-#include "match3/view/elements/RosePath.h"
 #include "match3/view/elements/ScrollBottleView.h"
 #include "match3/view/elements/ShootingRangeBoardView.h"
 #include "match3/view/elements/ShrinkingLineView.h"
@@ -41,6 +40,8 @@
 #include "match3/view/elements/StateBasedCellObjectView.h"
 #include "match3/view/elements/TeslaCoilView.h"
 #include "match3/view/elements/TileView.h"
+#include "match3/view/elements/Wandering.h"
+#include "match3/view/pieces/AlphaGroup.h"
 #include "match3/view/pieces/ChipView.h"
 #include "match3/view/pieces/StateMachineSignals.h"
 #include "match3/view/pool/VfxPool.h"
@@ -48,17 +49,18 @@
 namespace Puzzle::Match3 {
 
 void RegisterPieces(Engine::Content& content) {
-    content.components.Add<ZLayer, MeshClipAnimator, StateMachineSignalCatcher, CellObjectView, ChipView, FxHandler,
-                           DestroyAfterAwaiterFinished, VfxPool, StateBasedCellObjectView, ColoredElementView,
-                           ColorBoxView, ChargedBoxView, DartView, ShootingRangeView, ShootingRangeBoardView>();
+    content.components
+        .Add<ZLayer, AlphaGroup, MeshClipAnimator, StateMachineSignalCatcher, CellObjectView, ChipView, FxHandler,
+             DestroyAfterAwaiterFinished, VfxPool, StateBasedCellObjectView, ColoredElementView, ColorBoxView,
+             ChargedBoxView, DartView, ShootingRangeView, ShootingRangeBoardView>();
     content.components.Add<BombView, RocketView, BulletView, BoosterBulletView, CombinationView, SeekerCargoView,
                            SeekerView, HelicopterView, ColorLightningView, LineBuilder, HammerBoardView, GloveBoardView,
-                           FlyerView, FireworkView, FireworkProjectileView, FireballView>();
+                           FlyerView, SeekerInstanceView, FireworkView, FireworkProjectileView, FireballView>();
     content.components.Add<CannonChipsView, CandyMachineView, CandyInstanceView, ChineseShopView, SpawnerView, CoinView,
                            BonusLevelCoinView, ShrinkingLineView, HealthBar, BankGuardView, BankView>();
     content.components.Add<CurtainView, GrowingIceView, IceView, IronChainView, TileView>();
     content.components
-        .Add<FilledBoxView, ColorBarView, ClockWithBirdView, BirdHouseView, KitView, GoalPieceView, RosePath>();
+        .Add<FilledBoxView, ColorBarView, ClockWithBirdView, BirdHouseView, KitView, GoalPieceView, Wandering>();
     content.components
         .Add<Artifact2x2View, ReceivedPieceView, JumpingFrogView, ArtifactReceiverView, SlotMachineView, TeslaCoilView,
              ConveyorView, ConveyorParcelView, DrillView, BasketballFieldView, TreasureMapView, PuzzlePieceView,

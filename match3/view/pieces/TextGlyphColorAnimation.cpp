@@ -10,13 +10,13 @@ TextGlyphColorAnimation::TextGlyphColorAnimation(const ColorAnimationSettings& s
     for (Engine::Text* text : all) controls.push_back({text, text->GetColor()});
 }
 
-void TextGlyphColorAnimation::Execute(Time time) const {
+void TextGlyphColorAnimation::Execute(Time time) {
     const float share = static_cast<float>(time.Milliseconds) / static_cast<float>(settings.duration);
     for (const Colored& each : controls)
         if (each.text) each.text->SetColor(settings.At(share, each.initial));
 }
 
-void TextGlyphColorAnimation::OnCancel() const {
+void TextGlyphColorAnimation::OnCancel() {
     for (const Colored& each : controls)
         if (each.text) each.text->SetColor(each.initial);
 }

@@ -9,13 +9,13 @@ class Text;
 namespace Puzzle::Match3 {
 
 /// Changes the colour of texts for a while. Afterwards they have the one from before.
-class TextGlyphColorAnimation {
+class TextGlyphColorAnimation final : public IShaderAnimation {
 public:
     TextGlyphColorAnimation(const ColorAnimationSettings& settings, const std::vector<Engine::Text*>& controls);
 
-    DeltaTime Duration() const { return DeltaTime(settings.duration); }
-    void Execute(Time time) const;
-    void OnCancel() const;
+    DeltaTime Duration() const override { return DeltaTime(settings.duration); }
+    void Execute(Time time) override;
+    void OnCancel() override;
 
 private:
     struct Colored {

@@ -25,8 +25,19 @@ int ZLayer::FindIndex() const {
     return found == layers.end() ? 0 : static_cast<int>(found - layers.begin());
 }
 
-void ZLayer::Sort(int order, bool isCollect) {
-    if (!IsEnabled()) return;
+void ZLayer::Sort(int newOrder, bool newIsCollect) {
+    order = newOrder;
+    isCollect = newIsCollect;
+    if (IsEnabled()) Apply(); // else when it is switched on
+}
+
+void ZLayer::SetLayer(std::string newLayer) {
+    layer = std::move(newLayer);
+    index = FindIndex();
+    if (IsEnabled()) Apply();
+}
+
+void ZLayer::Apply() {
     auto& group = Object().GetOrAdd<Engine::SortingGroup>();
     group.SetLayer(isCollect ? Engine::SortingLayer::UI : sortingLayer);
     group.SetOrder(Calc(index, order));

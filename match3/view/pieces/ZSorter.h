@@ -18,7 +18,7 @@ public:
     void Describe(Base::Fields& f) override { FIELDS(f, layers); }
 };
 
-/// Sorts a part of a piece: by how far the piece is lifted, then by which part it is.
+/// Sorts a part of a piece: by how far the piece is lifted, then by which part it is. By itself it lies there unlifted.
 class ZLayer final : public Engine::Component {
 public:
     static constexpr std::string_view ShadowLayerName = "Shadow";
@@ -28,19 +28,23 @@ public:
 
     bool IsShadowLayer() const { return layer == ShadowLayerName; }
     /// On its way to a goal it is drawn among the UI.
-    void Sort(int order, bool isCollect);
+    void Sort(int newOrder, bool newIsCollect);
+    void SetLayer(std::string newLayer);
 
     void Describe(Base::Fields& f) override;
 
 protected:
     void Loaded() override { index = FindIndex(); }
+    void Enabled() override { Apply(); }
 
 private:
     int FindIndex() const;
+    void Apply();
 
     std::string layer = "Default";
     Engine::SortingLayer sortingLayer = Engine::SortingLayer::m3Mid;
-    int index = 0;
+    int index = 0, order = 0;
+    bool isCollect = false;
 };
 
 /// Decides how far a piece is lifted above the others.

@@ -33,6 +33,18 @@ bool VFXAwaiter::IsAlive() {
     return isEndless || !particles.empty() || !trails.empty();
 }
 
+void HushedEffects::Hush(ParticleEffect& effect) {
+    if (!effect.IsEmitting()) return;
+    effects.emplace_back(&effect);
+    effect.Stop(false);
+}
+
+/// Those that come once have had their time.
+void HushedEffects::GoOn() {
+    for (auto& effect : std::exchange(effects, {}))
+        if (effect && effect->loop) effect->Play(false);
+}
+
 void FxHandler::Describe(Base::Fields& f) {
     FIELDS(f, mode, destroyTime);
     f("particleSystems", particleSystems, {.collected = true});

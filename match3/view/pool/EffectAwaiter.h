@@ -36,6 +36,16 @@ private:
     bool isEndless = false;
 };
 
+/// Keeps effects from letting out anything new, and lets those go on that did. What flies already flies on.
+class HushedEffects {
+public:
+    void Hush(Engine::ParticleEffect& effect);
+    void GoOn();
+
+private:
+    std::vector<Engine::Ref<Engine::ParticleEffect>> effects;
+};
+
 /// Says itself when the effect on its object is over.
 class FxHandler final : public Engine::Component, public IFxHandler {
 public:

@@ -31,8 +31,8 @@ std::size_t ObjectPool::GetInstanceCount(std::int32_t prefabId) const {
     return found == idle.end() ? 0 : found->second.size();
 }
 
-PoolObject& ObjectPool::Make(const SceneObject& prefab) {
-    auto& object = Engine::Copy(prefab).GetOrAdd<PoolObject>();
+PoolObject& ObjectPool::Adopt(const SceneObject& prefab, SceneObject& instance) {
+    auto& object = instance.GetOrAdd<PoolObject>();
     object.pool = this;
     object.prefabId = prefab.Id();
     return object;
@@ -55,13 +55,17 @@ SceneObject& ObjectPool::GetObject(const SceneObject& prefab) {
             object->Object().SetActive(true);
             return object->Object();
         }
-    PoolObject& made = Make(prefab);
-    made.Object().SetActive(true); // the template may lie hidden on a board
+    SceneObject& made = Engine::Copy(prefab);
+    made.SetActive(true); // the template may lie hidden on a board
+    PrepareInstanceForPool(prefab, made);
+    return made;
+}
+
+void ObjectPool::PrepareInstanceForPool(const SceneObject& prefab, SceneObject& instance) {
+    Take(Adopt(prefab, instance));
     ++StatInstNonePool;
-    Take(made);
     prewarming.IncBuildThisFrameCounter();
-    prewarming.PrewarmChilds(*this, prefab);
-    return made.Object();
+    PrewarmChilds(prefab);
 }
 
 SceneObject& ObjectPool::GetObject(const SceneObject& prefab, SceneObject& parent) {
@@ -81,7 +85,7 @@ SceneObject& ObjectPool::GetObject(const SceneObject& prefab, const Engine::Pose
 }
 
 void ObjectPool::PrewarmObject(const SceneObject& prefab) {
-    PoolObject& made = Make(prefab);
+    PoolObject& made = Adopt(prefab, Engine::Copy(prefab));
     Take(made);
     made.Pool();
 }

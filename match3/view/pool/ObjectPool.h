@@ -47,8 +47,13 @@ public:
     Engine::SceneObject& GetObject(const Engine::SceneObject& prefab, const Engine::Pose& pose,
                                    Engine::SceneObject* parent = nullptr);
 
+    /// Takes over a copy that somebody has made himself: it goes to the pool as all others do.
+    void PrepareInstanceForPool(const Engine::SceneObject& prefab, Engine::SceneObject& instance);
+
     /// Makes one now.
     void PrewarmObject(const Engine::SceneObject& prefab);
+    /// Makes what comes along with a template over the next frames.
+    void PrewarmChilds(const Engine::SceneObject& prefab) { prewarming.PrewarmChilds(*this, prefab); }
     /// Makes so many over the next frames, with all that comes along with it.
     void PrewarmObject(const Engine::SceneObject& prefab, int count, int priority) {
         prewarming.Prewarm(*this, prefab, count, priority);
@@ -79,7 +84,7 @@ protected:
     void Update() override { prewarming.Update(*this, PrewarmSystem::PrewarmPerFrame); }
 
 private:
-    PoolObject& Make(const Engine::SceneObject& prefab);
+    PoolObject& Adopt(const Engine::SceneObject& prefab, Engine::SceneObject& instance);
     void Take(PoolObject& object);
 
     std::unordered_map<std::int32_t, std::deque<Engine::Ref<PoolObject>>> idle;

@@ -10,7 +10,10 @@
 #include "match3/rules/matching/ReshuffleContract.h"
 #include "match3/rules/movement/Direction.h"
 #include "match3/rules/playing/Commands.h"
+#include "match3/view/animation/DefaultAnimations.h"
 #include "match3/view/animation/TransformAnimations.h"
+#include "match3/view/board/BoardEffectViews.h"
+#include "match3/view/board/BoardLayout.h"
 #include "match3/view/board/Fixtures.h"
 #include "match3/view/board/Inaction.h"
 #include "match3/view/board/MoveHintView.h"
@@ -218,6 +221,66 @@ TEST_F(BoardViewTest, FitsBetweenThePanelsOfAnyScreen) {
     }
 }
 
+namespace {
+
+/// A full board of 9 by 9 cells with another layout than the game's.
+struct LayoutsTest : BoardOnScreen {
+    std::shared_ptr<Engine::SceneObject> layout = Engine::Scenes::MakeTemplate("layout");
+
+    std::shared_ptr<void> Find(Base::TypeKey kind, const AssetBundleId& bundle, const AssetId& id) override {
+        return id.Id == "BoardComponentLayout" ? layout : BoardOnScreen::Find(kind, bundle, id);
+    }
+    Engine::RectTransform* AddPanel(float height) {
+        auto& panel = camera.CanvasUI()->Object().AddChild("Panel").Add<Engine::RectTransform>();
+        panel.Place({0.5f, 0.5f}, {}, {100, height});
+        return &panel;
+    }
+    void ShowOn(Base::Vector2 screen) {
+        app.screen.SetSize(screen);
+        for (int i = 0; i < 3; ++i) app.RunFrame(0.016);
+    }
+    void OpenFullOn(Base::Vector2 screen) {
+        app.screen.SetSize(screen);
+        context.GoalsPanel = AddPanel(330);
+        context.BoostersPanel = AddPanel(250);
+        std::string rows = "board\n";
+        for (int y = 0; y < 9; ++y) rows += ".........\n";
+        Open(rows);
+        ShowOn(screen);
+    }
+};
+
+} // namespace
+
+TEST_F(LayoutsTest, PanelsStandBesideTheBoardAndShrinkOnNarrowScreens) {
+    EXPECT_NEAR(BoardLayoutView::DownscaleWithPanels(-100, 900, 220, 10), 0.8765f, 0.0001f);
+    layout->Add<LayoutBoardComponentView>();
+    OpenFullOn({2400, 1100});
+    for (const Base::Vector2 screen : {Base::Vector2(2400, 1100), {1200, 1100}}) {
+        ShowOn(screen);
+        const auto canvas = camera.CanvasUI()->Object().Rectangle()->Size();
+        const float free = (canvas.x - canvas.y) / 2 - 220;
+        const float scale = free < 0 ? BoardLayoutView::DownscaleWithPanels(free, canvas.y, 220, 10) : 1;
+        EXPECT_EQ(scale < 1, screen.x < 2000);
+        EXPECT_FLOAT_EQ(camera.Camera().orthographicSize, 4.7f / scale);
+        for (const auto& panel : {context.GoalsPanel, context.BoostersPanel}) {
+            EXPECT_FLOAT_EQ(panel->Size().x, 220);
+            EXPECT_FLOAT_EQ(panel->AnchoredPosition().x, 0);
+            EXPECT_FLOAT_EQ(panel->Object().LocalScale().x, scale);
+        }
+        EXPECT_EQ(view.Object().Position(), Base::Vector3(0, 0.5f));
+    }
+}
+
+TEST_F(LayoutsTest, ABoardCanFitTheSmallerSideWhateverThePanels) {
+    layout->Add<LayoutBoardComponentView2>();
+    OpenFullOn({1125, 2436});
+    EXPECT_NEAR(camera.Camera().orthographicSize, 10.177f, 0.001f);
+    EXPECT_NEAR(view.Object().Position().y, 0.5f - 80 / 478.0f, 0.001f);
+    ShowOn({2436, 1125});
+    EXPECT_NEAR(camera.Camera().orthographicSize, 4.7f, 0.001f);
+}
+
 TEST_F(BoardViewTest, AnOverlayCoversSpawnersWithTheBackground) {
     auto& overlay = app.scenes.Add("overlay").Add<SpawnerOverlay>();
     overlay.SetGridTransform(view.Object());
@@ -238,7 +301,7 @@ TEST_F(BoardViewTest, AnOverlayCoversSpawnersWithTheBackground) {
 
 TEST_F(BoardViewTest, WallsTrembleAtTheirPlaces) {
     Open("w = chip, wall right\nboard\n*w**\n****");
-    auto& wall = *app.scenes.Find<BorderObjectView>();
+    auto& wall = *app.scenes.Find<WallView>();
     const Base::Vector3 place = wall.Object().LocalPosition(), size = wall.Object().LocalScale();
     wall.AddAnimation("grow", EmitTransformAnimation());
     Play(0.02);
@@ -256,7 +319,8 @@ TEST_F(BoardViewTest, WallsTrembleAtTheirPlaces) {
 TEST_F(BoardViewTest, WallsMoveAndGoWithTheirViews) {
     Open("w = chip, wall right\nu = chip, wall up\nboard\n*w**\n*u**");
     Board& board = game->Board();
-    Border &from = *board.GetBorder({1, 1}, BorderDirection::Right), &to = *board.GetBorder({1, 0}, BorderDirection::Up);
+    Border &from = *board.GetBorder({1, 1}, BorderDirection::Right),
+           &to = *board.GetBorder({1, 0}, BorderDirection::Up);
     IBorderObject& wall = *from.FindTopObject();
     const auto* shown = view.Board().FindBorderObject(wall);
     ASSERT_TRUE(shown);
@@ -273,9 +337,9 @@ TEST_F(BoardViewTest, WallsMoveAndGoWithTheirViews) {
     Border& bare = *board.GetBorder({2, 1}, BorderDirection::Down);
     bare.Attach(wall);
     EXPECT_TRUE(view.Board().FindBorderObject(wall));
-    EXPECT_EQ(app.scenes.FindAll<BorderObjectView>().size(), 1u);
+    EXPECT_EQ(app.scenes.FindAll<WallView>().size(), 1u);
     bare.Destroy(wall);
-    EXPECT_FALSE(app.scenes.Find<BorderObjectView>());
+    EXPECT_FALSE(app.scenes.Find<WallView>());
 }
 
 TEST_F(BoardViewTest, PlacesInTheOrderHaveNames) {
@@ -291,6 +355,33 @@ TEST_F(BoardViewTest, PlacesInTheOrderHaveNames) {
     raised.SetEnabled(false);
     EXPECT_EQ(group.Layer(), Engine::SortingLayer::m3Mid);
     EXPECT_EQ(group.Order(), 3);
+}
+
+TEST_F(BoardViewTest, TheScreenDarkensForAWhile) {
+    Open("board\n...");
+    auto& shade = *view.Board().GetBoardComponent<BoardShadeComponentView>();
+    const auto& picture = *shade.Object().Get<Engine::SpriteRenderer>();
+    EXPECT_EQ(picture.color.a, 0);
+    Play(0.1);
+    shade.Play(Base::Curve({{0, 0}, {0.5f, 0.6f}, {1, 0.2f}}), 1);
+    EXPECT_GE(shade.Object().LocalScale().y * picture.sprite->Size().y, 2 * camera.Camera().orthographicSize);
+    Play(0.5);
+    EXPECT_NEAR(picture.color.a, 0.6f, 0.05f);
+    Play(0.6);
+    EXPECT_EQ(picture.color, Base::Color(0, 0, 0, 0));
+}
+
+TEST_F(BoardViewTest, EmittersStandAboveTheirBoard) {
+    Open("board\n....\n....");
+    context.EmitterOffset = 2;
+    context.CellOffset = -0.5f;
+    EXPECT_FLOAT_EQ(EmitterAboveOffset(context, game->Board(), 3), 8);
+    EXPECT_FLOAT_EQ(EmitterAboveOffset(context, game->Board(), 0), 2.1f);
+    context.EmitterOffset = -2;
+    EXPECT_FLOAT_EQ(EmitterAboveOffset(context, game->Board(), 3), -8);
+    EXPECT_EQ(&context.GetItem<DefaultAnimations>(), context.Animations.get());
+    struct Missing : IViewContextItem {};
+    EXPECT_THROW(context.GetItem<Missing>(), std::logic_error);
 }
 
 TEST_F(BoardViewTest, Picture) {

@@ -5,7 +5,10 @@
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
 #include "engine/window/Window.h"
+#include "match3/rules/generators/CandyMachine.h"
+#include "match3/rules/pieces/Rocket.h"
 #include "match3/rules/playing/Commands.h"
+#include "match3/view/pieces/PatternNames.h"
 #include "tests/match3/view/ElementsOnScreen.h"
 
 #include <cstdlib>
@@ -122,6 +125,27 @@ TEST_F(ChipViewTest, ColorsChangeForAWhile) {
     colors.SetAlpha(1);
     colors.Update(DeltaTime(500));
     EXPECT_EQ(body.color, Base::Color());
+}
+
+TEST(PatternNames, SayWhatAPieceIsAndInWhichState) {
+    const FeatureIconFactory names;
+    const auto yellow = std::make_shared<ChipCellObjectData>(ColorEnum::Yellow);
+    EXPECT_EQ(names.BuildIconName(*yellow, IconType::Icon), "IconCellObjectChip_C2_H1");
+    yellow->Health = nullptr;
+    const struct {
+        std::shared_ptr<ICellObjectData> piece;
+        const char *icon, *shadow;
+    } cases[] = {
+        {yellow, "IconCellObjectChip_C2", "ShadowCellObjectChip_C2"},
+        {std::make_shared<CandyCellObjectData>(ColorEnum::Red), "IconCellObjectCandy", "ShadowCellObjectCandy"},
+        {std::make_shared<ColorlessRocketCellObjectData>(), "IconCellObjectColorlessRocketHorizontal",
+         "ShadowCellObjectColorlessRocket"},
+    };
+    for (auto& each : cases) {
+        EXPECT_EQ(names.BuildIconName(*each.piece, IconType::Icon), each.icon);
+        EXPECT_EQ(names.BuildIconName(*each.piece, IconType::Shadow), each.shadow);
+    }
+    EXPECT_THROW(names.BuildIconName(*cases[0].piece, static_cast<IconType>(2)), std::out_of_range);
 }
 
 TEST_F(ChipViewTest, Pictures) {

@@ -136,7 +136,7 @@ TEST_F(TilemapTest, ChangesColourForAWhile) {
 
     auto& text = app.scenes.Add("text").Add<Engine::Text>();
     text.SetColor({1, 1, 1, 0.8f});
-    const TextGlyphColorAnimation fade(settings, {&text});
+    TextGlyphColorAnimation fade(settings, {&text});
     for (const int time : {10, 20, 50}) fade.Execute(Time(time));
     EXPECT_EQ(text.GetColor(), (Base::Color{0.25f, 1, 1, 0.4f}));
     fade.OnCancel();

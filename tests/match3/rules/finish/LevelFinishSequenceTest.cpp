@@ -11,8 +11,8 @@
 
 #include <gtest/gtest.h>
 
-#include <map>
 #include <set>
+#include <unordered_map>
 
 using namespace Play;
 
@@ -151,7 +151,7 @@ TEST(LevelFinishSequence, LetsThePlayerGoOnWithMoreMoves) {
 TEST(LevelFinishSequence, GroupsOfPiecesGoOffOneAfterTheOther) {
     Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\nb = bomb\nboard\n"
                                 "b.......b\n.........\n.........\n.........\n.........\nb.......b\n"));
-    std::map<ObjectId, char> sides;
+    std::unordered_map<ObjectId, char> sides;
     for (const Cell& cell : player.board.AllCells())
         for (const ICellObject* object : cell.Objects())
             if (object->TypeId().Id == "ColorlessBomb") sides[object->Id()] = cell.Position().X < 4 ? 'l' : 'r';

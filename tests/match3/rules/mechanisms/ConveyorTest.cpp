@@ -49,10 +49,10 @@ TEST_F(ConveyorTest, GoesWhenAllParcelsAreOpen) {
 TEST_F(ConveyorTest, AnOpenParcelIsCountedOnce) {
     for (int i = 0; i < 5; ++i) Explode(2);
     EXPECT_EQ(Grades(), "220");
-    const auto isForTheGoal = [](const ICellObject* object) {
-        return object->TypeId().Id == ConveyorParcelObjectiveCellObjectData::Name;
-    };
-    EXPECT_TRUE(std::ranges::any_of(player.At(2, 0).Objects(), isForTheGoal)) << "it sets off from its own cell";
+    int leaving = 0;
+    for (const ICellObject* object : player.At(2, 0).Objects())
+        leaving += object->TypeId().Id == ConveyorParcelObjectiveCellObjectData::Name;
+    EXPECT_EQ(leaving, 1) << "it sets off from its own cell";
     player.Run(700);
     EXPECT_EQ(Goal(), 2);
 }
