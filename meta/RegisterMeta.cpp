@@ -40,6 +40,7 @@
 #include "meta/screens/RoomCompleteScreen.h"
 #include "meta/screens/SettingsScreen.h"
 #include "meta/screens/TasksWindow.h"
+#include "meta/screens/WidgetDrawer.h"
 #include "meta/screens/WinStreak.h"
 #include "meta/start/GameStart.h"
 #include "meta/start/PerfmonConfig.h"
@@ -80,8 +81,8 @@ void RegisterMeta(Engine::Content& content) {
         TransitionCover, BlurredPicture, LoadingLabelAnimation, MetaScreen, TasksWindow, QuestTaskView, EarnStarsWindow,
         LabelX2Control, LevelBriefingWindow, LivesWindow, MetaHudScreen, ClansScreen, CommonClosePopup, SettingsScreen,
         TechInfoItemView, GeneralAuthorizationButtons, NoticeWindow, TechnicalWindowView, MetaEventWidgetContainer,
-        EventWidgetController, WinStreakPanel, WinStreakStage, WinStreakInfoWindow, RoomCompleteScreen, RoomOpenScreen,
-        LevelCompletePopup, MetaScreenMergeButton, MetaScreenMergeSkinComponent, CommonWinstreakView>();
+        EventWidgetController, WidgetDrawer, WinStreakPanel, WinStreakStage, WinStreakInfoWindow, RoomCompleteScreen,
+        RoomOpenScreen, LevelCompletePopup, MetaScreenMergeButton, MetaScreenMergeSkinComponent, CommonWinstreakView>();
     content.components.Add<MetaScreenLevelButton, MetaScreenTasksButton, MetaScreenEndContentButton,
                            MetaScreenNewButton, MetaLockChainControl, FoundCoinLabel, HelpshiftButton>();
     content.configs.Add<Match3SchemeTransitionsConfig>().Add<RoomCoinsConfig>();

@@ -32,11 +32,14 @@ void AnnouncementWindow::Describe(Base::Fields& f) {
 }
 
 void AnnouncementWindow::OnInitialize() {
-    click = continueButton->Clicked.Subscribe([this] { isTouched = true; });
+    click = continueButton->Clicked.Subscribe([this] {
+        if (!std::exchange(isTouched, true)) hurry.Start();
+    });
 }
 
 void AnnouncementWindow::Clear() {
     StopRoutines();
+    hurry.Stop();
     moves.Kill();
     for (auto& card : cards)
         if (card) card->Destroy();
@@ -62,6 +65,7 @@ void AnnouncementWindow::AddCards(const std::vector<MinigameViewData>& minigames
 }
 
 Engine::Routine AnnouncementWindow::Play() {
+    isTouched = false;
     backdrop->SetAlpha(0);
     pressToOpen->SetAlpha(0);
     windowTitle->Object().SetLocalScale(Vector3::One);
@@ -82,6 +86,7 @@ Engine::Routine AnnouncementWindow::Play() {
     co_await moves;
     co_await Engine::FadeTo(*pressToOpen, 1, 0.3f);
 
+    hurry.Stop();
     isTouched = false;
     co_await Engine::Until([this] { return isTouched; });
     StartRoutine(FlyToTasks());

@@ -2,6 +2,7 @@
 
 #include "engine/motion/Tween.h"
 #include "ui/frames/BaseFrame.h"
+#include "widgets/Hurry.h"
 
 #include <memory>
 #include <vector>
@@ -65,6 +66,7 @@ private:
     std::vector<Engine::Ref<Engine::SceneObject>> cards;
     Engine::Sequence moves; // of the cards
     bool isTouched = false;
+    Hurry hurry; // while they come
     std::function<void()> finish; // until it is called
     Base::Connection click;
 };

@@ -60,12 +60,12 @@ std::string EventButton::Text() const {
     return text ? text() : look == Look::Counting ? "" : Engine::Translate("common.completed");
 }
 
-/// What is locked stays so until it opens before the player's eyes.
+/// The walls belong to the room: what is locked comes when it opens before the player's eyes, and what is over goes.
 bool EventButton::Refresh() {
     if (look != Look::Hidden && !widget) Make();
     if (!widget) return false;
-    widget->UpdateVisibleState(look != Look::Hidden && (look != Look::Locked || IsUnlocking()),
-                               unlocking == UnlockState::Locked);
+    const bool isOpen = look == Look::Counting || look == Look::Claim;
+    widget->UpdateVisibleState(isOpen && unlocking != UnlockState::Locked, false);
     if (look == Look::Hidden) return false;
     widget->SetLocked(unlocking == UnlockState::Locked);
     widget->SetBadge(IsUnlocking() ? 0 : badge == 0 && look == Look::Claim ? 1 : badge);
@@ -78,7 +78,7 @@ bool EventButton::Refresh() {
 void EventButton::Announce() {
     if (IsUnlocking() || !IsCanBeLocked()) return;
     SetUnlockState(UnlockState::Locked);
-    if (Refresh()) Engine::PopIn(widget->Object());
+    Refresh();
 }
 
 void EventButton::PlayUnlockAnimation(Engine::Completion<> done) {

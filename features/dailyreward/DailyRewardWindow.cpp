@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
+#include "engine/input/Input.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/sound/Haptics.h"
@@ -49,7 +50,6 @@ void DailyRewardDaySlot::SetState(State state) const {
     nextState->SetActive(state == State::Next);
     readyToAchieveState->SetActive(state == State::ReadyToAchieve);
     achievedState->SetActive(isAchieved);
-    button->SetInteractable(state == State::ReadyToAchieve);
     stamp->SetActive(isAchieved);
     rewardsRoot->SetAlpha(isAchieved ? achievedRewardsAlpha : 1);
     for (const auto& reward : rewards) reward->ShowAmount(!isAchieved);
@@ -197,7 +197,7 @@ void DailyRewardWindow::Take() {
     if (OnTake) OnTake();
     StartVibrationSequence(claimVibrationSequence);
 
-    Engine::Sequence sequence = Engine::NewSequence();
+    Engine::Sequence sequence = taking = Engine::NewSequence();
     sequence.Append(timings.hide.Scale(*claimButton, 0));
     const auto slot = static_cast<std::size_t>(day);
     if (slot < daySlots.size()) {
@@ -209,6 +209,11 @@ void DailyRewardWindow::Take() {
     HideDays(sequence);
     sequence.Append([this] { HandOver(); });
     sequence.TieTo(Object());
+}
+
+/// Who has seen enough touches the screen.
+void DailyRewardWindow::Update() {
+    if (taking.Exists() && App().input.WentDown()) taking.CompleteAll();
 }
 
 /// A star flies from the day to the bar, which grows by a step.

@@ -105,6 +105,7 @@ public:
 
 protected:
     void OnInitialize() override;
+    void Update() override;
 
 private:
     /// What comes and goes before the player's eyes: seconds before each, and how.
@@ -144,6 +145,7 @@ private:
     const ProgressRewardsCollection* progress = nullptr;
     int day = 0, step = 0;
     bool isTaken = true;
+    Engine::Sequence taking; // what is seen of it
     Base::Connections clicks, chestClicks;
 };
 

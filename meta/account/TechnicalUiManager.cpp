@@ -112,7 +112,7 @@ void TechnicalUiManager::Open(TechnicalWindow window, std::function<void()> onYe
         view.yesButton->SetInteractable(false);
         Engine::CallAfter(view.yesDelay, view, [&view] { view.yesButton->SetInteractable(true); }).SetUnscaled();
     }
-    if (row.locksInput) input.Lock(LockerOf(window), InputManager::LockLevel::LockSwipes);
+    if (row.locksInput) input.Lock(LockerOf(window), InputManager::LockLevel::LockAllInput);
 
     const auto answer = [this, window, onYes = std::move(onYes)] {
         const auto call = onYes; // the window takes this one along

@@ -168,7 +168,6 @@ void Home::ListenToRoom() {
     });
     if (IsPreview())
         events += rooms->PreviewTimelapseFinished.Subscribe([this] {
-            game.ui.UiInput->RemoveLocker(PreviewLocker); // or the back button would not close it
             game.ui.Popups->Show("CommonClosePopup", [this](BaseFrame* frame) {
                 if (auto* popup = dynamic_cast<CommonClosePopup*>(frame))
                     events += popup->OnClosePressed.Subscribe([this] { EndPreview(); });
@@ -249,7 +248,8 @@ Engine::Routine Home::ShowTutorials(GameState from) {
         Engine::Log::Message("[Tutorial Unlock]");
     }
     RefreshTutorial();
-    if (from == GameState::Design && std::exchange(isNewRoom, false)) {
+    const bool isFirstSight = std::exchange(isNewRoom, false);
+    if (from == GameState::Design && isFirstSight) {
         game.sounds.PlayVoiceOver(&VoiceOverConfig::roomStart);
         game.ui.Popups->Show("RoomOpenScreen");
     }
@@ -258,8 +258,9 @@ Engine::Routine Home::ShowTutorials(GameState from) {
         co_await Engine::Ask<>([this](auto answer) { quests.ShowWindow({}, answer); });
 }
 
-/// Only while nothing else is going on. From another tab the way leads home first.
+/// Only while nothing else is going on. From another tab or room the way leads home first.
 void Home::AskWhetherToQuit() const {
+    if (IsPreview()) return EndPreview();
     const bool isBusy = IsRewardsChainShowing() || quests.IsBusy() || leaving.IsRunning() || !game.ui.IsShown();
     if (isBusy || game.ui.Windows->Served() || game.ui.Popups->Served() || game.ui.Tutorials->Served()) return;
     if (game.ui.Tabs->Served() != screen.Get()) return game.ui.Tabs->ShowTab("MetaScreen");
@@ -385,7 +386,7 @@ void Home::RefreshTasks() {
     const int done = static_cast<int>(all.Completed().size());
     const bool isMore = shownTasks >= 0 && done > shownTasks;
     shownTasks = done;
-    screen->TasksButton().SetData({.zone = game.meta.CurrentRoomIndex() + 1,
+    screen->TasksButton().SetData({.room = RoomsData::LocalizedTitle(game.meta.CurrentRoomType()),
                                    .completed = done,
                                    .overall = static_cast<int>(all.All().size()),
                                    .buyCount = game.meta.GetQuestsCountReadyToComplete()},

@@ -20,6 +20,7 @@
 #include "meta/home/UnlockSequence.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
+#include "meta/quests/MetagameManager.h"
 #include "meta/screens/NoticeWindow.h"
 #include "sdk/metrics/Monitoring.h"
 #include "ui/frames/UiManager.h"
@@ -27,6 +28,7 @@
 #include "ui/shop/Interstitials.h"
 #include "ui/states/GameStateManager.h"
 #include "widgets/Flights.h"
+#include "widgets/Hurry.h"
 
 #include <algorithm>
 
@@ -34,29 +36,8 @@ namespace Dodi {
 
 using Engine::App;
 
-namespace {
-
-const std::string EntryLocker = "ApplicationContext";
-
-/// Who has seen enough touches the screen: then time flies, until this ends.
-class Hurry {
-public:
-    Hurry() = default;
-    Hurry(const Hurry&) = delete;
-    ~Hurry() { Stop(); }
-
-    void Start() {
-        if (App().clock.Scale() == 1) App().clock.SetScale(speed);
-    }
-    void Stop() {
-        if (App().clock.Scale() == speed) App().clock.SetScale(1);
-    }
-
-private:
-    static constexpr float speed = 5;
-};
-
-} // namespace
+static const std::string EntryLocker = "ApplicationContext";
+static constexpr double FirstLook = 2.5; // seconds in which a newcomer only sees his house
 
 MetaEntry::~MetaEntry() {
     running.Stop();
@@ -112,6 +93,8 @@ Engine::Routine MetaEntry::Run(GameState from) {
         Engine::Log::Message("<color=orange>>>>>>OnCompleteShowingPopups<<<<<</color>");
     }
     game.ui.UiInput->RemoveLocker(EntryLocker);
+    const bool isNewcomer = game.progress.GetMainBranchLevelNumber() == 1 && game.meta.Quests().Completed().empty();
+    if (from == GameState::Initializing && isNewcomer) co_await Engine::Seconds(FirstLook);
     isSettling = false;
     if (!isHere()) co_return; // a feature has led him away
     game.multiplier.ResetLocalData();

@@ -27,6 +27,7 @@
 #include "ui/shop/Interstitials.h"
 #include "ui/states/GameStateManager.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace Dodi {
@@ -49,10 +50,18 @@ QuestFlow::QuestFlow(MainManager& game, Home& home, RoomManager& rooms) : game(g
 
 QuestFlow::~QuestFlow() {
     finishing.Stop();
+    game.ui.HideActiveFrame("TasksWindow"); // it lists ours
     for (const auto& locker : {FinishFlow, Box}) game.ui.UiInput->RemoveLocker(locker);
 }
 
 // --- the tasks
+
+/// What the player has begun stands first.
+static std::vector<const Quest*> TasksInOrder(const RoomQuests& quests) {
+    auto tasks = quests.Current();
+    std::ranges::stable_partition(tasks, [&](auto* quest) { return quests.StatusOf(*quest) == QuestStatus::Started; });
+    return tasks;
+}
 
 void QuestFlow::ShowWindow(std::function<void()> roomFinished, std::function<void()> closed) {
     const auto fill = [this, roomFinished = std::move(roomFinished)](TasksWindow* window) {
@@ -66,7 +75,7 @@ void QuestFlow::ShowWindow(std::function<void()> roomFinished, std::function<voi
                                        .finished = roomFinished};
         for (const std::string& id : std::exchange(seenQuests, {}))
             if (const Quest* quest = quests.Find(id)) contents.before.push_back(quest);
-        for (const Quest* quest : quests.Current()) {
+        for (const Quest* quest : TasksInOrder(quests)) {
             contents.tasks.push_back({quest, quests.StatusOf(*quest) == QuestStatus::Started ? 0 : quest->Price});
             seenQuests.push_back(quest->Id());
         }
@@ -88,9 +97,13 @@ bool QuestFlow::IsBusy() const {
 
 void QuestFlow::Start(const Quest& quest) {
     const bool hasBegun = game.meta.Quests().StatusOf(quest) != QuestStatus::NotStarted;
-    if (!game.meta.TryStartQuest(quest)) return ShowEarnStars(false);
-    home.RefreshCounters();
     auto* window = dynamic_cast<TasksWindow*>(game.ui.Windows->Served());
+    if (!game.meta.TryStartQuest(quest)) {
+        const Quest& first = *TasksInOrder(game.meta.Quests()).front();
+        const bool canGoOn = window && game.meta.Quests().StatusOf(first) == QuestStatus::Started;
+        return canGoOn ? window->PointAt(first) : ShowEarnStars(false);
+    }
+    home.RefreshCounters();
     if (!window || hasBegun) return Begin(quest);
     window->ShowTransaction(quest, quest.Price, [this, &quest] { Begin(quest); });
 }

@@ -54,7 +54,7 @@ bool MetaScreenTutorialsDriver::IsTasksTutorialDue() const {
 MetaScreenTutorialsDriver::Goal MetaScreenTutorialsDriver::FindGoal() const {
     if (!IsFirstRoom()) return Goal::None;
     if (IsUseNewFlow()) {
-        if (Level() > 1) return Goal::None;
+        if (Level() > 1) return Done() == 0 && IsTasksTutorialDue() ? Goal::Tasks : Goal::None;
         if (LockPlayButton()) return Goal::Tasks;
         const bool isInTime = Done() <= StartFlowFeature::Instance()->NoMatch3ChainLength;
         return isInTime && !IsLevelLocked() ? Goal::Level : Goal::None;

@@ -10,6 +10,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/RectTransform.h"
+#include "meta/screens/WidgetDrawer.h"
 #include "ui/frames/UiManager.h"
 
 #include <algorithm>
@@ -102,7 +103,9 @@ EventWidgetController* MetaEventWidgetContainer::Make(const FeatureMetaWidgetCon
         return nullptr;
     }
     Column& column = ColumnOf(config);
-    auto& object = Engine::Copy(*original, column.place.Get());
+    const auto* drawer = column.place->GetBelow<WidgetDrawer>(Engine::Inactive::Too);
+    const bool isInDrawer = drawer && drawer->Keeps(config.Prefab);
+    auto& object = Engine::Copy(*original, isInDrawer ? &drawer->Place() : column.place.Get());
     auto* found = object.Get<EventWidgetController>();
     EventWidgetController& widget = found ? *found : object.Add<EventWidgetController>();
     WidgetContext& context = widget.WidgetContext;
@@ -130,6 +133,10 @@ void MetaEventWidgetContainer::SortWidgets(Column& column) {
     std::erase_if(column.widgets, [](auto& one) { return !one; });
     std::ranges::stable_sort(column.widgets, {}, rank);
     for (const auto& widget : column.widgets) widget->Object().SetAsLastSibling();
+    const auto* drawer = column.place->GetBelow<WidgetDrawer>(Engine::Inactive::Too);
+    if (!drawer) return;
+    drawer->Object().SetAsLastSibling();
+    drawer->Refresh();
 }
 
 void MetaEventWidgetContainer::DisposeWidget(EventWidgetController& widget, bool fromOnDestroy) {

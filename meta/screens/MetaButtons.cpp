@@ -112,7 +112,7 @@ void MetaScreenTasksButton::Describe(Base::Fields& f) {
 }
 
 void MetaScreenTasksButton::SetData(const Tasks& tasks, float duration, std::function<void()> onFilled) {
-    zoneName->SetText(Engine::Translate("metascreen.zone") + " " + std::to_string(tasks.zone));
+    zoneName->SetText(tasks.room);
     possibleBuyCountPanel->SetActive(tasks.buyCount > 0);
     possibleBuyCountText->SetText(std::to_string(tasks.buyCount));
 

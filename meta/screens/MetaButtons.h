@@ -85,7 +85,7 @@ private:
 class MetaScreenTasksButton final : public Engine::Component {
 public:
     struct Tasks {
-        int zone = 0; // the number of the room
+        std::string room; // its name
         int completed = 0, overall = 0;
         int buyCount = 0; // that can be done now
     };

@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
+#include "engine/input/Input.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/sound/Haptics.h"
@@ -30,22 +31,22 @@ using Engine::Ease;
 // A task
 
 void QuestTaskView::Describe(Base::Fields& f) {
-    FIELDS(f, taskText, buttonText, taskIcon, buttonPriceIcon, button, filmIcon, completeSign, finger, punchStartScale,
-           punchEndScale, punchCurve, appearMarkTime, appearMarkVfxKey);
+    FIELDS(f, taskText, buttonText, beginText, taskIcon, buttonPriceIcon, button, filmIcon, completeSign, finger,
+           punchStartScale, punchEndScale, punchCurve, appearMarkTime, appearMarkVfxKey);
 }
 
 void QuestTaskView::Show(const QuestTaskData& task, int price) {
-    auto& languages = App().languages;
-    taskText->SetText(languages.GetLocalizedText(task.TextId));
-    buttonText->SetText(price > 0 ? std::to_string(price) : languages.GetLocalizedText("taskswindow.doit"));
-    buttonPriceIcon->SetActive(price > 0);
+    taskText->SetText(App().languages.GetLocalizedText(task.TextId));
+    buttonText->SetText(std::to_string(price));
+    for (auto* part : {&buttonText->Object(), buttonPriceIcon.Get()}) part->SetActive(price > 0);
+    beginText->SetActive(price <= 0);
     icon = task.IconRef;
     if (icon) iconLoad = icon.Load().WhenDone([this](auto sprite) { taskIcon->SetSprite(std::move(sprite)); });
 }
 
 void QuestTaskView::ShowFilm(const QuestTaskData& task) {
     Show(task, 0);
-    buttonText->Object().SetActive(false);
+    beginText->SetActive(false);
     filmIcon->SetActive(true);
 }
 
@@ -169,26 +170,29 @@ void TasksWindow::AddTasks(bool areNew) {
     if (QuestTaskView* film = ViewOf(nullptr)) film->Object().SetAsLastSibling();
 }
 
+/// What is done is marked and goes, at once when the player touches anything. All else is alive meanwhile.
 Engine::Routine TasksWindow::Renew() {
     const auto isDone = [this](const Shown& row) {
         return row.quest && std::ranges::find(contents.tasks, row.quest, &Row::quest) == contents.tasks.end();
     };
-    const bool areNew = std::ranges::any_of(rows, isDone);
-    if (areNew) canvasGroup->SetInteractable(false);
-    while (std::ranges::any_of(rows, isDone)) {
-        const Engine::Ref view = std::ranges::find_if(rows, isDone)->view;
-        co_await view->PlayPaid();
-        std::erase_if(rows, [&view](const Shown& row) { return row.view == view; });
-        view->Object().Destroy();
+    std::vector<Engine::RoutineHandle> leaving;
+    for (const Shown& row : rows)
+        if (isDone(row)) leaving.push_back(row.view->StartRoutine(row.view->PlayPaid()));
+    if (!leaving.empty()) {
+        co_await Engine::NextFrame(); // the touch that has opened the window is over
+        co_await Engine::Until([&leaving] {
+            return App().input.WentUp() || std::ranges::none_of(leaving, &Engine::RoutineHandle::IsRunning);
+        });
     }
-    AddTasks(areNew);
-    if (areNew) co_await Engine::Seconds(0.5); // until they stand
-    canvasGroup->SetInteractable(true);
+    for (const Shown& row : rows)
+        if (isDone(row)) row.view->Object().Destroy();
+    std::erase_if(rows, isDone);
+    AddTasks(!leaving.empty());
 }
 
 Engine::Routine TasksWindow::FillUp() {
-    co_await Renew();
     canvasGroup->SetInteractable(false);
+    co_await Renew();
     PlayEffect("ui/Sparks", progress->Object());
     const auto completed = static_cast<float>(contents.completed);
     co_await Engine::Animate([completed] { return completed - 1; }, [this](float now) { ShowProgress(now); }, completed,
@@ -204,6 +208,13 @@ void TasksWindow::ShowProgress(float completed) const {
     const float share = contents.count > 0 ? completed / static_cast<float>(contents.count) : 0;
     progress->SetValue(completed > 0 ? std::clamp(share, least, 1.0f) : 0);
     progressText->SetText(Base::Format("{0}/{1}", std::lround(completed), contents.count));
+}
+
+void TasksWindow::PointAt(const Quest& quest) const {
+    for (const Shown& row : rows) {
+        row.view->PointAt(row.quest == &quest);
+        if (row.quest == &quest) Engine::Pulse(row.view->Object());
+    }
 }
 
 // --- its chest

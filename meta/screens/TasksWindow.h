@@ -28,7 +28,7 @@ public:
     void Show(const QuestTaskData& task, int price);
     /// A film does it.
     void ShowFilm(const QuestTaskData& task);
-    void PointAt(bool isTutorial) const { finger->SetActive(isTutorial); }
+    void PointAt(bool isMeant) const { finger->SetActive(isMeant); }
 
     /// Where stars fly to.
     Engine::SceneObject& PriceIcon() const { return *buttonPriceIcon; }
@@ -49,7 +49,7 @@ protected:
 private:
     Engine::Ref<Engine::Text> taskText, buttonText;
     Engine::Ref<Engine::Image> taskIcon;
-    Engine::Ref<Engine::SceneObject> buttonPriceIcon, filmIcon, completeSign, finger;
+    Engine::Ref<Engine::SceneObject> buttonPriceIcon, beginText, filmIcon, completeSign, finger;
     Engine::Ref<Engine::Button> button;
     Engine::AssetLink<Engine::Sprite> icon;
     Base::Connection iconLoad;
@@ -86,6 +86,8 @@ public:
 
     /// So many stars leave their counter for the row of the quest. Then it can begin.
     void ShowTransaction(const Quest& quest, int count, std::function<void()> done);
+    /// Shows the player which one he is to do.
+    void PointAt(const Quest& quest) const;
     /// A task has brought stars: one flies to the counter, which says so many then, as the one of the screen below. If
     /// the window closes before that, nobody is told.
     void AnimateQuestRewardToStarMetaContainer(int finalAmount, float startDelay, std::function<void()> onComplete);

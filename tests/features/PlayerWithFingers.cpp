@@ -23,15 +23,15 @@ using Puzzle::Match3::Match3GameSession;
 
 namespace {
 
-std::string PathOf(const Engine::SceneObject& object) {
-    const std::string name = object.Name();
-    return object.Parent() ? PathOf(*object.Parent()) + "/" + name : name;
-}
-
 /// Goes by what a hand shows him.
 Engine::Routine FollowHand() { co_await FollowTutorialHand(); }
 
 } // namespace
+
+std::string PlayerWithFingers::PathOf(const Engine::SceneObject& object) {
+    const std::string name = object.Name();
+    return object.Parent() ? PathOf(*object.Parent()) + "/" + name : name;
+}
 
 int PlayerWithFingers::Setting(const char* name, int otherwise) {
     const char* const value = std::getenv(name);

@@ -14,6 +14,8 @@ struct PlayerWithFingers : GameWithFeatures {
     /// A number of the environment.
     static int Setting(const char* name, int otherwise);
     int Roll(int sides) { return random.Whole(0, sides); }
+    /// From the root of its tree.
+    static std::string PathOf(const Engine::SceneObject& object);
 
     /// Lets him do something to its end.
     void Do(std::function<Engine::Routine()> what);

@@ -72,12 +72,14 @@ void InputManager::Rest() {
 
 void InputManager::Update() {
     const Engine::Input& input = App().input;
-    if (IsLockSwipes()) {
+    const bool isLocked = IsLockSwipes(), wentBack = input.WentDown(Engine::Key::Escape);
+    if (wentBack && !IsLockAllInput())
+        OnBackButtonPressed.Raise(); // windows can be closed wherever they can be touched
+    if (isLocked) {
         Rest();
-        if (input.WentDown() || input.WentDown(Engine::Key::Escape)) OnSkipTap.Raise();
+        if (input.WentDown() || wentBack) OnSkipTap.Raise();
         return;
     }
-    if (input.WentDown(Engine::Key::Escape)) OnBackButtonPressed.Raise();
     if (input.WentDown()) {
         Rest();
         hasTapStarted = true;

@@ -3,9 +3,11 @@
 #include "engine/app/Application.h"
 #include "engine/app/NobodyWaits.h"
 #include "engine/drawing/Camera.h"
+#include "engine/motion/Moves.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Build.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/FitWhole.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/LayoutGroup.h"
@@ -60,6 +62,40 @@ SceneObject& AddLayer(SceneObject& parent, const char* name) {
     SceneObject& layer = parent.AddChild(name);
     layer.Add<Engine::RectTransform>().Stretch();
     return layer;
+}
+
+/// Takes all touches as long as it is active.
+SceneObject& AddShield(SceneObject& parent, const char* name) {
+    SceneObject& shield = AddLayer(parent, name);
+    auto& shade = shield.Add<Engine::Image>();
+    shade.SetColor({0, 0, 0, 0});
+    shade.takesTouches = true;
+    shield.SetActive(false);
+    return shield;
+}
+
+/// For a moment after a window nothing below hears a touch: the second one of a double tap was not meant for it.
+class HomeRest final : public Engine::Component {
+public:
+    void Follow(FrameManager& windows) {
+        AddShield(Object(), "Shield");
+        connections += windows.OnFrameHided.Subscribe([this](auto&) {
+            constexpr float seconds = 0.5f;
+            Rest(true);
+            end.Kill();
+            end = Engine::CallAfter(seconds, *this, [this] { Rest(false); }).SetUnscaled();
+        });
+    }
+
+private:
+    void Rest(bool isResting) const { Object().FindChild("Shield")->SetActive(isResting); }
+    Engine::Tween end;
+};
+
+/// Only a choice leads on: what there is to choose from trembles.
+void Refuse(const BaseFrame& frame) {
+    for (auto& part : frame.Object().Children())
+        if (part->IsActive() && part->Name() != "Dim") Engine::Pulse(*part);
 }
 
 // Effects are not among them.
@@ -117,14 +153,13 @@ void UiManager::Build() {
     strip.SetEnabled(false);                                     // the tab manager moves it
     strip.Object().Get<Engine::Graphic>()->takesTouches = false; // where a tab has nothing, the room is touched
     strip.Content()->Object().Get<Engine::RowLayout>()->SetControl(true, true);
-    SceneObject *screens = &AddLayer(root, "Screens"), *windows = &AddLayer(root, "Windows");
+    SceneObject* screens = &AddLayer(root, "Screens");
+    auto& homeRest = AddLayer(root, "HomeRest").Add<HomeRest>();
+    SceneObject* windows = &AddLayer(root, "Windows");
     SceneObject *popups = &AddLayer(root, "Popups"), *tutorials = &AddLayer(root, "Tutorials");
-    SceneObject *effects = &AddLayer(root, "ScreenEffects"), *blocker = &AddLayer(root, "Blocker");
-    auto& shade = blocker->Add<Engine::Image>();
-    shade.SetColor({0, 0, 0, 0});
-    shade.takesTouches = true;
+    SceneObject* effects = &AddLayer(root, "ScreenEffects");
 
-    UiInput = std::make_unique<InputManager>(*blocker);
+    UiInput = std::make_unique<InputManager>(AddShield(root, "Blocker"));
     backButton = UiInput->OnBackButtonPressed.Subscribe([this] { AnswerBackButton(); });
     connections += App().ui.Pressed.Subscribe([this](const Engine::Control& control) {
         if (const std::string sound = ButtonPlaySound::SoundOf(control); !sound.empty()) sounds->Play(sound);
@@ -135,6 +170,7 @@ void UiManager::Build() {
     Tutorials = std::make_unique<FrameManager>(*this, *tutorials);
     ScreenEffects = std::make_unique<FrameManager>(*this, *effects);
     Tabs = std::make_unique<TabManager>(*this, strip);
+    homeRest.Follow(*Windows);
 }
 
 void UiManager::Update() {
@@ -179,12 +215,17 @@ void UiManager::AnswerBackButton() {
         backAnsweredIn = App().clock.FrameNumber();
         return popup->isCancelable ? Modules::General::Services::SystemPopupService()->Close() : void();
     }
+    if (!isShown) return;
     for (const FrameLayer* layer : FromTop(*this))
         if (BaseFrame* frame = layer->Served())
             if (const auto close = frame->OnCloseRequestedByBackButton()) {
                 backAnsweredIn = App().clock.FrameNumber();
-                return close();
+                close();
+                const bool isWindow = layer == Windows.get() || layer == Popups.get();
+                return isWindow && layer->Served() == frame ? Refuse(*frame) : void();
             }
+    for (const auto* layer : {Popups.get(), Windows.get()})
+        if (const auto* frame = layer->Served(); frame && frame->Object().GetBelow<Engine::Button>()) Refuse(*frame);
     OnBackButtonPressed.Raise();
 }
 

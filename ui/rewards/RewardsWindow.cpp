@@ -186,7 +186,7 @@ Engine::Routine RewardsWindow::Play(PaidRewards paid, int coinsBefore) {
     FadeOut();
     if (paid.taken) paid.taken();
     co_await Engine::Seconds(paid.leavesAfter);
-    canSkip = paid.isTakenAtOnce;
+    canSkip = true;
     co_await FlyHome(coinsBefore);
     note("complete rewards");
     canSkip = false;

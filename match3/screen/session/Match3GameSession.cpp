@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 #include "match3/rules/board/Chip.h"
@@ -303,8 +304,11 @@ void Match3GameSession::SetupInput() {
         const bool isFirstLevel = service->host.metaGame.CurrentLevelData().LevelNumber == 1;
         const auto* guide = game->Board().GetComponent<IGuideBoardComponent>();
         const bool isGuided = guide && guide->HasActiveTutorialStep();
-        if (end != End::Told && !isFirstLevel && !isGuided)
+        if (end == End::Told) return true;
+        if (!isFirstLevel && !isGuided)
             ui->ShowQuitWindow(Objectives().ObjectivesToWin(), [this] { GiveUp(); }, {});
+        else if (const auto* goals = ui->GetGoalsPanel()) // first he does what he is here for
+            Engine::Pulse(*goals->Root());
         return true;
     });
 }

@@ -244,9 +244,11 @@ public:
         onPlayNext = std::move(playNextAction);
         moneyReward->SetText(std::to_string(rewardMoney));
         energyReward->SetText(std::to_string(rewardEnergy));
-        hintText->SetText(GetText("tap_to_skip"));
         title->Localize("m3_victory");
-        playNextLevelButton->Object().SetActive(!MetaGame().CurrentLevelData().LevelUid.empty()); // there is one
+        const LevelMetaData next = MetaGame().CurrentLevelData();
+        const bool isNextThere = !next.LevelUid.empty() && next.LevelNumber >= firstLevelToPlayOn;
+        bothWays->SetActive(isNextThere);
+        onlyHomeButton->Object().SetActive(!isNextThere);
         // Rounds after the last level bring no stars, but a step towards the end of their contest.
         for (auto& part : {bloom, starsReward}) part->SetActive(rewardEnergy > 0);
         key->SetActive(rewardEnergy == 0);
@@ -266,13 +268,16 @@ public:
     }
 
     void Describe(Base::Fields& f) override {
-        FIELDS(f, above, below, offer, moneyAmount, energyAmount, moneyReward, energyReward, hintText, backgroundButton,
-               playNextLevelButton, openVibrationSequence, title, bloom, key, starsReward);
+        FIELDS(f, above, below, offer, moneyAmount, energyAmount, moneyReward, energyReward, bothWays, homeButton,
+               playNextLevelButton, onlyHomeButton, firstLevelToPlayOn, openVibrationSequence, title, bloom, key,
+               starsReward);
     }
+    void AnswerBackButton() override { Finish(onComplete); }
 
 protected:
     void Created() override {
-        connections += backgroundButton->Clicked.Subscribe([this] { Finish(onComplete); });
+        for (const auto& button : {homeButton, onlyHomeButton})
+            connections += button->Clicked.Subscribe([this] { Finish(onComplete); });
         connections += playNextLevelButton->Clicked.Subscribe([this] { Finish(onPlayNext); });
     }
     void Disabled() override {
@@ -280,11 +285,12 @@ protected:
     }
 
 private:
-    Ref<SceneObject> above, below, offer, bloom, key, starsReward;
+    Ref<SceneObject> above, below, offer, bothWays, bloom, key, starsReward;
     Ref<Dodi::ScreenTitleLocalize> title;
-    Ref<Text> moneyReward, energyReward, hintText;
+    Ref<Text> moneyReward, energyReward;
     Ref<Dodi::MetaScreenStatisticsContainer> moneyAmount, energyAmount;
-    Ref<Button> backgroundButton, playNextLevelButton;
+    Ref<Button> homeButton, playNextLevelButton, onlyHomeButton;
+    int firstLevelToPlayOn = 3; // before that he comes home, and sees what his star is good for
     std::shared_ptr<Dodi::VibrationSequenceConfig> openVibrationSequence;
     WindowCallback onComplete, onPlayNext;
     Modules::Sound::SoundHandle sparks; // for as long as it is open
@@ -489,8 +495,8 @@ private:
 
     Ref<Button> backgroundButton;
     Ref<Text> moneyReward, moneyBox;
-    Ref<SceneObject> piggy, coin, fullFxIdle; // the last one shines as long as it is full
-    Ref<Engine::CanvasGroup> panel; // without the dark behind it
+    Ref<SceneObject> piggy, coin, fullFxIdle;                        // the last one shines as long as it is full
+    Ref<Engine::CanvasGroup> panel;                                  // without the dark behind it
     Base::Vector3 slot{-8, 100, 0};                                  // of the piggy bank
     float closeTimer = 3, releaseTimer = 0.5f, closeDuration = 0.7f; // seconds
     float fullFxBlockDelay = 1.5f;                                   // until it is full

@@ -18,6 +18,7 @@
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/feedback/Feedback.h"
 
+#include <algorithm>
 #include <array>
 
 namespace Puzzle::Match3 {
@@ -43,6 +44,8 @@ public:
         FIELDS(f, title, hint, playText, playButton);
         f("quitButton", closeButton);
         FIELDS(f, goalTemplate, goalsRoot, boosterTemplate, boostersRoot);
+        f("panel", panel, {.child = "Panel"});
+        FIELDS(f, heightWithoutBoosters);
     }
 
 protected:
@@ -52,8 +55,13 @@ protected:
         SetGoals(goalsRoot->Object(), *goalTemplate, objectives, iconFactory);
         goalsRoot->UpdateVisuals(false);
         using enum StartBoosterType;
-        SetItems(*boostersRoot, *boosterTemplate, std::array{Bomb, Rocket, ColorBall},
+        constexpr std::array all{Bomb, Rocket, ColorBall};
+        SetItems(*boostersRoot, *boosterTemplate, all,
                  [&](BoosterItemView& item, StartBoosterType type) { item.Init(MetaGame(), type, tryBuy); });
+        const bool hasAny = std::ranges::any_of(
+            all, [this](auto type) { return MetaGame().GetStartBoosterNote(type).UnlockLevel == 0; });
+        for (SceneObject* part : {&hint->Object(), boostersRoot.Get()}) part->SetActive(hasAny);
+        if (!hasAny) panel->SetHeight(heightWithoutBoosters);
     }
 
     Ref<Text> title, hint, playText;
@@ -64,6 +72,8 @@ private:
     Ref<BoosterItemView> boosterTemplate;
     Ref<LevelGoalsVisualsUpdater> goalsRoot;
     Ref<SceneObject> boostersRoot;
+    Ref<Engine::RectTransform> panel;
+    float heightWithoutBoosters = 900;
 };
 
 /// Stays until whoever has opened it takes it away.

@@ -43,8 +43,7 @@ struct EventButtons : GameWithFeatures {
 
 TEST_F(EventButtons, IntroduceThemselvesOneAtATime) {
     ComeHomeWith(7);
-    EXPECT_EQ(See("MergeWidget"), "locked: Level 8");
-    EXPECT_EQ(See("BattlePassWidget"), "") << "it waits for its turn";
+    EXPECT_EQ(See("MergeWidget"), "") << "the wall belongs to the room until it opens";
 
     ComeHomeWith(8, 0.2);
     for (int i = 0; i < 80 && See("MergeWidget") != "New!"; ++i) Play(0.1);
@@ -52,8 +51,7 @@ TEST_F(EventButtons, IntroduceThemselvesOneAtATime) {
     EXPECT_EQ(See("BattlePassWidget"), "");
     Play(1.5);
     EXPECT_THAT(See("MergeWidget"), testing::Not(testing::AnyOf("", "New!", testing::StartsWith("locked"))));
-    EXPECT_EQ(See("BattlePassWidget"), "locked: Level 11") << "the next one";
-    EXPECT_EQ(See("PinataWidget"), "");
+    for (const char* later : {"BattlePassWidget", "PinataWidget"}) EXPECT_EQ(See(later), "");
     EXPECT_FALSE(game->ui.UiInput->IsLockAllInput());
 }
 

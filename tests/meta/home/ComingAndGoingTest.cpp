@@ -18,6 +18,8 @@
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
 
+#include <algorithm>
+
 namespace Dodi {
 namespace {
 
@@ -82,17 +84,39 @@ TEST_F(WholeGame, ANewPlayerBeginsWithWhatTheDesignerWants) {
 }
 
 TEST_F(WholeGame, WhoBeginsWithTasksAndHasNoStarsMayPlayALevel) {
-    game->storage.Delete();
-    game.reset();
-    app.content.Load<StartFlowFeature>("meta/StartFlowFeature")->FlowType =
-        StartFlowFeature::StartFlowType::SeveralMinigames;
-    Open();
+    game->currencies.TrySpendSoftCurrency(game->currencies.GetSoftCurrency() - 1);
     EXPECT_TRUE(game->CurrentHome->Tutorials().IsLevelLocked());
     DoNextTask();
     ASSERT_EQ(game->meta.GetQuestsCountReadyToComplete(), 0);
     Screen().OnLevelPressed.Raise();
     Play(1);
     EXPECT_TRUE(game->ui.FindActiveFrame("Match3PromoBriefingWindow"));
+}
+
+/// The third thing that newcomers make is a craft.
+TEST_F(WholeGame, WhoHasLeftHisWorkIsLedBackToIt) {
+    while (game->meta.Quests().Completed().size() < 2) DoNextTask();
+    const Quest& picture = *game->meta.Quests().Find("LivingRoom21.Picture");
+    Tasks()->QuestButtonClicked.Raise(picture);
+    Play(4);
+    ASSERT_EQ(game->states.State(), GameState::Quon);
+    app.scenes.Find<QuonMinigames::Minigame>()->Close();
+    Play(6);
+    TasksWindow& window = *Tasks();
+    const auto hand = [&](const std::string& id) {
+        return window.Object().FindDescendant(id)->FindDescendant("Finger")->IsActive();
+    };
+    const auto current = game->meta.Quests().Current();
+    const Quest& other =
+        **std::ranges::find_if(current, [](auto* quest) { return quest->Id() != "LivingRoom21.Picture"; });
+    EXPECT_LT(window.Object().FindDescendant("LivingRoom21.Picture")->SiblingIndex(),
+              window.Object().FindDescendant(other.Id())->SiblingIndex());
+    game->currencies.TrySpendSoftCurrency(game->currencies.GetSoftCurrency());
+    window.QuestButtonClicked.Raise(other);
+    Play(0.5);
+    EXPECT_EQ(game->ui.Windows->Served(), &window);
+    EXPECT_TRUE(hand("LivingRoom21.Picture"));
+    EXPECT_FALSE(hand(other.Id()));
 }
 
 TEST_F(WholeGame, NewcomersAreLedAlsoAfterARestartAndAfterALostLevel) {
@@ -109,18 +133,21 @@ TEST_F(WholeGame, NewcomersAreLedAlsoAfterARestartAndAfterALostLevel) {
         for (const GameState state : {GameState::Match3, GameState::Design}) game->states.SwitchToState(state), Play(4);
     };
     ASSERT_EQ(game->states.State(), GameState::Design);
-    EXPECT_TRUE(isLed()) << "to his first level";
+    EXPECT_FALSE(isLed()) << "first he sees his house";
+    Play(5);
+    EXPECT_TRUE(isLed()) << "to his first task";
     restart();
+    Play(5);
     EXPECT_TRUE(isLed());
     lose();
     EXPECT_TRUE(isLed());
 
     game->progress.SetLevelNumber(2);
-    game->currencies.AddSoftCurrency(1 - game->currencies.GetSoftCurrency());
+    game->currencies.TrySpendSoftCurrency(game->currencies.GetSoftCurrency() - 1);
     restart();
-    EXPECT_TRUE(isLed()) << "to his first task";
+    EXPECT_TRUE(game->ui.FindActiveFrame("TasksWindow")) << "his tasks open by themselves";
     lose();
-    EXPECT_TRUE(isLed());
+    EXPECT_TRUE(game->ui.FindActiveFrame("TasksWindow"));
 }
 
 TEST_F(WholeGame, TheFirstSavesAreNotLost) {
@@ -177,6 +204,7 @@ TEST_F(WholeGame, AsksBeforeThePlayerLeaves) {
     const auto quitting = app.Quitting.Subscribe([&] { isOver = true; });
     bool isSaved = false;
     const auto saving = game->storage.StorageSaved.Subscribe([&](auto&) { isSaved = true; });
+    Play(5); // he has seen his house
     for (const char* button : {"closeButton", "acceptButton"}) {
         EXPECT_FALSE(isOver);
         game->ui.OnBackButtonPressed.Raise();

@@ -60,7 +60,8 @@ TEST_F(WholeGame, VibratesOnlyForThoseWhoWantIt) {
 
 TEST_F(WholeGame, StarsRenovateTheRoom) {
     ASSERT_EQ(game->states.State(), GameState::Design);
-    game->currencies.AddSoftCurrency(1 - game->currencies.GetSoftCurrency());
+    game->progress.SetLevelNumber(2);
+    game->currencies.TrySpendSoftCurrency(game->currencies.GetSoftCurrency() - 1);
     const RoomQuests& quests = game->meta.Quests();
     DoNextTask();
     EXPECT_EQ(quests.Completed().size(), 1u);
@@ -235,7 +236,7 @@ TEST_F(WholeGame, WhatWasMadeComesAlsoIntoTheNextGame) {
 TEST_F(WholeGame, LevelsAreLeftForHome) {
     const int lives = game->lives.CurrentLivesCount();
     for (int round = 0; round < 2; ++round) {
-        Screen().OnLevelPressed.Raise();
+        game->states.SwitchToState(GameState::Match3);
         Play(3);
         ASSERT_EQ(game->states.State(), GameState::Match3);
         ASSERT_TRUE(game->levels.CurrentGame());
@@ -346,7 +347,7 @@ TEST_F(WholeGame, APlayerWhoTurnsAwayIsCountedOnce) {
 
 TEST_F(WholeGame, AVictoryCountsThoughTheGameIsClosedDuringTheCelebration) {
     const int stars = game->currencies.GetSoftCurrency();
-    Screen().OnLevelPressed.Raise();
+    game->states.SwitchToState(GameState::Match3);
     Play(3);
     game->levels.CurrentGame()->Action(std::make_shared<Puzzle::Match3::ChangeGameStateCommand>(true));
     Play(1);
@@ -409,7 +410,7 @@ TEST_F(WholeGame, CoinsAreSoldAtHomeAndInLevels) {
     game->ui.Windows->Hide();
     game->ui.Tabs->ShowTab("MetaScreen", true);
 
-    Screen().OnLevelPressed.Raise();
+    game->states.SwitchToState(GameState::Match3);
     Play(3);
     Puzzle::Match3::ContentRepository assets;
     Puzzle::Match3::LanguageSource texts;

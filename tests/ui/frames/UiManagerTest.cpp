@@ -4,9 +4,11 @@
 #include "engine/content/Content.h"
 #include "engine/drawing/Camera.h"
 #include "engine/files/Files.h"
+#include "engine/input/EventDispatcher.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
 #include "engine/window/Screen.h"
 #include "sdk/device/SystemPopupService.h"
 #include "sdk/services/ServiceRoot.h"
@@ -141,6 +143,7 @@ TEST_F(UiManagerTest, TheBackButtonClosesWhatLiesOnTop) {
     ui->Screens->Show("C");
     ui->Windows->Show("A");
     ui->Popups->Show("Quiet");
+    ui->UiInput->Lock("test", InputManager::LockLevel::LockSwipes); // of home, which the windows lie over
     Wait();
     Story();
     const auto press = [&] {
@@ -163,6 +166,26 @@ TEST_F(UiManagerTest, TheBackButtonClosesWhatLiesOnTop) {
     EXPECT_EQ(Story(), "-C");
     press();
     EXPECT_EQ(unanswered, 1);
+}
+
+TEST_F(UiManagerTest, TheSecondTapOnACrossPressesNothingBelow) {
+    const auto& touches = app.scenes.Add("Touches").Add<Engine::EventDispatcher>();
+    ui->Screens->Show("C");
+    Wait();
+    auto& button = ui->Screens->Served()->Object().AddChild("button");
+    button.Add<Engine::RectTransform>().Stretch();
+    button.Add<Engine::Image>();
+    button.Add<Engine::Button>();
+    const auto isAlive = [&] { return touches.HitAt(app.screen.Size() / 2.0f).object == &button; };
+    Wait();
+    EXPECT_TRUE(isAlive());
+    ui->Windows->Show("A");
+    Wait();
+    ui->Windows->Hide();
+    Wait(0.3);
+    EXPECT_FALSE(isAlive());
+    Wait(0.3);
+    EXPECT_TRUE(isAlive());
 }
 
 TEST_F(UiManagerTest, EveryButtonOfAFrameIsHeard) {

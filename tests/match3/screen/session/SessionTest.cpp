@@ -179,24 +179,25 @@ struct SessionTest : testing::Test, IFeatureRepository {
 TEST_F(SessionTest, LevelsFollowOneAnotherUntilThePlayerLeaves) {
     bool isClosed = false;
     const auto closing = sessions.OnStopSession.Subscribe([&] { isClosed = true; });
+    host.SetCurrentLevelIndex(3); // after the first one he always comes home
     Launch();
     ASSERT_TRUE(sessions.CurrentGame()->GetGame()->Board().IsGameplayStarted());
 
     End(false);
     EXPECT_EQ(host.LevelAttempts(), 1);
     Press("playButton");
-    EXPECT_EQ(host.CurrentLevelIndex(), 0) << "another try";
+    EXPECT_EQ(host.CurrentLevelIndex(), 3) << "another try";
 
     End(true);
     EXPECT_EQ(host.LevelAttempts(), 0);
-    EXPECT_EQ(host.CurrentLevelIndex(), 1);
+    EXPECT_EQ(host.CurrentLevelIndex(), 4);
     Press("playNextLevelButton");
     EXPECT_FALSE(sessions.CurrentGame()) << "the player sees first what the next level wants";
     Press("playButton");
     EXPECT_TRUE(sessions.CurrentGame()->GetGame()->Board().IsGameplayStarted());
 
     End(true);
-    Press("backgroundButton");
+    Press("homeButton");
     EXPECT_TRUE(isClosed);
     EXPECT_FALSE(sessions.CurrentGame());
 }

@@ -1,0 +1,218 @@
+#include "app/economy/Currencies.h"
+#include "base/Text.h"
+#include "developer/Fingers.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/Drawing.h"
+#include "engine/drawing/GraphicsDevice.h"
+#include "engine/drawing/PictureFile.h"
+#include "engine/drawing/Texture.h"
+#include "engine/files/Files.h"
+#include "engine/input/Hand.h"
+#include "engine/scene/Scenes.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "engine/window/Screen.h"
+#include "engine/window/Window.h"
+#include "match3/screen/goals/GoalsPanel.h"
+#include "match3/screen/host/LevelPlayer.h"
+#include "match3/screen/session/Match3GameSession.h"
+#include "meta/home/Home.h"
+#include "meta/match3/Match3Progress.h"
+#include "meta/quests/MetagameManager.h"
+#include "tests/features/PlayerWithFingers.h"
+#include "ui/frames/UiManager.h"
+#include "ui/states/GameStateManager.h"
+
+#include <algorithm>
+#include <cctype>
+#include <set>
+
+using namespace Dodi;
+using Engine::Hand;
+
+namespace {
+
+/// Somebody who plays at random, and has eyes. Whenever nothing has moved for a while it is his turn: each button that
+/// looks alive must answer, the back key must do something or be refused by a picture, and from wherever he is there is
+/// a way home by touches. SEED and STEPS let him play other games, and longer ones; LEVEL is where he begins. TRACE
+/// tells what he does, and PICTURES is a folder for how it looked when something was wrong.
+struct SeeingPlayer : PlayerWithFingers {
+    const char* const folder = std::getenv("PICTURES");
+    std::optional<Engine::Window> window;
+    std::set<std::string> faults;
+
+    SeeingPlayer() : PlayerWithFingers({}, std::nullopt) {
+        if (folder) window.emplace(app, Engine::WindowSettings{.hidden = true});
+        app.drawing.isOn = false;
+    }
+
+    // --- what he sees
+
+    bool LooksAlive(const Engine::Button& button) const {
+        using enum Engine::Control::State;
+        const auto& disabled = button.LookIn(Disabled);
+        const auto* picture = button.Object().GetBelow<Engine::Image>();
+        const bool isSeen = picture && picture->Alpha() > 0.1f && button.IsLive() && button.Object().Name() != "Dim";
+        return isSeen && (button.GetState() != Disabled || (!disabled.sprite && disabled.color == Base::Color::White));
+    }
+    std::map<std::string, Base::Vector2> Buttons() const {
+        std::map<std::string, Base::Vector2> seen;
+        for (const auto* button : app.scenes.FindAll<Engine::Button>())
+            if (const auto place = Hand::PlaceOf(button->Object());
+                place && LooksAlive(*button) && Hand::Reaches(button->Object(), *place))
+                seen[PathOf(button->Object())] = {std::round(place->x), std::round(place->y)};
+        return seen;
+    }
+    /// Which parts there are, and what they say. Numbers run by themselves.
+    std::set<std::string> Screen() const {
+        std::set<std::string> parts{std::string(Base::NameOf(game->states.State()))};
+        for (auto* text : app.scenes.FindAll<Engine::Text>()) {
+            std::string words = text->GetText();
+            std::erase_if(words, [](char c) { return std::isdigit(static_cast<unsigned char>(c)); });
+            if (text->Alpha() > 0.1f) parts.insert(PathOf(text->Object()) + "=" + words);
+        }
+        for (auto* image : app.scenes.FindAll<Engine::Image>()) { // a button that only shrinks a little says nothing
+            const long size = std::lround(image->Object().Scale().x * 4);
+            const auto* sprite = image->GetSprite().get();
+            if (image->Alpha() > 0.1f)
+                parts.insert(Base::Format("{0} {1} {2}", PathOf(image->Object()), size, std::uintptr_t(sprite)));
+        }
+        return parts;
+    }
+    /// Whatever he is refused trembles.
+    bool Trembles() const {
+        for (const auto* goals : app.scenes.FindAll<Puzzle::Match3::GoalsPanel>())
+            if (std::abs(goals->Object().LocalScale().x - 1) > 0.01f) return true;
+        for (auto* layer : {&game->ui.Popups, &game->ui.Windows})
+            if (const auto* frame = (*layer)->Served())
+                for (auto& part : frame->Object().Children())
+                    if (part->IsActive() && std::abs(part->LocalScale().x - std::round(part->LocalScale().x)) > 0.01f)
+                        return true;
+        return false;
+    }
+    std::string Place() const {
+        std::string place(Base::NameOf(game->states.State()));
+        if (const auto* tab = game->ui.Tabs->Served()) place += " " + tab->Type();
+        for (auto* layer : {&game->ui.Windows, &game->ui.Popups, &game->ui.Tutorials})
+            if (const auto* frame = (*layer)->Served()) place += " " + frame->Type();
+        return place;
+    }
+    bool IsHome() const {
+        const auto* home = game->CurrentHome ? game->CurrentHome->Screen() : nullptr;
+        return home && game->ui.Tabs->Served() == home && !game->ui.Windows->Served() && !game->ui.Popups->Served();
+    }
+
+    // --- what he does
+
+    void Complain(const std::string& fault) {
+        if (!faults.insert(fault).second) return;
+        std::printf("  FAULT %s\n", fault.c_str());
+        if (!folder) return;
+        app.drawing.isOn = true;
+        Play(0.05);
+        Engine::Files::Write(std::string(folder) + "/" + std::to_string(faults.size()) + ".png",
+                             Engine::ToPng(*window->Device().Read()));
+        app.drawing.isOn = false;
+    }
+    /// Until nothing has moved for three seconds. False when there was nothing to press all the time.
+    bool WaitForTurn() {
+        constexpr double patience = 40, still = 3, look = 0.25;
+        auto before = Buttons();
+        for (double time = 0, rested = 0; time < patience; time += look) {
+            Play(look);
+            auto now = Buttons();
+            rested = !now.empty() && now == before ? rested + look : 0;
+            before = std::move(now);
+            if (rested >= still || IsHandShown()) return true;
+        }
+        return !before.empty();
+    }
+    /// Whether anything has come of it.
+    bool IsAnswered(const std::function<void()>& act) {
+        const auto before = Screen();
+        act();
+        for (int look = 0; look < 10; ++look) {
+            if (Screen() != before || Trembles() || app.IsQuitting()) return true;
+            Play(0.15);
+        }
+        return false;
+    }
+    void PressAny() {
+        const auto buttons = Buttons();
+        if (buttons.empty()) return TouchAt(app.screen.Size() / 2.0f);
+        const auto& [path, place] = *std::next(buttons.begin(), Roll(int(buttons.size())));
+        if (path.ends_with("/Delete") || path.find("QuitGame") != path.npos) return;
+        const std::string where = Place();
+        if (tells) std::printf("  %s: %s\n", where.c_str(), path.c_str());
+        if (!IsAnswered([&] { TouchAt(place); })) Complain(where + ": " + path + " does not answer");
+    }
+    void GoBack() {
+        const std::string where = Place();
+        if (tells) std::printf("  %s: back\n", where.c_str());
+        if (!IsAnswered([&] { PressBack(); })) Complain(where + ": the back key does nothing");
+        if (game->ui.FindActiveFrame("QuitGameWindow")) PressBack();
+    }
+    /// By the buttons that promise it, and else by whatever there is.
+    void FindHome() {
+        const std::string from = Place();
+        for (int touch = 0; touch < 150 && !IsHome(); ++touch) {
+            Play(0.5);
+            PlayOn(); // nobody leaves the first one before its end
+            if (IsHandShown() && Roll(3) != 0) {
+                Do([]() -> Engine::Routine { co_await FollowTutorialHand(); });
+                continue;
+            }
+            const auto buttons = Buttons();
+            const auto wayOut = std::ranges::find_if(buttons, [](auto& button) {
+                const auto leads = [&](const char* name) { return button.first.find(name) != button.first.npos; };
+                return std::ranges::any_of(std::array{"close", "Close", "quit", "home", "Home", "Skip", "Apply"},
+                                           leads);
+            });
+            if (wayOut != buttons.end() && Roll(4) != 0)
+                TouchAt(wayOut->second);
+            else if (game->states.State() == GameState::Quon && Roll(3) != 0)
+                Drag();
+            else
+                PressSomething();
+        }
+        if (!IsHome()) Complain(from + ": there is no way home, but " + Place());
+    }
+    /// Some moves, if a level lies before him.
+    void PlayOn() {
+        const auto* session = dynamic_cast<Puzzle::Match3::Match3GameSession*>(game->levels.CurrentGame());
+        const bool isCovered = game->ui.Windows->Served() || game->ui.Popups->Served();
+        if (session && session->GetGame() && !isCovered && Roll(3) != 0)
+            Do([this] { return ::PlayLevel(*game, random, 20); });
+    }
+    void Step() {
+        if (game->states.IsStateSwitching()) return Play(0.5);
+        PlayOn();
+        if (!WaitForTurn()) { // he may be looking at something, or has to work with his hands
+            if (game->states.State() == GameState::Quon) return Drag();
+            const auto touchAnywhere = [this] { TouchAt(app.screen.Size() / 2.0f); };
+            if (!IsAnswered(touchAnywhere) && !IsAnswered([this] { PressBack(); }))
+                Complain(Place() + ": nothing is alive");
+            return;
+        }
+        if (Roll(30) == 0) return FindHome();
+        if (Roll(6) == 0) return GoBack();
+        if (IsHandShown() && Roll(3) != 0) return Do([]() -> Engine::Routine { co_await FollowTutorialHand(); });
+        PressAny();
+    }
+};
+
+TEST_F(SeeingPlayer, IsAnsweredEverywhere) {
+    if (const int level = Setting("LEVEL", 0); level > 0) {
+        game->progress.SetLevelNumber(level);
+        game->currencies.AddSoftCurrency(20);
+        ComeHome();
+    }
+    for (int step = Setting("STEPS", 25); step > 0 && !app.IsQuitting(); --step) Step();
+    if (!app.IsQuitting()) FindHome();
+    std::printf("level %d, %zu tasks, %.1f minutes\n", game->progress.GetMainBranchLevelNumber(),
+                game->meta.Quests().Completed().size(), app.clock.UnscaledNow() / 60);
+    EXPECT_THAT(faults, testing::IsEmpty());
+}
+
+} // namespace
