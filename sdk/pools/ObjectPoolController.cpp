@@ -12,9 +12,11 @@ using Engine::App;
 using Engine::SceneObject;
 
 struct ObjectPoolController::Copies {
-    PoolAnchors anchors{"POOL"};
-    Pool pool{anchors};
+    PoolAnchors anchors{"POOL"}, survivingAnchors{"POOL", true};
+    Pool pool{anchors}, surviving{survivingAnchors};
     int lastSerialNumber = 0;
+
+    Pool& Of(const PoolableObject& settings) { return settings.doNotDestroyOnLoad ? surviving : pool; }
 };
 
 // --- copies
@@ -46,11 +48,12 @@ SceneObject& ObjectPoolController::Instantiate(const SceneObject& prefab, std::o
     const auto* const settings = prefab.Get<PoolableObject>();
     if (!settings) return Engine::CopyTo(place, prefab);
     auto& copies = App().The<Copies>();
-    if (copies.pool.IdleCount(prefab) == 0 &&
-        copies.pool.CreatedCount(prefab) >= static_cast<std::size_t>(std::max(settings->maxPoolSize, 0)))
+    Pool& pool = copies.Of(*settings);
+    if (pool.IdleCount(prefab) == 0 &&
+        pool.CreatedCount(prefab) >= static_cast<std::size_t>(std::max(settings->maxPoolSize, 0)))
         return InstantiateWithoutPool(prefab, place);
 
-    SceneObject& copy = copies.pool.TakeSceneObject(prefab);
+    SceneObject& copy = pool.TakeSceneObject(prefab);
     copy.SetParent(nullptr, Engine::Keep::World);
     copy.SetPosition(place.position);
     copy.SetRotation(place.rotation);
@@ -79,14 +82,14 @@ void ObjectPoolController::Destroy(SceneObject& object) {
     if (!own) return object.Destroy();
     if (own->sendPoolableActivateDeactivateMessages)
         for (auto* listener : object.GetAllBelow<IPoolableListener>()) listener->OnPoolableObjectDeactivated();
-    if (App().The<Copies>().pool.Restore(object)) return;
+    if (App().The<Copies>().Of(*own).Restore(object, own->sendAwakeStartOnDestroyMessage)) return;
     CustomDebug::LogWarning("Poolable object " + object.Name() + " not created with ObjectPoolController");
     object.Destroy();
 }
 
 void ObjectPoolController::Preload(const SceneObject& prefab) {
     if (const auto* const settings = prefab.Get<PoolableObject>())
-        App().The<Copies>().pool.Preload(prefab, settings->preloadCount);
+        App().The<Copies>().Of(*settings).Preload(prefab, settings->preloadCount);
     else
         CustomDebug::LogWarning("Can not preload because prefab '" + prefab.Name() + "' is not poolable");
 }

@@ -11,7 +11,8 @@
 /// sounds.
 namespace Modules::General::HelperClasses {
 
-/// Told when a pooled copy goes to work and when it comes back. Its creation and its end it is told of in any case.
+/// Told when a pooled copy goes to work and when it comes back. Of its creation and its end components are told anew for
+/// each user, unless the template doesn't want that.
 class IPoolableListener {
 public:
     virtual ~IPoolableListener() = default;
@@ -25,6 +26,7 @@ public:
     std::int32_t maxPoolSize = 10; // what is needed beyond is copied and destroyed
     std::int32_t preloadCount = 0;
     bool doNotDestroyOnLoad = false; // survives the end of its scene
+    bool sendAwakeStartOnDestroyMessage = true; // else a copy lives on while it rests
     bool sendPoolableActivateDeactivateMessages = false;
 
     /// In the order in which they were made.
@@ -36,7 +38,8 @@ public:
     std::vector<PoolableObject*> GetAllPoolableObjectsOfMyKind(bool includeInactiveObjects) const;
 
     void Describe(Base::Fields& f) override {
-        FIELDS(f, maxPoolSize, preloadCount, doNotDestroyOnLoad, sendPoolableActivateDeactivateMessages);
+        FIELDS(f, maxPoolSize, preloadCount, doNotDestroyOnLoad, sendAwakeStartOnDestroyMessage);
+        FIELDS(f, sendPoolableActivateDeactivateMessages);
     }
 
 private:

@@ -85,6 +85,11 @@ SceneObject* ObjectPool::Pop(const std::function<void(SceneObject&)>& preAction)
 
 // --- all of them
 
+Engine::Ref<PoolManager> PoolManager::Instance() {
+    if (const auto known = InstanceIfExist()) return known;
+    return &Engine::App().scenes.Add("PoolManager").Add<PoolManager>();
+}
+
 void PoolManager::Created() {
     SingletonBehaviour::Created();
     for (ObjectPool* pool : Object().GetAllBelow<ObjectPool>())

@@ -66,6 +66,9 @@ private:
 /// Knows the pools below its object, and makes others.
 class PoolManager final : public SingletonBehaviour<PoolManager> {
 public:
+    /// There always is one: that of a scene may have gone with it.
+    static Engine::Ref<PoolManager> Instance();
+
     ObjectPool* FindPool(const Engine::SceneObject& prefab) const;
     ObjectPool& PoolForObject(Engine::SceneObject& prefab);
     void RemoveObjectPool(ObjectPool& pool);

@@ -70,7 +70,7 @@ SceneObject& Pool::TakeSceneObject(const SceneObject& prefab) {
     return copy;
 }
 
-bool Pool::Restore(SceneObject& object) {
+bool Pool::Restore(SceneObject& object, bool beginsNewLife) {
     auto* const mark = object.Get<PooledCopy>();
     if (!mark || mark->pool != this) return false;
     if (!std::exchange(mark->isAtWork, false)) return true;
@@ -79,7 +79,7 @@ bool Pool::Restore(SceneObject& object) {
         for (IPoolRestorable* component : object.GetAll<IPoolRestorable>()) component->Restore();
     object.SetParent(&anchors.IdleAnchor(), Engine::Keep::World);
     std::erase(groups.at(id).work, &object);
-    object.BeginNewLifeOfTree();
+    if (beginsNewLife) object.BeginNewLifeOfTree();
     groups.at(id).idle.push_back(&object);
     return true;
 }

@@ -60,8 +60,9 @@ public:
     T& TakeObject(const T& prefab) {
         return *TakeSceneObject(prefab.Object()).template Get<T>();
     }
-    /// Answers false when the object is none of this pool's.
-    bool Restore(Engine::SceneObject& object);
+    /// Answers false when the object is none of this pool's. One that begins no new life stays as it is for its next
+    /// user, and references to it stay valid.
+    bool Restore(Engine::SceneObject& object, bool beginsNewLife = true);
     bool Restore(const Engine::Component& component) { return Restore(component.Object()); }
 
     /// Whether returned objects are told to restore their components; true from the start.

@@ -2,6 +2,7 @@
 
 #include "sdk/services/EventDispatcher.h"
 #include "sdk/services/Services.h"
+#include "sdk/time/ThreadDispatcher.h"
 
 #include <stdexcept>
 
@@ -15,6 +16,7 @@ ServiceRoot* theRoot = nullptr;
 ServiceRoot::Entry::Entry(ServiceRoot& root) {
     if (theRoot) throw std::logic_error("Another application has its services already");
     theRoot = &root;
+    ThreadDispatcher::Initialize();
 }
 
 ServiceRoot::Entry::~Entry() { theRoot = nullptr; }

@@ -17,8 +17,7 @@ InitializationQueue& InitializationQueue::SetOnComplete(std::function<void()> ca
     return *this;
 }
 
-InitializationQueue&
-InitializationQueue::SetOnError(std::function<void(Base::TypeKey, InitializationStatus)> callback) {
+InitializationQueue& InitializationQueue::SetOnError(OnError callback) {
     onError = std::move(callback);
     return *this;
 }
@@ -59,7 +58,7 @@ void InitializationQueue::StartNext() {
     }
     current = std::move(queue.front());
     queue.pop_front();
-    OnServicePreInit.Raise(current->type.type);
+    OnServicePreInit.Raise({current->type.type, current->made.service});
 
     auto* const service = current->type.asInitializable(current->made.service);
     if (!service) return Finish(InitializationStatus::Success);
@@ -74,7 +73,7 @@ void InitializationQueue::StartNext() {
 void InitializationQueue::Finish(InitializationStatus status) {
     const auto entry = std::move(current);
     const auto tell = [&](InitializationStatus error) {
-        if (onError) onError(entry->type.type, error);
+        if (onError) onError({entry->type.type, entry->made.service}, error);
     };
     if (status != InitializationStatus::Success) tell(status);
     const bool isReady = status == InitializationStatus::Success || status == InitializationStatus::Warning;

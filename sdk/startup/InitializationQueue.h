@@ -22,6 +22,19 @@ struct QueuedClass {
     static QueuedClass Of();
 };
 
+/// A service that is not in the container yet. Whoever only wants to know which takes it as its class.
+struct QueuedService : Base::TypeKey {
+    QueuedService(Base::TypeKey type, void* service) : TypeKey(type), service(service) {}
+    /// Null when it is of another class.
+    template <class T>
+    T* As() const {
+        return *this == Base::TypeKey::Of<T>() ? static_cast<T*>(service) : nullptr;
+    }
+
+private:
+    void* service;
+};
+
 /// Starts services one after another when the application starts, and binds each one in the container as soon as it is
 /// ready. What was started belongs to the container.
 class InitializationQueue {
@@ -31,8 +44,8 @@ public:
 
     static InitializationQueue& Instance();
 
-    /// With the class of the service that is about to be started.
-    Base::Signal<Base::TypeKey> OnServicePreInit;
+    /// This one is about to be started, and can still be set up.
+    Base::Signal<const QueuedService&> OnServicePreInit;
     Base::Signal<> OnServicePostInit;
 
     template <class T>
@@ -59,7 +72,8 @@ public:
     /// After the last service. Not called when one has failed.
     InitializationQueue& SetOnComplete(std::function<void()> callback);
     /// Told of warnings too.
-    InitializationQueue& SetOnError(std::function<void(Base::TypeKey service, InitializationStatus)> callback);
+    using OnError = std::function<void(const QueuedService& service, InitializationStatus)>;
+    InitializationQueue& SetOnError(OnError callback);
 
     /// Makes everything that was added and starts the first.
     void Apply();
@@ -96,7 +110,7 @@ private:
     std::deque<std::shared_ptr<Entry>> queue;
     std::shared_ptr<Entry> current; // being started
     std::function<void()> onComplete;
-    std::function<void(Base::TypeKey, InitializationStatus)> onError;
+    OnError onError;
 };
 
 template <class T>

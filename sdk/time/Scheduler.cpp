@@ -47,6 +47,16 @@ float SchedulerTask::GetRemainingTime() const {
     return task && !task->ended ? std::max(task->interval - task->elapsed, 0.f) : 0;
 }
 
+SchedulerTasks& SchedulerTasks::operator+=(SchedulerTask task) {
+    std::erase_if(tasks, [](auto& old) { return !old.IsConnected(); });
+    tasks.push_back(std::move(task));
+    return *this;
+}
+
+void SchedulerTasks::SetPaused(bool paused) {
+    for (SchedulerTask& task : tasks) task.SetPaused(paused);
+}
+
 Scheduler::Scheduler()
     : ticking(Engine::App().scenes.routines.Start([this]() -> Engine::Routine {
           for (;;) {

@@ -28,6 +28,17 @@ private:
     std::weak_ptr<State> state;
 };
 
+/// All the calls of one holder, which end with it and can stand still together.
+class SchedulerTasks {
+public:
+    SchedulerTasks& operator+=(SchedulerTask task);
+    void SetPaused(bool paused);
+    void Clear() { std::exchange(tasks, {}); }
+
+private:
+    std::vector<SchedulerTask> tasks;
+};
+
 /// Calls functions later, on the main thread, for those who are no component and have no routine.
 class Scheduler {
 public:

@@ -122,13 +122,18 @@ protected:
 TEST_F(InitializationQueueTest, StartsADozenServicesInOrderAndEndsThemInReverse) {
     answers[7] = InitializationStatus::Warning;
     int before = 0, after = 0;
-    const auto pre = InitializationQueue::Instance().OnServicePreInit.Subscribe([&](Base::TypeKey) { ++before; });
+    const void* slow = nullptr;
+    const auto pre = InitializationQueue::Instance().OnServicePreInit.Subscribe([&](const QueuedService& service) {
+        ++before;
+        if (auto* found = service.As<Slow>()) slow = found;
+    });
     const auto post = InitializationQueue::Instance().OnServicePostInit.Subscribe([&] { ++after; });
 
     root->queue.Apply();
     EXPECT_EQ(events, "component 1 3 4 slow ");
     EXPECT_NE(Services::GetService<ITwo>(), nullptr);
     EXPECT_EQ(Services::GetService<Numbered<6>>(), nullptr) << "found once it is ready";
+    EXPECT_NE(slow, nullptr) << "before it starts it can be set up";
     events.clear();
 
     application.RunFrame(0.02);

@@ -75,6 +75,35 @@ TEST(ObsoletePool, StandsInAScene) {
     EXPECT_FALSE(pool.Pop()) << "it may not make more";
 }
 
+TEST(ObsoletePool, IsThereAlsoAfterTheEndOfItsScene) {
+    using namespace Obsolete;
+    TestApplication app;
+    const auto prefab = Engine::Scenes::MakeTemplate("star");
+    auto& first = app.scenes.Add("pools").Add<PoolManager>();
+    EXPECT_EQ(PoolManager::Instance().Get(), &first);
+    first.Object().DestroyNow();
+    EXPECT_EQ(ObjectPoolHelper::Clone(*prefab, true).Name(), "star");
+    EXPECT_EQ(PoolManager::Instance()->Object().Name(), "PoolManager");
+}
+
+TEST(ObjectPoolController, LetsCopiesLiveOnWhenTheTemplateWantsIt) {
+    using namespace HelperClasses;
+    TestApplication app;
+    const auto prefab = Engine::Scenes::MakeTemplate("spark");
+    auto& settings = prefab->Add<PoolableObject>();
+    settings.sendAwakeStartOnDestroyMessage = false;
+    settings.doNotDestroyOnLoad = true;
+    prefab->Add<Spark>();
+    auto& room = app.scenes.Create("room");
+    SceneObject& spark = ObjectPoolController::Instantiate(*prefab);
+    const Engine::Ref<Spark> held = spark.Get<Spark>();
+    ObjectPoolController::Destroy(spark);
+    app.scenes.Unload(room);
+    app.RunFrame(0.1);
+    EXPECT_TRUE(held) << "it rests, and survives the scene";
+    EXPECT_EQ(&ObjectPoolController::Instantiate(*prefab), &spark);
+}
+
 TEST(ObjectPoolController, UsesCopiesAgainUpToALimit) {
     using namespace HelperClasses;
     TestApplication app;

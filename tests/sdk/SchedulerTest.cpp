@@ -3,6 +3,7 @@
 #include "engine/time/Clock.h"
 #include "sdk/services/ServiceRoot.h"
 #include "sdk/services/Services.h"
+#include "sdk/time/ThreadDispatcher.h"
 #include "tests/sdk/TestApplication.h"
 
 #include <gtest/gtest.h>
@@ -62,6 +63,18 @@ TEST_F(SchedulerTest, ADelayedCallComesOnceOnTheClockItWasSetBy) {
     EXPECT_EQ(CallsIn(5), 0) << "it has gone with its owner";
 }
 
+TEST_F(SchedulerTest, TheCallsOfOneHolderStandStillTogether) {
+    SchedulerTasks tasks;
+    tasks += scheduler.ScheduleMethod(count);
+    tasks += scheduler.CallMethodWithDelay(count, 1);
+    tasks.SetPaused(true);
+    EXPECT_EQ(CallsIn(5), 0);
+    tasks.SetPaused(false);
+    EXPECT_EQ(CallsIn(1), 2);
+    tasks.Clear();
+    EXPECT_EQ(CallsIn(1), 0);
+}
+
 TEST_F(SchedulerTest, CallsMayThrowEndEachOtherAndScheduleMore) {
     SchedulerTask other;
     auto failing = scheduler.CallMethodWithDelay([&] {
@@ -90,5 +103,9 @@ TEST_F(SchedulerTest, OtherThreadsHandOverTheirWork) {
     for (auto& thread : threads) thread.join();
     EXPECT_EQ(CallsIn(0.02), 4);
     EXPECT_EQ(calledOn, std::this_thread::get_id());
+    EXPECT_TRUE(ThreadDispatcher::IsMainThread());
+    std::thread([] {
+        ThreadDispatcher::CheckThreadAttach([] { EXPECT_FALSE(ThreadDispatcher::IsMainThread()); });
+    }).join();
     EXPECT_EQ(CallsIn(0.02), 0);
 }

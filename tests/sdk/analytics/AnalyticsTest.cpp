@@ -125,6 +125,17 @@ TEST_F(AnalyticsTest, CommonEventsCount) {
     ASSERT_EQ(product.events.size(), 1u);
     EXPECT_EQ(product.events[0].parameters.size(), 5u);
     EXPECT_EQ(Told(product, "status"), "level_finish=Fail");
+
+    SendLevelStart(7);
+    SendSubLevelStart(7, 2);
+    SendSubLevelFinish(7, 2, 60, LevelResult::Fail);
+    SendUnlockContent(7, UnlockType{}, "rooms", "attic");
+    EXPECT_EQ(Told(product, "level_number"), "level_start=7 sublevel_start=7 sublevel_finish=7 unlock_content=7");
+    for (int i = 0; i < 2; ++i) SendSkinUnlocking();
+    SendMiniGameUnlock();
+    EXPECT_EQ(Told(product, "count"), "skins_unlocked=1 skins_unlocked=2 mini_games_unlocked=1");
+    SendSpentSoftCurrency(1200);
+    EXPECT_EQ(Told(product, "amount"), "spent_soft_currency=1000");
 }
 
 TEST_F(AnalyticsTest, KnowsWhoComesBack) {
