@@ -271,7 +271,10 @@ void StreamingAudioBuffer::LoadClip(const std::string& clipName, const std::stri
     if (waiting.size() > 1) return;
     StartRoutine([this, clipName, clipPath]() -> Engine::Routine {
         co_await Engine::NextFrame();
-        const std::string path = General::HelperClasses::AssetPath::Of(clipPath).StreamingAssetPath();
+        const bool isInProject = clipPath.find("StreamingAssets/") != clipPath.npos; // else it begins in that folder
+        const std::string path =
+            General::HelperClasses::AssetPath::Of((isInProject ? "" : "StreamingAssets/") + clipPath)
+                .StreamingAssetPath();
         std::error_code error;
         const auto bytes = std::filesystem::file_size(path, error);
         const Clip clip = error ? nullptr : Engine::SoundClip::Load(path);
