@@ -2,6 +2,7 @@
 
 #include "base/Interpolation.h"
 
+#include <algorithm>
 #include <span>
 #include <stdexcept>
 #include <vector>
@@ -16,7 +17,8 @@ public:
             const float t = step == 0 ? 0 : float(step) / float(precission - 1);
             // Each point takes over from the one before it.
             std::vector<float>& shares = mullers[step];
-            shares.assign(std::size_t(pointsCount), 0);
+            shares.assign(std::size_t(std::max(pointsCount, 0)), 0);
+            if (shares.empty()) continue;
             shares[0] = 1;
             for (std::size_t last = 1; last < shares.size(); ++last)
                 for (std::size_t k = last + 1; k-- > 0;)

@@ -22,7 +22,8 @@ void GameSounds::Play(const std::string& sound, std::function<void()> onFinish) 
 }
 
 void GameSounds::PlayVoiceOver(std::vector<std::string> VoiceOverConfig::*occasion) {
-    if (const auto config = App().content.Load<VoiceOverConfig>("meta/VoiceOvers"))
+    if (const auto config = App().content.Load<VoiceOverConfig>("meta/VoiceOvers");
+        config && config->IsEnabled(occasion))
         Play(App().random.Pick((*config).*occasion));
 }
 

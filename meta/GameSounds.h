@@ -9,9 +9,20 @@ namespace Dodi {
 /// Voices that are glad with the player. One of the sounds is heard each time; a list without any is silence.
 class VoiceOverConfig final : public Engine::Config {
 public:
-    std::vector<std::string> setup, roomStart, roomFinish, cascade;
+    using Voices = std::vector<std::string>;
+    Voices setup, roomStart, roomFinish, cascade;
+    bool enableSetup = true, enableRoomStarts = true, enableRoomFinishes = true, enableCascade = true;
 
-    void Describe(Base::Fields& f) override { FIELDS(f, setup, roomStart, roomFinish, cascade); }
+    bool IsEnabled(Voices VoiceOverConfig::*occasion) const {
+        return occasion == &VoiceOverConfig::setup        ? enableSetup
+               : occasion == &VoiceOverConfig::roomStart  ? enableRoomStarts
+               : occasion == &VoiceOverConfig::roomFinish ? enableRoomFinishes
+                                                          : enableCascade;
+    }
+    void Describe(Base::Fields& f) override {
+        FIELDS(f, setup, roomStart, roomFinish, cascade, enableSetup, enableRoomStarts, enableRoomFinishes,
+               enableCascade);
+    }
 };
 
 /// What is heard around the levels: of the UI and of the rooms.

@@ -350,6 +350,7 @@ void MainManager::DataArrived(bool isSaveReplaced) {
     if (isSaveReplaced) {
         CommonSavedData::Prepare(TargetSettings::Instance().versionName);
         ApplySettings();
+        match3.WinStreak().EndUnfinished();
     }
     TellLevelNumber();
     features.IsHighQualityActive = IsHighQualityDevice();

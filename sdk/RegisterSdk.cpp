@@ -25,9 +25,10 @@ static void RegisterSound(Engine::Content& content) {
 void RegisterSdk(Engine::Content& content) {
     content.components.Add<TutorialStepOverlay, DynamicObjectMovement, CustomGUI>();
     content.components
-        .Add<Dodi::AnimationEventListener, Dodi::ParticleCallbackListener, Dodi::SkeletonAnimationTimeScaleOverride,
-             Dodi::ScaleChildsByParent, Dodi::BoxCollider2dScaler, Dodi::ScreenshotMaker, SpawnReferencedAsset,
-             AssetReferencesContainer, Dodi::Test::DragObject, Dodi::Test::RotateObject>();
+        .Add<Dodi::AnimationEventListener, Dodi::AnimatorTapticEventListener, Dodi::ParticleCallbackListener,
+             Dodi::SkeletonAnimationTimeScaleOverride, Dodi::ScaleChildsByParent, Dodi::BoxCollider2dScaler,
+             Dodi::ScreenshotMaker, SpawnReferencedAsset, AssetReferencesContainer, Dodi::Test::DragObject,
+             Dodi::Test::RotateObject>();
     content.components.Add<Sample::ServiceC, Sample::TestInitializationQueue>();
     content.configs.Add<InitializationQueueConfiguration>();
     RegisterSound(content);

@@ -17,6 +17,7 @@ void AOTGuard::CheckType(const ExtensionType& type) {
         if (known.contains(type) || !unknown.insert(type).second) return;
         if (type.isOverClass && knownOverClasses.contains(type.kind)) return;
     }
+    const std::scoped_lock telling(reporting); // one after the other
     OnFail.Raise(type);
 }
 

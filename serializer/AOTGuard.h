@@ -68,6 +68,7 @@ public:
 
 private:
     std::mutex access;
+    std::recursive_mutex reporting; // who hears of one may read on
     std::set<ExtensionType> known, unknown;
     std::set<ExtensionType::Kind> knownOverClasses; // one of those stands for all
 };

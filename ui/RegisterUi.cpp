@@ -26,6 +26,7 @@
 #include "ui/transitions/TransitionAnimations.h"
 #include "ui/tutorials/Tips.h"
 #include "ui/tutorials/TutorialWindow.h"
+#include "ui/widgets/AdaptiveVisibility.h"
 #include "ui/widgets/AnimationBehaviours.h"
 #include "ui/widgets/Appearing.h"
 #include "ui/widgets/Buttons.h"
@@ -56,7 +57,8 @@ void RegisterUi(Engine::Content& content) {
     content.components.Add<CircleCurvedText, WarpText, TextAutoSizeClamper, TextSizer>();
     content.components.Add<LiveText, Timer, AnimatedTimer, StaticTooltip, Tooltip, TextTooltip, RewardListTooltip,
                            MultiplyBonusTooltip, RewardViewVariantsSelector, SkeletalChestRewardItemControl>();
-    content.components.Add<SwitchToggle, VariantsSelector, TabRow, PaddingProgressBar>();
+    content.components.Add<SwitchToggle, VariantsSelector, TabRow, PaddingProgressBar, CirclePaddingProgressBar,
+                           HiddableScrollItem, AdaptiveVisibilityScroller>();
     content.components.Add<BlockInputWindow, MessageWindow, LoadProgressWindow, RewardView, MetaScreenTextControl,
                            UiAdaptivePerfomanceHandler>();
     content.components.Add<BankScreen, BankRoulette, RouletteWindow, RoulettePinControl, BankItemControl,

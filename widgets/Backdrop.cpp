@@ -6,7 +6,8 @@
 namespace Dodi {
 
 void Backdrop::OnClick(Engine::PointerEvent& /*event*/) {
-    if (closeButton) closeButton->Press();
+    const auto& button = otherButton && !closeButton->IsLive() ? otherButton : closeButton;
+    if (button) button->Press();
 }
 
 } // namespace Dodi

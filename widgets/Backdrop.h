@@ -13,10 +13,13 @@ namespace Dodi {
 class Backdrop final : public Engine::Component, public Engine::ClickHandler {
 public:
     void OnClick(Engine::PointerEvent& event) override;
-    void Describe(Base::Fields& f) override { f("closeButton", closeButton, {.required = true}); }
+    void Describe(Base::Fields& f) override {
+        f("closeButton", closeButton, {.required = true})("otherButton", otherButton);
+    }
 
 private:
     Engine::Ref<Engine::Button> closeButton;
+    Engine::Ref<Engine::Button> otherButton; // while that one is not there; may be missing
 };
 
 } // namespace Dodi

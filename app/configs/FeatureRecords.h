@@ -12,6 +12,9 @@ struct BottomContentConfig {
     Engine::AssetLink<Engine::SceneObject> ContentPrefab;
     std::int32_t PriorityBase = 0, PriorityRewards = 0, PriorityRatingBriefing = 0, PriorityRatingVictory = 0;
 
+    /// The template that the designer has chosen, or the usual one.
+    std::string LookOr(const char* usual) const { return ContentPrefab ? ContentPrefab.Address() : usual; }
+
     void Describe(Base::Fields& f) {
         FIELDS(f, ContentPrefab, PriorityBase, PriorityRewards, PriorityRatingBriefing, PriorityRatingVictory);
     }

@@ -32,14 +32,10 @@ void MemoryUsageConfig::Describe(Base::Fields& f) {
 
 static bool IsPhone() { return App().device.platform == Engine::PlatformKind::Android; }
 
-const DeviceSpecificationConfig::PlatformSpecificationSetting& DeviceSpecificationConfig::Setting() const {
-    return IsPhone() ? AndroidSetting : EditorSetting;
-}
-
 bool IsHighQualityDevice() {
     const auto* config = DeviceSpecificationConfig::Instance();
-    return !config || !config->Setting().isWeakDeviceDetectionActive ||
-           App().device.memory / Megabyte > config->Setting().weakRAMDeviceMB;
+    return !config || !config->AndroidSetting.isWeakDeviceDetectionActive || // it holds for computers, too
+           App().device.memory / Megabyte > config->AndroidSetting.weakRAMDeviceMB;
 }
 
 const MemoryUsageConfig::MemoryUsagePlatformSetting& MemoryUsageConfig::Setting() const {

@@ -15,8 +15,7 @@ public:
         bool isWeakDeviceDetectionActive = false;
         std::int32_t weakRAMDeviceMB = 0; // the strongest of them
         void Describe(Base::Fields& f) { FIELDS(f, isWeakDeviceDetectionActive, weakRAMDeviceMB); }
-    } AndroidSetting, EditorSetting; // the second for computers
-    const PlatformSpecificationSetting& Setting() const;
+    } AndroidSetting, EditorSetting; // the first holds everywhere
 
     void Describe(Base::Fields& f) override;
 };

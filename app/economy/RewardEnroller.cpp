@@ -67,7 +67,8 @@ constexpr Kind Kinds[] = {
     {"IngameBooster", [](std::string_view subtype) { return Find(InGameBoosters, subtype) != nullptr; }, "x", true},
     {"StartLevelBooster", IsStartBooster, "x", true},
     {"AdsStartLevelBooster", IsStartBooster},
-    {"InfinityMultiReward", nullptr, "", false, true}, // several in one picture
+    {"InfinityMultiReward", nullptr, "", false, true}, // several in one picture, for a while
+    {"MultiReward"},                                   // and so many of each
     {"Steps", nullptr, "+", true},
     {"BattlePass"},
     {"MergeCurrency"},

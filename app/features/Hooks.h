@@ -56,6 +56,8 @@ protected:
 class IEndContentEvent {
 public:
     virtual bool IsInProgress() const = 0;
+    /// The last level before them.
+    virtual int GetStartLevel() const = 0;
     /// Of levels, which the rounds may be.
     virtual std::vector<std::string> AllChains() const = 0;
 

@@ -121,6 +121,19 @@ Json Branches(const Json& old, std::string_view keyBegin) {
 
 } // namespace
 
+/// They were bytes.
+static Json WithColorsToOne(const Json& clouds) {
+    Json all = Json::List();
+    for (Json cloud : clouds.Entries()) {
+        Json color = std::as_const(cloud)["startColor"];
+        for (const char* part : {"r", "g", "b", "a"})
+            if (color.Has(part)) color.Set(part, std::as_const(color)[part].Real() / 255);
+        if (color.IsObject()) cloud.Set("startColor", std::move(color));
+        all.Add(std::move(cloud));
+    }
+    return all;
+}
+
 bool MigrateOldSave(StorageManager& storage, std::string_view json) {
     const auto read = Json::Parse(json);
     if (!read || !read->IsObject()) return false;
@@ -132,8 +145,8 @@ bool MigrateOldSave(StorageManager& storage, std::string_view json) {
     if (old.Has("max_lives_info")) records["User"]["LivesData"].Set("MaxLivesInfo", Inner(old, "max_lives_info"));
     if (const Json streak = Inner(old, "winstreak_event"); streak.Has("type"))
         records["WinStreak"].Set("Type", streak["type"]);
-    if (Json clouds = Inner(old, "effect_clouds_setings"); clouds.IsList())
-        records["Room.Effects"].Set("CloudEmitterSettings", std::move(clouds));
+    if (const Json clouds = Inner(old, "effect_clouds_setings"); clouds.IsList())
+        records["Room.Effects"].Set("CloudEmitterSettings", WithColorsToOne(clouds));
     if (Json crafts = Inner(old, "quon_save_data"); crafts.IsObject()) records.Set("QUON", std::move(crafts));
     if (const Json rooms = Inner(old, "rooms_save_data"); rooms.IsObject())
         records.Set("Rooms", Json::Object({{"CurrentBranch", rooms["currentBranch"]},

@@ -91,6 +91,8 @@ void TimeChecker::Store(Base::DateTime time) {
     secondsSinceStored = 0;
 }
 
+Base::DateTime DumpyTimeChecker::CheckedDateUtc() const { return Engine::App().clock.UtcNow(); }
+
 Base::DateTime TimeCheckerCheatable::CheckedDateUtc() const {
     return Engine::App().clock.UtcNow() + TimeCheckerCheatShift::GetShift();
 }

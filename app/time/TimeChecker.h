@@ -59,6 +59,14 @@ private:
     Engine::RoutineHandle ticking;
 };
 
+/// Asks nobody: the device's clock, in UTC.
+class DumpyTimeChecker final : public ITimeChecker {
+public:
+    Base::DateTime CheckedDateUtc() const override;
+    Base::DateTime CheckedDate() const override { return CheckedDateUtc(); }
+    Base::DateTime RealServerTime() const override { return CheckedDateUtc(); }
+};
+
 /// For developers: the device's clock, and as many minutes on top as they like.
 class TimeCheckerCheatable final : public ITimeChecker {
 public:

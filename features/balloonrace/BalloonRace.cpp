@@ -87,6 +87,14 @@ RaceEventRecord& BalloonRaceFeatureController::AddEvent() {
     return save;
 }
 
+void BalloonRaceFeatureController::ClearSaves_ByCheats() {
+    save.EndTime = {};
+    save.StartWindowShown = false;
+    save.StateType = BalloonRaceEventState::Rest;
+    save.EventId = 0;
+    save.EventStages.clear();
+}
+
 const std::vector<BalloonRaceStageSave>& BalloonRaceFeatureController::Stages() const {
     static const std::vector<BalloonRaceStageSave> none;
     const auto own = save.EventStages.find(save.EventId);

@@ -116,7 +116,8 @@ private:
     void ButtonPressed() override;
 
     RaceEventRecord* Event() const override;
-    bool HasBeenBefore() const override { return save.EventId > 0; }
+    bool CanBeAnnounced() const override { return true; }
+    void ClearSaves_ByCheats() override;
     RaceEventRecord& AddEvent() override;
     void CloseEvent() override { save.StateType = BalloonRaceEventState::Rest; }
     BalloonRaceStageSave* OpenRecord() const override;

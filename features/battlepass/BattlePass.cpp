@@ -50,7 +50,7 @@ std::string BattlePassEventConfig::Term(const std::string& what) const {
 
 void BattlePassFeatureConfig::BattlePassConfigData::Describe(Base::Fields& f) {
     FIELDS(f, BattlePassConfigs, BankItemOrder, ActivatePremiumItemPrefab, BattlePassBankItemPrefab,
-           OutOfMovesBuyPremiumPrefab, FlyingChipPrefab);
+           OutOfMovesBuyPremiumPrefab, FlyingChipPrefab, MetaWidgetConfig);
     for (auto& pass : BattlePassConfigs)
         if (pass.Levels.empty()) pass.Levels = BattlePassConfigs.back().Levels;
 }

@@ -77,6 +77,7 @@ public:
         std::string ActivatePremiumItemPrefab = "features/battlepass/PremiumItem";
         std::string BattlePassBankItemPrefab = ActivatePremiumItemPrefab;
         std::string OutOfMovesBuyPremiumPrefab = ActivatePremiumItemPrefab;
+        FeatureMetaWidgetConfig MetaWidgetConfig;
         std::string FlyingChipPrefab = "Key"; // what flies to the button: a picture that each season may have
         void Describe(Base::Fields& f);
     };

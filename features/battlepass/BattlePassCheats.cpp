@@ -13,12 +13,18 @@ auto BattlePassFeatureController::GetProgress() const -> Progress {
 }
 
 std::vector<DeveloperCommand> BattlePassFeatureController::DeveloperCommands() {
-    return {{"A level", [this] { UnlockLevel_ByCheats(pass ? pass->ActualLevel() : 0); }},
-            {"All levels", [this] { UnlockLevel_ByCheats(pass ? pass->LevelCount() - 1 : 0); }},
-            {"No golden pass", [this] { ResetPremium_ByCheats(); }},
-            {"No progress", [this] { ResetProgress_ByCheats(); }},
-            {"No tutorials", [this] { ResetTutorials_ByCheats(); }},
-            {"Forget all passes", [this] { Clear_ByCheats(); }}};
+    std::vector<DeveloperCommand> all{
+        {"A level", [this] { UnlockLevel_ByCheats(pass ? pass->ActualLevel() : 0); }},
+        {"All levels", [this] { UnlockLevel_ByCheats(pass ? pass->LevelCount() - 1 : 0); }},
+        {"No golden pass", [this] { ResetPremium_ByCheats(); }},
+        {"No progress", [this] { ResetProgress_ByCheats(); }},
+        {"No tutorials", [this] { ResetTutorials_ByCheats(); }},
+        {"Forget all passes", [this] { Clear_ByCheats(); }},
+        {"Next season", [] { BattlePassSkinChangerManager::Instance().SwitchSkin(); }}};
+    for (const std::string_view skin : BattlePassSkinsId::Keys)
+        all.push_back({"Look: " + std::string(skin.substr(skin.rfind('.') + 1)),
+                       [this, key = std::string(skin)] { ChangeSkin_ByCheats(key); }});
+    return all;
 }
 
 void BattlePassFeatureController::ChangeSkin_ByCheats(const std::string& skin) const {

@@ -49,6 +49,7 @@ static const std::string PremiumReason = "BattlePpassPremium";
 /// goes to the next pass that is not golden.
 BattlePassFeatureController::BattlePassFeatureController(MainManager& game, const BattlePassFeatureConfig& config)
     : EventFeature("BattlePassFeatureController", game, config) {
+    button.Place = &config.Data.MetaWidgetConfig;
     game.rewards.AddType(
         PremiumReward, [this](const RewardInfo&, auto&&...) { ApplyPassBonuses(); },
         [this](const RewardInfo&) {
@@ -300,8 +301,7 @@ std::string BattlePassFeatureController::SkinId() const {
 
 /// Who sits at home at midnight sees his pass close, and another one begin.
 void BattlePassFeatureController::Update() {
-    if (App().clock.UnscaledNow() < nextUpdate) return;
-    nextUpdate = App().clock.UnscaledNow() + 0.5;
+    if (!updates.IsDue(game.now())) return;
     if (game.states.State() == GameState::Match3) return;
     const bool isOver = pass && !pass->Save.Closed && (game.now() > pass->Save.EndDate || IsFromFuture());
     if (isOver) CheckEventDates();
@@ -426,9 +426,17 @@ bool BattlePassFeatureController::HasShownMetaTutorial() const {
     return shown != save.MetaWidgetTutorialShownBySkin.end() && shown->second;
 }
 
+/// No careless swipe takes him away before he has seen the hand: only his first touch frees him.
+void BattlePassFeatureController::LockSwipes() {
+    constexpr const char* Locker = "BattlePassMetaWidgetController Tutorial";
+    game.ui.UiInput->Lock(Locker, InputManager::LockLevel::LockSwipes);
+    firstTouch = game.ui.UiInput->OnSkipTap.Subscribe([this] { game.ui.UiInput->RemoveLocker(Locker); });
+}
+
 void BattlePassFeatureController::PointAtWidget(bool isPointing) {
     auto& hand = *button->Object().FindDescendant("Tutorial");
     hand.SetActive(isPointing);
+    if (isPointing) LockSwipes();
     if (isPointing)
         return hand.GetBelow<Engine::TermText>()->SetParameter("EVENT_NAME", pass->Config.NameKey,
                                                                Engine::TermText::Parameter::Term);
@@ -463,8 +471,8 @@ Engine::Routine BattlePassFeatureController::ShowEnd() {
                      Engine::Translate((next ? *next : pass->Config).NameKey));
     co_await Engine::Ask<bool>(
         [&](auto answer) { NoticeWindow::Open(game.ui, "BattlePassEndedWindow", {.text = text, .answer = answer}); });
-    const bool hasKeys = pass && pass->TotalKeysProgress() > 0; // else he misses nothing
-    if (hasKeys) co_await Engine::Ask<bool>([this](auto answer) { OfferPremium("MetaScreen", answer); });
+    const bool isWorthIt = pass && pass->AllLevelsCompleted(); // only then it holds more than it costs
+    if (isWorthIt) co_await Engine::Ask<bool>([this](auto answer) { OfferPremium("MetaScreen", answer); });
     const std::string name = pass ? pass->Config.NameKey : "";
     PaidRewards left{
         .titleTerm = name, .rewards = DisposeFinishedBattlePass(), .window = "BattlePassClaimAllRewardsWindow"};

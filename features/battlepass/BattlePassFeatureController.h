@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/time/Pace.h"
 #include "base/Lifetime.h"
 #include "engine/time/Ask.h"
 #include "features/EventFeature.h"
@@ -129,6 +130,7 @@ private:
     /// Whether he wants to play.
     Engine::Ask<bool> ShowStartWindow();
     /// A hand shows him where his pass is, once for each kind of them.
+    void LockSwipes();
     void PointAtWidget(bool isPointing);
     bool HasShownMetaTutorial() const;
     Engine::Routine ShowEnd();
@@ -137,13 +139,14 @@ private:
     std::optional<BattlePassController> pass; // that runs
     std::string refused;                      // this month's, which he has had already
 
-    double nextUpdate = 0;
+    Pace updates{0.5};
     const char* soldFrom = "MetaScreen"; // the golden pass, last
     int gained = 0;                      // since the widget was last shown
     int shownStage = 0, shownKeys = 0;   // there
     bool isStageReached = false;         // and he has not looked yet what it brings
     Engine::RoutineHandle playing;
     Base::Connections events, passEvents;
+    Base::Connection firstTouch;
     /// He has bought the golden pass in the bank of a level: its moves come when he has none left.
     bool isGoingOn = false;
     Base::Lifetime lifetime;

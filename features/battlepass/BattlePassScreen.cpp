@@ -42,7 +42,9 @@ void BattlePassScreen::Describe(Base::Fields& f) {
            tutorial, countsFromOne);
     f("inputLocker", inputLocker, {.child = "Locker"});
     FIELDS(f, tutorialScrollVibrationSequence, tutorPopupVibrationSequence, claimRewardVibrationSequence,
-           linesAnimationDuration, totalScrollAndFillDuration, minScrollAndFillDuration, firstScrollDuration);
+           linesAnimationDuration, totalScrollAndFillDuration, minScrollAndFillDuration, firstScrollDuration,
+           firstScrollEase, bordersSnapThreshold, totalFillAnimationTime, minAnimationTime, goalPunch, completedVfx,
+           goalCompletedSoundKey, coinsFlySoundKey);
 }
 
 void BattlePassScreen::OnInitialize() {
@@ -123,7 +125,7 @@ void BattlePassScreen::Touched(const BattlePassRewardView& reward) {
     if (reward.GetState() == Locked && reward.Hint().empty()) return Buy();
     if (reward.GetState() == Claimed || reward.InChest().empty()) return Say(reward.Hint(), reward.Object());
     const auto sample = App().content.Load<RewardView>("ui/Reward");
-    ListRewards(*tooltip, *sample, reward.InChest(), reward.Object().Position());
+    ListRewards(*tooltip, *sample, reward.InChest(), reward.Object());
 }
 
 void BattlePassScreen::BankTouched() {
@@ -208,13 +210,12 @@ void BattlePassScreen::AnimatePremiumUnlocked() {
 // --- the list
 
 float BattlePassScreen::ShareOf(const Engine::SceneObject& row) const {
-    constexpr float SnapsToTheEnd = 0.03f;
     const auto& content = *list->Content();
     const float room = content.Height() - list->Viewport().Height();
     if (room <= 0) return 1;
     const float middle = content.OwnRect().Max().y - row.LocalPosition().y; // from the upper end
     const float share = std::clamp(1 - (middle - list->Viewport().Height() / 2) / room, 0.0f, 1.0f);
-    return share < SnapsToTheEnd ? 0 : share > 1 - SnapsToTheEnd ? 1 : share;
+    return share < bordersSnapThreshold ? 0 : share > 1 - bordersSnapThreshold ? 1 : share;
 }
 
 Engine::SceneObject& BattlePassScreen::RowOf(const BattlePassController& pass, int level) const {
@@ -293,22 +294,22 @@ Engine::Routine BattlePassScreen::PlayPreview(const BattlePassController& pass) 
     PlaySound("[Pass-Audio] tutorial_scroll");
     StartVibrationSequence(tutorialScrollVibrationSequence);
     co_await Engine::Seconds(0.15);
-    co_await ScrollTo(RowOf(pass, std::min(1, pass.LevelCount() - 1)), firstScrollDuration).SetEase(Ease::InOutCirc);
+    co_await ScrollTo(RowOf(pass, std::min(1, pass.LevelCount() - 1)), firstScrollDuration).SetEase(firstScrollEase);
     isPreviewing = false;
     closeButton->SetInteractable(true);
 }
 
 Engine::Tween BattlePassScreen::ReachGoal(Engine::SceneObject& goal) {
-    PlaySound("PassGoalCompleted");
-    PlayEffect("ui/Sparks", goal);
-    return Engine::PunchScale(goal, {-0.2f, 0.2f, 0}, 0.2f, 2, 0.5f).TieTo(Object());
+    PlaySound(goalCompletedSoundKey);
+    PlayEffect(completedVfx, goal);
+    return goalPunch.Scale(goal).TieTo(Object());
 }
 
 /// The bar above the list runs through all levels.
 Engine::Routine BattlePassScreen::PlayGoals(const BattlePassController& pass, std::vector<Gain> gains) {
     if (gains.empty()) co_return;
     PlaySound("PassBarFills");
-    const float time = std::max(1.2f / static_cast<float>(gains.size()), 0.2f);
+    const float time = std::max(totalFillAnimationTime / static_cast<float>(gains.size()), minAnimationTime);
     for (const auto& [level, from, to, goal] : gains) {
         ShowGoal(level, pass.LevelCount());
         co_await AnimationUtils::DOFillProgressAndText(*bar, from, to, goal, time, *barText);
@@ -325,14 +326,14 @@ Engine::Routine BattlePassScreen::PlayBankGains(const BattlePassController& pass
     const int steps = now / goal - keysBefore / goal;
     const int goldBefore = std::min(keysBefore / goal * pass.Config.BonusGoldAmount, pass.Save.BankGold);
     if (hasCoins) bank->Show(pass, goldBefore, true);
-    const float time = std::max(1.2f / static_cast<float>(steps + 1), 0.2f);
+    const float time = std::max(totalFillAnimationTime / static_cast<float>(steps + 1), minAnimationTime);
     for (int step = 0, from = keysBefore % goal; step <= steps; ++step, from = 0) {
         co_await AnimationUtils::DOFillProgressAndText(*bar, from, step < steps ? goal : now % goal, goal, time,
                                                        *barText);
         if (step < steps) co_await ReachGoal(*goldGoal);
     }
     if (steps > 0 && hasCoins) {
-        PlaySound("PassCoinsFly");
+        PlaySound(coinsFlySoundKey);
         co_await Fly(Object(), {.look = "flights/FoundCoin",
                                 .what = goldGoal->GetBelow<Engine::Image>()->GetSprite(),
                                 .from = goldGoal->Position(),

@@ -101,6 +101,13 @@ private:
     // Seconds: the marker comes or goes; all new levels are filled, but none in less than this; all passes by once.
     float linesAnimationDuration = 0.4f, totalScrollAndFillDuration = 1.2f, minScrollAndFillDuration = 0.25f;
     float firstScrollDuration = 4;
+    Base::Curve firstScrollEase = EaseCurve("InOutCirc");
+    float bordersSnapThreshold = 0.03f; // of the list: what is so near to an end shows the end
+    // The bar above the list: all new levels, but none in less than the second one.
+    float totalFillAnimationTime = 1.2f, minAnimationTime = 0.2f;
+    PunchConfig goalPunch{{-0.2f, 0.2f, 0}, 0.2f, 2, 0.5f};
+    std::string completedVfx = "ui/Sparks", goalCompletedSoundKey = "PassGoalCompleted",
+                coinsFlySoundKey = "PassCoinsFly";
 
     std::string levelHint, bankHint; // terms
     bool isPreviewing = false, isOfferComing = false;

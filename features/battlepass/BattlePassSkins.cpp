@@ -17,6 +17,12 @@ using Engine::App;
 static bool IsKnown(const std::string& skin) { return std::ranges::count(BattlePassSkinsId::Keys, skin) > 0; }
 static std::string SeasonOf(const std::string& skin) { return skin.substr(skin.rfind('.') + 1); }
 
+std::string BattlePassSkinsId::GetNextSkin(const std::string& currentSkin) {
+    const auto current = std::ranges::find(Keys, currentSkin);
+    const bool isLast = current == std::end(Keys) || std::next(current) == std::end(Keys);
+    return std::string(isLast ? Keys[0] : *std::next(current));
+}
+
 BattlePassSkinChangerManager& BattlePassSkinChangerManager::Instance() {
     return App().The<BattlePassSkinChangerManager>();
 }

@@ -25,6 +25,8 @@ struct BattlePassSkinsId {
     static constexpr std::string_view Keys[] = {"battlepass.name.royal", "battlepass.name.jungle",
                                                 "battlepass.name.halloween", "battlepass.name.christmas",
                                                 "battlepass.name.christmasmerge"};
+    /// The first one after the last, and for one that nobody knows.
+    static std::string GetNextSkin(const std::string& currentSkin);
 };
 
 /// What the pass of the house looks like now. Windows of another pass say so themselves.
@@ -36,6 +38,7 @@ public:
 
     /// One that nobody knows changes nothing.
     void ApplySkin(const std::string& key);
+    void SwitchSkin() { ApplySkin(BattlePassSkinsId::GetNextSkin(skin)); }
     /// Empty before the first one.
     const std::string& CurrentSkin() const { return skin; }
 

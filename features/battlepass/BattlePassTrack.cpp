@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
+#include "engine/drawing/Material.h"
 #include "engine/motion/Moves.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
@@ -30,7 +31,7 @@ using Track = BattlePassController::Track;
 // --- BattlePassRewardView
 
 void BattlePassRewardView::Describe(Base::Fields& f) {
-    FIELDS(f, prize, claimButton, touchButton, glow, check, lock, flight, extra);
+    FIELDS(f, prize, claimButton, touchButton, glow, check, lock, flyQueue, claimPunch, extra);
     f("prizeGroup", prizeGroup, {.child = "Prize"});
     FIELDS(f, isPremiumView, claimedRewardAlpha, scaleTime);
 }
@@ -81,7 +82,7 @@ void BattlePassRewardView::PopUp(float delay) const {
     Engine::Sequence coming = Engine::NewSequence();
     coming.AppendPause(delay);
     coming.Append(Engine::ScaleTo(button, Vector3::One, scaleTime));
-    coming.Append(Engine::PunchScale(button, Vector3::One * 0.1f, 0.1f, 2, 0.5f));
+    coming.Append(claimPunch.Scale(button));
     coming.TieTo(button, WhenGone::CompleteWhenNotLive);
 }
 
@@ -102,17 +103,14 @@ void BattlePassRewardView::BreakLock() const {
     });
 }
 
-void BattlePassRewardView::LetRise(std::span<const RewardInfo> rewards) const {
-    ShowRewards(*flight, "ui/Reward", rewards);
-    Dodi::LetRise(*flight);
-}
+void BattlePassRewardView::LetRise(std::span<const RewardInfo> rewards) const { flyQueue->Play(rewards); }
 
 // --- BattlePassLevelBlock
 
 void BattlePassLevelBlock::Describe(Base::Fields& f) {
-    FIELDS(f, freeReward, premiumReward, levelButton, number, completed, beginning, progressBar, marker,
-           currentLevelSelectorTop, levelGlow, currentLevelSelectorBottom, selectorAppearingKey, selectorHidingKey,
-           barFillingKey);
+    FIELDS(f, freeReward, premiumReward, levelButton, number, completedLevelNumberMaterial, completed, beginning,
+           progressBar, marker, currentLevelSelectorTop, levelGlow, currentLevelSelectorBottom, selectorAppearingKey,
+           selectorHidingKey, barFillingKey);
 }
 
 static BattlePassRewardView::State StateOf(const BattlePassController& pass, int level, Track track, bool isReached) {
@@ -142,7 +140,7 @@ void BattlePassLevelBlock::Show(const BattlePassController& pass, int level, int
     const auto& config = pass.Config.Levels[static_cast<std::size_t>(level)];
     number->SetText(isBeginning ? "" : std::to_string(countsFromOne ? level + 1 : level));
     beginning->SetActive(isBeginning);
-    completed->SetActive(isReached);
+    SetCompleted(isReached);
     levelButton->SetInteractable(!isReached);
     progressBar->Object().SetActive(level > 0);
     progressBar->SetValue(isReached ? 1 : 0);
@@ -152,6 +150,13 @@ void BattlePassLevelBlock::Show(const BattlePassController& pass, int level, int
     };
     show(*freeReward, config.FreeRewards, Track::Free);
     show(*premiumReward, config.PremiumRewards, Track::Premium);
+}
+
+void BattlePassLevelBlock::SetCompleted(bool isCompleted) {
+    completed->SetActive(isCompleted);
+    if (!usualNumberMaterial) usualNumberMaterial = number->SharedMaterial();
+    if (completedLevelNumberMaterial)
+        number->SetMaterial(isCompleted ? completedLevelNumberMaterial : usualNumberMaterial);
 }
 
 void BattlePassLevelBlock::PlaceMarker(float share) const {
@@ -187,7 +192,7 @@ Engine::Tween BattlePassLevelBlock::AnimateFillBlockProgress(float seconds) {
                         [this](float share) {
                             progressBar->SetValue(share);
                             if (share < 0.5f || completed->IsActive()) return;
-                            completed->SetActive(true);
+                            SetCompleted(true);
                             Engine::Pulse(levelButton->Object());
                         })
         .SetEase(Ease::InOutCubic)

@@ -2,12 +2,14 @@
 
 #include "engine/motion/Tween.h"
 #include "features/battlepass/BattlePass.h"
+#include "features/common/RewardFlyQueue.h"
 
 #include <span>
 
 namespace Engine {
 class Button;
 class CanvasGroup;
+class Material;
 class Text;
 } // namespace Engine
 
@@ -49,7 +51,9 @@ protected:
 private:
     Engine::Ref<PrizeView> prize;
     Engine::Ref<Engine::Button> claimButton, touchButton;
-    Engine::Ref<Engine::SceneObject> glow, check, lock, flight;
+    Engine::Ref<Engine::SceneObject> glow, check, lock;
+    Engine::Ref<BattlePassRewardViewFlyQueue> flyQueue;
+    PunchConfig claimPunch{{0.1f, 0.1f, 0.1f}, 0.1f, 2, 0.5f};
     Engine::Ref<Engine::SceneObject> extra; // has an image and a text
     Engine::Ref<Engine::CanvasGroup> prizeGroup;
     bool isPremiumView = false;
@@ -81,9 +85,11 @@ public:
 private:
     /// 1 is at rest, 0 beside the list.
     void PlaceMarker(float share) const;
+    void SetCompleted(bool isCompleted);
     Engine::Tween MoveMarker(float from, float to, const std::string& sound, float seconds);
 
     Engine::Ref<Engine::Text> number;
+    std::shared_ptr<Engine::Material> completedLevelNumberMaterial, usualNumberMaterial; // the second one is its own
     Engine::Ref<Engine::SceneObject> completed, beginning;
     Engine::Ref<PaddingProgressBar> progressBar; // from the level before
     Engine::Ref<Engine::SceneObject> marker, currentLevelSelectorTop, currentLevelSelectorBottom;

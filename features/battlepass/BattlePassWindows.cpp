@@ -2,6 +2,7 @@
 
 #include "app/storage/CommonStorage.h"
 #include "base/Text.h"
+#include "engine/app/Application.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
@@ -24,6 +25,7 @@
 namespace Dodi {
 
 using Base::Vector3;
+using Engine::App;
 using Engine::Ease;
 
 void NameInRules(const Engine::SceneObject& window, const std::string& pass) {
@@ -55,6 +57,23 @@ void BattlePassActivatePremiumItem::SetData(const std::string& name, const std::
     priceText->SetText(price);
 }
 
+void BattlePassLockedReward::Created() {
+    click = touchButton->Clicked.Subscribe([this] {
+        ShakeLock(*lock);
+        if (!prize->Explain()) TextTooltip::ShowFor(2.5, Object(), hint, TooltipAlign::Up);
+    });
+}
+
+void BattlePassBuyMovesLabel::Created() {
+    click = clickHandler->Clicked.Subscribe([this] { Play(); });
+}
+
+void BattlePassBuyMovesLabel::Play() {
+    App().tweens.KillAll(Object());
+    Object().SetLocalScale(Vector3::One);
+    punch.Scale(Object()).SetTag(Object()).TieTo(Object());
+}
+
 void BattlePassBuyWindow::Describe(Base::Fields& f) {
     QuestionWindow::Describe(f);
     FIELDS(f, eventNameText, description, timer, price, player, movesLabel, movesText, contentTransform, packSample,
@@ -76,8 +95,13 @@ void BattlePassBuyWindow::Fill(const Offer& offer) {
     movesText->SetText(Base::Format("+{0}", offer.moves));
     tooltip->Hide(true);
     while (contentTransform->ChildCount() > 0) contentTransform->Child(0).DestroyNow();
-    for (const auto& pack : offer.packs)
-        if (!pack.RewardInfos.empty()) Engine::Copy(*packSample, contentTransform.Get()).Show(pack, tooltip.Get());
+    for (const auto& pack : offer.packs) {
+        if (pack.RewardInfos.empty()) continue;
+        auto& prize = Engine::Copy(*packSample, contentTransform.Get());
+        prize.Show(pack, tooltip.Get());
+        if (auto* locked = prize.Object().Get<BattlePassLockedReward>())
+            locked->SetHint(Base::Format(Engine::Translate("battlepass.tooltip.activate_pass"), offer.name));
+    }
 }
 
 /// The store may not have told it yet.

@@ -5,6 +5,7 @@
 #include "features/leaderboards/LeaderboardList.h"
 #include "features/leaderboards/PlayerFace.h"
 #include "ui/windows/QuestionWindow.h"
+#include "widgets/TweenConfig.h"
 
 namespace Engine {
 class Button;
@@ -15,6 +16,7 @@ namespace Dodi {
 
 class LiveText;
 class PriceButton;
+class PrizeView;
 class ScreenTitleLocalize;
 
 /// The rules that this window leads to are those of this pass.
@@ -48,6 +50,40 @@ private:
     Engine::Ref<Engine::Text> eventName, description, movesText, priceText;
     Engine::Ref<Engine::SceneObject> bonusMovesView;
     Engine::Ref<Engine::Button> activateButton;
+    Base::Connection click;
+};
+
+/// A reward that only owners of the golden pass get. A touch says what is in a chest, or that it takes the pass.
+class BattlePassLockedReward final : public Engine::Component {
+public:
+    void SetHint(std::string text) { hint = std::move(text); }
+    void Describe(Base::Fields& f) override { FIELDS(f, prize, lock, touchButton); }
+
+protected:
+    void Created() override;
+
+private:
+    Engine::Ref<PrizeView> prize;
+    Engine::Ref<Engine::SceneObject> lock;
+    Engine::Ref<Engine::Button> touchButton;
+    std::string hint;
+    Base::Connection click;
+};
+
+/// The moves with which a level could go on. They leap when they come, and when they are touched.
+class BattlePassBuyMovesLabel final : public Engine::Component {
+public:
+    void Describe(Base::Fields& f) override { FIELDS(f, clickHandler, punch); }
+
+protected:
+    void Created() override;
+    void Enabled() override { Play(); }
+
+private:
+    void Play();
+
+    Engine::Ref<Engine::Button> clickHandler;
+    PunchConfig punch{{0.25f, 0.25f, 0}, 0.5f, 4};
     Base::Connection click;
 };
 

@@ -40,7 +40,9 @@ void BattlePassFeatureController::OfferPremium(const char* fromScreen, std::func
                     .way = way,
                     .congratulate =
                         [this](auto told) { // who is in a level plays on, and is told at home
-                            game.states.State() == GameState::Design ? ShowCongratulation(told) : told();
+                            // Of a month that is over he gets his presents, and nothing that would end with it.
+                            const bool isOver = pass && pass->Save.Closed;
+                            game.states.State() == GameState::Design && !isOver ? ShowCongratulation(told) : told();
                         }},
                    std::move(done));
 }

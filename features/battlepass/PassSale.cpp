@@ -30,7 +30,7 @@ static void AskForGoldenPass(MainManager& game, const GoldenPassOffer& offer, st
                                .price = [&game, id = offer.item.Id] { return game.shop.store.GetPrice(id); },
                                .packs = isLast ? pass.PacksForBuyers() : std::vector{pass.Config.PackForBuyers()},
                                .moves = offer.moves,
-                               .hasPlayer = pass.Config.HasBuyPremiumBonus,
+                               .hasPlayer = pass.Config.HasBuyPremiumBonus && !isOver,
                                .answer = std::move(answer)});
 }
 

@@ -96,18 +96,26 @@ void CascadeEventController::StartEvent(const CascadeEventConfig& chosen, Base::
     ++save.CascadePlaysCount;
     save.CascadeEventId = event->EventId;
     save.CascadeEventEndsTime = end;
-    save.CascadeEventAppliedRewardSteps.clear();
-    save.CascadeEventCurrentStep = save.CascadeEventCurrentStepProgress = save.TotalProgress = 0;
-    save.LastPresentedStepNumber = shownStep = shownProgress = gained = 0;
+    ForgetSteps();
     MarkForSaving();
     Tell("event_start", save.CascadeEventEndsTime - game.now());
 }
 
-void CascadeEventController::StopEvent(const char* reason) {
-    PayOpenSteps(); // what could not be shown
+void CascadeEventController::ForgetSteps() {
+    save.CascadeEventAppliedRewardSteps.clear();
+    save.CascadeEventCurrentStep = save.CascadeEventCurrentStepProgress = save.TotalProgress = 0;
+    save.LastPresentedStepNumber = shownStep = shownProgress = gained = 0;
+}
+
+void CascadeEventController::TellOfEnd(const char* reason) const {
     const TimeSpan left = save.CascadeEventEndsTime - game.now();
     Tell("event_end", left < TimeSpan() ? -left : left,
          {{"reason", reason}, {"event_currency_got", save.TotalProgress}});
+}
+
+void CascadeEventController::StopEvent(const char* reason) {
+    PayOpenSteps(); // what could not be shown
+    TellOfEnd(reason);
     event = nullptr;
     save.CascadeEventId.clear();
     save.TotalProgress = gained = 0;
@@ -169,10 +177,9 @@ void CascadeEventController::Cheat_StartEvent(const std::string& eventId) {
 
 void CascadeEventController::Cheat_ResetEvent() {
     if (!event) return;
-    const Base::DateTime end = save.CascadeEventEndsTime;
-    const auto& same = *event;
-    StopEvent("cheat");
-    StartEvent(same, end);
+    TellOfEnd("cheat");
+    ForgetSteps();
+    MarkForSaving();
     RefreshWidget();
 }
 
@@ -218,7 +225,9 @@ std::unique_ptr<Puzzle::Match3::LevelLoss> CascadeEventController::LoseItemInfo(
 
 /// A level counts that was begun in time.
 void CascadeEventController::CompleteMatch3(bool isWin, int pointsFactor) {
-    if (!std::exchange(isLevelCounted, false) || !isWin || !event) return;
+    if (!std::exchange(isLevelCounted, false) || !event) return;
+    hasEndedInLevel = IsOver();
+    if (!isWin) return;
     const int points = game.match3.CollectedEventObjects() * pointsFactor;
     save.AddProgress(event->steps, points);
     gained += points;
@@ -303,6 +312,7 @@ Engine::Routine CascadeEventController::PlayProgress() {
             co_await HandOver(prize.Position());
             if (!event) break;
         } else {
+            button->CelebratePrize();
             co_await button->HidePrize();
         }
         const bool bringsNext = full == 1 && shownStep + 1 < std::ssize(event->steps);
@@ -346,9 +356,14 @@ int CascadeEventController::GetPriority() const {
     return OwesPrizes() ? config.ApplyRewardPriority : config.ShowPriority;
 }
 
+/// Of an event that was over before he played he has seen all: the next one is what is new.
+bool CascadeEventController::HasNews() const {
+    if (!event) return false;
+    return OwesPrizes() || (IsOver() ? hasEndedInLevel || DueEvent() : isNew);
+}
+
 void CascadeEventController::Show(GameState, Engine::Completion<Shown> done) {
-    const bool hasNews = event && (OwesPrizes() || IsOver() || isNew);
-    hasNews ? Open(std::move(done)) : done(Shown::Nothing);
+    HasNews() ? Open(std::move(done)) : done(Shown::Nothing);
 }
 
 void CascadeEventController::Open(Engine::Completion<Shown> done) {
@@ -366,7 +381,7 @@ Engine::Routine CascadeEventController::PlayOn(Engine::Completion<Shown> done) {
         co_return done(Shown::Something);
     }
     bool hasSeen = false, wantsToPlay = false;
-    if (event && (isInTurn ? IsOver() : save.CascadeEventCurrentStep > 0)) {
+    if (event && (isInTurn ? std::exchange(hasEndedInLevel, false) : save.CascadeEventCurrentStep > 0)) {
         wantsToPlay = (co_await ShowSteps()).value_or(false);
         hasSeen = true;
     }

@@ -49,7 +49,7 @@ public:
     bool IsInQueue() const override { return true; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override;
-    bool IsNeedLockInputBeforeShowChain() const override { return event && (IsOver() || isNew || OwesPrizes()); }
+    bool IsNeedLockInputBeforeShowChain() const override { return HasNews(); }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void RegisterPushNotifications() override;
 
@@ -62,6 +62,7 @@ protected:
 private:
     bool IsAnnounced() const;
     bool IsOver() const;
+    bool HasNews() const;
     bool IsFinished() const { return save.CascadeEventCurrentStep >= std::ssize(event->steps); }
     /// He could not be given them after the level.
     bool OwesPrizes() const {
@@ -76,6 +77,8 @@ private:
     bool StartDueEvent();
     void StartEvent(const CascadeEventConfig& chosen, Base::DateTime end);
     void StopEvent(const char* reason);
+    void ForgetSteps();
+    void TellOfEnd(const char* reason) const;
     /// What the player has won and not been given yet. A single chest he opens himself.
     PaidRewards PayOpenSteps();
     void Tell(const char* name, Base::TimeSpan timeLeft, std::initializer_list<Engine::Json::Member> more = {}) const;
@@ -103,7 +106,7 @@ private:
     const CascadeEventConfig* event = nullptr; // that runs
     FeatureMetaWidgetConfig place;             // of the button, with the look of this event
     Engine::RoutineHandle playing;
-    bool isLevelCounted = false, isNew = false;
+    bool isLevelCounted = false, isNew = false, hasEndedInLevel = false;
 
     int shownStep = 0, shownProgress = 0, gained = 0; // since it was last shown
     Base::Lifetime lifetime;

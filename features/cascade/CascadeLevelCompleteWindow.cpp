@@ -23,12 +23,14 @@ void CascadeLevelCompleteWindow::TrajectoryConfig::Describe(Base::Fields& f) {
 
 void CascadeLevelCompleteWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, fade, shine, gain, multiplierTransform, iconImage, countText, reward, config);
+    FIELDS(f, fade, shine, gain, multiplierTransform, iconImage, iconShadowImage, flowParticles, countText, reward,
+           config);
 }
 
 Engine::Sequence CascadeLevelCompleteWindow::Begin(Engine::SceneObject& shown) {
     for (auto* one : {gain.Get(), &reward->Object()}) one->SetActive(one == &shown);
     multiplierTransform->SetActive(false);
+    flowParticles->SetActive(false);
     shown.SetLocalPosition({});
     shown.SetLocalScale(Vector3::Zero);
     fade->SetAlpha(0);
@@ -39,11 +41,11 @@ Engine::Sequence CascadeLevelCompleteWindow::Begin(Engine::SceneObject& shown) {
     return way;
 }
 
-Engine::Tween CascadeLevelCompleteWindow::Play(int amount, std::shared_ptr<Engine::Sprite> icon,
+Engine::Tween CascadeLevelCompleteWindow::Play(int amount, const std::shared_ptr<Engine::Sprite>& icon,
                                                Engine::SceneObject& target, int multiplier) {
     PlaySound("ui_meta_cascade_appear");
     PlaySound("CascadeEventRewardFly");
-    iconImage->SetSprite(std::move(icon));
+    for (const auto& image : {iconShadowImage, iconImage}) image->SetSprite(icon);
     countText->SetText(std::to_string(amount / std::max(multiplier, 1)));
     countText->SetAlpha(0);
     Engine::Sequence way = Begin(*gain);
@@ -56,6 +58,7 @@ Engine::Tween CascadeLevelCompleteWindow::Play(int amount, std::shared_ptr<Engin
     way.Insert(leaves, Engine::FadeTo(*fade, 0, config.fadeOutDuration));
     way.Insert(leaves, Engine::FadeTo(*shine, 0, config.fadeInDuration));
     way.Insert(leaves, Engine::FadeTo(*countText, 0, config.fadeOutDuration).SetEase(Ease::InCubic));
+    way.Insert(leaves, [this] { flowParticles->SetActive(true); });
     way.Insert(leaves, FlyTo(*gain, target, config.gainFlight));
     return way.TieTo(Object());
 }

@@ -21,7 +21,8 @@ struct FeatureRewardPackConfig;
 class CascadeLevelCompleteWindow final : public BaseFrame {
 public:
     /// What counts double says so: the multiplier is stamped on the number.
-    Engine::Tween Play(int amount, std::shared_ptr<Engine::Sprite> icon, Engine::SceneObject& target, int multiplier);
+    Engine::Tween Play(int amount, const std::shared_ptr<Engine::Sprite>& icon, Engine::SceneObject& target,
+                       int multiplier);
     Engine::Tween PlayAppearReward(const FeatureRewardPackConfig& pack, Engine::SceneObject& target);
 
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
@@ -32,7 +33,7 @@ private:
     struct TrajectoryConfig {
         float appearBounceDuration = 0.5f, holdTimeBeforeFly = 0.15f;
         float fadeInDuration = 0.2f, fadeOutDuration = 0.8f;
-        float texLabelSpawnDelay = 0.2f, texLabelFadeInDuration = 0.1f; // of the number
+        float texLabelSpawnDelay = 0.2f, texLabelFadeInDuration = 0.1f;          // of the number
         float x2Rotate = 10, x2StartBounceDuration = 0.4f, x2FlyDuration = 0.4f; // of the stamp; degrees
         std::string gainFlight = "flights/CascadeGain", rewardFlight = "flights/CascadeReward";
         void Describe(Base::Fields& f);
@@ -41,8 +42,8 @@ private:
     Engine::Sequence Begin(Engine::SceneObject& shown);
 
     Engine::Ref<Engine::CanvasGroup> fade, shine;
-    Engine::Ref<Engine::SceneObject> gain, multiplierTransform;
-    Engine::Ref<Engine::Image> iconImage;
+    Engine::Ref<Engine::SceneObject> gain, multiplierTransform, flowParticles; // the last one while it flies
+    Engine::Ref<Engine::Image> iconImage, iconShadowImage;
     Engine::Ref<Engine::Text> countText;
     Engine::Ref<PrizeView> reward;
     TrajectoryConfig config;

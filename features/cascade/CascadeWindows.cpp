@@ -90,6 +90,7 @@ void CascadeEventView::Show(int ownNumber, int progress, int target) const {
     active->SetActive(isActive);
     bar->Object().SetActive(true);
     ShowProgress(*bar, *barText, std::max(progress, 0), target);
+    if (progress < target) bar->SetValue(0); // how far it is stands above the list
     check->SetActive(false);
     lock->SetActive(!isActive);
 }
@@ -149,7 +150,7 @@ void CascadeEventWindow::Show(const CascadeEventConfig& event, const CascadeEven
         row.Object().SetAsFirstSibling(); // the first one is the lowest
         row.prize->Show(step.PackRewardInfo, tooltip.Get());
         row.Connect(i + 1 < count, i > 0);
-        rowClicks += row.LockTouched.Subscribe([this, &row] { lockedTooltip->ShowTooltip(row.Object().Position()); });
+        rowClicks += row.LockTouched.Subscribe([this, &row] { lockedTooltip->Explain(row.prize->Object()); });
         if (i >= current) {
             row.Show(i + 1, i == current ? save.CascadeEventCurrentStepProgress : -1, step.TargetCount);
             continue;

@@ -98,6 +98,9 @@ void CleaningWindow::Update() {
     const Base::Vector2 goal = App().input.IsHeld() ? touched.value_or(Base::Vector2()) : Base::Vector2();
     const Base::Vector3 now = sponge->LocalPosition();
     sponge->SetLocalPosition(now + (Base::Vector3(goal.x, goal.y, now.z) - now) * std::min(delta * 22, 1.0f));
+    const bool isHeld = App().input.IsHeld() && sponge->IsActive();
+    if (isHeld) mask->RubTo(sponge->Position(), !wasHeld);
+    wasHeld = isHeld;
 }
 
 void CleaningWindow::Shine(std::function<void()> done) { StartRoutine(PlayShine(std::move(done))); }

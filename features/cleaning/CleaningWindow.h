@@ -44,7 +44,7 @@ private:
     Engine::Ref<Engine::Button> skipButton;
     std::function<void()> onCleaned;
     float hintAfter = 0, idle = 0; // seconds
-    bool isWiping = false;
+    bool isWiping = false, wasHeld = false;
     float way = 0; // of its own movement
     Base::Connections events;
 };

@@ -28,14 +28,14 @@ using Engine::App;
 void EventWidget::Describe(Base::Fields& f) {
     EventWidgetController::Describe(f);
     FIELDS(f, icon, bar, barText, state, prize, tooltip, lock, badge, badgeText, flyer, flyerIcon, flyerText,
-           flyerDouble, flyerGlow, animationConfig, rewardsPaddingProgressBarSettings, appearSound, partSound,
-           landSound);
+           flyerDouble, flyerGlow, normalState, completedState, animationConfig, rewardsPaddingProgressBarSettings,
+           appearSound, partSound, landSound);
 }
 
 void EventWidget::AnimationConfig::Describe(Base::Fields& f) {
     FIELDS(f, slider, prizeComplete, prizeFx, itemHide, itemShow, calling, callingScale, startDistance, holdTime,
            miniPunch, flyerAppear, flyerHide, doubleFlight, counterRise, counterDistance, counterColor, flight,
-           scoreShake);
+           hitDelay, bounce, scoreHitVfx);
 }
 
 float RewardsPaddingProgressBarSettings::GetPadding(const std::string& type, const std::string& subtype) const {
@@ -79,6 +79,9 @@ Engine::Tween EventWidget::FillTo(int value, int target) {
     };
     const TweenConfig& slider = animationConfig.slider;
     return slider.Run(Engine::Animate([this] { return shownValue; }, show, static_cast<float>(value), slider.duration))
+        .OnComplete([this, isFull = value >= target] {
+            if (isFull) PlayEffect(animationConfig.scoreHitVfx, icon->Object());
+        })
         .TieTo(Object());
 }
 
@@ -101,6 +104,8 @@ void EventWidget::SetBadge(int count) const {
 
 void EventWidget::SetCalling(bool isCallingNow) {
     isCalling = isCallingNow;
+    if (normalState) normalState->SetActive(!isCalling);
+    if (completedState) completedState->SetActive(isCalling);
     ShowCalling();
 }
 
@@ -176,10 +181,12 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amo
     way.Insert(leaves, look.flyerHide.Scale(*flyerGlow, 0));
     way.Insert(leaves, look.counterRise.MoveLocal(counter, counterPlace + Vector3{0, look.counterDistance, 0}));
     way.Insert(leaves, look.counterRise.Fade(*flyerText, 0));
+    way.AppendPause(look.hitDelay);
+    way.Append([this] { PlayEffect(animationConfig.scoreHitVfx, icon->Object()); });
+    way.Append(look.bounce.Scale(button->Object()));
     way.OnComplete([this, counterPlace, doublePlace, counterColor] { // also when the player cuts it short
         OnEndDrops();
         if (IsLive()) Sounds.Play(landSound);
-        animationConfig.scoreShake.Scale(icon->Object()).TieTo(icon->Object());
         flyerIcon->Object().SetActive(true);
         flyerGlow->SetLocalScale(Vector3::One);
         flyerDouble->SetLocalPosition(doublePlace);

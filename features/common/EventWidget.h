@@ -65,7 +65,7 @@ public:
     void OnPlayDrops() override;
     void OnEndDrops() override;
 
-    /// What a level has brought flies in from the other side of the screen.
+    /// What a level has brought flies in from the other side of the screen, and the button bounces.
     Engine::Tween Receive(std::shared_ptr<Engine::Sprite> what, int amount, bool isDoubled = false);
 
     void Describe(Base::Fields& f) override;
@@ -76,20 +76,21 @@ protected:
 private:
     void ShowCalling();
     struct AnimationConfig {
-        TweenConfig slider{0.5f, "OutQuad"}; // how the bar fills
+        TweenConfig slider{0.55f, "OutQuad"}; // how the bar fills
         PunchConfig prizeComplete{{0.3f, 0.3f, 0}, 0.45f, 3};
-        std::string prizeFx = "ui/Sparks";
+        std::string prizeFx = "ui/Sparks", scoreHitVfx = "ui/Sparks";
         TweenConfig itemHide{0.25f, "InBack"}, itemShow{0.3f};
         TweenConfig calling{0.8f, "InOutSine"}; // of the light that breathes
         float callingScale = 0.15f;
         // What flies in comes from a share of the way from the middle to the edge, and shows itself first.
-        float startDistance = 0.6f, holdTime = 0.35f, miniPunch = 0.3f;
-        TweenConfig flyerAppear{0.35f}, flyerHide{0.3f, "InBack"}, doubleFlight{0.25f, "InBack", 0.3f};
+        float startDistance = 0.6f, holdTime = 0.2f, miniPunch = 0.3f;
+        TweenConfig flyerAppear{0.25f}, flyerHide{0.3f, "InBack"}, doubleFlight{0.25f, "InBack", 0.3f};
         TweenConfig counterRise{0.5f, "OutQuad"}; // of the number, while it fades
         float counterDistance = 80;
         Base::Color counterColor{1, 0.88f, 0.3f, 1}; // once it is doubled
         std::string flight = "flights/EventItems";
-        PunchConfig scoreShake{{0.22f, 0.22f, 0}, 0.45f, 3}; // when all of it is there
+        float hitDelay = 0.12f; // before the button feels it
+        PunchConfig bounce{{0.2f, 0.2f, 0.2f}, 0.2f, 2};
         void Describe(Base::Fields& f);
     };
 
@@ -100,6 +101,7 @@ private:
     Engine::Ref<PrizeView> prize;
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<UnlockIcon> lock;
+    Engine::Ref<Engine::SceneObject> normalState, completedState; // there in turn; a template may have neither
     Engine::Ref<Engine::SceneObject> badge, flyer, flyerDouble, flyerGlow;
     AnimationConfig animationConfig;
     RewardsPaddingProgressBarSettings rewardsPaddingProgressBarSettings;

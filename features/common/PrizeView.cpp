@@ -34,7 +34,7 @@ bool PrizeView::Explain() const {
     }
     if (!list) return false;
     Engine::Pulse(chest->Object());
-    ListRewards(*list, *listedReward, inChest, Object().Position(), text);
+    ListRewards(*list, *listedReward, inChest, Object(), text);
     return true;
 }
 
@@ -55,9 +55,9 @@ void PrizeView::Show(const FeatureRewardPackConfig& pack, RewardListTooltip* whe
 
 void PrizeView::Hide() const { Object().SetActive(false); }
 
-void PrizeView::List(const FeatureRewardPackConfig& pack, RewardListTooltip& whereToList, Vector3 where,
-                     const std::string& about) const {
-    ListRewards(whereToList, *listedReward, pack.RewardInfos, where, about);
+void PrizeView::List(const FeatureRewardPackConfig& pack, RewardListTooltip& whereToList,
+                     const Engine::SceneObject& place, const std::string& about) const {
+    ListRewards(whereToList, *listedReward, pack.RewardInfos, place, about);
 }
 
 Engine::Tween ShakeLock(Engine::SceneObject& lock, const char* sound) {

@@ -28,7 +28,7 @@ public:
     /// Answers whether there is more to say than the picture does.
     bool Explain() const;
     /// Says elsewhere what is in a pack.
-    void List(const FeatureRewardPackConfig& pack, RewardListTooltip& whereToList, Base::Vector3 where,
+    void List(const FeatureRewardPackConfig& pack, RewardListTooltip& whereToList, const Engine::SceneObject& place,
               const std::string& about = {}) const;
     /// In place of which a chest may be seen.
     RewardView& Reward() const { return *reward; }

@@ -24,7 +24,7 @@ using Base::Vector2;
 
 void ScratchCardMask::Describe(Base::Fields& f) {
     FIELDS(f, image, columns, rows, revealedAt, brushRadius, countsWholeBrush, softness, duration, color, pattern,
-           interpolationMaxCount, crumbs, brush, touch);
+           interpolationMaxCount, crumbs, brush, touch, followsFinger);
 }
 
 void ScratchCardMask::TouchConfig::Describe(Base::Fields& f) {
@@ -90,15 +90,28 @@ void ScratchCardMask::OnBeginDrag(Engine::PointerEvent& event) { last = PointOf(
 
 void ScratchCardMask::OnDrag(Engine::PointerEvent& event) {
     if (isRevealed) return;
-    const Vector2 point = PointOf(event), way = point - last;
+    const Vector2 point = PointOf(event);
+    const bool isOnCard = point.x >= 0 && point.x <= 1 && point.y >= 0 && point.y <= 1;
+    Feel(isOnCard ? event.way.Length() : 0);
+    Rubbed.Raise(event.position);
+    if (followsFinger) RubTo(point);
+}
+
+void ScratchCardMask::RubTo(Base::Vector3 place, bool isFirst) {
+    const Base::Rect own = Object().Rectangle()->OwnRect();
+    const Base::Vector3 local = Object().WorldToLocal(place);
+    const Vector2 point{(local.x - own.x) / own.width, (local.y - own.y) / own.height};
+    if (isFirst) last = point;
+    if (!isRevealed) RubTo(point);
+}
+
+void ScratchCardMask::RubTo(Vector2 point) {
+    const Vector2 way = point - last;
     const int steps = std::clamp(static_cast<int>(std::hypot(way.x * 2, way.y) / (brushRadius / 2)), 1,
                                  std::max(interpolationMaxCount, 1));
     bool isNew = false;
     for (int i = 1; i <= steps; ++i) isNew |= Stamp(last + way * (static_cast<float>(i) / static_cast<float>(steps)));
     last = point;
-    const bool isOnCard = point.x >= 0 && point.x <= 1 && point.y >= 0 && point.y <= 1;
-    Feel(isOnCard ? event.way.Length() : 0);
-    Rubbed.Raise(event.position);
     if (!isNew) return;
     LetCrumbsFly(point);
     if (RevealProgress() >= revealedAt)

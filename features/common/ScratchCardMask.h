@@ -27,6 +27,8 @@ public:
     void Restore(const Engine::Sprite* picture);
     /// The layer is gone there, too, without a finger. In shares of the card.
     void Wipe(Base::Vector2 point) { Stamp(point); }
+    /// For something that wipes in place of the finger: where it is, in the world.
+    void RubTo(Base::Vector3 place, bool isFirst);
     void RevealAt(float progress) { revealedAt = progress; }
     /// All that is left.
     void Reveal();
@@ -54,6 +56,7 @@ private:
     std::shared_ptr<Engine::Texture> MakeSilver() const;
     /// In shares of the card.
     Base::Vector2 PointOf(const Engine::PointerEvent& event) const;
+    void RubTo(Base::Vector2 point);
     bool Stamp(Base::Vector2 point);
     /// What the brush leaves of the layer, so far from its middle: from 0 to 1. In brushes, to each side.
     float LeftAt(Base::Vector2 way) const;
@@ -68,6 +71,7 @@ private:
     std::int32_t columns = 16, rows = 8;                          // of cells
     float revealedAt = 0.75f, brushRadius = 0.125f, softness = 0; // of the height, and of the brush
     bool countsWholeBrush = false;                                // else the cells that the finger itself has touched
+    bool followsFinger = true;                                    // else somebody says where it is rubbed
     std::int32_t interpolationMaxCount = 4;                       // traces for a quick movement
     float duration = 0.5f;                                        // of the end, in seconds
     Base::Color color{0.78f, 0.8f, 0.86f, 1}, pattern{0.69f, 0.71f, 0.79f, 1};

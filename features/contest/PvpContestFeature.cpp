@@ -203,6 +203,29 @@ void PvpContestFeature::CompleteEvent_ByCheats() {
     MarkForSaving();
 }
 
+std::vector<DeveloperCommand> PvpContestFeature::DeveloperCommands() {
+    return {{"Win the duel", [this] { ForceFinish(true); }},
+            {"Lose the duel", [this] { ForceFinish(false); }},
+            {"100 points", [this] { SetScore(100); }}};
+}
+
+void PvpContestFeature::ForceFinish(bool withWin) {
+    if (!leaderboard) return;
+    const int others = OpponentScore();
+    if (withWin) leaderboard->SetScore(player.UserId(), std::max(PlayerScore(), others + 1));
+    if (!withWin) leaderboard->SetScore(OpponentId(), std::max(PlayerScore() + 1, others));
+    leaderboard->SetRunning(false); // nobody has a last chance
+    FinishDuel();
+}
+
+/// The opponent answers it as he answers a won level.
+void PvpContestFeature::SetScore(int score) {
+    if (!leaderboard) return;
+    leaderboard->SetScore(player.UserId(), score);
+    leaderboard->RefreshLeaderboard(true);
+    MarkForSaving();
+}
+
 // --- levels
 
 void PvpContestFeature::CompleteMatch3(bool isWin, int pointsFactor) {

@@ -63,6 +63,9 @@ public:
     Progress GetProgress() const override { return {save.Event && game.now() < save.Event->EndTime, PlayerScore()}; }
     void AddScore_ByCheats(int score) override;
     void CompleteEvent_ByCheats() override;
+    std::vector<DeveloperCommand> DeveloperCommands() override;
+    void ForceFinish(bool withWin);
+    void SetScore(int score);
 
     // --- moments of the game
     void Update() override;

@@ -43,7 +43,7 @@ void PvpContestScreens::Update() {
 void PvpContestScreens::ShowScores() {
     shownScores = {feature.PlayerScore(), feature.OpponentScore()};
     const auto [own, others] = shownScores;
-    window->duelScoreWidget->Show(own, others, DuelScoreWidget::ShareOf(own, others));
+    window->duelScoreWidget->Show(own, others, window->duelScoreWidget->ShareOf(own, others));
 }
 
 void PvpContestScreens::Close() { button.Close(); }
@@ -197,7 +197,7 @@ void PvpContestScreens::ShowStanding(Engine::SceneObject& above) {
     const int own = feature.PlayerScore(), others = feature.OpponentScore();
     top.localPlayerWidget->Show(player);
     top.opponentWidget->Show(feature.Opponent());
-    top.Display(own, others, DuelScoreWidget::ShareOf(own, others));
+    top.Display(own, others);
 }
 
 } // namespace Dodi

@@ -417,7 +417,7 @@ Engine::Routine CupController::Claim(Engine::Completion<Shown> done) {
     PaidRewards shown{.titleTerm = std::string(names.texts) + ".reward",
                       .rewards = prize.RewardInfos,
                       .chest = prize.PackRewardViewId,
-                      .text = Base::Format(Engine::Translate("leaderboard.place"), place),
+                      .text = PlaceText(place),
                       .window = names.rewardWindow,
                       .landed = leave};
     if (table) shown.from = table->TakePrize();

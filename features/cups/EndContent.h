@@ -52,7 +52,7 @@ public:
                               const EndContentEventConfig& config);
 
     /// The last level before it.
-    int GetStartLevel() const;
+    int GetStartLevel() const override;
     /// The round that comes next; 1 is the first.
     int EndContentLevelNumber() const;
     /// The keys of this time, and of all.

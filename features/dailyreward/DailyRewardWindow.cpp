@@ -151,6 +151,9 @@ void DailyRewardWindow::Show(const DayRewardsCollection& calendar, const Progres
                                               : Next);
     }
     chestClicks.Clear();
+    if (progress->progressRewards.size() < targets.size())
+        Engine::Log::Error(Base::Format("Incorrect super rewards count (datas count: {0}, slots count: {1})",
+                                        progress->progressRewards.size(), targets.size()));
     for (std::size_t i = 0; i < targets.size(); ++i) {
         const bool isThere = i < progress->progressRewards.size();
         targets[i]->Object().SetActive(isThere);

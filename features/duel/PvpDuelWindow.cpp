@@ -83,16 +83,16 @@ void PvpProgressRewardsController::Show(std::vector<Milestone> all, int claimedC
         auto& item = Engine::Copy(*rewardItemPrefab, &rewardsRoot->Object());
         item.Object().SetLocalPosition({cell * static_cast<float>(i + 1) - width / 2, 0, 0});
         item.Show(milestone.pack, milestone.winsCount, i < claimedCount);
-        clicks += item.Clicked.Subscribe([&] { ListRewardsOf(milestone, item.Object().Position()); });
+        clicks += item.Clicked.Subscribe([&] { ListRewardsOf(milestone, item.Object()); });
         items.emplace_back(&item);
     }
     SetWins(winsCount);
     progressBar->SetValue(CalculatePercent(winsCount));
 }
 
-void PvpProgressRewardsController::ListRewardsOf(const Milestone& milestone, Vector3 where) const {
+void PvpProgressRewardsController::ListRewardsOf(const Milestone& milestone, const Engine::SceneObject& place) const {
     UiManager::Instance()->SoundManager().Play("arena_open_tooltip");
-    ListRewards(*rewardListTooltip, *rewardSample, milestone.pack.RewardInfos, where,
+    ListRewards(*rewardListTooltip, *rewardSample, milestone.pack.RewardInfos, place,
                 Base::Format(Engine::Translate("pvpnew.activeduel.progressbar.tooltip"), milestone.winsCount - wins));
 }
 
@@ -249,11 +249,10 @@ void PvpDuelWindow::BlockInput(bool isBlocked) {
 }
 bool PvpDuelWindow::IsBlocking() const { return blockInputArea->IsActive(); }
 
-void PvpDuelWindow::SetTryAgain(bool isTimeOut) const {
-    duelTryAgainMessageRoot->SetActive(isTimeOut);
-    if (!isTimeOut) return duelTimer->Object().SetLocalScale(Vector3::One);
+void PvpDuelWindow::SetDuelAgain(bool isTimeOut) {
     numbers.hideTimer.Scale(duelTimer->Object(), 0).TieTo(Object());
-    numbers.showDuelTryAgainTweenConfig.PopIn(*duelTryAgainMessageRoot).TieTo(Object());
+    duelTryAgainMessageRoot->SetActive(isTimeOut);
+    if (isTimeOut) numbers.showDuelTryAgainTweenConfig.PopIn(*duelTryAgainMessageRoot).TieTo(Object());
 }
 
 Engine::Routine PvpDuelWindow::PlayDamages(int playerHp, int opponentHp, int maxHp) {
@@ -280,6 +279,8 @@ Engine::Routine PvpDuelWindow::ShowWinner(bool isPlayer) {
 void PvpDuelWindow::ResetState() {
     winMessageRoot->SetActive(false);
     loseMessageRoot->SetActive(false);
+    duelTryAgainMessageRoot->SetActive(false);
+    duelTimer->Object().SetLocalScale(Vector3::One);
     for (const auto* faders : {&winFaders, &loseFaders})
         for (const auto& fader : *faders) fader->SetFade(0);
     for (const auto& side : {player, opponent}) side->Object().SetLocalScale(Vector3::One);

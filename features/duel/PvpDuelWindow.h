@@ -74,7 +74,7 @@ public:
 
 private:
     void SetWins(int winsCount);
-    void ListRewardsOf(const Milestone& milestone, Base::Vector3 where) const;
+    void ListRewardsOf(const Milestone& milestone, const Engine::SceneObject& place) const;
 
     Engine::Ref<Engine::RectTransform> rewardsRoot;
     Engine::Ref<PvpProgressRewardItem> rewardItemPrefab;
@@ -132,8 +132,8 @@ public:
     /// The player has to see something first.
     void BlockInput(bool isBlocked);
     bool IsBlocking() const;
-    /// The time makes room for a message.
-    void SetTryAgain(bool isTimeOut) const;
+    /// No time runs until the next search. Who had too little of it is told so.
+    void SetDuelAgain(bool isTimeOut);
 
     /// Those who have lost health are struck.
     Engine::Routine PlayDamages(int playerHp, int opponentHp, int maxHp);
@@ -170,7 +170,7 @@ private:
         TweenConfig vfxRewardAppearTweenConfig{0.5f}, vfxRewardHideTweenConfig{0.3f, "InBack"};
         std::string duelNumberVfx = "ui/Sparks", rewardAppearVfx = "ui/Sparks";
         // The same once more.
-        TweenConfig hideTimer{0.35f, "InBack"}, showDuelTryAgainTweenConfig{0.35f, "OutBack", 0.35f};
+        TweenConfig hideTimer{0.35f, "InOutBack"}, showDuelTryAgainTweenConfig{0.35f, "OutBack", 0.35f};
         void Describe(Base::Fields& f);
     };
 
@@ -181,7 +181,7 @@ private:
     Engine::Ref<Engine::Button> playButton, infoButton;
     Engine::Ref<ObjectCurveTransformAnimation> bouncingPlayButtonAnimation; // while it waits for the player
     Engine::Ref<Engine::SceneObject> idleDuelRewardVfx;                     // shines behind the prize
-    Engine::Ref<RewardTarget> rewardPlace; // the play button
+    Engine::Ref<RewardTarget> rewardPlace;                                  // the play button
     Engine::Ref<Engine::SceneObject> blockInputArea, duelTryAgainMessageRoot, winMessageRoot, loseMessageRoot;
     Engine::Ref<Engine::SceneObject> idleLightnings;                 // between both sides, while nothing else happens
     std::vector<Engine::Ref<PvpGraphicFader>> winFaders, loseFaders; // what steps back then

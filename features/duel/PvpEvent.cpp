@@ -38,6 +38,8 @@ void PvpConfig::Describe(Base::Fields& f) {
     f.Remote("LoseInfoPriority", LoseInfoPriority);
     f.Remote("EndLevelAnimationOrder", EndLevelAnimationOrder);
     f.Remote("PushNotificationsConfig", PushNotificationsConfig);
+    f.Remote("OnTopWidgetRef", OnTopWidgetRef).Remote("LoseInfoControl", LoseInfoControl);
+    f.Remote("ItemToShieldRef", ItemToShieldRef);
     f.Remote("EventInfo", EventInfo);
     f.Remote("FakeOnline", FakeOnline);
 }

@@ -76,6 +76,9 @@ public:
     std::int32_t ShowPriority = 0, ShowDamagePriority = 0, EndLevelAnimationOrder = 0;
     std::int32_t LoseInfoPriority = 0; // among what a lost level costs
     OwnPushNotifications PushNotificationsConfig;
+    // What stands above a victory, among what a lost level costs, and what flies to the shield.
+    std::string OnTopWidgetRef = "features/duel/PvpDuelTopWidget", LoseInfoControl;
+    std::string ItemToShieldRef = "match3/DuelPoints";
     PvpEventInfo EventInfo;
     FakeOnlineSettings FakeOnline;
 

@@ -151,9 +151,7 @@ void PvpFeature::ChangeOnlineCount() {
 
 void PvpFeature::AddScore_ByCheats(int score) {
     StartDuel();
-    if (State() != PvpState::ActiveDuel || !leaderboard) return;
-    leaderboard->SubmitPlayerScore(score);
-    CheckDuelWinner();
+    AddScoreForLocalPlayer(true, score, 1, true);
 }
 
 void PvpFeature::CompleteEvent_ByCheats() {
@@ -162,7 +160,49 @@ void PvpFeature::CompleteEvent_ByCheats() {
 }
 
 std::vector<DeveloperCommand> PvpFeature::DeveloperCommands() {
-    return {{"Ends in a minute", [this] { SetMinuteBeforeFinish(); }}, {"Finish", [this] { FinishPvp(); }}};
+    std::vector<DeveloperCommand> all{{"Ends in a minute", [this] { SetMinuteBeforeFinish(); }},
+                                      {"Finish", [this] { FinishPvp(); }},
+                                      {"Win the duel", [this] { FinishDuel_ByCheats(true); }},
+                                      {"Lose the duel", [this] { FinishDuel_ByCheats(false); }},
+                                      {"Be hit", [this] { AddScoreForOpponent(10); }},
+                                      {"Search by itself", [this] { SetAutoSearchingMode(!isAutoSearching); }},
+                                      {"Forget all duels", [this] { Reset_ByCheats(); }}};
+    for (int duel = 1; duel <= std::ssize(config.EventInfo.DuelSettings); ++duel)
+        all.push_back({Base::Format("Duel {0}", duel), [this, duel] { SetDuelNumber(duel); }});
+    return all;
+}
+
+void PvpFeature::FinishDuel_ByCheats(bool isForceWin) {
+    if (State() != PvpState::ActiveDuel || !leaderboard) return;
+    const std::string& winner = isForceWin ? Duel().Player.UserId : Duel().Opponent.UserId;
+    leaderboard->SetScore(winner, GetCurrentDuelInfo().WinScoreAmount);
+    CheckDuelWinner();
+}
+
+void PvpFeature::AddScoreForLocalPlayer(bool isWin, int score, int multiplyScoreFactor, bool isSkipBotLogic) {
+    if (State() != PvpState::ActiveDuel || !leaderboard) return;
+    leaderboard->SubmitPlayerScore(score);
+    if (!isSkipBotLogic && PlayerScore() < GetCurrentDuelInfo().WinScoreAmount)
+        leaderboard->RefreshLeaderboard(isWin, multiplyScoreFactor);
+    CheckDuelWinner();
+}
+
+void PvpFeature::AddScoreForOpponent(int scoreAmount) {
+    if (State() == PvpState::ActiveDuel && leaderboard) leaderboard->SubmitScore(Duel().Opponent.UserId, scoreAmount);
+}
+
+void PvpFeature::SetDuelNumber(int duelNumber) {
+    if (!save.ActivePvp) return;
+    const int last = static_cast<int>(config.EventInfo.DuelSettings.size()) - 1;
+    save.ActivePvp->DuelIndex = std::clamp(duelNumber - 1, 0, std::max(last, 0));
+    MarkForSaving();
+}
+
+void PvpFeature::Reset_ByCheats() {
+    FinishPvp();
+    save = {};
+    MarkForSaving();
+    screens->RefreshWidget();
 }
 
 void PvpFeature::SetMinuteBeforeFinish() {
@@ -225,6 +265,15 @@ void PvpFeature::SetOpponentMode() const {
         leaderboard->SetForceWinsToBreakthroughsCount(Duel().Opponent.UserId, save.ActivePvp->MetaGameWinsTimesCount);
 }
 
+/// One who is there already, or a new one.
+std::string PvpFeature::FindOpponent() const {
+    if (!leaderboard) return "0";
+    const auto isOther = [](auto& one) { return one.userId != LocalLeaderboard::PlayerId(); };
+    const auto& all = leaderboard->LivePlayers();
+    const auto other = std::ranges::find_if(all, isOther);
+    return other == all.end() ? std::to_string(leaderboard->GetNextBotIndex()) : other->userId;
+}
+
 void PvpFeature::StartDuel() {
     if (State() != PvpState::SearchingOpponent || !leaderboards.Knows(GetCurrentDuelInfo().LeaderboardId)) return;
     PvpSaveModel& event = *save.ActivePvp;
@@ -238,7 +287,7 @@ void PvpFeature::StartDuel() {
     if (used.size() >= mostRemembered) used.clear();
     std::erase_if(faces, [&](auto& face) { return std::ranges::find(used, face) != used.end(); });
 
-    const std::string opponent = std::to_string(leaderboard ? leaderboard->GetNextBotIndex() : 0);
+    const std::string opponent = FindOpponent();
     event.Duel = DuelSaveModel{.EndTime = end,
                                .Player = {LocalLeaderboard::PlayerId()},
                                .Opponent = {opponent},
@@ -354,7 +403,7 @@ void PvpFeature::SetNextDuel() {
 void PvpFeature::CompleteMatch3(bool, int) { screens->SetPlaying(false); }
 
 std::shared_ptr<Engine::Sprite> PvpFeature::CollectionItemIcon() const {
-    return IsPvpEvent() ? App().content.Load<Engine::Sprite>("match3/DuelPoints") : nullptr;
+    return IsPvpEvent() ? App().content.Load<Engine::Sprite>(config.ItemToShieldRef) : nullptr;
 }
 
 void PvpFeature::AwardMatch3(bool isWin, int pointsFactor) {
@@ -382,9 +431,12 @@ void PvpFeature::ShowStanding(Engine::SceneObject& above) {
 std::unique_ptr<Puzzle::Match3::LevelLoss> PvpFeature::LoseItemInfo() const {
     if (State() != PvpState::ActiveDuel || game.match3.PvpDuelScore == 0) return nullptr;
     const int points = game.match3.PvpDuelScore * game.match3.PointsFactor(game.levels.CurrentDifficulty());
-    return std::make_unique<Puzzle::Match3::LevelLoss>(App().content.Load<Engine::Sprite>("match3/DuelPoints"),
-                                                       std::to_string(points), nullptr, "pvpnew.lose.name",
-                                                       config.LoseInfoPriority);
+    return std::make_unique<Puzzle::Match3::LevelLoss>(
+        Puzzle::Match3::LevelLoss{.Icon = App().content.Load<Engine::Sprite>(config.ItemToShieldRef),
+                                  .Amount = std::to_string(points),
+                                  .Name = "pvpnew.lose.name",
+                                  .Priority = config.LoseInfoPriority,
+                                  .View = config.LoseInfoControl});
 }
 
 // --- at home

@@ -47,6 +47,11 @@ public:
     FinishType GetFinishType(bool isNextDuel) const;
     void FinishPvp();
 
+    /// The next opponent is looked for without a question.
+    bool IsAutoSearchingOpponentMode() const {
+        return CheatActivated() ? isAutoSearching : config.EventInfo.IsAutoSearchMode;
+    }
+
     // --- the duel
 
     const PvpDuelInfo& GetCurrentDuelInfo() const;
@@ -77,6 +82,15 @@ public:
     void CompleteEvent_ByCheats() override;
     std::vector<DeveloperCommand> DeveloperCommands() override;
     void SetMinuteBeforeFinish();
+    /// Then this decides in place of the config.
+    void SetAutoSearchingMode(bool isAuto) { isAutoSearching = isAuto; }
+    /// The duel is decided now.
+    void FinishDuel_ByCheats(bool isForceWin);
+    /// With `isSkipBotLogic` the opponent does not answer the level.
+    void AddScoreForLocalPlayer(bool isWin, int score, int multiplyScoreFactor, bool isSkipBotLogic);
+    void AddScoreForOpponent(int scoreAmount);
+    void SetDuelNumber(int duelNumber);
+    void Reset_ByCheats();
 
     // --- moments of the game
     void Update() override;
@@ -111,6 +125,7 @@ private:
     void RunPvp();
 
     DuelSaveModel& Duel() const { return *save.ActivePvp->Duel; }
+    std::string FindOpponent() const;
     void OpenLeaderboard(Base::DateTime end);
     void RestoreDuel();
     /// He may have met them while his clock was ahead.
@@ -130,7 +145,7 @@ private:
     int lastPlayerScore = 0, lastOpponentScore = 0;
     int levelScore = 0; // until the player has seen it arrive
     int lastHealth = 0; // with which he came out of the last duel
-    bool isTimeOutDue = true;
+    bool isTimeOutDue = true, isAutoSearching = false;
     Pace updates{1};
     float untilOnlineChange = 0;
     const std::unique_ptr<PvpScreens> screens;

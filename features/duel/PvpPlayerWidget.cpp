@@ -1,7 +1,10 @@
 #include "features/duel/PvpPlayerWidget.h"
 
 #include "app/player/Players.h"
+#include "base/Random.h"
 #include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/Sprite.h"
 #include "engine/motion/Moves.h"
 #include "engine/sound/Haptics.h"
 #include "engine/text/Languages.h"
@@ -27,20 +30,22 @@ using Engine::Ease;
 
 // --- PvpGraphicFader
 
+void PvpGraphicFader::Describe(Base::Fields& f) { FIELDS(f, fadeColor, fadeIn, fadeOut); }
+
 void PvpGraphicFader::SetFade(float amount) {
-    const Base::Color dark{0.16f, 0.1f, 0.24f, 1};
     if (fade == 0 && amount > 0)
         for (auto* graphic : Object().GetAllBelow<Engine::Graphic>())
             graphics.push_back({graphic, graphic->GetColor()});
     fade = std::clamp(amount, 0.0f, 1.0f);
     for (auto& [graphic, color] : graphics)
-        if (graphic) graphic->SetColor((color + (dark - color) * fade).WithAlpha(color.a));
+        if (graphic) graphic->SetColor((color + (fadeColor - color) * fade).WithAlpha(color.a));
     if (fade == 0) graphics.clear();
 }
 
 Engine::Tween PvpGraphicFader::FadeTo(float amount) {
-    const float duration = amount > fade ? 0.25f : 0.13f;
-    return Engine::Animate([this] { return fade; }, [this](float now) { SetFade(now); }, amount, duration)
+    const TweenConfig& look = amount > fade ? fadeIn : fadeOut;
+    return look
+        .Run(Engine::Animate([this] { return fade; }, [this](float now) { SetFade(now); }, amount, look.duration))
         .TieTo(Object());
 }
 
@@ -49,8 +54,8 @@ Engine::Tween PvpGraphicFader::FadeTo(float amount) {
 void PvpPlayerWidget::Describe(Base::Fields& f) {
     FIELDS(f, face, playerName, hpAmountText, hpFillImage, flash, lightning);
     f("faceButton", faceButton, {.child = "Face"})("nameRoot", nameRoot, {.child = "Name"});
-    FIELDS(f, blurredSpin, strip, search, gainHp, loseHp, strike, strikeFade, changeHpDelay, strikeSound, fallSound,
-           appearCounterVfx);
+    FIELDS(f, blurredSpin, strip, passing, search, gainHp, loseHp, strike, strikeFade, changeHpDelay, strikeSound,
+           fallSound, appearCounterVfx);
 }
 
 void PvpPlayerWidget::SearchConfig::Describe(Base::Fields& f) {
@@ -124,7 +129,18 @@ void PvpPlayerWidget::Heal(int maxHp) {
     ChangeHp(maxHp, maxHp);
 }
 
-void PvpPlayerWidget::ScrollFaces(float way) const {
+/// None comes twice before all have been there.
+void PvpPlayerWidget::ShowNextFace() {
+    for (std::size_t i = 0; i < passing.size(); ++i) {
+        const bool isLast = i + 1 == passing.size();
+        if (isLast && unseen.empty()) App().random.Shuffle(unseen = OpponentFaces());
+        passing[i]->SetSprite(isLast ? App().content.Load<Engine::Sprite>(unseen.back()) : passing[i + 1]->GetSprite());
+        if (isLast) unseen.pop_back();
+    }
+}
+
+void PvpPlayerWidget::ScrollFaces(float way) {
+    if (const int round = static_cast<int>(way); std::exchange(shownRound, round) != round) ShowNextFace();
     const float length = strip->Child(0).Get<Engine::RectTransform>()->OwnRect().height;
     strip->SetLocalPosition({0, -(way - std::floor(way)) * length, 0});
 }
@@ -134,6 +150,7 @@ Engine::Routine PvpPlayerWidget::Search() {
     const Vector3 place = frame.LocalPosition();
     const float rate = search.AvatarFrameShakesRate;
     blurredSpin->SetActive(true);
+    for (std::size_t i = 0; i < passing.size(); ++i) ShowNextFace();
     Engine::Over(rate * static_cast<float>(search.AvatarFrameShakesCount),
                  [this](float share) { ScrollFaces(search.SpinDistance * share); })
         .SetEase(Ease::Linear)
@@ -178,11 +195,14 @@ Engine::Routine PvpPlayerWidget::Strike(int newHp, int maxHp) {
 
 // --- DuelScoreWidget
 
-void DuelScoreWidget::Describe(Base::Fields& f) { FIELDS(f, playerText, opponentText, playerSlider); }
+void DuelScoreWidget::Describe(Base::Fields& f) {
+    FIELDS(f, playerText, opponentText, playerSlider, ScoreBarFill, customMinPortion);
+}
 
-float DuelScoreWidget::ShareOf(int player, int opponent) {
+float DuelScoreWidget::ShareOf(int player, int opponent) const {
     if (player == opponent) return 0.5f;
-    return std::clamp(static_cast<float>(player) / static_cast<float>(player + opponent), 0.25f, 0.75f);
+    return std::clamp(static_cast<float>(player) / static_cast<float>(player + opponent), customMinPortion,
+                      1 - customMinPortion);
 }
 
 /// Who has less is written smaller, once there are enough digits to see it.
@@ -197,7 +217,7 @@ Engine::Tween DuelScoreWidget::Show(int player, int opponent, float share) {
     Write(*playerText, player, opponent);
     Write(*opponentText, opponent, player);
     if (!std::exchange(hasBegun, true)) playerSlider->SetFillAmount(0.5f);
-    return Engine::FillTo(*playerSlider, share, 0.8f).SetDelay(0.5f).SetEase(Ease::OutBack).TieTo(Object());
+    return ScoreBarFill.Run(Engine::FillTo(*playerSlider, share, ScoreBarFill.duration)).TieTo(Object());
 }
 
 } // namespace Dodi

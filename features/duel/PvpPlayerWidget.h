@@ -23,12 +23,15 @@ public:
     /// From 0, which is as it was, to 1.
     void SetFade(float amount);
     Engine::Tween FadeTo(float amount);
+    void Describe(Base::Fields& f) override;
 
 private:
     struct Faded {
         Engine::Ref<Engine::Graphic> graphic;
         Base::Color color;
     };
+    Base::Color fadeColor{0.16f, 0.1f, 0.24f, 1};
+    TweenConfig fadeIn{0.25f, "OutQuad"}, fadeOut{0.13f, "OutQuad"};
     std::vector<Faded> graphics;
     float fade = 0;
 };
@@ -73,7 +76,8 @@ private:
         float FinalShakeAmplitude = 1.3f;
         void Describe(Base::Fields& f);
     };
-    void ScrollFaces(float way) const;
+    void ScrollFaces(float way);
+    void ShowNextFace();
     void DrawHp(int newHp, int maxHp);
 
     Engine::Ref<PlayerFace> face;
@@ -83,6 +87,9 @@ private:
     Engine::Ref<Engine::SceneObject> nameRoot;
     bool hidesName = false; // of a stranger
     Engine::Ref<Engine::SceneObject> blurredSpin, strip;
+    std::vector<Engine::Ref<Engine::Image>> passing; // opponents, between those that are too fast to be seen
+    std::vector<std::string> unseen;                 // faces that have not passed yet
+    int shownRound = 0;
     SearchConfig search;
     TweenConfig gainHp{0.3f, "OutExpo"}, loseHp{0.3f, "OutExpo"};
     TweenConfig strike{0.1f, "OutQuad"}, strikeFade{0.35f, "OutQuad"}; // of the lightning
@@ -103,12 +110,14 @@ public:
     /// The bar runs to the player's share: from its middle at first, and then from where it is.
     Engine::Tween Show(int player, int opponent, float share);
     /// What the player has of all points. Nobody's side disappears.
-    static float ShareOf(int player, int opponent);
+    float ShareOf(int player, int opponent) const;
     void Describe(Base::Fields& f) override;
 
 private:
     Engine::Ref<Engine::Text> playerText, opponentText;
     Engine::Ref<Engine::Image> playerSlider;
+    TweenConfig ScoreBarFill{0.8f, "OutBack", 0.5f};
+    float customMinPortion = 0.25f; // of the bar, for the weaker side
     bool hasBegun = false;
 };
 

@@ -64,8 +64,7 @@ void PvpScreens::RememberHits() {
 
 /// Nobody knows it without a network.
 void PvpScreens::ShowOnlineCount() {
-    if (App().clock.UnscaledNow() < nextCount) return;
-    nextCount = App().clock.UnscaledNow() + 1;
+    if (!counts.IsDue(game.now())) return;
     if (duelWindow && duelWindow->IsActive()) duelWindow->SetOnlinePlayersCountInfo(OnlineCount());
     if (auto* window = game.ui.FindActiveFrame<PvpAnnounceWindow>("PvpAnnounceWindow"))
         window->SetOnlineCount(OnlineCount());
@@ -172,9 +171,13 @@ Engine::Routine PvpScreens::FlyPoints(int points) {
         co_return;
     }
     if (IsBehind()) co_await Engine::Seconds(SetBroken(true));
-    co_await button->Receive(App().content.Load<Engine::Sprite>("match3/DuelPoints"), points,
+    co_await button->Receive(App().content.Load<Engine::Sprite>(config.ItemToShieldRef), points,
                              game.multiplier.MultiplierFactor() > 1);
     co_await Engine::Seconds(SetBroken(IsBehind()));
+}
+
+void PvpScreens::ShowDamageByOpponentInfo() const {
+    if (auto* tooltip = button ? button->Object().Get<PvpMetaWidgetTooltip>() : nullptr) tooltip->Show();
 }
 
 void PvpScreens::HitsAreSeen() {
@@ -295,7 +298,7 @@ Engine::Ask<bool> PvpScreens::ShowDuel() {
             [this, answer] { feature.State() == PvpState::ActiveDuel ? answer(true) : void(isSearchWanted = true); });
         shown += window.InfoPressed.Subscribe([this] { ShowRules(); });
         Fill(save.ActivePvp->DuelWinsCount, save.ActivePvp->LivesCount);
-        isSearchWanted = config.EventInfo.IsAutoSearchMode;
+        isSearchWanted = feature.IsAutoSearchingOpponentMode();
         duelRoutine.Stop();
         duelRoutine = window.StartRoutine([this] { return RunDuel(); });
         return shown;
@@ -315,7 +318,6 @@ void PvpScreens::Fill(int wins, int lives, bool isAfterDuel) {
     window.SetOnlinePlayersCountInfo(OnlineCount());
     window.lives->Show(lives, config.EventInfo.MaxLives);
     window.progressRewards->Show(Milestones(), event.ClaimedProgressRewardsCount, wins);
-    window.SetTryAgain(false);
     window.BlockInput(false);
     if (event.Duel) {
         ShowSides(*window.player, *window.opponent,
@@ -364,7 +366,6 @@ Engine::Routine PvpScreens::Search() {
     }
     App().haptics.Play(Engine::Haptic::Medium);
     duelWindow->BlockInput(true);
-    duelWindow->SetTryAgain(false);
     duelWindow->SetButtonState(ButtonState::Searching);
     game.ui.SoundManager().Play("Pvp_ClickStart");
     co_await duelWindow->opponent->Search();
@@ -413,6 +414,7 @@ Engine::Routine PvpScreens::PlayFinish() {
     if (isWin) feature.ClaimRewards();
     const int claimed = save.ActivePvp->ClaimedProgressRewardsCount;
     ending = type;
+    SetBroken(false, true); // nobody hears it below this window
     type == FinishType::None ? feature.SetNextDuel() : feature.FinishPvp();
 
     co_await window.PlayDamages(isWin ? window.player->Hp() : health - others, health - own, health);
@@ -423,8 +425,6 @@ Engine::Routine PvpScreens::PlayFinish() {
         window.SetButtonState(ButtonState::NextLevel);
         game.ui.SoundManager().Play("arena_win");
         co_await HandOut(prize, from, true);
-        PlaySound("arena_win_sticker_disappear");
-        co_await window.StepBack();
         co_await window.progressRewards->FillTo(wins);
         for (int i = claimedBefore; i < claimed; ++i) {
             auto& item = window.progressRewards->Item(i);
@@ -436,22 +436,26 @@ Engine::Routine PvpScreens::PlayFinish() {
         window.lives->AnimateDecreaseLive();
         co_await Engine::Seconds(1.2);
     }
-    if (type != FinishType::None) {
-        if (!isWin) { // he leaves when he wants to
-            window.BlockInput(false);
-            window.SetButtonState(ButtonState::Finish);
-            isSearchWanted = false;
-            co_await Engine::Until([this] { return isSearchWanted; });
-        }
+    const bool isOver = type != FinishType::None, isAutomatic = !isOver && feature.IsAutoSearchingOpponentMode();
+    if (!isWin && !isAutomatic) { // he sees how it has ended for as long as he wants to
+        if (!isOver) window.SetDuelAgain(isTimeOut);
+        window.SetButtonState(isOver ? ButtonState::Finish : ButtonState::DuelAgain);
+        window.BlockInput(false);
+        isSearchWanted = false;
+        co_await Engine::Until([this] { return isSearchWanted; });
+        window.BlockInput(true);
+    }
+    if (isOver) {
         HideDuel(type);
         co_return;
     }
-    isWin ? co_await window.PlayNextDuel(save.ActivePvp->DuelIndex + 1, feature.PrizeFor(feature.GetCurrentDuelInfo()))
-          : co_await window.StepBack();
+    if (isWin) PlaySound("arena_win_sticker_disappear");
+    Engine::RoutineHandle stepBack = window.StartRoutine(window.StepBack());
+    if (isWin)
+        co_await window.PlayNextDuel(save.ActivePvp->DuelIndex + 1, feature.PrizeFor(feature.GetCurrentDuelInfo()));
+    co_await Engine::Until([&] { return !stepBack.IsRunning(); });
     Fill(wins, save.ActivePvp->LivesCount, true);
-    if (!isWin) window.SetButtonState(ButtonState::DuelAgain);
-    window.SetTryAgain(!isWin && isTimeOut);
-    isSearchWanted = config.EventInfo.IsAutoSearchMode;
+    isSearchWanted = isAutomatic || !isWin;
 }
 
 /// All of it flies to the button of the next duel. A chest has a window of its own.
@@ -489,7 +493,7 @@ void PvpScreens::ShowVersus(std::function<void()> done) {
 }
 
 void PvpScreens::ShowStanding(Engine::SceneObject& above) {
-    const auto original = App().content.Load<PvpDuelTopWidget>("features/duel/PvpDuelTopWidget");
+    const auto original = App().content.Load<PvpDuelTopWidget>(config.OnTopWidgetRef);
     if (!original) return;
     auto& top = Engine::Copy(*original, &above);
     ShowSides(*top.localPlayerWidget, *top.opponentWidget, CurrentScores());

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/time/Pace.h"
 #include "features/duel/DuelScreens.h"
 #include "features/duel/PvpFeature.h"
 #include "features/duel/PvpWindows.h"
@@ -16,6 +17,8 @@ public:
     void Update();
     /// The event is gone.
     void Close();
+    /// Beside the shield.
+    void ShowDamageByOpponentInfo() const;
 
     // --- at home
 
@@ -87,7 +90,8 @@ private:
     bool isBroken = false, isPlaying = false, isSearchWanted = false;
     bool hasNews = false; // for when the player has time
     bool wasHit = false;  // since he has touched the button last
-    double nextCount = 0, breaksAt = 0;
+    Pace counts{1};
+    double breaksAt = 0;
     std::optional<Scores> unseenDamage; // from before it
     bool isDamageOld = false;           // it could not be shown at once
     PvpFeature::FinishType ending = PvpFeature::FinishType::None;

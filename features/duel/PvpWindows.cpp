@@ -54,7 +54,7 @@ void PvpAnnounceWindow::SetInfo(std::vector<PvpProgressRewardsController::Milest
 
 void PvpFinishWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, playerWidget, messageText, panel, medal, continueButton, iconTrail);
+    FIELDS(f, playerWidget, messageText, panel, dim, medal, continueButton, iconTrail, panelFade, panelShrink, fadeOut);
 }
 
 void PvpFinishWindow::OnInitialize() {
@@ -70,6 +70,8 @@ void PvpFinishWindow::SetInfo(const IPlayer& localPlayer, const std::string& mes
     playerWidget->Show(localPlayer);
     messageText->SetText(Engine::Translate(messageTerm));
     panel->SetAlpha(1);
+    panel->Object().SetLocalScale(Vector3::One);
+    dim->SetAlpha(1);
     medal->SetActive(hasWon);
     medal->SetLocalPosition(medalPlace);
     medal->SetLocalEuler({});
@@ -83,7 +85,9 @@ void PvpFinishWindow::Close() {
 }
 
 Engine::Routine PvpFinishWindow::FlyToButton() {
-    Engine::FadeTo(*panel, 0, 0.2f).TieTo(Object());
+    panelFade.Fade(*panel, 0).TieTo(Object());
+    panelShrink.Scale(panel->Object(), panelScale).TieTo(Object());
+    fadeOut.Fade(*dim, 0).TieTo(Object()); // the button below is to be seen
     const RewardInfo asReward{.Type = "StartLevelBooster"};
     if (const Engine::Ref<RewardTarget> target = RewardTarget::Find(asReward)) {
         iconTrail->SetActive(true);
@@ -195,12 +199,25 @@ void PvpDuelTopWidget::Describe(Base::Fields& f) {
     FIELDS(f, localPlayerWidget, opponentWidget, score, leading, losing);
 }
 
-void PvpDuelTopWidget::Display(int playerValue, int opponentValue, float share) {
+void PvpDuelTopWidget::Display(int playerValue, int opponentValue, std::optional<float> share) {
     leading->SetActive(playerValue >= opponentValue);
     losing->SetActive(playerValue < opponentValue);
-    score->Show(playerValue, opponentValue, share);
+    score->Show(playerValue, opponentValue, share.value_or(score->ShareOf(playerValue, opponentValue)));
     UiManager::Instance()->SoundManager().Play("Pvp_BadgeAppear");
     Engine::PopIn(Object(), 0.4f).TieTo(Object());
+}
+
+// --- PvpMetaWidgetTooltip
+
+void PvpMetaWidgetTooltip::Show() {
+    App().tweens.KillAll(Object());
+    textTooltip->SetContent(Engine::Translate(textKey));
+    textTooltip->ShowTooltip(target->Position(), align, 0);
+    Engine::NewSequence()
+        .AppendPause(visibleDelay)
+        .Append([this] { textTooltip->Hide(); })
+        .SetTag(Object())
+        .TieTo(Object());
 }
 
 // --- PvpDuelRewardWindow
@@ -275,7 +292,7 @@ Engine::Routine PvpDuelRewardWindow::Play(Engine::Ref<PvpDuelWindow> window) {
     Engine::Sequence flight = Engine::NewSequence();
     flight.Insert(0, FlyTo(*mainReward, window->RewardPlace().Object(), toButtonFlight).OnComplete([window, this] {
         mainReward->SetActive(false);
-        window->RewardPlace().Receive(reward->Reward());
+        window->RewardPlace().Receive(reward->Reward(), true);
     }));
     flight.Insert(
         0, FlyTo(*medalRewardRoot, window->progressRewards->MedalPlace(), medalFlight).OnComplete([window, this] {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "features/duel/PvpDuelWindow.h"
+#include "ui/widgets/Tooltips.h"
 #include "widgets/TweenConfig.h"
 
 namespace Engine {
@@ -54,7 +55,9 @@ private:
     void Close();
     Engine::Routine FlyToButton();
 
-    Engine::Ref<Engine::CanvasGroup> panel;
+    Engine::Ref<Engine::CanvasGroup> panel, dim;
+    TweenConfig panelFade{0.2f, "Linear"}, panelShrink{0.2f, "OutQuad"}, fadeOut{0.6f, "OutQuad"};
+    float panelScale = 0.9f;
     Engine::Ref<Engine::SceneObject> medal, iconTrail; // behind it while it flies
     Engine::Ref<Engine::Button> continueButton;
     Base::Vector3 medalPlace;
@@ -132,13 +135,27 @@ class PvpDuelTopWidget final : public Engine::Component {
 public:
     Engine::Ref<PvpPlayerWidget> localPlayerWidget, opponentWidget;
 
-    /// With the player's share of the bar.
-    void Display(int playerValue, int opponentValue, float share);
+    /// The bar shows what each has of all points, or the given share of the player.
+    void Display(int playerValue, int opponentValue, std::optional<float> share = {});
     void Describe(Base::Fields& f) override;
 
 private:
     Engine::Ref<DuelScoreWidget> score;
     Engine::Ref<Engine::SceneObject> leading, losing;
+};
+
+/// Says something beside the shield for a moment.
+class PvpMetaWidgetTooltip final : public Engine::Component {
+public:
+    void Show();
+    void Describe(Base::Fields& f) override { FIELDS(f, textTooltip, target, align, textKey, visibleDelay); }
+
+private:
+    Engine::Ref<TextTooltip> textTooltip;
+    Engine::Ref<Engine::SceneObject> target;
+    TooltipAlign align = TooltipAlign::Right;
+    std::string textKey;
+    float visibleDelay = 2;
 };
 
 /// Hands over what a won duel has brought, with a medal, over its window. It only shows it: it was paid before.

@@ -21,9 +21,10 @@ using Base::TimeSpan;
 using Engine::App;
 
 void FeatureConfigData::Describe(Base::Fields& f) {
-    f("InitialOpponentsCount", InitialOpponentsCount,
-      {.atLeast = 0})("OpponentsStages", OpponentsStages, {.atLeast = 1})("MaxVisibleOpponents", MaxVisibleOpponents,
-                                                                          {.atLeast = 0, .atMost = 100});
+    f("ExitMatch3LooseItemPrefab", ExitMatch3LooseItemPrefab)("InitialOpponentsCount", InitialOpponentsCount,
+                                                              {.atLeast = 0})(
+        "OpponentsStages", OpponentsStages, {.atLeast = 1})("MaxVisibleOpponents", MaxVisibleOpponents,
+                                                            {.atLeast = 0, .atMost = 100});
     FIELDS(f, FakeAvatarsRatio, FinalCashReward, StartDate, ActiveHours);
     f("EventsDelayMinutes", EventsDelayMinutes)("StartHour", StartHour, AnHour);
     FIELDS(f, PushNotificationsConfig, MetaWidgetConfig, Match3BackgroundSprites);
@@ -171,12 +172,25 @@ void CompetitionController::OnMatch3Finished(bool won) {
     MarkForSaving();
 }
 
-void CompetitionController::IncreaseStage() {
+/// Some have dropped out.
+void CompetitionController::OnStageChanged() {
+    if (Save.CurrentStage == 0) return;
     const auto& stages = Config.OpponentsStages; // there may have been more when he began
-    const OpponentsRange& left = stages[std::min(static_cast<std::size_t>(Save.CurrentStage++), stages.size() - 1)];
+    const OpponentsRange& left = stages[std::min(static_cast<std::size_t>(Save.CurrentStage), stages.size()) - 1];
     PreviousOpponentsCount = std::exchange(Save.CurrentOpponentsCount, App().random.Whole(left.Min, left.Max));
-    Log("Increased stage to {0}", Save.CurrentStage);
     Log("Updated opponents count: {0}", Save.CurrentOpponentsCount);
+}
+
+void CompetitionController::SetStage_ByCheats(int stage) {
+    Save.CurrentStage = std::clamp(stage, 0, Config.StagesCount() - 1);
+    OnStageChanged();
+    MarkForSaving();
+}
+
+void CompetitionController::IncreaseStage() {
+    ++Save.CurrentStage;
+    Log("Increased stage to {0}", Save.CurrentStage);
+    OnStageChanged();
     if (Save.CurrentStage >= Config.StagesCount()) {
         Log("Stage is final, user won the competition");
         WasWonInCurrentSession = Save.WonLastCompetition = true;

@@ -30,6 +30,7 @@ struct FeatureConfigData {
     std::int32_t EventsDelayMinutes = 30;             // after a lost level
     std::int32_t StartHour = 12;                      // of each day
     std::vector<std::string> Match3BackgroundSprites; // of each stage
+    std::string ExitMatch3LooseItemPrefab;            // among what a lost level costs; empty for the usual template
     OwnPushNotifications PushNotificationsConfig;
     FeatureMetaWidgetConfig MetaWidgetConfig;
 
@@ -96,6 +97,7 @@ public:
     void StartChallenge();
     void OnMatch3Started();
     void OnMatch3Finished(bool won);
+    void SetStage_ByCheats(int stage);
     void OnReadyToClaimRewards();
     void GiveFinalRewards();
     void WaitCooldown();
@@ -108,6 +110,7 @@ private:
     void SetupWaitStartState();
     void GenerateOpponentsInfos();
     void IncreaseStage();
+    void OnStageChanged();
     void LooseByTimeout();
     template <class... Values>
     static void Log(const char* what, const Values&... values);

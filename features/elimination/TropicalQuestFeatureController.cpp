@@ -26,6 +26,8 @@ using Base::TimeSpan;
 using Engine::App;
 using enum EventState;
 
+static constexpr const char* IslandsName = "TropicalQuestEventScreen";
+
 TropicalQuestFeatureController::TropicalQuestFeatureController(MainManager& game,
                                                                const TropicalQuestFeatureConfig& config)
     : EventFeature("TropicalQuestFeatureController", game, config) {
@@ -96,8 +98,7 @@ void TropicalQuestFeatureController::Reset_ByCheats() {
 
 void TropicalQuestFeatureController::SetStage_ByCheats(int stage) {
     if (!competition) return;
-    save.CurrentStage = std::clamp(stage, 0, config.Data.StagesCount() - 1);
-    MarkForSaving();
+    competition->SetStage_ByCheats(stage);
     RefreshWidget();
 }
 
@@ -114,13 +115,19 @@ void TropicalQuestFeatureController::CompleteMatch3(bool isWin, int) {
     competition->OnMatch3Finished(isWin);
 }
 
+/// How the competition has ended he sees whenever he leaves a level next.
+bool TropicalQuestFeatureController::HasExtraStep() const {
+    return IsPlaying() && (lastResult || save.CurrentState != ActiveCompetition);
+}
+
 int TropicalQuestFeatureController::GetPriority() const {
     if (game.states.State() != GameState::Match3) return config.ShowPriority;
-    return IsPlaying() && lastResult ? config.Match3ExtraStepOrder : std::numeric_limits<int>::min();
+    return HasExtraStep() ? config.Match3ExtraStepOrder : std::numeric_limits<int>::min();
 }
 
 void TropicalQuestFeatureController::CheckExtraStep(Engine::Completion<> next) {
-    if (!IsPlaying() || !std::exchange(lastResult, {})) return next();
+    if (!HasExtraStep()) return next();
+    lastResult.reset();
     Follow([this, next] { return PlayResult(next); });
 }
 
@@ -131,11 +138,17 @@ Engine::Routine TropicalQuestFeatureController::PlayResult(Engine::Completion<> 
         co_await ShowIslands(Mode::LostCompetition);
         competition->WaitCooldown();
     } else {
-        competition->OnReadyToClaimRewards();
-        co_await ShowIslands(Mode::WonCompetition);
-        co_await GiveRewards({});
+        co_await ShowTreasure();
     }
     next();
+}
+
+/// It comes before the islands, which go with it.
+Engine::Routine TropicalQuestFeatureController::ShowTreasure() {
+    competition->OnReadyToClaimRewards();
+    co_await ShowIslands(Mode::WonCompetition);
+    co_await GiveRewards({});
+    game.ui.HideActiveFrame(IslandsName);
 }
 
 std::string TropicalQuestFeatureController::Match3Background() const {
@@ -147,9 +160,11 @@ std::string TropicalQuestFeatureController::Match3Background() const {
 std::unique_ptr<Puzzle::Match3::LevelLoss> TropicalQuestFeatureController::LoseItemInfo() const {
     if (!competition || save.CurrentState != ActiveCompetition) return nullptr;
     return std::make_unique<Puzzle::Match3::LevelLoss>(
-        App().content.Load<Engine::Sprite>("features/elimination/TropicalQuest"),
-        Base::Format("{0}/{1}", save.CurrentStage + 1, config.Data.StagesCount()), nullptr, "tropicalquest.eventname",
-        2);
+        Puzzle::Match3::LevelLoss{.Icon = App().content.Load<Engine::Sprite>("features/elimination/TropicalQuest"),
+                                  .Amount = Base::Format("{0}/{1}", save.CurrentStage + 1, config.Data.StagesCount()),
+                                  .Name = "tropicalquest.eventname",
+                                  .Priority = 2,
+                                  .View = config.Data.ExitMatch3LooseItemPrefab});
 }
 
 // --- at home
@@ -171,8 +186,9 @@ void TropicalQuestFeatureController::EnterMeta(GameState) {
 }
 
 bool TropicalQuestFeatureController::IsNeedLockInputBeforeShowChain() const {
-    if (!competition || !App().web.IsOnline()) return false;
-    return save.CurrentState == GivingRewards || (save.CurrentState == WaitingStart && !save.StartAnnounced);
+    if (!competition) return false;
+    return save.CurrentState == WaitingStart ? !save.StartAnnounced
+                                             : save.CurrentState == GivingRewards && App().web.IsOnline();
 }
 
 void TropicalQuestFeatureController::Show(GameState, Engine::Completion<Shown> done) {
@@ -220,11 +236,9 @@ Engine::Routine TropicalQuestFeatureController::ShowState() {
     } else if (save.CurrentState == Lost) {
         co_await ShowIslands(Mode::LostCompetition);
         competition->WaitCooldown();
+    } else if (save.CurrentState == Won) { // he has not seen it yet
+        co_await ShowTreasure();
     } else if (isWon) {
-        if (save.CurrentState == Won) { // he has not seen it yet
-            competition->OnReadyToClaimRewards();
-            co_await ShowIslands(Mode::WonCompetition);
-        }
         co_await GiveRewards({});
     } else if (save.CurrentState == Cooldown) {
         if (save.LooseLastCompetitionByTime)
@@ -283,8 +297,9 @@ Engine::Ask<bool> TropicalQuestFeatureController::Invite() {
         RefreshWidget();
         const auto play = [answer] { answer(true); };
         Base::Connections events;
-        events += window.PlayPressed.Subscribe(
-            [=, this] { competition ? ChooseAvatarController::CheckPlayerAvatar(game.ui, play) : play(); });
+        events += window.PlayPressed.Subscribe([=, this] {
+            competition&& App().web.IsOnline() ? ChooseAvatarController::CheckPlayerAvatar(game.ui, play) : play();
+        });
         return events;
     });
 }
@@ -303,19 +318,20 @@ Engine::Ask<> TropicalQuestFeatureController::ShowOpponents() {
 
 Engine::Ask<> TropicalQuestFeatureController::ShowIslands(Mode mode) {
     return Engine::Ask<>([this, mode](auto closed) {
-        const auto fill = [this, mode](TropicalQuestEventScreen* screen) {
+        const auto fill = [this, mode, closed](TropicalQuestEventScreen* screen) {
             if (!screen) return;
             screen->Setup(mode, *competition, TimeLeft());
             // Only now: then the competition may begin anew, and forget what the screen shows.
             if (mode == Mode::LostCompetition || mode == Mode::AfterLoseCompetition) competition->SetCheckedLoseState();
-            infoClick = screen->InfoPressed.Subscribe([this] {
+            screenEvents.Clear();
+            screenEvents += screen->AllAnimationsFinished.Subscribe(closed);
+            screenEvents += screen->InfoPressed.Subscribe([this] {
                 InstructionWindow::Open(
                     game.ui, "TropicalQuestInstructionsWindow", {},
                     {{"PRIZE", NumbersExtensions::ToStringSeparateThousands(config.Data.FinalCashReward)}});
             });
         };
-        game.ui.Windows->Show<TropicalQuestEventScreen>("TropicalQuestEventScreen", ShowingQueueType::ReplaceServed,
-                                                        fill, closed);
+        game.ui.Windows->Show<TropicalQuestEventScreen>(IslandsName, ShowingQueueType::ReplaceServed, fill, closed);
     });
 }
 
@@ -347,6 +363,7 @@ Engine::Routine TropicalQuestFeatureController::GiveRewards(Engine::Completion<S
             game.ui.Popups->Show<TropicalQuestPlayersWindow>("TropicalQuestFinishRewardWindow",
                                                              ShowingQueueType::ReplaceServed, fill, closed);
         });
+    game.currencies.NotifyCurrenciesUpdated(); // the window has counted for itself
     done(Shown::Something);
 }
 

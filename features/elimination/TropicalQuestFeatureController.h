@@ -61,6 +61,7 @@ private:
     std::vector<RunningEvent> RunningEvents() override;
     /// It is under way, or has just ended.
     bool IsPlaying() const;
+    bool HasExtraStep() const;
 
     /// What the button says; none while it is hidden.
     std::optional<std::string> StateText() const;
@@ -75,6 +76,7 @@ private:
     Engine::Routine TakePart(Engine::Completion<Shown> done);
     /// What has come of a level.
     Engine::Routine PlayResult(Engine::Completion<> next);
+    Engine::Routine ShowTreasure();
     Engine::Routine ShowState();
     Engine::Routine GiveRewards(Engine::Completion<Shown> done);
     Engine::Ask<bool> Invite();
@@ -85,7 +87,8 @@ private:
     std::optional<CompetitionController> competition;
     std::optional<bool> lastResult; // of a level, until the player has seen what comes of it
     Engine::RoutineHandle playing;
-    Base::Connection infoClick, noticeClick;
+    Base::Connections screenEvents;
+    Base::Connection noticeClick;
     Pace updates{0.5};
     Base::Lifetime lifetime;
 };

@@ -105,7 +105,7 @@ void TropicalQuestEventScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, islands, avatarsRoot, opponentAvatar, playerAvatar, statusDescriptionText, currentLevelText,
            statusDescriptionTextSmall, backSmall, currentPlayersText, timer, backButton, infoButton,
-           tapToContinueButton, tooltip, tips, parts, passedColor, treasureTime);
+           tapToContinueButton, tooltip, tips, title, parts, passedColor, treasureTime);
 }
 
 void TropicalQuestEventScreen::OnInitialize() {
@@ -139,10 +139,11 @@ void TropicalQuestEventScreen::Setup(Mode mode, CompetitionController& competiti
     const bool hasWon = mode == Mode::WonStage || mode == Mode::WonCompetition;
     timer->Object().SetActive(mode == Mode::Info || hasWon);
     timer->Show(std::move(timeLeft));
-    infoButton->Object().SetActive(!isPlayedOut || mode == Mode::LostCompetition);
     tapToContinueButton->Object().SetActive(isPlayedOut && mode != Mode::WonCompetition);
     backButton->Object().SetActive(mode != Mode::WonCompetition);
     const bool hasLost = mode == Mode::LostCompetition || mode == Mode::AfterLoseCompetition;
+    infoButton->Object().SetActive(hasLost || mode == Mode::Info);
+    title->SetActive(true);
     for (auto& part : parts) part->SetActive(!hasLost);
     backSmall->SetActive(hasLost);
     tapToContinueButton->SetInteractable(true);
@@ -307,8 +308,17 @@ Engine::Routine TropicalQuestEventScreen::PlayStage(bool hasLost, int island, in
         PlaySound("tropical_quest_confetti");
         PlayEffect("ui/Confetti", islands.back()->Object());
         co_await Engine::Seconds(treasureTime);
-        Exit(); // the treasure comes by itself
+        OnAnimationFinish();
     }
+}
+
+/// Only the islands stay, behind the treasure that comes now.
+void TropicalQuestEventScreen::OnAnimationFinish() {
+    for (auto& part : parts) part->SetActive(false);
+    title->SetActive(false);
+    timer->Object().SetActive(false);
+    tooltip->Hide(true);
+    AllAnimationsFinished.Raise();
 }
 
 // --- what it is about
@@ -326,7 +336,8 @@ void TropicalQuestEventScreen::Explain(std::size_t island) {
     if (currentIsland < 0 || tips->IsShown()) return;
     const Tip tip = Explanation(island);
     tooltip->SetContent(Base::Format(Engine::Translate(tip.text), tip.amount));
-    tooltip->ShowTooltip(islands[island]->Object().Position(), TooltipAlign::Up);
+    tooltip->ShowTooltip(islands[island]->Object().Position(),
+                         island + 1 == islands.size() ? TooltipAlign::Down : TooltipAlign::Up);
 }
 
 /// All else is dark.

@@ -82,6 +82,8 @@ public:
     /// The last level is played out: some drop out, and the others jump on.
     void Setup(Mode mode, CompetitionController& competition, std::function<std::string()> timeLeft);
     Base::Signal<> InfoPressed;
+    /// The last island is reached. The screen stays until somebody closes it.
+    Base::Signal<> AllAnimationsFinished;
 
     std::function<void()> OnCloseRequestedByBackButton() override {
         return [this] { Exit(); };
@@ -106,6 +108,7 @@ private:
     Tip Explanation(std::size_t island) const;
     void Explain(std::size_t island);
     void Exit();
+    void OnAnimationFinish();
 
     std::vector<Engine::Ref<Engine::Button>> islands; // from the first one to the treasure
     Engine::Ref<Engine::SceneObject> avatarsRoot;
@@ -115,6 +118,7 @@ private:
     Engine::Ref<Engine::Button> backButton, infoButton, tapToContinueButton;
     Engine::Ref<TextTooltip> tooltip;
     Engine::Ref<Tips> tips;
+    Engine::Ref<Engine::SceneObject> title;
     std::vector<Engine::Ref<Engine::SceneObject>> parts; // that say nothing to who has lost
     Engine::Ref<Engine::SceneObject> backSmall;          // is only for him
     Base::Color passedColor{0.62f, 0.68f, 0.8f};
@@ -123,7 +127,7 @@ private:
     std::vector<Engine::Ref<IslandAvatar>> avatars;
     Engine::Ref<IslandAvatar> player;
     int opponents = 0, initialOpponents = 0;
-    int currentIsland = -1; // none when it is over
+    int currentIsland = -1;            // none when it is over
     std::vector<Base::Vector3> places; // of the islands
     float shownPlayers = 0;
     Engine::Sequence motion;

@@ -197,7 +197,10 @@ void FilmsController::PayVictoryCoins() {
         if (afterVictory) afterVictory->Object().Destroy();
         RewardsWindow::Open(
             game,
-            {.rewards = paid.value_or(std::vector<RewardInfo>()), .isTakenAtOnce = true, .window = "AdsRewardWindow"});
+            {.rewards = paid.value_or(std::vector<RewardInfo>()),
+             .isTakenAtOnce = true,
+             .from = game.ui.Object().Position(), // the middle of the screen
+             .window = "AdsRewardWindow"});
     }));
 }
 

@@ -1,7 +1,7 @@
 #include "features/friends/FriendsLeaderboard.h"
 
 #include "engine/ui/Button.h"
-#include "features/friends/FriendsLeaderboardFeatureController.h"
+#include "features/friends/FriendsLeaderboardController.h"
 #include "features/leaderboards/LeaderBoardsWidget.h"
 
 namespace Dodi {
@@ -14,7 +14,7 @@ void FriendsLeaderboard::Created() {
     });
 }
 
-void FriendsLeaderboard::SetObserver(FriendsLeaderboardFeatureController* newObserver) {
+void FriendsLeaderboard::SetObserver(FriendsLeaderboardController* newObserver) {
     observer = newObserver;
     changes = {};
     if (observer) changes = observer->Changed.Subscribe([this] { Refresh(); });

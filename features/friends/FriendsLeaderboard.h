@@ -10,13 +10,13 @@ class Button;
 
 namespace Dodi {
 
-class FriendsLeaderboardFeatureController;
+class FriendsLeaderboardController;
 class PlayersLeaderboard;
 
 /// The page of the player's friends, or an invitation to sign in.
 class FriendsLeaderboard final : public Engine::Component {
 public:
-    void SetObserver(FriendsLeaderboardFeatureController* newObserver);
+    void SetObserver(FriendsLeaderboardController* newObserver);
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -28,7 +28,7 @@ private:
     Engine::Ref<Engine::SceneObject> logInFrame;
     Engine::Ref<PlayersLeaderboard> playersList;
     Engine::Ref<Engine::Button> logInButton;
-    FriendsLeaderboardFeatureController* observer = nullptr;
+    FriendsLeaderboardController* observer = nullptr;
     Base::Connection changes;
 };
 

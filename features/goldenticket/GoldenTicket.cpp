@@ -236,8 +236,8 @@ void GoldenTicketFeatureController::OnSetupBankScreenItems(BankScreen& bank) {
 
 void GoldenTicketFeatureController::ShowBank(bool fromWidget) const {
     if (!fromWidget) return game.bank.ShowPacksInTab();
+    game.bank.RefreshItems(true); // before its goods slide in
     game.ui.Tabs->ShowTab("BankScreen");
-    game.bank.RefreshItems(true);
 }
 
 // --- at home

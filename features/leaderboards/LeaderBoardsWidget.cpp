@@ -17,7 +17,10 @@ namespace Dodi {
 void TabSwitcher::Created() {
     for (const Tab& tab : tabs) {
         tab.content->SetActive(tab.toggle->IsOn());
-        connections += tab.toggle->Changed.Subscribe([&tab](bool isOn) { tab.content->SetActive(isOn); });
+        connections += tab.toggle->Changed.Subscribe([this, &tab](bool isOn) {
+            tab.content->SetActive(isOn);
+            if (isOn) TabChosen.Raise(static_cast<int>(&tab - tabs.data()));
+        });
     }
 }
 
@@ -42,19 +45,20 @@ void PlayersLeaderboard::Describe(Base::Fields& f) {
     FIELDS(f, infinityScroll, scrollRect, rowSample, ownRow, topButton, bottomButton);
 }
 
+void PlayersLeaderboard::TopButtonClicked() const { GoTo(1); }
+
+void PlayersLeaderboard::GoTo(float end) const {
+    scrollRect->Stop();
+    scrollRect->SetPosition({0, end});
+}
+
 void PlayersLeaderboard::Created() {
     infinityScroll->Init(rowSample->Object());
     connections += infinityScroll->OnItemChanged.Subscribe([this](int item, Engine::SceneObject& row) {
         row.Get<LeaderboardPlayerInfoControl>()->Fill(players[static_cast<std::size_t>(item)]);
     });
-    const auto goTo = [this](float end) {
-        return [this, end] {
-            scrollRect->Stop();
-            scrollRect->SetPosition({0, end});
-        };
-    };
-    connections += topButton->Clicked.Subscribe(goTo(1));
-    connections += bottomButton->Clicked.Subscribe(goTo(0));
+    connections += topButton->Clicked.Subscribe([this] { TopButtonClicked(); });
+    connections += bottomButton->Clicked.Subscribe([this] { GoTo(0); });
     ownRow->OnPressed = [this] {
         scrollRect->Stop();
         infinityScroll->InitItemsAtPlaceViews(static_cast<int>(PlayersRow() - players.begin()));
@@ -103,6 +107,14 @@ std::function<bool()>& LeaderBoardsWidget::CanBeSeen() {
 void LeaderBoardsWidget::Describe(Base::Fields& f) {
     FIELDS(f, tabs, worldPlayers, regionPlayers, friendsLeaderboard, normalState, noInternetState, feedbackButton,
            loginButton);
+}
+
+/// The world and the region begin with the best.
+void LeaderBoardsWidget::Created() {
+    choice = tabs->TabChosen.Subscribe([this](int tab) {
+        if (tab == static_cast<int>(Tab::WorldPlayers)) worldPlayers->TopButtonClicked();
+        if (tab == static_cast<int>(Tab::RegionPlayers)) regionPlayers->TopButtonClicked();
+    });
 }
 
 void LeaderBoardsWidget::SetFacebookLoginAvailable(bool isAvailable) const {

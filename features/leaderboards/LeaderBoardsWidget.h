@@ -16,6 +16,8 @@ class InfinityScroll;
 /// Shows the page of the tab that is chosen.
 class TabSwitcher final : public Engine::Component {
 public:
+    Base::Signal<int> TabChosen;
+
     int ActiveTab() const;
     void SelectTab(int number);
     /// One that goes while it is chosen makes way for the first.
@@ -40,6 +42,8 @@ private:
 class PlayersLeaderboard final : public Engine::Component {
 public:
     void Show(LeaderboardList::Players newPlayers);
+    /// To its top, at rest.
+    void TopButtonClicked() const;
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -47,6 +51,7 @@ protected:
     void Update() override;
 
 private:
+    void GoTo(float end) const;
     LeaderboardList::Players::const_iterator PlayersRow() const;
 
     Engine::Ref<InfinityScroll> infinityScroll;
@@ -81,12 +86,16 @@ public:
     void ActiveChangeHandle(bool isActive) override;
     void Describe(Base::Fields& f) override;
 
+protected:
+    void Created() override;
+
 private:
     Engine::Ref<TabSwitcher> tabs;
     Engine::Ref<PlayersLeaderboard> worldPlayers, regionPlayers;
     Engine::Ref<FriendsLeaderboard> friendsLeaderboard;
     Engine::Ref<Engine::SceneObject> normalState, noInternetState;
     Engine::Ref<Engine::Button> feedbackButton, loginButton;
+    Base::Connection choice;
 };
 
 } // namespace Dodi

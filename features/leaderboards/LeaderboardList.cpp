@@ -29,6 +29,12 @@ namespace Dodi {
 
 using Engine::App;
 
+std::string PlaceText(int place) {
+    const bool isOnPodium = place >= 1 && place <= 3;
+    return isOnPodium ? Engine::Translate(Base::Format("leaderboard.place{0}", place))
+                      : Base::Format(Engine::Translate("leaderboard.place"), place);
+}
+
 // --- a name
 
 void PlayerNameText::Show(Engine::Text& text, const std::string& name, const std::string& style) {
@@ -51,7 +57,7 @@ void LeaderboardPlayerInfoControl::Describe(Base::Fields& f) {
            button);
     f("pointsIcon", pointsIcon, {.child = "Points/Icon"})("firstPlank", firstPlank,
                                                           {.child = "First"})("shadow", shadow, {.child = "Shadow"});
-    FIELDS(f, firstName, firstScore, firstPlaceSize, rewards, keepsChests);
+    FIELDS(f, firstName, firstScore, firstPlaceSize, rewards, keepsChests, plus);
 }
 
 void LeaderboardPlayerInfoControl::Created() {
@@ -94,7 +100,12 @@ void LeaderboardPlayerInfoControl::Fill(const LeaderboardPlayerResultInfo& info,
 void LeaderboardPlayerInfoControl::ShowPrize(const FeatureRewardPackConfig* prize, RewardListTooltip* whereToList,
                                              const std::string& text) const {
     const bool isListed = rewards && prize && (!keepsChests || prize->PackRewardViewId.empty());
-    if (rewards) ShowRewards(*rewards, "ui/Reward", isListed ? prize->RewardInfos : std::vector<RewardInfo>());
+    if (rewards) {
+        const auto views =
+            ShowRewards(*rewards, "ui/Reward", isListed ? prize->RewardInfos : std::vector<RewardInfo>());
+        for (std::size_t i = 1; plus && i < views.size(); ++i)
+            Engine::Copy(*plus, rewards.Get()).SetSiblingIndex(views[i]->Object().SiblingIndex());
+    }
     if (prizeView) prize && !isListed ? prizeView->Show(*prize, whereToList, text) : prizeView->Hide();
 }
 

@@ -47,6 +47,9 @@ private:
     std::shared_ptr<Engine::Material> material;
 };
 
+/// What somebody hears who has reached it.
+std::string PlaceText(int place);
+
 /// A player's line in a competition.
 class LeaderboardPlayerInfoControl final : public Engine::Component {
 public:
@@ -89,6 +92,7 @@ private:
     Engine::Ref<PrizeView> prizeView;
     Engine::Ref<Engine::SceneObject> rewards; // where all of a prize is seen, and not only its chest,
     bool keepsChests = false;                 // unless it has one
+    Engine::Ref<Engine::SceneObject> plus;    // a template, between two of them; may be missing
     Engine::Ref<Engine::SceneObject> ownPlank, normalPlank, firstPlank, shadow, points, pointsIcon; // some lack a few
     std::vector<Engine::Ref<Engine::SceneObject>> medals; // of the first places
     std::string scoreTerm;                                // says what the points are, where there is room for it

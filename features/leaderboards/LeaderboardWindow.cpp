@@ -13,6 +13,7 @@
 #include "ui/widgets/Tooltips.h"
 #include "widgets/Counter.h"
 #include "widgets/Effects.h"
+#include "widgets/Flights.h"
 
 #include <algorithm>
 
@@ -30,7 +31,7 @@ void LeaderboardWindow::OnInitialize() {
     footerEndPos = claimButton->Object().LocalPosition();
     clicks += infoButton->Clicked.Subscribe([this] { InfoPressed.Raise(); });
     if (coins) clicks += coins->Button()->Clicked.Subscribe([this] { CoinsPressed.Raise(); });
-    clicks += skipArea->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
+    clicks += skipArea->Clicked.Subscribe([this] { closesItself ? Ui().HideActiveFrame(*this) : LandAllFlights(); });
     clicks += claimButton->Clicked.Subscribe([this] {
         if (closesItself || (!isOver && !canPlay)) return Ui().HideActiveFrame(*this);
         if (Ui().TryToLockChannel()) isOver ? ClaimPressed.Raise() : PlayPressed.Raise();
@@ -48,7 +49,11 @@ void LeaderboardWindow::SetCoins(int amount) const {
 
 void LeaderboardWindow::PlayPrize(int amount, std::function<void()> done) const {
     if (!coins) return done();
-    coins->Receive(Object(), "flights/Coins", PrizePlace(), amount).OnEnd(std::move(done));
+    skipArea->Object().SetActive(true);
+    coins->Receive(Object(), "flights/Coins", PrizePlace(), amount).OnEnd([area = skipArea, done = std::move(done)] {
+        if (area) area->Object().SetActive(false);
+        done();
+    });
 }
 
 void LeaderboardWindow::ShowStart() const {
@@ -90,7 +95,7 @@ void LeaderboardWindow::Fill(const LeaderboardPage& page, bool glides) {
     infoButton->Object().SetActive(!isOver && !closesItself);
     claimButton->Object().SetActive(isOver || canPlay || closesItself || (page.canGoBack && !page.isBeginning));
     skipArea->Object().SetActive(closesItself);
-    resultPlace->SetText(Base::Format(Engine::Translate("leaderboard.place"), place));
+    resultPlace->SetText(PlaceText(place));
     claimText->SetText(Engine::Translate(isOver && hasWon                     ? "buyboosterswindow.claim"
                                          : isOver || closesItself || !canPlay ? "common.exit"
                                                                               : "Play"));

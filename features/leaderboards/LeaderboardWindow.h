@@ -69,7 +69,7 @@ private:
     Engine::Ref<Engine::SceneObject> result, picture, header;
     Engine::Ref<PrizeView> resultPrize; // in place of the picture
     Engine::Ref<Engine::Text> resultPlace, claimText;
-    Engine::Ref<Engine::Button> infoButton, claimButton, skipArea; // the last one while points arrive
+    Engine::Ref<Engine::Button> infoButton, claimButton, skipArea; // the last one while something flies
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<MetaScreenStatisticsContainer> coins; // some have it
     PunchConfig headerPunch{{0.3f, 0.3f, 0.3f}, 0.3f, 1};

@@ -85,7 +85,7 @@ struct RefreshByElapsedTimeInfo {
     double elapsedMinutes = 0;
     bool isWinRefresh = false;
     void Describe(Base::Fields& f) {
-        f("elapsedMinutes", elapsedMinutes, {.atLeast = 1})("isWinRefresh", isWinRefresh);
+        f("elapsedMinutes", elapsedMinutes, {.atLeast = 0})("isWinRefresh", isWinRefresh);
     }
 };
 

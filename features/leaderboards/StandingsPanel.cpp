@@ -28,7 +28,7 @@ void StandingsPanel::Created() {
         connections += button->Clicked.Subscribe([this] { Clicked.Raise(); });
 }
 
-StandingsPanel& StandingsPanel::Add(Engine::SceneObject& place, const std::string& picture, const char* look) {
+StandingsPanel& StandingsPanel::Add(Engine::SceneObject& place, const std::string& picture, const std::string& look) {
     auto& panel = Engine::Copy(*App().content.Load<StandingsPanel>(look), &place);
     panel.ownPicture = App().content.Load<Engine::Sprite>(picture);
     Engine::SceneObject& object = panel.Object();

@@ -27,8 +27,9 @@ public:
     Base::Signal<Content&> Refreshing;
 
     /// Slides in.
+    static constexpr const char* UsualLook = "features/leaderboards/Panel";
     static StandingsPanel& Add(Engine::SceneObject& place, const std::string& picture,
-                               const char* look = "features/leaderboards/Panel");
+                               const std::string& look = UsualLook);
     /// At once; otherwise it comes to that by itself.
     void Refresh();
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/app/Completion.h"
+#include "features/common/RewardFlyQueue.h"
 #include "features/merge/MergeAlbum.h"
-#include "features/merge/RewardFlyQueue.h"
 
 #include <map>
 #include <span>

@@ -51,7 +51,8 @@ public:
 class MissionBonusAssetsConfig final : public ZephOnline::RemoteConfigWithInstance<MissionBonusAssetsConfig> {
 public:
     FeatureMetaWidgetConfig MetaWidgetConfig;
-    std::shared_ptr<Engine::Sprite> LoseReward; // among what a lost level costs
+    std::shared_ptr<Engine::Sprite> LoseReward; // among what a lost level costs,
+    std::string LoseRewardPrefab;               // or a template in place of the picture with the number
     Base::Color LoseRewardItemTextColor;        // and how it is named there
     Base::Color MainWindowFeatureNameTextColor; // in the texts of its window
 

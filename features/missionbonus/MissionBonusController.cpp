@@ -118,7 +118,8 @@ std::unique_ptr<Puzzle::Match3::LevelLoss> MissionBonusFeatureController::LoseIt
                                   .Amount = Base::Format("+{0}", Reward().fake),
                                   .Name = config.TitleLocalizationKey,
                                   .Priority = config.LoseInfoPriority,
-                                  .TextColor = look->LoseRewardItemTextColor});
+                                  .TextColor = look->LoseRewardItemTextColor,
+                                  .View = look->LoseRewardPrefab});
 }
 
 void MissionBonusFeatureController::StartMatch3() {

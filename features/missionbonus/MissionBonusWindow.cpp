@@ -49,4 +49,23 @@ void MissionBonusMainWindow::ShowLocked(int level, int moves) {
     lock->SetActive(true);
 }
 
+void MissionBonusLostBonusWindow::Describe(Base::Fields& f) {
+    BaseFrame::Describe(f);
+    FIELDS(f, m3TurnsReward);
+}
+
+void MissionBonusLostBonusWindow::OnInitialize() {
+    click = closeButton->Clicked.Subscribe([this] { ClosePressed.Raise(); });
+}
+
+void MissionBonusLostBonusWindow::Construct(int moves) const { m3TurnsReward->SetText(Base::Format("+{0}", moves)); }
+
+std::function<void()> MissionBonusLostBonusWindow::OnCloseRequestedByBackButton() {
+    return [this] {
+        if (!closeButton->IsLive()) return;
+        ClosePressed.Raise();
+        closeButton->Object().SetActive(false);
+    };
+}
+
 } // namespace Dodi

@@ -35,4 +35,22 @@ private:
     Base::Connections clicks;
 };
 
+/// Tells that the next level has no more moves than others.
+class MissionBonusLostBonusWindow final : public BaseFrame {
+public:
+    Base::Signal<> ClosePressed;
+
+    /// The moves that it would have had.
+    void Construct(int moves) const;
+    std::function<void()> OnCloseRequestedByBackButton() override;
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void OnInitialize() override;
+
+private:
+    Engine::Ref<Engine::Text> m3TurnsReward;
+    Base::Connection click;
+};
+
 } // namespace Dodi

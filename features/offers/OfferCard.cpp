@@ -108,7 +108,7 @@ void OfferCard::Created() {
     }
     connections += chestButton->Clicked.Subscribe([this] {
         if (list && pack && isTooltipAllowed)
-            ListRewards(*list, *flyingSample, pack->pack.chest.rewards, chestButton->Object().Position());
+            ListRewards(*list, *flyingSample, pack->pack.chest.rewards, chestButton->Object());
     });
 }
 

@@ -2,6 +2,7 @@
 
 #include "app/storage/CommonStorage.h"
 #include "base/Find.h"
+#include "base/Text.h"
 #include "engine/app/Log.h"
 #include "engine/drawing/Material.h"
 #include "engine/motion/Moves.h"
@@ -73,8 +74,12 @@ bool OffersScreen::Wear(OffersScreenSkinType skinType) {
     currentSkin = Base::FindBy(skins, skinType, &OffersScreenSkin::skinType);
     if (!currentSkin) return false;
     for (const auto& one : skins) one.itemsQueue->Object().SetActive(one.itemsQueue == currentSkin->itemsQueue);
-    titleText->SetText(Translate(currentSkin->titleKey));
-    subTitleText->SetText(currentSkin->subTitleKey.empty() ? "" : Translate(currentSkin->subTitleKey));
+    const std::string own = CommonSavedData::ProfileName();
+    const auto titleOf = [name = own.empty() ? "Player" : own](const std::string& key) { // it may be for him
+        return key.empty() ? "" : Base::Format(Translate(key), name);
+    };
+    titleText->SetText(titleOf(currentSkin->titleKey));
+    subTitleText->SetText(titleOf(currentSkin->subTitleKey));
     picture->SetSprite(currentSkin->picture);
     light->SetColor(currentSkin->light);
     if (currentSkin->panel) panel->SetSprite(currentSkin->panel);

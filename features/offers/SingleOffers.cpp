@@ -412,7 +412,11 @@ std::string ContextSingleOfferEventController::Template(OfferPlacementTypes type
     const auto& own = type == LivesWindow  ? config.LivesWindowItemPrefabs
                       : type == OutOfMoves ? config.OutOfMovesItemPrefabs
                                            : config.BankItemPrefabs;
-    return TemplateOf(own, state.OfferId, SingleOfferController::Template(type).c_str());
+    const char* ofAll = type == LivesWindow  ? "singleOfferLivesItemPrefab"
+                        : type == OutOfMoves ? "singleOfferOutOfMovesItemPrefab"
+                                             : "singleOfferBankItemPrefab";
+    const std::string shared = TemplateOf(own, ofAll, SingleOfferController::Template(type).c_str());
+    return TemplateOf(own, state.OfferId, shared.c_str());
 }
 
 FeatureMetaWidgetConfig ContextSingleOfferEventController::WidgetConfig() const {
@@ -456,8 +460,9 @@ void ContextSingleOfferEventController::AddToBank(BankScreen& bank) {
         Engine::Log::Error("Cannot find offer by id: " + state.OfferId + "!"); // it stands first
     }
     const auto* common = Storage::Get<CommonStorage>();
-    game.bank.AddBankItem(pack, common && !common->ProfileName.empty() ? common->ProfileName : "Player",
-                          [this] { Buy(); });
+    game.bank.AddBankItem(pack, common && !common->ProfileName.empty() ? common->ProfileName : "Player", [this] {
+        if (running) game.bank.Buy(running->CreateShopItem(*Segment())); // as one of its own
+    });
 }
 
 } // namespace Dodi

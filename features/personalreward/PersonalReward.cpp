@@ -89,7 +89,10 @@ void PersonalRewardFeatureController::ShowStartWindow(std::function<void()> done
              MarkForSaving();
              Tell("personal_bonus_received");
              // Out of the window to the button of the next level.
-             const PaidRewards moves{.rewards = rewards, .isTakenAtOnce = true, .window = "PersonalRewardFlight"};
+             const PaidRewards moves{.rewards = rewards,
+                                     .isTakenAtOnce = true,
+                                     .from = game.ui.Object().LocalToWorld({0, 190, 0}), // where they stood there
+                                     .window = "PersonalRewardFlight"};
              RewardsWindow::Open(game, moves, done);
          }});
 }

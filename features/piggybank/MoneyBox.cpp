@@ -25,7 +25,6 @@ namespace Dodi {
 using Engine::App;
 
 static constexpr auto ViewId = "MoneyBox";
-static constexpr float hitDelay = 0.12f; // seconds, before it answers to the coins
 
 float MoneyBoxConfig::ShareOf(int coins) const {
     const auto part = [](int value, int all) {
@@ -159,7 +158,7 @@ void MoneyBoxController::ButtonPressed() {
 
 void MoneyBoxController::RefreshWidget() {
     using enum EventButton::Look;
-    const auto text = [coins = save.MoneyProgress - gained, isFull = IsFull()] {
+    const auto text = [coins = save.MoneyProgress - gained, isFull = IsFull() && gained == 0] {
         return isFull ? Engine::Translate("money_box.full") : std::to_string(coins);
     };
     if (!button.Show(!IsRunning() ? Locked : save.NeedNotify ? Claim : Counting, text)) return;
@@ -175,9 +174,6 @@ void MoneyBoxController::PlayEndLevelAnimation(Engine::Completion<> done) {
 Engine::Routine MoneyBoxController::PlayCoins() {
     const int coins = std::exchange(gained, 0);
     co_await button->Receive(App().content.Load<Engine::Sprite>("ui/Coin"), coins);
-    co_await Engine::Seconds(hitDelay);
-    Engine::Pulse(button->Icon());
-    if (save.MoneyProgress >= config.MediumValue) PlayEffect("ui/Sparks", button->Icon());
     co_await button->FillTo(save.MoneyProgress, config.MaxValue);
     RefreshWidget();
 }

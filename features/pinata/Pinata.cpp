@@ -13,6 +13,7 @@ void PinataConfig::StartEventTimeInfo::Describe(Base::Fields& f) {
 void PinataConfig::Describe(Base::Fields& f) {
     EventControllerConfig::Describe(f);
     f.Remote("StartEventTimeInfos", StartEventTimeInfos);
+    f.Remote("pinataItemToShield", pinataItemToShield);
     f.Remote("PinataInfos", PinataInfos, {.atLeast = 1});
 }
 
@@ -51,8 +52,6 @@ int PinataChain::FullWith(int count) const {
     return full;
 }
 
-int PinataChain::ToBreak() const {
-    return std::max(FullWith(candies) - broken, 0);
-}
+int PinataChain::ToBreak() const { return std::max(FullWith(candies) - broken, 0); }
 
 } // namespace Dodi

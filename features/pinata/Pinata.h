@@ -28,6 +28,7 @@ public:
 
     std::vector<StartEventTimeInfo> StartEventTimeInfos;
     std::vector<PinataInfo> PinataInfos;
+    std::string pinataItemToShield = "match3/CandyRed"; // what flies to its button
 
     /// The last one that has begun, of those that the player has not had.
     EventWindow CurrentWindow(Base::DateTime now, const std::vector<Base::DateTime>& had = {}) const;

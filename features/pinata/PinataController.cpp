@@ -146,6 +146,7 @@ void PinataController::CompleteMatch3(bool isWin, int pointsFactor) {
     const PinataChain before = Chain();
     const int full = before.FullWith(save.CandiesProgress);
     if (std::exchange(save.IsPinataFinished, false)) save.PinataVisualProgress = full;
+    if (save.PinataVisualProgress >= std::ssize(config.PinataInfos)) return; // there is none left to fill
     save.LastScore = isWin ? pointsFactor : 0;
     save.CandiesProgress += save.LastScore;
     save.IsPinataFinished = before.FullWith(save.CandiesProgress) > full;
@@ -157,7 +158,7 @@ void PinataController::CompleteMatch3(bool isWin, int pointsFactor) {
 }
 
 std::shared_ptr<Engine::Sprite> PinataController::CollectionItemIcon() const {
-    return IsFilling() ? App().content.Load<Engine::Sprite>("match3/CandyRed") : nullptr;
+    return IsFilling() ? App().content.Load<Engine::Sprite>(config.pinataItemToShield) : nullptr;
 }
 
 // --- at home
@@ -199,7 +200,7 @@ void PinataController::PlayEndLevelAnimation(Engine::Completion<> done) {
 
 Engine::Routine PinataController::PlayCandies() {
     const int candies = std::exchange(gained, 0);
-    co_await button->Receive(App().content.Load<Engine::Sprite>("match3/CandyRed"), candies,
+    co_await button->Receive(App().content.Load<Engine::Sprite>(config.pinataItemToShield), candies,
                              game.multiplier.MultiplierFactor() > 1);
     const PinataChain shown = ShownChain();
     if (auto* picture = button->Object().Get<PinataWidgetController>()) picture->PlayScoreHit();

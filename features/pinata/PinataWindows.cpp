@@ -150,9 +150,8 @@ void PinataMainWindow::ShowChain(const PinataConfig& config, const PinataStorage
         const float share = static_cast<float>(chain.Threshold(i)) / static_cast<float>(std::max(chain.Total(), 1));
         one.Object().SetLocalPosition({width * (share - 0.5f), 0, 0});
         one.Show(info.Id, save.CandiesProgress >= chain.Threshold(i));
-        smallClicks += one.Clicked.Subscribe([this, &info, &one] {
-            ListRewards(*rewardListTooltip, *rewardSample, info.RewardInfos, one.Object().Position());
-        });
+        smallClicks += one.Clicked.Subscribe(
+            [this, &info, &one] { ListRewards(*rewardListTooltip, *rewardSample, info.RewardInfos, one.Object()); });
     }
 }
 

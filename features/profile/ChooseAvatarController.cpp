@@ -40,7 +40,11 @@ void ChooseAvatarWindow::OnInitialize() {
     for (auto& id : AvatarsConfig::Instance().AvatarsRuntimeKeys) {
         AvatarWidget& widget = *avatars.emplace_back(&Engine::Copy(*avatarWidget, avatarsContainer.Get()));
         widget.SetData(id);
-        connections += widget.OnAvatarClicked.Subscribe([this](const std::string& chosen) { SetChosenAvatar(chosen); });
+        connections += widget.OnAvatarClicked.Subscribe([this](const std::string& chosen) {
+            if (chosen == chosenAvatarId) return;
+            Ui().SoundManager().Play("ButtonClickDefault");
+            SetChosenAvatar(chosen);
+        });
     }
     for (const auto& button : {closeButton, continueButton})
         connections += button->Clicked.Subscribe([this] {

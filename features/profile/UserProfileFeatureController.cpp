@@ -10,7 +10,7 @@
 #include "features/common/EventButton.h"
 #include "features/contest/PvpContest.h"
 #include "features/cups/EndContent.h"
-#include "features/friends/FriendsLeaderboardFeatureController.h"
+#include "features/friends/FriendsLeaderboardController.h"
 #include "features/leaderboards/LeaderboardList.h"
 #include "features/profile/ChooseAvatarController.h"
 #include "features/profile/UserProfileWindow.h"
@@ -40,6 +40,8 @@ void UserProfileStorage::Describe(Base::Fields& f) {
     f("FirstTryWins", FirstTryWins)("GeneratedUsers", GeneratedUsers);
 }
 
+UserProfileFeatureController::~UserProfileFeatureController() = default;
+
 /// Who has played before there were profiles has won some levels at once.
 UserProfileFeatureController::UserProfileFeatureController(MainManager& game, const UserProfileFeatureConfig& config)
     : GameFeature("UserProfileFeatureController", game, config),
@@ -50,6 +52,8 @@ UserProfileFeatureController::UserProfileFeatureController(MainManager& game, co
 }
 
 void UserProfileFeatureController::Begin() {
+    friends = std::make_unique<FriendsLeaderboardController>(game);
+    friends->RequestPlayers();
     events += LeaderboardPlayerInfoControl::Pressed().Subscribe([this](const LeaderboardPlayerResultInfo& player) {
         const auto* duels = PvpContestConfig::Instance();
         const int duelists = duels ? duels->StartEventTriggerData.Match3LevelIndex : 0;
@@ -64,6 +68,8 @@ void UserProfileFeatureController::Begin() {
 
 void UserProfileFeatureController::End() {
     events.Clear();
+    if (auto* window = game.ui.FindActiveFrame("UserProfileWindow")) game.ui.HideActiveFrame(*window);
+    friends.reset();
     if (button) button->Object().Destroy();
     button = nullptr;
 }
@@ -107,8 +113,7 @@ void UserProfileFeatureController::Open(const UserProfileInfoData& profile) {
     const auto fill = [this, profile](UserProfileWindow* window) {
         if (!window) return;
         const bool hasFriends = profile.IsUser && config.IsFacebookFriendsEnabled;
-        window->Initialize(profile,
-                           hasFriends ? game.features.FindFeature<FriendsLeaderboardFeatureController>() : nullptr);
+        window->Initialize(profile, hasFriends ? friends.get() : nullptr);
         windowEvents.Clear();
         const auto showAgain = [this, window] { window->ShowPlayer(OwnProfile().Player); };
         windowEvents += window->AvatarPressed.Subscribe(

@@ -7,6 +7,7 @@
 namespace Dodi {
 
 class EndContentEventController;
+class FriendsLeaderboardController;
 class UserProfileAvatarController;
 struct LeaderboardPlayerResultInfo;
 struct UserProfileInfoData;
@@ -17,6 +18,7 @@ class UserProfileFeatureController final : public GameFeature<UserProfileFeature
                                            public IMatch3LevelCompleteHandler {
 public:
     UserProfileFeatureController(MainManager& game, const UserProfileFeatureConfig& config);
+    ~UserProfileFeatureController() override;
 
     /// The player's own.
     void ShowWindow();
@@ -42,6 +44,7 @@ private:
     UserProfileInfoSaveData& GetOrCreateUser(const std::string& userId, int level);
 
     int lastCompletedLevel;
+    std::unique_ptr<FriendsLeaderboardController> friends; // while it is active
     Engine::Ref<UserProfileAvatarController> button;
     Base::Connections events, windowEvents;
 };

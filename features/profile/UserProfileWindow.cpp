@@ -43,7 +43,7 @@ void UserProfileWindow::ShowPlayer(const LeaderboardPlayerResultInfo& player) co
     usernameLabel->SetText(player.userName);
 }
 
-void UserProfileWindow::Initialize(const UserProfileInfoData& data, FriendsLeaderboardFeatureController* friends) {
+void UserProfileWindow::Initialize(const UserProfileInfoData& data, FriendsLeaderboardController* friends) {
     ShowPlayer(data.Player);
     for (auto* button : {avatarButton.Get(), usernameButton.Get(), registrationDateButton.Get()})
         button->SetInteractable(data.IsUser);

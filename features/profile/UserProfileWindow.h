@@ -12,7 +12,7 @@ class Text;
 namespace Dodi {
 
 class FriendsLeaderboard;
-class FriendsLeaderboardFeatureController;
+class FriendsLeaderboardController;
 class PlayerFace;
 class TabSwitcher;
 class TextTooltip;
@@ -33,7 +33,7 @@ public:
     Base::Signal<> AvatarPressed, UsernamePressed;
 
     /// Without friends there is no tab for them.
-    void Initialize(const UserProfileInfoData& data, FriendsLeaderboardFeatureController* friends);
+    void Initialize(const UserProfileInfoData& data, FriendsLeaderboardController* friends);
     void ShowPlayer(const LeaderboardPlayerResultInfo& player) const;
 
     void Describe(Base::Fields& f) override;

@@ -59,9 +59,8 @@ bool RaceController::IsWindowOpen(const TriggerData& trigger) const {
            CurrentWindow().CanBeStarted(game.now());
 }
 
-/// Only before the first one.
 bool RaceController::IsAnnounced() const {
-    return !HasBeenBefore() && !IsEventCanBeStarted() && IsWindowOpen(config.UnlockTriggerData);
+    return !Event() && CanBeAnnounced() && !IsEventCanBeStarted() && IsWindowOpen(config.UnlockTriggerData);
 }
 
 bool RaceController::IsNeedToBeActive() const {
@@ -166,14 +165,22 @@ void RaceController::EndRaceAtPlace_ByCheats(int place) {
 }
 
 void RaceController::ClearAndResetEvent_ByCheats() {
+    Clear_ByCheats();
+    ForceStart();
+}
+
+void RaceController::Clear_ByCheats() {
     CloseRace();
     DisposeEvent();
-    ForceStart();
+    ClearSaves_ByCheats();
+    MarkForSaving();
+    RefreshWidget();
 }
 
 std::vector<DeveloperCommand> RaceController::DeveloperCommands() {
     std::vector<DeveloperCommand> all{
         {"Another event", [this] { ClearAndResetEvent_ByCheats(); }},
+        {"Forget all events", [this] { Clear_ByCheats(); }},
         {"Ends in a minute", [this] { SetEndTime_ByCheats(game.now() + TimeSpan::FromMinutes(1)); }}};
     for (const int place : {1, 2, 3, 4})
         all.push_back({Base::Format("End at place {0}", place), [this, place] { EndRaceAtPlace_ByCheats(place); }});

@@ -63,6 +63,8 @@ public:
     void EndRaceAtPlace_ByCheats(int place);
     /// Another one begins now, and nothing is paid for this one.
     void ClearAndResetEvent_ByCheats();
+    /// As if there had never been one.
+    void Clear_ByCheats();
     std::vector<DeveloperCommand> DeveloperCommands() override;
 
     // --- moments of the game
@@ -99,9 +101,11 @@ protected:
 
     // --- the save
 
+    virtual void ClearSaves_ByCheats() = 0;
     /// Null between two events.
     virtual RaceEventRecord* Event() const = 0;
-    virtual bool HasBeenBefore() const = 0;
+    /// Who can't take part yet is told of it.
+    virtual bool CanBeAnnounced() const = 0;
     virtual RaceEventRecord& AddEvent() = 0;
     virtual void CloseEvent() = 0;
     /// The last one of the event that is not closed, or null.

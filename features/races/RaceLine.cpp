@@ -46,7 +46,7 @@ void RaceLine::Created() {
         const bool isMoving = moveTrail && moveTrail->IsActive();
         const int place = prizes.size() == 1 ? 1 : racer.position; // one for all, or one for each
         if (list && !isMoving && place > 0 && place <= std::ssize(prizes))
-            prize->List(prizes[static_cast<std::size_t>(place - 1)], *list, medal->Position(), PrizeText(place));
+            prize->List(prizes[static_cast<std::size_t>(place - 1)], *list, *medal, PrizeText(place));
     });
 }
 

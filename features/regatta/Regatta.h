@@ -51,7 +51,9 @@ public:
 
 private:
     RegattaEventSave* Event() const override;
-    bool HasBeenBefore() const override { return !save.Events.empty(); }
+    /// Only before the first one.
+    bool CanBeAnnounced() const override { return save.Events.empty(); }
+    void ClearSaves_ByCheats() override { save.Events.clear(); }
     RaceEventRecord& AddEvent() override;
     void CloseEvent() override { Event()->Closed = true; }
     RaceRecord* OpenRecord() const override;

@@ -115,8 +115,10 @@ void SocialMediaFeatureController::RefreshButtons() {
 
 void SocialMediaFeatureController::Announce(const Page& page) {
     const auto look = config.Look(page.Type);
+    const bool isOne = page.RewardInfo.size() < 2;
+    if (!isOne) CustomDebug::LogError("[SocialMedia Feature] multiple rewards are not supported");
     NoticeWindow::Open(game.ui, "SocialMediaAnnounceWindow",
-                       {Engine::Translate(page.DescriptionLocale), page.RewardInfo,
+                       {Engine::Translate(page.DescriptionLocale), isOne ? page.RewardInfo : std::vector<RewardInfo>(),
                         [this, &page](bool wantsToGo) {
                             if (!wantsToGo) return;
                             App().web.IsOnline() ? Visit(page) : TellOffline(page);
@@ -139,7 +141,9 @@ void SocialMediaFeatureController::TellOffline(const Page& page) {
 void SocialMediaFeatureController::Visit(const Page& page) {
     if (!IsOffered(page) || !App().device.OpenAddress(page.Url)) return;
     game.analytics.SendEvent("soc_nets_acc_click", Engine::Json::Object({{"social_type", Base::NameOf(page.Type)}}));
-    game.rewards.ApplyRewards(page.RewardInfo, "social", false);
+    const auto first = std::span(page.RewardInfo).first(std::min<std::size_t>(page.RewardInfo.size(), 1));
+    const std::vector<RewardInfo> reward(first.begin(), first.end());
+    game.rewards.ApplyRewards(reward, "social", false);
     save.VisitedMedias.push_back(page.Type);
     const bool isAll = std::ranges::all_of(config.SocialMedias, [this](const Page& other) {
         return std::ranges::find(save.VisitedMedias, other.Type) != save.VisitedMedias.end();
@@ -149,8 +153,7 @@ void SocialMediaFeatureController::Visit(const Page& page) {
     game.storage.Flush();
     RefreshButtons();
     game.ui.Tabs->ShowTab("MetaScreen"); // where the rewards fly to
-    RewardsWindow::Open(
-        game, {.titleTerm = "social.thanks", .rewards = page.RewardInfo, .window = "SocialMediaRewardWindow"});
+    RewardsWindow::Open(game, {.titleTerm = "social.thanks", .rewards = reward, .window = "SocialMediaRewardWindow"});
 }
 
 } // namespace Dodi

@@ -38,6 +38,7 @@ void TicketsTournamentEventConfig::Describe(Base::Fields& f) {
     f.Remote("StartEventPlayDurationTime", StartEventPlayDurationTime);
     f.Remote("StartEventRewardInfo", StartReward);
     f.Remote("CompleteEventRewardInfos", RewardsByPlace, {.atLeast = 1});
+    f.Remote("ticketsTournamentItemToShield", ticketsTournamentItemToShield);
     f.Remote("BriefingConfig", BriefingConfig).Remote("PlayersCount", PlayersCount, {.atLeast = 1});
 }
 
@@ -63,8 +64,7 @@ TicketsTournamentEventController::TicketsTournamentEventController(MainManager& 
                      .canPlayFromTable = true,
                      .endsInLevel = true,
                      .showsTableOffline = true,
-                     .beginsTogether = true,
-                     .points = "features/tickets/Ticket"}),
+                     .beginsTogether = true}),
       config(config), save(game.storage.GetOrCreateItem<TicketsTournamentStorage>()) {}
 
 void TicketsTournamentEventController::MarkForSaving() const { game.storage.MarkForSaving<TicketsTournamentStorage>(); }
@@ -112,8 +112,7 @@ void TicketsTournamentEventController::EnterMeta(GameState from) {
 
 void TicketsTournamentEventController::Update() {
     CupController::Update();
-    if (App().clock.Now() < nextRefresh) return;
-    nextRefresh = App().clock.Now() + 1;
+    if (!schedule.IsDue(game.now())) return;
     if (State() == CupState::PreStarted && TimeLeft() <= TimeSpan()) { // nobody has played it
         CompleteCurrentEvent();
         Rest();
@@ -186,6 +185,10 @@ void TicketsTournamentEventController::ShowInfo(std::function<void()>) {
     InstructionWindow::Open(game.ui, "TicketsInstructionWindow");
 }
 
+std::shared_ptr<Engine::Sprite> TicketsTournamentEventController::CollectionItemIcon() const {
+    return HasTickets() ? App().content.Load<Engine::Sprite>(config.ticketsTournamentItemToShield) : nullptr;
+}
+
 // --- below the windows of levels
 
 int TicketsTournamentEventController::BottomContentPriority(LevelWindow window) const {
@@ -199,7 +202,8 @@ int TicketsTournamentEventController::BottomContentPriority(LevelWindow window) 
 }
 
 void TicketsTournamentEventController::SetupBottomContent(LevelWindow window, Engine::SceneObject& place) {
-    auto& panel = StandingsPanel::Add(place, "features/tickets/Tickets");
+    auto& panel =
+        StandingsPanel::Add(place, "features/tickets/Tickets", config.BriefingConfig.LookOr(StandingsPanel::UsualLook));
     panelEvents.Clear();
     panelEvents += panel.Refreshing.Subscribe([this, window](auto& content) { FillPanel(window, content); });
     panelEvents += panel.Clicked.Subscribe([this] {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/time/Pace.h"
 #include "features/cups/CupController.h"
 #include "features/leaderboards/StandingsPanel.h"
 
@@ -16,8 +17,9 @@ public:
     };
     std::vector<StartEventTimeInfo> StartEventTimeInfos; // in the order of the week
     std::int32_t StartEventPlayDurationTime = 0;         // minutes, from when the player has begun
-    BottomContentConfig BriefingConfig;                  // only its priorities
-    std::int32_t PlayersCount = 3;                       // at most, below the windows of levels
+    BottomContentConfig BriefingConfig;
+    std::string ticketsTournamentItemToShield = "features/tickets/Ticket"; // what flies to its button
+    std::int32_t PlayersCount = 3;                                         // at most, below the windows of levels
 
     void Describe(Base::Fields& f) override;
 };
@@ -47,6 +49,7 @@ public:
     bool HasTickets() const override { return State() == CupState::InProgress; }
     void Update() override;
     void EnterMeta(GameState from) override;
+    std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     int BottomContentPriority(LevelWindow window) const override;
     void SetupBottomContent(LevelWindow window, Engine::SceneObject& place) override;
     void RegisterPushNotifications() override;
@@ -79,7 +82,7 @@ private:
     TicketsTournamentStorage& save;
     bool isStartWindowShown = false;
     Base::Connections panelEvents;
-    double nextRefresh = 0;
+    Pace schedule{1};
 };
 
 } // namespace Dodi

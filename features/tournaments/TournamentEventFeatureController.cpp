@@ -130,15 +130,14 @@ void TournamentEventFeatureController::CompleteMatch3(bool isWin, int pointsFact
 }
 
 std::shared_ptr<Engine::Sprite> TournamentEventFeatureController::CollectionItemIcon() const {
-    return Tournaments.GetCurrentPlayingTournament() ? App().content.Load<Engine::Sprite>("features/tournaments/Points")
-                                                     : nullptr;
+    return Tournaments.Event.IsInProcess() ? App().content.Load<Engine::Sprite>(config.Data.FlyingChipPrefab) : nullptr;
 }
 
 void TournamentEventFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {
     RefreshWidget();
     if (lastSubmittedScore == 0 || !button) return done();
     button
-        ->Receive(App().content.Load<Engine::Sprite>("features/tournaments/Points"),
+        ->Receive(App().content.Load<Engine::Sprite>(config.Data.FlyingChipPrefab),
                   std::exchange(lastSubmittedScore, 0), game.multiplier.MultiplierFactor() > 1)
         .OnEnd(done);
 }
@@ -150,7 +149,7 @@ int TournamentEventFeatureController::BottomContentPriority(LevelWindow window) 
 }
 
 void TournamentEventFeatureController::SetupBottomContent(LevelWindow window, Engine::SceneObject& place) {
-    auto& panel = StandingsPanel::Add(place, Picture);
+    auto& panel = StandingsPanel::Add(place, Picture, config.Data.BriefingPanel);
     panelEvents.Clear();
     panelEvents += panel.Refreshing.Subscribe([this](auto& content) { FillPanel(content); });
     if (window == LevelWindow::Briefing)
@@ -261,8 +260,9 @@ TournamentCardData TournamentEventFeatureController::CardOf(const TournamentInfo
         return card;
     }
     const auto& [reward, isClaimed] = info.RewardStateDto;
-    card.details =
-        Engine::Translate(reward ? "tournament.won" : "tournament.lost") + "\n" + info.EndDateTime.ToText("dd.MM.yyyy");
+    card.details = Engine::Translate(reward ? "tournament.won" : "tournament.lost") + "\n" +
+                   info.EndDateTime.ToText("dd.MM.yyyy") + ", " +
+                   Format(Engine::Translate("tournament.players"), info.PlayersCapacity);
     card.prize = reward ? reward->Amount : 0;
     if (reward && !isClaimed) card.button = Engine::Translate("m3_get");
     return card;
@@ -296,10 +296,11 @@ void TournamentEventFeatureController::ShowBank() {
 
 void TournamentEventFeatureController::TryPlayTournament(const TournamentModel& model) {
     if (!Tournaments.CanPayEntryFee(model)) return ShowBank();
-    ChooseAvatarController::CheckPlayerAvatar(game.ui, [this, &model] {
-        if (!screen || !screen->IsActive()) return Join(model);
-        screen->PlayEntryFee(model.Id, model.EntryFee, [this, &model] { Join(model); });
-    });
+    const auto join = [this, &model] {
+        if (screen) screen->SetCoins(game.currencies.GetHardCurrency()); // he may go without a name
+        ChooseAvatarController::CheckPlayerAvatar(game.ui, [this, &model] { Join(model); });
+    };
+    screen && screen->IsActive() ? screen->PlayEntryFee(model.Id, model.EntryFee, join) : join();
 }
 
 /// The fee is taken when it begins: who leaves before that has lost nothing.

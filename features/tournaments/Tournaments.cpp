@@ -60,7 +60,7 @@ int TournamentModel::FindGoldPlace(float currentBalance) const {
 
 void TournamentFeatureConfig::TournamentFeatureConfigData::Describe(Base::Fields& f) {
     FIELDS(f, Tournaments, TournamentsHistorySize, NotifyWaitingSeconds, Match3Scores, WeeklyEventConfigs,
-           StartGoldBalance);
+           StartGoldBalance, BriefingPanel, FlyingChipPrefab);
     f("FeatureMetaWidgetConfig", Button.MetaWidgetConfig);
 }
 

@@ -4,6 +4,7 @@
 #include "app/features/ControllerConfig.h"
 #include "app/features/EventTimes.h"
 #include "features/common/EventButton.h"
+#include "features/leaderboards/StandingsPanel.h"
 
 /// Tournaments for an entry fee, as designers describe them and as they are saved.
 namespace Dodi {
@@ -67,6 +68,8 @@ public:
         std::vector<std::int32_t> Match3Scores; // by the difficulty of the level
         std::vector<WeeklyEventConfig> WeeklyEventConfigs;
         std::int32_t StartGoldBalance = 0;
+        std::string BriefingPanel = StandingsPanel::UsualLook;        // below the windows of levels
+        std::string FlyingChipPrefab = "features/tournaments/Points"; // what a level brings
         EventButtonConfig Button;
         void Describe(Base::Fields& f);
     };

@@ -10,7 +10,7 @@ using Base::DateTime;
 using Base::TimeSpan;
 
 void WeeklyRatingNotificationConfig::Describe(Base::Fields& f) {
-    FIELDS(f, almostEndedNotificationKey, endedNotificationKey, almostEndedNotificationThresholdMinutes);
+    FIELDS(f, almostEndedNotificationKey, endedNotificationKey, almostEndedNotificationThresholdMinutes, config);
 }
 
 void WeeklyRatingEventConfig::Describe(Base::Fields& f) {

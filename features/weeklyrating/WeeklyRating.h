@@ -4,6 +4,7 @@
 #include "app/features/ControllerConfig.h"
 #include "app/storage/StorageItem.h"
 #include "base/DateTime.h"
+#include "features/common/OwnPushNotifications.h"
 
 /// The competition of a week, as the designer describes it and as it is saved.
 namespace Dodi {
@@ -18,6 +19,7 @@ struct WeeklyRatingReward {
 struct WeeklyRatingNotificationConfig {
     std::string almostEndedNotificationKey, endedNotificationKey;
     std::int32_t almostEndedNotificationThresholdMinutes = 0;
+    OwnPushNotifications config; // their texts, where they have some of their own
     void Describe(Base::Fields& f);
 };
 
@@ -25,7 +27,7 @@ class WeeklyRatingEventConfig final : public RemoteConfigForControllerWithInstan
 public:
     std::int32_t startDay = 1, startHour = 0; // 0 is Sunday; UTC
     std::vector<WeeklyRatingReward> rewards;  // of the first place, the second ...
-    BottomContentConfig bottomContentConfig;  // only its priorities
+    BottomContentConfig bottomContentConfig;
     WeeklyRatingNotificationConfig notifications;
     float autoupdateInterval = 0; // seconds at home
 

@@ -212,7 +212,14 @@ void WeeklyRatingFeatureController::AssignLobby(WeeklyRatingEventLobby lobby) {
         isChangeTold = false;
     }
     FillScreen();
+    ShowPositionChange();
     TellPositionChange();
+}
+
+/// Before his eyes, or when he looks again.
+void WeeklyRatingFeatureController::ShowPositionChange() {
+    if (!screen || game.ui.Tabs->Served() != screen.Get()) return;
+    if (const auto previous = std::exchange(seenIndex, {})) screen->PlayPositionChange(*previous + 1);
 }
 
 // --- the server
@@ -369,7 +376,7 @@ void WeeklyRatingFeatureController::BindScreen() {
         const auto* button = HudButton();
         if (auto* tooltip = button ? button->GetBelow<TextTooltip>() : nullptr) tooltip->Hide(true);
         if (game.ui.Tabs->Served() != screen.Get()) return;
-        if (const auto previous = std::exchange(seenIndex, {})) screen->PlayPositionChange(*previous + 1);
+        ShowPositionChange();
         RefreshHud();
     });
     screenEvents += CommonSavedData::Events().OnProfileNameColorChanged.Subscribe([this](auto&) { FillScreen(); });
@@ -465,7 +472,8 @@ int WeeklyRatingFeatureController::BottomContentPriority(LevelWindow window) con
 }
 
 void WeeklyRatingFeatureController::SetupBottomContent(LevelWindow, Engine::SceneObject& place) {
-    const auto original = App().content.Load<WeeklyRatingVictoryPanelWidget>("features/weeklyrating/VictoryPanel");
+    const auto original = App().content.Load<WeeklyRatingVictoryPanelWidget>(
+        config.bottomContentConfig.LookOr("features/weeklyrating/VictoryPanel"));
     if (original) Engine::Copy(*original, &place).Setup(Players(), lifetime.Guard([this] { return TimeLeft(); }));
 }
 
@@ -476,8 +484,8 @@ void WeeklyRatingFeatureController::RegisterPushNotifications() {
     const auto& settings = config.notifications;
     const DateTime end = save.ActiveEvent->EndTimeUtc;
     const DateTime soon = end - TimeSpan::FromMinutes(settings.almostEndedNotificationThresholdMinutes);
-    if (soon > game.now()) game.notifications.RegisterKey(settings.almostEndedNotificationKey, soon);
-    game.notifications.RegisterKey(settings.endedNotificationKey, end);
+    if (soon > game.now()) settings.config.Register(game.notifications, settings.almostEndedNotificationKey, soon);
+    settings.config.Register(game.notifications, settings.endedNotificationKey, end);
 }
 
 void WeeklyRatingFeatureController::TellWeek(const std::string& event,

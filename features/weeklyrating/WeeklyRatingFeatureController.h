@@ -85,6 +85,7 @@ private:
     /// In the bar along the lower edge; null where there is none.
     Engine::SceneObject* HudButton() const;
     void RefreshHud() const;
+    void ShowPositionChange();
     void TellPositionChange();
     std::string TimeLeft() const;
     std::vector<LeaderboardPlayerResultInfo> Players() const;

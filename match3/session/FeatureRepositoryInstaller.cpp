@@ -32,10 +32,16 @@ void FeatureRepositoryInstaller::AddRules(std::shared_ptr<GameRules> added) {
 }
 
 std::shared_ptr<const GameRules> FeatureRepositoryInstaller::GetRules(const GameData* levelData) {
-    auto all = std::make_shared<GameRules>();
-    for (const auto& each : rules) Copy(each.get(), *all);
-    for (IFeatureRepository* repository : repositories) Copy(repository->GetRules(levelData).get(), *all);
-    return all;
+    /// Features may refer to what else their own set has.
+    struct Joined {
+        GameRules all;
+        std::vector<std::shared_ptr<const GameRules>> sources;
+    };
+    const auto joined = std::make_shared<Joined>();
+    joined->sources.assign(rules.begin(), rules.end());
+    for (IFeatureRepository* repository : repositories) joined->sources.push_back(repository->GetRules(levelData));
+    for (const auto& source : joined->sources) Copy(source.get(), joined->all);
+    return {joined, &joined->all};
 }
 
 } // namespace Puzzle::Match3

@@ -83,7 +83,9 @@ bool DeepLinkHandler::TryOpen() const {
     } else if (target == "tournamentsfb" || target == "globaltournament") {
         game.ui.Tabs->ShowTab("RatingScreen");
     } else if (target == "minigames") {
-        if (!isInRoom || !game.states.IsNothingHappensInCurrentState(true)) return false;
+        const bool isInContest =
+            std::ranges::any_of(game.features.GetActiveFeatures<IEndContentEvent>(), &IEndContentEvent::IsInProgress);
+        if (!isInRoom || isInContest || !game.states.IsNothingHappensInCurrentState(true)) return false;
         game.CurrentHome->ShowQuestsWindow();
     } else if (target == "bankrobbery") {
         const std::string level = game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber());

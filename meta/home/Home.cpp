@@ -409,10 +409,11 @@ void Home::RefreshState() {
     if (!screen || IsPreview()) return;
     const bool hasQuests = !game.meta.Quests().Current().empty();
     RefreshLevel();
-    screen->SetState(level.IsBankLevel()               ? MetaScreenState::Robbery
-                     : hasQuests                       ? MetaScreenState::InProgress
-                     : game.meta.IsNextRoomAvailable() ? MetaScreenState::Complete
-                                                       : MetaScreenState::CompleteComingSoon);
+    const bool isRoomDone = !hasQuests && game.meta.IsNextRoomAvailable(); // he goes there first
+    screen->SetState(level.IsBankLevel() && !isRoomDone ? MetaScreenState::Robbery
+                     : hasQuests                        ? MetaScreenState::InProgress
+                     : game.meta.IsNextRoomAvailable()  ? MetaScreenState::Complete
+                                                        : MetaScreenState::CompleteComingSoon);
     if (tutorials.IsLevelLocked())
         screen->LevelButton().SetLocker(true);
     else if (IsChainToBreak() && !entry.IsShowing() && !teaching.IsRunning())

@@ -101,12 +101,23 @@ static bool IsTakenByContest(const MainManager& game) {
                                &ILevelStartHandler::TakesLevelStart);
 }
 
+/// None is left, or none is to be played before the contest begins.
+static bool HasLevel(const MainManager& game) {
+    const int number = game.progress.GetActiveBranchLevelNumber();
+    const bool isBeyond = std::ranges::any_of(game.features.GetActiveFeatures<IEndContentEvent>(), [=](auto* rounds) {
+        return !rounds->IsInProgress() && number > rounds->GetStartLevel();
+    });
+    return !isBeyond && !game.match3.GetLevelUid(number).empty();
+}
+
 void StartLevel(MainManager& game, Engine::Completion<Shown> turn) {
     if (game.CurrentHome) return game.CurrentHome->StartLevel(std::move(turn));
     if (game.states.State() != GameState::Merge) return turn(Shown::EndsTheChain);
     if (IsTakenByContest(game)) return turn(Shown::Something);
-    const std::string uid = game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber());
-    if (!uid.empty()) return ShowBriefing(game, KindOfLevel(game, uid), {}, std::move(turn));
+    if (HasLevel(game)) {
+        const std::string uid = game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber());
+        return ShowBriefing(game, KindOfLevel(game, uid), {}, std::move(turn));
+    }
     turn(Shown::EndsTheChain);
     game.states.SwitchToState(GameState::Design); // there he learns what comes after the last one
 }
@@ -160,7 +171,7 @@ bool LevelStart::IsFirstRobbery() const {
 void LevelStart::TryStart(const MetaScreen& screen, Engine::Completion<Shown> turn) {
     if (TryShowPromoBriefing(turn)) return;
     if (IsTakenByContest(game)) return turn(Shown::Something);
-    if (game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber()).empty()) {
+    if (!HasLevel(game)) {
         turn(Shown::Something);
         return screen.ShowMoreLevelsText();
     }

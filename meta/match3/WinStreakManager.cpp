@@ -18,7 +18,11 @@ void WinStreakStorage::Describe(Base::Fields& f) {
 WinStreakManager::WinStreakManager(const WinStreakConfig& config, const BaseDataConfig& data,
                                    const Match3Progress& progress, const Analytics& analytics)
     : config(config), data(data), progress(progress), analytics(analytics) {
-    if (!std::exchange(Data().IsWinStreakMatchStarted, false)) return; // the game was closed during the level
+    EndUnfinished();
+}
+
+void WinStreakManager::EndUnfinished() {
+    if (!std::exchange(Data().IsWinStreakMatchStarted, false)) return;
     Data().StreakCount = 0;
     Storage::MarkForSaving<WinStreakStorage>();
 }

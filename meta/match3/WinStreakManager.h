@@ -50,6 +50,8 @@ public:
 
     bool IsEnabled() const { return progress.GetMainBranchLevelNumber() >= ActivationLevel(); }
     /// The player is told that it will come.
+    /// A level in which the game was closed, here or where the save comes from, is lost.
+    void EndUnfinished();
     bool IsAnnounced() const;
     int ActivationLevel() const;
     /// Up to the last step.

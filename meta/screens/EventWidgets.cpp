@@ -106,7 +106,7 @@ EventWidgetController* MetaEventWidgetContainer::Make(const FeatureMetaWidgetCon
     const auto* drawer = column.place->GetBelow<WidgetDrawer>(Engine::Inactive::Too);
     const bool isInDrawer = drawer && drawer->Keeps(config.Prefab);
     auto& object = Engine::Copy(*original, isInDrawer ? &drawer->Place() : column.place.Get());
-    auto* found = object.Get<EventWidgetController>();
+    auto* found = object.GetBelow<EventWidgetController>(Engine::Inactive::Too);
     EventWidgetController& widget = found ? *found : object.Add<EventWidgetController>();
     WidgetContext& context = widget.WidgetContext;
     context.config = config;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/features/MetaWidget.h"
+#include "base/Text.h"
 #include "base/TypeName.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Ref.h"
@@ -72,8 +73,9 @@ public:
             if (!made) return;
             widget = dynamic_cast<T*>(made);
             if (!widget) ReportType(Base::TypeName<T>());
-        } else if (widget->WidgetContext.config.Prefab != config.Prefab) {
-            ReportTwins(widget->WidgetContext.config, config);
+        } else {
+            Engine::Log::Warning(Base::Format("Widget {0} already exist", Base::TypeName<T>()));
+            if (widget->WidgetContext.config.Prefab != config.Prefab) ReportTwins(widget->WidgetContext.config, config);
         }
         onCreated(widget);
     }

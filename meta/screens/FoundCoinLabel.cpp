@@ -33,7 +33,7 @@ void FoundCoinLabel::Play(int count, bool withCoin) {
     countText->SetText(Base::Format("+{0}", count));
     Engine::Sequence way = Engine::NewSequence();
     way.Insert(0, Engine::PopIn(Object(), appearDuration, endScale));
-    way.Insert(0, Engine::FadeTo(*countText, 1, appearDuration / 2));
+    way.Insert(0, Engine::FadeTo(*countText, 1, appearDuration));
     way.Insert(textMoveDelay,
                Engine::MoveLocalBy(Object(), textMoveOffset, textMoveDuration).SetEase(Engine::Ease::OutSine));
     way.Insert(fadeOutDelay, Engine::FadeTo(*countText, 0, fadeOutDuration));

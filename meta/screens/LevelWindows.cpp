@@ -43,7 +43,12 @@ void LevelBriefingWindow::Show(const Puzzle::Match3::LevelPlayer& player, Puzzle
                    [this] {
                        Ui().HideActiveFrame(*this);
                        OnClosePressed.Raise();
-                   });
+                   },
+                   [this](auto&) { RaiseParts(); });
+}
+
+/// What else is said of the level stands above its window.
+void LevelBriefingWindow::RaiseParts() const {
     for (const auto& part : {bottomContent, offer, special, extraMoves})
         if (part) part->SetAsLastSibling();
     reward->Object().SetAsLastSibling();

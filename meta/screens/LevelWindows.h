@@ -37,6 +37,7 @@ protected:
     void OnHide() override;
 
 private:
+    void RaiseParts() const;
     void Clear();
 
     Engine::Ref<Engine::SceneObject> bottomContent, offer, extraMoves, labelIcons;

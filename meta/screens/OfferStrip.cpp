@@ -14,12 +14,12 @@
 namespace Dodi {
 
 namespace {
-constexpr float PageWidth = 1125, Pause = 5, Speed = 9; // units of the canvas, seconds, shares of the way a second
+constexpr float PageWidth = 1125, Speed = 9; // units of the canvas, and shares of the way a second
 }
 
 void OfferStrip::Created() {
     // A returning player sees something new.
-    connections += Engine::App().Resumed.Subscribe([this] { time = Pause; });
+    connections += Engine::App().Resumed.Subscribe([this] { time = delayBeforeSlideAds; });
 }
 
 void OfferStrip::Clear() {
@@ -69,7 +69,7 @@ void OfferStrip::Update() {
     chosen = std::clamp(chosen, 0, std::max(count - 1, 0));
     const float seconds = Engine::App().clock.Delta();
     time = isDragged ? 0 : time + seconds;
-    if (time >= Pause && count > 1) time = 0, MoveOn();
+    if (time >= delayBeforeSlideAds && count > 1) time = 0, MoveOn();
     if (!isDragged) place += (static_cast<float>(chosen) - place) * std::min(seconds * Speed, 1.0f);
     for (int i = 0; i < count; ++i) {
         Engine::SceneObject& page = *pages[static_cast<std::size_t>(i)].object;

@@ -17,11 +17,14 @@ public:
     void OnDrag(Engine::PointerEvent& event) override;
     void OnEndDrag(Engine::PointerEvent& event) override;
 
+    void Describe(Base::Fields& f) override { FIELDS(f, delayBeforeSlideAds); }
+
 protected:
     void Created() override;
     void Update() override;
 
 private:
+    float delayBeforeSlideAds = 5; // seconds
     int PageCount() const { return static_cast<int>(pages.size()); }
     void MoveOn();
     void ShowDots();

@@ -221,7 +221,7 @@ void TasksWindow::PointAt(const Quest& quest) const {
 
 void TasksWindow::ShowChest() {
     tasksLeft->SetText(Base::Format(Engine::Translate("taskswindow.chest"), contents.count - contents.completed));
-    ListRewards(*tooltip, *rewardSample, contents.chest, chestButton->Object().Position());
+    ListRewards(*tooltip, *rewardSample, contents.chest, chestButton->Object());
 }
 
 // --- stars

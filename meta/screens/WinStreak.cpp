@@ -26,6 +26,9 @@ using Base::Vector3;
 using Engine::App;
 using enum WinStreakStage::State;
 
+// When the cover goes, and the locks below it after that.
+constexpr float UnlockDelay = 0.6f, UnlockDuration = 0.35f;
+
 // --- a stage
 
 void WinStreakStage::Describe(Base::Fields& f) { FIELDS(f, reached, current, lock, prizes, prizeSample); }
@@ -45,6 +48,19 @@ void WinStreakStage::PlayWon() const {
     growing.AppendPause(0.5f).Append([this] { PlayEffect("ui/Sparks", Object()); });
     growing.Insert(0.5f, Engine::ScaleTo(Object(), Vector3::One, 0.6f).SetEase(Engine::Ease::OutElastic));
     growing.TieTo(Object());
+}
+
+void WinStreakStage::PlayUnlocked(float delay) const {
+    lock->SetActive(true);
+    Engine::NewSequence()
+        .AppendPause(delay)
+        .Append(Engine::PunchRotation(*lock, {0, 0, 20}, 0.3f))
+        .Append(Engine::ScaleTo(*lock, Vector3::Zero, 0.25f).SetEase(Engine::Ease::InBack))
+        .Append([this] {
+            lock->SetActive(false);
+            PlayEffect("ui/Sparks", Object());
+        })
+        .TieTo(Object());
 }
 
 void WinStreakStage::PlayLost(float delay, bool withFlag) {
@@ -110,6 +126,7 @@ void WinStreakPanel::Show(const DodiMetaGame& newGame, Moment moment) {
                    : i < step      ? Reached
                                    : Ahead);
         if ((moment == Moment::Won || isGiven) && i + 1 == step) stage.PlayWon();
+        if (opens) stage.PlayUnlocked(UnlockDelay + UnlockDuration + 0.1f * static_cast<float>(i));
         if (moment == Moment::Lost && i < before)
             stage.PlayLost(loseDelay * static_cast<float>(before - 1 - i), i + 1 == before);
     }
@@ -121,10 +138,9 @@ void WinStreakPanel::Show(const DodiMetaGame& newGame, Moment moment) {
 
 /// What has hidden it goes.
 void WinStreakPanel::Unlock() const {
-    constexpr float delay = 0.6f, seconds = 0.35f;
     Engine::Sequence way = Engine::NewSequence();
-    way.AppendPause(delay).Append([] { PlaySound("hats_unlock"); });
-    way.Append(Engine::ScaleTo(*cover, Vector3::Zero, seconds).SetEase(Engine::Ease::InBack));
+    way.AppendPause(UnlockDelay).Append([] { PlaySound("hats_unlock"); });
+    way.Append(Engine::ScaleTo(*cover, Vector3::Zero, UnlockDuration).SetEase(Engine::Ease::InBack));
     way.Append([this] { PlayEffect("ui/Sparks", Object()); });
     way.TieTo(Object());
 }

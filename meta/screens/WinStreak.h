@@ -30,6 +30,8 @@ public:
     void Show(const DodiMetaGame& game, const std::vector<StartBoosterType>& boosters, State state);
     /// Comes with a jump, or falls.
     void PlayWon() const;
+    /// Its lock breaks, as soon as it can be seen.
+    void PlayUnlocked(float delay) const;
     void PlayLost(float delay, bool withFlag);
 
     void Describe(Base::Fields& f) override;

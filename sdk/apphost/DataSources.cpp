@@ -60,7 +60,9 @@ std::string CommonFileSystemStorage::GetRootPath(StorageScope scope) const {
     return StorageService::GetScopeLocation(scope);
 }
 
-bool CommonFileSystemStorage::FileExists(const std::string& path) const { return Files::Exists(path); }
+bool CommonFileSystemStorage::FileExists(const std::string& path) const {
+    return Files::Exists(path) && !DirectoryExists(path);
+}
 
 std::optional<std::string> CommonFileSystemStorage::OpenFile(const std::string& path) const {
     return Files::Read(path);
@@ -71,11 +73,11 @@ bool CommonFileSystemStorage::CreateFile(const std::string& path, std::string_vi
 }
 
 bool CommonFileSystemStorage::CopyFile(const std::string& source, const std::string& destination) {
-    return Files::Copy(source, destination) == Engine::FileResult::Done;
+    return !Files::Exists(destination) && Files::Copy(source, destination) == Engine::FileResult::Done;
 }
 
 bool CommonFileSystemStorage::MoveFile(const std::string& source, const std::string& destination) {
-    return Files::Move(source, destination) == Engine::FileResult::Done;
+    return !Files::Exists(destination) && Files::Move(source, destination) == Engine::FileResult::Done;
 }
 
 void CommonFileSystemStorage::DeleteFile(const std::string& path) {
@@ -204,8 +206,11 @@ bool FileDataSource::SaveDataModel(const DataModel& saved) {
         return false;
     }
     if (temporary == actual) return true;
-    return (!files.FileExists(actual) || files.MoveFile(actual, GetAbsolutePath(Backup))) &&
-           files.MoveFile(temporary, actual);
+    if (files.FileExists(actual)) {
+        Delete(Backup);
+        if (!files.MoveFile(actual, GetAbsolutePath(Backup))) return false;
+    }
+    return files.MoveFile(temporary, actual);
 }
 
 KeyDataSource::KeyDataSource(std::string identifier, Make make, Place where)

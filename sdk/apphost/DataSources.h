@@ -69,7 +69,7 @@ public:
     virtual bool FileExists(const std::string& path) const = 0;
     /// None when it cannot be read.
     virtual std::optional<std::string> OpenFile(const std::string& path) const = 0;
-    // These answer whether it has been done; what is there already goes.
+    // These answer whether it has been done. Only the first one takes the place of what is there.
     virtual bool CreateFile(const std::string& path, std::string_view content) = 0;
     virtual bool CopyFile(const std::string& source, const std::string& destination) = 0;
     virtual bool MoveFile(const std::string& source, const std::string& destination) = 0;

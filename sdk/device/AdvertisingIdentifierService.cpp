@@ -8,7 +8,7 @@ namespace Modules::General {
 void AdvertisingIdentifierService::GetAdvertisingIdentifier(const Callback& callback, bool shouldResetCachedId) {
     if (shouldResetCachedId || advertisingIdentifier.empty())
         advertisingIdentifier = Engine::App().device.advertisingId;
-    callback(std::string(advertisingIdentifier));
+    if (callback) callback(std::string(advertisingIdentifier));
 }
 
 } // namespace Modules::General

@@ -1,9 +1,18 @@
 #include "sdk/effects/TemplateHelpers.h"
 
 #include "base/Find.h"
+#include "engine/app/Application.h"
 #include "engine/particles/ParticleEffect.h"
+#include "engine/sound/Haptics.h"
 
 namespace Dodi {
+
+void AnimatorTapticEventListener::CallEvent(std::string tapticType) const {
+    using enum Engine::Haptic;
+    for (const auto& [name, haptic] :
+         {std::pair{"LightImpact", Light}, {"MediumImpact", Medium}, {"HeavyImpact", Heavy}})
+        if (tapticType == name) Engine::App().haptics.Play(haptic);
+}
 
 void ParticleCallbackListener::Created() {
     if (auto* effect = Object().Get<Engine::ParticleEffect>())

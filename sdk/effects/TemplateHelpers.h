@@ -19,6 +19,13 @@ public:
     void Describe(Base::Fields& f) override { f.Action<&AnimationEventListener::CallEvent>("CallEvent", this); }
 };
 
+/// Lets the player feel what a clip says: {"time": 0.4, "action": "CallEvent", "text": "HeavyImpact"}.
+class AnimatorTapticEventListener final : public Engine::Component {
+public:
+    void CallEvent(std::string tapticType) const;
+    void Describe(Base::Fields& f) override { f.Action<&AnimatorTapticEventListener::CallEvent>("CallEvent", this); }
+};
+
 /// Says when the particles of its object have gone.
 class ParticleCallbackListener final : public Engine::Component {
 public:

@@ -74,7 +74,7 @@ void SocialGpgs::RequestPermission(GooglePermission permission, std::function<vo
 }
 
 void SocialGpgs::LoadAchievements(const std::function<void(const std::vector<AchievementGpgs>&)>& callback) const {
-    callback(account.IsInUse() ? account.achievements : std::vector<AchievementGpgs>());
+    if (callback) callback(account.IsInUse() ? account.achievements : std::vector<AchievementGpgs>());
 }
 
 void SocialGpgs::ReportProgress(const std::string& achievementID, double progress,
@@ -105,6 +105,7 @@ void SocialGpgs::ReportScore(std::int64_t score, const std::string& leaderboardI
 
 void SocialGpgs::LoadScores(const std::string& leaderboardID, LeaderboardType type, LeaderboardTimeSpan timeSpan,
                             int rowCount, const std::function<void(const std::vector<ScoreGpgs>&)>& callback) const {
+    if (!callback) return;
     std::vector<ScoreGpgs> scores;
     const auto board = account.leaderboards.find(leaderboardID);
     if (board == account.leaderboards.end() || !account.IsInUse()) return callback(scores);

@@ -23,16 +23,18 @@ void ServiceScope::ThrowMissing(Base::TypeKey type) {
 }
 
 void Detail::ThrowCannotBeMade(Base::TypeKey implementation, Base::TypeKey missing) {
-    throw std::logic_error(Base::Format("No constructor for type '{0}' can be instantiated using services from the "
-                                        "service container and default values.\n",
-                                        implementation.Name()) +
-                           Base::Format(MissingService, missing.Name()));
+    throw CannotBeMade(Base::Format("No constructor for type '{0}' can be instantiated using services from the "
+                                    "service container and default values.\n",
+                                    implementation.Name()) +
+                           Base::Format(MissingService, missing.Name()),
+                       implementation);
 }
 
 void* ServiceScope::Find(Base::TypeKey abstraction) {
     const std::scoped_lock lock(container.mutex);
     const auto found = container.bindings.find(abstraction);
     if (found != container.bindings.end()) return Resolve(found->second.back());
+    if (abstraction == Base::TypeKey::Of<ServiceScope>()) return static_cast<ServiceScope*>(&container);
     return abstraction == Base::TypeKey::Of<ServiceContainer>() ? &container : nullptr;
 }
 

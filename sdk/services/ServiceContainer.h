@@ -125,6 +125,11 @@ private:
 
 namespace Detail {
 
+/// A constructor asks for a service that nobody has registered.
+struct CannotBeMade : std::logic_error {
+    CannotBeMade(const std::string& what, Base::TypeKey owner) : std::logic_error(what), owner(owner) {}
+    Base::TypeKey owner;
+};
 [[noreturn]] void ThrowCannotBeMade(Base::TypeKey implementation, Base::TypeKey missing);
 
 template <class T>
@@ -156,20 +161,45 @@ struct Injected {
 template <class Owner, std::size_t>
 using InjectedAt = Injected<Owner>;
 
+/// Of so many arguments or fewer.
+template <class T, std::size_t... n>
+constexpr bool HasConstructor(std::index_sequence<n...>) {
+    if constexpr (std::is_constructible_v<T, InjectedAt<T, n>...>)
+        return true;
+    else if constexpr (sizeof...(n) > 0)
+        return HasConstructor<T>(std::make_index_sequence<sizeof...(n) - 1>());
+    else
+        return false;
+}
+
+/// From the longest to the shortest: the first whose services are all there.
 template <class T, std::size_t... n>
 std::unique_ptr<T> Construct(ServiceScope& scope, std::index_sequence<n...>) {
-    if constexpr (std::is_constructible_v<T, InjectedAt<T, n>...>)
-        return std::make_unique<T>(InjectedAt<T, n>{scope}...);
-    else if constexpr (sizeof...(n) > 0)
-        return Construct<T>(scope, std::make_index_sequence<sizeof...(n) - 1>());
-    else
-        static_assert(sizeof(T) == 0, "the class needs a public constructor that takes nothing but services");
+    static_assert(HasConstructor<T>(std::index_sequence<n...>()),
+                  "the class needs a public constructor that takes nothing but services");
+    if constexpr (sizeof...(n) == 0) {
+        return std::make_unique<T>();
+    } else {
+        using Shorter = std::make_index_sequence<sizeof...(n) - 1>;
+        if constexpr (!std::is_constructible_v<T, InjectedAt<T, n>...>) return Construct<T>(scope, Shorter());
+        try {
+            if constexpr (std::is_constructible_v<T, InjectedAt<T, n>...>)
+                return std::make_unique<T>(InjectedAt<T, n>{scope}...);
+        } catch (const CannotBeMade& fault) {
+            if (!HasConstructor<T>(Shorter()) || fault.owner != Base::TypeKey::Of<T>()) throw;
+        }
+        if constexpr (HasConstructor<T>(Shorter()))
+            return Construct<T>(scope, Shorter());
+        else
+            return nullptr; // never: it has thrown
+    }
 }
 
 } // namespace Detail
 
-/// Makes a T with the longest constructor that takes nothing but services. Its parameters say what the class needs:
-/// `IStorage&` one that must be there, `IStorage*` one that may be missing, `std::vector<IStorage*>` all of them.
+/// Makes a T with the longest constructor that takes nothing but services which are there. Its parameters say what the
+/// class needs: `IStorage&` one that must be there, `IStorage*` one that may be missing, `std::vector<IStorage*>` all
+/// of them.
 template <class T>
 std::unique_ptr<T> ConstructService(ServiceScope& scope) {
     return Detail::Construct<T>(scope, std::make_index_sequence<(std::is_aggregate_v<T> ? 0 : 10)>());

@@ -33,6 +33,11 @@ void SoundConfig::MarkAsOverride(const void* field) {
     own.Describe(find);
 }
 
+bool InterchangeableSoundConfigsHolder::IsEveryEntryValid() const {
+    return std::ranges::all_of(presetSoundConfigs,
+                               [](auto& entry) { return entry.second && entry.second->IsValidConfig(); });
+}
+
 void InterchangeableSoundConfigsHolder::Add(const std::string& key, std::shared_ptr<SoundConfig> soundConfig) {
     if (!presetSoundConfigs.try_emplace(key, std::move(soundConfig)).second)
         Engine::Log::Warning("Config Holder already has an entry with key: " + key);

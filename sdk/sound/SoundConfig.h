@@ -68,6 +68,10 @@ public:
         MarkAsOverride(&(own.*property));
     }
 
+    /// Names of the properties that the template does not decide.
+    const std::vector<std::string>& Mask() const { return overrides; }
+    void SetMask(std::vector<std::string> names) { overrides = std::move(names); }
+
     bool IsReferenceAsset() const { return !clip && assetReference; }
     bool IsValidConfig() const { return clip || assetReference; }
     void LoadReferenceAsset() { assetReference.Load(); }
@@ -95,6 +99,7 @@ public:
 
     const auto& PresetSoundConfigs() const { return presetSoundConfigs; }
     std::size_t Size() const { return presetSoundConfigs.size(); }
+    bool IsEveryEntryValid() const;
     /// A key that is there keeps its sound.
     void Add(const std::string& key, std::shared_ptr<SoundConfig> soundConfig);
     void Remove(const std::string& key);

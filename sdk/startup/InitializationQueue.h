@@ -55,7 +55,9 @@ public:
     /// The service is a component on a copy of this template.
     template <class T>
     InitializationQueue& AddService(const Engine::SceneObject& prefab) {
-        return AddService(QueuedClass::Of<T>(), [&prefab] { return ServiceOnCopyOf<T>(prefab); });
+        return AddService(QueuedClass::Of<T>(), [prefab = Engine::Ref(&prefab)] {
+            return prefab ? ServiceOnCopyOf<T>(*prefab) : ServiceObject();
+        });
     }
     /// The service exists and belongs to somebody else.
     template <class T>

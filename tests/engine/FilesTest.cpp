@@ -1,5 +1,6 @@
 #include "engine/files/Files.h"
 
+#include "engine/app/Application.h"
 #include "engine/files/FolderLock.h"
 #include "engine/files/Preferences.h"
 #include "tests/OwnFolder.h"
@@ -114,4 +115,12 @@ TEST_F(FilesTest, PreferencesKeepTheirKindAndSurvive) {
 
     Files::Write(path, "{\"name\": ");
     EXPECT_EQ(Preferences(path).GetText("name", "none"), "none");
+}
+
+TEST_F(FilesTest, WhoClosesTheGameHasPausedItBefore) {
+    Application app;
+    int pauses = 0;
+    const auto counting = app.Paused.Subscribe([&] { ++pauses; });
+    app.Quit();
+    EXPECT_EQ(pauses, 1);
 }

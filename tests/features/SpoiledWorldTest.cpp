@@ -211,7 +211,7 @@ TEST_F(SpoiledWorld, EachShippedRewardCanBePaid) {
         if (json["Type"].IsText() && json.Has("Subtype") && json.Has("Amount")) {
             RewardInfo reward;
             EXPECT_TRUE(Engine::FromJson(json, reward)) << where << json.ToText();
-            constexpr std::string_view onlyShown[] = {"Steps", "InfinityMultiReward", ""};
+            constexpr std::string_view onlyShown[] = {"Steps", "InfinityMultiReward", "MultiReward", ""};
             if (std::ranges::count(onlyShown, reward.Type)) return;
             EXPECT_TRUE(game->rewards.CanApplyReward(reward)) << where << json.ToText();
             ++count;

@@ -118,6 +118,7 @@ TEST(PerlinNoise, IsTheOneThatAllKnow) {
 }
 
 TEST(Bezier, IsPulledByAllItsPoints) {
+    EXPECT_EQ(Base::BezierSampler(0, 3).GetSpline({}).size(), 3u);
     const Base::BezierSampler curve(3, 5);
     const auto points = curve.GetSplinePoints({{0, 0, 0}, {4, 8, 0}, {8, 0, 0}});
     ASSERT_EQ(points.size(), 5u);

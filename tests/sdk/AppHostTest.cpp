@@ -184,6 +184,10 @@ TEST_F(AppHostTest, RecordsLieInFilesOfAnyKindAndWhatCannotBeWrittenLeavesThemAl
     EXPECT_TRUE(files.CreateDirectory(folder));
     EXPECT_TRUE(files.CreateFile(folder + "/a", "text") && files.CopyFile(folder + "/a", folder + "/b"));
     EXPECT_EQ(files.OpenFile(folder + "/a"), files.OpenFile(folder + "/b"));
+    EXPECT_TRUE(files.CreateFile(folder + "/a", "new"));
+    EXPECT_FALSE(files.CopyFile(folder + "/a", folder + "/b") || files.MoveFile(folder + "/a", folder + "/b"));
+    EXPECT_EQ(files.OpenFile(folder + "/b"), "text");
+    EXPECT_FALSE(files.FileExists(folder));
     EXPECT_TRUE(files.DirectoryExists(folder) && !files.DirectoryExists(folder + "/a"));
     files.DeleteFile(folder);
     files.DeleteFile(folder + "/a");

@@ -161,3 +161,8 @@ TEST_F(ObsoleteSoundsTest, RecordingsAreBufferedAndMusicTakesTheOthersPlace) {
     sounds.AudioBuffer().UnloadAssets();
     EXPECT_FLOAT_EQ(sounds.AudioBuffer().BufferSize(), 0);
 }
+
+TEST_F(ObsoleteSoundsTest, TwoCategoriesMayNameEachOther) {
+    sounds.AudioCategories[0].parentCategoryName = "ui";
+    EXPECT_EQ(sounds.AudioCategories[1].VolumeTotal(), 1);
+}

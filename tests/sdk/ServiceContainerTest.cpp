@@ -50,6 +50,10 @@ private:
     std::vector<IClock*> clocks;
 };
 
+struct Note {
+    explicit Note(const IClock&) {}
+};
+
 struct Hen;
 struct Egg {
     explicit Egg(Hen&) {}
@@ -155,10 +159,25 @@ TEST_F(ServiceContainerTest, RefusesWhatDoesNotFitAndStaysAsItWas) {
     EXPECT_EQ(services.Count(), 2);
 }
 
+TEST_F(ServiceContainerTest, TakesTheLongestConstructorWhoseServicesAreThere) {
+    struct Visitor {
+        Visitor() = default;
+        explicit Visitor(ServiceScope& scope) : scope(&scope) {}
+        Visitor(ServiceScope& scope, const IClock& clock) : scope(&scope), clock(&clock) {}
+        ServiceScope* scope = nullptr;
+        const IClock* clock = nullptr;
+    };
+    services.AddTransientService<Visitor, Visitor>();
+    EXPECT_EQ(services.GetService<Visitor>()->scope, &services);
+    EXPECT_EQ(services.GetService<Visitor>()->clock, nullptr);
+    services.AddSingletonService<IClock, Clock>();
+    EXPECT_TRUE(services.GetService<Visitor>()->clock);
+}
+
 TEST_F(ServiceContainerTest, TellsWhatIsMissingAndWhatGoesInCircles) {
-    services.AddSingletonService<IDiary, Diary>();
-    const auto diary = [&] { services.GetService<IDiary>(); };
-    EXPECT_EQ(ErrorOf(diary), "No constructor for type '(anonymous namespace)::Diary' can be instantiated using "
+    services.AddSingletonService<Note, Note>();
+    const auto diary = [&] { services.GetService<Note>(); };
+    EXPECT_EQ(ErrorOf(diary), "No constructor for type '(anonymous namespace)::Note' can be instantiated using "
                               "services from the service container and default values.\n"
                               "There is no service of type '(anonymous namespace)::IClock'.");
     services.AddSingletonService<IClock, Clock>();

@@ -20,7 +20,10 @@ void FrameLayer::Prewarm(const std::string& name, FrameCallback loaded) {
     place.waiting.push_back(std::move(loaded));
     if (place.waiting.size() > 1) return;
     place.copy = Engine::App().content.StartCopying(ui.Config->GetFrameData(name).address, &root);
-    place.arrival = place.copy.WhenDone([this, name](Engine::SceneObject* object) { Arrived(name, object); });
+    Engine::Copying copy = place.copy;
+    Base::Connection arrival = copy.WhenDone([this, name](Engine::SceneObject* object) { Arrived(name, object); });
+    if (!copy.IsDone())
+        place.arrival = std::move(arrival); // else it has come, and whoever heard of it may have let it go
 }
 
 void FrameLayer::Arrived(const std::string& name, Engine::SceneObject* object) {

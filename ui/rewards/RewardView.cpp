@@ -53,7 +53,8 @@ std::string AmountText(const RewardInfo& reward, AmountStyle style) {
     if (reward.IsTimer()) {
         const auto time = Base::TimeSpan::FromMinutes(reward.Amount);
         if (style == AmountStyle::Exact) return ExactTime(time);
-        return reward.Amount > 60 ? FormatHoursOnly(time) : FormatMinutesOnly(time);
+        const bool isInHours = reward.Amount > 60 || (reward.Amount == 60 && style == AmountStyle::Hours);
+        return isInHours ? FormatHoursOnly(time) : FormatMinutesOnly(time);
     }
     return std::string(reward.Sign()) + NumbersExtensions::ToStringSeparateThousands(reward.Amount);
 }
@@ -190,29 +191,13 @@ void RewardTarget::ShowAtMost(int count) const {
     if (auto* counter = Counter(); counter && counter->Count() > count) counter->ShowCount(std::max(count, 0));
 }
 
-void LetRise(Engine::SceneObject& rewards) {
-    using Base::Vector3;
-    using Engine::Ease;
-    auto& group = *rewards.Get<Engine::CanvasGroup>();
-    rewards.SetActive(true);
-    rewards.SetLocalPosition({});
-    group.SetAlpha(1);
-    Engine::NewSequence()
-        .Append(Engine::PopIn(rewards, 0.35f, 0.9f))
-        .AppendPause(0.25f)
-        .Append(Engine::MoveLocalTo(rewards, {0, 260, 0}, 0.7f).SetEase(Ease::InQuad))
-        .Join(Engine::FadeTo(group, 0, 0.7f).SetEase(Ease::InQuad))
-        .TieTo(rewards)
-        .OnComplete([&rewards] { rewards.SetActive(false); });
-}
-
 void ListRewards(RewardListTooltip& bubble, const RewardView& original, std::span<const RewardInfo> rewards,
-                 Base::Vector3 where, const std::string& text) {
+                 const Engine::SceneObject& about, const std::string& text) {
     bubble.ClearRewards();
     bubble.SetText(text);
     bubble.SetItemsCapacity(static_cast<int>(rewards.size()));
     for (const RewardInfo& reward : rewards) bubble.CreateRewardItem(original.Object()).Get<RewardView>()->Show(reward);
-    bubble.ShowTooltip(where);
+    bubble.Explain(about);
 }
 
 void ListItems(RewardListTooltip& bubble, const RewardView& original,

@@ -36,8 +36,8 @@ struct RewardPictures {
 };
 
 /// Of a time. Short: "26h". Exact: "26h 5m".
-enum class AmountStyle : std::uint8_t { Short, Exact };
-ENUM_NAMES(AmountStyle, Short, Exact);
+enum class AmountStyle : std::uint8_t { Short, Hours, Exact }; // an hour is "60m", "1h" or "1h"
+ENUM_NAMES(AmountStyle, Short, Hours, Exact);
 
 /// "50", "x3", "15m" or "2h".
 std::string AmountText(const RewardInfo& reward, AmountStyle style = AmountStyle::Short);
@@ -110,12 +110,9 @@ std::vector<Engine::Ref<RewardView>> ShowRewards(Engine::SceneObject& parent, co
 std::vector<Engine::Ref<RewardView>> ShowRewards(Engine::SceneObject& parent, const char* original,
                                                  std::span<const RewardInfo> rewards);
 
-/// What was taken from a list pops up over its place, rises and is gone. The object has a CanvasGroup.
-void LetRise(Engine::SceneObject& rewards);
-
 /// Says in a bubble what there is to win at a place, and what for.
 void ListRewards(RewardListTooltip& bubble, const RewardView& original, std::span<const RewardInfo> rewards,
-                 Base::Vector3 where, const std::string& text = {});
+                 const Engine::SceneObject& about, const std::string& text = {});
 /// The same for things that are no rewards. The bubble is still to be shown.
 void ListItems(RewardListTooltip& bubble, const RewardView& original,
                std::span<const std::shared_ptr<Engine::Sprite>> items, const std::string& amount);

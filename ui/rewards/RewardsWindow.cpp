@@ -39,10 +39,10 @@ void PressToLabelConfig::Describe(Base::Fields& f) {
 }
 
 void RewardsWindow::AnimationsConfig::Describe(Base::Fields& f) {
-    FIELDS(f, showTitleDelay, showPressToOpenDelay, info, appearBounceDuration, appearBounceXCurve, appearBounceYCurve,
-           startShowExplode, openChestSinks, sinking, delayAfterOpenChest, firstRewardDelay, chestRewardsInterval,
-           chestRewardsWay, chestRewardsGrowth, hideChest, chestRewardsFlyToTargetInterval, rewardFlight,
-           currencyFlight);
+    FIELDS(f, infoPunch, hideTitle, showTitleDelay, showPressToOpenDelay, info, appearBounceDuration,
+           appearBounceXCurve, appearBounceYCurve, startShowExplode, openChestSinks, sinking, delayAfterOpenChest,
+           firstRewardDelay, chestRewardsInterval, chestRewardsWay, chestRewardsGrowth, hideChest,
+           chestRewardsFlyToTargetInterval, rewardFlight, livesFlight, currencyFlight);
 }
 
 void RewardsWindow::Describe(Base::Fields& f) {
@@ -52,9 +52,9 @@ void RewardsWindow::Describe(Base::Fields& f) {
            tapEffect, openEffect, tapSound, idleInterval, idleSound, tutorialDelay, countsMoney, waitsForLabel, springs,
            fliesStraight, flyDelay, backFx, backFxStepsScaleMultiplier, backFxCommonRewardsScaleMultiplier,
            lastFliesFirst, praisesAfterOpening, flyPoint, chest, continueButton, rewardSample, hardCurrency, lives,
-           layouts, infoTextBox, curvePositionPlace, iconTrailFx, fadeInFadeOutDuration, flyDuration,
-           chestFlightScaleCurve, chestFlightMoveCurve, chestSound, openSound, openedSound, appearSound, takeSound,
-           logName, animationsConfig, clickToOpen);
+           layouts, infoTextBox, curvePositionPlace, iconTrailFx, backgroundFadeInDuration, fadeInFadeOutDuration,
+           flyDuration, chestFlightScaleCurve, chestFlightMoveCurve, chestSound, openSound, openedSound, appearSound,
+           takeSound, logName, animationsConfig, clickToOpen);
 }
 
 // --- whose turn it is
@@ -151,18 +151,24 @@ Engine::Routine RewardsWindow::Play(PaidRewards paid, int coinsBefore) {
     for (const auto& counter : {hardCurrency, lives}) counter->Counter()->PutAway();
     const bool isStraight = fliesStraight && paid.isTakenAtOnce && paid.from && paid.chest.empty();
     backdrop->SetAlpha(0);
-    if (!isStraight) Engine::FadeTo(*backdrop, 1, fadeInFadeOutDuration).SetTag(*backdrop);
+    const float fadeIn = backgroundFadeInDuration > 0 ? backgroundFadeInDuration : fadeInFadeOutDuration;
+    if (!isStraight) Engine::FadeTo(*backdrop, 1, fadeIn).SetTag(*backdrop);
     const bool isTitleLater = praisesAfterOpening && !paid.chest.empty();
     title->Object().SetActive(!paid.titleTerm.empty() && !isTitleLater);
     if (title->Object().IsActive()) ShowTitle(paid.titleTerm);
     if (rewardTitle) {
         constexpr float AfterTheFirst = 0.1f;
+        rewardTitle->Object().SetActive(true);
         rewardTitle->PrepareAppearAnimation();
         Engine::CallAfter(animationsConfig.showTitleDelay + AfterTheFirst, *this,
                           [this] { rewardTitle->PlayAppearAnimation(); });
     }
     description->SetText(paid.text);
-    for (const auto& part : infoTextBox) animationsConfig.info.PopIn(*part).TieTo(*part);
+    for (const auto& part : infoTextBox)
+        Engine::NewSequence()
+            .Append(animationsConfig.info.PopIn(*part))
+            .Append(animationsConfig.infoPunch.Scale(*part))
+            .TieTo(*part);
     if (RewardTarget* counter = RewardTarget::Find(RewardInfo::HardCurrency(1))) counter->ShowAtMost(coinsBefore);
     note("initial set up");
     LayOut(paid.rewards);
@@ -200,9 +206,20 @@ void RewardsWindow::ShowTitle(const std::string& term) {
     Engine::CallAfter(animationsConfig.showTitleDelay, *this, [this] { title->PlayAppearAnimation(); });
 }
 
+void RewardsWindow::HideTitle(Engine::SceneObject& object) const {
+    const auto restore = [object = Engine::Ref(&object), scale = object.LocalScale()] {
+        if (!object) return;
+        object->SetActive(false);
+        object->SetLocalScale(scale);
+    };
+    animationsConfig.hideTitle.Scale(object, 0).TieTo(object).OnEnd(restore);
+}
+
 void RewardsWindow::FadeOut() const {
     App().tweens.KillAll(*backdrop);
     Engine::FadeTo(*backdrop, 0, fadeInFadeOutDuration).SetTag(*backdrop);
+    for (const auto& one : {title, rewardTitle})
+        if (one && one->Object().IsActive()) HideTitle(one->Object());
 }
 
 void RewardsWindow::ShowLabel(Engine::Text& label, const PressToLabelConfig& config, bool isShown) const {
@@ -310,7 +327,10 @@ Engine::Routine RewardsWindow::OpenChest(const PaidRewards& paid) {
     object.SetLocalPosition(*chestPlace);
     PlaySound(chestSound);
     Engine::Tween arrival = paid.from ? FlyToPlace(object, *paid.from, 1) : Engine::PopIn(object, flyDuration);
-    arrival.Also(Engine::TweenEvent::Complete, [this] { PlayEffect(arrivalEffect, *chestRoot); });
+    arrival.Also(Engine::TweenEvent::Complete, [this, flies = paid.from.has_value()] {
+        PlayEffect(arrivalEffect, *chestRoot);
+        if (movingChest && flies) movingChest->PlayJumpAnimation();
+    });
     co_await Engine::Seconds(std::max(animationsConfig.showPressToOpenDelay, flyDelay + flyDuration));
     if (paid.landed) paid.landed();
     rays->SetActive(true);
@@ -323,17 +343,19 @@ Engine::Routine RewardsWindow::OpenChest(const PaidRewards& paid) {
     App().tweens.CompleteAll("hit");
     if (movingChest) {
         movingChest->PlayOpenAnimation();
+        Engine::CallAfter(movingChest->SparklesAfter(), *this, [this] { PlayEffect(openEffect, Object()); });
+        if (openGlow) Engine::CallAfter(movingChest->GlowsAfter(), *this, [this] { openGlow->SetActive(true); });
         co_await Engine::Seconds(animationsConfig.delayAfterOpenChest);
     } else {
         co_await Engine::PunchRotation(object, {0, 0, 9}, animationsConfig.delayAfterOpenChest, 12);
     }
     App().haptics.Play(Engine::Haptic::Medium);
     PlaySound(openedSound);
-    PlayEffect(openEffect, Object());
+    if (!movingChest) PlayEffect(openEffect, Object());
     object.SetActive(opened || movingChest);
     const TweenConfig& sinking = animationsConfig.sinking;
     sinking.Run(Engine::MoveLocalBy(object, {0, -animationsConfig.openChestSinks, 0}, sinking.duration)).TieTo(object);
-    if (openGlow) openGlow->SetActive(object.IsActive());
+    if (openGlow && !movingChest) openGlow->SetActive(object.IsActive());
     if (!opened || movingChest) co_return;
     chest->SetSprite(opened);
     Engine::PunchScale(object, {0.2f, -0.15f, 0}, 0.5f, 5);
@@ -361,6 +383,9 @@ Engine::Routine RewardsWindow::ShowRewards(const PaidRewards& paid) {
                          animationsConfig.chestRewardsInterval * static_cast<float>(i);
         if (!isFromChest && paid.from) {
             appearance.Insert(at, FlyToPlace(view, *paid.from, 1));
+            appearance.Insert(at + flyDelay, [this, view = Engine::Ref(&view)] {
+                if (view) PlayEffect(arrivalEffect, *view);
+            });
             continue;
         }
         if (!isFromChest) {
@@ -394,7 +419,14 @@ void RewardsWindow::LayOut(std::span<const RewardInfo> rewards) {
     views.clear();
     for (const RewardInfo& reward : rewards) {
         const auto own = App().content.Load<RewardView>(OwnViews().TryGetRewardItemTemplate(reward));
-        views.emplace_back(&Engine::Copy(own ? *own : *rewardSample, rewardsRoot.Get())).Get()->Show(reward);
+        auto& view = Engine::Copy(own ? *own : *rewardSample, rewardsRoot.Get());
+        view.Show(reward);
+        if (view.Icon().GetSprite()) {
+            views.emplace_back(&view);
+            continue;
+        }
+        Engine::Log::Error(Base::Format("Cannot create reward item {0} {1}", reward.Type, reward.Subtype));
+        view.Object().DestroyNow();
     }
     if (layouts.empty() || views.empty()) return;
     if (views.size() > layouts.size())
@@ -477,11 +509,13 @@ void RewardsWindow::Leave(Engine::Sequence& flight, float at, RewardView& view, 
             flight.Insert(at, [this, own = Engine::Ref(&object)] {
                 if (own) Engine::Copy(*iconTrailFx, own.Get()).SetAsFirstSibling();
             });
-        flight.Insert(at, FlyTo(object, target->Object(), animationsConfig.rewardFlight)
-                              .OnComplete([target, reward, isLast, own = Engine::Ref(&object)] {
-                                  if (own) own->SetActive(false);
-                                  if (target) target->Receive(reward, isLast);
-                              }));
+        const bool isLives = reward.Type == "Lives" && !animationsConfig.livesFlight.empty();
+        const std::string& way = isLives ? animationsConfig.livesFlight : animationsConfig.rewardFlight;
+        flight.Insert(
+            at, FlyTo(object, target->Object(), way).OnComplete([target, reward, isLast, own = Engine::Ref(&object)] {
+                if (own) own->SetActive(false);
+                if (target) target->Receive(reward, isLast);
+            }));
         return;
     }
     flight.Insert(at, Engine::ScaleTo(object, Vector3::One * 1.2f, 0.1f));

@@ -89,7 +89,9 @@ private:
     /// When all of it comes and goes, and how. Seconds, but for scales and ways.
     struct AnimationsConfig {
         float showTitleDelay = 0.1f, showPressToOpenDelay = 0.8f;
-        TweenConfig info{0.2f, "Linear", 0.5f}; // what is said below the title
+        TweenConfig info{0.2f, "Linear", 0.5f};   // what is said below the title
+        PunchConfig infoPunch{{}, 0.5f, 2, 0.4f}; // of it, when it is there
+        TweenConfig hideTitle{0.3f, "InBack"};
         // What does not come out of a chest bounces.
         float appearBounceDuration = 0.5f;
         Base::Curve appearBounceXCurve = EaseCurve("OutBack"), appearBounceYCurve = EaseCurve("OutBack");
@@ -103,6 +105,7 @@ private:
         float chestRewardsFlyToTargetInterval = 0.35f; // between two that leave
         TweenConfig hideChest{0.25f, "InBack"};
         std::string rewardFlight = "flights/Reward", currencyFlight = "flights/Coins";
+        std::string livesFlight; // the same as others, where it says nothing
 
         void Describe(Base::Fields& f);
     };
@@ -123,6 +126,7 @@ private:
     Engine::Routine FlyHome(int coinsBefore);
     Engine::Routine ServeHome() const;
     void FadeOut() const;
+    void HideTitle(Engine::SceneObject& object) const;
     Engine::Tween FlyToPlace(Engine::SceneObject& object, Base::Vector3 from, float scale) const;
     void ShowLabel(Engine::Text& label, const PressToLabelConfig& config, bool isShown) const;
     /// Out of nothing, wider and higher in turn.
@@ -154,6 +158,7 @@ private:
     Engine::Ref<CurvePositionPlace> curvePositionPlace;   // the arc
     std::vector<Layout> layouts;                          // for one reward, for two …
     float backFxStepsScaleMultiplier = 1, backFxCommonRewardsScaleMultiplier = 1; // behind moves, and behind the others
+    float backgroundFadeInDuration = 0;                                           // where it differs from the next one
     float fadeInFadeOutDuration = 1, flyDuration = 0.5f;                          // seconds
     float flyDelay = 0;                                                           // on the button from which it comes
     Base::Curve chestFlightScaleCurve = Base::Curve::Linear(), chestFlightMoveCurve = Base::Curve::Linear();

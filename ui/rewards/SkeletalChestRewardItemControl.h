@@ -10,17 +10,25 @@ public:
     void PlayIdleAnimation() { animator->Play(idleAnimationName); }
     /// Answers whether it has one.
     bool PlayTapAnimation() { return animator->Play(tapAnimationName); }
+    /// It has landed.
+    void PlayJumpAnimation() { animator->Play(jumpAnimation); }
     void PlayOpenAnimation() { animator->Play(openAnimationName); }
     void PlayDisappearAnimation() { animator->Play(disappearAnimationName); }
 
     void Describe(Base::Fields& f) override {
-        FIELDS(f, animator, idleAnimationName, openAnimationName, disappearAnimationName, tapAnimationName);
+        FIELDS(f, animator, idleAnimationName, openAnimationName, disappearAnimationName, tapAnimationName,
+               jumpAnimation, openDuration, openSparklesTimeK, openGlowTimeK);
     }
+
+    /// From when it begins to open, until it sparkles and until light comes out of it.
+    float SparklesAfter() const { return openDuration * openSparklesTimeK; }
+    float GlowsAfter() const { return openDuration * openGlowTimeK; }
 
 private:
     Engine::Ref<Engine::Animator> animator;
     std::string idleAnimationName = "idle", openAnimationName = "chest_open", disappearAnimationName = "disappear",
-                tapAnimationName = "tap";
+                tapAnimationName = "tap", jumpAnimation = "chest_jump";
+    float openDuration = 0.75f, openSparklesTimeK = 0.2f, openGlowTimeK = 0.5f; // the last two are shares of it
 };
 
 } // namespace Dodi

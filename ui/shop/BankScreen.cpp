@@ -32,7 +32,8 @@ void HardCurrencyBankItemIconSelector::SelectIcon(int currencyValue) const {
 }
 
 void BankItemControl::Describe(Base::Fields& f) {
-    FIELDS(f, coins, oldCoins, buyButton, rewards, iconSelector, title, multiplierBadge, sticker, stickerText);
+    FIELDS(f, coins, oldCoins, buyButton, rewards, iconSelector, title, multiplierBadge, sticker, stickerText,
+           animationStepDelay);
 }
 
 void BankItemControl::Created() {
@@ -102,7 +103,8 @@ void BankItemControl::SetPrice(const std::string& value) { buyButton->SetPrice(v
 void BankScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, items, specialItems, background, fade, coins, moreButton, scroll, way, showDelay, itemShowDelay,
-           itemShowDuration, itemHideDuration, itemsShowDelayApplied, itemsShowCurve, itemsHideCurve);
+           itemShowDuration, itemHideDuration, itemsShowDelayApplied, itemsShowCurve, itemsHideCurve,
+           animationStartDefaultDelay, animationStartSpecialDelay);
 }
 
 void BankScreen::OnInitialize() {
@@ -194,15 +196,16 @@ Engine::Tween BankScreen::SlideOut() const {
     return leaving.TieTo(Object());
 }
 
-void BankScreen::PlaySales() const {
+void BankScreen::PlaySales(bool isSpecial) const {
     int number = 0;
+    float delay = isSpecial ? animationStartSpecialDelay : animationStartDefaultDelay;
     for (auto* item : items->GetAllBelow<BankItemControl>()) {
         if (!item->IsOnSale()) continue;
-        const float delay = 0.7f + 0.12f * static_cast<float>(number);
         item->PlaySale(delay, [this, item, sound = Base::Format("GoldenTicket_New_StickerAppear{0}", 1 + number % 4)] {
             if (IsInSight(*item)) PlaySound(sound);
         });
         ++number;
+        delay += item->StepsDelay();
     }
 }
 
@@ -218,7 +221,7 @@ void BankScreen::FocusOnPacks() {
         PlaySound("GoldenTicket_New_UpperDiscountAppear");
         Engine::Pulse(specialItems->Child(0));
     }
-    PlaySales();
+    PlaySales(true);
 }
 
 void BankScreen::FocusOn(const SceneObject& item) const {

@@ -43,6 +43,8 @@ public:
     /// At first it has as many coins as ever, then as many as it has now, and a sticker: `appeared` is told.
     void PlaySale(float delay, std::function<void()> appeared);
     bool IsOnSale() const;
+    /// Between its sticker and the next one.
+    float StepsDelay() const { return animationStepDelay; }
     /// Until it is known, there are dots.
     void SetPrice(const std::string& price);
 
@@ -59,6 +61,7 @@ private:
     Engine::Ref<HardCurrencyBankItemIconSelector> iconSelector; // may be missing
     Engine::Ref<PriceButton> buyButton;
     std::string amountNow; // of coins
+    float animationStepDelay = 0.12f;
 };
 
 /// Where everything is sold: a list of packs below the awning of a stall.
@@ -77,7 +80,7 @@ public:
     /// The goods come in one after the other, and leave together.
     void PlaySliding();
     /// One pack after the other shows what it has more than ever. Those in sight are heard.
-    void PlaySales() const;
+    void PlaySales(bool isSpecial = false) const;
     /// Leads the eye past what features sell to the first pack.
     void FocusOnPacks();
     /// The list glides until this one is in the middle.
@@ -100,6 +103,8 @@ private:
     Engine::Tween SlideOut() const;
     std::vector<Engine::SceneObject*> Goods() const;
 
+    // Seconds until the first sticker, as ever and when something special leads to the packs.
+    float animationStartDefaultDelay = 0.7f, animationStartSpecialDelay = 0.7f;
     Engine::Ref<Engine::SceneObject> items, specialItems, background, fade;
     bool isTab = false;
     Engine::Ref<Engine::Text> coins;

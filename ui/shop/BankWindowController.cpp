@@ -178,7 +178,8 @@ void BankWindowController::EndRoulette() {
 
 void BankWindowController::AddItems(BankScreen& screen) {
     std::vector<Pack> packs = std::move(packsOfFeatures);
-    for (const BankItem& item : shop.bank.GetBankItems()) packs.push_back({item, "", [this, item] { Buy(item); }});
+    for (const BankItem& item : shop.bank.GetBankItems())
+        packs.push_back({item, "", [this, item] { Buy(shop.bank.CreateShopItem(item)); }});
     const auto isInFullList = [](const BankItem& item) { return item.FullBankIndex != -1; };
     const auto isInShortList = [](const BankItem& item) { return !item.IsFullBank; };
     screen.SetMoreButton(!isExpanded && std::ranges::any_of(packs, [&](auto& pack) {
@@ -202,9 +203,9 @@ void BankWindowController::RefreshPrices() const {
         if (control) control->SetPrice(shop.store.GetPrice(id));
 }
 
-void BankWindowController::Buy(const BankItem& item) {
+void BankWindowController::Buy(const ShopItem& item) {
     if (!shop.store.IsPricesReady()) return MessageWindow::Open(MessageType::NoInternetConnection);
-    Activity.Buy(shop.bank.CreateShopItem(item), onPurchase);
+    Activity.Buy(item, onPurchase);
 }
 
 } // namespace Dodi

@@ -33,6 +33,8 @@ public:
     /// All packs, the first one before the player's eyes.
     void ShowPacksInTab();
     void ShowRouletteInTab();
+    /// What a feature sells among the packs, too: whoever has opened the bank hears of it.
+    void Buy(const ShopItem& item);
     /// Anew, in the short or in the full list.
     void RefreshItems(std::optional<bool> expand = {});
     /// The short list is back, unless there is a sale.
@@ -64,7 +66,6 @@ private:
     void EndRoulette();
     void ShowMore();
     void RefreshPrices() const;
-    void Buy(const BankItem& item);
 
     UiManager& ui;
     Shop& shop;

@@ -21,6 +21,8 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
+    /// It has gone on while nobody saw it.
+    void Enabled() override { untilUpdate = 0; }
     void Update() override;
 
 private:

@@ -9,6 +9,7 @@
 #include "engine/time/Clock.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/ScrollView.h"
 #include "engine/ui/Ui.h"
 #include "engine/ui/UiMoves.h"
 #include "ui/frames/UiManager.h"
@@ -148,6 +149,12 @@ void Tooltip::PlaceArrow(TooltipAlign align) {
     Along(across, place) = std::clamp(Along(across, place), edge, 1 - edge);
     arrow->SetAnchors(place);
     arrow->SetAnchoredPosition({});
+}
+
+void Tooltip::Explain(const Engine::SceneObject& target) {
+    const auto* list = target.GetAbove<Engine::ScrollView>();
+    const Vector3 place = target.Position();
+    ShowTooltip(place, list ? DetectVerticalAlign(place, list->Viewport()) : TooltipAlign::Down);
 }
 
 TooltipAlign Tooltip::DetectVerticalAlign(Vector3 targetPosition, const RectTransform& viewPort) const {

@@ -58,6 +58,8 @@ public:
     void ShowTooltip(std::optional<Base::Vector3> targetPosition = {}, TooltipAlign preferredAlign = TooltipAlign::Down,
                      float offset = 100, bool immediately = false);
 
+    /// Beside that; for what lies low in a list, above it.
+    void Explain(const Engine::SceneObject& target);
     /// Up for what lies in the lower part of a list.
     TooltipAlign DetectVerticalAlign(Base::Vector3 targetPosition, const Engine::RectTransform& viewPort) const;
 

@@ -15,11 +15,20 @@ namespace Dodi {
 
 // --- AnimationUtils
 
-Engine::Tween AnimationUtils::DOFillPaddingBar(PaddingProgressBar& bar, float startValue, float endValue,
-                                               float duration) {
+static Engine::Tween Fill(auto& bar, float startValue, float endValue, float duration) {
     bar.SetValue(startValue);
     return Engine::Animate([&bar] { return bar.Value(); }, [&bar](float now) { bar.SetValue(now); }, endValue, duration)
         .TieTo(bar.Object());
+}
+
+Engine::Tween AnimationUtils::DOFillPaddingBar(PaddingProgressBar& bar, float startValue, float endValue,
+                                               float duration) {
+    return Fill(bar, startValue, endValue, duration);
+}
+
+Engine::Tween AnimationUtils::DOFillPaddingBar(CirclePaddingProgressBar& bar, float startValue, float endValue,
+                                               float duration) {
+    return Fill(bar, startValue, endValue, duration);
 }
 
 Engine::Tween AnimationUtils::DOFillProgressAndText(PaddingProgressBar& bar, int startAbsoluteValue,

@@ -14,12 +14,14 @@ class Text;
 /// What views with many rows and bars have in common.
 namespace Dodi {
 
+class CirclePaddingProgressBar;
 class PaddingProgressBar;
 
 namespace AnimationUtils {
 
 /// Begins at once. The values go from 0 to 1.
 Engine::Tween DOFillPaddingBar(PaddingProgressBar& bar, float startValue, float endValue, float duration);
+Engine::Tween DOFillPaddingBar(CirclePaddingProgressBar& bar, float startValue, float endValue, float duration);
 /// The text counts along: "3/10".
 Engine::Tween DOFillProgressAndText(PaddingProgressBar& bar, int startAbsoluteValue, int endAbsoluteValue, int maxValue,
                                     float duration, Engine::Text& progressText);

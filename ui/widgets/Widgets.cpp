@@ -113,4 +113,11 @@ void PaddingProgressBar::SetRightPadding(float share) {
 
 void PaddingProgressBar::Describe(Base::Fields& f) { FIELDS(f, value, leftPaddingValue, rightPaddingValue); }
 
+void CirclePaddingProgressBar::Describe(Base::Fields& f) { FIELDS(f, filler, culledBarPartPercent); }
+
+void CirclePaddingProgressBar::SetValue(float newValue) {
+    if (std::exchange(value, newValue) != newValue)
+        filler->SetFillAmount(culledBarPartPercent / 2 + (1 - culledBarPartPercent) * Clamp01(value));
+}
+
 } // namespace Dodi

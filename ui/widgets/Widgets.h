@@ -98,4 +98,18 @@ private:
     float value = 0, leftPaddingValue = 0, rightPaddingValue = 0;
 };
 
+/// A round one, with a gap in the circle where it begins and ends.
+class CirclePaddingProgressBar final : public Engine::Component {
+public:
+    float Value() const { return value; }
+    /// From 0 to 1. One that has not changed leaves the template's picture.
+    void SetValue(float newValue);
+    void Describe(Base::Fields& f) override;
+
+private:
+    Engine::Ref<Engine::Image> filler;
+    float culledBarPartPercent = 0.19f; // the gap, as a share of the circle
+    float value = 0;
+};
+
 } // namespace Dodi

@@ -138,19 +138,26 @@ private:
         preset->Id = sides[0];
         for (const std::string& part : Base::Split(sides[1], ",")) {
             LevelWords words(part);
-            const std::string& what = words.Next();
-            auto element = elements.Make(what, words);
-            if (!element) throw std::runtime_error("There is no \"" + what + "\"");
+            preset->Chances.push_back(std::make_shared<EmitChanceData>(100, MakeElement(words)));
             words.CheckEnd();
-            preset->Chances.push_back(std::make_shared<EmitChanceData>(100, std::move(element)));
         }
         emission->Presets.push_back(preset);
+    }
+
+    std::shared_ptr<ICellObjectData> MakeElement(LevelWords& words) const {
+        const std::string& what = words.Next();
+        auto element = elements.Make(what, words);
+        if (!element) throw std::runtime_error("There is no \"" + what + "\"");
+        return element;
     }
 
     void Set(LevelWords& words) {
         const std::string& what = words.Next();
         if (what == "colors") {
             while (!words.AtEnd()) AddColor(words.Color());
+        } else if (what == "falls") {
+            const int chance = words.Number();
+            falling.push_back(std::make_shared<EmitChanceData>(chance, MakeElement(words)));
         } else if (what == "moves") {
             objectives->ObjectivesToLose.push_back(std::make_shared<CollectNCellObjectsObjectiveData>(
                 words.Number(), GroupOf({std::make_shared<UserActionTokenCellObjectData>()})));
@@ -188,11 +195,13 @@ private:
     /// A level that says nothing of it goes by the rules.
     void AddEmission() {
         const bool hasColors = !emission->DefaultPreset->Chances.empty();
-        if (!hasColors && emission->Presets.empty()) return;
+        if (!hasColors && emission->Presets.empty() && falling.empty()) return;
         if (!hasColors)
             for (const ColorEnum color :
                  {ColorEnum::Red, ColorEnum::Yellow, ColorEnum::Green, ColorEnum::Blue, ColorEnum::Violet})
                 AddColor(color);
+        auto& chances = emission->DefaultPreset->Chances;
+        chances.insert(chances.end(), falling.begin(), falling.end());
         components.push_back(emission);
     }
 
@@ -244,6 +253,7 @@ private:
     std::shared_ptr<GuideBoardComponentData> guide;            // null: nobody guides the player
     const std::shared_ptr<GlobalEmitConfigureBoardComponentData> emission =
         std::make_shared<GlobalEmitConfigureBoardComponentData>();
+    std::vector<std::shared_ptr<EmitChanceData>> falling; // among the chips
     std::map<char, Square> squares;
     std::vector<std::shared_ptr<IBoardComponentData>> components;
     std::vector<std::string> rows; // from the top

@@ -16,7 +16,10 @@ public:
     LevelBriefing(const LevelPlayer& player, IBrixMetaGame& host, Engine::SceneObject& canvas);
     ~LevelBriefing();
 
-    void Show(BriefingFlow::Callback play, BriefingFlow::Callback quit) {
+    /// `shown` is called whenever the window of the level opens, also after that of a booster.
+    void Show(BriefingFlow::Callback play, BriefingFlow::Callback quit,
+              std::function<void(Engine::SceneObject& window)> shown = {}) {
+        windows.Shown = std::move(shown);
         windows.Show(std::move(play), std::move(quit));
     }
     void AnswerBackButton() const { windows.AnswerBackButton(); }

@@ -97,8 +97,14 @@ SoundsCategory* SoundsCategory::ParentCategory() const {
 }
 
 float SoundsCategory::VolumeTotal() const {
-    const SoundsCategory* const parent = ParentCategory();
-    return parent ? Volume * parent->VolumeTotal() : Volume;
+    float total = Volume;
+    const SoundsCategory* parent = ParentCategory();
+    for (std::size_t step = 0; parent && step < soundsManager->AudioCategories.size();
+         ++step) { // two may name each other
+        total *= parent->Volume;
+        parent = parent->ParentCategory();
+    }
+    return total;
 }
 
 void SoundsCategory::Initialize(SoundsManager& owner) {

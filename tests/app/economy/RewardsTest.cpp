@@ -189,4 +189,24 @@ TEST_F(Rewards, TimeForALockedBoosterWaitsForItsLevel) {
     EXPECT_EQ(boosters->TakeBoostersToSpawn(), std::vector{StartBoosterType::Rocket});
 }
 
+TEST_F(Rewards, TwoHalfHoursOfDoublingAreAnHour) {
+    for (int i = 0; i < 2; ++i) Give("Multiplier", "x2", 30);
+    EXPECT_EQ(multiplier.TimeLeft().TotalMinutes(), 60);
+}
+
+TEST_F(Rewards, TwoHalfHoursOfABoosterAreAnHour) {
+    level = 3;
+    for (int i = 0; i < 2; ++i) Give("StartLevelBooster", "InfinityRocket", 30);
+    level = 7;
+    boosters->TakeBoostersToSpawn();
+    EXPECT_EQ(boosters->InfinityTimeLeft(StartBoosterType::Rocket).TotalMinutes(), 60);
+}
+
+TEST_F(Rewards, AUsedUpDoubledPlayIsSaved) {
+    multiplier.IncreaseAvailablePlaysCount(1);
+    const std::string before = storage.FormatJson();
+    multiplier.DecreaseAvailablePlaysCount();
+    EXPECT_NE(storage.FormatJson(), before);
+}
+
 } // namespace

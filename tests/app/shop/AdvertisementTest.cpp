@@ -127,4 +127,12 @@ TEST_F(Ads, BringSomeRewardsForSureAndSomeByChance) {
     EXPECT_GT(sums[4], 20);
 }
 
+TEST_F(Ads, AnEmptiedChestIsSaved) {
+    game.game.storage.GetOrCreateItem<AdvertisementStorage>().WatchedAdsForChestCount = 3;
+    game.game.storage.MarkForSaving<AdvertisementStorage>();
+    const std::string before = game.game.storage.FormatJson();
+    ads.ClaimChestPlacement();
+    EXPECT_NE(game.game.storage.FormatJson(), before);
+}
+
 } // namespace

@@ -185,6 +185,13 @@ TEST_F(BattlePassAtHome, ItsScreenIsMadeBeforeThePlayerWantsIt) {
               Passes()[0].LevelProgress.size());
 }
 
+TEST(BattlePassSkins, FollowEachOther) {
+    std::string skin;
+    for (const std::string_view expected : BattlePassSkinsId::Keys)
+        EXPECT_EQ(skin = BattlePassSkinsId::GetNextSkin(skin), expected);
+    EXPECT_EQ(BattlePassSkinsId::GetNextSkin(skin), BattlePassSkinsId::Keys[0]) << "after the last one";
+}
+
 TEST_F(BattlePassAtHome, EachKindOfPassIsShownToThePlayerOnce) {
     const auto* hand =
         game->CurrentHome->Screen()->Object().FindDescendant("BattlePassWidget(Clone)")->FindChild("Tutorial");
@@ -372,6 +379,19 @@ TEST_F(BattlePassAtHome, Pictures) {
                            [](auto& window) { window.SetLives(8); }, [] {});
                    }},
                   {"close", [this] { CloseWindows(); }}});
+}
+
+TEST_F(BattlePassAtHome, TheExtraLivesGoWithIt) {
+    const int lives = game->lives.MaxLivesCount();
+    ASSERT_TRUE(OpenScreen());
+    OpenScreen()->OnBuy();
+    Play(1);
+    Touch("acceptButton");
+    Play(8);
+    ASSERT_EQ(game->lives.MaxLivesCount(), lives + 3);
+    PassDays(200);
+    Play(1);
+    EXPECT_EQ(game->lives.MaxLivesCount(), lives);
 }
 
 } // namespace

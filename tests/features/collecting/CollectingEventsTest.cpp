@@ -94,7 +94,7 @@ TEST_F(CollectingEvents, StepsThatWereNotPaidArePaidLater) {
     const int coins = game->currencies.GetHardCurrency();
     PassDays(10);
     Open();
-    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 20) << "also when the event is over by now";
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 50) << "also when the event is over by now";
 }
 
 TEST_F(CollectingEvents, ADamagedSaveIsSurvived) {

@@ -1,5 +1,6 @@
 #include "app/analytics/Analytics.h"
 #include "app/economy/Currencies.h"
+#include "app/economy/MultiplierManager.h"
 #include "app/features/FeaturesManager.h"
 #include "app/shop/Advertisement.h"
 #include "app/storage/StorageManager.h"
@@ -288,6 +289,50 @@ TEST_F(Cups, Pictures) {
                                          (CupController*)&Cup<CashCupFeatureController>()})
                            if (cup->Leaderboard()) cup->Leaderboard()->SubmitPlayerScore(30);
                    }}});
+}
+
+TEST_F(Cups, InTheNextCupEverybodyBeginsWithoutPoints) {
+    StartCup();
+    auto& cup = Cup<KingsCupEventController>();
+    cup.Leaderboard()->SubmitPlayerScore(10'000);
+    PassDays(4);
+    Play(2);
+    cup.ShowLeaderboardWindow();
+    Play(1);
+    Touch("Claim");
+    Play(1);
+    ASSERT_EQ(cup.State(), CupState::Rest);
+    CloseWindows();
+    PassDays(3);
+    StartCup();
+    ASSERT_EQ(cup.State(), CupState::InProgress);
+    EXPECT_LT(cup.Leaderboard()->GetPlayer().score, 100);
+}
+
+TEST_F(Cups, ADoubledLevelCountsTwice) {
+    StartCup();
+    auto& cup = Cup<KingsCupEventController>();
+    game->multiplier.StartOrExtendMultiplierMode(Base::TimeSpan::FromHours(1));
+    const int before = cup.Leaderboard()->GetPlayer().score;
+    cup.CompleteMatch3(true, game->match3.PointsFactor(0));
+    EXPECT_EQ(cup.Leaderboard()->GetPlayer().score, before + 2);
+}
+
+TEST_F(Cups, TheLastPlaceWithAPrizeIsPaidToo) {
+    ComeHome();
+    CloseWindows();
+    auto& cup = Cup<KingsCupEventController>();
+    cup.ForceStart();
+    cup.AddScore_Cheats(20);
+    cup.EndAtPlace_Cheats(static_cast<int>(KingsCupEventConfig::Instance()->RewardsByPlace.size()));
+    int paid = 0;
+    const auto paying =
+        game->consumables.Changed.Subscribe([&](auto& change) { paid += change.Reason == "kings_cup_completed"; });
+    cup.ShowLeaderboardWindow();
+    Play(1);
+    Touch("Claim");
+    Play(1);
+    EXPECT_GT(paid, 0);
 }
 
 } // namespace

@@ -218,4 +218,24 @@ TEST_F(Duels, Pictures) {
          {"kill", [this] { Strike(500); }}});
 }
 
+TEST_F(Duels, TheFirstVictoryOpensTheFirstChest) {
+    Begin();
+    Feature().StartDuel();
+    WinLevel(Health());
+    const int coins = game->currencies.GetHardCurrency(); // with those of the level
+    Touch("PvpMetaWidget(Clone)");
+    Play(1);
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 100);
+}
+
+TEST_F(Duels, WhenNobodyIsAheadThePlayerHasWon) {
+    Begin();
+    Feature().StartDuel();
+    Event().Duel->EndTime = game->now();
+    Play(2);
+    ASSERT_EQ(Feature().State(), PvpState::DuelFinished);
+    ASSERT_EQ(Feature().PlayerScore(), Feature().OpponentScore());
+    EXPECT_FALSE(Event().IsLastLose);
+}
+
 } // namespace

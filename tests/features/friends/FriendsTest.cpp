@@ -81,8 +81,8 @@ TEST_F(SocialPictures, WhatIsNoPictureHoldsNobodyUp) {
 struct Friends : GameWithServer {
     Friends() : GameWithServer({"FriendsLeaderboardConfig"}) {}
 
-    FriendsLeaderboardFeatureController& Feature() {
-        return *game->features.FindFeature<FriendsLeaderboardFeatureController>();
+    FriendsLeaderboardController& Feature() {
+        return game->features.FindFeature<FriendsLeaderboardFeatureController>()->Friends;
     }
     std::vector<std::string> Names() {
         std::vector<std::string> names;
@@ -108,7 +108,7 @@ TEST_F(Friends, AreRankedByTheirLevels) {
     int changes = 0;
     const auto changed = Feature().Changed.Subscribe([&] { ++changes; });
     game->progress.SetLevelNumber(31);
-    Feature().CompleteMatch3(true, 1);
+    game->features.FindFeature<FriendsLeaderboardFeatureController>()->CompleteMatch3(true, 1);
     EXPECT_EQ(changes, 1);
     EXPECT_THAT(Names(), ElementsAre("Gardener", "Ann", "Bob"));
     CommonSavedData::SetProfileName("Rose");

@@ -46,10 +46,10 @@ struct Offers : GameWithFeatures {
 
 // --- packs that follow each other
 
-const DateTime Friday(2026, 6, 5, 10);
+const DateTime Sunday(2026, 6, 7, 10);
 
 struct CascadeOffers : Offers {
-    CascadeOffers() : Offers("OffersRemoteConfig") { GoTo(Friday); }
+    CascadeOffers() : Offers("OffersRemoteConfig") { GoTo(Sunday); }
     OfferStateStorage& State() { return Save<OfferStateStorage>(); }
     OffersScreen* Screen() { return Window<OffersScreen>("OffersScreen"); }
     void TakeNext() { TakePack("OffersScreen"); }
@@ -68,7 +68,7 @@ TEST_F(CascadeOffers, LeadFromPackToPack) {
     game->shop.store.Answer = PurchaseItemResultCode::Ok;
     TakeNext();
     EXPECT_EQ(State().CurrentStep, 2);
-    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 1500);
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 1800);
 
     Open();
     if (!Screen()) ComeHome();
@@ -89,7 +89,7 @@ TEST_F(CascadeOffers, SellNothingTwiceThatIsPaidLate) {
     game->shop.store.PayDeferred();
     Play(1);
     EXPECT_EQ(State().CurrentStep, 2);
-    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 1500);
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 1800);
     EXPECT_FALSE(Screen()) << "it shows what he has by now";
 }
 
@@ -125,7 +125,7 @@ TEST_F(CascadeOffers, EndWithTheLastPackAlsoWhenThatIsPaidLate) {
 }
 
 TEST_F(CascadeOffers, EndWhenThePlayerHasPutThemAway) {
-    SetClock((Friday + Base::TimeSpan::FromDays(3)));
+    SetClock((Sunday + Base::TimeSpan::FromDays(3)));
     Play(2);
     EXPECT_TRUE(Screen()) << "he looks at it";
     for (int pack = 1; pack <= 3; ++pack) {
@@ -200,7 +200,7 @@ TEST_F(ContextOffers, Pictures) {
     TakePictures({{"poor", [this] { game->currencies.TrySpendHardCurrency(game->currencies.GetHardCurrency(), ""); }},
                   {"played", [this] { PlayLevel(false); }},
                   {"take", [this] { TakePack("OneTimeOfferScreen"); }},
-                  {"friday", [this] { GoTo(Friday); }},
+                  {"sunday", [this] { GoTo(Sunday); }},
                   {"tuesday", [this] { GoTo(DateTime(2026, 6, 2, 10)); }}});
 }
 

@@ -34,7 +34,7 @@ struct Profile : GameWithFeatures {
         Play(1);
     }
     void SignIn() {
-        game->features.FindFeature<FriendsLeaderboardFeatureController>()->TryLogIn();
+        game->features.FindFeature<FriendsLeaderboardFeatureController>()->Friends.TryLogIn();
         Modules::General::Services::GetOrCreateService<Modules::General::SystemPopupService>().Press(1);
         Play(1.5);
     }
@@ -91,7 +91,7 @@ TEST_F(Profile, CountsWins) {
 }
 
 TEST_F(Profile, HasFriendsAlsoWithoutAServer) {
-    const auto& friends = *game->features.FindFeature<FriendsLeaderboardFeatureController>();
+    const auto& friends = game->features.FindFeature<FriendsLeaderboardFeatureController>()->Friends;
     EXPECT_TRUE(friends.GetPlayersData().empty());
     SignIn();
     const auto rows = friends.GetPlayersData();

@@ -40,6 +40,10 @@ struct SecondWind : GameWithFeatures {
         Touch("continueButton");
         Play(0.5);
     }
+    /// That come with the moves.
+    static int Coins() {
+        return SecondWindFeatureConfig::Instance()->outOfMoves.rewards.front().PurchasableRewardInfos.front().Amount;
+    }
     void LoseLives() {
         while (game->lives.CurrentLivesCount() > 0) game->lives.DecrementLivesCount();
         Touch("Lives");
@@ -68,7 +72,7 @@ TEST_F(SecondWind, IsWorthItsPriceWhenTheLevelIsOver) {
     Buy();
     const int coins = game->currencies.GetHardCurrency();
     game->shop.store.PayDeferred();
-    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 10 * lot.Price / lot.StepsNumber);
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + Coins() + 10 * lot.Price / lot.StepsNumber);
 }
 
 /// The money is gone, and the moves come when he has read that all went well.
@@ -79,15 +83,15 @@ TEST_F(SecondWind, IsWorthItsPriceWhenTheGameDiesBeforeTheLevelGoesOn) {
     Touch("Buy");
     Play(4);
     game->shop.purchases.FinishPendingPurchases();
-    EXPECT_EQ(game->currencies.GetHardCurrency(), coins) << "he still has the level";
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + Coins()) << "he still has the level";
     Kill();
-    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + worth);
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + Coins() + worth);
     Kill();
-    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + worth) << "once";
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + Coins() + worth) << "once";
     ShowOutOfMoves({});
     Buy();
     Kill();
-    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + worth) << "he has had the moves";
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 2 * Coins() + worth) << "he has had the moves";
 }
 
 TEST_F(SecondWind, HelpsWhoHasNoLives) {

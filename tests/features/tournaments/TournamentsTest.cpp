@@ -21,7 +21,7 @@ namespace {
 
 struct TournamentsTest : GameWithFeatures {
     TournamentsTest() : GameWithFeatures({"LeaderboardsConfig"}) {
-        SetClock(DateTime(2026, 12, 25, 9)); // a Friday, in the morning
+        SetClock(DateTime(2026, 12, 26, 9)); // a Saturday, in the morning
         game->progress.SetLevelNumber(35);
         game->currencies.AddHardCurrency(1000, ExpenseType::Free, "test");
         ComeHome();
@@ -81,7 +81,7 @@ TEST_F(TournamentsTest, ThePlayerPaysPlaysAndTakesHisPrize) {
 }
 
 TEST_F(TournamentsTest, ThePlayerGoesBackFromTheTableToWhereHeCameFrom) {
-    PassDays(2.55); // on Sunday night no race has the place below the briefing
+    PassDays(1.55); // on Sunday night no race has the place below the briefing
     Join(2);
     CloseWindows();
     const auto look = [this] {

@@ -204,4 +204,12 @@ TEST_F(MergeBank, SellsTheSpecialOfferOfTheHost) {
     EXPECT_EQ(board->Energy.ReservedAmount(), 50);
 }
 
+TEST_F(MergeBank, EnergyStaysDearForItsHours) {
+    const EnergyConfig energy{{10, 20}, 24};
+    EnergyShop shop(*board, energy, {});
+    EXPECT_TRUE(shop.TryBuy());
+    host.now += Base::TimeSpan::FromHours(23);
+    EXPECT_EQ(EnergyShop(*board, energy, shop.CollectData()).GetCurrentPurchasePrice(), 20);
+}
+
 } // namespace

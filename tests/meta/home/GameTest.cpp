@@ -585,5 +585,31 @@ TEST_F(WholeGame, AnAdMayFollowAVictory) {
     EXPECT_EQ(std::ranges::count(told, "ad_inter_start"), 1);
 }
 
+TEST_F(WholeGame, WhoWinsALevelHasAsManyLivesAsBefore) {
+    const int lives = game->lives.CurrentLivesCount();
+    game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
+    game->match3.AwardCurrentLevelCompletionReward(0, 0);
+    EXPECT_EQ(game->lives.CurrentLivesCount(), lives);
+}
+
+TEST_F(WholeGame, TwoVictoriesAndALossAreNoStreak) {
+    game->progress.SetLevelNumber(game->winStreak.ActivationLevel() + 1);
+    for (int i = 0; i < 2; ++i) {
+        game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
+        game->match3.AwardCurrentLevelCompletionReward(0, 0);
+    }
+    EXPECT_EQ(game->winStreak.GetStepIndex(), 2);
+    game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
+    game->match3.Notify(Puzzle::Match3::LevelLoseEvent());
+    EXPECT_EQ(game->winStreak.GetStepIndex(), 0);
+}
+
+TEST_F(WholeGame, TheSecondOfferOfMovesIsDearer) {
+    game->currencies.AddHardCurrency(100000, ExpenseType::Free, "test");
+    const int first = game->match3.GetCurrentAdditionalStepsLot().Price;
+    ASSERT_TRUE(game->match3.BuyCurrentAdditionalStepsLot());
+    EXPECT_GT(game->match3.GetCurrentAdditionalStepsLot().Price, first);
+}
+
 } // namespace
 } // namespace Dodi

@@ -69,6 +69,7 @@ struct Rounds final : FeatureController, IEndContentEvent {
     void Activate(Outcome done) override { done(true); }
     void Deactivate(Outcome done, bool) override { done(false); }
     bool IsInProgress() const override { return true; }
+    int GetStartLevel() const override { return 0; }
     std::vector<std::string> AllChains() const override { return {}; }
 };
 

@@ -7,6 +7,7 @@
 #include "engine/ui/Slider.h"
 #include "tests/engine/UiFixture.h"
 #include "ui/RegisterUi.h"
+#include "ui/widgets/AdaptiveVisibility.h"
 #include "ui/widgets/Buttons.h"
 #include "ui/widgets/EndlessLists.h"
 #include "ui/widgets/Layouts.h"
@@ -153,6 +154,16 @@ TEST_F(Widgets, AProgressBarIsFullOnlyAtTheEnd) {
     }
 }
 
+TEST_F(Widgets, ARoundProgressBarHasAGap) {
+    auto& circle = AddChild<Image>(root, "Circle", {100, 100});
+    auto& bar = circle.Object().Add<CirclePaddingProgressBar>();
+    Set(bar, "filler", Ref<Image>(&circle));
+    for (const auto& [value, shown] : {std::pair(1.5f, 0.905f), {0.5f, 0.5f}, {-0.2f, 0.095f}}) {
+        bar.SetValue(value);
+        EXPECT_NEAR(circle.FillAmount(), shown, 0.0001f) << value;
+    }
+}
+
 TEST_F(Widgets, KeepClearOfNotches) {
     app.screen.SetSafeArea({0, 80, 400, 640});
     auto &whole = AddChild<RectTransform>(root, "Whole", {}), &counter = AddChild<RectTransform>(root, "Counter", {});
@@ -207,6 +218,27 @@ TEST_F(Lists, BringAThingBeforeThePlayer) {
     DOScrollToTarget(view, Item(19), 0.5f);
     for (int i = 0; i < 8; ++i) app.RunFrame(0.1);
     EXPECT_EQ(view.Position(Axis::Vertical), 0) << "it glides in real time";
+}
+
+TEST_F(Lists, HideWhatIsFarAway) {
+    for (auto& row : view.Content()->Object().Children()) {
+        auto& item = row->Add<HiddableScrollItem>();
+        Set(item, "content", Ref<SceneObject>(&AddChild<Image>(*row, "Content", {10, 10}).Object()));
+        Set(item, "rootRect", Ref<RectTransform>(row->Rectangle()));
+    }
+    auto& scroller = view.Object().Add<AdaptiveVisibilityScroller>();
+    Set(scroller, "DistanceToRecalcVisibility", 50.0f);
+    Set(scroller, "DistanceMarginForLoad", 30.0f);
+    const auto count = [&] {
+        return std::ranges::count_if(view.Content()->Object().Children(),
+                                     [](auto& row) { return row->FindChild("Content")->IsActive(); });
+    };
+    scroller.Refresh(false);
+    EXPECT_EQ(count(), 7) << "five are seen";
+    view.SetPosition(Axis::Vertical, 1 - 49.0f / 300);
+    EXPECT_EQ(count(), 7) << "it has hardly moved";
+    view.SetPosition(Axis::Vertical, 1 - 150.0f / 300);
+    EXPECT_EQ(count(), 10);
 }
 
 TEST_F(Widgets, AStripHasNoEnd) {

@@ -141,5 +141,20 @@ TEST(MatchTest, KnowsWhichColorsCompleteNoMatch) {
     EXPECT_TRUE(player.match.HasMatchOnBoard());
 }
 
+TEST(MatchTest, ASpecialPieceComesWhereThePlayerHasMoved) {
+    int wrong = 0;
+    for (int seed = 1; seed <= 20; ++seed)
+        for (const auto& [rows, from] :
+             {std::pair<std::vector<std::string>, CellPosition>{{"rbg", "rgr"}, {2, 0}}, {{"brg", "rgr"}, {0, 0}}}) {
+            auto level = MakeLevel(rows);
+            level->GameData->SeedsList = {seed};
+            MatchPlayer player(level);
+            player.Swipe(from, {1, 0});
+            player.Run(250);
+            wrong += player.Prizes != std::vector<CellPosition>{{1, 0}};
+        }
+    EXPECT_EQ(wrong, 0);
+}
+
 } // namespace
 } // namespace Play

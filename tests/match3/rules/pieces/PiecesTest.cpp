@@ -195,3 +195,12 @@ TEST(Pieces, ComeFromTheShapesOfMatches) {
         EXPECT_TRUE(isThere) << match.piece;
     }
 }
+
+TEST(Pieces, APairDoesTheSameWhicheverWasMoved) {
+    const auto hits = [](CellPosition from, CellPosition to) {
+        BlastPlayer player(".......\n.......\n.......\n..rb...\n.......\n.......\n");
+        player.Play(from, to);
+        return player.Hits();
+    };
+    EXPECT_EQ(std::ranges::count(hits({2, 2}, {3, 2}), '1'), std::ranges::count(hits({3, 2}, {2, 2}), '1'));
+}

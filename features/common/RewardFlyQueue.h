@@ -8,7 +8,7 @@
 namespace Dodi {
 
 /// What a stage has brought pops up over it, in rows, and leaves one after the other.
-class MergeRewardViewFlyQueue final : public Engine::Component {
+class RewardFlyQueue : public Engine::Component {
 public:
     struct AnimationConfig {
         // Of all but the first one the delay counts, too.
@@ -32,5 +32,8 @@ private:
     AnimationConfig animationConfig;
     Engine::Sequence playing;
 };
+
+class MergeRewardViewFlyQueue final : public RewardFlyQueue {};
+class BattlePassRewardViewFlyQueue final : public RewardFlyQueue {};
 
 } // namespace Dodi

@@ -1,4 +1,4 @@
-#include "features/merge/RewardFlyQueue.h"
+#include "features/common/RewardFlyQueue.h"
 
 #include "engine/scene/Copy.h"
 #include "engine/ui/CanvasGroup.h"
@@ -9,7 +9,7 @@ namespace Dodi {
 
 using Base::Vector3;
 
-void MergeRewardViewFlyQueue::Clear() {
+void RewardFlyQueue::Clear() {
     playing.Kill();
     for (const auto& floor : floors)
         if (floor) floor->DestroyNow();
@@ -18,7 +18,7 @@ void MergeRewardViewFlyQueue::Clear() {
     Object().SetActive(false);
 }
 
-void MergeRewardViewFlyQueue::Play(std::span<const RewardInfo> rewards) {
+void RewardFlyQueue::Play(std::span<const RewardInfo> rewards) {
     constexpr float ShownSize = 0.75f;
     Clear();
     Object().SetActive(true);

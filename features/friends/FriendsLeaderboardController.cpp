@@ -1,0 +1,63 @@
+#include "features/friends/FriendsLeaderboardController.h"
+
+#include "app/storage/CommonStorage.h"
+#include "engine/app/Application.h"
+#include "engine/scene/Scenes.h"
+#include "features/friends/FacebookAvatarsLibrary.h"
+#include "features/leaderboards/LocalLeaderboard.h"
+#include "meta/MainManager.h"
+#include "meta/account/ZephOnlineManager.h"
+#include "meta/match3/Match3Progress.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+static std::unique_ptr<IFriendsLeaderboardServer> MakeServer(MainManager& game) {
+    if (game.online.HasServer()) return std::make_unique<FriendsLeaderboardServer>(game);
+    return std::make_unique<FriendsLeaderboardServerMock>(game);
+}
+
+FriendsLeaderboardController::FriendsLeaderboardController(MainManager& game) : game(game), server(MakeServer(game)) {
+    players = server->PlayersListChanged.Subscribe([this] {
+        RequestAvatars();
+        Changed.Raise();
+    });
+    monitor = Engine::App().scenes.routines.Start([this] { return MonitorSignIn(); });
+}
+
+/// The player may sign in and out at several places.
+Engine::Routine FriendsLeaderboardController::MonitorSignIn() {
+    for (bool wasIn = false;; co_await Engine::Seconds(1)) {
+        const bool isIn = IsLoggedIn();
+        if (std::exchange(wasIn, isIn) == isIn) continue;
+        RequestPlayers();
+        Changed.Raise();
+    }
+}
+
+std::vector<LeaderboardPlayerResultInfo> FriendsLeaderboardController::GetPlayersData() const {
+    std::vector<LeaderboardPlayerResultInfo> rows;
+    for (auto& player : server->Players()) {
+        LeaderboardPlayerResultInfo row{player.IsLocal ? LocalLeaderboard::PlayerId() : player.Id, player.Name, "",
+                                        player.AvatarId};
+        row.level = player.IsLocal ? game.progress.CurrentMatch3LevelIndex() : player.Level;
+        if (player.IsLocal) {
+            if (player.AvatarId.empty()) row.avatarId = CommonSavedData::ProfileAvatar();
+            if (const std::string name = CommonSavedData::ProfileName(); !name.empty()) row.userName = name;
+            row.userFrameColor = CommonSavedData::ProfileFrame();
+            row.userNameColor = CommonSavedData::ProfileNameColor();
+        }
+        rows.push_back(std::move(row));
+    }
+    std::ranges::stable_sort(rows, std::greater(), &LeaderboardPlayerResultInfo::level); // the player comes first
+    for (std::size_t i = 0; i < rows.size(); ++i) rows[i].position = static_cast<int>(i) + 1;
+    return rows;
+}
+
+void FriendsLeaderboardController::RequestAvatars() const {
+    if (!IsLoggedIn()) return;
+    for (auto& player : server->Players()) FacebookAvatarsLibrary::Instance().RequestAvatar(player.AvatarId);
+}
+
+} // namespace Dodi

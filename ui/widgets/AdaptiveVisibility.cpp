@@ -1,0 +1,38 @@
+#include "ui/widgets/AdaptiveVisibility.h"
+
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/ScrollView.h"
+
+#include <cmath>
+
+namespace Dodi {
+
+void HiddableScrollItem::OnBecameVisible() { content->SetActive(true); }
+void HiddableScrollItem::OnBecameInvisible() { content->SetActive(false); }
+
+void AdaptiveVisibilityScroller::Created() {
+    scrollRect = Object().Get<Engine::ScrollView>();
+    scrolling = scrollRect->Changed.Subscribe([this](auto) { Refresh(false); });
+    for (auto* item : Object().GetAllBelow<IHiddableScrollItem>()) AddItem(*item);
+}
+
+void AdaptiveVisibilityScroller::Refresh(bool force) {
+    const float position = scrollRect->Content()->Object().LocalPosition().y;
+    if (!force && std::abs(position - lastPos) < DistanceToRecalcVisibility) return;
+    lastPos = position;
+    const Base::Rect seen = Object().Rectangle()->OwnRect();
+    for (auto* item : hiddableScrollItems) {
+        const Engine::RectTransform& root = item->RectTransform();
+        const float place = Object().WorldToLocal(root.Object().Position()).y;
+        const Base::Rect own = root.OwnRect();
+        const bool isNear = seen.y + seen.height + DistanceMarginForLoad >= place + own.y &&
+                            seen.y - DistanceMarginForLoad <= place + own.y + own.height;
+        isNear ? item->OnBecameVisible() : item->OnBecameInvisible();
+    }
+}
+
+void AdaptiveVisibilityScroller::EnableAll_Debug() const {
+    for (auto* item : hiddableScrollItems) item->OnBecameVisible();
+}
+
+} // namespace Dodi
