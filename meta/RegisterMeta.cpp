@@ -77,12 +77,13 @@ void RegisterMeta(Engine::Content& content) {
         .Add<VoiceOverConfig>();
     content.configs.Add<AnalyticEventsConfig>().Add<AnalyticsConfigData>().Add<TutorialEventsConfig>();
     content.configs.Add<PushNotificationsData>().Add<PushNotificationsConfig>().Add<FeaturePushNotificationsConfig>();
-    content.components.Add<
-        TransitionCover, BlurredPicture, LoadingLabelAnimation, MetaScreen, TasksWindow, QuestTaskView, EarnStarsWindow,
-        LabelX2Control, LevelBriefingWindow, LivesWindow, MetaHudScreen, ClansScreen, CommonClosePopup, SettingsScreen,
-        TechInfoItemView, GeneralAuthorizationButtons, NoticeWindow, TechnicalWindowView, MetaEventWidgetContainer,
-        EventWidgetController, WidgetDrawer, WinStreakPanel, WinStreakStage, WinStreakInfoWindow, RoomCompleteScreen,
-        RoomOpenScreen, LevelCompletePopup, MetaScreenMergeButton, MetaScreenMergeSkinComponent, CommonWinstreakView>();
+    content.components
+        .Add<TransitionCover, BlurredPicture, LoadingLabelAnimation, MetaScreen, TasksWindow, QuestTaskView,
+             EarnStarsWindow, LabelX2Control, LevelBriefingWindow, LivesWindow, MetaHudScreen, ClansScreen,
+             CommonClosePopup, SettingsScreen, TechInfoItemView, GeneralAuthorizationButtons, NoticeWindow,
+             TechnicalWindowView, MetaEventWidgetContainer, EventWidgetController, WidgetDrawer, WinStreakPanel,
+             WinStreakStage, WinStreakInfoWindow, RoomCompleteScreen, RoomOpenScreen, LevelCompletePopup,
+             MetaScreenMergeButton, MetaScreenMergeSkinComponent, CommonWinstreakView, WinStreakInfoView>();
     content.components.Add<MetaScreenLevelButton, MetaScreenTasksButton, MetaScreenEndContentButton,
                            MetaScreenNewButton, MetaLockChainControl, FoundCoinLabel, HelpshiftButton>();
     content.configs.Add<Match3SchemeTransitionsConfig>().Add<RoomCoinsConfig>();

@@ -58,6 +58,7 @@ void LivesManager::BeginRecovery(Base::DateTime start) {
 
 /// Whoever has been away for long gets several at once.
 void LivesManager::Update() {
+    if (!isEnabled) return;
     int count = CurrentLivesCount();
     if (count < MaxLivesCount() && Data().LifeRecoveryStartTime > now()) { // the player has set his clock back
         BeginRecovery(now());

@@ -4,6 +4,7 @@
 #include "app/time/CheckedTime.h"
 
 #include <optional>
+#include <set>
 
 namespace Dodi {
 
@@ -31,6 +32,10 @@ public:
 
     /// Each frame, or as often as somebody looks.
     void Update();
+    /// Lives come back with time. As soon as anybody has had a say in it, only while somebody wants it.
+    bool IsEnabled() const { return isEnabled; }
+    void SubscribeEnabled(const void* inflictor) { inflictors.insert(inflictor), isEnabled = true; }
+    void UnsubscribeEnabled(const void* inflictor) { inflictors.erase(inflictor), isEnabled = !inflictors.empty(); }
 
     void IncrementLives(int count = 1) { SetCurrentLivesCount(CurrentLivesCount() + count); }
     /// Nothing is taken while lives are infinite. The time is that of a level start that was not paid for then.
@@ -55,6 +60,8 @@ private:
     const CheckedTime now;
     Consumables& consumables;
     const BaseDataConfig& data;
+    std::set<const void*> inflictors;
+    bool isEnabled = true;
 };
 
 } // namespace Dodi

@@ -2,6 +2,7 @@
 
 #include "app/economy/RewardEnroller.h"
 #include "app/storage/StorageManager.h"
+#include "base/Find.h"
 #include "features/cleaning/CleaningWindow.h"
 #include "meta/home/Home.h"
 #include "meta/quests/MetagameManager.h"
@@ -11,13 +12,11 @@
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/states/GameState.h"
 
-#include <algorithm>
-
 namespace Dodi {
 
 using Engine::App;
 
-void RoomDust::Describe(Base::Fields& f) { FIELDS(f, RoomId, DirtSpriteRef, HardCurrencyReward); }
+void RoomSettingsPair::Describe(Base::Fields& f) { FIELDS(f, RoomId, RoomSettings); }
 
 void CleaningUpMinigameConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
@@ -27,10 +26,13 @@ void CleaningUpMinigameConfig::Describe(Base::Fields& f) {
     f.Remote("TutorialInactiveInterval", TutorialInactiveInterval);
 }
 
-const RoomDust* RoomCleaningUpMinigameController::DustOfRoom() const {
-    const auto& rooms = config.roomDirtSpritePairs;
-    const auto own = std::ranges::find(rooms, game.meta.CurrentRoomType(), &RoomDust::RoomId);
-    return own == rooms.end() ? nullptr : &*own;
+const RoomSettings* CleaningUpMinigameConfig::TryGetRoomSettings(RoomType roomId) const {
+    const auto* own = Base::FindBy(roomDirtSpritePairs, roomId, &RoomSettingsPair::RoomId);
+    return own ? &own->RoomSettings : nullptr;
+}
+
+const RoomSettings* RoomCleaningUpMinigameController::DustOfRoom() const {
+    return config.TryGetRoomSettings(game.meta.CurrentRoomType());
 }
 
 /// A new player's room is as old as his game.
@@ -67,7 +69,7 @@ void RoomCleaningUpMinigameController::OnApplicationPause(bool isPaused, GameSta
 }
 
 void RoomCleaningUpMinigameController::Clean(Engine::Completion<Shown> done) {
-    const RoomDust& dust = *DustOfRoom();
+    const RoomSettings& dust = *DustOfRoom();
     const auto picture = App().content.Load<Engine::Sprite>(dust.DirtSpriteRef.Address());
     if (!picture) {
         CustomDebug::Log("Can't launch. dirtSprite is null");

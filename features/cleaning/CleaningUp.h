@@ -8,20 +8,27 @@ namespace Dodi {
 class CleaningWindow;
 enum class RoomType : std::int32_t;
 
-struct RoomDust {
-    RoomType RoomId{};
+/// How dirty a room gets.
+struct RoomSettings {
     Engine::AssetLink<Engine::Sprite> DirtSpriteRef;
-    std::int32_t HardCurrencyReward = 0;
+    std::int32_t HardCurrencyReward = 0; // for cleaning it
+    void Describe(Base::Fields& f) { FIELDS(f, DirtSpriteRef, HardCurrencyReward); }
+};
+
+struct RoomSettingsPair {
+    RoomType RoomId{};
+    Dodi::RoomSettings RoomSettings;
     void Describe(Base::Fields& f);
 };
 
 class CleaningUpMinigameConfig final : public RemoteConfigForControllerWithInstance<CleaningUpMinigameConfig> {
 public:
-    std::vector<RoomDust> roomDirtSpritePairs;            // other rooms never get dusty
+    std::vector<RoomSettingsPair> roomDirtSpritePairs;    // other rooms never get dusty
     std::int32_t OfflineMinutesDurationStartMinigame = 0; // between two cleanings
     float ProgressToFinish = 1;
     float TutorialInactiveInterval = 5; // seconds
 
+    const RoomSettings* TryGetRoomSettings(RoomType roomId) const;
     void Describe(Base::Fields& f) override;
 };
 
@@ -55,7 +62,7 @@ public:
 private:
     /// There is dust, and it is time.
     bool CanLaunch() const;
-    const RoomDust* DustOfRoom() const;
+    const RoomSettings* DustOfRoom() const;
     bool IsTimeToClean() const;
     void Clean(Engine::Completion<Shown> done);
     void Cleaned(CleaningWindow& window, int coins, std::function<void(Shown)> done);

@@ -393,9 +393,9 @@ void MergeFeatureController::ShowStartWindow(std::function<void(bool isAccepted)
     if (event) {
         content.timeLeft = TimeUntil(event->Save.EndDate);
         event->Save.EventStartWindowDisplayDateTime = game.now();
-        TellOfEvent("event_merge_show_start");
         MarkForSaving();
     }
+    TellOfEvent("event_merge_show_start");
     MergeStartWindow::Open(game.ui, std::move(content));
 }
 

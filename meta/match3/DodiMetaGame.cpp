@@ -119,7 +119,7 @@ int DodiMetaGame::Energy() const { return game.currencies.GetSoftCurrency(); }
 
 bool DodiMetaGame::SpendInGameBooster(InGameBoosterType type) {
     if (!game.boosters.TrySpendInGameBooster(type)) return false;
-    ++run.boostersUsed[std::string(Base::NameOf(type))];
+    ++run.boostersUsed[type];
     OnMoveSpent.Raise();
     NeedRefresh.Raise();
     return true;
@@ -163,16 +163,28 @@ DodiMetaGame::Icon DodiMetaGame::GetCurrentLevelBackground() const {
     return ofRooms ? LoadIcon(ofRooms->BackgroundOf(static_cast<RoomType>(CurrentRoomType))) : nullptr;
 }
 
-std::vector<std::shared_ptr<Puzzle::ICellObjectData>> DodiMetaGame::GetEventObjects() const {
+std::shared_ptr<Puzzle::ICellObjectData> DodiMetaGame::GetCellObjectData(Match3CellObject kind) {
     using namespace Puzzle::Match3;
+    if (kind == Match3CellObject::SEEKER) return std::make_shared<ColorlessSeekerCellObjectData>();
+    return std::make_shared<ChipCellObjectData>(Color(static_cast<int>(kind)));
+}
+
+void DodiMetaGame::ParseDestroyEvent(const Puzzle::Match3::CellObjectDestroyedEvent& event) {
+    using enum Match3CellObject;
+    static const auto kinds = [] {
+        std::vector<std::pair<Match3CellObject, std::shared_ptr<Puzzle::ICellObjectData>>> all;
+        for (const auto kind : {BLUE_BOOK, GREEN_LEAF, RED_HEART, VIOLET, YELLOW_LAMP, SEEKER})
+            all.emplace_back(kind, GetCellObjectData(kind));
+        return all;
+    }();
+    for (auto& [kind, data] : kinds)
+        if (event.IsEqualsData(*data)) AddCurrentGameCellInfo(kind, 1);
+}
+
+std::vector<std::shared_ptr<Puzzle::ICellObjectData>> DodiMetaGame::GetEventObjects() const {
     std::vector<std::shared_ptr<Puzzle::ICellObjectData>> objects;
-    for (const auto* feature : game.features.GetActiveFeatures<ITargetMatch3CellObjectProvider>()) {
-        const auto kind = feature->StatisticEventObject();
-        if (kind == Match3CellObject::SEEKER)
-            objects.push_back(std::make_shared<ColorlessSeekerCellObjectData>());
-        else if (kind)
-            objects.push_back(std::make_shared<ChipCellObjectData>(Color(static_cast<int>(*kind))));
-    }
+    for (const auto* feature : game.features.GetActiveFeatures<ITargetMatch3CellObjectProvider>())
+        if (const auto kind = feature->StatisticEventObject()) objects.push_back(GetCellObjectData(*kind));
     return objects;
 }
 

@@ -103,6 +103,19 @@ public:
     void GoOnWith(Puzzle::Match3::AdditionalStepsLot lot);
     /// The pieces of the last level that events have collected.
     int CollectedEventObjects() const { return run.eventObjects; }
+    /// The chips and seekers that were destroyed in the running level, by kind. None: there was no such one.
+    std::optional<int> TryGetCurrentGameCellInfo(Match3CellObject kind) const {
+        const auto found = run.destroyed.find(kind);
+        return found == run.destroyed.end() ? std::nullopt : std::optional(found->second);
+    }
+    void AddCurrentGameCellInfo(Match3CellObject kind, int count) { run.destroyed[kind] += count; }
+    /// With what events have collected.
+    void ClearCurrentGameStatistic() {
+        run.destroyed.clear();
+        run.eventObjects = 0;
+    }
+    /// Such a piece, as levels know it.
+    static std::shared_ptr<Puzzle::ICellObjectData> GetCellObjectData(Match3CellObject kind);
     /// So many times does count what events get from such a level now.
     int PointsFactor(int levelDifficulty) const;
     /// Of the levels since somebody took them.
@@ -213,6 +226,7 @@ private:
     void StartLevel(const Puzzle::Match3::StartLevelValues& values);
     void FinishLevel(const Puzzle::Match3::FinishLevelValues& values);
     void EndLevel(bool hasWon);
+    void ParseDestroyEvent(const Puzzle::Match3::CellObjectDestroyedEvent& event);
     /// Where a window of the levels has its place for it. Null where there is none.
     LabelX2Control* AddReward(Engine::SceneObject& place, int difficulty, Puzzle::Match3::LevelType type) const;
     /// That features put on top of those for sale.
@@ -227,7 +241,8 @@ private:
         Puzzle::Match3::LevelType type{};
         int starsAtStart = 0;
         StartBoosters startBoosters;
-        std::map<std::string, int> boostersUsed;
+        std::map<InGameBoosterType, int> boostersUsed;
+        std::map<Match3CellObject, int> destroyed;
         int offersBought = 0, bonusesOffered = 0, bonusesBought = 0; // moves for sale, and those with more on top
         int films = 0;                                               // seen for moves
         int eventObjects = 0;

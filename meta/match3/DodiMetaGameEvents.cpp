@@ -25,7 +25,12 @@ const T* As(const Puzzle::Match3::IMatch3Event& event) {
 template <class Map>
 std::string ToJsonText(const Map& values) {
     Json json = Json::Object();
-    for (auto& [name, value] : values) json.Append(name, value);
+    for (auto& [key, value] : values) {
+        if constexpr (std::is_enum_v<std::decay_t<decltype(key)>>)
+            json.Append(Base::NameOf(key), value);
+        else
+            json.Append(key, value);
+    }
     return json.ToText();
 }
 
@@ -73,9 +78,11 @@ void DodiMetaGame::Notify(const Puzzle::Match3::IMatch3Event& event) {
         const std::vector<std::string> thanks{"vo_voice_victor_hearts_magnifico1", "vo_voice_victor_hearts_magnifico2"};
         if (const auto* ui = UiManager::Instance()) ui->SoundManager().Play(Engine::App().random.Pick(thanks));
     } else if (const auto* lent = As<InfinityBoosterApplyEvent>(event)) {
-        ++run.boostersUsed[std::string(Base::NameOf(lent->BoosterType))];
+        ++run.boostersUsed[lent->BoosterType];
     } else if (As<BoosterUsedEvent>(event) || As<MoveSpentEvent>(event)) {
         OnMoveSpent.Raise();
+    } else if (const auto* destroyed = As<CellObjectDestroyedEvent>(event)) {
+        ParseDestroyEvent(*destroyed);
     } else if (As<CellObjectEventAffectedEvent>(event)) {
         ++run.eventObjects;
     } else if (As<CellObjectVantorre>(event)) {
@@ -106,8 +113,6 @@ void DodiMetaGame::StartLevel(const Puzzle::Match3::StartLevelValues& values) {
     game.features.ForeachActiveFeatures<IMatch3LevelStartHandler>([](auto& feature) { feature.StartMatch3(); });
     game.winStreak.LevelStarted();
 
-    std::map<std::string, int> placed;
-    for (auto& [type, count] : run.startBoosters) placed[std::string(Base::NameOf(type))] = count;
     const Json head = game.analytics.Begin({.level = run.levelNumber});
     game.analytics.SendEvent("level_start", Json::Object({{"sound_enabled", !Engine::App().device.mediaMuted},
                                                           {"seed_nm", values.RandomSeed},
@@ -115,7 +120,7 @@ void DodiMetaGame::StartLevel(const Puzzle::Match3::StartLevelValues& values) {
                                                           {"attempt_id", run.attempt},
                                                           {"turns_at_start", values.TurnsAtStart},
                                                           {"quest_id", head["quest_id"]},
-                                                          {"boosters_at_start", ToJsonText(placed)},
+                                                          {"boosters_at_start", ToJsonText(run.startBoosters)},
                                                           {"lvl_version", LevelsVersion},
                                                           {"lvl_uid", head["lvl_uid"]}}));
     OnLevelStarted.Raise();
@@ -124,7 +129,8 @@ void DodiMetaGame::StartLevel(const Puzzle::Match3::StartLevelValues& values) {
 void DodiMetaGame::EndLevel(bool hasWon) {
     game.progress.AddCurrentLevelData(static_cast<LevelDifficulty>(run.difficulty), game.now(), hasWon);
     if (!hasWon) {
-        run.eventObjects = tickets = 0; // he does not get them
+        ClearCurrentGameStatistic();
+        tickets = 0; // he does not get them
         game.features.ForeachActiveFeatures<IMatch3LevelCompleteHandler>(
             [&](auto& feature) { feature.CompleteMatch3(false, PointsFactor(run.difficulty)); });
         PvpDuelScore = 0;

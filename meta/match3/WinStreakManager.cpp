@@ -2,6 +2,7 @@
 
 #include "app/configs/GameConfigs.h"
 #include "app/storage/StorageManager.h"
+#include "base/Find.h"
 #include "base/Text.h"
 #include "engine/text/Languages.h"
 
@@ -37,9 +38,31 @@ WinStreakStorage& WinStreakManager::Data() { return Storage::GetOrCreate<WinStre
 
 int WinStreakManager::GetStepIndex() const { return std::clamp(Data().StreakCount, 0, StepCount()); }
 
+const std::vector<WinStreakStep>& WinStreakManager::Steps() const {
+    static const std::vector<WinStreakStep> none;
+    const auto* own = Base::FindBy(config.winStreaks, Data().Type, &WinStreakData::winStreakType);
+    return own ? own->steps : none;
+}
+
 const std::string& WinStreakManager::GetIcon() const {
     const int step = GetStepIndex();
-    return step == 0 ? config.defaultIcon : config.steps[static_cast<std::size_t>(step - 1)].Icon;
+    return step == 0 ? config.atlasedDefaultIcon : Steps()[static_cast<std::size_t>(step - 1)].atlasedInfoIcon;
+}
+
+const std::string& WinStreakManager::GetMirroredIcon() const {
+    const int step = GetStepIndex();
+    return step == 0 ? config.atlasedDefaultMirroredIcon
+                     : Steps()[static_cast<std::size_t>(step - 1)].atlasedInfoIconMirrored;
+}
+
+std::string WinStreakManager::GetLevelText() const {
+    return Base::Format("{0} {1}", Engine::Translate(config.levelTerm), ActivationLevel());
+}
+
+std::string WinStreakManager::GetProgressText() const { return Base::Format("{0}/{1}", GetStepIndex(), StepCount()); }
+
+float WinStreakManager::GetProgress() const {
+    return static_cast<float>(GetStepIndex()) / static_cast<float>(std::max(StepCount(), 1));
 }
 
 std::string WinStreakManager::GetDescriptionText() const {
@@ -48,7 +71,7 @@ std::string WinStreakManager::GetDescriptionText() const {
 }
 
 const std::vector<StartBoosterType>& WinStreakManager::Boosters(int victories) const {
-    return config.steps.at(static_cast<std::size_t>(victories - 1)).startBoostersPrizes;
+    return Steps().at(static_cast<std::size_t>(victories - 1)).startBoostersPrizes;
 }
 
 std::vector<StartBoosterType> WinStreakManager::GetBoosters() const {

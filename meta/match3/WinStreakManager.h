@@ -26,18 +26,26 @@ public:
 
 /// What so many victories in a row bring to the next level.
 struct WinStreakStep {
-    std::string Icon;
+    std::string atlasedInfoIcon, atlasedInfoIconMirrored;
     std::vector<StartBoosterType> startBoostersPrizes;
-    void Describe(Base::Fields& f) { FIELDS(f, Icon, startBoostersPrizes); }
+    void Describe(Base::Fields& f) { FIELDS(f, atlasedInfoIcon, atlasedInfoIconMirrored, startBoostersPrizes); }
+};
+
+struct WinStreakData {
+    WinStreakType winStreakType = WinStreakType::None;
+    std::vector<WinStreakStep> steps;
+    void Describe(Base::Fields& f) { FIELDS(f, winStreakType, steps); }
 };
 
 class WinStreakConfig final : public Engine::Config {
 public:
-    std::string defaultIcon; // without a victory
-    std::string labelTerm, descriptionTerm, preDescriptionTerm;
-    std::vector<WinStreakStep> steps;
+    std::string atlasedDefaultIcon, atlasedDefaultMirroredIcon; // without a victory
+    std::string labelTerm, descriptionTerm;
+    std::string labelAvailableLevelTerm, levelTerm, preDescriptionTerm; // until there is a streak
+    std::vector<WinStreakData> winStreaks;
     void Describe(Base::Fields& f) override {
-        FIELDS(f, defaultIcon, labelTerm, descriptionTerm, preDescriptionTerm, steps);
+        FIELDS(f, atlasedDefaultIcon, atlasedDefaultMirroredIcon, labelTerm, descriptionTerm, labelAvailableLevelTerm,
+               levelTerm, preDescriptionTerm, winStreaks);
     }
 };
 
@@ -49,17 +57,23 @@ public:
                      const Analytics& analytics);
 
     bool IsEnabled() const { return progress.GetMainBranchLevelNumber() >= ActivationLevel(); }
-    /// The player is told that it will come.
     /// A level in which the game was closed, here or where the save comes from, is lost.
     void EndUnfinished();
+    /// The player is told that it will come.
     bool IsAnnounced() const;
     int ActivationLevel() const;
     /// Up to the last step.
     int GetStepIndex() const;
-    int StepCount() const { return static_cast<int>(config.steps.size()); }
+    int StepCount() const { return static_cast<int>(Steps().size()); }
     /// Of the step.
     const std::string& GetIcon() const;
-    const std::string& LabelTerm() const { return config.labelTerm; }
+    const std::string& GetMirroredIcon() const;
+    const std::string& LabelTerm() const { return IsEnabled() ? config.labelTerm : config.labelAvailableLevelTerm; }
+    /// From which level on there is a streak.
+    std::string GetLevelText() const;
+    std::string GetProgressText() const;
+    /// A share of all steps.
+    float GetProgress() const;
     std::string GetDescriptionText() const;
     /// What so many victories bring.
     const std::vector<StartBoosterType>& Boosters(int victories) const;
@@ -79,6 +93,8 @@ public:
 
 private:
     static WinStreakStorage& Data();
+    /// Of the player's kind of streak.
+    const std::vector<WinStreakStep>& Steps() const;
 
     const WinStreakConfig& config;
     const BaseDataConfig& data;

@@ -1,12 +1,12 @@
 #include "meta/screens/CommonWinstreakView.h"
 
 #include "base/Numbers.h"
-#include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/motion/Moves.h"
 #include "engine/sound/Haptics.h"
+#include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
@@ -16,7 +16,6 @@
 #include "widgets/Effects.h"
 #include "widgets/ScreenTitle.h"
 
-#include <algorithm>
 #include <utility>
 
 namespace Dodi {
@@ -25,27 +24,17 @@ using Base::Vector3;
 using Engine::App;
 using Engine::Ease;
 
-void CommonWinstreakView::Describe(Base::Fields& f) {
-    FIELDS(f, labelText, progressText, progress, icon, rays, winStreakTutorial, button, winStreakTutorialButton);
-}
+void CommonWinstreakView::Describe(Base::Fields& f) { FIELDS(f, labelText, progressText, progress, icon, rays); }
 
-void CommonWinstreakView::Created() {
-    originalRaysFade = rays->Alpha();
-    for (const auto& each : {button, winStreakTutorialButton})
-        connections += each->Clicked.Subscribe([this] {
-            SetupTutorial(false);
-            OnClick.Raise();
-        });
-}
+void CommonWinstreakView::Created() { originalRaysFade = rays->Alpha(); }
 
 void CommonWinstreakView::SetInfo(const WinStreakManager& streak) {
     animationSequence.Kill();
     labelText->Localize(streak.LabelTerm());
     rays->SetAlpha(originalRaysFade);
     for (auto& part : {icon, rays}) part->Object().SetLocalScale(Vector3::One);
-    const int step = streak.GetStepIndex(), steps = std::max(streak.StepCount(), 1);
-    const float target = static_cast<float>(step) / static_cast<float>(steps);
-    const auto showNew = [this, text = Base::Format("{0}/{1}", step, steps), picture = streak.GetIcon()] {
+    const float target = streak.GetProgress();
+    const auto showNew = [this, text = streak.GetProgressText(), picture = streak.GetMirroredIcon()] {
         progressText->SetText(text);
         icon->SetSprite(App().content.Load<Engine::Sprite>(picture));
     };
@@ -76,6 +65,30 @@ void CommonWinstreakView::Change(float target, const std::function<void()>& show
         App().haptics.Play(Engine::Haptic::Medium);
     });
     animationSequence.TieTo(Object());
+}
+
+// --- where it only stands
+
+void WinStreakInfoView::Describe(Base::Fields& f) {
+    FIELDS(f, labelText, levelText, progressText, progress, icon, winStreakTutorial, button, winStreakTutorialButton);
+}
+
+void WinStreakInfoView::Created() {
+    for (const auto& each : {button, winStreakTutorialButton})
+        connections += each->Clicked.Subscribe([this] {
+            SetupTutorial(false);
+            OnClick.Raise();
+        });
+}
+
+void WinStreakInfoView::SetInfo(const WinStreakManager& streak) {
+    labelText->SetText(Engine::Translate(streak.LabelTerm()));
+    levelText->SetText(streak.GetLevelText());
+    progressText->SetText(streak.GetProgressText());
+    levelText->Object().SetActive(!streak.IsEnabled());
+    progress->Object().SetActive(streak.IsEnabled());
+    progress->SetValue(streak.GetProgress());
+    icon->SetSprite(App().content.Load<Engine::Sprite>(streak.GetIcon()));
 }
 
 } // namespace Dodi

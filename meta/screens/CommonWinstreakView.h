@@ -20,13 +20,8 @@ class WinStreakManager;
 /// How many levels the player has won in a row, on one bar: for places that are too small for the WinStreakPanel.
 class CommonWinstreakView final : public Engine::Component {
 public:
-    /// The player has pressed it.
-    Base::Signal<> OnClick;
-
     /// From the second time on he sees how it changes.
     void SetInfo(const WinStreakManager& streak);
-    /// A bubble explains it, until he presses one of them.
-    void SetupTutorial(bool isActive) const { winStreakTutorial->SetActive(isActive); }
 
     void Describe(Base::Fields& f) override;
 
@@ -40,11 +35,32 @@ private:
     Engine::Ref<Engine::Text> progressText;
     Engine::Ref<PaddingProgressBar> progress;
     Engine::Ref<Engine::Image> icon, rays;
-    Engine::Ref<Engine::SceneObject> winStreakTutorial;
-    Engine::Ref<Engine::Button> button, winStreakTutorialButton;
     float originalRaysFade = 1;
     bool wasShown = false;
     Engine::Sequence animationSequence;
+};
+
+/// The same for windows where it only stands. Before there is a streak, it says from which level on.
+class WinStreakInfoView final : public Engine::Component {
+public:
+    /// The player has pressed it.
+    Base::Signal<> OnClick;
+
+    void SetInfo(const WinStreakManager& streak);
+    /// A bubble explains it, until he presses one of them.
+    void SetupTutorial(bool isActive) const { winStreakTutorial->SetActive(isActive); }
+
+    void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override;
+
+private:
+    Engine::Ref<Engine::Text> labelText, levelText, progressText;
+    Engine::Ref<PaddingProgressBar> progress;
+    Engine::Ref<Engine::Image> icon;
+    Engine::Ref<Engine::SceneObject> winStreakTutorial;
+    Engine::Ref<Engine::Button> button, winStreakTutorialButton;
 };
 
 } // namespace Dodi

@@ -27,7 +27,7 @@ using Engine::App;
 using enum WinStreakStage::State;
 
 // When the cover goes, and the locks below it after that.
-constexpr float UnlockDelay = 0.6f, UnlockDuration = 0.35f;
+constexpr float UnlockDuration = 0.35f;
 
 // --- a stage
 
@@ -75,7 +75,7 @@ void WinStreakStage::PlayLost(float delay, bool withFlag) {
 // --- the panel
 
 void WinStreakPanel::Describe(Base::Fields& f) {
-    FIELDS(f, stagesRoot, cover, announceText, infoButton, stageSample, loseDelay, icon);
+    FIELDS(f, stagesRoot, cover, announceText, infoButton, stageSample, loseDelay, unlockDelay, icon);
 }
 
 void WinStreakPanel::Created() {
@@ -126,7 +126,7 @@ void WinStreakPanel::Show(const DodiMetaGame& newGame, Moment moment) {
                    : i < step      ? Reached
                                    : Ahead);
         if ((moment == Moment::Won || isGiven) && i + 1 == step) stage.PlayWon();
-        if (opens) stage.PlayUnlocked(UnlockDelay + UnlockDuration + 0.1f * static_cast<float>(i));
+        if (opens) stage.PlayUnlocked(unlockDelay + UnlockDuration + 0.1f * static_cast<float>(i));
         if (moment == Moment::Lost && i < before)
             stage.PlayLost(loseDelay * static_cast<float>(before - 1 - i), i + 1 == before);
     }
@@ -139,7 +139,7 @@ void WinStreakPanel::Show(const DodiMetaGame& newGame, Moment moment) {
 /// What has hidden it goes.
 void WinStreakPanel::Unlock() const {
     Engine::Sequence way = Engine::NewSequence();
-    way.AppendPause(UnlockDelay).Append([] { PlaySound("hats_unlock"); });
+    way.AppendPause(unlockDelay).Append([] { PlaySound("hats_unlock"); });
     way.Append(Engine::ScaleTo(*cover, Vector3::Zero, UnlockDuration).SetEase(Engine::Ease::InBack));
     way.Append([this] { PlayEffect("ui/Sparks", Object()); });
     way.TieTo(Object());

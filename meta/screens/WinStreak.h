@@ -68,6 +68,7 @@ private:
     Engine::Ref<Engine::Button> infoButton;
     Engine::Ref<WinStreakStage> stageSample; // a template
     float loseDelay = 0.25f;                 // seconds, between two that fall
+    float unlockDelay = 0.6f;                // seconds, until what has hidden it goes
     const DodiMetaGame* game = nullptr;
 };
 

@@ -49,7 +49,8 @@ void RoomObjectDraggable::Setup(RoomObject& newRoomObject, Vector2 newSnapPositi
     if (const auto* offset = roomObject->Object().Get<RoomObjectPivot>())
         pivot = (Object().LocalToWorld(offset->PivotOffset) - Object().Position()).XY();
     startPosition = targetPosition = Object().Position().XY();
-    collider = Object().GetBelow<Engine::Collider2D>(Engine::Inactive::Too);
+    collider = roomObject->Object().GetBelow<Engine::Collider2D>(Engine::Inactive::Too);
+    if (!collider) collider = Object().GetBelow<Engine::Collider2D>();
     if (collider)
         collider->SetEnabled(true);
     else
@@ -68,14 +69,18 @@ void RoomObjectDraggable::OnPointerDown(Engine::PointerEvent& event) {
     pressing = press;
     App().haptics.Play(Engine::Haptic::Medium);
     isDragActive = true;
-    Dragged.Raise();
+    OnDragged.Raise();
 }
 
-void RoomObjectDraggable::OnDrag(Engine::PointerEvent& event) { pointer = event.position; }
+void RoomObjectDraggable::OnDrag(Engine::PointerEvent& event) {
+    pointer = event.position;
+    OnDragged.Raise();
+}
 
 void RoomObjectDraggable::OnPointerUp(Engine::PointerEvent&) {
     isDragActive = false;
     if (!isObjectInSlot) targetPosition = startPosition;
+    OnDragEnd.Raise();
 }
 
 Vector2 RoomObjectDraggable::PointerPosition() const {

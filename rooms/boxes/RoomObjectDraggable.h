@@ -20,8 +20,8 @@ class RoomObjectDraggable final : public Engine::Component,
                                   public Engine::PointerUpHandler,
                                   public Engine::DragHandler {
 public:
-    /// The player has touched it.
-    Base::Signal<> Dragged;
+    /// The player has touched it, or moves it on; he has let go.
+    Base::Signal<> OnDragged, OnDragEnd;
     /// It is where it belongs, or has left that again.
     Base::Signal<bool> Snapped;
 

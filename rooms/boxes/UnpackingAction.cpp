@@ -145,7 +145,7 @@ void UnpackingAction::OfferToCarry(const Step& step) {
     if (isPacking) SetFire(step, true);
     tutorialWindow->ShowDragTutorial(MiddleOf(carried->Object()), {target.x, target.y}, step.dragTutorialCode,
                                      step.isDragTutorialAdditional);
-    carrying += draggable->Dragged.Subscribe([this, isPacking, from = step.TargetRoomObjectSlotId] {
+    carrying += draggable->OnDragged.SubscribeOnce([this, isPacking, from = step.TargetRoomObjectSlotId] {
         tutorialWindow->HideGesture();
         if (isPacking) draggable->SetShown(true);
         if (RoomObjectSlot* left = isPacking ? room->TryGetRoomSlot(from) : nullptr) left->Object().SetActive(false);

@@ -65,6 +65,7 @@ public:
     void Describe(Base::Fields& f) override {
         FIELDS(f, showOnCreation, ShowTweens, globalDelayFromStart, IdleTweens, HideTweens,
                destroyObjectOnEndAnimations);
+        f.Action<&UI_TweenController::PlayHideTweens>("PlayHideTweens", this); // for buttons and clips
     }
 
 protected:

@@ -143,6 +143,17 @@ TEST_F(WholeGame, TheWinStreakOnOneBarMovesToWhereItIsNow) {
     EXPECT_EQ(text(), "1/3");
     Play(0.6);
     EXPECT_EQ(text(), "3/3");
+}
+
+TEST_F(WholeGame, TheWinStreakSaysFirstFromWhichLevelOnThereIsOne) {
+    auto& view = Engine::Copy(*app.content.Load<WinStreakInfoView>("meta/WinStreakInfo"), &game->ui.Windows->Root());
+    const auto isSeen = [&](const char* part) { return view.Object().FindChild(part)->IsActive(); };
+    game->progress.SetLevelNumber(1);
+    view.SetInfo(game->winStreak);
+    EXPECT_TRUE(isSeen("Level") && !isSeen("Bar"));
+    game->progress.SetLevelNumber(game->winStreak.ActivationLevel());
+    view.SetInfo(game->winStreak);
+    EXPECT_TRUE(!isSeen("Level") && isSeen("Bar"));
 
     int clicks = 0;
     const auto click = view.OnClick.Subscribe([&] { ++clicks; });
