@@ -4,19 +4,6 @@
 
 namespace Dodi {
 
-float ProgressRewardsCollection::Share(int days) const {
-    const auto count = static_cast<float>(progressRewards.size());
-    int behind = 0;
-    float chests = 0;
-    for (auto& chest : progressRewards) {
-        const int end = chest.day + 1;
-        if (days < end) return (chests + static_cast<float>(days - behind) / static_cast<float>(end - behind)) / count;
-        behind = end;
-        ++chests;
-    }
-    return 1;
-}
-
 const ProgressRewardData* ProgressRewardsCollection::On(int day) const {
     const auto found = std::ranges::find(progressRewards, day, &ProgressRewardData::day);
     return found == progressRewards.end() ? nullptr : &*found;

@@ -31,8 +31,6 @@ struct ProgressRewardsCollection {
     std::string id;
     std::vector<ProgressRewardData> progressRewards;
 
-    /// How much of the way lies behind the player, from 0 to 1. The chests stand on it at even distances.
-    float Share(int days) const;
     const ProgressRewardData* On(int day) const;
     void Describe(Base::Fields& f) { FIELDS(f, id, progressRewards); }
 };

@@ -121,7 +121,8 @@ void DailyRewardWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, daySlots, targets, claimButtons, progressBar, progressFlyEffect, fillRightCorner, claimButton,
            rewardListTooltip, tutorial, rewardSample, fade, showVibrationSequence, claimVibrationSequence, timings,
-           progressFlight, progressEffect, startSound, finishSound, fillSound);
+           progressFlight, progressEffect, startSound, finishSound, fillSound, leftFillContainerCorner,
+           rightFillContainerCorner, fillStartPoint);
 }
 
 void DailyRewardWindow::Timings::Describe(Base::Fields& f) {
@@ -161,10 +162,28 @@ void DailyRewardWindow::Show(const DayRewardsCollection& calendar, const Progres
         targets[i]->Show(progress->progressRewards[i], progress->progressRewards[i].day < step);
         chestClicks += targets[i]->Clicked.Subscribe([this, i] { ShowChestTooltip(i); });
     }
-    progressBar->SetValue(progress->Share(step));
+    progressBar->SetValue(FillAfter(step));
     progressFlyEffect->SetActive(false);
     rewardListTooltip->Hide(true);
     PlayAppearance();
+}
+
+float DailyRewardWindow::FillAfter(int days) const {
+    const Vector3 left = leftFillContainerCorner->LocalPosition();
+    const Vector3 whole = rightFillContainerCorner->LocalPosition() - left;
+    Vector3 previous = fillStartPoint->LocalPosition();
+    float fill = Base::Dot(whole, previous - left) / Base::Dot(whole, whole);
+    int previousDay = 0;
+    for (std::size_t i = 0; i < targets.size() && i < progress->progressRewards.size() && previousDay < days; ++i) {
+        const int day = progress->progressRewards[i].day + 1;
+        const Vector3 place = targets[i]->Object().LocalPosition();
+        const float share =
+            std::min(static_cast<float>(days - previousDay) / static_cast<float>(day - previousDay), 1.0f);
+        fill += share * (place - previous).Length() / whole.Length();
+        previousDay = day;
+        previous = place;
+    }
+    return std::clamp(fill, 0.0f, 1.0f);
 }
 
 void DailyRewardWindow::ShowTutorial(std::function<void()> closed) {
@@ -232,7 +251,7 @@ void DailyRewardWindow::FillProgress(Engine::Sequence& sequence) {
     });
     sequence.Append(
         timings.fill.Run(Engine::Animate(*progressBar, &PaddingProgressBar::Value, &PaddingProgressBar::SetValue,
-                                         progress->Share(step + 1), timings.fill.duration)));
+                                         FillAfter(step + 1), timings.fill.duration)));
     sequence.Join(timings.bounce.Scale(progressBar->Object()));
     sequence.Append([] { App().haptics.Play(Engine::Haptic::Light); });
     if (Chest()) sequence.AppendPause(timings.chestOpens);

@@ -94,6 +94,8 @@ public:
 
     /// Both count from 0: the day in the calendar that is offered, and the step on the way that comes with it.
     void Show(const DayRewardsCollection& calendar, const ProgressRewardsCollection& progress, int day, int step);
+    /// How much of the bar is full after so many days: each chest is reached on its own, wherever it stands.
+    float FillAfter(int days) const;
     /// Explains the present of the day and the way to the chests. A touch ends that, and takes nothing yet.
     void ShowTutorial(std::function<void()> closed);
 
@@ -132,6 +134,8 @@ private:
     std::vector<Engine::Ref<Engine::Button>> claimButtons;
     Engine::Ref<PaddingProgressBar> progressBar;
     Engine::Ref<Engine::SceneObject> progressFlyEffect, fillRightCorner, claimButton;
+    /// The ends of the bar and where its way begins, beside the chests.
+    Engine::Ref<Engine::SceneObject> leftFillContainerCorner, rightFillContainerCorner, fillStartPoint;
     Engine::Ref<RewardListTooltip> rewardListTooltip;
     Engine::Ref<Tips> tutorial;
     Engine::Ref<RewardView> rewardSample; // a template

@@ -375,6 +375,7 @@ void Home::RefreshCounters() {
     if (!quests.IsChestToCome()) screen->SetCoinsData(game.currencies.GetHardCurrency() - game.match3.CoinsToShow());
     screen->SetGemsData(game.currencies.GetSoftCurrency() - game.match3.StarsToShow());
     screen->LevelButton().EnableMoves(game.match3.GetAdditionalMovesOnStart());
+    level.RefreshLabels(*screen);
     RefreshTasks();
 }
 

@@ -90,7 +90,6 @@ void MetaScreenLevelButton::SetupX2(bool isDouble, const std::string& timeLeft) 
 void MetaScreenLevelButton::EnableMoves(int moves) {
     const int before = std::exchange(shownMoves, moves);
     movesText->SetText(Base::Format("+{0}", moves));
-    movesLabel->SetActive(moves > 0);
     if (before == Unknown || moves <= before) return;
     PlaySound("ui_plus7_hit");
     PlayEffect("ui/Sparks", *movesLabel);
@@ -137,8 +136,13 @@ void MetaScreenTasksButton::InEffect() { ShowArrival(Object()); }
 
 void MetaScreenEndContentButton::Describe(Base::Fields& f) {
     f("button", button, {.child = "."});
-    FIELDS(f, rankText, timer);
+    FIELDS(f, title, rankText, timer, glow);
 }
+
+void MetaScreenEndContentButton::SetTitleText(const std::string& text) const { title->SetText(text); }
+void MetaScreenEndContentButton::SetTitleActive(bool state) const { title->Object().SetActive(state); }
+void MetaScreenEndContentButton::SetRankTextActive(bool state) const { rankText->Object().SetActive(state); }
+void MetaScreenEndContentButton::GlowEffect(bool play) const { glow->SetActive(play); }
 
 void MetaScreenEndContentButton::SetRankText(int rank) const {
     rankText->Object().SetActive(rank > 0);

@@ -108,6 +108,11 @@ private:
 /// Leads to the rounds that come after the last level, or tells how they have ended.
 class MetaScreenEndContentButton final : public Engine::Component {
 public:
+    void SetTitleText(const std::string& text) const;
+    void SetTitleActive(bool state) const;
+    void SetRankTextActive(bool state) const;
+    /// Calls for the player.
+    void GlowEffect(bool play) const;
     /// The player's place among all who play them; 0 before he has one.
     void SetRankText(int rank) const;
     /// How long they last; not while none are on.
@@ -118,8 +123,9 @@ public:
     void Describe(Base::Fields& f) override;
 
 private:
-    Engine::Ref<Engine::Text> rankText;
+    Engine::Ref<Engine::Text> title, rankText;
     Engine::Ref<LiveText> timer;
+    Engine::Ref<Engine::SceneObject> glow;
     Engine::Ref<Engine::Button> button;
 };
 

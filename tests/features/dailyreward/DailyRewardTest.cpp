@@ -131,12 +131,18 @@ TEST_F(DailyReward, IsRememberedInTheLastEvening) {
     EXPECT_EQ(when, "1.21:00:00");
 }
 
-TEST(DailyRewardProgress, ChestsStandAtEvenDistances) {
+TEST_F(DailyReward, TheBarReachesEachChestOnItsDay) {
+    auto& window = *Window<DailyRewardWindow>("DailyRewardWindow");
+    const DayRewardsCollection calendar;
     const ProgressRewardsCollection way{"", {{6, {}}, {13, {}}, {27, {}}}};
-    EXPECT_FLOAT_EQ(way.Share(0), 0);
-    EXPECT_FLOAT_EQ(way.Share(7), 1 / 3.f);
-    EXPECT_FLOAT_EQ(way.Share(10), 1 / 3.f + 3 / 7.f / 3);
-    EXPECT_FLOAT_EQ(way.Share(40), 1);
+    window.Show(calendar, way, 0, 0);
+    EXPECT_FLOAT_EQ(window.FillAfter(0), 0);
+    EXPECT_FLOAT_EQ(window.FillAfter(7), 1 / 3.f);
+    EXPECT_FLOAT_EQ(window.FillAfter(10), 1 / 3.f + 3 / 7.f / 3);
+    EXPECT_FLOAT_EQ(window.FillAfter(40), 1);
+    auto& second = *window.Object().FindDescendant("Chest 2");
+    second.SetLocalPosition(second.LocalPosition() - Base::Vector3(130, 0, 0));
+    EXPECT_FLOAT_EQ(window.FillAfter(14), 0.5f) << "a designer has moved it";
 }
 
 TEST_F(DailyReward, Pictures) {

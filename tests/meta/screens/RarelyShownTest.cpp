@@ -120,6 +120,24 @@ TEST_F(WholeGame, AStarThatATaskBringsFliesToItsCounter) {
     EXPECT_FALSE(window.Object().FindChild("Star")->IsActive()) << "the next one who opens it finds no star there";
 }
 
+TEST_F(WholeGame, TheButtonOfTheContestSaysWhatItIsTold) {
+    auto& button = *Screen().Object().FindDescendant("EndContentButton")->Get<MetaScreenEndContentButton>();
+    const auto text = [&](const char* part) { return button.Object().FindDescendant(part)->GetBelow<Engine::Text>(); };
+    button.SetTitleText("Cup");
+    button.SetRankText(7);
+    button.SetTimer([] { return std::string("1m"); });
+    EXPECT_EQ(text("Title")->GetText(), "Cup");
+    EXPECT_NE(text("Rank")->GetText().find('7'), std::string::npos);
+    EXPECT_EQ(text("Timer")->GetText(), "1m");
+    for (const bool isOn : {true, false}) {
+        button.SetTitleActive(isOn);
+        button.SetRankTextActive(isOn);
+        button.GlowEffect(isOn);
+        for (const char* part : {"Title", "Rank", "Glow"})
+            EXPECT_EQ(button.Object().FindDescendant(part)->IsActive(), isOn) << part;
+    }
+}
+
 TEST_F(WholeGame, AHandPointsAtTheNextRoomUntilItIsPressed) {
     Screen().SetState(MetaScreenState::Complete);
     const MetaScreenNewButton& button = Screen().NewButton();
