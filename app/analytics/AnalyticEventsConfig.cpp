@@ -38,29 +38,35 @@ std::string TextOf(const Engine::Json& value) {
 
 } // namespace
 
+void SendEvent(const std::string& name, const Engine::Json& values, const std::vector<std::string>& services) {
+    auto* manager = Modules::General::Services::AnalyticsManager();
+    if (!manager) return Engine::Log::Warning("Can't log event " + name + ". AnalyticsManager is null");
+    Modules::General::AnalyticsParameters parameters;
+    std::string log = "Analytics event: " + name;
+    if (!values.Members().empty()) log += "\n==PAYLOAD==\n";
+    for (auto& [key, value] : values.Members()) {
+        parameters[key] = TextOf(value);
+        log += key + ": " + parameters[key] + "\n";
+    }
+    CustomDebug::Log(log);
+    for (const std::string& service : services)
+        manager->Send({.name = name, .parameters = parameters, .service = service});
+}
+
 AnalyticsRouting::AnalyticsRouting(Analytics& analytics, const AnalyticEventsConfig& config)
     : sent(analytics.Sent.Subscribe(
           [&, unknown = std::set<std::string>()](const std::string& name, const Engine::Json& values) mutable {
               using namespace Modules::General::AnalyticsServices;
-              auto* manager = Modules::General::Services::AnalyticsManager();
-              if (!manager)
-                  return Engine::Log::Warning("Can't log event " + name + ". AnalyticsManager is null");
-              Modules::General::AnalyticsParameters parameters;
-              std::string log = "Analytics event: " + name;
-              if (!values.Members().empty()) log += "\n==PAYLOAD==\n";
-              for (auto& [key, value] : values.Members()) {
-                  parameters[key] = TextOf(value);
-                  log += key + ": " + parameters[key] + "\n";
-              }
               const auto like = analytics.Templates.find(name);
               const std::string& id = like == analytics.Templates.end() ? name : like->second;
               const AnalyticsEventSettings& where = config.GetEventConfig(id);
               if (&where == &config.DefaultEventFlags && unknown.insert(id).second)
                   Engine::Log::Warning("Analytic event '" + id + "' is not configured, using default settings");
-              if (where.appsflyer || where.fireBase || where.adjust) CustomDebug::Log(log);
+              std::vector<std::string> services;
               for (const auto& [isMeant, service] :
                    {std::pair(where.appsflyer, AppsFlyer), {where.fireBase, Firebase}, {where.adjust, Adjust}})
-                  if (isMeant) manager->Send({.name = name, .parameters = parameters, .service = service});
+                  if (isMeant) services.emplace_back(service);
+              if (!services.empty()) Dodi::SendEvent(name, values, services);
           })) {}
 
 } // namespace Dodi

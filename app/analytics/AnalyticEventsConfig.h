@@ -52,6 +52,9 @@ public:
     }
 };
 
+/// To these services, whatever the config says.
+void SendEvent(const std::string& name, const Engine::Json& values, const std::vector<std::string>& services);
+
 /// Carries the events of the game to the services.
 class AnalyticsRouting {
 public:

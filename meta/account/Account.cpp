@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/app/Device.h"
 #include "engine/app/Log.h"
 #include "engine/files/Preferences.h"
 #include "sdk/native/FeskActivity.h"
@@ -41,13 +42,37 @@ AuthorizedBy ToAuthorizedBy(std::int32_t number) {
     return number < 0 || number > 3 ? AuthorizedBy::Default : static_cast<AuthorizedBy>(number);
 }
 
-std::shared_ptr<IAuthorizationService> ServiceOf(AuthorizedBy by) {
+/// Signs in without asking anybody: for trying things out where there is no provider.
+class EditorFakeAuthorizationService final : public IAuthorizationService {
+public:
+    EditorFakeAuthorizationService() { SetId(App().preferences.GetText(PrefsKey)); }
+    void LogIn(Result result) override {
+        Keep("Authorized_" + App().device.id);
+        result(true);
+    }
+    void LogOut() override { Keep(""); }
+
+private:
+    static constexpr auto PrefsKey = "EditorFakeAuthorizationServicePrefsKey";
+    void Keep(const std::string& newId) {
+        App().preferences.SetText(PrefsKey, newId);
+        App().preferences.Save();
+        SetId(newId);
+    }
+};
+
+struct SignIn {
+    std::shared_ptr<IAuthorizationService> service;
+    AuthorizedBy by; // as what its accounts count
+};
+
+SignIn GetAuthorizationService(AuthorizedBy by) {
     using namespace Modules::General;
     auto& manager = AuthorizationManager::Instance();
     switch (by) {
-    case AuthorizedBy::Google: return manager.GetService<GPGSAuthorizationService>();
-    case AuthorizedBy::Facebook: return manager.GetService<FacebookAuthorizationService>();
-    default: return nullptr;
+    case AuthorizedBy::Google: return {manager.GetService<GPGSAuthorizationService>(), by};
+    case AuthorizedBy::Facebook: return {manager.GetService<FacebookAuthorizationService>(), by};
+    default: return {std::make_shared<EditorFakeAuthorizationService>(), AuthorizedBy::Google};
     }
 }
 
@@ -115,15 +140,16 @@ std::string ZephOnlineCurrentAuthorization::FacebookAvatar() const {
     return account.AuthorizedBy == AuthorizedBy::Facebook ? App().preferences.GetText(AvatarKey) : "";
 }
 
-void ZephOnlineCurrentAuthorization::Authorize(AuthorizedBy by, std::function<void()> onFinish) {
-    service = ServiceOf(by);
+void ZephOnlineCurrentAuthorization::Authorize(AuthorizedBy wanted, std::function<void()> onFinish) {
+    const auto [provider, by] = GetAuthorizationService(wanted);
+    service = provider;
     waiting = std::make_shared<bool>();
     if (!service) {
         Apply(DeviceAccount());
         return App().Post(std::move(onFinish));
     }
     // Services answer on any thread, and perhaps when there is no game any more.
-    service->LogIn([this, by, life = std::weak_ptr(waiting), onFinish = std::move(onFinish)](bool) {
+    service->LogIn([this, by = by, life = std::weak_ptr(waiting), onFinish = std::move(onFinish)](bool) {
         App().Post([this, by, life, onFinish] {
             if (life.expired()) return;
             SignedIn(by);
@@ -141,7 +167,8 @@ void ZephOnlineCurrentAuthorization::SignedIn(AuthorizedBy by) {
 }
 
 void ZephOnlineCurrentAuthorization::LogOut() {
-    if (const auto old = ServiceOf(account.AuthorizedBy); old && !old->Id().empty()) old->LogOut();
+    if (const auto old = GetAuthorizationService(account.AuthorizedBy).service; old && !old->Id().empty())
+        old->LogOut();
     Apply(DeviceAccount());
 }
 

@@ -28,6 +28,7 @@
 #include "sdk/services/ServiceContainer.h"
 #include "sdk/services/ServiceRoot.h"
 #include "sdk/signin/SocialNetwork.h"
+#include "sdk/utilities/HashUtilities.h"
 #include "tests/engine/LocalServer.h"
 #include "tests/sdk/TestApplication.h"
 #include "ui/RegisterUi.h"
@@ -182,6 +183,14 @@ struct AccountTest : testing::Test {
 };
 
 } // namespace
+
+TEST_F(AccountTest, WhereThereIsNoProviderTheDeviceSignsIn) {
+    game->online.Authorize(AuthorizedBy::Apple, [this] { isAnswered = true; });
+    app.RunUntil([this] { return isAnswered; }, Frame);
+    const AccountRecord& account = game->online.Authorization().Account();
+    EXPECT_EQ(account.AuthorizedBy, AuthorizedBy::Google);
+    EXPECT_EQ(account.ID, Modules::General::HashUtilities::Sha256Hash("Authorized_" + app.device.id));
+}
 
 TEST_F(AccountTest, WithoutAServerThePlayerStartsAtOnce) {
     for (auto& config : settings) config->remoteProdUrlPrefix = config->remoteDevUrlPrefix = "";

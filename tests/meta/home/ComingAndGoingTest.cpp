@@ -8,10 +8,12 @@
 #include "engine/files/Files.h"
 #include "engine/input/Input.h"
 #include "engine/time/Clock.h"
+#include "meta/analytics/AnalyticsSender.h"
 #include "meta/crafts/CraftedThings.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/match3/WinStreakManager.h"
 #include "meta/quests/MetagameManager.h"
+#include "meta/quests/QuestTaskData.h"
 #include "meta/screens/MetaHudScreen.h"
 #include "sdk/analytics/AnalyticsService.h"
 #include "tests/meta/home/WholeGame.h"
@@ -48,6 +50,22 @@ TEST_F(WholeGame, AnalystsKnowWhoPlays) {
         Open();
         EXPECT_EQ(days(), before + 1);
     }
+}
+
+TEST_F(WholeGame, AnEventIsPutTogetherValueByValue) {
+    using namespace Modules::General;
+    const auto& all = services.services.GetRequiredService<AnalyticsManagerSettings>().Services;
+    const auto& firebase = dynamic_cast<const LocalAnalyticsService&>(*all.at(1));
+    AnalyticsSender sender(*game, "quon_start");
+    sender.AddLevelNumber().AddQuonID(QuonEnumGames::WOOD_TURNING).AddTimeMilliseconds(2.5).AddHardBalance(7);
+    EXPECT_ANY_THROW(sender.AddHardBalance());
+    sender.Send();
+    ASSERT_EQ(firebase.events.back().name, "quon_start");
+    const AnalyticsParameters& told = firebase.events.back().parameters;
+    const AnalyticsParameters expected{
+        {"lvl_nm", "1"}, {"quon_id", "wood_turning"}, {"time_ms", "2"}, {"hard_balance", "7"}};
+    for (auto& [key, value] : expected) EXPECT_EQ(told.find(key)->second, value) << key;
+    EXPECT_NO_THROW(sender.AddHardBalance()) << "it is empty again";
 }
 
 TEST_F(WholeGame, ANewPlayerBeginsWithWhatTheDesignerWants) {
