@@ -4,6 +4,7 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/Texture.h"
 #include "engine/scene/Scenes.h"
+#include "engine/sound/Haptics.h"
 #include "rooms/config/RoomsData.h"
 #include "rooms/objects/AnimationModule.h"
 #include "rooms/objects/Animators.h"
@@ -173,6 +174,106 @@ TEST_F(EffectsTest, ATouchedThingShakesAndComesToRest) {
     EXPECT_NEAR(object.LocalPosition().x, 5, 0.1);
     Play(0.6);
     EXPECT_EQ(object.LocalPosition(), Base::Vector3(5, 6));
+}
+
+TEST_F(EffectsTest, ATouchedThingIsSqueezedWithItsParts) {
+    object.SetLocalPosition({10, 20});
+    auto& part = app.scenes.Add("part");
+    part.SetLocalPosition({30, 0});
+    auto& squeeze = object.Add<ClickReactionScale>();
+    const auto profile = std::make_shared<ShakeProfile>();
+    profile->ShakeTime = 1;
+    profile->ZoomCurveX = profile->ZoomCurveY = Base::Curve::Constant(0.5f);
+    Set<std::shared_ptr<ShakeProfile>>(squeeze, "profile", profile);
+    Set<Base::Vector3>(squeeze, "pivot", {10, 0});
+    Set<std::vector<Engine::Ref<Engine::SceneObject>>>(squeeze, "additionalTransforms", {&part});
+    for (int touches = 0; touches < 2; ++touches) {
+        squeeze.ClickReaction();
+        Play(0.5);
+        EXPECT_EQ(object.LocalPosition(), Base::Vector3(10, 10)) << "half as far from the point that stays";
+        EXPECT_EQ(part.LocalPosition(), Base::Vector3(20, 0));
+        EXPECT_FLOAT_EQ(part.LocalScale().x, 0.5f);
+    }
+    Play(1.2);
+    EXPECT_EQ(object.LocalPosition(), Base::Vector3(10, 20));
+    EXPECT_EQ(part.LocalScale(), Base::Vector3::One);
+}
+
+TEST_F(EffectsTest, AThingJumpsAndGrowsAndComesToRest) {
+    object.SetLocalPosition({1, 2});
+    auto& bounce = object.Add<BounceAnimator>();
+    ASSERT_TRUE(Engine::FromJsonText(R"({"bounceSettings": {
+        "PositionX": {"shift": 50, "upAnimationCurve": "linear", "downAnimationCurve": "linear", "upDuration": 0.2, "downDuration": 0.4},
+        "PositionY": {"shift": 30, "upAnimationCurve": "linear", "downAnimationCurve": "linear", "upDuration": 0.2, "downDuration": 0.4},
+        "ScaleY": {"shift": 2, "upAnimationCurve": "linear", "downAnimationCurve": "linear", "upDuration": 0.2, "downDuration": 0.4}}})",
+                                     bounce));
+    app.RunFrame(0);
+    bounce.Animate(BounceAnimator::PositionY | BounceAnimator::ScaleY);
+    Play(0.2);
+    EXPECT_NEAR(object.LocalPosition().y, 32, 0.1);
+    EXPECT_NEAR(object.LocalScale().y, 2, 0.01);
+    EXPECT_EQ(object.LocalPosition().x, 1) << "that was not wanted";
+    Play(0.6);
+    EXPECT_EQ(object.LocalPosition(), Base::Vector3(1, 2));
+    EXPECT_EQ(object.LocalScale(), Base::Vector3::One);
+}
+
+TEST_F(EffectsTest, ParticlesFadeAndAreFelt) {
+    auto& fire = object.AddChild("fire").Add<Engine::ParticleEffect>();
+    fire.playWhenLive = false;
+    fire.loop = true;
+    fire.life = 10;
+    auto& pulses = object.AddChild("pulses").Add<RoomObjectVibroEffect>();
+    ASSERT_TRUE(Engine::FromJsonText(R"({"hapticsCount": 3, "startDelay": 0.2, "pauseBetweenHaptic": 0.3})", pulses));
+    auto& effect = object.AddChild("effect").Add<RoomEffect>();
+    ASSERT_TRUE(Engine::FromJsonText(R"({"isFadingIn": true, "isFadingOut": true, "fadeInTime": 1, "fadeOutTime": 1})",
+                                     effect));
+    Set<Engine::Ref<Engine::ParticleEffect>>(effect, "effect", &fire);
+    Set<Engine::Ref<RoomObjectVibroEffect>>(effect, "vibroEffect", &pulses);
+    Set<std::vector<Engine::Ref<Engine::ParticleEffect>>>(effect, "effectsForFadout", {&fire});
+    const auto felt = [this, before = app.haptics.Played().size()] { return app.haptics.Played().size() - before; };
+    effect.PlayEffect();
+    Play(0.6);
+    EXPECT_EQ(felt(), 2u);
+    ASSERT_GT(fire.Count(), 0);
+    EXPECT_NEAR(fire.Particles()[0].color.a, 0.6f, 0.11f);
+    Play(0.6);
+    effect.StopEffect();
+    Play(0.5);
+    EXPECT_NEAR(fire.Particles()[0].color.a, 0.5f, 0.11f);
+
+    fire.StopAndClear();
+    auto& invoker = object.Add<AnimationEventParticleSystemInvoker>();
+    Set<Engine::Ref<Engine::ParticleEffect>>(invoker, "particleSystem", &fire);
+    invoker.InvokeParticleSystem();
+    EXPECT_TRUE(fire.IsEmitting());
+}
+
+TEST_F(EffectsTest, WhatRestsStirsNowAndThen) {
+    auto& skeleton = object.AddChild("Visual").Add<Engine::Skeleton>();
+    ASSERT_TRUE(Engine::FromJsonText(
+        R"({"clips": {"idle": {"length": 0.4}, "idle_active": {"length": 0.4}, "wag": {"length": 0.2}}})", skeleton));
+    auto& visual = skeleton.Object().Add<AnimatedVisualComponent>();
+    Set<Engine::Ref<VisualComponent>>(object.Add<RoomObject>(), "visualComponent", &visual);
+    auto& module = object.Add<AnimationModule>();
+    ASSERT_TRUE(Engine::FromJsonText(R"({"enableActiveIdle": true, "activeIdleDelay": 1})", module));
+    std::string story;
+    const auto playing = module.OnPlayAnimation.Subscribe([&](auto& name, int) { story += name + ' '; });
+    module.PlayIdleAnimation();
+    Play(0.9);
+    EXPECT_EQ(story, "idle ");
+    Play(0.3);
+    EXPECT_EQ(story, "idle idle_active ");
+
+    auto& tail = object.AddChild("tail").Add<Engine::Skeleton>();
+    ASSERT_TRUE(Engine::FromJsonText(R"({"clips": {"wag": {"length": 0.2}}})", tail));
+    int wags = 0;
+    const auto wagging = tail.AnimationCompleted.Subscribe([&](auto&) { ++wags; });
+    auto& loop = tail.Object().Add<SkeletonAnimationCustomLoop>();
+    ASSERT_TRUE(Engine::FromJsonText(R"({"animations": ["wag"], "minDelay": 0.4, "maxDelay": 0.4})", loop));
+    loop.PlayAnimation();
+    Play(1.5);
+    EXPECT_EQ(wags, 2) << "with a pause after each";
 }
 
 TEST_F(EffectsTest, ACraftShowsWhatThePlayerMade) {

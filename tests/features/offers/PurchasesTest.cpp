@@ -62,7 +62,8 @@ struct Purchases : GameWithFeatures {
     static Disk Snapshot() {
         Disk disk;
         for (const auto& file : std::filesystem::directory_iterator(TestApplication::Folder()))
-            if (const auto name = file.path().filename().string(); name.starts_with("sto")) // the save and the store
+            if (const auto name = file.path().filename().string(); // the save, the store, and what this device has paid
+                name.starts_with("sto") || name.starts_with("deliveries"))
                 disk[name] = Engine::Files::Read(file.path()).value_or("");
         return disk;
     }
