@@ -60,7 +60,8 @@ std::string AmountText(const RewardInfo& reward, AmountStyle style) {
 }
 
 void RewardView::Describe(Base::Fields& f) {
-    FIELDS(f, icon, text, timerBadge, variants, style, drawOneCount, showDelay, showDuration, scaleCurve, fx);
+    FIELDS(f, icon, text, timerBadge, variants, style, drawOneCount, showDelay, showDuration, scaleDelay, scaleDuration,
+           scaleCurve, showFxDelay, fx);
 }
 
 void RewardView::Created() {
@@ -112,8 +113,8 @@ Engine::Sequence RewardView::CountUp() {
         RewardInfo part = reward;
         part.Amount = static_cast<int>(share * static_cast<float>(reward.Amount));
         Write(part);
-        text->Object().SetLocalScale(Base::Vector3::One * scaleCurve.At(share));
     };
+    const auto grow = [this](float share) { text->Object().SetLocalScale(Base::Vector3::One * scaleCurve.At(share)); };
     Engine::Sequence counting = Engine::NewSequence();
     const auto loop = std::make_shared<std::unique_ptr<Loop>>();
     counting.Insert(showDelay, [this, loop, write] {
@@ -121,10 +122,11 @@ Engine::Sequence RewardView::CountUp() {
         write(0);
         PlaySound("ui_counter_start");
         *loop = std::make_unique<Loop>();
-        PlayEffect(fx, text->Object());
     });
     counting.Insert(showDelay, Engine::Over(showDuration, write));
-    counting.Append([loop] { loop->reset(); });
+    counting.Insert(showDelay + showDuration, [loop] { loop->reset(); });
+    counting.Insert(scaleDelay, Engine::Over(scaleDuration, grow));
+    counting.Insert(showFxDelay, [this] { PlayEffect(fx, text->Object()); });
     counting.TieTo(Object());
     return counting;
 }

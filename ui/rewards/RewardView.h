@@ -71,10 +71,13 @@ private:
     Engine::Ref<Engine::SceneObject> timerBadge;
     Engine::Ref<RewardViewVariantsSelector> variants; // in place of picture and text, for coins; may be missing
     AmountStyle style = AmountStyle::Short;
-    bool drawOneCount = true;                    // also a single one has its number
-    float showDelay = 0.5f, showDuration = 0.5f; // of a number that runs up
+    bool drawOneCount = true; // also a single one has its number
+    // Of a number that runs up: when it comes and how long it runs, when and how it grows, and what is seen with it.
+    float showDelay = 0.5f, showDuration = 0.5f;
+    float scaleDelay = 0.5f, scaleDuration = 0.5f;
     Base::Curve scaleCurve = Base::Curve::Constant(1);
-    std::string fx = "ui/Sparks"; // when it is there
+    float showFxDelay = 0.5f;
+    std::string fx = "ui/Sparks";
     RewardInfo reward;
 };
 
