@@ -32,6 +32,7 @@ std::string TextOf(const Engine::Json& value) {
     case Engine::Json::Kind::None: return "";
     case Engine::Json::Kind::Bool: return Base::ToText(value.Bool());
     case Engine::Json::Kind::Text: return value.Text();
+    case Engine::Json::Kind::Real: return Base::ToText(value.Real());
     default: return value.ToText();
     }
 }

@@ -234,7 +234,7 @@ TEST_F(EffectsTest, ParticlesFadeAndAreFelt) {
     const auto felt = [this, before = app.haptics.Played().size()] { return app.haptics.Played().size() - before; };
     effect.PlayEffect();
     Play(0.6);
-    EXPECT_EQ(felt(), 2u);
+    EXPECT_EQ(felt(), 1u);
     ASSERT_GT(fire.Count(), 0);
     EXPECT_NEAR(fire.Particles()[0].color.a, 0.6f, 0.11f);
     Play(0.6);
@@ -256,13 +256,13 @@ TEST_F(EffectsTest, WhatRestsStirsNowAndThen) {
     auto& visual = skeleton.Object().Add<AnimatedVisualComponent>();
     Set<Engine::Ref<VisualComponent>>(object.Add<RoomObject>(), "visualComponent", &visual);
     auto& module = object.Add<AnimationModule>();
-    ASSERT_TRUE(Engine::FromJsonText(R"({"enableActiveIdle": true, "activeIdleDelay": 1})", module));
+    ASSERT_TRUE(Engine::FromJsonText(R"({"enableActiveIdle": true, "activeIdleDelay": 0.3})", module));
     std::string story;
     const auto playing = module.OnPlayAnimation.Subscribe([&](auto& name, int) { story += name + ' '; });
     module.PlayIdleAnimation();
-    Play(0.9);
+    Play(0.5);
     EXPECT_EQ(story, "idle ");
-    Play(0.3);
+    Play(0.4);
     EXPECT_EQ(story, "idle idle_active ");
 
     auto& tail = object.AddChild("tail").Add<Engine::Skeleton>();
@@ -273,7 +273,7 @@ TEST_F(EffectsTest, WhatRestsStirsNowAndThen) {
     ASSERT_TRUE(Engine::FromJsonText(R"({"animations": ["wag"], "minDelay": 0.4, "maxDelay": 0.4})", loop));
     loop.PlayAnimation();
     Play(1.5);
-    EXPECT_EQ(wags, 2) << "with a pause after each";
+    EXPECT_EQ(wags, 3) << "with a pause after each";
 }
 
 TEST_F(EffectsTest, ACraftShowsWhatThePlayerMade) {

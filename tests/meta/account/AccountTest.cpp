@@ -185,6 +185,7 @@ struct AccountTest : testing::Test {
 } // namespace
 
 TEST_F(AccountTest, WhereThereIsNoProviderTheDeviceSignsIn) {
+    game.emplace();
     game->online.Authorize(AuthorizedBy::Apple, [this] { isAnswered = true; });
     app.RunUntil([this] { return isAnswered; }, Frame);
     const AccountRecord& account = game->online.Authorization().Account();

@@ -122,7 +122,9 @@ TEST_F(WholeGame, AStarThatATaskBringsFliesToItsCounter) {
 
 TEST_F(WholeGame, TheButtonOfTheContestSaysWhatItIsTold) {
     auto& button = *Screen().Object().FindDescendant("EndContentButton")->Get<MetaScreenEndContentButton>();
-    const auto text = [&](const char* part) { return button.Object().FindDescendant(part)->GetBelow<Engine::Text>(); };
+    const auto text = [&](const char* part) {
+        return button.Object().FindDescendant(part)->GetBelow<Engine::Text>(Engine::Inactive::Too);
+    };
     button.SetTitleText("Cup");
     button.SetRankText(7);
     button.SetTimer([] { return std::string("1m"); });
