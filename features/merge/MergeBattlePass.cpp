@@ -71,7 +71,7 @@ void MergeBattlePass::Fill(BattlePassScreen& screen) {
 
 // --- the golden pass
 
-void MergeBattlePass::OfferPremium(std::function<void(bool)> done) {
+void MergeBattlePass::OfferPremium(std::function<void(bool)> done, ShowingQueueType way) {
     const EventInstance* const event = feature.CurrentEvent();
     if (!event || !event->Pass) return done(false);
     const EventConfig& config = event->Config;
@@ -87,6 +87,7 @@ void MergeBattlePass::OfferPremium(std::function<void(bool)> done) {
                     .text = Base::Format(Engine::Translate("merge.battlepass.buy.text"),
                                          config.BattlePassAdditionalMaxEnergy, config.BattlePassAdditionalEnergy),
                     .lastText = Engine::Translate("merge.battlepass.lastchance.text"),
+                    .way = way,
                     .congratulate =
                         [this](auto told) { // else that board is over
                             game.states.State() == GameState::Merge ? ShowCongratulation(told) : told();
@@ -131,7 +132,8 @@ bool MergeBattlePass::IsLevelUp() const {
 
 void MergeBattlePass::CheckLevelUp() {
     EventInstance* const event = feature.CurrentEvent();
-    if (isTelling || !event || !event->HasNewLevel()) return;
+    const auto* const merge = board.Board();
+    if (isTelling || !merge || !event || !event->HasNewLevel()) return;
     const int level = event->ReachedLevel();
     std::vector<RewardInfo> rewards;
     for (int passed = std::exchange(event->Save.LastReceivedLevelUpReward, level); passed < level; ++passed)
@@ -166,14 +168,19 @@ void MergeBattlePass::CheckLevelUp() {
         const auto* window = ofLevel();
         board.ShowNewLevel(window ? window->TakeBattlePassIcon() : Base::Vector3(), goOn);
     };
-    constexpr float levelUpWindowRewardsHideDelay = 0.3f;
+    const MergeGame::MainConfig& times = merge->Board().Config;
+    // Who was just merging must not touch it away before he has seen it.
+    static constexpr const char* Locker = "BattlePassMergeRewardWindowController";
+    game.ui.UiInput->Lock(Locker, InputManager::LockLevel::LockAllInput);
+    Engine::CallAfter(times.levelUpWindowInputBlockDelay, game.ui,
+                      [&ui = game.ui] { ui.UiInput->RemoveLocker(Locker); });
     RewardsWindow::Open(game,
                         {.titleTerm = "merge.levelup",
                          .rewards = std::move(rewards),
                          .chest = "",
                          .window = name,
                          .taken = fly,
-                         .leavesAfter = levelUpWindowRewardsHideDelay,
+                         .leavesAfter = times.levelUpWindowRewardsHideDelay,
                          .hasOtherNews = true},
                         [fly, goOn] {
                             fly();

@@ -2,6 +2,7 @@
 
 #include "features/merge/MergeBoard.h"
 #include "features/merge/MergeEvent.h"
+#include "ui/frames/FrameManager.h"
 
 namespace Dodi {
 
@@ -16,7 +17,7 @@ public:
     void ShowScreen();
     void Prewarm() const;
     /// Of the golden pass. `done` learns whether the player has bought it.
-    void OfferPremium(std::function<void(bool isBought)> done = [](bool) {});
+    void OfferPremium(std::function<void(bool isBought)> done, ShowingQueueType way = ShowingQueueType::ReplaceServed);
     /// More energy fits in from now on. It comes full, with a gift on top.
     void PremiumBought();
 

@@ -10,7 +10,6 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
-#include "engine/net/Web.h"
 #include "engine/scene/Copy.h"
 #include "engine/time/Ask.h"
 #include "engine/time/Clock.h"
@@ -30,6 +29,7 @@
 #include "ui/frames/UiManager.h"
 #include "ui/shop/BankWindowController.h"
 #include "ui/states/GameStateManager.h"
+#include "ui/states/LoadingTask.h"
 #include "widgets/Effects.h"
 
 #include <algorithm>
@@ -131,21 +131,20 @@ static std::string LabelOf(const std::string& mainConfig) {
     return own ? own->DefaultLabel : MergeGame::MainConfig().DefaultLabel;
 }
 
-Engine::Routine MergeStateSwitcher::Prewarm(std::string mainConfig) {
+Engine::Routine MergeStateSwitcher::Prewarm(std::string mainConfig, LoadingTask& loading) {
     const std::string label = LabelOf(mainConfig);
     if (!game.assets.CheckDownloadByLabel(label)) co_return;
-    const auto isThere = co_await Engine::Ask<bool>([&](auto answer) {
-        if (!App().web.IsOnline()) return answer(false);
-        game.assets.Download({label}, Engine::Completion<bool>(answer, false));
-    });
-    if (!isThere.value_or(false)) throw std::runtime_error("Nobody has brought " + label);
+    const auto bring = [&](auto answer) { game.assets.Download({label}, Engine::Completion<bool>(answer, false)); };
+    for (bool isAgain = false; !(co_await Engine::Ask<bool>(bring)).value_or(false); isAgain = true) {
+        if (!feature.CurrentEvent()) co_return; // it has ended meanwhile
+        loading.ReportNetworkFail();
+        if (isAgain) co_await Engine::Seconds(1);
+    }
     App().content.UnloadUnused(); // what was loaded without it
 }
 
-Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, LoadingTask&) {
-    const EventInstance* const wanted = feature.CurrentEvent();
-    if (wanted && !co_await Prewarm(wanted->Config.MergeMainConfig))
-        throw std::runtime_error("The merge board is not there yet");
+Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, LoadingTask& loading) {
+    if (const EventInstance* wanted = feature.CurrentEvent()) co_await Prewarm(wanted->Config.MergeMainConfig, loading);
     EventInstance* const event = feature.CurrentEvent();
     if (!event)
         throw std::runtime_error(
@@ -219,7 +218,9 @@ void MergeStateSwitcher::Listen(MergeGame::MainWindow& shown) {
         if (!IsReceiving()) StartLevel(game);
     });
     events += shown.OnEventScreenRequest.Subscribe([this] { feature.Pass().ShowScreen(); });
-    events += shown.OnPremiumRequest.Subscribe([this] { feature.Pass().OfferPremium(); });
+    events += shown.OnPremiumRequest.Subscribe([this] {
+        feature.Pass().OfferPremium([](bool) {}, ShowingQueueType::OutOfQueue); // over what he has come from
+    });
     events += shown.OnCardsRequest.Subscribe([this] { feature.ShowEventScreen(); });
     events += shown.OnBankRequest.Subscribe([this] {
         if (!std::exchange(isBankOpen, true)) window->AddHudVisibilityOption({this}); // it has its own
@@ -330,6 +331,7 @@ void MergeStateSwitcher::ShowWon() {
             return LevelCompletePopup::Gain{amount, place, std::move(landed), {}};
         };
         popup->PlayTransaction(gain(won.Coins, Currency::Coins), gain(won.Energy, Currency::Energy), {});
+        if (won.Coins > 0) merge->PlaySound("METAUI_coins_add_to_hud");
         if (won.Energy > 0) merge->PlaySound("energy_fly_to_hud_long");
         if (game.match3.StarsToShow() > 0)
             popup->AnimateStars(&window->WayHome(), [home = Engine::Ref(&window->WayHome())] {

@@ -74,8 +74,8 @@ public:
     void Save();
 
 private:
-    /// Brings what the event needs and was not shipped.
-    Engine::Routine Prewarm(std::string mainConfig);
+    /// Brings what the event needs and was not shipped, however often that has to be tried.
+    Engine::Routine Prewarm(std::string mainConfig, LoadingTask& loading);
     void Discard();
     void Listen(MergeGame::MainWindow& shown);
     void TellOfQuestsAndPurchases();

@@ -35,6 +35,7 @@ protected:
 
 private:
     Engine::Ref<Engine::SceneObject> spawnPivot;
+    std::string coinsFlight = "flights/WonCoins";
     std::string starsFlight = "flights/WonStars", starsPicture = "ui/Star"; // whatever comes beside the coins
     Engine::Sequence transaction;
     float begin = 0; // of the transaction
