@@ -45,7 +45,7 @@ Json RemoteFeaturesContainer::GetAsJson() const {
     Json all = Json::Object();
     for (auto& config : configs) {
         const std::string name = config->GetConfigName();
-        if (!config->Enabled()) continue;
+        if (SkipSerializeIfDisabled && !config->Enabled()) continue;
         if (all.Has(name)) throw std::logic_error("Duplicate config by name: \"" + name + "\"");
         all.Append(name, config->SerializeToJToken());
     }

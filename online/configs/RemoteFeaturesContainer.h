@@ -33,8 +33,10 @@ public:
     /// it.
     Engine::Json SyncConfigs(const Engine::Json& network, const Engine::Json& storage);
 
-    /// The remote form of all that are switched on: what a server begins with.
+    /// The remote form of all: what a server begins with. It has to name also those that are switched off when the game
+    /// can't do without them in an answer.
     Engine::Json GetAsJson() const;
+    bool SkipSerializeIfDisabled = true;
 
 private:
     class Sync;

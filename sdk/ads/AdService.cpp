@@ -67,6 +67,8 @@ void AdUnit::Answered(const IAdNetwork::Loaded& answer) {
 void AdUnit::Show(const std::string& placement) {
     const bool isFilm = Module == AdModule::RewardedVideo;
     outcome = isFilm ? Skip : Success; // others have no end to wait for
+    isWatched = false;
+    if (Module != AdModule::Banner) isAvailable = false;
     if (isFilm) Note(Module, "ShowVideo", Id);
     Service.Network->Show(Module, Id, placement,
                           {[this](IAdNetwork::News news, const std::string& error) { Told(news, error); },
@@ -96,15 +98,16 @@ void AdUnit::Expire() {
 void AdUnit::Told(IAdNetwork::News news, const std::string& error) {
     using enum IAdNetwork::News;
     const int delay = MillisecondsSince(responded);
-    if (news == Rewarded) outcome = Success;
+    if (news == Rewarded && Module == AdModule::RewardedVideo && !std::exchange(isWatched, true))
+        Service.Told.Raise(*this, {.kind = Event::Hidden, .result = Success}); // he may end the game on the last picture
     if (news == Clicked) Service.Told.Raise(*this, {Event::Clicked});
     if (news == Displayed) Service.Told.Raise(*this, {.kind = Event::Shown, .delay = delay});
     if (news != DisplayFailed && news != Hidden) return;
     const AdActionResultType result = outcome;
+    const bool isToldAlready = isWatched;
     Load(); // the next one
-    if (news == Hidden)
-        Service.Told.Raise(*this, {.kind = Event::Hidden, .result = result});
-    else
+    if (news == Hidden && !isToldAlready) Service.Told.Raise(*this, {.kind = Event::Hidden, .result = result});
+    if (news == DisplayFailed)
         Service.Told.Raise(*this, {.kind = Event::Shown, .result = Error, .delay = delay, .error = error});
 }
 

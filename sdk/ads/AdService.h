@@ -40,7 +40,7 @@ public:
         std::function<void(News, const std::string& error)> tell; // with its info, as a failed load
         std::function<void(const AdRevenue&)> paid;
         /// For networks that know how it went; told before it is hidden. Without it an interstitial counts as seen, and
-        /// a film as skipped unless it was rewarded.
+        /// a film as skipped. One that was rewarded is over for the game from then on, although it may still be there.
         std::function<void(AdActionResultType)> ended;
     };
 
@@ -109,6 +109,7 @@ private:
 
     bool isAvailable = false;
     AdActionResultType outcome = AdActionResultType::Skip;
+    bool isWatched = false; // a film, and the game has been told
     int failedLoads = 0; // in a row
     double requested = 0, responded = 0;
     Base::Connection retry;

@@ -177,8 +177,17 @@ void AdvertisingManager::AddPlacements(const std::vector<Switch>& switches) {
     for (auto& own : settings->AdvertisingPlacements) rules.Add(own);
 }
 
-bool AdvertisingManager::IsAdModuleByPlacementAvailable(AdModule module, const std::string& placement) const {
-    return settings && !IsFullScreenAdShowing() && rules.IsAvailable(module, placement);
+bool AdvertisingManager::IsAdModuleByPlacementAvailable(AdModule module, const std::string& placement,
+                                                        const WhyNot& tell) const {
+    const bool isAvailable = settings && !IsFullScreenAdShowing() && rules.IsAvailable(module, placement);
+    if (tell) tell(module, placement, Obstacle(module));
+    return isAvailable;
+}
+
+std::string AdvertisingManager::Obstacle(AdModule module) const {
+    if (!App().web.IsOnline()) return "NoInternet";
+    if (IsFullScreenAdShowing()) return "AdIsShowing";
+    return module == Banner || IsFree(module) ? "" : "NoAdAvailable";
 }
 
 AdUnit* AdvertisingManager::Ready(AdModule module, bool isCrossPromotion) const {
@@ -257,13 +266,10 @@ void AdvertisingManager::Show(AdUnit& unit, const std::string& placement, Done d
 
 /// Analysts learn of it where the place would allow an ad. One that was loaded before the network went is shown, too.
 void AdvertisingManager::ReportBlocked(AdModule module, const std::string& placement) {
-    const char* const reason = !App().web.IsOnline()     ? "NoInternet"
-                               : IsFullScreenAdShowing() ? "AdIsShowing"
-                               : !IsFree(module)         ? "NoAdAvailable"
-                                                         : nullptr;
-    if (!reason || module == Banner || !rules.IsAvailableByConfig(module, placement)) return;
+    const std::string reason = Obstacle(module);
+    if (reason.empty() || module == Banner || !rules.IsAvailableByConfig(module, placement)) return;
     const std::string& error = lastErrors[module];
-    SendMissed(module, placement, std::string("BlockedBy_") + reason + (error.empty() ? "" : "_" + error));
+    SendMissed(module, placement, "BlockedBy_" + reason + (error.empty() ? "" : "_" + error));
 }
 
 void AdvertisingManager::SendMissed(AdModule module, const std::string& placement, std::string error) {
@@ -282,6 +288,16 @@ void AdvertisingManager::SendMissed(AdModule module, const std::string& placemen
 void AdvertisingManager::HideBanner() {
     wantedBanner.clear();
     UpdateBanner();
+}
+
+void AdvertisingManager::TryHideAdByModule(AdModule module, Done done) {
+    if (module == Banner) {
+        HideBanner();
+        return done(Success);
+    }
+    done(Error);
+    throw std::logic_error(module == RewardedVideo ? "HideRewardedVideo method for IRewardedVideo not implemented"
+                                                   : "HideInterstitial method for IInterstitial not implemented");
 }
 
 void AdvertisingManager::UpdateBanner() {
@@ -325,6 +341,7 @@ Engine::Routine AdvertisingManager::WatchInactivity(std::function<bool()> checkC
         asked = std::min(asked, inactivity);
         if (inactivity < asked + 1) continue;
         asked = inactivity;
+        OnUpdateInactivityTimer.Raise();
         if (!IsAdModuleByPlacementAvailable(Interstitial, AdPlacementType::Inactivity)) continue;
         TryShowAdByModule(Interstitial, AdPlacementType::Inactivity, Done([this](auto) { inactivity = 0; }, Error));
     }
@@ -405,7 +422,10 @@ void AdvertisingManager::Told(AdUnit& unit, const AdUnit::Event& event) {
         }
         return OnAdShow.Raise(module, event.result);
     case AdUnit::Event::Hidden:
-        if (module == Banner) return OnAdHide.Raise(module, event.result);
+        if (module == Banner) {
+            if (banner.unit == &unit) banner.unit = nullptr; // its library has hidden it; the next one may come
+            return OnAdHide.Raise(module, event.result);
+        }
         lastClosed = App().clock.RealSinceStart();
         EventDispatcher::Dispatch(ChangeSoundStateEvent{false, MuteReason});
         return Close(unit, event.result, [&] { OnAdHide.Raise(module, event.result); });

@@ -1,6 +1,8 @@
 #pragma once
 
+#include "base/TypeName.h"
 #include "engine/app/Completion.h"
+#include "engine/app/Log.h"
 #include "engine/time/Routine.h"
 #include "sdk/ads/AdRules.h"
 #include "sdk/ads/AdvertisingSettings.h"
@@ -31,8 +33,14 @@ public:
     /// Whoever asks learns how it went when the ad is closed, or at once when there is none.
     void TryShowAdByModule(AdModule module, const std::string& placement, Done done = {});
     void HideBanner();
-    bool IsAdModuleByPlacementAvailable(AdModule module, const std::string& placement) const;
+    /// The same for whoever has the kind of ad from elsewhere. Only banners can be hidden; it throws for others.
+    void TryHideAdByModule(AdModule module, Done done = {});
+    /// Whoever asks why learns it in any case: "NoInternet", "AdIsShowing", "NoAdAvailable", or nothing where only the
+    /// place may be against it.
+    using WhyNot = std::function<void(AdModule, const std::string& placement, const std::string& error)>;
+    bool IsAdModuleByPlacementAvailable(AdModule module, const std::string& placement, const WhyNot& tell = {}) const;
     bool IsFullScreenAdShowing() const { return shown.unit != nullptr; }
+    bool IsBannerShowing() const { return banner.unit != nullptr; }
 
     /// What the place offers at the player's level. Throws for one that nobody has described.
     RewardedVideoPlacementSettings GetPlacementSettings(const std::string& placement) const;
@@ -42,9 +50,24 @@ public:
     void UnlockAd(AdModule module, const std::string& reason);
     /// A subscription is being offered.
     void SetSubscriptionShowing(bool isShowing);
+    bool IsSubscriptionShowing() const { return isSubscriptionShowing; }
+
+    /// The library of this class, when its service has started.
+    template <class T>
+    T* GetService() const {
+        for (auto* available : AvailableServices())
+            if (auto* found = dynamic_cast<T*>(static_cast<AdService&>(*available).Network.get())) return found;
+        Engine::Log::Error("Service with type " + std::string(Base::TypeName<T>()) + " is empty");
+        return nullptr;
+    }
 
     /// From now on one may come when the player has done nothing for long. The time counts while the condition holds.
     void CreateInactivityTimer(std::function<bool()> checkCondition = {});
+    /// In seconds.
+    float InactivityTime() const { return inactivity; }
+    void ResetInactivityTimer() { inactivity = 0; }
+    /// For each second in which the player has done nothing.
+    Base::Signal<> OnUpdateInactivityTimer;
 
 protected:
     void AfterInitializationCallback(InitializationStatus status) override;
@@ -68,6 +91,7 @@ private:
     AdUnit* Ready(AdModule module, bool isCrossPromotion = false) const;
     /// Without the conditions of the place.
     bool IsFree(AdModule module, bool isCrossPromotion = false) const;
+    std::string Obstacle(AdModule module) const;
     bool IsCrossPromoAvailable() const;
     bool IsCrossPromoTurn() const;
     bool IsNewCrossPromoDay() const;

@@ -65,6 +65,8 @@ void LocalAdNetwork::Show(AdModule module, const std::string&, const std::string
     if (!ShowError.empty()) return newViewer.tell(News::DisplayFailed, ShowError);
     if (module == AdModule::Banner) {
         DrawBanner(placement);
+        viewerOfBanner = newViewer;
+        keysOfBanner = ListenToKeys(module, [this](AdActionResultType result) { CloseBanner(result); });
         return newViewer.tell(News::Displayed, "");
     }
     viewer = std::move(newViewer);
@@ -72,22 +74,25 @@ void LocalAdNetwork::Show(AdModule module, const std::string&, const std::string
     left = Options.FilmSeconds;
     Draw(module, placement);
     playing = App().scenes.routines.Start([this, module] { return Play(module); });
-    if (const auto own = Options.Modules.find(module); own != Options.Modules.end())
-        keys = App().input.KeyPressed.Subscribe([this, &settings = own->second](Engine::Key key) {
-            const auto found =
-                std::ranges::find(settings.hotKeys, static_cast<std::int32_t>(key), &AdCloseStatusHotKey::hotkey);
-            if (found != settings.hotKeys.end()) Close(found->closeResultType);
-        });
+    keys = ListenToKeys(module, [this](AdActionResultType result) { Close(result); });
+}
+
+Base::Connection LocalAdNetwork::ListenToKeys(AdModule module, std::function<void(AdActionResultType)> close) const {
+    const auto own = Options.Modules.find(module);
+    if (own == Options.Modules.end()) return {};
+    return App().input.KeyPressed.Subscribe([&settings = own->second, close = std::move(close)](Engine::Key key) {
+        const auto found =
+            std::ranges::find(settings.hotKeys, static_cast<std::int32_t>(key), &AdCloseStatusHotKey::hotkey);
+        if (found != settings.hotKeys.end()) close(found->closeResultType);
+    });
 }
 
 Engine::Routine LocalAdNetwork::Play(AdModule module) {
     viewer.tell(News::Displayed, "");
     viewer.paid({.revenue = Options.Revenue, .networkName = "local"});
     for (; screen; co_await Engine::NextFrame()) {
-        const bool wasOver = left <= 0;
         const float passed = Options.UsesGameTime ? App().clock.Delta() : App().clock.UnscaledDelta();
         left = std::max(left - passed, 0.0f);
-        if (left <= 0 && !wasOver) viewer.tell(News::Rewarded, "");
         const bool canClose =
             module == AdModule::RewardedVideo || left <= std::max(Options.FilmSeconds - Options.CloseSeconds, 0.0f);
         closeButton->SetActive(canClose);
@@ -95,15 +100,16 @@ Engine::Routine LocalAdNetwork::Play(AdModule module) {
     }
 }
 
-void LocalAdNetwork::Close(AdActionResultType result) {
+void LocalAdNetwork::Close(std::optional<AdActionResultType> how) {
     if (!std::exchange(isShowing, false)) return;
+    const auto result = how.value_or(left > 0 ? AdActionResultType::Skip : AdActionResultType::Success);
     keys = {};
-    if (result == AdActionResultType::Success && left > 0) viewer.tell(News::Rewarded, "");
-    const bool isExact = !Options.Modules.empty(); // then also an interstitial has an end
-    if (isExact && left > 0) viewer.ended(result);
     playing.Stop();
     if (screen) screen->Destroy();
     const Viewer told = std::move(viewer); // he may ask for the next one
+    const bool isExact = !Options.Modules.empty(); // then also an interstitial has an end
+    if (isExact) told.ended(result);
+    if (result == AdActionResultType::Success) told.tell(News::Rewarded, "");
     told.tell(News::Hidden, "");
 }
 
@@ -141,7 +147,15 @@ void LocalAdNetwork::DrawBanner(const std::string& placement) {
 }
 
 void LocalAdNetwork::HideBanner() {
+    keysOfBanner = {};
     if (banner) banner->Destroy();
+}
+
+void LocalAdNetwork::CloseBanner(AdActionResultType result) {
+    HideBanner();
+    const Viewer told = std::move(viewerOfBanner);
+    told.ended(result);
+    told.tell(News::Hidden, "");
 }
 
 } // namespace Modules::General

@@ -57,9 +57,8 @@ public:
     BannerLook Banner;
 
     bool IsShowing() const { return isShowing; }
-    /// As the player does it. A video that has not come to its end brings him nothing, unless he is said to have seen
-    /// it.
-    void Close(AdActionResultType result = AdActionResultType::Skip);
+    /// As the player does it: before its end a video brings him nothing. Whoever tries the game may say how it went.
+    void Close(std::optional<AdActionResultType> result = {});
 
     void Start(const std::string&, const Player& player, std::function<void()> isUp) override {
         StartedFor = player;
@@ -75,12 +74,15 @@ public:
 private:
     void Draw(AdModule module, const std::string& placement);
     void DrawBanner(const std::string& placement);
+    void CloseBanner(AdActionResultType result);
+    /// None without keys of its own.
+    Base::Connection ListenToKeys(AdModule module, std::function<void(AdActionResultType)> close) const;
     Engine::Routine Play(AdModule module);
 
     std::set<AdModule> loadedOnce;
     Base::Connections loading;
-    Base::Connection keys;
-    Viewer viewer;
+    Base::Connection keys, keysOfBanner;
+    Viewer viewer, viewerOfBanner;
     bool isShowing = false;
     float left = 0; // seconds
     Engine::RoutineHandle playing;

@@ -54,9 +54,23 @@ public:
     /// Not only there to show how items are written.
     virtual bool BuiltInItem() const { return true; }
 
-    static const Base::NamedClasses<AppFlowGraphItem>& Classes();
-    /// Of all classes, in alphabetical order.
-    static std::vector<std::string> Names();
+    /// Lets flows have one that is written for this game. Editors list it under this heading.
+    template <class Item>
+    static void AddClass(const std::string& category) {
+        Known& known = All();
+        known.classes.Add<Item>();
+        known.categories.insert_or_assign(std::string(Base::TypeName<Item>()), category);
+    }
+    static const Base::NamedClasses<AppFlowGraphItem>& Classes() { return All().classes; }
+    /// The headings of all classes, by name.
+    static const std::map<std::string, std::string>& Categories() { return All().categories; }
+
+private:
+    struct Known {
+        Base::NamedClasses<AppFlowGraphItem> classes;
+        std::map<std::string, std::string> categories;
+    };
+    static Known& All();
 };
 ENUM_NAMES(AppFlowGraphItem::OperationOfInput, And, Or);
 

@@ -14,26 +14,23 @@ namespace AppFlow {
 
 using Engine::App;
 
-template <class... Items>
-struct List {
-    static Base::NamedClasses<AppFlowGraphItem> Classes() {
-        Base::NamedClasses<AppFlowGraphItem> classes;
-        (classes.Add<Items>(), ...);
-        return classes;
-    }
-    static std::vector<std::string> Names() { return {std::string(Base::TypeName<Items>())...}; }
-};
-using AllItems = List<AppFlowGraphLabel, CompareBoolBool, CompareBoolValue, CompareFloatFloat, CompareFloatValue,
-                      CompareIntInt, CompareIntValue, CompareStringString, CompareStringValue, CompareValues, DebugLog,
-                      Delay, GraphFinish, MultioutFunction, NestedGraph, SomeRequiredItemA, SomeRequiredItemB,
-                      SomeRequiringItem, SomeSlowSyncItem, Summator, Timeline, WaitForUpdate>;
-
-const Base::NamedClasses<AppFlowGraphItem>& AppFlowGraphItem::Classes() {
-    static const auto classes = AllItems::Classes();
-    return classes;
+AppFlowGraphItem::Known& AppFlowGraphItem::All() {
+    static Known known = [] {
+        Known own;
+        const auto add = [&own]<class... Items>(const char* category) {
+            (own.classes.Add<Items>(), ...);
+            (own.categories.emplace(Base::TypeName<Items>(), category), ...);
+        };
+        add.operator()<AppFlowGraphLabel>("Labels");
+        add.operator()<CompareBoolBool, CompareBoolValue, CompareFloatFloat, CompareFloatValue, CompareIntInt,
+                       CompareIntValue, CompareStringString, CompareStringValue, CompareValues, DebugLog, Delay,
+                       GraphFinish, NestedGraph, Summator, Timeline, WaitForUpdate>("BuiltIn");
+        add.operator()<MultioutFunction, SomeRequiredItemA, SomeRequiredItemB, SomeRequiringItem, SomeSlowSyncItem>(
+            "Examples");
+        return own;
+    }();
+    return known;
 }
-
-std::vector<std::string> AppFlowGraphItem::Names() { return AllItems::Names(); }
 
 /// However slow the frames are, and although the game may stand still.
 static Engine::Routine Wait(float seconds) {

@@ -15,6 +15,7 @@ inline const std::string Out = "Out";
 struct GraphFinish final : AppFlowGraphItem {
     void Start(const Run&, Done done) override { done(Out); }
     bool SchemeFinalizator() const override { return true; }
+    bool CanMultiplePresent() const override { return false; }
 };
 
 struct Delay final : AppFlowGraphItem {

@@ -38,13 +38,10 @@ void AppFlowConfig::Describe(Base::Fields& f) {
 // --- what there is
 
 AppFlowGraphInheriters::AppFlowGraphInheriters(const Steps& steps) {
-    const auto add = [this](const char* category, const std::string& type) {
+    const auto add = [this](const std::string& category, const std::string& type) {
         categories.try_emplace(category, 1).first->second.push_back(type);
     };
-    for (const std::string& name : AppFlowGraphItem::Names()) {
-        const bool isBuiltIn = AppFlowGraphItem::Classes().Make(name)->BuiltInItem();
-        add(name == "AppFlowGraphLabel" ? "Labels" : isBuiltIn ? "BuiltIn" : "Examples", name);
-    }
+    for (auto& [name, category] : AppFlowGraphItem::Categories()) add(category, name);
     for (auto& [name, run] : steps) add("Dodi", name);
 }
 
@@ -91,6 +88,7 @@ AppFlowGraphEditor::Item& AppFlowGraphEditor::CloneItem(std::int32_t copyFrom) {
     Item& copy = AddDefaultView({});
     const Item& original = At(copyFrom);
     copy.Step = original.Step;
+    copy.Working = original.Working;
     if (original.GraphItem) copy.GraphItem = CopyOf(*original.GraphItem);
     WindowRects[copy.ID] = {box.x + Config.CloneOffset.x, box.y + Config.CloneOffset.y, box.width, box.height};
     return copy;
@@ -119,6 +117,7 @@ void AppFlowGraphEditor::SetGraphItemType(std::int32_t id, const std::string& ty
     if (TypeOf(item) == type) return;
     item.GraphItem = AppFlowGraphItem::Classes().Make(type);
     item.Step = item.GraphItem ? "" : type;
+    item.Working = AppFlowGraph::WorkingFlow::On;
     if (!type.empty()) WindowRects[id].width = WindowRects[id].height = 0; // the editor makes it fit
 }
 

@@ -138,7 +138,7 @@ void Client::Send(std::shared_ptr<Request> request, int retryCount, float retryD
             const Engine::OwnWebHandle transfer(Engine::App().web.Send(std::move(sent)));
             co_await transfer;
             const WebAnswer answer = transfer.Answer();
-            const bool hasFailed = answer.result == WebResult::NoConnection || answer.result == WebResult::HttpError;
+            const bool hasFailed = !answer; // also one that broke off when its status was there
             if (client.logging && hasFailed)
                 Engine::Log::Error(
                     Base::Format("<b>[{0}]</b> ({1}). <color=red>Error</color>: {2}. <b>URI</b>: {3}", "Client", name,
@@ -150,7 +150,7 @@ void Client::Send(std::shared_ptr<Request> request, int retryCount, float retryD
 
             const StandartResponseData data = TryGetStandartResponse(answer);
             if (!hasFailed) {
-                request->Complete(answer.body, bool(answer), answer);
+                request->Complete(answer.body, true, answer);
                 OnRequestFinished().Raise(data);
                 co_return;
             }

@@ -47,20 +47,26 @@ public:
             throw std::logic_error("Instance \"" + std::string(Base::FullTypeName<T>()) + "\" not set");
         return instance;
     }
-    /// It stays its owner's, who takes it out before its end.
-    static void Set(T* instance) {
-        if constexpr (requires(T & service, Ioc::Injector & inject) { service.Inject(inject); })
-            if (!Has())
-                Engine::App().The<Ioc::Injector::Services>().injections.push_back(
-                    [] { Ioc::Injector::Inject(Slot().instance); });
-        Slot() = {instance, true};
+    /// It stays its owner's, who takes it out before its end. `InjectAll` fills the fields of the class that it is
+    /// handed over as, also where T is only its interface.
+    template <class Own>
+    static void Set(Own* instance) {
+        if (!Has())
+            Engine::App().The<Ioc::Injector::Services>().injections.push_back([] {
+                if (const auto inject = Slot().inject) inject();
+            });
+        Slot() = {instance, true, {}};
+        if constexpr (requires(Own& service, Ioc::Injector& inject) { service.Inject(inject); })
+            Slot().inject = [instance] { Ioc::Injector::Inject(instance); };
     }
+    static void Set(std::nullptr_t) { Set(static_cast<T*>(nullptr)); }
     static bool Has() { return Slot().isSet; }
 
 private:
     struct Entry {
         T* instance = nullptr;
         bool isSet = false;
+        std::function<void()> inject; // none where its class lists no fields
     };
     static Entry& Slot() { return Engine::App().The<Entry>(); }
 };

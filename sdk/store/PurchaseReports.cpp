@@ -203,13 +203,14 @@ static Engine::Routine SendOffers(std::string offers) {
 
 void PurchaseReports::ReportActiveSubscriptions(const IStoreManager& store) {
     if (Settings().subscriptionsServer.empty()) return;
-    if (store.Kind() == StoreType::Amazon)
-        offering = App().scenes.routines.Start([offers = OffersOf(store)] { return SendOffers(offers); });
     starting = App().scenes.routines.Start([this, &store] { return ReportOnStart(store); });
 }
 
 Engine::Routine PurchaseReports::ReportOnStart(const IStoreManager& store) {
     constexpr double longestWait = 2, step = 0.3, untilKnown = 3; // seconds
+    co_await Engine::Until([&store] { return store.IsPricesReady(); }); // it opens with the network
+    if (store.Kind() == StoreType::Amazon)
+        offering = App().scenes.routines.Start([offers = OffersOf(store)] { return SendOffers(offers); });
     auto active = store.GetActiveSubscriptions();
     for (double waited = 0; active.empty() && waited < longestWait; waited += step) {
         co_await Engine::Seconds(step);

@@ -7,10 +7,7 @@ namespace Modules::General {
 using Base::DateTime;
 using Base::TimeSpan;
 
-TimeSpan SubscriptionRewardManager::Day() const {
-    return store.IsPurchasesInSandbox() ? TimeSpan::FromMinutes(2) : TimeSpan::FromDays(1);
-}
-int SubscriptionRewardManager::Days(TimeSpan time) const { return static_cast<int>(time.Ticks() / Day().Ticks()); }
+int SubscriptionRewardManager::Days(TimeSpan time) const { return static_cast<int>(time.Ticks() / day.Ticks()); }
 
 std::optional<SubscriptionInfo> SubscriptionRewardManager::ActiveAt(DateTime time) const {
     const auto all = store.GetSubscriptions();
@@ -33,7 +30,7 @@ void SubscriptionRewardManager::ClaimReward() {
     const auto current = ActiveAt(time);
     if (!current) return void(rewardedUntil = time);
     const DateTime last = ActiveAt(rewardedUntil) ? DateTime(rewardedUntil) : current->PurchaseDate;
-    rewardedUntil = std::max(last + Day() * Days(time - last), current->PurchaseDate);
+    rewardedUntil = std::max(last + day * Days(time - last), current->PurchaseDate);
 }
 
 } // namespace Modules::General

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Function.h"
+#include "sdk/log/BuildInfo.h"
 #include "sdk/storage/CustomPrefs.h"
 #include "sdk/store/Store.h"
 
@@ -17,12 +18,16 @@ struct SubscriptionPurchasePlacement {
                                 *Default = "no_placement_specified";
 };
 
-/// Subscribers get a reward for each day of their subscription, however late they come for it. A day of the sandbox has
-/// two minutes.
+/// Subscribers get a reward for each day of their subscription, however late they come for it. In a debug build a day
+/// has two minutes.
 class SubscriptionRewardManager {
 public:
-    SubscriptionRewardManager(const IStoreManager& store, std::function<Base::DateTime()> now)
-        : store(store), now(std::move(now)) {}
+    static constexpr auto DayOfThisBuild =
+        BuildInfo::IsDebugBuild ? Base::TimeSpan::FromMinutes(2) : Base::TimeSpan::FromDays(1);
+
+    SubscriptionRewardManager(const IStoreManager& store, std::function<Base::DateTime()> now,
+                              Base::TimeSpan day = DayOfThisBuild)
+        : store(store), now(std::move(now)), day(day) {}
 
     bool IsRewardPopupAvailable() const { return store.HasAnyActiveSubscription() && SubscriptionDaysForReward() >= 1; }
     /// That were not rewarded yet. The first one counts at once.
@@ -32,10 +37,10 @@ public:
 private:
     std::optional<SubscriptionInfo> ActiveAt(Base::DateTime time) const;
     int Days(Base::TimeSpan time) const;
-    Base::TimeSpan Day() const;
 
     const IStoreManager& store;
     const std::function<Base::DateTime()> now;
+    const Base::TimeSpan day;
     CustomPref<Base::DateTime> rewardedUntil{"subscription_reward_date"};
 };
 

@@ -114,6 +114,51 @@ TEST_F(Ads, AFilmIsWatchedToItsEnd) {
     EXPECT_EQ(Answer(), NoInternet);
 }
 
+/// Tells what it wants, when the test says so.
+struct PhoneNetwork final : IAdNetwork {
+    Viewer film, banner;
+    int loads = 0;
+    void Start(const std::string&, const Player&, std::function<void()> isUp) override { isUp(); }
+    void SetConsent(bool) override {}
+    std::string CountryCode() const override { return "US"; }
+    void Load(AdModule, const std::string&, std::function<void(const Loaded&)> done) override { ++loads, done({}); }
+    void Show(AdModule module, const std::string&, const std::string&, Viewer viewer) override {
+        (module == Banner ? banner : film) = viewer;
+        viewer.tell(News::Displayed, "");
+    }
+    void SetBannerLook(const BannerLook&) override {}
+    void HideBanner() override {}
+};
+
+TEST_F(Ads, OfAPhoneMayBePaidBeforeTheyCloseAndHideByThemselves) {
+    auto made = std::make_unique<PhoneNetwork>();
+    PhoneNetwork& phone = *made;
+    const AdServiceSettings of{.SdkKey = "key", .BannerId = "banner", .RewardedId = "film"};
+    settings.AdServices = {std::make_shared<AdService>(of, std::move(made))};
+    Start();
+    EXPECT_EQ(ads->GetService<PhoneNetwork>(), &phone);
+    EXPECT_EQ(ads->GetService<LocalAdNetwork>(), nullptr);
+    Ask(RewardedVideo);
+    phone.film.tell(IAdNetwork::News::Rewarded, "");
+    EXPECT_EQ(Answer(), Success) << "he may end the game on its last picture";
+    Ask(RewardedVideo);
+    EXPECT_EQ(Answer(), NotAvailable) << "the old one is still there";
+    phone.film.tell(IAdNetwork::News::Hidden, "");
+    EXPECT_TRUE(answers.empty()) << "he has been told";
+
+    ASSERT_TRUE(ads->IsBannerShowing());
+    const int loads = std::exchange(phone.loads, 0);
+    EXPECT_GT(loads, 0);
+    phone.banner = {};
+    settings.AdServices[0]->Unit(Banner)->HideBanner();
+    EXPECT_FALSE(ads->IsBannerShowing());
+    settings.AdServices[0]->Unit(Banner)->Load();
+    EXPECT_TRUE(ads->IsBannerShowing() && phone.banner.tell) << "the next one comes";
+    ads->TryHideAdByModule(Banner);
+    EXPECT_FALSE(ads->IsBannerShowing());
+    EXPECT_THROW(ads->TryHideAdByModule(RewardedVideo), std::logic_error);
+}
+
 TEST_F(Ads, InterstitialsKeepTheirDistance) {
     settings.InGame.minLevelForInterstitialShowing = 5;
     settings.ForGameState.emplace().isNeedShowInterstitialAfterBackground = false;
@@ -144,8 +189,14 @@ TEST_F(Ads, InterstitialsKeepTheirDistance) {
     EXPECT_TRUE(ads->IsAdModuleByPlacementAvailable(RewardedVideo, "shop"));
     ads->SetSubscriptionShowing(false);
 
+    int seconds = 0;
+    const auto ticking = ads->OnUpdateInactivityTimer.Subscribe([&] { ++seconds; });
     ads->CreateInactivityTimer();
+    Wait(30);
+    EXPECT_EQ(seconds, 30);
+    ads->ResetInactivityTimer();
     Wait(58);
+    EXPECT_FLOAT_EQ(ads->InactivityTime(), 58);
     EXPECT_FALSE(network->IsShowing());
     Wait(3);
     EXPECT_TRUE(network->IsShowing()) << "the player sleeps";
@@ -257,7 +308,15 @@ TEST_F(Ads, ThatAreTooOldMakeRoomForNewOnes) {
 
 TEST_F(Ads, OneThatWasLoadedIsShownWithoutANetworkAndReported) {
     Start();
+    std::string reasons;
+    const auto why = [&] {
+        ads->IsAdModuleByPlacementAvailable(RewardedVideo, "shop",
+                                            [&](auto, auto&, auto& error) { reasons += error + ";"; });
+    };
+    why();
     app.web.SetReachability(Engine::Reachability::None);
+    why();
+    EXPECT_EQ(reasons, ";NoInternet;");
     Ask(RewardedVideo);
     EXPECT_TRUE(network->IsShowing());
     std::vector<std::string> errors;
@@ -268,11 +327,18 @@ TEST_F(Ads, OneThatWasLoadedIsShownWithoutANetworkAndReported) {
 
 TEST_F(Ads, ThoseOfAnEditorCloseByKeysAndHaveTheBannerOfAPhone) {
     AdvertisingEditorSettings editor;
-    editor.supportedModules = 2;
+    editor.supportedModules = static_cast<int>(Interstitial) + static_cast<int>(Banner);
+    editor.customBannerSettings.hotKeys = {{'b', Skip}};
     editor.interstitialModuleSettings.hotKeys.push_back({static_cast<int>(Engine::Key::Space), NoInternet});
     settings.AdServices = {EditorAdvertisingService(editor)};
     settings.InGame.delayBetweenInterstitials = 0;
     Start();
+    ASSERT_TRUE(ads->IsBannerShowing());
+    app.input.PressKey(Engine::Key('b'));
+    Wait(1);
+    EXPECT_FALSE(ads->IsBannerShowing());
+    Wait(1.5);
+    EXPECT_TRUE(ads->IsBannerShowing()) << "another one";
     Ask(Interstitial);
     app.input.PressKey(Engine::Key::Escape);
     Wait(0.1);

@@ -31,6 +31,7 @@ struct DownloadTest : Test {
         if (path == "/busy") return LocalServer::Reply(503, "<html>");
         if (path == "/bundle")
             return LocalServer::Reply(200, Engine::Archive::Pack({{"vase", std::string(100'000, 'x')}}));
+        if (path == "/cut") return "HTTP/1.1 200 OK\r\nContent-Length: 1000\r\n\r\n{";
         if (path == "/gone") return LocalServer::Reply(404, "{}");
         return LocalServer::Reply(200, R"({"name": "vase"})", "ETag: \"abc\"\r\n");
     }};
@@ -138,12 +139,12 @@ TEST_F(DownloadTest, TheApiIsAskedInItsOwnWayAndAgainUnlessAnErrorIsFinal) {
 
     thing->method = RequestMethod::Get;
     requests.clear(), codes.clear();
-    for (const char* path : {"/gone", "/old", "/busy"}) {
+    for (const char* path : {"/gone", "/old", "/busy", "/cut"}) {
         thing->path = path;
         EXPECT_FALSE(send(thing));
     }
-    EXPECT_THAT(requests, SizeIs(1 + 1 + 3));
-    EXPECT_THAT(codes, ElementsAre(-1, 426, -1));
+    EXPECT_THAT(requests, SizeIs(1 + 1 + 3 + 3));
+    EXPECT_THAT(codes, ElementsAre(-1, 426, -1, -1));
     thing->method = RequestMethod::None;
     EXPECT_THROW(client.Send(thing, 0, 0), std::invalid_argument);
 }

@@ -95,6 +95,32 @@ TEST_F(FlowTest, TimeIsAWayOutToo) {
     }
 }
 
+TEST_F(FlowTest, WaitsForAnotherWithinItAndHasItsMessages) {
+    Start(R"({"ID": 1, "GraphItem": {"$type": "NestedGraph"}, "Outputs": {"Out": [2]}},
+             {"ID": 2, "GraphItem": {"$type": "GraphFinish"}})");
+    EXPECT_EQ(done, ".") << "there is none";
+    const auto inner = std::make_shared<AppFlowGraph>();
+    const JsonTypesOfContent how;
+    ASSERT_TRUE(Engine::FromJsonText(
+        R"({"ItemViews": [{"ID": 1, "Step": "A", "Outputs": {"Out": [2]}},
+            {"ID": 2, "GraphItem": {"$type": "DebugLog", "Message": "inside"}, "Outputs": {"Out": [3]}},
+            {"ID": 3, "GraphItem": {"$type": "GraphFinish"}}]})",
+        *inner, how.reading));
+    static_cast<NestedGraph&>(*graph.ItemViews[0].GraphItem).nestedGraph = inner;
+    std::string log;
+    const auto listening = Engine::Log::Written().Subscribe([&](auto, auto& text, auto&) { log += text; });
+    bool isOver = false;
+    graph.Start(steps, [&](AppFlowGraphDiagnostics& diagnostics) {
+        isOver = true;
+        log.clear();
+        diagnostics.LogOut(AppFlowGraphDiagnostics::OtherComments, true);
+    });
+    EXPECT_FALSE(isOver);
+    waiting["A"]("Out");
+    EXPECT_TRUE(isOver);
+    EXPECT_TRUE(log.ends_with("Comment: LogOutput Log: inside")) << log;
+}
+
 TEST_F(FlowTest, AFlowThatLeadsNowhereDoesNotBegin) {
     EXPECT_THROW(Start(R"({"ID": 1, "Step": "a", "Outputs": {"Out": [7]}})"), std::invalid_argument);
     EXPECT_THROW(Start(R"({"ID": 1, "Step": "unknown"})"), std::invalid_argument);
@@ -156,6 +182,27 @@ TEST_F(FlowTest, AnEditorKnowsWhatThereIs) {
         EXPECT_EQ(all.FindCategoryName(type), category) << type;
     EXPECT_EQ(ComparedVariables<std::int32_t>(), (std::vector<std::string>{"RandomInt"}));
     EXPECT_EQ(ComparedVariables<float>(), (std::vector<std::string>{"RandomFloat"}));
+}
+
+struct ItemOfThisGame final : AppFlowGraphItem {
+    std::int32_t rooms = 0;
+    void Start(const Run& run, Done done) override { done(run.item + std::to_string(rooms)); }
+    void Describe(Base::Fields& f) override { FIELDS(f, rooms); }
+};
+
+TEST_F(FlowTest, AGameHasItemsOfItsOwn) {
+    AppFlowGraphItem::AddClass<ItemOfThisGame>("Games");
+    Start(R"({"ID": 1, "GraphItem": {"$type": "ItemOfThisGame", "rooms": 3}, "Outputs": {"ItemOfThisGame #13": [2]}},
+             {"ID": 2, "Step": "a"})");
+    EXPECT_EQ(done, "a");
+    EXPECT_EQ(AppFlowGraphInheriters(steps).FindCategoryName("ItemOfThisGame"), "Games");
+    AppFlowGraphEditor editor(graph);
+    editor.SwitchWorkingFlow(1);
+    const auto& copy = editor.CloneItem(1);
+    EXPECT_EQ(static_cast<ItemOfThisGame&>(*copy.GraphItem).rooms, 3);
+    EXPECT_EQ(copy.Working, AppFlowGraph::WorkingFlow::Off);
+    editor.SetGraphItemType(copy.ID, "Delay");
+    EXPECT_EQ(copy.Working, AppFlowGraph::WorkingFlow::On);
 }
 
 TEST_F(FlowTest, AnEditorChangesItAndFindsWhatIsMissing) {

@@ -157,7 +157,7 @@ TEST_F(StoreTest, SubscribersAreRewardedDayByDay) {
         void ConfirmPendingPurchase(const std::string&) override {}
         std::vector<SubscriptionInfo> GetSubscriptions() const override { return subscriptions; }
     } real;
-    SubscriptionRewardManager reward(real, [this] { return app.clock.UtcNow(); });
+    SubscriptionRewardManager reward(real, [this] { return app.clock.UtcNow(); }, TimeSpan::FromDays(1));
     EXPECT_FALSE(reward.IsRewardPopupAvailable());
     real.subscriptions = {{"club", begin, begin + TimeSpan::FromDays(7)}};
     At(0.1);

@@ -181,7 +181,8 @@ TEST(ServiceSlots, HandOutOneObjectAType) {
     struct Diary {
         int pages = 3;
     };
-    struct Writer {
+    struct IWriter {};
+    struct Writer : IWriter {
         Diary* diary = nullptr;
         Dodi::Ioc::IocProvider<Lamp> lamp;
         void Inject(Dodi::Ioc::Injector& inject) { inject(diary); }
@@ -194,7 +195,7 @@ TEST(ServiceSlots, HandOutOneObjectAType) {
     Diary first, second{5};
     Service<Diary>::Set(&first);
     Service<Diary>::Set(&second);
-    Service<Writer>::Set(&writer);
+    Service<IWriter>::Set(&writer);
     Dodi::Ioc::Injector::InjectAll();
     EXPECT_EQ(writer.diary, &second);
     EXPECT_THROW(writer.lamp.Get(), std::logic_error);

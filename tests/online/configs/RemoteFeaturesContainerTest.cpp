@@ -55,6 +55,10 @@ TEST_F(RemoteConfigs, TheServerReplacesWhatIsRemote) {
     EXPECT_EQ(TaskConfig::Instance()->GetItem("a")->stars, 3);
     EXPECT_EQ(configs.GetAsJson()["Price"].ToText(),
               R"({"enable":true,"Price":9,"Steps":[4],"prices":{"own":1},"mood":0})");
+    Sync(R"({"Price":{"enable":false},"Task":[]})");
+    EXPECT_FALSE(configs.GetAsJson().Has("Price"));
+    configs.SkipSerializeIfDisabled = false;
+    EXPECT_TRUE(configs.GetAsJson().Has("Price"));
 }
 
 TEST_F(RemoteConfigs, AUselessValueChangesNothing) {
