@@ -9,6 +9,7 @@
 #include "widgets/SafeArea.h"
 #include "widgets/SafeAreaExtrapolation.h"
 #include "widgets/ScreenTitle.h"
+#include "widgets/SmoothShapes.h"
 #include "widgets/Vibrations.h"
 
 namespace Dodi {
@@ -16,6 +17,8 @@ namespace Dodi {
 void RegisterWidgets(Engine::Content& content) {
     content.components.Add<Backdrop, MetaScreenStatisticsContainer, UiFlyingTarget, FloatingCount, PopInPanel, SafeArea,
                            SafeAreaExtrapolation, ScreenTitleLocalize>();
+    content.components.Add<SmoothPolygonMesh, SmoothPolygonRadialMesh, SmoothPolygonConjugateMesh, SmoothStrokeMesh,
+                           SmoothStrokeConjugateMesh>();
     content.configs.Add<TrajectoryConfig>().Add<VibrationSequenceConfig>();
 }
 

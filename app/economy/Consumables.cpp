@@ -2,10 +2,14 @@
 
 #include "app/economy/Amounts.h"
 #include "app/storage/StorageManager.h"
+#include "base/Find.h"
+#include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/content/Json.h"
+#include "engine/time/Clock.h"
 
 #include <algorithm>
+#include <limits>
 #include <stdexcept>
 #include <utility>
 
@@ -81,6 +85,22 @@ ExpenseType Consumables::Spend(ConsumableType type, int count, const std::string
         Engine::Json::Object({{IdOf(type), count}}).ToText();
     Raise(change);
     return source;
+}
+
+void Consumables::DefineAll(bool isPayingUser) {
+    using enum ConsumableType;
+    constexpr ConsumableType Infinite[] = {InfinityLives, InfinityStartBombBooster, InfinityStartColorBallBooster,
+                                           InfinityStartRocketBooster, InfinityStartSeekerBooster};
+    auto& saved = Storage::GetOrCreate<ConsumableContainersStorage>();
+    if (!std::exchange(saved.IsNeedDefine, false)) return;
+    const Base::DateTime now = Engine::App().clock.UtcNow();
+    for (ConsumableContainerSaveData& held : saved.Consumables) {
+        const double older = Base::Contains(Infinite, held.Type) ? (held.Duration - now).TotalSeconds() : held.Count;
+        if (older > 0)
+            (isPayingUser ? held.PaidContentCount : held.FreeContentCount) =
+                static_cast<int>(std::min(older, double(std::numeric_limits<int>::max())));
+    }
+    Storage::MarkForSaving<ConsumableContainersStorage>();
 }
 
 void Consumables::EndPurchase() {

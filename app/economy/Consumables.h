@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/storage/StorageItem.h"
+#include "base/DateTime.h"
 #include "base/EnumNames.h"
 #include "base/Signal.h"
 
@@ -53,6 +54,9 @@ public:
     /// Answers what it was taken from.
     ExpenseType Spend(ConsumableType type, int count, const std::string& purpose);
 
+    /// What an older save has counted was all paid for, or all free. Once, and only where the save asks for it.
+    void DefineAll(bool isPayingUser);
+
     /// Until the end of a purchase all that it brings is told as one change.
     void BeginPurchase() { isCollecting = true; }
     void EndPurchase();
@@ -75,9 +79,10 @@ private:
 struct ConsumableContainerSaveData {
     ConsumableType Type = ConsumableType::None;
     std::int32_t FreeContentCount = 0, PaidContentCount = 0;
-    void Describe(Base::Fields& f) {
-        f("Type", Type)("FreeContentCount", FreeContentCount)("PaidContentCount", PaidContentCount);
-    }
+    // Of older saves, which didn't know what was paid for.
+    Base::DateTime Duration{}; // the end of what is infinite
+    std::int32_t Count = 0;
+    void Describe(Base::Fields& f) { FIELDS(f, Type, Duration, Count, FreeContentCount, PaidContentCount); }
 };
 
 class ConsumableContainersStorage final : public StorageItem {
@@ -87,8 +92,10 @@ public:
 
     std::vector<ConsumableContainerSaveData> Consumables;
 
+    bool IsNeedDefine = false; // what older saves have counted is still to be taken over
+
     ConsumableContainerSaveData& Of(ConsumableType type);
-    void Describe(Base::Fields& f) override { f("Consumables", Consumables); }
+    void Describe(Base::Fields& f) override { FIELDS(f, Consumables, IsNeedDefine); }
 };
 
 } // namespace Dodi

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "engine/content/AssetLoad.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/drawing/Texture.h"
 
 #include <map>
 #include <string>
@@ -20,11 +22,18 @@ public:
 
     /// Answers when all are there, or have failed.
     void LoadAssets(std::function<void()> completeCallback);
-    /// None when it could not be loaded.
+    /// None when it could not be loaded, or is of another kind. A texture will do as a sprite, too.
     template <class T>
     std::shared_ptr<T> GetLoadedAsset(std::string_view id) const {
         const auto load = loads.find(id);
-        return load == loads.end() ? nullptr : Engine::Loading<T>(load->second).Result();
+        if (load == loads.end()) return nullptr;
+        const Base::TypeKey kind = wanted.find(id)->second.kind;
+        if constexpr (std::is_same_v<T, Engine::Sprite>)
+            if (kind == Base::TypeKey::Of<Engine::Texture>()) {
+                auto texture = Engine::Loading<Engine::Texture>(load->second).Result();
+                return texture ? std::make_shared<Engine::Sprite>(std::move(texture)) : nullptr;
+            }
+        return kind == Engine::AssetKinds::Of<T>() ? Engine::Loading<T>(load->second).Result() : nullptr;
     }
     /// They go, and nothing is needed any more.
     void UnloadAssets();

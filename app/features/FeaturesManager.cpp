@@ -12,6 +12,15 @@ void FeaturesManager::Guarded(const FeatureController& feature, const std::funct
     Engine::Guarded("feature", feature.FeatureName(), call);
 }
 
+std::unique_ptr<FeatureController> FeaturesManager::RemoveFeature(const FeatureController& feature) {
+    const auto place = std::ranges::find(features, &feature, &std::unique_ptr<FeatureController>::get);
+    if (place == features.end()) return nullptr;
+    auto removed = std::move(*place);
+    features.erase(place);
+    toBeActivated.erase(&feature);
+    return removed;
+}
+
 bool FeaturesManager::TryDownload() {
     bool isAny = false;
     for (auto& feature : features) Guarded(*feature, [&] { isAny |= feature->TryDownload(); });
@@ -56,7 +65,11 @@ void FeaturesManager::Activate(const std::vector<FeatureController*>& chosen, st
 void FeaturesManager::TryDeactivate(std::function<void()> done, bool isForced) {
     const auto answer = Engine::AfterAll(features.size() + 1, std::move(done));
     for (auto& feature : features)
-        Guarded(*feature, [&] { feature->TryDeactivate(Engine::Completion<>(answer), isForced); });
+        try {
+            feature->TryDeactivate(Engine::Completion<>(answer), isForced);
+        } catch (...) {
+            Engine::Log::Exception("Catch exception in feature \"" + feature->FeatureName() + '"');
+        }
     answer();
 }
 

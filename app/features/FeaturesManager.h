@@ -42,6 +42,8 @@ public:
         features.push_back(std::move(feature));
         return added;
     }
+    /// It is its owner's from now on. Not while others are being switched on or told something.
+    std::unique_ptr<FeatureController> RemoveFeature(const FeatureController& feature);
     const std::vector<std::unique_ptr<FeatureController>>& Features() const { return features; }
 
     /// Answers whether any download has begun.
@@ -74,6 +76,14 @@ public:
         for (auto& feature : features)
             if (auto* hook = dynamic_cast<Hook*>(feature.get()); hook && feature->Activated()) active.push_back(hook);
         return active;
+    }
+    /// Whether they are on or not.
+    template <class T>
+    std::vector<T*> GetFeatures() const {
+        std::vector<T*> all;
+        for (auto& feature : features)
+            if (auto* found = dynamic_cast<T*>(feature.get())) all.push_back(found);
+        return all;
     }
     /// The first, or null.
     template <class T>

@@ -48,14 +48,18 @@ PurchaseManager::PurchaseManager(IStoreManager& store, const ShopGame& game) : S
     events += game.storage.StorageSaved.Subscribe([this](auto&) { ConfirmDelivered(); });
     events += game.storage.StorageDeleted.Subscribe([this] { deliveries.Delete(); });
     events += store.OnPurchaseArrived.Subscribe([this] { SomethingHasArrived(); });
+    if (store.IsPricesReady()) LogPrices();
     events += store.OnPricesReady.Subscribe([this] {
-        Engine::Log::Message(Base::Format("StoreManager StoreItems - {0}", Store.StoreItems().size()));
-        for (const StoreItem& item : Store.StoreItems())
-            CustomDebug::LogFormat("StoreItem.Id {0} Localized Price {1}", item.Identifier,
-                                   Store.GetPrice(item.Identifier));
+        LogPrices();
         SomethingHasArrived();
     });
     events += OnPurchaseComplete.Subscribe([](auto, auto&) { EventDispatcher::Dispatch(PurchasesListUpdated{}); });
+}
+
+void PurchaseManager::LogPrices() const {
+    Engine::Log::Message(Base::Format("StoreManager StoreItems - {0}", Store.StoreItems().size()));
+    for (const StoreItem& item : Store.StoreItems())
+        CustomDebug::LogFormat("StoreItem.Id {0} Localized Price {1}", item.Identifier, item.LocalizedPrice());
 }
 
 void PurchaseManager::PurchaseAction(const ShopItem& item, Done done) {

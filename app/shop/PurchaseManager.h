@@ -64,6 +64,7 @@ public:
     IStoreManager& Store;
 
 private:
+    void LogPrices() const;
     /// The same, from the same seller, was ordered and has not arrived.
     bool IsUnderWay(const ShopItem& item) const;
     /// Answers whether it is saved.

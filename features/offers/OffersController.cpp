@@ -341,6 +341,9 @@ void ContextOffersEventController::UpdateCurrentSegment() {
     const DateTime now = game.now();
     if (state.UpdateOffersInCooldown(config, now)) markForSaving();
     const ContextOffer* saved = state.OfferId.empty() ? nullptr : FindOffer(config.Offers(), state.OfferId);
+    if (!saved && !state.OfferId.empty())
+        Engine::Log::Error("Can't find context offer by Id : " + state.OfferId +
+                           ". Class name: ContextOffersRemoteConfig.");
     const OfferSegment* own = saved ? ChooseSegment(*saved) : nullptr;
     if (saved) {
         offer = nullptr; // it may have been taken back

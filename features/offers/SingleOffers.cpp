@@ -5,6 +5,7 @@
 #include "app/shop/Shop.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
+#include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
@@ -188,7 +189,7 @@ Engine::Routine SingleOfferController::SellNow() {
     if (!game.shop.store.IsPricesReady()) co_return MessageWindow::Open(MessageType::NoInternetConnection);
     ShopItem item = running->CreateShopItem(*Segment());
     item.IsShownLater = game.states.State() != GameState::Match3;
-    const std::string pinata = running->Config.PinataId;
+    const std::string pinata = running->Config.PinataId, segment = Segment()->Id; // the delivery may end the offer
     const auto result = co_await Engine::Ask<PurchaseResult>([&](auto answer) {
         const auto wait = [this](PurchaseResult result) {
             if (result != PurchaseResult::Pending) return;
@@ -198,6 +199,8 @@ Engine::Routine SingleOfferController::SellNow() {
         };
         game.bank.Activity.Buy(item, wait, answer);
     });
+    Engine::Log::Message(Base::Format("SingleOfferOnPurchase {0} {1} {2}", result.value_or(PurchaseResult::Fail),
+                                      game.bank.Activity.FailureReason, segment));
     const GameState place = game.states.State();
     if (place == GameState::Match3) game.bank.OnExternalPurchase(*result); // he has the coins, and plays on
     if (result != PurchaseResult::Success || place == GameState::Match3) co_return;
@@ -382,7 +385,11 @@ void ContextSingleOfferEventController::UpdateStates() {
         CompleteOffer();
         return Run(nullptr);
     }
-    if (!offer && !state.OfferId.empty()) CompleteOffer(); // the config has it no more, nor its segment
+    if (!offer && !state.OfferId.empty()) { // the config has it no more, nor its segment
+        Engine::Log::Error("Can't find context offer by Id : " + state.OfferId +
+                           ". Class name: ContextSingleOffersRemoteConfig.");
+        CompleteOffer();
+    }
     const bool isSaved = offer;
     if (!offer) offer = ChooseContextOffer(config.Offers(), state, conditions, now);
     Run(offer && offer->Enabled ? offer : nullptr);

@@ -41,10 +41,9 @@ PlayerAnalytics::PlayerAnalytics(MainManager& game) : game(game) {
                                                       {"hard_balance", this->game.currencies.GetHardCurrency()}}));
     });
     events += game.shop.purchases.OnPurchaseComplete.Subscribe([this](PurchaseResult result, auto&) {
-        if (result != PurchaseResult::Success) return;
-        if (auto* manager = Services::AnalyticsManager())
-            manager->SetUserProperty("segmentation", ""); // he is another now
-        SendDefaultPlayerProperties();
+        auto* manager = result == PurchaseResult::Success ? Services::AnalyticsManager() : nullptr;
+        if (manager) manager->SetUserProperty("segmentation", ""); // he is another now
+        if (result == PurchaseResult::Success || result == PurchaseResult::Fail) SendDefaultPlayerProperties();
     });
     events += game.sessions.OnSessionStart.Subscribe([this](auto) { WriteMetadata(); });
     events += game.states.GameStateChangedFadeOutCompleted.Subscribe([this](GameState, GameState to) {

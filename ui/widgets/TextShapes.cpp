@@ -136,11 +136,14 @@ void TextAutoSizeClamper::Shape(Text& text) {
 
 // --- TextSizer
 
+void TextSizer::LateUpdate() {
+    if (text && (text->GetText() != sizedText || Object().Rectangle()->Size() != sizedTo)) Refresh();
+}
+
 void TextSizer::Refresh() {
     if (!text) return;
     Engine::RectTransform& own = *Object().Rectangle();
     const Vector2 now = own.Size();
-    if (text->GetText() == sizedText && now == sizedTo) return;
     const Vector2 wanted = text->PreferredSize(controlsWidth ? maxSize.x : now.x - padding.x);
     const Vector2 size{controlsWidth ? std::clamp(wanted.x, minSize.x, maxSize.x) + padding.x : now.x,
                        controlsHeight ? std::clamp(wanted.y, minSize.y, maxSize.y) + padding.y : now.y};
@@ -148,7 +151,11 @@ void TextSizer::Refresh() {
     sizedTo = size;
     own.SetSize(size);
     own.MarkForLayout();
-    if (resizeTextObject && &text->Rectangle() != &own) text->Rectangle().SetSize(size - padding);
+    if (!resizeTextObject || &text->Rectangle() == &own) return;
+    Vector2 sizeOfText = text->Rectangle().Size();
+    if (controlsWidth) sizeOfText.x = size.x - padding.x;
+    if (controlsHeight) sizeOfText.y = size.y - padding.y;
+    text->Rectangle().SetSize(sizeOfText);
 }
 
 void TextSizer::Describe(Base::Fields& f) {

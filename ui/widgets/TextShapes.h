@@ -82,12 +82,12 @@ class TextSizer final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::RectTransform>;
 
-    /// Before the next picture; it happens by itself otherwise.
+    /// Now, and whatever has changed; after another text it happens by itself before the next picture.
     void Refresh();
     void Describe(Base::Fields& f) override;
 
 protected:
-    void LateUpdate() override { Refresh(); }
+    void LateUpdate() override;
 
 private:
     Engine::Ref<Engine::Text> text;

@@ -22,10 +22,10 @@ void TimerLogic::Initialize(Base::DateTime dateTimeNow, Base::TimeSpan newDurati
 void TimerLogic::CustomUpdate(Base::DateTime dateTimeNow) {
     if (!isInitialized || isOver) return;
     now = dateTimeNow;
-    isOver = ElapsedTime() >= duration;
-    const bool hasElapsed = isOver;
     Updated.Raise();
-    if (hasElapsed) Elapsed.Raise();
+    if (!isInitialized || isOver || ElapsedTime() < duration) return;
+    isOver = true;
+    Elapsed.Raise();
 }
 
 // --- Timer

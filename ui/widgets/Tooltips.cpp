@@ -17,6 +17,7 @@
 #include "ui/widgets/TextShapes.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Dodi {
 
@@ -110,7 +111,7 @@ void Tooltip::Place(Vector3 target, TooltipAlign align, float offset) {
     Engine::Ui::LayOut(container->Object());
 
     const Base::Rect limits = limitRect ? TransformBoundsTo(*limitRect, screen) : screen.OwnRect();
-    const float margin = screen.Width() * 0.03f;
+    const float margin = std::floor(screen.Width() / 100) * 3;
     const Vector2 low = limits.Min() + Vector2(margin, margin), high = limits.Max() - Vector2(margin, margin);
     const Vector2 point = screen.Object().WorldToLocal(target).XY(), size = container->Size();
     const bool isVertical = align == TooltipAlign::Down || align == TooltipAlign::Up;
@@ -123,7 +124,9 @@ void Tooltip::Place(Vector3 target, TooltipAlign align, float offset) {
 
     // The pivot stays beside the target, whichever way the panel slides.
     const float half = std::max(Along(across, size) / 2, 1.0f), wanted = Along(across, point);
-    const float middle = std::max(std::min(wanted, Along(across, high) - half), Along(across, low) + half);
+    const float lowest = Along(across, low) + half, highest = Along(across, high) - half;
+    const float farther = isVertical ? margin : 0; // from a side it keeps twice the distance
+    const float middle = wanted <= lowest ? lowest + farther : wanted >= highest ? highest - farther : wanted;
     Vector2 pivot, position;
     Along(along, pivot) = isBefore ? 1 : 0;
     Along(across, pivot) = 0.5f + (wanted - middle) / (2 * half);

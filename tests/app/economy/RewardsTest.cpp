@@ -77,6 +77,19 @@ TEST_F(Rewards, ReachTheirPlaces) {
     EXPECT_EQ(own, 20);
 }
 
+TEST_F(Rewards, OfAnOlderSaveCountAsPaidForOnce) {
+    auto& saved = storage.GetOrCreateItem<ConsumableContainersStorage>();
+    saved.Of(ConsumableType::StartBombBooster).Count = 4;
+    saved.Of(ConsumableType::InfinityLives).Duration = app.clock.UtcNow() + TimeSpan::FromSeconds(90);
+    consumables.DefineAll(true);
+    EXPECT_EQ(saved.Of(ConsumableType::StartBombBooster).PaidContentCount, 0) << "nobody has asked for it";
+    saved.IsNeedDefine = true;
+    for (const bool isPaying : {true, false}) consumables.DefineAll(isPaying);
+    EXPECT_EQ(saved.Of(ConsumableType::StartBombBooster).PaidContentCount, 4);
+    EXPECT_EQ(saved.Of(ConsumableType::StartBombBooster).FreeContentCount, 0);
+    EXPECT_EQ(saved.Of(ConsumableType::InfinityLives).PaidContentCount, 90);
+}
+
 TEST_F(Rewards, LivesComeBackWithTime) {
     EXPECT_EQ(lives->CurrentLivesCount(), 5) << "a new player has all";
     for (int i = 0; i < 3; ++i) {

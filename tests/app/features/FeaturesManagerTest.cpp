@@ -2,6 +2,7 @@
 
 #include "app/features/Hooks.h"
 #include "engine/content/Content.h"
+#include "engine/files/Files.h"
 #include "tests/sdk/TestApplication.h"
 
 using namespace Dodi;
@@ -143,6 +144,32 @@ TEST_F(Features, GoWhenTheyAreAsked) {
     }
     EXPECT_EQ(answers, 3);
     EXPECT_EQ(log, "+Event-Event-Event");
+}
+
+TEST_F(Features, GetTheAssetsThatAreThere) {
+    Engine::Files::Write(TestApplication::Folder() + "/content/templates/Window.json", "{}");
+    const std::string name = "Event";
+    FeatureAssets assets(name);
+    assets.AddAssetRef<Engine::SceneObject>("window", "Window");
+    assets.AddAssetRef<Engine::SceneObject>("lost", "Nowhere");
+    bool isThere = false;
+    assets.LoadAssets([&] { isThere = true; });
+    app.RunUntil([&] { return isThere; });
+    EXPECT_TRUE(assets.GetLoadedAsset<Engine::SceneObject>("window"));
+    EXPECT_FALSE(assets.GetLoadedAsset<Engine::Sprite>("window")) << "it is none";
+    EXPECT_FALSE(assets.GetLoadedAsset<Engine::SceneObject>("lost"));
+    assets.UnloadAssets();
+    EXPECT_FALSE(assets.GetLoadedAsset<Engine::SceneObject>("window"));
+}
+
+TEST_F(Features, CanBeTakenOut) {
+    SomeConfig config;
+    auto& one = manager.AddFeature<Feature>("One", config, log);
+    manager.AddFeature<Greeting>("Other", config, log);
+    EXPECT_EQ(manager.GetFeatures<IUpdatable>().size(), 2u);
+    EXPECT_EQ(manager.RemoveFeature(one).get(), &one);
+    EXPECT_TRUE(Activate());
+    EXPECT_EQ(log, "+Other");
 }
 
 TEST_F(Features, AreThereWhenTheirAssetsAre) {

@@ -335,7 +335,7 @@ TEST_F(Tooltips, StayOnTheScreen) {
         {"above", {100, 200}, Up, {60, 210}},
         {"left", {100, 200}, Left, {10, 180}},
         {"right", {100, 200}, Right, {110, 180}},
-        {"slides from the edge", {10, 200}, Down, {6, 150}},
+        {"slides from the edge", {10, 200}, Down, {12, 150}},
         {"no room below", {100, 30}, Down, {60, 40}},
         {"no room above", {100, 390}, Up, {60, 340}},
         {"no room on the left", {50, 200}, Left, {60, 180}},
