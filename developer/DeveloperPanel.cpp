@@ -14,6 +14,7 @@
 #include "developer/GameWords.h"
 #include "developer/TestLevels.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/SupportedFormats.h"
 #include "engine/files/Preferences.h"
@@ -291,10 +292,19 @@ void DeveloperPanel::FillBoards() {
     if (!merge || !merge->CurrentEvent()) return void(menu.AddLine("Start the merge event first"));
     std::vector<Choice> all;
     const auto add = [&](const std::string& name, std::function<MergeGame::BoardData()> read) {
-        all.push_back({name, [merge, read = std::move(read)] { merge->PlayBoard_ByCheats(read()); }});
+        all.push_back({name, [merge, name, read = std::move(read)] {
+                           MergeGame::BoardData board = read();
+                           if (board.Width() > 0)
+                               merge->PlayBoard_ByCheats(std::move(board));
+                           else // the event could not be opened any more
+                               Engine::Log::Warning("There is nothing to play on the board " + name);
+                       }});
     };
     const std::string& own = merge->CurrentEvent()->Config.Board;
-    add(own, [own] { return *MergeGame::BoardSerializer::ReadStartBoard(own)->Board; });
+    add(own, [own] {
+        const auto start = MergeGame::BoardSerializer::ReadStartBoard(own);
+        return start ? *start->Board : MergeGame::BoardData();
+    });
     for (const TestLevel& level : TestLevels()) add(level.name, level.BoardData);
     AddChoices("Boards", all);
 }

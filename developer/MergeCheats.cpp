@@ -43,7 +43,9 @@ void MergeCheats::Fill() {
                  })});
     page.AddRow({Act("End this tutorial", [this] { merge->Tutorials().CompleteCurrentTutorial(); }),
                  Act("End all tutorials", [this] {
-                     for (const TutorialFlow& flow : Board().Config.Tutorials->Flows)
+                     const auto tutorials = Board().Config.Tutorials;
+                     if (!tutorials) return;
+                     for (const TutorialFlow& flow : tutorials->Flows)
                          merge->Tutorials().CompleteCertainTutorial(flow.FlowID);
                  })});
     const auto settings = [this]() -> GeneratorConfig* {

@@ -11,11 +11,12 @@ using namespace Puzzle::Match3;
 Levels::Levels(Modules::Sound::SoundManager& sounds, bool hasCheats, const std::string& first)
     : host(Engine::App().content.Load<MetaGameSettings>("match3/MetaGameSettings")),
       player(sounds, LevelPlayer::Covers::Own) {
+    player.PlayLevelsInWork();
     host.SetupLevelRepository(player.Levels(), first.empty() ? "test" : first.substr(0, first.find('/')));
     if (!first.empty()) BeginAt(first);
     if (!hasCheats) return;
     player.Tools = &tools.emplace(Engine::App().settings.dataFolder + "/replays");
-    editor.emplace(player.Rules(), *tools);
+    editor.emplace(player, *tools);
 }
 
 void Levels::BeginAt(const std::string& level) {
@@ -26,7 +27,7 @@ void Levels::BeginAt(const std::string& level) {
 
 void Levels::Edit(const std::string& folderOrAddress) {
     if (folderOrAddress.find("://") == std::string::npos) return OpenEditor(folderOrAddress);
-    downloader.emplace(Engine::App(), folderOrAddress, LevelsSource().version);
+    downloader.emplace(Engine::App(), folderOrAddress, ContentVersion());
     downloaded = downloader->Completed.Subscribe([this] {
         const auto levels = downloader->OwnCopy();
         levels ? OpenEditor(*levels) : Engine::App().Quit(); // why, is in the log
@@ -35,7 +36,7 @@ void Levels::Edit(const std::string& folderOrAddress) {
 }
 
 void Levels::OpenEditor(const std::string& folder) {
-    editor->Begin(player, host, folder, [] { Engine::App().Quit(); });
+    editor->Begin(host, folder, [] { Engine::App().Quit(); });
 }
 
 void Levels::Play(std::function<void()> closed) {

@@ -388,7 +388,6 @@ void MainManager::LookForLevels() {
     levels.LookForUpdates({.host = source->Match3LevelsUrl,
                            .deployType = Environment::IsProd() ? DeployType::prod : DeployType::stable,
                            .platform = App().device.platform == Engine::PlatformKind::Android ? "Android" : "Desktop",
-                           .version = source->LevelsVersion,
                            .chains = std::move(chains)});
 }
 

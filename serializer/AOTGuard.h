@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Guid.h"
-#include "base/Signal.h"
+#include "base/SharedSignal.h"
 #include "base/TypeKey.h"
 #include "serializer/Collections.h"
 #include "serializer/DateTime.h"
@@ -16,7 +16,9 @@ namespace OrderedSerializer {
 /// Texts, collections and objects. Whoever forms serializers at run time holds all of them by reference.
 template <class T>
 inline constexpr bool isReference = isClassReference<T> || IsCollection<T> || std::same_as<T, std::string> ||
-                                    std::same_as<T, std::optional<std::string>> || requires(T& value) { Renew(value); };
+                                    std::same_as<T, std::optional<std::string>> || requires(T& value) {
+    Renew(value);
+};
 
 /// What carries values of one type: a list of numbers, a dictionary from texts to objects.
 struct ExtensionType {
@@ -43,7 +45,7 @@ class AOTGuard final {
 public:
     std::atomic<bool> IsActive = false;
     /// Once for each type.
-    Base::Signal<const ExtensionType&> OnFail;
+    Base::SharedSignal<const ExtensionType&> OnFail;
 
     void RegisterType(const ExtensionType& type);
     void CheckType(const ExtensionType& type);

@@ -39,15 +39,15 @@ struct Collection<std::stack<T>> {
 
 /// A repeated element is dropped.
 template <class Set>
-    requires(std::same_as<typename Set::key_type, typename Set::value_type>)
-struct Collection<Set> : InOrder {
+requires(std::same_as<typename Set::key_type, typename Set::value_type>) struct Collection<Set> : InOrder {
+    static constexpr bool IsSet = true;
     using Element = typename Set::key_type;
     static void Insert(Set& set, Element&& element) { set.insert(std::move(element)); }
 };
 
 /// A repeated key is a fault. Only Base::OrderedMap gives the entries back in the order in which they were stored.
 template <class Dictionary>
-    requires requires { typename Dictionary::mapped_type; }
+requires requires { typename Dictionary::mapped_type; }
 struct Collection<Dictionary> : InOrder {
     using Element = std::pair<typename Dictionary::key_type, typename Dictionary::mapped_type>;
     static void Insert(Dictionary& dictionary, Element&& entry) {

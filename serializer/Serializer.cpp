@@ -4,6 +4,7 @@
 #include "serializer/HierarchicalSerializer.h"
 
 #include <algorithm>
+#include <limits>
 #include <stdexcept>
 
 namespace OrderedSerializer {
@@ -13,6 +14,16 @@ int IOrderedSerializer::AddCount(int count) {
     Add(stored);
     if (!isWriter && (stored < 0 || (stored > 0 && std::size_t(stored) - 1 > Remaining())))
         throw std::out_of_range("A collection of " + std::to_string(stored - std::int64_t(1)) + " elements");
+    return stored - 1;
+}
+
+int IOrderedSerializer::AddCountOfSet() {
+    constexpr auto lowest = std::numeric_limits<std::int32_t>::min();
+    std::int32_t stored = 0;
+    Add(stored);
+    if (stored < 0 && stored != lowest) return 0;
+    if (stored == lowest || (stored > 0 && std::size_t(stored) - 1 > Remaining()))
+        throw std::out_of_range("A set of more elements than there are");
     return stored - 1;
 }
 

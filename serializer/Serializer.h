@@ -60,12 +60,16 @@ struct ClassInfo {
     mutable std::atomic<const void*> lastField = nullptr; // the type of field that was last found to suit it
 };
 
+/// That of the class which it extends does not count: what is stored would be read as one of those.
 template <class T>
 constexpr std::string_view GuidOf() {
-    if constexpr (requires { T::Guid; })
+    if constexpr (requires { T::Guid; }) {
+        if constexpr (requires { T::ExtendedClass::Guid; })
+            if (&T::Guid == &T::ExtendedClass::Guid) return {};
         return T::Guid;
-    else
+    } else {
         return {};
+    }
 }
 
 template <class T>
@@ -83,6 +87,7 @@ inline constinit const ClassInfo classInfo{GuidOf<T>(), typeid(T), std::derived_
 template <class Self, std::derived_from<IDataStruct> Contract = IVersionedData>
 class DataClass : public Contract {
 public:
+    using ExtendedClass = Contract;
     using Contract::Contract;
     const ClassInfo& Class() const override { return classInfo<Self>; }
 };
@@ -122,7 +127,7 @@ public:
 
     /// Stored as its underlying type.
     template <class T>
-        requires std::is_enum_v<T>
+    requires std::is_enum_v<T>
     void Add(T& value) {
         auto number = static_cast<std::underlying_type_t<T>>(value);
         Add(number);
@@ -133,6 +138,18 @@ public:
     template <class T>
     void AddStruct(T& value) {
         value.Serialize(*this);
+    }
+
+    /// A value that says the layout in which it is written. That stands ahead of its fields, and among them `Version()`
+    /// answers it.
+    template <class T>
+    void AddVersionedStruct(T& value) {
+        const std::uint8_t outer = version;
+        std::uint8_t own = isWriter ? value.Version() : 0;
+        Add(own);
+        version = own;
+        value.Serialize(*this);
+        version = outer;
     }
 
     /// An object of class T or of one derived from it, or null.
@@ -162,6 +179,8 @@ public:
     /// Stands ahead of the elements of a collection: their number, or -1 where there is no collection. Answers what is
     /// stored, and refuses more elements than the rest of the data can hold.
     int AddCount(int count = 0);
+    /// The same for a set that is read: one with a number below 0 is empty.
+    int AddCountOfSet();
 
 protected:
     /// A std::shared_ptr<T>, for those who do not know T.
@@ -190,6 +209,13 @@ private:
     const bool isWriter;
 };
 
+/// One with fields of its own and a layout that may change.
+template <class T>
+concept IsVersionedStruct = !std::derived_from<T, IDataStruct> && requires(T & value, IOrderedSerializer& s) {
+    value.Serialize(s);
+    { value.Version() } -> std::same_as<std::uint8_t>;
+};
+
 template <class T>
 inline constexpr bool isClassReference = false;
 template <class T>
@@ -200,6 +226,8 @@ struct SerializerExtension {
     static void Add(IOrderedSerializer& s, T& value) {
         if constexpr (isClassReference<T>)
             s.AddClass(value);
+        else if constexpr (IsVersionedStruct<T>)
+            s.AddVersionedStruct(value);
         else if constexpr (requires { value.Serialize(s); })
             s.AddStruct(value);
         else
@@ -224,7 +252,17 @@ struct Collection<std::vector<T>> : InOrder {
 };
 
 template <class T>
-concept IsCollection = requires { typename Collection<T>::Element; };
+concept IsCollection = requires {
+    typename Collection<T>::Element;
+};
+
+template <IsCollection T>
+int ReadCount(IOrderedSerializer& s) {
+    if constexpr (requires { Collection<T>::IsSet; })
+        return s.AddCountOfSet();
+    else
+        return s.AddCount();
+}
 
 template <IsCollection T>
 void WriteElements(IOrderedSerializer& s, const T& collection) {
@@ -253,7 +291,7 @@ struct SerializerExtension<T> {
         if (s.IsWriter())
             WriteElements(s, collection);
         else
-            ReadElements(s, collection, s.AddCount());
+            ReadElements(s, collection, ReadCount<T>(s));
     }
 };
 
@@ -269,12 +307,12 @@ T& Renew(std::shared_ptr<T>& collection) {
 /// A collection that may be null: std::optional, or std::shared_ptr where several holders share it while the program
 /// runs. Stored, it belongs to each of them.
 template <class T>
-    requires requires(T& collection) { Renew(collection); }
+requires requires(T& collection) { Renew(collection); }
 struct SerializerExtension<T> {
     static void Add(IOrderedSerializer& s, T& collection) {
         if (s.IsWriter())
             collection ? WriteElements(s, *collection) : void(s.AddCount(-1));
-        else if (const int count = s.AddCount(); count < 0)
+        else if (const int count = ReadCount<std::remove_reference_t<decltype(*collection)>>(s); count < 0)
             collection.reset();
         else
             ReadElements(s, Renew(collection), count);

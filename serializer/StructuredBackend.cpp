@@ -147,9 +147,20 @@ void Record::WriteTo(BinaryWriter& writer) const {
 
 Record Record::ReadFrom(BinaryReader& reader) { return ReadRecord(reader, 0); }
 
+const Record::Section& StructuredWriter::Written() const {
+    return open.size() == 1 ? open.front() : throw std::logic_error("A section is still open");
+}
+
+Record StructuredWriter::ShowData() const { return {Written()}; }
+
 Record StructuredWriter::ExtractData() {
-    if (open.size() != 1) throw std::logic_error("A section is still open");
+    Written();
     return {std::exchange(open.front(), {})};
+}
+
+void StructuredWriter::WriteTo(BinaryWriter& writer) const {
+    writer.Write(std::int32_t(Written().size()));
+    for (const Record& record : Written()) record.WriteTo(writer);
 }
 
 const Record& StructuredReader::Next() {

@@ -47,10 +47,18 @@ public:
         Write(std::move(section));
     }
 
-    /// Hands over all that was written, as one section.
+    // All that was written so far. They throw while a section is open.
+
+    /// As one section; it goes on writing.
+    Record ShowData() const;
+    /// Hands it over, and begins anew.
     Record ExtractData();
+    /// The number of records, and each of them.
+    void WriteTo(BinaryWriter& writer) const;
 
 private:
+    const Record::Section& Written() const;
+
     std::vector<Record::Section> open{1};
 };
 

@@ -26,9 +26,8 @@ public:
     static constexpr std::string_view Match3DefaultChain = "test"; // everybody has it
 
     std::string RulesId, Chain{Match3DefaultChain};
-    // The server cannot change these: the folder on the web where newer levels are, if there is one, and whose levels
-    // this game understands. A release that brings levels of its own has a version of its own.
-    std::string Match3LevelsUrl, LevelsVersion = "0.0.24";
+    // The server cannot change this: the folder on the web where newer levels are, if there is one.
+    std::string Match3LevelsUrl;
 
     void Describe(Base::Fields& f) override;
 };

@@ -42,7 +42,7 @@ void StartFlowFeature::Describe(Base::Fields& f) {
 void Match3FutureRemoteConfig::Describe(Base::Fields& f) {
     BaseFeatureRemoteConfig::Describe(f);
     f.Remote("RulesId", RulesId).Remote("Chain", Chain);
-    FIELDS(f, Match3LevelsUrl, LevelsVersion);
+    FIELDS(f, Match3LevelsUrl);
 }
 
 void AbQuestsRemoteConfig::Describe(Base::Fields& f) {

@@ -132,9 +132,9 @@ DateTime NextMonthByDayNumber(DateTime now, int desiredDay) {
 
 void WeeklyEventConfig::Describe(Base::Fields& f) {
     f("startDayOfWeek", startDayOfWeek, {.required = true, .atLeast = 0, .atMost = 6})(
-        "startHour", startHour, {.required = true, .atLeast = 0, .atMost = 23})(
-        "durationMinutes", durationMinutes, {.required = true})("startEventMinimumTimeLeftMinutes",
-                                                                startEventMinimumTimeLeftMinutes, {.required = true});
+        "startHour", startHour, {.required = true, .atLeast = 0, .atMost = 23})("durationMinutes", durationMinutes,
+                                                                                {.required = true, .atLeast = 1})(
+        "startEventMinimumTimeLeftMinutes", startEventMinimumTimeLeftMinutes, {.required = true});
 }
 
 auto WeeklyEventConfig::GetDateTimeRange(DateTime now) const -> Range {

@@ -33,7 +33,7 @@ Application* theApplication = nullptr;
 struct Application::Parts {
     explicit Parts(const ApplicationSettings& settings)
         : preferences(settings.dataFolder + "/preferences.json"),
-          languages(preferences, settings.contentFolder + "/texts", device.language),
+          languages(preferences, settings.contentFolder + "/texts", device.language, device.locale),
           fonts(settings.contentFolder + "/fonts"), sounds(clock, settings.audible), content(settings.contentFolder) {}
 
     std::mutex postedMutex;

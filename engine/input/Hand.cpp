@@ -15,10 +15,12 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/RectTransform.h"
+#include "engine/ui/TextField.h"
 #include "engine/window/Screen.h"
 
 #include <algorithm>
 #include <charconv>
+#include <iomanip>
 #include <sstream>
 
 namespace Engine {
@@ -93,6 +95,18 @@ RoutineOf<std::string> Press(Hand::More more) {
         "; it reaches " + Base::Join(NamesInReach(), ", ");
 }
 
+/// Into the field that was pressed last, in place of what stands there.
+RoutineOf<std::string> Type(Hand::More more) {
+    const auto fields = App().scenes.FindAll<TextField>();
+    const auto used = std::ranges::find_if(fields, &TextField::IsFocused);
+    if (used == fields.end()) co_return "No field was pressed";
+    (*used)->SetText("");
+    App().input.TypeText(more[0]);
+    co_await NextFrame();
+    co_await NextFrame();
+    co_return "";
+}
+
 /// What is drawn in this frame.
 RoutineOf<std::shared_ptr<Texture>> Look() {
     const bool wasOn = std::exchange(App().drawing.isOn, true);
@@ -153,6 +167,7 @@ Hand::Hand() {
         });
     };
     Add("press", 1, Press);
+    Add("type", 1, Type);
     Add("picture", 1, TakePicture);
     Add("strip", 3, TakeStrip);
     Add("tap", 2, WithNumbers([](auto& at) { return Tap(ToScreen(at[0], at[1])); }));
@@ -177,7 +192,7 @@ void Hand::Follow(const std::string& text, const std::string& place) {
     for (std::string line; std::getline(all, line);) {
         std::istringstream words(line.substr(0, line.find('#')));
         const std::string here = Base::Format("{0}, line {1}: ", place, ++number);
-        for (std::string word; words >> word;)
+        for (std::string word; words >> std::quoted(word);)
             if (steps.empty() || steps.back().more.size() == CountOf(steps.back().word))
                 steps.push_back({here, word, {}});
             else

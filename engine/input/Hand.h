@@ -17,6 +17,8 @@ class SceneObject;
 ///
 ///     press LevelButton        # as soon as a finger reaches it; after 5 s it is an error. "Music/Switch" where there
 ///                              # are several
+///     press "Save as"          # of two words
+///     type "my level"          # into the field that was pressed, in place of what stands there
 ///     tap 560 1800             # pixels from the upper left corner, as they are read off a picture
 ///     swipe 560 1800 300 1800
 ///     wait 2                   # seconds

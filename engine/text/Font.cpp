@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <cstdio>
 #include <filesystem>
 #include FT_FREETYPE_H
 #include FT_OUTLINE_H
@@ -78,6 +79,11 @@ std::unique_ptr<Font::Face> Font::Open(std::shared_ptr<const std::string> conten
 Font& Font::FontFor(char32_t letter) {
     for (Font* font = this; font; font = font->fallback.get())
         if (FT_Get_Char_Index(font->face->face, letter)) return *font;
+    if (letter > U' ' && unknown.insert(letter).second) {
+        char number[16];
+        std::snprintf(number, sizeof number, "U+%04X", static_cast<unsigned>(letter));
+        Log::Warning("No font has the letter " + std::string(number));
+    }
     return *this;
 }
 

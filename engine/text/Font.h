@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <future>
 #include <memory>
+#include <set>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -42,7 +43,7 @@ public:
 
     /// Letters that this font lacks are taken from this one.
     void SetFallback(std::shared_ptr<Font> font) { fallback = std::move(font); }
-    /// The font that has the letter: this one, a fallback, or this one for want of any.
+    /// The font that has the letter: this one, a fallback, or this one for want of any, which the log says once.
     Font& FontFor(char32_t letter);
 
     struct Shaped {
@@ -78,6 +79,7 @@ private:
     std::unique_ptr<Face> face;
     float ascent = 0, descent = 0, lineHeight = 0;
     std::shared_ptr<Font> fallback;
+    std::set<char32_t> unknown; // letters that neither has
     GlyphPicture picture;
     std::unordered_map<std::uint64_t, Glyph> glyphs;
     std::future<Drawings> coming;

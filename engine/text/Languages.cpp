@@ -21,12 +21,22 @@ std::string_view WithoutRegion(std::string_view name) { return name.substr(0, na
 
 } // namespace
 
-Languages::Languages(Preferences& preferences, std::string folder, std::string_view deviceLanguage)
+Languages::Languages(Preferences& preferences, std::string folder, std::string_view deviceLanguage,
+                     std::string_view deviceLocale)
     : preferences(preferences), folder(std::move(folder)), all(Files::List(this->folder, Extension)) {
     for (std::string& name : all) name.resize(name.size() - Extension.size());
-    const std::string chosen = preferences.GetText(ChosenLanguage);
-    for (const std::string_view wish : {std::string_view(chosen), deviceLanguage, std::string_view("English")})
-        if (const std::string* name = Match(wish); name && Load(*name)) return;
+    const auto load = [this](std::string_view wish) {
+        const std::string* name = Match(wish);
+        return name && Load(*name);
+    };
+    if (!load(preferences.GetText(ChosenLanguage)) && !LoadFor(deviceLocale) && !load(deviceLanguage)) load("English");
+}
+
+bool Languages::LoadFor(std::string_view locale) {
+    return !locale.empty() && std::ranges::any_of(all, [&](const std::string& name) {
+        const std::string* code = Load(name) ? Find("language.code") : nullptr;
+        return code && !code->empty() && locale.starts_with(*code);
+    });
 }
 
 const std::string* Languages::Find(std::string_view term) const {

@@ -15,8 +15,10 @@ class Preferences;
 /// The texts of the game in the languages it speaks. Each language is a file "English.json" that maps terms to texts.
 class Languages {
 public:
-    /// Begins with the language chosen last, else the device's, else English.
-    Languages(Preferences& preferences, std::string folder, std::string_view deviceLanguage);
+    /// Begins with the language chosen last, else the device's, else English. The text "language.code" of a language
+    /// says for which places it is: "ru", "pt-BR".
+    Languages(Preferences& preferences, std::string folder, std::string_view deviceLanguage,
+              std::string_view deviceLocale = {});
 
     /// The text of a term in the present language; none when it has no such term.
     const std::string* Find(std::string_view term) const;
@@ -44,6 +46,7 @@ private:
     };
 
     bool Load(const std::string& name);
+    bool LoadFor(std::string_view locale);
 
     Preferences& preferences;
     const std::string folder;

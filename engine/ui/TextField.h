@@ -29,6 +29,7 @@ public:
     void SetParts(TextHolder* newLabel, SceneObject* newHint);
 
     Base::Signal<bool> FocusChanged;
+    bool IsFocused() const { return isFocused; }
     void Focus();
     void Unfocus();
 

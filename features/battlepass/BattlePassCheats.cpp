@@ -81,6 +81,7 @@ void BattlePassFeatureController::ResetTutorials_ByCheats() {
 }
 
 void BattlePassFeatureController::Clear_ByCheats() {
+    game.ui.HideActiveFrame("BattlePassScreen");
     passEvents = {};
     pass.reset();
     save.BattlePasses.clear();

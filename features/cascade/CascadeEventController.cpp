@@ -211,7 +211,7 @@ static std::shared_ptr<Engine::Sprite> PictureOf(const FeatureRewardPackConfig& 
 
 std::unique_ptr<Puzzle::Match3::LevelLoss> CascadeEventController::LoseItemInfo() const {
     const int pieces = game.match3.CollectedEventObjects();
-    if (!isLevelCounted || pieces == 0) return nullptr;
+    if (!isLevelCounted || pieces == 0 || !event || IsFinished()) return nullptr;
     const int points = pieces * game.match3.PointsFactor(game.levels.CurrentDifficulty());
     const auto& step = event->steps[static_cast<std::size_t>(save.CascadeEventCurrentStep)];
     const bool isFull = save.CascadeEventCurrentStepProgress + pieces >= step.TargetCount;

@@ -9,28 +9,34 @@
 
 namespace Puzzle::Match3 {
 
-DeveloperEditor::DeveloperEditor(std::shared_ptr<const GameRules> rules, DeveloperTools& tools)
-    : rules(std::move(rules)), bot(tools) {
+DeveloperEditor::DeveloperEditor(LevelPlayer& player, DeveloperTools& tools) : player(player), bot(tools) {
     tools.Extras.push_back({"Editor", [this](const PlayedLevel& level) { Edit(level); }});
 }
 
-void DeveloperEditor::Begin(LevelPlayer& player, IBrixMetaGame& host, const std::string& folder,
-                            std::function<void()> closed) {
-    editor.emplace(rules);
+LevelEditor& DeveloperEditor::Make() {
+    editor.emplace(player.Rules());
+    changing = editor->LevelRepositoryChanged.Subscribe([this] { player.ReadLevelsAnew(); });
+    return *editor;
+}
+
+void DeveloperEditor::Begin(IBrixMetaGame& host, const std::string& folder, std::function<void()> closed) {
+    Make();
     if (!folder.empty() && !editor->SetFolder(folder)) throw std::invalid_argument("There is no folder " + folder);
     const auto leave = [this, closed = std::move(closed)] { editor->IsTried ? goOn() : closed(); };
     player.Begin(host, leave, [this](Match3Service& service, IMatch3SessionsController& sessions) {
         service.host.feedback.LogsVibration = true;
-        goOn = [this, &service, &sessions] { OpenEditor(*editor, service, sessions); };
+        goOn = [this, &service, &sessions] { OpenEditor({*editor, service}, sessions); };
         goOn();
     });
 }
 
 void DeveloperEditor::Edit(const PlayedLevel& level) {
-    const bool isInWork = editor && editor->LevelUid() == level.levelUid;
-    if (!editor) editor.emplace(rules);
-    if (!isInWork) editor->Take(level.levelUid, level.game.OriginData());
-    OpenEditor(*editor, level.service, level.sessions);
+    EditorPlace place{editor ? *editor : Make(), level.service};
+    if (place.editor.LevelUid() != level.levelUid) {
+        place.wantedUid = level.levelUid;
+        place.wanted = level.game.OriginData();
+    }
+    OpenEditor(place, level.sessions);
 }
 
 } // namespace Puzzle::Match3

@@ -12,17 +12,19 @@ namespace Puzzle::Match3 {
 /// Gives the cheats of every level two more buttons: one opens the level in the editor, the other lets a bot play.
 class DeveloperEditor final {
 public:
-    DeveloperEditor(std::shared_ptr<const GameRules> rules, DeveloperTools& tools);
+    DeveloperEditor(LevelPlayer& player, DeveloperTools& tools);
 
     /// The editor by itself. Without a folder its levels are those of the last time. Whoever tries a level comes back.
-    void Begin(LevelPlayer& player, IBrixMetaGame& host, const std::string& folder, std::function<void()> closed);
+    void Begin(IBrixMetaGame& host, const std::string& folder, std::function<void()> closed);
 
 private:
-    /// Back to the level in work, if that is the one which is being tried.
+    /// Back to the level in work. One that was played instead is opened, unless something is still to be saved.
     void Edit(const PlayedLevel& level);
+    LevelEditor& Make();
 
-    const std::shared_ptr<const GameRules> rules;
+    LevelPlayer& player;
     std::optional<LevelEditor> editor;
+    Base::Connection changing;
     BotRun bot;
     std::function<void()> goOn; // after a trial
 };

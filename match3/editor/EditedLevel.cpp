@@ -4,6 +4,7 @@
 #include "match3/editor/ShapeTools.h"
 #include "match3/rules/elements/EditorCommands.h"
 #include "match3/rules/guide/Guide.h"
+#include "match3/rules/guide/GuideCheck.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
 #include "match3/rules/objectives/Tokens.h"
@@ -14,6 +15,7 @@
 #include "puzzle/editor/EditorValues.h"
 
 #include <algorithm>
+#include <optional>
 
 namespace Puzzle::Match3 {
 
@@ -21,11 +23,12 @@ namespace {
 
 constexpr std::string_view FeaturesList = "FeaturesList";
 
-std::string VersionIn(const BoardData& board) {
+/// None: it was never saved by an editor.
+std::optional<std::string> VersionIn(const BoardData& board) {
     for (auto& record : board.BoardComponents)
         if (const auto* saved = dynamic_cast<const LevelEditorBoardComponentData*>(record.get()))
             return saved->EditorVersion;
-    return std::string(EditedLevel::EditorVersion); // it was never saved by an editor
+    return std::nullopt;
 }
 
 std::vector<std::string> ListFeatures(const BoardData& board) {
@@ -49,8 +52,9 @@ Actions* Find(const EditedLevel& level, const FeatureControlId& id, std::shared_
 
 } // namespace
 
-EditedLevel::EditedLevel(std::shared_ptr<const GameRules> gameRules, DataSerializer serializer)
-    : rules(ConstructEditorRules(std::move(gameRules))), serializer(serializer) {}
+EditedLevel::EditedLevel(std::shared_ptr<const GameRules> gameRules, DataSerializer serializer, std::string version)
+    : rules(ConstructEditorRules(gameRules)), gameRules(std::move(gameRules)), serializer(serializer),
+      version(std::move(version)) {}
 
 // --- from game to game
 
@@ -64,7 +68,7 @@ void EditedLevel::Begin(std::shared_ptr<const LevelData> level, bool isNewLevel)
     }
     meta = level->MetaData;
     const BoardData& board = *level->GameData->BoardData;
-    originalVersion = VersionIn(board);
+    originalVersion = VersionIn(board).value_or(version);
     isLocked = true;
     playedOnly.clear();
     for (auto& record : board.BoardComponents)
@@ -78,7 +82,7 @@ void EditedLevel::Begin(std::shared_ptr<const LevelData> level, bool isNewLevel)
 
 void EditedLevel::SetSaved() {
     saved = *history.Current();
-    originalVersion = EditorVersion;
+    originalVersion = version;
     isNew = false;
 }
 
@@ -121,6 +125,14 @@ bool EditedLevel::Load(const Bytes* step) {
     return true;
 }
 
+void EditedLevel::GoOnWith(const Bytes& level) {
+    const auto data = serializer.Deserialize<LevelData>(level);
+    if (!data || !data->GameData || !data->GameData->BoardData) return;
+    isNew = false;
+    Start(data);
+    Remember();
+}
+
 bool EditedLevel::Remember() {
     Game().Tick(DeltaTime(1)); // some elements act upon a change in the next one
     Bytes now = DataSerializer::Serialize(SaveLevel().get());
@@ -134,7 +146,7 @@ std::shared_ptr<LevelData> EditedLevel::SaveLevel() const {
     auto level = Game().SaveData(true, true);
     BoardData& board = *level->GameData->BoardData;
     board.BoardComponents.insert(board.BoardComponents.end(), playedOnly.begin(), playedOnly.end());
-    board.BoardComponents.push_back(std::make_shared<LevelEditorBoardComponentData>(std::string(EditorVersion)));
+    board.BoardComponents.push_back(std::make_shared<LevelEditorBoardComponentData>(version));
     level->MetaData = meta ? OrderedSerializer::CopyClass(*meta) : std::make_shared<MetaData>();
     level->MetaData->Data[FeaturesList] = std::make_shared<MetaDataStringListItem>(ListFeatures(board));
     return level;
@@ -143,6 +155,7 @@ std::shared_ptr<LevelData> EditedLevel::SaveLevel() const {
 ProblemList EditedLevel::Validate() const {
     ProblemList problems;
     Game().Validate(problems);
+    CheckGuide(gameRules, SaveLevel(), problems);
     if (!CheckVersionCompatibility())
         problems.Error("Current editor version not compatible with oridinal level editor verion");
     return problems;
@@ -153,6 +166,14 @@ ProblemList EditedLevel::Validate() const {
 const FeatureControl* EditedLevel::TryGetFeatureControl(const FeatureControlId& id) const {
     const auto found = std::ranges::find(controls, id, &FeatureControl::Id);
     return found == controls.end() ? nullptr : &*found;
+}
+
+bool EditedLevel::HasButton(const FeatureControl& control) const {
+    if (control.RequiresEditorToolButton) return true;
+    const auto isOfSame = [&](const FeatureControl& other) { return other.Id.FeatureId == control.Id.FeatureId; };
+    return std::ranges::count_if(controls, isOfSame) == 1 || std::ranges::all_of(controls, [&](auto& other) {
+               return !isOfSame(other) || other.CellActions || other.BorderActions;
+           });
 }
 
 const ICellObject* EditedLevel::GetSample(const FeatureControl& control) {
@@ -223,15 +244,36 @@ int EditedLevel::CountLines(CoordGridDirection direction) const {
     return direction == CoordGridDirection::Horizontal ? Board().Width() : Board().Height();
 }
 
+/// Its steps are about cells, which move with the pieces in them.
+void EditedLevel::MoveGuide(CoordGridDirection direction, int line, bool isAdded) {
+    auto& guide = *Board().GetComponent<IGuideBoardComponent>();
+    auto moved = OrderedSerializer::CopyClass(guide.Data());
+    const auto across = direction == CoordGridDirection::Vertical ? &FixedVector2::Y : &FixedVector2::X;
+    const Fixed at(line), beyond(isAdded ? line : line + 1), step(isAdded ? 1 : -1);
+    const auto move = [&](FixedVector2& point) {
+        if (point.*across >= beyond) point.*across = point.*across + step;
+    };
+    for (auto& each : moved->StepDatas) {
+        for (auto* cells : each->Cells()) {
+            if (!isAdded) std::erase_if(*cells, [&](const FixedVector2& cell) { return cell.*across == at; });
+            for (FixedVector2& cell : *cells) move(cell);
+        }
+        move(each->TextPosition);
+    }
+    guide.UpdateData(std::move(moved));
+}
+
 void EditedLevel::Process(const AddBoardLineCommand& command) {
     const int count = CountLines(command.Direction), line = command.LineNumber;
     if (line < 0 || line > count || count >= BoardData::MaxSide) return;
+    MoveGuide(command.Direction, line, true);
     command.Direction == CoordGridDirection::Horizontal ? game->AddBoardColl(line) : game->AddBoardRow(line);
 }
 
 void EditedLevel::Process(const RemoveBoardLineCommand& command) {
     const int count = CountLines(command.Direction), line = command.LineNumber;
     if (line < 0 || line >= count || count < 2) return;
+    MoveGuide(command.Direction, line, false);
     command.Direction == CoordGridDirection::Horizontal ? game->RemoveBoardColl(line) : game->RemoveBoardRow(line);
 }
 

@@ -25,8 +25,9 @@ public:
     mutable Base::Signal<> Reloaded;
     mutable Base::Signal<> Changed;
 
-    /// The classes of the serializer are those of levels.
-    EditedLevel(std::shared_ptr<const GameRules> gameRules, DataSerializer serializer);
+    /// The classes of the serializer are those of levels. The version is that of the content, which levels are made
+    /// for.
+    EditedLevel(std::shared_ptr<const GameRules> gameRules, DataSerializer serializer, std::string version);
 
     /// Forgets all steps.
     void Open(std::shared_ptr<const LevelData> level) { Begin(std::move(level), false); }
@@ -41,6 +42,8 @@ public:
         Process(command);
         return Remember();
     }
+    /// As if all that it differs in had been done just now.
+    void GoOnWith(const Bytes& level);
     /// They answer whether there was a step.
     bool TryUndo() { return Load(history.TryBack()); }
     bool TryRedo() { return Load(history.TryForward()); }
@@ -57,14 +60,15 @@ public:
     /// Of all elements, in the order of the rules, and then those of the editor itself.
     const std::vector<FeatureControl>& Controls() const { return controls; }
     const FeatureControl* TryGetFeatureControl(const FeatureControlId& id) const;
+    /// One of several tools of a feature may do without. The only one always has it.
+    bool HasButton(const FeatureControl& control) const;
     /// An object that the tool would place, for trying out where it fits; or null.
     const ICellObject* GetSample(const FeatureControl& control);
 
-    // A level that another version of the editor has saved is not to be saved again by chance.
+    // A level that was saved for another version of the content is not to be saved again by chance.
 
-    static constexpr std::string_view EditorVersion = "1";
     const std::string& OriginalEditorVersion() const { return originalVersion; }
-    bool CheckVersionCompatibility() const { return !isLocked || originalVersion == EditorVersion; }
+    bool CheckVersionCompatibility() const { return !isLocked || originalVersion == version; }
     void LockEditWithDifferentVersion(bool isLocked) {
         this->isLocked = isLocked;
         Changed.Raise();
@@ -92,9 +96,12 @@ private:
     void AddSpawners();
     bool Remember();
     int CountLines(CoordGridDirection direction) const;
+    void MoveGuide(CoordGridDirection direction, int line, bool isAdded);
 
     const std::shared_ptr<const EditorRules> rules;
+    const std::shared_ptr<const GameRules> gameRules;
     const DataSerializer serializer;
+    const std::string version;
     std::unique_ptr<EditorGame> game;
     std::vector<FeatureControl> controls;
     std::unordered_map<FeatureControlId, const ICellObject*> samples;

@@ -40,12 +40,14 @@ std::optional<BorderPosition> BorderOnLine(CellPosition cell, BorderPosition lin
 
 } // namespace
 
+static constexpr float TouchCatcherOffset = 20;
+
 void EditorInput::Init(const Engine::Camera& newCamera, const Board& board) {
     camera = &newCamera;
     const auto width = static_cast<float>(board.Width()), height = static_cast<float>(board.Height());
     auto& catcher = Object().GetOrAdd<Engine::BoxCollider2D>();
     catcher.offset = {(width - 1) / 2, (height - 1) / 2};
-    catcher.size = {width, height};
+    catcher.size = {width + TouchCatcherOffset, height + TouchCatcherOffset}; // a stroke may begin beside the board
 }
 
 Vector2 EditorInput::PointAt(Vector2 screenPoint) const {

@@ -21,6 +21,7 @@
 #include "puzzle/editor/EditorValues.h"
 
 #include <algorithm>
+#include <array>
 #include <filesystem>
 #include <random>
 
@@ -36,7 +37,7 @@ void Match3EditorSession::DrawLevel() {
     EditedLevel& level = editor->Edited;
     const std::string& uid = editor->LevelUid(); // with the extension of its file
     const std::string name = uid.empty() ? std::string(LevelEditor::NewLevelName) : uid.substr(0, uid.rfind('.'));
-    const auto move = [this](int step) { return [this, step] { Leave([this, step] { editor->Move(step); }); }; };
+    const auto move = [this](int step) { return [this, step] { Move(step); }; };
     const auto open = [this](void (Match3EditorSession::*fill)()) {
         return [this, fill] { OpenPage([this, fill] { (this->*fill)(); }); };
     };
@@ -72,14 +73,20 @@ void Match3EditorSession::DrawLevel() {
                         {"Без читов", [this] { Play(false); }},
                         {"Бот", open(&Match3EditorSession::FillBot)},
                         {"Снимок", [this] { StartRoutine(PictureLevel(editor->LevelUid())); }},
-                        {"Закрыть", [this] { Leave([this] { controller->StopCurrentSession(); }); }}},
+                        {"Закрыть",
+                         [this] {
+                             Leave([this] {
+                                 editor->DropWork();
+                                 controller->StopCurrentSession();
+                             });
+                         }}},
                        Height);
 
     std::vector<Button> ofLevel{{"Редактор пресетов", [this] { emission->Show(); }},
                                 {"Редактор туториала", [this] { guide->Show(); }},
                                 {"Ходы и сиды", open(&Match3EditorSession::FillSettings)}};
     for (const FeatureControl& tool : level.Controls()) {
-        if (!tool.GlobalActions || tool.CellActions) continue;
+        if (!tool.GlobalActions || tool.CellActions || !level.HasButton(tool)) continue;
         const auto use = [this, &level, id = tool.Id, isForm = tool.GlobalActions->IsConfigurable()] {
             isForm ? Configure(id) : void(level.Action(UseGlobalFeatureControlCommand{id}));
         };
@@ -144,12 +151,26 @@ void Match3EditorSession::Ask(const std::string& title, const std::string& quest
 void Match3EditorSession::Leave(const Act& act) {
     if (editor->Edited.IsSaved()) return act();
     Ask(
-        "", "Изменения уровня не были сохранены. Сохранить изменения?",
-        [this, act] {
-            Save();
-            if (editor->Edited.IsSaved()) act();
-        },
-        act);
+        "", "Изменения уровня не были сохранены. Сохранить изменения?", [this, act] { Save(act); }, act);
+}
+
+void Match3EditorSession::Tell(const std::string& text) {
+    Engine::Log::Warning(text);
+    OpenPage([&] { page->AddLine(text, 150); });
+}
+
+void Match3EditorSession::Open(const std::string& uid) {
+    Leave([this, uid] {
+        page->Show(false);
+        if (!editor->Open(uid)) Tell("Уровень " + NameOfLevel(uid) + " повреждён или исчез");
+    });
+}
+
+void Match3EditorSession::Move(int step) {
+    Leave([this, step] {
+        if (!editor->Move(step) && !editor->LevelUid().empty()) // not beyond the end of the chain
+            Tell("Соседний уровень повреждён");
+    });
 }
 
 void Match3EditorSession::FillLevels() {
@@ -162,17 +183,12 @@ void Match3EditorSession::ListLevels(const std::string& filter) {
         std::vector<Button> levels;
         for (const Level& level : chain->Levels())
             if (level.Uid().find(filter) != std::string::npos)
-                levels.push_back({NameOfLevel(level.Uid()), [this, uid = level.Uid()] {
-                                      Leave([this, uid] {
-                                          page->Show(false);
-                                          editor->Open(uid);
-                                      });
-                                  }});
+                levels.push_back({NameOfLevel(level.Uid()), [this, uid = level.Uid()] { Open(uid); }});
         if (levels.empty() && !filter.empty()) continue;
         const auto pictures = [this, chain] {
             GoPlaying();
             PictureLevels(*controller, *chain, [editor = editor, service = service, controller = controller] {
-                OpenEditor(*editor, *service, *controller);
+                OpenEditor({*editor, *service}, *controller);
             });
         };
         page->AddRow({{chain->Name(), {}},
@@ -387,9 +403,10 @@ void Match3EditorSession::ShowLineMenu(CoordGridDirection direction, int line, B
     lineMenu->PlaceBeside(screenPoint, isRow ? Base::Vector2(Gap, 0) : Base::Vector2(0, -Gap));
 }
 
-/// Plays the level as it is now, again and again.
+/// Plays the level as it is now, again and again, as each of the three hands.
 void Match3EditorSession::FillBot() {
-    constexpr int Attempts = 100;
+    constexpr std::size_t Attempts = 100;
+    static constexpr BotHand Hands[] = {BotHand::Bot, BotHand::Casual, BotHand::Beginner};
     auto& preferences = Engine::App().preferences;
     AddNumber(
         *page, "Попыток на уровень, когда бот играет на экране",
@@ -400,13 +417,15 @@ void Match3EditorSession::FillBot() {
         },
         [this] { OpenPage([this] { FillBot(); }); });
     Engine::Text& text = page->AddLine("", 400);
-    work = [summary = BotSummary(), shown = Engine::Ref(&text), rules = service->host.features.GetRules(nullptr),
-            level = editor->Edited.SaveLevel(), name = editor->LevelUid(), left = Attempts]() mutable {
-        BotAttemptResult result = PlayAttempt(rules, level, std::random_device()());
+    work = [made = std::array<BotSummary, std::size(Hands)>(), shown = Engine::Ref(&text),
+            rules = service->host.features.GetRules(nullptr), level = editor->Edited.SaveLevel(),
+            name = editor->LevelUid(), played = std::size_t(0)]() mutable {
+        const std::size_t hand = played % std::size(Hands);
+        BotAttemptResult result = PlayAttempt(rules, level, std::random_device()(), {.Hand = Hands[hand]});
         result.Level = name;
-        summary.Process(result);
-        if (shown) shown->SetText(summary.ToText());
-        return --left > 0;
+        made[hand].Process(result);
+        if (shown) shown->SetText(Compare(made[0], made[1], made[2]));
+        return ++played < Attempts * std::size(Hands);
     };
 }
 
@@ -422,24 +441,37 @@ bool Match3EditorSession::Validate() {
     return false;
 }
 
-void Match3EditorSession::Save() {
+void Match3EditorSession::Save(const Act& done) {
     if (!Validate()) return;
-    if (editor->LevelUid().empty() || !editor->Save()) return OpenPage([this] { FillSaveAs(); });
+    if (editor->LevelUid().empty()) return OpenPage([this] { FillSaveAs(); });
+    if (!editor->IsStoredAnew()) return Write(done);
+    Ask("Сохранение уровня", "Файл уровня изменился с тех пор, как он был открыт.\nХотите перезаписать уровень?",
+        [this, done] { Write(done); }, {});
+}
+
+void Match3EditorSession::Write(const Act& done) {
+    if (!editor->Save()) return Tell("Уровень не сохранён: файл не записывается. Возможно, диск полон");
     DrawLevel();
+    if (done) done();
 }
 
 /// Who wins goes on with the next level of the chain, and who loses tries again.
 static void Try(IMatch3SessionsController& controller, LevelRepository& levels, const std::string& uid,
-                const std::shared_ptr<const LevelData>& level, bool isCheat) {
+                const std::shared_ptr<const LevelData>& level, bool isCheat, bool hasCheatsOpen = false) {
     const auto data = ConstructSessionData(uid, isCheat);
     auto& args = dynamic_cast<Match3GameSessionArgs&>(data->SessionArgs());
     args.customLevelData = level;
-    args.trialEnded = [=, &controller, &levels](bool isWon) {
-        LevelChain* chain = isWon ? levels.TryGetChain(ChainOf(uid)) : nullptr;
-        const Level* next = chain ? chain->TryGetNextLevel(uid) : nullptr;
+    if (auto* cheats = dynamic_cast<Match3CheatGameSessionArgs*>(&args)) cheats->cheatPanelActive = hasCheatsOpen;
+    args.trialEnded = [=, &controller, &levels](const Match3GameSessionArgs& played, bool isWon) {
+        const std::string last = played.levelUid; // cheats may have led to another one
+        LevelChain* chain = levels.TryGetChain(ChainOf(last));
+        const Level* next = !chain ? nullptr : isWon ? chain->TryGetNextLevel(last) : nullptr;
         const auto nextData = next ? TryRead(*next) : nullptr;
-        nextData ? Try(controller, levels, next->Uid(), nextData, isCheat)
-                 : Try(controller, levels, uid, level, isCheat);
+        const Level* same = chain ? chain->TryGetLevelByUid(last) : nullptr;
+        const auto again = played.customLevelData ? played.customLevelData : same ? TryRead(*same) : level;
+        const auto* cheats = dynamic_cast<const Match3CheatGameSessionArgs*>(&played);
+        Try(controller, levels, nextData ? next->Uid() : last, nextData ? nextData : again, isCheat,
+            cheats && cheats->cheatPanelActive);
     };
     isCheat ? controller.LaunchEditorCheatSession(data) : controller.LaunchGame(data);
 }

@@ -65,14 +65,14 @@ std::shared_ptr<ICellObjectData> SampleOf(const FeatureControl& tool) {
 
 } // namespace
 
-void OpenEditor(LevelEditor& editor, Match3Service& service, IMatch3SessionsController& controller) {
-    const EditorPlace place{editor, service};
+void OpenEditor(const EditorPlace& place, IMatch3SessionsController& controller) {
     controller.LaunchSession<Match3EditorSession>(place, nullptr);
 }
 
-void Match3EditorSession::Init(const EditorPlace& place) {
-    editor = &place.editor;
-    service = &place.service;
+void Match3EditorSession::Init(const EditorPlace& newPlace) {
+    place.emplace(newPlace);
+    editor = &place->editor;
+    service = &place->service;
 }
 
 void Match3EditorSession::StartSession(IMatch3SessionsController& sessionsController,
@@ -121,8 +121,9 @@ void Match3EditorSession::StartSession(IMatch3SessionsController& sessionsContro
         connected.reset();
         ShowMarks();
         const FeatureControl* tool = ActiveTool();
-        if (tool && tool->CellActions && !guide->IsChoosing() && !isRemoving && Has(keys, {Key::Mouse0}))
-            editor->Edited.Action(ConnectCellsFeatureControlCommand{tool->Id, from, to});
+        if (!tool || !tool->CellActions || guide->IsChoosing() || isRemoving || !Has(keys, {Key::Mouse0})) return;
+        isRefused = !editor->Edited.Action(ConnectCellsFeatureControlCommand{tool->Id, from, to});
+        DrawTools();
     });
     events += input->Hovered.Subscribe([this](auto& place) {
         hovered = place;
@@ -130,6 +131,7 @@ void Match3EditorSession::StartSession(IMatch3SessionsController& sessionsContro
     });
     ShowBoard();
     DrawTools();
+    if (place->wanted) Leave([this] { editor->Take(place->wantedUid, place->wanted); });
 }
 
 void Match3EditorSession::StopSession() {
@@ -173,11 +175,10 @@ bool Match3EditorSession::IsWindowOpen() const {
 void Match3EditorSession::UseKeys() {
     const auto& keys = App().input;
     const bool isStep = IsHeld({Key::LeftControl, Key::RightControl}) && IsHeld({Key::LeftShift, Key::RightShift});
-    const auto move = [this](int step) { Leave([this, step] { editor->Move(step); }); };
     if (keys.WentDown(Key::Left))
-        move(-1);
+        Move(-1);
     else if (keys.WentDown(Key::Right))
-        move(1);
+        Move(1);
     else if (isStep && keys.WentDown(Key('z')))
         editor->Edited.TryUndo();
     else if (isStep && keys.WentDown(Key('y')))
@@ -272,6 +273,7 @@ void Match3EditorSession::Choose(const FeatureControlId& tool) {
     const FeatureControl* chosen = editor->Edited.TryGetFeatureControl(tool);
     if (chosen && chosen->GlobalActions) editor->Edited.Action(UseGlobalFeatureControlCommand{tool});
     activeTool = tool == activeTool ? FeatureControlId() : tool;
+    isRefused = false;
     Engine::Log::Message(Base::Format("id={0}, featureId={1}, featureType={2}", activeTool.ControlId,
                                       activeTool.FeatureId.Name, activeTool.FeatureId.Type.ToString()));
     if (!chosen || !chosen->GlobalActions) lastTools[tool.FeatureId] = tool;
@@ -303,10 +305,12 @@ void Match3EditorSession::DrawTools() {
                        {active ? icons->GetHint(*active) : "", {}},
                        toggle("Удалить элемент", isRemoving)},
                       70);
+    if (const std::string why = active && isRefused ? icons->GetRefusal(active->Id) : ""; !why.empty())
+        toolPanel->AddLine(why, 60);
     std::vector<ToolWindow::Button> ofElement, elements;
     const FeatureControl* previous = nullptr;
     for (const FeatureControl& tool : editor->Edited.Controls()) {
-        if (!tool.CellActions && !tool.BorderActions) continue;
+        if ((!tool.CellActions && !tool.BorderActions) || !editor->Edited.HasButton(tool)) continue;
         const bool isActive = active && active->Id.FeatureId == tool.Id.FeatureId;
         if (isActive) ofElement.push_back(ButtonFor(tool));
         if (!previous || previous->Id.FeatureId != tool.Id.FeatureId) {

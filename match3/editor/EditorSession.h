@@ -24,10 +24,13 @@ class Match3Service;
 struct EditorPlace {
     LevelEditor& editor;
     Match3Service& service;
+    // A level to go on with, once the one in work is saved. Null: that one.
+    std::string wantedUid = {};
+    std::shared_ptr<const LevelData> wanted = nullptr;
 };
 
 /// Shows the editor in place of the present session.
-void OpenEditor(LevelEditor& editor, Match3Service& service, IMatch3SessionsController& controller);
+void OpenEditor(const EditorPlace& place, IMatch3SessionsController& controller);
 
 /// The screen of the level editor: the board as players see it, with what only designers see; above it the level as a
 /// whole, and below it the tools.
@@ -80,10 +83,15 @@ private:
     void ShowLineMenu(CoordGridDirection direction, int line, Base::Vector2 screenPoint);
     void FillBot();
     void Ask(const std::string& title, const std::string& question, Act yes, Act no);
+    void Tell(const std::string& text);
+    void Open(const std::string& uid);
+    void Move(int step);
     /// Lets the designer save the level first.
     void Leave(const Act& act);
     bool Validate();
-    void Save();
+    /// Goes on with `done` as soon as it is saved.
+    void Save(const Act& done = {});
+    void Write(const Act& done);
     void GoPlaying();
     void Play(bool isCheat);
 
@@ -100,6 +108,7 @@ private:
     void ShowForm(const std::shared_ptr<AbstractData::IValue>& value, Command command);
     void UseKeys();
 
+    std::optional<EditorPlace> place;
     LevelEditor* editor = nullptr;
     Match3Service* service = nullptr;
     IMatch3SessionsController* controller = nullptr;
@@ -119,6 +128,7 @@ private:
     FeatureControlId activeTool;
     std::unordered_map<FeatureId, FeatureControlId> lastTools; // of elements with several
     bool isConfiguring = false, isRemoving = false;
+    bool isRefused = false; // what was drawn with the tool
     std::optional<EditorInput::Place> hovered;
     std::optional<CellPosition> connected; // the first cell of what is being drawn
     std::function<bool()> work;            // goes on from frame to frame until it answers false

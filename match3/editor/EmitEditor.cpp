@@ -90,7 +90,11 @@ void EmitEditor::Draw() {
     window.AddRow({section("Пресеты", showsPresets), section("Ограничения", showsLimits)}, 70);
     if (showsPresets) {
         for (std::size_t i = 0; i < presets.size(); ++i) DrawPreset(i);
-        window.AddRow({{"+ Пресет", [this] { presets.emplace_back(), Draw(); }}});
+        window.AddRow({{"+ Пресет", [this] {
+                            selected = presets.size();
+                            presets.emplace_back();
+                            Draw();
+                        }}});
     }
     if (showsLimits) DrawLimits();
 }

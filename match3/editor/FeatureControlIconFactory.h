@@ -26,6 +26,8 @@ public:
     /// Whether the hint also stands on the button.
     bool UsesLabel(const FeatureControlId& id) const;
     std::string GetHint(const FeatureControl& control) const;
+    /// Why it may be that nothing comes of what is drawn with it.
+    std::string GetRefusal(const FeatureControlId& id) const { return Find(id).refusal; }
     /// Of the button that stands for all tools of the feature.
     std::string GetGroupHint(const FeatureControl& first) const;
 
@@ -36,8 +38,8 @@ private:
         std::shared_ptr<Engine::Sprite> sprite;
         Base::Color color;
         bool useHintOnIcon = false;
-        std::string hint;
-        void Describe(Base::Fields& f) { FIELDS(f, sprite, color, useHintOnIcon, hint); }
+        std::string hint, refusal;
+        void Describe(Base::Fields& f) { FIELDS(f, sprite, color, useHintOnIcon, hint, refusal); }
     };
     const Data& Find(const FeatureControlId& id) const;
 

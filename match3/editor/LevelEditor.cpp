@@ -9,6 +9,7 @@
 #include "match3/screen/host/LevelPlayer.h"
 #include "match3/session/levels/FileBasedRepositoryBackend.h"
 #include "match3/session/levels/LevelsFolder.h"
+#include "match3/session/levels/Match3LevelManager.h"
 #include "puzzle/data/LevelData.h"
 
 #include <filesystem>
@@ -18,8 +19,6 @@ namespace Puzzle::Match3 {
 namespace {
 
 const std::string Extension = "." + std::string(FileDescriptions::LevelExtension);
-
-std::string FindFolder() { return FindLevelRepositoryFolder().value_or(OwnLevelsFolder()); }
 
 LevelRepository ReadFolder(const std::string& folder) {
     return {std::make_shared<FileBasedRepositoryBackend>(OpenLevels(folder), true), LevelReader()};
@@ -38,10 +37,45 @@ std::shared_ptr<const LevelData> TryRead(const Level& level) {
 }
 
 LevelEditor::LevelEditor(std::shared_ptr<const GameRules> rules)
-    : Edited(std::move(rules), LevelReader()), folder(FindFolder()), repository(ReadFolder(folder)) {
+    : Edited(std::move(rules), LevelReader(), ContentVersion()), folder(LevelsInWork()),
+      repository(ReadFolder(folder)) {
     if (!repository.Chains().empty()) chainName = repository.Chains().front()->Name();
     const std::string last = Engine::App().preferences.GetText(CurrentLevelKey);
-    if (!repository.TryFindLevel(last) || !Open(last)) OpenNew(MakeNewLevel(10, 10));
+    if (!repository.TryFindLevel(last) || !Open(last)) OpenEmpty();
+    GoOnWithWork();
+    quitting = Engine::App().Quitting.Subscribe([this] { KeepWork(); });
+}
+
+std::string LevelEditor::WorkFile() const { return folder + "/level in work"; }
+
+void LevelEditor::KeepWork() const {
+    if (Edited.IsSaved()) return ForgetWork();
+    const Bytes work = DataSerializer::Serialize(Edited.SaveLevel().get());
+    Engine::Files::Write(WorkFile(), uid + "\n" + std::string(work.begin(), work.end()));
+}
+
+void LevelEditor::GoOnWithWork() {
+    const auto kept = Engine::Files::Read(WorkFile());
+    if (!kept) return;
+    const std::string ofLevel = kept->substr(0, kept->find('\n'));
+    if (ofLevel != uid && (ofLevel.empty() || !Open(ofLevel))) OpenEmpty();
+    Edited.GoOnWith(
+        {kept->begin() + static_cast<std::ptrdiff_t>(std::min(ofLevel.size() + 1, kept->size())), kept->end()});
+}
+
+void LevelEditor::ForgetWork() const {
+    if (std::filesystem::exists(WorkFile())) Engine::Files::Delete(WorkFile());
+}
+
+void LevelEditor::SetSaved() {
+    stored = ReadStored();
+    Edited.SetSaved();
+    ForgetWork();
+}
+
+void LevelEditor::DropWork() {
+    ForgetWork();
+    if (!Edited.IsSaved() && (uid.empty() || !Open(std::string(uid)))) OpenEmpty();
 }
 
 bool LevelEditor::SetFolder(const std::string& newFolder) {
@@ -57,10 +91,20 @@ void LevelEditor::ForgetFolder() {
 }
 
 void LevelEditor::ReadAnew() {
-    folder = FindFolder();
+    folder = LevelsInWork();
     repository = ReadFolder(folder);
     chainName = repository.Chains().empty() ? "" : repository.Chains().front()->Name();
-    OpenNew(MakeNewLevel(10, 10));
+    OpenEmpty();
+    GoOnWithWork();
+    LevelRepositoryChanged.Raise();
+}
+
+void LevelEditor::OpenEmpty() { OpenNew(MakeNewLevel(9, 9)); }
+
+LevelEditor::Bytes LevelEditor::ReadStored() const {
+    const Level* present = uid.empty() ? nullptr : repository.TryFindLevel(uid);
+    const auto data = present ? TryRead(*present) : nullptr;
+    return data ? DataSerializer::Serialize(data.get()) : Bytes();
 }
 
 void LevelEditor::Begin(const std::string& levelUid, const std::shared_ptr<const LevelData>& level) {
@@ -71,6 +115,7 @@ void LevelEditor::Begin(const std::string& levelUid, const std::shared_ptr<const
 void LevelEditor::SetUid(const std::string& levelUid) {
     uid = levelUid;
     if (!uid.empty()) chainName = uid.substr(0, uid.find('/'));
+    stored = ReadStored();
     Engine::App().preferences.SetText(CurrentLevelKey, uid);
 }
 
@@ -108,15 +153,15 @@ bool LevelEditor::Save() {
     if (!present) return false;
     Level level = *present;
     if (!level.UpdateData(*Edited.SaveLevel())) return false;
-    Edited.SetSaved();
+    SetSaved();
     return true;
 }
 
 std::string LevelEditor::SaveAs(const std::string& chain, const std::string& name) {
     constexpr std::size_t Longest = 15;
     constexpr std::string_view Special = ".:/\\";
-    if (name.empty()) return "level name can't be empty";
-    if (chain.empty()) return "chain name can't be empty";
+    if (Base::Trim(name).empty()) return "level name can't be empty";
+    if (Base::Trim(chain).empty()) return "chain name can't be empty";
     if ((name + chain).find_first_of(Special) != std::string::npos) return "level's name can't contain special symbols";
     if (Base::ToUtf16(name).size() > Longest) return "level name can't contain more than 15 characters";
     try {
@@ -130,7 +175,7 @@ std::string LevelEditor::SaveAs(const std::string& chain, const std::string& nam
         return error.what();
     }
     SetUid(chain + "/" + name + Extension);
-    Edited.SetSaved();
+    SetSaved();
     return "";
 }
 
@@ -150,7 +195,7 @@ void LevelEditor::MoveToTrash() {
     const auto stored = TryRead(level);
     trash.AddLast(stored ? *stored : *Edited.SaveLevel(), name);
     repository.TryGetChain(level.ChainName())->Delete(level.DbgName());
-    if (nextUid.empty() || !Open(nextUid)) OpenNew(MakeNewLevel(10, 10));
+    if (nextUid.empty() || !Open(nextUid)) OpenEmpty();
 }
 
 } // namespace Puzzle::Match3

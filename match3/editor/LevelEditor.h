@@ -24,15 +24,17 @@ public:
     bool IsTried = false;
     LevelRepository& Repository() { return repository; }
     const std::string& Folder() const { return folder; }
-    /// Goes on with the levels of another folder, now and next time; the game plays them as well when it starts again.
-    /// Answers whether there is such a folder.
+    /// There are other levels now.
+    Base::Signal<> LevelRepositoryChanged;
+    /// Goes on with the levels of another folder, now and next time; the game plays them as well. Answers whether there
+    /// is such a folder.
     bool SetFolder(const std::string& newFolder);
     /// Back to the levels of the game.
     void ForgetFolder();
 
     /// Empty for a level that has never been stored.
     const std::string& LevelUid() const { return uid; }
-    /// Answers whether there is such a level.
+    /// Answers whether there is such a level, and it can be read.
     bool Open(const std::string& levelUid);
     void OpenNew(const std::shared_ptr<const LevelData>& level) {
         Edited.OpenNew(level);
@@ -44,15 +46,30 @@ public:
     /// from a new level it goes to the first one of the chain. Answers whether a level was opened.
     bool Move(int step);
 
+    /// Somebody else has written the file since it was read.
+    bool IsStoredAnew() const { return ReadStored() != stored; }
     /// In place. Answers whether it was stored.
     bool Save();
     /// Under a name of its own. Answers what is wrong with the names, or nothing.
     std::string SaveAs(const std::string& chain, const std::string& name);
     /// Into the chain for what is not needed. Its neighbour is opened.
     void MoveToTrash();
+    /// What was not saved is not wanted. Otherwise it is there the next time, however the program ends.
+    void DropWork();
 
 private:
+    using Bytes = EditedLevel::Bytes;
+
     void Begin(const std::string& levelUid, const std::shared_ptr<const LevelData>& level);
+    void OpenEmpty();
+    // What was not saved lies in the folder when the program has ended.
+    std::string WorkFile() const;
+    void KeepWork() const;
+    void GoOnWithWork();
+    void ForgetWork() const;
+    void SetSaved();
+    /// The level as its file has it now. Empty without one that can be read.
+    Bytes ReadStored() const;
     void SetUid(const std::string& levelUid);
     void ReadAnew();
     LevelChain& GetOrAddChain(std::string_view name);
@@ -60,6 +77,8 @@ private:
     std::string folder;
     LevelRepository repository;
     std::string uid, chainName; // the chain stays that of the last stored level
+    Bytes stored;               // as its file was when it was read or written here
+    Base::Connection quitting;
 };
 
 } // namespace Puzzle::Match3

@@ -13,6 +13,7 @@
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
 #include "match3/rules/spawning/Spawner.h"
 #include "match3/screen/host/LevelPlayer.h"
+#include "match3/session/levels/Match3LevelManager.h"
 #include "puzzle/data/LevelData.h"
 
 #include <algorithm>
@@ -133,7 +134,7 @@ int NumberIn(const LevelSheet::Row& row, std::size_t column) {
 } // namespace
 
 LevelSheet::LevelSheet(ISheetsProvider& sheets, std::shared_ptr<const GameRules> rules)
-    : sheets(sheets), level(std::move(rules), LevelReader()) {}
+    : sheets(sheets), level(std::move(rules), LevelReader(), ContentVersion()) {}
 
 LevelSheet::Row LevelSheet::PrepareLevelData(const Game& game, const std::string& name, int number) {
     const Board& board = game.Board();

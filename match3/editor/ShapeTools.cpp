@@ -41,6 +41,11 @@ FeatureControl BorderTool(FeatureId feature, const char* hint, std::shared_ptr<I
     return control;
 }
 
+FeatureControl WithoutOwnButton(FeatureControl control) {
+    control.RequiresEditorToolButton = false;
+    return control;
+}
+
 FeatureId IdOf(const char* name) { return {FeatureType::Command, name}; }
 
 } // namespace
@@ -49,7 +54,8 @@ std::vector<FeatureControl> MakeShapeTools() {
     const EntityTypeId wall{EntityType::BorderObject, std::string(WallBorderObjectData::Name)};
     return {{{IdOf("CellActivator"), 0}, "Выключатель ячеек", std::make_shared<CellActivator>()},
             {{IdOf("CellCleaner"), 0}, "Очиститель ячеек", std::make_shared<CellCleaner>()},
-            BorderTool(IdOf("BorderActivator"), "Выключатель стенок", std::make_shared<BorderActivator>()),
+            WithoutOwnButton(
+                BorderTool(IdOf("BorderActivator"), "Выключатель стенок", std::make_shared<BorderActivator>())),
             BorderTool({FeatureType::BorderObject, wall.Id}, "Стенка",
                        std::make_shared<OnOffBorderObjectFeatureControl>(wall, std::make_shared<WallBorderObjectData>(),
                                                                          "Стенка"))};

@@ -110,8 +110,8 @@ void CheatsPanel::Init(const PlayedLevel& newLevel, const std::vector<ToolWindow
         menu->Show(!isOpen && !selected);
         Select("", nullptr);
     });
-    auto* args = dynamic_cast<Match3CheatGameSessionArgs*>(&level->session.SessionData()->SessionArgs());
-    menu->Show(args && std::exchange(args->cheatPanelActive, false)); // another try has the same data
+    args = dynamic_cast<Match3CheatGameSessionArgs*>(&level->session.SessionData()->SessionArgs());
+    menu->Show(args && args->cheatPanelActive);
     state = openButton->FindDescendant("Text")->Get<Engine::Text>();
     statistics = &AddStatistics();
 
@@ -136,6 +136,7 @@ void CheatsPanel::Disabled() {
 /// The button says which cheat waits for a cell, or else whether the board rests.
 void CheatsPanel::Update() {
     if (!state) return;
+    if (args) args->cheatPanelActive = menu->IsShown() || page->IsShown();
     if (std::exchange(isInfoOld, false) && isInfoOpen && page->IsShown()) Open(&CheatsPanel::FillInfo);
     const bool isStable = level->game.Board().GetComponent<IStabilityBoardComponent>()->IsStable();
     state->SetText(selected ? selectedName : "Cheats");
@@ -385,8 +386,10 @@ void CheatsPanel::ShowBackground() const {
 // --- other levels
 
 void CheatsPanel::Launch(std::shared_ptr<IMatch3SessionData> data) const {
-    if (auto* args = dynamic_cast<Match3CheatGameSessionArgs*>(&data->SessionArgs()))
-        args->cheatPanelActive = menu->IsShown() || page->IsShown();
+    if (auto* next = dynamic_cast<Match3CheatGameSessionArgs*>(&data->SessionArgs())) {
+        next->cheatPanelActive = menu->IsShown() || page->IsShown();
+        if (args) next->trialEnded = args->trialEnded; // a trial stays one
+    }
     level->sessions.LaunchGameplayCheatSession(std::move(data));
 }
 

@@ -13,6 +13,8 @@ class Text;
 
 namespace Puzzle::Match3 {
 
+struct Match3CheatGameSessionArgs;
+
 /// Lets developers change a level while it is played, and see what goes on in it. Everything goes through the game as
 /// commands, so a recording of it stays true.
 class CheatsPanel final : public Engine::Component {
@@ -59,6 +61,7 @@ private:
     void ShowBackground() const;
 
     std::optional<PlayedLevel> level;
+    Match3CheatGameSessionArgs* args = nullptr; // of that level, for the next one
     std::optional<ToolWindow> menu, page;
     Engine::Ref<Engine::SceneObject> openButton;
     Engine::Ref<Engine::Text> state, statistics;

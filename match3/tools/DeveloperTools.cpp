@@ -37,7 +37,7 @@ DeveloperTools::DeveloperTools(const std::string& folder)
 
 std::unique_ptr<IGameController> DeveloperTools::ControllerOf(Puzzle::Game& game, const std::string& levelUid,
                                                               Replays::ReplayRepository& replays) {
-    auto made = std::make_unique<Replays::ReplayWriter>(game, replays, levelUid);
+    auto made = std::make_unique<Replays::ReplayWriter>(game, replays, levelUid, std::exchange(ToldSoFar, nullptr));
     writer = made.get();
     events.Clear();
     const auto& state = *std::as_const(game).Board().GetComponent<IGameStateBoardComponent>();

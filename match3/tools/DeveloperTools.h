@@ -19,6 +19,9 @@ public:
     std::vector<Extra> Extras;
     Base::Signal<const PlayedLevel&> Shown;
 
+    /// The next game goes on from there, and so does its recording.
+    std::shared_ptr<Replays::ReplayHistory> ToldSoFar;
+
     Replays::ReplayRepository& SuitableReplayRepository() override { return repository; }
     std::unique_ptr<IGameController> ControllerOf(Puzzle::Game& game, const std::string& levelUid,
                                                   Replays::ReplayRepository& replays) override;

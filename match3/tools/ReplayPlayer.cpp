@@ -30,8 +30,11 @@ void ReplayPlayer::ApplyNSteps(int count) {
         if (const auto& step = history->Steps[static_cast<std::size_t>(position++)]) step->Invoke(game);
 }
 
-ReplayWriter::ReplayWriter(Puzzle::Game& game, ReplayRepository& repository, std::string originalLevelId)
-    : game(game), repository(repository), originalLevelId(std::move(originalLevelId)) {
+ReplayWriter::ReplayWriter(Puzzle::Game& game, ReplayRepository& repository, std::string originalLevelId,
+                           std::shared_ptr<ReplayHistory> told)
+    : game(game), repository(repository), originalLevelId(std::move(originalLevelId)),
+      history(told ? std::move(told) : std::make_shared<ReplayHistory>()) {
+    if (!history->Steps.empty()) return;
     history->Seed = game.RandomSeed();
     history->Steps.push_back(std::make_shared<StartStep>());
 }

@@ -36,10 +36,12 @@ private:
     int position = 0;
 };
 
-/// Passes on to a game what it is told, and writes it down. Made before the game has started.
+/// Passes on to a game what it is told, and writes it down. Made before the game has started, or with all that it was
+/// told until now.
 class ReplayWriter final : public Puzzle::Match3::IGameController {
 public:
-    ReplayWriter(Puzzle::Game& game, ReplayRepository& repository, std::string originalLevelId);
+    ReplayWriter(Puzzle::Game& game, ReplayRepository& repository, std::string originalLevelId,
+                 std::shared_ptr<ReplayHistory> told = nullptr);
 
     void Tick(Puzzle::DeltaTime dTime) override;
     void Action(std::shared_ptr<const Puzzle::ICommand> command) override;
@@ -54,7 +56,7 @@ private:
     Puzzle::Game& game;
     ReplayRepository& repository;
     const std::string originalLevelId;
-    const std::shared_ptr<ReplayHistory> history = std::make_shared<ReplayHistory>();
+    const std::shared_ptr<ReplayHistory> history;
 };
 
 } // namespace Replays

@@ -7,9 +7,15 @@
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
+#include "match3/rules/playing/GameState.h"
 #include "match3/screen/session/Match3Service.h"
+#include "match3/screen/session/SessionParts.h"
+#include "match3/session/BrixMetaGame.h"
+#include "match3/tools/DeveloperTools.h"
 #include "match3/tools/ReplayList.h"
+#include "match3/view/board/CameraPipeline.h"
 #include "match3/view/board/GameView.h"
+#include "match3/view/board/MainCamera.h"
 #include "puzzle/data/LevelData.h"
 #include "puzzle/game/GameRules.h"
 
@@ -65,15 +71,23 @@ void Match3ReplaySession::StartSession(IMatch3SessionsController& sessionsContro
     });
     player->ApplyNSteps(args.firstSteps);
 
+    if (auto* pipeline = service->camera.CameraPipeline())
+        pipeline->Setup(service->host.metaGame.PerformanceDevice(), GetCustomCameraSettings(game->Board()));
     service->PrepareView(*player, replay->LevelData);
     service->gameView.Init(*game, service->viewContext);
     service->gameView.FinishInit();
     ShowControls();
 }
 
-std::unique_ptr<Puzzle::Game> Match3ReplaySession::MakeGame() const {
-    return std::make_unique<Puzzle::Game>(rules, replay->LevelData,
-                                          GameOptions{.RandomSeed = replay->ReplayHistory->Seed});
+std::unique_ptr<Puzzle::Game> Match3ReplaySession::MakeGame(bool isCheat) const {
+    return std::make_unique<Puzzle::Game>(
+        rules, replay->LevelData, GameOptions{.IsCheatMode = isCheat, .RandomSeed = replay->ReplayHistory->Seed});
+}
+
+std::unique_ptr<Puzzle::Game> Match3ReplaySession::MakeGameAt(int step, bool isCheat) const {
+    auto made = MakeGame(isCheat);
+    Replays::ReplayPlayer(replay->ReplayHistory, *made).ApplyNSteps(step);
+    return made;
 }
 
 void Match3ReplaySession::StopSession() {
@@ -110,21 +124,26 @@ int Match3ReplaySession::LastStableStep() const {
 
 void Match3ReplaySession::BackwardToStable() { GoTo(LastStableStep()); }
 
-void Match3ReplaySession::Play(std::shared_ptr<const LevelData> level) {
+void Match3ReplaySession::Play(std::shared_ptr<const LevelData> level, std::shared_ptr<Puzzle::Game> running) {
     const auto data = std::make_shared<Match3CheatGameSessionData>(replay->ReplayMeta->OriginalLevelId, true);
     data->SessionArgs().customLevelData = std::move(level);
     data->SessionArgs().customGameRules = rules;
+    data->SessionArgs().customGame = std::move(running);
     controller->LaunchEditorCheatSession(data);
 }
 
 void Match3ReplaySession::PlayLevel() { Play(game->SaveData(false, false)); }
 
-/// Pieces on their way belong to no level: it is then played from the last rest.
+/// The game itself goes on: all falls as it would have fallen. Pieces on their way belong to no level, so that another
+/// try begins at the last rest.
 void Match3ReplaySession::PlayLevelFromHere() {
-    if (IsStable()) return Play(LevelFrom(*game));
-    const auto earlier = MakeGame();
-    Replays::ReplayPlayer(replay->ReplayHistory, *earlier).ApplyNSteps(std::max(LastStableStep(), 1));
-    Play(LevelFrom(*earlier));
+    const auto level = LevelFrom(IsStable() ? *game : *MakeGameAt(std::max(LastStableStep(), 1)));
+    if (!game->Board().GetComponent<IGameStateBoardComponent>()->IsPlaying()) return Play(level);
+    if (auto* tools = dynamic_cast<DeveloperTools*>(service->host.tools)) {
+        tools->ToldSoFar = std::make_shared<Replays::ReplayHistory>(*replay->ReplayHistory);
+        tools->ToldSoFar->Steps.resize(static_cast<std::size_t>(player->TickId()));
+    }
+    Play(level, MakeGameAt(player->TickId(), true));
 }
 
 void Match3ReplaySession::ShowControls() {

@@ -45,11 +45,13 @@ protected:
 private:
     static constexpr int FastForwardSpeed = 100;
 
-    std::unique_ptr<Puzzle::Game> MakeGame() const;
+    std::unique_ptr<Puzzle::Game> MakeGame(bool isCheat = false) const;
+    /// The same game, after so many steps.
+    std::unique_ptr<Puzzle::Game> MakeGameAt(int step, bool isCheat = false) const;
     bool IsStable() const;
     int LastStableStep() const;
     void GoTo(int step);
-    void Play(std::shared_ptr<const LevelData> level);
+    void Play(std::shared_ptr<const LevelData> level, std::shared_ptr<Puzzle::Game> running = nullptr);
     void ShowControls();
 
     Match3Service* service = nullptr;

@@ -109,10 +109,13 @@ void ToolWindow::AddRow(const std::vector<Button>& buttons, float height) {
     SceneObject& row = AddPart(height);
     const float each = (width + Gap) / static_cast<float>(buttons.size());
     float x = (each - Gap - width) / 2;
+    std::string label;
     for (const Button& button : buttons) {
         const Vector2 size(each - Gap, height), position(std::exchange(x, x + each), 0);
-        if (button.text.empty() && !button.icon && !button.typed) continue; // a gap
-        SceneObject& box = AddChild<Image>(row, button.typed ? "Field" : button.text, size).Object();
+        if (button.text.empty() && !button.icon && !button.typed) continue;  // a gap
+        const std::string fieldName = label.empty() ? "Field" : label + ":"; // what stands before it says what it is
+        SceneObject& box = AddChild<Image>(row, button.typed ? fieldName : button.text, size).Object();
+        label = button.typed ? "" : button.text;
         box.Rectangle()->SetAnchoredPosition(position);
         Fill(box, button, size);
         if (button.isMarked && !marked) marked = &row;

@@ -19,17 +19,26 @@ struct CurrentSkin {
 };
 
 template <class Value>
-const Value* Find(const std::map<MergeSkinType, Value>& variants, MergeSkinType skin) {
+const Value* Of(const std::map<MergeSkinType, Value>& variants, MergeSkinType skin) {
     const auto own = variants.find(skin);
     return own == variants.end() ? nullptr : &own->second;
 }
 
 } // namespace
 
+template <class Part>
+Part* SkinConfigChanger::Find() const {
+    auto* part = Object().Get<Part>();
+    if (!part)
+        Engine::Log::Error(Base::Format("{0} has no {1} for its skin", elementName, Base::TypeKey::Of<Part>().Name()));
+    return part;
+}
+
 void SkinConfigChanger::ShowImage(const std::string& sprite, bool hasNativeSize) const {
-    auto& image = *Object().Get<Engine::Image>();
-    image.SetSprite(Engine::App().content.Load<Engine::Sprite>(sprite));
-    if (hasNativeSize && image.GetSprite()) Object().Rectangle()->SetSize(image.GetSprite()->pixelSize);
+    auto* image = Find<Engine::Image>();
+    if (!image) return;
+    image->SetSprite(Engine::App().content.Load<Engine::Sprite>(sprite));
+    if (hasNativeSize && image->GetSprite()) Object().Rectangle()->SetSize(image->GetSprite()->pixelSize);
 }
 
 bool SkinConfigChanger::ApplySkin(const MergeSkinsConfig& config, const std::string& viewName,
@@ -42,22 +51,25 @@ bool SkinConfigChanger::ApplySkin(const MergeSkinsConfig& config, const std::str
         return false;
     }
     const MergeSkinsConfig::ViewElementData& own = found->second;
-    if (const auto* sprite = Find(own.image, skin)) ShowImage(*sprite, own.shouldSetNativeSize);
-    if (const auto* data = Find(own.imageWithData, skin)) {
+    if (const auto* sprite = Of(own.image, skin)) ShowImage(*sprite, own.shouldSetNativeSize);
+    if (const auto* data = Of(own.imageWithData, skin)) {
         ShowImage(data->sprite, own.shouldSetNativeSize);
-        if (data->alpha) Object().Get<Engine::Image>()->SetAlpha(*data->alpha);
+        if (auto* image = Object().Get<Engine::Image>(); image && data->alpha) image->SetAlpha(*data->alpha);
         if (data->rotation) Object().SetLocalEuler({0, 0, *data->rotation});
     }
-    if (const auto* sprite = Find(own.sprite, skin))
-        Object().Get<Engine::SpriteRenderer>()->sprite = Engine::App().content.Load<Engine::Sprite>(*sprite);
-    if (const auto* term = Find(own.text, skin)) Object().Get<Engine::Text>()->SetText(Engine::Translate(*term));
-    if (const auto* font = Find(own.font, skin)) {
-        auto& text = *Object().Get<Engine::Text>();
-        text.SetColor(font->color);
-        if (font->outlineMaterial) text.SetMaterial(font->outlineMaterial);
-    }
-    if (const auto* tint = Find(own.color, skin)) Object().Get<Engine::Graphic>()->SetColor(*tint);
-    if (const auto* isActive = Find(own.objectActive, skin)) Object().SetActive(*isActive);
+    if (const auto* sprite = Of(own.sprite, skin))
+        if (auto* renderer = Find<Engine::SpriteRenderer>())
+            renderer->sprite = Engine::App().content.Load<Engine::Sprite>(*sprite);
+    if (const auto* term = Of(own.text, skin))
+        if (auto* text = Find<Engine::Text>()) text->SetText(Engine::Translate(*term));
+    if (const auto* font = Of(own.font, skin))
+        if (auto* text = Find<Engine::Text>()) {
+            text->SetColor(font->color);
+            if (font->outlineMaterial) text->SetMaterial(font->outlineMaterial);
+        }
+    if (const auto* tint = Of(own.color, skin))
+        if (auto* graphic = Find<Engine::Graphic>()) graphic->SetColor(*tint);
+    if (const auto* isActive = Of(own.objectActive, skin)) Object().SetActive(*isActive);
     return true;
 }
 

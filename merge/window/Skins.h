@@ -49,6 +49,9 @@ public:
     void Describe(Base::Fields& f) override { FIELDS(f, elementName); }
 
 private:
+    /// What the skin wants to change. Null, with a complaint, when this element has none.
+    template <class Part>
+    Part* Find() const;
     void ShowImage(const std::string& sprite, bool hasNativeSize) const;
 
     std::string elementName;

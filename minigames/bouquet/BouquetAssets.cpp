@@ -32,6 +32,15 @@ void MinigameEnvironment::Describe(Base::Fields& f) {
            isTimelapseStateSkippable, isChoosingVaseStateSkippable, customGameplaySettings);
 }
 
+Base::Result<> MinigameEnvironment::Check() const {
+    if (flowerGroups.empty() || vases.empty()) return Base::Error{"a bouquet needs flowers and a vase", ""};
+    for (const FlowerGroup& group : flowerGroups)
+        if (group.flowerAssets.empty()) return Base::Error{"there is no flower in the group '" + group.id + "'", ""};
+    for (const DecorVariant& variant : decorVariants)
+        if (variant.decorObjects.empty()) return Base::Error{"there is no twig in '" + variant.id + "'", ""};
+    return {};
+}
+
 void MinigameConfig::Describe(Base::Fields& f) {
     QuonMinigames::MinigameConfig::Describe(f);
     table.Describe(f);

@@ -17,6 +17,7 @@ struct FlowerGroup {
     std::vector<std::shared_ptr<FlowerDesign>> flowerAssets;
     /// One of them when a flower comes.
     std::vector<std::string> sounds{"minigames/Flower1"};
+    void Loaded() { std::erase(flowerAssets, nullptr); } // the log says which are missing
     void Describe(Base::Fields& f) { FIELDS(f, id, icon, flowerAssets, sounds); }
 };
 
@@ -60,6 +61,7 @@ struct DecorVariant {
     std::string id;
     std::shared_ptr<Engine::Sprite> icon;
     std::vector<std::shared_ptr<FlowerDesign>> decorObjects;
+    void Loaded() { std::erase(decorObjects, nullptr); }
     void Describe(Base::Fields& f) { FIELDS(f, id, icon, decorObjects); }
 };
 
@@ -145,6 +147,7 @@ public:
     bool isDecorationStateSkippable = true, isTimelapseStateSkippable = true, isChoosingVaseStateSkippable = false;
     std::optional<MinigameGameplaySettings> customGameplaySettings;
 
+    Base::Result<> Check() const override;
     void Describe(Base::Fields& f) override;
 };
 

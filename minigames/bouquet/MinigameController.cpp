@@ -35,8 +35,7 @@ const MinigameGameplaySettings& MinigameController::Settings() const {
 
 void MinigameController::OnEntered() {
     const auto* environment = dynamic_cast<const MinigameEnvironment*>(&GetMinigame().Environment());
-    if (!dynamic_cast<const MinigameConfig*>(&GetMinigame().Config()) || !environment ||
-        environment->flowerGroups.empty() || environment->vases.empty())
+    if (!dynamic_cast<const MinigameConfig*>(&GetMinigame().Config()) || !environment)
         throw std::invalid_argument("This is no environment for bouquets");
     for (const FlowerGroup& group : environment->flowerGroups) flowerSounds.emplace_back(group.sounds);
     Bouquet->Init(*environment, Settings(), camera->Object().Position());

@@ -68,6 +68,7 @@ void QuonEnvironment::EnterMinigame(Visit newVisit) {
         loads += found->second.Load().WhenDone(
             [this, visit, fail, config](std::shared_ptr<MinigameEnvironment> environment) {
                 if (!environment) return fail("Storage can not find asset with ID: " + visit->environmentId);
+                if (const auto checked = environment->Check(); !checked) return fail(checked.GetError().text);
                 const auto enter = lifetime.Guard([this, visit, config, environment](Engine::Scene* scene) {
                     Enter(visit, config, environment, scene);
                     return true;

@@ -33,6 +33,14 @@ CanvasAsset& PaintingEnvironment::MakeCanvasAsset(Engine::SceneObject* parent) c
     return Engine::Copy(*original, parent);
 }
 
+Base::Result<> PaintingEnvironment::Check() const {
+    for (std::size_t i = 0; i < states.size(); ++i) {
+        if (!states[i]) return Base::Error{"one of the states is none", ""};
+        if (auto checked = states[i]->CheckAfter(std::span(states).first(i)); !checked) return checked;
+    }
+    return {};
+}
+
 void PaintingEnvironment::Describe(Base::Fields& f) {
     MinigameEnvironment::Describe(f);
     FIELDS(f, states, canvasAsset, levelAsset, canvasMaterialAsset, canvasFrames, paintFlowAmount,

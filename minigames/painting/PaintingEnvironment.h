@@ -7,6 +7,8 @@
 #include "minigames/framework/MinigameTutorial.h"
 #include "minigames/painting/Canvas.h"
 
+#include <span>
+
 namespace QuonMinigames::PaintingMinigames {
 
 class PaintingState;
@@ -21,6 +23,9 @@ public:
 
     /// Lets the step begin in this place.
     virtual PaintingState& AddTo(Engine::SceneObject& place) const = 0;
+    /// Whether it has all that it needs, with the steps before it.
+    using Steps = std::span<const std::unique_ptr<GameStateConfig>>;
+    virtual Base::Result<> CheckAfter(Steps /*before*/) const { return {}; }
     virtual void Describe(Base::Fields& f) { FIELDS(f, settings); }
 };
 
@@ -77,6 +82,7 @@ public:
     std::optional<MinigameGameplaySettings> customGameplaySettings;
 
     CanvasAsset& MakeCanvasAsset(Engine::SceneObject* parent) const;
+    Base::Result<> Check() const override;
     void Describe(Base::Fields& f) override;
 };
 

@@ -46,6 +46,15 @@ bool MinigameEnvironment::HasSettingsFor(StateType type) const {
     }
 }
 
+Base::Result<> MinigameEnvironment::Check() const {
+    const auto offersClay = [](StateType step) {
+        return step == StateType::RawSelection || step == StateType::SculptingRawSelection;
+    };
+    if (RawSelection.empty() && std::ranges::any_of(StateOrder(), offersClay))
+        return Base::Error{"there is no clay to choose from", ""};
+    return {};
+}
+
 std::vector<StateType> MinigameEnvironment::StateOrder() const {
     if (!stateOrder.empty()) {
         std::vector<StateType> chosen = stateOrder;

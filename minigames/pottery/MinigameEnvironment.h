@@ -221,6 +221,7 @@ public:
     int PropsSegmentCount = 8;
 
     std::vector<StateType> StateOrder() const;
+    Base::Result<> Check() const override;
     MinigameType TypeOfMinigame() const;
     MeshType TypeOfMesh() const;
     /// For a pot of this height, where the settings name so many.

@@ -31,7 +31,9 @@ struct StoneShape {
     float margin = 0.13f;
     std::uint32_t seed = 1;
 
-    void Describe(Base::Fields& f) { FIELDS(f, pieceCount, margin, seed); }
+    void Describe(Base::Fields& f) {
+        f("pieceCount", pieceCount, {.atLeast = 1, .atMost = 1000})("margin", margin, {.atLeast = 0})("seed", seed);
+    }
 };
 
 /// A boulder around a figure, which comes off in pieces.

@@ -1,5 +1,6 @@
 #include "puzzle/editor/EditorValues.h"
 
+#include "puzzle/tools/EntityEnums.h"
 #include "serializer/DataClasses.h"
 
 #include <algorithm>
@@ -62,6 +63,8 @@ void VariantValue::SetVariantId(int id) {
 void AddEditorClasses(OrderedSerializer::DataClasses& classes) {
     classes.Add<BoolType, IntType, GuidType, IntEnumType, StringEnumType, VariantType, ListType, FieldType, StructType,
                 BoolValue, IntValue, GuidValue, IntEnumValue, StringEnumValue, ListValue, StructValue, VariantValue>();
+    classes.Add<CellObjectEnumValueType, CellObjectEnumValue, BorderObjectEnumValueType, BorderObjectEnumValue,
+                CellObjectGroupEnumValueType, CellObjectGroupEnumValue>();
 }
 
 } // namespace Puzzle::AbstractData

@@ -42,8 +42,9 @@ protected:
 };
 
 /// The rules of the game and the tools that change levels. Only the former are stored.
-class EditorRules : public GameRules {
+class EditorRules : public OrderedSerializer::DataClass<EditorRules, GameRules> {
 public:
+    static constexpr std::string_view Guid = "2B0F6C1D-8E47-4D39-A5C2-61F3D9E07B84";
     FeatureSet<IEditorCommandFeature> EditorCommandFeatures;
 };
 

@@ -32,5 +32,11 @@ TEST(Languages, SwitchAndAreRemembered) {
     }
     EXPECT_EQ(changes, 1);
     EXPECT_EQ(Languages(preferences, folder + "/texts", "English").Current(), "Russian");
+
+    Files::Write(folder + "/texts/Hindi.json", R"({"language.code": "hi"})");
+    Preferences others(folder + "/others.json");
+    EXPECT_EQ(Languages(others, folder + "/texts", "English", "hi-IN").Current(), "Hindi")
+        << "its file is all it needs";
+    EXPECT_EQ(Languages(others, folder + "/texts", "Russian", "ru-RU").Current(), "Russian");
     Files::Delete(folder);
 }

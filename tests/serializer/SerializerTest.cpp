@@ -9,6 +9,7 @@
 
 #include <map>
 #include <set>
+#include <thread>
 
 using namespace TestData;
 using testing::ElementsAre;
@@ -109,6 +110,8 @@ TEST(Serializer, StoresCollectionsBehindTheirCount) {
     check(std::map<std::int32_t, bool>{{7, true}}, {2, 0, 0, 0, 7, 0, 0, 0, 1});
 
     EXPECT_EQ(Read<std::set<std::int8_t>>({4, 0, 0, 0, 7, 7, 5}), (std::set<std::int8_t>{5, 7}));
+    EXPECT_EQ(Read<std::set<std::int8_t>>({251, 255, 255, 255}), std::set<std::int8_t>()) << "of -6 elements";
+    EXPECT_THROW(Read<std::set<std::int8_t>>({0, 0, 0, 128, 7}), std::exception);
     EXPECT_EQ(Read<Numbers>({0, 0, 0, 0}), Numbers()) << "null is empty where there is no null";
 
     // A count that cannot be true leaves the field as it was; a fault in an element keeps those before it.
@@ -120,6 +123,43 @@ TEST(Serializer, StoresCollectionsBehindTheirCount) {
     std::map<std::int8_t, bool> twice;
     EXPECT_THROW(Reading().Read({3, 0, 0, 0, 1, 1, 1, 0}, twice), std::exception);
     EXPECT_EQ(twice, (std::map<std::int8_t, bool>{{1, true}}));
+}
+
+namespace {
+
+struct Size {
+    std::int8_t width = 0, height = 1;
+
+    std::uint8_t Version() const { return 2; }
+    void Serialize(IOrderedSerializer& s) {
+        s.Add(width);
+        if (s.Version() >= 2) s.Add(height);
+    }
+    bool operator==(const Size&) const = default;
+};
+class Frame final : public DataClass<Frame> {
+public:
+    static constexpr std::string_view Guid = "0A5D3F0E-3B63-4C0A-9B5C-0D6C1B1E0009";
+    std::vector<Size> sizes;
+    std::uint8_t own = 0;
+
+    std::uint8_t Version() const override { return 7; }
+    void Serialize(IOrderedSerializer& s) override {
+        s.AddAny(sizes);
+        own = s.Version();
+    }
+};
+
+} // namespace
+
+TEST(Serializer, AValueMayHaveALayoutOfItsOwn) {
+    EXPECT_EQ(Write(Size{5, 6}), (Bytes{2, 5, 6}));
+    EXPECT_EQ(Read<Size>({1, 5}), (Size{5, 1})) << "an older one";
+    Frame frame;
+    frame.sizes = {{5, 6}, {7, 8}};
+    const auto copy = CopyClass(frame);
+    EXPECT_EQ(copy->sizes, frame.sizes);
+    EXPECT_EQ(copy->own, 7) << "that of the object around them is back";
 }
 
 TEST(Serializer, NamesAClassOnceAndFramesEachObject) {
@@ -291,6 +331,8 @@ TEST(Serializer, ClassesMustBeToldApart) {
     class Heir : public Chip {};
     EXPECT_THROW(Write(std::make_shared<Heir>()), std::logic_error) << "would be read back as a Chip";
     EXPECT_THROW(CopyClass(Heir()), std::logic_error);
+    class GoldenChip : public DataClass<GoldenChip, Chip> {};
+    EXPECT_THROW(Write(std::make_shared<GoldenChip>()), std::logic_error) << "that Guid is the Chip's";
 }
 
 TEST(GraphSerializer, KeepsOneObjectOne) {
@@ -331,8 +373,15 @@ TEST(StructuredBackend, ChecksTheKindOfEveryRecord) {
     writer.WriteText(nullptr);
     const auto section = writer.BeginSection();
     writer.Write(u'é');
+    EXPECT_THROW(writer.ShowData(), std::logic_error) << "a section is open";
     writer.EndSection(section);
+    const Record shown = writer.ShowData();
+    BinaryWriter bytes;
+    writer.WriteTo(bytes);
+    EXPECT_THAT(bytes.Bytes().first(5), ElementsAre(3, 0, 0, 0, 4)) << "no kind ahead of their number";
     const Record data = writer.ExtractData();
+    EXPECT_EQ(data, shown);
+    EXPECT_EQ(writer.ShowData(), Record{Record::Section()});
 
     EXPECT_EQ(ToJson(data, false), R"({"Data":{"Section":[{"Int":5},{"String":null},{"Section":[{"Char":233}]}]}})");
     StructuredReader reader(data);
@@ -389,4 +438,24 @@ TEST(AOTGuard, NamesEachExtensionThatNobodyHasPreparedOnce) {
     EXPECT_EQ(check(Type::Of<Point>(DataStruct)), 1);
     guard.RegisterDataStruct<Point>();
     EXPECT_EQ(check(Type::Of<Point>(DataStruct)) + check(Type::Of<Point>(HashSet)), 0);
+}
+
+TEST(AOTGuard, ServesThreadsThatReportAtOnce) {
+    AOTGuard guard;
+    guard.IsActive = true;
+    std::atomic<int> reports = 0;
+    const auto counting = guard.OnFail.Subscribe([&](const ExtensionType& type) {
+        ++reports;
+        guard.RegisterType(type); // it may be asked again from there
+    });
+    std::vector<std::thread> threads;
+    for (int i = 0; i < 4; ++i)
+        threads.emplace_back([&] {
+            for (int round = 0; round < 200; ++round) {
+                const auto brief = guard.OnFail.Subscribe([](auto&) {});
+                guard.CheckType(ExtensionType::Of<Position>(ExtensionType::Kind(round % 8)));
+            }
+        });
+    for (std::thread& thread : threads) thread.join();
+    EXPECT_EQ(reports, 8);
 }

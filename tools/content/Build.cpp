@@ -3,6 +3,7 @@
 #include "base/Parallel.h"
 #include "engine/files/Files.h"
 #include "tools/content/Step.h"
+#include "tools/content/Texts.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -44,7 +45,15 @@ Known ReadKnown(const Path& file) {
 
 } // namespace
 
+/// Nobody would see what lies there.
+static void CheckArt(const Path& content) {
+    for (const Path& file : FilesBelow(content / "art"))
+        if (file.extension() != ".svg")
+            throw std::runtime_error(file.string() + ": pictures are drawn as .svg, and no others are used");
+}
+
 void Build(const Path& content, const Path& target) {
+    CheckArt(content);
     const Path knownFile = target / ".built";
     const Known before = ReadKnown(knownFile);
     Known now;
@@ -52,7 +61,9 @@ void Build(const Path& content, const Path& target) {
     for (const Step& step : Steps) {
         for (Step::Job& job : step.findJobs(content, target)) {
             const std::string fingerprint = Fingerprint(step, job), result = job.result.string();
-            now[result] = fingerprint;
+            if (!now.emplace(result, fingerprint).second)
+                throw std::runtime_error(job.sources.front().string() + ": something else is made into " + result +
+                                         ", too");
             const auto known = before.find(result);
             if (known != before.end() && known->second == fingerprint && exists(target / job.result)) continue;
             std::printf("  %s: %s\n", step.name, result.c_str());
@@ -60,6 +71,7 @@ void Build(const Path& content, const Path& target) {
         }
     }
     Base::InParallel(jobs.size(), [&](std::size_t i) { jobs[i].first.make(); });
+    for (auto& missing : CheckTexts(content)) std::printf("  texts: %s\n", missing.c_str());
     for (auto& [result, fingerprint] : before)
         if (!now.contains(result)) std::filesystem::remove(target / result);
 

@@ -1,7 +1,11 @@
 #include "base/Text.h"
 #include "engine/files/Files.h"
 #include "match3/rules/composition/LevelText.h"
+#include "match3/rules/composition/Rules.h"
+#include "match3/rules/composition/RulesSettings.h"
+#include "match3/rules/guide/GuideCheck.h"
 #include "puzzle/data/LevelData.h"
+#include "puzzle/diagnostics/ProblemList.h"
 #include "puzzle/levels/DataSerializer.h"
 #include "puzzle/levels/LevelRepository.h"
 #include "tools/content/Step.h"
@@ -15,9 +19,19 @@ namespace ContentBuild {
 
 namespace {
 
+/// A player would be stuck there.
+void CheckMoves(const std::shared_ptr<const Puzzle::LevelData>& level) {
+    using namespace Puzzle::Match3;
+    static const auto rules = ConstructRules(std::make_shared<RulesSettings>());
+    Puzzle::ProblemList problems;
+    CheckGuide(rules, level, problems);
+    if (problems.HasProblems()) throw std::runtime_error(problems.AllProblems().front().Text);
+}
+
 void MakeLevel(const Path& source, const Path& result) {
     try {
         const auto level = Puzzle::Match3::ReadLevelText(Engine::Files::Read(source.string()).value());
+        CheckMoves(level);
         const auto bytes = Puzzle::DataSerializer::Serialize(level.get());
         if (Engine::Files::Write(result.string(), {reinterpret_cast<const char*>(bytes.data()), bytes.size()}) !=
             Engine::FileResult::Done)

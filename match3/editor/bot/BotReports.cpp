@@ -99,4 +99,9 @@ std::string BotSummary::ToText() const {
     return text;
 }
 
+std::string Compare(const BotSummary& bot, const BotSummary& casual, const BotSummary& beginner) {
+    return bot.ToText() + Base::Format("; a casual player wins {0}%, a beginner {1}%", casual.WinsInPercent(),
+                                       beginner.WinsInPercent());
+}
+
 } // namespace Puzzle::Match3

@@ -71,4 +71,7 @@ private:
     std::vector<Missing> missing; // in lost attempts
 };
 
+/// The same of the best hand, and how often the others win.
+std::string Compare(const BotSummary& bot, const BotSummary& casual, const BotSummary& beginner);
+
 } // namespace Puzzle::Match3

@@ -13,7 +13,9 @@
 #include "match3/session/BrixMetaGame.h"
 #include "match3/session/Match3Events.h"
 #include "match3/session/RulesFactory.h"
-#include "match3/session/levels/FileBasedRepositoryBackend.h"
+#include "match3/session/levels/FileSystemDB.h"
+#include "match3/session/levels/LevelsFolder.h"
+#include "match3/session/levels/UpdatedLevelsBackend.h"
 #include "match3/tools/ToolWindow.h"
 #include "puzzle/data/LevelData.h"
 
@@ -130,9 +132,10 @@ void BotRun::End(const PlayedLevel& level, BotAttemptResult result) {
 
 std::string PlayLevels(const std::string& levelOrChain, int attempts, const std::string& reportFolder,
                        std::size_t threads) {
-    const LevelRepository levels(
-        std::make_shared<FileBasedRepositoryBackend>(Engine::App().settings.contentFolder + "/levels", false),
-        LevelReader());
+    const auto backend = std::make_shared<UpdatedLevelsBackend>(
+        HierarchicalDB::OpenFolder(Engine::App().settings.contentFolder + "/levels"));
+    backend->FindOwnFolder = LevelsInWork;
+    const LevelRepository levels(backend, LevelReader());
     const std::string chainName = levelOrChain.substr(0, levelOrChain.find('/'));
     LevelChain* chain = levels.TryGetChain(chainName);
     const auto rules = ConstructRules(RulesFactory::LoadSettings(Engine::App().content));
@@ -162,9 +165,7 @@ std::string PlayLevels(const std::string& levelOrChain, int attempts, const std:
             }
             return summary;
         };
-        report += play(BotHand::Bot).ToText();
-        report += Base::Format("; a casual player wins {0}%, a beginner {1}%\n", play(BotHand::Casual).WinsInPercent(),
-                               play(BotHand::Beginner).WinsInPercent());
+        report += Compare(play(BotHand::Bot), play(BotHand::Casual), play(BotHand::Beginner)) + "\n";
     }
     if (report.empty()) throw std::invalid_argument("There is no level " + levelOrChain);
     return report + "All attempts: " + file.File();

@@ -173,6 +173,10 @@ private:
         } else if (what == "difficulty") {
             Settings().Difficulty =
                 words.OneOf<DifficultyType>({{"hard", DifficultyType::Hard}, {"superhard", DifficultyType::SuperHard}});
+        } else if (what == "easier") {
+            Settings().SimplifyFactor = words.Number();
+            words.OneOf<bool>({{"after", true}});
+            Settings().NumberLoseForSimplify = words.Number();
         } else if (what == "kind") {
             Settings().Type = words.OneOf<LevelType>({{"bonus", LevelType::Bonus}, {"bank", LevelType::Bank}});
         } else if (what == "seeds") {
@@ -211,7 +215,10 @@ private:
     }
 
     LevelSettingsBoardComponentData& Settings() {
-        if (!settings) components.push_back(settings = std::make_shared<LevelSettingsBoardComponentData>());
+        if (!settings) {
+            const auto ofNewLevel = LevelSettingsBoardComponentFeature().DefaultData();
+            components.push_back(settings = std::static_pointer_cast<LevelSettingsBoardComponentData>(ofNewLevel));
+        }
         return *settings;
     }
 

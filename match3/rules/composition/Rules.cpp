@@ -18,6 +18,7 @@
 #include "match3/rules/playing/PlayingClasses.h"
 #include "match3/rules/spawning/SpawningClasses.h"
 #include "puzzle/data/LevelDataClasses.h"
+#include "puzzle/tools/EditorGame.h"
 #include "serializer/DataClasses.h"
 
 namespace Puzzle::Match3 {
@@ -56,10 +57,35 @@ namespace {
 
 /// Stored like any others.
 struct ComposedRules final : OrderedSerializer::DataClass<ComposedRules, GameRules> {
+    static constexpr std::string_view Guid = GameRules::Guid;
     std::shared_ptr<const RulesSettings> Settings;
+    std::vector<std::shared_ptr<const GameRules>> Sources; // of joined ones: their features refer to it
 };
 
+template <class T>
+void Copy(const FeatureSet<T>& from, FeatureSet<T>& to) {
+    for (auto each = from.begin(); each != from.end(); ++each) to.Add(std::static_pointer_cast<T>(*each.position));
+}
+
 } // namespace
+
+std::shared_ptr<const GameRules> JoinRules(std::vector<std::shared_ptr<const GameRules>> sources) {
+    auto all = std::make_shared<ComposedRules>();
+    for (const auto& from : sources) {
+        Copy(from->CommandFeatures, all->CommandFeatures);
+        Copy(from->CellComponentFeatures, all->CellComponentFeatures);
+        Copy(from->CellObjectFeatures, all->CellObjectFeatures);
+        Copy(from->CellObjectComponentFeatures, all->CellObjectComponentFeatures);
+        Copy(from->BoardComponentFeatures, all->BoardComponentFeatures);
+        Copy(from->BorderComponentFeatures, all->BorderComponentFeatures);
+        Copy(from->BorderObjectFeatures, all->BorderObjectFeatures);
+        Copy(from->BorderObjectComponentFeatures, all->BorderObjectComponentFeatures);
+        const auto* composed = dynamic_cast<const ComposedRules*>(from.get());
+        if (composed && !all->Settings) all->Settings = composed->Settings;
+    }
+    all->Sources = std::move(sources);
+    return all;
+}
 
 std::shared_ptr<const GameRules> ConstructRules(std::shared_ptr<const RulesSettings> settings) {
     auto composed = std::make_shared<ComposedRules>();
@@ -75,7 +101,7 @@ const RulesSettings* SettingsOf(const GameRules& rules) {
 
 void AddMatch3Classes(OrderedSerializer::DataClasses& classes) {
     AddLevelDataClasses(classes);
-    classes.Add<GameRules>();
+    classes.Add<GameRules, EditorRules>();
     AddElementClasses(classes);
     AddMovementClasses(classes);
     AddMatchingClasses(classes);

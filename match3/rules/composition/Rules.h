@@ -19,6 +19,8 @@ struct RulesSettings;
 /// Everything that a level may be made of, in its fixed order. RulesSettings.h says which settings running games
 /// follow.
 std::shared_ptr<const GameRules> ConstructRules(std::shared_ptr<const RulesSettings> settings);
+/// All features of these. Two of one name are an error. What can be set of them stays what it is there.
+std::shared_ptr<const GameRules> JoinRules(std::vector<std::shared_ptr<const GameRules>> sources);
 /// Null for rules that were read from a file.
 const RulesSettings* SettingsOf(const GameRules& rules);
 

@@ -5,6 +5,7 @@
 #include "match3/rules/objectives/GoalParameters.h"
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
 #include "match3/rules/spawning/Spawner.h"
+#include "puzzle/diagnostics/Debug.h"
 
 #include <stdexcept>
 
@@ -114,12 +115,14 @@ Trait BoosterReplacement(bool canBeReplaced, bool isBooster) {
 }
 
 Trait MayBeGoal(std::vector<Records> goals) {
+    if (goals.empty()) Debug::Error("goals group can't be empty for feature allowed to be goal");
     auto parameter = std::make_shared<GoalFeatureParameter>();
     parameter->Value = GoalStatus::Maybe;
     parameter->GoalsGroups = GroupsOf(std::move(goals));
     return parameter;
 }
 Trait BonusGoal(std::vector<Records> goals) {
+    if (goals.empty()) Debug::Error("goals group can't be empty");
     auto parameter = std::make_shared<BonusGoalFeatureParameter>();
     parameter->GoalsGroups = GroupsOf(std::move(goals));
     return parameter;

@@ -108,7 +108,8 @@ void ILevelFinishSequenceBoardComponent::EnterWin() {
     Enter(isBonusLevel ? WinBonusCompletePanel : WinCompletePanel);
     Owner()->GetComponent<ITargetsManagerBoardComponent>()->UseSpecialTargetPriority = !isBonusLevel;
     const ILevelObjective* moves = objectives->UserActionObjective();
-    movesToConvert = moves && !isBonusLevel ? std::max(moves->Progress(), 0) : 0;
+    const bool hasPieces = std::ranges::any_of(newPieces->Chances, [](auto& chance) { return chance->Weight > 0; });
+    movesToConvert = moves && hasPieces && !isBonusLevel ? std::max(moves->Progress(), 0) : 0;
     if (!isBonusLevel) Debug::Log([this] { return "movesToConvert=" + std::to_string(movesToConvert); });
 
     // From now on spawners make nothing but chips.

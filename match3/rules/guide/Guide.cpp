@@ -4,6 +4,7 @@
 #include "match3/rules/matching/Reshuffle.h"
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/playing/Selection.h"
+#include "puzzle/diagnostics/Debug.h"
 #include "puzzle/game/StateDigest.h"
 #include "serializer/DataClasses.h"
 
@@ -90,9 +91,14 @@ void IGuideBoardComponent::TryActivateNextStep() {
     DisposeCurrentStep();
     while (HasNextStep()) {
         const auto& data = Data().StepDatas[nextStepIndex++];
-        if (auto* step = IsAdditional(data.get()) ? nullptr : ConstructGuideStepProcessor(*this, data)) {
+        auto* step = IsAdditional(data.get()) ? nullptr : ConstructGuideStepProcessor(*this, data);
+        if (step && step->CanBeDone()) {
             step->Prepare();
             return Activate(*step);
+        }
+        if (step) {
+            Debug::Warning([&] { return "Nobody can do what guide step " + std::to_string(nextStepIndex) + " wants"; });
+            StepPassedOver.Raise(nextStepIndex - 1);
         }
         if (HasNextStep()) CloseStep();
     }

@@ -43,8 +43,9 @@ constexpr bool Overlap(GuideStepFinishEventType a, GuideStepFinishEventType b) {
 class IGuideBoardComponent : public BoardComponent<GuideBoardComponentData>, public IGameStartItem {
 public:
     mutable Base::Signal<const GuideStepProcessor&> ActivateGuideStep;
-    mutable Base::Signal<> TutorialStepFinished; // another one follows
-    mutable Base::Signal<> TutorialFinished;     // again after each additional step
+    mutable Base::Signal<std::size_t /*number*/> StepPassedOver; // nobody could do what it asks for
+    mutable Base::Signal<> TutorialStepFinished;                 // another one follows
+    mutable Base::Signal<> TutorialFinished;                     // again after each additional step
 
     IGuideBoardComponent(const Origin& origin, const GuideBoardComponentFeature& feature);
 

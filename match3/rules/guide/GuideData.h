@@ -32,6 +32,8 @@ public:
     FixedVector2 TextPosition;
 
     virtual std::string_view GuideId() const = 0;
+    /// All that it says of cells.
+    virtual std::vector<std::vector<FixedVector2>*> Cells() { return {}; }
 
     std::uint8_t Version() const override { return 6; }
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
@@ -57,6 +59,7 @@ public:
     bool IsAdditional = false;
 
     std::string_view GuideId() const override { return Id; }
+    std::vector<std::vector<FixedVector2>*> Cells() override { return {&SelectionPositions}; }
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
 };
 
@@ -77,6 +80,9 @@ public:
     static constexpr std::string_view Guid = "B8403597-3C04-4D7B-9A51-072177BA03BC";
 
     std::string_view GuideId() const override { return GuideStepDataIds::Match3; }
+    std::vector<std::vector<FixedVector2>*> Cells() override {
+        return {&SelectionPositions, &SwapPositions, &TapPositions};
+    }
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
 };
 
@@ -86,7 +92,10 @@ public:
                                       Guid = "CA01D395-F25E-4BC6-90C1-CF8A3020CC7C";
     std::vector<std::shared_ptr<GuideStepData>> StepDatas;
 
-    void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(StepDatas); }
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
+        s.AddAny(StepDatas);
+        if (!s.IsWriter()) std::erase(StepDatas, nullptr); // of other versions
+    }
 
 protected:
     bool EqualsByContent(const IEntityData&) const override { return false; }

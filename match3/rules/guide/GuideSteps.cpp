@@ -7,6 +7,7 @@
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/objectives/TargetsManager.h"
 #include "match3/rules/playing/GameState.h"
+#include "match3/rules/playing/Selection.h"
 
 #include <algorithm>
 
@@ -28,13 +29,27 @@ public:
     }
     void ActivateStep() override {
         if (cells.IsUseSpecialTarget) AimAtSpecialTargets();
-        if (cells.IsHardTutorial)
-            guide.SetSelectionFilters(cells.SwapPositions, cells.TapPositions);
-        else
-            guide.SetSelectionFilters(cells.SelectionPositions, cells.SelectionPositions);
+        guide.SetSelectionFilters(Open(cells.SwapPositions), Open(cells.TapPositions));
+    }
+    bool CanBeDone() const override {
+        if (FinishCondition() == Click || !GetBoard().GetComponent<IStabilityBoardComponent>()->IsStable()) return true;
+        const auto& selection = *GetBoard().GetComponent<ISelectionBoardComponent>();
+        const auto &swaps = Open(cells.SwapPositions), &taps = Open(cells.TapPositions);
+        const auto canSwap = [&](FixedVector2 from) {
+            return std::ranges::any_of(swaps, [&](FixedVector2 to) {
+                return (ToCell(from) - ToCell(to)).OrtoLength() == 1 && selection.CanSwap(ToCell(from), ToCell(to));
+            });
+        };
+        const auto canTap = [&](FixedVector2 cell) { return selection.CanTap(ToCell(cell)); };
+        return (!cells.SwapPositions.empty() && std::ranges::any_of(swaps, canSwap)) ||
+               (!cells.TapPositions.empty() && std::ranges::any_of(taps, canTap));
     }
 
 private:
+    /// The cells that the player may use, if those are the ones for such a move.
+    const std::vector<FixedVector2>& Open(const std::vector<FixedVector2>& ofMove) const {
+        return cells.IsHardTutorial ? ofMove : cells.SelectionPositions;
+    }
     void AimAtSpecialTargets() const {
         constexpr int candidates = 20;
         constexpr std::size_t wanted = 5;
@@ -75,6 +90,12 @@ class BoosterApplyGuideStepProcessor : public BoosterGuideStepProcessor {
 public:
     using BoosterGuideStepProcessor::BoosterGuideStepProcessor;
 
+    bool CanBeDone() const override {
+        return std::ranges::any_of(cells.SelectionPositions, [this](FixedVector2 position) {
+            const Cell* cell = GetBoard().GetCell(ToCell(position));
+            return cell && cell->IsActive();
+        });
+    }
     void Prepare() override {
         connections += boosters.BoosterActivated.Subscribe([this](auto) { Finish(); });
         boosters.SelectBooster({BoosterType()});
@@ -101,6 +122,7 @@ class BoosterShuffleApplyGuideStepProcessor final : public BoosterApplyGuideStep
 public:
     using BoosterApplyGuideStepProcessor::BoosterApplyGuideStepProcessor;
 
+    bool CanBeDone() const override { return true; }
     void Prepare() override {
         connections +=
             GetBoard().GetComponent<IJesterCapBoosterBoardComponent>()->Activated.Subscribe([this] { Finish(); });

@@ -40,7 +40,10 @@ public:
     /// Whether an additional step has found what it waits for, and is to be shown.
     bool IsPrepared() const { return isPrepared; }
 
-    /// Once, right after its making.
+    /// Whether the board offers what it asks for. It would never end.
+    virtual bool CanBeDone() const { return true; }
+
+    /// Once, before it is shown.
     virtual void Prepare() {}
     virtual void ActivateStep() {}
     virtual void Dispose() { connections.Clear(); }

@@ -169,7 +169,8 @@ bool HasSource(const Board& board, const Group& group) {
             const auto* left = object->GetComponent<ISpawnAfterDieCellObjectComponent>();
             const auto* cannon = dynamic_cast<const CannonChipsCellObjectFeature*>(&object->GetFeature());
             const auto* shop = dynamic_cast<const IChineseShopCellObject*>(object);
-            if ((left && isMeant(left->Data().CellObjectPattern)) || (cannon && isMeant(cannon->TargetObjectData)) ||
+            const bool isShot = cannon && cannon->TargetObjectData && group.Contains(*cannon->TargetObjectData);
+            if ((left && isMeant(left->Data().CellObjectPattern)) || isShot ||
                 (shop && isMeant(shop->SpawnCellObjectData())))
                 return true;
         }

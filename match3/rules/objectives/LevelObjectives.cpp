@@ -17,6 +17,9 @@ LevelObjectivesBoardComponentData::LevelObjectivesBoardComponentData(Objectives 
 
 void LevelObjectivesBoardComponentData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
     s.AddAny(ObjectivesToWin, ObjectivesToLose);
+    if (s.IsWriter()) return;
+    for (auto* objectives : {&ObjectivesToWin, &ObjectivesToLose})
+        std::erase(*objectives, nullptr); // of other versions
 }
 
 void LevelObjectivesBoardComponentFeature::Serialize(OrderedSerializer::IOrderedSerializer& s) {
@@ -28,8 +31,10 @@ void LevelObjectivesBoardComponentFeature::Serialize(OrderedSerializer::IOrdered
 }
 
 std::vector<FeatureControl> LevelObjectivesBoardComponentFeature::GetEditorControls(Game& game) const {
-    return {{FeatureControlId{Id(), 0}, ObjectivesControl::UserHint, nullptr,
-             std::make_shared<ObjectivesControl>(game, MaxWinObjectives)}};
+    FeatureControl goals{FeatureControlId{Id(), 0}, ObjectivesControl::UserHint, nullptr,
+                         std::make_shared<ObjectivesControl>(game, MaxWinObjectives)};
+    goals.RequiresEditorToolButton = false; // those of the level are its buttons
+    return {std::move(goals)};
 }
 
 void LevelObjectivesBoardComponentFeature::CheckComponentState(const ILevelObjectivesBoardComponent& component,

@@ -1,5 +1,6 @@
 #include "match3/rules/playing/Commands.h"
 
+#include "base/Text.h"
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/playing/Selection.h"
 #include "match3/rules/playing/UserInputLock.h"
@@ -53,13 +54,22 @@ void DragCommand::Execute(Game& game) const {
     if (auto* selection = FindSelection(game)) selection->Drag(Pos);
 }
 
+/// Which one it is: a piece by its kind, its number and its cell.
+static std::string NameOf(const IEntity* owner) {
+    if (!owner) return "nobody";
+    if (const auto* piece = dynamic_cast<const ICellObject*>(owner)) return piece->ToString();
+    const auto* component = dynamic_cast<const ICellObjectComponent*>(owner);
+    if (!component || !component->Owner()) return owner->TypeId().ToString();
+    return Base::Format("{0}CellObjectComponent [{1}]", owner->TypeId().Id, component->Owner()->ToString());
+}
+
 void StabilityInfoCommand::Execute(Game& game) const {
     const auto* stability = game.Board().GetComponent<IStabilityBoardComponent>();
     if (!stability) return Debug::Log("StabilityBoardComponent not found");
     Debug::Log([&] {
         std::string text = "LOCKS INFO :\n";
         for (const ILockToken* token : stability->GetLockedObjects())
-            if (token->IsLocked()) text += (token->Owner() ? token->Owner()->TypeId().ToString() : "nobody") + "\n";
+            if (token->IsLocked()) text += NameOf(token->Owner()) + "\n";
         return text;
     });
 }

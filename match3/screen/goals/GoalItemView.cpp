@@ -10,6 +10,7 @@
 #include "widgets/Effects.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace Puzzle::Match3 {
 
@@ -30,8 +31,9 @@ void GoalItemView::Setup(IObjectIconFactory& iconFactory, const ILevelObjective&
     objective = &newObjective;
     icon->SetSprite(iconFactory.ConstructObjectiveIcon(objective->EntityData()));
     if (shadow) shadow->SetSprite(iconFactory.ConstructObjectiveShadow(objective->EntityData()));
-    counter->SetText(std::to_string(objective->InitialValue()));
-    counter->Object().SetActive(objective->InitialValue() > 0); // else it counts what comes
+    const int count = objective->InitialValue();
+    counter->SetText(std::to_string(count));
+    counter->Object().SetActive(count > 0 && count < std::numeric_limits<int>::max()); // else it counts what comes
     point->SetActive(false);
     following = objective->Updated.Subscribe(
         [this](auto& updated, auto*) { Show(updated.Progress(), updated.State() == ObjectiveState::Completed); });

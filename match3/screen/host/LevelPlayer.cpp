@@ -7,6 +7,7 @@
 #include "match3/screen/session/Match3GameSession.h"
 #include "match3/session/BrixMetaGame.h"
 #include "match3/session/RulesFactory.h"
+#include "match3/session/levels/FileSystemDB.h"
 #include "match3/session/levels/LevelsFolder.h"
 #include "match3/session/levels/UpdatedLevelsBackend.h"
 #include "match3/view/board/MainCamera.h"
@@ -40,6 +41,13 @@ bool CanRead(std::string_view level) {
     return isWhole && data && data->MetaData && data->GameData && data->GameData->BoardData;
 }
 
+std::shared_ptr<UpdatedLevelsBackend> OpenGameLevels() {
+    auto backend = std::make_shared<UpdatedLevelsBackend>(
+        HierarchicalDB::OpenFolder(Engine::App().settings.contentFolder + "/levels"), CanRead);
+    backend->FindOwnFolder = [] { return FindLevelRepositoryFolder().value_or(""); }; // a developer's
+    return backend;
+}
+
 /// Leaves the ways into the levels and out of them to the host.
 class HostedSessions final : public Match3SessionController {
 public:
@@ -51,11 +59,9 @@ public:
 } // namespace
 
 LevelPlayer::LevelPlayer(Modules::Sound::SoundManager& sounds, Covers covers)
-    : rules(ConstructRules(RulesFactory::LoadSettings(Engine::App().content))),
-      backend(std::make_shared<UpdatedLevelsBackend>(
-          OpenLevels(FindLevelRepositoryFolder().value_or(Engine::App().settings.contentFolder + "/levels")), CanRead)),
+    : rules(ConstructRules(RulesFactory::LoadSettings(Engine::App().content))), backend(OpenGameLevels()),
       levels(backend, LevelReader()), sounds(sounds), covers(covers) {
-    Engine::Log::Message("repdir=" + FindLevelRepositoryFolder().value_or("")); // a developer's own
+    Engine::Log::Message("repdir=" + backend->FindOwnFolder());
     texts.LocalizationFail
         .Subscribe([](const LocalizationId& id) { Engine::Log::Warning("There is no text " + id.Id); })
         .Release();
@@ -72,7 +78,15 @@ void LevelPlayer::LookForUpdates(LevelsSource source) {
 }
 
 void LevelPlayer::TakeUpdates() {
-    if (!backend->Updates || service || !backend->Updates->PrepareCache()) return;
+    if (backend->Updates && !service && backend->Updates->PrepareCache()) ReadLevelsAnew();
+}
+
+void LevelPlayer::PlayLevelsInWork() {
+    backend->FindOwnFolder = LevelsInWork;
+    ReadLevelsAnew();
+}
+
+void LevelPlayer::ReadLevelsAnew() {
     levels.Refresh();
     LevelsChanged.Raise();
 }

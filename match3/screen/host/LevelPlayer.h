@@ -38,6 +38,10 @@ public:
     std::string LevelsVersion() const;
     /// They are not those of before.
     Base::Signal<> LevelsChanged;
+    /// From now on all that the editor shows is played, whether it was ever shipped or not.
+    void PlayLevelsInWork();
+    /// Somebody has changed them, or chosen another folder for them.
+    void ReadLevelsAnew();
 
     /// Of the next levels.
     ILevelTools* Tools = nullptr;

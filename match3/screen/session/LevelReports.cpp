@@ -44,12 +44,13 @@ LevelType TypeOf(const Board& board) {
     return settings ? settings->Type() : LevelType::Common;
 }
 
-LevelReports::LevelReports(IMetaGame& host, const Game& game)
-    : host(host), game(game), objectives(*game.Board().GetComponent<ILevelObjectivesBoardComponent>()) {
+LevelReports::LevelReports(IMetaGame& host, const Game& game, Parts parts)
+    : host(host), game(game), parts(parts), objectives(*game.Board().GetComponent<ILevelObjectivesBoardComponent>()) {
     const Board& board = game.Board();
     const auto* moves = objectives.ObjectivesToLose().empty() ? nullptr : objectives.ObjectivesToLose()[0];
-    host.Notify(StartLevelEvent(game.RandomSeed(), moves ? moves->InitialValue() : -1, TypeOf(board),
-                                static_cast<int>(DifficultyOf(board))));
+    if (parts.Ends)
+        host.Notify(StartLevelEvent(game.RandomSeed(), moves ? moves->InitialValue() : -1, TypeOf(board),
+                                    static_cast<int>(DifficultyOf(board))));
 
     int index = 0;
     for (const ILevelObjective* goal : objectives.ObjectivesToWin()) {
@@ -61,7 +62,8 @@ LevelReports::LevelReports(IMetaGame& host, const Game& game)
     if (moves)
         events +=
             moves->Updated.Subscribe([this](const ILevelObjective& updated, const LevelObjectiveUpdateData* data) {
-                if (data && !data->ReasonToIncrement.empty()) this->host.Notify(MoveSpentEvent(updated.Progress()));
+                if (this->parts.Player && data && !data->ReasonToIncrement.empty())
+                    this->host.Notify(MoveSpentEvent(updated.Progress()));
                 FollowMoves(updated, !data);
             });
     events += board.CellObjectObserverAdded.Subscribe(
@@ -80,7 +82,7 @@ void LevelReports::FollowRules(const Board& board) {
     }
     if (const auto* boosters = board.GetComponent<IInGameBoostersBoardComponent>())
         events += boosters->BoosterActivated.Subscribe([this](BoosterChoice used) {
-            if (used.HasSelected()) this->host.Notify(BoosterUsedEvent());
+            if (parts.Player && used.HasSelected()) host.Notify(BoosterUsedEvent());
         });
     if (const auto* guide = board.GetComponent<IGuideBoardComponent>()) {
         events += guide->ActivateGuideStep.Subscribe([this](auto&) {
@@ -166,7 +168,7 @@ std::vector<LevelReports::Goal> LevelReports::Goals() const {
 // --- the end
 
 void LevelReports::SendFinish() {
-    if (isFinishSent) return;
+    if (isFinishSent || !parts.Ends) return;
     isFinishSent = reasonExit != "pause";
     std::map<std::string, std::pair<int, int>> targets;
     for (const Goal& goal : Goals()) {

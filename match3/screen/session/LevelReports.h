@@ -20,7 +20,11 @@ LevelType TypeOf(const Board& board);
 /// Tells the host what happens in a level, for as long as this exists.
 class LevelReports final {
 public:
-    LevelReports(IMetaGame& host, const Game& game);
+    /// Without the ends nobody learns when the level begins and is over, and without the player neither what he spends.
+    struct Parts {
+        bool Ends, Player;
+    };
+    LevelReports(IMetaGame& host, const Game& game, Parts parts = {true, true});
     LevelReports(const LevelReports&) = delete;
     /// Reports the end, if nobody has yet.
     ~LevelReports();
@@ -56,6 +60,7 @@ private:
 
     IMetaGame& host;
     const Game& game;
+    const Parts parts;
     const ILevelObjectivesBoardComponent& objectives;
     Result result = Undecided;
     std::string reasonExit = "game";

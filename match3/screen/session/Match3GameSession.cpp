@@ -41,6 +41,7 @@
 
 #include <algorithm>
 #include <stdexcept>
+#include <utility>
 
 namespace Puzzle::Match3 {
 
@@ -95,8 +96,11 @@ void Match3GameSession::StartSession(IMatch3SessionsController& sessionsControll
     if (isCheat) service->objectPool.ResetStatistics();
     const auto level = LoadLevelData();
     const auto& rules = Args().customGameRules;
-    game = std::make_unique<Puzzle::Game>(rules ? rules : service->host.features.GetRules(level->GameData.get()), level,
-                                          GameOptions{.IsCheatMode = isCheat});
+    game = std::exchange(Args().customGame, nullptr);
+    const bool isRunning = game != nullptr;
+    if (!isRunning)
+        game = std::make_shared<Puzzle::Game>(rules ? rules : service->host.features.GetRules(level->GameData.get()),
+                                              level, GameOptions{.IsCheatMode = isCheat});
     ILevelTools* tools = service->host.tools;
     if (tools && Args().replayRepository)
         passesOn = tools->ControllerOf(*game, data->LevelUid(), *Args().replayRepository);
@@ -110,11 +114,11 @@ void Match3GameSession::StartSession(IMatch3SessionsController& sessionsControll
     for (const Cell& cell : game->Board().AllCells())
         if (const auto* bank = cell.GetFirstObject<IBankCellObject>()) bankMoney += bank->RewardCoin();
 
-    game->Start();
+    if (!isRunning) game->Start();
     Send(LevelFinishSequenceEnableCommand(service->host.metaGame.AllowFinishSequence()));
     UpdateMetaGame();
     events += service->host.metaGame.NeedRefresh.Subscribe([this] { UpdateMetaGame(); });
-    SendStartConditions();
+    if (!isRunning) SendStartConditions();
     service->PrepareView(*this, level);
     service->viewFactory.SetupPrebuild(game->Rules());
     PrewarmWinStreakBoosters();
@@ -127,7 +131,7 @@ void Match3GameSession::StartSession(IMatch3SessionsController& sessionsControll
     service->gameView.FinishInit();
     SetupInput();
     FollowFinish();
-    ShowStart();
+    ShowStart(isRunning);
     if (tools && isCheat) tools->LevelShown({*this, *game, *service, *controller, data->LevelUid()});
 }
 
@@ -259,11 +263,12 @@ void Match3GameSession::SetupUI() {
     });
 }
 
-void Match3GameSession::ShowStart() {
+void Match3GameSession::ShowStart(bool isRunning) {
     ui->GetGoalsPanel(); // makes room for the bank, like all panels
 
     ui->CreateSettingsPanel([this] { ui->ShowQuitWindow(Objectives().ObjectivesToWin(), [this] { GiveUp(); }, {}); });
 
+    if (isRunning) return;
     if (Args().skipGoalsPreview)
         ui->StartGamePlay();
     else
@@ -335,7 +340,7 @@ void Match3GameSession::CompleteLevel() {
     if (const auto ended = Args().trialEnded) { // another session follows
         end = End::Told;
         service->host.metaGame.Notify(LevelWinEvent());
-        return ended(true);
+        return ended(Args(), true);
     }
     const RewardData reward = AwardVictory();
     service->ClearView(); // the game stands still from now on
@@ -348,7 +353,7 @@ void Match3GameSession::RestartLevelPanel(bool byMenu) {
     IBrixMetaGame& host = service->host.metaGame;
     host.Notify(LevelLoseEvent());
     reports->FailLevel(byMenu);
-    if (const auto ended = Args().trialEnded) return byMenu ? Leave() : ended(false);
+    if (const auto ended = Args().trialEnded) return byMenu ? Leave() : ended(Args(), false);
     if (Objectives().BonusLevelObjective()) return Leave(); // it comes only once
     host.CheckRestartExtraSteps([this, self = Engine::Ref(this)] {
         if (!self) return; // the levels have been left meanwhile

@@ -24,15 +24,17 @@ struct Match3GameSessionArgs : Match3SessionArgs {
     std::string levelUid;
     std::shared_ptr<const LevelData> customLevelData; // in place of the level's own
     std::shared_ptr<const GameRules> customGameRules; // in place of those of today
+    /// A running one, which goes on. Another try begins with the level.
+    std::shared_ptr<Puzzle::Game> customGame;
     /// For those who try a level that they make: this follows its end. Nothing is paid then, and nothing asked.
-    std::function<void(bool isWon)> trialEnded;
+    std::function<void(const Match3GameSessionArgs& played, bool isWon)> trialEnded;
     /// Where it is recorded, or null. The sessions' controller knows it.
     Replays::ReplayRepository* replayRepository = nullptr;
 };
 
 /// With cheats.
 struct Match3CheatGameSessionArgs final : Match3GameSessionArgs {
-    bool cheatPanelActive = false; // its panel is open from the start
+    bool cheatPanelActive = false; // its panel is open: from the start, and now
 };
 
 template <class Args>
@@ -102,7 +104,7 @@ private:
     std::shared_ptr<const LevelData> LoadLevelData() const;
     void SetupInput();
     void SetupUI();
-    void ShowStart();
+    void ShowStart(bool isRunning);
     template <class T>
     void Send(T command) {
         Action(std::make_shared<T>(std::move(command)));
@@ -121,7 +123,7 @@ private:
     bool isCheat = false;
     IMatch3SessionsController* controller = nullptr;
     std::shared_ptr<IMatch3SessionData> data;
-    std::unique_ptr<Puzzle::Game> game;
+    std::shared_ptr<Puzzle::Game> game;
     std::unique_ptr<IGameController> passesOn; // what the game is told, where developers listen
     std::optional<LevelReports> reports;
     std::optional<Match3GameUI> ui;

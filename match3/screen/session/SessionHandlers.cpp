@@ -31,7 +31,8 @@ static Session::Handlers FirstHandlers(bool isCheat) {
     Session::Handlers all;
     Add<LevelLoadSessionHandler, GameRulesSessionHandler>(all);
     all.push_back(std::make_unique<GameConstructSessionHandler>(isCheat));
-    Add<CameraSessionHandler, UpdateMetaGameSessionHandler, NotificationsServiceHandler>(all);
+    Add<CameraSessionHandler, UpdateMetaGameSessionHandler>(all);
+    all.push_back(std::make_unique<NotificationsServiceHandler>(!isCheat));
     return all;
 }
 
@@ -86,7 +87,8 @@ void UpdateMetaGameSessionHandler::OnInit() {
 }
 
 void NotificationsServiceHandler::OnInit() {
-    Reports.emplace(Service().host.metaGame, GetHandler<GameConstructSessionHandler>()->GameObserver());
+    Reports.emplace(Service().host.metaGame, GetHandler<GameConstructSessionHandler>()->GameObserver(),
+                    LevelReports::Parts{.Ends = false, .Player = hasPlayer});
 }
 
 // --- what is seen and heard of it

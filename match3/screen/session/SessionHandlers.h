@@ -68,12 +68,17 @@ private:
     Base::Connection refresh;
 };
 
-/// The host hears of all that happens, moves and boosters included.
+/// The host hears of what happens, but not when the level begins and ends.
 class NotificationsServiceHandler final : public Match3SessionHandler {
 public:
+    /// With the moves and boosters that the player spends, or without.
+    explicit NotificationsServiceHandler(bool hasPlayer) : hasPlayer(hasPlayer) {}
     void OnInit() override;
     void Dispose() override { Reports.reset(); }
     std::optional<LevelReports> Reports;
+
+private:
+    const bool hasPlayer;
 };
 
 /// What the level has let off falls silent with it.

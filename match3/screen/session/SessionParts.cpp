@@ -2,6 +2,7 @@
 
 #include "match3/rules/blockers/GrassAndFlower.h"
 #include "match3/rules/boosters/InGameBoosters.h"
+#include "match3/rules/mechanisms/BasketballField.h"
 #include "match3/rules/mechanisms/Pots.h"
 #include "match3/rules/objectives/LevelSettings.h"
 #include "match3/rules/playing/Commands.h"
@@ -14,12 +15,14 @@
 namespace Puzzle::Match3 {
 
 std::map<std::string, bool> GetCustomCameraSettings(const Board& board) {
-    bool hasPlants = false; // they move in the wind
+    bool hasPlants = false, hasMap = false;
     for (const Cell& cell : board.AllCells())
-        for (const ICellObject* object : cell.Objects())
-            hasPlants = hasPlants || object->TypeId().Id == GrassCellObjectData::Name ||
-                        object->TypeId().Id == BasketWithIvyCellObjectData::Name;
-    return {{"VectorFields", hasPlants}};
+        for (const ICellObject* object : cell.Objects()) {
+            const std::string& kind = object->TypeId().Id;
+            hasPlants |= kind == GrassCellObjectData::Name || kind == BasketWithIvyCellObjectData::Name;
+            hasMap |= kind == BasketballFieldCellObjectData::Name;
+        }
+    return {{"VectorFields", hasPlants}, {"MapMask", hasMap}}; // plants move in the wind
 }
 
 SetMetaGameDataCommand MeansOf(const IBrixMetaGame& host, const Board& board) {

@@ -200,7 +200,8 @@ void Match3GameUI::InTurn(Callback call) { waiting.push_back(std::move(call)); }
 
 void Match3GameUI::ShowComplete(Callback complete, Callback startReward,
                                 std::function<void(int count, int total)> rewardProgressChanged) {
-    waiting.push_back([=, this, levelType = IsBankLevel(board) ? LevelType::Bank : LevelType::Common] {
+    const auto* settings = FindLevelSettings(board);
+    waiting.push_back([=, this, levelType = settings ? settings->Type() : LevelType::Common] {
         auto& window = Construct<ICompleteWindowControl>();
         window.Setup(complete, startReward, rewardProgressChanged);
         window.SetLevelType(levelType);

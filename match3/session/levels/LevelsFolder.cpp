@@ -20,6 +20,8 @@ std::optional<std::string> FindLevelRepositoryFolder() {
 
 std::string OwnLevelsFolder() { return Engine::App().settings.dataFolder + "/levels"; }
 
+std::string LevelsInWork() { return FindLevelRepositoryFolder().value_or(OwnLevelsFolder()); }
+
 std::shared_ptr<HierarchicalDB::DirNode> OpenLevels(const std::string& folder) {
     using namespace HierarchicalDB;
     std::error_code isMissing;

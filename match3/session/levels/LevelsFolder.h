@@ -21,6 +21,9 @@ std::optional<std::string> FindLevelRepositoryFolder();
 /// Where developers work who have not chosen a folder. It keeps only what they have changed.
 std::string OwnLevelsFolder();
 
+/// What the editor shows: the chosen folder, or that one.
+std::string LevelsInWork();
+
 /// The levels of the folder. With the own one they are those of the game, as its updates bring them, but for what is
 /// changed or thrown away there.
 std::shared_ptr<HierarchicalDB::DirNode> OpenLevels(const std::string& folder);

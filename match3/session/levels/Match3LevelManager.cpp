@@ -1,5 +1,6 @@
 #include "match3/session/levels/Match3LevelManager.h"
 
+#include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/files/Archive.h"
@@ -63,6 +64,11 @@ std::optional<LevelsManifest> LevelsManifest::FromJson(const std::string& text) 
     } catch (const nlohmann::json::exception&) {
     }
     return {};
+}
+
+std::string ContentVersion() {
+    const auto text = Engine::Files::Read(Engine::App().settings.contentFolder + "/levels/m3version");
+    return text ? Base::Trim(*text) : "";
 }
 
 std::string LevelsManifest::ToJson() const {

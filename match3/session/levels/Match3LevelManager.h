@@ -31,12 +31,15 @@ struct LevelsManifest {
     std::string ToJson() const;
 };
 
+/// Of the content that came with the program, for which its levels are made: "0.0.24".
+std::string ContentVersion();
+
 /// Where levels come from.
 struct LevelsSource {
     std::string host; // its address ends in the folder of the levels; empty: only those that are here
     DeployType deployType = DeployType::prod;
     std::string platform = "Android";
-    std::string version = "0.0.24";  // of the content that the program understands
+    std::string version = ContentVersion();
     std::vector<std::string> chains; // only these; empty: all
     /// Whether this version of the game can play a level. Without it all are taken.
     std::function<bool(std::string_view level)> canRead = {};

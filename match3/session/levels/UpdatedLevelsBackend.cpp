@@ -1,6 +1,7 @@
 #include "match3/session/levels/UpdatedLevelsBackend.h"
 
 #include "engine/files/Archive.h"
+#include "match3/session/levels/LevelsFolder.h"
 #include "puzzle/levels/LevelRepository.h"
 
 #include <algorithm>
@@ -11,8 +12,15 @@ std::shared_ptr<const Engine::Archive> UpdatedLevelsBackend::FindUpdate(const st
     return Updates ? Updates->TryGetChain(chainName) : nullptr;
 }
 
+bool UpdatedLevelsBackend::IsOwn(const std::string& chainName) {
+    return own && !own->GetItemNamesList(chainName).empty();
+}
+
 std::vector<std::string> UpdatedLevelsBackend::GetChainsList() {
+    const std::string folder = FindOwnFolder ? FindOwnFolder() : "";
+    own = folder.empty() ? nullptr : std::make_unique<FileBasedRepositoryBackend>(OpenLevels(folder), false);
     std::vector<std::string> names = shipped.GetChainsList();
+    if (own) std::ranges::copy(own->GetChainsList(), std::back_inserter(names));
     if (Updates) std::ranges::copy(Updates->GetChainsForCurrentCache(), std::back_inserter(names));
     std::ranges::sort(names);
     const auto repeated = std::ranges::unique(names);
@@ -21,6 +29,7 @@ std::vector<std::string> UpdatedLevelsBackend::GetChainsList() {
 }
 
 std::vector<std::string> UpdatedLevelsBackend::GetItemNamesList(const std::string& chainName) {
+    if (IsOwn(chainName)) return own->GetItemNamesList(chainName);
     const auto update = FindUpdate(chainName);
     if (!update) return shipped.GetItemNamesList(chainName);
     std::vector<std::string> names = update->Names();
@@ -30,6 +39,7 @@ std::vector<std::string> UpdatedLevelsBackend::GetItemNamesList(const std::strin
 }
 
 auto UpdatedLevelsBackend::ReadData(const std::string& chainName, const std::string& itemName) -> std::optional<Bytes> {
+    if (IsOwn(chainName)) return own->ReadData(chainName, itemName);
     const auto update = FindUpdate(chainName);
     const auto content = update ? update->Read(itemName) : std::nullopt;
     const bool isGood = content && (!canRead || canRead(*content));

@@ -16,16 +16,22 @@ public:
 
     /// None where nobody offers newer levels.
     std::unique_ptr<Match3LevelManager> Updates;
+    /// A folder of levels, or an empty text: its chains take the place of all others. It is asked whenever the chains
+    /// are listed.
+    std::function<std::string()> FindOwnFolder;
 
     std::vector<std::string> GetChainsList() override;
     std::vector<std::string> GetItemNamesList(const std::string& chainName) override;
     std::optional<Bytes> ReadData(const std::string& chainName, const std::string& itemName) override;
 
 private:
+    /// Whether there are levels of this chain in the own folder.
+    bool IsOwn(const std::string& chainName);
     /// Null for a chain that has not come.
     std::shared_ptr<const Engine::Archive> FindUpdate(const std::string& chainName) const;
 
     FileBasedRepositoryBackend shipped;
+    std::unique_ptr<FileBasedRepositoryBackend> own;
     const CanRead canRead;
 };
 

@@ -23,6 +23,9 @@ public:
     std::string stopIcon = "minigames/painting/Stop", refreshIcon = "minigames/Undo";
 
     PaintingState& AddTo(Engine::SceneObject& place) const override;
+    Base::Result<> CheckAfter(Steps) const override {
+        return buckets.empty() ? Base::Error{"a pendulum needs a bucket", ""} : Base::Result<>();
+    }
     void Describe(Base::Fields& f) override;
 };
 

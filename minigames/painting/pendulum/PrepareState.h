@@ -42,6 +42,9 @@ public:
         mediumBallHit{"minigames/painting/Splat"}, bigBallHit{"minigames/painting/SplatBig"};
 
     PaintingState& AddTo(Engine::SceneObject& place) const override;
+    Base::Result<> CheckAfter(Steps) const override {
+        return brushes.empty() ? Base::Error{"balls of paint need a brush", ""} : Base::Result<>();
+    }
     void Describe(Base::Fields& f) override;
 };
 

@@ -28,6 +28,11 @@ Vector3 MoveOnPlane(const Engine::Camera& camera, const MainPanelEvent& event, f
     return hit(event.TouchPoint) - hit(event.TouchPoint - event.TouchDelta);
 }
 
+template <class Step>
+bool Has(PaintingMinigames::GameStateConfig::Steps steps) {
+    return std::ranges::any_of(steps, [](auto& step) { return dynamic_cast<const Step*>(step.get()); });
+}
+
 } // namespace
 
 void PrepareStateConfig::Describe(Base::Fields& f) {
@@ -80,6 +85,10 @@ void PlaceRopeStateConfig::Describe(Base::Fields& f) {
 }
 
 PaintingState& PlaceRopeStateConfig::AddTo(Engine::SceneObject& place) const { return place.Add<PlaceRopeState>(); }
+
+Base::Result<> PlaceRopeStateConfig::CheckAfter(Steps before) const {
+    return Has<PrepareStateConfig>(before) ? Base::Result<>() : Base::Error{"a string needs a contour before it", ""};
+}
 
 void PlaceRopeState::OnEntered() {
     const auto look = Engine::App().content.Load<RopeController>(Settings().ropeTemplate);
@@ -170,6 +179,10 @@ void DragRopeStateConfig::Describe(Base::Fields& f) {
 }
 
 PaintingState& DragRopeStateConfig::AddTo(Engine::SceneObject& place) const { return place.Add<DragRopeState>(); }
+
+Base::Result<> DragRopeStateConfig::CheckAfter(Steps before) const {
+    return Has<PlaceRopeStateConfig>(before) ? Base::Result<>() : Base::Error{"there is no string to be pulled", ""};
+}
 
 void DragRopeState::OnEntered() {
     rope = Controller().level->GetBelow<RopeController>();

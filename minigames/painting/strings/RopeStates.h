@@ -44,6 +44,7 @@ public:
     float dragAwayDistance = 5;
     std::string ropePlaceSoundKey = "minigames/painting/RopePlace";
     PaintingState& AddTo(Engine::SceneObject& place) const override;
+    Base::Result<> CheckAfter(Steps before) const override;
     void Describe(Base::Fields& f) override;
 };
 
@@ -75,6 +76,7 @@ public:
     float dragTimeToApply = 2;
     std::string ropeDragSoundKey = "minigames/painting/RopeDrag";
     PaintingState& AddTo(Engine::SceneObject& place) const override;
+    Base::Result<> CheckAfter(Steps before) const override;
     void Describe(Base::Fields& f) override;
 };
 

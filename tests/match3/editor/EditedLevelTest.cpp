@@ -4,6 +4,7 @@
 #include "match3/editor/EmitEditor.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/elements/EditorCommands.h"
+#include "match3/rules/guide/Guide.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
 #include "match3/rules/playing/Commands.h"
@@ -11,6 +12,7 @@
 #include "match3/rules/spawning/Spawner.h"
 #include "puzzle/data/LevelData.h"
 #include "puzzle/diagnostics/Debug.h"
+#include "puzzle/editor/EditorValues.h"
 #include "serializer/DataClasses.h"
 #include "tests/match3/rules/composition/SeededPlayer.h"
 
@@ -33,7 +35,7 @@ DataSerializer Serializer() {
 }
 
 struct EditedLevelTest : testing::Test {
-    EditedLevel level{GameLevelRules(), Serializer()};
+    EditedLevel level{GameLevelRules(), Serializer(), "0.0.24"};
     std::vector<std::string> errors;
     Base::Connections listening;
 
@@ -48,6 +50,13 @@ struct EditedLevelTest : testing::Test {
     void Use(const FeatureControlId& tool, CellPosition cell, bool isMore = true) {
         using enum CellFeatureControlCommandType;
         level.Action(UseCellFeatureControlCommand{tool, isMore ? IncrementCell : DecrementCell, cell});
+    }
+    std::vector<std::string> ProblemsAbout(std::string_view start) {
+        std::vector<std::string> texts;
+        const ProblemList found = level.Validate();
+        for (auto& problem : found.AllProblems())
+            if (problem.Text.starts_with(start)) texts.push_back(problem.Text);
+        return texts;
     }
     std::vector<std::string> Names(CellPosition cell) {
         std::vector<std::string> names;
@@ -96,7 +105,9 @@ TEST_F(EditedLevelTest, ALevelThatWasSavedIsTheSame) {
 }
 
 TEST_F(EditedLevelTest, TheLevelsOfTheGameCanBePlayedAsTheyAreMeant) {
-    for (auto& [name, original] : GameLevels()) {
+    auto all = GameLevels();
+    all.merge(ReadLevels("rounds_1"));
+    for (auto& [name, original] : all) {
         level.Open(original);
         const ProblemList problems = level.Validate();
         for (auto& problem : problems.AllProblems()) ADD_FAILURE() << name << ": " << problem.Text;
@@ -175,6 +186,69 @@ TEST_F(EditedLevelTest, TheLevelAsAWholeCanBeChanged) {
     level.Action(ChangeLoseObjectivesCommand{25});
     EXPECT_EQ(level.SaveLevel()->GameData->SeedsList, std::vector{42});
     EXPECT_EQ(level.Board().GetComponent<ILevelObjectivesBoardComponent>()->ObjectivesToLose()[0]->InitialValue(), 25);
+}
+
+TEST_F(EditedLevelTest, TheGuideMovesWithItsCells) {
+    level.OpenNew(MakeNewLevel(5, 7));
+    const auto step = std::make_shared<Match3GuideStepData>();
+    step->SelectionPositions = step->SwapPositions = {{1, 2}, {1, 3}};
+    step->TextPosition = {2, -2};
+    level.Action(ChangeGuideCommand{{step}});
+    EXPECT_THAT(ProblemsAbout("guide"), IsEmpty());
+    const auto cells = [this] {
+        const auto& steps = level.Board().GetComponent<IGuideBoardComponent>()->Data().StepDatas;
+        return dynamic_cast<const Match3GuideStepData&>(*steps.at(0)).SwapPositions;
+    };
+    using enum CoordGridDirection;
+    level.Action(AddBoardLineCommand{Vertical, 3});
+    EXPECT_THAT(cells(), ElementsAre(FixedVector2(1, 2), FixedVector2(1, 4)));
+    EXPECT_THAT(ProblemsAbout("guide"), ElementsAre("guide, step 1: nobody can make this move"));
+    level.TryUndo();
+    level.Action(AddBoardLineCommand{Horizontal, 0});
+    level.Action(AddBoardLineCommand{Vertical, 0});
+    EXPECT_THAT(cells(), ElementsAre(FixedVector2(2, 3), FixedVector2(2, 4)));
+    EXPECT_THAT(ProblemsAbout("guide"), IsEmpty());
+    level.Action(RemoveBoardLineCommand{Vertical, 3});
+    EXPECT_THAT(cells(), ElementsAre(FixedVector2(2, 3))) << "that cell has gone";
+}
+
+TEST_F(EditedLevelTest, AGateGrowsOnlyWhereThereIsRoom) {
+    level.OpenNew(MakeNewLevel(9, 6));
+    const auto gate = [](int tool) { return Element("BankGate", tool); };
+    const auto write = [&](int tool) {
+        const CellPosition cell{0, 2};
+        const auto form = std::dynamic_pointer_cast<AbstractData::StructValue>(
+            level.TryGetFeatureControl(gate(tool))->CellActions->GetConfiguration(cell));
+        level.Action(
+            UseCellFeatureControlCommand{gate(tool), CellFeatureControlCommandType::SetConfiguration, cell, form});
+    };
+    const auto covered = [this] {
+        int count = 0;
+        for (int x = 0; x < 9; ++x) count += !Names({x, 2}).empty();
+        return count;
+    };
+    Use(gate(0), {0, 2});
+    EXPECT_EQ(covered(), 3);
+    write(2);
+    EXPECT_EQ(covered(), 7);
+    Use(Element("BankDefense"), {7, 2});
+    write(3);
+    EXPECT_THAT(Names({0, 2}), ElementsAre("BankGate")) << "nine cells are not free: it stays as it was";
+    EXPECT_EQ(covered(), 9);
+}
+
+TEST_F(EditedLevelTest, WhatThisVersionDoesNotKnowIsLeftOut) {
+    auto stored = MakeBankLevel();
+    auto& components = stored->GameData->BoardData->BoardComponents;
+    const auto guide = std::make_shared<GuideBoardComponentData>();
+    guide->StepDatas = {nullptr, std::make_shared<CustomGuideStepData>()};
+    components.push_back(guide);
+    for (auto& record : components)
+        if (auto* goals = dynamic_cast<LevelObjectivesBoardComponentData*>(record.get()))
+            goals->ObjectivesToWin.insert(goals->ObjectivesToWin.begin(), nullptr);
+    level.Open(Serializer().Deserialize<LevelData>(DataSerializer::Serialize(stored.get())));
+    EXPECT_EQ(level.Board().GetComponent<ILevelObjectivesBoardComponent>()->Data().ObjectivesToWin.size(), 1u);
+    EXPECT_EQ(level.Board().GetComponent<IGuideBoardComponent>()->Data().StepDatas.size(), 1u);
 }
 
 TEST_F(EditedLevelTest, AnElementBringsItsGoalAlong) {

@@ -50,7 +50,7 @@ struct EditorScreenTest : testing::Test {
     MetaGame host{app.content.Load<MetaGameSettings>("match3/MetaGameSettings")};
     LevelPlayer player{sounds, LevelPlayer::Covers::Own};
     DeveloperTools tools{app.settings.dataFolder + "/replays"};
-    DeveloperEditor editor{player.Rules(), tools};
+    DeveloperEditor editor{player, tools};
     bool isClosed = false;
 
     bool Register() {
@@ -68,7 +68,7 @@ struct EditorScreenTest : testing::Test {
     ~EditorScreenTest() override { player.Stop(); }
 
     void OpenEditor() {
-        editor.Begin(player, host, "", [this] { isClosed = true; });
+        editor.Begin(host, "", [this] { isClosed = true; });
         Wait(0.1);
     }
     void Wait(double seconds) {

@@ -2,9 +2,13 @@
 
 #include "engine/files/Files.h"
 #include "match3/editor/EditorRules.h"
+#include "match3/rules/objectives/LevelObjectives.h"
+#include "match3/rules/objectives/Objective.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "match3/session/levels/FileBasedRepositoryBackend.h"
+#include "match3/session/levels/FileSystemDB.h"
 #include "match3/session/levels/LevelsFolder.h"
+#include "match3/session/levels/UpdatedLevelsBackend.h"
 #include "puzzle/data/LevelData.h"
 #include "tests/match3/rules/composition/SeededPlayer.h"
 #include "tests/sdk/TestApplication.h"
@@ -23,6 +27,7 @@ TEST(LevelEditor, KeepsLevelsInAFolder) {
 
     constexpr std::pair<const char*, bool> names[] = {{"first", true},
                                                       {"", false},
+                                                      {" ", false},
                                                       {"a.b", false},
                                                       {"a:b", false},
                                                       {"../x", false},
@@ -78,6 +83,49 @@ TEST(LevelEditor, LevelsThatTheDesignerHasNotTouchedFollowTheGame) {
     EXPECT_TRUE(levels.TryFindLevel("trash/0003.bytes")->Data());
 }
 
+TEST(LevelEditor, WhatWasNotSavedIsThereTheNextTime) {
+    TestApplication app{"build/content"};
+    const auto movesIn = [](const LevelEditor& editor) {
+        return editor.Edited.Board()
+            .GetComponent<ILevelObjectivesBoardComponent>()
+            ->ObjectivesToLose()[0]
+            ->InitialValue();
+    };
+    const auto work = [&](const char* uid, int moves, bool isWanted) {
+        LevelEditor editor(GameLevelRules());
+        editor.Open(uid);
+        editor.Edited.Action(ChangeLoseObjectivesCommand{moves});
+        if (!isWanted) editor.DropWork();
+        app.Quitting.Raise(); // somebody has closed the window
+    };
+    work("test/0002.bytes", 77, true);
+    {
+        LevelEditor editor(GameLevelRules());
+        EXPECT_EQ(editor.LevelUid(), "test/0002.bytes");
+        EXPECT_EQ(movesIn(editor), 77);
+        EXPECT_FALSE(editor.Edited.IsSaved());
+        EXPECT_TRUE(editor.Edited.TryUndo());
+        EXPECT_TRUE(editor.Edited.IsSaved());
+        editor.Edited.TryRedo();
+        EXPECT_TRUE(editor.Save());
+    }
+    EXPECT_TRUE(LevelEditor(GameLevelRules()).Edited.IsSaved());
+    work("test/0003.bytes", 78, false);
+    EXPECT_NE(movesIn(LevelEditor(GameLevelRules())), 78) << "he has said so";
+}
+
+TEST(LevelEditor, SeesWhenSomebodyElseHasWrittenTheLevel) {
+    TestApplication app{"build/content"};
+    LevelEditor one(GameLevelRules()), other(GameLevelRules());
+    for (LevelEditor* editor : {&one, &other}) editor->Open("test/0002.bytes");
+    one.Edited.Action(ChangeLoseObjectivesCommand{70});
+    EXPECT_TRUE(one.Save());
+    EXPECT_FALSE(one.IsStoredAnew());
+    EXPECT_TRUE(other.IsStoredAnew());
+    EXPECT_TRUE(other.Open("test/0002.bytes"));
+    EXPECT_FALSE(other.IsStoredAnew());
+}
+
 TEST(LevelEditor, AChosenFolderLastsAsLongAsItIsThere) {
     TestApplication app{"build/content"};
     const std::string own = app.settings.dataFolder + "/own";
@@ -86,6 +134,12 @@ TEST(LevelEditor, AChosenFolderLastsAsLongAsItIsThere) {
     const std::string first = editor.Folder();
     EXPECT_TRUE(editor.SetFolder(own));
     EXPECT_EQ(FindLevelRepositoryFolder(), own) << "the game plays these levels, too";
+    EXPECT_TRUE(editor.SaveAs("mine", "first").empty());
+    UpdatedLevelsBackend played(HierarchicalDB::OpenFolder(app.settings.contentFolder + "/levels"));
+    played.FindOwnFolder = LevelsInWork;
+    EXPECT_THAT(played.GetChainsList(), testing::IsSupersetOf({"mine", "test"}));
+    EXPECT_THAT(played.GetItemNamesList("mine"), ElementsAre("first.bytes"));
+    EXPECT_TRUE(played.ReadData("test", "0001.bytes")) << "chains that it lacks come from the game";
     EXPECT_EQ(LevelEditor(GameLevelRules()).Folder(), own);
     Engine::Files::Delete(own);
     EXPECT_EQ(LevelEditor(GameLevelRules()).Folder(), first);

@@ -6,6 +6,7 @@
 #include "match3/rules/composition/LevelText.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "match3/session/levels/FileBasedRepositoryBackend.h"
+#include "match3/session/levels/Match3LevelManager.h"
 #include "puzzle/data/LevelData.h"
 #include "tests/engine/LocalServer.h"
 #include "tests/match3/rules/composition/SeededPlayer.h"
@@ -64,7 +65,7 @@ TEST(LevelSheet, GoesThereAndBack) {
     table.ranges["LevelsData!A3:I5"] = rows;
     sheet.Download(chain, listen);
     EXPECT_EQ(told, "1 of 3 levels were changed");
-    EditedLevel changed(GameLevelRules(), LevelReader());
+    EditedLevel changed(GameLevelRules(), LevelReader(), ContentVersion());
     changed.Open(levels.TryFindLevel("test/0012.bytes")->Data());
     EXPECT_EQ(LevelSheet::PrepareLevelData(changed.Game(), "", 1)[7], "25");
 }

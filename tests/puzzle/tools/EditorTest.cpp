@@ -3,6 +3,8 @@
 #include "puzzle/tools/EditorGame.h"
 #include "puzzle/tools/EntityEnums.h"
 #include "puzzle/tools/ObjectControls.h"
+#include "serializer/BinaryBackend.h"
+#include "serializer/HierarchicalSerializer.h"
 #include "tests/puzzle/board/Layers.h"
 
 #include <gmock/gmock.h>
@@ -103,6 +105,12 @@ TEST_F(Editor, GrowsItsLevelAroundWhatStandsOnIt) {
     EXPECT_EQ(ends, 1);
 }
 
+TEST_F(Editor, ItsRulesAreStoredAsThoseOfAGame) {
+    const auto copy = std::static_pointer_cast<GameRules>(OrderedSerializer::CopyObject(editor.Game().Rules()));
+    EXPECT_EQ(copy->AllFeatures().size(), editor.Game().Rules().AllFeatures().size());
+    EXPECT_EQ(dynamic_cast<EditorRules&>(*copy).EditorCommandFeatures.size(), 0u) << "nothing changes a level there";
+}
+
 TEST_F(Editor, FeaturesOfferButtonsAndReportProblems) {
     const auto* controller =
         editor.Game().Rules().FindFeature<GrassFeature>()->QueryEditorController<IFeatureEditorController>();
@@ -166,6 +174,17 @@ TEST(EntityEnum, ChoosesAmongRecords) {
     const auto copy = OrderedSerializer::CopyClass(*value);
     EXPECT_TRUE(copy->Data()->Equals(value->Data().get()));
     EXPECT_TRUE(copy->Type()->Equals(*type));
+
+    OrderedSerializer::BinaryWriter writer;
+    OrderedSerializer::HierarchicalSerializer(writer).AddObject(*value);
+    OrderedSerializer::DataClasses classes;
+    classes.Add<GrassData>();
+    AddEditorClasses(classes);
+    OrderedSerializer::BinaryReader reader(writer.Bytes());
+    std::shared_ptr<CellObjectEnumValue> read;
+    OrderedSerializer::HierarchicalDeserializer(reader, classes).AddAny(read);
+    ASSERT_TRUE(read);
+    EXPECT_TRUE(read->Data()->Equals(value->Data().get()));
 
     BorderObjectEnumValue border;
     EXPECT_THROW(border.SetData(WallData<2>()), std::out_of_range);

@@ -10,6 +10,7 @@
 #include "puzzle/data/LevelData.h"
 #include "puzzle/levels/DataSerializer.h"
 #include "serializer/DataClasses.h"
+#include "tools/content/Texts.h"
 
 #include <gmock/gmock.h>
 
@@ -234,4 +235,35 @@ TEST_F(SoundBuildTest, TakesInstrumentsFromTheirFile) {
 TEST_F(ContentBuildTest, RefusesTwoMembersWithOneName) {
     Write("Window.json", R"({"children": {"Info": {"size": 1}, "Info": {"size": 2}}})");
     EXPECT_THROW(ContentBuild::Build(content, built), std::runtime_error);
+}
+
+TEST_F(ContentBuildTest, RefusesWhatNobodyWouldSee) {
+    const std::string level = "moves 5\ngoal 3 red\nboard\n***\n...\n";
+    const auto complaint = [&](const std::string& file, const std::string& text) -> std::string {
+        Write(file, text);
+        try {
+            ContentBuild::Build(content, built);
+        } catch (const std::exception& error) {
+            fs::remove(content / file);
+            return error.what();
+        }
+        return "";
+    };
+    Write("levels/main/0001.txt", level);
+    EXPECT_THAT(complaint("levels/main/0001.bytes", "x"), testing::HasSubstr("levels/main/0001.bytes"));
+    EXPECT_THAT(complaint("art/ui/Star.png", "x"), testing::HasSubstr("Star.png"));
+    EXPECT_THAT(complaint("levels/main/0002.txt", "guide Move says hello 1 1 swipe 0 0 2 1\n" + level),
+                testing::HasSubstr("guide, step 1"));
+    EXPECT_EQ(complaint("levels/main/0003.txt", level), "");
+}
+
+TEST_F(ContentBuildTest, ListsTextsThatAreMissing) {
+    Write("texts/English.json", R"({"play": "Play", "wait": "Wait"})");
+    Write("texts/Russian.json", R"({"play": "Играть"})");
+    Write("templates/Shop.json", R"({"children": {"Title": {"TermText": {"term": "shp.title"}}}})");
+    Write("levels/main/0001.txt", "guide Goal says guide_gaol 1 1\nmoves 5\ngoal 3 red\nboard\n***\n...\n");
+    EXPECT_THAT(ContentBuild::CheckTexts(content),
+                testing::ElementsAre("Russian has no text \"wait\"",
+                                     "templates/Shop.json: no language has the text \"shp.title\"",
+                                     "levels/main/0001.txt: no language has the text \"guide_gaol\""));
 }

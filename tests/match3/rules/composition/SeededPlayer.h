@@ -22,16 +22,20 @@
 /// Whole levels, played by commands and nothing else.
 namespace Puzzle::Match3 {
 
-/// The levels of the game by the names of their files, read where people write them.
+/// By their chain and the names of their files, read where people write them.
+inline std::map<std::string, std::shared_ptr<const LevelData>> ReadLevels(const std::string& chain) {
+    std::map<std::string, std::shared_ptr<const LevelData>> all;
+    for (auto& file : std::filesystem::directory_iterator("content/levels/" + chain)) {
+        std::ifstream text(file.path());
+        const std::string name = (chain == "test" ? "" : chain + "/") + file.path().stem().string();
+        all[name] = ReadLevelText(std::string(std::istreambuf_iterator<char>(text), {}));
+    }
+    return all;
+}
+
+/// The levels of the game.
 inline const std::map<std::string, std::shared_ptr<const LevelData>>& GameLevels() {
-    static const auto levels = [] {
-        std::map<std::string, std::shared_ptr<const LevelData>> all;
-        for (auto& file : std::filesystem::directory_iterator("content/levels/test")) {
-            std::ifstream text(file.path());
-            all[file.path().stem().string()] = ReadLevelText(std::string(std::istreambuf_iterator<char>(text), {}));
-        }
-        return all;
-    }();
+    static const auto levels = ReadLevels("test");
     return levels;
 }
 

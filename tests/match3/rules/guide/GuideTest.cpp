@@ -133,6 +133,14 @@ TEST(Guide, CanBeSwitchedOffAtAnyTime) {
     EXPECT_EQ(player.MovesLeft(), 4);
 }
 
+TEST(Guide, PassesOverMovesThatNobodyCanMake) {
+    GuidedPlayer player(Rows, {Step({{2, 2}, {4, 2}}), Step({}, {{7, 7}}), Show("BoosterSingleApply", {{9, 9}}),
+                               Step({{2, 2}, {2, 1}})});
+    EXPECT_EQ(player.WhatIsTold(), "next next next Match3 ");
+    player.Do<SwipeCommand>(Up, Middle);
+    EXPECT_EQ(player.WhatIsTold(), "end ");
+}
+
 TEST(Guide, PassesOverStepsThatNobodyKnows) {
     GuidedPlayer player(Rows, {Say("Nonsense"), Step({{2, 2}, {2, 1}}), nullptr, Show("Goal"), Say("Moves")});
     EXPECT_EQ(player.WhatIsTold(), "next Match3 ");

@@ -33,6 +33,22 @@ TEST(LockGroup, IsLockedWhileAnyTokenIs) {
     EXPECT_THROW(other.ReleaseLock(*a), std::invalid_argument);
 }
 
+class GhostData : public CellObjectData<GhostData> {
+public:
+    static constexpr std::string_view Name = "Ghost", Guid = "5A1D3C5E-0F0B-4E07-9B7C-2B6B6B0E9A21";
+};
+
+/// Stays for a while when it has died.
+class Ghost : public CellObject<GhostData> {
+public:
+    explicit Ghost(const Origin& origin) : CellObject(origin) { Add<StabilityLockOnDie>(); }
+
+protected:
+    void OnDie() override {}
+};
+
+class GhostFeature : public CellObjectFeature<GhostFeature, Ghost> {};
+
 class StabilityTest : public testing::Test {
 protected:
     StabilityTest() : table(std::vector<std::string_view>{"."}) {
@@ -68,6 +84,28 @@ TEST_F(StabilityTest, ComesSomeTicksAfterTheLastLock) {
     token->Unlock();
     EXPECT_EQ(Count(), 3) << "every lock starts the countdown anew";
     EXPECT_THAT(told, ElementsAre(true, false, true, false, true));
+}
+
+TEST(StabilityLockOnDie, HoldsTheBoardUntilTheDeadHaveGone) {
+    const auto rules = MakeRules();
+    rules->Add<StabilityLockOnDieCellObjectComponentFeature>();
+    rules->Add<GhostFeature>();
+    Game game(rules, MakeLevel({"."}));
+    game.Start();
+    const auto& stability = *game.Board().GetComponent<IStabilityBoardComponent>();
+    ICellObject* ghost = game.Factory().Build(GhostData());
+    game.Board().GetCell(CellPosition{0, 0})->Attach(*ghost);
+    const auto run = [&](int ticks) {
+        for (int i = 0; i < ticks; ++i) game.Tick(DeltaTime(10));
+        return stability.IsStable();
+    };
+    EXPECT_TRUE(run(10));
+    ghost->Die();
+    EXPECT_FALSE(stability.IsStable());
+    EXPECT_FALSE(run(100));
+    ghost->Release();
+    EXPECT_FALSE(run(2));
+    EXPECT_TRUE(run(1));
 }
 
 TEST_F(StabilityTest, IsHeldByLockedFlows) {

@@ -1,0 +1,74 @@
+#pragma once
+
+#include "base/Function.h"
+#include "base/Signal.h"
+
+#include <algorithm>
+#include <atomic>
+#include <cstdint>
+#include <memory>
+#include <mutex>
+#include <utility>
+#include <vector>
+
+namespace Base {
+
+/// A notification that threads share: they may subscribe, end that and raise it at the same time, handlers too. Who has
+/// ended his subscription may still be in a call that began before.
+template <class Message>
+class SharedSignal final : public SignalHandlers {
+public:
+    using Handler = std::function<void(Message)>;
+
+    Connection Subscribe(Handler handler) {
+        const std::lock_guard guard(mutex);
+        Handlers next = *handlers;
+        next.emplace_back(++lastId, std::move(handler));
+        Replace(std::move(next));
+        return {self, lastId};
+    }
+
+    void DisconnectAll() {
+        const std::lock_guard guard(mutex);
+        Replace({});
+    }
+
+    /// Calls the handlers in the order in which they subscribed.
+    void Raise(Message message) const {
+        if (!IsHeard()) return;
+        for (const auto current = Current(); auto& [id, handler] : *current) handler(message);
+    }
+
+    bool IsHeard() const { return heard.load(std::memory_order_relaxed); }
+
+private:
+    using Handlers = std::vector<std::pair<std::uint64_t, Handler>>;
+
+    void Remove(std::uint64_t id) override {
+        const std::lock_guard guard(mutex);
+        Handlers next = *handlers;
+        std::erase_if(next, [&](const auto& slot) { return slot.first == id; });
+        Replace(std::move(next));
+    }
+    bool Has(std::uint64_t id) const override {
+        const auto current = Current();
+        return std::any_of(current->begin(), current->end(), [&](const auto& slot) { return slot.first == id; });
+    }
+
+    std::shared_ptr<const Handlers> Current() const {
+        const std::lock_guard guard(mutex);
+        return handlers;
+    }
+    void Replace(Handlers next) {
+        heard = !next.empty();
+        handlers = std::make_shared<const Handlers>(std::move(next));
+    }
+
+    mutable std::mutex mutex;
+    std::shared_ptr<const Handlers> handlers = std::make_shared<Handlers>(); // replaced as a whole, never changed
+    std::atomic<bool> heard = false;
+    std::uint64_t lastId = 0;
+    std::shared_ptr<SignalHandlers> self{this, [](SignalHandlers*) {}};
+};
+
+} // namespace Base

@@ -1,0 +1,66 @@
+#include "match3/rules/guide/GuideCheck.h"
+
+#include "base/Text.h"
+#include "match3/rules/boosters/InGameBoosters.h"
+#include "match3/rules/guide/GuideSteps.h"
+#include "match3/rules/playing/Commands.h"
+#include "puzzle/data/LevelData.h"
+#include "puzzle/diagnostics/ProblemList.h"
+#include "puzzle/game/Game.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+/// Does what the step asks for.
+std::shared_ptr<const ICommand> Follow(const GuideStepProcessor& step) {
+    const GuideStepCells& cells = step.Cells();
+    using enum GuideStepFinishEventType;
+    if (step.FinishCondition() == Click || step.FinishCondition() == (Click | DoubleTap))
+        return std::make_shared<ClickTutorialCommand>();
+    if (cells.SwapPositions.size() > 1)
+        return std::make_shared<SwipeCommand>(ToCell(cells.SwapPositions[0]), ToCell(cells.SwapPositions[1]));
+    if (!cells.TapPositions.empty()) return std::make_shared<TapCommand>(ToCell(cells.TapPositions[0]));
+    if (!cells.SelectionPositions.empty()) return std::make_shared<TapCommand>(ToCell(cells.SelectionPositions[0]));
+    return std::make_shared<SelectBoosterCommand>(BoosterChoice{step.BoosterType()});
+}
+
+bool IsGuided(const BoardData& board) {
+    return std::ranges::any_of(board.BoardComponents, [](auto& record) {
+        const auto* guide = dynamic_cast<const GuideBoardComponentData*>(record.get());
+        return guide && !guide->StepDatas.empty();
+    });
+}
+
+} // namespace
+
+void CheckGuide(const std::shared_ptr<const GameRules>& rules, const std::shared_ptr<const LevelData>& level,
+                ProblemList& problems) {
+    constexpr int Longest = 3000, Patience = 60; // ticks
+    if (!IsGuided(*level->GameData->BoardData)) return;
+    Game game(rules, level, {.RandomSeed = 1});
+    const auto& guide = *game.Board().GetComponent<IGuideBoardComponent>();
+    const GuideStepProcessor* step = nullptr;
+    int wait = 0;
+    bool isOver = false;
+    Base::Connections events;
+    events += guide.ActivateGuideStep.Subscribe([&](auto& next) {
+        step = &next;
+        wait = Patience;
+    });
+    events += guide.StepPassedOver.Subscribe([&](std::size_t number) {
+        problems.Error(Base::Format("guide, step {0}: nobody can make this move", number + 1));
+    });
+    events += guide.TutorialFinished.Subscribe([&] { isOver = true; });
+    game.Start();
+    game.Board().StartGameplay();
+    for (int tick = 0; tick < Longest && !isOver; ++tick) {
+        if (step && --wait < 0) game.Action(Follow(*std::exchange(step, nullptr)));
+        game.Tick(DeltaTime(20));
+    }
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <algorithm>
+#include <cstdlib>
+#include <cxxabi.h>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <memory>
+#include <regex>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Puzzle {
+
+/// Types of a library of this build that lie in none of the namespaces. Each pattern matches the end of a namespace's
+/// name. Only types with virtual functions are known by their names.
+inline std::vector<std::string> CheckNamespaces(const std::string& library, const std::vector<std::string>& patterns) {
+    const auto folder = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+    std::ifstream file(folder / ("lib" + library + ".a"), std::ios::binary);
+    const std::string bytes(std::istreambuf_iterator<char>(file), {});
+
+    // The first entry lists all that the library defines: how many, where each one is, and their names.
+    constexpr std::size_t entry = 8 + 60;
+    std::vector<std::string> found;
+    if (!bytes.starts_with("!<arch>\n/ ") || bytes.size() < entry + 4) return {"There is no library " + library};
+    const std::size_t length = std::stoul(bytes.substr(8 + 48, 10));
+    std::size_t count = 0;
+    for (std::size_t i = 0; i < 4; ++i) count = count * 256 + static_cast<unsigned char>(bytes[entry + i]);
+    const std::string_view names = std::string_view(bytes).substr(entry + 4 + 4 * count, length - 4 - 4 * count);
+
+    constexpr std::string_view typeName = "_ZTS", meaning = "typeinfo name for ";
+    for (std::size_t at = 0; at < names.size(); at = names.find('\0', at) + 1) {
+        const char* symbol = names.data() + at;
+        if (!std::string_view(symbol).starts_with(typeName)) continue;
+        const std::unique_ptr<char, decltype(&std::free)> text(abi::__cxa_demangle(symbol, nullptr, nullptr, nullptr),
+                                                               std::free);
+        std::string type = text ? text.get() + meaning.size() : symbol;
+        type = type.substr(0, type.find_first_of("<(")); // nor those inside functions
+        const std::size_t end = type.rfind("::");
+        const std::string space = type.substr(0, end == type.npos ? 0 : end);
+        const bool isMeant = std::ranges::any_of(
+            patterns, [&](const std::string& pattern) { return std::regex_search(space, std::regex(pattern)); });
+        if (!isMeant && !std::ranges::count(found, type)) found.push_back(type);
+    }
+    return found;
+}
+
+} // namespace Puzzle
