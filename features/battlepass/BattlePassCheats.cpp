@@ -1,5 +1,6 @@
 #include "features/battlepass/BattlePassFeatureController.h"
 #include "features/battlepass/BattlePassSkins.h"
+#include "ui/frames/UiManager.h"
 #include "ui/shop/BankWindowController.h"
 #include "ui/states/GameState.h"
 

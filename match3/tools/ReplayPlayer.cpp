@@ -8,11 +8,14 @@
 #include "match3/rules/composition/Rules.h"
 #include "match3/rules/composition/RulesSettings.h"
 #include "puzzle/data/LevelData.h"
+#include "puzzle/diagnostics/Debug.h"
 #include "puzzle/game/Game.h"
 #include "puzzle/game/GameRules.h"
 #include "sdk/device/TargetSettings.h"
 
 #include <algorithm>
+#include <thread>
+#include <utility>
 
 namespace Replays {
 
@@ -34,19 +37,38 @@ ReplayWriter::ReplayWriter(Puzzle::Game& game, ReplayRepository& repository, std
                            std::shared_ptr<ReplayHistory> told)
     : game(game), repository(repository), originalLevelId(std::move(originalLevelId)),
       history(told ? std::move(told) : std::make_shared<ReplayHistory>()) {
+    listening = Puzzle::Debug::OnException.Subscribe([this, here = std::this_thread::get_id()](auto&) {
+        if (std::this_thread::get_id() == here) ++errors; // games of others may fail meanwhile
+    });
     if (!history->Steps.empty()) return;
     history->Seed = game.RandomSeed();
     history->Steps.push_back(std::make_shared<StartStep>());
 }
 
+template <class Act>
+void ReplayWriter::Watch(Act act) {
+    const int before = errors;
+    try {
+        act();
+    } catch (...) {
+        KeepError();
+        throw;
+    }
+    if (errors != before) KeepError();
+}
+
+void ReplayWriter::KeepError() {
+    if (!std::exchange(hasKeptError, true)) SaveAsErrorReplay();
+}
+
 void ReplayWriter::Tick(Puzzle::DeltaTime dTime) {
     history->Steps.push_back(std::make_shared<TickStep>(dTime));
-    game.Tick(dTime);
+    Watch([&] { game.Tick(dTime); });
 }
 
 void ReplayWriter::Action(std::shared_ptr<const Puzzle::ICommand> command) {
     history->Steps.push_back(std::make_shared<ActionStep>(command));
-    game.Action(std::move(command));
+    Watch([&] { game.Action(std::move(command)); });
 }
 
 ReplayData ReplayWriter::GetReplay() const {

@@ -37,7 +37,7 @@ private:
 };
 
 /// Passes on to a game what it is told, and writes it down. Made before the game has started, or with all that it was
-/// told until now.
+/// told until now. The first time that something fails in the game, the way there is kept.
 class ReplayWriter final : public Puzzle::Match3::IGameController {
 public:
     ReplayWriter(Puzzle::Game& game, ReplayRepository& repository, std::string originalLevelId,
@@ -53,10 +53,17 @@ public:
     bool SaveAsLastReplay() const;
 
 private:
+    template <class Act>
+    void Watch(Act act);
+    void KeepError();
+
     Puzzle::Game& game;
     ReplayRepository& repository;
     const std::string originalLevelId;
     const std::shared_ptr<ReplayHistory> history;
+    Base::Connection listening;
+    int errors = 0;
+    bool hasKeptError = false; // the first one may be the cause of all others
 };
 
 } // namespace Replays

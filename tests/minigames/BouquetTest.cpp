@@ -198,6 +198,16 @@ TEST_F(BouquetOnScreen, FlowersMakeRoomForEachOtherAndSpread) {
     }
 }
 
+TEST(BouquetEnvironment, NeedsFlowersOfEachKindAndAVase) {
+    MinigameEnvironment environment;
+    EXPECT_FALSE(environment.Check());
+    environment.vases.emplace_back();
+    environment.flowerGroups.emplace_back().flowerAssets.emplace_back();
+    EXPECT_TRUE(environment.Check());
+    environment.flowerGroups.emplace_back();
+    EXPECT_FALSE(environment.Check());
+}
+
 TEST(FlowerDesign, GetsSimplerOnSlowDevices) {
     FlowerDesign daisy;
     daisy.petals.emplace_back();

@@ -1,6 +1,7 @@
 #include "engine/scene/Copy.h"
 #include "minigames/painting/pendulum/GameplayState.h"
 #include "minigames/painting/strings/RopeController.h"
+#include "minigames/painting/strings/RopeStates.h"
 #include "sdk/services/ServiceRoot.h"
 #include "sdk/sound/SoundManager.h"
 #include "tests/minigames/CraftOnScreen.h"
@@ -174,6 +175,16 @@ TEST(PaintingCanvas, IsCrossedFromAbove) {
     EXPECT_FALSE(canvas.IsAcrossedBy({0, 2, 0}, {0, 1, 0}));
     EXPECT_FALSE(canvas.IsAcrossedBy({0, 0, 0}, {0, 2, 0}));
     EXPECT_FALSE(canvas.IsAcrossedBy({30, 2, 0}, {30, 0, 0})) << "beside it";
+}
+
+TEST(PaintingEnvironment, WantsItsStepsInTheirOrder) {
+    PaintingMinigames::PaintingEnvironment environment;
+    environment.states.push_back(std::make_unique<StringPull::PrepareStateConfig>());
+    environment.states.push_back(std::make_unique<StringPull::PlaceRopeStateConfig>());
+    environment.states.push_back(std::make_unique<StringPull::DragRopeStateConfig>());
+    EXPECT_TRUE(environment.Check());
+    std::ranges::rotate(environment.states, environment.states.begin() + 1);
+    EXPECT_FALSE(environment.Check());
 }
 
 TEST(PaintFlow, BeginsAfterAPauseAndEndsInATail) {

@@ -478,6 +478,9 @@ TEST(PotteryEnvironment, LeavesOutStepsWithoutSettings) {
     EXPECT_EQ(environment.StateOrder(), (std::vector{Turning, MovingBlank, WoodBurning, Stencils, Final}));
     environment.stateOrder = {Sculpting, MovingBlank, Brushes, Stencils, Colouring, HandleDecoration, Final};
     EXPECT_EQ(environment.StateOrder(), (std::vector{Sculpting, Stencils, HandleDecoration, Final}));
+    EXPECT_TRUE(environment.Check());
+    environment.stateOrder = {RawSelection, Sculpting, Final};
+    EXPECT_FALSE(environment.Check()) << "there is no clay";
 
     environment.minigameType = MinigameType::UseOld;
     environment.meshType = MeshType::Plafond;

@@ -25,9 +25,12 @@ namespace Puzzle::Match3 {
 void GoalsView::OnInit() {
     movesLeft.reset();
     goals.clear();
+    auto* ui = Context().GetCustomObject<IMatch3GameUI>();
     auto* windows = Context().GetCustomObject<IUIWindowFactory>();
     auto* icons = Context().GetCustomObject<IObjectIconFactory>();
-    panel = windows && icons ? windows->Construct<GoalsPanel>() : nullptr;
+    IGoalsPanel* given = ui ? ui->GetGoalsPanel() : windows ? windows->Construct<IGoalsPanel>() : nullptr;
+    panel = icons ? dynamic_cast<GoalsPanel*>(given) : nullptr;
+    standIn = given && !panel ? &given->GetTargetLayout() : nullptr;
     if (!panel) return;
     const auto wanted = Rule().ObjectivesToWin();
     const auto items = panel->Setup(*icons, wanted);
@@ -63,7 +66,7 @@ void GoalsView::OnInit() {
     panel->Character().Follow(GetBoard(), isBank ? nullptr : skin.CharacterFrame);
     panel->Show();
     Context().GoalsPanel = panel->Object().Rectangle();
-    if (auto* ui = Context().GetCustomObject<IMatch3GameUI>())
+    if (ui)
         ui->AddWindowLock(std::make_shared<PredicateLock>(
             [self = Engine::Ref<GoalsView>(this)] { return self && self->InProgress(); }));
 }
@@ -183,6 +186,7 @@ void GoalsView::OnUpdate(DeltaTime dTime) {
 }
 
 Engine::SceneObject* GoalsView::FindTargetTransform(const IEntityData& data) {
+    if (!panel) return standIn.Get();
     if (dynamic_cast<const CoinCellObjectData*>(&data)) return CoinItem() ? &coinItem->IconTransform() : nullptr;
     for (const Goal& goal : goals)
         if (goal.item->IsObjective(data)) return &goal.item->IconTransform();

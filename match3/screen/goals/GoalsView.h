@@ -28,7 +28,9 @@ public:
     /// When the moves that are left fly off one by one: from then on so many are shown.
     void ShowMovesLeft(int count);
     /// Null without a panel.
-    const Engine::SceneObject* MovesCounter() const { return panel ? &panel->GetMovesCounterTransform() : nullptr; }
+    const Engine::SceneObject* MovesCounter() const {
+        return panel ? &panel->GetMovesCounterTransform() : standIn.Get();
+    }
 
     /// Collected pieces are still on their way.
     bool InProgress() const;
@@ -74,6 +76,7 @@ private:
     void PlayArrivals(Goal& goal, DeltaTime dTime) const;
 
     Engine::Ref<GoalsPanel> panel;
+    Engine::Ref<Engine::SceneObject> standIn; // where a level without a panel sends what is collected
     std::vector<Goal> goals;
     Engine::Ref<GoalItemView> coinItem; // since there are coins
     std::vector<Coin> flyingCoins;

@@ -200,6 +200,27 @@ TEST_F(EditorScreenTest, ADesignerChangesALevelTriesItAndComesBack) {
     EXPECT_TRUE(isClosed);
 }
 
+TEST_F(EditorScreenTest, ATrialRemainsOneWhereverCheatsLead) {
+    OpenEditor();
+    Press("Открыть");
+    Press("0016");
+    Press("Играть");
+    Wait(1);
+    const int money = host.Money();
+    Press("Cheats");
+    Press("Next");
+    Wait(1);
+    const auto* won = player.CurrentGame();
+    ASSERT_EQ(won->SessionData()->LevelUid(), "test/0017.bytes");
+    player.CurrentGame()->Action(std::make_shared<ChangeGameStateCommand>(true));
+    Wait(0.5);
+    Press("backButton");
+    for (int i = 0; i < 60 && player.CurrentGame() == won; ++i) Wait(0.5);
+    EXPECT_EQ(player.CurrentGame()->SessionData()->LevelUid(), "test/0018.bytes");
+    EXPECT_EQ(host.Money(), money);
+    EXPECT_TRUE(Find("Next")) << "the cheats are still open";
+}
+
 TEST_F(EditorScreenTest, CheatsGoFromLevelToLevelAndReplaysBack) {
     host.SetCurrentLevel("test/0016.bytes");
     player.Play(host, false, [this] { isClosed = true; });

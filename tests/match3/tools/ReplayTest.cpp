@@ -7,10 +7,12 @@
 #include "match3/rules/composition/RulesSettings.h"
 #include "match3/rules/playing/Commands.h"
 #include "match3/rules/playing/GameCommands.h"
+#include "match3/rules/playing/GameState.h"
 #include "match3/session/RulesFactory.h"
 #include "match3/session/levels/FileBasedRepositoryBackend.h"
 #include "match3/tools/DeveloperTools.h"
 #include "puzzle/data/LevelData.h"
+#include "puzzle/diagnostics/Debug.h"
 #include "puzzle/game/Game.h"
 #include "puzzle/game/GameRules.h"
 #include "serializer/DataClasses.h"
@@ -93,6 +95,57 @@ TEST_F(ReplayTest, StoredGamesComeToTheirEnds) {
         EXPECT_NE(kept.ItemName.find(" " + std::to_string(game.StateHash()) + "."), std::string::npos)
             << kept.ItemName << " ends with " << game.StateHash();
     }
+}
+
+TEST_F(ReplayTest, TheWayToAnErrorIsKept) {
+    Game game(ConstructRules(std::make_shared<RulesSettings>()), Level());
+    DeveloperTools tools(folder);
+    const auto controller = tools.ControllerOf(game, "", tools.SuitableReplayRepository());
+    game.Start();
+    Debug::Exception(std::runtime_error("not of this game"));
+    controller->Tick(DeltaTime(20));
+    EXPECT_TRUE(Kept("Error Replays").empty());
+    const auto failing = std::as_const(game).Board().GetComponent<IGameStateBoardComponent>()->Win.Subscribe(
+        [](auto) { Debug::Exception(std::runtime_error("no prize")); });
+    controller->Action(std::make_shared<ChangeGameStateCommand>(true));
+    for (int i = 0; i < 9; ++i) controller->Tick(DeltaTime(20));
+    const auto kept = Kept("Error Replays");
+    ASSERT_EQ(kept.size(), 1u);
+    EXPECT_TRUE(kept[0].Read()->CanBePlayed());
+}
+
+/// "Play from here" of a replay: the same random numbers follow, and all of it is one recording.
+TEST_F(ReplayTest, AGameGoesOnFromItsReplay) {
+    const auto level = Level();
+    const auto rules = ConstructRules(std::make_shared<RulesSettings>());
+    const auto play = [](IGameController& controller, int from, int to) {
+        for (int tick = from; tick < to; ++tick) {
+            const CellPosition cell{tick * 7 % 8, tick * 5 % 9};
+            if (tick % 10 == 0) controller.Action(std::make_shared<SwipeCommand>(cell, cell + CellOffset{1, 0}));
+            controller.Tick(DeltaTime(20));
+        }
+    };
+    DeveloperTools tools(folder);
+    Game whole(rules, level);
+    const auto first = tools.ControllerOf(whole, "", tools.SuitableReplayRepository());
+    whole.Start();
+    first->Action(std::make_shared<StartGameplayCommand>());
+    play(*first, 0, 400);
+    const auto half = std::make_shared<Replays::ReplayHistory>(
+        *dynamic_cast<Replays::ReplayWriter&>(*first).GetReplay().ReplayHistory);
+    play(*first, 400, 900);
+
+    Game next(rules, level, {.RandomSeed = half->Seed});
+    Replays::ReplayPlayer(half, next).ApplyNSteps(static_cast<int>(half->Steps.size()));
+    tools.ToldSoFar = half;
+    const auto second = tools.ControllerOf(next, "", tools.SuitableReplayRepository());
+    play(*second, 400, 900);
+    EXPECT_EQ(next.StateHash(), whole.StateHash());
+
+    const auto all = dynamic_cast<Replays::ReplayWriter&>(*second).GetReplay().ReplayHistory;
+    Game again(rules, level, {.RandomSeed = all->Seed});
+    Replays::ReplayPlayer(all, again).ApplyNSteps(static_cast<int>(all->Steps.size()));
+    EXPECT_EQ(again.StateHash(), whole.StateHash());
 }
 
 TEST_F(ReplayTest, OnlyTheLastReplaysStay) {

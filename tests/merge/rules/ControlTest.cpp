@@ -26,6 +26,19 @@ TEST_F(MergeControl, DropsMergeSwapOrMove) {
     }
 }
 
+/// As developers put it there, whatever they do with their finger.
+TEST_F(MergeControl, PutsAnItemWhereTheFingerIsLifted) {
+    for (const Base::Vector2 to : {Base::Vector2(0, 0), {2, 0}}) {
+        Open({"s0 .. s1"});
+        control->ReplaceNext({Sweets, 3});
+        Drag({0, 0}, to);
+        EXPECT_EQ(Row(0), to.x > 0 ? "s0 .. s3" : "s3 .. s1");
+        EXPECT_EQ(control->MovingObject(), nullptr);
+        Drag({2, 0}, {1, 0});
+        EXPECT_EQ(Row(0), to.x > 0 ? "s0 s3 .." : "s3 s1 ..") << "all goes on as before";
+    }
+}
+
 TEST_F(MergeControl, RemembersTheGoalForAMoment) {
     for (const float late : {0.3f, 0.5f}) {
         Open({"s0 s0 .. .."});

@@ -2,6 +2,7 @@
 
 #include "match3/rules/blockers/Sculpture.h"
 #include "match3/rules/boosters/MetaGameComponent.h"
+#include "match3/rules/composition/Rules.h"
 #include "match3/rules/finish/ExplodeBoostersHelper.h"
 #include "match3/rules/pieces/Bomb.h"
 #include "match3/rules/playing/GameCommands.h"
@@ -25,10 +26,11 @@ struct Finale : Player {
     RewardData predicted;
     Base::Connections events;
 
-    explicit Finale(const std::string& goal, int moves = 5)
+    explicit Finale(const std::string& goal, int moves = 5, std::shared_ptr<const GameRules> rules = MakeRules())
         : Player(ReadLevelText("seeds 1\nmoves " + std::to_string(moves) + "\ngoal " + goal +
                                "\nr = chip Red\ng = chip Green\nb = chip Blue\n" +
-                               "board\n*******\n.......\n.......\n.......\nrrgrgbg\nggbgrgb\n")) {
+                               "board\n*******\n.......\n.......\n.......\nrrgrgbg\nggbgrgb\n"),
+                 std::move(rules)) {
         const auto tell = [this](auto& signal, const char* what) {
             events += signal.Subscribe([this, what](auto&&...) { told.emplace_back(what); });
         };
@@ -74,6 +76,18 @@ TEST(LevelFinishSequence, TurnsMovesIntoPiecesAndSetsThemOff) {
     EXPECT_EQ(arrived, 4);
     EXPECT_EQ(level.told, (std::vector<std::string>{"complete", "finished"}));
     EXPECT_EQ(level.sequence.CalculatedRewardData().LevelEnergy, 1);
+}
+
+TEST(LevelFinishSequence, LeavesTheMovesWhereNoPieceCanComeOfThem) {
+    const auto settings = std::make_shared<RulesSettings>();
+    auto& weights = settings->levelFinishSequenceSettings;
+    weights.RocketGenerationWeight = weights.BombGenerationWeight = 0;
+    Finale level("3 red", 5, ConstructRules(settings));
+    level.Send(LevelFinishSequenceEnableCommand(true));
+    level.Match();
+    level.Send(LevelFinishSequenceContinueSequenceCommand());
+    level.Run(20'000);
+    EXPECT_EQ(level.told, (std::vector<std::string>{"complete", "finished"}));
 }
 
 TEST(LevelFinishSequence, GoesOnUntilAllMovesAreUsedIfThereAreMoreThanChips) {

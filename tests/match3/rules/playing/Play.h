@@ -85,7 +85,8 @@ MakeLevel(const std::vector<std::string>& rows,
 
 class Player {
 public:
-    explicit Player(const std::shared_ptr<LevelData>& level, const std::shared_ptr<GameRules>& rules = MakeRules())
+    explicit Player(const std::shared_ptr<LevelData>& level,
+                    const std::shared_ptr<const GameRules>& rules = MakeRules())
         : game(rules, level) {
         game.Start();
         selection.SetSelectionActivity(true, true); // without all that comes before the first move

@@ -64,6 +64,11 @@ namespace {
 struct HostWithBank : MetaGame {
     using MetaGame::MetaGame;
     int wanted = 0; // coins
+    int ends = 0;   // starts and ends of levels that it has heard of
+    void Notify(const IMatch3Event& event) override {
+        ends += dynamic_cast<const StartLevelEvent*>(&event) || dynamic_cast<const FinishLevelEvent*>(&event);
+        MetaGame::Notify(event);
+    }
     bool ShowBank(int newWanted, std::function<void()> closed) override {
         wanted = newWanted;
         return MetaGame::ShowBank(newWanted, closed);
@@ -342,6 +347,42 @@ TEST_F(SessionTest, AnUnknownLevelLeavesNoHalfSession) {
     EXPECT_TRUE(sessions.CurrentGame());
 }
 
+TEST_F(SessionTest, ALevelCanBePreparedBeforeThePlayerWantsIt) {
+    const auto data = [this](int index) {
+        host.SetCurrentLevelIndex(index);
+        return std::make_shared<Match3GameSessionData>(host.CurrentLevelData().LevelUid, true);
+    };
+    const auto prepared = data(23), other = data(3);
+    for (const auto& wanted : {prepared, other}) {
+        sessions.PrepareStartLevelSession(prepared);
+        EXPECT_TRUE(sessions.IsPreparedLevelBonusLevel());
+        EXPECT_EQ(sessions.PreparedLevelDifficulty(), DifficultyType::Normal);
+        sessions.LaunchPreparedGameSession(wanted);
+        Wait(2);
+        ASSERT_TRUE(sessions.CurrentGame());
+        EXPECT_EQ(sessions.CurrentGame()->SessionData()->LevelUid(), wanted->LevelUid());
+    }
+    EXPECT_EQ(sessions.GetLevelIndexByLevelUid(levels.TryGetChain("test")->Levels().front().Uid()), 1);
+    EXPECT_EQ(sessions.GetLevelIndexByLevelUid("nowhere"), 0);
+}
+
+TEST_F(SessionTest, ARunningGameGoesOnInItsSession) {
+    const auto level = ReadLevelText("moves 9\ngoal 50 red\nboard\n....\n....\n....\n....\n");
+    const auto game = std::make_shared<Game>(GameLevelRules(), level);
+    game->Start();
+    game->Board().StartGameplay();
+    for (int i = 0; i < 100; ++i) game->Tick(DeltaTime(20));
+    const auto data = std::make_shared<Match3GameSessionData>("mine");
+    data->SessionArgs().customLevelData = level;
+    data->SessionArgs().customGame = game;
+    sessions.LaunchGame(data);
+    Wait(1);
+    EXPECT_EQ(sessions.CurrentGame()->GetGame(), game.get());
+    EXPECT_TRUE(IsShown("GoalsPanel(Clone)"));
+    EXPECT_FALSE(IsShown("PreviewWindow(Clone)"));
+    EXPECT_FALSE(data->SessionArgs().customGame) << "another try begins anew";
+}
+
 TEST_F(SessionTest, ThePlayerBuysABoosterBeforeHePlays) {
     host.SetCurrentLevelIndex(8);
     const auto level = std::make_shared<Match3GameSessionData>(host.CurrentLevelData().LevelUid, true);
@@ -546,7 +587,7 @@ TEST_F(SessionTest, AHostPutsALevelTogetherFromSingleJobs) {
     api.MakeSession = [] { return std::make_unique<WithoutWindows>(); };
     api.StartGame(first);
     wait(2);
-    EXPECT_FALSE(IsShown("BoostersPanel(Clone)"));
+    EXPECT_FALSE(IsShown("BoostersPanel(Clone)") || IsShown("GoalsPanel(Clone)"));
     EXPECT_GT(gameOf(*api.CurrentSession()).CurrentTime(), Time::Zero);
 
     api.MakeSession = [] { return std::make_unique<CheatGameSession>(); };
@@ -557,6 +598,19 @@ TEST_F(SessionTest, AHostPutsALevelTogetherFromSingleJobs) {
     wait(1);
     EXPECT_FALSE(service.gameView.IsEnabled() || IsShown("GoalsPanel(Clone)"));
     EXPECT_EQ(finished, 2);
+    EXPECT_EQ(host.ends, 0) << "a host that puts it together says itself what counts as a try";
+
+    struct ForAWhile : GameSession {
+        Handlers BuildHandlers() const override {
+            Handlers all = GameSession::BuildHandlers();
+            all.push_back(std::make_unique<TestRunAllLevelsByTimeSessionHandler>(0.5f));
+            return all;
+        }
+    };
+    api.MakeSession = [] { return std::make_unique<ForAWhile>(); };
+    api.StartGame(first);
+    wait(1.2);
+    EXPECT_EQ(api.CurrentSession()->Params().LevelUid, levels.TryGetChain("test")->Levels()[2].Uid());
 }
 
 /// Pictures of a level, for whoever changes how it looks: LEVEL names it, or is a file with the text of one; PICTURES

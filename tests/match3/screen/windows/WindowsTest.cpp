@@ -24,10 +24,12 @@
 #include "match3/screen/boosters/BoosterItemView.h"
 #include "match3/screen/goals/GoalItemView.h"
 #include "match3/screen/host/MetaGame.h"
+#include "match3/screen/windows/Match3GameUI.h"
 #include "match3/screen/windows/RegisterWindows.h"
 #include "match3/screen/windows/SettingsItemView.h"
 #include "match3/screen/windows/TextGlyphAnimation.h"
 #include "match3/screen/windows/TextSubstrateSizeFilter.h"
+#include "match3/screen/windows/TooltipsController.h"
 #include "match3/screen/windows/UIConfig.h"
 #include "match3/screen/windows/UIWindowSorter.h"
 #include "match3/screen/windows/WindowControls.h"
@@ -386,6 +388,25 @@ TEST_F(Windows, PresentsAndRewardsSayWhatTheyBring) {
     auto& victory = Open<IVictoryWindowControl>(120, 1, nullptr, nullptr);
     EXPECT_EQ(TextOf(victory, "Coins"), "120");
     Look("Victory");
+}
+
+TEST_F(Windows, AHostGivesPresentsAndCoversTheBoard) {
+    Match3GameUI ui(
+        game.Board(), []() -> IGameController& { throw std::logic_error("nobody plays"); }, factory, icons, host,
+        app.scenes.Add("Tooltips").Add<TooltipsController>());
+    const auto find = [&](const char* name) { return canvas.Object().FindDescendant(name); };
+    int taken = 0;
+    ui.ShowStartBoosterPresent(StartBoosterType::Bomb, [&] { ++taken; });
+    Press(*find("BoosterPresentWindow(Clone)")->Get<IUIWindowControl>(), "closeButton");
+    Play(1);
+    ui.ShowInGameBoosterPresent(InGameBoosterType::Single, [&] { ++taken; });
+    Press(*find("BoosterPresentWindow(Clone)")->Get<IUIWindowControl>(), "closeButton");
+    EXPECT_EQ(taken, 2);
+    ui.ShowBoardHide();
+    EXPECT_TRUE(find("BoardHide(Clone)"));
+    ui.HideBoardHide();
+    Play(1);
+    EXPECT_FALSE(find("BoardHide(Clone)"));
 }
 
 TEST_F(Windows, TheBoardIsCoveredLittleByLittle) {
