@@ -65,11 +65,13 @@ std::set<std::string> TermsOfGuide(const Path& file) {
 std::vector<std::string> CheckTexts(const Path& content) {
     std::map<std::string, std::set<std::string>> languages;
     std::set<std::string> all;
-    for (const Path& file : FilesBelow(content / "texts", ".json"))
-        for (auto& [term, text] : Read(file).Members()) {
+    for (const Path& file : FilesBelow(content / "texts", ".json")) {
+        const Engine::Json texts = Read(file);
+        for (auto& [term, text] : texts.Members()) {
             languages[file.stem().string()].insert(term);
             all.insert(term);
         }
+    }
     std::vector<std::string> missing;
     for (auto& [language, terms] : languages)
         for (const std::string& term : all)
