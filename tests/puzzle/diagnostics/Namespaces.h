@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <cctype>
 #include <cstdlib>
 #include <cxxabi.h>
 #include <filesystem>
@@ -34,10 +35,12 @@ inline std::vector<std::string> CheckNamespaces(const std::string& library, cons
     for (std::size_t at = 0; at < names.size(); at = names.find('\0', at) + 1) {
         const char* symbol = names.data() + at;
         if (!std::string_view(symbol).starts_with(typeName)) continue;
+        const char kind = symbol[typeName.size()];
+        if (kind != 'N' && !std::isdigit(static_cast<unsigned char>(kind))) continue; // it has no name of its own
         const std::unique_ptr<char, decltype(&std::free)> text(abi::__cxa_demangle(symbol, nullptr, nullptr, nullptr),
                                                                std::free);
         std::string type = text ? text.get() + meaning.size() : symbol;
-        type = type.substr(0, type.find_first_of("<(")); // nor those inside functions
+        type = type.substr(0, type.find_first_of("<("));
         const std::size_t end = type.rfind("::");
         const std::string space = type.substr(0, end == type.npos ? 0 : end);
         const bool isMeant = std::ranges::any_of(

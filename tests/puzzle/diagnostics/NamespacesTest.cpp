@@ -11,7 +11,7 @@ TEST(Namespaces, TellWhereATypeBelongs) {
     EXPECT_THAT(CheckNamespaces("base", {".*"}), IsEmpty());
     EXPECT_THAT(CheckNamespaces("serializer", {"OrderedSerializer$", shared}), IsEmpty());
     EXPECT_THAT(CheckNamespaces("puzzle", {"Puzzle$", "Puzzle::AbstractData$", "Puzzle::HierarchicalDB$",
-                                           "OrderedSerializer$", shared}),
+                                           "Puzzle::EventBus$", "OrderedSerializer$", shared}),
                 IsEmpty());
     EXPECT_THAT(CheckNamespaces("puzzle", {"^Puzzle$"}), Contains("Puzzle::AbstractData::IntType"));
 }
