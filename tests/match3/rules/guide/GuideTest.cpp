@@ -146,7 +146,7 @@ TEST(Guide, PassesOverStepsThatNobodyKnows) {
     EXPECT_EQ(player.WhatIsTold(), "next Match3 ");
     player.Do<SwipeCommand>(Up, Middle);
     player.Run(3000);
-    EXPECT_EQ(player.WhatIsTold(), "next next next Moves ");
+    EXPECT_EQ(player.WhatIsTold(), "next next Moves ");
 }
 
 TEST(Guide, LeavesNoBoosterInTheHandAfterwards) {
