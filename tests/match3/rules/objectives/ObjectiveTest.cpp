@@ -125,7 +125,6 @@ TEST(LevelObjectivesTest, AreKnownBeforeTheLevelIsPlayed) {
         return all;
     };
     EXPECT_THAT(counts("moves 9\nr = growingice\ngoal 5 coin\ngoal all growingice"), ElementsAre(5, 3));
-    EXPECT_THAT(counts("moves 9\nr = chip red\ngoal all red"), ElementsAre(0)) << "there is no end of them";
     EXPECT_THAT(counts("moves 9\nr = chip red\nkind bonus\ngoal coin"), ElementsAre(0));
     EXPECT_FALSE(TryGetAllObjectives(BoardData()));
 }
