@@ -17,6 +17,7 @@ namespace Dodi {
 void RegisterWidgets(Engine::Content& content) {
     content.components.Add<Backdrop, MetaScreenStatisticsContainer, UiFlyingTarget, FloatingCount, PopInPanel, SafeArea,
                            SafeAreaExtrapolation, ScreenTitleLocalize>();
+    using namespace Geometry;
     content.components.Add<SmoothPolygonMesh, SmoothPolygonRadialMesh, SmoothPolygonConjugateMesh, SmoothStrokeMesh,
                            SmoothStrokeConjugateMesh>();
     content.configs.Add<TrajectoryConfig>().Add<VibrationSequenceConfig>();
