@@ -100,14 +100,16 @@ void Room::PresetObjects() {
     for (const RoomObjectVariant& preset : preSetRoomObjects) {
         RoomObjectSlot& slot = GetRoomSlot(preset.slotId);
         const auto variant = static_cast<std::size_t>(preset.variant);
-        if (!slot.IsOpen() && variant < slot.RoomObjects.size()) BuyRoomSlot(slot, *slot.RoomObjects[variant]);
+        const bool isForSale = slot.Type == RoomObjectType::Cleanup || slot.Type == RoomObjectType::Setup;
+        if (!slot.IsOpen() && isForSale && variant < slot.RoomObjects.size()) BuyRoomSlot(slot, *slot.RoomObjects[variant]);
         slot.SetSelectAreaEnabled(false);
     }
 }
 
 void Room::BuyRoomSlot(RoomObjectSlot& slot, RoomObject& object, bool withoutPresentation) {
-    PlayAppearSound(slot, object);
-    const bool isPresented = !withoutPresentation && !IsPreSetRoomObject(slot);
+    const bool isPreSet = IsPreSetRoomObject(slot);
+    if (!isPreSet) PlayAppearSound(slot, object); // that stands there whenever he comes home
+    const bool isPresented = !withoutPresentation && !isPreSet;
     slot.SetOpen(true);
     slot.SetActiveObject(object, isPresented ? AppearSequenceMode::FullPresentation : AppearSequenceMode::None,
                          !withoutPresentation);
