@@ -80,7 +80,7 @@ TEST_F(Rewards, ReachTheirPlaces) {
 TEST_F(Rewards, OfAnOlderSaveCountAsPaidForOnce) {
     auto& saved = storage.GetOrCreateItem<ConsumableContainersStorage>();
     saved.Of(ConsumableType::StartBombBooster).Count = 4;
-    saved.Of(ConsumableType::InfinityLives).Duration = app.clock.UtcNow() + TimeSpan::FromSeconds(90);
+    saved.Of(ConsumableType::InfinityLives).Duration = app.clock.UtcNow() + TimeSpan::FromSeconds(90.5);
     consumables.DefineAll(true);
     EXPECT_EQ(saved.Of(ConsumableType::StartBombBooster).PaidContentCount, 0) << "nobody has asked for it";
     saved.IsNeedDefine = true;

@@ -371,8 +371,8 @@ TEST_F(EditorScreenTest, AGuideIsMadeOnTheBoard) {
     Press("Нет"); // it is not to be saved yet
     Wait(1);
     const auto& steps = player.CurrentGame()->GetGame()->Board().GetComponent<IGuideBoardComponent>()->Data().StepDatas;
-    ASSERT_EQ(steps.size(), 1u);
-    const auto& step = dynamic_cast<const Match3GuideStepData&>(*steps[0]);
+    ASSERT_FALSE(steps.empty());
+    const auto& step = dynamic_cast<const Match3GuideStepData&>(*steps.back()); // after those of the level
     const FixedVector2 left(3, 4), right(4, 4);
     EXPECT_THAT(step.SelectionPositions, testing::ElementsAre(left, right));
     EXPECT_THAT(step.SwapPositions, testing::ElementsAre(left, right));

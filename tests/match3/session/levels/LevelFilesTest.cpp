@@ -64,7 +64,8 @@ TEST_F(LevelFilesTest, AreAStoreOfNamedData) {
     EXPECT_EQ(store->AddData("../y", {1}), nullptr);
     EXPECT_EQ(store->FindDataNode("y"), nullptr);
     EXPECT_EQ(store->FindDirNode(".."), nullptr);
-    EXPECT_EQ(Ls(*store, true), "level-files-test/\nlevel-files-test/a/\nlevel-files-test/a/x\n");
+    const std::string own = root.substr(root.rfind('/') + 1);
+    EXPECT_EQ(Ls(*store, true), own + "/\n" + own + "/a/\n" + own + "/a/x\n");
 
     const auto changed = OpenLayered(store, OpenMemory());
     changed->FindDirNode("a")->Delete();
