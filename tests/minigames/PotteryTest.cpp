@@ -291,7 +291,7 @@ TEST_F(PotteryOnScreen, PutsRingsAndHandlesOnAJug) {
     Look("handle");
     Click(*minigame->Panel().buttonApply);
     Await("Final");
-    Play(3.5);
+    Play(4);
     ASSERT_TRUE(result);
     const auto& subject = result->FinalRenderedResult.at(0).at(0).Subject;
     if (!Folder().empty()) Engine::Files::Write(Folder() + "/92-jug.png", ToPng(*subject->Image));
