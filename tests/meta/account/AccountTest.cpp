@@ -185,10 +185,10 @@ struct AccountTest : testing::Test {
 } // namespace
 
 TEST_F(AccountTest, WhereThereIsNoProviderTheDeviceSignsIn) {
-    game.emplace();
-    game->online.Authorize(AuthorizedBy::Apple, [this] { isAnswered = true; });
+    ZephOnlineCurrentAuthorization authorization;
+    authorization.Authorize(AuthorizedBy::Apple, [this] { isAnswered = true; });
     app.RunUntil([this] { return isAnswered; }, Frame);
-    const AccountRecord& account = game->online.Authorization().Account();
+    const AccountRecord& account = authorization.Account();
     EXPECT_EQ(account.AuthorizedBy, AuthorizedBy::Google);
     EXPECT_EQ(account.ID, Modules::General::HashUtilities::Sha256Hash("Authorized_" + app.device.id));
 }

@@ -64,7 +64,7 @@ TEST_F(MechanismViews, PrizesFlyFromTheReelsThatShowedThem) {
     });
     Hit(1, 2);
     Play(0.6);
-    Hit(1, 2, DamageType::Explosion, 3);
+    Hit(1, 2, DamageType::Explosion, 4);
     for (int i = 0; i < 300 && prizes.empty(); ++i) Play(0.02);
     ASSERT_EQ(prizes.size(), 3u);
     Play(0.04);
