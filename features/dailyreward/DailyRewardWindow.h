@@ -44,7 +44,7 @@ private:
     };
 
     Engine::Ref<Engine::Text> dayText;
-    Engine::Ref<Engine::Button> button; // only the present of the day can be touched
+    Engine::Ref<Engine::Button> button; // whichever is touched, he gets what today brings
     Engine::Ref<Engine::SceneObject> nextState, readyToAchieveState, achievedState, stamp;
     Engine::Ref<Engine::CanvasGroup> rewardsRoot;
     Engine::Ref<RewardView> rewardSample, flyingSample; // templates

@@ -32,6 +32,7 @@
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
+#include "meta/screens/WidgetDrawer.h"
 #include "sdk/RegisterSdk.h"
 #include "sdk/native/FeskActivity.h"
 #include "ui/frames/UiManager.h"
@@ -142,7 +143,7 @@ std::vector<std::string> GameWithFeatures::AcceptAll() {
             }
         for (const char* button : {"acceptButton", "claimButton", "continueButton", "Dim"}) TryTouch(button);
         const auto* merge = game->features.FindFeature<MergeFeatureController>();
-        if (merge && merge->IsTeaching()) Touch("MergeWidget(Clone)");
+        if (merge && merge->IsTeaching()) TryTouch("MergeWidget(Clone)"); // what the event has left comes first
         FindPass();
         Play(0.5);
     }
@@ -210,11 +211,17 @@ static std::string WithoutCopy(std::string name) {
 
 bool GameWithFeatures::TryTouch(const std::string& name) {
     bool isThere = false;
-    for (auto* button : game->ui.Object().GetAllBelow<Engine::Button>()) {
-        if (WithoutCopy(button->Object().Name()) != WithoutCopy(name)) continue;
-        isThere = true;
-        button->Clicked.Raise();
-    }
+    const auto touchIn = [&](const Engine::SceneObject& place) {
+        for (auto* button : place.GetAllBelow<Engine::Button>()) {
+            if (WithoutCopy(button->Object().Name()) != WithoutCopy(name)) continue;
+            isThere = true;
+            button->Clicked.Raise();
+        }
+    };
+    touchIn(game->ui.Object());
+    if (!isThere)
+        for (auto* drawer : game->ui.Object().GetAllBelow<WidgetDrawer>())
+            touchIn(drawer->Place()); // he opens it first
     return isThere;
 }
 

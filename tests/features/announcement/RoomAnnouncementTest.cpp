@@ -1,3 +1,5 @@
+#include "features/announcement/RoomAnnouncement.h"
+
 #include "engine/app/Log.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Image.h"
@@ -11,7 +13,11 @@ using namespace Dodi;
 namespace {
 
 struct RoomAnnouncement : GameWithFeatures {
-    RoomAnnouncement() : GameWithFeatures({"AnnouncementConfig"}) {}
+    RoomAnnouncement() : GameWithFeatures({"AnnouncementConfig"}) {
+        game->progress.SetLevelNumber(AnnouncementConfig::Instance()->StartEventTriggerData.Match3LevelIndex);
+        game->storage.Save();
+        Open();
+    }
 };
 
 TEST_F(RoomAnnouncement, IsMadeOnceARoom) {

@@ -46,9 +46,6 @@ struct DailyReward : GameWithFeatures {
 
 TEST_F(DailyReward, IsTakenOncePerDay) {
     const int coins = game->currencies.GetHardCurrency();
-    Play(2);
-    Window<DailyRewardWindow>("DailyRewardWindow")->Object().FindDescendant("Day 5")->Get<Engine::Button>()->Press();
-    EXPECT_EQ(game->currencies.GetHardCurrency(), coins) << "its day is still to come";
     EXPECT_TRUE(Take());
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + CoinsOf(0)) << "two quick touches are one";
     EXPECT_FALSE(Take());

@@ -217,6 +217,8 @@ TEST_F(SingleOffers, AreSoldInManyPlacesUntilOneIsBought) {
     Play(1);
     ComeHome();
     EXPECT_FALSE(game->ui.FindActiveFrame("SingleOfferWindow")) << "once";
+    Touch("Drawer");
+    Play(1);
     EXPECT_GE(CountOf<SingleOfferItem>(), 1u) << "beside the room";
     EXPECT_EQ(game->ui.Object().FindDescendant("SingleOfferWidget(Clone)")->FindChild("Pinata")->LocalScale(),
               Base::Vector3::One);
@@ -326,7 +328,10 @@ TEST_F(BankOffers, LetThePlayerGoBackToHisLevel) {
 // --- what arrives late
 
 struct LatePurchases : Offers {
-    LatePurchases() : Offers("PendingPurchasesConfig") {}
+    LatePurchases() : Offers("PendingPurchasesConfig") {
+        CloseWindows();
+        Play(1);
+    }
 };
 
 TEST_F(LatePurchases, AreShownAtHomeUnlessThePlayerIsThere) {

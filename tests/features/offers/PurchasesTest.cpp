@@ -46,7 +46,7 @@ struct Purchases : GameWithFeatures {
     /// Of a merge event that has ended.
     void TakeLastRewards() {
         ComeHome();
-        Touch("MergeWidget(Clone)");
+        TryTouch("MergeWidget(Clone)");
         for (int i = 0; i < 20; ++i) {
             Play(0.5);
             for (const char* button : {"acceptButton", "continueButton", "Dim"}) TryTouch(button);

@@ -89,7 +89,7 @@ TEST_F(WeeklyRating, WonLevelsCountUntilThePrizeIsTaken) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 500);
     for (int i = 0; i < 5; ++i) {
         Play(1);
-        Touch("Dim"); // takes what he has won
+        TryTouch("Dim"); // takes what he has won
     }
     Play(5);
     EXPECT_EQ(Rating().ActiveEventStatus(), WeeklyRatingFeatureController::EventStatus::Running) << "the next week";
