@@ -1,10 +1,12 @@
 #include "features/announcement/RoomAnnouncement.h"
 
+#include "app/storage/StorageManager.h"
 #include "engine/app/Log.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Image.h"
 #include "features/announcement/AnnouncementWindow.h"
 #include "meta/home/Home.h"
+#include "meta/match3/Match3Progress.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
 
