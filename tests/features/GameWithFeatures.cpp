@@ -32,7 +32,6 @@
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
-#include "meta/screens/WidgetDrawer.h"
 #include "sdk/RegisterSdk.h"
 #include "sdk/native/FeskActivity.h"
 #include "ui/frames/UiManager.h"
@@ -211,17 +210,18 @@ static std::string WithoutCopy(std::string name) {
 
 bool GameWithFeatures::TryTouch(const std::string& name) {
     bool isThere = false;
-    const auto touchIn = [&](const Engine::SceneObject& place) {
-        for (auto* button : place.GetAllBelow<Engine::Button>()) {
-            if (WithoutCopy(button->Object().Name()) != WithoutCopy(name)) continue;
+    const auto touch = [&](const std::string& button) {
+        for (auto* one : game->ui.Object().GetAllBelow<Engine::Button>()) {
+            if (WithoutCopy(one->Object().Name()) != WithoutCopy(button)) continue;
             isThere = true;
-            button->Clicked.Raise();
+            one->Clicked.Raise();
         }
     };
-    touchIn(game->ui.Object());
-    if (!isThere)
-        for (auto* drawer : game->ui.Object().GetAllBelow<WidgetDrawer>())
-            touchIn(drawer->Place()); // he opens it first
+    touch(name);
+    if (isThere || !name.ends_with("Widget(Clone)")) return isThere;
+    touch("Drawer"); // it may lie in there
+    isThere = false;
+    touch(name);
     return isThere;
 }
 

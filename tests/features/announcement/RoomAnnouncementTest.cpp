@@ -44,6 +44,8 @@ TEST_F(RoomAnnouncement, MayBeClosedWhileItsCardsComeIn) {
     game->ui.HideActiveFrame(*window);
     Play(2);
     EXPECT_EQ(complaints, std::vector<std::string>());
+    CloseWindows();
+    Play(2);
     EXPECT_FALSE(game->CurrentHome->IsRewardsChainShowing()) << "what was to follow has come";
 }
 
