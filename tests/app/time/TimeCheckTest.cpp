@@ -129,6 +129,10 @@ TEST(SeenTimeTest, WaitsForAClockThatIsBehindAndBelievesOneThatWasAhead) {
     EXPECT_EQ(seen.Follow(day(2.1)), day(2.1)) << "he hasn't";
     for (const double days : {40.0, 40.5, 41.5}) EXPECT_EQ(seen.Follow(day(days)), day(days));
     EXPECT_EQ(seen.Follow(day(30)), day(41.5)) << "he has, and now it is wrong";
+
+    SeenTime again;
+    for (const double days : {0.0, 1.0, 0.5, 31.0}) again.Follow(day(days)); // half a day ahead, right, a month ahead
+    EXPECT_EQ(again.Follow(day(0.6)), day(1)) << "the month was none; the half day passes before time goes on";
 }
 
 TEST_F(TimeCheck, WithoutAServerTheDeviceIsBelievedOnlyForwards) {
