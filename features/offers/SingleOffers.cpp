@@ -190,7 +190,7 @@ Engine::Routine SingleOfferController::SellNow() {
     ShopItem item = running->CreateShopItem(*Segment());
     item.IsShownLater = game.states.State() != GameState::Match3;
     const std::string pinata = running->Config.PinataId, segment = Segment()->Id; // the delivery may end the offer
-    const auto result = co_await Engine::Ask<PurchaseResult>([&](auto answer) {
+    const auto answered = co_await Engine::Ask<PurchaseResult>([&](auto answer) {
         const auto wait = [this](PurchaseResult result) {
             if (result != PurchaseResult::Pending) return;
             save.IsSingleOfferPurchased = true;
@@ -199,10 +199,11 @@ Engine::Routine SingleOfferController::SellNow() {
         };
         game.bank.Activity.Buy(item, wait, answer);
     });
-    Engine::Log::Message(Base::Format("SingleOfferOnPurchase {0} {1} {2}", result.value_or(PurchaseResult::Fail),
-                                      game.bank.Activity.FailureReason, segment));
+    const PurchaseResult result = answered.value_or(PurchaseResult::Fail); // nobody may have answered
+    Engine::Log::Message(
+        Base::Format("SingleOfferOnPurchase {0} {1} {2}", result, game.bank.Activity.FailureReason, segment));
     const GameState place = game.states.State();
-    if (place == GameState::Match3) game.bank.OnExternalPurchase(*result); // he has the coins, and plays on
+    if (place == GameState::Match3) game.bank.OnExternalPurchase(result); // he has the coins, and plays on
     if (result != PurchaseResult::Success || place == GameState::Match3) co_return;
     game.ui.Windows->Hide(); // where he has bought it
     if (place == GameState::Merge)
