@@ -70,6 +70,8 @@ function(house_tests)
         house_program(${name}_tests SOURCES tests/${folder} USES ${folder})
         if(TARGET ${name}_tests)
             target_link_libraries(${name}_tests PRIVATE GTest::gmock GTest::gtest_main)
+            # Compiling them takes half as long, and what takes long while they run is not their own code.
+            target_compile_options(${name}_tests PRIVATE $<$<CONFIG:Debug>:-O0>)
             set(runs ${HOUSE_TEST_RUNS_${name}})
             if(NOT runs)
                 add_test(NAME ${name} COMMAND ${name}_tests WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
