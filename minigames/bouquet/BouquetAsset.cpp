@@ -114,7 +114,7 @@ void BouquetAsset::FreeSlotWithMovingFlowers(int slot) {
     };
     const int back = wayToFree(-1), forth = wayToFree(1);
     if (std::min(back, forth) >= count) return; // it is full
-    const int direction = back > forth ? 1 : back < forth ? -1 : rotationDirection;
+    const int direction = back > forth ? 1 : back < forth ? -1 : -rotationDirection; // they stay behind its turn
     const double now = Engine::App().clock.Now();
     for (int steps = direction > 0 ? forth : back; steps > 0; --steps) {
         const int to = at(steps * direction);
@@ -203,8 +203,10 @@ void BouquetAsset::ShowDecor(int variant) {
     std::size_t next = 0;
     for (std::size_t i = 0; i < slots.size() && !objects.empty(); ++i) {
         if (!slots[i].isDecor) continue;
+        const auto& design = objects[next++ % objects.size()];
+        if (!design) continue;
         auto& twig = Object().AddChild("Twig").Add<FlowerAsset>();
-        twig.Init(objects[next++ % objects.size()], settings->stems, detail);
+        twig.Init(design, settings->stems, detail);
         twig.SetOpenness(1);
         twig.SetFoot(isInVase ? FootInVase : FootOfBouquet);
         twig.CurrentState = State::InBouquet;
@@ -236,7 +238,9 @@ const Transition& BouquetAsset::GetTransition(const std::string& from, const std
 
 void BouquetAsset::UpdateShape() {
     if (!transition) return;
+    const float jolt = 0.9f * transition->course.Duration(), before = transitionTime;
     transitionTime += Engine::App().clock.Delta();
+    if (before < jolt && transitionTime >= jolt) ShakePetals(settings->lowThreshold.Threshold, 10);
     const float share = transition->course.At(transitionTime);
     shape = {.Height = Base::Mix(oldShape.Height, newShape.Height, share),
              .Width = Base::Mix(oldShape.Width, newShape.Width, share),

@@ -54,7 +54,8 @@ public:
     /// Those that lie on the table.
     void ClearPetals();
 
-    /// Takes the shape that suits a vase, and stands in it if that is there; none: as it was bound.
+    /// Takes the shape that suits a vase, and stands in it if that is there; none: as it was bound. It gets there with
+    /// a jolt, which shakes petals off.
     void SetVase(const VaseAsset* vase, bool isThere = true, bool immediately = false);
     /// Spreads what it holds to its rim, and back.
     void OptimizeBouquet();
@@ -65,8 +66,6 @@ public:
     void StopFinalizationAnimation();
     /// A swipe that stops or turns back shakes petals off.
     void ShowFallLeafFXOnRotate(Base::Vector2 delta);
-    /// It lands with a jolt.
-    void ShowFallLeafFXOnLanding() { ShakePetals(settings->lowThreshold.Threshold, 10); }
     /// Nothing falls while others of late still do. Without a speed it just drops.
     void ShowPetal(FlowerAsset& flower, float speed = 0);
 

@@ -7,6 +7,8 @@
 #include "minigames/bouquet/VaseView.h"
 #include "minigames/framework/rendering/FigureView.h"
 
+#include <algorithm>
+
 namespace QuonMinigames::Florist {
 
 void VaseAsset::Describe(Base::Fields& f) {
@@ -21,7 +23,7 @@ void MinigameGameplaySettings::Describe(Base::Fields& f) {
            speedOfMovingBouquetItems, isOptimization, delayBeforeSettingBouquetItem, lods, showPetalsParticleStartSpeed,
            rangeOptimization, pushFlowersForce, pushFlowersForceChanging, pushFlowersRadius, openingFlowersProcessTime,
            amountPermissionControllers, minBlockPermissionTime, maxBlockPermissionTime, lowThreshold, highThreshold,
-           actionRotorConfig, changeVaseRotorConfig, timeOfActionConfig, stems, timelapseAddFlowersTimingCurve,
+           actionRotorConfig, changeVaseRotorConfig, stems, timelapseAddFlowersTimingCurve,
            fillBySpiral, timelapseFlyFlowerMovingCurve, timelapseFlyFlowerRotationCurve, minDelayBeforeChangePosition,
            mcapTransitionCurve, finalAnimationClip);
 }
@@ -37,7 +39,8 @@ Base::Result<> MinigameEnvironment::Check() const {
     for (const FlowerGroup& group : flowerGroups)
         if (group.flowerAssets.empty()) return Base::Error{"there is no flower in the group '" + group.id + "'", ""};
     for (const DecorVariant& variant : decorVariants)
-        if (variant.decorObjects.empty()) return Base::Error{"there is no twig in '" + variant.id + "'", ""};
+        if (std::ranges::none_of(variant.decorObjects, [](const auto& twig) { return twig != nullptr; }))
+            return Base::Error{"there is no twig in '" + variant.id + "'", ""};
     return {};
 }
 

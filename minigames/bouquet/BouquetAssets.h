@@ -56,12 +56,11 @@ struct Transition {
     void Describe(Base::Fields& f) { FIELDS(f, StartVase, EndVase, course); }
 };
 
-/// Twigs that are put between the flowers, in turn.
+/// Twigs that are put between the flowers, in turn. Where there is none, the place stays empty.
 struct DecorVariant {
     std::string id;
     std::shared_ptr<Engine::Sprite> icon;
     std::vector<std::shared_ptr<FlowerDesign>> decorObjects;
-    void Loaded() { std::erase(decorObjects, nullptr); }
     void Describe(Base::Fields& f) { FIELDS(f, id, icon, decorObjects); }
 };
 
@@ -77,6 +76,15 @@ struct Orbit {
 struct DragThresholdForPetalParticle {
     float Threshold = 0, ChanceOfEmit = 0;
     void Describe(Base::Fields& f) { FIELDS(f, Threshold, ChanceOfEmit); }
+};
+
+/// The table runs like that for a moment.
+struct FloristRotorConfig : RotorConfig {
+    float timeOfActionConfig = 0.6f;
+    void Describe(Base::Fields& f) {
+        RotorConfig::Describe(f);
+        FIELDS(f, timeOfActionConfig);
+    }
 };
 
 /// How a bouquet is bound. Times are in seconds.
@@ -115,11 +123,9 @@ struct MinigameGameplaySettings {
     float minBlockPermissionTime = 0.9f, maxBlockPermissionTime = 2.1f;
     float showPetalsParticleStartSpeed = 0.6f;
     DragThresholdForPetalParticle lowThreshold, highThreshold;
-    /// The table runs faster for a moment when a flower comes.
-    Rotor::Config actionRotorConfig{.DefaultSpeed = 1.2f, .Sensitivity = 0.0016f};
-    /// And with a new vase.
-    Rotor::Config changeVaseRotorConfig{.DefaultSpeed = 2.2f, .Sensitivity = 0.0016f};
-    float timeOfActionConfig = 0.6f;
+    /// The table runs faster when a flower comes, and with a new vase.
+    FloristRotorConfig actionRotorConfig{{.DefaultSpeed = 1.2f, .Sensitivity = 0.0016f}};
+    FloristRotorConfig changeVaseRotorConfig{{.DefaultSpeed = 2.2f, .Sensitivity = 0.0016f}};
     SwayConfig stems;
     /// How long the timelapse waits for the next flower, by how many have come.
     Base::Curve timelapseAddFlowersTimingCurve = Base::Curve({{0, 0.3f, 0, 0}, {6, 0.1f, 0, 0}, {18, 0.07f, 0, 0}});

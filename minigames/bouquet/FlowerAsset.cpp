@@ -33,33 +33,10 @@ Engine::MeshRenderer& AddPart(Engine::SceneObject& object, const char* name) {
 
 } // namespace
 
-SwayConfig::PhysicsConfig SwayConfig::GetValues(float step) const {
-    const auto mix = [step](const StemPhysics& a, const StemPhysics& b) {
-        return StemPhysics{Base::Mix(a.followingForce, b.followingForce, step),
-                           Base::Mix(a.physicsInertia, b.physicsInertia, step),
-                           Base::Mix(a.amplitudeLimit, b.amplitudeLimit, step)};
-    };
-    return {mix(shortFlowerValues.bottom, longFlowerValues.bottom), mix(shortFlowerValues.top, longFlowerValues.top)};
-}
-
-PhysicsSet SwayConfig::Get(FlowerState state) const {
-    for (const FlowerState asked : {state, FlowerState::None})
-        if (const auto own = std::ranges::find(sets, asked, &PhysicsSet::state); own != sets.end()) return *own;
-    return {};
-}
-
-void SwayConfig::Describe(Base::Fields& f) { FIELDS(f, shortFlowerValues, longFlowerValues, lengthA, lengthB, sets); }
-
-void PhysicsSet::MoveTo(const PhysicsSet& next, float share) {
-    for (float PhysicsSet::*value :
-         {&PhysicsSet::forceScale, &PhysicsSet::amplitudeLimit, &PhysicsSet::mass, &PhysicsSet::drag})
-        this->*value = Base::Mix(this->*value, next.*value, share);
-}
-
 void FlowerAsset::Init(std::shared_ptr<const FlowerDesign> newDesign, const SwayConfig& newSway, int newDetail) {
     design = std::move(newDesign);
     detail = newDetail;
-    sway = &newSway;
+    sway = design->sway ? &*design->sway : &newSway;
     physics = sway->GetValues(Engine::App().random.Real(sway->lengthA, sway->lengthB));
     head = &AddPart(Object(), "Head");
     head->Object().SetLocalScale(Vector3::One * HeadScale);

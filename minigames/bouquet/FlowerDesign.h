@@ -1,8 +1,9 @@
 #pragma once
 
 #include "engine/content/Config.h"
+#include "minigames/bouquet/Sway.h"
 
-#include <vector>
+#include <optional>
 
 namespace Engine {
 class Mesh;
@@ -60,6 +61,8 @@ public:
     Base::Color stemColor;
     /// How strongly it pushes others aside.
     float pushForceMultiplier = 1;
+    /// None: it sways as all do.
+    std::optional<SwayConfig> sway;
 
     /// The head, with its axis upright; `openness` goes from 0 to 1. The mesh keeps its triangles. It has fewer of them
     /// with each step of `detail` from 0, the richest, to 2.

@@ -112,23 +112,19 @@ float MinigameController::ShowVase(int index) {
         Bouquet->SetVase(&asset);
         MoveBouquet(HeightIn(asset), seconds);
     });
-    Engine::CallAfter(seconds * 1.5f, *Bouquet, [this] { Bouquet->ShowFallLeafFXOnLanding(); });
     return seconds * 1.7f;
 }
 
-float MinigameController::PutDown() {
-    Bouquet->SetVase(nullptr);
-    return MoveBouquet(HeightWithoutVase, 0.35f);
-}
+float MinigameController::PutDown() { return MoveBouquet(HeightWithoutVase, 0.35f); }
 
 void MinigameController::PlayFlower(int group) {
     GetMinigame().Services().PlayVaried(flowerSounds.at(std::size_t(group)).Get());
 }
 
-void MinigameController::Spin(const Rotor::Config& config) {
+void MinigameController::Spin(const FloristRotorConfig& config) {
     if (spinsFor <= 0 || spinning != &config) Table.SetConfig(config);
     spinning = &config;
-    spinsFor = Settings().timeOfActionConfig;
+    spinsFor = config.timeOfActionConfig;
 }
 
 Finale::Show MinigameController::FinalShow() const {

@@ -22,7 +22,8 @@ public:
 
     /// -1: none.
     int VaseIndex() const { return vaseIndex; }
-    /// The bouquet rises and the vase goes; seconds.
+    /// The bouquet rises and the vase goes; seconds. Its stems stay as short as in a vase until it is told that no
+    /// other one comes.
     float HideVase();
     /// The vase comes, and the bouquet is put into it; seconds.
     float ShowVase(int index);
@@ -32,7 +33,7 @@ public:
     /// A flower of this group comes.
     void PlayFlower(int group);
     /// The table runs faster for a moment.
-    void Spin(const Rotor::Config& config);
+    void Spin(const FloristRotorConfig& config);
     /// The light of the finale throws other shadows.
     void SetFinalLight(bool value);
 

@@ -97,9 +97,10 @@ void Finale::Begin(CraftController& craft, const Show& show, std::function<void(
     });
     StartRoutine([this, seconds, afterPraise = show.afterPraise, onSeen = std::move(onSeen)]() -> Engine::Routine {
         const auto& clock = Engine::App().clock;
-        const double end = clock.Now() + seconds;
-        co_await Engine::Until([this, end, &clock] { return isPraised && clock.Now() >= end; });
-        if (afterPraise > 0) co_await Engine::Seconds(afterPraise);
+        double end = clock.Now() + seconds;
+        co_await Engine::Until([this] { return isPraised; });
+        end = std::max(end, clock.Now() + afterPraise);
+        co_await Engine::Until([end, &clock] { return clock.Now() >= end; });
         onSeen();
     });
 }

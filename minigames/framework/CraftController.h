@@ -51,7 +51,7 @@ public:
         bool hasBegun = false;
         /// It is looked at for at least so long.
         float seconds = 0;
-        /// And so long after the player has said that he has seen enough.
+        /// And for at least so long when the praise is over.
         float afterPraise = 0;
     };
     /// `onSeen` comes after all of it.

@@ -73,6 +73,11 @@ void MinigameTutorial::UnskipAll() {
     for (Entry& entry : entries) entry.isSkipped = false;
 }
 
+void MinigameTutorial::Complete() {
+    isActive = false;
+    if (const Entry* last = std::exchange(active, nullptr)) panel.HideTutorialWidget(last->stage.widget);
+}
+
 void MinigameTutorial::UpdateSelf(float seconds) {
     if (!isActive) return;
     if (!active) {

@@ -50,6 +50,8 @@ public:
     /// The player knows that already: when its turn comes, it is complete at once and nothing is shown.
     void SetSkipped(const std::string& id);
     void UnskipAll();
+    /// No more hints.
+    void Complete();
 
     /// Once a frame.
     void UpdateSelf(float seconds);

@@ -79,13 +79,16 @@ void TableController::GoTo(int index) {
         IsRotorActive = true;
         isHintOver = false;
         ShowSunlight(step.sunlightVFX);
-        if (step.startPosition) camera->Object().SetLocalPosition(*step.startPosition);
+        if (const auto& start = step.startPosition)
+            MoveCamera(start->position, Base::Quaternion::Euler({start->pitch, start->yaw, 0}), Base::Curve());
         if (const auto place = CameraOf(step))
             MoveCamera(*place, Base::Quaternion::Euler({step.cameraPitch, step.cameraYaw, 0}),
                        jumps ? Base::Curve() : step.cameraCurve, step.cameraRotationCurve);
         return *state;
     };
-    LoadState(make, step.settings);
+    GameplayStateSettings own = step.settings;
+    own.needStartingFade &= index >= current; // on the way back it is light, or the last step has covered everything
+    LoadState(make, std::move(own));
 }
 
 bool TableController::TurnTable(const RotationSettings& wanted) {
@@ -168,6 +171,10 @@ void TableController::HeedHint() {
 void TableController::EndHint() {
     HeedHint();
     isHintOver = true;
+}
+
+void TableController::EndTutorial() {
+    if (tutorial) tutorial->Complete();
 }
 
 void TableController::UpdateHint(float seconds) {

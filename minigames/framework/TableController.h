@@ -29,7 +29,7 @@ struct CraftStep {
     /// one says something else.
     Base::Curve cameraCurve = Base::Curve::EaseInOut({0, 0}, {1.1f, 1}), cameraRotationCurve;
     /// It jumps there first.
-    std::optional<Base::Vector3> startPosition;
+    std::optional<CameraPlace> startPosition;
     /// A template that is seen meanwhile. That of the first step that has one goes on until a step has none.
     std::string sunlightVFX;
     GameplayStateSettings settings;
@@ -99,8 +99,10 @@ public:
 
     /// The player does what the hint of this step shows; it comes again when he rests.
     void HeedHint();
-    /// He has done what this step is for, or does not want to do it himself: no more hints for it.
+    /// He has done what this step is for: no more hints for it.
     void EndHint();
+    /// He does not want to do the work himself: no more hints at all.
+    void EndTutorial();
     virtual Finale::Show FinalShow() const {
         return {.clip = settings->finalAnimationClip, .object = turntable->Parent(), .seconds = settings->finalSeconds};
     }

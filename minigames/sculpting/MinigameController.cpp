@@ -1,10 +1,12 @@
 #include "minigames/sculpting/MinigameController.h"
 
 #include "engine/app/Application.h"
+#include "engine/content/Content.h"
 #include "engine/drawing/Material.h"
 #include "engine/input/Input.h"
 #include "engine/motion/Animations.h"
 #include "engine/motion/Moves.h"
+#include "engine/scene/Copy.h"
 #include "engine/scene/SceneObject.h"
 #include "minigames/sculpting/states/ChoosingStates.h"
 #include "minigames/sculpting/states/PolishingGameplayState.h"
@@ -19,7 +21,7 @@ using Type = MainPanelEvent::TypeOfEvent;
 
 void MinigameController::Describe(Base::Fields& f) {
     TableController::Describe(f);
-    FIELDS(f, gameplayObject, stone, sculpture, machine);
+    FIELDS(f, gameplayObject, stone, sculpture, machine, shadow);
 }
 
 const MinigameConfig& MinigameController::Config() const {
@@ -61,6 +63,14 @@ void MinigameController::OnEntered() {
     if (environment->isSculptingGameplayStateSkippable) stone->RemoveAll();
     if (environment->isPolishingGameplayStateSkippable) sculpture->PolishAll();
     machine->Object().SetActive(false);
+    if (AddToPiece(environment->occlusionShadowTemplate)) shadow->SetActive(false);
+    wowEffect = AddToPiece(environment->wowEffectObjectRoot);
+    ShowWowEffect(false);
+}
+
+Engine::SceneObject* MinigameController::AddToPiece(const std::string& address) const {
+    const auto part = address.empty() ? nullptr : Engine::App().content.Load<Engine::SceneObject>(address);
+    return part ? &Engine::Copy(*part, gameplayObject.Get()) : nullptr;
 }
 
 void MinigameController::OnMinigameReady() {
@@ -104,8 +114,7 @@ Engine::Routine MinigameController::PrepareContent(std::function<void()> onCompl
 Finale::Show MinigameController::FinalShow() const {
     Finale::Show show = TableController::FinalShow();
     if (Settings().finalAnimationClip) show.clip = Settings().finalAnimationClip;
-    if (GetMinigame().Panel().WaitsForTap)
-        show.afterPraise = Config().additionalFinishDelayTime + (show.clip ? show.clip->length : 0);
+    show.afterPraise = Config().additionalFinishDelayTime + (show.clip ? show.clip->length : 0);
     return show;
 }
 

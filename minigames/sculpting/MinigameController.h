@@ -15,6 +15,8 @@ public:
     Engine::Ref<StoneController> stone;
     Engine::Ref<MainSculptureObject> sculpture;
     Engine::Ref<PolishingMachine> machine;
+    /// On the table, below whatever stands there.
+    Engine::Ref<Engine::SceneObject> shadow;
 
     /// What the player has chosen so far.
     MinigameRestorableData Choices;
@@ -31,6 +33,10 @@ public:
     void SetMaterial(int index);
     /// A part of the work is done: heard, and seen by a hop.
     void CelebrateStage(const SculptureProcessingStage& stage);
+    /// What shines around this figure in particular.
+    void ShowWowEffect(bool value) const {
+        if (wowEffect) wowEffect->SetActive(value);
+    }
     /// "material" or "decor", for the rooms.
     void Record(const char* part, int index);
     /// Makes the decorations ahead, one a frame. Whoever doesn't wait for it has them made when they are chosen.
@@ -53,6 +59,10 @@ protected:
     TableState* MakeState(const std::string& state, Engine::SceneObject& place) override;
 
 private:
+    /// A template's copy that stands, and turns, with the piece; none: there is no such thing.
+    Engine::SceneObject* AddToPiece(const std::string& address) const;
+
+    Engine::Ref<Engine::SceneObject> wowEffect;
     Engine::Tween hop;
     Modules::Sound::RandomSoundList rotateSounds, rotateShortSounds;
 };

@@ -69,7 +69,7 @@ void MinigameEnvironment::Describe(Base::Fields& f) {
     FIELDS(f, figure, stone, sculptingStages, polishingStages, sculptureMaterials, paintingMaterials, startMaterial,
            AppearCurve, DisappearCurve, transitionSpeed, stateRotationSettings, positionGameplayObjectOnScene,
            scaleGameplayObjectOnScene, decorationAssets, machine, polishingRotor, resultAngle, decorCameraPosition,
-           customGameplaySettings, defaultMaterialIndex, isMaterialChooseGameplayStateSkippable,
+           wowEffectObjectRoot, occlusionShadowTemplate, customGameplaySettings, defaultMaterialIndex, isMaterialChooseGameplayStateSkippable,
            isSculptingGameplayStateSkippable, isPolishingGameplayStateSkippable, isPaintGameplayStateSkippable,
            isDecorGameplayStateSkippable);
 }

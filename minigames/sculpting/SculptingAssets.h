@@ -151,6 +151,8 @@ public:
     std::optional<CustomRotor::Config> polishingRotor;
     /// From where it is seen while the player dresses it up; none: from where the step says.
     std::optional<Base::Vector3> decorCameraPosition;
+    /// Templates: what shines around the finished figure, and its shadow on the table in place of the usual round one.
+    std::string wowEffectObjectRoot, occlusionShadowTemplate;
     /// How it stands in the room: a little turned, in degrees.
     float resultAngle = 20;
     std::optional<MinigameGameplaySettings> customGameplaySettings;
@@ -183,7 +185,7 @@ public:
     std::vector<std::string> stoneKickSounds;
     /// One of them when the finger leaves the table that turns fast, or slowly.
     std::vector<std::string> tableRotateSounds, tableRotateShortSounds;
-    /// When the player has said that he has seen enough, the final clip still has its time, and so many seconds pass.
+    /// When the praise is over, the final clip still has its time, and so many seconds pass.
     float additionalFinishDelayTime = 0;
 
     Engine::SceneObject* RestoreResultObject(const QuonMinigames::MinigameEnvironment& environment,

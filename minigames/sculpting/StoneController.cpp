@@ -158,6 +158,15 @@ float StoneController::TurnToRest(Vector3 eye) {
     return least;
 }
 
+std::vector<int> StoneController::CutPiece(int piece) {
+    std::vector<int> cut = {piece};
+    stone->RemoveStoneConfigPiece(piece);
+    std::ranges::copy(stone->GetNotConnectedPiecesIndices(), std::back_inserter(cut));
+    for (const int loose : cut) stone->RemoveStoneConfigPiece(loose);
+    RegenerateMesh();
+    return cut;
+}
+
 void StoneController::CutPieces(std::vector<int> pieces) {
     for (const int piece : pieces) stone->RemoveStoneConfigPiece(piece);
     // The outermost ones leave first.

@@ -22,6 +22,9 @@ public:
     bool KickTheStone(const Engine::Ray& ray, float tapRadius);
     bool KickTheStone(Base::Vector3 point, float tapRadius);
 
+    /// Takes a piece out, and all that nothing holds without it. Answers which, that one first.
+    std::vector<int> CutPiece(int piece);
+
     /// In the world, on the nearest piece that has to go now and can be hit from there; none when there is none. It
     /// stays with that piece while the stone turns, until that turns away.
     std::optional<Base::Vector3> PlaceToKick(Base::Vector3 eye);

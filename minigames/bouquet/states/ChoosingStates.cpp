@@ -49,6 +49,7 @@ float ChoosingVaseGameplayState::TakeAway(int next) {
 float ChoosingVaseGameplayState::Bring(int next) { return Controller().ShowVase(next); }
 
 float ChoosingVaseGameplayState::GiveUp() {
+    Controller().Bouquet->SetVase(nullptr);
     const float seconds = Controller().HideVase();
     Controller().Bouquet->DeoptimizeBouquet();
     Engine::CallAfter(seconds, Controller(), [&controller = Controller()] { controller.PutDown(); });

@@ -26,6 +26,7 @@ void TimelapseGameplayState::UpdateSelf() { flights->Update(Engine::App().clock.
 Engine::Routine TimelapseGameplayState::Repeat() {
     MinigameController& controller = Controller();
     BouquetAsset& bouquet = *controller.Bouquet;
+    bouquet.SetVase(nullptr);
     co_await Engine::Seconds(controller.HideVase());
     bouquet.ShowDecor(-1);
     bouquet.DeoptimizeBouquet();

@@ -87,6 +87,14 @@ float DecorChoosingGameplayState::Bring(int next) {
     return seconds;
 }
 
-void FinalizationGameplayState::OnEntered() { Controller().AllowUserRotation = false; }
+void FinalizationGameplayState::OnEntered() {
+    Controller().AllowUserRotation = false;
+    Controller().ShowWowEffect(true);
+}
+
+void FinalizationGameplayState::OnClose() {
+    FinalState::OnClose();
+    if (!TheMinigame().IsGoingToClose()) Controller().ShowWowEffect(false);
+}
 
 } // namespace QuonMinigames::DigIt

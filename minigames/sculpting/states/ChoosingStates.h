@@ -50,6 +50,7 @@ private:
 class FinalizationGameplayState final : public StateOf<MinigameController, FinalState> {
 protected:
     void OnEntered() override;
+    void OnClose() override;
     bool GoesBackInTheDark() const override { return true; }
 };
 

@@ -29,7 +29,7 @@ void PolishingGameplayState::OnEntered() {
 
 void PolishingGameplayState::StopHelping() {
     Panel().buttonSkip->Hide();
-    Controller().EndHint();
+    Controller().EndTutorial();
 }
 
 void PolishingGameplayState::ApplyRotation() {

@@ -45,7 +45,7 @@ void SculptingGameplayState::OnUIEvent(const MainPanelEvent& event) {
         if (skipping.IsRunning()) break;
         Controller().GameplaySkipped = true;
         Panel().buttonSkip->Hide();
-        Controller().EndHint();
+        Controller().EndTutorial();
         Controller().stone->SkipGameplay();
         skipping = StartRoutine(ForceCompleteRoutine());
         break;
