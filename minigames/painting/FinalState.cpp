@@ -14,6 +14,18 @@ namespace QuonMinigames::PaintingMinigames {
 
 using Base::Vector3;
 
+namespace {
+
+/// From the floor to the wall: there the work is seen in front of everything.
+constexpr int InFront = 60;
+
+void MoveForward(const CanvasAsset& asset, int by) {
+    for (auto* part : asset.Object().GetAllBelow<Engine::Renderer>(Engine::Inactive::Too))
+        part->SetOrder(part->Order() + by);
+}
+
+} // namespace
+
 void FinalStateConfig::Describe(Base::Fields& f) {
     GameStateConfig::Describe(f);
     FIELDS(f, autographTextColor, autographTextFinalColor, autographBackColor, autographBackFinalColor,
@@ -32,13 +44,26 @@ void FinalState::OnEntered() {
     HangUp();
 }
 
+void FinalState::OnUIEvent(const MainPanelEvent& event) {
+    if (event.EventType == MainPanelEvent::TypeOfEvent::ButtonApply_Click) Complete();
+    if (event.EventType != MainPanelEvent::TypeOfEvent::ButtonRevert_Click) return;
+    settings.needFinishingFade = true;
+    GoBack();
+}
+
+void FinalState::OnClose() {
+    PaintingState::OnClose();
+    if (TheMinigame().IsGoingToClose()) return; // it is seen to the end
+    Panel().HideComplete();
+    Controller().sparkles->StopAndClear();
+    Controller().PlayAmbient(Controller().Config().ambient);
+    TakeDown();
+}
+
 void FinalState::HangUp() {
     CanvasAsset& asset = TheCanvasAsset();
     if (asset.shadow) asset.shadow->SetActive(false);
-    // From the floor to the wall: it is seen in front of everything from now on.
-    constexpr int inFront = 60;
-    for (auto* part : asset.Object().GetAllBelow<Engine::Renderer>(Engine::Inactive::Too))
-        part->SetOrder(part->Order() + inFront);
+    MoveForward(asset, InFront);
     asset.Object().SetParent(Controller().canvasTargetRoot.Get(), Engine::Keep::World);
     startPosition = asset.Object().LocalPosition();
     startRotation = asset.Object().LocalRotation();
@@ -51,6 +76,26 @@ void FinalState::HangUp() {
     Controller().finalScene->SetActive(true);
     ShowWall(0); // it is drawn before the next update
     TurnLight(0);
+}
+
+void FinalState::TakeDown() {
+    CanvasAsset& asset = TheCanvasAsset();
+    TakeClipBack(*Controller().canvasTargetRoot);
+    TurnCanvases(0);
+    asset.SwitchActivityCanvasFrame(false);
+    asset.RemoveAutographAnimation();
+    asset.ApplyCanvasBaseMaterial(Controller().Environment().canvasMaterialAsset.ingameCanvasMaterial);
+    MultistateItemBase::SwitchToMain(asset.Object());
+    asset.TurnRealtimeShadows(false);
+    MoveForward(asset, -InFront);
+    if (asset.shadow) asset.shadow->SetActive(true);
+    asset.Object().SetParent(Controller().level.Get(), Engine::Keep::Local);
+    asset.Object().SetLocalPosition({});
+    asset.Object().SetLocalRotation({});
+    asset.Object().SetLocalScale(Vector3::One);
+    Controller().finalScene->SetActive(false);
+    Controller().camera->lookAtObject = &asset.Object();
+    Controller().camera->LookAtSynchronize(true);
 }
 
 void FinalState::ShowWall(float seconds) {
@@ -78,10 +123,12 @@ void FinalState::Praise() {
          .sparklesAtEnd = true,
          .hasBegun = true,
          .seconds = moves + settings.autoCompleteTime},
-        [this] {
-            TheMinigame().Complete(std::make_shared<MinigameRestorableData>(
-                Data().Images.empty() ? MinigameRestorableData::Images() : Data().Images.back()));
-        });
+        [this] { Complete(); });
+}
+
+void FinalState::Complete() {
+    TheMinigame().Complete(std::make_shared<MinigameRestorableData>(
+        Data().Images.empty() ? MinigameRestorableData::Images() : Data().Images.back()));
 }
 
 void FinalState::UpdateSelf() {
@@ -133,10 +180,14 @@ void FinalState::Sway(float seconds) {
     rotationCurvePosition =
         std::clamp(rotationCurvePosition + seconds * config.idleAnimationSpeed * idleAnimationSign, -end, end);
     if (std::abs(rotationCurvePosition) >= end) idleAnimationSign = rotationCurvePosition > 0 ? -1 : 1;
-    const float angle = std::copysign(config.rotationCurve.At(std::abs(rotationCurvePosition)), rotationCurvePosition);
+    TurnCanvases(std::copysign(config.rotationCurve.At(std::abs(rotationCurvePosition)), rotationCurvePosition));
+}
+
+void FinalState::TurnCanvases(float angle) {
     for (auto& canvas : TheCanvasAsset().Canvases())
-        canvas->Object().SetLocalRotation(Base::Quaternion::About(config.rotationAxis, angle) *
-                                          Base::Quaternion::About(Vector3::Up, 180));
+        canvas->Object().SetLocalRotation(
+            Base::Quaternion::About(Config<FinalStateConfig>().rotationAxis, angle) *
+            Base::Quaternion::About(Vector3::Up, 180));
 }
 
 } // namespace QuonMinigames::PaintingMinigames

@@ -36,18 +36,23 @@ public:
 protected:
     void OnEntered() override;
     void UpdateSelf() override;
-    void OnUIEvent(const MainPanelEvent&) override {}
+    void OnUIEvent(const MainPanelEvent& event) override;
+    void OnClose() override;
     void Disabled() override;
 
 private:
     enum class Phase : std::uint8_t { Coming, Signing, Hanging };
 
     void HangUp();
+    /// To where it was painted, as it was then.
+    void TakeDown();
     void ShowWall(float seconds);
     void Sign();
     void Praise();
+    void Complete();
     void TurnLight(float share);
     void Sway(float seconds);
+    void TurnCanvases(float angle);
 
     Phase phase = Phase::Coming;
     float finalProgressTime = 0, disappearProgress = 0;

@@ -43,17 +43,18 @@ MinigameRestorableData::Images IngameData::CopyImages() const {
     return copies;
 }
 
-void IngameData::RestoreImages() {
+void IngameData::RestoreImages(bool destructive) {
     if (Images.empty()) return;
     for (std::size_t i = 0; i < Images.back().size(); ++i)
         CanvasAsset->Canvases()[i]->Surface().TakeTexture(*Images.back()[i]);
+    if (destructive) Images.pop_back();
 }
 
 MinigameController::MinigameController() = default;
 MinigameController::~MinigameController() = default;
 
 void MinigameController::Describe(Base::Fields& f) {
-    FIELDS(f, camera, level, floor, canvasTargetRoot, finalScene, sparkles);
+    FIELDS(f, camera, level, canvasTargetRoot, finalScene, sparkles);
 }
 
 void MinigameController::OnEntered() {
@@ -68,6 +69,8 @@ void MinigameController::OnEntered() {
             Engine::Copy(*around, level.Get());
     CanvasAsset& asset = Environment().MakeCanvasAsset(level.Get());
     Data.CanvasAsset = &asset;
+    for (Canvas* canvas : level->GetAllBelow<Canvas>()) canvases.emplace_back(canvas);
+    std::ranges::stable_partition(canvases, [](const auto& canvas) { return !canvas->isFloor; });
     for (Canvas* canvas : Canvases()) canvas->Init();
     asset.ApplyCanvasBaseMaterial(Environment().canvasMaterialAsset.ingameCanvasMaterial);
     asset.SetCanvasFrame(Environment().canvasFrames);
@@ -96,16 +99,16 @@ std::shared_ptr<IMinigameRestorableData> MinigameController::Made() const {
     return std::make_shared<MinigameRestorableData>(Data.CopyImages());
 }
 
-std::vector<Canvas*> MinigameController::Canvases() {
+std::vector<Canvas*> MinigameController::Canvases() const {
     std::vector<Canvas*> all;
-    for (auto& canvas : Data.CanvasAsset->Canvases()) all.push_back(canvas.Get());
-    all.push_back(floor.Get());
+    for (auto& canvas : canvases) all.push_back(canvas.Get());
     return all;
 }
 
 void MinigameController::RefreshTargets() {
-    if (Data.Statistics)
-        GetMinigame().Targets().Refresh([this](const std::string& source) { return Data.Statistics->Count(source); });
+    if (Data.Statistics.empty()) return;
+    GetMinigame().Targets().Refresh(
+        [&statistics = *Data.Statistics.back()](const std::string& source) { return statistics.Count(source); });
 }
 
 void MinigameController::GoTo(int index) {
@@ -119,6 +122,7 @@ void MinigameController::GoTo(int index) {
             PaintingState& state = config.AddTo(Object().AddChild("State"));
             state.controller = this;
             state.config = &config;
+            state.isRestored = index < currentStateIndex;
             currentStateIndex = index;
             return state;
         },
@@ -127,6 +131,19 @@ void MinigameController::GoTo(int index) {
 
 void MinigameController::Update() {
     if (tutorial) tutorial->UpdateSelf(Engine::App().clock.Delta());
+}
+
+void PaintingState::GoBack() {
+    if (controller->IsFirstState()) return;
+    TakeBack();
+    controller->EnterPrevState();
+}
+
+bool PaintingState::PassBack() {
+    if (!isRestored || controller->IsFirstState()) return false;
+    settings.needStartingFade = false;
+    GoBack();
+    return true;
 }
 
 void PaintingState::LetHintPointAt(Vector3 place) {

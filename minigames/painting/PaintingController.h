@@ -4,6 +4,10 @@
 #include "minigames/framework/CraftController.h"
 #include "minigames/painting/PaintingEnvironment.h"
 
+namespace QuonMinigames::Pendulum {
+struct StencilAsset;
+}
+
 namespace QuonMinigames::PaintingMinigames {
 
 class PaintingTutorial;
@@ -42,14 +46,16 @@ struct IngameData {
     Engine::Ref<PaintingMinigames::CanvasAsset> CanvasAsset;
     /// The paintings as they were at the end of the steps so far.
     std::vector<MinigameRestorableData::Images> Images;
-    /// Of the step that counts now. None: nothing is counted.
-    std::shared_ptr<IngameStatisticsBase> Statistics;
+    /// Of each step that counts, the latest last.
+    std::vector<std::shared_ptr<IngameStatisticsBase>> Statistics;
+    /// What lies on the canvases, one by one, after each step that lays stencils on or takes them off; none: it is free.
+    std::vector<std::vector<const Pendulum::StencilAsset*>> Stencils;
 
     /// As they are now.
     MinigameRestorableData::Images CopyImages() const;
     void SaveImages() { Images.push_back(CopyImages()); }
-    /// As they were saved last.
-    void RestoreImages();
+    /// As they were saved last. `destructive`: the step that has saved them goes on with them.
+    void RestoreImages(bool destructive = false);
 };
 
 /// Leads through a painting craft: one step after the other, as the environment wants them, in the same studio.
@@ -63,7 +69,6 @@ public:
     Engine::Ref<CameraController> camera;
     /// Where everything lies, and where it is shown in the end.
     Engine::Ref<Engine::SceneObject> level, canvasTargetRoot, finalScene;
-    Engine::Ref<Canvas> floor;
 
     // --- the run
 
@@ -80,8 +85,11 @@ public:
     PaintingTutorial* Tutorial() const { return tutorial.get(); }
 
     void EnterNextState() { GoTo(currentStateIndex + 1); }
-    /// The canvases of the work, and the paper below.
-    std::vector<Canvas*> Canvases();
+    /// That goes on with what it had made.
+    void EnterPrevState() { GoTo(currentStateIndex - 1); }
+    bool IsFirstState() const { return currentStateIndex <= 0; }
+    /// All that lies in the studio and can be painted on, with the floors at the end.
+    std::vector<Canvas*> Canvases() const;
     void RefreshTargets();
 
     std::shared_ptr<IMinigameRestorableData> Made() const override;
@@ -96,6 +104,7 @@ private:
     void GoTo(int index);
 
     std::unique_ptr<PaintingTutorial> tutorial;
+    std::vector<Engine::Ref<Canvas>> canvases;
     int currentStateIndex = -1;
 };
 
@@ -109,6 +118,21 @@ protected:
     template <class T>
     const T& Config() const {
         return static_cast<const T&>(*config);
+    }
+    /// The player has come back to it from a later one.
+    bool IsRestored() const { return isRestored; }
+    /// To the step before, with everything as it was between both. The first one stays.
+    void GoBack();
+    /// Nothing is decided in this step: who comes back to it is led to the one before, in the dark if it is dark.
+    /// Answers whether he is.
+    bool PassBack();
+    /// Undoes what this step has done.
+    virtual void TakeBack() {}
+    /// New ones, or those of its first time.
+    template <class T>
+    std::shared_ptr<T> OwnStatistics() const {
+        if (!isRestored) Data().Statistics.push_back(std::make_shared<T>());
+        return std::static_pointer_cast<T>(Data().Statistics.back());
     }
     /// The present hint is about something at this place.
     void LetHintPointAt(Base::Vector3 place);
@@ -125,6 +149,7 @@ private:
 
     MinigameController* controller = nullptr;
     const GameStateConfig* config = nullptr;
+    bool isRestored = false;
     Modules::Sound::SoundHandle looped;
 };
 

@@ -168,8 +168,9 @@ void Bucket::SetActive(bool value) {
     shadow->Object().SetActive(value);
 }
 
-void Bucket::ResetBucket() {
+void Bucket::ResetBucket(bool resetDyeLevel) {
     for (Flow& flow : flows) flow.emitter.ResetEmitter();
+    if (resetDyeLevel) dye->ResetSelf();
 }
 
 void Bucket::UpdateSelf(bool isPainting, float particlesGravity, float seconds) {

@@ -64,6 +64,8 @@ public:
     /// It lasts for so many seconds.
     void Init(const BucketPreset& preset, float consumptionDuration);
     void UpdateSelf(bool isPainting, Base::Color color, float seconds);
+    /// It is full again.
+    void ResetSelf() { spendingTime = 0; }
 
     void Describe(Base::Fields& f) override;
 
@@ -92,7 +94,8 @@ public:
     void SetActive(bool value);
     /// One step.
     void UpdateSelf(bool isPainting, float particlesGravity, float seconds);
-    void ResetBucket();
+    /// Nothing is under way any more; with `resetDyeLevel` there is as much paint as in the beginning.
+    void ResetBucket(bool resetDyeLevel);
 
 protected:
     void LateUpdate() override;

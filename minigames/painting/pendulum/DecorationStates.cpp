@@ -48,6 +48,18 @@ void LayStencil(Canvas& canvas, const StencilAsset& asset) {
     Engine::MoveLocalTo(sheet.Object(), Lying, LiftSeconds).SetEase(Engine::Ease::OutQuad);
 }
 
+/// From now on paint gets only through its holes; without one everywhere.
+void Mask(Canvas& canvas, const StencilAsset* asset) {
+    canvas.Surface().SetMask(asset && asset->texture ? CutOut(*asset->texture) : nullptr);
+}
+
+void FreeCanvases(PaintingMinigames::CanvasAsset& work) {
+    for (auto& canvas : work.Canvases()) {
+        Mask(*canvas, nullptr);
+        MaskOff(*canvas);
+    }
+}
+
 } // namespace
 
 void StencilAttachStateConfig::Describe(Base::Fields& f) {
@@ -63,7 +75,9 @@ void StencilAttachState::OnEntered() {
     const auto& config = Config<StencilAttachStateConfig>();
     TheMinigame().Targets().DeactivateTargets();
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    if (IsRestored()) Data().Stencils.pop_back();
     finished = Controller().GameplaySkipped; // nobody is going to paint through it
+    finished |= config.PresetIndex >= 0 && PassBack();
     if (finished) return;
     Panel().Group(2).SetContent(config.masks);
     SelectMask(std::max(config.PresetIndex, 0));
@@ -71,10 +85,15 @@ void StencilAttachState::OnEntered() {
 }
 
 void StencilAttachState::OnWorking() {
-    if (Controller().GameplaySkipped) return Controller().EnterNextState();
+    if (Controller().GameplaySkipped) {
+        Data().Stencils.emplace_back();
+        return Controller().EnterNextState();
+    }
     if (Config<StencilAttachStateConfig>().PresetIndex >= 0) return;
     Panel().ApplyPreset(MainPanel::Preset::CloseApplyContent2);
 }
+
+void StencilAttachState::TakeBack() { FreeCanvases(TheCanvasAsset()); }
 
 void StencilAttachState::SelectMask(int index) {
     selected = index;
@@ -92,16 +111,17 @@ const StencilAsset* StencilAttachState::MaskFor(std::size_t canvas) const {
 
 void StencilAttachState::OnUIEvent(const MainPanelEvent& event) {
     if (finished) return;
+    if (event.EventType == Type::ButtonRevert_Click) GoBack();
     if (event.EventType == Type::ButtonApply_Click) FinishState();
     if (event.EventType == Type::ButtonGroup_Click && event.ButtonIndex != selected) SelectMask(event.ButtonIndex);
 }
 
 void StencilAttachState::FinishState() {
     if (std::exchange(finished, true)) return;
-    const auto& canvases = TheCanvasAsset().Canvases();
-    for (std::size_t i = 0; i < canvases.size(); ++i) {
-        const StencilAsset* mask = MaskFor(i);
-        canvases[i]->Surface().SetMask(mask && mask->texture ? CutOut(*mask->texture) : nullptr);
+    auto& lying = Data().Stencils.emplace_back();
+    for (auto& canvas : TheCanvasAsset().Canvases()) {
+        lying.push_back(MaskFor(lying.size()));
+        Mask(*canvas, lying.back());
     }
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Controller().EnterNextState();
@@ -113,11 +133,33 @@ PaintingState& StencilDetachStateConfig::AddTo(Engine::SceneObject& place) const
 
 void StencilDetachState::OnEntered() {
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
-    for (auto& canvas : TheCanvasAsset().Canvases()) {
-        canvas->Surface().SetMask(nullptr);
-        MaskOff(*canvas);
+    if (IsRestored()) Data().Stencils.pop_back();
+    finished = PassBack();
+    if (finished) return;
+    FreeCanvases(TheCanvasAsset());
+    Engine::CallAfter(LiftSeconds * 1.6f, *this, [this] { FinishState(); });
+}
+
+void StencilDetachState::TakeBack() {
+    if (Data().Stencils.empty()) return;
+    const auto& lying = Data().Stencils.back();
+    for (std::size_t i = 0; i < lying.size(); ++i) {
+        Canvas& canvas = *TheCanvasAsset().Canvases()[i];
+        Mask(canvas, lying[i]);
+        if (lying[i]) LayStencil(canvas, *lying[i]);
     }
-    Engine::CallAfter(LiftSeconds * 1.6f, *this, [this] { Controller().EnterNextState(); });
+}
+
+void StencilDetachState::OnUIEvent(const MainPanelEvent& event) {
+    if (finished) return;
+    if (event.EventType == Type::ButtonRevert_Click) GoBack();
+    if (event.EventType == Type::ButtonApply_Click) FinishState();
+}
+
+void StencilDetachState::FinishState() {
+    if (std::exchange(finished, true)) return;
+    Data().Stencils.emplace_back();
+    Controller().EnterNextState();
 }
 
 void SilhouetteGameStateConfig::Describe(Base::Fields& f) {
@@ -132,7 +174,9 @@ PaintingState& SilhouetteGameStateConfig::AddTo(Engine::SceneObject& place) cons
 void SilhouetteState::OnEntered() {
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Panel().Group(2).SetContent(Silhouettes());
-    if (!Silhouettes().empty()) SelectSilhouette(0);
+    if (IsRestored()) Data().RestoreImages(true); // with his own print
+    finished = Silhouettes().size() < 2 && PassBack();
+    if (!IsRestored() && !Silhouettes().empty()) SelectSilhouette(0);
 }
 
 void SilhouetteState::OnWorking() {
@@ -161,6 +205,7 @@ void SilhouetteState::SelectSilhouette(int index) {
 
 void SilhouetteState::OnUIEvent(const MainPanelEvent& event) {
     if (finished) return;
+    if (event.EventType == Type::ButtonRevert_Click) GoBack();
     if (event.EventType == Type::ButtonApply_Click) FinishState();
     if (event.EventType == Type::ButtonGroup_Click && event.ButtonIndex != currentSilhouette)
         SelectSilhouette(event.ButtonIndex);

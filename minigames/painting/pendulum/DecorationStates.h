@@ -42,6 +42,7 @@ protected:
     void OnUIEvent(const MainPanelEvent& event) override;
 
 private:
+    void TakeBack() override;
     void SelectMask(int index);
     /// None: it stays free.
     const StencilAsset* MaskFor(std::size_t canvas) const;
@@ -65,7 +66,13 @@ public:
 
 protected:
     void OnEntered() override;
-    void OnUIEvent(const MainPanelEvent&) override {}
+    void OnUIEvent(const MainPanelEvent& event) override;
+
+private:
+    void TakeBack() override;
+    void FinishState();
+
+    bool finished = false;
 };
 
 class SilhouetteGameStateConfig final : public PaintingMinigames::GameStateConfig {
@@ -90,6 +97,7 @@ private:
     const std::vector<StencilAsset>& Silhouettes() const {
         return Config<SilhouetteGameStateConfig>().silhouettesAssets;
     }
+    void TakeBack() override { Data().RestoreImages(); }
     void SelectSilhouette(int index);
     void FinishState();
 

@@ -27,7 +27,9 @@ void GameplayState::OnEntered() {
     canCatchBucket = Controller().Settings().GetControllingSettings().CaptureBucketByTouch;
     pendulum = &Object().AddChild("Pendulum").Add<PendulumController>();
     pendulum->Init(Settings().pendulumAsset, Settings().buckets, Controller().Settings(), Controller().Canvases());
-    Data().Statistics = counter = std::make_shared<IngameStatisticsDrawingCounter>();
+    counter = OwnStatistics<IngameStatisticsDrawingCounter>();
+    hasDrawnSomething = IsRestored();
+    if (IsRestored()) Data().RestoreImages(true);
     remainingPaint = Controller().Environment().paintFlowAmount;
 
     Panel().ApplyPreset(MainPanel::Preset::HideAll);

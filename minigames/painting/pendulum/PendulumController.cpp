@@ -60,9 +60,9 @@ void PendulumController::AddVelocity(Vector2 delta) {
 
 void PendulumController::StartPainting(Vector2 initialSpeed) { motion.SetSpeed(initialSpeed * asset.inputSensetivity); }
 
-void PendulumController::ResetPendulum(bool resetBucketPosition) {
+void PendulumController::ResetPendulum(bool resetBucketPosition, bool resetDyeLevel) {
     if (resetBucketPosition) motion.PlaceAt({});
-    for (auto& bucket : buckets) bucket->ResetBucket();
+    for (auto& bucket : buckets) bucket->ResetBucket(resetDyeLevel);
     ApplyCalculatedPosition();
 }
 

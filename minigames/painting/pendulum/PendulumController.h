@@ -42,7 +42,7 @@ public:
     /// The share of its speed that each step leaves.
     void SetInertia(float value) { inertia = value; }
     /// It rests where it is, or where it hangs by itself.
-    void ResetPendulum(bool resetBucketPosition);
+    void ResetPendulum(bool resetBucketPosition, bool resetDyeLevel = false);
 
     /// Set by the step that has it.
     bool IsMoving = false, IsDrawing = false;

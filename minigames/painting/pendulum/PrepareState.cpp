@@ -34,7 +34,7 @@ PaintingState& PrepareGameStateConfig::AddTo(Engine::SceneObject& place) const {
 
 void PrepareState::OnEntered() {
     pool = &Modules::General::PoolManager::Instance().MakePool(PoolName);
-    const int flying = TheCanvasAsset().Canvases().size() < 4 ? 4 : 8;
+    const int flying = NotFloorCanvases().size() < 4 ? 4 : 8;
     for (const BlotBrush& brush : Settings().brushes) {
         auto& content = Engine::App().content;
         const auto& [ball, splash] =
@@ -43,12 +43,19 @@ void PrepareState::OnEntered() {
         if (ball) pool->Preload(ball->Object(), flying);
         if (splash) pool->Preload(splash->Object(), flying * 3);
     }
-    Data().Statistics = counter = std::make_shared<IngameStatisticsBlotsCounter>();
+    counter = OwnStatistics<IngameStatisticsBlotsCounter>();
+    if (IsRestored()) Data().RestoreImages(true);
     throwing = {[this](int) { PrepareThrowBall(finger); }, Settings().repeateThrowBallsCurve};
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     TheMinigame().Targets().ActivateTargets(TargetID::First);
     Panel().Group(1).SetContent(Settings().brushes);
     Panel().Group(1).SetSelection(0);
+}
+
+std::vector<Canvas*> PrepareState::NotFloorCanvases() const {
+    auto all = Controller().Canvases();
+    std::erase_if(all, [](const Canvas* canvas) { return canvas->isFloor; });
+    return all;
 }
 
 void PrepareState::OnWorking() {
@@ -140,7 +147,7 @@ Vector3 PrepareState::PlaceOfHint(float seconds) {
 void PrepareState::PrepareThrowBall(Vector2 screenPoint) {
     TheMinigame().Services().PlayVaried(Engine::App().random.Pick(Settings().throwSounds));
     const Engine::Ray ray = Controller().camera->CameraObject().ScreenRay(screenPoint);
-    for (auto& canvas : TheCanvasAsset().Canvases())
+    for (const Canvas* canvas : NotFloorCanvases())
         if (const auto hit = canvas->RaycastWorldRay(ray, true)) {
             Engine::App().haptics.Play(Engine::Haptic::Heavy);
             Panel().ShowTouchResponse(screenPoint, Settings().brushes[std::size_t(brushIndex)].blotBallColor);
@@ -229,7 +236,7 @@ void PrepareState::Land(const Ball& ball) {
 }
 
 void PrepareState::ResetState() {
-    if (counter->BlotsTotal() == 0) return;
+    if (counter->BlotsTotal() == 0) return GoBack();
     TheMinigame().Analytics().SendEvent("pendulum_clear_canvas");
     TheMinigame().Analytics().OnUserUndo();
     counter->Reset();
@@ -249,16 +256,16 @@ void PrepareState::Skip() {
     Controller().GameplaySkipped = isSkipped = true;
     throwing.StopCalling();
     StartRoutine([this]() -> Engine::Routine {
-        const auto& canvases = TheCanvasAsset().Canvases();
+        const std::vector<Canvas*> canvases = NotFloorCanvases();
         std::size_t covered = 0;
         std::vector<const Canvas*> done;
-        for (auto& canvas : canvases) {
+        for (Canvas* canvas : canvases) {
             // A canvas may have to wait until the one before it is done.
             const auto& order = TheCanvasAsset().skipSettings;
-            const auto own = std::ranges::find(order, canvas.Get(), [](auto& entry) { return entry.canvas.Get(); });
+            const auto own = std::ranges::find(order, canvas, [](auto& entry) { return entry.canvas.Get(); });
             const Canvas* before = own == order.end() ? nullptr : own->joinCanvas.Get();
             const float delay = own == order.end() ? 0 : own->delay;
-            StartRoutine([this, &covered, &done, before, delay, canvas = canvas.Get()]() -> Engine::Routine {
+            StartRoutine([this, &covered, &done, before, delay, canvas]() -> Engine::Routine {
                 while (before && std::ranges::find(done, before) == done.end()) co_await Engine::NextFrame();
                 if (delay > 0) co_await Engine::Seconds(delay);
                 co_await CoverCanvas(canvas, [&covered, &done, canvas] {

@@ -55,6 +55,7 @@ public:
 
 protected:
     bool BeginsAnew() const override { return true; }
+    void TakeBack() override { Data().Statistics.pop_back(); }
     void OnEntered() override;
     void OnWorking() override;
     void UpdateSelf() override;
@@ -77,6 +78,8 @@ private:
         Ball ball; // what is left of it
     };
     const PrepareGameStateConfig& Settings() const { return Config<PrepareGameStateConfig>(); }
+    /// What balls are thrown at.
+    std::vector<Canvas*> NotFloorCanvases() const;
     void PrepareThrowBall(Base::Vector2 screenPoint);
     void ThrowBall(int brush, Base::Vector3 target, std::function<void()> onDrawn = {});
     void Fly(float seconds);

@@ -185,14 +185,18 @@ Base::Result<> DragRopeStateConfig::CheckAfter(Steps before) const {
 }
 
 void DragRopeState::OnEntered() {
-    rope = Controller().level->GetBelow<RopeController>();
-    Controller().level->GetBelow<Contour>()->Object().SetActive(false);
+    rope = Controller().level->GetBelow<RopeController>(Engine::Inactive::Too);
+    rope->Object().SetActive(true);
+    wasPulledOff = rope->Rope().IsCompletelyDragged();
+    Controller().level->GetBelow<Contour>(Engine::Inactive::Too)->Object().SetActive(false);
+    if (IsRestored()) Data().RestoreImages(true);
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
 }
 
 void DragRopeState::OnWorking() {
     if (Controller().GameplaySkipped) return Skip();
     Panel().ApplyPreset(MainPanel::Preset::Close);
+    Panel().ShowApply(IsRestored());
 }
 
 bool DragRopeState::TryInitDrag(Vector2 touch) {
@@ -262,7 +266,7 @@ void DragRopeState::UpdateSelf() {
         tutorial->Follow("PullString", std::exchange(isMoving, false), seconds);
     }
     if (isHeld && (dragTime += seconds) >= Settings().dragTimeToApply) Panel().ShowApply(true);
-    if (rope->Rope().IsCompletelyDragged()) Complete();
+    if (rope->Rope().IsCompletelyDragged() && (!wasPulledOff || Controller().GameplaySkipped)) Complete();
 }
 
 void DragRopeState::Skip() {
@@ -278,7 +282,7 @@ void DragRopeState::Complete() {
     if (std::exchange(isFinished, true)) return;
     StopLoopedAudio();
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
-    rope->Object().Destroy(); // what soaks in stops here
+    rope->Object().SetActive(false); // what soaks in stops here
     Engine::CallAfter(0.5f, *this, [this] {
         Data().SaveImages();
         Controller().EnterNextState();

@@ -101,6 +101,7 @@ private:
 
     Engine::Ref<RopeController> rope;
     bool isHeld = false, isMoving = false, isFinished = false;
+    bool wasPulledOff = false; // before he came back
     float dragTime = 0;
 };
 
