@@ -23,6 +23,7 @@ const char* const CommandLine::Help = R"(Options:
                           often a casual player and a beginner win
   --craft NAME            make something: a Vase, a Cat, a bouquet for Spring…; then the others follow
                           Tournament: with more to choose
+  --stone TEMPLATE FILE   write the config of a stone for sculptors, of which the template has the pieces
   --offline               as if the device had no network
   --developer             the whole game with cheats in its levels, a clock that can be turned, and the log;
                           like the next one, only in a developers' build (./test makes build/check/game)
@@ -92,6 +93,9 @@ CommandLine CommandLine::Parse(int count, char** arguments) {
             line.environment = next();
         } else if (option == "--craft") {
             line.craft = next();
+        } else if (option == "--stone") {
+            line.stone.model = next();
+            line.stone.config = next();
         } else if (option == "--size") {
             const std::string size = next();
             const auto x = size.find('x');

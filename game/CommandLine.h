@@ -16,6 +16,10 @@ struct CommandLine {
         int attempts = 0;  // 0: none is wanted
     };
 
+    struct ModelledStone {
+        std::string model, config; // a template, and the file that is made of it; empty: none is wanted
+    };
+
     bool help = false, onlyLevels = false, cheats = false, editor = false, onlyMerge = false;
     bool offline = false;
     bool developer = false;  // the whole game, with what developers need
@@ -27,6 +31,7 @@ struct CommandLine {
     std::string levelsFolder; // of the editor
     std::string firstLevel;   // empty: the first one there is
     BotRun bot;
+    ModelledStone stone;
     int width = 1125, height = 2436;
 
     /// The player's own, with his progress.

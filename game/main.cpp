@@ -26,6 +26,7 @@
 #include "match3/session/RulesFactory.h"
 #include "match3/session/SimulationLog.h"
 #include "meta/MainManager.h"
+#include "minigames/sculpting/StoneConfigPreparer.h"
 #include "sdk/RegisterSdk.h"
 #include "sdk/log/BuildInfo.h"
 #include "sdk/metrics/Monitoring.h"
@@ -69,6 +70,13 @@ void RunBot(const CommandLine::BotRun& run) {
     app.The<Puzzle::Match3::SimulationLog>().LeaveOutMessages();
     app.content.configs.Add<Puzzle::Match3::RulesFactory>();
     std::puts(Puzzle::Match3::PlayLevels(run.level, run.attempts, app.settings.dataFolder).c_str());
+}
+
+void MakeStone(const CommandLine::ModelledStone& stone) {
+    Application app({.contentFolder = FindContent()});
+    app.scenes.Create("Stone");
+    Dodi::MainManager::Register(app.content);
+    QuonMinigames::DigIt::StoneConfigPreparer().PrepareMeshFilters(stone.model, stone.config);
 }
 
 /// What developers have asked for, in their builds.
@@ -186,6 +194,8 @@ int main(int count, char** arguments) {
             std::fputs(CommandLine::Help, stdout);
         else if (line.bot.attempts > 0)
             RunBot(line.bot);
+        else if (!line.stone.model.empty())
+            MakeStone(line.stone);
         else
             Run(line);
     } catch (const std::invalid_argument& error) {

@@ -68,7 +68,7 @@ static void RegisterSculpting(Content& content) {
     content.components.Add<StoneController, MainSculptureObject, PolishingMachine>();
     content.components.Add("SculptingController", ClassOf<DigIt::MinigameController>());
     content.configs.Add<DigIt::MinigameConfig>("SculptingMinigame");
-    content.configs.Add<DigIt::MinigameEnvironment>("SculptingEnvironment");
+    content.configs.Add<DigIt::MinigameEnvironment>("SculptingEnvironment").Add<StoneConfig>("StoneConfig");
 }
 
 static void RegisterBouquets(Content& content) {

@@ -116,14 +116,13 @@ void FinalState::Sign() {
 void FinalState::Praise() {
     const MinigameGameplaySettings& settings = Controller().Settings();
     const float moves = settings.finalAnimationClip ? settings.finalAnimationClip->length : 0;
-    Object().Add<Finale>().Begin(
-        Controller(),
-        {.clip = settings.finalAnimationClip,
-         .object = Controller().canvasTargetRoot.Get(),
-         .sparklesAtEnd = true,
-         .hasBegun = true,
-         .seconds = moves + settings.autoCompleteTime},
-        [this] { Complete(); });
+    Object().Add<Finale>().Begin(Controller(),
+                                 {.clip = settings.finalAnimationClip,
+                                  .object = Controller().canvasTargetRoot.Get(),
+                                  .sparklesAtEnd = true,
+                                  .hasBegun = true,
+                                  .seconds = moves + settings.autoCompleteTime},
+                                 [this] { Complete(); });
 }
 
 void FinalState::Complete() {
@@ -185,9 +184,8 @@ void FinalState::Sway(float seconds) {
 
 void FinalState::TurnCanvases(float angle) {
     for (auto& canvas : TheCanvasAsset().Canvases())
-        canvas->Object().SetLocalRotation(
-            Base::Quaternion::About(Config<FinalStateConfig>().rotationAxis, angle) *
-            Base::Quaternion::About(Vector3::Up, 180));
+        canvas->Object().SetLocalRotation(Base::Quaternion::About(Config<FinalStateConfig>().rotationAxis, angle) *
+                                          Base::Quaternion::About(Vector3::Up, 180));
 }
 
 } // namespace QuonMinigames::PaintingMinigames

@@ -53,9 +53,7 @@ void IngameData::RestoreImages(bool destructive) {
 MinigameController::MinigameController() = default;
 MinigameController::~MinigameController() = default;
 
-void MinigameController::Describe(Base::Fields& f) {
-    FIELDS(f, camera, level, canvasTargetRoot, finalScene, sparkles);
-}
+void MinigameController::Describe(Base::Fields& f) { FIELDS(f, camera, level, canvasTargetRoot, finalScene, sparkles); }
 
 void MinigameController::OnEntered() {
     if (!dynamic_cast<const PaintingConfig*>(&GetMinigame().Config()) ||

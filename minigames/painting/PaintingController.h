@@ -48,7 +48,7 @@ struct IngameData {
     std::vector<MinigameRestorableData::Images> Images;
     /// Of each step that counts, the latest last.
     std::vector<std::shared_ptr<IngameStatisticsBase>> Statistics;
-    /// What lies on the canvases, one by one, after each step that lays stencils on or takes them off; none: it is free.
+    /// What lies on each canvas after the steps that lay stencils on or take them off; none: it is free.
     std::vector<std::vector<const Pendulum::StencilAsset*>> Stencils;
 
     /// As they are now.

@@ -24,6 +24,15 @@ void MinigameController::Describe(Base::Fields& f) {
     FIELDS(f, gameplayObject, stone, sculpture, machine, shadow);
 }
 
+static StoneConfig BreakByChance(const MinigameEnvironment& environment) {
+    std::vector<Base::Vector3> points;
+    const auto& corners = environment.figure->Surface().Corners();
+    for (std::size_t i = 0; i < corners.size(); i += 5) points.push_back(corners[i].position);
+    std::vector<float> heights;
+    for (const auto& stage : environment.sculptingStages) heights.push_back(stage.FromHeight);
+    return StoneConfig(points, environment.stone, heights);
+}
+
 const MinigameConfig& MinigameController::Config() const {
     return static_cast<const MinigameConfig&>(GetMinigame().Config());
 }
@@ -41,12 +50,7 @@ void MinigameController::OnEntered() {
     const auto* environment = dynamic_cast<const MinigameEnvironment*>(&GetMinigame().Environment());
     if (!dynamic_cast<const MinigameConfig*>(&GetMinigame().Config()) || !environment || !environment->figure)
         throw std::invalid_argument("This is no environment for sculpting");
-    std::vector<Base::Vector3> points;
-    const auto& corners = environment->figure->Surface().Corners();
-    for (std::size_t i = 0; i < corners.size(); i += 5) points.push_back(corners[i].position);
-    std::vector<float> heights;
-    for (const auto& stage : environment->sculptingStages) heights.push_back(stage.FromHeight);
-    StoneConfig boulder(points, environment->stone, heights);
+    StoneConfig boulder = environment->stoneConfig ? *environment->stoneConfig : BreakByChance(*environment);
     for (std::size_t stage = 0; stage < environment->sculptingStages.size(); ++stage)
         if (const auto& region = environment->sculptingStages[stage].Region)
             for (std::size_t i = 0; i < boulder.Pieces().size(); ++i)

@@ -66,12 +66,12 @@ void MinigameGameplaySettings::Describe(Base::Fields& f) {
 
 void MinigameEnvironment::Describe(Base::Fields& f) {
     QuonMinigames::MinigameEnvironment::Describe(f);
-    FIELDS(f, figure, stone, sculptingStages, polishingStages, sculptureMaterials, paintingMaterials, startMaterial,
-           AppearCurve, DisappearCurve, transitionSpeed, stateRotationSettings, positionGameplayObjectOnScene,
-           scaleGameplayObjectOnScene, decorationAssets, machine, polishingRotor, resultAngle, decorCameraPosition,
-           wowEffectObjectRoot, occlusionShadowTemplate, customGameplaySettings, defaultMaterialIndex, isMaterialChooseGameplayStateSkippable,
-           isSculptingGameplayStateSkippable, isPolishingGameplayStateSkippable, isPaintGameplayStateSkippable,
-           isDecorGameplayStateSkippable);
+    FIELDS(f, figure, stone, stoneConfig, sculptingStages, polishingStages, sculptureMaterials, paintingMaterials,
+           startMaterial, AppearCurve, DisappearCurve, transitionSpeed, stateRotationSettings,
+           positionGameplayObjectOnScene, scaleGameplayObjectOnScene, decorationAssets, machine, polishingRotor,
+           resultAngle, decorCameraPosition, wowEffectObjectRoot, occlusionShadowTemplate, customGameplaySettings,
+           defaultMaterialIndex, isMaterialChooseGameplayStateSkippable, isSculptingGameplayStateSkippable,
+           isPolishingGameplayStateSkippable, isPaintGameplayStateSkippable, isDecorGameplayStateSkippable);
 }
 
 void MinigameConfig::Describe(Base::Fields& f) {

@@ -131,6 +131,8 @@ class MinigameEnvironment final : public QuonMinigames::MinigameEnvironment {
 public:
     std::shared_ptr<Figure> figure;
     StoneShape stone;
+    /// One that somebody has modelled, in place of that.
+    std::shared_ptr<StoneConfig> stoneConfig;
     std::vector<SculptureProcessingStage> sculptingStages{{}}, polishingStages{{}};
     std::vector<SculptureMaterialAsset> sculptureMaterials;
     /// The figure is painted with one of these in the end; none: it stays as it is.

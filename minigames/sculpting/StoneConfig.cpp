@@ -36,17 +36,7 @@ void Cut(std::vector<Face>& body, const Plane& plane) {
         face.corners = std::move(rest);
     }
     std::erase_if(body, [](const Face& face) { return face.corners.size() < 3; });
-    if (lid.corners.size() < 3) return;
-
-    // Each cut edge has left two points, in any order.
-    Vector3 middle;
-    for (const Vector3 corner : lid.corners) middle += corner / float(lid.corners.size());
-    const Vector3 x = (lid.corners[0] - middle).Normalized(), y = Base::Cross(plane.normal, x);
-    std::ranges::sort(lid.corners, {}, [&](Vector3 corner) {
-        return std::atan2(Base::Dot(corner - middle, y), Base::Dot(corner - middle, x));
-    });
-    const auto twice = std::ranges::unique(lid.corners, [](Vector3 a, Vector3 b) { return (a - b).Length() < 1e-4f; });
-    lid.corners.erase(twice.begin(), twice.end());
+    lid.PutInOrder(); // each cut edge has left two points
     if (lid.corners.size() >= 3) body.push_back(std::move(lid));
 }
 
@@ -84,6 +74,36 @@ std::vector<Plane> Boulder(const std::vector<Vector3>& sculpture, const StoneSha
 }
 
 } // namespace
+
+void Face::PutInOrder() {
+    if (corners.size() < 3) return;
+    Vector3 middle;
+    for (const Vector3 corner : corners) middle += corner / float(corners.size());
+    const Vector3 x = (corners[0] - middle).Normalized(), y = Base::Cross(normal, x);
+    std::ranges::sort(corners, {}, [&](Vector3 corner) {
+        return std::atan2(Base::Dot(corner - middle, y), Base::Dot(corner - middle, x));
+    });
+    const auto isSame = [](Vector3 a, Vector3 b) { return (a - b).Length() < 1e-4f; };
+    const auto twice = std::ranges::unique(corners, isSame);
+    corners.erase(twice.begin(), twice.end());
+    if (isSame(corners.front(), corners.back())) corners.pop_back();
+}
+
+void StoneConfigPiece::FindPosition() {
+    std::size_t count = 0;
+    Position = {};
+    for (const Face& face : faces)
+        for (const Vector3 corner : face.corners) Position += corner, ++count;
+    Position = Position / float(std::max<std::size_t>(count, 1));
+}
+
+StoneConfig::StoneConfig(std::vector<StoneConfigPiece> newPieces) : pieces(std::move(newPieces)) {
+    for (StoneConfigPiece& piece : pieces) {
+        piece.FindPosition();
+        for (const Face& face : piece.faces)
+            for (const Vector3 corner : face.corners) height = std::max(height, corner.y);
+    }
+}
 
 StoneConfig::StoneConfig(const std::vector<Vector3>& sculpture, const StoneShape& shape,
                          const std::vector<float>& groupHeights) {
@@ -129,10 +149,9 @@ StoneConfig::StoneConfig(const std::vector<Vector3>& sculpture, const StoneShape
             const Vector3 way = (seeds[j] - seeds[i]) / away;
             Cut(piece.faces, {way, Base::Dot(way, (seeds[i] + seeds[j]) / 2), static_cast<int>(j)});
         }
-        std::size_t count = 0;
+        piece.FindPosition();
         for (const Face& face : piece.faces)
-            for (const Vector3 corner : face.corners) piece.Position += corner, ++count;
-        piece.Position = piece.Position / float(std::max<std::size_t>(count, 1));
+            if (face.neighbour >= 0) piece.NeighbourIndices.push_back(face.neighbour);
         while (std::size_t(piece.group) + 1 < groupHeights.size() &&
                piece.Position.y < groupHeights[std::size_t(piece.group)] * height)
             ++piece.group;
@@ -145,16 +164,33 @@ StoneConfig::StoneConfig(const std::vector<Vector3>& sculpture, const StoneShape
 }
 
 int StoneConfig::CountOfGroup(int group) const {
-    return static_cast<int>(std::ranges::count(pieces, group, &StoneConfigPiece::group));
+    return static_cast<int>(std::ranges::count_if(
+        pieces, [&](const StoneConfigPiece& piece) { return piece.group == group && piece.isCounted; }));
 }
 
 int StoneConfig::LeftOfGroup(int group) const {
-    return static_cast<int>(std::ranges::count_if(
-        pieces, [&](const StoneConfigPiece& piece) { return piece.group == group && !piece.isRemoved; }));
+    return static_cast<int>(std::ranges::count_if(pieces, [&](const StoneConfigPiece& piece) {
+        return piece.group == group && piece.isCounted && !piece.isRemoved;
+    }));
 }
 
-bool StoneConfig::IsSeen(const Face& face) const {
-    return face.neighbour == StoneConfigPiece::Outside || pieces[std::size_t(face.neighbour)].isRemoved;
+bool StoneConfig::IsSeen(const StoneConfigPiece& piece, const Face& face) const {
+    const auto isRemoved = [this](int other) { return pieces[std::size_t(other)].isRemoved; };
+    if (face.neighbour == StoneConfigPiece::Inside) return std::ranges::any_of(piece.NeighbourIndices, isRemoved);
+    return face.neighbour == StoneConfigPiece::Outside || isRemoved(face.neighbour);
+}
+
+Base::Result<> StoneConfig::Check() const {
+    const int count = static_cast<int>(pieces.size());
+    const auto isPiece = [count](int index) { return index >= 0 && index < count; };
+    for (const StoneConfigPiece& piece : pieces) {
+        const bool areFaces = std::ranges::all_of(piece.faces, [&](const Face& face) {
+            return face.corners.size() >= 3 && face.neighbour >= StoneConfigPiece::Inside && face.neighbour < count;
+        });
+        if (!areFaces || !std::ranges::all_of(piece.NeighbourIndices, isPiece))
+            return Base::Error{"a piece of the stone has a face that is none, or touches one that there isn't", ""};
+    }
+    return {};
 }
 
 std::vector<int> StoneConfig::GetNotConnectedPiecesIndices() const {
@@ -170,8 +206,7 @@ std::vector<int> StoneConfig::GetNotConnectedPiecesIndices() const {
     while (!next.empty()) {
         const std::size_t i = next.back();
         next.pop_back();
-        for (const Face& face : pieces[i].faces)
-            if (face.neighbour >= 0) hold(std::size_t(face.neighbour));
+        for (const int neighbour : pieces[i].NeighbourIndices) hold(std::size_t(neighbour));
     }
     std::vector<int> loose;
     for (std::size_t i = 0; i < pieces.size(); ++i)

@@ -81,7 +81,7 @@ void StoneController::RegenerateMesh() {
     for (std::size_t i = 0; i < stone->Pieces().size(); ++i) {
         const StoneConfigPiece& piece = stone->Pieces()[i];
         for (const auto& face : piece.faces)
-            if (!piece.isRemoved && stone->IsSeen(face))
+            if (!piece.isRemoved && stone->IsSeen(piece, face))
                 AddFace(face, {}, LightOf(face, i), stone->Height(), mesh, piece.group > stage && stage >= 0);
     }
 }

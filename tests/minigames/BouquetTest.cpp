@@ -198,6 +198,50 @@ TEST_F(BouquetOnScreen, FlowersMakeRoomForEachOtherAndSpread) {
     }
 }
 
+TEST_F(BouquetOnScreen, FlowersStayBehindTheTurnAndSwayAsTheirKindDoes) {
+    MinigameEnvironment environment;
+    const auto usual = std::make_shared<FlowerDesign>(), stiff = std::make_shared<FlowerDesign>();
+    stiff->sway.emplace();
+    for (auto* values : {&stiff->sway->shortFlowerValues, &stiff->sway->longFlowerValues})
+        values->top.amplitudeLimit = values->bottom.amplitudeLimit = 0;
+    environment.flowerGroups = {{.id = "a", .icon = nullptr, .flowerAssets = {usual, stiff}}};
+    environment.orbits = {{.count = 4, .radius = 0.1f}, {.count = 4, .radius = 0.2f, .isDecor = true}};
+    environment.decorVariants = {{.id = "twigs", .icon = nullptr, .decorObjects = {nullptr, usual}}};
+    const MinigameGameplaySettings settings;
+    for (const float turn : {10.0f, -10.0f}) {
+        auto& bouquet = app.scenes.Add("bouquet").Add<BouquetAsset>();
+        bouquet.Init(environment, settings, {0, 0, -5});
+        FlowerAsset& first = bouquet.NewFlower(0, 0);
+        bouquet.AddFlower(first);
+        Play(0.1);
+        const float before = first.BudPosition().x;
+        bouquet.Object().SetEuler({0, turn, 0});
+        const float way = first.Object().Position().x;
+        Frame();
+        FlowerAsset& second = bouquet.NewFlower(0, 1);
+        bouquet.AddFlower(second);
+        EXPECT_LT(first.Object().Parent()->Position().x * way, 0) << "it was led to the other side, from " << before;
+        bouquet.Object().SetPosition({0.3f, 0, 0});
+        Play(0.1);
+        EXPECT_GT(first.Bend().top.Length(), 0.01f);
+        EXPECT_EQ(second.Bend().top.Length(), 0);
+        bouquet.ShowDecor(0);
+        const auto isTwig = [](const BouquetSlot& slot) { return slot.isDecor && slot.item; };
+        EXPECT_EQ(std::ranges::count_if(bouquet.Slots(), isTwig), 2) << "the other places stay free";
+    }
+}
+
+TEST_F(BouquetOnScreen, TheTableRunsFasterForAsLongAsDesignersSay) {
+    Enter("Bouquet", "Spring");
+    const float usual = Controller().Table.CurrentConfig().DefaultSpeed;
+    const FloristRotorConfig config{{.DefaultSpeed = 5}, 1.5f};
+    Controller().Spin(config);
+    Play(1.4);
+    EXPECT_EQ(Controller().Table.CurrentConfig().DefaultSpeed, 5);
+    Play(0.2);
+    EXPECT_EQ(Controller().Table.CurrentConfig().DefaultSpeed, usual);
+}
+
 TEST(BouquetEnvironment, NeedsFlowersOfEachKindAndAVase) {
     MinigameEnvironment environment;
     EXPECT_FALSE(environment.Check());
@@ -265,7 +309,20 @@ TEST_F(BouquetOnScreen, AsksForSunflowersInAutumn) {
     Await("ChoosingVase");
     Play(2.5);
     Look("vase");
+    const BouquetAsset& bouquet = *Controller().Bouquet;
+    const auto stems = [&] { return bouquet.Object().Position().y - Engine::BoundsOfTree(bouquet.Object()).min.y; };
+    const float inVase = stems();
     Click(*minigame->Panel().buttonBack);
+    Play(0.1);
+    EXPECT_GT(stems(), inVase + 0.05f) << "they are whole when the bouquet rises";
+    const auto& petals = bouquet.Object().FindChild("Petals")->Get<Engine::ParticleEffect>()->Particles();
+    std::size_t fallen = 0;
+    for (int i = 0; i < 60; ++i) {
+        Frame();
+        fallen = std::max(fallen, petals.size());
+        EXPECT_FALSE(minigame->Panel().IsCovered()) << "it stays light";
+    }
+    EXPECT_GT(fallen, 0u) << "it is put down with a jolt";
     Await("Collecting");
     Play(2);
     EXPECT_EQ(State(), "Collecting") << "he came back to change something";

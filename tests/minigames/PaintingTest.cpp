@@ -12,6 +12,7 @@
 using namespace QuonMinigames;
 using Base::Vector2;
 using Base::Vector3;
+using Type = MainPanelEvent::TypeOfEvent;
 
 namespace {
 
@@ -295,6 +296,89 @@ TEST_F(PaintingOnScreen, PaintsThroughAStencilAndPrintsOverIt) {
     PlayAndLook(4.5, "final");
 }
 
+TEST_F(PaintingOnScreen, GoesBackStepByStep) {
+    OpenWindow();
+    Enter("Pendulum", "Night");
+    const auto goBack = [this] { minigame->Panel().OnEvent.Raise({.EventType = Type::ButtonRevert_Click}); };
+    const auto apply = [this] {
+        Play(0.5);
+        Click(*minigame->Panel().buttonApply);
+    };
+    const auto& work = *Controller().Data.CanvasAsset;
+    auto& canvas = *Controller().Data.CanvasAsset->Canvases().front();
+    Await("stencil_attach");
+    goBack();
+    Play(0.1);
+    EXPECT_TRUE(canvas.Stencil) << "there is nothing before it";
+    apply();
+    Await("background");
+    goBack();
+    Await("stencil_attach");
+    Play(0.7);
+    apply();
+    Await("background");
+    Touch(PointAt(0, 0));
+    Play(1.4);
+    apply();
+    Await("swing");
+    Drag({PointAt(0, 0), PointAt(-12, 10), PointAt(-8, 12)}, 0.3);
+    Play(3);
+    apply();
+    Await("silhouette");
+    const float printed = Painted();
+    apply();
+    Await("final");
+    PlayAndLook(4, "final");
+    const Base::Vector3 onTheWall = work.Object().Position();
+
+    goBack();
+    Play(0.1);
+    EXPECT_TRUE(minigame->Panel().IsCovered());
+    Await("silhouette");
+    Look("print again");
+    EXPECT_FLOAT_EQ(Painted(), printed) << "with the print";
+    EXPECT_GT((work.Object().Position() - onTheWall).Length(), 10) << "it lies on the floor again";
+    goBack();
+    Await("swing");
+    Play(0.7);
+    Look("stencil again");
+    EXPECT_LT(Painted(), printed);
+    EXPECT_TRUE(canvas.Stencil);
+    EXPECT_TRUE(minigame->Panel().buttonApply->IsShown());
+    apply();
+    Await("silhouette");
+    EXPECT_FLOAT_EQ(Painted(), printed);
+    EXPECT_FALSE(canvas.Stencil);
+    apply();
+    Await("final");
+    PlayAndLook(4, "final again");
+    for (int i = 0; i < 20 && !result; ++i) Play(0.5);
+    EXPECT_TRUE(result);
+}
+
+TEST_F(PaintingOnScreen, CanvasesOfTheStudioArePaintedToo) {
+    const auto environment = app.content.Load<PaintingMinigames::PaintingEnvironment>("minigames/painting/Sunset");
+    environment->levelAsset = "minigames/painting/Medallion";
+    Enter("Pendulum", "Sunset");
+    const auto canvases = Controller().Canvases();
+    EXPECT_EQ(canvases.size(), 3u);
+    EXPECT_TRUE(canvases.back()->isFloor);
+    EXPECT_EQ(Controller().Data.CanvasAsset->Canvases().size(), 1u) << "only one is the work";
+}
+
+TEST_F(PaintingOnScreen, ABucketCanBeFilledUpAgain) {
+    const Pendulum::BucketPreset preset;
+    auto& dye = app.scenes.Add("dye").Add<Pendulum::BucketDyeSurface>();
+    dye.Init(preset, 10);
+    const auto levelAfter = [&](float seconds) {
+        dye.UpdateSelf(true, Base::Color::White, seconds);
+        return dye.Object().FindChild("Surface")->LocalPosition().y;
+    };
+    EXPECT_FLOAT_EQ(levelAfter(5), (preset.emptySurface.y + preset.filledSurface.y) / 2);
+    dye.ResetSelf();
+    EXPECT_FLOAT_EQ(levelAfter(0), preset.filledSurface.y);
+}
+
 TEST_F(PaintingOnScreen, LinesEndAsDesignersDrawThem) {
     OpenWindow();
     Enter("Pendulum", "Sunset");
@@ -494,6 +578,15 @@ TEST_F(PaintingOnScreen, LetsAStringLeaveItsColours) {
     EXPECT_GT(Painted(), 0.05f);
     Drag({PointAt(-5, -8), PointAt(3, -20), PointAt(0, -50)}, 1);
     Look("pulled");
+    Click(*minigame->Panel().buttonApply);
+    Await("final");
+    const float painted = Painted();
+    Play(1);
+    minigame->Panel().OnEvent.Raise({.EventType = Type::ButtonRevert_Click});
+    Await("drag rope");
+    Look("again");
+    EXPECT_NEAR(Painted(), painted, 0.01f) << "it goes on soaking in";
+    Play(0.5);
     Click(*minigame->Panel().buttonApply);
     Await("final");
     PlayAndLook(5, "final");

@@ -1,5 +1,8 @@
+#include "engine/content/JsonFields.h"
+#include "engine/drawing/MeshBuilder.h"
 #include "minigames/sculpting/CustomRotor.h"
 #include "minigames/sculpting/MinigameController.h"
+#include "minigames/sculpting/StoneConfigPreparer.h"
 #include "tests/minigames/CraftOnScreen.h"
 
 #include <algorithm>
@@ -146,6 +149,44 @@ TEST(StoneConfig, HoldsTogetherUntilItIsBroken) {
     EXPECT_EQ(stone.LeftOfGroup(0), 0);
 }
 
+TEST_F(SculptingOnScreen, AStoneCanBeModelled) {
+    auto& model = app.scenes.Add("model");
+    const auto add = [&](const char* name, float place, Base::Color color) {
+        auto& body = model.AddChild(name).Add<Engine::MeshRenderer>();
+        body.mesh = std::make_shared<Engine::Mesh>();
+        Engine::MeshBuilder(*body.mesh).AddBox(Base::Vector3::One, 0, color);
+        body.Object().SetLocalPosition({place, 0.5f, 0});
+    };
+    // In a row, each beside the next.
+    add("_Figure", 0, {});
+    add("A", 1, {0, 0, 0, 1});
+    add("B", 2, {0.2f, 0, 0, 1});
+    add("C", 3, {0.2f, 0, 0.5f, 1});
+    StoneConfig stone;
+    ASSERT_TRUE(Engine::FromJson(Engine::ToJson(StoneConfigPreparer().PrepareMeshFilters(model)), stone));
+    EXPECT_EQ(stone.Height(), 1);
+    EXPECT_EQ(stone.CountOfGroup(0), 1);
+    EXPECT_EQ(stone.CountOfGroup(1), 1) << "what is blue goes with it and does not count";
+    const auto seen = [&stone](std::size_t index) {
+        const StoneConfigPiece& piece = stone.Pieces()[index];
+        return std::ranges::count_if(piece.faces, [&](const auto& face) { return stone.IsSeen(piece, face); });
+    };
+    EXPECT_EQ(stone.Pieces()[0].faces.size(), 6u) << "two triangles are one side";
+    EXPECT_EQ(seen(0), 4);
+    EXPECT_EQ(seen(2), 5);
+
+    const auto cut = [&](int piece) {
+        auto& object = app.scenes.Add("stone").Add<StoneController>();
+        object.Init(stone, MinigameGameplaySettings(), {{}, {}});
+        return object.CutPiece(piece);
+    };
+    EXPECT_EQ(cut(0), (std::vector{0, 1, 2})) << "nothing holds the others";
+    EXPECT_EQ(cut(1), (std::vector{1, 2}));
+    stone.RemoveStoneConfigPiece(1);
+    EXPECT_EQ(seen(2), 6);
+    EXPECT_THROW(StoneConfigPreparer().PrepareMeshFilters(*model.FindChild("A")), std::invalid_argument);
+}
+
 TEST_F(SculptingOnScreen, TellsBlowsFromTurnsAndSkipsTheWork) {
     Enter("Sculpting", "Cat");
     Click(*minigame->Panel().buttonApply);
@@ -219,7 +260,30 @@ TEST_F(SculptingOnScreen, ShowsBeginnersWhatToDoUntilTheySkipIt) {
     EXPECT_EQ(State(), "DecorChoosing");
 }
 
+TEST_F(SculptingOnScreen, WhoSkipsTheWorkIsTaughtNothingMore) {
+    app.content.Load<MinigameConfig>("minigames/Sculpting")->additionalFinishDelayTime = 4;
+    Enter("Sculpting", "Swan", {.TutorialEnabled = true});
+    const MainPanel& panel = minigame->Panel();
+    for (int half = 0; half < 2; ++half) {
+        Click(*panel.buttonSkip);
+        Play(3);
+    }
+    Await("Painting");
+    Play(5);
+    EXPECT_FALSE(panel.IsTutorialWidgetShown("Tap"));
+    Choose(1);
+    Click(*panel.buttonApply);
+    Await("Finalization");
+    Play(4);
+    EXPECT_FALSE(result) << "designers want it to be seen for longer";
+    Play(3);
+    EXPECT_TRUE(result);
+}
+
 TEST_F(SculptingOnScreen, TurnsBackInTheDarkAndIsLookedAtToTheEnd) {
+    const auto cat = app.content.Load<MinigameEnvironment>("minigames/sculpting/Cat");
+    cat->wowEffectObjectRoot = "minigames/Rays";
+    cat->occlusionShadowTemplate = "minigames/painting/BucketShadow";
     OpenWindow();
     Enter("Sculpting", "Cat", {.DisableTapToContinue = false});
     MainPanel& panel = minigame->Panel();
@@ -234,6 +298,9 @@ TEST_F(SculptingOnScreen, TurnsBackInTheDarkAndIsLookedAtToTheEnd) {
     Await("Finalization");
     Play(4);
     const float angle = Controller().Table.Angle();
+    EXPECT_FALSE(Controller().shadow->IsActive()) << "it has one of its own";
+    const Engine::SceneObject& rays = *Controller().gameplayObject->Children().back();
+    EXPECT_TRUE(rays.IsActive());
     Click(*panel.buttonBack);
     Play(0.1);
     EXPECT_EQ(State(), "Finalization");
@@ -245,6 +312,7 @@ TEST_F(SculptingOnScreen, TurnsBackInTheDarkAndIsLookedAtToTheEnd) {
     Look("again");
     EXPECT_EQ(Controller().camera->Object().LocalPosition(), place) << "it was there at once";
     EXPECT_NEAR(std::remainder(Controller().Table.Angle() - angle, 360.0f), 0, 0.1f);
+    EXPECT_FALSE(rays.IsActive());
     Click(*panel.buttonApply);
     Await("Finalization");
     Play(4);

@@ -1,0 +1,214 @@
+#include "minigames/sculpting/StoneConfigPreparer.h"
+
+#include "base/Numbers.h"
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/content/Content.h"
+#include "engine/content/JsonFields.h"
+#include "engine/drawing/Mesh.h"
+#include "engine/files/Files.h"
+#include "engine/scene/Copy.h"
+#include "engine/scene/SceneObject.h"
+
+#include <algorithm>
+#include <chrono>
+#include <functional>
+#include <stdexcept>
+
+namespace QuonMinigames::DigIt {
+
+using Base::Vector3;
+using Face = StoneConfigPiece::Face;
+
+namespace {
+
+constexpr float near = 1e-4f; // as good as in the same place
+
+struct Body {
+    std::string name;
+    Base::Color color;
+    std::vector<TriangleData> triangles;
+
+    bool Contains(Vector3 point) const {
+        return std::ranges::all_of(triangles, [&](const TriangleData& triangle) {
+            return Base::Dot(triangle.normal, point - triangle.corners[0]) < near;
+        });
+    }
+};
+
+/// Too thin to lie anywhere.
+bool IsSliver(const std::array<Vector3, 3>& corners) {
+    constexpr float straight = -0.99985f; // the cosine of 179 degrees
+    for (std::size_t i = 0; i < 3; ++i) {
+        const Vector3 next = corners[(i + 1) % 3] - corners[i], last = corners[(i + 2) % 3] - corners[i];
+        if (next.Length() < near || Base::Dot(next.Normalized(), last.Normalized()) <= straight) return true;
+    }
+    return false;
+}
+
+/// With its triangles in the space of the model.
+Body Read(const Engine::MeshRenderer& renderer, const Engine::SceneObject& model) {
+    const Engine::SceneObject& object = renderer.Object();
+    const auto& corners = renderer.mesh->Corners();
+    Body body{object.Name(), corners.empty() ? Base::Color::Black : corners[0].color, {}};
+    const auto& indices = renderer.mesh->Triangles();
+    for (std::size_t i = 0; i + 2 < indices.size(); i += 3) {
+        TriangleData triangle;
+        Vector3 out;
+        for (std::size_t k = 0; k < 3; ++k) {
+            const auto& corner = corners[indices[i + k]];
+            triangle.corners[k] = model.WorldToLocal(object.LocalToWorld(corner.position));
+            triangle.center += triangle.corners[k] / 3;
+            out += model.WorldToLocalDirection(object.LocalToWorldDirection(corner.normal));
+        }
+        if (IsSliver(triangle.corners)) continue;
+        const auto& [a, b, c] = triangle.corners;
+        triangle.normal = Base::Cross(b - a, c - a).Normalized();
+        if (Base::Dot(triangle.normal, out) < 0) triangle.normal = -triangle.normal;
+        body.triangles.push_back(triangle);
+    }
+    return body;
+}
+
+bool AreTouching(const Body& a, const Body& b) {
+    return std::ranges::any_of(a.triangles, [&](const TriangleData& own) {
+        return std::ranges::any_of(b.triangles,
+                                   [&](const TriangleData& other) { return AreTrianglesNeighbours(own, other); });
+    });
+}
+
+/// A smooth figure has no even faces: what it reaches into touches it, too.
+bool HoldsSculpture(const Body& piece, const Body& sculpture) {
+    return AreTouching(piece, sculpture) || std::ranges::any_of(sculpture.triangles, [&](const TriangleData& triangle) {
+               return piece.Contains(triangle.corners[0]);
+           });
+}
+
+float AreaOf(const Face& face) {
+    Vector3 sum;
+    for (std::size_t i = 1; i + 1 < face.corners.size(); ++i)
+        sum += Base::Cross(face.corners[i] - face.corners[0], face.corners[i + 1] - face.corners[0]) / 2;
+    return sum.Length();
+}
+
+/// Triangles that lie in one plane are one face, unless that would have dents.
+void AddFaces(std::vector<TriangleData> triangles, int neighbour, std::vector<Face>& faces) {
+    while (!triangles.empty()) {
+        const TriangleData first = triangles.back();
+        const auto isBeside = [&first](const TriangleData& other) {
+            constexpr float even = 0.9999f;
+            return Base::Dot(first.normal, other.normal) > even &&
+                   std::abs(Base::Dot(first.normal, other.corners[0] - first.corners[0])) < near;
+        };
+        const auto beside = std::ranges::partition(triangles, std::not_fn(isBeside));
+        Face whole{{}, first.normal, neighbour};
+        std::vector<Face> parts;
+        float area = 0;
+        for (const TriangleData& triangle : beside) {
+            whole.corners.insert(whole.corners.end(), triangle.corners.begin(), triangle.corners.end());
+            parts.push_back({{triangle.corners.begin(), triangle.corners.end()}, first.normal, neighbour});
+            area += AreaOf(parts.back());
+        }
+        whole.PutInOrder();
+        constexpr float rounding = 1.001f;
+        if (AreaOf(whole) <= area * rounding)
+            faces.push_back(std::move(whole));
+        else
+            std::ranges::move(parts, std::back_inserter(faces));
+        triangles.erase(beside.begin(), triangles.end());
+    }
+}
+
+} // namespace
+
+bool AreTrianglesNeighbours(const TriangleData& a, const TriangleData& b) {
+    constexpr float opposite = -0.9999f;
+    if (Base::Dot(a.normal, b.normal) > opposite) return false;
+    if (std::abs(Base::Dot(a.normal, b.corners[0] - a.corners[0])) > near) return false;
+    // They overlap unless a line along one of their edges parts them.
+    for (const TriangleData* triangle : {&a, &b})
+        for (std::size_t i = 0; i < 3; ++i) {
+            const Vector3 edge = triangle->corners[(i + 1) % 3] - triangle->corners[i];
+            const Vector3 across = Base::Cross(triangle->normal, edge).Normalized();
+            const auto reach = [across](const TriangleData& other) {
+                return std::minmax({Base::Dot(across, other.corners[0]), Base::Dot(across, other.corners[1]),
+                                    Base::Dot(across, other.corners[2])});
+            };
+            const auto [fromA, toA] = reach(a);
+            const auto [fromB, toB] = reach(b);
+            if (toA - fromB < near || toB - fromA < near) return false;
+        }
+    return true;
+}
+
+std::optional<float> IsRayIntersectTriangle(const Engine::Ray& ray, const TriangleData& triangle) {
+    const auto& [a, b, c] = triangle.corners;
+    const Vector3 p = Base::Cross(ray.direction, c - a), from = ray.origin - a, q = Base::Cross(from, b - a);
+    const float steep = Base::Dot(b - a, p);
+    if (steep == 0) return std::nullopt;
+    const float u = Base::Dot(from, p) / steep, v = Base::Dot(ray.direction, q) / steep;
+    if (u < 0 || v < 0 || u + v > 1) return std::nullopt;
+    return Base::Dot(c - a, q) / steep;
+}
+
+StoneConfig StoneConfigPreparer::PrepareMeshFilters(const Engine::SceneObject& model) const {
+    std::vector<Body> bodies;
+    for (const auto* renderer : model.GetAllBelow<Engine::MeshRenderer>())
+        if (renderer->mesh) bodies.push_back(Read(*renderer, model));
+    const auto isSculpture = [](const Body& body) { return body.name.starts_with('_'); };
+    const auto found = std::ranges::find_if(bodies, isSculpture);
+    if (found == bodies.end()) throw std::invalid_argument("No body's name begins with _: there is no figure");
+    std::rotate(found, found + 1, bodies.end()); // behind the pieces
+    const std::size_t count = bodies.size() - 1;
+
+    std::vector<StoneConfigPiece> pieces(count);
+    int outer = 0;
+    for (std::size_t i = 0; i < count; ++i) {
+        const Body& body = bodies[i];
+        StoneConfigPiece& piece = pieces[i];
+        piece.group = Base::Round(body.color.r * 5);
+        if (piece.group < 0 || piece.group > 5) throw std::invalid_argument(body.name + " is of no stage");
+        piece.isCounted = body.color.b < 0.01f;
+        piece.touchesSculpture = HoldsSculpture(body, bodies.back());
+        for (std::size_t j = 0; j < i; ++j)
+            if (AreTouching(body, bodies[j])) {
+                piece.NeighbourIndices.push_back(static_cast<int>(j));
+                pieces[j].NeighbourIndices.push_back(static_cast<int>(i));
+            }
+        const auto isInner = [&](const TriangleData& triangle) {
+            return std::ranges::any_of(bodies, [&](const Body& other) {
+                return &other != &body && std::ranges::any_of(other.triangles, [&](const TriangleData& there) {
+                    const auto away = IsRayIntersectTriangle({triangle.center, triangle.normal}, there);
+                    return away && *away > -near && *away <= maxIntersectionDistance;
+                });
+            });
+        };
+        std::vector<TriangleData> triangles = body.triangles;
+        const auto inside = std::ranges::partition(triangles, std::not_fn(isInner));
+        AddFaces({inside.begin(), inside.end()}, StoneConfigPiece::Inside, piece.faces);
+        triangles.erase(inside.begin(), triangles.end());
+        outer += !triangles.empty();
+        AddFaces(std::move(triangles), StoneConfigPiece::Outside, piece.faces);
+    }
+    Engine::Log::Message(Base::Format("Outer: {0}, Inner: {1}", outer, static_cast<int>(count) - outer));
+    return StoneConfig(std::move(pieces));
+}
+
+void StoneConfigPreparer::PrepareMeshFilters(const std::string& destructModelObject,
+                                             const std::string& destinationStoneConfig) const {
+    const auto start = std::chrono::steady_clock::now();
+    const auto model = Engine::App().content.Load<Engine::SceneObject>(destructModelObject);
+    if (!model) throw std::invalid_argument("There is no template " + destructModelObject);
+    Engine::SceneObject& bodies = Engine::Copy(*model); // they are made when they live
+    StoneConfig stone = PrepareMeshFilters(bodies);
+    bodies.Destroy();
+    Engine::Json config = Engine::Json::Object({{"$type", "StoneConfig"}});
+    config.Merge(Engine::ToJson(stone));
+    if (Engine::Files::Write(destinationStoneConfig, config.ToText()) != Engine::FileResult::Done)
+        throw std::runtime_error(destinationStoneConfig + " cannot be written");
+    const std::chrono::duration<double> passed = std::chrono::steady_clock::now() - start;
+    Engine::Log::Message(Base::Format("StoneConfig calculated in {0} sec", passed.count()));
+}
+
+} // namespace QuonMinigames::DigIt

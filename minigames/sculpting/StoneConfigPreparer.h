@@ -1,0 +1,37 @@
+#pragma once
+
+#include "engine/drawing/View.h"
+#include "minigames/sculpting/StoneConfig.h"
+
+#include <array>
+
+namespace Engine {
+class SceneObject;
+}
+
+namespace QuonMinigames::DigIt {
+
+struct TriangleData {
+    std::array<Base::Vector3, 3> corners;
+    Base::Vector3 normal, center;
+};
+
+/// Whether they lie face to face.
+bool AreTrianglesNeighbours(const TriangleData& a, const TriangleData& b);
+/// How far away it is along a ray; none: that misses it.
+std::optional<float> IsRayIntersectTriangle(const Engine::Ray& ray, const TriangleData& triangle);
+
+/// Makes a stone of a model. That has a body for each piece, without dents, and one for the figure between them, whose
+/// name begins with "_". Red tells which stage a piece belongs to, in steps of 0.2; with blue in it, it goes with the
+/// others and is not counted.
+struct StoneConfigPreparer {
+    /// A face that looks at another body within this distance lies inside the stone.
+    float maxIntersectionDistance = 1;
+
+    /// Throws when the model is none.
+    StoneConfig PrepareMeshFilters(const Engine::SceneObject& model) const;
+    /// The same with a template, into the file of a config.
+    void PrepareMeshFilters(const std::string& destructModelObject, const std::string& destinationStoneConfig) const;
+};
+
+} // namespace QuonMinigames::DigIt
