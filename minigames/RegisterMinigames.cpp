@@ -17,6 +17,7 @@
 #include "minigames/framework/ui/Placement.h"
 #include "minigames/framework/ui/RoundProgressBar.h"
 #include "minigames/framework/ui/ScreenFit.h"
+#include "minigames/framework/ui/UIAnnouncer.h"
 #include "minigames/framework/ui/UISettingsPlate.h"
 #include "minigames/framework/ui/UITutorialWidget.h"
 #include "minigames/painting/PaintingController.h"
@@ -28,6 +29,7 @@
 #include "minigames/pottery/tournament/LikesTournamentMainScreen.h"
 #include "minigames/repair/CodeAnimation.h"
 #include "minigames/repair/CommonTools.h"
+#include "minigames/repair/DeviceGravityListener.h"
 #include "minigames/repair/GlueCream.h"
 #include "minigames/repair/MinigameGameplay.h"
 #include "minigames/repair/PhysicalChain.h"
@@ -83,24 +85,26 @@ static void RegisterRepairs(Content& content) {
     using namespace Minigames::Screws;
     content.components.Add<
         Minigames::CodeAnimator, Solid, Skin, PhysicalChain, PhysicalPendulum, CurvedRotor, TrajectoryBezier,
-        TrajectoryBezierTangent, GlueCream, GlueTail, GluePlacement, GlueAdditionalObject, InsertObject, Instrument,
-        RepairObject, RepairObjectPlane, LoftStairsEffectContainer, LoftStairsRepairObjectEffect, CameraShaker,
-        CameraState, RaycastTarget, Location, ProgressPoint, ProgressPoints, Minigames::AutodestroyableComponent,
-        Minigames::FxDestroyer, Minigames::OrderedBehavioursController, PaintingMinigames::SpreadingBlotsDemo>();
+        TrajectoryBezierTangent, GlueCream, GlueTail, GluePlacement, AdditionalObject, GlueAdditionalObject,
+        InsertObject, Instrument, RepairObject, RepairObjectPlane, LoftStairsEffectContainer,
+        LoftStairsRepairObjectEffect, CameraShaker, CameraState, RaycastTarget, Location, ProgressPoint, ProgressPoints,
+        Minigames::AutodestroyableComponent, Minigames::FxDestroyer, Minigames::OrderedBehavioursController,
+        Minigames::ObjectsTransformRestorerComponent, PaintingMinigames::SpreadingBlotsDemo>();
     content.components.Add("RepairController", ClassOf<MinigameGameplay>());
     content.configs.Add<Minigames::Screws::MinigameConfig>("RepairMinigame").Add<Task>("RepairTask");
     content.configs.Add<Minigames::ContentLibrary>("ContentLibrary");
+    content.configs.Add<DeviceGravityListenerConfig>("DeviceGravityListenerConfig");
 }
 
 void RegisterMinigames(Content& content) {
     content.components
-        .Add<Minigame, MainPanel, Announcer, AnnouncersScreen, RoundProgressBar, UIAnimator, CommonButton, BadgeIcon,
-             HidingPart, ButtonGroup, ContentButton, UIBackgroundListener, UITutorialWidget, UISettingsPlate,
+        .Add<Minigame, MainPanel, Announcer, AnnouncersScreen, UIAnnouncer, RoundProgressBar, UIAnimator, CommonButton,
+             BadgeIcon, HidingPart, ButtonGroup, ContentButton, UIBackgroundListener, UITutorialWidget, UISettingsPlate,
              UIFloatingAnchor, UIMaxWidthLimiter, ImageTextPlacer, FinalSceneController, CompleteResultScreen,
-             ScreenFit, QualityFPSHelperObject, FigureView, HDRIUpdater, FinalRenderedItem,
-             FinalRenderingResultUIOutput, FinalRendererMaterialMarker, MultistateItemMaterial, MultistateItemTransform,
-             PosteffectFastMobileBloom, PosteffectHeatWavesDistortion, PosteffectStarter, HotAir, Dusk,
-             CopycatTransform, RotationFreezer, ParticleSystemController>();
+             ScreenFit, QualityFPSHelperObject, FigureView, HDRIUpdater, FinalRenderedItem, FinalRenderedInstance,
+             FinalCameraHelper, FinalRenderingResultUIOutput, FinalRendererMaterialMarker, MultistateItemMaterial,
+             MultistateItemTransform, PosteffectFastMobileBloom, PosteffectHeatWavesDistortion, PosteffectStarter,
+             HotAir, Dusk, CopycatTransform, RotationFreezer, ParticleSystemController>();
     content.components.Add("FingerTrail", ClassOf<Trail>());
     Dodi::AddTweenerAnimationBehaviours(content.components);
     content.configs.Add<UIAnimationSet>("UIAnimationSet").Add<Figure>("Figure");

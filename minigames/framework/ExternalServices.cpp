@@ -3,6 +3,7 @@
 #include "base/Random.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
+#include "engine/text/Languages.h"
 #include "engine/time/Clock.h"
 #include "sdk/sound/SoundConfig.h"
 
@@ -61,6 +62,11 @@ void ExternalServices::Pause(const Modules::Sound::SoundHandle& sound, bool isPa
     constexpr const char* reason = "craft";
     if (!SoundManager || !sound) return;
     isPaused ? SoundManager->Pause(sound, reason) : SoundManager->Unpause(sound, reason);
+}
+
+std::string TextOf(const std::string& term) {
+    const std::string* text = Engine::App().languages.Find(term);
+    return text ? *text : term;
 }
 
 MinigameAnalyticsHelper::MinigameAnalyticsHelper(std::string minigameId, const ExternalServices& services)

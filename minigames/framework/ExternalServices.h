@@ -44,6 +44,9 @@ struct ExternalServices {
     void Pause(const Modules::Sound::SoundHandle& sound, bool isPaused) const;
 };
 
+/// What a term says; the same when it is none.
+std::string TextOf(const std::string& term);
+
 /// Sends the events of one run, with what they have in common.
 class MinigameAnalyticsHelper {
 public:

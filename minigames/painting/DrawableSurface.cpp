@@ -71,10 +71,8 @@ void DrawableSurface::Draw(std::span<const Vertex> corners, std::span<const std:
     Paint(*painting, Clear::Nothing, corners, triangles, nullptr, *Engine::App().drawing.StandardMaterial());
 }
 
-void DrawableSurface::ApplySpreading(Vector2 way) {
-    Engine::Material soaking("Spread");
-    soaking.SetVector("_Spreading", {way.x, way.y});
-    Copy(*painting, *below, soaking, Clear::Nothing);
+void DrawableSurface::ApplySpreading(const Engine::Material& step) {
+    Copy(*painting, *below, step, Clear::Nothing);
     std::swap(painting, below);
     own.SetTexture("_Below", below);
 }

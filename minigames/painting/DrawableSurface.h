@@ -28,8 +28,8 @@ public:
     void Draw(const Engine::Vertex (&corners)[4], const Engine::Material& brush);
     /// Triangles in plain colours.
     void Draw(std::span<const Engine::Vertex> corners, std::span<const std::uint16_t> triangles);
-    /// Lets the colours soak so far into the canvas.
-    void ApplySpreading(Base::Vector2 way);
+    /// Lets the colours soak into the canvas, as this material does it.
+    void ApplySpreading(const Engine::Material& step);
     void Clear();
 
     std::shared_ptr<Engine::Texture> GetCurrentTextureCopy() const;

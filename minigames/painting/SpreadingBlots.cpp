@@ -7,18 +7,18 @@
 
 namespace QuonMinigames::PaintingMinigames {
 
-using Base::Vector2;
-
 void SpreadingBlots::CheckRefresh(DrawableSurface& surface, float seconds) {
     refreshTimer += seconds;
     if (refreshTimer < minimalDelay) return;
+    Engine::Material step(spreadingBlotsShader);
+    step.SetFloat("_BlotSpeed", blotSpeed);
+    step.SetFloat("_StepTime", std::exchange(refreshTimer, 0.0f));
     if (const auto place = std::exchange(wanted, std::nullopt)) {
-        const Vector2 low = place->Min(), high = place->Max();
-        surface.Draw(
-            {{low, {0, 0}, {}}, {{high.x, low.y}, {1, 0}, {}}, {{low.x, high.y}, {0, 1}, {}}, {high, {1, 1}, {}}},
-            stamp);
+        step.SetTexture("_BlotTexture", blotTexture);
+        step.SetVector("_BlotParams", {place->x, place->y, place->width, place->height});
+        step.SetFloat("_NeedBlot", 1);
     }
-    surface.ApplySpreading(blotSpeed * std::exchange(refreshTimer, 0.0f));
+    surface.ApplySpreading(step);
 }
 
 // --- how much is painted

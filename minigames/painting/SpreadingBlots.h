@@ -12,21 +12,24 @@ namespace QuonMinigames::PaintingMinigames {
 /// Lets stains on a surface grow, a little with each step.
 class SpreadingBlots {
 public:
+    /// Makes a step: stains grow, and a new one may fall. `content/shaders/Spread.glsl` says what such a shader is
+    /// told.
+    std::string spreadingBlotsShader = "Spread";
     /// Seconds from step to step: no more often than the eye needs it.
     float minimalDelay = 0.018f;
-    /// How far they grow in a second, in shares of the surface.
-    Base::Vector2 blotSpeed{0.01f, 0.01f};
+    /// How far they grow in a second, in shares of the surface's width.
+    float blotSpeed = 0.01f;
 
-    void SetBlotTexture(std::shared_ptr<Engine::Texture> blotTexture) { stamp.SetTexture("_MainTex", blotTexture); }
+    void SetBlotTexture(std::shared_ptr<Engine::Texture> texture) { blotTexture = std::move(texture); }
     /// With the next step a new one lies there; of several the last.
     void DrawBlotRequest(const Base::Rect& place) { wanted = place; }
     /// Once a frame.
     void CheckRefresh(DrawableSurface& surface, float seconds);
 
-    void Describe(Base::Fields& f) { FIELDS(f, minimalDelay, blotSpeed); }
+    void Describe(Base::Fields& f) { FIELDS(f, spreadingBlotsShader, minimalDelay, blotSpeed); }
 
 private:
-    Engine::Material stamp{"Paint"};
+    std::shared_ptr<Engine::Texture> blotTexture;
     std::optional<Base::Rect> wanted;
     float refreshTimer = 0;
 };

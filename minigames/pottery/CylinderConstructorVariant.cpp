@@ -58,6 +58,11 @@ CylinderConstructorVariant::Cut(const TurningObjectParameters& shape) const {
     if (shadowMesh) return {side};
 
     const Ring foot = side.front();
+    if (isSolid && settings.generateMeshForWoodTurningOldWay) {
+        side.insert(side.begin(), {0, 0, foot.v, 0, 0.4f});
+        side.push_back({0, top, side.back().v, 0, 1});
+        return {side};
+    }
     if (isSolid)
         return {{{0, 0, 1, 0, 0.4f}, {foot.radius, 0, 1, foot.roughness, 0.4f}},
                 side,

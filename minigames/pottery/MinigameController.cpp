@@ -63,6 +63,7 @@ void MinigameController::OnEntered() {
     MinigameGameplaySettings plain;
     plain.potStartingUnevenness = 0;
     plain.potHeightPrecission = 8;
+    plain.generateMeshForWoodTurningOldWay = false;
     TurningObjectParameters disc(plain, wheelHeight);
     for (int row = 1; row <= disc.Rows(); ++row)
         disc.SetRadius(row, wheelRadius - (row == 1 || row == disc.Rows() ? 0.02f : 0));
@@ -315,15 +316,14 @@ void MinigameController::OnMainPanelEvent(const MainPanelEvent& event) {
 
 void MinigameController::UpdateHint(float seconds) {
     if (!tutorial) return;
-    tutorial->UpdateSelf(GetStateType(CurrentIndex()),
-                         CurrentState() && CurrentState()->CurrentStage() == GameplayStateBase::Stage::Working,
-                         seconds);
+    auto* step = dynamic_cast<GameplayState*>(CurrentState());
+    const bool isWorking = step && step->CurrentStage() == GameplayStateBase::Stage::Working;
+    tutorial->UpdateSelf(GetStateType(CurrentIndex()), isWorking ? &step->Statistics : nullptr, seconds);
     // Hands show on the piece what to do with it.
     const Base::Vector3 middle = pot->Object().LocalToWorld(Base::Vector3::Up * (pot->Shape().Height() / 2));
     MainPanel& panel = GetMinigame().Panel();
     const auto onScreen = [this](Base::Vector3 place) { return camera->WorldToScreen(place).XY(); };
     for (const char* widget : {"Drag", "Paint", "Knock"}) panel.PlaceTutorialWidget(widget, onScreen(middle));
-    const auto* step = dynamic_cast<const GameplayState*>(CurrentState());
     if (const auto stroke = step ? step->StrokeToShow() : std::nullopt)
         panel.LeadTutorialWidget("Drag", onScreen(stroke->from), onScreen(stroke->to));
 }

@@ -149,6 +149,7 @@ private:
 class GameplayState : public StateOf<MinigameController> {
 public:
     StateType Type() const { return *Base::ValueOf<StateType>(StateName()); }
+    IngameStatistics Statistics;
     /// In the world, what a hand shows who hesitates; none: as its template has it.
     struct Stroke {
         Base::Vector3 from, to;

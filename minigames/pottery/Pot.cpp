@@ -178,8 +178,7 @@ std::optional<Pot::Spot> Pot::Hit(const Engine::Ray& ray) const {
         float y = point.y, radius = 0;
         if (!shape->GetRadiusForY(y, radius)) continue;
         if (std::hypot(point.x, point.z) > radius + WallWidth()) continue;
-        const float around = std::atan2(point.z, point.x) / (2 * Base::Pi);
-        return Spot{y, around < 0 ? around + 1 : around};
+        return Spot{y, TurningObjectUtils::GetAngle({point.x, point.z}) / 360};
     }
     return std::nullopt;
 }

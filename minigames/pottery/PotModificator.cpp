@@ -79,6 +79,7 @@ void PotModificator::MorphContour(float fromY, float toY, float wantedRadius) {
         }
         const float now = shape.Contour()[std::size_t(row)], strength = hand * hand;
         float next = Base::Mix(now, wanted, strength * settings.handsDeformationPower);
+        if (statistics) statistics->SetMaxDelta(next - now);
         if (sculpting.forceTargetRadius && least)
             next = std::max(next, least->GetRadius(y) - sculpting.targetRadiusThreshold);
         shape.SetRadius(row, next);

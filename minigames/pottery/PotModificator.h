@@ -18,6 +18,8 @@ public:
     const Contour* contour = nullptr;
     /// The wall can't be pressed far into this one, where that is wanted, whether it is shown or not.
     const Contour* least = nullptr;
+    /// Are told how far the wall moves.
+    IngameStatistics* statistics = nullptr;
 
     void OnUserTouchDown(Base::Vector2 point);
     void OnUserTouchMove(Base::Vector2 point) { touch = point; }

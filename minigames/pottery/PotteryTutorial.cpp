@@ -1,5 +1,7 @@
 #include "minigames/pottery/PotteryTutorial.h"
 
+#include "minigames/pottery/TurningObjectParameters.h"
+
 #include <algorithm>
 
 namespace QuonMinigames::Potter {
@@ -43,15 +45,15 @@ PotteryTutorial::PotteryTutorial(MainPanel& panel, std::vector<TutorialStage> st
                                  const std::vector<StateType>& steps)
     : hints(panel, HintsFor(steps, std::move(stages))) {}
 
-void PotteryTutorial::UpdateSelf(StateType state, bool isWorking, float seconds) {
+void PotteryTutorial::UpdateSelf(StateType state, IngameStatistics* statistics, float seconds) {
     if (!hints.IsActive()) return;
     hints.UpdateSelf(seconds);
     for (const StepHint& hint : StepHints)
         if (hint.state != state && hints.IsStageActive(hint.id)) hints.CompleteStage(hint.id); // he went on without it
-    if (!isWorking || state == completed) return;
+    if (!statistics || state == completed) return;
     waitTime += seconds;
     if (IsShaping(state))
-        TeachShaping();
+        TeachShaping(*statistics);
     else if (state != StateType::GlassHeating) { // which comes before everything else
         hints.CompleteStage("WidthMorph");
         hints.CompleteStage("MakeVase");
@@ -73,9 +75,11 @@ void PotteryTutorial::StepCompleted(StateType state) {
         for (const char* id : {"WidthMorph", "MakeVase"}) hints.CompleteStage(id);
 }
 
-void PotteryTutorial::TeachShaping() {
+void PotteryTutorial::TeachShaping(IngameStatistics& statistics) {
     if (hints.IsStageReadyToStart("WidthMorph")) {
-        if (!isTouched) hints.StartStage("WidthMorph");
+        if (isTouched) return;
+        hints.StartStage("WidthMorph");
+        statistics.maxDelta = 0;
     } else if (hints.IsStageReadyToStart("MakeVase")) {
         hints.StartStage("MakeVase");
     } else if (hints.IsStageActive("MakeVase")) {

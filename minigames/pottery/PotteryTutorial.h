@@ -6,6 +6,8 @@
 
 namespace QuonMinigames::Potter {
 
+struct IngameStatistics;
+
 /// Teaches pottery: draw the wall, make the vase, choose a glaze, paint, print, add what a piece can carry. The hints
 /// are "WidthMorph", "MakeVase", "ChoosePaint", "PaintWithBrush", "PaintBands", "ArrangeStencil", "ChooseLamp",
 /// "ChooseJewels", "AddJewels" and "PutHandle"; with glass "GlassHeating" and with wood "BurnWood".
@@ -14,13 +16,14 @@ public:
     /// Hints for steps that this run doesn't have are left out; the others come in the order of the run.
     PotteryTutorial(MainPanel& panel, std::vector<TutorialStage> stages, const std::vector<StateType>& steps);
 
-    void UpdateSelf(StateType state, bool isWorking, float seconds);
+    /// With what the player has done in this step; none: it can't be played yet.
+    void UpdateSelf(StateType state, IngameStatistics* statistics, float seconds);
     void CheckInput(StateType state, const MainPanelEvent& event);
     /// The piece has its shape, is hot or burnt: hints for that are over at once, and don't come again.
     void StepCompleted(StateType state);
 
 private:
-    void TeachShaping();
+    void TeachShaping(IngameStatistics& statistics);
     /// Shows it once more to somebody who hasn't touched anything for a while.
     void Repeat(const char* id);
 

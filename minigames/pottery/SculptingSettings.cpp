@@ -18,7 +18,8 @@ void MinigameGameplaySettings::Describe(Base::Fields& f) {
            magneticRange, handLength, heatingDuration, potHeightPrecission, potRadialPrecission, potChamferPrecission,
            potContourRadialPrecission, potWallWidth, potStartingUnevenness, potDefaultRadius, handsDeformationPower,
            handsEvenessPower, handsHeightScaleDampfer, handsHeightScaleSencitivity, ControllingVariant,
-           drawingOnInnerSurfacePottery, outline, finalAnimationClip, targetObjectRotationAngleCurve);
+           drawingOnInnerSurfacePottery, generateMeshForWoodTurningOldWay, outline, finalAnimationClip,
+           targetObjectRotationAngleCurve);
 }
 
 void SculptingGameplaySettings::Describe(Base::Fields& f) {

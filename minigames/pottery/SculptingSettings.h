@@ -11,7 +11,7 @@
 namespace Engine {
 class Material;
 struct Clip;
-}
+} // namespace Engine
 
 namespace QuonMinigames::Potter {
 
@@ -43,6 +43,8 @@ struct MinigameGameplaySettings {
     float heatingDuration = 3;
     /// What is painted on a vessel is seen on its inner wall, too.
     bool drawingOnInnerSurfacePottery = false;
+    /// The ends of solid wood share their corners with its side: they look rounded there, and not like cut.
+    bool generateMeshForWoodTurningOldWay = true;
     int potHeightPrecission = 96, potRadialPrecission = 48, potChamferPrecission = 5;
     int potContourRadialPrecission = 32; // of the outline around it
     float potWallWidth = 0.03f, potStartingUnevenness = 0.025f, potDefaultRadius = 0.3f;

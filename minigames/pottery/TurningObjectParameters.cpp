@@ -34,6 +34,10 @@ bool TurningObjectParameters::GetRadiusForY(float& y, float& radius) const {
     return wanted == y;
 }
 
+int TurningObjectParameters::GetCircleIndex(float y) const {
+    return height > 0 ? std::clamp(static_cast<int>(std::nearbyint(float(Rows()) * y / height)), 1, Rows()) : 1;
+}
+
 Base::Vector2 TurningObjectParameters::GetNormal(int row) const {
     const int below = std::clamp(row - 1, 1, Rows()), above = std::clamp(row + 1, 1, Rows());
     const float rise = HeightOfRow(above) - HeightOfRow(below);
@@ -67,6 +71,38 @@ void TurningObjectParameters::Reset(float share, const std::vector<float>& radiu
     }
     height = Base::Mix(start.height, newHeight, share);
     ++version;
+}
+
+std::vector<float> DeformationCalculator::PerformCalculations(const std::vector<float>& arr, float height,
+                                                              float deltaHeight, int touchIndex) {
+    const int count = static_cast<int>(arr.size()) - 1; // row 0 does not count
+    if (count < 2) return arr;
+    const int touched = std::clamp(touchIndex + 1, 1, count);
+    const float above = height / float(count - 1), whole = height + deltaHeight;
+    const float heightOfTouch = whole - above * float(count - touched);
+    const auto heightOf = [&](int row) {
+        return row < touched ? heightOfTouch * float(row) / float(std::max(touched - 1, 1))
+                             : heightOfTouch + above * float(row - touched + 1);
+    };
+    const auto radiusOf = [&arr](int row) { return arr[std::size_t(row) + 1]; };
+    std::vector<float> result = arr;
+    for (int row = 1, higher = 1; row < count - 1; ++row) {
+        const float y = whole * float(row) / float(count - 1);
+        while (higher < count - 1 && heightOf(higher) <= y) ++higher;
+        const float low = heightOf(higher - 1), high = heightOf(higher);
+        result[std::size_t(row) + 1] = Base::Mix(radiusOf(higher - 1), radiusOf(higher), (y - low) / (high - low));
+    }
+    return result;
+}
+
+float TurningObjectUtils::GetAngle(Base::Vector2 point) {
+    const float degrees = std::atan2(point.y, point.x) * Base::RadiansToDegrees;
+    return degrees < 0 ? degrees + 360 : degrees;
+}
+
+Base::Vector2 TurningObjectUtils::GetPointOnCircle(float angle) {
+    const float radians = angle / Base::RadiansToDegrees;
+    return {std::cos(radians), std::sin(radians)};
 }
 
 } // namespace QuonMinigames::Potter

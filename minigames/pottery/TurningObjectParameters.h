@@ -3,6 +3,7 @@
 #include "base/Math.h"
 #include "minigames/pottery/SculptingSettings.h"
 
+#include <algorithm>
 #include <optional>
 
 namespace QuonMinigames::Potter {
@@ -25,6 +26,8 @@ public:
 
     /// The radius at a height. Answers false for a height that it does not have, and puts it to the nearest end.
     bool GetRadiusForY(float& y, float& radius) const;
+    /// The nearest row at a height.
+    int GetCircleIndex(float y) const;
     /// Where the surface faces there: outwards and upwards.
     Base::Vector2 GetNormal(int row) const;
 
@@ -50,6 +53,28 @@ private:
         std::vector<float> contour, unevenness;
     } start;
     int version = 1;
+};
+
+/// Gives a profile another height at one of its rows: the rows below it take all of the change, those above it keep
+/// their distance.
+namespace DeformationCalculator {
+std::vector<float> PerformCalculations(const std::vector<float>& arr, float height, float deltaHeight, int touchIndex);
+}
+
+namespace TurningObjectUtils {
+/// Of a point around the axis, in degrees from 0 to 360.
+float GetAngle(Base::Vector2 point);
+Base::Vector2 GetPointOnCircle(float angle);
+} // namespace TurningObjectUtils
+
+/// What the player's hands have done in a step so far.
+struct IngameStatistics {
+    /// How far the wall has come out at most in a moment.
+    float maxDelta = 0;
+    /// On the screen, from the end of the last drag back to its start.
+    Base::Vector2 lastMoveDelta;
+
+    void SetMaxDelta(float delta) { maxDelta = std::max(maxDelta, delta); }
 };
 
 } // namespace QuonMinigames::Potter

@@ -4,8 +4,10 @@
 #include "engine/app/Application.h"
 #include "engine/drawing/Camera.h"
 #include "engine/time/Clock.h"
+#include "minigames/repair/Dynamics.h"
 
 #include <cmath>
+#include <stdexcept>
 
 namespace Minigames {
 
@@ -25,6 +27,57 @@ void FxDestroyer::Started() {
             if (++generalSystemsFinishCount == listeners.size()) Object().Destroy();
         });
 }
+
+void MultiTimer::UpdateSelf(float deltaTime) {
+    lifetime += deltaTime;
+    for (std::size_t i = 0; i < actions.size();) {
+        if (actions[i].first > lifetime) {
+            ++i;
+            continue;
+        }
+        const auto action = std::move(actions[i].second);
+        actions.erase(actions.begin() + std::ptrdiff_t(i));
+        if (action) action();
+    }
+}
+
+// --- how things stood
+
+namespace ObjectsTransformRestorer {
+
+std::vector<Engine::SceneObject*> GetChildren(Engine::SceneObject& root, ObjectsType type, const Checker& checker) {
+    std::vector<Engine::SceneObject*> found;
+    if (type == ObjectsType::None) return found;
+    for (const auto& child : root.Children()) {
+        if (!child->IsActive()) continue;
+        const bool fits = type == ObjectsType::Transform || child->Get<Screws::PhysicalPendulum>();
+        if (fits && (!checker || checker(*child))) found.push_back(child.get());
+        for (Engine::SceneObject* below : GetChildren(*child, type, checker)) found.push_back(below);
+    }
+    return found;
+}
+
+TransformStates GetTransformStates(Engine::SceneObject& root, ObjectsType type, const Checker& checker) {
+    TransformStates states;
+    for (const Engine::SceneObject* child : GetChildren(root, type, checker))
+        states.States.push_back({child->LocalPosition(), child->LocalScale(), child->LocalRotation()});
+    return states;
+}
+
+void ApplyTransformStates(Engine::SceneObject& root, ObjectsType type, const TransformStates& states,
+                          const Checker& checker) {
+    const auto children = GetChildren(root, type, checker);
+    if (children.size() > states.States.size())
+        throw std::out_of_range("Not all objects below " + root.Name() + " were kept");
+    for (std::size_t i = 0; i < children.size(); ++i) {
+        const TransformState& state = states.States[i];
+        children[i]->SetLocalScale(state.LocalScale);
+        children[i]->SetLocalRotation(state.LocalRotation);
+        children[i]->SetLocalPosition(state.LocalPosition);
+    }
+}
+
+} // namespace ObjectsTransformRestorer
 
 // --- movements
 

@@ -5,6 +5,8 @@
 #include "engine/scene/SceneObject.h"
 #include "sdk/effects/TemplateHelpers.h"
 
+#include <optional>
+
 /// Small components for those who make templates, and movements that end by themselves.
 namespace Minigames {
 
@@ -29,6 +31,64 @@ protected:
 
 private:
     void Check(AutodestroyAction moment);
+};
+
+/// Calls each of its actions when its time has come, by the seconds that its owner tells it.
+class MultiTimer {
+public:
+    using Action = std::pair<float, std::function<void()>>;
+
+    explicit MultiTimer(std::vector<Action> actions) : actions(std::move(actions)) {}
+    /// Of several that are due, the first in the list comes first.
+    void UpdateSelf(float deltaTime);
+
+private:
+    std::vector<Action> actions;
+    float lifetime = 0;
+};
+
+/// Keeps how the objects below another one stand, and puts them back.
+namespace ObjectsTransformRestorer {
+
+/// All of them, or only those that swing.
+enum class ObjectsType : std::uint8_t { None, Transform, PhysicsBody };
+ENUM_NAMES(ObjectsType, None, Transform, PhysicsBody);
+
+struct TransformState {
+    Base::Vector3 LocalPosition, LocalScale = Base::Vector3::One;
+    Base::Quaternion LocalRotation;
+    void Describe(Base::Fields& f) { FIELDS(f, LocalPosition, LocalRotation, LocalScale); }
+};
+struct TransformStates {
+    std::vector<TransformState> States;
+    void Describe(Base::Fields& f) { FIELDS(f, States); }
+};
+/// Leaves out an object when it answers false.
+using Checker = std::function<bool(const Engine::SceneObject&)>;
+
+/// The active ones, each before those below it.
+std::vector<Engine::SceneObject*> GetChildren(Engine::SceneObject& root, ObjectsType type, const Checker& checker = {});
+TransformStates GetTransformStates(Engine::SceneObject& root, ObjectsType type, const Checker& checker = {});
+/// Throws when there are more objects than states.
+void ApplyTransformStates(Engine::SceneObject& root, ObjectsType type, const TransformStates& states,
+                          const Checker& checker = {});
+
+} // namespace ObjectsTransformRestorer
+
+class ObjectsTransformRestorerComponent final : public Engine::Component {
+public:
+    ObjectsTransformRestorer::ObjectsType objectsType = ObjectsTransformRestorer::ObjectsType::Transform;
+
+    void SaveState() { states = ObjectsTransformRestorer::GetTransformStates(Object(), objectsType); }
+    /// As it was saved; nothing happens before that.
+    void RestoreState() {
+        if (states) ObjectsTransformRestorer::ApplyTransformStates(Object(), objectsType, *states);
+    }
+
+    void Describe(Base::Fields& f) override { FIELDS(f, objectsType); }
+
+private:
+    std::optional<ObjectsTransformRestorer::TransformStates> states;
 };
 
 /// Takes away its object when the particles of all listeners have gone.

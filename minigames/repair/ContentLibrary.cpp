@@ -9,6 +9,12 @@ const ContentAssetInfo* ContentLibrary::GetAssetInfo(std::string_view assetID) c
     return found == assets.end() ? nullptr : &*found;
 }
 
+std::string ContentLibrary::PathOf(const std::string& assetID) const {
+    if (const ContentAssetInfo* info = GetAssetInfo(assetID)) return info->AssetPath;
+    Engine::Log::Error("Library can not find asset with ID: " + assetID);
+    return {};
+}
+
 std::vector<std::string> ContentLibrary::GetAllByType(std::string_view typeName) const {
     const auto without = [](std::string_view name) { return name.substr(name.rfind('.') + 1); };
     std::vector<std::string> exact, alike;

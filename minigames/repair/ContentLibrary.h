@@ -43,14 +43,25 @@ public:
     /// The first two that have the same name, which a library must not have.
     std::optional<std::pair<ContentAssetInfo, ContentAssetInfo>> GetDuplicatedIDs() const;
 
+    /// A copy of a template. When there is none, the log says why.
     template <class T>
     T* LoadAndInstantiate(const std::string& assetID, Engine::SceneObject& parent) const {
-        if (const ContentAssetInfo* info = GetAssetInfo(assetID)) return CopyOfTemplate<T>(info->AssetPath, parent);
-        Engine::Log::Error("Library can not find asset with ID: " + assetID);
-        return nullptr;
+        return CopyOfTemplate<T>(PathOf(assetID), parent);
+    }
+    /// A config. When there is none, the log says why.
+    template <class T>
+    std::shared_ptr<T> LoadDataAsset(const std::string& assetID) const {
+        const std::string path = PathOf(assetID);
+        auto asset = path.empty() ? nullptr : Engine::App().content.Load<T>(path);
+        if (!asset && !path.empty()) Engine::Log::Error("Storage can not find asset with ID: " + assetID);
+        return asset;
     }
 
     void Describe(Base::Fields& f) override { FIELDS(f, assets); }
+
+private:
+    /// Empty when nothing is called that, and the log says so.
+    std::string PathOf(const std::string& assetID) const;
 };
 
 } // namespace Minigames

@@ -7,10 +7,12 @@
 #include "engine/scene/Copy.h"
 #include "engine/time/Clock.h"
 #include "minigames/repair/Along.h"
+#include "minigames/repair/MinigameGameplay.h"
 #include "online/network/Randomizer.h"
 
 #include <algorithm>
 #include <array>
+#include <stdexcept>
 
 namespace Minigames::Screws {
 
@@ -104,7 +106,8 @@ void GlueCream::Rebuild() {
 // --- the thread
 
 void GlueTail::Describe(Base::Fields& f) {
-    FIELDS(f, seconds, thickness, widthOverLife, widthCurve, fallCurve, fallingSpeed, color, spawnPointOffset);
+    FIELDS(f, seconds, thickness, widthMin, widthMax, widthCurve, fallCurve, fallingSpeed, fallingAcceleration, color,
+           spawnPointOffset);
 }
 
 GlueTail* GlueTail::Start(const std::string& original, const GlueCream& cream, const Engine::SceneObject& tool) {
@@ -125,11 +128,13 @@ void GlueTail::Update() {
     if (age >= seconds) return Object().Destroy();
     if (followed) end = Object().WorldToLocal(followed->Position());
     const Vector3 down = Object().WorldToLocalDirection(-Vector3::Up);
-    const float width = thickness * widthOverLife.At(age / seconds), fall = fallingSpeed * age * age / 2;
+    const float life = age / seconds, thin = thickness * widthMin.At(life), thick = thickness * widthMax.At(life);
+    const float fall = (fallingSpeed / 2 + fallingAcceleration * age / 6) * age * age;
     std::vector<Engine::MeshBuilder::Joint> line;
     for (int i = 0; i <= pieces; ++i) {
         const float share = float(i) / pieces;
-        line.push_back({end * share + down * (fall * fallCurve.At(share)), width * widthCurve.At(share), color});
+        line.push_back(
+            {end * share + down * (fall * fallCurve.At(share)), Base::Mix(thin, thick, widthCurve.At(share)), color});
     }
     Engine::MeshBuilder(*Object().Get<Engine::MeshRenderer>()->mesh).AddTube(line, 6);
 }
@@ -140,18 +145,33 @@ void GluePlacement::Started() {
 
 // --- what brings the bead
 
-GlueCream* GlueAdditionalObject::MakeCream(int index) {
-    if (glueCreamsTemplates.empty()) return nullptr;
-    const auto& name = glueCreamsTemplates[std::size_t(index) % glueCreamsTemplates.size()];
-    const auto original = Engine::App().content.Load<GlueCream>(name);
-    return original ? &Engine::Copy(*original, &Object()) : nullptr;
-}
-
-Engine::Routine GlueAdditionalObject::Fly(const Engine::SceneObject& target, float seconds, Base::Curve curve) {
+Engine::Routine AdditionalObject::Fly(const Engine::SceneObject& target, float seconds, Base::Curve curve) {
     const Base::Quaternion from = Object().Rotation();
     co_await Along(seconds, curve, [this, from, goal = Engine::Ref(&target)](float share) {
         if (goal) Object().SetRotation(Base::Slerp(from, goal->Rotation(), share));
     });
+}
+
+Engine::Routine AdditionalObject::TakeInstrument(MinigameGameplay& game) {
+    game.CurrentInstrument->SetLift({}, {});
+    return game.CurrentInstrument->Fly(Object(), {}, game.GetTask().flyTime, game.GetTask().flyCurve);
+}
+
+GlueCream& GlueAdditionalObject::MakeCream(int index) {
+    const auto& names = glueCreamsTemplates;
+    GlueCream* cream =
+        names.empty() ? nullptr : CopyOfTemplate<GlueCream>(names[std::size_t(index) % names.size()], Object());
+    if (!cream) throw std::invalid_argument("There is no glue in " + Object().Name());
+    return *cream;
+}
+
+Engine::Routine GlueAdditionalObject::TakeInstrument(MinigameGameplay& game) {
+    const GlueSettings& glue = game.GetTask().glueSettings;
+    const GlueCream& cream = MakeCream(game.glueCreamIndex++);
+    game.CurrentInstrument->SetLift(glue.glueInstrumentMovementShift, glue.glueInstrumentOutRotationShift,
+                                    glue.glueInstrumentInRotationShift);
+    return game.CurrentInstrument->Fly(cream.Object(), cream.GetInterpolated(cream.Filled()),
+                                       glue.glueInstrumentFlyTime, game.GetTask().flyCurve);
 }
 
 } // namespace Minigames::Screws

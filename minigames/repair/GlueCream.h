@@ -7,6 +7,8 @@
 
 namespace Minigames::Screws {
 
+class MinigameGameplay;
+
 /// A bead of glue that is laid along a seam, thick here and thin there, and swells a little after it.
 class GlueCream final : public Engine::Component {
 public:
@@ -73,12 +75,15 @@ protected:
 
 private:
     float seconds = 0.9f, thickness = 0.008f;
-    /// How thick it is over its life, and along its way from the seam to the tool.
-    Base::Curve widthOverLife = Base::Curve({{0, 1, -1, -1}, {1, 0, -1, -1}});
+    /// How thick it is over its life: where it is thinnest, and where it is thickest.
+    Base::Curve widthMin = Base::Curve::Constant(0), widthMax = Base::Curve({{0, 1, -1, -1}, {1, 0, -1, -1}});
+    /// From the one to the other, along its way from the seam to the tool.
     Base::Curve widthCurve = Base::Curve({{0, 1, 0, -1.4f}, {0.5f, 0.3f, 0, 0}, {1, 1, 1.4f, 0}});
     /// Which of its parts fall, and how fast.
     Base::Curve fallCurve = Base::Curve({{0, 0, 4, 4}, {0.5f, 1, 0, 0}, {1, 0, -4, -4}});
     float fallingSpeed = 0.5f;
+    /// They get faster and faster: so much is added in a second.
+    float fallingAcceleration = 0;
     Base::Color color{1, 0.75f, 0.3f, 1};
     /// It hangs so far ahead of the glue, in shares of the seam.
     float spawnPointOffset = 0;
@@ -103,20 +108,32 @@ private:
     Engine::Ref<GlueCream> glueCream;
 };
 
-/// Brings the next bead to a seam, with the gun in it, and turns to the seam on the way.
-class GlueAdditionalObject final : public Engine::Component {
+/// Comes to a point of the thing with the tool in it, and turns to the point on the way.
+class AdditionalObject : public Engine::Component {
 public:
-    /// The beads of one thing take turns.
-    GlueCream* MakeCream(int index);
     Engine::Routine Fly(const Engine::SceneObject& target, float seconds, Base::Curve curve);
+    /// Until the tool rests in it.
+    virtual Engine::Routine TakeInstrument(MinigameGameplay& game);
 
-    void Describe(Base::Fields& f) override { FIELDS(f, initialShift, glueCreamsTemplates); }
+    void Describe(Base::Fields& f) override { FIELDS(f, initialShift); }
 
 protected:
     void Created() override { Object().SetLocalPosition(initialShift); }
 
 private:
     Base::Vector3 initialShift;
+};
+
+/// Brings the next bead to a seam, with the gun at its beginning.
+class GlueAdditionalObject final : public AdditionalObject {
+public:
+    Engine::Routine TakeInstrument(MinigameGameplay& game) override;
+
+    void Describe(Base::Fields& f) override { AdditionalObject::Describe(f), FIELDS(f, glueCreamsTemplates); }
+
+private:
+    GlueCream& MakeCream(int index);
+
     std::vector<std::string> glueCreamsTemplates;
 };
 

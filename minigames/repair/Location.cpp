@@ -6,7 +6,7 @@
 
 namespace Minigames::Screws {
 
-void Location::Describe(Base::Fields& f) { FIELDS(f, lamp, useVfx, vfx, light); }
+void Location::Describe(Base::Fields& f) { FIELDS(f, repairObjectTransform, lamp, useVfx, vfx, vfxRoot, light); }
 
 void Location::Light::Apply(float intensity) const {
     Engine::ShaderValues& all = Engine::App().drawing.forAllShaders;

@@ -8,11 +8,15 @@ namespace Minigames::Screws {
 /// The room in which something is repaired, as the camera sees it, with its own light.
 class Location final : public Engine::Component {
 public:
+    /// Where the thing to repair stands; none: where it stands everywhere.
+    Engine::Ref<Engine::SceneObject> repairObjectTransform;
     /// The weight of a lamp that hangs there, and swings when the bench is hit.
     Engine::Ref<PhysicalPendulum> lamp;
     /// Whether the finished thing sparkles there, and how; none: as everywhere.
     bool useVfx = true;
     Engine::Ref<Engine::ParticleEffect> vfx;
+    /// Where effects appear that are not its own; none: where they do everywhere.
+    Engine::Ref<Engine::SceneObject> vfxRoot;
 
     /// For as long as the room is there.
     void SwitchLightOn(float intensity) const;

@@ -38,13 +38,13 @@ void MinigameGameplay::OnEntered() {
         throw std::invalid_argument("There is nothing to repair");
     settings = &GetTask().drillSettings;
     AddSoundList(GetTask().customSounds);
+    OpenLocation();
     RepairObject =
         CopyOfTemplate<Minigames::Screws::RepairObject>(GetTask().repairObjectOriginal, *repairObjectTransform);
     if (!RepairObject) throw std::invalid_argument("There is no " + GetTask().repairObjectOriginal);
     RepairObject->Init(*this);
     RepairObject->Object().SetActive(false);
     progressPointsPart->Hide();
-    OpenLocation();
     music = GetMinigame().Services().PlayMusic("minigames/Music");
 }
 
@@ -55,13 +55,22 @@ void MinigameGameplay::OpenLocation() {
     if (!location) return;
     shaker->pendulum = location->lamp;
     location->SwitchLightOn(GetTask().lightIntensity);
+    if (const Engine::SceneObject* place = location->repairObjectTransform.Get()) {
+        repairObjectTransform->SetPosition(place->Position());
+        repairObjectTransform->SetRotation(place->Rotation());
+    }
 }
 
 void MinigameGameplay::Celebrate() {
     const std::string& own = GetTask().customVFX;
     if (location && !location->useVfx) return;
     auto* effect = own.empty() ? nullptr : CopyOfTemplate<Engine::ParticleEffect>(own, *vfx->Object().Parent());
-    if (!effect) effect = location && location->vfx ? location->vfx.Get() : vfx.Get();
+    if (!effect && location) effect = location->vfx.Get();
+    if (!effect) effect = vfx.Get();
+    if (location && location->vfxRoot && effect != location->vfx.Get()) {
+        effect->Object().SetParent(location->vfxRoot.Get(), Engine::Keep::Local);
+        effect->Object().SetLocalPosition({});
+    }
     effect->Play();
 }
 
@@ -97,12 +106,15 @@ Engine::Routine MinigameGameplay::Play() {
         const TaskOperation& group = GetTask().taskOperations[currentGroup];
         Engine::SceneObject* point = group.pointID.empty() ? nullptr : RepairObject->FindPoint(group.pointID);
         if (point) workPlace = point;
-        for (const OperationID id : group.operationIds) Must(co_await Do(id, point));
+        for (currentOperation = 0; currentOperation < group.operationIds.size(); ++currentOperation)
+            Must(co_await Do(group.operationIds[currentOperation], point));
     }
 }
 
 Engine::Routine MinigameGameplay::Do(OperationID id, Engine::SceneObject* point) {
     using enum OperationID;
+    if (id == AnimationWithAdditionalObject && !CurrentInstrument)
+        id = StitchStartAnimationOperation; // only a part comes
     const bool needsPoint = id == Bump || id == Glue || id == Drill || id == AnimationWithInsertObject ||
                             id == AnimationWithAdditionalObject;
     if (needsPoint && !point) throw std::invalid_argument("This has to be done at a point");
@@ -155,6 +167,7 @@ Engine::Routine MinigameGameplay::FinishUp(bool isSkipped) {
     panel.ApplyPreset(MainPanel::Preset::HideAll);
     progressPointsPart->Hide();
     RepairObject->Object().SetActive(true);
+    RepairObject->SetWork(0);
     RepairObject->OnFinalizeOperation();
     if (isSkipped) RepairObject->SetAnimatorProgress(1);
     if (!isSkipped && RepairObject->HasMoreSteps())
@@ -162,7 +175,7 @@ Engine::Routine MinigameGameplay::FinishUp(bool isSkipped) {
     else
         RepairObject->PlayFinish();
     if (!Settings().ignoreFinalizedPosition) StartRoutine([this] { return GlideToFinalizePosition(); });
-    DoTheRest();
+    if (isSkipped) DoTheRest();
     co_await Engine::While([this] { return RepairObject->IsBusy(); });
 
     Celebrate();
@@ -199,11 +212,15 @@ void MinigameGameplay::ClearBench() {
 }
 
 void MinigameGameplay::DoTheRest() {
-    for (; currentGroup < GetTask().taskOperations.size(); ++currentGroup) {
+    for (; currentGroup < GetTask().taskOperations.size(); ++currentGroup, currentOperation = 0) {
         const TaskOperation& group = GetTask().taskOperations[currentGroup];
-        Engine::SceneObject* point = group.pointID.empty() ? nullptr : RepairObject->FindPoint(group.pointID);
-        if (!point) continue;
-        InsertByItself(*point);
+        for (; currentOperation < group.operationIds.size(); ++currentOperation) {
+            const OperationID id = group.operationIds[currentOperation];
+            if (id != OperationID::Drill && id != OperationID::Bump) continue;
+            Engine::SceneObject* point = RepairObject->FindPoint(group.pointID);
+            if (point && id == OperationID::Drill) InsertByItself(*point, GetTask().drillSettings);
+            if (point && id == OperationID::Bump) InsertByItself(*point, GetTask().bumpSettings);
+        }
     }
 }
 
@@ -238,12 +255,8 @@ void MinigameGameplay::MakeInstrument() {
     CurrentInstrument->Object().SetActive(false); // until it is needed
 }
 
-InsertObject* MinigameGameplay::CreateInsertObject(Engine::SceneObject& point) const {
-    return CopyOfTemplate<InsertObject>(Settings().insertObjectOriginal, point);
-}
-
-void MinigameGameplay::InsertByItself(Engine::SceneObject& point) {
-    if (InsertObject* added = CreateInsertObject(point))
+void MinigameGameplay::InsertByItself(Engine::SceneObject& point, const OperationSettings& kind) {
+    if (auto* added = CopyOfTemplate<InsertObject>(kind.insertObjectOriginal, point))
         added->OperateSelfInsert(GetTask().nailFinalizeOperationCurve, GetTask().drillSettings.rotationCurve,
                                  GetTask().finalizeTime);
 }
@@ -261,7 +274,7 @@ Engine::Routine MinigameGameplay::BringPart() {
 
 Engine::Routine MinigameGameplay::BringInsertObject(Engine::SceneObject& point) {
     co_await BringPart();
-    CurrentInsertObject = CreateInsertObject(point);
+    CurrentInsertObject = CopyOfTemplate<InsertObject>(Settings().insertObjectOriginal, point);
     if (!CurrentInsertObject || !CurrentInstrument)
         throw std::invalid_argument("There is nothing to work with at " + point.Name());
     CurrentInstrument->Object().SetActive(true);
@@ -278,18 +291,14 @@ Engine::Routine MinigameGameplay::BringInsertObject(Engine::SceneObject& point) 
 
 Engine::Routine MinigameGameplay::BringAdditionalObject(Engine::SceneObject& point) {
     co_await BringPart();
+    if (CurrentAdditionalObject) CurrentAdditionalObject->Object().Destroy(); // of the point before
     CurrentAdditionalObject =
-        CopyOfTemplate<GlueAdditionalObject>(Settings().additionalObjectOriginal, RepairObject->InstrumentAnchor());
-    const GlueCream* cream = CurrentAdditionalObject ? CurrentAdditionalObject->MakeCream(glueCreamIndex++) : nullptr;
-    if (!cream || !CurrentInstrument) throw std::invalid_argument("There is nothing to glue at " + point.Name());
+        CopyOfTemplate<AdditionalObject>(Settings().additionalObjectOriginal, RepairObject->InstrumentAnchor());
+    if (!CurrentAdditionalObject) throw std::invalid_argument("Nothing comes along to " + point.Name());
     CurrentInstrument->Object().SetActive(true);
-    const GlueSettings& glue = GetTask().glueSettings;
-    CurrentInstrument->SetLift(glue.glueInstrumentMovementShift, glue.glueInstrumentOutRotationShift,
-                               glue.glueInstrumentInRotationShift);
     CurrentAdditionalObject->StartRoutine(
         CurrentAdditionalObject->Fly(point, GetTask().flyTime, GetTask().flyAdditionalCurve));
-    co_await CurrentInstrument->Fly(cream->Object(), cream->GetInterpolated(cream->Filled()),
-                                    glue.glueInstrumentFlyTime, GetTask().flyCurve);
+    Must(co_await CurrentAdditionalObject->TakeInstrument(*this));
     co_await Engine::While([this] { return RepairObject->IsBusy(); });
 }
 
@@ -343,16 +352,23 @@ void MinigameGameplay::HideTutorial() {
     if (std::exchange(isTutorialShown, false)) GetMinigame().Panel().HideTutorialWidget(TutorialWidget);
 }
 
+std::optional<Base::Vector3> MinigameGameplay::TutorialPosition() const {
+    if (GetTask().customTutorialPosition) return GetTask().customTutorialPosition;
+    if (tutorialWorldPos || !workPlace) return tutorialWorldPos;
+    return workPlace->Position();
+}
+
 void MinigameGameplay::Update() {
-    if (state != StateID::Game || tutorialText.empty() || isTutorialShown || !workPlace) return;
+    if (state != StateID::Game || tutorialText.empty() || isTutorialShown) return;
+    const auto place = TutorialPosition();
+    if (!place) return;
     tutorPassedWaitTime += Engine::App().clock.Delta();
     if (tutorPassedWaitTime < GetTask().tutorialWaitTime) return;
     isTutorialShown = true;
     MainPanel& panel = GetMinigame().Panel();
     panel.ShowTutorialWidget(TutorialWidget, tutorialText);
     if (Engine::SceneObject* widget = panel.Object().FindDescendant(TutorialWidget)) {
-        const auto& own = GetTask().customTutorialPosition ? GetTask().customTutorialPosition : tutorialWorldPos;
-        const auto spot = shaker->Object().Get<Engine::Camera>()->WorldToScreen(own ? *own : workPlace->Position());
+        const auto spot = shaker->Object().Get<Engine::Camera>()->WorldToScreen(*place);
         widget->SetPosition({spot.x, spot.y, widget->Position().z});
     }
 }
@@ -368,7 +384,8 @@ void MinigameGameplay::OnMainPanelEvent(const QuonMinigames::MainPanelEvent& eve
             GetMinigame().Close();
         break;
     case Type::ButtonSkip_Click: Skip(); break;
-    case Type::TouchDown: isTouched = wasTouched = true; break;
+    case Type::TouchDown:
+    case Type::TouchDoubleDown: isTouched = wasTouched = true; break;
     case Type::TouchActive: isTouched = true; break;
     case Type::TouchUp: isTouched = false; break;
     default: break;

@@ -25,13 +25,15 @@ public:
     Engine::Ref<Minigames::Screws::RepairObject> RepairObject;
     Engine::Ref<Instrument> CurrentInstrument;
     Engine::Ref<InsertObject> CurrentInsertObject;
-    /// What brings the glue.
-    Engine::Ref<GlueAdditionalObject> CurrentAdditionalObject;
+    /// What comes along with the tool, such as the glue.
+    Engine::Ref<AdditionalObject> CurrentAdditionalObject;
+    /// The beads of one thing take turns.
+    int glueCreamIndex = 0;
     /// Takes the bead from there, with the tool in it, and lays it on the point.
     GlueCream& LayCream(Engine::SceneObject& point) const;
     Engine::Ref<CameraShaker> shaker;
     /// A fastener that needs nobody's work.
-    void InsertByItself(Engine::SceneObject& point);
+    void InsertByItself(Engine::SceneObject& point) { InsertByItself(point, Settings()); }
 
     // --- for whoever works
 
@@ -79,8 +81,10 @@ private:
     void SaveOperationSettings(const OperationSettings& value);
     /// For as long as this goes on.
     void AddSoundList(const SoundList& list);
-    InsertObject* CreateInsertObject(Engine::SceneObject& point) const;
+    void InsertByItself(Engine::SceneObject& point, const OperationSettings& kind);
     void HideTutorial();
+    /// Where in the world the hint points to; there may be nothing yet.
+    std::optional<Base::Vector3> TutorialPosition() const;
     void Skip();
     void ClearBench();
     /// As if the player had done what was left.
@@ -96,11 +100,11 @@ private:
     Engine::Ref<QuonMinigames::HidingPart> progressPointsPart;
 
     StateID state = StateID::Start;
-    std::size_t currentGroup = 0; // of the task
+    std::size_t currentGroup = 0, currentOperation = 0; // of the task
     const OperationSettings* settings = nullptr;
     Engine::RoutineHandle game;
     OperationID lastOperation = OperationID::None;
-    int drillOperationCounter = 0, glueCreamIndex = 0;
+    int drillOperationCounter = 0;
     bool isTouched = false, wasTouched = false, hasSeenEnough = false;
     Modules::Sound::SoundHandle music, instrumentSound;
     std::vector<SoundList> soundLists;
@@ -111,7 +115,7 @@ private:
     float tutorPassedWaitTime = 0;
     bool isTutorialShown = false;
     Engine::Ref<Engine::SceneObject> workPlace;
-    /// Where hints point to when the task does not say it; without it, to the point in work.
+    /// For tasks that do not say it themselves; without it, hints point to the point in work.
     std::optional<Base::Vector3> tutorialWorldPos;
 };
 

@@ -263,7 +263,7 @@ Engine::Routine Stitch(MinigameGameplay& game) {
         game.UpdateInsertObject(float(made) / float(settings.stitchesSteps), false);
         game.GetMinigame().Services().Play(settings.instrumentSound);
         game.RepairObject->PlayAnimation();
-        co_await Engine::While([&game] { return game.RepairObject->IsPlaying(); });
+        co_await Engine::While([&game] { return game.RepairObject->IsBusy(); });
         Feel(Haptic::Light);
         game.ForgetTouch();
     }

@@ -16,29 +16,32 @@ void PhysicalChainWaves::Settings::Describe(Base::Fields& f) {
            affectLastNode);
 }
 
-void PhysicalChainWaves::UpdateSelf(const Settings& settings, float deltaTime, std::vector<float>& thickness) {
+bool PhysicalChainWaves::UpdateSelf(const Settings& settings, float deltaTime) {
     timer += settings.speed * deltaTime;
     const float change = TurnedOn ? settings.amplitudeRaisingSpeed : -settings.amplitudeDowngradeSpeed;
     amplitude = std::clamp(amplitude + change * deltaTime, 0.0f, settings.amplitude);
     const bool isOff = !TurnedOn && amplitude == 0;
-    if (std::exchange(alreadyTurnedOff, isOff) && isOff) return;
-    const std::size_t count = thickness.size();
-    for (std::size_t i = 0; i < count; ++i) {
-        const bool isStill = (i == 0 && !settings.affectFirstNode) || (i + 1 == count && !settings.affectLastNode);
-        const float phase = settings.period * float(i) / float(count) + timer;
-        thickness[i] = isStill ? 1 : 1 + amplitude * (std::sin(phase) + 1);
-    }
+    return !std::exchange(alreadyTurnedOff, isOff) || !isOff;
+}
+
+float PhysicalChainWaves::ThicknessAt(const Settings& settings, std::size_t place, std::size_t count) const {
+    if ((place == 0 && !settings.affectFirstNode) || (place + 1 == count && !settings.affectLastNode)) return 1;
+    return 1 + amplitude * (std::sin(settings.period * float(place) / float(count) + timer) + 1);
 }
 
 // --- the chain
 
 void PhysicalChain::Describe(Base::Fields& f) {
-    FIELDS(f, from, to, plug, startFixedNodeOffset, endFixedNodeOffset, intermediateChainItemsCount, controllingNodes,
-           physicalIterations, physicsUpdatePeriod, physicalSettings, wavesSettings, startingImpulse, stopingImpulse,
-           impulsePropagation, impulsePropagationOffset, radius, color);
+    FIELDS(f, from, to, plug, controllingNodes, startFixedNodeOffset, endFixedNodeOffset, intermediateChainItemsCount,
+           pieceCount, physicalIterations, physicsUpdatePeriod, physicalSettings, wavesSettings, startingImpulse,
+           stopingImpulse, impulsePropagation, impulsePropagationOffset, wavesTurnedOn, floor, radius, color);
 }
 
 void PhysicalChain::Enabled() {
+    if (!from && !controllingNodes.empty()) {
+        from = controllingNodes.front();
+        to = controllingNodes.back();
+    }
     Object().Get<Engine::MeshRenderer>()->mesh = std::make_shared<Engine::Mesh>();
     const int count = std::max(intermediateChainItemsCount, 2) + 2; // two at each end are held
     chain.assign(std::size_t(count), {});
@@ -46,11 +49,13 @@ void PhysicalChain::Enabled() {
         chain[std::size_t(i)].position = Base::Mix(from->Position(), End(), float(i) / float(count - 1));
     restLength = (from->Position() - End()).Length() / float(count - 1);
     chainPositions.resize(chain.size());
-    thickness.assign(std::size_t(std::max(controllingNodes, 2)), 1);
-    bezier.emplace(count, static_cast<int>(thickness.size()));
+    bezier.emplace(count, std::max(pieceCount, 1) + 1);
+    bezierOfNodes.emplace(count, static_cast<int>(controllingNodes.size()));
+    FieldsChanged();
 }
 
 void PhysicalChain::SetWavesTurnedOn(bool value) {
+    wavesTurnedOn = value;
     if (std::exchange(physicalChainWaves.TurnedOn, value) != value)
         MakeRunningImpule(value ? startingImpulse : stopingImpulse);
 }
@@ -88,7 +93,7 @@ void PhysicalChain::Pass() {
         PhysicalChainItem& item = chain[i];
         item.speed += item.precalculatedPosition - item.position + physicalSettings.gravity;
         item.position += item.speed;
-        item.position.y = std::max(item.position.y, radius); // it lies on the bench
+        if (floor) item.position.y = std::max(item.position.y, *floor + radius);
         item.speed *= physicalSettings.inertia;
     }
 }
@@ -99,16 +104,38 @@ void PhysicalChain::Update() {
     physicsTimer.UpdateSelf(seconds, physicsUpdatePeriod, [this](float, bool) {
         for (int i = 0; i < physicalIterations; ++i) Pass();
     });
-    physicalChainWaves.UpdateSelf(wavesSettings, seconds, thickness);
+    if (!physicalChainWaves.UpdateSelf(wavesSettings, seconds)) return;
+    const std::size_t count = controllingNodes.size();
+    for (std::size_t i = 0; i < count; ++i)
+        controllingNodes[i]->SetLocalScale(Vector3::One * physicalChainWaves.ThicknessAt(wavesSettings, i, count));
+}
+
+void PhysicalChain::PlaceNodes() {
+    const std::vector<Vector3> places = bezierOfNodes->GetSplinePoints(chainPositions);
+    // It looks back along the rope, and keeps its head up.
+    const auto turnOf = [&places](std::size_t gap) {
+        const Vector3 way = places[gap] - places[gap + 1];
+        return Base::Quaternion::Euler(
+            Vector3(std::atan2(-way.y, std::hypot(way.x, way.z)), std::atan2(way.x, way.z), 0) *
+            Base::RadiansToDegrees);
+    };
+    for (std::size_t i = 0; i < places.size(); ++i) {
+        controllingNodes[i]->SetPosition(places[i]);
+        if (i > 0 && i + 1 < places.size())
+            controllingNodes[i]->SetRotation(Base::Slerp(turnOf(i - 1), turnOf(i), 0.5f));
+    }
 }
 
 void PhysicalChain::LateUpdate() {
     Hold();
     std::ranges::transform(chain, chainPositions.begin(), &PhysicalChainItem::position);
+    PlaceNodes();
+    if (radius <= 0) return;
     const std::vector<Vector3> splinePositions = bezier->GetSplinePoints(chainPositions);
     std::vector<Engine::MeshBuilder::Joint> line;
     for (std::size_t i = 0; i < splinePositions.size(); ++i)
-        line.push_back({Object().WorldToLocal(splinePositions[i]), radius * thickness[i], color});
+        line.push_back({Object().WorldToLocal(splinePositions[i]),
+                        radius * physicalChainWaves.ThicknessAt(wavesSettings, i, splinePositions.size()), color});
     Engine::MeshBuilder(*Object().Get<Engine::MeshRenderer>()->mesh).AddTube(line, 8);
 }
 

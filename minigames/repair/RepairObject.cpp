@@ -32,14 +32,20 @@ std::optional<Engine::Haptic> HapticNamed(const std::string& kind) {
 void RepairObjectPlane::Created() { Object().Get<Engine::MeshRenderer>()->OwnValues().SetFloat("_Amount", 0); }
 
 void RepairObjectPlane::Operate(float amount, const PlaneSettings& settings) {
-    change.Kill();
-    change = Engine::Animate(
-        *this, [](const RepairObjectPlane& plane) { return plane.currentAmount; },
-        [curve = settings.curve](RepairObjectPlane& plane, float value) {
-            plane.currentAmount = value;
-            plane.Object().Get<Engine::MeshRenderer>()->OwnValues().SetFloat("_Amount", curve.At(value));
-        },
-        amount, settings.time);
+    planeSettings = &settings;
+    initialAmount = currentAmount;
+    nextAmount = amount;
+    currentTime = 0;
+}
+
+void RepairObjectPlane::Update() {
+    if (!planeSettings) return;
+    const PlaneSettings& settings = *planeSettings;
+    currentTime += Engine::App().clock.Delta();
+    const bool isOver = currentTime >= settings.time;
+    currentAmount = isOver ? nextAmount : Base::Mix(initialAmount, nextAmount, currentTime / settings.time);
+    if (isOver) planeSettings = nullptr;
+    Object().Get<Engine::MeshRenderer>()->OwnValues().SetFloat("_Amount", settings.curve.At(currentAmount));
 }
 
 // --- the thing
@@ -109,9 +115,12 @@ void RepairObject::SetAnimatorProgress(float share) {
     playing->Show(work->length * Base::Clamp01(share));
 }
 
-void RepairObject::SetWork(float work) {
+void RepairObject::FollowWork() {
+    if (work == workValue && work == 0) return;
+    constexpr float nothing = 0.001f;
     const float seconds = Engine::App().clock.Delta();
     workValue = smoothWorkSet ? Base::Mix(workValue, work, Base::Clamp01(lerpWorkSpeed * seconds)) : work;
+    if (work == 0 && workValue < nothing) workValue = 0;
     if (repairObjectEffect) repairObjectEffect->SetWork(workValue);
     if (!workClip) return;
     if (!working) working.emplace(workClip, Object());
@@ -120,6 +129,7 @@ void RepairObject::SetWork(float work) {
 }
 
 void RepairObject::Update() {
+    FollowWork();
     if (speed == 0) return;
     const float before = time, length = playing->GetClip().length;
     time = std::clamp(time + Engine::App().clock.Delta() * speed, 0.0f, length);

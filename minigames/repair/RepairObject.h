@@ -3,7 +3,6 @@
 #include "base/Curve.h"
 #include "engine/drawing/Mesh.h"
 #include "engine/motion/Animations.h"
-#include "engine/motion/Tween.h"
 #include "minigames/repair/RepairObjectEffect.h"
 
 #include <optional>
@@ -18,14 +17,16 @@ class RepairObjectPlane final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::MeshRenderer>;
 
+    /// Goes there evenly from what is seen now. The settings belong to the task.
     void Operate(float amount, const PlaneSettings& settings);
 
 protected:
     void Created() override;
+    void Update() override;
 
 private:
-    float currentAmount = 0;
-    Engine::Tween change;
+    const PlaneSettings* planeSettings = nullptr; // of the change that goes on; none: it is over
+    float currentAmount = 0, initialAmount = 0, nextAmount = 0, currentTime = 0;
 };
 
 /// What is repaired. It knows how its parts come together, step by step: for each step there is a clip in which the
@@ -54,8 +55,8 @@ public:
     void SetAnimatorProgress(float share);
     /// The same, in its own time; backwards when the work was in vain.
     void PlayWork(bool forwards);
-    /// 1 while somebody works, 0 otherwise.
-    void SetWork(float work);
+    /// 1 while somebody works, 0 otherwise. It follows.
+    void SetWork(float value) { work = value; }
 
     /// The log says which one is missing.
     Engine::SceneObject* FindPoint(const std::string& id) const;
@@ -77,6 +78,7 @@ private:
         void Describe(Base::Fields& f) { FIELDS(f, appear, work); }
     };
     void Play(const std::shared_ptr<const Engine::Clip>& clip, float newSpeed);
+    void FollowWork();
 
     // What clips call.
     void Ended();
@@ -109,7 +111,7 @@ private:
     MinigameGameplay* gameplay = nullptr;
     std::size_t forwardIndex = 0;
     std::optional<Engine::BoundClip> playing, working;
-    float time = 0, speed = 0, workValue = 0, workTime = 0;
+    float time = 0, speed = 0, work = 0, workValue = 0, workTime = 0;
     IRepairObjectEffect* repairObjectEffect = nullptr; // belongs to it; there may be none
     bool hasFlyStarted = false, hasPhaseEnded = false, isVibrating = false;
 };

@@ -1,6 +1,7 @@
 #include "engine/app/Device.h"
 #include "engine/drawing/Camera.h"
 #include "engine/scene/SceneObject.h"
+#include "minigames/framework/CraftController.h"
 #include "minigames/painting/SpreadingBlots.h"
 #include "minigames/repair/CodeAnimation.h"
 #include "minigames/repair/CommonTools.h"
@@ -59,6 +60,8 @@ TEST_F(Dynamics, AChainHangsBetweenItsEndsAndFollowsThem) {
     auto& chain = rope.Add<PhysicalChain>();
     Set(chain, "from", Engine::Ref(&from));
     Set(chain, "to", Engine::Ref(&to));
+    Set(chain, "startFixedNodeOffset", Vector3());
+    Set(chain, "endFixedNodeOffset", Vector3());
     rope.SetActive(true);
     const auto box = [&] { return rope.Get<Engine::MeshRenderer>()->mesh->GetBounds(); };
     Play(2);
@@ -70,6 +73,87 @@ TEST_F(Dynamics, AChainHangsBetweenItsEndsAndFollowsThem) {
     EXPECT_NEAR(box().max.x, 3, 0.05f) << "at once";
     Play(2);
     EXPECT_GT(box().min.y, lowest) << "it is tighter now";
+}
+
+TEST_F(Dynamics, BulbsHangOnAChainAndSwellInWaves) {
+    auto& garland = app.scenes.Add("garland");
+    garland.SetActive(false);
+    std::vector<Engine::Ref<Engine::SceneObject>> bulbs;
+    for (int i = 0; i < 5; ++i) bulbs.emplace_back(&app.scenes.Add("bulb"));
+    bulbs.front()->SetPosition({-1, -3, 0}), bulbs.back()->SetPosition({1, -3, 0});
+    auto& chain = garland.Add<PhysicalChain>();
+    Set(chain, "controllingNodes", bulbs);
+    Set(chain, "startFixedNodeOffset", Vector3());
+    Set(chain, "endFixedNodeOffset", Vector3());
+    Set(chain, "startingImpulse", Vector3(0, 0, 0.2f));
+    Set(chain, "wavesSettings",
+        PhysicalChainWaves::Settings{.amplitudeRaisingSpeed = 10, .amplitudeDowngradeSpeed = 10});
+    garland.SetActive(true);
+    Play(2);
+    EXPECT_EQ(bulbs.front()->Position(), Vector3(-1, -3, 0));
+    EXPECT_LT(bulbs[2]->Position().y, -3.05f) << "it hangs there, deep below the ground";
+    EXPECT_NEAR(bulbs[2]->Position().x, 0, 0.01f);
+    EXPECT_GT(bulbs[1]->LocalToWorldDirection(Vector3::Forward).y, 0.05f) << "it looks back up along the chain";
+    EXPECT_EQ(bulbs[2]->LocalScale(), Vector3::One);
+
+    const auto clip = std::make_shared<Engine::Clip>();
+    clip->length = 1;
+    clip->tracks.push_back({.field = "wavesTurnedOn", .curve = Base::Curve({{0, 1}, {0.9f, 1}, {0.91f, 0}})});
+    PlayClip(garland, "waves", clip);
+    float farthest = 0;
+    for (int i = 0; i < 30; ++i) app.RunFrame(1 / 60.0), farthest = std::max(farthest, bulbs[2]->Position().z);
+    EXPECT_GT(farthest, 0.02f) << "it has twitched";
+    EXPECT_GT(bulbs[2]->LocalScale().x, 1.2f);
+    EXPECT_EQ(bulbs.front()->LocalScale(), Vector3::One);
+    Play(2);
+    EXPECT_EQ(bulbs[2]->LocalScale(), Vector3::One);
+}
+
+TEST_F(Dynamics, CurvesLeadThingsThereAndBack) {
+    auto &box = app.scenes.Add("box"), &goal = app.scenes.Add("goal");
+    goal.SetPosition({4, 2, 0});
+    goal.SetEuler({0, 90, 0});
+    goal.SetLocalScale({3, 3, 3});
+    const CurvedInterpolator::Config config{.xOffset = Base::Curve({{0, 7}}), // a single key adds nothing
+                                            .yOffset = Base::Curve({{0, 0}, {0.5f, 1}, {1, 0}}),
+                                            .durationForward = 2,
+                                            .durationBackward = 0.5f};
+    CurvedInterpolator way(config, box, goal);
+    const auto play = [&way](float seconds) {
+        for (float left = seconds; left > 0; left -= 0.125f) way.Refresh(0.125f);
+    };
+    play(1);
+    EXPECT_FALSE(way.IsDone());
+    EXPECT_EQ(box.Position(), Vector3(2, 2, 0));
+    EXPECT_NEAR(box.Euler().y, 45, 0.01f);
+    EXPECT_EQ(box.LocalScale(), Vector3(2, 2, 2));
+    play(1);
+    EXPECT_TRUE(way.IsDone());
+    EXPECT_EQ(box.Position(), goal.Position());
+    way.ChangeDiraction(false);
+    EXPECT_FALSE(way.IsDone());
+    play(0.5f);
+    EXPECT_TRUE(way.IsDone());
+    EXPECT_EQ(box.Position(), Vector3());
+    way.ChangeDiraction(true);
+    play(1);
+    way.Reset();
+    EXPECT_TRUE(way.IsDone());
+    EXPECT_EQ(box.LocalScale(), Vector3::One);
+
+    auto &leader = app.scenes.Add("leader"), &follower = app.scenes.Add("follower");
+    leader.SetEuler({0, 80, 0});
+    auto& rotor = leader.Add<CurvedRotor>();
+    Set(rotor, "rotatedTransform", Engine::Ref(&follower));
+    Set(rotor, "lerpCurve", Base::Curve({{0, 0.5f}, {39, 0.5f}, {40, 0.25f}, {180, 0.25f}}));
+    const auto step = [&] {
+        app.RunFrame(app.clock.FixedDelta());
+        return follower.Euler().y;
+    };
+    EXPECT_NEAR(step(), 20, 0.1f);
+    EXPECT_NEAR(step(), 35, 0.1f);
+    EXPECT_NEAR(step(), 46.25f, 0.1f);
+    EXPECT_NEAR(step(), 63.1f, 0.1f) << "faster when it is near";
 }
 
 TEST_F(Dynamics, AShakeIsFeltOnce) {
@@ -108,7 +192,11 @@ TEST_F(Dynamics, PaintSpreadsAndIsMeasured) {
     surface.Draw(half, triangles);
     EXPECT_NEAR(measure(), 0.5f, 0.02f);
     PaintingMinigames::SpreadingBlots blots;
-    blots.blotSpeed = {0.2f, 0.2f};
+    blots.blotSpeed = 0.2f;
+    blots.spreadingBlotsShader = "Sprite"; // which makes nothing of it
+    for (int i = 0; i < 60; ++i) blots.CheckRefresh(surface, 1 / 30.0f);
+    EXPECT_NEAR(measure(), 0.5f, 0.001f);
+    blots.spreadingBlotsShader = "Spread";
     for (int i = 0; i < 60; ++i) blots.CheckRefresh(surface, 1 / 30.0f);
     EXPECT_GT(measure(), 0.505f);
 
@@ -195,6 +283,49 @@ TEST_F(Dynamics, SmallToolsTakeThingsAwayAndKeepAnOrder) {
     EXPECT_TRUE(puff);
     dust.OnParticleStopped.Raise();
     EXPECT_FALSE(puff);
+}
+
+TEST_F(Dynamics, WhatWasKeptStandsAsBefore) {
+    auto& shelf = app.scenes.Add("shelf");
+    auto& box = shelf.AddChild("box");
+    auto &lid = box.AddChild("lid"), &hidden = shelf.AddChild("hidden");
+    hidden.SetActive(false);
+    lid.Add<PhysicalPendulum>();
+    lid.SetLocalPosition({1, 2, 3});
+    auto& keeper = shelf.Add<Minigames::ObjectsTransformRestorerComponent>();
+    keeper.RestoreState(); // nothing was kept yet
+    keeper.SaveState();
+    for (auto* object : {&shelf, &box, &lid, &hidden}) {
+        object->SetLocalPosition({9, 9, 9});
+        object->SetLocalEuler({0, 40, 0});
+        object->SetLocalScale({2, 2, 2});
+    }
+    keeper.RestoreState();
+    EXPECT_EQ(lid.LocalPosition(), Vector3(1, 2, 3));
+    EXPECT_EQ(box.LocalRotation(), Base::Quaternion());
+    EXPECT_EQ(box.LocalScale(), Vector3::One);
+    EXPECT_EQ(shelf.LocalPosition(), Vector3(9, 9, 9)) << "the root stays where it is";
+    EXPECT_EQ(hidden.LocalPosition(), Vector3(9, 9, 9));
+
+    using namespace Minigames::ObjectsTransformRestorer;
+    EXPECT_EQ(GetChildren(shelf, ObjectsType::PhysicsBody), std::vector{&lid});
+    const auto isNoBox = [&box](const Engine::SceneObject& object) { return &object != &box; };
+    EXPECT_EQ(GetChildren(shelf, ObjectsType::Transform, isNoBox), std::vector{&lid});
+    EXPECT_TRUE(GetChildren(shelf, ObjectsType::None).empty());
+    EXPECT_THROW(ApplyTransformStates(shelf, ObjectsType::Transform, {{{}}}), std::out_of_range);
+}
+
+TEST(MultiTimer, CallsEachWhenItsTimeHasCome) {
+    std::string told;
+    const auto say = [&told](const char* word) { return [&told, word] { told += word; }; };
+    Minigames::MultiTimer timer({{1, say("a")}, {0.5f, say("b")}, {1, say("c")}, {0.5f, {}}});
+    timer.UpdateSelf(0.4f);
+    EXPECT_EQ(told, "");
+    timer.UpdateSelf(0.2f);
+    EXPECT_EQ(told, "b");
+    timer.UpdateSelf(5);
+    timer.UpdateSelf(5);
+    EXPECT_EQ(told, "bac");
 }
 
 TEST(CallbackCounter, CallsWhenAllHaveCome) {

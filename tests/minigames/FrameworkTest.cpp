@@ -19,6 +19,7 @@
 #include "minigames/framework/ui/CommonButton.h"
 #include "minigames/framework/ui/Placement.h"
 #include "minigames/framework/ui/RepeatAction.h"
+#include "minigames/framework/ui/RoundProgressBar.h"
 #include "minigames/painting/PaintingController.h"
 #include "sdk/sound/RandomSoundList.h"
 #include "tests/minigames/PotteryOnScreen.h"
@@ -378,10 +379,46 @@ TEST(UIAnimator, GoesOnSmoothlyWhenItIsAskedForSomethingElse) {
     EXPECT_FALSE(part.IsInAnimationProgress());
 }
 
+TEST(UIAnimator, WaitsForItsTurnAndPlaysAgain) {
+    Engine::Application app;
+    auto set = std::make_shared<UIAnimationSet>();
+    const auto rise = [](float from, float to) {
+        return UIAnimationPreset{.FullDuration = 0.5f, .ScaleYCurve = Base::Curve::Linear({0, from}, {1, to})};
+    };
+    set->Show = rise(1, 2);
+    set->Hide = rise(5, 6);
+    set->Press = rise(2, 3);
+    auto& object = app.scenes.Add("flag");
+    auto& part = object.Add<UIAnimator>();
+    *static_cast<std::shared_ptr<UIAnimationSet>*>(Base::FindField(part, "animationSet").field) = set;
+    *static_cast<bool*>(Base::FindField(part, "waitForPlayedAnimationFinished").field) = true;
+    const auto play = [&app](int frames) {
+        for (int i = 0; i < frames; ++i) app.RunFrame(0.05);
+    };
+    part.SetImmediately(&UIAnimationSet::Show);
+    EXPECT_FLOAT_EQ(object.LocalScale().y, 2);
+    EXPECT_FLOAT_EQ(object.LocalScale().x, 1) << "nothing is said of its width";
+    part.SetImmediately(&UIAnimationSet::Show, 0.25f);
+    EXPECT_FLOAT_EQ(object.LocalScale().y, 1.5f) << "so much is still to come";
+    part.Play(&UIAnimationSet::Hide);
+    part.Play(&UIAnimationSet::Press, 0.5f); // instead of the one before
+    play(6);
+    EXPECT_FLOAT_EQ(object.LocalScale().y, 2);
+    play(9);
+    EXPECT_NEAR(object.LocalScale().y, 2, 0.01f) << "it is late";
+    play(12);
+    EXPECT_FLOAT_EQ(object.LocalScale().y, 3);
+    part.Replay();
+    EXPECT_FLOAT_EQ(object.LocalScale().y, 2);
+}
+
 TEST_F(CraftOnScreen, ButtonsGiveWayUnderTheFinger) {
     OpenWindow();
     Enter("Pottery", "Vase");
     auto& button = *minigame->Panel().buttonClose->Object().GetBelow<CommonButton>();
+    std::string told;
+    const auto pressed = button.OnPress.Subscribe([&told] { told += "down "; });
+    const auto released = button.OnRelease.Subscribe([&told] { told += "up "; });
     const auto size = [&button] { return button.Object().LocalScale().x; };
     EXPECT_FLOAT_EQ(size(), 1);
     app.input.MoveMouse(button.Object().LocalToWorld(button.Object().Rectangle()->OwnRect().Center()).XY());
@@ -393,6 +430,22 @@ TEST_F(CraftOnScreen, ButtonsGiveWayUnderTheFinger) {
     minigame->Panel().UnpressAllButtons();
     Play(0.6);
     EXPECT_FLOAT_EQ(size(), 1) << "though the finger is still there";
+    EXPECT_EQ(told, "down up ");
+
+    int comings = 0;
+    HidingPart& part = *minigame->Panel().buttonApply;
+    part.HideAtOnce();
+    const auto shown = part.OnShown.Subscribe([&comings] { ++comings; });
+    part.Show();
+    part.Show();
+    Play(0.5);
+    part.Hide();
+    part.Show(); // it was still there
+    EXPECT_EQ(comings, 1);
+    part.Hide();
+    Play(0.5);
+    part.Show();
+    EXPECT_EQ(comings, 2);
 }
 
 TEST_F(CraftOnScreen, TellsShortClicksFromLongOnes) {
@@ -421,6 +474,41 @@ TEST_F(CraftOnScreen, TellsShortClicksFromLongOnes) {
     EXPECT_EQ(told, (std::vector{TouchFastClick, TouchDoubleDown, TouchDoubleClick, TouchClick}));
 }
 
+TEST_F(CraftOnScreen, AFingerThatTremblesDoesNotMoveInRepairs) {
+    using enum MainPanelEvent::TypeOfEvent;
+    OpenWindow();
+    auto& listener = app.scenes.Add("Background").Add<UIBackgroundListener>();
+    *static_cast<bool*>(Base::FindField(listener, "isPatient").field) = true;
+    std::vector<MainPanelEvent> told;
+    const auto hearing = listener.OnTouch.Subscribe([&told](const MainPanelEvent& event) {
+        if (event.EventType != TouchActive) told.push_back(event);
+    });
+    const auto heard = [&told] {
+        std::vector<MainPanelEvent::TypeOfEvent> types;
+        for (const MainPanelEvent& event : std::exchange(told, {})) types.push_back(event.EventType);
+        return types;
+    };
+    Engine::PointerEvent finger;
+    const float width = app.screen.Size().x;
+    const auto moveTo = [&](float share) {
+        app.input.MoveMouse({width * share, 50});
+        app.RunFrame(0.01);
+    };
+    moveTo(0.5f);
+    listener.OnPointerDown(finger);
+    moveTo(0.55f);
+    EXPECT_EQ(heard(), std::vector{TouchDown});
+    moveTo(0.57f);
+    ASSERT_EQ(told.size(), 2u);
+    EXPECT_NEAR(told[0].TouchDelta.x, 0.07f * width, 0.01f) << "from where it came down";
+    moveTo(0.57f);
+    listener.OnPointerUp(finger);
+    EXPECT_EQ(heard(), (std::vector{TouchMove, TouchMoveBegin, TouchMove, TouchUp, TouchMoveEnd}));
+    moveTo(0.5f);
+    listener.OnPointerDown(finger);
+    EXPECT_EQ(heard(), std::vector{TouchDoubleDown});
+}
+
 TEST_F(CraftOnScreen, SaysWhatIsToBeReadForAMoment) {
     const auto look = app.content.Load<Announcer>("minigames/Announcer");
     const auto say = [&](bool isTapped) {
@@ -437,6 +525,49 @@ TEST_F(CraftOnScreen, SaysWhatIsToBeReadForAMoment) {
     waiting->Object().GetBelow<Engine::Button>()->Clicked.Raise();
     Play(0.5);
     EXPECT_FALSE(waiting);
+}
+
+TEST_F(CraftOnScreen, PraisesInTheMiddleAndClosesRings) {
+    OpenWindow();
+    Enter("Pottery", "Vase");
+    MainPanel& panel = minigame->Panel();
+    int answers = 0;
+    panel.ShowAnnouncer([&answers] { ++answers; });
+    Play(0.5);
+    Look("praise");
+    const auto* words = panel.Object().FindChild("WellDone")->FindChild("Words");
+    EXPECT_TRUE(words->IsLive());
+    panel.HideAnnouncer();
+    EXPECT_FALSE(words->IsLive());
+    EXPECT_EQ(answers, 0);
+    Play(1.5);
+    EXPECT_EQ(answers, 1) << "whether it is still seen or not";
+
+    RoundProgressBar& ring = *panel.roundProgressBar;
+    const auto* cap = ring.Object().FindChild("End")->FindChild("Cap");
+    ring.SetShown(true);
+    ring.SetProgress(0.25f, true);
+    Play(0.5);
+    Look("ring");
+    EXPECT_GT(cap->Position().x, ring.Object().Position().x + 10) << "a quarter of the way round";
+    ring.SetProgress(1);
+    Play(1);
+    EXPECT_FALSE(cap->IsLive()) << "it is closed";
+
+    const auto said = [&panel] { return panel.announcersScreen->Object().GetAllBelow<Announcer>().size(); };
+    panel.announcersScreen->PlayWinAnnouncer();
+    panel.announcersScreen->PlayTutorialAnnouncer({.texts = {"Turn it"},
+                                                   .color = Base::Color::White,
+                                                   .placementType = AnnouncerData::PlacementType::Bottom,
+                                                   .textPlacement = {0, 700, 0},
+                                                   .stayTime = 3,
+                                                   .appearDelay = 0.3f});
+    panel.announcersScreen->PlayWinFx();
+    Play(0.7);
+    Look("said");
+    EXPECT_EQ(said(), 2u);
+    Play(1.5);
+    EXPECT_EQ(said(), 1u);
 }
 
 TEST_F(CraftOnScreen, ShowsNoHintsThatAreSkipped) {

@@ -135,12 +135,20 @@ TEST_F(PotteryOnScreen, TheHandAtTheClayLeadsToTheVase) {
     Play(0.5);
     const auto at = [this](Base::Vector3 place) { return Controller().camera->WorldToScreen(place).XY(); };
     int strokes = 0;
+    float farthest = 0;
     for (; State() == "Sculpting" && strokes < 40; ++strokes) {
-        const auto stroke = dynamic_cast<const GameplayState&>(*CurrentState()).StrokeToShow();
+        const Engine::Ref step = dynamic_cast<const GameplayState*>(CurrentState());
+        const auto stroke = step->StrokeToShow();
         ASSERT_TRUE(stroke);
-        Drag({at(stroke->from), at(stroke->to)}, 0.8);
+        const Base::Vector2 from = at(stroke->from), to = at(stroke->to);
+        Drag({from, to}, 0.8);
+        if (!step) break;
+        EXPECT_LT((step->Statistics.lastMoveDelta - (from - to)).Length(), 0.1f * (from - to).Length() + 1);
+        farthest = std::max(farthest, step->Statistics.maxDelta);
         Play(0.1);
     }
+    EXPECT_GT(farthest, 0);
+    EXPECT_LT(farthest, 0.1f) << "in a moment";
     EXPECT_LT(strokes, 40);
     EXPECT_EQ(Controller().Environment().Sculpting.Contour.height, Controller().pot->Shape().Height());
 }

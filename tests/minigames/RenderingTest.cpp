@@ -85,6 +85,43 @@ TEST_F(ResultsOnScreen, ShowEachVariantFromEachSide) {
     EXPECT_EQ(all[0][1].Shadow->ParentRectSize, Vector2(4, 8));
 }
 
+TEST_F(ResultsOnScreen, AreTakenInAnyLayout) {
+    AddBox("Box", {1, 1, 1}, {0, 0, 1, 1});
+    const auto layout = app.content.Load<Engine::SceneObject>("minigames/Rays"); // any template can be one
+    const auto add = [&](const char* name, Vector3 place) -> Engine::SceneObject& {
+        auto& object = layout->AddChild(name);
+        object.SetLocalPosition(place);
+        return object;
+    };
+    add("first", {0, 0, 0}).Add<FinalRenderedInstance>();
+    add("second", {20, 0, 0}).Add<FinalRenderedInstance>();
+    for (const Vector3 place : {Vector3(0, 0.5f, -4), Vector3(20, 0.5f, -12)}) {
+        auto& camera = add("camera", place).Add<FinalCameraHelper>().Object().Get<Engine::Camera>()[0];
+        camera.orthographic = false;
+        camera.fieldOfView = 40;
+    }
+    // Beside the first place there is a wall, and nothing else.
+    auto& wall = add("wall", {0, 0.5f, 1}).Add<Engine::MeshRenderer>();
+    wall.mesh = std::make_shared<Engine::Mesh>();
+    Engine::MeshBuilder(*wall.mesh).AddBox({8, 8, 0.1f}, 0);
+
+    FinalRenderer renderer = Small();
+    renderer.layout = "minigames/Rays";
+    renderer.shadowLight = {-1, 0.3f, -1};
+    const auto all = renderer.RenderResult(thing);
+    ASSERT_EQ(all.size(), 2u);
+    EXPECT_GT(all[0].at(0).Subject->Size.x, 2 * all[1].at(0).Subject->Size.x) << "from further away";
+    const auto darkest = [](const FinalRenderedResult& result) {
+        float alpha = 0;
+        const Texture& shadow = *result.Shadow->Image;
+        for (int x = 0; x < shadow.width; ++x)
+            for (int y = 0; y < shadow.height; ++y) alpha = std::max(alpha, shadow.Pixel(x, y).a);
+        return alpha;
+    };
+    EXPECT_GT(darkest(all[0][0]), 0.1f);
+    EXPECT_LT(darkest(all[1][0]), 0.02f) << "there is nothing that it could fall on";
+}
+
 TEST_F(ResultsOnScreen, HaveTheirShadesCorrected) {
     AddBox("Box", {1, 1, 1}, {0, 0, 1, 1});
     FinalRenderer renderer = Small();

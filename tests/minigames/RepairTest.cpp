@@ -36,6 +36,15 @@ struct RepairOnScreen : Potter::PotteryOnScreen {
         return fastener && Game().CurrentInstrument &&
                Game().CurrentInstrument->Object().Parent() == &fastener->Object();
     }
+    /// As loaded, to be changed before it is done.
+    std::shared_ptr<Task> TaskFor(const std::string& thing) const {
+        return std::static_pointer_cast<Task>(
+            app.content.Load<QuonMinigames::MinigameEnvironment>("minigames/repair/" + thing));
+    }
+    float Shown(const char* point, const char* plane) const {
+        auto* body = Game().RepairObject->FindPoint(point)->FindChild(plane)->Get<Engine::MeshRenderer>();
+        return body->OwnValues().Find("_Amount")->number.x;
+    }
     /// How far the screw or the nail is out of the wood.
     float Outside() {
         if (const InsertObject* now = Game().CurrentInsertObject.Get()) fastener = now;
@@ -94,8 +103,7 @@ TEST_F(RepairOnScreen, ScrewsTheLegsToATable) {
 }
 
 TEST_F(RepairOnScreen, IsFinishedForThePlayerWhenAPointIsMissing) {
-    const auto task = app.content.Load<QuonMinigames::MinigameEnvironment>("minigames/repair/Table");
-    for (TaskOperation& group : static_cast<Task&>(*task).taskOperations)
+    for (TaskOperation& group : TaskFor("Table")->taskOperations)
         if (!group.pointID.empty()) group.pointID = "Nowhere";
     Bring("Table");
     Play(3);
@@ -194,7 +202,10 @@ TEST_F(RepairOnScreen, AScrewStaysWhereTheDrillLeavesIt) {
     EXPECT_FALSE(Game().CurrentInstrument->Object().IsActive()) << "nobody needs it yet";
     AwaitTool();
     const float whole = Outside();
-    Hold(0.5);
+    Press();
+    Play(0.5);
+    EXPECT_GT(Shown("Point_01", "Hole"), 0.25f) << "it opens around the screw";
+    Release();
     const float half = Outside();
     EXPECT_LT(half, whole * 0.7f);
     Play(1);
@@ -204,6 +215,7 @@ TEST_F(RepairOnScreen, AScrewStaysWhereTheDrillLeavesIt) {
     EXPECT_LT(Outside(), 0.04f) << "only the head is seen";
     EXPECT_EQ(Ticked(), 1);
     Play(0.3);
+    EXPECT_EQ(Shown("Point_01", "Hole"), 1);
     ASSERT_FALSE(events.empty());
     EXPECT_EQ(events.back().first, "screws_drill_finished");
     EXPECT_EQ(events.back().second.front().second, "1");
@@ -274,9 +286,88 @@ TEST_F(RepairOnScreen, CanBeSkippedOrLeft) {
     EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Aborted);
 }
 
+TEST_F(RepairOnScreen, WhoSkipsMixedWorkGetsWhatBelongsThere) {
+    using enum OperationID;
+    const auto task = TaskFor("Table");
+    task->bumpSettings.insertObjectOriginal = "minigames/repair/Nail";
+    task->taskOperations = {{"", {InitializeDrillSettings, EnableRepairObject, CreateInstrument}},
+                            {"Point_01", {AnimationWithInsertObject, Drill}},
+                            {"Point_02", {InitializeBumpSettings, AnimationWithInsertObject, Bump}},
+                            {"Point_03", {InitializeGlueSettings, AnimationWithAdditionalObject, Glue}},
+                            {"Point_04", {Finalize}}};
+    Bring("Table");
+    AwaitTool();
+    Hold(2); // the first one is in
+    Click(*minigame->Panel().buttonSkip);
+    Play(0.5);
+    const auto fastenersAt = [this](const char* point) {
+        return Game().RepairObject->FindPoint(point)->GetAllBelow<InsertObject>().size();
+    };
+    EXPECT_EQ(fastenersAt("Point_01"), 1u);
+    EXPECT_EQ(fastenersAt("Point_02"), 1u);
+    EXPECT_EQ(fastenersAt("Point_03"), 0u) << "that is glued";
+    EXPECT_EQ(fastenersAt("Point_04"), 0u);
+}
+
+TEST_F(RepairOnScreen, OnlyAPartComesWhenThereIsNoTool) {
+    using enum OperationID;
+    const auto task = TaskFor("Table");
+    task->taskOperations = {{"Point_01", {InitializeDrillSettings, EnableRepairObject, AnimationWithAdditionalObject}},
+                            {"Point_02", {CreateInstrument, AnimationWithAdditionalObject, None}}};
+    // Anything can come along with a tool.
+    task->drillSettings.additionalObjectOriginal = "minigames/repair/Puff";
+    app.content.Load<Engine::SceneObject>("minigames/repair/Puff")->Add<AdditionalObject>();
+    Bring("Table");
+    while (!Game().CurrentInstrument) app.RunFrame(1 / 60.0);
+    EXPECT_TRUE(Game().RepairObject->Object().FindDescendant("Leg1")->IsActive());
+    EXPECT_FALSE(Game().CurrentAdditionalObject);
+    Play(3);
+    ASSERT_TRUE(Game().CurrentAdditionalObject);
+    const Engine::SceneObject &carrier = Game().CurrentAdditionalObject->Object(),
+                              &tool = Game().CurrentInstrument->Object();
+    EXPECT_EQ(tool.Parent(), &carrier);
+    EXPECT_LT(tool.LocalPosition().Length(), 0.001f);
+    const Base::Vector3 up = Game().RepairObject->FindPoint("Point_02")->LocalToWorldDirection(Base::Vector3::Up);
+    EXPECT_LT((carrier.LocalToWorldDirection(Base::Vector3::Up) - up).Length(), 0.001f) << "it has turned to the point";
+}
+
+TEST_F(RepairOnScreen, SeamsNeedNoPointAndEndWhenTheirClipsSay) {
+    const auto task = TaskFor("Cushion");
+    for (TaskOperation& group : task->taskOperations) group.pointID = "";
+    task->stitchSettings.stitchesSteps = 3;
+    task->customTutorialPosition = Base::Vector3(0, 0, 0);
+    auto& thing = *app.content.Load<RepairObject>("minigames/repair/Cushion");
+    for (const char* step : {"steps.1.appear", "steps.2.appear", "steps.3.appear"}) {
+        auto& clip = *static_cast<std::shared_ptr<const Engine::Clip>*>(Base::FindField(thing, step).field);
+        auto own = std::make_shared<Engine::Clip>(*clip);
+        own->length = 2;
+        own->events.push_back({.time = 0.2f, .action = "PhaseEnded"});
+        clip = own;
+    }
+    Bring("Cushion");
+    Play(2);
+    EXPECT_GT(minigame->Panel().Object().FindDescendant("Hold")->Get<Engine::CanvasGroup>()->Alpha(), 0.5f);
+    Hold(1);
+    Play(3);
+    EXPECT_TRUE(result) << "all three stitches, and the end";
+}
+
+TEST_F(RepairOnScreen, ARoomSaysWhereThingsStandAndWhereTheySparkle) {
+    auto& room = *app.content.Load<Location>("minigames/repair/places/Workshop");
+    room.repairObjectTransform = &room.Object().AddChild("place");
+    room.repairObjectTransform->SetLocalPosition({0.5f, 0, 7});
+    room.vfxRoot = &room.Object().AddChild("sparkles");
+    Bring("Table");
+    const Location& here = *Game().shaker->Object().GetBelow<Location>();
+    EXPECT_EQ(Game().RepairObject->Object().Position(), here.repairObjectTransform->Position());
+    Play(1);
+    Click(*minigame->Panel().buttonSkip);
+    while (!here.vfxRoot->GetBelow<Engine::ParticleEffect>() && !result) app.RunFrame(1 / 60.0);
+    EXPECT_TRUE(here.vfxRoot->GetBelow<Engine::ParticleEffect>());
+}
+
 TEST_F(RepairOnScreen, AStepWithoutWorkWaitsForWhoSkipsTheRest) {
-    const auto task =
-        std::static_pointer_cast<Task>(app.content.Load<QuonMinigames::MinigameEnvironment>("minigames/repair/Table"));
+    const auto task = TaskFor("Table");
     task->taskOperations.insert(task->taskOperations.begin() + 2, {.pointID = "", .operationIds = {OperationID::None}});
     Bring("Table");
     AwaitTool();
@@ -291,8 +382,7 @@ TEST_F(RepairOnScreen, AStepWithoutWorkWaitsForWhoSkipsTheRest) {
 }
 
 TEST_F(RepairOnScreen, ASeamAmongOtherWorkHasThePoints) {
-    const auto task =
-        std::static_pointer_cast<Task>(app.content.Load<QuonMinigames::MinigameEnvironment>("minigames/repair/Table"));
+    const auto task = TaskFor("Table");
     task->taskOperations.insert(task->taskOperations.begin() + 2,
                                 {.pointID = "", .operationIds = {OperationID::Stitch}});
     task->stitchSettings.stitchesSteps = 3;
@@ -362,10 +452,14 @@ TEST_F(RepairOnScreen, TasksFindTheirRoomsByName) {
         EXPECT_TRUE(library->LoadAndInstantiate<Location>(room, house)) << room;
     EXPECT_FALSE(library->LoadAndInstantiate<GlueCream>("Workshop", house));
     EXPECT_FALSE(library->LoadAndInstantiate<Location>("Cellar", house));
+    library->assets.push_back({.ID = "Mend", .AssetPath = "minigames/repair/Table", .AssetType = ""});
+    EXPECT_TRUE(library->LoadDataAsset<Task>("Mend"));
+    EXPECT_FALSE(library->LoadDataAsset<Task>("Workshop")) << "it is a template";
+    EXPECT_FALSE(library->LoadDataAsset<Task>("Cellar"));
     library->assets.push_back({.ID = "Shed", .AssetPath = "elsewhere", .AssetType = ""});
     ASSERT_TRUE(library->GetDuplicatedIDs());
     EXPECT_EQ(library->GetDuplicatedIDs()->second.AssetPath, "elsewhere");
-    library->assets.pop_back();
+    library->assets.resize(library->AssetsCount() - 2);
 }
 
 TEST_F(RepairOnScreen, ATaskMayBringSoundsOfItsOwn) {
@@ -374,8 +468,7 @@ TEST_F(RepairOnScreen, ATaskMayBringSoundsOfItsOwn) {
                                         true};
     auto list = std::make_shared<Modules::Sound::InterchangeableSoundConfigsHolder>();
     ASSERT_TRUE(Engine::FromJsonText(R"({"presetSoundConfigs": {"Own": {"clip": "minigames/Done"}}})", *list));
-    const auto task =
-        std::static_pointer_cast<Task>(app.content.Load<QuonMinigames::MinigameEnvironment>("minigames/repair/Table"));
+    const auto task = TaskFor("Table");
     task->customSounds = task->drillSettings.instrumentSounds = list;
     OpenWindow();
     QuonEnvironment loud({.SoundManager = &sounds});

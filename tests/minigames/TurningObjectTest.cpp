@@ -1,5 +1,6 @@
 #include "engine/drawing/Mesh.h"
 #include "engine/drawing/Texture.h"
+#include "minigames/pottery/CylinderConstructor.h"
 #include "minigames/pottery/CylinderConstructorVariant.h"
 #include "minigames/pottery/PaintLayer.h"
 #include "minigames/pottery/PotterAssets.h"
@@ -35,11 +36,43 @@ TEST(TurningObjectParameters, KnowsItsRadiusAtEveryHeight) {
     EXPECT_LT(shape.GetNormal(4).y, 0) << "it gets wider: there it faces down";
     EXPECT_EQ(shape.GetNormal(2), Base::Vector2(1, 0));
 
+    EXPECT_EQ(shape.GetCircleIndex(1), 2) << "half of five, rounded to the even one";
+    EXPECT_EQ(shape.GetCircleIndex(0), 1);
+    EXPECT_EQ(shape.GetCircleIndex(9), 5);
+    EXPECT_FLOAT_EQ(TurningObjectUtils::GetAngle({0, -2}), 270);
+    EXPECT_LT((TurningObjectUtils::GetPointOnCircle(270) - Base::Vector2(0, -1)).Length(), 1e-5f);
+
     shape.CacheCurrentValues();
     shape.Reset(0.5f, std::vector<float>(6, 0.1f), 1, 0);
     EXPECT_FLOAT_EQ(shape.Contour()[5], 0.5f);
     EXPECT_FLOAT_EQ(shape.Height(), 1.5f);
     EXPECT_FLOAT_EQ(shape.Unevenness()[1], 0.5f);
+}
+
+TEST(DeformationCalculator, StretchesOnlyWhatIsBelowTheHand) {
+    // Rows at 0, 1, 2, 3 and 4; from the third one on it is half as high again.
+    const auto taller = DeformationCalculator::PerformCalculations({0, 0, 10, 20, 30, 40}, 4, 2, 2);
+    ASSERT_EQ(taller.size(), 6u);
+    const float expected[] = {0, 0, 7.5f, 15, 25, 40}; // at 0, 1.5, 3, 4.5 and 6
+    for (std::size_t i = 0; i < 6; ++i) EXPECT_NEAR(taller[i], expected[i], 0.001f) << i;
+    const std::vector<float> same{0, 1, 3, 2, 5, 4};
+    const auto unchanged = DeformationCalculator::PerformCalculations(same, 4, 0, 2);
+    for (std::size_t i = 0; i < 6; ++i) EXPECT_NEAR(unchanged[i], same[i], 0.001f) << i;
+}
+
+TEST(CylinderConstructor, MakesAVesselInOnePiece) {
+    CylinderConstructor constructor(4, 6, 3, 1, 0.2f);
+    ASSERT_EQ(constructor.radiuses.size(), 7u);
+    EXPECT_FLOAT_EQ(constructor.radiuses[0], 0.5f);
+    EXPECT_EQ(constructor.radiuses[6], 0);
+    constructor.Init(4, 6, 3, 1, 0.2f, std::vector<float>(6, 0.5f));
+    const Engine::Mesh mesh = constructor.Generate(true);
+    constexpr std::size_t rows = 2 * 4 + 3 + 3;
+    EXPECT_EQ(mesh.Corners().size(), 6 * rows);
+    EXPECT_EQ(mesh.Triangles().size(), 6 * 6 * (rows - 1));
+    const auto& outside = mesh.Corners()[6 * 3];
+    EXPECT_NEAR(outside.position.x, 0.6f, 1e-5f);
+    EXPECT_EQ(outside.uv, Base::Vector2(2, 1));
 }
 
 TEST(Contour, IsACurveThroughItsRadii) {
@@ -67,6 +100,15 @@ TEST(CylinderConstructorVariant, MakesBodiesThatFaceOutwards) {
             const float outwards = corner.normal.x * corner.position.x + corner.normal.z * corner.position.z;
             if (type == MeshType::Turning && std::abs(corner.normal.y) < 0.5f) EXPECT_GT(outwards, 0);
             EXPECT_TRUE(corner.uv.y >= 0 && corner.uv.y <= 1);
+        }
+        // Wood that is cut at its ends has an edge there: the corners of its side are no part of them.
+        if (type == MeshType::Turning) {
+            auto cut = settings;
+            cut.generateMeshForWoodTurningOldWay = false;
+            Engine::Mesh other;
+            CylinderConstructorVariant(cut, type).Generate(shape, other);
+            EXPECT_GT(other.Corners().size(), mesh.Corners().size());
+            continue;
         }
         // Across the seam the surface goes on.
         const Engine::Mesh::Corner& last = mesh.Corners()[std::size_t(settings.potRadialPrecission)];

@@ -4,7 +4,7 @@
 #include "base/Numbers.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
-#include "engine/drawing/Camera.h"
+#include "engine/content/Content.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/ImageEffect.h"
@@ -12,6 +12,7 @@
 #include "engine/drawing/MeshBuilder.h"
 #include "engine/drawing/Painter.h"
 #include "engine/drawing/Texture.h"
+#include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
 #include "minigames/framework/rendering/CutOut.h"
 #include "minigames/framework/rendering/MultistateItem.h"
@@ -44,21 +45,26 @@ std::shared_ptr<Texture> Take(Engine::Camera& camera, Base::Vector2 size, const 
     return camera.target;
 }
 
-/// A floor or a wall through a point, on which only the shadows are seen.
-Engine::SceneObject& AddGround(Vector3 place, Vector3 facing) {
+void ShowOnlyShadows(Engine::MeshRenderer& wall) {
+    wall.castsShadows = Engine::ShadowCasting::Off;
+    wall.SetMaterial(std::make_shared<Engine::Material>("Shadow"));
+    wall.SetEnabled(false); // until it is their turn
+}
+
+/// A floor or a wall through a point.
+Engine::MeshRenderer& AddGround(Vector3 place, Vector3 facing) {
     Engine::SceneObject& ground = Engine::App().scenes.Add("Ground of the result");
     ground.SetLayerOfTree(Stand);
     ground.SetPosition(place);
     ground.SetRotation(Base::Turn(Vector3::Up, facing));
     auto& body = ground.Add<Engine::MeshRenderer>();
-    body.castsShadows = Engine::ShadowCasting::Off;
-    body.SetMaterial(std::make_shared<Engine::Material>("Shadow"));
+    ShowOnlyShadows(body);
     body.mesh = std::make_shared<Engine::Mesh>();
     Engine::MeshBuilder(*body.mesh).AddNet(2, 2, [](int column, int row) -> Engine::Mesh::Corner {
         constexpr float side = 100;
         return {{side * (float(column) - 0.5f), 0, side * (float(row) - 0.5f)}, Vector3::Up, {}, Base::Color::White};
     });
-    return ground;
+    return body;
 }
 
 /// Colours are multiplied by their alpha in a picture, but not in a curve.
@@ -108,9 +114,9 @@ void CorrectContour(Texture& picture) {
 
 void FinalRenderer::Describe(Base::Fields& f) {
     FIELDS(f, resultImageSize, resultRenderScale, shadowSteps, blur, shadowStrength, shadowLight, shadowFadeNear,
-           shadowFadeFar, selfShadow, customShadowDistance, light, views, onWall, contourCorrection,
-           gammaCorrectionSettings, shadowGammaCorrectionSettings, customIndividualRenderingMaterialSettings, kind,
-           maskTexture, drawCanvas, shadowReplacements);
+           shadowFadeFar, selfShadow, customShadowDistance, light, views, onWall, layout, isRotationAppliable,
+           contourCorrection, gammaCorrectionSettings, shadowGammaCorrectionSettings,
+           customIndividualRenderingMaterialSettings, kind, maskTexture, drawCanvas, shadowReplacements);
 }
 
 std::vector<std::vector<FinalRenderedResult>> FinalRenderer::RenderResult(Engine::SceneObject& object) const {
@@ -123,26 +129,67 @@ std::vector<std::vector<FinalRenderedResult>> FinalRenderer::RenderResult(Engine
         for (auto* surface : surfaces) surface->HideCanvas();
     MultistateItemBase::SwitchToSecondary(object);
     ApplyCustomColors(object);
-    const auto items = object.GetAllBelow<FinalRenderedItem>();
     const Base::Quaternion front = object.Rotation();
     std::vector<std::vector<FinalRenderedResult>> all;
-    for (const View& view : views) {
+    const auto own = layout.empty() ? nullptr : Engine::App().content.Load<Engine::SceneObject>(layout);
+    if (own) all = TakeInLayout(object, *own);
+    for (const View& view : own ? std::vector<View>() : views) {
         object.SetRotation(Base::Quaternion::About(Vector3::Up, view.yaw) * front);
         object.SetPosition({});
-        for (auto* item : items) item->Object().SetActive(true);
         const auto bounds = Engine::BoundsOfTree(object); // all variants are seen from the same place
-        auto& variants = all.emplace_back();
-        for (const auto* shown : items) {
-            for (auto* item : items) item->Object().SetActive(item == shown);
-            variants.push_back(Photograph(object, bounds, view, shown->ShadowIndex));
-        }
-        if (items.empty()) variants.push_back(Photograph(object, bounds, view, 0));
+        Engine::Camera& camera = AddCamera(bounds, view);
+        auto& ground = onWall ? AddGround({0, 0, bounds.max.z}, -Vector3::Forward) : AddGround({}, Vector3::Up);
+        all.push_back(TakeVariants(object, camera, {&ground}));
+        camera.Object().DestroyNow();
+        ground.Object().DestroyNow();
     }
-    for (auto* item : items) item->Object().SetActive(true);
     object.SetRotation(front);
     const std::chrono::duration<double, std::milli> taken = std::chrono::steady_clock::now() - begun;
     Engine::Log::Message("Final rendered in " + std::to_string(Base::Round(float(taken.count()))) + " ms");
     return all;
+}
+
+std::vector<std::vector<FinalRenderedResult>> FinalRenderer::TakeInLayout(Engine::SceneObject& object,
+                                                                          const Engine::SceneObject& original) const {
+    Engine::SceneObject& set = Engine::Copy(original);
+    set.SetLayerOfTree(Stand);
+    const auto places = set.GetAllBelow<FinalRenderedInstance>();
+    const auto cameras = set.GetAllBelow<FinalCameraHelper>();
+    if (places.size() != cameras.size())
+        Engine::Log::Error("Count of RenderedInstances, CameraHelpers and RenderingOutputs must be equals");
+    Walls walls;
+    for (auto* body : set.GetAllBelow<Engine::MeshRenderer>()) {
+        if (body->Object().GetAbove<FinalRenderedInstance>()) continue; // it only shows a designer how that looks
+        ShowOnlyShadows(*body);
+        walls.push_back(body);
+    }
+    const Base::Quaternion front = object.Rotation();
+    std::vector<std::vector<FinalRenderedResult>> all;
+    for (std::size_t i = 0; i < std::min(places.size(), cameras.size()); ++i) {
+        auto& camera = *cameras[i]->Object().Get<Engine::Camera>();
+        camera.layers = 1u << Stand;
+        const Engine::SceneObject& place = places[i]->Object();
+        const float yaw = isRotationAppliable ? camera.Object().LocalEuler().y : 0;
+        for (const auto& placeholder : place.Children()) placeholder->SetActive(false);
+        object.SetPosition(place.Position());
+        object.SetRotation(place.Rotation() * Base::Quaternion::About(Vector3::Up, yaw) * front);
+        all.push_back(TakeVariants(object, camera, walls));
+    }
+    set.DestroyNow();
+    return all;
+}
+
+std::vector<FinalRenderedResult> FinalRenderer::TakeVariants(Engine::SceneObject& object, Engine::Camera& camera,
+                                                             const Walls& walls) const {
+    const auto items = object.GetAllBelow<FinalRenderedItem>();
+    if (items.empty()) return {Photograph(object, camera, walls, 0)};
+    std::vector<FinalRenderedResult> variants;
+    for (const auto* shown : items) {
+        for (auto* item : items) item->Object().SetActive(item == shown);
+        variants.push_back(Photograph(object, camera, walls, shown->ShadowIndex));
+    }
+    for (auto* item : items) item->Object().SetActive(true);
+    return variants;
 }
 
 void FinalRenderer::ApplyCustomColors(const Engine::SceneObject& object) const {
@@ -178,8 +225,7 @@ FinalRenderedResult FinalRenderer::Masked(std::shared_ptr<Texture> picture) cons
     return result;
 }
 
-FinalRenderedResult FinalRenderer::Photograph(Engine::SceneObject& object, const Engine::Mesh::Bounds& bounds,
-                                              const View& view, int shadowIndex) const {
+Engine::Camera& FinalRenderer::AddCamera(const Engine::Mesh::Bounds& bounds, const View& view) const {
     const auto [min, max] = bounds;
     const float top = max.y, width = std::max({max.x, -min.x, max.z, -min.z});
 
@@ -195,6 +241,11 @@ FinalRenderedResult FinalRenderer::Photograph(Engine::SceneObject& object, const
     camera.Object().SetEuler({view.pitch, 0, 0});
     camera.Object().SetPosition(Vector3(0, top / 2, 0) - camera.Object().Rotation() * Vector3::Forward * distance);
 
+    return camera;
+}
+
+FinalRenderedResult FinalRenderer::Photograph(Engine::SceneObject& object, Engine::Camera& camera, const Walls& walls,
+                                              int shadowIndex) const {
     FinalRenderedResult result;
     const auto& drawing = Engine::App().drawing;
     Engine::ShadowSettings shadows = drawing.shadows;
@@ -207,25 +258,21 @@ FinalRenderedResult FinalRenderer::Photograph(Engine::SceneObject& object, const
                            : FinalRenderedResult::RenderedSprite::Taken(subject);
     Correct(*result.Subject->Image, gammaCorrectionSettings);
     for (int i = 0; i < contourCorrection; ++i) CorrectContour(*result.Subject->Image);
-    if (isCut) {
-        camera.Object().DestroyNow();
-        return Masked(result.Subject->Image);
-    }
+    if (isCut) return Masked(result.Subject->Image);
     if (std::size_t(shadowIndex) < shadowReplacements.size()) {
         const auto prepared = CutOut(*shadowReplacements[std::size_t(shadowIndex)]);
         Correct(*prepared, shadowGammaCorrectionSettings);
         result.Shadow = FinalRenderedResult::RenderedSprite::Cut(*prepared);
     } else {
-        result.Shadow = FinalRenderedResult::RenderedSprite::Taken(TakeShadow(object, camera, max.z));
+        result.Shadow = FinalRenderedResult::RenderedSprite::Taken(TakeShadow(object, camera, walls));
         Correct(*result.Shadow->Image, shadowGammaCorrectionSettings);
     }
-    camera.Object().DestroyNow();
     return result;
 }
 
 std::shared_ptr<Texture> FinalRenderer::TakeShadow(const Engine::SceneObject& object, Engine::Camera& camera,
-                                                   float back) const {
-    Engine::SceneObject& ground = onWall ? AddGround({0, 0, back}, -Vector3::Forward) : AddGround({}, Vector3::Up);
+                                                   const Walls& walls) const {
+    for (auto* wall : walls) wall->SetEnabled(true);
     std::vector<std::function<void()>> showAgain;
     for (auto* part : object.GetAllBelow<Engine::Renderer>())
         if (auto* body = dynamic_cast<Engine::MeshRenderer*>(part)) {
@@ -250,7 +297,7 @@ std::shared_ptr<Texture> FinalRenderer::TakeShadow(const Engine::SceneObject& ob
               .ShadowStrength = shadowStrength},
              values, shadowLight);
     for (const auto& show : showAgain) show();
-    ground.DestroyNow();
+    for (auto* wall : walls) wall->SetEnabled(false);
     Engine::Material material("Bloom");
     return Engine::ImageEffect::Blurred(shadow, blur, material);
 }

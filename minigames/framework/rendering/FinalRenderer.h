@@ -3,16 +3,13 @@
 #include "base/Curve.h"
 #include "base/EnumNames.h"
 #include "base/Fields.h"
+#include "engine/drawing/Camera.h"
 #include "engine/drawing/Mesh.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/scene/SceneObject.h"
 #include "minigames/framework/rendering/FinalRenderedResult.h"
 
 #include <vector>
-
-namespace Engine {
-class Camera;
-}
 
 namespace QuonMinigames {
 
@@ -40,6 +37,15 @@ class FinalRendererMaterialMarker final : public Engine::Component {
 public:
     std::string target = "Common";
     void Describe(Base::Fields& f) override { FIELDS(f, target); }
+};
+
+/// In a layout for pictures: where the thing stands for one of them.
+class FinalRenderedInstance final : public Engine::Component {};
+
+/// In a layout: the camera that sees it there. The first one belongs to the first place.
+class FinalCameraHelper final : public Engine::Component {
+public:
+    using Needs = Engine::Components<Engine::Camera>;
 };
 
 /// Takes the pictures of a finished object that the game shows in its rooms.
@@ -70,6 +76,10 @@ public:
     std::vector<View> views{{}};
     /// Hangs on a wall and throws its shadow there; otherwise it stands on something.
     bool onWall = false;
+    /// Instead of both, a template with a place and a camera for each view, and with walls and a floor on which only
+    /// the shadow is seen. The thing may face the camera as it did at first.
+    std::string layout;
+    bool isRotationAppliable = false;
     /// How often the outline is smoothed.
     int contourCorrection = 2;
     /// What becomes of each shade, from 0 to 1, so that the pictures suit those of the rooms; none: it stays.
@@ -102,12 +112,20 @@ public:
     std::vector<std::vector<FinalRenderedResult>> RenderResult(Engine::SceneObject& object) const;
 
 private:
+    /// What shadows fall on.
+    using Walls = std::vector<Engine::MeshRenderer*>;
+
     void ApplyCustomColors(const Engine::SceneObject& object) const;
-    FinalRenderedResult Photograph(Engine::SceneObject& object, const Engine::Mesh::Bounds& bounds, const View& view,
+    Engine::Camera& AddCamera(const Engine::Mesh::Bounds& bounds, const View& view) const;
+    /// One picture for each variant.
+    std::vector<FinalRenderedResult> TakeVariants(Engine::SceneObject& object, Engine::Camera& camera,
+                                                  const Walls& walls) const;
+    std::vector<std::vector<FinalRenderedResult>> TakeInLayout(Engine::SceneObject& object,
+                                                               const Engine::SceneObject& original) const;
+    FinalRenderedResult Photograph(Engine::SceneObject& object, Engine::Camera& camera, const Walls& walls,
                                    int shadowIndex) const;
-    /// `back`: where its wall is.
     std::shared_ptr<Engine::Texture> TakeShadow(const Engine::SceneObject& object, Engine::Camera& camera,
-                                                float back) const;
+                                                const Walls& walls) const;
     FinalRenderedResult Masked(std::shared_ptr<Engine::Texture> picture) const;
 };
 

@@ -5,12 +5,13 @@
 #include "engine/scene/Copy.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UiMoves.h"
+#include "minigames/framework/ExternalServices.h"
 
 namespace QuonMinigames {
 
 void Announcer::Init(const AnnouncerData& data, bool isTapToContinueNeeded, bool isButtonNeeded,
                      std::function<void()> callback) {
-    text->SetText(Engine::App().random.Pick(data.texts));
+    text->SetText(TextOf(Engine::App().random.Pick(data.texts)));
     text->SetFontSize(float(data.textSize));
     text->SetColor(data.color);
     auto& place = *text->Object().Rectangle();
@@ -49,6 +50,9 @@ void AnnouncersScreen::PlayAnnouncer(const AnnouncerData& data, bool isTapToCont
     Engine::Copy(*announcerPrefab, &Object()).Init(data, isTapToContinueNeeded, isButtonNeeded, std::move(callback));
 }
 
-void AnnouncersScreen::PlayWinFx() { Engine::Copy(*winFx, &Object()).Play(); }
+void AnnouncersScreen::PlayWinFx() {
+    constexpr float longest = 5; // seconds
+    Engine::Copy(*winFx, &Object()).DestroyAfter(longest);
+}
 
 } // namespace QuonMinigames

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/particles/ParticleEffect.h"
 #include "engine/text/Text.h"
 #include "engine/time/Routine.h"
 #include "engine/ui/Button.h"
@@ -14,7 +13,7 @@ struct AnnouncerData {
     enum class PlacementType : std::uint8_t { None, Top, Bottom, Middle };
     friend ENUM_NAMES(PlacementType, None, Top, Bottom, Middle);
 
-    std::vector<std::string> texts; // one of them
+    std::vector<std::string> texts; // one of them: a term, or the words themselves
     int textSize = 60;
     Base::Color color = Base::Color::Black;
     PlacementType placementType = PlacementType::None;
@@ -54,7 +53,7 @@ public:
 
 private:
     Engine::Ref<Announcer> announcerPrefab;
-    Engine::Ref<Engine::ParticleEffect> winFx;
+    Engine::Ref<Engine::SceneObject> winFx;
     AnnouncerData winAnnouncer;
 };
 

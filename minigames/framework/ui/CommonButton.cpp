@@ -36,10 +36,13 @@ void CommonButton::OnPointerDown(Engine::PointerEvent&) {
     if (isPressed || (control && !control->CanBeUsed())) return;
     isPressed = true;
     Play(&UIAnimationSet::Press);
+    OnPress.Raise();
 }
 
 void CommonButton::UnpressForced() {
-    if (std::exchange(isPressed, false)) Play(&UIAnimationSet::Unpress);
+    if (!std::exchange(isPressed, false)) return;
+    Play(&UIAnimationSet::Unpress);
+    OnRelease.Raise();
 }
 
 } // namespace QuonMinigames

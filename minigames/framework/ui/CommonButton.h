@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/EnumNames.h"
+#include "base/Signal.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/input/PointerEvent.h"
 #include "engine/ui/Image.h"
@@ -34,6 +35,7 @@ private:
 /// Gives way under the finger and comes back, as its presets "Press" and "Unpress" say. It stands beside the button.
 class CommonButton final : public UIAnimator, public Engine::PointerDownHandler, public Engine::PointerUpHandler {
 public:
+    Base::Signal<> OnPress, OnRelease;
     bool IsPressed() const { return isPressed; }
     /// Though the finger is still there.
     void UnpressForced();

@@ -25,9 +25,11 @@ void HidingPart::Enabled() {
 
 void HidingPart::SetShown(bool value) {
     if (isShown == value) return;
+    const bool isNew = !IsOnScreen();
     isShown = value;
     SetPulsating(false);
     Play(value ? &UIAnimationSet::Show : &UIAnimationSet::Hide);
+    if (isNew) OnShown.Raise();
 }
 
 void HidingPart::HideAtOnce() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Signal.h"
 #include "engine/ui/Image.h"
 #include "minigames/framework/ui/UIAnimator.h"
 
@@ -16,6 +17,8 @@ public:
     void HideAtOnce();
     /// Or on its way out.
     bool IsOnScreen() const { return isShown || IsInAnimationProgress(); }
+    /// It was not there at all before.
+    Base::Signal<> OnShown;
     /// Draws the player's eye.
     void SetPulsating(bool value);
 

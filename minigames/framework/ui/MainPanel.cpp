@@ -13,9 +13,12 @@
 #include "engine/time/Clock.h"
 #include "engine/ui/CanvasGroup.h"
 #include "minigames/framework/ExternalServices.h"
+#include "minigames/framework/ui/AnnouncersScreen.h"
 #include "minigames/framework/ui/CommonButton.h"
 #include "minigames/framework/ui/CompleteResultScreen.h"
 #include "minigames/framework/ui/RepeatAction.h"
+#include "minigames/framework/ui/RoundProgressBar.h"
+#include "minigames/framework/ui/UIAnnouncer.h"
 #include "minigames/framework/ui/UISettingsPlate.h"
 #include "minigames/framework/ui/UITutorialWidget.h"
 
@@ -82,6 +85,7 @@ void MainPanel::Created() {
         if (TouchResponseActivity == ActivityType::Auto) ShowTouchResponse(event.TouchPoint, Base::Color::White);
         OnEvent.Raise({.EventType = Type::TutorialFadeTouchDown, .TouchPoint = event.TouchPoint});
     });
+    connections += buttonApply->OnShown.Subscribe([this] { PlaySound("minigames/Ready"); });
     touchCircle->Object().SetActive(false);
     tutorialFade->SetAlpha(0);
     tutorialFade->Object().SetActive(false);
@@ -218,8 +222,6 @@ void MainPanel::ShowProgress(float value) {
 void MainPanel::Update() {
     settingsPlate->ShowQuit(buttonClose->Object().IsActive());
     settingsPlate->SetShown(buttonClose->IsShown());
-    const bool isApplyShown = buttonApply->IsShown();
-    if (!std::exchange(wasApplyShown, isApplyShown) && isApplyShown) PlaySound("minigames/Ready");
     const auto* bright = brightPart ? brightPart->Get<HidingPart>() : nullptr;
     if (bright && !bright->IsShown()) SetTutorialFade(nullptr);
     constexpr float speed = 8, close = 0.002f;
@@ -231,9 +233,7 @@ void MainPanel::Update() {
 
 void MainPanel::ShowHint(const std::string& term) {
     hint->SetShown(!term.empty());
-    if (term.empty()) return;
-    const std::string* text = Engine::App().languages.Find(term);
-    hintText->SetText(text ? *text : term);
+    if (!term.empty()) hintText->SetText(TextOf(term));
 }
 
 UITutorialWidget* MainPanel::FindWidget(const std::string& name) const {
@@ -354,6 +354,13 @@ void MainPanel::PlayComplete(std::function<void()> continuePressed) {
     continuePressed();
 }
 
+void MainPanel::ShowAnnouncer(std::function<void()> onFinish) {
+    PlaySound("minigames/WellDone");
+    announcer->Show(std::move(onFinish));
+}
+
+void MainPanel::HideAnnouncer() { announcer->Hide(); }
+
 void MainPanel::HideComplete() {
     completeResult->Hide();
     graduate->Hide();
@@ -362,7 +369,8 @@ void MainPanel::HideComplete() {
 void MainPanel::Describe(Base::Fields& f) {
     FIELDS(f, buttonClose, buttonApply, buttonBack, buttonSkip, progressBar, buttonGroup1, buttonGroup2, progressFill,
            progressLabel, fadeImage, tutorialFade, touchCircle, trail, backgroundListener, tutorialFadeListener,
-           TouchResponseActivity, circles, circleSize, circleAlpha, settingsPlate, stepBackIcon, beginAnewIcon);
+           TouchResponseActivity, circles, circleSize, circleAlpha, settingsPlate, stepBackIcon, beginAnewIcon,
+           roundProgressBar, announcersScreen, announcer);
     f("target", target)("targetMark", targetMark)("targetText", targetText)("hint", hint)("hintText", hintText);
     f("completeResult", completeResult, {.child = "MiniGameCompleteResultScreen"});
     f("graduate", graduate, {.child = "TapToContinueScreen"});

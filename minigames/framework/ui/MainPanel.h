@@ -9,8 +9,11 @@
 
 namespace QuonMinigames {
 
+class AnnouncersScreen;
 class CompleteResultScreen;
 struct ExternalServices;
+class RoundProgressBar;
+class UIAnnouncer;
 class UISettingsPlate;
 class UITutorialWidget;
 
@@ -93,6 +96,9 @@ public:
     void PlayComplete(std::function<void()> continuePressed);
     /// He goes back to work on it.
     void HideComplete();
+    /// A word in between, after which the craft goes on.
+    void ShowAnnouncer(std::function<void()> onFinish);
+    void HideAnnouncer();
     /// With neither he only looks at his work for a moment.
     bool Praises = true, WaitsForTap = false;
 
@@ -105,6 +111,9 @@ public:
     Engine::Ref<HidingPart> buttonClose, buttonApply, buttonBack, buttonSkip, progressBar;
     /// What ends a craft: praise, or the question whether the player has seen enough.
     Engine::Ref<CompleteResultScreen> completeResult, graduate;
+    /// For crafts that want them. Presets leave them alone.
+    Engine::Ref<RoundProgressBar> roundProgressBar;
+    Engine::Ref<AnnouncersScreen> announcersScreen;
 
     void Describe(Base::Fields& f) override;
 
@@ -135,7 +144,6 @@ private:
     std::vector<TouchCircle> circles{{0, 0.8f}, {0.12f, 0.45f}};
     Base::Curve circleSize = Base::Curve({{0, 0, 0, 4}, {0.5f, 1, 0, 0}});
     Base::Curve circleAlpha = Base::Curve::Linear({0, 1}, {0.5f, 0});
-    bool wasApplyShown = false;     // in the last frame
     std::optional<float> fromRight; // where the skip button usually is
     /// In front of the tutorial's fade now, and where it belongs.
     Engine::Ref<Engine::SceneObject> brightPart;
@@ -149,6 +157,7 @@ private:
     Engine::Ref<Engine::Text> hintText, targetText;
     Engine::Ref<HidingPart> target, targetMark;
     Engine::Ref<UISettingsPlate> settingsPlate;
+    Engine::Ref<UIAnnouncer> announcer;
     std::string stepBackIcon = "minigames/Undo", beginAnewIcon = "minigames/Anew";
 
     const ExternalServices* services = nullptr;

@@ -3,13 +3,16 @@
 #include "base/Numbers.h"
 #include "engine/app/Application.h"
 #include "engine/time/Clock.h"
-#include "engine/ui/Image.h"
+#include "minigames/framework/ui/HidingPart.h"
 
 namespace QuonMinigames {
 
 /// A ring that closes around a picture, with a round end that goes ahead of it.
 class RoundProgressBar final : public Engine::Component {
 public:
+    using Needs = Engine::Components<HidingPart>;
+
+    void SetShown(bool value) { Object().Get<HidingPart>()->SetShown(value); }
     void SetIcon(std::shared_ptr<Engine::Sprite> sprite) { icon->SetSprite(std::move(sprite)); }
     /// From 0 to 1. The ring follows, or is there at once.
     void SetProgress(float fill, bool forceSet = false) {

@@ -35,24 +35,25 @@ UIPose UIAnimationPreset::Evaluate(float time) const {
     const float t = FullDuration > 0 ? Base::Clamp01(time / FullDuration) : 1;
     UIPose pose;
     if (PositionCurve) pose.position = PositionCurve.At(t);
-    if (ScaleXCurve) {
-        const float x = ScaleXCurve.At(t);
-        pose.scale = Base::Vector2(x, ScaleYCurve ? ScaleYCurve.At(t) : x) * ScaleAmplitude;
-    }
-    if (WidgetSizeXCurve && WidgetSizeYCurve) pose.widgetSize = {WidgetSizeXCurve.At(t), WidgetSizeYCurve.At(t)};
+    const auto both = [t](const Base::Curve& x, const Base::Curve& y) {
+        return Base::Vector2(x ? x.At(t) : 1, y ? y.At(t) : 1);
+    };
+    if (ScaleXCurve || ScaleYCurve) pose.scale = both(ScaleXCurve, ScaleYCurve) * ScaleAmplitude;
+    if (WidgetSizeXCurve || WidgetSizeYCurve) pose.widgetSize = both(WidgetSizeXCurve, WidgetSizeYCurve);
     if (RotationZCurve) pose.rotation = RotationZCurve.At(t);
     if (ColorGradient) pose.color = ColorGradient->At(t);
     return pose;
 }
 
 UIAnimationSet::UIAnimationSet() {
-    Show.emplace().ScaleXCurve = Base::Curve({{0, 0, 0, 4}, {0.6f, 1.1f, 0, 0}, {1, 1, 0, 0}});
-    Hide.emplace().ScaleXCurve = Base::Curve({{0, 1, 0, 0}, {1, 0, -2, 0}});
-    Hide->FullDuration = 0.16f;
+    const auto resize = [](std::optional<UIAnimationPreset>& preset, float seconds, const Base::Curve& size) {
+        preset = {.FullDuration = seconds, .ScaleXCurve = size, .ScaleYCurve = size};
+    };
+    resize(Show, 0.3f, Base::Curve({{0, 0, 0, 4}, {0.6f, 1.1f, 0, 0}, {1, 1, 0, 0}}));
+    resize(Hide, 0.16f, Base::Curve({{0, 1, 0, 0}, {1, 0, -2, 0}}));
     // They take over from each other meanwhile, and so begin beyond their end to be felt at once.
-    Press.emplace().ScaleXCurve = Base::Curve({{0, 0.72f, 0, 0}, {1, 0.9f, 0, 0}});
-    Unpress.emplace().ScaleXCurve = Base::Curve({{0, 1.2f, 0, 0}, {0.6f, 1.03f, -0.3f, -0.3f}, {1, 1, 0, 0}});
-    for (auto* preset : {&Show, &Press, &Unpress}) (*preset)->FullDuration = 0.3f;
+    resize(Press, 0.3f, Base::Curve({{0, 0.72f, 0, 0}, {1, 0.9f, 0, 0}}));
+    resize(Unpress, 0.3f, Base::Curve({{0, 1.2f, 0, 0}, {0.6f, 1.03f, -0.3f, -0.3f}, {1, 1, 0, 0}}));
 }
 
 const UIAnimationSet& UIAnimator::Set() const {

@@ -21,7 +21,8 @@ struct UIPose {
     UIPose Towards(const UIPose& next, float share) const;
 };
 
-/// A movement as designers make it, by curves from 0 to 1 in so many seconds.
+/// A movement as designers make it, by curves from 0 to 1 in so many seconds. Of a pair of curves one may be missing:
+/// then that side stays at 1.
 struct UIAnimationPreset {
     float FullDuration = 1;
     Base::Curve PositionCurve, ScaleXCurve, ScaleYCurve, WidgetSizeXCurve, WidgetSizeYCurve, RotationZCurve;

@@ -38,10 +38,10 @@ void UIBackgroundListener::OnPointerDown(Engine::PointerEvent&) {
     if (isPressed) return;
     isPressed = true;
     hasLeft = false;
-    lastPoint = Engine::App().input.PointerPosition();
+    lastPoint = movedTo = Engine::App().input.PointerPosition();
     const Tap before = std::exchange(lastDown, {lastPoint, Engine::App().clock.UnscaledNow()});
     const bool isDouble = before.IsFollowedBy(lastDown);
-    Tell(Type::TouchDown);
+    if (!isDouble || !isPatient) Tell(Type::TouchDown);
     if (isDouble) Tell(Type::TouchDoubleDown);
 }
 
@@ -68,13 +68,14 @@ void UIBackgroundListener::Release() {
 
 void UIBackgroundListener::Update() {
     if (!isPressed) return;
-    const Base::Vector2 delta = Engine::App().input.PointerPosition() - lastPoint;
-    lastPoint += delta;
+    const Base::Vector2 now = Engine::App().input.PointerPosition(), delta = now - movedTo;
+    lastPoint = now;
     constexpr float far = 0.06f;
-    hasLeft = hasLeft || IsOverThreshold(lastPoint, lastDown.point, far);
+    hasLeft = hasLeft || IsOverThreshold(now, lastDown.point, far);
     Tell(Type::TouchActive);
     constexpr float still = 0.0001f;
-    if (Base::Dot(delta, delta) > still) {
+    if (isPatient ? hasLeft : Base::Dot(delta, delta) > still) {
+        movedTo = now;
         Tell(Type::TouchMove, delta);
         if (!std::exchange(wasMoved, true)) Tell(Type::TouchMoveBegin, delta);
     } else if (std::exchange(wasMoved, false)) {

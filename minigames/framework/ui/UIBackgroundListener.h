@@ -21,6 +21,8 @@ public:
     /// As if the finger had been lifted.
     void Release();
 
+    void Describe(Base::Fields& f) override { FIELDS(f, isPatient); }
+
 protected:
     void Update() override;
     void Disabled() override { Release(); }
@@ -28,8 +30,12 @@ protected:
 private:
     void Tell(MainPanelEvent::TypeOfEvent type, Base::Vector2 delta = {});
 
+    /// A finger that trembles does not move yet. Once it has gone some way, it moves in each frame, wherever it is. The
+    /// second of two quick touches is told as that alone.
+    bool isPatient = false;
+
     bool isPressed = false, wasMoved = false;
-    Base::Vector2 lastPoint;
+    Base::Vector2 lastPoint, movedTo; // by the last movement that was told
 
     /// A place, and the moment in real time.
     struct Tap {

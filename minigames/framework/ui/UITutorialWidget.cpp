@@ -3,9 +3,9 @@
 #include "base/Interpolation.h"
 #include "engine/app/Application.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/text/Languages.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Canvas.h"
+#include "minigames/framework/ExternalServices.h"
 #include "minigames/framework/ui/ButtonGroup.h"
 #include "minigames/framework/ui/HidingPart.h"
 
@@ -26,8 +26,7 @@ void UITutorialWidget::Show(const std::string& term) {
     hand->Hide(); // it begins anew
     hand->Show(from == to ? Tap : Move, from, to);
     if (term.empty()) return bubble->Hide();
-    const std::string* text = Engine::App().languages.Find(term);
-    bubble->Say(text ? *text : term);
+    bubble->Say(TextOf(term));
 }
 
 void UITutorialWidget::Lead(Base::Vector2 fromScreen, Base::Vector2 toScreen) {

@@ -27,7 +27,7 @@ DrawingController::DrawingController(const DrawingConfig& config, PaintingMiniga
     : config(config), canvas(canvas), ropeRadius(ropeRadius) {
     for (const Color color : colors) strokes.emplace_back().color = color.WithAlpha(config.startAlpha);
     spreading.minimalDelay = 0.05f; // seldom enough for small devices
-    spreading.blotSpeed = {config.spreadingSpeed / canvas.BoundsSize.x, config.spreadingSpeed / canvas.BoundsSize.z};
+    spreading.blotSpeed = config.spreadingSpeed / canvas.BoundsSize.x;
 }
 
 Vector2 DrawingController::InUnits(Vector2 way) const {

@@ -18,6 +18,7 @@ void SculptingGameplayState::OnEntered() {
                                              Environment().Sculpting);
     hands->contour = IsContourAvailable() ? Wanted() : nullptr;
     hands->least = Wanted();
+    hands->statistics = &Statistics;
 }
 
 void SculptingGameplayState::OnShaping(const MainPanelEvent& event) {
@@ -35,7 +36,9 @@ void SculptingGameplayState::OnShaping(const MainPanelEvent& event) {
         isDragging = true;
         Engine::App().haptics.SetEndless(true, Engine::Haptic::Light);
         break;
+    case Type::TouchMoveBegin: dragStart = event.TouchPoint; break;
     case Type::TouchMoveEnd:
+        Statistics.lastMoveDelta = dragStart - event.TouchPoint;
         isDragging = false;
         Engine::App().haptics.SetEndless(false);
         break;

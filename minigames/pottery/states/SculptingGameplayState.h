@@ -17,6 +17,7 @@ protected:
 private:
     std::unique_ptr<PotModificator> hands;
     Modules::Sound::SoundHandle claySound;
+    Base::Vector2 dragStart;
     bool isDragging = false;
 };
 
