@@ -69,6 +69,7 @@ class RecordFieldType final : public RecordType {
 public:
     constexpr RecordFieldType() : RecordType(FieldKind::Record) {}
 
+    std::string_view ClassName() const override { return TypeName<T>(); }
     void Copy(const void* from, void* to) const override { CopyFields(*this, from, to); }
     void Describe(void* record, Fields& fields) const override { static_cast<T*>(record)->Describe(fields); }
     void Loaded(void* record) const override {

@@ -3,6 +3,7 @@
 #include "base/Math.h"
 #include "base/Numbers.h"
 #include "base/Result.h"
+#include "base/TypeName.h"
 
 #include <cmath>
 #include <cstdint>
@@ -88,6 +89,7 @@ protected:
 
 class RecordType : public FieldType {
 public:
+    virtual std::string_view ClassName() const = 0;
     virtual void Describe(void* record, Fields& fields) const = 0;
     /// Gives the record a chance to compute what follows from its fields.
     virtual void Loaded(void* record) const = 0;

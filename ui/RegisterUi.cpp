@@ -23,6 +23,7 @@
 #include "ui/shop/PurchaseActivity.h"
 #include "ui/shop/SingleOfferSkins.h"
 #include "ui/shop/SingleOfferViews.h"
+#include "ui/transitions/PrefabTransitionSettings.h"
 #include "ui/transitions/TransitionAnimations.h"
 #include "ui/tutorials/Tips.h"
 #include "ui/tutorials/TutorialWindow.h"
@@ -76,7 +77,8 @@ void RegisterUi(Engine::Content& content) {
         .Add<RewardIconsConfig>()
         .Add<RewardViewConfig>()
         .Add<SingleOfferUiSkinsConfig>()
-        .Add<SkeletonTransitionBundleResources>();
+        .Add<SkeletonTransitionBundleResources>()
+        .Add<PrefabTransitionSettings>();
 }
 
 } // namespace Dodi

@@ -71,10 +71,13 @@ bool FeatureController::TryDownload() {
 
 // --- on and off
 
-void FeatureController::TryActivate(Engine::Completion<> done) {
-    const bool isUnderWay = !waiting.empty();
-    if (isActive || (!isUnderWay && !IsEnabledAndDownloaded())) return done();
-    waiting.push_back(std::move(done));
+void FeatureController::TryActivate(Engine::Completion<> done, bool isNeedAwaitCallback) {
+    if (isActive || (!isActivating && !IsEnabledAndDownloaded())) return done();
+    const bool isUnderWay = std::exchange(isActivating, true);
+    if (isUnderWay || isNeedAwaitCallback)
+        waiting.push_back(std::move(done));
+    else
+        done();
     if (!isUnderWay) activating = App().scenes.routines.Start([this] { return ActivateAfterOthers(); });
 }
 
@@ -110,6 +113,7 @@ void FeatureController::SetActive(bool isNowActive) {
 
 void FeatureController::EndActivation(bool isNowActive) {
     SetActive(isNowActive);
+    isActivating = false;
     for (auto& done : std::exchange(waiting, {})) done();
 }
 

@@ -49,8 +49,8 @@ public:
 
     /// Answers whether a download has begun.
     bool TryDownload();
-    /// Answers when it is on, or cannot be.
-    void TryActivate(Engine::Completion<> done);
+    /// Answers when it is on, or cannot be; who need not wait for that, as soon as it begins.
+    void TryActivate(Engine::Completion<> done, bool isNeedAwaitCallback = true);
     void TryDeactivate(Engine::Completion<> done, bool isForced);
 
 protected:
@@ -75,7 +75,7 @@ private:
     const std::string name;
     const ControllerConfig& config;
     FeaturesManager* manager = nullptr;
-    bool isActive = false, isDownloading = false;
+    bool isActive = false, isActivating = false, isDownloading = false;
     ControllerConfig::SoundList sounds;        // that can be played while it is on
     std::vector<Engine::Completion<>> waiting; // for the activation that is under way
     Engine::RoutineHandle activating;

@@ -31,33 +31,35 @@ bool FeaturesManager::IsDownloading() const {
     return std::ranges::any_of(features, [](auto& feature) { return feature->isDownloading; });
 }
 
-void FeaturesManager::TryActivate(std::function<void()> done) {
+void FeaturesManager::TryActivate(std::function<void()> done, bool isNeedAwaitCallback) {
     std::ranges::stable_sort(features, std::greater(), [](auto& feature) {
         const auto* shown = dynamic_cast<const IEnterMetaShowChainHandler*>(feature.get());
         return shown ? std::pair(1, shown->GetPriority()) : std::pair(0, 0);
     });
     std::vector<FeatureController*> all;
     for (auto& feature : features) all.push_back(feature.get());
-    Activate(all, std::move(done));
+    Activate(all, std::move(done), isNeedAwaitCallback);
 }
 
 void FeaturesManager::TryActivateOnStartup(std::function<void()> done) {
     std::vector<FeatureController*> early;
     for (auto& feature : features)
         if (feature->IsNeedActivateOnStartup()) early.push_back(feature.get());
-    Activate(early, std::move(done));
+    Activate(early, std::move(done), true);
 }
 
-void FeaturesManager::Activate(const std::vector<FeatureController*>& chosen, std::function<void()> done) {
+void FeaturesManager::Activate(const std::vector<FeatureController*>& chosen, std::function<void()> done,
+                               bool isNeedAwaitCallback) {
     // All of them are under way from the start, so that each can wait for others that come later.
     toBeActivated.insert(chosen.begin(), chosen.end());
     const auto answer = Engine::AfterAll(chosen.size() + 1, std::move(done));
     for (FeatureController* feature : chosen)
         Guarded(*feature, [&] {
-            feature->TryActivate(Engine::Completion<>([this, answer, feature] {
+            const auto hasAnswered = [this, answer, feature] {
                 toBeActivated.erase(feature);
                 answer();
-            }));
+            };
+            feature->TryActivate(Engine::Completion<>(hasAnswered), isNeedAwaitCallback);
         });
     answer();
 }

@@ -50,8 +50,9 @@ public:
     bool TryDownload();
     /// Something is still to come.
     bool IsDownloading() const;
-    /// Of all; answers when the last one has. Those that the player sees first when he comes home are on first.
-    void TryActivate(std::function<void()> done);
+    /// Of all; answers when the last one has. Those that the player sees first when he comes home are on first. Without
+    /// waiting each answers as soon as it begins, and one that needs it finds nobody to wait for.
+    void TryActivate(std::function<void()> done, bool isNeedAwaitCallback = true);
     /// Those that cannot wait until the player has played.
     void TryActivateOnStartup(std::function<void()> done);
     void TryDeactivate(std::function<void()> done, bool isForced = false);
@@ -101,7 +102,7 @@ private:
     bool DependsOn(const FeatureController& feature, const FeatureController& other,
                    std::set<const FeatureController*>& seen) const;
 
-    void Activate(const std::vector<FeatureController*>& chosen, std::function<void()> done);
+    void Activate(const std::vector<FeatureController*>& chosen, std::function<void()> done, bool isNeedAwaitCallback);
     void Guarded(const FeatureController& feature, const std::function<void()>& call) const;
 
     template <class Hook>

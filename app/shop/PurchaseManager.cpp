@@ -346,30 +346,32 @@ std::optional<ShopItem> PurchaseManager::AskSellers(const std::string& id) const
     return now == known.end() ? known.front() : *now;
 }
 
-void PurchaseManager::RestorePurchases(std::function<void(RestorePurchasesResultCode)> done) {
+void PurchaseManager::RestorePurchases(std::function<void(const RestorePurchasesResult&)> done) {
     using enum RestorePurchasesResultCode;
     CustomDebug::Log("StoreManager: restore purchases is initiated");
-    const char* const obstacle = !Store.IsPricesReady() ? "native store manager hasn't been initialized yet."
+    const char* const obstacle = !Store.IsPricesReady() ? "because native store manager hasn't been initialized yet."
                                  : isInProcess          ? "while another is in progress."
                                                         : nullptr;
     if (obstacle) {
-        CustomDebug::Log(Base::Format("StoreManager: cannot start restore purchases operation {0}{1}",
-                                      isInProcess ? "" : "because ", obstacle));
-        return done(InvalidState);
+        const std::string message = std::string("StoreManager: cannot start restore purchases operation ") + obstacle;
+        CustomDebug::Log(message);
+        return done({InvalidState, message, {}});
     }
     isInProcess = true;
-    Store.RestorePurchases(Engine::Completion<IStoreManager::Restored>(
-        [this, done = std::move(done)](const IStoreManager::Restored& owned) {
-            isInProcess = false;
-            for (const StorePurchase& purchase : owned.value_or(std::vector<StorePurchase>()))
-                if (!PurchasesSavedData::IsEntityBought(purchase.ProductId)) DeliverLate(purchase, Way::Restored);
-            const auto code = owned ? Ok : Failed;
-            CustomDebug::Log(Base::Format("StoreManager: restore purchases is completed {0}, {1}",
-                                          Base::ToText(owned.has_value()), code));
-            EventDispatcher::Dispatch(PurchasesListUpdated{});
-            done(code);
-        },
-        {}));
+    const auto complete = [this, done = std::move(done)](const IStoreManager::Restored& owned) {
+        isInProcess = false;
+        RestorePurchasesResult result{owned ? Ok : Failed, "", {}};
+        for (const StorePurchase& purchase : owned.value_or(std::vector<StorePurchase>())) {
+            if (!PurchasesSavedData::IsEntityBought(purchase.ProductId)) DeliverLate(purchase, Way::Restored);
+            if (const StoreItem* item = Store.GetStoreItem(purchase.ProductId)) result.StoreItems.push_back(*item);
+        }
+        CustomDebug::Log(Base::Format("StoreManager: restore purchases is completed {0}, {1}",
+                                      Base::ToText(owned.has_value()), result.ResultCode));
+        EventDispatcher::Dispatch(PurchasesListUpdated{});
+        RestorePurchasesComplete.Raise(result);
+        done(result);
+    };
+    Store.RestorePurchases(Engine::Completion<IStoreManager::Restored>(lifetime.Guard(complete), {}));
 }
 
 // --- statistics

@@ -2,6 +2,7 @@
 
 #include "app/shop/Orders.h"
 #include "app/shop/ShopGame.h"
+#include "base/Lifetime.h"
 
 namespace Dodi {
 
@@ -20,6 +21,15 @@ ENUM_NAMES(PurchaseFailureReason, PurchasingUnavailable, ExistingPurchasePending
 enum class PurchaseResult : std::int32_t { Success, Fail, NoInternet, Pending };
 ENUM_NAMES(PurchaseResult, Success, Fail, NoInternet, Pending);
 
+/// What has come of a wish to have everything back.
+struct RestorePurchasesResult {
+    RestorePurchasesResultCode ResultCode = RestorePurchasesResultCode::Ok;
+    std::string Message;               // why it has not begun
+    std::vector<StoreItem> StoreItems; // all that the player owns for good, also what this save has had already
+
+    bool IsSucceeded() const { return ResultCode == RestorePurchasesResultCode::Ok; }
+};
+
 /// Sells things for real money, one at a time. One rule holds for all of them: what was paid and what it has brought
 /// stand in the same written save before the store is told, and until then the store keeps the purchase. What has no
 /// place now, as a golden pass between two passes, stays with the store and is tried again.
@@ -35,6 +45,8 @@ public:
     /// What belongs to the rewards of a purchase gets into the same save with them. A late one was paid earlier, or
     /// outside the game.
     Base::Signal<const ShopItem&, bool /*isLate*/> OnDelivering;
+    /// Not for one that has not begun.
+    Base::Signal<const RestorePurchasesResult&> RestorePurchasesComplete;
 
     bool PurchaseInProcess() const { return isInProcess; }
     /// Always answers. During another purchase none begins, nor while the same is still to be paid: he would pay twice.
@@ -48,8 +60,9 @@ public:
     std::function<bool()> MayDeliverQuietly;
     /// Delivers what was paid and has not arrived, as after a crash, if there is a place for it now.
     void FinishPendingPurchases();
-    /// Brings back what the player owns for good and this save does not have. False when the store cannot say.
-    void RestorePurchases(std::function<void(RestorePurchasesResultCode)> done);
+    /// Brings back what the player owns for good and this save does not have. Until the store has answered, nothing can
+    /// be bought.
+    void RestorePurchases(std::function<void(const RestorePurchasesResult&)> done);
 
     /// What was for a level is there.
     void BroughtToLevel();
@@ -105,6 +118,7 @@ private:
     std::string nameless; // the product of a purchase that can't be told from others, until the store has heard of it
     Deliveries deliveries;
     Base::Connections events;
+    Base::Lifetime lifetime; // stores answer late
 };
 
 } // namespace Dodi

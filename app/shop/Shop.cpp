@@ -56,7 +56,7 @@ void Shop::RegisterStorages(StorageManager& storage) {
 }
 
 Shop::Shop(const ShopGame& game)
-    : variables(Variables(game)), segmentations(Shipped<BankSegmentations>("shop/BankSegmentations")),
+    : variables(Variables(game)), segmentations(Shipped<BankSegmentations>("shop/BankSegmentations", "collection")),
       store(Shipped<StoreConfig>("shop/StoreConfig")->Items, App().settings.dataFolder + "/store.json"),
       purchases(store, game), bank(*segmentations, Remote<ABBankSegmentations>(), variables, purchases, game),
       ads(Remote<AdvertisementConfig>(), outsideAds, game, [this] {

@@ -31,6 +31,7 @@ struct Content::Store {
         int requests = 0; // that have not been released
         bool isBeingLoaded = false;
         bool staysAnyway = false; // somebody has it who will not release it
+        bool hasFile = false;     // it has been seen
     };
     struct Kind {
         AssetKind how;
@@ -59,6 +60,8 @@ struct Content::Store {
     std::shared_ptr<void> Fetch(const Place& place);
     void Release(AssetLoad::Request& request);
 
+    /// Where its file is or would be: with the game, or among what was downloaded. None for what is no address.
+    std::optional<std::string> PathOf(const AssetKind& kind, const std::string& address) const;
     Base::Result<std::shared_ptr<void>> LoadFile(const AssetKind& kind, const std::string& address) const;
     Base::Result<std::shared_ptr<void>> LoadConfig(const std::string& address, const std::string& path);
     void Fill(const Base::RecordType& type, void* record, const Json& json, const std::string& path) const;
@@ -85,12 +88,15 @@ Content::Store::Place Content::Store::Find(Base::TypeKey kind, std::string_view 
     return {known, found->first, found->second};
 }
 
-Base::Result<std::shared_ptr<void>> Content::Store::LoadFile(const AssetKind& kind, const std::string& address) const {
+std::optional<std::string> Content::Store::PathOf(const AssetKind& kind, const std::string& address) const {
     auto path = Files::Inside(folder + "/" + kind.folder, address + kind.extension);
-    if (path && !Files::Exists(*path)) {
-        const auto downloaded = Files::Inside(DownloadedContent() + "/" + kind.folder, address + kind.extension);
-        if (downloaded && Files::Exists(*downloaded)) path = downloaded;
-    }
+    if (!path || Files::Exists(*path)) return path;
+    auto downloaded = Files::Inside(DownloadedContent() + "/" + kind.folder, address + kind.extension);
+    return downloaded && Files::Exists(*downloaded) ? downloaded : path;
+}
+
+Base::Result<std::shared_ptr<void>> Content::Store::LoadFile(const AssetKind& kind, const std::string& address) const {
+    const auto path = PathOf(kind, address);
     if (!kind.load || !path) return Base::Error{"This is no address of anything that could be loaded", address};
     try {
         auto loaded = kind.load(address, *path);
@@ -223,6 +229,16 @@ std::shared_ptr<void> Content::Load(Base::TypeKey kind, std::string_view address
     auto asset = store->Fetch(place);
     Store::Keep(place, asset);
     return asset;
+}
+
+bool Content::Has(Base::TypeKey kind, std::string_view address) {
+    if (kind != Base::TypeKey::Of<Config>()) return Load(kind, address) != nullptr;
+    const Store::Place place = store->Find(kind, address);
+    if (!place.entry.hasFile) {
+        const auto path = store->PathOf(place.kind.how, place.address);
+        place.entry.hasFile = path && Files::Exists(*path);
+    }
+    return place.entry.hasFile;
 }
 
 AssetLoad Content::StartLoading(Base::TypeKey kind, std::string_view address) {

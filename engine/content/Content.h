@@ -77,6 +77,12 @@ public:
     std::shared_ptr<T> Load(std::string_view address) {
         return AssetKinds::Cast<T>(Load(AssetKinds::Of<T>(), address));
     }
+    /// Somebody has made it. A config that nobody has made loads all the same where its address ends with the name of
+    /// its class, and has the values of that.
+    template <class T>
+    bool Has(std::string_view address) {
+        return Has(AssetKinds::Of<T>(), address);
+    }
     /// All in a folder and those below it that are a T, by name.
     template <class T>
     std::vector<std::shared_ptr<T>> LoadAll(std::string_view folder) {
@@ -112,6 +118,7 @@ public:
     void Report(const Base::Error& error);
 
     std::shared_ptr<void> Load(Base::TypeKey kind, std::string_view address);
+    bool Has(Base::TypeKey kind, std::string_view address);
     AssetLoad StartLoading(Base::TypeKey kind, std::string_view address);
     std::vector<std::string> List(Base::TypeKey kind, std::string_view folder) const;
     /// Where it was loaded from; empty for what was not.

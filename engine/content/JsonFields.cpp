@@ -19,14 +19,29 @@ using Base::FieldKind;
 using Base::FieldMarks;
 using Base::FieldType;
 
+static std::string_view OwnName(const FieldType& type) {
+    if (type.kind == FieldKind::Record) return static_cast<const Base::RecordType&>(type).ClassName();
+    return type.kind == FieldKind::List ? "List" : "Map";
+}
+
 std::string JsonTypes::NameFor(const FieldType& type, std::string_view className) const {
-    const auto found = names.find(&type);
-    std::string name(className.empty() && found != names.end() ? found->second : className);
+    std::string name(className);
+    if (const auto found = names.find(&type); name.empty() && found != names.end()) name = found->second;
+    if (name.empty() && areAllNamed) name = OwnName(type);
     return name.empty() || assembly.empty() ? name : name + ", " + assembly;
 }
 
+std::size_t JsonTypes::LengthOfName(std::string_view name) {
+    int depth = 0; // names of classes that are made of others have those, and their assemblies, in brackets
+    const auto end = std::ranges::find_if(name, [&depth](char c) {
+        depth += (c == '[') - (c == ']');
+        return c == ',' && depth == 0;
+    });
+    return static_cast<std::size_t>(end - name.begin());
+}
+
 std::string JsonTypes::ClassName(std::string_view name) const {
-    std::string className(name.substr(0, name.find(',')));
+    std::string className(name.substr(0, LengthOfName(name)));
     for (auto& [old, now] : renamed)
         for (auto at = className.find(old); at != className.npos; at = className.find(old, at + now.size()))
             className.replace(at, old.size(), now);

@@ -17,6 +17,11 @@ public:
         names.emplace(&Base::fieldType<T>, std::move(name));
         return *this;
     }
+    /// Also what has no entry: records by their classes, lists as "List", and "Map" for what has keys.
+    JsonTypes& NameAll() {
+        areAllNamed = true;
+        return *this;
+    }
     /// Texts that have this in a name mean the other.
     JsonTypes& Rename(std::string old, std::string now) {
         renamed.emplace_back(std::move(old), std::move(now));
@@ -30,10 +35,13 @@ public:
 
     std::string NameFor(const Base::FieldType& type, std::string_view className) const;
     std::string ClassName(std::string_view name) const;
+    /// Up to its assembly.
+    static std::size_t LengthOfName(std::string_view name);
 
 private:
     std::map<const Base::FieldType*, std::string> names;
     std::vector<std::pair<std::string, std::string>> renamed;
+    bool areAllNamed = false;
 };
 
 struct JsonReading {

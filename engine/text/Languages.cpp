@@ -79,10 +79,10 @@ bool Languages::Load(const std::string& name) {
     return true;
 }
 
-bool Languages::Switch(std::string_view wish) {
+bool Languages::Switch(std::string_view wish, bool isForced) {
     const std::string* name = Match(wish);
     if (!name) return false;
-    if (*name != current) {
+    if (isForced || *name != current) {
         if (!Load(*name)) return false;
         Changed.RaiseGuarded([] { Log::Exception("a handler of a change of language"); });
     }

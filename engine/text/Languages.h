@@ -31,13 +31,14 @@ public:
     const std::string& Current() const { return current; }
     /// The language with this name; "English (United Kingdom)" is content with "English". None when there is no such.
     const std::string* Match(std::string_view name) const;
-    /// Switches and remembers the choice. Answers false, and changes nothing, when there is no such language.
-    bool Switch(std::string_view name);
+    /// Switches and remembers the choice. Answers false, and changes nothing, when there is no such language. Forced,
+    /// it reads the texts again also of the present one.
+    bool Switch(std::string_view name, bool isForced = false);
 
     /// All that the present language is written with.
     std::u32string Letters() const;
 
-    /// The present language has changed.
+    /// The present language has changed, or its texts.
     Base::Signal<> Changed;
 
 private:

@@ -1,5 +1,6 @@
 #include "features/offers/OffersFlowConfig.h"
 
+#include "app/configs/Shipped.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 
@@ -7,8 +8,7 @@ namespace Dodi {
 
 const OffersFlowConfig& OffersFlowConfig::Instance() {
     static const OffersFlowConfig none;
-    const auto config =
-        Engine::App().content.Load<OffersFlowConfig>(std::string("Records/") + OffersFlowConfig::RecordItemClass);
+    const auto config = LoadRecord<OffersFlowConfig>(std::string("Records/") + OffersFlowConfig::RecordItemClass);
     return config ? *config : none; // the content keeps it
 }
 

@@ -3,6 +3,7 @@
 #include "app/analytics/Analytics.h"
 #include "app/configs/AbTestConfigs.h"
 #include "app/configs/Environment.h"
+#include "app/configs/Shipped.h"
 #include "app/downloads/AssetManager.h"
 #include "app/network/InternetManager.h"
 #include "app/shop/AdsConfig.h"
@@ -31,7 +32,6 @@
 #include "meta/crafts/QuonManager.h"
 #include "meta/home/StateSwitchers.h"
 #include "meta/match3/Match3Progress.h"
-#include "meta/match3/Match3SchemeTransitionsConfig.h"
 #include "meta/quests/MetagameManager.h"
 #include "meta/start/PerfmonConfig.h"
 #include "online/network/ResettingFlow.h"
@@ -140,7 +140,9 @@ GameStart::GameStart(MainManager& game)
     };
     steps = {{"ShowLoadingScreen", step(&GameStart::ShowLoadingScreen)},
              {"InitMonitoring", step(&GameStart::InitMonitoring)},
-             {"InitializeServices", step(&GameStart::InitializeServices)},
+             {"InitializeServices",
+              {[this](const AppFlow::Run& run, const Done& done) { InitializeServices(run, done); },
+               {"OnAnalytics", "OnAll"}}},
              {"InitZephOnline", step(&GameStart::InitZephOnline)},
              {"SendABTestAnalytics", step(&GameStart::SendABTestAnalytics)},
              {"TouchScreenFunctions", step(&GameStart::TouchScreenFunctions)},
@@ -158,7 +160,9 @@ void GameStart::Begin() {
     events += App().FocusLost.Subscribe([this] { PauseStopwatch(true); });
     events += App().FocusGained.Subscribe([this] { PauseStopwatch(false); });
     events += EventDispatcher::Subscribe<PrivacyPlayerIsAsked>([this](auto& asked) { PauseStopwatch(asked.isAsked); });
-    events += loading->ProgressChanged.Subscribe([this] { game.transitions.ShowProgress(*loading); });
+    events += loading->ProgressChanged.Subscribe([this] {
+        game.transitions.ShowProgress(*loading, LoadingText(loading->DownloadedBytes(), loading->TotalBytes()));
+    });
     events += loading->NetworkFailed.Subscribe([this] { LookForInternet(); });
     flow->Start(
         steps,
@@ -207,10 +211,7 @@ void GameStart::Finish() {
                          .service = AnalyticsServices::Facebook});
     Monitoring::Instance().SendMetricsNow();
     game.playerAnalytics.SendDefaultPlayerProperties();
-    std::vector<std::string> covers{"QuonLogo", "Merge"};
-    if (const auto* ofLevels = Match3SchemeTransitionsConfig::Instance())
-        std::ranges::copy(ofLevels->RandomLoaders, std::back_inserter(covers));
-    game.transitions.Prewarm(covers);
+    game.transitions.PrewarmAsync();
 }
 
 std::string GameStart::QuoteOfTheDay() const {
@@ -254,7 +255,7 @@ void GameStart::InitMonitoring(const Done& done) {
         .AddMetric("memoryUsed", [] { return Json(MemoryUsed()); })
         .AddSensor<FpsSensor>()
         .AddSensorMetric(MedianFloatSensorMetric, "fps.avg");
-    const auto config = App().content.Load<PerfmonConfig>("meta/PerfmonConfig");
+    const auto config = LoadRecord<PerfmonConfig>("meta/PerfmonConfig");
     if (config && !config->Endpoint.empty())
         monitoring.AddSender(TsdbReportSender({config->Endpoint, config->Url, config->Username, config->Password}))
             .SendPeriodInSeconds(config->SendPeriodInSeconds);
@@ -264,7 +265,11 @@ void GameStart::InitMonitoring(const Done& done) {
 }
 
 /// "OnAnalytics" comes as soon as events can be sent, "OnAll" when every service is there.
-void GameStart::InitializeServices(const Done& done) {
+void GameStart::InitializeServices(const AppFlow::Run& run, const Done& goOn) {
+    const auto done = [goOn, &progress = run.state.Progress](const char* output) {
+        progress += 0.5f;
+        goOn(output);
+    };
     auto& root = ServiceRoot::Instance();
     if (root.services.GetService<PrivacyManager>()) return done("OnAnalytics"), done("OnAll"); // an earlier game's
     const auto configuration = App().content.Load<InitializationQueueConfiguration>("InitializationQueueConfiguration");

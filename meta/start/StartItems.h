@@ -4,6 +4,8 @@
 #include "engine/scene/Scenes.h"
 #include "sdk/flow/AppFlowGraph.h"
 
+#include <optional>
+
 namespace Dodi {
 
 class MainManager;
@@ -12,18 +14,20 @@ class MainManager;
 /// methods of GameStart.
 class DodiFlowItem : public AppFlow::AppFlowGraphItem {
 protected:
-    void Bind(const AppFlow::Run& run) {
-        const auto* const game = std::any_cast<MainManager*>(&run.contentObject);
+    void Bind(const AppFlow::Run& newRun) {
+        const auto* const game = std::any_cast<MainManager*>(&newRun.contentObject);
         mainManager = game ? *game : nullptr;
+        run.emplace(newRun);
     }
     MainManager* mainManager = nullptr; // none when the flow is about something else
+    std::optional<AppFlow::Run> run;    // for comments, and for how far this is
 };
 
 class DodiSingleOutputItem : public DodiFlowItem {
 public:
-    void Start(const AppFlow::Run& run, AppFlow::Done done) final {
-        Bind(run);
-        Run(run.diagnostics, [done] { done("Out"); });
+    void Start(const AppFlow::Run& newRun, AppFlow::Done done) final {
+        Bind(newRun);
+        Run(newRun.diagnostics, [done] { done(AppFlow::Out); });
     }
 
 protected:
@@ -35,9 +39,14 @@ protected:
 template <class Output>
 class DodiMultyOutputItem : public DodiFlowItem {
 public:
-    void Start(const AppFlow::Run& run, AppFlow::Done done) final {
-        Bind(run);
-        Run(run.diagnostics, [done](Output output) { done(Base::NameOf(output)); });
+    void Start(const AppFlow::Run& newRun, AppFlow::Done done) final {
+        Bind(newRun);
+        Run(newRun.diagnostics, [done](Output output) { done(Base::NameOf(output)); });
+    }
+    AppFlow::OutPoints OutPointTexts() const final {
+        AppFlow::OutPoints names;
+        for (auto& output : EnumNamesOf(Output()).Entries()) names.emplace_back(output.name);
+        return names;
     }
 
 protected:

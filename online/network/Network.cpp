@@ -6,7 +6,7 @@
 #include "engine/app/Log.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Ask.h"
-#include "engine/time/Clock.h"
+#include "engine/time/WaitUntil.h"
 #include "online/network/Packing.h"
 #include "sdk/device/TargetSettings.h"
 
@@ -186,10 +186,8 @@ RoutineOf<Network::Reply> Network::Exchange(const Call& call) const {
     request.headers.emplace_back("platform", "Android");
 
     Engine::OwnWebHandle exchange(App().web.Send(std::move(request)));
-    const double deadline = App().clock.UnscaledNow() + call.process.timeout;
-    co_await Engine::Until([&] { return exchange.IsDone() || App().clock.UnscaledNow() >= deadline; });
-
-    if (!exchange.IsDone()) co_return Reply{.isLate = true, .error = "Timeout!"};
+    if (!co_await Engine::WaitUntil([&] { return exchange.IsDone(); }, 0, call.process.timeout * 1000))
+        co_return Reply{.isLate = true, .error = "Timeout!"};
     const Engine::WebAnswer& answer = exchange.Answer();
     Reply reply{.status = answer.status};
     config.logOutput.Out(std::string("Response recieved with result ") + ResultNames[static_cast<int>(answer.result)],

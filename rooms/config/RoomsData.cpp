@@ -1,5 +1,6 @@
 #include "rooms/config/RoomsData.h"
 
+#include "app/configs/Shipped.h"
 #include "base/Find.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
@@ -29,7 +30,7 @@ RoomType BranchData::GetNextRoomType(RoomType roomType) const {
 }
 
 const RoomsData& RoomsData::Instance() {
-    const auto data = Engine::App().content.Load<RoomsData>("rooms/RoomsData"); // stays loaded, as all configs do
+    const auto data = LoadRecord<RoomsData>("rooms/RoomsData"); // stays loaded, as all configs do
     if (!data) throw std::runtime_error("There is no list of rooms");
     return *data;
 }

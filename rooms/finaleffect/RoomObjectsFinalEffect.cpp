@@ -1,5 +1,6 @@
 #include "rooms/finaleffect/RoomObjectsFinalEffect.h"
 
+#include "app/configs/Shipped.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
@@ -17,7 +18,7 @@ namespace {
 
 const RoomObjectsFinalEffectConfig& Config() {
     static const RoomObjectsFinalEffectConfig plain;
-    const auto config = Engine::App().content.Load<RoomObjectsFinalEffectConfig>("rooms/RoomObjectsFinalEffectConfig");
+    const auto config = LoadRecord<RoomObjectsFinalEffectConfig>("rooms/RoomObjectsFinalEffectConfig");
     return config ? *config : plain; // stays loaded, as all configs do
 }
 

@@ -1,16 +1,8 @@
 #include "sdk/analytics/CrossPromotion.h"
 
 #include "sdk/http/HttpClient.h"
-#include "sdk/singletons/AssetSingleton.h"
 
 namespace Modules::General {
-
-/// Without an address nobody is told.
-class CrossPromotionSettings final : public AssetSingleton<CrossPromotionSettings> {
-public:
-    std::string clickEndpoint, impressionEndpoint;
-    void Describe(Base::Fields& f) override { FIELDS(f, clickEndpoint, impressionEndpoint); }
-};
 
 namespace CrossPromotion {
 

@@ -24,23 +24,44 @@ bool DataModel::Save() { return DataSource && DataSource->Save(); }
 
 // --- in which form
 
-std::string JsonDataSerializer::Serialize(const DataModel& model) const { return Engine::ToJson(model).ToText(); }
+using nlohmann::json;
 
-Base::Result<> JsonDataSerializer::Deserialize(std::string_view data, DataModel& model) const {
-    return Engine::FromJsonText(data, model, {.replace = true});
+static Base::Result<> ReadText(std::string_view text, const Base::FieldType& type, void* value) {
+    const auto parsed = Engine::Json::Parse(text);
+    return parsed ? Engine::ReadJson(*parsed, type, value, {.replace = true}) : Base::Result<>(parsed.GetError());
 }
 
-std::string BsonDataSerializer::Serialize(const DataModel& model) const {
+std::string JsonDataSerializer::Write(const Base::FieldType& type, const void* value) const {
+    return Engine::WriteJson(type, value).ToText();
+}
+
+Base::Result<> JsonDataSerializer::Read(std::string_view data, const Base::FieldType& type, void* value) const {
+    return ReadText(data, type, value);
+}
+
+/// A list is a document with its places as names.
+std::string BsonDataSerializer::Write(const Base::FieldType& type, const void* value) const {
+    json document = json::parse(Engine::WriteJson(type, value).ToText());
+    if (document.is_array()) {
+        json list = json::object();
+        for (std::size_t i = 0; i < document.size(); ++i) list[std::to_string(i)] = std::move(document[i]);
+        document = std::move(list);
+    }
     std::string bytes;
-    nlohmann::json::to_bson(nlohmann::json::parse(Engine::ToJson(model).ToText()), bytes);
+    json::to_bson(document, bytes);
     return bytes;
 }
 
-Base::Result<> BsonDataSerializer::Deserialize(std::string_view data, DataModel& model) const {
-    const auto json = nlohmann::json::from_bson(data, true, false);
-    if (json.is_discarded()) return Base::Error{"This is no BSON document", ""};
-    return Engine::FromJsonText(json.dump(-1, ' ', false, nlohmann::json::error_handler_t::replace), model,
-                                {.replace = true});
+Base::Result<> BsonDataSerializer::Read(std::string_view data, const Base::FieldType& type, void* value) const {
+    json document = json::from_bson(data, true, false);
+    if (document.is_discarded()) return Base::Error{"This is no BSON document", ""};
+    if (type.kind == Base::FieldKind::List) {
+        json list = json::array();
+        for (std::size_t i = 0; document.contains(std::to_string(i)); ++i)
+            list.push_back(std::move(document[std::to_string(i)]));
+        document = std::move(list);
+    }
+    return ReadText(document.dump(-1, ' ', false, json::error_handler_t::replace), type, value);
 }
 
 // --- where

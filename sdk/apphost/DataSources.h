@@ -39,23 +39,36 @@ public:
 
 // --- in which form
 
+/// Of models, and of whatever else can be a field.
 class ISerializer {
 public:
     virtual ~ISerializer() = default;
-    virtual std::string Serialize(const DataModel& model) const = 0;
-    virtual Base::Result<> Deserialize(std::string_view data, DataModel& model) const = 0;
+    /// Throws when this form has no place for such a value.
+    template <class T>
+    std::string Serialize(const T& value) const {
+        return Write(Base::fieldType<T>, &value);
+    }
+    template <class T>
+    Base::Result<> Deserialize(std::string_view data, T& value) const {
+        return Read(data, Base::fieldType<T>, &value);
+    }
     virtual bool IsText() const = 0;
+
+protected:
+    virtual std::string Write(const Base::FieldType& type, const void* value) const = 0;
+    virtual Base::Result<> Read(std::string_view data, const Base::FieldType& type, void* value) const = 0;
 };
 
 class JsonDataSerializer final : public ISerializer {
-    std::string Serialize(const DataModel& model) const override;
-    Base::Result<> Deserialize(std::string_view data, DataModel& model) const override;
+    std::string Write(const Base::FieldType& type, const void* value) const override;
+    Base::Result<> Read(std::string_view data, const Base::FieldType& type, void* value) const override;
     bool IsText() const override { return true; }
 };
 
+/// Only of what has parts: records, lists and maps.
 class BsonDataSerializer final : public ISerializer {
-    std::string Serialize(const DataModel& model) const override;
-    Base::Result<> Deserialize(std::string_view data, DataModel& model) const override;
+    std::string Write(const Base::FieldType& type, const void* value) const override;
+    Base::Result<> Read(std::string_view data, const Base::FieldType& type, void* value) const override;
     bool IsText() const override { return false; }
 };
 

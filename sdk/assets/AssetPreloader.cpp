@@ -1,10 +1,12 @@
 #include "sdk/assets/AssetPreloader.h"
 
+#include "base/Find.h"
 #include "engine/app/Log.h"
+#include "engine/drawing/Sprite.h"
 #include "engine/scene/Copy.h"
+#include "engine/sound/SoundClip.h"
 
 #include <algorithm>
-#include <set>
 
 namespace Modules::General {
 
@@ -17,12 +19,24 @@ void SpawnReferencedAsset::Created() {
     });
 }
 
+std::vector<AssetReference> AssetReferencesContainer::AssetReferences() const {
+    std::vector<AssetReference> all;
+    const auto add = [&all](auto& links) {
+        for (auto& link : links) all.push_back(AssetReference::Of(link));
+    };
+    add(assetReferences), add(configs), add(sprites), add(sounds);
+    return all;
+}
+
 void AssetPreloader::Preload(const Engine::SceneObject& target) {
     preloadHandles.clear();
-    std::set<std::string> known;
-    for (auto* container : target.GetAll<AssetReferencesContainer>())
-        for (TemplateLink reference : container->assetReferences)
-            if (known.insert(reference.Address()).second) preloadHandles.push_back(reference.Load());
+    std::vector<AssetReference> known;
+    for (const auto* component : target.GetAll<IAssetReferences>())
+        for (const AssetReference& reference : component->AssetReferences()) {
+            if (Base::Contains(known, reference)) continue;
+            known.push_back(reference);
+            preloadHandles.push_back(Engine::StartLoading(reference.kind, reference.address));
+        }
 }
 
 Engine::Routine AssetPreloader::WaitForPreloadFinished() const {

@@ -2,6 +2,11 @@
 
 #include "engine/content/AssetLoad.h"
 
+namespace Engine {
+class SoundClip;
+class Sprite;
+} // namespace Engine
+
 /// For scenes of developers, which load templates at other times than the game does: that has `FeatureAssets` for what
 /// an event needs, and names parts of templates with "template".
 namespace Modules::General {
@@ -19,11 +24,35 @@ protected:
     void Destroyed() override { assetReference.Release(); }
 };
 
-/// Says what its object will need.
-class AssetReferencesContainer final : public Engine::Component {
+/// An asset of any kind.
+struct AssetReference {
+    Base::TypeKey kind;
+    std::string address;
+
+    template <class T>
+    static AssetReference Of(const Engine::AssetLink<T>& link) {
+        return {Engine::AssetKinds::Of<T>(), link.Address()};
+    }
+    friend bool operator==(const AssetReference&, const AssetReference&) = default;
+};
+
+/// A component that says what its object will need.
+class IAssetReferences {
+public:
+    virtual ~IAssetReferences() = default;
+    virtual std::vector<AssetReference> AssetReferences() const = 0;
+};
+
+/// The same for objects whose components don't say it.
+class AssetReferencesContainer final : public Engine::Component, public IAssetReferences {
 public:
     std::vector<TemplateLink> assetReferences;
-    void Describe(Base::Fields& f) override { FIELDS(f, assetReferences); }
+    std::vector<Engine::AssetLink<Engine::Config>> configs;
+    std::vector<Engine::AssetLink<Engine::Sprite>> sprites;
+    std::vector<Engine::AssetLink<Engine::SoundClip>> sounds;
+
+    std::vector<AssetReference> AssetReferences() const override;
+    void Describe(Base::Fields& f) override { FIELDS(f, assetReferences, configs, sprites, sounds); }
 };
 
 /// Loads what an object will need before it is needed.
@@ -35,7 +64,7 @@ public:
     void Unload();
 
 private:
-    std::vector<Engine::Loading<Engine::SceneObject>> preloadHandles;
+    std::vector<Engine::AssetLoad> preloadHandles;
 };
 
 } // namespace Modules::General

@@ -13,8 +13,6 @@ namespace AppFlow {
 using enum AppFlowGraph::WorkingFlow;
 using Diagnostics = AppFlowGraphDiagnostics;
 
-namespace {
-
 /// One run of a graph. It lives for as long as anything in it is under way.
 class TicketsController : public std::enable_shared_from_this<TicketsController> {
 public:
@@ -24,12 +22,16 @@ public:
         std::set<int> empty; // nothing is done there, and nothing goes on behind it
         for (const ItemView& view : graph.ItemViews) {
             const bool isEmpty = !view.GraphItem && view.Step.empty();
-            if (isEmpty ? !empty.insert(view.ID).second : !tickets.try_emplace(view.ID, &view).second)
+            if (!isEmpty && !view.GraphItem && !steps.contains(view.Step))
+                throw std::invalid_argument("A flow has a step that the program doesn't know: " + view.Step);
+            if (isEmpty ? !empty.insert(view.ID).second : tickets.contains(view.ID))
                 throw std::invalid_argument(Base::Format("A flow has two items with the number {0}", view.ID));
+            if (isEmpty) continue;
+            ItemState& state = (*states)[view.ID];
+            state.outputsCount = view.OutPointTexts(steps).size();
+            state.type = view.OutputType();
+            tickets.try_emplace(view.ID, &view, state);
         }
-        for (auto& [id, ticket] : tickets)
-            if (!ticket.view->GraphItem && !steps.contains(ticket.view->Step))
-                throw std::invalid_argument("A flow has a step that the program doesn't know: " + ticket.view->Step);
         for (auto& [id, ticket] : tickets)
             for (auto& [output, receivers] : ticket.view->Outputs)
                 for (const int receiver : receivers)
@@ -42,17 +44,18 @@ public:
             if (ticket.senders.empty() && Label(ticket).empty()) queue.push_back(&ticket);
         TryToRunTickets();
     }
+    std::shared_ptr<const RunState> States() const { return states; }
 
 private:
     using ItemView = AppFlowGraph::ItemView;
 
     struct Ticket {
-        explicit Ticket(const ItemView* view) : view(view) {}
+        Ticket(const ItemView* view, ItemState& state) : view(view), state(state) {}
 
         const ItemView* view;
+        ItemState& state;
         std::vector<std::pair<const Ticket*, std::string>> senders; // and by which way out
-        std::set<std::string, std::less<>> completed;               // ways out
-        bool isWaiting = true, isSyncOver = false;
+        bool isSyncOver = false;
         double startTime = 0;
     };
 
@@ -68,12 +71,12 @@ private:
         while (!queue.empty()) { // steps that are done at once add to it
             Ticket& ticket = *queue.front();
             queue.pop_front();
-            if (ticket.isWaiting && IsAvailable(ticket)) RunTicket(ticket);
+            if (ticket.state.IsWaiting && IsAvailable(ticket)) RunTicket(ticket);
         }
     }
 
     static bool IsAvailable(const Ticket& ticket) {
-        const auto isDone = [](auto& sender) { return sender.first->completed.contains(sender.second); };
+        const auto isDone = [](auto& sender) { return sender.first->state.IsCompleted(sender.second); };
         const auto* item = ticket.view->GraphItem.get();
         return item && item->InputOperation() == AppFlowGraphItem::OperationOfInput::Or
                    ? std::ranges::any_of(ticket.senders, isDone)
@@ -81,16 +84,14 @@ private:
     }
 
     void RunTicket(Ticket& ticket) {
-        ticket.isWaiting = false;
+        ticket.state.IsWaiting = false;
         const ItemView& view = *ticket.view;
         Engine::Log::Message("RunTicket " + view.TicketLogName());
-        if (view.Working == Bypass) {
-            const std::string way = view.GraphItem ? view.GraphItem->UsualWay() : "";
-            if (!way.empty() || view.Outputs.empty()) // nothing behind it: it may be the end
-                Complete(ticket, way.empty() ? "Out" : way);
-            else
-                for (auto& [output, receivers] : view.Outputs) Complete(ticket, output);
-        }
+        if (view.Working == Bypass)
+            for (const std::string& output : view.OutPointTexts(steps)) {
+                Complete(ticket, output);
+                if (view.OutputType() == TypeOfOutput::One) break;
+            }
         if (view.Working != On) return;
         Engine::Log::Message("AppFlow. '" + view.TicketLogName() + "' Started");
 
@@ -99,10 +100,11 @@ private:
         const Done done = [self = shared_from_this(), &ticket](const std::string& output) {
             self->Complete(ticket, output);
         };
+        const Run run{steps, diagnostics, contentObject, view.TicketLogName(), ticket.state};
         if (view.GraphItem)
-            view.GraphItem->Start({steps, diagnostics, contentObject, view.TicketLogName()}, done);
+            view.GraphItem->Start(run, done);
         else
-            steps.find(view.Step)->second(done);
+            steps.find(view.Step)->second.Start(run, done);
         EndSyncPart(ticket);
     }
 
@@ -115,9 +117,10 @@ private:
     void Complete(Ticket& ticket, const std::string& output) {
         const ItemView& view = *ticket.view;
         EndSyncPart(ticket);
-        if (!ticket.completed.insert(output).second)
+        if (!ticket.state.completed.insert(output).second)
             return Engine::Log::Error("GraphItem " + view.TicketLogName() + " has been completed twice" +
                                       (output == "Out" ? "" : " on pin " + output));
+        if (ticket.state.WorkedOut()) ticket.state.Progress = 1;
         if (view.Working == On) {
             Note(ticket, Diagnostics::StageAsyncComplete, "ASYNC (" + output + ") COMPLETE ");
             Engine::Log::Message(
@@ -151,21 +154,29 @@ private:
     const Steps& steps;
     const AppFlowGraph::OnFinished onFinished;
     const std::any contentObject;
+    const std::shared_ptr<RunState> states = std::make_shared<RunState>(); // whoever looks into it may do so longer
     Diagnostics diagnostics;
     Base::OrderedMap<std::int32_t, Ticket> tickets;
     std::deque<Ticket*> queue;
 };
 
-} // namespace
-
 std::string AppFlowGraph::ItemView::TicketLogName() const {
     return Base::Format("{0} #{1}", GraphItem ? std::string(AppFlowGraphItem::Classes().NameOf(*GraphItem)) : Step, ID);
 }
 
-void AppFlowGraph::ItemView::Describe(Base::Fields& f) { FIELDS(f, ID, Step, GraphItem, Outputs, Working); }
+OutPoints AppFlowGraph::ItemView::OutPointTexts(const Steps& steps) const {
+    if (GraphItem) return GraphItem->OutPointTexts();
+    const auto step = steps.find(Step);
+    return step == steps.end() ? OutPoints{Out} : step->second.OutPointTexts;
+}
 
-void AppFlowGraph::Start(const Steps& steps, OnFinished onFinished, std::any contentObject) const {
-    std::make_shared<TicketsController>(*this, steps, std::move(onFinished), std::move(contentObject))->Begin();
+void AppFlowGraph::ItemView::Describe(Base::Fields& f) { FIELDS(f, ID, Step, GraphItem, Outputs, Working, WindowRect); }
+
+std::shared_ptr<const RunState> AppFlowGraph::Start(const Steps& steps, OnFinished onFinished,
+                                                    std::any contentObject) const {
+    const auto run = std::make_shared<TicketsController>(*this, steps, std::move(onFinished), std::move(contentObject));
+    run->Begin();
+    return run->States();
 }
 
 } // namespace AppFlow

@@ -24,6 +24,10 @@ public:
     double Elapsed() const;
 
     void Add(AwaitingLogs kind, std::string item, std::string text);
+    /// What an item has to say of itself.
+    void AddComment(std::string item, const std::string& comment) {
+        Add(OtherComments, std::move(item), "Comment: " + comment);
+    }
     /// What a flow within this one has done. Its times count from its own start.
     void MergeDiagnostics(const AppFlowGraphDiagnostics& nested);
 

@@ -8,6 +8,7 @@
 #include "engine/time/Clock.h"
 #include "sdk/device/TargetSettings.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace AppFlow {
@@ -33,33 +34,45 @@ AppFlowGraphItem::Known& AppFlowGraphItem::All() {
 }
 
 /// However slow the frames are, and although the game may stand still.
-static Engine::Routine Wait(float seconds) {
-    const double end = App().clock.UnscaledNow() + seconds;
-    do co_await Engine::NextFrame();
-    while (App().clock.UnscaledNow() < end);
+static Engine::Routine Wait(float seconds, float* progress = nullptr) {
+    const double start = App().clock.UnscaledNow();
+    double passed = 0;
+    do {
+        co_await Engine::NextFrame();
+        passed = App().clock.UnscaledNow() - start;
+        if (progress && passed < seconds) *progress = static_cast<float>(passed / seconds);
+    } while (passed < seconds);
 }
 
-void Delay::Start(const Run&, Done done) {
-    App().scenes.routines.Start([this, done]() -> Engine::Routine {
-        co_await Wait(duration);
+void Delay::Start(const Run& run, Done done) {
+    App().scenes.routines.Start([this, done, &state = run.state]() -> Engine::Routine {
+        co_await Wait(duration, &state.Progress);
         done(Out);
     });
 }
 
-void WaitForUpdate::Start(const Run&, Done done) {
-    App().scenes.routines.Start([this, done]() -> Engine::Routine {
-        int left = updates;
-        do co_await Engine::NextFrame();
-        while (--left > 0);
+void WaitForUpdate::Start(const Run& run, Done done) {
+    App().scenes.routines.Start([this, done, &state = run.state]() -> Engine::Routine {
+        for (int passed = 0; passed < std::max(updates, 1);) {
+            co_await Engine::NextFrame();
+            state.Progress = static_cast<float>(++passed) / static_cast<float>(std::max(updates, 1));
+        }
         done(Out);
     });
 }
 
-void Timeline::Start(const Run&, Done done) {
-    App().scenes.routines.Start([this, done]() -> Engine::Routine {
+OutPoints Timeline::OutPointTexts() const {
+    OutPoints texts{"#0"};
+    for (std::size_t i = 1; i < delays.size(); ++i) texts.push_back(Base::Format("#{0}", i));
+    return texts;
+}
+
+void Timeline::Start(const Run& run, Done done) {
+    App().scenes.routines.Start([this, done, &state = run.state]() -> Engine::Routine {
         for (std::size_t i = 0; i < delays.size(); ++i) {
             co_await Wait(delays[i]);
             done(Base::Format("#{0}", i));
+            state.Progress = static_cast<float>(i + 1) / static_cast<float>(delays.size());
         }
     });
     if (delays.empty()) done("#0");
@@ -67,6 +80,7 @@ void Timeline::Start(const Run&, Done done) {
 
 void NestedGraph::Start(const Run& run, Done done) {
     if (!nestedGraph) return done(Out);
+    run.state.Progress = 0.5f;
     nestedGraph->Start(
         run.steps,
         [&diagnostics = run.diagnostics, done](const AppFlowGraphDiagnostics& nested) {
@@ -83,8 +97,7 @@ void DebugLog::Start(const Run& run, Done done) {
         Engine::Log::Warning("Warning: " + Message);
     else
         Engine::Log::Error("Error: " + Message);
-    run.diagnostics.Add(AppFlowGraphDiagnostics::OtherComments, run.item,
-                        Base::Format("Comment: LogOutput {0}: {1}", LogType, Message));
+    run.AddComment(Base::Format("LogOutput {0}: {1}", LogType, Message));
     done(Out);
 }
 
@@ -145,11 +158,11 @@ bool CompareValues::Compare() const {
 
 void MultioutFunction::Start(const Run&, Done done) { done(std::string(Base::NameOf(OV))); }
 
-void SomeSlowSyncItem::Start(const Run&, Done done) {
+void SomeSlowSyncItem::Start(const Run& run, Done done) {
     constexpr int Rounds = 100'000'000;
     for (volatile int i = 0; i < Rounds;) i = i + 1;
-    App().scenes.routines.Start([done]() -> Engine::Routine {
-        co_await Wait(2);
+    App().scenes.routines.Start([done, &state = run.state]() -> Engine::Routine {
+        co_await Wait(2, &state.Progress);
         done(Out);
     });
 }

@@ -9,8 +9,6 @@
 /// `content/configs/meta/StartFlow.json`.
 namespace AppFlow {
 
-inline const std::string Out = "Out";
-
 /// The end.
 struct GraphFinish final : AppFlowGraphItem {
     void Start(const Run&, Done done) override { done(Out); }
@@ -34,6 +32,7 @@ struct WaitForUpdate final : AppFlowGraphItem {
 struct Timeline final : AppFlowGraphItem {
     std::vector<float> delays;
     void Start(const Run& run, Done done) override;
+    OutPoints OutPointTexts() const override;
     void Describe(Base::Fields& f) override { FIELDS(f, delays); }
 };
 
@@ -89,7 +88,8 @@ struct CompareValues : AppFlowGraphItem {
     /// What `valueA` is compared with.
     virtual std::string Second() const { return valueB; }
     void Start(const Run&, Done done) override { done(Compare() ? "Yes" : "No"); }
-    std::string UsualWay() const override { return "Yes"; }
+    OutPoints OutPointTexts() const override { return {"Yes", "No"}; }
+    TypeOfOutput OutputType() const override { return TypeOfOutput::One; }
     void Describe(Base::Fields& f) override { FIELDS(f, valueA, Operation, valueB); }
 };
 ENUM_NAMES(CompareValues::CompareOperations, Equals, NotEquals, Above, AboveOrEquals, Below, BelowOrEquals);
@@ -128,7 +128,8 @@ struct MultioutFunction final : ExampleItem {
     enum class OutputVariants { VarA, VarB };
     OutputVariants OV = OutputVariants::VarA;
     void Start(const Run&, Done done) override;
-    std::string UsualWay() const override { return "VarA"; }
+    OutPoints OutPointTexts() const override { return {"VarA", "VarB"}; }
+    TypeOfOutput OutputType() const override { return TypeOfOutput::One; }
     bool CanMultiplePresent() const override { return true; }
     void Describe(Base::Fields& f) override { FIELDS(f, OV); }
 };

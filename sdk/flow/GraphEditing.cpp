@@ -4,6 +4,7 @@
 #include "base/Text.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace AppFlow {
 
@@ -64,11 +65,6 @@ std::string AppFlowGraphInheriters::FindCategoryName(const std::string& type) co
 
 // --- items
 
-AppFlowGraphEditor::AppFlowGraphEditor(AppFlowGraph& graph, Requirements inputRequirements)
-    : graph(graph), requirements(std::move(inputRequirements)) {
-    for (auto& item : graph.ItemViews) WindowRects[item.ID] = {0, 0, 100, 50};
-}
-
 AppFlowGraphEditor::Item& AppFlowGraphEditor::At(std::int32_t id) const {
     Item* const item = Base::FindBy(graph.ItemViews, id, &Item::ID);
     return item ? *item : throw std::out_of_range(Base::Format("There is no item {0} in the flow", id));
@@ -79,31 +75,29 @@ AppFlowGraphEditor::Item& AppFlowGraphEditor::AddDefaultView(Vector2 position) {
     for (const Item& item : graph.ItemViews) last = std::max(last, item.ID);
     Item& added = graph.ItemViews.emplace_back();
     added.ID = last + 1;
-    WindowRects[added.ID] = {position.x, position.y, 100, 50};
+    added.WindowRect.x = position.x, added.WindowRect.y = position.y;
     return added;
 }
 
 AppFlowGraphEditor::Item& AppFlowGraphEditor::CloneItem(std::int32_t copyFrom) {
-    const Base::Rect box = WindowRects[copyFrom];
     Item& copy = AddDefaultView({});
     const Item& original = At(copyFrom);
     copy.Step = original.Step;
     copy.Working = original.Working;
     if (original.GraphItem) copy.GraphItem = CopyOf(*original.GraphItem);
-    WindowRects[copy.ID] = {box.x + Config.CloneOffset.x, box.y + Config.CloneOffset.y, box.width, box.height};
+    copy.WindowRect = original.WindowRect;
+    copy.WindowRect.x += Config.CloneOffset.x, copy.WindowRect.y += Config.CloneOffset.y;
     return copy;
 }
 
 void AppFlowGraphEditor::RemoveView(std::int32_t id) {
     for (const Item& item : graph.ItemViews) RemoveConnection(item.ID, id);
     std::erase_if(graph.ItemViews, [id](const Item& item) { return item.ID == id; });
-    WindowRects.erase(id);
     upstream.erase(id);
 }
 
 void AppFlowGraphEditor::FullClear() {
     graph.ItemViews.clear();
-    WindowRects.clear();
     upstream.clear();
 }
 
@@ -118,7 +112,7 @@ void AppFlowGraphEditor::SetGraphItemType(std::int32_t id, const std::string& ty
     item.GraphItem = AppFlowGraphItem::Classes().Make(type);
     item.Step = item.GraphItem ? "" : type;
     item.Working = AppFlowGraph::WorkingFlow::On;
-    if (!type.empty()) WindowRects[id].width = WindowRects[id].height = 0; // the editor makes it fit
+    if (!type.empty()) item.WindowRect.width = item.WindowRect.height = 0; // the editor makes it fit
 }
 
 void AppFlowGraphEditor::SwitchWorkingFlow(std::int32_t id) {
@@ -162,13 +156,19 @@ std::string AppFlowGraphEditor::WindowHeaderText(std::int32_t id) const {
     return Base::Format("{0} #{1}", type.empty() ? "None" : type, id);
 }
 
+std::string AppFlowGraphEditor::OutPointText(std::int32_t id, int index) const {
+    const OutPoints texts = At(id).OutPointTexts(steps);
+    return index >= 0 && std::cmp_less(index, texts.size()) ? texts[static_cast<std::size_t>(index)]
+                                                            : std::to_string(index);
+}
+
 Vector2 AppFlowGraphEditor::InPointCoords(std::int32_t id) const {
-    const Base::Rect& box = WindowRects.at(id);
+    const Base::Rect& box = At(id).WindowRect;
     return {box.x, box.y + PointHeight - LiftOf(At(id))};
 }
 
 Vector2 AppFlowGraphEditor::OutPointCoords(std::int32_t id, int index) const {
-    const Base::Rect& box = WindowRects.at(id);
+    const Base::Rect& box = At(id).WindowRect;
     return {box.x + box.width - 2, box.y + PointHeight + PointDistance * static_cast<float>(index) - LiftOf(At(id))};
 }
 
@@ -221,8 +221,8 @@ std::string AppFlowGraphEditor::MissingRequirementsStr(std::int32_t id) const {
     std::vector<std::string> needed;
     if (item.GraphItem)
         needed = item.GraphItem->InputRequirements();
-    else if (const auto ofStep = requirements.find(item.Step); ofStep != requirements.end())
-        needed = ofStep->second;
+    else if (const auto step = steps.find(item.Step); step != steps.end())
+        needed = step->second.InputRequirements;
     for (const std::string& name : needed)
         if (!Base::Contains(known->second.receivingSignals, name)) missing += name + "\n";
     return missing;

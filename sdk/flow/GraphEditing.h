@@ -45,22 +45,18 @@ private:
     std::map<std::string, std::vector<std::string>> categories{{EMPTY_CATEGORY, {}}};
 };
 
-/// Changes a flow, and knows where its boxes stand. Items are called by their numbers.
+/// Changes a flow and its drawing. Items are called by their numbers.
 class AppFlowGraphEditor {
 public:
     using Item = AppFlowGraph::ItemView;
-    /// What has to stand somewhere before a step of the program, by its name. Items say it themselves.
-    using Requirements = std::map<std::string, std::vector<std::string>>;
 
-    explicit AppFlowGraphEditor(AppFlowGraph& graph, Requirements inputRequirements = {});
+    /// The steps are those of the program.
+    explicit AppFlowGraphEditor(AppFlowGraph& graph, Steps steps = {}) : graph(graph), steps(std::move(steps)) {}
 
     AppFlowConfig Config;
-    Base::Vector2 ViewPosition;
-    float Zoom = 1;
-    std::map<std::int32_t, Base::Rect> WindowRects;
 
-    Base::Vector2 OffsetZoomCorrection() const { return ViewPosition / Zoom; }
-    void ResetView() { ViewPosition = {}, Zoom = 1; }
+    Base::Vector2 OffsetZoomCorrection() const { return graph.ViewPosition / graph.Zoom; }
+    void ResetView() { graph.ViewPosition = {}, graph.Zoom = 1; }
 
     Item& At(std::int32_t id) const;
     /// With the next number, and nothing in it.
@@ -84,6 +80,9 @@ public:
     void MoveConnectionOrder(std::int32_t from, const std::string& output, std::int32_t to, bool priorityIncrease);
 
     std::string WindowHeaderText(std::int32_t id) const;
+    /// What an item can be connected by; its number if it has no such way out.
+    int OutputVariantsCount(std::int32_t id) const { return static_cast<int>(At(id).OutPointTexts(steps).size()); }
+    std::string OutPointText(std::int32_t id, int index) const;
     Base::Vector2 InPointCoords(std::int32_t id) const;
     Base::Vector2 OutPointCoords(std::int32_t id, int index) const;
     Base::Color ItemViewColor(std::int32_t id) const;
@@ -102,7 +101,7 @@ private:
     void RefreshReceivingSignals(std::int32_t id, const std::vector<std::string>* input);
 
     AppFlowGraph& graph;
-    const Requirements requirements;
+    const Steps steps;
     std::map<std::int32_t, Upstream> upstream;
 };
 

@@ -20,6 +20,8 @@ ENUM_NAMES(AchievementState, Unlocked, Revealed, Hidden);
 enum class AchievementType { Standart, Incremental };
 ENUM_NAMES(AchievementType, Standart, Incremental);
 
+class SocialGpgs;
+
 struct AchievementGpgs {
     std::string id, title, description;
     AchievementState state = AchievementState::Revealed;
@@ -27,9 +29,13 @@ struct AchievementGpgs {
     int currentSteps = 0, totalSteps = 0; // of an incremental one
     int points = 0;
     Base::DateTime lastReportedDate;
+    SocialGpgs* socialGpgs = nullptr; // that learns of it
 
     /// Up to 100.
     double PercentCompleted() const;
+    bool IsIncremental() const { return type == AchievementType::Incremental; }
+    /// Tells the service how far it is, which takes only whole ones. Throws for one in steps: nobody can tell them.
+    void ReportProgress(const std::function<void(bool)>& callback) const;
     void Describe(Base::Fields& f);
 };
 
@@ -39,7 +45,10 @@ struct ScoreGpgs {
     Base::DateTime date;
     int rank = 0;               // in the list that was asked for, from 1
     std::string formattedValue; // as it is shown there
+    std::string leaderboardID = {};
+    SocialGpgs* socialGpgs = nullptr; // that learns of it
 
+    void ReportScore(const std::function<void(bool)>& callback) const;
     void Describe(Base::Fields& f);
 };
 

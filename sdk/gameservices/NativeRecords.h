@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Fields.h"
+#include "base/Text.h"
 #include "sdk/gameservices/GpgsAccount.h"
 
 namespace Modules::General::GooglePlayGameServices {
@@ -29,6 +30,13 @@ struct NativeAchievement {
                 static_cast<int>(xpValue),
                 FromUnixMilliseconds(lastUpdatedTimestamp)};
     }
+    /// For the log.
+    std::string ToText() const {
+        return Base::Format("LNativeAchievement] id={0}, name={1}, description={2}, xpValue={3}, state={4}, type={5}, "
+                            "lastUpdatedTimestamp={6}, steps={7}/{8}, revealedImageUri={9}, unlockedImageUri={10}.",
+                            id, name, description, xpValue, state, type, lastUpdatedTimestamp, currentSteps, totalSteps,
+                            revealedImageUri, unlockedImageUri);
+    }
     void Describe(Base::Fields& f) {
         FIELDS(f, id, name, description, xpValue, state, type, lastUpdatedTimestamp, currentSteps, totalSteps);
         FIELDS(f, revealedImageUri, unlockedImageUri);
@@ -43,6 +51,10 @@ struct NativeScore {
     ScoreGpgs Score() const {
         return {playerId, score, FromUnixMilliseconds(timestampMillis), static_cast<int>(rank), displayScore};
     }
+    std::string ToText() const {
+        return Base::Format("[NativeScore] score={0}, timestampMillis={1}, displayScore={2}, playerId={3}, rank={4}.",
+                            score, timestampMillis, displayScore, playerId, rank);
+    }
     void Describe(Base::Fields& f) { FIELDS(f, score, timestampMillis, displayScore, playerId, rank); }
 };
 
@@ -51,6 +63,11 @@ struct NativeUserProfile {
     std::string id, name, displayName, title, iconImageUri, hiResImageUri;
 
     void FillIn(GpgsAccount& account) const { account.id = id, account.displayName = displayName; }
+    std::string ToText() const {
+        return Base::Format("[NativeUserProfile] id = {0}, name = {1}, displayName = {2}, title = {3}, "
+                            "iconImageUri = {4}, hiResImageUri = {5}.",
+                            id, name, displayName, title, iconImageUri, hiResImageUri);
+    }
     void Describe(Base::Fields& f) { FIELDS(f, id, name, displayName, title, iconImageUri, hiResImageUri); }
 };
 

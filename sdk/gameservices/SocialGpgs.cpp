@@ -2,11 +2,13 @@
 
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/time/Clock.h"
 #include "sdk/device/SystemPopupService.h"
 #include "sdk/services/ServiceContainer.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 namespace Modules::General::GooglePlayGameServices {
 namespace {
@@ -73,8 +75,24 @@ void SocialGpgs::RequestPermission(GooglePermission permission, std::function<vo
                      });
 }
 
-void SocialGpgs::LoadAchievements(const std::function<void(const std::vector<AchievementGpgs>&)>& callback) const {
-    if (callback) callback(account.IsInUse() ? account.achievements : std::vector<AchievementGpgs>());
+void SocialGpgs::LoadAchievements(const std::function<void(const std::vector<AchievementGpgs>&)>& callback) {
+    if (!callback) return;
+    auto achievements = account.IsInUse() ? account.achievements : std::vector<AchievementGpgs>();
+    for (auto& achievement : achievements) achievement.socialGpgs = this;
+    callback(achievements);
+}
+
+void AchievementGpgs::ReportProgress(const std::function<void(bool)>& callback) const {
+    if (IsIncremental()) throw std::logic_error("Steps of achievements cannot be reported");
+    if (socialGpgs) return socialGpgs->ReportProgress(id, PercentCompleted(), callback);
+    Engine::Log::Error("Can't report progress for achievement!");
+    Answer(callback, false);
+}
+
+void ScoreGpgs::ReportScore(const std::function<void(bool)>& callback) const {
+    if (socialGpgs) return socialGpgs->ReportScore(value, leaderboardID, callback);
+    Engine::Log::Error("Can't report score!!!");
+    Answer(callback, false);
 }
 
 void SocialGpgs::ReportProgress(const std::string& achievementID, double progress,
@@ -104,7 +122,7 @@ void SocialGpgs::ReportScore(std::int64_t score, const std::string& leaderboardI
 }
 
 void SocialGpgs::LoadScores(const std::string& leaderboardID, LeaderboardType type, LeaderboardTimeSpan timeSpan,
-                            int rowCount, const std::function<void(const std::vector<ScoreGpgs>&)>& callback) const {
+                            int rowCount, const std::function<void(const std::vector<ScoreGpgs>&)>& callback) {
     if (!callback) return;
     std::vector<ScoreGpgs> scores;
     const auto board = account.leaderboards.find(leaderboardID);
@@ -119,6 +137,8 @@ void SocialGpgs::LoadScores(const std::string& leaderboardID, LeaderboardType ty
         if (score.date >= since && std::ranges::find(scores, score.userID, &ScoreGpgs::userID) == scores.end()) {
             score.rank = static_cast<int>(scores.size()) + 1;
             score.formattedValue = Base::ToStringSeparateThousands(score.value);
+            score.leaderboardID = leaderboardID;
+            score.socialGpgs = this;
             scores.push_back(score);
         }
 
@@ -134,12 +154,12 @@ void SocialGpgs::LoadScores(const std::string& leaderboardID, LeaderboardType ty
 }
 
 void SocialGpgs::LoadScores(const std::string& leaderboardID,
-                            const std::function<void(const std::vector<ScoreGpgs>&)>& callback) const {
+                            const std::function<void(const std::vector<ScoreGpgs>&)>& callback) {
     const auto& [type, timeScope, rowCount] = LeaderboardConfiguration;
     LoadScores(leaderboardID, type, timeScope, rowCount, callback);
 }
 
-LeaderboardGpgs SocialGpgs::CreateLeaderboard(std::string id) const {
+LeaderboardGpgs SocialGpgs::CreateLeaderboard(std::string id) {
     LeaderboardGpgs board(*this);
     board.id = std::move(id);
     board.LeaderboardType = LeaderboardConfiguration.leaderboardType;
@@ -168,7 +188,7 @@ void LeaderboardGpgs::LoadLocalUserScore(const std::function<void(bool)>& callba
     });
 }
 
-void SocialGpgs::ShowLeaderboardUI() const {
+void SocialGpgs::ShowLeaderboardUI() {
     std::string list;
     for (auto& [id, submitted] : account.leaderboards)
         LoadScores(id, LeaderboardType::CurrentPlayer, LeaderboardTimeSpan::AllTime, 1, [&](auto& scores) {

@@ -37,7 +37,7 @@ class SocialGpgs;
 /// A list of scores that remembers what was last loaded of it.
 class LeaderboardGpgs {
 public:
-    explicit LeaderboardGpgs(const SocialGpgs& social) : social(social) {}
+    explicit LeaderboardGpgs(SocialGpgs& social) : social(social) {}
 
     std::string id, title = "Default";
     LeaderboardTimeSpan timeScope = LeaderboardTimeSpan::AllTime;
@@ -52,7 +52,7 @@ public:
     const std::optional<ScoreGpgs>& LocalUserScore() const { return localUserScore; }
 
 private:
-    const SocialGpgs& social;
+    SocialGpgs& social;
     bool loading = false;
     std::vector<ScoreGpgs> scores;
     std::optional<ScoreGpgs> localUserScore;
@@ -73,7 +73,9 @@ public:
     bool HasPermission(GooglePermission permission) const;
     void RequestPermission(GooglePermission permission, std::function<void(bool)> callback);
 
-    void LoadAchievements(const std::function<void(const std::vector<AchievementGpgs>&)>& callback) const;
+    /// One that can report itself.
+    AchievementGpgs CreateAchievement() { return {.socialGpgs = this}; }
+    void LoadAchievements(const std::function<void(const std::vector<AchievementGpgs>&)>& callback);
     /// Only 100 percent unlock an achievement; for anything else the answer is false.
     void ReportProgress(const std::string& achievementID, double progress, const std::function<void(bool)>& callback);
     void ShowAchievementsUI() const;
@@ -81,11 +83,11 @@ public:
     void ReportScore(std::int64_t score, const std::string& leaderboardID, const std::function<void(bool)>& callback);
     /// The best score of everybody, or only that of the player, or those around him. Without a count all of them.
     void LoadScores(const std::string& leaderboardID, LeaderboardType type, LeaderboardTimeSpan timeSpan, int rowCount,
-                    const std::function<void(const std::vector<ScoreGpgs>&)>& callback) const;
+                    const std::function<void(const std::vector<ScoreGpgs>&)>& callback);
     void LoadScores(const std::string& leaderboardID,
-                    const std::function<void(const std::vector<ScoreGpgs>&)>& callback) const;
-    LeaderboardGpgs CreateLeaderboard(std::string id) const;
-    void ShowLeaderboardUI() const;
+                    const std::function<void(const std::vector<ScoreGpgs>&)>& callback);
+    LeaderboardGpgs CreateLeaderboard(std::string id);
+    void ShowLeaderboardUI();
 
 private:
     GpgsAccount& account;

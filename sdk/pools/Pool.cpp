@@ -84,6 +84,32 @@ bool Pool::Restore(SceneObject& object, bool beginsNewLife) {
     return true;
 }
 
+void* Pool::TakePlain(const void* prefab, std::shared_ptr<void> (*make)()) {
+    auto& [idle, work] = plainGroups[prefab];
+    if (idle.empty()) idle.push_back(make());
+    work.push_back(std::move(idle.front()));
+    idle.erase(idle.begin());
+    return work.back().get();
+}
+
+bool Pool::RestorePlain(const void* object) {
+    for (auto& [prefab, group] : plainGroups) {
+        const auto isIt = [object](auto& other) { return other.get() == object; };
+        if (const auto taken = std::ranges::find_if(group.work, isIt); taken != group.work.end()) {
+            group.idle.push_back(std::move(*taken));
+            group.work.erase(taken);
+            return true;
+        }
+        if (std::ranges::any_of(group.idle, isIt)) return true;
+    }
+    return false;
+}
+
+void Pool::PlainGroup::Clear(bool clearWorkList) {
+    idle.clear();
+    if (clearWorkList) work.clear();
+}
+
 void Pool::SetRestoreComponentsByDefault(bool value, bool applyForAlreadyCreatedGroups) {
     restoreComponentsByDefault = value;
     if (applyForAlreadyCreatedGroups)
@@ -109,11 +135,13 @@ void Pool::ClearGroup(const SceneObject& prefab, bool clearWorkList) {
 
 void Pool::Clear(bool clearWorkList) {
     for (auto& [id, group] : groups) Clear(group, clearWorkList);
+    for (auto& [prefab, group] : plainGroups) group.Clear(clearWorkList);
 }
 
 std::size_t Pool::CreatedCount() const {
     std::size_t count = 0;
     for (auto& [id, group] : groups) count += CountLive(group.idle) + CountLive(group.work);
+    for (auto& [prefab, group] : plainGroups) count += group.idle.size() + group.work.size();
     return count;
 }
 

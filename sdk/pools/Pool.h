@@ -2,6 +2,8 @@
 
 #include "engine/scene/SceneObject.h"
 
+#include <concepts>
+#include <memory>
 #include <unordered_map>
 
 namespace Modules::General {
@@ -43,8 +45,12 @@ private:
     Engine::Ref<Engine::SceneObject> root, work, idle;
 };
 
+/// What stands in no scene.
+template <class T>
+concept PlainObject = !std::derived_from<T, Engine::SceneObject> && !std::derived_from<T, Engine::Component>;
+
 /// Copies of templates that are used again and again. A copy that comes back ends its life: references to it test
-/// empty, and its components are created anew for the next user.
+/// empty, and its components are created anew for the next user. Plain objects stay as they are.
 class Pool {
 public:
     explicit Pool(PoolAnchors& anchors) : anchors(anchors) {}
@@ -60,10 +66,19 @@ public:
     T& TakeObject(const T& prefab) {
         return *TakeSceneObject(prefab.Object()).template Get<T>();
     }
+    /// A plain object from the group of this one, or a new one. It doesn't take after it.
+    template <PlainObject T>
+    T& TakeObject(const T& prefab) {
+        return *static_cast<T*>(TakePlain(&prefab, [] { return std::shared_ptr<void>(std::make_shared<T>()); }));
+    }
     /// Answers false when the object is none of this pool's. One that begins no new life stays as it is for its next
     /// user, and references to it stay valid.
     bool Restore(Engine::SceneObject& object, bool beginsNewLife = true);
     bool Restore(const Engine::Component& component) { return Restore(component.Object()); }
+    template <PlainObject T>
+    bool Restore(const T& object) {
+        return RestorePlain(&object);
+    }
 
     /// Whether returned objects are told to restore their components; true from the start.
     void SetRestoreComponentsByDefault(bool value, bool applyForAlreadyCreatedGroups);
@@ -71,6 +86,11 @@ public:
 
     /// Destroys the idle copies, and those at work if told so.
     void ClearGroup(const Engine::SceneObject& prefab, bool clearWorkList);
+    template <PlainObject T>
+    void ClearGroup(const T& prefab, bool clearWorkList) {
+        if (const auto group = plainGroups.find(&prefab); group != plainGroups.end())
+            group->second.Clear(clearWorkList);
+    }
     void Clear(bool clearWorkList);
 
     /// How many there are.
@@ -84,13 +104,20 @@ private:
         Copies idle, work;
         bool restoreComponents;
     };
+    struct PlainGroup {
+        std::vector<std::shared_ptr<void>> idle, work;
+        void Clear(bool clearWorkList);
+    };
+    void* TakePlain(const void* prefab, std::shared_ptr<void> (*make)());
+    bool RestorePlain(const void* object);
     Group& GroupOf(const Engine::SceneObject& prefab);
     void AddIdle(const Engine::SceneObject& prefab);
     const Group* FindGroup(const Engine::SceneObject& prefab) const;
     static void Clear(Group& group, bool clearWorkList);
 
     PoolAnchors& anchors;
-    std::unordered_map<std::int32_t, Group> groups; // by the id of the template
+    std::unordered_map<std::int32_t, Group> groups;          // by the id of the template
+    std::unordered_map<const void*, PlainGroup> plainGroups; // by the template itself
     bool restoreComponentsByDefault = true;
 };
 

@@ -11,6 +11,10 @@ std::shared_ptr<Engine::SceneObject> LoadTemplate(const std::string& address) {
     return Engine::App().content.Load<Engine::SceneObject>(address);
 }
 
+std::shared_ptr<Engine::Config> LoadConfig(const std::string& address) {
+    return Engine::App().content.Load<Engine::Config>(address);
+}
+
 SurvivingCopy::SurvivingCopy(const Engine::SceneObject& prefab) : object(&Engine::Copy(prefab)) {
     Engine::App().scenes.MakeSurvive(*object);
 }

@@ -32,6 +32,7 @@ SoundManager::SoundManager(Engine::Ref<AudioSourceWrapper> audioSourceWrapperPre
     : prefab(std::move(audioSourceWrapperPrefab)), maxSoundsCount(maxSoundsCount),
       silenceNoSoundExceptions(silenceNoSoundExceptions) {
     if (!prefab) throw std::invalid_argument("audioSourceWrapperPrefab cannot be null");
+    if (!SoundConfigsHolder::DoesInstanceExist()) throw std::logic_error("There is no valid SoundConfigsHolder object");
     for (auto& [key, config] : SoundConfigsHolder::Instance().PresetSoundConfigs()) AddSound(key, config, false);
     sources.Preload(prefab->Object(), maxSoundsCount);
 

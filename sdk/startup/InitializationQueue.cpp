@@ -47,10 +47,6 @@ void InitializationQueue::Apply(const InitializationQueueConfiguration& configur
     Apply();
 }
 
-std::shared_ptr<Engine::Config> InitializationQueue::LoadConfig(const std::string& address) {
-    return Engine::App().content.Load<Engine::Config>(address);
-}
-
 void InitializationQueue::StartNext() {
     if (queue.empty()) {
         if (onComplete) onComplete();

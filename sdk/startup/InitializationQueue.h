@@ -100,7 +100,6 @@ private:
 
     template <class T>
     static ServiceObject MakeFor(const Binding& binding);
-    static std::shared_ptr<Engine::Config> LoadConfig(const std::string& address);
 
     InitializationQueue& AddService(QueuedClass type, std::function<ServiceObject()> make);
     void StartNext();
@@ -139,17 +138,9 @@ QueuedClass QueuedClass::Of() {
 
 template <class T>
 ServiceObject InitializationQueue::MakeFor(const Binding& binding) {
-    if (!binding.servicePrefab.empty()) {
-        const auto prefab = Detail::LoadTemplate(binding.servicePrefab);
-        return prefab ? ServiceOnCopyOf<T>(*prefab) : ServiceObject();
-    }
-    if constexpr (std::is_base_of_v<Engine::Config, T>)
-        if (!binding.serviceAsset.empty()) {
-            auto asset =
-                std::make_unique<std::shared_ptr<T>>(std::dynamic_pointer_cast<T>(LoadConfig(binding.serviceAsset)));
-            T* const service = asset->get();
-            return {service, MakeServiceObject(std::move(asset)).owner};
-        }
+    constexpr bool isConfig = std::is_base_of_v<Engine::Config, T>;
+    const std::string& address = isConfig ? binding.serviceAsset : binding.servicePrefab;
+    if (!address.empty()) return ServiceAt<T>(address);
     if constexpr (std::is_base_of_v<Engine::Component, T>)
         return {};
     else

@@ -1,11 +1,13 @@
 #include "sdk/store/Store.h"
 
 #include "base/Guid.h"
+#include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/JsonFields.h"
 #include "engine/files/Files.h"
 #include "engine/net/Web.h"
+#include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
 #include "sdk/device/Culture.h"
 #include "sdk/device/TargetSettings.h"
@@ -251,15 +253,19 @@ bool LocalStore::IsUnderWay(const std::string& transactionId) const {
 }
 
 void LocalStore::RestorePurchases(Engine::Completion<Restored> done) {
-    if (Answer != PurchaseItemResultCode::Ok) return done({});
-    std::vector<StorePurchase> owned;
+    Restored owned;
+    if (Answer == PurchaseItemResultCode::Ok) owned.emplace();
     for (const StorePurchase& purchase : books.Owned) {
-        const StoreItem* item = FindInRange(purchase.ProductId);
+        const StoreItem* item = owned ? FindInRange(purchase.ProductId) : nullptr;
         if (!item) continue;
         RememberOwned(*item);
-        if (IsStoreItemPurchased(item->Identifier)) owned.push_back(purchase);
+        if (IsStoreItemPurchased(item->Identifier)) owned->push_back(purchase);
     }
-    done(std::move(owned));
+    const double pause = Engine::App().random.Whole(300, 1000) / 1000.0; // a real one takes its time, too
+    Engine::App().scenes.routines.Start([=]() -> Engine::Routine {
+        co_await Engine::RealSeconds(pause);
+        done(owned);
+    });
 }
 
 /// They go on by themselves, and only the first period is a trial.

@@ -13,7 +13,9 @@ const Engine::JsonTypes& JsonSerializationTool::Types() {
         Engine::JsonTypes known;
         known.Rename("Dodi.ServerSaveManager", "Dodi.Save.ServerSaveManager")
             .Rename("Dodi.LocalStatisticsManager+RoomSaveData", "Dodi.Save.SaveData+RoomSaveData")
-            .Rename("Dodi.LocalStatisticsManager", "Dodi.Save.SaveData");
+            .Rename("Dodi.LocalStatisticsManager", "Dodi.Save.SaveData")
+            .NameAll();
+        known.assembly = "Dodi";
         return known;
     }();
     return types;
@@ -70,10 +72,9 @@ std::vector<std::string> FieldsValuesCollector::GetTypes(const std::string& path
     if (isAdditionalCheckNeeded && Base::Split(source, "$type\"").size() != values.size() + 1)
         throw std::runtime_error("Parsing error");
     std::set<std::string> types;
-    for (const std::string& value : values) { // the assembly stays
-        const auto comma = std::min(value.find(','), value.size());
-        types.insert(JsonSerializationTool::Types().ClassName(value) + value.substr(comma));
-    }
+    for (const std::string& value : values) // the assembly stays
+        types.insert(JsonSerializationTool::Types().ClassName(value) +
+                     value.substr(Engine::JsonTypes::LengthOfName(value)));
     return {types.begin(), types.end()};
 }
 

@@ -319,6 +319,7 @@ TEST_F(ContentTest, ConfigsAreSharedAndKnowTheirClass) {
     EXPECT_EQ(prices->lives, 500);
     EXPECT_EQ(own->next, prices->next);
     EXPECT_EQ(content.Load<Prices>("Elsewhere/Prices")->lives, 900) << "a class without a file has its defaults";
+    EXPECT_TRUE(content.Has<Prices>("Records/Prices") && !content.Has<Prices>("Elsewhere/Prices"));
     prices->next->next.reset();
 }
 

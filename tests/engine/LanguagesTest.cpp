@@ -29,8 +29,12 @@ TEST(Languages, SwitchAndAreRemembered) {
         EXPECT_FALSE(languages.Has("Only"));
         EXPECT_EQ(languages.GetLocalizedText("Only"), "Only");
         EXPECT_EQ(languages.All().size(), 3u);
+        EXPECT_EQ(changes, 1);
+        Files::Write(folder + "/texts/Russian.json", R"({"Play": "Вперёд"})");
+        EXPECT_TRUE(languages.Switch("Russian", true));
+        EXPECT_EQ(*languages.Find("Play"), "Вперёд") << "somebody has edited it";
     }
-    EXPECT_EQ(changes, 1);
+    EXPECT_EQ(changes, 2);
     EXPECT_EQ(Languages(preferences, folder + "/texts", "English").Current(), "Russian");
 
     Files::Write(folder + "/texts/Hindi.json", R"({"language.code": "hi"})");

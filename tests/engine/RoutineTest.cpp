@@ -5,6 +5,7 @@
 #include "engine/time/Ask.h"
 #include "engine/time/Clock.h"
 #include "engine/time/RoutineOf.h"
+#include "engine/time/WaitUntil.h"
 
 #include <gtest/gtest.h>
 
@@ -192,4 +193,21 @@ TEST_F(RoutineTest, FrozenTimeHoldsBackScaledWaitsOnly) {
     });
     Frames(10);
     EXPECT_EQ(steps, "real ");
+}
+
+TEST_F(RoutineTest, SomeWaitsGiveUp) {
+    bool isOpen = false;
+    int asked = 0;
+    owner.StartRoutine([&]() -> Routine {
+        const auto isDoorOpen = [&] { return ++asked, isOpen; };
+        steps += co_await WaitUntil(isDoorOpen, 250, 450) ? "in " : "late ";
+        steps += co_await WaitUntil(isDoorOpen) ? "in " : "late ";
+        steps += co_await WaitWhile(isDoorOpen, 25, 0) ? "out " : "late ";
+    });
+    Frames(6);
+    EXPECT_EQ(steps, "late ");
+    EXPECT_LE(asked, 5);
+    isOpen = true;
+    Frames(2);
+    EXPECT_EQ(steps, "late in late ");
 }

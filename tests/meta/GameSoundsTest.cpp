@@ -14,6 +14,7 @@ TEST(GameSounds, OneMusicFollowsTheOther) {
     Modules::General::ServiceRoot root;
     Modules::General::RegisterSdk(app.content);
     const auto prefab = Engine::Scenes::MakeTemplate("sound");
+    Modules::Sound::SoundConfigsHolder::Instance(); // an empty one
     Modules::Sound::SoundManager sounds(&prefab->Add<Modules::Sound::AudioSourceWrapper>(), 9, true);
     for (const char* name : {"garden", "kitchen"}) sounds.AddSound(name, MakeSound(name, 9), 0, true);
     GameSounds game(sounds);

@@ -141,6 +141,22 @@ TEST_F(AppHostTest, ARecordIsKeptWithTheCopyBeforeIt) {
     EXPECT_THROW(KeyValueDataSource<Options>({" "}), std::invalid_argument);
 }
 
+TEST_F(AppHostTest, SerializersTakeWhateverCanBeAField) {
+    const std::vector<std::string> names{"Ann", "Bob"};
+    const std::map<std::string, float> prices{{"lamp", 1.5f}};
+    const Storage::BsonDataSerializer bson;
+    const Storage::JsonDataSerializer json;
+    for (const Storage::ISerializer* serializer : std::initializer_list<const Storage::ISerializer*>{&bson, &json}) {
+        std::vector<std::string> readNames{"Eve"};
+        std::map<std::string, float> readPrices{{"vase", 2.0f}};
+        EXPECT_TRUE(serializer->Deserialize(serializer->Serialize(names), readNames));
+        EXPECT_TRUE(serializer->Deserialize(serializer->Serialize(prices), readPrices));
+        EXPECT_TRUE(readNames == names && readPrices == prices);
+        EXPECT_FALSE(serializer->Deserialize("{", readNames));
+    }
+    EXPECT_THROW((void)bson.Serialize(5), std::exception) << "it has no parts";
+}
+
 TEST_F(AppHostTest, RecordsLieInFilesOfAnyKindAndWhatCannotBeWrittenLeavesThemAlone) {
     using namespace Storage;
     struct InMemory final : IFileSystemStorage {

@@ -1,3 +1,4 @@
+#include "engine/content/Content.h"
 #include "engine/content/JsonFields.h"
 #include "engine/drawing/BlendMode.h"
 #include "engine/drawing/Material.h"
@@ -166,6 +167,13 @@ TEST(AssetPreloader, LoadsWhatAnObjectWillNeed) {
     SceneObject& target = app.scenes.Add("target");
     auto& needs = target.Add<AssetReferencesContainer>();
     for (const char* address : {"Later", "Never", "Later"}) needs.assetReferences.emplace_back(address);
+    Files::Write(app.settings.contentFolder + "/configs/Price.json", R"({"$type": "Price"})");
+    struct Price final : Config {
+        void Describe(Base::Fields&) override {}
+    };
+    app.content.configs.Add<Price>();
+    needs.configs.emplace_back("Price");
+    const Loading<Config> price = needs.configs[0].Load();
     AssetPreloader preloader;
     preloader.Preload(target);
     bool isThere = false;
@@ -178,7 +186,7 @@ TEST(AssetPreloader, LoadsWhatAnObjectWillNeed) {
     place.Add<SpawnReferencedAsset>().assetReference = TemplateLink("Later");
     place.SetActive(true);
     for (int i = 0; i < 9 && !isThere; ++i) app.RunFrame(0.1);
-    EXPECT_TRUE(isThere);
+    EXPECT_TRUE(isThere && price.Result());
     EXPECT_EQ(place.ChildCount(), 1u);
     preloader.Unload();
 }

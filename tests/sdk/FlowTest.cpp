@@ -95,6 +95,41 @@ TEST_F(FlowTest, TimeIsAWayOutToo) {
     }
 }
 
+TEST_F(FlowTest, ARunTellsHowFarItIs) {
+    Start(R"({"ID": 1, "GraphItem": {"$type": "Timeline", "delays": [1, 1]}, "Outputs": {"#1": [2]}},
+             {"ID": 2, "GraphItem": {"$type": "Delay", "duration": 2}, "Outputs": {"Out": [3]}},
+             {"ID": 3, "Step": "A"}, {"ID": 4, "GraphItem": {"$type": "CompareValues", "valueA": "1", "valueB": "2"}})");
+    const auto run = graph.Start(steps, nullptr);
+    const auto& timeline = run->at(1);
+    const auto play = [this](double seconds) {
+        for (int frame = 0; frame < 10; ++frame) app.RunFrame(seconds / 10);
+    };
+    EXPECT_TRUE(!timeline.IsWaiting && run->at(2).IsWaiting);
+    EXPECT_TRUE(run->at(4).IsCompleted("No") && run->at(4).WorkedOut() && !run->at(4).IsFullyCompleted());
+    play(1.2);
+    EXPECT_TRUE(timeline.IsPartialCompleted() && !timeline.WorkedOut());
+    EXPECT_FLOAT_EQ(timeline.Progress, 0.5f);
+    play(1);
+    EXPECT_TRUE(timeline.WorkedOut());
+    play(1);
+    EXPECT_NEAR(run->at(2).Progress, 0.5f, 0.15f);
+    play(1.2);
+    EXPECT_TRUE(run->at(2).IsCompleted());
+    EXPECT_EQ(run->at(3).Progress, 0) << "nobody says more";
+    waiting["A"]("Out");
+    EXPECT_EQ(run->at(3).Progress, 1);
+}
+
+TEST_F(FlowTest, ItsDrawingStaysWithIt) {
+    AppFlowGraphEditor editor(graph);
+    editor.AddDefaultView({30, 40});
+    graph.Zoom = 2;
+    AppFlowGraph again;
+    ASSERT_TRUE(Engine::FromJson(Engine::ToJson(graph), again));
+    EXPECT_EQ(again.Zoom, 2);
+    EXPECT_EQ(AppFlowGraphEditor(again).InPointCoords(1), Base::Vector2(30, 110));
+}
+
 TEST_F(FlowTest, WaitsForAnotherWithinItAndHasItsMessages) {
     Start(R"({"ID": 1, "GraphItem": {"$type": "NestedGraph"}, "Outputs": {"Out": [2]}},
              {"ID": 2, "GraphItem": {"$type": "GraphFinish"}})");
@@ -206,7 +241,10 @@ TEST_F(FlowTest, AGameHasItemsOfItsOwn) {
 }
 
 TEST_F(FlowTest, AnEditorChangesItAndFindsWhatIsMissing) {
-    AppFlowGraphEditor editor(graph, {{"c", {"a", "d"}}});
+    Steps known{{"a", {}}, {"c", {}}};
+    known["a"].OutPointTexts = {"OnOne", "OnAll"};
+    known["c"].InputRequirements = {"a", "d"};
+    AppFlowGraphEditor editor(graph, known);
     for (const char* step : {"a", "b", "c"}) editor.SetGraphItemType(editor.AddDefaultView({10, 10}).ID, step);
     editor.AddConnection(1, "Out", 2);
     for (int i = 0; i < 2; ++i) editor.AddConnection(2, "Out", 3);
@@ -215,10 +253,15 @@ TEST_F(FlowTest, AnEditorChangesItAndFindsWhatIsMissing) {
     EXPECT_TRUE(editor.IsImmediatelyStarting(1) && !editor.IsImmediatelyStarting(2));
     EXPECT_EQ(editor.ItemViewColor(1), editor.Config.ColorImmediatelyStarting);
 
+    EXPECT_EQ(editor.OutputVariantsCount(1), 2);
+    EXPECT_EQ(editor.OutPointText(1, 1), "OnAll");
+    editor.SetGraphItemType(2, "CompareValues");
+    EXPECT_EQ(editor.OutPointText(2, 0), "Yes");
+
     editor.SetGraphItemType(2, "Delay");
     EXPECT_EQ(editor.WindowHeaderText(2), "Delay #2");
     static_cast<Delay&>(*editor.At(2).GraphItem).duration = 3;
-    editor.WindowRects[2] = {10, 10, 100, 50};
+    editor.At(2).WindowRect = {10, 10, 100, 50};
     const auto& copy = editor.CloneItem(2);
     EXPECT_EQ(copy.ID, 4);
     EXPECT_EQ(static_cast<Delay&>(*copy.GraphItem).duration, 3);

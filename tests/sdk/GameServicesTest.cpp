@@ -124,9 +124,23 @@ TEST(GameServices, ListsAchievementsAndScores) {
         ASSERT_EQ(all.size(), 1u);
         EXPECT_EQ(all[0].PercentCompleted(), 100);
     });
-    EXPECT_EQ(
-        (AchievementGpgs{.type = AchievementType::Incremental, .currentSteps = 3, .totalSteps = 4}).PercentCompleted(),
-        75);
+    const AchievementGpgs inSteps{.type = AchievementType::Incremental, .currentSteps = 3, .totalSteps = 4};
+    EXPECT_EQ(inSteps.PercentCompleted(), 75);
+
+    game.answers.clear();
+    AchievementGpgs gardener = social.CreateAchievement();
+    gardener.id = "Gardener";
+    gardener.ReportProgress(game.Answer());
+    gardener.state = AchievementState::Unlocked;
+    gardener.ReportProgress(game.Answer());
+    AchievementGpgs{.state = AchievementState::Unlocked}.ReportProgress(game.Answer());
+    EXPECT_EQ(game.answers, "no yes no ") << "nobody would learn of the last one";
+    EXPECT_THROW(inSteps.ReportProgress({}), std::logic_error);
+    ScoreGpgs{.value = 3, .leaderboardID = "moons", .socialGpgs = &social}.ReportScore(game.Answer());
+    ScoreGpgs{}.ReportScore(game.Answer());
+    EXPECT_EQ(game.answers, "no yes no yes no ");
+    social.LoadAchievements({});
+    social.LoadScores("moons", {});
 
     auto& clock = game.application.clock;
     auto& board = GpgsManager::Instance().account.leaderboards["stars"];
@@ -149,7 +163,7 @@ TEST(GameServices, ListsAchievementsAndScores) {
     EXPECT_EQ(load(Top, Daily, 0), "1:35 ");
 
     social.LeaderboardConfiguration = {Top, AllTime, 0};
-    auto stars = social.CreateLeaderboard("stars"), moons = social.CreateLeaderboard("moons");
+    auto stars = social.CreateLeaderboard("stars"), moons = social.CreateLeaderboard("suns");
     game.answers.clear();
     stars.LoadScores(game.Answer());
     moons.LoadScores(game.Answer());
@@ -163,6 +177,10 @@ TEST(GameServices, UnderstandTheRecordsOfThePhone) {
     ASSERT_TRUE(Engine::FromJsonText(R"({"id": "Builder", "name": "House", "xpValue": 500, "state": 1, "type": 1,
                                          "currentSteps": 3, "totalSteps": 4, "lastUpdatedTimestamp": 86400000})",
                                      builder));
+    EXPECT_EQ(
+        builder.ToText(),
+        "LNativeAchievement] id=Builder, name=House, description=, xpValue=500, state=Revealed, type=Incremental, "
+        "lastUpdatedTimestamp=86400000, steps=3/4, revealedImageUri=, unlockedImageUri=.");
     const AchievementGpgs achievement = builder.Achievement();
     EXPECT_EQ(achievement.title, "House");
     EXPECT_EQ(achievement.PercentCompleted(), 75);
@@ -170,6 +188,7 @@ TEST(GameServices, UnderstandTheRecordsOfThePhone) {
     NativeScore score;
     ASSERT_TRUE(Engine::FromJsonText(R"({"score": 7, "playerId": "Ann", "rank": 2})", score));
     EXPECT_EQ(score.Score().userID + std::to_string(score.Score().rank), "Ann2");
+    EXPECT_EQ(score.ToText(), "[NativeScore] score=7, timestampMillis=0, displayScore=, playerId=Ann, rank=2.");
 
     Game game;
     game.SignIn();

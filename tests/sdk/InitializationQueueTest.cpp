@@ -219,6 +219,8 @@ TEST(InitializationQueue, StartsWhatTheConfigurationListsForThisStore) {
     ServiceContainer others;
     CreateEngineService<Placed>(others, "Speaker").BindTo<Placed>().AsSingleton();
     EXPECT_TRUE(others.GetService<Placed>());
+    CreateEngineService<Settings>(others, "OurSettings").BindTo<Settings>().AsSingleton();
+    EXPECT_EQ(others.GetService<Settings>(), content.Load<Settings>("OurSettings").get()) << "no copy";
     EXPECT_EQ(Services::GetRequiredService<Settings>().price, 7);
 }
 

@@ -70,6 +70,25 @@ TEST_F(PoolTest, CopiesAreHandedOutInTheOrderOfTheirReturnAndClearedByGroup) {
     EXPECT_EQ(PoolManager::Instance().GetPool("Other"), nullptr);
 }
 
+TEST_F(PoolTest, PlainObjectsAreUsedAgainAsTheyAre) {
+    struct Stroke {
+        int length = 3;
+    };
+    const Stroke brush, pencil;
+    Stroke &one = pool.TakeObject(brush), &two = pool.TakeObject(brush);
+    one.length = 7;
+    EXPECT_TRUE(pool.Restore(one) && pool.Restore(one));
+    EXPECT_FALSE(pool.Restore(brush)) << "it is none of them";
+    EXPECT_NE(&pool.TakeObject(pencil), &one);
+    EXPECT_EQ(pool.TakeObject(brush).length, 7);
+    EXPECT_EQ(pool.CreatedCount(), 3u);
+    pool.Restore(two);
+    pool.ClearGroup(brush, false);
+    EXPECT_EQ(pool.CreatedCount(), 2u);
+    pool.Clear(true);
+    EXPECT_EQ(pool.CreatedCount(), 0u);
+}
+
 TEST_F(PoolTest, AnEndedSceneTakesItsCopiesAlong) {
     auto& scene = app.scenes.Create("room");
     pool.Restore(pool.TakeObject(blot));

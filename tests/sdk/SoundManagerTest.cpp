@@ -26,6 +26,7 @@ struct SoundManagerTest : testing::Test {
     ServiceRoot root;
     std::unique_ptr<Engine::SceneObject> prefab = Engine::Scenes::MakeTemplate("sound");
     std::shared_ptr<Engine::SoundClip> clip = MakeSound("Click", 1), shortClip = MakeSound("Tick", 0.05f);
+    const SoundConfigsHolder& list = SoundConfigsHolder::Instance(); // an empty one
     SoundManager sounds{&prefab->Add<AudioSourceWrapper>(), 3, true};
     int ended = 0;
     SoundCallback countEnds = [this](const SoundHandle& sound) { ended += sound ? 1 : 0; };
@@ -45,6 +46,13 @@ struct SoundManagerTest : testing::Test {
 };
 
 } // namespace
+
+TEST(SoundManager, NeedsTheListOfSounds) {
+    TestApplication app;
+    const auto prefab = Engine::Scenes::MakeTemplate("sound");
+    EXPECT_THROW(SoundManager(&prefab->Add<AudioSourceWrapper>(), 3, true), std::logic_error);
+    EXPECT_FALSE(SoundManager::Current());
+}
 
 TEST_F(SoundManagerTest, AnEndedSoundIsToldOnceAndItsHandleIsEmpty) {
     const SoundHandle sound = sounds.Play(shortClip, {1, 2, 3}, countEnds);

@@ -1,5 +1,6 @@
 #include "engine/files/Files.h"
 #include "engine/scene/Scenes.h"
+#include "sdk/assets/ResourcesLoader.h"
 #include "sdk/assets/ScenesLoader.h"
 #include "sdk/log/CustomDebug.h"
 #include "sdk/time/ActionTimer.h"
@@ -81,12 +82,28 @@ TEST(JsonSerializationTool, ReplacesWhatARecordBeginsWith) {
     EXPECT_EQ(Tool::DeserializeObject<Basket>(R"({"items":[3]})", Tool::TypeNameHandlingNone)->items,
               std::vector<int>{3});
     EXPECT_FALSE(Tool::DeserializeObject<Basket>("{", Tool::TypeNameHandlingAll));
+    const char* const named = R"({"$type":"Basket, Dodi","items":{"$type":"List, Dodi","$values":[1,2]}})";
+    EXPECT_EQ(Tool::SerializeObject(Basket(), Tool::TypeNameHandlingAll), named);
+    EXPECT_EQ(Tool::DeserializeObject<Basket>(named, Tool::TypeNameHandlingAll)->items.size(), 2u);
+    EXPECT_EQ(Tool::Types().ClassName("Map[[Text, System],[Dodi.LocalStatisticsManager, Game]], System"),
+              "Map[[Text, System],[Dodi.Save.SaveData, Game]]");
 
     using Dodi::SecondEpochConverter;
     const auto date = Base::DateTime(1970, 1, 1) + Base::TimeSpan::FromSeconds(30);
     EXPECT_EQ(SecondEpochConverter::WriteJson(date).ToText(), "30");
     EXPECT_EQ(SecondEpochConverter::ReadJson(Engine::Json(30)), date);
     EXPECT_FALSE(SecondEpochConverter::ReadJson({}));
+}
+
+TEST(ResourcesLoader, SaysWhatIsMissing) {
+    TestApplication application;
+    Engine::Files::Write(application.settings.contentFolder + "/templates/Lamp.json", "{}");
+    std::string log;
+    const auto listening = Engine::Log::Written().Subscribe([&](auto, auto& text, auto&) { log += text; });
+    EXPECT_TRUE(Dodi::ResourcesLoader::Load<Engine::SceneObject>("Lamp"));
+    EXPECT_EQ(log, "");
+    EXPECT_FALSE(Dodi::ResourcesLoader::Load<Engine::SceneObject>("Moon"));
+    EXPECT_EQ(log, "Fail to load Resources asset: Moon");
 }
 
 TEST(ActionTimer, DropsWhatIsBeyondThePeriod) {

@@ -1,9 +1,11 @@
 #include "ui/transitions/Transitions.h"
 
 #include "engine/drawing/Sprite.h"
+#include "engine/motion/Animator.h"
 #include "engine/text/Text.h"
 #include "tests/ui/UiOnScreen.h"
 #include "ui/transitions/StillPicture.h"
+#include "ui/transitions/TransitionAnimations.h"
 #include "ui/transitions/TransitionCover.h"
 #include "ui/widgets/Widgets.h"
 
@@ -34,8 +36,8 @@ struct Covers : UiOnScreen {
     void Show(const char* cover) {
         routine = app.scenes.routines.Start([this, cover] { return transitions.Show(cover); });
     }
-    void Hide() {
-        routine = app.scenes.routines.Start([this] { return transitions.Hide(); });
+    void Hide(std::function<void()> onHalf = {}) {
+        routine = app.scenes.routines.Start([this, onHalf] { return transitions.Hide(onHalf); });
     }
 
     Transitions transitions{*this};
@@ -55,10 +57,24 @@ TEST_F(Covers, WhatThePlayerLeavesGoesOutOfFocusAndComesBack) {
     const Seen blurred = LookClosely();
     EXPECT_NEAR(blurred.brightness, scene.brightness, 0.03);
     EXPECT_LT(blurred.detail, scene.detail / 3);
+    Hide();
+    Wait(0.9);
+    EXPECT_NEAR(LookClosely().detail, blurred.detail, blurred.detail * 0.1) << "whole to the end";
+    Wait(0.2);
+    EXPECT_NEAR(LookClosely().detail, scene.detail, scene.detail * 0.1);
 
     Show("FadeBlack");
     Wait(1.2);
     EXPECT_LT(LookClosely().brightness, 0.01);
+    bool isHalfOver = false;
+    Hide([&] { isHalfOver = true; });
+    Wait(0.4);
+    EXPECT_FALSE(isHalfOver);
+    Wait(0.2);
+    EXPECT_TRUE(isHalfOver);
+    Wait();
+    Show("BlurBackground");
+    Wait(1.2);
 
     Show("ReversedBlurBackground");
     Look("blurred", 0.1);
@@ -99,4 +115,69 @@ TEST_F(Covers, TellHowFarItIsStepByStepAndThatATouchGoesOn) {
     EXPECT_LT(label.GetColor().a, 0.1f);
     cover.SetNoTapToContinueText();
     EXPECT_EQ(label.GetText(), "");
+}
+
+TEST_F(Covers, GoAsTheyAreMade) {
+    const auto make = [this](TransitionCover::Leaving leaving) {
+        const auto original = app.content.Load<TransitionCover>("Transitions/QuonLogo");
+        original->leaving = leaving;
+        original->animator->SetPlan(nullptr); // it plays whatever it is asked for
+        for (auto& [state, action] :
+             {std::pair("appear", "OnShowAnimationFinished"), {"disappear", "OnHideAnimationFinished"}, {"idle", ""}})
+            original->animator->AddStandInClip(state, 0.5f, action);
+        Show("QuonLogo");
+    };
+    make(TransitionCover::Leaving::AtOnce);
+    Wait(0.2);
+    Hide();
+    Wait(0.4);
+    EXPECT_TRUE(routine.IsRunning()) << "it comes first";
+    Wait(1);
+    EXPECT_FALSE(routine.IsRunning());
+
+    make(TransitionCover::Leaving::Moves);
+    Wait(0.6);
+    EXPECT_FALSE(routine.IsRunning());
+    Hide();
+    Wait(0.3);
+    EXPECT_TRUE(routine.IsRunning());
+    Wait(0.3);
+    EXPECT_FALSE(routine.IsRunning());
+}
+
+TEST_F(Covers, TellHowMuchHasBeenDownloaded) {
+    Show("QuonLogo");
+    Wait(1);
+    TransitionCover& cover = *transitions.Current();
+    const auto& bar = *cover.Object().GetBelow<PaddingProgressBar>();
+    cover.SetAssetBundlesProgress(1'258'291, 3'565'158);
+    Look("downloading", 0.1);
+    EXPECT_EQ(bar.Value(), 1);
+    EXPECT_EQ(bar.Object().GetBelow<Engine::Text>()->GetText(), "Downloading 1.2 / 3.4 MB");
+    cover.SetProgress(1.7f, "");
+    Wait(1);
+    EXPECT_EQ(bar.Object().GetBelow<Engine::Text>()->GetText(), "100%");
+}
+
+TEST_F(Covers, MayBringTheirAnimationsOverTheNetwork) {
+    struct Downloads final : IAssetDownloads {
+        bool isThere = false;
+        std::int64_t GetDownloadSize(const std::vector<std::string>&) const override { return isThere ? 0 : 100; }
+        void Download(const std::vector<std::string>&, Engine::Completion<bool> done) override { done(isThere = true); }
+    } downloads;
+    SkeletonTransitionBundleResources resources;
+    for (const char* address : {"Transitions/Plant", "Transitions/Roller", "Transitions/Toolbox"})
+        resources.transitionAnimations.push_back({{"levels", address}, {}, {}});
+    resources.enterAnimation = {"levels", "Transitions/Merge"};
+    int loaded = 0;
+    const auto count = [&](const std::shared_ptr<Engine::SceneObject>& animation) { loaded += animation ? 1 : 0; };
+    auto& pack = resources.GetLoaderAnimationsByDifficulty(2);
+    EXPECT_EQ(pack.backgroundAnimation.asset, "Transitions/Toolbox");
+    pack.backgroundAnimation.Load(downloads, count);
+    resources.enterAnimation.Load(downloads, count);
+    app.RunUntil([&] { return loaded == 2; }, 0.02);
+    resources.Unload();
+    EXPECT_TRUE(pack.backgroundAnimation.IsValid() && !resources.enterAnimation.IsValid());
+    pack.Unload();
+    EXPECT_FALSE(pack.backgroundAnimation.IsValid());
 }

@@ -1,5 +1,6 @@
 #include "ui/frames/UiManager.h"
 
+#include "app/configs/Shipped.h"
 #include "engine/app/Application.h"
 #include "engine/app/NobodyWaits.h"
 #include "engine/drawing/Camera.h"
@@ -49,7 +50,7 @@ public:
 std::shared_ptr<const UiConfig> LoadFrames() {
     Engine::Content& content = App().content;
     content.configs.Add<UiConfig>().Add<UiConfigExtension>();
-    const auto own = content.Load<UiConfig>("Records/UiConfig");
+    const auto own = LoadRecord<UiConfig>("Records/UiConfig");
     const auto all = own ? std::make_shared<UiConfig>(*own) : std::make_shared<UiConfig>();
     for (const auto& extension : content.LoadAll<UiConfigExtension>("UiConfigExtension"))
         std::ranges::copy(extension->framesContainer, std::back_inserter(all->framesContainer));

@@ -40,8 +40,10 @@ public:
     /// The player looks around there, and may be interrupted.
     virtual bool IsNothingHappening() const { return true; }
 
-    /// While the state before is still there.
+    /// While the state before is still there, and the player sees it.
     virtual Engine::Routine OnBeforeEnter() { return {}; }
+    /// Behind the cover the game waits for this before it leaves the state before.
+    virtual bool IsReadyToEnter() const { return true; }
     virtual Engine::Routine OnEnter(GameState /*previous*/, Payload /*payload*/, LoadingTask& /*loading*/) {
         return {};
     }

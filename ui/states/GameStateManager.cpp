@@ -146,6 +146,7 @@ Routine GameStateManager::Switch(Request request) {
         {[&](auto&) -> Routine {
             co_await Cover(from, to, request.payload ? request.payload->transition : "");
             if (from > Switching && !transitions.IsShown()) before.Take();
+            co_await Engine::Until([&] { return GetStateSwitcher(to).IsReadyToEnter(); });
         }},
         {[&](auto&) { return SwitchFeatures(from, to); }},
         {[&](auto&) { return from == None ? Routine() : GetStateSwitcher(from).OnLeave(to); }},
@@ -157,8 +158,10 @@ Routine GameStateManager::Switch(Request request) {
     Base::Connection progress;
     if (!request.loading) {
         request.loading = std::make_shared<LoadingTask>();
-        progress = request.loading->ProgressChanged.Subscribe(
-            [this, task = request.loading.get()] { transitions.ShowProgress(*task); });
+        progress = request.loading->ProgressChanged.Subscribe([this, task = request.loading.get()] {
+            const auto downloaded = task->DownloadedBytes(), total = task->TotalBytes();
+            transitions.ShowProgress(*task, total > 0 ? DownloadingText(downloaded, total) : LoadingText(-1, -1));
+        });
     }
     std::vector<LoadingTask*> parts;
     for (const Step& step : steps) parts.push_back(&request.loading->AddPart(step.weight));

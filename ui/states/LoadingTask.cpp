@@ -8,11 +8,17 @@
 
 namespace Dodi {
 
-std::string MegabytesText(std::int64_t downloaded, std::int64_t total) {
-    constexpr double megabyte = 1 << 20;
-    if (downloaded < 0 || total < 0) return "";
-    return Base::Format(" ({0:F2}/{1:F2}mb)", static_cast<double>(downloaded) / megabyte,
-                        static_cast<double>(total) / megabyte);
+static double Megabytes(std::int64_t bytes) { return static_cast<double>(bytes) / (1 << 20); }
+
+std::string LoadingText(std::int64_t downloaded, std::int64_t total) {
+    const std::string text = Engine::Translate("main.loading") + "...";
+    if (downloaded < 0 || total < 0) return text;
+    return text + Base::Format(" ({0:F2}/{1:F2}mb)", Megabytes(downloaded), Megabytes(total));
+}
+
+std::string DownloadingText(std::int64_t downloaded, std::int64_t total) {
+    return Base::Format("{0} {1:F1} / {2:F1} MB", Engine::Translate("ui.screen.journal.downloading"),
+                        Megabytes(downloaded), Megabytes(total));
 }
 
 LoadingTask& LoadingTask::AddPart(float partWeight) {

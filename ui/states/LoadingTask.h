@@ -9,8 +9,10 @@
 
 namespace Dodi {
 
-/// " (1.20/3.40mb)"; empty when one of them is unknown.
-std::string MegabytesText(std::int64_t downloaded, std::int64_t total);
+/// "Loading... (1.20/3.40mb)"; without the numbers when one of them is unknown.
+std::string LoadingText(std::int64_t downloaded, std::int64_t total);
+/// "Downloading 1.2 / 3.4 MB"
+std::string DownloadingText(std::int64_t downloaded, std::int64_t total);
 
 /// How far something is that takes a while. It may have parts, and then goes by them: by their weights.
 class LoadingTask {

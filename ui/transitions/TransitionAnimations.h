@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/content/AssetLoad.h"
+#include "app/downloads/AssetBundleLink.h"
 #include "engine/content/Config.h"
 #include "engine/scene/SceneObject.h"
 
@@ -8,27 +8,24 @@
 
 namespace Dodi {
 
+using TransitionAnimation = AssetBundleLink<Engine::SceneObject>;
+
 /// What moves on a cover while a level of one difficulty loads.
 struct TransitionAnimationsPack {
-    Engine::AssetLink<Engine::SceneObject> backgroundAnimation, leftPartAnimation, rightPartAnimation;
+    TransitionAnimation backgroundAnimation, leftPartAnimation, rightPartAnimation;
 
-    auto GetBackgroundAnimationAsync() { return backgroundAnimation.Load(); }
-    auto GetLeftPartAnimationAsync() { return leftPartAnimation.Load(); }
-    auto GetRightPartAnimationAsync() { return rightPartAnimation.Load(); }
     void Unload() {
         for (auto* link : {&backgroundAnimation, &leftPartAnimation, &rightPartAnimation}) link->Release();
     }
     void Describe(Base::Fields& f) { FIELDS(f, backgroundAnimation, leftPartAnimation, rightPartAnimation); }
 };
 
-/// Movements for covers that may have to be downloaded.
+/// Movements for covers that may have to be downloaded: each is loaded by itself.
 class SkeletonTransitionBundleResources final : public Engine::Config {
 public:
     std::vector<TransitionAnimationsPack> transitionAnimations; // by difficulty
-    Engine::AssetLink<Engine::SceneObject> enterAnimation, exitAnimation;
+    TransitionAnimation enterAnimation, exitAnimation;
 
-    auto GetEnterAnimationAsync() { return enterAnimation.Load(); }
-    auto GetExitAnimationAsync() { return exitAnimation.Load(); }
     TransitionAnimationsPack& GetLoaderAnimationsByDifficulty(int difficulty) {
         return transitionAnimations.at(std::size_t(difficulty));
     }

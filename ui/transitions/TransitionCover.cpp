@@ -8,6 +8,7 @@
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/UiMoves.h"
+#include "ui/states/LoadingTask.h"
 #include "ui/widgets/Widgets.h"
 
 #include <algorithm>
@@ -29,8 +30,11 @@ float Damp(float value, float target, float& speed, float time, float delta) {
 } // namespace
 
 void TransitionCover::Describe(Base::Fields& f) {
-    FIELDS(f, showTime, hideTime, stayTime);
+    FIELDS(f, leaving, showTime, hideTime, stayTime, restTime);
     f("showSound", showSoundName);
+    f.Action<&TransitionCover::Appeared>("Appeared", this);
+    f.Action<&TransitionCover::OnShowAnimationFinished>("OnShowAnimationFinished", this);
+    f.Action<&TransitionCover::OnHideAnimationFinished>("OnHideAnimationFinished", this);
     FIELDS(f, animator, veil, bar, percent, text, tapToContinueText, quote, fillTime, smoothTime, headStart);
 }
 
@@ -39,8 +43,15 @@ void TransitionCover::SetQuote(const std::string& term) const {
 }
 
 void TransitionCover::SetProgress(float newProgress, const std::string& caption) {
-    progress = stepsDone = std::max(progress, newProgress);
+    progress = stepsDone = std::max(progress, Base::Clamp01(newProgress));
+    isDownloading = false;
     if (text) text->SetText(caption);
+}
+
+void TransitionCover::SetAssetBundlesProgress(std::int64_t downloadedBytes, std::int64_t totalBytes) {
+    isDownloading = true;
+    if (bar) bar->SetValue(1);
+    if (percent) percent->SetText(DownloadingText(downloadedBytes, totalBytes));
 }
 
 void TransitionCover::SetStepProgress(int newStepId, float newStepLength, float stepProgress) {
@@ -55,9 +66,17 @@ void TransitionCover::ShowProgressBar(bool isShown) const {
     if (bar) bar->Object().SetActive(isShown);
 }
 
+void TransitionCover::FadeProgressBar(float from, float to) const {
+    constexpr float Seconds = 0.5f;
+    if (!bar) return;
+    auto& group = bar->Object().GetOrAdd<Engine::CanvasGroup>();
+    group.SetAlpha(from);
+    FadeTo(group, to, Seconds).SetUnscaled();
+}
+
 void TransitionCover::SetTapToContinueText() {
-    constexpr float BarLeaves = 0.5f, Pause = 0.5f, Fade = 1; // seconds
-    if (bar) FadeTo(bar->Object().GetOrAdd<Engine::CanvasGroup>(), 0, BarLeaves).SetUnscaled();
+    constexpr float Pause = 0.5f, Fade = 1; // seconds
+    FadeProgressBar(1, 0);
     if (!tapToContinueText) return;
     tapToContinueText->SetText(Engine::Translate("ui.taptocontinue"));
     Engine::Sequence blink = Engine::NewSequence();
@@ -71,8 +90,16 @@ void TransitionCover::SetNoTapToContinueText() {
     if (tapToContinueText) tapToContinueText->SetText("");
 }
 
+bool TransitionCover::HasCome() const { return isShowFinished || !animator || animator->Current().played >= 1; }
+
+bool TransitionCover::MayGo() const {
+    if (leaving == Leaving::AtOnce && hasAppeared) return true;
+    const auto playing = animator ? animator->Current() : Engine::Animator::StateInfo{.played = 1};
+    return isHideFinished || (playing.played >= 1 && playing.name != "appear");
+}
+
 void TransitionCover::Update() {
-    if (!bar) return;
+    if (!bar || isDownloading) return;
     const float delta = Engine::App().clock.UnscaledDelta();
     const float target = isFinishing ? 1 : headStart + (1 - headStart) * progress;
     if (smoothTime > 0 && !isFinishing)

@@ -1,5 +1,7 @@
 #include "ui/transitions/Transitions.h"
 
+#include "app/configs/Shipped.h"
+#include "base/Find.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
@@ -7,13 +9,13 @@
 #include "engine/motion/Animator.h"
 #include "engine/motion/Tween.h"
 #include "engine/scene/Copy.h"
-#include "engine/text/Languages.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Build.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/UiMoves.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/LoadingTask.h"
+#include "ui/transitions/PrefabTransitionSettings.h"
 #include "ui/transitions/TransitionCover.h"
 
 #include <utility>
@@ -23,24 +25,74 @@ namespace Dodi {
 using Engine::App;
 
 constexpr int TopOrder = 12'000; // above all frames
-constexpr const char* Usual = "QuonLogo";
+constexpr const char *Usual = "QuonLogo", *SettingsOfCovers = "Records/PrefabTransitionSettings";
 
 static std::string AddressOf(const std::string& name) { return "Transitions/" + name; }
+
+static std::string AddressOf(const PrefabTransitionSettings::PrefabTransitionSetting& setting) {
+    return setting.PrefabRef ? setting.PrefabRef.Address() : AddressOf(setting.Key);
+}
+
+/// None when nobody has a cover of this name.
+static std::shared_ptr<TransitionCover> FindCover(const std::string& name) {
+    const auto config = LoadRecord<PrefabTransitionSettings>(SettingsOfCovers);
+    const auto* setting =
+        config ? Base::FindBy(config->settings, name, &PrefabTransitionSettings::PrefabTransitionSetting::Key)
+               : nullptr;
+    return App().content.Load<TransitionCover>(setting ? AddressOf(*setting) : AddressOf(name));
+}
 
 Transitions::~Transitions() {
     if (cover && Engine::Application::Exists()) cover->Object().Parent()->Destroy();
 }
 
-void Transitions::Prewarm(const std::vector<std::string>& names) {
-    for (const std::string& name : names)
-        warm.push_back(App().content.StartLoading<Engine::SceneObject>(AddressOf(name)));
+void Transitions::PrewarmAsync() {
+    const auto config = LoadRecord<PrefabTransitionSettings>(SettingsOfCovers);
+    if (!config) return;
+    for (const auto& setting : config->settings)
+        if (setting.PrewarmOnLoad) warm.push_back(App().content.StartLoading<Engine::SceneObject>(AddressOf(setting)));
+}
+
+/// Until the screen is covered.
+static Engine::Routine Appear(Engine::Ref<TransitionCover> cover, float seconds) {
+    const bool movesByItself = cover->leaving == TransitionCover::Leaving::Moves;
+    if (movesByItself) cover->FadeProgressBar(0, 1);
+    if (cover->animator && seconds != 0) {
+        cover->animator->Play("appear");
+        cover->animator->Advance(0);
+        co_await Engine::Until([cover] { return !cover || cover->HasCome(); });
+    } else if (!cover->animator) {
+        auto& group = *cover->Object().Get<Engine::CanvasGroup>();
+        group.SetAlpha(0);
+        co_await FadeTo(group, 1, seconds < 0 ? cover->showTime : seconds);
+    }
+    if (cover && cover->animator && !movesByItself) cover->animator->Play("idle");
+}
+
+/// Until nothing of it is left.
+static Engine::Routine Leave(Engine::Ref<TransitionCover> cover, std::function<void()> onHalfAnimationFinished) {
+    using enum TransitionCover::Leaving;
+    if (cover->leaving == Moves) {
+        cover->FadeProgressBar(1, 0);
+        if (cover->animator) cover->animator->Play("disappear");
+    }
+    if (cover->leaving != Fades) {
+        co_await Engine::Until([cover] { return !cover || cover->MayGo(); });
+        co_return;
+    }
+    const bool hasVeil = bool(cover->veil);
+    auto fading = Engine::NewSequence();
+    fading.Append(FadeTo(hasVeil ? *cover->veil : *cover->Object().Get<Engine::CanvasGroup>(), 0, cover->hideTime));
+    if (onHalfAnimationFinished) fading.Insert(cover->hideTime / 2, std::move(onHalfAnimationFinished));
+    co_await fading;
+    if (cover && hasVeil) co_await FadeTo(*cover->Object().Get<Engine::CanvasGroup>(), 0, cover->restTime);
 }
 
 Engine::Routine Transitions::Show(std::string name, float seconds, GameState from, GameState to) {
-    auto original = App().content.Load<TransitionCover>(AddressOf(name));
+    auto original = FindCover(name);
     if (!original) {
         Engine::Log::Error("Unknown transition: type " + name);
-        original = App().content.Load<TransitionCover>(AddressOf(Usual));
+        original = FindCover(Usual);
         if (!original) co_return;
     }
     if (cover) cover->Object().Parent()->Destroy();
@@ -54,16 +106,7 @@ Engine::Routine Transitions::Show(std::string name, float seconds, GameState fro
                                           Base::NameOf(from), Base::NameOf(to), name));
     };
     tell("Start");
-    if (cover->animator && seconds != 0) {
-        cover->animator->Play("appear");
-        cover->animator->Advance(0);
-        co_await Engine::Until([shown] { return !shown || shown->animator->Current().played >= 1; });
-    } else if (!cover->animator) {
-        auto& group = *cover->Object().Get<Engine::CanvasGroup>();
-        group.SetAlpha(0);
-        co_await FadeTo(group, 1, seconds < 0 ? cover->showTime : seconds);
-    }
-    if (shown && shown->animator) shown->animator->Play("idle");
+    co_await Appear(shown, seconds);
     tell("Done");
 }
 
@@ -75,24 +118,18 @@ Engine::Routine Transitions::Finish() const {
         [finished = cover, until] { return !finished || (finished->IsFull() && App().clock.UnscaledNow() >= until); });
 }
 
-Engine::Routine Transitions::Hide() {
+Engine::Routine Transitions::Hide(std::function<void()> onHalfAnimationFinished) {
     if (!cover) co_return;
     const Engine::Ref<TransitionCover> leaving = std::exchange(cover, {});
-    constexpr float RestFollows = 0.2f; // seconds
-    const bool hasVeil = bool(leaving->veil);
-    if (hasVeil) co_await FadeTo(*leaving->veil, 0, leaving->hideTime);
-    if (!leaving) co_return;
-    co_await FadeTo(*leaving->Object().Get<Engine::CanvasGroup>(), 0, hasVeil ? RestFollows : leaving->hideTime);
+    co_await Leave(leaving, std::move(onHalfAnimationFinished));
     if (leaving) leaving->Object().Parent()->Destroy();
 }
 
 bool Transitions::IsShown() const { return bool(cover); }
 TransitionCover* Transitions::Current() const { return cover.Get(); }
 
-void Transitions::ShowProgress(const LoadingTask& task) const {
-    if (!cover) return;
-    cover->SetProgress(task.Progress(), Engine::Translate("main.loading") + "..." +
-                                            MegabytesText(task.DownloadedBytes(), task.TotalBytes()));
+void Transitions::ShowProgress(const LoadingTask& task, const std::string& caption) const {
+    if (cover) cover->SetProgress(task.Progress(), caption);
 }
 
 void Transitions::SetQuote(const std::string& term) const {

@@ -13,26 +13,28 @@ class IUISoundManager;
 class LoadingTask;
 class TransitionCover;
 
-/// Shows one cover at a time, above everything else: a template "Transitions/<name>".
+/// Shows one cover at a time, above everything else: a template "Transitions/<name>", or what PrefabTransitionSettings
+/// have under its name.
 class Transitions final {
 public:
     explicit Transitions(IUISoundManager& sounds) : sounds(sounds) {}
     Transitions(const Transitions&) = delete;
     ~Transitions();
 
-    /// Loads those that will come, so that they come at once.
-    void Prewarm(const std::vector<std::string>& names);
+    /// Loads those that designers have marked, so that they come at once.
+    void PrewarmAsync();
 
     /// Until all is covered. Another one that is shown already is replaced. The log says between which states.
     Engine::Routine Show(std::string name, float seconds = -1, GameState from = GameState::None,
                          GameState to = GameState::None);
     /// Until the bar has reached its end, and the player has seen it.
     Engine::Routine Finish() const;
-    Engine::Routine Hide();
+    /// Where the cover fades, somebody may want to be told when half of it is over.
+    Engine::Routine Hide(std::function<void()> onHalfAnimationFinished = {});
     bool IsShown() const;
     /// What covers the game now, or null.
     TransitionCover* Current() const;
-    void ShowProgress(const LoadingTask& task) const;
+    void ShowProgress(const LoadingTask& task, const std::string& caption) const;
     void SetQuote(const std::string& term) const;
 
 private:

@@ -1,7 +1,6 @@
 #include "ui/windows/LoadProgressWindow.h"
 
 #include "engine/scene/SceneObject.h"
-#include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/RectTransform.h"
 #include "ui/states/LoadingTask.h"
@@ -17,7 +16,7 @@ void LoadProgressWindow::Describe(Base::Fields& f) {
 
 void LoadProgressWindow::SetProgress(float value, std::int64_t downloadedBytes, std::int64_t totalBytes) const {
     constexpr float least = 0.1f, shortest = 0.2f; // before that there is no bar, and then it looks like one at once
-    progressLabel->SetText(Engine::Translate("main.loading") + "..." + MegabytesText(downloadedBytes, totalBytes));
+    progressLabel->SetText(LoadingText(downloadedBytes, totalBytes));
     bar->Object().SetActive(value >= least);
     bar->SetWidth(bar->ParentRectangle()->Width() * std::clamp(value, shortest, 1.0f));
 }

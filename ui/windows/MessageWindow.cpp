@@ -1,5 +1,6 @@
 #include "ui/windows/MessageWindow.h"
 
+#include "app/configs/Shipped.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
@@ -27,7 +28,7 @@ void Tell(std::function<void()> callback) {
 }
 
 MessageData Find(MessageType type) {
-    const auto config = App().content.Load<MessageConfig>("Records/MessageConfig");
+    const auto config = LoadRecord<MessageConfig>("Records/MessageConfig");
     if (config)
         if (const auto found = config->messageCollection.find(type); found != config->messageCollection.end())
             return found->second;

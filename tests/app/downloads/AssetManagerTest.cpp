@@ -1,6 +1,7 @@
 #include "app/downloads/AssetManager.h"
 
 #include "app/analytics/Analytics.h"
+#include "app/downloads/AssetBundleLink.h"
 #include "app/network/InternetManager.h"
 #include "engine/content/Content.h"
 #include "engine/files/Base64.h"
@@ -100,4 +101,28 @@ TEST_F(AssetManagerTest, TakesNothingThatIsNotWhatItExpects) {
     EXPECT_FALSE(brings("Kitchen"));
     config->packages["Kitchen"].sha256 = digest;
     EXPECT_TRUE(brings("Kitchen"));
+}
+
+TEST_F(AssetManagerTest, ALinkBringsWhatIsStillToCome) {
+    failures = 0;
+    AssetManager assets(internet, analytics);
+    AssetBundleLink<Kitchen> link("Kitchen", "Kitchen"), lost("Kitchen", "Cellar"), none;
+    EXPECT_EQ(link.GetSize(), 0);
+    std::string loaded;
+    const auto tell = [&](const std::shared_ptr<Kitchen>& kitchen) {
+        loaded += kitchen ? std::to_string(kitchen->tiles) + " " : "none ";
+    };
+    none.Load(assets, tell);
+    link.Load(assets, tell);
+    link.Load(assets, tell);
+    EXPECT_EQ(link.GetSize(), std::ssize(package));
+    EXPECT_LT(link.GetDownloadProgress(), 1);
+    app.RunUntil([&] { return loaded.size() > 5; }, 0.02);
+    EXPECT_EQ(link.GetDownloadProgress(), 1);
+    link.Load(assets, tell);
+    EXPECT_EQ(loaded, "none 12 12 12 ");
+    link.Release();
+    EXPECT_FALSE(link.IsValid());
+    lost.Load(assets, tell);
+    app.RunUntil([&] { return loaded.ends_with("none "); }, 0.02);
 }

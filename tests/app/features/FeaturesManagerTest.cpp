@@ -92,6 +92,17 @@ TEST_F(Features, WaitForThoseTheyNeed) {
     EXPECT_EQ(log, "+B+A");
 }
 
+TEST_F(Features, NeedNotBeWaitedFor) {
+    SomeConfig none, needsA({"A"});
+    manager.AddFeature<Feature>("A", none, log);
+    auto& second = manager.AddFeature<Feature>("B", needsA, log);
+    bool isDone = false;
+    manager.TryActivate([&] { isDone = true; }, false);
+    EXPECT_TRUE(isDone && !second.Activated()) << "it begins";
+    for (int i = 0; i < 3; ++i) app.RunFrame(0.02);
+    EXPECT_EQ(log, "+A+B");
+}
+
 TEST_F(Features, OneThatFailsHarmsNobody) {
     SomeConfig config;
     auto& broken = manager.AddFeature<Feature>("Broken", config, log);

@@ -287,9 +287,15 @@ TEST_F(Purchases, ComeBackToANewSave) {
     Start();
     purchases->FindItem = [](auto& id) { return ShopItem{id, {RewardInfo::HardCurrency(500)}, ""}; };
     const auto restore = [this] {
-        std::optional<RestorePurchasesResultCode> result;
-        purchases->RestorePurchases([&](auto code) { result = code; });
-        return result.value() == RestorePurchasesResultCode::Ok;
+        std::optional<RestorePurchasesResult> result;
+        purchases->RestorePurchases([&](auto& told) { result = told; });
+        purchases->RestorePurchases([](auto& second) {
+            EXPECT_EQ(second.ResultCode, RestorePurchasesResultCode::InvalidState);
+            EXPECT_TRUE(second.Message.ends_with("operation while another is in progress."));
+        });
+        app.RunUntil([&] { return result.has_value(); }, 0.1);
+        EXPECT_EQ(result->StoreItems.size(), result->IsSucceeded() ? 1u : 0u) << "also what he has here";
+        return result->IsSucceeded();
     };
     store->Answer = PurchaseItemResultCode::Failed;
     EXPECT_FALSE(restore());

@@ -26,6 +26,7 @@ struct Place final : GameStateSwitcher {
 
     bool IsPrepared() const override { return isPrepared; }
     bool IsNothingHappening() const override { return isQuiet; }
+    bool IsReadyToEnter() const override { return isReady; }
     Engine::Routine OnBeforeEnter() override {
         Do("before");
         return {};
@@ -57,7 +58,7 @@ struct Place final : GameStateSwitcher {
     const std::string name;
     std::string& log;
     std::string fails;
-    bool isPrepared = false, isQuiet = true;
+    bool isPrepared = false, isQuiet = true, isReady = true;
 };
 
 struct RoundsConfig final : RemoteConfigForControllerWithInstance<RoundsConfig> {
@@ -159,6 +160,16 @@ TEST_F(GameStates, ASecondWayBeginsWhenTheFirstHasEnded) {
     Play(3);
     EXPECT_EQ(log, "home leave, level enter, level begin, level leave, home enter, home begin, ");
     EXPECT_EQ(states.State(), Design);
+}
+
+TEST_F(GameStates, WhatIsNotReadyKeepsThePlayerBehindTheCover) {
+    level.isReady = false;
+    Go(Match3);
+    EXPECT_TRUE(transitions.IsShown());
+    EXPECT_EQ(log, "") << "nothing is left before";
+    level.isReady = true;
+    Play(2);
+    EXPECT_EQ(log, "home leave, level enter, level begin, ");
 }
 
 TEST_F(GameStates, QueuedWaysComeInTurn) {

@@ -1,0 +1,81 @@
+#pragma once
+
+#include "app/features/FeaturesManager.h"
+#include "engine/content/AssetLoad.h"
+
+namespace Dodi {
+
+/// Names an asset that may have to come over the network first, and the package that brings it.
+template <class T>
+class AssetBundleLink {
+public:
+    using Done = std::function<void(std::shared_ptr<T>)>;
+
+    std::string package; // its label; none for what was shipped
+    std::string asset;   // its address
+
+    AssetBundleLink() = default;
+    AssetBundleLink(std::string package, std::string asset) : package(std::move(package)), asset(std::move(asset)) {}
+
+    /// Calls back when it is there, or with none when it can't be had; not any more after Release.
+    void Load(IAssetDownloads& downloads, Done onComplete = {}) {
+        if (asset.empty()) {
+            Engine::Log::Error("Fail to load: " + package);
+            return onComplete ? onComplete(nullptr) : void();
+        }
+        if (!IsValid() || request->asset.Current().HasFailed())
+            request = std::make_shared<Request>(downloads, Missing(downloads), Engine::AssetLink<T>(asset));
+        if (request->asset.Current().IsDone()) return onComplete ? onComplete(request->asset.Result()) : void();
+        if (onComplete) request->done.SubscribeOnce(std::move(onComplete)).Release();
+        if (std::exchange(request->hasBegun, true)) return;
+        Bring(downloads, [waiting = std::weak_ptr(request)](bool) { // without it the load fails, and says so
+            const auto own = waiting.lock();
+            if (!own) return;
+            own->arrival = own->asset.Load().WhenDone(
+                [own = own.get()](const std::shared_ptr<T>& loaded) { own->done.Raise(loaded); });
+        });
+    }
+    /// Only the package, which stays on the device.
+    void DownloadAndCache(IAssetDownloads& downloads, std::function<void(bool isThere)> onComplete) const {
+        Bring(downloads, std::move(onComplete));
+    }
+
+    /// Somebody has asked for it, and has not released it.
+    bool IsValid() const { return request != nullptr; }
+    void Release() {
+        if (const auto released = std::exchange(request, nullptr)) released->asset.Release();
+    }
+    /// Of the download, in bytes.
+    std::int64_t GetSize() const { return request ? request->size : 0; }
+    /// From 0 to 1.
+    float GetDownloadProgress() const {
+        if (GetSize() == 0) return request ? 1 : 0;
+        return 1 - static_cast<float>(Missing(request->downloads)) / static_cast<float>(GetSize());
+    }
+
+    void Describe(Base::Fields& f) { FIELDS(f, package, asset); }
+
+private:
+    struct Request {
+        Request(IAssetDownloads& downloads, std::int64_t size, Engine::AssetLink<T> asset)
+            : downloads(downloads), size(size), asset(std::move(asset)) {}
+
+        IAssetDownloads& downloads;
+        const std::int64_t size;
+        Engine::AssetLink<T> asset;
+        bool hasBegun = false;
+        Base::Signal<std::shared_ptr<T>> done;
+        Base::Connection arrival;
+    };
+    std::int64_t Missing(const IAssetDownloads& downloads) const {
+        return package.empty() ? 0 : downloads.GetDownloadSize({package});
+    }
+    void Bring(IAssetDownloads& downloads, std::function<void(bool)> done) const {
+        if (Missing(downloads) == 0) return done(true);
+        downloads.Download({package}, Engine::Completion<bool>(std::move(done), false));
+    }
+
+    std::shared_ptr<Request> request;
+};
+
+} // namespace Dodi
