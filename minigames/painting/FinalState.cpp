@@ -45,8 +45,10 @@ void FinalState::OnEntered() {
 }
 
 void FinalState::OnUIEvent(const MainPanelEvent& event) {
-    if (event.EventType == MainPanelEvent::TypeOfEvent::ButtonApply_Click) Complete();
-    if (event.EventType != MainPanelEvent::TypeOfEvent::ButtonRevert_Click) return;
+    using Type = MainPanelEvent::TypeOfEvent;
+    if (event.EventType == Type::TouchDown) hurry.Start();
+    if (event.EventType == Type::ButtonApply_Click) Complete();
+    if (event.EventType != Type::ButtonRevert_Click) return;
     settings.needFinishingFade = true;
     GoBack();
 }
@@ -159,7 +161,9 @@ void FinalState::UpdateSelf() {
         const auto& clip = Controller().Settings().finalAnimationClip;
         const float share = clip && clip->length > 0 ? finalProgressTime / clip->length : 1;
         TurnLight(Base::Clamp01(share));
-        if (share >= 1) Sway(seconds);
+        if (share < 1) return;
+        Sway(seconds);
+        if (Panel().WaitsForTap) hurry.Stop(); // he looks at it for as long as he likes
     }
     }
 }

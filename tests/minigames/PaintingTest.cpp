@@ -351,9 +351,10 @@ TEST_F(PaintingOnScreen, GoesBackStepByStep) {
     EXPECT_FALSE(canvas.Stencil);
     apply();
     Await("final");
-    PlayAndLook(4, "final again");
-    for (int i = 0; i < 20 && !result; ++i) Play(0.5);
-    EXPECT_TRUE(result);
+    Play(0.5);
+    Touch(PointAt(0, 0));
+    Play(2);
+    EXPECT_TRUE(result) << "who has seen enough need not wait";
 }
 
 TEST_F(PaintingOnScreen, CanvasesOfTheStudioArePaintedToo) {

@@ -324,6 +324,18 @@ TEST_F(SculptingOnScreen, TurnsBackInTheDarkAndIsLookedAtToTheEnd) {
     EXPECT_TRUE(result);
 }
 
+TEST_F(SculptingOnScreen, ACameraMayBeginSomewhereElse) {
+    app.content.Load<MinigameConfig>("minigames/Sculpting")->table.states.at(1).startPosition = {{0, 4, -9}, 40, 90};
+    Enter("Sculpting", "Cat");
+    Click(*minigame->Panel().buttonApply);
+    while (State() != "Sculpting") Frame();
+    const Engine::SceneObject& camera = Controller().camera->Object();
+    EXPECT_NEAR(camera.LocalPosition().y, 4, 0.1f);
+    EXPECT_NEAR(camera.LocalEuler().y, 90, 2);
+    Play(1.5);
+    EXPECT_NEAR(camera.LocalEuler().y, 0, 0.1f);
+}
+
 TEST_F(SculptingOnScreen, StandsAsItsDecorationWants) {
     Enter("Sculpting", "Cat");
     MainSculptureObject& sculpture = *Controller().sculpture;
