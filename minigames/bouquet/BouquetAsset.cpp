@@ -130,7 +130,7 @@ void BouquetAsset::AddFlower(FlowerAsset& flower, int slot) {
     if (slots[std::size_t(slot)].item) FreeSlotWithMovingFlowers(slot);
     Put(flower, slot);
     flowers.emplace_back(&flower);
-    flower.SetFoot(isInVase ? FootInVase : FootOfBouquet);
+    flower.SetFoot(vaseAround ? FootInVase : FootOfBouquet);
     if (flower.CurrentState == State::Fly) return;
     flower.Object().SetLocalPosition({});
     flower.Object().SetLocalRotation({});
@@ -208,7 +208,7 @@ void BouquetAsset::ShowDecor(int variant) {
         auto& twig = Object().AddChild("Twig").Add<FlowerAsset>();
         twig.Init(design, settings->stems, detail);
         twig.SetOpenness(1);
-        twig.SetFoot(isInVase ? FootInVase : FootOfBouquet);
+        twig.SetFoot(vaseAround ? FootInVase : FootOfBouquet);
         twig.CurrentState = State::InBouquet;
         Put(twig, static_cast<int>(i));
         twig.Object().SetLocalRotation({});
@@ -262,7 +262,7 @@ void BouquetAsset::SetVase(const VaseAsset* vase, bool isThere, bool immediately
     transition = immediately ? nullptr : &GetTransition(std::exchange(vaseId, next), next);
     transitionTime = 0;
     if (immediately) shape = newShape;
-    const bool wasInVase = std::exchange(isInVase, vase && isThere);
+    const bool wasInVase = std::exchange(vaseAround, isThere ? vase : nullptr), isInVase = vaseAround;
     activeExplosions.clear();
     const double now = Engine::App().clock.Now();
     for (BouquetSlot& slot : slots) {
@@ -415,10 +415,22 @@ void BouquetAsset::Sparkle(const FlowerAsset& flower, int count) {
     sparks->Emit(count);
 }
 
+bool BouquetAsset::IsBehindVase(Vector3 point) const {
+    if (!vaseAround) return false;
+    // Where somebody who looks there looks past its axis.
+    const Vector3 foot = Object().Parent()->Position(), way = point - cameraPosition;
+    const float share = Base::Dot(Flat(foot - cameraPosition), Flat(way)) / Base::Dot(Flat(way), Flat(way));
+    const Vector3 place = cameraPosition + way * Base::Clamp01(share) - foot;
+    const Potter::Contour& shape = vaseAround->contour;
+    return place.y < shape.height && Flat(place).Length() < shape.GetRadius(place.y);
+}
+
 void BouquetAsset::LetPetalsLie(float turned) {
     constexpr float radius = 0.72f; // of the table
     const Vector3 table = Object().Parent()->Position();
     const auto turn = Base::Quaternion::About(Vector3::Up, turned);
+    for (Engine::ParticleEffect* effect : {petals.Get(), petalShadows.Get()})
+        std::erase_if(effect->Particles(), [&](const Engine::Particle& p) { return IsBehindVase(p.position); });
     for (Engine::Particle& shadow : petalShadows->Particles())
         shadow.position = table + turn * (shadow.position - table);
     for (Engine::Particle& petal : petals->Particles()) {

@@ -85,7 +85,7 @@ private:
     void UpdateShape();
     /// Of those that have arrived.
     void SetStateToFlowers(FlowerState state);
-    FlowerState StateAtRest() const { return isInVase ? FlowerState::InVase : FlowerState::InBouquet; }
+    FlowerState StateAtRest() const { return vaseAround ? FlowerState::InVase : FlowerState::InBouquet; }
     void UpdatePositions(float share);
     void KeepUp();
     void FreeSlotWithMovingFlowers(int slot);
@@ -99,6 +99,8 @@ private:
     void Sparkle(const FlowerAsset& flower, int count);
     /// What lies on the table turns with it.
     void LetPetalsLie(float turned);
+    /// Or below it.
+    bool IsBehindVase(Base::Vector3 point) const;
 
     Engine::Ref<Engine::ParticleEffect> petals, petalShadows, sparks;
     Engine::Ref<Engine::SceneObject> ribbon;
@@ -111,6 +113,7 @@ private:
     std::vector<ContinuesForces> activeExplosions;
     BouquetStateParametres shape, oldShape, newShape;
     std::string vaseId;
+    const VaseAsset* vaseAround = nullptr;  // none: it stands alone
     const Transition* transition = nullptr; // none is going on
     float transitionTime = 0;
     std::optional<QualityFPSHelper> quality;
@@ -121,7 +124,7 @@ private:
     Base::Vector2 lastTouchDelta;
     int finale = 0;                         // each time that all flowers open
     std::vector<std::pair<int, int>> moves; // of the optimization, to be undone
-    bool isOptimized = false, isInVase = false;
+    bool isOptimized = false;
     std::vector<double> petalsFrom; // when each may fall
     Base::Random random{9};
 };

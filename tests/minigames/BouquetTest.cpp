@@ -310,12 +310,19 @@ TEST_F(BouquetOnScreen, AsksForSunflowersInAutumn) {
     Play(2.5);
     Look("vase");
     const BouquetAsset& bouquet = *Controller().Bouquet;
+    auto& petals = bouquet.Object().FindChild("Petals")->Get<Engine::ParticleEffect>()->Particles();
+    petals.assign(2, {.life = 9});
+    petals[0].position = Controller().turntable->Position() + Base::Vector3(0, 0, -0.5f);
+    petals[1].position = Controller().turntable->Position() + Base::Vector3(0, 0, 0.5f);
+    Frame();
+    ASSERT_EQ(petals.size(), 1u);
+    EXPECT_LT(petals[0].position.z, 0) << "the vase hides the other one";
+    petals.clear();
     const auto stems = [&] { return bouquet.Object().Position().y - Engine::BoundsOfTree(bouquet.Object()).min.y; };
     const float inVase = stems();
     Click(*minigame->Panel().buttonBack);
     Play(0.1);
     EXPECT_GT(stems(), inVase + 0.05f) << "they are whole when the bouquet rises";
-    const auto& petals = bouquet.Object().FindChild("Petals")->Get<Engine::ParticleEffect>()->Particles();
     std::size_t fallen = 0;
     for (int i = 0; i < 60; ++i) {
         Frame();
