@@ -26,6 +26,7 @@
 #include "match3/session/RulesFactory.h"
 #include "match3/session/SimulationLog.h"
 #include "meta/MainManager.h"
+#include "minigames/RegisterMinigames.h"
 #include "minigames/sculpting/StoneConfigPreparer.h"
 #include "sdk/RegisterSdk.h"
 #include "sdk/log/BuildInfo.h"
@@ -75,7 +76,7 @@ void RunBot(const CommandLine::BotRun& run) {
 void MakeStone(const CommandLine::ModelledStone& stone) {
     Application app({.contentFolder = FindContent()});
     app.scenes.Create("Stone");
-    Dodi::MainManager::Register(app.content);
+    QuonMinigames::RegisterMinigames(app.content);
     QuonMinigames::DigIt::StoneConfigPreparer().PrepareMeshFilters(stone.model, stone.config);
 }
 

@@ -198,7 +198,7 @@ void SilhouetteState::SelectSilhouette(int index) {
     for (auto& canvas : TheCanvasAsset().Canvases()) {
         canvas->Surface().Draw({{{0, 0}, {0, 0}, {}}, {{1, 0}, {1, 0}, {}}, {{0, 1}, {0, 1}, {}}, {{1, 1}, {1, 1}, {}}},
                                print);
-        if (appearance) Engine::Copy(*appearance, &canvas->Object()).Object().DestroyAfter(1.5f);
+        if (appearance) Engine::Copy(*appearance, &canvas->Object()).Object().DestroyAfter(1);
     }
     TheMinigame().Services().Play("minigames/Select");
 }
