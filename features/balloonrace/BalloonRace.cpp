@@ -137,8 +137,8 @@ BalloonRaceFeatureController::BalloonRaceFeatureController(MainManager& game, Le
                       .panel = "features/balloonrace/Panel",
                       .endsQuietly = true,
                       .looksAhead = true}),
-      config(config), save(game.storage.GetOrCreateItem<BalloonRaceSave>()) {
-    button.Turn = &config.UnlockTriggerData;
+      ownConfig(config), save(game.storage.GetOrCreateItem<BalloonRaceSave>()) {
+    button.Turn = &ownConfig.UnlockTriggerData;
 }
 
 void BalloonRaceFeatureController::ButtonPressed() { App().web.IsOnline() ? Open() : ShowNoInternetText(game); }
@@ -148,7 +148,7 @@ int BalloonRaceFeatureController::GetNextStageNumber() const {
     const auto last = std::ranges::find(stages.rbegin(), stages.rend(), true, &BalloonRaceStageSave::IsClosed);
     const int next = last == stages.rend() ? 1 : last->StageConfigNumber + (last->IsPlayerWon ? 1 : 0);
     int most = 1;
-    for (const auto& stage : config.StageConfigs) most = std::max(most, stage.StageNumber);
+    for (const auto& stage : ownConfig.StageConfigs) most = std::max(most, stage.StageNumber);
     return std::clamp(next, 1, most);
 }
 
@@ -165,11 +165,11 @@ int BalloonRaceFeatureController::LastCompletedStageNumber() const {
 /// A stage that a server has removed since is like the last one before it.
 const BalloonRaceStageConfig& BalloonRaceFeatureController::ConfigOf(const RaceRecord* race) const {
     static const BalloonRaceStageConfig none;
-    if (config.StageConfigs.empty()) return none;
+    if (ownConfig.StageConfigs.empty()) return none;
     const auto* stage = static_cast<const BalloonRaceStageSave*>(race);
     const int number = stage ? stage->StageConfigNumber : GetNextStageNumber();
-    const BalloonRaceStageConfig* own = &config.StageConfigs.front();
-    for (const auto& one : config.StageConfigs)
+    const BalloonRaceStageConfig* own = &ownConfig.StageConfigs.front();
+    for (const auto& one : ownConfig.StageConfigs)
         if (one.StageNumber <= number && one.StageNumber > own->StageNumber) own = &one;
     return *own;
 }
@@ -221,7 +221,7 @@ std::unique_ptr<Puzzle::Match3::LevelLoss> BalloonRaceFeatureController::LoseIte
         Puzzle::Match3::LevelLoss{.Icon = App().content.Load<Engine::Sprite>(StepPicture()),
                                   .Amount = Base::Format("{0}/{1}", score, race->Rules.goal),
                                   .Name = "balloon-race.event-name",
-                                  .Priority = config.LoseInfoPriority,
+                                  .Priority = ownConfig.LoseInfoPriority,
                                   .View = "features/balloonrace/Loss",
                                   .SetUp = [this](Engine::SceneObject& item) { ShowLook(item); }});
 }
@@ -247,7 +247,7 @@ std::string BalloonRaceFeatureController::OfStage(std::string picture) const {
 void BalloonRaceFeatureController::ShowInfoWindow(std::function<void()> done) {
     game.ui.Popups->Show<BalloonRaceInstructionWindow>("BalloonRaceInstructionWindow", [this, done](auto* window) {
         if (!window) return done ? done() : void();
-        window->Show(config.StageConfigs, LastCompletedStageNumber());
+        window->Show(ownConfig.StageConfigs, LastCompletedStageNumber());
         window->OnFinish = done;
     });
 }

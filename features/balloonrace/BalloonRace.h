@@ -141,7 +141,7 @@ private:
     void ShowInfoWindow(std::function<void()> done) override;
     bool TakeFirstInfo() override { return !std::exchange(save.LeaderboardWindowShown, true); }
 
-    const BalloonRaceFeatureConfig& config;
+    const BalloonRaceFeatureConfig& ownConfig;
     BalloonRaceSave& save;
 };
 

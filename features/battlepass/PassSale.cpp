@@ -41,8 +41,7 @@ static Engine::Routine Sell(MainManager& game, GoldenPassOffer offer, std::funct
     const std::optional<bool> isWanted = co_await Engine::Ask<bool>(ask);
     if (!isWanted.value_or(false) || !offer.pass()) co_return done(false);
     const auto buy = [&](auto answer) {
-        game.bank.Activity.Buy(
-            offer.item, [](PurchaseResult) {}, std::move(answer)); // not below the message
+        game.bank.Activity.Buy({.item = offer.item, .messageClosed = std::move(answer)}); // not below the message
     };
     const std::optional<PurchaseResult> result = co_await Engine::Ask<PurchaseResult>(buy);
     const bool isBought = result == PurchaseResult::Success && offer.pass();

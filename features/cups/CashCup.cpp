@@ -56,19 +56,19 @@ CashCupFeatureController::CashCupFeatureController(MainManager& game, Leaderboar
                      .offlineResult = Names::OfflineResult::Refused,
                      .closesOffline = true,
                      .completed = "cashcup.completed"}),
-      config(config), save(game.storage.GetOrCreateItem<CashCupSave>()) {
-    button.Turn = &config.UnlockTriggerData;
+      ownConfig(config), ownSave(game.storage.GetOrCreateItem<CashCupSave>()) {
+    button.Turn = &ownConfig.UnlockTriggerData;
 }
 
 void CashCupFeatureController::DrawHardTime() {
-    save.LeftTimeForHardMode =
-        TimeSpan::FromMinutes(App().random.Whole(config.LeftMinutesToHardModeMin, config.LeftMinutesToHardModeMax));
+    const int minutes = App().random.Whole(ownConfig.LeftMinutesToHardModeMin, ownConfig.LeftMinutesToHardModeMax);
+    ownSave.LeftTimeForHardMode = TimeSpan::FromMinutes(minutes);
 }
 
 void CashCupFeatureController::ResumeCup() {
     if (State() != CupState::InProgress) return;
-    if (save.LeftTimeForHardMode <= TimeSpan()) DrawHardTime();
-    save.StartRewardsPresented = true; // it is too late for a welcome
+    if (ownSave.LeftTimeForHardMode <= TimeSpan()) DrawHardTime();
+    ownSave.StartRewardsPresented = true; // it is too late for a welcome
     MarkForSaving();
 }
 
@@ -79,9 +79,9 @@ bool CashCupFeatureController::StartCup() {
     }
     SetEndTime();
     DrawHardTime();
-    if (!std::exchange(save.StartRewardsClaimed, true)) GrantStartReward();
+    if (!std::exchange(ownSave.StartRewardsClaimed, true)) GrantStartReward();
     StartEvent(0);
-    save.LastPresentedPlayerRating = Leaderboard() ? Leaderboard()->GetPlayer() : LeaderboardPlayerResultInfo();
+    ownSave.LastPresentedPlayerRating = Leaderboard() ? Leaderboard()->GetPlayer() : LeaderboardPlayerResultInfo();
     MarkForSaving();
     Tell("score", {{"speadlvl", game.progress.GetAverageLevelsPerDay()}});
     return true;
@@ -101,13 +101,13 @@ void CashCupFeatureController::LevelPlayed(bool isWin, int points) {
 
 int CashCupFeatureController::Difficulty() const {
     constexpr int hard = 100;
-    return TimeLeft() <= save.LeftTimeForHardMode ? hard : CupController::Difficulty();
+    return TimeLeft() <= ownSave.LeftTimeForHardMode ? hard : CupController::Difficulty();
 }
 
 /// In the end somebody is always a little better than the player.
 void CashCupFeatureController::ArrangePlaces(bool isFinal) {
     auto* table = Leaderboard();
-    const bool isEnd = isFinal || State() == CupState::Completed || TimeLeft() <= save.LeftTimeForHardMode;
+    const bool isEnd = isFinal || State() == CupState::Completed || TimeLeft() <= ownSave.LeftTimeForHardMode;
     if (!table || !isEnd || isArranging) return;
     const auto& best = table->LivePlayers(); // also while he is offline and sees how it was
     if (best.size() < 2 || best.front().userId != LocalLeaderboard::PlayerId()) return;
@@ -120,25 +120,25 @@ void CashCupFeatureController::ArrangePlaces(bool isFinal) {
 // --- what the player sees
 
 bool CashCupFeatureController::TakeAnnouncement() {
-    if (std::exchange(save.StartWindowShown, true)) return false;
+    if (std::exchange(ownSave.StartWindowShown, true)) return false;
     MarkForSaving();
     Tell("start", {});
     return true;
 }
 
 bool CashCupFeatureController::TakeStartReward() {
-    if (std::exchange(save.StartRewardsPresented, true)) return false;
+    if (std::exchange(ownSave.StartRewardsPresented, true)) return false;
     MarkForSaving();
     return true;
 }
 
 void CashCupFeatureController::IsReset() {
-    save.StartWindowShown = save.StartRewardsClaimed = save.StartRewardsPresented = false;
+    ownSave.StartWindowShown = ownSave.StartRewardsClaimed = ownSave.StartRewardsPresented = false;
 }
 
 std::string CashCupFeatureController::FirstPrizeText() const {
     constexpr std::string_view amount = "{[AMOUNT]}"; // in the text
-    const auto& first = config.RewardsByPlace.front().RewardInfos;
+    const auto& first = ownConfig.RewardsByPlace.front().RewardInfos;
     if (first.empty()) return "";
     std::string text = Engine::Translate("cashcup.tooltip.first-place");
     if (const auto place = text.find(amount); place != text.npos)
@@ -147,8 +147,8 @@ std::string CashCupFeatureController::FirstPrizeText() const {
 }
 
 int CashCupFeatureController::PreviousPlace() {
-    const int previous = save.LastPresentedPlayerRating.position;
-    if (const auto* table = Leaderboard()) save.LastPresentedPlayerRating = table->GetPlayer();
+    const int previous = ownSave.LastPresentedPlayerRating.position;
+    if (const auto* table = Leaderboard()) ownSave.LastPresentedPlayerRating = table->GetPlayer();
     MarkForSaving();
     return previous;
 }
@@ -162,9 +162,9 @@ int CashCupFeatureController::FinalPlace() const {
 
 int CashCupFeatureController::GetPriority() const {
     if (game.states.State() != GameState::Match3) return CupController::GetPriority();
-    const bool hasNews = hasWonLevel && State() == CupState::InProgress && save.StartRewardsPresented &&
+    const bool hasNews = hasWonLevel && State() == CupState::InProgress && ownSave.StartRewardsPresented &&
                          game.internet.IsInternetAvailable();
-    return hasNews ? config.MatchExtra3StepOrder : std::numeric_limits<int>::min();
+    return hasNews ? ownConfig.MatchExtra3StepOrder : std::numeric_limits<int>::min();
 }
 
 void CashCupFeatureController::CheckExtraStep(Engine::Completion<> next) {
@@ -177,7 +177,7 @@ void CashCupFeatureController::MarkForSaving() const { game.storage.MarkForSavin
 void CashCupFeatureController::Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const {
     const bool isScore = std::string_view(event) == "score";
     Engine::Json json = game.analytics.Begin({.quest = !isScore});
-    json.Append("cashcup_id", save.EventId);
+    json.Append("cashcup_id", ownSave.EventId);
     if (std::string_view(event) != "finish") json.Append("cashcup_timetoend", TimeLeft().ToText());
     for (auto& [key, value] : values) json.Append(key == "factor_active" ? key : "cashcup_" + key, value);
     // The back end knows the scores by a name with a Cyrillic letter in it.

@@ -36,8 +36,8 @@ public:
     void CheckExtraStep(Engine::Completion<> next) override;
 
 private:
-    bool IsInvitationDue() const override { return !save.StartWindowShown; }
-    bool IsStartRewardDue() const override { return State() == CupState::InProgress && !save.StartRewardsPresented; }
+    bool IsInvitationDue() const override { return !ownSave.StartWindowShown; }
+    bool IsStartRewardDue() const override { return State() == CupState::InProgress && !ownSave.StartRewardsPresented; }
     void LevelPlayed(bool isWin, int points) override;
     void Begin_ByCheats() override { StartCup(); }
     bool TakeAnnouncement() override;
@@ -48,15 +48,15 @@ private:
     std::string FirstPrizeText() const override;
     int PreviousPlace() override;
     int FinalPlace() const override;
-    int LowestLevel() const override { return config.StartEventTriggerData.Match3LevelIndex; }
+    int LowestLevel() const override { return ownConfig.StartEventTriggerData.Match3LevelIndex; }
     void MarkForSaving() const override;
     void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
     void ResumeCup() override;
     bool StartCup();
     void DrawHardTime();
 
-    const CashCupFeatureConfig& config;
-    CashCupSave& save;
+    const CashCupFeatureConfig& ownConfig;
+    CashCupSave& ownSave;
     bool hasWonLevel = false, isArranging = false;
 };
 

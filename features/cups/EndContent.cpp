@@ -90,17 +90,17 @@ EndContentEventController::EndContentEventController(MainManager& game, Leaderbo
                      .needsInternet = true,
                      .points = "features/cups/Key",
                      .completed = "timer.complete"}),
-      config(config), save(game.storage.GetOrCreateItem<EndContentEventStorage>()),
+      ownConfig(config), ownSave(game.storage.GetOrCreateItem<EndContentEventStorage>()),
       startLevel(static_cast<int>(App().preferences.GetInteger(StartLevelKey))) {
-    if (State() == CupState::InProgress && save.EndContentEventRevision != config.EventRevision)
-        save.EndTime = game.now();
+    if (State() == CupState::InProgress && ownSave.EndContentEventRevision != ownConfig.EventRevision)
+        ownSave.EndTime = game.now();
 }
 
 // --- when
 
 /// Without a number it is after the last level that there is.
 int EndContentEventController::GetStartLevel() const {
-    const int last = startLevel > 0 ? startLevel : config.StartEventTriggerData.Match3LevelIndex;
+    const int last = startLevel > 0 ? startLevel : ownConfig.StartEventTriggerData.Match3LevelIndex;
     return last > 0 ? last : LastLevelOfCampaign(game.levels.Levels());
 }
 
@@ -133,7 +133,7 @@ bool EndContentEventController::CanBeStarted() const { return HasPlayedAll() && 
 
 /// From the last day on which it begins; that may be today, and the hour still to come.
 EventWindow EndContentEventController::CurrentWindow() const {
-    const auto& time = config.StartTimeCondition;
+    const auto& time = ownConfig.StartTimeCondition;
     const Base::DateTime today = game.now().Date();
     const int daysAgo = (static_cast<int>(today.DayOfWeek()) - time.startDayOfWeek + 7) % 7;
     const Base::DateTime start = today - TimeSpan::FromDays(daysAgo) + TimeSpan::FromHours(time.startHour);
@@ -144,26 +144,26 @@ EventWindow EndContentEventController::CurrentWindow() const {
 
 std::vector<std::string> EndContentEventController::AllChains() const {
     std::vector<std::string> chains;
-    for (int number = 1; number <= config.ChainsCount; ++number)
-        chains.push_back(config.ChainName + "_" + std::to_string(number));
+    for (int number = 1; number <= ownConfig.ChainsCount; ++number)
+        chains.push_back(ownConfig.ChainName + "_" + std::to_string(number));
     return chains;
 }
 
 std::string EndContentEventController::ChainOfEvent() const {
-    const int number = config.ChainsCount > 0 ? save.EventId % config.ChainsCount : save.EventId;
-    return config.ChainName + "_" + std::to_string(number + 1);
+    const int number = ownConfig.ChainsCount > 0 ? ownSave.EventId % ownConfig.ChainsCount : ownSave.EventId;
+    return ownConfig.ChainName + "_" + std::to_string(number + 1);
 }
 
 /// Clusters of levels come in an order that is drawn anew for each event.
 void EndContentEventController::DrawOrder() const {
     auto* levels = game.levels.Levels().TryGetChain(ChainOfEvent());
     const int count = levels ? static_cast<int>(levels->Levels().size()) / ClusterSize : 0;
-    auto& order = save.GeneratedClustersSequence;
+    auto& order = ownSave.GeneratedClustersSequence;
     if (std::ssize(order) == count) return;
     order.resize(static_cast<std::size_t>(count));
     std::iota(order.begin(), order.end(), 0);
     App().random.Shuffle(order);
-    save.LastClustersCount = count;
+    ownSave.LastClustersCount = count;
     MarkForSaving();
 }
 
@@ -172,7 +172,7 @@ int EndContentEventController::ChooseLevel(int round, int levelsCount) const {
     const int whole = levelsCount / ClusterSize * ClusterSize;
     const int index = (std::max(round, 1) - 1) % std::max(whole > 0 ? whole : levelsCount, 1);
     const auto cluster = static_cast<std::size_t>(index / ClusterSize);
-    const auto& order = save.GeneratedClustersSequence;
+    const auto& order = ownSave.GeneratedClustersSequence;
     const bool isDrawn = std::ssize(order) == levelsCount / ClusterSize && cluster < order.size();
     return (isDrawn ? order[cluster] * ClusterSize + index % ClusterSize : index) + 1;
 }
@@ -190,7 +190,7 @@ void EndContentEventController::UseBranch(bool isEndless) const {
 
 void EndContentEventController::EnterMeta(GameState from) {
     if (State() != CupState::Rest) UseBranch(true);
-    if (CanBeStarted() && !std::exchange(save.EndContentPresented, true)) {
+    if (CanBeStarted() && !std::exchange(ownSave.EndContentPresented, true)) {
         MarkForSaving();
         Tell("get", {});
     }
@@ -284,9 +284,9 @@ void EndContentEventController::ShowGate() {
 }
 
 void EndContentEventController::StartCup() {
-    save.GeneratedClustersSequence.clear();
-    save.EndContentEventRevision = config.EventRevision;
-    save.StartTime = CurrentWindow().Start;
+    ownSave.GeneratedClustersSequence.clear();
+    ownSave.EndContentEventRevision = ownConfig.EventRevision;
+    ownSave.StartTime = CurrentWindow().Start;
     SetEndTime();
     game.progress.SetLevelNumber(1, Branch);
     StartEvent(0);
@@ -302,32 +302,33 @@ void EndContentEventController::LevelPlayed(bool isWin, int) {
     const int keys = game.multiplier.MultiplierFactor();
     const bool counts = State() == CupState::InProgress;
     if (counts) {
-        if (isWin) save.TotalKeys += keys;
-        save.LastPlayedCluster = (EndContentLevelNumber() - 1) / ClusterSize % std::max(save.LastClustersCount, 1);
+        if (isWin) ownSave.TotalKeys += keys;
+        const int cluster = (EndContentLevelNumber() - 1) / ClusterSize;
+        ownSave.LastPlayedCluster = cluster % std::max(ownSave.LastClustersCount, 1);
         AddLevel(isWin, keys, 1);
         MarkForSaving();
     }
     Tell("score", {{"score", counts && isWin ? keys : 0}, {"position", ToldPlace()}, {"factor_active", keys}});
 }
 
-void EndContentEventController::HasWon(int place) { save.Wins += place == 1 ? 1 : 0; }
+void EndContentEventController::HasWon(int place) { ownSave.Wins += place == 1 ? 1 : 0; }
 
 void EndContentEventController::IsReset() {
     game.progress.SetLevelNumber(1, Branch);
     UseBranch(false);
     ShowPlace(false);
-    isInviteShown = save.EndContentPresented = false;
+    isInviteShown = ownSave.EndContentPresented = false;
 }
 
 void EndContentEventController::MarkForSaving() const { game.storage.MarkForSaving<EndContentEventStorage>(); }
 
 void EndContentEventController::Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const {
     if (std::string_view(event) == "finish" && PlayerPlace() == 0)
-        return Engine::Log::Error("[EndContent-Analytics] Leaderboard " + config.LeaderboardId + " has disposes");
+        return Engine::Log::Error("[EndContent-Analytics] Leaderboard " + ownConfig.LeaderboardId + " has disposes");
     Engine::Json json = game.analytics.Begin({.quest = false});
     for (auto& [key, value] : values)
         json.Append(key == "factor_active" ? key : (key == "speadlvl" ? "cup_" : "grand_") + key, value);
-    json.Append("grand_id", save.EventId);
+    json.Append("grand_id", ownSave.EventId);
     game.analytics.SendEvent(std::string("event_grand_") + event, json);
 }
 

@@ -57,7 +57,7 @@ public:
     int EndContentLevelNumber() const;
     /// The keys of this time, and of all.
     int GetCurrentScore() const;
-    int GetTotalKeys() const { return save.TotalKeys; }
+    int GetTotalKeys() const { return ownSave.TotalKeys; }
     /// For developers: it comes after this one, also when the game has been closed. 0 is as designed.
     void SetStartLevel(int level);
     std::vector<DeveloperCommand> DeveloperCommands() override;
@@ -70,7 +70,7 @@ public:
     void RoomChanged(RoomType, RoomType, bool isPreview) override {
         if (isPreview || State() != CupState::InProgress) ShowPlace(false);
     }
-    FeatureStats GetStats() const override { return {.challengesWins = save.Wins}; }
+    FeatureStats GetStats() const override { return {.challengesWins = ownSave.Wins}; }
     bool IsInProgress() const override { return State() == CupState::InProgress; }
     std::vector<std::string> AllChains() const override;
 
@@ -103,8 +103,8 @@ private:
     void DrawOrder() const;
     int ChooseLevel(int round, int levelsCount) const;
 
-    const EndContentEventConfig& config;
-    EndContentEventStorage& save;
+    const EndContentEventConfig& ownConfig;
+    EndContentEventStorage& ownSave;
     int startLevel = 0; // that developers have set
     bool isInviteShown = false;
     bool isInRoom = false; // he has come to work there, and perhaps goes to a craft and comes back

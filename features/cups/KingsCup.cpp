@@ -33,7 +33,7 @@ KingsCupEventController::KingsCupEventController(MainManager& game, Leaderboards
                      .states = {CupState::Rest, CupState::PreStarted, CupState::InProgress, CupState::Completed},
                      .offlineResult = Names::OfflineResult::Shown,
                      .completed = "kingscup.leaderboardwindow_completed"}),
-      save(game.storage.GetOrCreateItem<KingsCupStorage>()) {}
+      ownSave(game.storage.GetOrCreateItem<KingsCupStorage>()) {}
 
 /// In the window that is open now: he may have qualified in one that is over.
 bool KingsCupEventController::StartCup(int points) {
@@ -76,7 +76,7 @@ bool KingsCupEventController::TakeStartReward() {
     return std::exchange(hasGift, false) || (State() == CupState::PreStarted && StartCup(1));
 }
 
-void KingsCupEventController::HasWon(int place) { save.Wins += place == 1 ? 1 : 0; }
+void KingsCupEventController::HasWon(int place) { ownSave.Wins += place == 1 ? 1 : 0; }
 
 void KingsCupEventController::MarkForSaving() const { game.storage.MarkForSaving<KingsCupStorage>(); }
 
@@ -84,7 +84,7 @@ void KingsCupEventController::Tell(const char* event, std::initializer_list<Engi
     const std::string_view name = event;
     Engine::Json json = game.analytics.Begin({.quest = name == "start" || name == "finish"});
     for (auto& [key, value] : values) json.Append(key == "factor_active" ? key : "cup_" + key, value);
-    json.Append("cup_id", save.EventId);
+    json.Append("cup_id", ownSave.EventId);
     game.analytics.SendEvent(std::string("event_cup_") + event, json);
 }
 

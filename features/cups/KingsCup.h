@@ -25,7 +25,7 @@ public:
 class KingsCupEventController final : public CupController, public IFeatureStatsHandler {
 public:
     KingsCupEventController(MainManager& game, LeaderboardsManager& leaderboards, const KingsCupEventConfig& config);
-    FeatureStats GetStats() const override { return {.eventsWins = save.Wins}; }
+    FeatureStats GetStats() const override { return {.eventsWins = ownSave.Wins}; }
 
 private:
     void LevelPlayed(bool isWin, int points) override;
@@ -41,7 +41,7 @@ private:
     void ResumeCup() override;
     bool StartCup(int points);
 
-    KingsCupStorage& save;
+    KingsCupStorage& ownSave;
     bool hasGift = false;        // for taking part, which he has not seen yet
     Base::DateTime announcedEnd; // of the cup that the player has heard of last
 };

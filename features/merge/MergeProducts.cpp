@@ -163,12 +163,13 @@ void MergeFeatureController::TryBuy(const std::string& id, const MergeGame::Purc
                                     MergeGame::IPurchaser::Result result) {
     if (game.bank.Activity.IsPurchaseInProgress()) return;
     waiting = {id, std::move(result)};
-    game.bank.Activity.Buy(MergeProduct(id, data), [this, id](PurchaseResult answer) {
+    const auto answered = [this, id](PurchaseResult answer) {
         Engine::Log::Message(
             Base::Format("[Merge]: {0} {1} {2}", event ? event->Config.Id : "", Base::NameOf(answer), id));
         const auto failed = std::exchange(waiting, {}).result;
         if (answer != PurchaseResult::Success && failed) failed(false);
-    });
+    };
+    game.bank.Activity.Buy({.item = MergeProduct(id, data), .answered = answered});
 }
 
 bool MergeFeatureController::Deliver(MergeGame::MergeController& merge, const MergeGame::PurchasePendingData& data) {

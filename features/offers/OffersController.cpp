@@ -217,12 +217,11 @@ void OffersEventController::Claim(const OfferPackData& pack) {
     }
     if (!game.shop.store.IsPricesReady())
         return MessageWindow::Open(MessageType::NoInternetConnection, [answer] { answer(false); });
-    game.bank.Activity.Buy({pack.ShopItemId(), pack.AllRewards(), RunName()}, {},
-                           [this, answer, id = pack.ShopItemId()](PurchaseResult result) {
-                               Engine::Log::Message(Base::Format("OfferOnPurchase {0} {1} {2}", result,
-                                                                 game.bank.Activity.FailureReason, id));
-                               answer(result == PurchaseResult::Success);
-                           });
+    const auto closed = [this, answer, id = pack.ShopItemId()](PurchaseResult result) {
+        Engine::Log::Message(Base::Format("OfferOnPurchase {0} {1} {2}", result, game.bank.Activity.FailureReason, id));
+        answer(result == PurchaseResult::Success);
+    };
+    game.bank.Activity.Buy({.item = {pack.ShopItemId(), pack.AllRewards(), RunName()}, .messageClosed = closed});
 }
 
 std::optional<ShopItem> OffersEventController::FindItem(const std::string& shopItemId) {
@@ -260,12 +259,12 @@ static const OfferSegment* SegmentOf(const PackOffer& offer, const std::string& 
 CascadeOffersController::CascadeOffersController(MainManager& game, const OffersRemoteConfig& config)
     : OffersEventController("OffersEventController", game, config, game.storage.GetOrCreateItem<OfferStateStorage>(),
                             [&game] { game.storage.MarkForSaving<OfferStateStorage>(); }),
-      config(config) {}
+      ownConfig(config) {}
 
 void CascadeOffersController::UpdateCurrentSegment() {
     if (TryGetSavedOffer()) return;
     const DateTime now = game.now();
-    const CascadeOffer* next = config.GetOfferForDate(now);
+    const CascadeOffer* next = ownConfig.GetOfferForDate(now);
     if (!next) return;
     const bool mayStart = std::ranges::none_of(next->startConditions, [this](const OfferStartCondition& condition) {
         return condition.startReason == OfferStartReason::Match3Level &&
@@ -289,7 +288,7 @@ std::vector<RunningEvent> OffersEventController::RunningEvents() {
 /// One that has ended meanwhile is settled.
 bool CascadeOffersController::TryGetSavedOffer() {
     if (save.OfferId.empty()) return false;
-    const CascadeOffer* saved = FindOffer(config.Offers, save.OfferId);
+    const CascadeOffer* saved = FindOffer(ownConfig.Offers, save.OfferId);
     const OfferSegment* chosen = saved ? SegmentOf(*saved, save.OfferSegmentId) : nullptr;
     if (!chosen) return ClearState(), false; // the next one begins with its first pack
     GoOn(*saved, *chosen);
@@ -302,7 +301,7 @@ static const FeatureMetaWidgetConfig OfferWidget{"features/offers/OffersWidget",
                                                  "cascadeoffer"};
 
 FeatureMetaWidgetConfig CascadeOffersController::Widget() const {
-    const CascadeOffer* current = FindOffer(config.Offers, offer->id);
+    const CascadeOffer* current = FindOffer(ownConfig.Offers, offer->id);
     return WidgetOf(current ? current->metaWidgetConfig : OfferWidget, offer->id, OfferWidget);
 }
 
@@ -334,15 +333,15 @@ ContextOffersEventController::ContextOffersEventController(MainManager& game, co
     : OffersEventController("ContextOffersEventController", game, config,
                             game.storage.GetOrCreateItem<ContextOfferStateStorage>(),
                             [&game] { game.storage.MarkForSaving<ContextOfferStateStorage>(); }),
-      config(config), state(game.storage.GetOrCreateItem<ContextOfferStateStorage>()) {}
+      ownConfig(config), ownSave(game.storage.GetOrCreateItem<ContextOfferStateStorage>()) {}
 
 void ContextOffersEventController::UpdateCurrentSegment() {
     if (offer && IsOneShot() && (IsOpen() || CheatActivated())) return; // he looks at it, or is about to
     const DateTime now = game.now();
-    if (state.UpdateOffersInCooldown(config, now)) markForSaving();
-    const ContextOffer* saved = state.OfferId.empty() ? nullptr : FindOffer(config.Offers(), state.OfferId);
-    if (!saved && !state.OfferId.empty())
-        Engine::Log::Error("Can't find context offer by Id : " + state.OfferId +
+    if (ownSave.UpdateOffersInCooldown(ownConfig, now)) markForSaving();
+    const ContextOffer* saved = ownSave.OfferId.empty() ? nullptr : FindOffer(ownConfig.Offers(), ownSave.OfferId);
+    if (!saved && !ownSave.OfferId.empty())
+        Engine::Log::Error("Can't find context offer by Id : " + ownSave.OfferId +
                            ". Class name: ContextOffersRemoteConfig.");
     const OfferSegment* own = saved ? ChooseSegment(*saved) : nullptr;
     if (saved) {
@@ -350,23 +349,23 @@ void ContextOffersEventController::UpdateCurrentSegment() {
         segment = nullptr;
         if (saved->Enabled && own) GoOn(*saved, *own);
     }
-    if (!state.OfferId.empty() && (now >= state.EndTime || (offer && PacksLeft().empty())))
+    if (!ownSave.OfferId.empty() && (now >= ownSave.EndTime || (offer && PacksLeft().empty())))
         return CompleteCurrentOffer(); // the next one comes when the player comes home again
     if (saved) return;
     offer = nullptr;
     segment = nullptr;
-    const ContextOffer* next = ChooseContextOffer(config.Offers(), state, game.shop.conditions, now);
+    const ContextOffer* next = ChooseContextOffer(ownConfig.Offers(), ownSave, game.shop.conditions, now);
     const OfferSegment* chosen = next ? ChooseSegment(*next) : nullptr;
     if (!chosen) return;
     const EventWindow window = GetStartEventTimeInfo({&next->OfferDateConfig, 1}, now);
     LogTimes("Context Offer", next->id, window);
-    if (!state.OfferId.empty() || state.CurrentStep > 0)
+    if (!ownSave.OfferId.empty() || ownSave.CurrentStep > 0)
         ClearContextOfferState(); // what was bought of one that the player never saw the end of
     StartOffer(*next, *chosen, window.End());
 }
 
 FeatureMetaWidgetConfig ContextOffersEventController::Widget() const {
-    return WidgetOf(config.WidgetsAssets, offer->id, OfferWidget);
+    return WidgetOf(ownConfig.WidgetsAssets, offer->id, OfferWidget);
 }
 
 void ContextOffersEventController::Show(GameState from, Engine::Completion<Shown> done) {
@@ -387,27 +386,27 @@ bool ContextOffersEventController::IsOneShot() const {
 std::vector<const OfferPackData*> ContextOffersEventController::PacksLeft() const {
     std::vector<const OfferPackData*> left;
     for (const OfferPackData& pack : segment->packs)
-        if (!std::ranges::count(state.PurchasedPackIds, pack.pack.id)) left.push_back(&pack);
+        if (!std::ranges::count(ownSave.PurchasedPackIds, pack.pack.id)) left.push_back(&pack);
     return left;
 }
 
 void ContextOffersEventController::Taken(const OfferPackData& pack) {
-    state.PurchasedPackIds.push_back(pack.pack.id);
-    ++state.CurrentStep;
+    ownSave.PurchasedPackIds.push_back(pack.pack.id);
+    ++ownSave.CurrentStep;
     markForSaving();
 }
 
 void ContextOffersEventController::Rest(const std::string& id) {
-    const ContextOffer* resting = FindOffer(config.Offers(), id);
+    const ContextOffer* resting = FindOffer(ownConfig.Offers(), id);
     if (!resting) return;
     const DateTime now = game.now();
-    state.AddOfferToCooldown(id, {now, now + TimeSpan::FromMinutes(resting->CooldownMinutes)});
+    ownSave.AddOfferToCooldown(id, {now, now + TimeSpan::FromMinutes(resting->CooldownMinutes)});
     markForSaving();
 }
 
 /// A one-shot offer rests since the player has seen it.
 void ContextOffersEventController::ClearState() {
-    if (!IsOneShot()) Rest(state.OfferId);
+    if (!IsOneShot()) Rest(ownSave.OfferId);
     ClearContextOfferState();
 }
 

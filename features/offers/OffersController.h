@@ -107,12 +107,12 @@ class CascadeOffersController final : public OffersEventController {
 public:
     CascadeOffersController(MainManager& game, const OffersRemoteConfig& config);
 
-    int GetPriority() const override { return config.ShowPriority; }
+    int GetPriority() const override { return ownConfig.ShowPriority; }
 
 protected:
     void UpdateCurrentSegment() override;
     FeatureMetaWidgetConfig Widget() const override;
-    std::vector<const PackOffer*> AllOffers() const override { return PointersTo<PackOffer>(config.Offers); }
+    std::vector<const PackOffer*> AllOffers() const override { return PointersTo<PackOffer>(ownConfig.Offers); }
     std::vector<const OfferPackData*> PacksLeft() const override;
     void Taken(const OfferPackData& pack) override;
     void ClearState() override { ClearOfferState(); }
@@ -121,7 +121,7 @@ protected:
 private:
     bool TryGetSavedOffer();
 
-    const OffersRemoteConfig& config;
+    const OffersRemoteConfig& ownConfig;
 };
 
 /// Offers that come with the player's situation, after a level, and rest after their end.
@@ -129,7 +129,7 @@ class ContextOffersEventController final : public OffersEventController, public 
 public:
     ContextOffersEventController(MainManager& game, const ContextOffersRemoteConfig& config);
 
-    int GetPriority() const override { return config.ShowPriority; }
+    int GetPriority() const override { return ownConfig.ShowPriority; }
     void CompleteMatch3(bool, int) override { hasPlayed = true; }
     bool IsNeedLockInputBeforeShowChain() const override {
         return hasPlayed && OffersEventController::IsNeedLockInputBeforeShowChain();
@@ -141,7 +141,7 @@ protected:
     std::string FrameType() const override;
     FeatureMetaWidgetConfig Widget() const override;
     bool IsOneShot() const override;
-    std::vector<const PackOffer*> AllOffers() const override { return PointersTo<PackOffer>(config.Offers()); }
+    std::vector<const PackOffer*> AllOffers() const override { return PointersTo<PackOffer>(ownConfig.Offers()); }
     std::vector<const OfferPackData*> PacksLeft() const override;
     void Taken(const OfferPackData& pack) override;
     void ClearState() override;
@@ -149,11 +149,11 @@ protected:
     bool ShowsRewardsAtTheEnd() const override { return true; }
 
 private:
-    const ContextOffer* Current() const { return offer ? FindOffer(config.Offers(), offer->id) : nullptr; }
+    const ContextOffer* Current() const { return offer ? FindOffer(ownConfig.Offers(), offer->id) : nullptr; }
     void Rest(const std::string& id);
 
-    const ContextOffersRemoteConfig& config;
-    ContextOfferStateStorage& state;
+    const ContextOffersRemoteConfig& ownConfig;
+    ContextOfferStateStorage& ownSave;
     bool hasPlayed = false;
 };
 

@@ -197,7 +197,7 @@ Engine::Routine SingleOfferController::SellNow() {
             markForSaving();
             Withdraw();
         };
-        game.bank.Activity.Buy(item, wait, answer);
+        game.bank.Activity.Buy({.item = item, .answered = wait, .messageClosed = answer});
     });
     const PurchaseResult result = answered.value_or(PurchaseResult::Fail); // nobody may have answered
     Engine::Log::Message(
@@ -270,7 +270,7 @@ void SingleOfferController::SetEndDate_ByCheats(DateTime endTime) {
 
 void SingleOfferFeatureController::StartOffer(const std::string& name) {
     ResetOffer();
-    for (auto& one : config.Data.SingleOfferConfigs)
+    for (auto& one : ownConfig.Data.SingleOfferConfigs)
         if (one.EventName() == name) forced = &one;
     if (!forced) return;
     save.EndTime = game.now() + TimeSpan::FromMinutes(forced->OfferDateConfig.EventDurationMinutes);
@@ -295,12 +295,12 @@ SingleOfferFeatureController::SingleOfferFeatureController(MainManager& game, co
     : SingleOfferController("SingleOfferFeatureController", game, config,
                             game.storage.GetOrCreateItem<SingleOfferStorage>(),
                             [&game] { game.storage.MarkForSaving<SingleOfferStorage>(); }),
-      config(config) {}
+      ownConfig(config) {}
 
 /// A run has the name of the offer and the number of the week.
 void SingleOfferFeatureController::UpdateStates() {
     const DateTime now = game.now();
-    const SingleOfferConfig* offer = forced ? forced : config.GetConfigForDate(now);
+    const SingleOfferConfig* offer = forced ? forced : ownConfig.GetConfigForDate(now);
     const std::string id =
         offer ? offer->NameKey + std::to_string(FeatureStartEventTimeInfo::GetIso8601WeekOfYear(now)) : "";
     if (id != save.OfferId) EndLastRun();
@@ -312,19 +312,19 @@ void SingleOfferFeatureController::UpdateStates() {
 }
 
 std::vector<const SingleOffer*> SingleOfferFeatureController::AllOffers() const {
-    return PointersTo<SingleOffer>(config.Data.SingleOfferConfigs);
+    return PointersTo<SingleOffer>(ownConfig.Data.SingleOfferConfigs);
 }
 
 /// It may have run out while the game was closed. Its segment would be none of the next one.
 void SingleOfferFeatureController::EndLastRun() {
-    const auto& all = config.Data.SingleOfferConfigs;
+    const auto& all = ownConfig.Data.SingleOfferConfigs;
     const auto last = std::ranges::find(all, save.OfferId, &SingleOfferConfig::Id);
     if (save.IsSingleOfferStarted && last != all.end()) Tell(*last, "offer_solo_finish");
     if (save.IsSingleOfferStarted || !save.CurrentSegmentId.empty()) EndRun();
 }
 
 std::string SingleOfferFeatureController::Template(OfferPlacementTypes place) const {
-    const auto& data = config.Data;
+    const auto& data = ownConfig.Data;
     const auto& own = place == LivesWindow  ? data.LivesWindowItemPrefab
                       : place == OutOfMoves ? data.OutOfMovesItemPrefab
                                             : data.BankItemPrefab;
@@ -332,7 +332,7 @@ std::string SingleOfferFeatureController::Template(OfferPlacementTypes place) co
 }
 
 FeatureMetaWidgetConfig SingleOfferFeatureController::WidgetConfig() const {
-    const auto& all = config.Data.SingleOfferConfigs;
+    const auto& all = ownConfig.Data.SingleOfferConfigs;
     const auto own = std::ranges::find(all, running->Config.NameKey, &SingleOfferConfig::NameKey);
     return WidgetOf(own == all.end() ? SharedWidget : own->MetaWidgetConfig, running->Config.NameKey, SharedWidget);
 }
@@ -367,18 +367,18 @@ ContextSingleOfferEventController::ContextSingleOfferEventController(std::string
                                                                      const ContextSingleOffersSettings& config,
                                                                      ContextSingleOfferStorageBase& save,
                                                                      std::function<void()> markForSaving, Place place)
-    : SingleOfferController(className, game, config, save, std::move(markForSaving)), config(config), state(save),
+    : SingleOfferController(className, game, config, save, std::move(markForSaving)), ownConfig(config), ownSave(save),
       place(place) {}
 
 std::vector<RunningEvent> ContextSingleOfferEventController::RunningEvents() {
     const ContextSingleOffer* offer = Offer();
     if (!offer) return {};
-    return {{state.EndTime, GetStartEventTimeInfo({&offer->OfferDateConfig, 1}, game.now())}};
+    return {{ownSave.EndTime, GetStartEventTimeInfo({&offer->OfferDateConfig, 1}, game.now())}};
 }
 
 void ContextSingleOfferEventController::UpdateStates() {
     const DateTime now = game.now();
-    if (state.UpdateOffersInCooldown(config, now)) markForSaving();
+    if (ownSave.UpdateOffersInCooldown(ownConfig, now)) markForSaving();
     const ContextSingleOffer* offer = Offer();
     const ConditionsChecker& conditions = game.shop.conditions;
     // By its own id some moments are true only once.
@@ -386,49 +386,49 @@ void ContextSingleOfferEventController::UpdateStates() {
         CompleteOffer();
         return Run(nullptr);
     }
-    if (!offer && !state.OfferId.empty()) { // the config has it no more, nor its segment
-        Engine::Log::Error("Can't find context offer by Id : " + state.OfferId +
+    if (!offer && !ownSave.OfferId.empty()) { // the config has it no more, nor its segment
+        Engine::Log::Error("Can't find context offer by Id : " + ownSave.OfferId +
                            ". Class name: ContextSingleOffersRemoteConfig.");
         CompleteOffer();
     }
     const bool isSaved = offer;
-    if (!offer) offer = ChooseContextOffer(config.Offers(), state, conditions, now);
+    if (!offer) offer = ChooseContextOffer(ownConfig.Offers(), ownSave, conditions, now);
     Run(offer && offer->Enabled ? offer : nullptr);
-    const bool isLost = isSaved && !running && (offer->Enabled || state.EndTime <= now);
+    const bool isLost = isSaved && !running && (offer->Enabled || ownSave.EndTime <= now);
     if (isLost) return CompleteOffer(); // nothing of it is left to sell, and others wait
-    if (running && !state.IsSingleOfferStarted && IsNeedToBeActive())
+    if (running && !ownSave.IsSingleOfferStarted && IsNeedToBeActive())
         StartRun(offer->Id(), GetStartEventTimeInfo({&offer->OfferDateConfig, 1}, now).End());
 }
 
 std::vector<const SingleOffer*> ContextSingleOfferEventController::AllOffers() const {
-    return PointersTo<SingleOffer>(config.Offers());
+    return PointersTo<SingleOffer>(ownConfig.Offers());
 }
 
 void ContextSingleOfferEventController::CompleteOffer() {
     const ContextSingleOffer* offer = Offer();
     const DateTime now = game.now();
     if (offer && place == Place::Everywhere)
-        state.AddOfferToCooldown(offer->Id(), {now, now + TimeSpan::FromMinutes(offer->CooldownMinutes)});
+        ownSave.AddOfferToCooldown(offer->Id(), {now, now + TimeSpan::FromMinutes(offer->CooldownMinutes)});
     else if (offer && offer->CooldownMinutes >= 0)
-        state.AddOfferToCooldown(offer->Id(), {now, state.EndTime});
-    state.OfferId.clear();
+        ownSave.AddOfferToCooldown(offer->Id(), {now, ownSave.EndTime});
+    ownSave.OfferId.clear();
     EndRun();
     running.reset();
 }
 
 std::string ContextSingleOfferEventController::Template(OfferPlacementTypes type) const {
-    const auto& own = type == LivesWindow  ? config.LivesWindowItemPrefabs
-                      : type == OutOfMoves ? config.OutOfMovesItemPrefabs
-                                           : config.BankItemPrefabs;
+    const auto& own = type == LivesWindow  ? ownConfig.LivesWindowItemPrefabs
+                      : type == OutOfMoves ? ownConfig.OutOfMovesItemPrefabs
+                                           : ownConfig.BankItemPrefabs;
     const char* ofAll = type == LivesWindow  ? "singleOfferLivesItemPrefab"
                         : type == OutOfMoves ? "singleOfferOutOfMovesItemPrefab"
                                              : "singleOfferBankItemPrefab";
     const std::string shared = TemplateOf(own, ofAll, SingleOfferController::Template(type).c_str());
-    return TemplateOf(own, state.OfferId, shared.c_str());
+    return TemplateOf(own, ownSave.OfferId, shared.c_str());
 }
 
 FeatureMetaWidgetConfig ContextSingleOfferEventController::WidgetConfig() const {
-    return WidgetOf(config.WidgetConfigs, state.OfferId, SharedWidget);
+    return WidgetOf(ownConfig.WidgetConfigs, ownSave.OfferId, SharedWidget);
 }
 
 /// Among the packs of the bank nothing comes between him and the next one.
@@ -444,7 +444,7 @@ Engine::Routine ContextSingleOfferEventController::ShowRewards(std::vector<Rewar
 
 void ContextSingleOfferEventController::TellDisplayed() const {
     if (place == Place::Everywhere)
-        TellOfferIsDisplayed(game, state.OfferId, Segment()->ShopItemId, Segment()->RewardInfos, FrameType());
+        TellOfferIsDisplayed(game, ownSave.OfferId, Segment()->ShopItemId, Segment()->RewardInfos, FrameType());
 }
 
 std::string ContextSingleOfferEventController::FrameType() const {
@@ -459,13 +459,13 @@ void ContextSingleOfferEventController::AddToBank(BankScreen& bank) {
     pack.ShopItemId = Segment()->ShopItemId;
     pack.StickerLocalizeTerm = Segment()->Discount;
     pack.RewardInfos = Segment()->RewardInfos;
-    const auto where = std::ranges::find(config.BankItems, state.OfferId, &ContextOfferBankItem::Id);
-    if (where != config.BankItems.end()) {
+    const auto where = std::ranges::find(ownConfig.BankItems, ownSave.OfferId, &ContextOfferBankItem::Id);
+    if (where != ownConfig.BankItems.end()) {
         pack.IsFullBank = where->IsFullBank;
         pack.ShortBankIndex = where->ShortBankIndex;
         pack.FullBankIndex = where->FullBankIndex;
     } else {
-        Engine::Log::Error("Cannot find offer by id: " + state.OfferId + "!"); // it stands first
+        Engine::Log::Error("Cannot find offer by id: " + ownSave.OfferId + "!"); // it stands first
     }
     const auto* common = Storage::Get<CommonStorage>();
     game.bank.AddBankItem(pack, common && !common->ProfileName.empty() ? common->ProfileName : "Player", [this] {

@@ -104,7 +104,7 @@ class SingleOfferFeatureController final : public SingleOfferController {
 public:
     SingleOfferFeatureController(MainManager& game, const SingleOfferFeatureConfig& config);
 
-    int GetPriority() const override { return config.ShowPriority; }
+    int GetPriority() const override { return ownConfig.ShowPriority; }
     void StartOffer(const std::string& name) override;
 
 protected:
@@ -112,7 +112,7 @@ protected:
     std::vector<const SingleOffer*> AllOffers() const override;
     void CompleteOffer() override;
     void Bought(bool isLate) override;
-    int BankItemOrder() const override { return config.Data.BankItemOrder; }
+    int BankItemOrder() const override { return ownConfig.Data.BankItemOrder; }
     std::string Template(OfferPlacementTypes place) const override;
     FeatureMetaWidgetConfig WidgetConfig() const override;
 
@@ -120,7 +120,7 @@ private:
     void EndLastRun();
     void Tell(const SingleOffer& offer, const std::string& event, std::vector<Engine::Json::Member> values = {}) const;
 
-    const SingleOfferFeatureConfig& config;
+    const SingleOfferFeatureConfig& ownConfig;
     const SingleOfferConfig* forced = nullptr; // by a developer
 };
 
@@ -134,7 +134,7 @@ public:
                                       const ContextSingleOffersSettings& config, ContextSingleOfferStorageBase& save,
                                       std::function<void()> markForSaving, Place place);
 
-    int GetPriority() const override { return config.ShowPriority; }
+    int GetPriority() const override { return ownConfig.ShowPriority; }
     void StartOffer(const std::string& name) override;
 
 protected:
@@ -145,17 +145,17 @@ protected:
     void Bought(bool) override { CompleteOffer(); }
     void TellDisplayed() const override;
     std::string FrameType() const override;
-    int BankItemOrder() const override { return config.BankItemOrder; }
+    int BankItemOrder() const override { return ownConfig.BankItemOrder; }
     std::string Template(OfferPlacementTypes type) const override;
     FeatureMetaWidgetConfig WidgetConfig() const override;
     Engine::Routine ShowRewards(std::vector<RewardInfo> rewards, std::string pinata) override;
     void AddToBank(BankScreen& bank) override;
 
 private:
-    const ContextSingleOffer* Offer() const { return FindOffer(config.Offers(), state.OfferId); }
+    const ContextSingleOffer* Offer() const { return FindOffer(ownConfig.Offers(), ownSave.OfferId); }
 
-    const ContextSingleOffersSettings& config;
-    ContextSingleOfferStorageBase& state;
+    const ContextSingleOffersSettings& ownConfig;
+    ContextSingleOfferStorageBase& ownSave;
     const Place place;
 };
 

@@ -229,16 +229,14 @@ void MoneyBoxController::Buy() {
     turn(Shown::EndsTheChain); // what he buys comes first
     ShopItem item = Content();
     item.IsShownLater = true;
-    game.bank.Activity.Buy(
-        item, {},
-        [this, item](PurchaseResult result) {
-            Engine::Log::Message(Base::Format("MoneyBoxPurchase {0} {1} {2}", result, game.bank.Activity.FailureReason,
-                                              config.ShopItemId));
-            if (result != PurchaseResult::Success) return;
-            game.ui.HideActiveFrame("MoneyBoxMainWindow");
-            RewardsWindow::Open(game, *WindowFor(item), [this] { ShowMainWindow(); });
-        },
-        1, false);
+    const auto closed = [this, item](PurchaseResult result) {
+        Engine::Log::Message(
+            Base::Format("MoneyBoxPurchase {0} {1} {2}", result, game.bank.Activity.FailureReason, config.ShopItemId));
+        if (result != PurchaseResult::Success) return;
+        game.ui.HideActiveFrame("MoneyBoxMainWindow");
+        RewardsWindow::Open(game, *WindowFor(item), [this] { ShowMainWindow(); });
+    };
+    game.bank.Activity.Buy({.item = item, .messageClosed = closed, .wait = 1, .isThanked = false});
 }
 
 std::optional<PaidRewards> MoneyBoxController::WindowFor(const ShopItem& item) const {

@@ -146,11 +146,12 @@ std::optional<SecondWindRewardsInfo> SecondWindFeatureController::RewardsOf(cons
 
 void SecondWindFeatureController::Buy(const Side& side, const SecondWindRewardsInfo& info) {
     if (!game.shop.store.IsPricesReady()) return MessageWindow::Open(MessageType::NoInternetConnection, [] {});
-    game.bank.Activity.Buy(ItemOf(side, info), {}, [this, info](PurchaseResult result) {
+    const auto closed = [this, info](PurchaseResult result) {
         CustomDebug::Log(
             Base::Format("SecondWIndPurchase {0} {1} {2}", result, game.bank.Activity.FailureReason, info.ShopItemId));
         if (result == PurchaseResult::Success) Bought(info);
-    });
+    };
+    game.bank.Activity.Buy({.item = ItemOf(side, info), .messageClosed = closed});
 }
 
 ShopItem SecondWindFeatureController::ItemOf(const Side& side, const SecondWindRewardsInfo& info) const {

@@ -65,7 +65,7 @@ TicketsTournamentEventController::TicketsTournamentEventController(MainManager& 
                      .endsInLevel = true,
                      .showsTableOffline = true,
                      .beginsTogether = true}),
-      config(config), save(game.storage.GetOrCreateItem<TicketsTournamentStorage>()) {}
+      ownConfig(config), ownSave(game.storage.GetOrCreateItem<TicketsTournamentStorage>()) {}
 
 void TicketsTournamentEventController::MarkForSaving() const { game.storage.MarkForSaving<TicketsTournamentStorage>(); }
 
@@ -73,7 +73,7 @@ void TicketsTournamentEventController::MarkForSaving() const { game.storage.Mark
 
 std::vector<FeatureStartEventTimeInfo> TicketsTournamentEventController::Times() const {
     std::vector<FeatureStartEventTimeInfo> times;
-    for (auto& slot : config.StartEventTimeInfos)
+    for (auto& slot : ownConfig.StartEventTimeInfos)
         times.push_back({.EventStartDayOfWeek = slot.EventStartDayOfWeek,
                          .EventStartHour = slot.EventStartHour,
                          .EventDurationMinutes = slot.EventStartWholeDuration,
@@ -85,7 +85,7 @@ std::vector<FeatureStartEventTimeInfo> TicketsTournamentEventController::Times()
 /// The player's own time, once he has begun.
 EventWindow TicketsTournamentEventController::CurrentWindow() const {
     const bool hasBegun = State() == CupState::InProgress || State() == CupState::Completed;
-    if (hasBegun) return {save.StartTime, config.StartEventPlayDurationTime, 0};
+    if (hasBegun) return {ownSave.StartTime, ownConfig.StartEventPlayDurationTime, 0};
     return OrAnyTime(GetStartEventTimeInfo(Times(), game.now()));
 }
 
@@ -93,7 +93,7 @@ EventWindow TicketsTournamentEventController::CurrentWindow() const {
 bool TicketsTournamentEventController::CanBeStarted() const {
     if (CheatActivated()) return true;
     const EventWindow window = CurrentWindow();
-    return CupController::CanBeStarted() && std::ranges::none_of(save.LastDates, [&](DateTime date) {
+    return CupController::CanBeStarted() && std::ranges::none_of(ownSave.LastDates, [&](DateTime date) {
                return date >= window.Start && date <= window.End();
            });
 }
@@ -101,9 +101,9 @@ bool TicketsTournamentEventController::CanBeStarted() const {
 void TicketsTournamentEventController::EnterMeta(GameState from) {
     if (State() == CupState::Rest && CanBeStarted()) {
         SetEndTime();
-        save.StartTime = CurrentWindow().Start;
-        save.FinishTime = save.EndTime;
-        save.IsFinishSent = false;
+        ownSave.StartTime = CurrentWindow().Start;
+        ownSave.FinishTime = ownSave.EndTime;
+        ownSave.IsFinishSent = false;
         SetState(CupState::PreStarted);
         if (!isStartWindowShown) Tell("start", {});
     }
@@ -119,8 +119,8 @@ void TicketsTournamentEventController::Update() {
         game.ui.HideActiveFrame("TicketsStartWindow");
     }
     const bool isOver =
-        State() != CupState::InProgress && save.FinishTime != DateTime() && game.now() >= save.FinishTime;
-    if (isOver && !std::exchange(save.IsFinishSent, true)) {
+        State() != CupState::InProgress && ownSave.FinishTime != DateTime() && game.now() >= ownSave.FinishTime;
+    if (isOver && !std::exchange(ownSave.IsFinishSent, true)) {
         Tell("finish_all", {});
         MarkForSaving();
     }
@@ -136,15 +136,15 @@ Engine::Routine TicketsTournamentEventController::Join(Engine::Completion<Shown>
         co_return;
     }
     // The gift comes first, once, and the time runs when it has landed.
-    if (std::ranges::find(save.LastDates, save.StartTime) == save.LastDates.end()) {
-        save.LastDates.push_back(save.StartTime);
+    if (std::ranges::find(ownSave.LastDates, ownSave.StartTime) == ownSave.LastDates.end()) {
+        ownSave.LastDates.push_back(ownSave.StartTime);
         GrantStartReward();
         MarkForSaving();
         game.storage.Flush();
-        const auto& rewards = config.StartReward.RewardInfos;
+        const auto& rewards = ownConfig.StartReward.RewardInfos;
         const PaidRewards gift{.titleTerm = "tickets.start_reward",
                                .rewards = rewards.empty() ? rewards : std::vector{rewards.front()},
-                               .chest = config.StartReward.PackRewardViewId,
+                               .chest = ownConfig.StartReward.PackRewardViewId,
                                .text = Engine::Translate("tickets.start_reward.more"),
                                .window = "TicketsStartRewardWindow"};
         co_await RewardsWindow::Taken(game, gift);
@@ -154,8 +154,8 @@ Engine::Routine TicketsTournamentEventController::Join(Engine::Completion<Shown>
 
 Engine::Routine TicketsTournamentEventController::StartPlaying(Engine::Completion<Shown> done) {
     if (State() != CupState::PreStarted) co_return done(Shown::Something);
-    save.StartTime = game.now();
-    save.EndTime = save.StartTime + TimeSpan::FromMinutes(config.StartEventPlayDurationTime);
+    ownSave.StartTime = game.now();
+    ownSave.EndTime = ownSave.StartTime + TimeSpan::FromMinutes(ownConfig.StartEventPlayDurationTime);
     StartEvent(0);
     game.storage.Flush();
     Tell("tournament_start", {});
@@ -173,37 +173,37 @@ void TicketsTournamentEventController::LevelPlayed(bool isWin, int points) {
 }
 
 void TicketsTournamentEventController::Reset_ByCheats() {
-    save.LastDates.clear();
-    save.StartTime = save.EndTime = save.FinishTime = {};
-    save.EventId = 0;
+    ownSave.LastDates.clear();
+    ownSave.StartTime = ownSave.EndTime = ownSave.FinishTime = {};
+    ownSave.EventId = 0;
     CupController::Reset_ByCheats();
 }
 
-void TicketsTournamentEventController::HasWon(int place) { save.Wins += place == 1 ? 1 : 0; }
+void TicketsTournamentEventController::HasWon(int place) { ownSave.Wins += place == 1 ? 1 : 0; }
 
 void TicketsTournamentEventController::ShowInfo(std::function<void()>) {
     InstructionWindow::Open(game.ui, "TicketsInstructionWindow");
 }
 
 std::shared_ptr<Engine::Sprite> TicketsTournamentEventController::CollectionItemIcon() const {
-    return HasTickets() ? App().content.Load<Engine::Sprite>(config.ticketsTournamentItemToShield) : nullptr;
+    return HasTickets() ? App().content.Load<Engine::Sprite>(ownConfig.ticketsTournamentItemToShield) : nullptr;
 }
 
 // --- below the windows of levels
 
 int TicketsTournamentEventController::BottomContentPriority(LevelWindow window) const {
-    const auto& priorities = config.BriefingConfig;
+    const auto& priorities = ownConfig.BriefingConfig;
     const bool isBriefing = window == LevelWindow::Briefing;
     if (State() == CupState::InProgress)
         return isBriefing ? priorities.PriorityRatingBriefing : priorities.PriorityRatingVictory;
     if (!isBriefing || State() == CupState::Rest) return -1;
     if (State() == CupState::PreStarted) return priorities.PriorityBase;
-    return PlayerPlace() <= std::ssize(config.RewardsByPlace) ? 0 : -1;
+    return PlayerPlace() <= std::ssize(ownConfig.RewardsByPlace) ? 0 : -1;
 }
 
 void TicketsTournamentEventController::SetupBottomContent(LevelWindow window, Engine::SceneObject& place) {
-    auto& panel =
-        StandingsPanel::Add(place, "features/tickets/Tickets", config.BriefingConfig.LookOr(StandingsPanel::UsualLook));
+    const std::string look = ownConfig.BriefingConfig.LookOr(StandingsPanel::UsualLook);
+    auto& panel = StandingsPanel::Add(place, "features/tickets/Tickets", look);
     panelEvents.Clear();
     panelEvents += panel.Refreshing.Subscribe([this, window](auto& content) { FillPanel(window, content); });
     panelEvents += panel.Clicked.Subscribe([this] {
@@ -217,7 +217,7 @@ void TicketsTournamentEventController::SetupBottomContent(LevelWindow window, En
 void TicketsTournamentEventController::FillPanel(LevelWindow window, StandingsPanel::Content& content) const {
     const bool isOver = State() == CupState::Completed;
     content.time = TimeText()();
-    content.lines = config.PlayersCount;
+    content.lines = ownConfig.PlayersCount;
     content.invitation = Engine::Translate(isOver ? "tickets.claim" : "tickets.invitation");
     content.button = isOver ? "m3_get" : "Play";
     const bool isSeen = State() == CupState::InProgress || (isOver && window == LevelWindow::Victory);
@@ -230,8 +230,8 @@ void TicketsTournamentEventController::RegisterPushNotifications() {
     const DateTime now = game.now();
     Remind("vintorre.pushnotification.event_started", GetNextStartTime(Times(), now));
     if (State() == CupState::InProgress)
-        Remind("vintorre.pushnotification.fast", save.EndTime - TimeSpan::FromMinutes(15));
-    if (State() == CupState::Completed && PlayerPlace() <= std::ssize(config.RewardsByPlace))
+        Remind("vintorre.pushnotification.fast", ownSave.EndTime - TimeSpan::FromMinutes(15));
+    if (State() == CupState::Completed && PlayerPlace() <= std::ssize(ownConfig.RewardsByPlace))
         Remind("vintorre.pushnotification.event_end", now + TimeSpan::FromHours(1));
 }
 
@@ -243,7 +243,7 @@ void TicketsTournamentEventController::Tell(const char* event,
     const std::string_view name = event;
     const bool isCounted = name == "finish_all"; // the number is that of the next one already
     Engine::Json json = game.analytics.Begin();
-    json.Append("vantorre_id", save.EventId - isCounted);
+    json.Append("vantorre_id", ownSave.EventId - isCounted);
     if (name == "finish" || name == "tournament_start")
         json.Append("cup_speadlvl", game.progress.GetAverageLevelsPerDay());
     for (auto& [key, value] : values)

@@ -53,7 +53,7 @@ public:
     int BottomContentPriority(LevelWindow window) const override;
     void SetupBottomContent(LevelWindow window, Engine::SceneObject& place) override;
     void RegisterPushNotifications() override;
-    FeatureStats GetStats() const override { return {.eventsWins = save.Wins}; }
+    FeatureStats GetStats() const override { return {.eventsWins = ownSave.Wins}; }
     void Reset_ByCheats() override;
 
 private:
@@ -78,8 +78,8 @@ private:
     std::vector<FeatureStartEventTimeInfo> Times() const;
     void FillPanel(LevelWindow window, StandingsPanel::Content& content) const;
 
-    const TicketsTournamentEventConfig& config;
-    TicketsTournamentStorage& save;
+    const TicketsTournamentEventConfig& ownConfig;
+    TicketsTournamentStorage& ownSave;
     bool isStartWindowShown = false;
     Base::Connections panelEvents;
     Pace schedule{1};

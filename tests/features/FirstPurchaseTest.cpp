@@ -85,7 +85,7 @@ TEST_F(FirstSession, TellsAnalystsTheWayToTheFirstPurchase) {
     Play(1);
     const auto packs = game->shop.bank.GetBankItems();
     ASSERT_FALSE(packs.empty());
-    game->bank.Activity.Buy(game->shop.bank.CreateShopItem(packs.front()), {});
+    game->bank.Activity.Buy({.item = game->shop.bank.CreateShopItem(packs.front())});
     Play(5);
     std::set<std::string> heard;
     for (const auto& [name, keys] : told) {

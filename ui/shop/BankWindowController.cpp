@@ -205,7 +205,7 @@ void BankWindowController::RefreshPrices() const {
 
 void BankWindowController::Buy(const ShopItem& item) {
     if (!shop.store.IsPricesReady()) return MessageWindow::Open(MessageType::NoInternetConnection);
-    Activity.Buy(item, onPurchase);
+    Activity.Buy({.item = item, .answered = onPurchase});
 }
 
 } // namespace Dodi

@@ -141,31 +141,32 @@ void PurchaseActivity::OpenAdsChest(std::optional<Base::Vector3> from) {
                          .window = "AdsRewardWindow"});
 }
 
-void PurchaseActivity::Buy(ShopItem item, Done onDone, Done onMessageClosed, double wait, bool isThanked) {
+void PurchaseActivity::Buy(Purchase purchase) {
     if (running.IsRunning()) {
-        for (const Done& answer : {onDone, onMessageClosed})
+        for (const Done& answer : {purchase.answered, purchase.messageClosed})
             if (answer) answer(PurchaseResult::Fail);
         return;
     }
-    running = App().scenes.routines.Start([=, this] { return Run(item, onDone, onMessageClosed, wait, isThanked); });
+    running = App().scenes.routines.Start([this, purchase = std::move(purchase)] { return Run(purchase); });
 }
 
-Engine::Routine PurchaseActivity::Run(ShopItem item, Done onDone, Done onMessageClosed, double wait, bool isThanked) {
+Engine::Routine PurchaseActivity::Run(Purchase purchase) {
     Show();
-    co_await Engine::RealSeconds(wait);
+    co_await Engine::RealSeconds(purchase.wait);
     const auto answer = co_await Engine::Ask<PurchaseResult, PurchaseFailureReason>(
-        [&](auto done) { shop.purchases.PurchaseAction(item, done); });
+        [&](auto done) { shop.purchases.PurchaseAction(purchase.item, done); });
     const auto [result, reason] = answer.value_or(std::tuple(PurchaseResult::Fail, PurchaseFailureReason::Unknown));
     FailureReason = reason;
-    Engine::Log::Message(Base::Format("BankOnPurchase {0} {1} {2}", result, reason, item.Id));
+    Engine::Log::Message(Base::Format("BankOnPurchase {0} {1} {2}", result, reason, purchase.item.Id));
     Hide();
     if (result == PurchaseResult::Success || result == PurchaseResult::Pending)
         ui.SoundManager().Play(App().random.Pick(Thanks));
-    if (onDone) onDone(result);
-    const auto goOn = [=] {
-        if (onMessageClosed) onMessageClosed(result);
+    if (purchase.answered) purchase.answered(result);
+    const auto goOn = [result, closed = purchase.messageClosed] {
+        if (closed) closed(result);
     };
-    result == PurchaseResult::Success && !isThanked ? goOn() : MessageWindow::Open(MessageFor(result, reason), goOn);
+    if (result == PurchaseResult::Success && !purchase.isThanked) co_return goOn();
+    MessageWindow::Open(MessageFor(result, reason), goOn);
 }
 
 } // namespace Dodi

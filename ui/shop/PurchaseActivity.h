@@ -39,17 +39,22 @@ public:
     using Done = std::function<void(PurchaseResult)>;
     /// Why the last one has failed, if it has.
     PurchaseFailureReason FailureReason = PurchaseFailureReason::Unknown;
-    /// Always answers; another one during the first fails at once. The store is asked after some seconds, so that the
-    /// player sees what he has touched.
-    /// Nobody is thanked by a message where his reward follows at once.
-    void Buy(ShopItem item, Done onDone, Done onMessageClosed = {}, double wait = 3, bool isThanked = true);
+    struct Purchase {
+        ShopItem item;
+        Done answered = {};      // by the store
+        Done messageClosed = {}; // the player has read how it came out
+        double wait = 3;         // seconds until the store is asked: he sees what he has touched
+        bool isThanked = true;   // by a message; not where his reward follows at once
+    };
+    /// Always answers; another one during the first fails at once.
+    void Buy(Purchase purchase);
     bool IsPurchaseInProgress() const { return running.IsRunning(); }
 
     /// The chest that films have filled, from where it stands on the screen.
     void OpenAdsChest(std::optional<Base::Vector3> from = {});
 
 private:
-    Engine::Routine Run(ShopItem item, Done onDone, Done onMessageClosed, double wait, bool isThanked);
+    Engine::Routine Run(Purchase purchase);
     void Show();
     void Hide();
     void ShowChest(int before, int now, int full);

@@ -167,23 +167,39 @@ TEST_F(Cups, SomebodyIsAlwaysBetterAtTheEndOfTheCashCup) {
     EXPECT_EQ(Cup<CashCupFeatureController>().PlayerPlace(), 2);
 }
 
-TEST_F(Cups, AfterTheLastLevelRoundsGoOn) {
+/// After the last level rounds go on.
+struct Rounds : Cups {
     const int last = static_cast<int>(game->levels.Levels().TryGetChain("test")->Levels().size());
-    game->progress.SetLevelNumber(last + 1);
+    EndContentEventController& rounds = Cup<EndContentEventController>();
+
+    Rounds() {
+        game->progress.SetLevelNumber(last + 1);
+        game->features.TryActivate([] {});
+        Play(0.5);
+        GoHome();
+    }
+    void GoToTheGate() {
+        CloseWindows();
+        Touch("EndContentButton");
+        Play(1);
+    }
+    void Begin() {
+        GoToTheGate();
+        Touch("playButton");
+        Play(3);
+        ASSERT_EQ(rounds.State(), CupState::InProgress);
+    }
+};
+
+TEST_F(Rounds, BeginWhenThePlayerLikes) {
     EXPECT_TRUE(game->match3.GetLevelUid(last + 1).empty());
-    game->features.TryActivate([] {});
-    Play(0.5);
-    GoHome();
-    auto& rounds = Cup<EndContentEventController>();
     rounds.ShowStartWindow();
     Play(1);
     Touch("playButton");
     Play(1);
-    EXPECT_EQ(rounds.State(), CupState::Rest) << "he has been told of it, and begins when he likes";
-    CloseWindows();
-    Touch("EndContentButton");
-    Play(1);
-    EXPECT_EQ(rounds.State(), CupState::Rest) << "he stands before the gate";
+    EXPECT_EQ(rounds.State(), CupState::Rest) << "he has been told of it";
+    GoToTheGate();
+    EXPECT_EQ(rounds.State(), CupState::Rest) << "he stands before it";
     int begun = 0;
     const auto listening =
         game->analytics.Sent.Subscribe([&](auto& name, auto&) { begun += name == "event_grand_start"; });
@@ -191,7 +207,11 @@ TEST_F(Cups, AfterTheLastLevelRoundsGoOn) {
     Touch("playButton");
     EXPECT_EQ(begun, 1);
     Play(3);
-    ASSERT_EQ(rounds.State(), CupState::InProgress);
+    EXPECT_EQ(rounds.State(), CupState::InProgress);
+}
+
+TEST_F(Rounds, LeaveThePlayerHisRoom) {
+    Begin();
     const auto isInRoom = [this] {
         return !app.scenes.Find<RoomManager>()->Object().FindChild("EndContentPlace(Clone)")->IsActive();
     };
@@ -208,6 +228,11 @@ TEST_F(Cups, AfterTheLastLevelRoundsGoOn) {
     EXPECT_TRUE(isInRoom());
     game->CurrentHome->StartLevel();
     EXPECT_FALSE(isInRoom()) << "he comes back to the rounds";
+}
+
+TEST_F(Rounds, ArePlayedForKeysUntilTheTimeIsOver) {
+    Begin();
+    game->CurrentHome->StartLevel();
     std::set<std::string> levels;
     for (int round = 1; round <= 10; ++round) levels.insert(game->match3.GetLevelUid(round));
     EXPECT_EQ(levels.size(), 10u) << "each once";
