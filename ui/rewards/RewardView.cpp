@@ -176,7 +176,11 @@ MetaScreenStatisticsContainer* RewardTarget::Counter() const {
 }
 
 void RewardTarget::Receive(const RewardInfo& reward, bool isLast) const {
-    isLast ? Engine::Pulse(Object(), 0.32f, 0.6f, 6) : Engine::Pulse(Object());
+    const auto isUsedInLevels = [](const std::string& type) {
+        return type == "LevelButton" || RewardInfo{type}.IsLevelButtonTarget();
+    };
+    const bool isFinale = isLast && std::ranges::any_of(rewardTypes, isUsedInLevels);
+    isFinale ? Engine::Pulse(Object(), 0.32f, 0.6f, 6) : Engine::Pulse(Object());
     PlayEffect("ui/Sparks", Object());
     PlaySound(arrivalSound);
     App().haptics.Play(arrivalHaptic);

@@ -88,7 +88,7 @@ public:
     static RewardTarget* Find(const RewardInfo& reward);
 
     bool Takes(const RewardInfo& reward) const;
-    /// It has arrived. The last one of several is felt the most.
+    /// It has arrived. Whoever leads to the next level feels the last one the most.
     void Receive(const RewardInfo& reward, bool isLast = false) const;
     /// The counter that it is a part of; null when it is none.
     MetaScreenStatisticsContainer* Counter() const;

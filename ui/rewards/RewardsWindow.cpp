@@ -20,11 +20,9 @@
 #include "ui/widgets/Layouts.h"
 #include "widgets/Counter.h"
 #include "widgets/Effects.h"
-#include "widgets/Flights.h"
 #include "widgets/ScreenTitle.h"
 
 #include <algorithm>
-#include <deque>
 
 namespace Dodi {
 
@@ -41,79 +39,20 @@ void PressToLabelConfig::Describe(Base::Fields& f) {
 void RewardsWindow::AnimationsConfig::Describe(Base::Fields& f) {
     FIELDS(f, infoPunch, hideTitle, showTitleDelay, showPressToOpenDelay, info, appearBounceDuration,
            appearBounceXCurve, appearBounceYCurve, startShowExplode, openChestSinks, sinking, delayAfterOpenChest,
-           firstRewardDelay, chestRewardsInterval, chestRewardsWay, chestRewardsGrowth, hideChest,
-           chestRewardsFlyToTargetInterval, rewardFlight, livesFlight, currencyFlight);
+           firstRewardDelay, chestRewardsInterval, chestRewardsWay, chestRewardsGrowth, hideChest);
+    flight.Describe(f);
 }
 
 void RewardsWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, backdrop, title, rewardTitle, description, rays, rewardsRoot, pressToOpen, pressToOpenConfig,
            pressToTakeReward, pressToTakeRewardConfig, chestRoot, openGlow, breakButton, tutorialHand, arrivalEffect,
-           tapEffect, openEffect, tapSound, idleInterval, idleSound, tutorialDelay, countsMoney, waitsForLabel, springs,
-           fliesStraight, flyDelay, backFx, backFxStepsScaleMultiplier, backFxCommonRewardsScaleMultiplier,
-           lastFliesFirst, praisesAfterOpening, flyPoint, chest, continueButton, rewardSample, hardCurrency, lives,
-           layouts, infoTextBox, curvePositionPlace, iconTrailFx, backgroundFadeInDuration, fadeInFadeOutDuration,
+           tapEffect, openEffect, tapSound, idleInterval, idleSound, tutorialDelay, countsMoney, waitsForLabel, arrival,
+           flyDelay, backFx, backFxStepsScaleMultiplier, backFxCommonRewardsScaleMultiplier,
+           praisesAfterOpening, flyPoint, chest, continueButton, rewardSample, hardCurrency, lives,
+           layouts, infoTextBox, curvePositionPlace, backgroundFadeInDuration, fadeInFadeOutDuration,
            flyDuration, chestFlightScaleCurve, chestFlightMoveCurve, chestSound, openSound, openedSound, appearSound,
            takeSound, logName, animationsConfig, clickToOpen);
-}
-
-// --- whose turn it is
-
-/// Those who wait to be shown, with the one who is, for as long as the screens are there.
-struct RewardTurns final : Engine::Component {
-    struct Turn {
-        UiManager* ui;
-        Currencies* currencies;
-        PaidRewards paid;
-        std::function<void()> done;
-    };
-    std::deque<Turn> turns;
-
-    static RewardTurns& All(const UiManager& ui) { return ui.Object().GetOrAdd<RewardTurns>(); }
-
-    /// All these have been paid, and are not to be seen in the counters yet.
-    int HiddenCoins() const {
-        int coins = 0;
-        for (const Turn& turn : turns)
-            for (const RewardInfo& reward : turn.paid.rewards)
-                if (reward.IsHardCurrency() && !turn.paid.isPaidLater) coins += reward.Amount;
-        return coins;
-    }
-
-    void ShowFirst() {
-        const Turn& turn = turns.front();
-        const auto play = [this](RewardsWindow* window) {
-            if (!window || turns.empty()) return;
-            const Turn& shown = turns.front();
-            window->StopRoutines(); // it may come back from under another one
-            window->StartRoutine(
-                window->Play(shown.paid, std::max(shown.currencies->GetHardCurrency() - HiddenCoins(), 0)));
-        };
-        turn.ui->Popups->Show<RewardsWindow>(turn.paid.window, ShowingQueueType::EndOfQueue, play,
-                                             [self = Engine::Ref(this)] {
-                                                 if (self) self->Finish();
-                                             });
-    }
-
-    void Finish() {
-        if (turns.empty()) return;
-        const Turn turn = std::move(turns.front());
-        turns.pop_front();
-        const bool isNextWaiting = !turns.empty();
-        if (!turn.paid.hasMore && !isNextWaiting) turn.currencies->NotifyCurrenciesUpdated();
-        if (turn.done) Engine::Guarded("a reward was taken", turn.done);
-        if (isNextWaiting) ShowFirst();
-    }
-};
-
-void RewardsWindow::Open(UiManager& ui, Currencies& currencies, PaidRewards rewards, std::function<void()> done) {
-    if (rewards.rewards.empty() && !rewards.hasOtherNews) {
-        if (done) done();
-        return;
-    }
-    auto& all = RewardTurns::All(ui);
-    all.turns.push_back({&ui, &currencies, std::move(rewards), std::move(done)});
-    if (all.turns.size() == 1) all.ShowFirst();
 }
 
 // --- what is shown
@@ -142,14 +81,23 @@ void RewardsWindow::OnHide() {
     views.clear();
 }
 
-Engine::Routine RewardsWindow::Play(PaidRewards paid, int coinsBefore) {
+void RewardsWindow::Play(const PaidRewards& paid, int coinsBefore) {
+    StopRoutines(); // it may come back from under another one
+    StartRoutine(Run(paid, coinsBefore));
+}
+
+bool RewardsWindow::FliesStraight(const PaidRewards& paid) const {
+    return arrival == RewardArrival::Straight && paid.isTakenAtOnce && paid.from && paid.chest.empty();
+}
+
+Engine::Routine RewardsWindow::Run(PaidRewards paid, int coinsBefore) {
     const auto note = [this](const char* what) {
         if (!logName.empty()) CustomDebug::Log("[" + logName + "] Rewards window " + what);
     };
     note("shown");
     for (const auto& label : {pressToOpen, pressToTakeReward}) label->Object().SetActive(false);
     for (const auto& counter : {hardCurrency, lives}) counter->Counter()->PutAway();
-    const bool isStraight = fliesStraight && paid.isTakenAtOnce && paid.from && paid.chest.empty();
+    const bool isStraight = FliesStraight(paid);
     backdrop->SetAlpha(0);
     const float fadeIn = backgroundFadeInDuration > 0 ? backgroundFadeInDuration : fadeInFadeOutDuration;
     if (!isStraight) Engine::FadeTo(*backdrop, 1, fadeIn).SetTag(*backdrop);
@@ -371,35 +319,36 @@ Engine::Tween RewardsWindow::Bounce(Engine::SceneObject& object) const {
     return Engine::Over(animationsConfig.appearBounceDuration, grow).SetEase(Ease::Linear);
 }
 
-/// One after the other, out of the chest if there is one.
+/// Out of the chest, from where it was touched, or out of nothing.
+Engine::Tween RewardsWindow::Arrive(Engine::SceneObject& view, const PaidRewards& paid) const {
+    const auto sparkle = [this, view = Engine::Ref(&view)] {
+        if (view) PlayEffect(arrivalEffect, *view);
+    };
+    Engine::Sequence way = Engine::NewSequence();
+    if (!paid.chest.empty() || arrival == RewardArrival::Springs) {
+        const Vector3 place = view.LocalPosition();
+        view.SetPosition(chestRoot->Position());
+        way.Insert(0, Engine::MoveLocalTo(view, place, animationsConfig.chestRewardsWay).SetEase(Ease::OutBack));
+        way.Insert(0, Engine::PopIn(view, animationsConfig.chestRewardsGrowth));
+    } else if (paid.from) {
+        way.Insert(0, FlyToPlace(view, *paid.from, 1));
+        way.Insert(flyDelay, sparkle);
+    } else {
+        way.Insert(0, Bounce(view));
+        way.Insert(animationsConfig.startShowExplode, sparkle);
+    }
+    return way;
+}
+
+/// One after the other.
 Engine::Routine RewardsWindow::ShowRewards(const PaidRewards& paid) {
-    const bool isFromChest = !paid.chest.empty() || springs;
     if (paid.chest.empty() || appearSound != chestSound) PlaySound(appearSound); // the chest has been heard
     rays->SetActive(true);
     Engine::Sequence appearance = Engine::NewSequence();
-    for (std::size_t i = 0; i < views.size(); ++i) {
-        auto& view = views[i]->Object();
-        const float at = (paid.chest.empty() ? animationsConfig.firstRewardDelay : 0) +
-                         animationsConfig.chestRewardsInterval * static_cast<float>(i);
-        if (!isFromChest && paid.from) {
-            appearance.Insert(at, FlyToPlace(view, *paid.from, 1));
-            appearance.Insert(at + flyDelay, [this, view = Engine::Ref(&view)] {
-                if (view) PlayEffect(arrivalEffect, *view);
-            });
-            continue;
-        }
-        if (!isFromChest) {
-            appearance.Insert(at, Bounce(view));
-            appearance.Insert(at + animationsConfig.startShowExplode, [this, view = Engine::Ref(&view)] {
-                if (view) PlayEffect(arrivalEffect, *view);
-            });
-            continue;
-        }
-        const Vector3 place = view.LocalPosition();
-        view.SetPosition(chestRoot->Position());
-        appearance.Insert(at,
-                          Engine::MoveLocalTo(view, place, animationsConfig.chestRewardsWay).SetEase(Ease::OutBack));
-        appearance.Insert(at, Engine::PopIn(view, animationsConfig.chestRewardsGrowth));
+    float at = paid.chest.empty() ? animationsConfig.firstRewardDelay : 0;
+    for (const auto& view : views) {
+        appearance.Insert(at, Arrive(view->Object(), paid));
+        at += animationsConfig.chestRewardsInterval;
     }
     appearance.TieTo(Object());
     if (countsMoney && views.size() == 1 && views.front()->Reward().IsHardCurrency()) views.front()->CountUp();
@@ -456,14 +405,8 @@ Engine::Routine RewardsWindow::FlyHome(int coinsBefore) {
     else if (chestRoot->IsActive())
         animationsConfig.hideChest.Scale(*chestRoot, 0);
     co_await ServeHome();
-    Engine::Sequence flight = Engine::NewSequence();
-    auto forLevels = std::ranges::count_if(views, [](auto& view) { return view->Reward().IsLevelButtonTarget(); });
-    for (std::size_t i = 0; i < views.size(); ++i) {
-        RewardView& view = *views[lastFliesFirst ? views.size() - 1 - i : i];
-        const bool isLast = view.Reward().IsLevelButtonTarget() && --forLevels == 0;
-        Leave(flight, animationsConfig.chestRewardsFlyToTargetInterval * static_cast<float>(i), view,
-              TargetOf(view.Reward(), coinsBefore), isLast);
-    }
+    const auto targetOf = [this, coinsBefore](const RewardInfo& reward) { return TargetOf(reward, coinsBefore); };
+    Engine::Sequence flight = animationsConfig.flight.Send(views, Object(), targetOf);
     flight.TieTo(Object()).SetTag(WayHome);
     co_await flight;
     for (const auto& view : views) view->Object().SetActive(false); // also what was hurried along
@@ -492,42 +435,6 @@ RewardTarget* RewardsWindow::TargetOf(const RewardInfo& reward, int coinsBefore)
         return own.Get();
     }
     return nullptr;
-}
-
-/// Money turns into as many coins as can be seen; all else goes as it is.
-void RewardsWindow::Leave(Engine::Sequence& flight, float at, RewardView& view, Engine::Ref<RewardTarget> target,
-                          bool isLast) const {
-    auto& object = view.Object();
-    if (!target) {
-        flight.Insert(at, Engine::ScaleTo(object, Vector3::One * 1.2f, 0.1f));
-        flight.Insert(at + 0.1f, Engine::ScaleTo(object, Vector3::Zero, 0.25f));
-        return;
-    }
-    const RewardInfo& reward = view.Reward();
-    if (!reward.IsHardCurrency()) {
-        if (iconTrailFx)
-            flight.Insert(at, [this, own = Engine::Ref(&object)] {
-                if (own) Engine::Copy(*iconTrailFx, own.Get()).SetAsFirstSibling();
-            });
-        const bool isLives = reward.Type == "Lives" && !animationsConfig.livesFlight.empty();
-        const std::string& way = isLives ? animationsConfig.livesFlight : animationsConfig.rewardFlight;
-        flight.Insert(
-            at, FlyTo(object, target->Object(), way).OnComplete([target, reward, isLast, own = Engine::Ref(&object)] {
-                if (own) own->SetActive(false);
-                if (target) target->Receive(reward, isLast);
-            }));
-        return;
-    }
-    flight.Insert(at, Engine::ScaleTo(object, Vector3::One * 1.2f, 0.1f));
-    flight.Insert(at + 0.1f, Engine::ScaleTo(object, Vector3::Zero, 0.25f));
-    flight.Insert(at + 0.35f, Fly(Object(), {.look = animationsConfig.currencyFlight,
-                                             .what = view.Icon().GetSprite(),
-                                             .from = object.Position(),
-                                             .to = &target->Object(),
-                                             .amount = reward.Amount,
-                                             .landed = [target, reward](int portion) {
-                                                 if (target) target->Receive({reward.Type, reward.Subtype, portion});
-                                             }}));
 }
 
 } // namespace Dodi

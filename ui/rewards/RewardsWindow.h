@@ -5,10 +5,9 @@
 #include "engine/text/Text.h"
 #include "engine/time/Ask.h"
 #include "ui/frames/BaseFrame.h"
-#include "ui/rewards/RewardView.h"
+#include "ui/rewards/PaidRewards.h"
+#include "ui/rewards/RewardsFlight.h"
 #include "widgets/TweenConfig.h"
-
-#include <optional>
 
 namespace Engine {
 class Button;
@@ -22,31 +21,6 @@ class CurvePositionPlace;
 class ScreenTitleLocalize;
 class SkeletalChestRewardItemControl;
 
-/// What the player has just been paid, without notice to the counters: they follow when he sees it arrive.
-struct PaidRewards {
-    std::string titleTerm;
-    std::vector<RewardInfo> rewards;
-    /// The sprite of a chest or a box that he opens first. It may have a second one, with "Open" behind the name.
-    std::string chest;
-    /// Others follow, and the counters wait for them.
-    bool hasMore = false;
-    /// What comes after it pays them: the counters don't have them yet.
-    bool isPaidLater = false;
-    std::string text = {}; // more about it
-    /// They leave as soon as the player has seen them, without a touch. With one all of them are there at once.
-    bool isTakenAtOnce = false;
-    /// The place in the world from which it comes: the button or the chest that was touched. None: it pops up.
-    std::optional<Base::Vector3> from = {};
-    /// A template with a RewardsWindow: events have one with a face of its own.
-    std::string window = "RewardsWindow";
-    /// The chest has come: what it stood on may go.
-    std::function<void()> landed = {};
-    /// He has taken it, and all of it leaves so many seconds later.
-    std::function<void()> taken = {};
-    float leavesAfter = 0;
-    bool hasOtherNews = false; // the window is worth a look without rewards, too
-};
-
 /// How a line such as "Tap to open" comes and goes.
 struct PressToLabelConfig {
     bool fade = false, scale = true;
@@ -56,6 +30,14 @@ struct PressToLabelConfig {
 
     void Describe(Base::Fields& f);
 };
+
+/// How rewards come. What is in a chest always comes out of it.
+enum class RewardArrival : std::uint8_t {
+    Bounces,
+    Springs, // out of where a chest would be
+    Straight // if they are taken at once: from where it was touched, over the screen as it is
+};
+ENUM_NAMES(RewardArrival, Bounces, Springs, Straight);
 
 /// Shows what the player has got, and lets it fly to where he will find it. Who comes while another reward is shown
 /// waits for his turn.
@@ -72,6 +54,8 @@ public:
         return Engine::Ask<>([&game, rewards = std::move(rewards)](auto answer) { Open(game, rewards, answer); });
     }
 
+    /// Over counters that still show as many coins.
+    void Play(const PaidRewards& paid, int coinsBefore);
     /// Only a touch takes it.
     std::function<void()> OnCloseRequestedByBackButton() override {
         return [] {}; // nor does a window behind it close
@@ -84,8 +68,6 @@ protected:
     void Update() override;
 
 private:
-    friend struct RewardTurns;
-
     /// When all of it comes and goes, and how. Seconds, but for scales and ways.
     struct AnimationsConfig {
         float showTitleDelay = 0.1f, showPressToOpenDelay = 0.8f;
@@ -102,10 +84,8 @@ private:
         float firstRewardDelay = 0;         // of those without a chest
         float chestRewardsInterval = 0.05f; // one after the other
         float chestRewardsWay = 0.35f, chestRewardsGrowth = 0.15f;
-        float chestRewardsFlyToTargetInterval = 0.35f; // between two that leave
         TweenConfig hideChest{0.25f, "InBack"};
-        std::string rewardFlight = "flights/Reward", currencyFlight = "flights/Coins";
-        std::string livesFlight; // the same as others, where it says nothing
+        RewardsFlight flight; // its fields stand among these
 
         void Describe(Base::Fields& f);
     };
@@ -116,7 +96,8 @@ private:
         void Describe(Base::Fields& f) { FIELDS(f, places, scale); }
     };
 
-    Engine::Routine Play(PaidRewards paid, int coinsBefore);
+    Engine::Routine Run(PaidRewards paid, int coinsBefore);
+    bool FliesStraight(const PaidRewards& paid) const;
     void ShowTitle(const std::string& term);
     Engine::Routine OpenChest(const PaidRewards& paid);
     Engine::Routine WaitForHits();
@@ -129,6 +110,7 @@ private:
     void HideTitle(Engine::SceneObject& object) const;
     Engine::Tween FlyToPlace(Engine::SceneObject& object, Base::Vector3 from, float scale) const;
     void ShowLabel(Engine::Text& label, const PressToLabelConfig& config, bool isShown) const;
+    Engine::Tween Arrive(Engine::SceneObject& view, const PaidRewards& paid) const;
     /// Out of nothing, wider and higher in turn.
     Engine::Tween Bounce(Engine::SceneObject& object) const;
     void LayOut(std::span<const RewardInfo> rewards);
@@ -136,8 +118,6 @@ private:
     /// Its own view, or only a picture.
     void ShowChest(const std::string& view);
     RewardTarget* TargetOf(const RewardInfo& reward, int coinsBefore) const;
-    void Leave(Engine::Sequence& flight, float at, RewardView& view, Engine::Ref<RewardTarget> target,
-               bool isLast) const;
 
     Engine::Ref<Engine::CanvasGroup> backdrop;
     Engine::Ref<ScreenTitleLocalize> title;
@@ -153,7 +133,7 @@ private:
     Engine::Ref<Engine::Button> breakButton;              // opens at once what else takes many touches; may be missing
     Engine::Ref<Engine::SceneObject> tutorialHand;        // shows how to open it; may be missing
     Engine::Ref<RewardView> rewardSample;                 // a template
-    Engine::Ref<Engine::SceneObject> backFx, iconTrailFx; // others, behind each reward and what flies; may be missing
+    Engine::Ref<Engine::SceneObject> backFx;              // another one, behind each reward; may be missing
     Engine::Ref<RewardTarget> hardCurrency, lives;        // come where the screen below has no place for them
     Engine::Ref<CurvePositionPlace> curvePositionPlace;   // the arc
     std::vector<Layout> layouts;                          // for one reward, for two …
@@ -174,9 +154,7 @@ private:
     bool countsMoney = true; // a single sum runs up before the player's eyes
     bool praisesAfterOpening = false;
     bool waitsForLabel = false; // only then a touch counts, and he feels it
-    bool lastFliesFirst = false;
-    bool springs = false;       // out of where a chest would be
-    bool fliesStraight = false; // from where it was touched, over the screen as it is, if it is taken at once
+    RewardArrival arrival = RewardArrival::Bounces;
     AnimationsConfig animationsConfig;
 
     std::vector<Engine::Ref<RewardView>> views;

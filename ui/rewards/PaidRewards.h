@@ -1,0 +1,36 @@
+#pragma once
+
+#include "app/economy/RewardEnroller.h"
+#include "base/Math.h"
+
+#include <functional>
+#include <optional>
+
+namespace Dodi {
+
+/// What the player has just been paid, without notice to the counters: they follow when he sees it arrive.
+struct PaidRewards {
+    std::string titleTerm;
+    std::vector<RewardInfo> rewards;
+    /// The sprite of a chest or a box that he opens first. It may have a second one, with "Open" behind the name.
+    std::string chest;
+    /// Others follow, and the counters wait for them.
+    bool hasMore = false;
+    /// What comes after it pays them: the counters don't have them yet.
+    bool isPaidLater = false;
+    std::string text = {}; // more about it
+    /// They leave as soon as the player has seen them, without a touch. With one all of them are there at once.
+    bool isTakenAtOnce = false;
+    /// The place in the world from which it comes: the button or the chest that was touched. None: it pops up.
+    std::optional<Base::Vector3> from = {};
+    /// A template with a RewardsWindow: events have one with a face of its own.
+    std::string window = "RewardsWindow";
+    /// The chest has come: what it stood on may go.
+    std::function<void()> landed = {};
+    /// He has taken it, and all of it leaves so many seconds later.
+    std::function<void()> taken = {};
+    float leavesAfter = 0;
+    bool hasOtherNews = false; // the window is worth a look without rewards, too
+};
+
+} // namespace Dodi

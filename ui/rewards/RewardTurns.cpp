@@ -1,0 +1,64 @@
+#include "app/economy/Currencies.h"
+#include "engine/app/Log.h"
+#include "ui/frames/UiManager.h"
+#include "ui/rewards/RewardsWindow.h"
+
+#include <algorithm>
+#include <deque>
+
+namespace Dodi {
+
+/// Those who wait to be shown, with the one who is, for as long as the screens are there.
+struct RewardTurns final : Engine::Component {
+    struct Turn {
+        UiManager* ui;
+        Currencies* currencies;
+        PaidRewards paid;
+        std::function<void()> done;
+    };
+    std::deque<Turn> turns;
+
+    /// All these have been paid, and are not to be seen in the counters yet.
+    int HiddenCoins() const {
+        int coins = 0;
+        for (const Turn& turn : turns)
+            for (const RewardInfo& reward : turn.paid.rewards)
+                if (reward.IsHardCurrency() && !turn.paid.isPaidLater) coins += reward.Amount;
+        return coins;
+    }
+
+    void ShowFirst() {
+        const auto play = [this](RewardsWindow* window) {
+            if (!window || turns.empty()) return;
+            const Turn& shown = turns.front();
+            window->Play(shown.paid, std::max(shown.currencies->GetHardCurrency() - HiddenCoins(), 0));
+        };
+        const auto closed = [self = Engine::Ref(this)] {
+            if (self) self->Finish();
+        };
+        const Turn& turn = turns.front();
+        turn.ui->Popups->Show<RewardsWindow>(turn.paid.window, ShowingQueueType::EndOfQueue, play, closed);
+    }
+
+    void Finish() {
+        if (turns.empty()) return;
+        const Turn turn = std::move(turns.front());
+        turns.pop_front();
+        const bool isNextWaiting = !turns.empty();
+        if (!turn.paid.hasMore && !isNextWaiting) turn.currencies->NotifyCurrenciesUpdated();
+        if (turn.done) Engine::Guarded("a reward was taken", turn.done);
+        if (isNextWaiting) ShowFirst();
+    }
+};
+
+void RewardsWindow::Open(UiManager& ui, Currencies& currencies, PaidRewards rewards, std::function<void()> done) {
+    if (rewards.rewards.empty() && !rewards.hasOtherNews) {
+        if (done) done();
+        return;
+    }
+    auto& turns = ui.Object().GetOrAdd<RewardTurns>().turns;
+    turns.push_back({&ui, &currencies, std::move(rewards), std::move(done)});
+    if (turns.size() == 1) ui.Object().Get<RewardTurns>()->ShowFirst();
+}
+
+} // namespace Dodi

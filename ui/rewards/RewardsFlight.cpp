@@ -1,0 +1,71 @@
+#include "ui/rewards/RewardsFlight.h"
+
+#include "engine/motion/Moves.h"
+#include "engine/scene/Copy.h"
+#include "engine/ui/Image.h"
+#include "widgets/Flights.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Base::Vector3;
+
+void RewardsFlight::Describe(Base::Fields& f) {
+    FIELDS(f, chestRewardsFlyToTargetInterval, rewardFlight, currencyFlight, livesFlight, lastFliesFirst, iconTrailFx);
+}
+
+Engine::Sequence RewardsFlight::Send(std::span<const Engine::Ref<RewardView>> views, Engine::SceneObject& over,
+                                     const std::function<RewardTarget*(const RewardInfo&)>& targetOf) const {
+    std::vector<std::pair<RewardView*, RewardTarget*>> leaving;
+    for (const auto& view : views) leaving.emplace_back(view.Get(), targetOf(view->Reward()));
+    if (lastFliesFirst) std::ranges::reverse(leaving);
+    Engine::Sequence flight = Engine::NewSequence();
+    float at = 0;
+    for (auto one = leaving.begin(); one != leaving.end(); ++one, at += chestRewardsFlyToTargetInterval) {
+        const auto [view, target] = *one;
+        const bool isLast = std::none_of(one + 1, leaving.end(), [&](auto& next) { return next.second == one->second; });
+        if (target && !view->Reward().IsHardCurrency()) {
+            flight.Insert(at, FlyAsItIs(*view, *target, isLast));
+            continue;
+        }
+        flight.Insert(at, Engine::ScaleTo(view->Object(), Vector3::One * 1.2f, 0.1f));
+        flight.Insert(at + 0.1f, Engine::ScaleTo(view->Object(), Vector3::Zero, 0.25f));
+        if (target) flight.Insert(at + 0.35f, FlyAsCoins(*view, over, *target, isLast));
+    }
+    return flight;
+}
+
+Engine::Tween RewardsFlight::FlyAsItIs(RewardView& view, RewardTarget& target, bool isLast) const {
+    const RewardInfo& reward = view.Reward();
+    const bool isLives = reward.Type == "Lives" && !livesFlight.empty();
+    const auto arrived = [target = Engine::Ref(&target), reward, isLast, own = Engine::Ref(&view.Object())] {
+        if (own) own->SetActive(false);
+        if (target) target->Receive(reward, isLast);
+    };
+    Engine::Sequence way = Engine::NewSequence();
+    if (iconTrailFx)
+        way.Append([trail = iconTrailFx, own = Engine::Ref(&view.Object())] {
+            if (own) Engine::Copy(*trail, own.Get()).SetAsFirstSibling();
+        });
+    return way.Append(
+        FlyTo(view.Object(), target.Object(), isLives ? livesFlight : rewardFlight).OnComplete(arrived));
+}
+
+/// As many as can be seen.
+Engine::Tween RewardsFlight::FlyAsCoins(RewardView& view, Engine::SceneObject& over, RewardTarget& target,
+                                        bool isLast) const {
+    const auto arrived = [target = Engine::Ref(&target), reward = view.Reward(), isLast,
+                          left = view.Reward().Amount](int portion) mutable {
+        left -= portion;
+        if (target) target->Receive({reward.Type, reward.Subtype, portion}, isLast && left <= 0);
+    };
+    return Fly(over, {.look = currencyFlight,
+                      .what = view.Icon().GetSprite(),
+                      .from = view.Object().Position(),
+                      .to = &target.Object(),
+                      .amount = view.Reward().Amount,
+                      .landed = arrived});
+}
+
+} // namespace Dodi

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "base/Fields.h"
+#include "engine/motion/Tween.h"
+#include "engine/scene/SceneObject.h"
+#include "ui/rewards/RewardView.h"
+
+#include <span>
+
+namespace Dodi {
+
+/// How rewards leave for where the player will find them.
+struct RewardsFlight {
+    float chestRewardsFlyToTargetInterval = 0.35f; // between two that leave
+    std::string rewardFlight = "flights/Reward", currencyFlight = "flights/Coins";
+    std::string livesFlight; // the same as others, where it says nothing
+    bool lastFliesFirst = false;
+    Engine::Ref<Engine::SceneObject> iconTrailFx; // behind what flies; may be missing
+
+    void Describe(Base::Fields& f);
+
+    /// Over all that is in `over`. The target of one is null when the player doesn't see where it goes.
+    Engine::Sequence Send(std::span<const Engine::Ref<RewardView>> views, Engine::SceneObject& over,
+                          const std::function<RewardTarget*(const RewardInfo&)>& targetOf) const;
+
+private:
+    Engine::Tween FlyAsItIs(RewardView& view, RewardTarget& target, bool isLast) const;
+    Engine::Tween FlyAsCoins(RewardView& view, Engine::SceneObject& over, RewardTarget& target, bool isLast) const;
+};
+
+} // namespace Dodi
