@@ -230,9 +230,14 @@ std::string QuestsManager::Advance(const QuestConfig& chain, std::size_t place) 
         return chain.ChainID;
     }
     own.isCompleted = true;
+    const auto afterOrdinary = [this] { // automatic ones come last
+        const auto isOrdinary = [](const Quest& quest) { return quest.Chain->Kind == QuestItemType::Common; };
+        return static_cast<std::size_t>(std::find_if(active.rbegin(), active.rend(), isOrdinary).base() -
+                                        active.begin());
+    };
     std::string next;
     for (const QuestConfig* follower : GetNextChains(chain))
-        if (!Start(*follower, next.empty() ? place : active.size()))
+        if (!Start(*follower, next.empty() ? place : afterOrdinary()))
             Engine::Log::Error(Base::Format("Couldn't add chainsToStart={0} to chains", follower->ChainID));
         else if (next.empty())
             next = follower->ChainID;

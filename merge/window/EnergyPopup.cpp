@@ -24,10 +24,11 @@ void EnergyPopup::OnInitialize() {
         });
     };
     listen(buyButton->Clicked, ButtonPurchaseEnergyDelay, [this] {
-        if (!game->Energy().TryBuy()) return BankRequested.Raise();
+        const bool isBought = game->Energy().TryBuy();
+        MergePopup::Close();
+        if (!isBought) return BankRequested.Raise();
         Ui().SoundManager().Play("energy_buy");
         Ui().SoundManager().Play("ui_gifts_appear");
-        MergePopup::Close();
     });
     listen(playButton->Clicked, ButtonPlayM3Delay, [this] {
         MergePopup::Close();

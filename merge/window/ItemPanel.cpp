@@ -208,7 +208,8 @@ void ItemBubble::Place() {
     const float down = std::min(0.0f, room.Max().y - own.height / 2 - (at.y + home.y));
     body->SetLocalPosition({aside, home.y + down, 0});
     const Base::Vector3 tip = pointer->LocalPosition();
-    pointer->SetLocalPosition({std::clamp(-aside, Corner - half, half - Corner), tip.y, tip.z});
+    const float reach = own.width / 2 - Corner;
+    pointer->SetLocalPosition({std::clamp(-aside, -reach, reach), tip.y, tip.z});
 }
 
 void ItemBubble::Hide() {

@@ -34,12 +34,14 @@ void TutorialPanel::Update() {
     const TutorialStep* const step = isPlaying ? game->Tutorials().CurrentStep() : nullptr;
     if (step == shown) return;
     const bool staysUntilNext = !step && isPlaying && !shown->HideOnExit && game->Tutorials().HasActiveTutorial();
-    if (step)
+    if (step) {
         tips->Show(TipFor(*step));
-    else if (staysUntilNext)
+        if (!step->Look.sound.empty()) game->PlaySound(step->Look.sound);
+    } else if (staysUntilNext) {
         return tips->Rest();
-    else
+    } else {
         tips->Hide();
+    }
     shown = step;
 }
 
@@ -81,6 +83,23 @@ Spot TutorialPanel::SpotOfCell(const TutorialCell& cell) const {
     };
 }
 
+/// One, from the first column to the last and from the lowest row to the highest.
+Spot TutorialPanel::SpotAround(const std::vector<TutorialCell>& cells) const {
+    std::vector<Spot> spots;
+    for (const TutorialCell& cell : cells) spots.push_back(SpotOfCell(cell));
+    return [spots]() -> std::optional<Base::Rect> {
+        std::optional<Base::Rect> all;
+        for (const Spot& spot : spots) {
+            const auto one = spot();
+            if (!one) return {};
+            const Base::Rect old = all.value_or(*one);
+            const float x = std::min(old.x, one->x), y = std::min(old.y, one->y);
+            all = Base::Rect{x, y, std::max(old.Max().x, one->Max().x) - x, std::max(old.Max().y, one->Max().y) - y};
+        }
+        return all;
+    };
+}
+
 Spot TutorialPanel::SpotOfItem(std::function<const ObjectLogic*()> find) const {
     return [this, game = game, find = std::move(find)]() -> std::optional<Base::Rect> {
         const ObjectLogic* const item = game && game->GameStarted() ? find() : nullptr;
@@ -107,11 +126,12 @@ Dodi::Tip TutorialPanel::TipFor(const TutorialStep& step) const {
     constexpr float Darkness = 0.8f; // of all that have one
     if (tip.look.fadePower > 0) tip.look.fadePower = Darkness;
     tip.look.takesTouches = step.shouldBlockRaycasts;
+    tip.look.sound.clear(); // the board plays it
     AddHandSpots(step, tip.spots);
     if (step.Item != TutorialItem::None)
         tip.spots.push_back(SpotOfItem([this, &step] { return game->Tutorials().Find(step.Item); }));
     for (const std::string& place : step.Places) tip.spots.push_back(SpotOfPlace(place));
-    for (const TutorialCell& cell : step.Cells) tip.spots.push_back(SpotOfCell(cell));
+    if (!step.Cells.empty()) tip.spots.push_back(SpotAround(step.Cells));
     for (const TutorialStep::ScreenArea& area : step.ScreenAreas) tip.spots.push_back(SpotOfScreen(area));
     if (step.Look.Hand == TutorialHandAnimationType::Move)
         if (const ObjectLogic* carried = game->Tutorials().FindPair(step.HandObject, step.OutCells, step.InCells).first)

@@ -23,6 +23,7 @@ private:
     /// The cell of what `find` finds at the moment.
     Dodi::Spot SpotOfItem(std::function<const ObjectLogic*()> find) const;
     Dodi::Spot SpotOfCell(const TutorialCell& cell) const;
+    Dodi::Spot SpotAround(const std::vector<TutorialCell>& cells) const;
     Dodi::Spot SpotOfScreen(const TutorialStep::ScreenArea& area) const;
     void AddHandSpots(const TutorialStep& step, std::vector<Dodi::Spot>& spots) const;
 

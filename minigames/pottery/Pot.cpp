@@ -89,6 +89,7 @@ void Pot::AddCoat(const FinalPotMaterialAsset& asset, float coatUvStart) {
     const auto material = std::make_shared<Engine::Material>(*Body().SharedMaterial()); // with what is painted on it
     Fill(*material, asset);
     material->SetTexture("_PortalTexture", asset.fastSwitchingMask ? CutOut(*asset.fastSwitchingMask) : Nothing());
+    material->SetFloat("_PortalUpperGate", 2); // that of the one before may still be coming down
     body.SetMaterial(material);
     coats.push_back({&body, asset, coatUvStart});
     ShowCoats();

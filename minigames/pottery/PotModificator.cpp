@@ -65,6 +65,8 @@ void PotModificator::Step() {
 void PotModificator::MorphContour(float fromY, float toY, float wantedRadius) {
     TurningObjectParameters& shape = pot.Shape();
     const float low = std::min(fromY, toY), high = std::max(fromY, toY);
+    const std::vector<float> held =
+        sculpting.forceTargetRadius && least ? least->Rows(shape.Rows()) : std::vector<float>();
     for (int row = 1; row <= shape.Rows(); ++row) {
         const float y = shape.HeightOfRow(row), share = float(row) / float(shape.Rows());
         const float away = y < low ? y - low : y > high ? y - high : 0;
@@ -80,8 +82,7 @@ void PotModificator::MorphContour(float fromY, float toY, float wantedRadius) {
         const float now = shape.Contour()[std::size_t(row)], strength = hand * hand;
         float next = Base::Mix(now, wanted, strength * settings.handsDeformationPower);
         if (statistics) statistics->SetMaxDelta(next - now);
-        if (sculpting.forceTargetRadius && least)
-            next = std::max(next, least->GetRadius(y) - sculpting.targetRadiusThreshold);
+        if (!held.empty()) next = std::max(next, held[std::size_t(row)] - sculpting.targetRadiusThreshold);
         shape.SetRadius(row, next);
         shape.SetUnevenness(row, shape.Unevenness()[std::size_t(row)] *
                                      Base::Clamp01(1 - strength * settings.handsEvenessPower));
