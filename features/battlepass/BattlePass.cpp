@@ -48,6 +48,11 @@ std::string BattlePassEventConfig::Term(const std::string& what) const {
     return (Engine::App().languages.Has(own + what) ? own : "battlepass.") + what;
 }
 
+std::string BattlePassEventConfig::PremiumName() const {
+    const std::string own = NameKey + ".premium";
+    return Engine::Translate(Engine::App().languages.Has(own) ? own : "battlepass.premium");
+}
+
 void BattlePassFeatureConfig::BattlePassConfigData::Describe(Base::Fields& f) {
     FIELDS(f, BattlePassConfigs, BankItemOrder, ActivatePremiumItemPrefab, BattlePassBankItemPrefab,
            OutOfMovesBuyPremiumPrefab, FlyingChipPrefab, MetaWidgetConfig);

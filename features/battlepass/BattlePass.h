@@ -65,6 +65,8 @@ struct BattlePassEventConfig {
     }
     /// What the pass says: some have their own words for it.
     std::string Term(const std::string& what) const;
+    /// Its golden half, which is for sale: some have a name of their own for it.
+    std::string PremiumName() const;
     void Describe(Base::Fields& f);
 };
 

@@ -149,8 +149,7 @@ void BattlePassScreen::Show(const BattlePassController& pass, const Look& look) 
     BattlePassSkinChangeRouter::ApplySkin(Object(), pass.Config.SkinId);
     title->SetText(Engine::Translate(pass.Config.NameKey));
     NameInRules(Object(), title->GetText());
-    const std::string ownName = pass.Config.NameKey + ".premium";
-    eventNameTicket->SetText(App().languages.Has(ownName) ? Engine::Translate(ownName) : title->GetText());
+    eventNameTicket->SetText(pass.Config.PremiumName());
     timer->Show(look.timeLeft);
     price->SetPrice(look.price);
     buyButton->Object().SetActive(!pass.Save.IsPremiumActive);

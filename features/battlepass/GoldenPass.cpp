@@ -59,7 +59,7 @@ bool BattlePassFeatureController::IsPremiumForSale() const {
 
 void BattlePassFeatureController::SetupPremiumItem(BattlePassActivatePremiumItem& item, int moves,
                                                    const char* fromScreen, std::function<void()> bought) {
-    item.SetData(Engine::Translate(pass->Config.NameKey),
+    item.SetData(pass->Config.PremiumName(),
                  moves > 0
                      ? Base::Format(Engine::Translate("battlepass.out_of_moves_item.free_moves.additional"), moves)
                      : Base::Format(Engine::Translate("battlepass.item.lives"),
