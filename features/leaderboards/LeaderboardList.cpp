@@ -90,6 +90,7 @@ void LeaderboardPlayerInfoControl::Fill(const LeaderboardPlayerResultInfo& info,
     ShowScore(info.score);
     points->SetActive(isKnown);
     if (level) level->SetText(LevelName(info.level));
+    if (button) button->SetEnabled(OnPressed || Pressed().HasHandlers());
     ownPlank->SetActive(isPlayer);
     normalPlank->SetActive(!isPlayer);
     ShowPrize(prize, whereToList);

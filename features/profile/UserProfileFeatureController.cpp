@@ -54,11 +54,7 @@ UserProfileFeatureController::UserProfileFeatureController(MainManager& game, co
 void UserProfileFeatureController::Begin() {
     friends = std::make_unique<FriendsLeaderboardController>(game);
     friends->RequestPlayers();
-    events += LeaderboardPlayerInfoControl::Pressed().Subscribe([this](const LeaderboardPlayerResultInfo& player) {
-        const auto* duels = PvpContestConfig::Instance();
-        const int duelists = duels ? duels->StartEventTriggerData.Match3LevelIndex : 0;
-        if (IsAvailableByLevel()) ShowWindow(player, player.lowestLevel > 0 ? player.lowestLevel : duelists);
-    });
+    ListenToRows();
     auto& changes = CommonSavedData::Events();
     for (auto* change : {&changes.OnNicknameChanged, &changes.OnAvatarChanged, &changes.OnProfileFrameChanged})
         events += change->Subscribe([this](auto&) {
@@ -68,6 +64,7 @@ void UserProfileFeatureController::Begin() {
 
 void UserProfileFeatureController::End() {
     events.Clear();
+    rowsPressed = {};
     if (auto* window = game.ui.FindActiveFrame("UserProfileWindow")) game.ui.HideActiveFrame(*window);
     friends.reset();
     if (button) button->Object().Destroy();
@@ -94,6 +91,17 @@ void UserProfileFeatureController::EnterMeta(GameState) {
         events += button->Clicked.Subscribe([this] { ButtonPressed(); });
     }
     if (button) button->Refresh();
+    ListenToRows();
+}
+
+/// Before its level nobody can be looked at, and no row looks as if.
+void UserProfileFeatureController::ListenToRows() {
+    if (!IsAvailableByLevel()) return;
+    rowsPressed = LeaderboardPlayerInfoControl::Pressed().Subscribe([this](const LeaderboardPlayerResultInfo& player) {
+        const auto* duels = PvpContestConfig::Instance();
+        const int duelists = duels ? duels->StartEventTriggerData.Match3LevelIndex : 0;
+        ShowWindow(player, player.lowestLevel > 0 ? player.lowestLevel : duelists);
+    });
 }
 
 void UserProfileFeatureController::ButtonPressed() {

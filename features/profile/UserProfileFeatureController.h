@@ -39,6 +39,7 @@ private:
 
     void Open(const UserProfileInfoData& profile);
     void ButtonPressed();
+    void ListenToRows();
     const EndContentEventController* Rounds() const;
     int NewElementsUntil(int level) const;
     UserProfileInfoSaveData& GetOrCreateUser(const std::string& userId, int level);
@@ -47,6 +48,7 @@ private:
     std::unique_ptr<FriendsLeaderboardController> friends; // while it is active
     Engine::Ref<UserProfileAvatarController> button;
     Base::Connections events, windowEvents;
+    Base::Connection rowsPressed;
 };
 
 } // namespace Dodi

@@ -41,10 +41,12 @@ struct SeeingPlayer : PlayerWithFingers {
     const char* const folder = std::getenv("PICTURES");
     std::optional<Engine::Window> window;
     std::set<std::string> faults;
+    int openedPages = 0; // outside of the game
 
     SeeingPlayer() : PlayerWithFingers({}, std::nullopt) {
         if (folder) window.emplace(app, Engine::WindowSettings{.hidden = true});
         app.drawing.isOn = false;
+        app.device.openPage = [this](auto&) { return ++openedPages > 0; };
     }
 
     // --- what he sees
@@ -131,9 +133,10 @@ struct SeeingPlayer : PlayerWithFingers {
     /// Whether anything has come of it.
     bool IsAnswered(const std::function<void()>& act) {
         const auto before = Screen();
+        const int pagesBefore = openedPages;
         act();
         for (int look = 0; look < 10; ++look) {
-            if (Screen() != before || Trembles() || app.IsQuitting()) return true;
+            if (Screen() != before || openedPages > pagesBefore || Trembles() || app.IsQuitting()) return true;
             Play(0.15);
         }
         return false;
