@@ -1,6 +1,7 @@
 #include "app/economy/Currencies.h"
 #include "base/Text.h"
 #include "developer/Fingers.h"
+#include "engine/app/Device.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
