@@ -26,7 +26,9 @@ public:
     virtual bool IsUpdated() const { return true; }
 
     virtual void DropState() {}
-    virtual void Check(Callback onComplete) { onComplete(); }
+    virtual void Check(Callback onComplete) {
+        if (onComplete) onComplete();
+    }
 };
 
 /// For players: the time that a server has confirmed last, and the time that the game has run since.

@@ -68,16 +68,23 @@ public:
     PoolableReference() = default;
     explicit PoolableReference(T* component) { Set(component); }
 
-    T* Get() const { return component.Get(); }
-    void Reset() { component = nullptr; }
+    T* Get() const {
+        const bool hasGone = poolable && (poolable->GetUsageCount() != usageCount || poolable->IsDeactivated());
+        return hasGone ? nullptr : component.Get();
+    }
+    void Reset() { *this = {}; }
     void Set(T* newComponent, bool allowNonePoolable = false) {
         component = newComponent;
-        if (newComponent && !allowNonePoolable && !newComponent->Object().template Get<PoolableObject>())
+        poolable = newComponent ? newComponent->Object().template Get<PoolableObject>() : nullptr;
+        usageCount = poolable ? poolable->GetUsageCount() : 0;
+        if (newComponent && !allowNonePoolable && !poolable)
             Engine::Log::Error("Object for PoolableReference must be poolable");
     }
 
 private:
     Engine::Ref<T> component;
+    Engine::Ref<PoolableObject> poolable;
+    int usageCount = 0; // when it was taken
 };
 
 /// Base of components that can be listed. Who overrides its hooks calls them from there.

@@ -243,11 +243,19 @@ Bucket::Flow::Drop Bucket::NewDrop(Engine::SceneObject& parent, const std::vecto
 
 /// Each keeps the look that was picked for it.
 Bucket::Flow::Drop& Bucket::DropFor(Flow& flow, const PaintFlowParticle& particle) {
-    for (const PaintFlowParticle* wanted : {&particle, static_cast<const PaintFlowParticle*>(nullptr)})
-        if (const auto drop = std::ranges::find(flow.drops, wanted, &Flow::Drop::particle); drop != flow.drops.end())
-            return *drop;
-    return flow.drops.emplace_back(
-        NewDrop(flow.stream->Object(), flow.emitter.TheBrush().Settings().particleTemplates));
+    const auto find = [&](const PaintFlowParticle* wanted) {
+        return std::ranges::find(flow.drops, wanted, &Flow::Drop::particle);
+    };
+    const auto& looks = flow.emitter.TheBrush().Settings().particleTemplates;
+    if (const auto own = find(&particle); own != flow.drops.end()) return *own;
+    const auto landed = find(nullptr);
+    if (landed == flow.drops.end()) return flow.drops.emplace_back(NewDrop(flow.stream->Object(), looks));
+    if (looks.size() > 1) { // each drop has a look by chance
+        landed->body->Object().Destroy();
+        landed->shadow->Object().Destroy();
+        *landed = NewDrop(flow.stream->Object(), looks);
+    }
+    return *landed;
 }
 
 void Bucket::ShowDrops(Flow& flow) {

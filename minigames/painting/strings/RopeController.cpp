@@ -1,5 +1,6 @@
 #include "minigames/painting/strings/RopeController.h"
 
+#include "base/Interpolation.h"
 #include "engine/app/Application.h"
 #include "engine/drawing/Material.h"
 #include "engine/drawing/MeshBuilder.h"
@@ -73,8 +74,7 @@ void RopeController::Refresh() {
     const std::size_t between = std::size_t(std::max(segmentVerticalDivisions, 1)),
                       rings = (corners.size() - 1) * between;
     for (std::size_t i = 0; i <= rings; ++i) {
-        const std::size_t corner = i / between, next = std::min(corner + 1, corners.size() - 1);
-        const Vector3 place = Base::Mix(corners[corner], corners[next], float(i % between) / float(between));
+        const Vector3 place = Base::PointOnLine(corners, float(i) / float(between));
         line.push_back({place, config->radius, colors.At(float(i) / float(rings))});
     }
     Engine::MeshBuilder(*Object().Get<Engine::MeshRenderer>()->mesh)

@@ -73,7 +73,8 @@ void BrushesGameplayState::BeginStroke(Base::Vector2 point) {
     Info().front = Controller().Table.Angle();
     const float edge = (brush->brushPhysicalHeight > 0 ? brush->brushPhysicalHeight : brush->height) / 2,
                 height = ThePot().Shape().Height();
-    const float reach = Environment().Brushes ? Environment().Brushes->MaximumBrushPositionDelta : 0;
+    const bool isHeldBack = Type() == StateType::Brushes && Environment().Brushes; // a burner goes anywhere
+    const float reach = isHeldBack ? Environment().Brushes->MaximumBrushPositionDelta : 0;
     minY = std::max(edge, reach > 0 ? hit->height - reach : 0);
     maxY = std::max(std::min(height - edge, reach > 0 ? hit->height + reach : height), minY);
     spot = *hit;

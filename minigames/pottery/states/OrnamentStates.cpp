@@ -107,7 +107,12 @@ std::optional<GameplayState::Stroke> HandleDecorationState::StrokeToShow() const
 
 void HandleDecorationState::OnUIEvent(const MainPanelEvent& event) {
     switch (event.EventType) {
-    case Type::ButtonGroup_Click: chosen = event.ButtonIndex; break;
+    case Type::ButtonGroup_Click: // maybe by a second finger
+        chosen = event.ButtonIndex;
+        TakeAway(preview);
+        place.reset();
+        isTouched = false;
+        break;
     case Type::ButtonRevert_Click:
         TakeBack(Info().handles, Info().Worn.Handles);
         Controller().EnterPrevState();

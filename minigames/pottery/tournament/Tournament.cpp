@@ -177,15 +177,15 @@ void Tournament::TakeBack() {
 void Tournament::GoBack() {
     GameplayStateBase* state = controller.CurrentState();
     if (!state || state->CurrentStage() != GameplayStateBase::Stage::Working) return;
+    if (current == StateType::PropsDecoration || current == StateType::HandleDecoration)
+        controller.TakeLastBack(current);
+    if (current == StateType::Turning) { // the wood is whole again, also when there is no stage before
+        controller.GetMinigame().Analytics().OnUserUndo();
+        state->OnUIEvent({.EventType = Type::ButtonRevert_Click});
+    }
     const std::vector<StateType> order = controller.Environment().StateOrder();
     for (auto at = std::ranges::find(order, current); at != order.begin();) {
         if (*--at == StateType::Firing || !manager->IsPlayed(*at)) continue;
-        if (current == StateType::PropsDecoration || current == StateType::HandleDecoration)
-            controller.TakeLastBack(current);
-        if (current == StateType::Turning) {
-            controller.GetMinigame().Analytics().OnUserUndo();
-            state->OnUIEvent({.EventType = Type::ButtonRevert_Click});
-        }
         manager->ApplySwitching();
         controller.GameplayInfo.isShapeKept = Potter::IsShaping(*at);
         return controller.LoadChosenState(*at);
@@ -195,9 +195,9 @@ void Tournament::GoBack() {
 void Tournament::SwitchTo(StateType stage) {
     if (const int count = manager->VasesToUnlock(stage); count > 0)
         screen.ShowUnlockInfo(count);
-    else if (stage != current && enteredGameplayStates.contains(stage) && manager->IsSwitchingAvailable(stage) &&
-             manager->IsSwitchingAvailable(current)) {
+    else if (stage != current && enteredGameplayStates.contains(stage) && manager->IsSwitchingAvailable(stage)) {
         manager->ApplySwitching();
+        if (Potter::IsShaping(current)) controller.ShowSurface(); // the kiln lies between them
         controller.LoadChosenState(stage);
     }
     ShowCurrentStage();
