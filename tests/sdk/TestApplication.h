@@ -2,7 +2,9 @@
 
 #include "base/DateTime.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/time/Clock.h"
+#include "tests/Print.h"
 
 #include <gtest/gtest.h>
 
@@ -36,4 +38,10 @@ struct TestApplication : Engine::Application {
         }
         return frames;
     }
+
+private:
+    /// A change that nobody marks is lost when the game ends at once.
+    Base::Connection unmarked = Engine::Log::Written().Subscribe([](auto, const std::string& text, auto&) {
+        if (text.ends_with(" was changed and not marked for saving")) ADD_FAILURE() << text;
+    });
 };
