@@ -139,7 +139,10 @@ private:
     std::string RunningTerm() const override { return "running" + std::to_string(std::clamp(Look(), 0, 2) + 1); }
     std::string OfStage(std::string picture) const;
     void ShowInfoWindow(std::function<void()> done) override;
-    bool TakeFirstInfo() override { return !std::exchange(save.LeaderboardWindowShown, true); }
+    bool TakeFirstInfo() override {
+        MarkForSaving();
+        return !std::exchange(save.LeaderboardWindowShown, true);
+    }
 
     const BalloonRaceFeatureConfig& ownConfig;
     BalloonRaceSave& save;

@@ -26,7 +26,6 @@ using Engine::App;
 PvpFeature::PvpFeature(MainManager& game, LeaderboardsManager& leaderboards, const PvpConfig& config)
     : GameFeature("PvpFeature", game, config), leaderboards(leaderboards),
       screens(std::make_unique<PvpScreens>(game, *this, config, save)) {
-    save.LastOnlinePlayersCount = 0; // others are online each time
     ChangeOnlineCount();
 }
 
@@ -136,11 +135,16 @@ void PvpFeature::Update() {
     if (!isFighting && IsEventTimeout() && std::exchange(isTimeOutDue, false)) OnEventTimeOut.Raise();
 }
 
-/// Saved only along with other things: it alone is no progress to be sent to the player's other devices.
+/// Alone it is no progress to be sent to the player's other devices.
+void PvpFeature::MarkForSaving() const {
+    save.LastOnlinePlayersCount = onlineCount;
+    GameFeature::MarkForSaving();
+}
+
 void PvpFeature::ChangeOnlineCount() {
     constexpr int most = 9'896'935;
     const auto& online = config.FakeOnline;
-    int& count = save.LastOnlinePlayersCount;
+    int& count = onlineCount;
     const int step = online.changePlayersCountValue;
     count = count == 0 ? App().random.Whole(online.minOnlinePlayersCount, online.maxOnlinePlayersCount)
                        : std::clamp(count + App().random.Whole(-step, step), 0, most);

@@ -32,6 +32,7 @@ public:
     ~PvpFeature() override;
 
     void Save() const { MarkForSaving(); }
+    int OnlineCount() const { return onlineCount; }
 
     // --- the event
 
@@ -136,6 +137,7 @@ private:
     void LookAtOpponent();
     int Health() const { return GetCurrentDuelInfo().WinScoreAmount - OpponentScore(); }
 
+    void MarkForSaving() const override;
     void ChangeOnlineCount();
     void TellPvp(const char* event, std::initializer_list<std::pair<const char*, Engine::Json>> values = {}) const;
     void Remind(const char* key, Base::DateTime time) const;
@@ -147,6 +149,7 @@ private:
     int lastHealth = 0; // with which he came out of the last duel
     bool isTimeOutDue = true, isAutoSearching = false;
     Pace updates{1};
+    int onlineCount = 0; // others are online each time
     float untilOnlineChange = 0;
     const std::unique_ptr<PvpScreens> screens;
 };

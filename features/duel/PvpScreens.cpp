@@ -239,7 +239,7 @@ auto PvpScreens::Milestones() const -> std::vector<PvpProgressRewardsController:
 }
 
 std::optional<int> PvpScreens::OnlineCount() const {
-    return App().web.IsOnline() ? std::optional(save.LastOnlinePlayersCount) : std::nullopt;
+    return App().web.IsOnline() ? std::optional(feature.OnlineCount()) : std::nullopt;
 }
 
 Engine::Ask<bool> PvpScreens::Announce() {

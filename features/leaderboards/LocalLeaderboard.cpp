@@ -100,6 +100,7 @@ int LocalLeaderboard::GetNextBotIndex() {
     int& last = Data().lastBotIndex;
     const int start = info.startBotIndex >= 0 ? info.startBotIndex
                                               : Engine::App().random.Whole(0, std::max(count - info.maxCapacity, 1));
+    Save();
     return last = (last < 0 ? start : last + 1) % count;
 }
 

@@ -57,9 +57,10 @@ struct GameWithFeatures : testing::Test {
     void ShowVictory();
     /// As after the last move of a level.
     void ShowOutOfMoves(std::function<void()> goOn);
-    /// What the player owns of a record of the save.
+    /// What the player owns of a record of the save. The test may change it.
     template <class Record>
     Record& Save() {
+        game->storage.MarkForSaving<Record>();
         return game->storage.GetOrCreateItem<Record>();
     }
     /// Counts in `payments` how often coins come, by their reason, until the game is opened anew.

@@ -21,7 +21,7 @@ struct DailyReward : GameWithFeatures {
         game->progress.SetLevelNumber(10);
         ComeHome();
     }
-    DailyRewardStorage& Save() { return game->storage.GetOrCreateItem<DailyRewardStorage>(); }
+    DailyRewardStorage& Save() { return GameWithFeatures::Save<DailyRewardStorage>(); }
     const DailyRewardEventConfig& Config() { return *DailyRewardEventConfig::Instance(); }
 
     /// Comes home and takes what is there. Answers whether anything was.
