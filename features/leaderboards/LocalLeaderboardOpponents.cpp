@@ -195,11 +195,11 @@ void LocalLeaderboard::RefreshBotBreakthroughMode() {
         const bool isWaiting = bot.nextBreakthrough != DateTime();
         if (isWaiting && now() < bot.nextBreakthrough) continue;
         bot.nextBreakthrough = now() + TimeSpan::FromMinutes(logic->minutesToOneBreakthrough);
+        Save();
         if (!isWaiting || !bot.isActive) continue;
         Submit(Data().players, bot.userId, CalculateScore(logic->scoringLogicToBreakthroughs));
         if (--bot.breakthroughsRemaingCount <= 0) bot.isBreakthroughMode = false;
         CheckActivationDedicatedBots();
-        Save();
     }
 }
 
