@@ -288,8 +288,11 @@ void LocalLeaderboard::Update() {
     const DateTime until = std::min(now(), period.end);
     LocalLeaderboardData& data = Data();
     for (DateTime* last : {&data.lastTimeRefreshedSincePlayerScore, &data.lastTimeRefreshedSinceEventStarted,
-                           &data.lastTimeUserScoreRefreshed})
-        *last = std::min(*last, now()); // the player has set his clock back
+                           &data.lastTimeUserScoreRefreshed}) {
+        if (*last <= now()) continue;
+        *last = now(); // the player has set his clock back
+        Save();
+    }
     for (auto [time, isWin] : FindDue(local.refreshesByElapsedTimeSincePlayerScoreLastUpdated,
                                       data.lastTimeUserScoreRefreshed, data.lastTimeRefreshedSincePlayerScore, until)) {
         data.lastTimeRefreshedSincePlayerScore = time;
