@@ -163,7 +163,11 @@ void FinalState::UpdateSelf() {
         TurnLight(Base::Clamp01(share));
         if (share < 1) return;
         Sway(seconds);
-        if (Panel().WaitsForTap) hurry.Stop(); // he looks at it for as long as he likes
+        if (!Panel().WaitsForTap) return;
+        if (Object().Get<Finale>()->IsPraised())
+            hurry.Start();
+        else
+            hurry.Stop(); // he looks at it for as long as he likes
     }
     }
 }

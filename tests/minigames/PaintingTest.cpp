@@ -298,7 +298,7 @@ TEST_F(PaintingOnScreen, PaintsThroughAStencilAndPrintsOverIt) {
 
 TEST_F(PaintingOnScreen, GoesBackStepByStep) {
     OpenWindow();
-    Enter("Pendulum", "Night");
+    Enter("Pendulum", "Night", {.DisableTapToContinue = false});
     const auto goBack = [this] { minigame->Panel().OnEvent.Raise({.EventType = Type::ButtonRevert_Click}); };
     const auto apply = [this] {
         Play(0.5);
@@ -329,7 +329,7 @@ TEST_F(PaintingOnScreen, GoesBackStepByStep) {
     apply();
     Await("final");
     PlayAndLook(4, "final");
-    const Base::Vector3 onTheWall = work.Object().Position();
+    const Vector3 onTheWall = work.Object().Position();
 
     goBack();
     Play(0.1);
@@ -337,7 +337,8 @@ TEST_F(PaintingOnScreen, GoesBackStepByStep) {
     Await("silhouette");
     Look("print again");
     EXPECT_FLOAT_EQ(Painted(), printed) << "with the print";
-    EXPECT_GT((work.Object().Position() - onTheWall).Length(), 10) << "it lies on the floor again";
+    const Vector3 onTheFloor = work.Object().Position();
+    EXPECT_GT((onTheFloor - onTheWall).Length(), 10) << "it lies on the floor again";
     goBack();
     Await("swing");
     Play(0.7);
@@ -352,8 +353,15 @@ TEST_F(PaintingOnScreen, GoesBackStepByStep) {
     apply();
     Await("final");
     Play(0.5);
-    Touch(PointAt(0, 0));
+    const Vector2 middle = app.screen.Size() / 2;
+    Touch(middle);
+    Play(1);
+    EXPECT_GT((work.Object().Position() - onTheFloor).Length(), 10);
+    EXPECT_EQ(app.clock.Scale(), 1) << "he looks at it for as long as he likes";
     Play(2);
+    EXPECT_FALSE(result);
+    Touch(middle);
+    Play(1);
     EXPECT_TRUE(result) << "who has seen enough need not wait";
 }
 
