@@ -66,7 +66,7 @@ void AddGameWords(Hand& hand, MainManager& game) {
     });
     Add(hand, "tab", [&game](const std::string& name) { game.ui.Tabs->ShowTab(name); });
     Add(hand, "window", [&game](const std::string& name) { game.ui.Windows->Show(name); });
-    Add(hand, "language", [](const std::string& name) { App().languages.Switch(name); });
+    Add(hand, "language", [](const std::string& name) { App().languages.Switch(name, true); });
     hand.Add("home", 0, [&game](Hand::More) -> Engine::RoutineOf<std::string> {
         co_await GoHome(game);
         co_return "";

@@ -1,6 +1,7 @@
 #include "app/notifications/PushNotifications.h"
 
 #include "app/configs/GameConfigs.h"
+#include "app/configs/Shipped.h"
 #include "app/features/FeaturesManager.h"
 #include "app/features/Hooks.h"
 #include "app/shop/Advertisement.h"
@@ -65,7 +66,7 @@ PushNotificationsManager::PushNotificationsManager(const LivesManager& lives, Fe
 
 void PushNotificationsManager::Initialize() {
     if (std::exchange(isInitialized, true)) return;
-    data = App().content.Load<PushNotificationsData>("Records/PushNotificationsData");
+    data = Shipped<PushNotificationsData>("Records/PushNotificationsData");
     if (const auto* config = PushNotificationsConfig::Instance()) constraints = config->Data;
     notifications.MinNotificationHour = constraints.MinNotificationHour;
     notifications.MaxNotificationHour = constraints.MaxNotificationHour;

@@ -52,6 +52,11 @@ TEST_F(AuthorizationTest, APlayerSignsInAndOut) {
     network.user.id = "ann";
     network.GetUserProfile();
     EXPECT_EQ(social.Id(), "ann") << "whoever has asked";
+    network.email = "ann@garden";
+    std::string email;
+    const auto listening = network.OnUserEmailGet.Subscribe([&](const std::string& told) { email = told; });
+    network.GetUserEmail();
+    EXPECT_EQ(email, "ann@garden");
     const std::string id = social.Id(), token = network.GetCurrentUserToken();
     EXPECT_NE(token, "");
     social.LogOut();

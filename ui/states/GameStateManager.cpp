@@ -146,10 +146,12 @@ Routine GameStateManager::Switch(Request request) {
         {[&](auto&) -> Routine {
             co_await Cover(from, to, request.payload ? request.payload->transition : "");
             if (from > Switching && !transitions.IsShown()) before.Take();
-            co_await Engine::Until([&] { return GetStateSwitcher(to).IsReadyToEnter(); });
         }},
         {[&](auto&) { return SwitchFeatures(from, to); }},
-        {[&](auto&) { return from == None ? Routine() : GetStateSwitcher(from).OnLeave(to); }},
+        {[&](auto&) -> Routine {
+            co_await Engine::Until([&] { return GetStateSwitcher(to).IsReadyToEnter(); });
+            if (from != None) co_await GetStateSwitcher(from).OnLeave(to);
+        }},
         {[&](LoadingTask& task) -> Routine {
              reached = (co_await Enter(from, to, request.payload, task)).value_or(to);
          },

@@ -113,6 +113,9 @@ TEST_F(AssetManagerTest, ALinkBringsWhatIsStillToCome) {
         loaded += kitchen ? std::to_string(kitchen->tiles) + " " : "none ";
     };
     none.Load(assets, tell);
+    AssetBundleLink<Kitchen>("Outlaw", "Kitchen").DownloadAndCache(assets, [&](bool isThere) {
+        EXPECT_FALSE(isThere);
+    });
     link.Load(assets, tell);
     link.Load(assets, tell);
     EXPECT_EQ(link.GetSize(), std::ssize(package));
@@ -121,6 +124,7 @@ TEST_F(AssetManagerTest, ALinkBringsWhatIsStillToCome) {
     EXPECT_EQ(link.GetDownloadProgress(), 1);
     link.Load(assets, tell);
     EXPECT_EQ(loaded, "none 12 12 12 ");
+    EXPECT_FALSE(none.IsValid());
     link.Release();
     EXPECT_FALSE(link.IsValid());
     lost.Load(assets, tell);

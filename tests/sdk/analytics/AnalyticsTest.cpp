@@ -106,6 +106,17 @@ TEST_F(AnalyticsTest, SomeServicesAreSparedSomeEvents) {
     EXPECT_EQ(Told(attribution), "rarely");
 }
 
+TEST_F(AnalyticsTest, OneServiceSortsByScreens) {
+    const auto firebase = std::make_shared<LocalAnalyticsService>(AnalyticsServices::Firebase);
+    settings.Services.push_back(firebase);
+    Restart();
+    StartServices();
+    Told(*firebase), Told(product);
+    Services::AnalyticsManager()->SetScreenName("shop", "BankScreen");
+    EXPECT_EQ(Told(*firebase, "screen_name"), "screen_view=shop");
+    EXPECT_EQ(Told(product), "");
+}
+
 TEST_F(AnalyticsTest, CommonEventsCount) {
     StartServices();
     Told(product);
