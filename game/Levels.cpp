@@ -9,10 +9,11 @@
 using namespace Puzzle::Match3;
 
 Levels::Levels(Modules::Sound::SoundManager& sounds, bool hasCheats, const std::string& first)
-    : host(Engine::App().content.Load<MetaGameSettings>("match3/MetaGameSettings")),
+    : chain(first.empty() ? "test" : first.substr(0, first.find('/'))),
+      host(Engine::App().content.Load<MetaGameSettings>("match3/MetaGameSettings")),
       player(sounds, LevelPlayer::Covers::Own) {
+    changed = player.LevelsChanged.Subscribe([this] { host.SetupLevelRepository(player.Levels(), chain); });
     player.PlayLevelsInWork();
-    host.SetupLevelRepository(player.Levels(), first.empty() ? "test" : first.substr(0, first.find('/')));
     if (!first.empty()) BeginAt(first);
     if (!hasCheats) return;
     player.Tools = &tools.emplace(Engine::App().settings.dataFolder + "/replays");

@@ -23,10 +23,12 @@ private:
     void BeginAt(const std::string& level);
     void OpenEditor(const std::string& folder);
 
+    const std::string chain; // of those that are played
     Puzzle::Match3::MetaGame host; // hears of the end of the last level
     std::optional<Puzzle::Match3::DeveloperTools> tools;
     std::optional<Puzzle::Match3::DeveloperEditor> editor;
     std::optional<Puzzle::Match3::Match3LevelDownloader> downloader;
     Base::Connection downloaded;
     Puzzle::Match3::LevelPlayer player;
+    Base::Connection changed;
 };

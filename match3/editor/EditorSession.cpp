@@ -238,7 +238,8 @@ void Match3EditorSession::ShowMarks() {
         for (const Cell& cell : board.AllCells())
             if (tool->CellActions->IsAvailableConnect(*from, cell)) shown.push_back({cell.Position(), Connects});
     }
-    if (tool && tool->BorderActions && hovered) shown.push_back({hovered->Cell, Fits, "", hovered->Border});
+    if (tool && tool->BorderActions && hovered && board.GetBorder(hovered->Border))
+        shown.push_back({hovered->Cell, Fits, "", hovered->Border});
     const ICellObject* sample = tool && hovered ? editor->Edited.GetSample(*tool) : nullptr;
     const Cell* cell = sample ? board.GetCell(hovered->Cell) : nullptr;
     if (cell) {

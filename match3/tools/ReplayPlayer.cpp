@@ -24,7 +24,7 @@ std::shared_ptr<const Puzzle::GameRules> RulesOf(const ReplayData& replay) {
     const std::string& stored = replay.ReplayMeta->RulesSettings;
     if (stored.empty() || !Engine::FromJsonText(stored, *settings)) return replay.Rules;
     settings->Loaded();
-    return Puzzle::Match3::ConstructRules(settings);
+    return Puzzle::Match3::RestoreRules(replay.Rules, settings);
 }
 
 void ReplayPlayer::ApplyNSteps(int count) {

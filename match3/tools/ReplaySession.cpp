@@ -134,16 +134,18 @@ void Match3ReplaySession::Play(std::shared_ptr<const LevelData> level, std::shar
 
 void Match3ReplaySession::PlayLevel() { Play(game->SaveData(false, false)); }
 
-/// The game itself goes on: all falls as it would have fallen. Pieces on their way belong to no level, so that another
-/// try begins at the last rest.
+/// From the last rest of the board: pieces on their way belong to no level. The game itself goes on, so that all falls
+/// as it would have fallen.
 void Match3ReplaySession::PlayLevelFromHere() {
-    const auto level = LevelFrom(IsStable() ? *game : *MakeGameAt(std::max(LastStableStep(), 1)));
-    if (!game->Board().GetComponent<IGameStateBoardComponent>()->IsPlaying()) return Play(level);
+    const int from = IsStable() ? player->TickId() : std::max(LastStableStep(), 1);
+    auto running = MakeGameAt(from, true);
+    const auto level = LevelFrom(*running);
+    if (!running->Board().GetComponent<IGameStateBoardComponent>()->IsPlaying()) return Play(level);
     if (auto* tools = dynamic_cast<DeveloperTools*>(service->host.tools)) {
         tools->ToldSoFar = std::make_shared<Replays::ReplayHistory>(*replay->ReplayHistory);
-        tools->ToldSoFar->Steps.resize(static_cast<std::size_t>(player->TickId()));
+        tools->ToldSoFar->Steps.resize(static_cast<std::size_t>(from));
     }
-    Play(level, MakeGameAt(player->TickId(), true));
+    Play(level, std::move(running));
 }
 
 void Match3ReplaySession::ShowControls() {

@@ -34,7 +34,16 @@ public:
     }
 
 protected:
-    /// A click also makes one whole again that is there.
+    std::vector<std::shared_ptr<ICellObjectActions>> GetEditorActions(Game&) const override {
+        return {std::make_shared<OnOffCellObjectFeatureControl>(
+            this->EntityType(), std::make_shared<TData>(Self::MaxHealth), std::string(Self::EditorHint))};
+    }
+};
+
+/// In the editor, a click also makes one whole again that is there.
+template <class Self, class TData>
+class MendableFeature : public BreakableFeature<Self, TData> {
+protected:
     std::vector<std::shared_ptr<ICellObjectActions>> GetEditorActions(Game&) const override {
         const auto whole = [](auto&...) { return std::make_shared<TData>(Self::MaxHealth); };
         return {std::make_shared<GeneralCellObjectFeatureControl<TData>>(
@@ -58,7 +67,7 @@ public:
     static constexpr std::string_view Name = "Oyster", Guid = "D68FD39E-3BF6-4D75-9CD3-F30ABCFECC79";
     using RenewedHealthData::RenewedHealthData;
 };
-class OysterCellObjectFeature : public BreakableFeature<OysterCellObjectFeature, OysterCellObjectData> {
+class OysterCellObjectFeature : public MendableFeature<OysterCellObjectFeature, OysterCellObjectData> {
 public:
     static constexpr std::string_view Guid = "EC6637FC-AF9A-4669-95CF-6366BC475771", EditorHint = "Ракушка";
     static constexpr int MaxHealth = 3;
@@ -70,7 +79,7 @@ public:
     using RenewedHealthData::RenewedHealthData;
 };
 class ScrollBottleCellObjectFeature
-    : public BreakableFeature<ScrollBottleCellObjectFeature, ScrollBottleCellObjectData> {
+    : public MendableFeature<ScrollBottleCellObjectFeature, ScrollBottleCellObjectData> {
 public:
     static constexpr std::string_view Guid = "FB4FAACE-3839-42CB-8279-CCC5EB3806BA", EditorHint = "Бутылка (карта)";
     static constexpr int MaxHealth = 2;

@@ -21,6 +21,8 @@
 #include "puzzle/tools/EditorGame.h"
 #include "serializer/DataClasses.h"
 
+#include <algorithm>
+
 namespace Puzzle::Match3 {
 
 namespace {
@@ -62,9 +64,37 @@ struct ComposedRules final : OrderedSerializer::DataClass<ComposedRules, GameRul
     std::vector<std::shared_ptr<const GameRules>> Sources; // of joined ones: their features refer to it
 };
 
+/// Calls `act` with the member for each kind of features.
+template <class Act>
+void ForEachKind(Act act) {
+    act(&GameRules::CommandFeatures);
+    act(&GameRules::CellComponentFeatures);
+    act(&GameRules::CellObjectFeatures);
+    act(&GameRules::CellObjectComponentFeatures);
+    act(&GameRules::BoardComponentFeatures);
+    act(&GameRules::BorderComponentFeatures);
+    act(&GameRules::BorderObjectFeatures);
+    act(&GameRules::BorderObjectComponentFeatures);
+}
+
 template <class T>
-void Copy(const FeatureSet<T>& from, FeatureSet<T>& to) {
-    for (auto each = from.begin(); each != from.end(); ++each) to.Add(std::static_pointer_cast<T>(*each.position));
+std::vector<std::shared_ptr<T>> All(const FeatureSet<T>& features) {
+    std::vector<std::shared_ptr<T>> all;
+    for (auto each = features.begin(); each != features.end(); ++each)
+        all.push_back(std::static_pointer_cast<T>(*each.position));
+    return all;
+}
+
+/// In the order of the stored ones, each as it is now where there still is one. The others come last.
+template <class T>
+void Renew(const FeatureSet<T>& stored, const FeatureSet<T>& now, FeatureSet<T>& to) {
+    const auto ours = All(now);
+    for (auto& feature : All(stored)) {
+        const auto same = std::ranges::find_if(ours, [&](auto& own) { return own->Id().Name == feature->Id().Name; });
+        to.Add(same == ours.end() ? feature : *same);
+    }
+    for (auto& feature : ours)
+        if (!to.Find(feature->Id().Name)) to.Add(feature);
 }
 
 } // namespace
@@ -72,14 +102,9 @@ void Copy(const FeatureSet<T>& from, FeatureSet<T>& to) {
 std::shared_ptr<const GameRules> JoinRules(std::vector<std::shared_ptr<const GameRules>> sources) {
     auto all = std::make_shared<ComposedRules>();
     for (const auto& from : sources) {
-        Copy(from->CommandFeatures, all->CommandFeatures);
-        Copy(from->CellComponentFeatures, all->CellComponentFeatures);
-        Copy(from->CellObjectFeatures, all->CellObjectFeatures);
-        Copy(from->CellObjectComponentFeatures, all->CellObjectComponentFeatures);
-        Copy(from->BoardComponentFeatures, all->BoardComponentFeatures);
-        Copy(from->BorderComponentFeatures, all->BorderComponentFeatures);
-        Copy(from->BorderObjectFeatures, all->BorderObjectFeatures);
-        Copy(from->BorderObjectComponentFeatures, all->BorderObjectComponentFeatures);
+        ForEachKind([&](auto kind) {
+            for (auto& feature : All((*from).*kind)) ((*all).*kind).Add(feature);
+        });
         const auto* composed = dynamic_cast<const ComposedRules*>(from.get());
         if (composed && !all->Settings) all->Settings = composed->Settings;
     }
@@ -92,6 +117,16 @@ std::shared_ptr<const GameRules> ConstructRules(std::shared_ptr<const RulesSetti
     composed->Settings = std::move(settings);
     AddAllFeatures(*composed, *composed->Settings);
     return composed;
+}
+
+std::shared_ptr<const GameRules> RestoreRules(std::shared_ptr<const GameRules> stored,
+                                              std::shared_ptr<const RulesSettings> settings) {
+    auto now = ConstructRules(settings);
+    auto all = std::make_shared<ComposedRules>();
+    ForEachKind([&](auto kind) { Renew((*stored).*kind, (*now).*kind, (*all).*kind); });
+    all->Settings = std::move(settings);
+    all->Sources = {std::move(now), std::move(stored)};
+    return all;
 }
 
 const RulesSettings* SettingsOf(const GameRules& rules) {

@@ -32,9 +32,10 @@ void ExplodeBoostersHelper::Start(bool usePositionPriority) {
     delay = DeltaTime(200);
     toExplode.clear();
     for (const Group& group : groups)
-        for (ICellObject* piece : group.Pieces->Objects())
-            if (piece->Owner() && piece->GetComponent<IHealthCellObjectComponent>()->Health() > 0)
-                toExplode.push_back(piece);
+        for (ICellObject* piece : group.Pieces->Objects()) {
+            const auto* health = piece->GetComponent<IHealthCellObjectComponent>();
+            if (piece->Owner() && health && health->Health() > 0) toExplode.push_back(piece);
+        }
     std::ranges::stable_sort(toExplode, {}, [](const ICellObject* piece) {
         const CellPosition position = piece->Owner()->Position();
         return std::pair(position.Y, -position.X);

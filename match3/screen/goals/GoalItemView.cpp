@@ -1,6 +1,7 @@
 #include "match3/screen/goals/GoalItemView.h"
 
 #include "engine/app/Application.h"
+#include "engine/drawing/Sprite.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/text/Text.h"
@@ -32,8 +33,9 @@ void GoalItemView::Setup(IObjectIconFactory& iconFactory, const ILevelObjective&
     icon->SetSprite(iconFactory.ConstructObjectiveIcon(objective->EntityData()));
     if (shadow) shadow->SetSprite(iconFactory.ConstructObjectiveShadow(objective->EntityData()));
     const int count = objective->InitialValue();
+    hasNumber = count < std::numeric_limits<int>::max();
     counter->SetText(std::to_string(count));
-    counter->Object().SetActive(count > 0 && count < std::numeric_limits<int>::max()); // else it counts what comes
+    counter->Object().SetActive(hasNumber && count > 0); // else it counts what comes
     point->SetActive(false);
     following = objective->Updated.Subscribe(
         [this](auto& updated, auto*) { Show(updated.Progress(), updated.State() == ObjectiveState::Completed); });
@@ -41,6 +43,7 @@ void GoalItemView::Setup(IObjectIconFactory& iconFactory, const ILevelObjective&
 
 void GoalItemView::Setup(std::shared_ptr<Engine::Sprite> picture) {
     objective = nullptr;
+    hasNumber = true;
     StopFollowing();
     icon->SetSprite(std::move(picture));
     if (shadow) shadow->SetSprite(nullptr);
@@ -54,6 +57,8 @@ void GoalItemView::SetData(const GoalItemViewData& data) {
     };
     Object().Rectangle()->SetSize(data.size);
     place(icon->Object(), data.iconPosition, data.iconSize);
+    if (const auto picture = icon->GetSprite(), below = shadow ? shadow->GetSprite() : nullptr; picture && below)
+        shadow->Rectangle().SetSize(data.iconSize * (2 * below->Size().x / picture->Size().x));
     place(counter->Object(), data.counterPosition, data.counterSize);
     place(*point, data.checkPosition, data.checkSize);
     Engine::TextStyle style = counter->Style();
@@ -67,7 +72,7 @@ void GoalItemView::Show(int progress, bool isCompleted) {
     const std::string number = std::to_string(progress);
     if (counter->GetText() != number && counter->Object().IsLive()) Engine::Pulse(counter->Object());
     counter->SetText(number);
-    counter->Object().SetActive(!isCompleted);
+    counter->Object().SetActive(hasNumber && !isCompleted);
     point->SetActive(isCompleted);
     if (!isNew || completeVfx.empty()) return;
     Engine::App().tweens.CompleteAll(*point);

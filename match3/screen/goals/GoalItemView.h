@@ -67,6 +67,7 @@ private:
     Engine::Ref<Engine::Text> counter;
     std::string firstUpdateVfx, lastUpdateVfx, completeVfx; // none: nothing is shown then
     const ILevelObjective* objective = nullptr;
+    bool hasNumber = true; // else it wants all that come
     Base::Connection following;
 };
 

@@ -23,8 +23,8 @@
 namespace Puzzle::Match3 {
 
 void GoalsPanel::Describe(Base::Fields& f) {
-    FIELDS(f, targetLayout, goalsRoot, goalTemplate, goalTemplates, oneItem, bigItem, smallItem, oneGroupRectOffset,
-           bigGroupRectOffset, smallGroupRectOffset, title, movesTitle, movesCounter, character);
+    FIELDS(f, targetLayout, goalsRoot, goalTemplate, goalTemplates, oneItem, bigItem, smallItem, smallestItem,
+           oneGroupRectOffset, bigGroupRectOffset, smallGroupRectOffset, title, movesTitle, movesCounter, character);
     f("heartsVfx", heartsVfx)("slide", slide)("deltaMovesCounterUpMs", moves.stepMs);
     FIELDS(f, delayCollectMs, maxDelayBetweenCollectMs, showsLevelNumber, smallestInset);
 }
@@ -61,7 +61,7 @@ GoalItemView& GoalsPanel::AddItem(std::string_view kind) const {
 
 /// Row by row, as many in each as fit. Answers how each is to look.
 const GoalItemViewData& GoalsPanel::PlaceGoals(std::size_t count) const {
-    const GoalItemViewData& look = count < 2 ? oneItem : count < 3 ? bigItem : smallItem;
+    const GoalItemViewData& look = count < 2 ? oneItem : count < 3 ? bigItem : count < 4 ? smallItem : smallestItem;
     auto& grid = *goalsRoot->Get<Engine::GridLayout>();
     grid.SetPadding(count < 2 ? oneGroupRectOffset : count < 3 ? bigGroupRectOffset : smallGroupRectOffset);
     grid.SetCells(look.size, look.groupSpacing);

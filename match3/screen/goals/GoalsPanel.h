@@ -73,7 +73,7 @@ private:
     Engine::Ref<Engine::SceneObject> targetLayout, goalsRoot;
     Engine::Ref<GoalItemView> goalTemplate;
     std::vector<ItemOfKinds> goalTemplates;                                       // instead of that one
-    GoalItemViewData oneItem, bigItem, smallItem;                                 // for one goal, for two, for more
+    GoalItemViewData oneItem, bigItem, smallItem, smallestItem;                   // for one goal, two, three, more
     Engine::Padding oneGroupRectOffset, bigGroupRectOffset, smallGroupRectOffset; // around them
     Engine::Ref<Engine::Text> title, movesTitle, movesCounter;
     Engine::Ref<CharacterPresenter> character;

@@ -72,7 +72,8 @@ void MetaGame::SetupLevelRepository(LevelRepository& repository, std::string_vie
     }
 }
 
-int MetaGame::CurrentLevelIndex() const { return levelIndex; }
+/// Of few levels it is the last one, for somebody who has come farther with others.
+int MetaGame::CurrentLevelIndex() const { return std::clamp<int>(levelIndex, 0, std::max(CountLevels() - 1, 0)); }
 
 void MetaGame::SetCurrentLevelIndex(int index) { levelIndex = std::clamp(index, 0, std::max(CountLevels() - 1, 0)); }
 
@@ -80,7 +81,7 @@ LevelMetaData MetaGame::LevelAt(int index) const {
     return index >= 0 && index < CountLevels() ? levels[static_cast<std::size_t>(index)] : LevelMetaData();
 }
 
-LevelMetaData MetaGame::CurrentLevelData() const { return LevelAt(levelIndex); }
+LevelMetaData MetaGame::CurrentLevelData() const { return LevelAt(CurrentLevelIndex()); }
 
 LevelMetaData MetaGame::GetLevelData(const std::string& levelUid) const {
     const auto found = std::ranges::find(levels, levelUid, &LevelMetaData::LevelUid);
@@ -138,7 +139,7 @@ bool MetaGame::AwardCurrentLevelCompletionReward(int levelDifficulty, int bonusM
     const LevelCompletionReward reward = GetCurrentLevelCompletionReward(levelDifficulty);
     money += reward.Money + bonusMoney;
     energy += reward.Energy;
-    SetCurrentLevelIndex(levelIndex + 1);
+    SetCurrentLevelIndex(CurrentLevelIndex() + 1);
     NeedRefresh.Raise();
     return true;
 }

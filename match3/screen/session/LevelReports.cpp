@@ -48,7 +48,7 @@ LevelReports::LevelReports(IMetaGame& host, const Game& game, Parts parts)
     : host(host), game(game), parts(parts), objectives(*game.Board().GetComponent<ILevelObjectivesBoardComponent>()) {
     const Board& board = game.Board();
     const auto* moves = objectives.ObjectivesToLose().empty() ? nullptr : objectives.ObjectivesToLose()[0];
-    if (parts.Ends)
+    if (parts.Course)
         host.Notify(StartLevelEvent(game.RandomSeed(), moves ? moves->InitialValue() : -1, TypeOf(board),
                                     static_cast<int>(DifficultyOf(board))));
 
@@ -72,6 +72,7 @@ LevelReports::LevelReports(IMetaGame& host, const Game& game, Parts parts)
         [this](const ICellObject& object) { this->host.Notify(CellObjectDestroyedEvent(object.ShareData())); });
 
     FollowRules(board);
+    if (parts.Course) FollowCourse(board);
 }
 
 void LevelReports::FollowRules(const Board& board) {
@@ -96,13 +97,18 @@ void LevelReports::FollowRules(const Board& board) {
             this->host.Notify(FinishedGuideEvent());
         });
     }
+    if (const auto* counted = board.GetComponent<IEventNotificationBoardComponent>()) {
+        events += counted->AffectedObject.Subscribe(
+            [this](const auto& data) { this->host.Notify(CellObjectEventAffectedEvent(data)); });
+        events += counted->PvpAffectedObject.Subscribe(
+            [this](int points) { this->host.Notify(CellObjectPvpEvent(points)); });
+    }
+}
+
+void LevelReports::FollowCourse(const Board& board) {
     const auto tell = [&](auto& signal, auto event) {
         events += signal.Subscribe([this, event](auto&&... values) { this->host.Notify(event(values...)); });
     };
-    if (const auto* counted = board.GetComponent<IEventNotificationBoardComponent>()) {
-        tell(counted->AffectedObject, [](const auto& data) { return CellObjectEventAffectedEvent(data); });
-        tell(counted->PvpAffectedObject, [](int points) { return CellObjectPvpEvent(points); });
-    }
     if (const auto* tickets = board.GetComponent<IVantorreBoardComponent>())
         tell(tickets->TicketDestroyed, [] { return CellObjectVantorre(); });
     if (const auto* streak = board.GetComponent<IWinStreakBoardComponent>())
@@ -168,7 +174,7 @@ std::vector<LevelReports::Goal> LevelReports::Goals() const {
 // --- the end
 
 void LevelReports::SendFinish() {
-    if (isFinishSent || !parts.Ends) return;
+    if (isFinishSent || !parts.Course) return;
     isFinishSent = reasonExit != "pause";
     std::map<std::string, std::pair<int, int>> targets;
     for (const Goal& goal : Goals()) {
@@ -201,7 +207,7 @@ void LevelReports::FollowMoves(const ILevelObjective& moves, bool isFirst) {
 void LevelReports::ShowOutOfMoves() const { host.Notify(OutOfMovesShowEvent(std::max(MovesLeft(), 0))); }
 
 void LevelReports::SendProgress(GoalProgressType type) {
-    if (std::exchange(isProgressSent[static_cast<int>(type)], true)) return;
+    if (!parts.Course || std::exchange(isProgressSent[static_cast<int>(type)], true)) return;
     std::vector<GoalProgressData> goals;
     for (Goal& goal : Goals()) goals.push_back({std::move(goal.Name), goal.LeftOnBoard.value_or(goal.Progress)});
     host.Notify(GoalProgressEvent(type, std::move(goals), isSimplified));

@@ -20,9 +20,10 @@ LevelType TypeOf(const Board& board);
 /// Tells the host what happens in a level, for as long as this exists.
 class LevelReports final {
 public:
-    /// Without the ends nobody learns when the level begins and is over, and without the player neither what he spends.
+    /// Without the course nobody learns when the level begins and is over, nor how he gets on in between; without the
+    /// player neither what he spends.
     struct Parts {
-        bool Ends, Player;
+        bool Course, Player;
     };
     LevelReports(IMetaGame& host, const Game& game, Parts parts = {true, true});
     LevelReports(const LevelReports&) = delete;
@@ -53,6 +54,7 @@ private:
     std::optional<int> CountOnBoard(const ILevelObjective& goal) const;
 
     void FollowRules(const Board& board);
+    void FollowCourse(const Board& board);
     void SendFinish();
     void FollowMoves(const ILevelObjective& moves, bool isFirst);
     void SendProgress(GoalProgressType type);

@@ -88,7 +88,7 @@ void UpdateMetaGameSessionHandler::OnInit() {
 
 void NotificationsServiceHandler::OnInit() {
     Reports.emplace(Service().host.metaGame, GetHandler<GameConstructSessionHandler>()->GameObserver(),
-                    LevelReports::Parts{.Ends = false, .Player = hasPlayer});
+                    LevelReports::Parts{.Course = false, .Player = hasPlayer});
 }
 
 // --- what is seen and heard of it

@@ -24,7 +24,7 @@ void BorderObjectView::OnInit() {
 }
 
 void BorderObjectView::OnBeforeDestroy() {
-    Colors.CancelAllAnimations();
+    Colors.End();
     BorderObjectViewBinding::OnBeforeDestroy();
 }
 

@@ -7,7 +7,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/FitWhole.h"
 #include "engine/ui/Image.h"
-#include "engine/ui/LayoutPart.h"
+#include "engine/window/Screen.h"
 #include "match3/view/board/CameraPipeline.h"
 
 namespace Puzzle::Match3 {
@@ -16,10 +16,20 @@ void CanvasBackgroundView::Describe(Base::Fields& f) { FIELDS(f, picture, cover)
 
 void CanvasBackgroundView::SetBackground(std::shared_ptr<Engine::Sprite> sprite) {
     if (!sprite) return;
-    const Base::Vector2 size = sprite->Size();
     for (const auto& image : {picture, cover}) {
         image->SetSprite(sprite);
-        image->Object().GetOrAdd<Engine::AspectFitter>().Set(Engine::AspectFitter::Mode::CoverParent, size.x / size.y);
+        image->Rectangle().SetSize(sprite->Size());
+    }
+    Update();
+}
+
+/// As large as it takes to fill a screen of any shape.
+void CanvasBackgroundView::Update() {
+    const Base::Vector2 screen = Engine::App().screen.Size(), size = picture->Rectangle().Size();
+    const float match = screen.x * size.y >= screen.y * size.x ? 0 : 1; // of the width on a wide one
+    for (const auto& image : {picture, cover}) {
+        auto& canvas = *image->Object().Parent()->Get<Engine::Canvas>();
+        if (canvas.ReferenceSize() != size || canvas.Match() != match) canvas.SetReferenceSize(size, match);
     }
 }
 

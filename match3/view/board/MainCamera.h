@@ -27,6 +27,9 @@ public:
 
     void Describe(Base::Fields& f) override;
 
+protected:
+    void Update() override;
+
 private:
     Engine::Ref<Engine::Image> picture; // behind the board
     Engine::Ref<Engine::Image> cover;   // the same over it

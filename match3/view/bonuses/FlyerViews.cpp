@@ -69,9 +69,20 @@ void FlyerView::OnUpdate(DeltaTime dTime) {
     flight.Advance(dTime);
     const float left = 1 - std::min(flight.Seconds() / Leaving, 1.0f);
     const Vector3 place = origin + Vector3(flight.Place(speed));
-    Object().SetLocalPosition(place + (start - place) * (left * left));
+    Object().SetLocalPosition(place + (start - place) * (left * left) + Drift());
     Lean(dTime);
     flightShadow.Move(flight.Flown(), flight.Duration());
+}
+
+/// Where a movement that it has taken over leads it meanwhile.
+Vector3 FlyerView::Drift() const {
+    Vector3 drift;
+    for (const int layer : Animator.GetActiveLayers()) {
+        TransformPose pose;
+        Animator.TryGetTransform(pose, layer);
+        drift += pose.translate;
+    }
+    return drift;
 }
 
 /// Into the direction of its flight, as far as it can.

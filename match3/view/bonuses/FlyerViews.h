@@ -40,6 +40,7 @@ protected:
     Engine::Ref<Engine::SceneObject> body;
 
 private:
+    Base::Vector3 Drift() const;
     void Lean(DeltaTime dTime);
     void LookAhead(Base::Vector2 way, DeltaTime dTime);
 

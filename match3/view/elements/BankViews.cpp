@@ -74,6 +74,11 @@ void BankGuardView::PlayHitSound(int healthLeft) const {
         StateBasedCellObjectView::PlayHitSound(healthLeft);
 }
 
+/// Elements of the bank tell of their hits themselves.
+void BankGuardView::OnDamaged(const Damage& damage) {
+    if (!Element()) StateBasedCellObjectView::OnDamaged(damage);
+}
+
 /// It is seen before the guard dies of it. Those that come together move it once, and each is heard.
 void BankGuardView::OnHit(const Damage& damage) {
     const IBankElement& element = *Element();

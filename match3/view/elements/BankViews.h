@@ -41,6 +41,7 @@ protected:
     void OnInit() override;
     /// Of those that have a bar, how many of their looks are left.
     int Health() const override;
+    void OnDamaged(const Damage& damage) override;
     MeshAnimation DamageAnimation() const override;
     void PlayHitSound(int healthLeft) const override;
 

@@ -28,14 +28,14 @@ void ShowPicture(const Engine::Ref<Engine::SpriteRenderer>& picture, std::shared
 } // namespace
 
 void GradeData::Describe(Base::Fields& f) {
-    FIELDS(f, sprite, editorSprite, variants, back, shadow, damageFx, aura, tapFx, idle, tap, damage, wind, hidden,
+    FIELDS(f, sprite, editorSprite, variants, back, shadow, damageFx, aura, tapFx, idle, tap, spawned, damage, wind, hidden,
            appear, glint, highlight, glow);
 }
 
 void StateBasedCellObjectView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
     FIELDS(f, grades, beginsWhole, art, sprite, back, shadowPart, below, shadowBelow, hits, changesAtOnce, canHide,
-           ignoresBoardMask, standsFirm, ignoresSwaps, swaysAfterFalls, tapPauseMs, risesWhenTouched, spawned,
+           ignoresBoardMask, standsFirm, ignoresSwaps, swaysAfterFalls, tapPauseMs, risesWhenTouched,
            fliesToGoal, fliesAtOnce, goesAfterMs, collected, flight, flightIsSilent, healthText, pastimes, flightFx,
            arrival, arrived, countsAtOnce, waitsForOthers);
 }
@@ -207,6 +207,7 @@ void StateBasedCellObjectView::Stir(const MeshAnimation& animation) {
 }
 
 void StateBasedCellObjectView::OnSpawn() {
+    const MeshAnimation& spawned = CurrentGrade().spawned;
     if (spawned.clipName.empty() || !IsAtRest()) return;
     state = State::Tapped;
     Play(spawned);

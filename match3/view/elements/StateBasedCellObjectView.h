@@ -29,7 +29,8 @@ struct GradeData {
     Engine::Ref<Engine::SceneObject> aura; // an effect that stays around it
     Engine::Ref<Engine::SceneObject> tapFx;
     MeshAnimation idle{"idle"}, damage{"damage"}, wind{"shake"}, hidden{"hidden"}, appear{"appear"};
-    MeshAnimation tap{"tap"}; // may be empty
+    MeshAnimation tap{"tap"};   // may be empty
+    MeshAnimation spawned{""};  // as it comes out of a spawner; may be empty, too
     /// One of its kind shows it when the player has done nothing for a while; either may be empty.
     Engine::Ref<Engine::SceneObject> glint;
     MeshAnimation highlight{""};
@@ -176,7 +177,6 @@ private:
     bool countsAtOnce = false;
     int tapPauseMs = 0;           // after a tap it does not answer for so long
     bool risesWhenTouched = true; // above its neighbours, as long as it moves
-    MeshAnimation spawned{""};    // as it comes out of a spawner
 
     CollectViewComponent* collecting = nullptr;
     const IHealthCellObjectComponent* healthComponent = nullptr;

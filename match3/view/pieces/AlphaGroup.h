@@ -1,25 +1,30 @@
 #pragma once
 
-#include "engine/scene/Component.h"
+#include "engine/drawing/Renderer.h"
+#include "engine/scene/SceneObject.h"
 #include "match3/view/pieces/PieceColors.h"
 
 namespace Puzzle::Match3 {
 
-/// Lets a part of a piece fade. A clip may move the value.
+/// Lets a part of a piece fade, or of anything else that stands in the world. A clip may move the value.
 class AlphaGroup final : public Engine::Component {
 public:
     float alpha = 1;
+    /// For the colours of the piece, which the value is a part of.
+    mutable Base::Signal<> Changed;
 
     void Describe(Base::Fields& f) override { FIELDS(f, alpha); }
 
 protected:
-    void Started() override { colors.Begin(Object().GetAllBelow<Engine::Renderer>(Engine::Inactive::Too)); }
+    void Started() override {
+        if (!Changed.HasHandlers()) own.Begin(Object().GetAllBelow<Engine::Renderer>(Engine::Inactive::Too));
+    }
     void LateUpdate() override {
-        if (std::exchange(shown, alpha) != alpha) colors.SetAlpha(alpha);
+        if (std::exchange(shown, alpha) != alpha) Changed.Raise();
     }
 
 private:
-    PieceColors colors;
+    PieceColors own; // of what belongs to no piece
     float shown = 1;
 };
 

@@ -92,7 +92,7 @@ void CellObjectView::OnBeforeDestroy() {
     if (std::exchange(isFading, false))
         for (Engine::Renderer* renderer : renderers) renderer->SetEnabled(true);
     ActionScheduler.Clear();
-    Colors.CancelAllAnimations();
+    Colors.End();
     CellObjectViewBinding::OnBeforeDestroy();
 }
 
@@ -370,7 +370,8 @@ void CellObjectView::PlayVFXLater(DeltaTime delay, const Engine::Ref<SceneObject
         "PlayVFX_" + vfx->Name() + "_" + std::to_string(Engine::App().clock.FrameNumber()), delay,
         [this, vfx, isAtHost = host != nullptr, host = Engine::Ref<SceneObject>(host), placeOnHost] {
             if (isAtHost && !host) return; // it has gone
-            if (SceneObject* played = PlayVFX(vfx, host.Get())) played->SetLocalPosition(placeOnHost);
+            SceneObject* played = PlayVFX(vfx, host.Get());
+            if (played && played != vfx.Get()) played->SetLocalPosition(placeOnHost); // a part of the view stays
         });
 }
 

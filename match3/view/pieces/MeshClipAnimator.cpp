@@ -84,10 +84,10 @@ void MeshClipAnimator::Update() {
     constexpr float AlmostAll = 0.999f;
     for (int i = 0; i < TrackCount; ++i) {
         Track& track = tracks[static_cast<std::size_t>(i)];
-        if (track.current.empty() || !track.ends) continue;
+        if (track.current.empty()) continue;
         const auto state = animator->Current(i);
         const bool isLeft = track.isOn && state.name != track.current; // by the art's own plan
-        if (!isLeft && state.played < AlmostAll) continue;
+        if (!isLeft && (!track.ends || state.played < AlmostAll)) continue;
         const std::string finished = std::exchange(track.current, {});
         if (const auto next = std::exchange(track.next, {})) LaunchAnimation(AnimationMode::SetTrack, *next);
         OnAnimationFinished.Raise(i, finished);

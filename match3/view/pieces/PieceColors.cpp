@@ -5,6 +5,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
+#include "match3/view/pieces/AlphaGroup.h"
 
 #include <algorithm>
 #include <utility>
@@ -26,21 +27,29 @@ bool HasTag(std::string_view name, std::string_view tag) {
 
 } // namespace
 
-bool PieceColors::Playing::IsOver() const {
-    return time.Milliseconds >= (own ? own->Duration().Milliseconds() : animation->settings.duration);
+Time PieceColors::Playing::End() const {
+    return Time::Zero + (own ? own->Duration() : DeltaTime(animation->settings.duration));
 }
 
 void PieceColors::Begin(const std::vector<Engine::Renderer*>& renderers) {
     parts.clear();
     texts.clear();
+    fading.Clear();
     areSurfacesChanged = false;
     for (auto* renderer : renderers)
         if (auto* canvas = dynamic_cast<Engine::Canvas*>(renderer))
             texts.emplace_back(canvas);
         else if (auto* sprite = dynamic_cast<Engine::SpriteRenderer*>(renderer))
-            parts.push_back({sprite, sprite, sprite->color});
+            parts.push_back({sprite, sprite, sprite->color, {}});
         else
-            parts.push_back({renderer, nullptr, std::nullopt});
+            parts.push_back({renderer, nullptr, std::nullopt, {}});
+    std::vector<const AlphaGroup*> groups;
+    for (Part& part : parts) {
+        part.group = part.renderer->Object().GetAbove<AlphaGroup>();
+        if (!part.group || std::ranges::find(groups, part.group.Get()) != groups.end()) continue;
+        groups.push_back(part.group.Get());
+        fading += part.group->Changed.Subscribe([this] { Show(); });
+    }
 }
 
 void PieceColors::AddAnimation(std::string_view name, std::shared_ptr<const ColorAnimation> animation) {
@@ -61,9 +70,11 @@ void PieceColors::CancelAnimation(std::string_view name) {
     Show();
 }
 
-void PieceColors::CancelAllAnimations() {
+void PieceColors::End() {
     for (const Playing& each : std::exchange(playing, {}))
         if (each.own) each.own->OnCancel();
+    fading.Clear();
+    for (Part& part : parts) part.group = nullptr;
     SetAlpha(1);
 }
 
@@ -76,10 +87,14 @@ void PieceColors::SetAlpha(float newAlpha) {
 
 void PieceColors::Update(DeltaTime dTime) {
     if (playing.empty()) return;
-    for (Playing& each : playing) each.time = each.time + dTime;
+    for (Playing& each : playing) {
+        each.time = std::min(each.time + dTime, each.End());
+        if (each.own) each.own->Execute(each.time);
+    }
     std::erase_if(playing, [](const Playing& each) {
-        if (each.own) each.IsOver() ? each.own->OnCancel() : each.own->Execute(each.time);
-        return each.IsOver();
+        if (each.time < each.End()) return false;
+        if (each.own) each.own->OnCancel();
+        return true;
     });
     Show();
 }
@@ -92,13 +107,18 @@ Base::Color PieceColors::ColorNow(const Part& part) const {
             color = each.animation->settings.At(static_cast<float>(each.time.Milliseconds) /
                                                     static_cast<float>(each.animation->settings.duration),
                                                 color);
-    color.a *= alpha;
+    color.a *= part.group ? alpha * part.group->alpha : alpha;
     return color;
+}
+
+bool PieceColors::IsPlain() const {
+    return playing.empty() && alpha == 1 &&
+           std::ranges::none_of(parts, [](auto& part) { return part.group && part.group->alpha != 1; });
 }
 
 void PieceColors::Show() {
     // Surfaces of one material are drawn together as long as they keep its colour.
-    const bool isPlain = playing.empty() && alpha == 1;
+    const bool isPlain = IsPlain();
     const bool changesSurfaces = !isPlain || areSurfacesChanged;
     areSurfacesChanged = !isPlain;
     for (Part& part : parts) {

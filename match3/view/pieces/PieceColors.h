@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Signal.h"
 #include "engine/scene/Ref.h"
 #include "match3/rules/elements/Color.h"
 #include "match3/view/board/TilemapColorAnimation.h"
@@ -17,6 +18,8 @@ class SpriteRenderer;
 } // namespace Engine
 
 namespace Puzzle::Match3 {
+
+class AlphaGroup;
 
 /// What a list has for a colour; null for one that it does not have, and for none.
 template <class T>
@@ -42,7 +45,8 @@ public:
     /// One that knows itself what it colours.
     void AddAnimation(std::string_view name, std::shared_ptr<IShaderAnimation> animation);
     void CancelAnimation(std::string_view name);
-    void CancelAllAnimations();
+    /// Leaves the piece as it was in the beginning.
+    void End();
     void Update(DeltaTime dTime);
 
     /// How much of the whole piece is seen.
@@ -53,6 +57,7 @@ private:
         Engine::Ref<Engine::Renderer> renderer;
         Engine::SpriteRenderer* sprite;    // the same; null for a surface, a trail or particles
         std::optional<Base::Color> origin; // of a surface: once that is coloured
+        Engine::Ref<AlphaGroup> group;     // in which it fades; may be empty
     };
     struct Playing {
         std::string name;
@@ -60,14 +65,16 @@ private:
         std::shared_ptr<IShaderAnimation> own;
         Time time;
 
-        bool IsOver() const;
+        Time End() const;
     };
     void Show();
+    bool IsPlain() const;
     Base::Color ColorNow(const Part& part) const;
 
     std::vector<Part> parts;
     std::vector<Engine::Ref<Engine::Canvas>> texts; // which only fade with the piece
     std::vector<Playing> playing;
+    Base::Connections fading;
     bool areSurfacesChanged = false;
     float alpha = 1;
 };

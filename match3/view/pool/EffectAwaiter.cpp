@@ -70,18 +70,20 @@ void FxHandler::Update() {
         Object().SetActive(false);
 }
 
-void EffectAwaiter::PutFx(Engine::SceneObject& effect) {
-    AwaitedEffect awaited{&effect, effect.Get<FxHandler>(), {}};
+void EffectAwaiter::PutFx(Engine::SceneObject& effect, float mostSeconds) {
+    AwaitedEffect awaited{&effect, effect.Get<FxHandler>(), {}, mostSeconds};
     if (awaited.own)
         awaited.own->AutoDestroy = false;
     else
         awaited.watching.Add(effect);
+    if (awaited.watching.IsEndless() && mostSeconds < Unlimited) awaited.secondsLeft = 0;
     effects.push_back(std::move(awaited));
 }
 
 void EffectAwaiter::Update() {
     std::erase_if(effects, [](AwaitedEffect& effect) {
-        if (effect.object && (effect.own ? effect.own->IsAlive() : effect.watching.IsAlive())) return false;
+        effect.secondsLeft -= Engine::App().clock.Delta();
+        if (effect.object && effect.secondsLeft > 0 && (effect.own ? effect.own->IsAlive() : effect.watching.IsAlive())) return false;
         if (effect.object) DestroyWithPool(*effect.object);
         return true;
     });

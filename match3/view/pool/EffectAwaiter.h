@@ -2,6 +2,7 @@
 
 #include "engine/scene/Component.h"
 
+#include <limits>
 #include <vector>
 
 namespace Engine {
@@ -72,7 +73,8 @@ private:
 /// Holds effects until they are over, and then gives them back to their pool.
 class EffectAwaiter final : public Engine::Component {
 public:
-    void PutFx(Engine::SceneObject& effect);
+    /// With a limit it goes after so many seconds at the latest, and one that would never end at once.
+    void PutFx(Engine::SceneObject& effect, float mostSeconds = Unlimited);
     /// The same for one that would never end: nothing new comes out of it from now on.
     void LetRunOut(Engine::SceneObject& effect);
     /// Gives all back now.
@@ -82,10 +84,13 @@ protected:
     void Update() override;
 
 private:
+    static constexpr float Unlimited = std::numeric_limits<float>::infinity();
+
     struct AwaitedEffect {
         Engine::Ref<Engine::SceneObject> object;
         Engine::Ref<FxHandler> own;
         VFXAwaiter watching; // where the effect has no handler of its own
+        float secondsLeft;
     };
     std::vector<AwaitedEffect> effects;
 };

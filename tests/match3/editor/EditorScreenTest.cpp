@@ -242,7 +242,8 @@ TEST_F(EditorScreenTest, CheatsGoFromLevelToLevelAndReplaysBack) {
     Press("Replays…"); // another one
     Press("Custom Replays");
     Press("Load");
-    Press("Play the level");
+    Press("100 »");
+    Press("Play from here");
     EXPECT_TRUE(player.CurrentGame()->GetGame()->IsCheatMode());
     Press("Cheats");
     Press("Replays…");

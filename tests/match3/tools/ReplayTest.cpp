@@ -48,6 +48,13 @@ struct ReplayTest : testing::Test {
     }
 };
 
+/// Of a host.
+struct Greet : Command<Greet> {
+    static constexpr std::string_view FeatureName = "Greet", Guid = "7A0C6C1E-9E54-4D0B-8C51-0A8E1F6D2B01",
+                                      FeatureGuid = "7A0C6C1E-9E54-4D0B-8C51-0A8E1F6D2B02";
+    void Execute(Game&) const {}
+};
+
 /// Also by rules of its own, and when those have other settings by then.
 TEST_F(ReplayTest, AGameIsPlayedAgainAsItWas) {
     const auto settings = std::make_shared<RulesSettings>();
@@ -78,6 +85,26 @@ TEST_F(ReplayTest, AGameIsPlayedAgainAsItWas) {
     player.ApplyNSteps(player.TicksCount() + 5);
     EXPECT_EQ(player.TickId(), player.TicksCount());
     EXPECT_EQ(again.StateHash(), game.StateHash());
+}
+
+/// A host may have added something to the rules of the game.
+TEST_F(ReplayTest, RulesOfOthersAreKeptWithTheGame) {
+    const auto ofHost = std::make_shared<GameRules>();
+    ofHost->Add<CommandFeature<Greet>>();
+    const auto settings = std::make_shared<RulesSettings>();
+    settings->SwapTime *= 3;
+    const auto joined = JoinRules({ofHost, ConstructRules(settings)});
+    Game game(joined, Level());
+    DeveloperTools tools(folder);
+    const auto controller = tools.ControllerOf(game, "", tools.SuitableReplayRepository());
+    const auto again = Replays::RulesOf(dynamic_cast<Replays::ReplayWriter&>(*controller).GetReplay());
+    const auto names = [](const GameRules& rules) {
+        std::vector<std::string> all;
+        for (const Feature* feature : rules.AllFeatures()) all.push_back(feature->Id().ToString());
+        return all;
+    };
+    EXPECT_EQ(names(*again), names(*joined));
+    EXPECT_EQ(SettingsOf(*again)->SwapTime, settings->SwapTime);
 }
 
 /// Games that were stored in earlier days, each with the hash of its end in its name. Who changes a rule learns here

@@ -5,6 +5,7 @@
 #include "engine/drawing/SpriteMask.h"
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
+#include "engine/ui/Image.h"
 #include "engine/window/Screen.h"
 #include "engine/window/Window.h"
 #include "match3/rules/matching/ReshuffleContract.h"
@@ -314,6 +315,10 @@ TEST_F(BoardViewTest, WallsTrembleAtTheirPlaces) {
     EXPECT_FALSE(wall.Animator.HasActiveLayers());
     EXPECT_EQ(wall.Object().LocalPosition(), place);
     EXPECT_EQ(wall.Object().LocalScale(), size);
+    for (const bool isVisible : {false, true}) {
+        wall.OnVisibleChanged(isVisible);
+        for (auto* part : wall.Object().GetAllBelow<Engine::SpriteRenderer>()) EXPECT_EQ(part->IsEnabled(), isVisible);
+    }
 }
 
 TEST_F(BoardViewTest, WallsMoveAndGoWithTheirViews) {
@@ -355,6 +360,23 @@ TEST_F(BoardViewTest, PlacesInTheOrderHaveNames) {
     raised.SetEnabled(false);
     EXPECT_EQ(group.Layer(), Engine::SortingLayer::m3Mid);
     EXPECT_EQ(group.Order(), 3);
+}
+
+TEST_F(BoardViewTest, TheBackgroundFillsAnyScreenAndCanBeMoved) {
+    CanvasBackgroundView& background = camera.CanvasBackgroundView();
+    const auto picture = camera.CanvasBackground()->Object().GetBelow<Engine::Image>();
+    background.SetBackground(app.content.Load<Engine::Sprite>("levels/Garden"));
+    const Base::Vector2 size = picture->GetSprite()->Size();
+    for (const Base::Vector2 screen : {Base::Vector2(1125, 2436), {2000, 1000}, {500, 2000}}) {
+        app.screen.SetSize(screen);
+        app.RunFrame(0.02);
+        const auto room = camera.CanvasBackground()->Object().Rectangle()->Size(), shown = picture->Rectangle().Size();
+        EXPECT_FLOAT_EQ(shown.x / shown.y, size.x / size.y);
+        EXPECT_FLOAT_EQ(std::max(room.x / shown.x, room.y / shown.y), 1) << screen.x;
+    }
+    background.SetPosition({30, 40});
+    app.RunFrame(0.02);
+    EXPECT_EQ(picture->Rectangle().AnchoredPosition(), Base::Vector2(30, 40));
 }
 
 TEST_F(BoardViewTest, TheScreenDarkensForAWhile) {

@@ -1,3 +1,4 @@
+#include "match3/view/pieces/AlphaGroup.h"
 #include "match3/view/pieces/ChipView.h"
 
 #include "engine/drawing/GraphicsDevice.h"
@@ -125,6 +126,44 @@ TEST_F(ChipViewTest, ColorsChangeForAWhile) {
     colors.SetAlpha(1);
     colors.Update(DeltaTime(500));
     EXPECT_EQ(body.color, Base::Color());
+
+    struct Writing : IShaderAnimation {
+        std::string done;
+        DeltaTime Duration() const override { return DeltaTime(1000); }
+        void Execute(Time time) override { done += std::to_string(time.Milliseconds) + " "; }
+        void OnCancel() override { done += "over"; }
+    };
+    const auto own = std::make_shared<Writing>();
+    colors.AddAnimation("own", own);
+    for (int i = 0; i < 4; ++i) colors.Update(DeltaTime(400));
+    EXPECT_EQ(own->done, "400 800 1000 over");
+}
+
+TEST_F(ChipViewTest, APartOfAPieceCanFadeByItself) {
+    Engine::SceneObject &piece = app.scenes.Add("piece"), &part = piece.AddChild("Part");
+    auto& body = piece.AddChild("Body").Add<Engine::SpriteRenderer>();
+    auto& leaf = part.AddChild("Leaf").Add<Engine::SpriteRenderer>();
+    auto& group = part.Add<AlphaGroup>();
+    const auto renderers = piece.GetAllBelow<Engine::Renderer>(Engine::Inactive::Too);
+    PieceColors colors;
+    colors.Begin(renderers);
+    colors.SetAlpha(0); // a spawner has just made it
+    group.alpha = 0.5f;
+    app.RunFrame(0.02);
+    colors.SetAlpha(1);
+    EXPECT_EQ(leaf.color.a, 0.5f);
+    EXPECT_EQ(body.color.a, 1);
+    colors.End();
+    colors.Begin(renderers);
+    app.RunFrame(0.02);
+    colors.SetAlpha(0.5f);
+    EXPECT_EQ(leaf.color.a, 0.25f) << "the next piece that it shows is no paler";
+
+    auto& single = app.scenes.Add("single");
+    auto& picture = single.Add<Engine::SpriteRenderer>();
+    single.Add<AlphaGroup>().alpha = 0.5f;
+    app.RunFrame(0.02);
+    EXPECT_EQ(picture.color.a, 0.5f);
 }
 
 TEST(PatternNames, SayWhatAPieceIsAndInWhichState) {

@@ -1,5 +1,6 @@
 #include "engine/app/Application.h"
 #include "engine/motion/Animator.h"
+#include "engine/particles/ParticleEffect.h"
 #include "engine/scene/Scenes.h"
 #include "match3/view/pieces/StateMachineSignals.h"
 #include "match3/view/pool/FeaturePack.h"
@@ -54,6 +55,23 @@ TEST_F(EffectPool, ServesEffectsAgainWhenTheyAreOver) {
     single->Add<DestroyAfterAwaiterFinished>();
     Play(2);
     EXPECT_FALSE(single) << "there is nothing to wait for";
+}
+
+TEST_F(EffectPool, SomeEffectsMayNotStay) {
+    auto& awaiter = home.Add<EffectAwaiter>();
+    const auto add = [&](float seconds, bool loops) {
+        auto& effect = app.scenes.Add("effect").Add<Engine::ParticleEffect>();
+        effect.life = {seconds, seconds};
+        effect.loop = loops;
+        awaiter.PutFx(effect.Object(), 1);
+        return Engine::Ref<Engine::SceneObject>(&effect.Object());
+    };
+    const auto endless = add(0.1f, true), slow = add(60, false);
+    Play(2);
+    EXPECT_FALSE(endless);
+    EXPECT_TRUE(slow);
+    Play(20);
+    EXPECT_FALSE(slow);
 }
 
 TEST_F(EffectPool, FieldsSayHowManyCopiesTheyWillNeed) {

@@ -95,11 +95,17 @@ TEST(Blockers, TheGoalAsksForAllBoxesWithGemsThatTheEditorPlaces) {
     EXPECT_FALSE(goal());
 }
 
-TEST(Blockers, TheEditorMakesThemWholeAgain) {
-    Player player = FieldWith("oyster 1");
-    const auto tool = player.game.Rules().CellObjectFeatures.Find("Oyster")->GetEditorControls(player.game).at(0);
-    EXPECT_TRUE(tool.CellActions->Increment(player.At(1, 1)));
-    EXPECT_EQ(HealthAt(player.At(1, 1))->Health(), 3);
+TEST(Blockers, TheEditorMakesSomeOfThemWholeAgain) {
+    const struct {
+        const char *word, *name;
+        int health;
+    } cases[] = {{"oyster 1", "Oyster", 3}, {"bottle 1", "ScrollBottle", 2}, {"vase 1", "Vase", 1}};
+    for (auto& [word, name, health] : cases) {
+        Player player = FieldWith(word);
+        const auto tool = player.game.Rules().CellObjectFeatures.Find(name)->GetEditorControls(player.game).at(0);
+        EXPECT_EQ(tool.CellActions->Increment(player.At(1, 1)), health > 1) << word;
+        EXPECT_EQ(HealthAt(player.At(1, 1))->Health(), health) << word;
+    }
 }
 
 TEST(Blockers, OneHitFromTwoSidesCostsALogOnePoint) {

@@ -154,6 +154,20 @@ TEST_F(GoalsTest, MayStandBesideTheBoard) {
     view.Destroy();
 }
 
+TEST_F(GoalsTest, FourGoalsStandInOneRow) {
+    Open("r = chip red\nb = chip blue\nmoves 5\ngoal 7 blue\ngoal 8 red\ngoal 9 green\ngoal all yellow\n"
+         "board\nrbrb\nbrbr\nrbrb");
+    const auto items = camera.CanvasUI()->Object().GetAllBelow<GoalItemView>();
+    ASSERT_EQ(items.size(), 4u);
+    for (const GoalItemView* item : items)
+        EXPECT_EQ(item->Object().Position().y, items[0]->Object().Position().y);
+    const auto counter = items[3]->Object().FindDescendant("counter");
+    EXPECT_FALSE(counter->IsActive());
+    items[3]->Show(std::numeric_limits<int>::max() - 1, false);
+    EXPECT_FALSE(counter->IsActive()) << "it wants whatever comes";
+    view.Destroy();
+}
+
 TEST_F(GoalsTest, ATileCountsThoughItBreaksBeforeItIsSeen) {
     Open("p = flowerpot 1\nmoves 9\ngoal 50 purpletile\nboard\n....\n.p..\n....\n");
     const auto& goals = *view.Board().GetBoardComponent<GoalsView>();

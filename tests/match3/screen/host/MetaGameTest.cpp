@@ -36,6 +36,11 @@ TEST_F(MetaGameTest, WonLevelsLeadOnToTheLastOne) {
     EXPECT_EQ(host.Money(), 105 * (host.CountLevels() + 3)) << "unknown difficulties pay like the first one";
     host.SetCurrentLevel(levels.TryGetChain("test")->Levels()[3].Uid());
     EXPECT_EQ(host.CurrentLevelData().LevelNumber, 4);
+    host.SetCurrentLevelIndex(host.CountLevels() - 1);
+    host.SetupLevelRepository(levels, "rounds_1");
+    EXPECT_EQ(host.CurrentLevelData().LevelNumber, host.CountLevels()) << "there are fewer of these";
+    host.SetupLevelRepository(levels, "test");
+    EXPECT_EQ(host.CurrentLevelIndex(), host.CountLevels() - 1);
     host.SetCurrentLevel("nowhere");
     EXPECT_EQ(host.CurrentLevelIndex(), 0);
 }

@@ -63,11 +63,11 @@ TEST(LevelReportsTest, TheHostHearsOfALevelFromStartToEnd) {
               ReadLevelText("r = chip red\nb = chip blue\ng = chip green\nmoves 1\ngoal 9 red\n"
                             "board\ngbgb\nbgbg\ngbgb\nrrbr"));
     game.Start();
+    const auto play = [&](int ticks) {
+        for (int i = 0; i < ticks; ++i) game.Tick(DeltaTime(20));
+    };
     {
         LevelReports reports(host, game);
-        const auto play = [&](int ticks) {
-            for (int i = 0; i < ticks; ++i) game.Tick(DeltaTime(20));
-        };
         game.Board().StartGameplay();
         play(5);
         EXPECT_EQ(std::exchange(host.told, ""), "start 1; LevelStart red Chip 9; ");
@@ -82,6 +82,13 @@ TEST(LevelReportsTest, TheHostHearsOfALevelFromStartToEnd) {
         EXPECT_EQ(std::exchange(host.told, ""), "finish 0 game 0 6; ");
     }
     EXPECT_EQ(host.told, "") << "the end is reported once";
+
+    {
+        const LevelReports quiet(host, game, {.Course = false, .Player = false});
+        game.Action(std::make_shared<SwipeCommand>(CellPosition(0, 0), CellPosition(0, 1)));
+        play(200);
+    }
+    EXPECT_EQ(host.told, "") << "a host that needs to know only of the pieces";
 
     const LevelReports last(host, game);
     host.fails = true; // its end is reported to a host that throws: that is logged, and no more

@@ -55,6 +55,22 @@ TEST_F(BankViewsTest, NothingOfTheBankLeavesItsPlaceWhenItIsHit) {
     }
 }
 
+TEST_F(BankViewsTest, EachHitIsShownOnce) {
+    HeardOfPieces heard;
+    feedback = &heard;
+    Open("seeds 1\nv = vault 9 0 20\nd = vaultdefense 9\nboard\n......\n......\n......\nv..d..\n......\n");
+    Play(0.2);
+    for (const int x : {0, 3}) {
+        heard.moments.clear();
+        Hit(x, 1);
+        EXPECT_THAT(heard.moments, testing::ElementsAre(testing::HasSubstr(" Damage"))) << x;
+    }
+    int bursts = 0;
+    view.Object().Walk(Engine::Inactive::LeaveOut,
+                       [&](auto& object) { return bursts += object.Name() == "BigSplinters(Clone)", false; });
+    EXPECT_EQ(bursts, 1);
+}
+
 TEST_F(BankViewsTest, GuardsGoWithTheirVault) {
     HeardOfPieces heard;
     feedback = &heard;

@@ -45,6 +45,23 @@ TEST_F(ElementViewsTest, ABoxLooksAsItIsWhenItHasBeenShaken) {
     EXPECT_EQ(picture.sprite, app.content.Load<Engine::Sprite>("match3/Box"));
 }
 
+TEST_F(ElementViewsTest, EffectsMayComeLater) {
+    Open("x = box 2\nboard\n...\n.x.\n...\n");
+    Play(0.2);
+    auto& box = *ViewAt<CellObjectView>(1, 1);
+    Engine::SceneObject& part = box.Object().AddChild("Part");
+    part.SetActive(false);
+    part.SetLocalPosition({1, 2});
+    const auto splinters = app.content.Load<Engine::SceneObject>("match3/Splinters");
+    const auto isThere = [&] { return view.Object().FindDescendant("Splinters(Clone)") != nullptr; };
+    box.PlayVFXLater(DeltaTime(100), &part);
+    for (int i = 0; i < 2; ++i) box.PlayBesideLater(DeltaTime(100), splinters.get(), {2, 1});
+    EXPECT_FALSE(part.IsActive() || isThere());
+    Play(0.2);
+    EXPECT_TRUE(part.IsActive() && isThere());
+    EXPECT_EQ(part.LocalPosition(), Base::Vector3(1, 2)) << "what is a part of the piece stays where it is";
+}
+
 TEST_F(ElementViewsTest, IceMovesAsItsPieceDoes) {
     Open("seeds 1\ni = ice 2, chip\nboard\n...\n.i.\n...\n");
     Play(0.2);
@@ -146,7 +163,10 @@ TEST(MeshClips, TellOfTheirEvents) {
     clip->length = 1;
     clip->events = {{0.2f, "AnimationEvent", "0,damage,hit"}};
     const auto plan = std::make_shared<Engine::AnimatorPlan>();
-    plan->layers.emplace_back().states = {{"idle", nullptr}, {"damage", clip}};
+    const auto rest = std::make_shared<Engine::Clip>();
+    rest->length = 1;
+    rest->loop = true;
+    plan->layers.emplace_back().states = {{"idle", rest}, {"damage", clip}};
 
     auto& object = app.scenes.Add("Piece");
     auto& animator = object.Add<Engine::Animator>();
@@ -162,6 +182,18 @@ TEST(MeshClips, TellOfTheirEvents) {
     clips.LaunchAnimation(AnimationMode::SetTrack, {"damage"});
     for (int i = 0; i < 5; ++i) app.RunFrame(0.1);
     EXPECT_EQ(heard, "damage:hit");
+
+    // What the art itself leaves is over, though it would go on for ever.
+    const auto finishing =
+        clips.OnAnimationFinished.Subscribe([&](int, const std::string& name) { heard += " " + name + " over"; });
+    clips.LaunchAnimation(AnimationMode::SetTrack, {"idle"});
+    clips.LaunchAnimation(AnimationMode::SetNextTrack, {"damage"});
+    for (int i = 0; i < 5; ++i) app.RunFrame(0.1);
+    EXPECT_TRUE(clips.IsPlaying(0, "idle"));
+    animator.Play("damage");
+    app.RunFrame(0.1);
+    EXPECT_TRUE(clips.IsPlaying(0, "damage"));
+    EXPECT_EQ(heard, "damage:hit idle over");
 }
 
 } // namespace
