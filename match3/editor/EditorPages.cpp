@@ -200,8 +200,9 @@ void Match3EditorSession::ListLevels(const std::string& filter) {
 }
 
 /// Where the levels of the editor and of the game come from on this device, and which one the player is at.
-void Match3EditorSession::FillFolders(const std::string& folder) {
+void Match3EditorSession::FillFolders(const std::string& present) {
     namespace fs = std::filesystem;
+    const std::string folder = fs::absolute(present).string(); // or there might be nothing above it
     const auto show = [this](const fs::path& other) {
         return [this, name = other.string()] { OpenPage([&] { FillFolders(name); }); };
     };

@@ -66,7 +66,7 @@ private:
     void OpenPage(const std::function<void()>& fill);
     void FillLevels();
     void ListLevels(const std::string& filter);
-    void FillFolders(const std::string& folder);
+    void FillFolders(const std::string& present);
     void FillSheet(const std::shared_ptr<LevelChain>& chain);
     struct NewLevel {
         int Width = 9, Height = 9, Seed = 0;

@@ -115,7 +115,10 @@ void ToolWindow::AddRow(const std::vector<Button>& buttons, float height) {
         if (button.text.empty() && !button.icon && !button.typed) continue;  // a gap
         const std::string fieldName = label.empty() ? "Field" : label + ":"; // what stands before it says what it is
         SceneObject& box = AddChild<Image>(row, button.typed ? fieldName : button.text, size).Object();
-        label = button.typed ? "" : button.text;
+        if (button.typed)
+            label.clear();
+        else if (label.empty() || !button.act) // not "-", which stands between the two
+            label = button.text;
         box.Rectangle()->SetAnchoredPosition(position);
         Fill(box, button, size);
         if (button.isMarked && !marked) marked = &row;
