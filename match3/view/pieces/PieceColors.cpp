@@ -25,6 +25,16 @@ bool HasTag(std::string_view name, std::string_view tag) {
     return false;
 }
 
+/// One that plays under this name already begins anew, and the piece keeps its colours until then.
+template <class Playing>
+void Put(std::vector<Playing>& playing, Playing started) {
+    const auto found = std::ranges::find(playing, started.name, &Playing::name);
+    if (found == playing.end())
+        playing.push_back(std::move(started));
+    else
+        *found = std::move(started);
+}
+
 } // namespace
 
 Time PieceColors::Playing::End() const {
@@ -53,13 +63,11 @@ void PieceColors::Begin(const std::vector<Engine::Renderer*>& renderers) {
 }
 
 void PieceColors::AddAnimation(std::string_view name, std::shared_ptr<const ColorAnimation> animation) {
-    CancelAnimation(name);
-    playing.push_back({std::string(name), std::move(animation), nullptr, Time()});
+    Put(playing, {std::string(name), std::move(animation), nullptr, Time()});
 }
 
 void PieceColors::AddAnimation(std::string_view name, std::shared_ptr<IShaderAnimation> animation) {
-    CancelAnimation(name);
-    playing.push_back({std::string(name), nullptr, std::move(animation), Time()});
+    Put(playing, {std::string(name), nullptr, std::move(animation), Time()});
 }
 
 void PieceColors::CancelAnimation(std::string_view name) {
