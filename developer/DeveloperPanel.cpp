@@ -176,8 +176,14 @@ void DeveloperPanel::FillFeature(Dodi::FeatureController& feature) {
 
 // --- what can be played
 
-void DeveloperPanel::AddChoices(const std::string& list, const std::vector<Choice>& choices) {
+void DeveloperPanel::AddChoices(const std::string& list, std::vector<Choice> choices, const std::string& usual,
+                                bool needNoneVariant) {
     const std::string key = "DropdwnHelper_" + list;
+    if (needNoneVariant) choices.push_back({"<None>", [] {}});
+    std::string chosen = Engine::App().preferences.GetText(key);
+    if (chosen.empty()) chosen = usual;
+    if (std::ranges::find(choices, chosen, &Choice::name) == choices.end() && !choices.empty())
+        chosen = choices.front().name;
     std::vector<Button> all;
     for (auto& [name, play] : choices) {
         all.push_back(Act(name, [this, key, name, play] {
@@ -189,7 +195,7 @@ void DeveloperPanel::AddChoices(const std::string& list, const std::vector<Choic
                 play();
             });
         }));
-        all.back().isMarked = name == Engine::App().preferences.GetText(key);
+        all.back().isMarked = name == chosen;
     }
     menu.AddGrid(all, 2, 80);
     menu.ShowMarked();
@@ -204,7 +210,7 @@ void DeveloperPanel::FillLevels() {
             for (const auto& level : chain->Levels())
                 if (found.size() < most && level.Uid().find(typed) != std::string::npos)
                     found.push_back({level.Uid(), [this, uid = level.Uid()] { PlayLevel(uid); }});
-        AddChoices("Levels", found);
+        AddChoices("Levels", found, game.match3.CurrentLevelData().LevelUid);
     });
 }
 
@@ -237,7 +243,7 @@ void DeveloperPanel::FillRooms() {
         all.push_back({std::string(Base::NameOf(room)), [this, room] {
                            if (game.CurrentHome) game.CurrentHome->ForceLoadRoom(room);
                        }});
-    AddChoices("Rooms", all);
+    AddChoices("Rooms", all, std::string(Base::NameOf(game.meta.CurrentRoomType())));
 }
 
 void DeveloperPanel::FillCrafts() {
@@ -306,7 +312,7 @@ void DeveloperPanel::FillBoards() {
         return start ? *start->Board : MergeGame::BoardData();
     });
     for (const TestLevel& level : TestLevels()) add(level.name, level.BoardData);
-    AddChoices("Boards", all);
+    AddChoices("Boards", all, own, true);
 }
 
 // --- what lies outside of the game

@@ -33,12 +33,14 @@ private:
     Button To(const std::string& name, void (DeveloperPanel::*fill)());
     /// Closes the panel, too: the developer wants to see what it does.
     Button Act(const std::string& name, std::function<void()> act);
-    /// Something to play in a list, in which the last choice is marked, also at the next start. First he goes home.
+    /// Something to play in a list, in which the last choice is marked, also at the next start; before there was one,
+    /// the usual one or else the first. First he goes home. With "<None>", which comes last, he stays there.
     struct Choice {
         std::string name;
         std::function<void()> play;
     };
-    void AddChoices(const std::string& list, const std::vector<Choice>& choices);
+    void AddChoices(const std::string& list, std::vector<Choice> choices, const std::string& usual = {},
+                    bool needNoneVariant = false);
 
     void FillMenu();
     void FillFeatures();

@@ -6,6 +6,7 @@
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/input/Input.h"
 #include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Ask.h"
@@ -49,6 +50,7 @@ QuestFlow::QuestFlow(MainManager& game, Home& home, RoomManager& rooms) : game(g
 }
 
 QuestFlow::~QuestFlow() {
+    looking.Stop();
     finishing.Stop();
     game.ui.HideActiveFrame("TasksWindow"); // it lists ours
     for (const auto& locker : {FinishFlow, Box}) game.ui.UiInput->RemoveLocker(locker);
@@ -185,6 +187,7 @@ void QuestFlow::Complete(const Quest& quest) {
     for (const Quest* current : quests.Current()) seenQuests.push_back(current->Id());
     game.meta.CompleteQuest(quest);
     isChestToCome = !wasComplete && quests.IsRoomComplete();
+    isOwnWork = QuonManager::CanPlay(quest.data->Action);
     if (isChestToCome) game.rewards.ApplyRewards(RoomReward(), "room_complete", false);
     game.storage.Flush();
     const RoomObjectSlot* there = nullptr; // it has come out of a box
@@ -207,7 +210,16 @@ void QuestFlow::Complete(const Quest& quest) {
 void QuestFlow::ThingIsThere(const RoomObjectSlot& slot) {
     if (slotsToCome == 0 && !rooms.IsBoxActive) return; // the player looks once more at how it came
     game.playerAnalytics.SendRoomEvent("room_object_placed");
-    if (slotsToCome > 0 && --slotsToCome == 0) PlayFinalEffect(slot);
+    if (slotsToCome == 1 && isOwnWork)
+        looking = App().scenes.routines.Start([this, &slot] { return LetHimLook(slot); });
+    else if (slotsToCome > 0 && --slotsToCome == 0)
+        PlayFinalEffect(slot);
+}
+
+Engine::Routine QuestFlow::LetHimLook(const RoomObjectSlot& slot) {
+    co_await Engine::Until([] { return App().input.AnythingWentDown(); });
+    slotsToCome = 0;
+    PlayFinalEffect(slot);
 }
 
 void QuestFlow::PlayFinalEffect(const RoomObjectSlot& slot) {

@@ -50,6 +50,8 @@ private:
     /// The player unpacks the things of a quest himself.
     void StartBox(const Quest& quest);
     void ThingIsThere(const RoomObjectSlot& slot);
+    /// What the player has made himself he sees alone, until he touches the screen.
+    Engine::Routine LetHimLook(const RoomObjectSlot& slot);
     /// Stars fly from the last thing to the tasks.
     void PlayFinalEffect(const RoomObjectSlot& slot);
     /// The last stars need so many seconds.
@@ -63,10 +65,10 @@ private:
     RoomManager& rooms;
     std::vector<std::string> seenQuests; // when the player last looked at his tasks
     int slotsToCome = 0;
-    bool areStarsFlying = false, isChestToCome = false;
+    bool isOwnWork = false, areStarsFlying = false, isChestToCome = false;
     std::unique_ptr<UnpackingAction> unpacking;
     RoomObjectsFinalEffectManager finalEffect;
-    Engine::RoutineHandle finishing;
+    Engine::RoutineHandle looking, finishing;
     Base::Connections events, windowEvents;
 };
 

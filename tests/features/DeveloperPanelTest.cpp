@@ -9,6 +9,7 @@
 #include "engine/ui/Button.h"
 #include "engine/window/Screen.h"
 #include "match3/screen/host/LevelPlayer.h"
+#include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
 #include "sdk/notifications/NotificationManager.h"
@@ -89,13 +90,18 @@ TEST_F(DevelopersGame, ListsOpenAtTheLastChoice) {
     std::vector<std::string> levels;
     for (const auto& chain : game->levels.Levels().Chains())
         for (const auto& level : chain->Levels()) levels.push_back(level.Uid());
-    const std::string last = levels.back();
-    app.preferences.SetText("DropdwnHelper_Levels", last);
-    Press("Levels…");
-    ASSERT_TRUE(Find(last));
-    const float height = Find(last)->Object().Position().y;
-    EXPECT_GT(height, 0);
-    EXPECT_LT(height, app.screen.Size().y);
+    const auto expectToSee = [this](const std::string& level) {
+        Press("Levels…");
+        ASSERT_TRUE(Find(level));
+        const float height = Find(level)->Object().Position().y;
+        EXPECT_GT(height, 0);
+        EXPECT_LT(height, app.screen.Size().y);
+        Press("Back");
+    };
+    game->match3.SetCurrentLevel(levels.at(levels.size() / 2));
+    expectToSee(levels.at(levels.size() / 2)); // nothing was chosen before
+    app.preferences.SetText("DropdwnHelper_Levels", levels.back());
+    expectToSee(levels.back());
 }
 
 TEST_F(DevelopersGame, BeginsFillsAndEndsEveryEvent) {

@@ -159,7 +159,10 @@ TEST_F(Dynamics, CurvesLeadThingsThereAndBack) {
 TEST_F(Dynamics, AShakeIsFeltOnce) {
     Vector3 felt(0, -1, 0);
     app.device.acceleration = [&felt] { return felt; };
-    DeviceGravityListener listener({});
+    const auto config = app.content.configs.Make("DeviceGravityListenerConfig");
+    const auto* tuning = dynamic_cast<const DeviceGravityListenerConfig*>(config.get());
+    ASSERT_TRUE(tuning);
+    DeviceGravityListener listener(tuning->GetDeviceSettings());
     EXPECT_FALSE(listener.UpdateSelf().hasShake) << "it only lies there";
     felt.x = 0.5f;
     const auto shake = listener.UpdateSelf();

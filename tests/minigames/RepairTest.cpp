@@ -187,6 +187,15 @@ TEST_F(RepairOnScreen, SewsACushion) {
     ASSERT_TRUE(result);
 }
 
+TEST_F(RepairOnScreen, WhoTapsQuicklySewsToo) {
+    Bring("Cushion");
+    for (int tap = 0; tap < 60 && !result; ++tap) {
+        Hold(0.03);
+        Play(0.1);
+    }
+    EXPECT_TRUE(result);
+}
+
 TEST_F(RepairOnScreen, WhatItBecomesMovesWithoutAClipOfTheWhole) {
     auto& cushion = Engine::Copy(*app.content.Load<Engine::SceneObject>("minigames/repair/Cushion"));
     cushion.FindDescendant("Bench")->Get<Engine::ClipPlayer>()->Play("final");

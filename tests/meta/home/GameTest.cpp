@@ -207,6 +207,7 @@ TEST_F(WholeGame, WhatThePlayerHasMadeStandsInHisRoom) {
     Tasks()->QuestButtonClicked.Raise(vase);
     Play(4);
     FinishCraft();
+    LookAtWork();
     EXPECT_EQ(game->currencies.GetSoftCurrency(), stars) << "it was paid for";
     EXPECT_EQ(quests.StatusOf(vase), QuestStatus::Completed);
     const auto shown = [&] {

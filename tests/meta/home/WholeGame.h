@@ -66,7 +66,7 @@ struct WholeGame : testing::Test {
         Play(4);
         if (auto* craft = app.scenes.Find<QuonMinigames::Minigame>()) {
             craft->Complete({});
-            Play(6);
+            LookAtWork();
         }
         if (const auto* box = dynamic_cast<TutorialWindow*>(game->ui.Tutorials->Served())) {
             box->Skip().Clicked.Raise();
@@ -94,6 +94,16 @@ struct WholeGame : testing::Test {
             Play(1);
         }
         Play(3);
+    }
+    /// Until he touches the screen, nothing comes over what he has made.
+    void LookAtWork() {
+        Play(6);
+        EXPECT_FALSE(game->ui.IsShown());
+        app.input.PressMouse();
+        Play(0.1);
+        app.input.ReleaseMouse();
+        Play(3);
+        EXPECT_TRUE(game->ui.IsShown());
     }
 };
 
