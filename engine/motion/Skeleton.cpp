@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "engine/scene/SceneObject.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace Engine {
@@ -42,14 +43,35 @@ void Skeleton::BindAll() {
 }
 
 void Skeleton::Play(const std::string& animation, int track, bool loop) {
-    BindAll();
-    const auto clip = bound.find(animation);
-    if (clip == bound.end()) return;
+    if (!Has(animation)) return;
+    At(track).next.clear();
+    Start({animation, loop, 0}, At(track));
+}
+
+void Skeleton::Queue(const std::string& animation, int track, bool loop, float delay) {
+    if (!Has(animation)) return;
     Track& playing = At(track);
-    if (playing.clip && playing.clip != clip->second) playing.clip->Restore();
-    playing = {{animation, track, loop}, clip->second, 0, true, playing.play + 1};
-    playing.clip->Show(0);
-    AnimationStarted.Raise(Entry(playing.entry));
+    const bool isOver = !playing.clip || (playing.entry.isComplete && playing.played >= delay);
+    if (playing.next.empty() && isOver) return Start({animation, loop, delay}, playing);
+    playing.next.push_back({animation, loop, delay});
+}
+
+bool Skeleton::IsQueued(std::string_view animation, int track) const {
+    return std::ranges::find(At(track).next, animation, &Next::animation) != At(track).next.end();
+}
+
+void Skeleton::Start(const Next& next, Track& track) {
+    BindAll();
+    const auto clip = bound.find(next.animation);
+    if (clip == bound.end()) return;
+    if (track.clip && track.clip != clip->second) track.clip->Restore();
+    track.entry = {next.animation, static_cast<int>(&track - tracks.data()), next.loop};
+    track.clip = clip->second;
+    track.time = track.played = 0;
+    track.isFresh = true;
+    ++track.play;
+    track.clip->Show(0);
+    AnimationStarted.Raise(Entry(track.entry));
 }
 
 void Skeleton::Clear(int track, bool reset) {
@@ -65,24 +87,36 @@ void Skeleton::Reset() {
 
 void Skeleton::Animate(float seconds) {
     for (Track& track : tracks) {
-        if (!track.clip || track.entry.isComplete) continue;
-        const auto clip = track.clip; // whoever hears of it may play something else
-        const Entry entry = track.entry;
+        track.played += seconds * timeScale;
         const int play = track.play;
-        const float length = clip->GetClip().length;
-        const float from = std::exchange(track.isFresh, false) ? -1 : track.time;
-        const float to = track.time + seconds * timeScale;
-        const bool isAtEnd = to >= length;
-        clip->Show(std::min(to, length));
-        track.time = isAtEnd && length > 0 ? std::fmod(to, length) : to;
-        track.isFresh = isAtEnd;
-        track.entry.isComplete = isAtEnd && !entry.loop;
-
-        speaking = &entry;
-        clip->CallEvents(from, std::min(to, length));
-        speaking = nullptr;
-        if (isAtEnd && track.play == play) AnimationCompleted.Raise(entry);
+        const bool isAtEnd = track.clip && !track.entry.isComplete && Move(track, seconds * timeScale);
+        if (track.play != play || track.next.empty()) continue;
+        const float delay = track.next.front().delay;
+        if (delay > 0 ? track.played < delay : !isAtEnd) continue;
+        const Next next = std::move(track.next.front());
+        track.next.pop_front();
+        Start(next, track);
     }
+}
+
+bool Skeleton::Move(Track& track, float seconds) {
+    const auto clip = track.clip; // whoever hears of it may play something else
+    const Entry entry = track.entry;
+    const int play = track.play;
+    const float length = clip->GetClip().length;
+    const float from = std::exchange(track.isFresh, false) ? -1 : track.time;
+    const float to = track.time + seconds;
+    const bool isAtEnd = to >= length;
+    clip->Show(std::min(to, length));
+    track.time = isAtEnd && length > 0 ? std::fmod(to, length) : to;
+    track.isFresh = isAtEnd;
+    track.entry.isComplete = isAtEnd && !entry.loop;
+
+    speaking = &entry;
+    clip->CallEvents(from, std::min(to, length));
+    speaking = nullptr;
+    if (isAtEnd && track.play == play) AnimationCompleted.Raise(entry);
+    return isAtEnd;
 }
 
 void Skeleton::Raise(std::string event) {

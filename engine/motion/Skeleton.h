@@ -3,6 +3,7 @@
 #include "engine/motion/Animations.h"
 
 #include <array>
+#include <deque>
 
 namespace Engine {
 
@@ -31,9 +32,13 @@ public:
     /// Whether any of the animations has it.
     bool HasEvent(std::string_view event) const;
 
-    /// In place of what plays on the track. Its first moment shows at once.
+    /// In place of what plays on the track, and of what waits there. Its first moment shows at once.
     void Play(const std::string& animation, int track = 0, bool loop = false);
+    /// Behind all that plays and waits on the track: when the one before it ends, or so many seconds after that began.
+    void Queue(const std::string& animation, int track = 0, bool loop = false, float delay = 0);
     const Entry& Current(int track = 0) const { return At(track).entry; }
+    bool IsQueued(std::string_view animation, int track = 0) const;
+    bool HasQueue(int track = 0) const { return !At(track).next.empty(); }
     /// Whatever the track has moved stays as it is, or goes back to how it was in the beginning.
     void Clear(int track, bool reset = false);
     /// Nothing plays, and everything is as it was in the beginning.
@@ -46,12 +51,18 @@ protected:
     void Destroyed() override { bound.clear(); }
 
 private:
+    struct Next {
+        std::string animation;
+        bool loop;
+        float delay;
+    };
     struct Track {
         Entry entry;
         std::shared_ptr<BoundClip> clip;
-        float time = 0;
-        bool isFresh = false; // events of its first moment are still to come
-        int play = 0;         // counts, so that each play is another one
+        float time = 0, played = 0; // the first one begins anew with each loop
+        bool isFresh = false;       // events of its first moment are still to come
+        int play = 0;               // counts, so that each play is another one
+        std::deque<Next> next;
     };
     static constexpr int TrackCount = 4;
 
@@ -59,6 +70,9 @@ private:
     Track& At(int track) { return tracks.at(static_cast<std::size_t>(track)); }
     const Clip* Find(std::string_view animation) const;
     void BindAll();
+    void Start(const Next& next, Track& track);
+    /// Answers whether it has come to an end.
+    bool Move(Track& track, float seconds);
     void Raise(std::string event);
 
     std::map<std::string, std::shared_ptr<const Clip>, std::less<>> clips;

@@ -111,13 +111,7 @@ void OffersScreen::ShowSliding() const {
     const auto& flow = OffersFlowConfig::Instance();
     PlaySound("BankWindowAnimationShow");
     if (!currentSkin->itemsQueue->IsRow() && !forceSlide) {
-        auto& object = panel->Object();
-        object.SetLocalScale(Vector3::One);
-        Engine::NewSequence()
-            .Append(Engine::ScaleTo(object, Vector3::One * 1.01f, 0.035f).SetEase(Engine::Ease::InSine))
-            .Append(Engine::ScaleTo(object, Vector3::One * 0.99f, 0.105f).SetEase(Engine::Ease::OutCirc))
-            .Append(Engine::ScaleTo(object, Vector3::One, 0.105f).SetEase(Engine::Ease::OutQuad))
-            .TieTo(object);
+        FrameAnimationTweener::PlayAppearAnimation(*this, &panel->Object(), 0.7f);
         return;
     }
     int number = 0;

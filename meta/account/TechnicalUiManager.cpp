@@ -4,7 +4,6 @@
 #include "engine/app/Application.h"
 #include "engine/app/Device.h"
 #include "engine/content/Content.h"
-#include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
@@ -14,6 +13,7 @@
 #include "online/configs/RemoteFeaturesContainer.h"
 #include "ui/frames/InputManager.h"
 #include "ui/frames/UiManager.h"
+#include "ui/widgets/Appearing.h"
 
 namespace Dodi {
 
@@ -69,14 +69,7 @@ void TechnicalWindowView::Describe(Base::Fields& f) {
 }
 
 void TechnicalWindowView::PlayAppear() const {
-    Engine::Sequence pulse = Engine::NewSequence();
-    const auto grow = [&](float size, float seconds, Engine::Ease ease) {
-        pulse.Append(Engine::ScaleTo(*panel, Base::Vector3::One * size, seconds * animationSpeed).SetEase(ease));
-    };
-    grow(1.01f, 0.05f, Engine::Ease::InSine);
-    grow(0.99f, 0.15f, Engine::Ease::OutCirc);
-    grow(1, 0.15f, Engine::Ease::OutQuad);
-    pulse.SetUnscaled().TieTo(*panel);
+    FrameAnimationTweener::PlayAppearAnimation(*this, panel.Get(), animationSpeed).SetUnscaled();
 }
 
 TechnicalUiManager::~TechnicalUiManager() {

@@ -51,6 +51,21 @@ TEST(ComponentEnableActiveChangeHandler, LetsPartsWorkOnlyWhileTheirFrameIsShown
     EXPECT_TRUE(frame.Get<Engine::Canvas>()->IsEnabled());
 }
 
+TEST(CanvasContentChecker, LetsItsContentRestWithItsCanvas) {
+    TestApplication app;
+    auto& tab = app.scenes.Add("tab");
+    auto& content = tab.AddChild("content");
+    auto& checker = tab.Add<CanvasContentChecker>();
+    *static_cast<Engine::Ref<Engine::SceneObject>*>(Base::FindField(checker, "content").field) = &content;
+    for (const bool isShown : {false, true}) {
+        tab.Get<Engine::Canvas>()->SetEnabled(isShown);
+        app.RunFrame(0.1);
+        EXPECT_EQ(content.IsActive(), isShown);
+    }
+    checker.ActiveChangeHandle(false);
+    EXPECT_FALSE(content.IsActive()) << "in the call that puts the frame away";
+}
+
 TEST(UiServicesProvider, IsBoundByNames) {
     struct Silence : IUISoundManager {
         void Play(const std::string&) override {}

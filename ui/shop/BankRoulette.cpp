@@ -6,6 +6,7 @@
 #include "engine/scene/Copy.h"
 #include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
+#include "engine/ui/Ui.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "widgets/Effects.h"
 
@@ -68,15 +69,18 @@ void BankRoulette::SetRewards(std::span<const Prize> prizes) {
     pinControl->ResetControl();
     while (!prizes.empty() && cells.size() < 8)
         for (const Prize& prize : prizes) {
-            auto& cell = Engine::Copy(prize.isGolden ? *rewardGoldSample : *rewardSample, &strip->Object());
+            auto& cell = Engine::Copy(prize.isGolden ? *rewardGoldSample : *rewardSample, &strip->Content()->Object());
             cell.Show(prize.reward);
             cells.emplace_back(&cell);
         }
-    Scroll();
+    Engine::Ui::LayOut(strip->Object());
+    strip->SetPosition(Engine::Axis::Horizontal, 0.5f);
+    strip->Initialize();
 }
 
-void BankRoulette::Scroll() {
-    strip->ScrollTo(offset);
+void BankRoulette::Scroll(float way) {
+    offset += way;
+    strip->ScrollBy(way * strip->GetSize(cells.front()->Object()));
     if (!blurEffect) return;
     const float power = blurPower * speed / activeScrollSpeed;
     blurEffect->SetFloat("_Intensity", std::clamp(power, 0.0f, 1.0f));
@@ -87,8 +91,7 @@ void BankRoulette::Update() {
     if (IsAvailableToPlay()) ShowWhen();
     if (cells.empty()) return;
     const auto cell = static_cast<int>(std::floor(offset + 0.5f));
-    offset += speed * Delta();
-    Scroll();
+    Scroll(std::min(speed * Delta(), 1.0f)); // the strip brings one cell a frame to its other end
     if (!IsAvailableToPlay() && static_cast<int>(std::floor(offset + 0.5f)) != cell) {
         pinControl->Punch(speed);
         PlaySound("GiftFlyItem");
@@ -106,6 +109,8 @@ void BankRoulette::ShowWhen() const {
 Engine::Routine BankRoulette::SpinRoulette(std::size_t winner) {
     if (!IsAvailableToPlay() || winner >= cells.size()) co_return;
     const auto won = cells[winner];
+    const Engine::SceneObject& first = cells.front()->Object();
+    offset = -strip->Object().WorldToLocal(first.Position()).x / strip->GetSize(first);
     state = RouletteState::Play;
     watchButton->Object().SetActive(false);
     for (; speed < activeScrollSpeed; speed += Delta() * accelerationScrollSpeed) co_await Engine::NextFrame();
@@ -131,9 +136,8 @@ Engine::Routine BankRoulette::Approach(float goal) {
         speed = std::clamp(goal - offset, slowestScrollSpeed, from);
         co_await Engine::NextFrame();
     }
-    offset = goal;
     speed = 0;
-    Scroll();
+    Scroll(goal - offset);
 }
 
 Engine::Routine BankRoulette::PlayReward(Engine::SceneObject& cell) const {

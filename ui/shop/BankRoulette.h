@@ -61,7 +61,8 @@ protected:
 private:
     /// It can spin: now, or after a while.
     void ShowWhen() const;
-    void Scroll();
+    /// So many cells on.
+    void Scroll(float way);
     Engine::Routine Approach(float goal);
     Engine::Routine PlayReward(Engine::SceneObject& cell) const;
 
@@ -80,7 +81,7 @@ private:
     std::string rewardFx = "ui/Sparks";
 
     std::vector<Engine::Ref<RewardView>> cells;
-    float offset = 0, speed = 0; // in cells
+    float offset = 0, speed = 0; // in cells; once it spins, the first one is the number of the cell below the pin
     RouletteState state = RouletteState::Rest;
 };
 

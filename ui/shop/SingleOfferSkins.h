@@ -29,9 +29,10 @@ public:
     };
     struct OfferType {
         std::string PinataId;
-        Base::Color MainWindowNameOutlineColor{0, 0, 0, 0}; // of the timer; this one is none
-        std::shared_ptr<Engine::Material> MainWindowTextMaterial;
-        std::optional<TextGradient> EventNameTextGradient;
+        std::shared_ptr<Engine::Material> MainWindowTextMaterial; // of the name and the timer in the window
+        std::optional<TextGradient> EventNameTextGradient;        // there, too
+        /// Around the timer of the card in the bank, and below that of the other cards.
+        Base::Color MainWindowNameOutlineColor = Base::Color::Clear;
         std::vector<SingleOfferView> Views;
         void Describe(Base::Fields& f) {
             FIELDS(f, PinataId, MainWindowNameOutlineColor, MainWindowTextMaterial, EventNameTextGradient, Views);

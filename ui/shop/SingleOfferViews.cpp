@@ -51,12 +51,17 @@ void SingleOfferItem::SetViewSkin(const std::string& pinataId) const {
         if (const auto picture = App().content.Load<Engine::Sprite>("ui/shop/" + pinataId)) pinata->SetSprite(picture);
     const auto* skin = SingleOfferUiSkinsConfig::Find(pinataId);
     if (!skin) return;
-    for (const auto& text : {offerName, timerText})
-        if (text && skin->MainWindowTextMaterial) text->SetMaterial(skin->MainWindowTextMaterial);
-    if (const auto& gradient = skin->EventNameTextGradient; offerName && gradient)
-        offerName->SetGradient(gradient->top, gradient->bottom);
-    if (timerText && skin->MainWindowNameOutlineColor.a > 0)
-        timerText->OwnMaterial().SetColor("_OutlineColor", skin->MainWindowNameOutlineColor);
+    if (viewName == "SingleOfferWindow") {
+        for (const auto& text : {offerName, timerText})
+            if (text && skin->MainWindowTextMaterial) text->SetMaterial(skin->MainWindowTextMaterial);
+        if (const auto& gradient = skin->EventNameTextGradient; offerName && gradient)
+            offerName->SetGradient(gradient->top, gradient->bottom);
+    }
+    const char* const edge = viewName == "SingleOfferBankItem" ? "_OutlineColor"
+                             : viewName == "SingleOfferItem"   ? "_UnderlayColor"
+                                                               : nullptr;
+    if (edge && timerText && skin->MainWindowNameOutlineColor != Base::Color::Clear)
+        timerText->OwnMaterial().SetColor(edge, skin->MainWindowNameOutlineColor);
     const auto view = std::ranges::find(skin->Views, viewName, &SingleOfferUiSkinsConfig::SingleOfferView::ViewName);
     if (view == skin->Views.end()) return;
     for (const auto& places : rewards)

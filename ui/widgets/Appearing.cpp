@@ -16,6 +16,22 @@ using Engine::Ease;
 using Engine::ScaleTo;
 using Engine::SceneObject;
 
+Engine::Sequence FrameAnimationTweener::PlayAppearAnimation(const Engine::Component& frame, SceneObject* target,
+                                                            float animationSpeed, float upScale, float downScale) {
+    SceneObject& object = target ? *target : frame.Object();
+    Engine::App().tweens.KillAll(object);
+    object.SetLocalScale(Vector3::One);
+    Engine::Sequence leap = Engine::NewSequence();
+    const auto grow = [&](float size, float seconds, Ease ease) {
+        leap.Append(ScaleTo(object, Vector3::One * size, seconds * animationSpeed).SetEase(ease));
+    };
+    grow(upScale, 0.05f, Ease::InSine);
+    grow(downScale, 0.15f, Ease::OutCirc);
+    grow(1, 0.15f, Ease::OutQuad);
+    leap.SetTag(object).TieTo(frame.Object());
+    return leap;
+}
+
 // --- SimpleWindowAnimation
 
 float SimpleWindowAnimation::Play() {

@@ -12,6 +12,15 @@ class Image;
 
 namespace Dodi {
 
+namespace FrameAnimationTweener {
+
+/// The small leap with which a frame comes: all of it, or another part of the screen. It ends with the frame, and a new
+/// one on the same part takes its place.
+Engine::Sequence PlayAppearAnimation(const Engine::Component& frame, Engine::SceneObject* target = nullptr,
+                                     float animationSpeed = 0.4f, float upScale = 1.01f, float downScale = 0.99f);
+
+} // namespace FrameAnimationTweener
+
 /// A window comes bit by bit: first the backdrop, then the title, then one element after the other.
 class SimpleWindowAnimation : public Engine::Component {
 public:

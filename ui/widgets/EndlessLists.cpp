@@ -2,8 +2,8 @@
 
 #include "base/Numbers.h"
 #include "engine/scene/Copy.h"
-#include "engine/ui/ScrollView.h"
 #include "engine/ui/Ui.h"
+#include "ui/widgets/ScrollFocus.h"
 
 #include <algorithm>
 #include <cmath>
@@ -110,17 +110,45 @@ void InfinityScroll::Describe(Base::Fields& f) {
 
 // --- InfiniteScroll
 
-void InfiniteScroll::ScrollTo(float place) {
-    const auto count = static_cast<float>(Object().ChildCount());
-    for (std::size_t i = 0; i < Object().ChildCount(); ++i) {
-        const float way = static_cast<float>(i) - place;
-        const float at = itemSize * (way - count * std::floor(way / count + 0.5f));
-        Object().Child(i).SetLocalPosition(vertical ? Base::Vector3(0, -at, 0) : Base::Vector3(at, 0, 0));
+float InfiniteScroll::GetSize(const SceneObject& item) const {
+    return Along(Line(), item.Rectangle()->Size()) + Content()->Object().Get<Engine::LineLayout>()->Spacing();
+}
+
+void InfiniteScroll::ScrollBy(float way) {
+    SceneObject& strip = Content()->Object();
+    strip.SetLocalPosition(strip.LocalPosition() + (horizontal ? Base::Vector3(-way, 0, 0) : Base::Vector3(0, way, 0)));
+}
+
+void InfiniteScroll::LateUpdate() {
+    ScrollView::LateUpdate();
+    if (isInitialized && Content()->Object().ChildCount() > 0) Wrap();
+}
+
+/// One child in a frame; the strip moves by its room, so that the picture stands still.
+void InfiniteScroll::Wrap() {
+    const Base::Rect seen = Viewport().OwnRect(), all = TransformBoundsTo(*Content(), Viewport());
+    const float left = seen.x - all.x, right = all.Max().x - seen.Max().x;
+    const float above = all.Max().y - seen.Max().y, below = seen.y - all.y;
+    const SceneObject& strip = Content()->Object();
+    if ((horizontal ? left : above) < Along(Line(), seen.Size()) / 2) {
+        SceneObject& last = strip.Child(strip.ChildCount() - 1);
+        last.SetAsFirstSibling();
+        ScrollBy(GetSize(last));
+    } else if ((horizontal ? right : below) < 0) {
+        SceneObject& first = strip.Child(0);
+        first.SetAsLastSibling();
+        ScrollBy(-GetSize(first));
     }
 }
 
 void InfiniteScroll::Dispose() {
-    while (Object().ChildCount() > 0) Object().Child(0).DestroyNow();
+    const SceneObject& strip = Content()->Object();
+    while (strip.ChildCount() > 0) {
+        SceneObject& last = strip.Child(strip.ChildCount() - 1);
+        ScrollBy(-GetSize(last));
+        last.DestroyNow();
+    }
+    isInitialized = false;
 }
 
 } // namespace Dodi

@@ -3,12 +3,9 @@
 #include "base/Signal.h"
 #include "engine/scene/Component.h"
 #include "engine/ui/LayoutGroup.h"
+#include "engine/ui/ScrollView.h"
 
 #include <vector>
-
-namespace Engine {
-class ScrollView;
-}
 
 namespace Dodi {
 
@@ -58,20 +55,27 @@ private:
     int scrollSize = 0;
 };
 
-/// A strip without an end: its children stand side by side, or one below the other, and what leaves it at one end comes
-/// back at the other.
-class InfiniteScroll final : public Engine::Component {
+/// A strip without an end: what leaves it at one end comes back at the other. Its content is a row or a column of
+/// children, which may differ in size, and is half as long again as what is seen of it, at least.
+class InfiniteScroll final : public Engine::ScrollView {
 public:
-    /// Which child stands in the middle, counted from 0; it may lie between two, and beyond the last one.
-    void ScrollTo(float place);
-    /// They go.
+    /// The children are there: from now on they go round.
+    void Initialize() { isInitialized = true; }
+    /// They go, and the strip ends where it is.
     void Dispose();
+    /// To the left, or up.
+    void ScrollBy(float way);
+    /// How much room a child takes on the strip.
+    float GetSize(const Engine::SceneObject& item) const;
 
-    void Describe(Base::Fields& f) override { FIELDS(f, itemSize, vertical); }
+protected:
+    void LateUpdate() override;
 
 private:
-    float itemSize = 210; // along the strip
-    bool vertical = false;
+    Engine::Axis Line() const { return horizontal ? Engine::Axis::Horizontal : Engine::Axis::Vertical; }
+    void Wrap();
+
+    bool isInitialized = false;
 };
 
 } // namespace Dodi

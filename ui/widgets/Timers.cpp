@@ -2,7 +2,7 @@
 
 #include "app/time/TimeChecker.h"
 #include "engine/app/Application.h"
-#include "engine/motion/Animator.h"
+#include "engine/motion/Skeleton.h"
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/RectTransform.h"
@@ -74,19 +74,12 @@ void Timer::Describe(Base::Fields& f) {
 
 // --- AnimatedTimer
 
-void AnimatedTimer::ShowTimer() { isAppearing = skeletonGraphic->Play(appearAnimation); }
-
-void AnimatedTimer::HideTimer() {
-    isAppearing = false;
-    skeletonGraphic->Play(disappearAnimation);
+void AnimatedTimer::ShowTimer() {
+    skeletonGraphic->Play(appearAnimation);
+    skeletonGraphic->Queue(idleAnimation, 0, true);
 }
 
-void AnimatedTimer::Update() {
-    Timer::Update();
-    if (!isAppearing || skeletonGraphic->Current().played < 1) return;
-    isAppearing = false;
-    skeletonGraphic->Play(idleAnimation);
-}
+void AnimatedTimer::HideTimer() { skeletonGraphic->Play(disappearAnimation); }
 
 void AnimatedTimer::Describe(Base::Fields& f) {
     Timer::Describe(f);

@@ -8,8 +8,8 @@
 #include <memory>
 
 namespace Engine {
-class Animator;
 class RectTransform;
+class Skeleton;
 class Text;
 } // namespace Engine
 
@@ -84,13 +84,9 @@ public:
 
     void Describe(Base::Fields& f) override;
 
-protected:
-    void Update() override;
-
 private:
-    Engine::Ref<Engine::Animator> skeletonGraphic;
+    Engine::Ref<Engine::Skeleton> skeletonGraphic;
     std::string appearAnimation, disappearAnimation, idleAnimation;
-    bool isAppearing = false;
 };
 
 /// Ticks in even periods. Its owner tells it how much time has passed.

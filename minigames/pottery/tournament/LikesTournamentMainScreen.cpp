@@ -8,6 +8,7 @@
 #include "engine/text/Languages.h"
 #include "engine/time/Routine.h"
 #include "engine/ui/ScrollView.h"
+#include "ui/widgets/Appearing.h"
 #include "ui/widgets/TimeStringBuilder.h"
 
 #include <algorithm>
@@ -80,15 +81,7 @@ void LikesTournamentMainScreen::Created() {
     UpdateSwitching(false, false);
     for (auto& button : galleryButtons) connections += button->Clicked.Subscribe([this] { GalleryAction(); });
     ShowGallery(false);
-    // It trembles as it comes.
-    const auto scale = [this](float size, float seconds, Engine::Ease ease) {
-        return Engine::ScaleTo(Object(), Base::Vector3::One * size, seconds).SetEase(ease);
-    };
-    Engine::NewSequence()
-        .Append(scale(1.01f, 0.02f, Engine::Ease::InSine))
-        .Append(scale(0.99f, 0.06f, Engine::Ease::OutCirc))
-        .Append(scale(1, 0.06f, Engine::Ease::OutQuad))
-        .TieTo(Object());
+    Dodi::FrameAnimationTweener::PlayAppearAnimation(*this);
 }
 
 void LikesTournamentMainScreen::SetStages(const std::vector<PotterStageInfo>& stages) {

@@ -15,6 +15,7 @@
 #include "ui/shop/BankRoulette.h"
 #include "ui/shop/BankWindowController.h"
 #include "ui/shop/Interstitials.h"
+#include "ui/shop/SingleOfferSkins.h"
 #include "ui/shop/SingleOfferViews.h"
 #include "ui/windows/MessageWindow.h"
 
@@ -199,6 +200,11 @@ TEST_F(ShopOnScreen, AFeatureSpinsAWheelOfItsOwn) {
     Look("OwnWheelSpins", 2.5);
     EXPECT_TRUE(spinning.IsRunning());
     EXPECT_TRUE(app.RunUntil([&] { return !spinning.IsRunning(); }, 0.05));
+    const auto cells = window.Roulette().Object().GetAllBelow<RewardView>();
+    const auto* won = *std::ranges::min_element(cells, {}, [&](const auto* cell) {
+        return (cell->Object().Position() - window.Roulette().PinPlace()).Length();
+    });
+    EXPECT_TRUE(won->Object().Name().starts_with("RouletteGoldCell")) << "what he has won is below the pin";
     auto leaving = app.scenes.routines.Start([&] { return window.SpinRoulette(0); });
     Wait(1);
     EXPECT_FALSE(window.Roulette().IsAvailableToPlay());
@@ -391,6 +397,20 @@ TEST_F(ShopOnScreen, APinataIsOnOffer) {
     widget.SetTimer(Base::TimeSpan::FromMinutes(1000));
     widget.Object().SetLocalPosition({0, 600, 0});
     Look("SingleOfferItem");
+
+    // What a look says of the window is not for the cards, and each has an edge of its own around the time.
+    auto& skin = const_cast<SingleOfferUiSkinsConfig::OfferType&>(*SingleOfferUiSkinsConfig::Find("Pinata"));
+    skin.MainWindowTextMaterial = app.content.Load<Engine::Material>("TextOnBlue");
+    skin.MainWindowNameOutlineColor = {1, 0, 0, 1};
+    auto& card = *Open("shop/SingleOfferBankItem").Get<SingleOfferItem>();
+    for (const auto& [view, edge] : {std::pair(&item, "_UnderlayColor"), {&card, "_OutlineColor"}}) {
+        view->SetData(chosen, shop.store);
+        const auto* time = view->Object().FindDescendant("Timer")->GetBelow<Engine::Text>(Engine::Inactive::Too);
+        EXPECT_EQ(time->SharedMaterial()->Color(edge), skin.MainWindowNameOutlineColor) << edge;
+        EXPECT_NE(view->Object().FindDescendant("Name")->Get<Engine::Text>()->SharedMaterial(),
+                  skin.MainWindowTextMaterial);
+    }
+    card.Object().Destroy();
     EXPECT_TRUE(says(item.Object(), "singleoffer.common.completed"));
     EXPECT_FALSE(says(widget.Object(), "singleoffer.common.completed"));
     item.Object().Destroy();

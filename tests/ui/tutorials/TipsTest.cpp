@@ -171,4 +171,16 @@ TEST(TutorialBubble, FindsRoomBesideWhatIsToBeSeen) {
     }
 }
 
+TEST_F(TipsOnScreen, AScreenHearsOfEachTouch) {
+    int touches = 0;
+    auto& hidder = ui.Screens->Root().AddChild("Tutorial").Add<TutorialHidder>();
+    Tap({0.5f, 0.5f});
+    hidder.Initialize([&] { ++touches; });
+    Tap({0.2f, 0.8f});
+    EXPECT_EQ(touches, 1) << "wherever it is";
+    hidder.Object().SetActive(false);
+    Tap({0.2f, 0.8f});
+    EXPECT_EQ(touches, 1);
+}
+
 } // namespace

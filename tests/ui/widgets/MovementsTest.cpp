@@ -1,7 +1,9 @@
 #include "engine/content/Content.h"
-#include "engine/motion/Animations.h"
+#include "engine/content/JsonFields.h"
+#include "engine/motion/Skeleton.h"
 #include "engine/sound/Haptics.h"
 #include "engine/text/Text.h"
+#include "sdk/effects/EffectExtensions.h"
 #include "tests/engine/UiFixture.h"
 #include "ui/RegisterUi.h"
 #include "ui/widgets/AnimationBehaviours.h"
@@ -111,6 +113,63 @@ TEST_F(Movements, AGroupEndsWithItsLastElement) {
     Wait(2);
     EXPECT_EQ(second.Object().Get<CanvasGroup>()->Alpha(), 1) << "it was still to begin";
     EXPECT_EQ(told, 2);
+}
+
+TEST_F(Movements, AFrameLeapsAsItComes) {
+    auto &frame = root.AddChild("frame").Add<CanvasGroup>(), &panel = root.AddChild("panel").Add<CanvasGroup>();
+    const auto size = [](const Component& of) { return of.Object().LocalScale().x; };
+    for (int time = 0; time < 2; ++time) {
+        FrameAnimationTweener::PlayAppearAnimation(frame, &panel.Object(), 2, 1.4f, 0.8f);
+        EXPECT_EQ(size(panel), 1);
+        Wait(0.1);
+        EXPECT_NEAR(size(panel), 1.4f, 0.05f);
+        Wait(0.2);
+        EXPECT_LT(size(panel), 0.9f) << "and the next one begins in the middle of it";
+    }
+    Wait(0.6);
+    EXPECT_EQ(size(panel), 1);
+    FrameAnimationTweener::PlayAppearAnimation(frame);
+    Wait(0.1);
+    EXPECT_NE(size(frame), 1);
+}
+
+TEST_F(Movements, OneFollowsTheOther) {
+    auto& skeleton = root.AddChild("lamp").Add<Skeleton>();
+    ASSERT_TRUE(FromJsonText(
+        R"({"clips": {"flash": {"length": 0.4}, "glow": {"length": 0.2}, "fade": {"length": 0.3}}})", skeleton));
+    std::string story;
+    const auto plays = skeleton.AnimationStarted.Subscribe([&](auto& entry) { story += entry.animation + ' '; });
+    skeleton.Queue("flash");
+    skeleton.Queue("glow", 0, true);
+    skeleton.Queue("fade", 0, false, 1); // the one before has no end
+    skeleton.Queue("unknown");
+    EXPECT_EQ(story, "flash ") << "there was nothing before it";
+    EXPECT_TRUE(skeleton.IsQueued("fade"));
+    Wait(1.2);
+    EXPECT_EQ(story, "flash glow ");
+    Wait(0.3);
+    EXPECT_EQ(story, "flash glow fade ");
+    skeleton.Queue("glow");
+    skeleton.Play("flash");
+    Wait(1);
+    EXPECT_EQ(story, "flash glow fade flash ") << "what was waiting is forgotten";
+
+    // Put away in the middle of something, it comes back as it was at first.
+    auto& reseter = skeleton.Object().Add<AnimatedSkeletonReseter>();
+    Set(reseter, "Graphic", Ref<Skeleton>(&skeleton));
+    skeleton.Play("glow", 0, true);
+    skeleton.Object().SetActive(false);
+    EXPECT_EQ(skeleton.Current().animation, "");
+}
+
+TEST_F(Movements, AGroupIsSeenAndTouchedOrNeither) {
+    auto& group = root.AddChild("group").Add<CanvasGroup>();
+    for (const bool isVisible : {false, true}) {
+        isVisible ? CanvasGroupExtensions::Show(group) : CanvasGroupExtensions::Hide(group);
+        EXPECT_EQ(group.Alpha(), isVisible);
+        EXPECT_EQ(group.takesTouches, isVisible);
+        EXPECT_EQ(group.IsInteractable(), isVisible);
+    }
 }
 
 struct TestPanel final : Panel {

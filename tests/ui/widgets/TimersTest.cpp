@@ -1,6 +1,8 @@
 #include "ui/widgets/Timers.h"
 
 #include "app/time/TimeChecker.h"
+#include "engine/content/JsonFields.h"
+#include "engine/motion/Skeleton.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
@@ -96,10 +98,38 @@ TEST(Timer, WritesWhatIsLeftOnceASecond) {
     EXPECT_TRUE(logic->IsOver());
 }
 
+TEST(AnimatedTimer, ComesStaysAndGoesByClips) {
+    TestApplication app;
+    auto& object = app.scenes.Add("timer");
+    auto& skeleton = object.Add<Engine::Skeleton>();
+    ASSERT_TRUE(Engine::FromJsonText(
+        R"({"clips": {"come": {"length": 0.5}, "stay": {"length": 0.2}, "go": {"length": 0.3}}})", skeleton));
+    auto& timer = object.Add<AnimatedTimer>();
+    ASSERT_TRUE(Engine::FromJsonText(
+        R"({"appearAnimation": "come", "idleAnimation": "stay", "disappearAnimation": "go"})", timer));
+    *static_cast<Engine::Ref<Engine::Skeleton>*>(
+        Base::FindField(static_cast<Engine::Component&>(timer), "skeletonGraphic").field) = &skeleton;
+    std::string story;
+    const auto plays = skeleton.AnimationStarted.Subscribe([&](auto& entry) { story += entry.animation + ' '; });
+    const auto wait = [&](double seconds) {
+        for (double time = 0; time < seconds; time += 0.1) app.RunFrame(0.1);
+    };
+    timer.ShowTimer();
+    wait(0.3);
+    EXPECT_EQ(story, "come ");
+    wait(1);
+    EXPECT_EQ(story, "come stay ");
+    EXPECT_FALSE(skeleton.Current().isComplete) << "as long as it is there";
+    timer.HideTimer();
+    wait(1);
+    EXPECT_EQ(story, "come stay go ");
+}
+
 TEST(SimpleTimer, MakesUpForALongFrameOnlyWhenItMay) {
     for (const auto& [series, expected] : {std::pair(1, 1), std::pair(0, 4)}) {
         int ticks = 0;
-        SimpleTimer timer(0.5f, [&](SimpleTimer&) { ++ticks; }, series, false);
+        SimpleTimer timer(
+            0.5f, [&](SimpleTimer&) { ++ticks; }, series, false);
         timer.UpdateSelf(2);
         EXPECT_EQ(ticks, 0) << "it does not run yet";
         timer.Run();

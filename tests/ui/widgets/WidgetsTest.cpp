@@ -241,23 +241,57 @@ TEST_F(Lists, HideWhatIsFarAway) {
     EXPECT_EQ(count(), 10);
 }
 
+TEST_F(Lists, AreDraggedAlsoByWhatLiesOnThem) {
+    auto& info = AddButton(view.Content()->Object().Child(2), "Info", {20, 20});
+    auto& router = info.Object().Add<DragInputEventsRouter>();
+    Set(router, "target", Ref<SceneObject>(&view.Object()));
+    std::string story;
+    const auto begins = router.BeginDrag.Subscribe([&](auto&) { story += "begin "; });
+    const auto goes = router.Drag.Subscribe([&](auto&) { story += '.'; });
+    const auto ends = router.EndDrag.Subscribe([&](auto&) { story += " end"; });
+    const Vector2 point = PointOf(info);
+    Press(point);
+    Move(point + Vector2(0, 40));
+    Move(point + Vector2(0, 80));
+    EXPECT_LT(view.Position(Axis::Vertical), 0.9f);
+    Release();
+    EXPECT_EQ(story, "begin .. end");
+}
+
 TEST_F(Widgets, AStripHasNoEnd) {
-    auto& strip = root.AddChild("Strip").Add<InfiniteScroll>();
-    Set(strip, "itemSize", 10.0f);
-    for (int i = 0; i < 4; ++i) AddBox(strip.Object(), {10, 10});
-    const auto places = [&](float place) {
-        strip.ScrollTo(place);
-        std::vector<float> all;
-        for (auto& item : strip.Object().Children()) all.push_back(item->LocalPosition().x);
-        return all;
-    };
-    EXPECT_THAT(places(0), ElementsAre(0, 10, -20, -10));
-    EXPECT_THAT(places(9.5f), ElementsAre(-15, -5, 5, 15)) << "after two rounds";
-    Set(strip, "vertical", true);
-    strip.ScrollTo(1);
-    EXPECT_EQ(strip.Object().Child(2).LocalPosition(), Base::Vector3(0, -10, 0)) << "the next one stands below";
-    strip.Dispose();
-    EXPECT_EQ(strip.Object().ChildCount(), 0u);
+    for (const Axis line : {Axis::Horizontal, Axis::Vertical}) {
+        SCOPED_TRACE(line == Axis::Vertical);
+        auto& strip = AddChild<InfiniteScroll>(root, "Strip", {100, 100});
+        MakeList(strip, 10, line);
+        for (const float size : {40, 30, 50, 40, 40, 20}) AddBox(strip.Content()->Object(), {size, size});
+        Ui::LayOut(strip.Object());
+        const SceneObject& first = strip.Content()->Object().Child(0);
+        const auto place = [&](const SceneObject& item) {
+            return Along(line, strip.Object().WorldToLocal(item.Position()).XY());
+        };
+        strip.ScrollBy(60);
+        app.RunFrame(0.1);
+        EXPECT_EQ(first.SiblingIndex(), 0u) << "it is an ordinary list at first";
+
+        strip.Initialize();
+        strip.ScrollBy(-30);
+        const float before = place(first);
+        app.RunFrame(0.1);
+        EXPECT_EQ(first.SiblingIndex(), 1u) << "the last one has come to the front";
+        EXPECT_NEAR(place(first), before, 0.01f) << "the picture stands still";
+
+        // Wherever it goes, there is something to be seen from one end to the other.
+        for (int i = 0; i < 50; ++i) {
+            strip.ScrollBy(i < 30 ? 25 : -25);
+            app.RunFrame(0.1);
+            const Base::Rect all = TransformBoundsTo(*strip.Content(), strip.Viewport());
+            EXPECT_LE(Along(line, all.Min()), -50 + 0.01f) << i;
+            EXPECT_GE(Along(line, all.Max()), 50 - 0.01f) << i;
+        }
+        strip.Dispose();
+        EXPECT_EQ(strip.Content()->Object().ChildCount(), 0u);
+        strip.Object().Destroy();
+    }
 }
 
 TEST_F(Widgets, ALongListHasFewViews) {
