@@ -35,6 +35,7 @@ struct BoosterLot {
     Booster Type;
     bool CanBuy;
     int PackSize, Price;
+    std::string NameTerm = {}, DescriptionTerm = {}; // empty for the usual words
 };
 using StartBoosterLotInfo = BoosterLot<StartBoosterType>;
 using InGameBoosterInfoLot = BoosterLot<InGameBoosterType>;
@@ -165,10 +166,12 @@ public:
     /// Announces the duel that the level counts for, and says when that is over. False when the host has nothing to
     /// show.
     virtual bool ShowPvpEvent(std::function<void()> /*done*/) { return false; }
-    /// The level is won, and the player sees it: the host may add something above the window and below, and offer
-    /// something. What that brings flies to the `coins`.
-    virtual void VictoryShown(Engine::SceneObject& /*above*/, Engine::SceneObject& /*below*/,
-                              Engine::SceneObject& /*offer*/, Engine::SceneObject& /*coins*/) {}
+    /// The level is won, and the player sees it: the host may add something above the window, and offer something. What
+    /// that brings flies to the `coins`.
+    virtual void VictoryShown(Engine::SceneObject& /*above*/, Engine::SceneObject& /*offer*/,
+                              Engine::SceneObject& /*coins*/) {}
+    /// A moment later there is room below it, too.
+    virtual void VictoryBottomShown(Engine::SceneObject& /*below*/) {}
     /// The same when it is lost, and the player may try it again.
     virtual void RestartShown(Engine::SceneObject& /*above*/) {}
     /// The same in the window before the next level, when the player goes on without coming home.

@@ -23,7 +23,8 @@ BoosterStall::Icon Load(const BoosterSettings<Booster>* booster, std::string Boo
 template <class Booster>
 auto BoosterStall::Lot(Booster type, bool isForSale) const -> LotInfo<Booster> {
     const auto* offer = boosters.Settings.Find(type);
-    return {type, isForSale, offer ? offer->PackSize : 0, offer ? offer->Price : 0};
+    if (!offer) return {type, isForSale, 0, 0};
+    return {type, isForSale, offer->PackSize, offer->Price, offer->NameTerm, offer->DescriptionTerm};
 }
 
 template <class Booster>

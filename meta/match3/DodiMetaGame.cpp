@@ -401,11 +401,9 @@ bool DodiMetaGame::ShowPvpEvent(std::function<void()> done) {
     return duel != nullptr;
 }
 
-void DodiMetaGame::VictoryShown(Engine::SceneObject& above, Engine::SceneObject& below, Engine::SceneObject& offer,
-                                Engine::SceneObject& coins) {
+void DodiMetaGame::VictoryShown(Engine::SceneObject& above, Engine::SceneObject& offer, Engine::SceneObject& coins) {
     coins.GetOrAdd<RewardTarget>().CountCoins();
     game.features.ForeachActiveFeatures<IDuelLevelHandler>([&](auto& duel) { duel.ShowStanding(above); });
-    SetupBottomContent(LevelWindow::Victory, below, run.difficulty);
     game.features.ForeachActiveFeatures<IOpenVictoryWindowHandler>(
         [&](auto& feature) { feature.VictoryWindowShown(offer); });
 }

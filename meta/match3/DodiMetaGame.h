@@ -204,8 +204,10 @@ public:
     void ShowFilmForMoves() override;
     bool IsPvpEvent() const override { return FindDuel(); }
     bool ShowPvpEvent(std::function<void()> done) override;
-    void VictoryShown(Engine::SceneObject& above, Engine::SceneObject& below, Engine::SceneObject& offer,
-                      Engine::SceneObject& coins) override;
+    void VictoryShown(Engine::SceneObject& above, Engine::SceneObject& offer, Engine::SceneObject& coins) override;
+    void VictoryBottomShown(Engine::SceneObject& below) override {
+        SetupBottomContent(LevelWindow::Victory, below, run.difficulty);
+    }
     void RestartShown(Engine::SceneObject& above) override;
     void NextLevelShown(Engine::SceneObject& window, int levelDifficulty) override;
     bool MayTryAgain() override;

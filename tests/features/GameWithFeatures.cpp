@@ -31,6 +31,7 @@
 #include "meta/home/Home.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
+#include "meta/match3/WinStreakManager.h"
 #include "meta/quests/MetagameManager.h"
 #include "sdk/RegisterSdk.h"
 #include "sdk/native/FeskActivity.h"
@@ -245,6 +246,7 @@ void GameWithFeatures::TakePictures(const std::map<std::string, std::function<vo
         if (const auto own = ownActs.find(act); own != ownActs.end()) own->second();
         if (act == "level" && words >> number) game->progress.SetLevelNumber(static_cast<int>(number));
         if (act == "days" && words >> number) PassDays(number);
+        if (act == "streak" && words >> number) game->winStreak.GiveStreak(static_cast<int>(number));
         if (act == "wait" && words >> number) Play(number);
         if (act == "window" && words >> name) game->ui.Windows->Show(name);
         if (act == "tab" && words >> name) game->ui.Tabs->ShowTab(name, true);

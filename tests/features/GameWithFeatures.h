@@ -77,7 +77,7 @@ struct GameWithFeatures : testing::Test {
     }
 
     /// What a test for pictures can do besides what all can: "wait SECONDS", "level NUMBER", "window NAME", "tab NAME",
-    /// "home", "days COUNT", "furnish QUESTS", "touch OBJECT", "close", "victory", "notch", "picture". Does nothing
-    /// unless ACTS and PICTURES (a folder) are set.
+    /// "home", "days COUNT", "streak COUNT", "furnish QUESTS", "touch OBJECT", "close", "victory", "notch", "picture".
+    /// Does nothing unless ACTS and PICTURES (a folder) are set.
     void TakePictures(const std::map<std::string, std::function<void()>>& ownActs = {});
 };

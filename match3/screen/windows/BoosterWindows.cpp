@@ -75,15 +75,18 @@ protected:
     }
     virtual void Buy() = 0;
 
-    /// The texts of all offers of the kind, with the booster's own in them.
-    void Offer(const std::string& kind, int packSize, int newPrice, std::shared_ptr<Engine::Sprite> picture,
-               std::string title, std::string hint) {
-        price = newPrice;
+    /// The texts of all offers of the kind, with those of the lot in them, or else the booster's usual ones.
+    template <class Booster>
+    void Offer(const std::string& kind, const BoosterLot<Booster>& lot, std::shared_ptr<Engine::Sprite> picture,
+               const std::string& title, const std::string& hint) {
+        price = lot.Price;
         icon->SetSprite(std::move(picture));
-        countText->SetText(std::to_string(packSize));
+        countText->SetText(std::to_string(lot.PackSize));
         priceText->SetText(std::to_string(price));
-        titleText->SetText(Base::Format(GetText(kind + "_title"), GetText(std::move(title))));
-        hintText->SetText(Base::Format(GetText(kind + "_hint"), GetText(std::move(hint))));
+        titleText->SetText(
+            Base::Format(GetText(kind + "_title"), GetText(lot.NameTerm.empty() ? title : lot.NameTerm)));
+        hintText->SetText(
+            Base::Format(GetText(kind + "_hint"), GetText(lot.DescriptionTerm.empty() ? hint : lot.DescriptionTerm)));
     }
 
     WindowCallback onClose;
@@ -105,9 +108,9 @@ public:
         onPurchase = std::move(purchaseAction);
         onClose = std::move(closeAction);
         onNotEnoughMoney = std::move(notEnoughMoneyAction);
-        const InGameBoosterInfoLot lot = MetaGame().GetInGameBoosterLotInfo(type);
-        Offer("m3_ingame_booster", lot.PackSize, lot.Price, MetaGame().GetInGameBoosterIcon(type, true),
-              TextsOf(type).first, Base::Format("m3_ingame_booster_{0}_hint", NumberOf(type)));
+        Offer("m3_ingame_booster", MetaGame().GetInGameBoosterLotInfo(type),
+              MetaGame().GetInGameBoosterIcon(type, true), TextsOf(type).first,
+              Base::Format("m3_ingame_booster_{0}_hint", NumberOf(type)));
     }
 
 protected:
@@ -127,8 +130,7 @@ public:
         type = boosterType;
         onClose = std::move(closeAction);
         onNotEnoughMoney = std::move(notEnoughMoneyAction);
-        const StartBoosterLotInfo lot = MetaGame().GetStartBoosterLotInfo(type);
-        Offer("m3_start_booster", lot.PackSize, lot.Price, MetaGame().GetStartBoosterIcon(type, true),
+        Offer("m3_start_booster", MetaGame().GetStartBoosterLotInfo(type), MetaGame().GetStartBoosterIcon(type, true),
               Base::Format("m3_pregame_booster_{0}_title", NumberOf(type)),
               Base::Format("m3_pregame_booster_{0}_hint", NumberOf(type)));
     }

@@ -254,7 +254,11 @@ public:
         key->SetActive(rewardEnergy == 0);
         for (auto& place : {above, below, offer})
             for (auto& child : place->Children()) child->Destroy();
-        MetaGame().VictoryShown(*above, *below, *offer, moneyAmount->Icon());
+        MetaGame().VictoryShown(*above, *offer, moneyAmount->Icon());
+        bottomPanel.Kill();
+        bottomPanel = Engine::CallAfter(bottomPanelAppearanceDelay, *this, [this] {
+                          MetaGame().VictoryBottomShown(*below);
+                      }).SetUnscaled();
         moneyAmount->ShowCount(MetaGame().Money()); // what a film brings is counted as it arrives
         energyAmount->ShowCount(MetaGame().Energy());
     }
@@ -270,7 +274,7 @@ public:
     void Describe(Base::Fields& f) override {
         FIELDS(f, above, below, offer, moneyAmount, energyAmount, moneyReward, energyReward, bothWays, homeButton,
                playNextLevelButton, onlyHomeButton, firstLevelToPlayOn, openVibrationSequence, title, bloom, key,
-               starsReward);
+               starsReward, bottomPanelAppearanceDelay);
     }
     void AnswerBackButton() override { Finish(onComplete); }
 
@@ -282,6 +286,7 @@ protected:
     }
     void Disabled() override {
         if (auto* sounds = Modules::Sound::SoundManager::Current(); sounds && sparks) sounds->Stop(sparks);
+        bottomPanel.Kill();
     }
 
 private:
@@ -290,10 +295,12 @@ private:
     Ref<Text> moneyReward, energyReward;
     Ref<Dodi::MetaScreenStatisticsContainer> moneyAmount, energyAmount;
     Ref<Button> homeButton, playNextLevelButton, onlyHomeButton;
-    int firstLevelToPlayOn = 3; // before that he comes home, and sees what his star is good for
+    int firstLevelToPlayOn = 3;              // before that he comes home, and sees what his star is good for
+    float bottomPanelAppearanceDelay = 0.7f; // seconds
     std::shared_ptr<Dodi::VibrationSequenceConfig> openVibrationSequence;
     WindowCallback onComplete, onPlayNext;
     Modules::Sound::SoundHandle sparks; // for as long as it is open
+    Engine::Tween bottomPanel;          // that is still to come
 };
 
 /// Cheers, and counts the coins of the reward before it goes.

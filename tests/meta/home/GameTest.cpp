@@ -547,6 +547,42 @@ TEST_F(WholeGame, OnlyWhoMayHaveAWinStreakSeesItFall) {
     }
 }
 
+TEST_F(WholeGame, TheWinStreakFollowsWhenTheFlowerOfTheVictoryHasBloomed) {
+    game->progress.SetLevelNumber(game->data.LevelThatActivatesWinstreakEvents + 1);
+    game->winStreak.GiveStreak(1);
+    Puzzle::Match3::ContentRepository assets;
+    Puzzle::Match3::LanguageSource texts;
+    Puzzle::Match3::Match3UIWindowFactory ofLevels(game->ui.Windows->Root(), game->match3, assets, texts);
+    Puzzle::Match3::IUIWindowFactory& windows = ofLevels;
+    auto& victory = *windows.Construct<Puzzle::Match3::IVictoryWindowControl>("VictoryPanel");
+    victory.Setup(50, 1, nullptr, nullptr);
+    victory.Show();
+    const auto isShown = [&] { return victory.Root()->GetBelow<WinStreakPanel>() != nullptr; };
+    Play(0.5);
+    EXPECT_FALSE(isShown());
+    app.clock.SetScale(0); // the game may be frozen
+    Play(0.5);
+    EXPECT_TRUE(isShown());
+}
+
+TEST_F(WholeGame, TheWindowsOfBoostersSayWhatTheDesignerHasWritten) {
+    Puzzle::Match3::ContentRepository assets;
+    Puzzle::Match3::LanguageSource texts;
+    Puzzle::Match3::Match3UIWindowFactory ofLevels(game->ui.Windows->Root(), game->match3, assets, texts);
+    Puzzle::Match3::IUIWindowFactory& windows = ofLevels;
+    auto& settings =
+        const_cast<BoosterSettings<StartBoosterType>&>(*game->boosters.Settings.Find(StartBoosterType::Bomb));
+    settings.NameTerm = "booster_row_title";
+    auto& offer = *windows.Construct<Puzzle::Match3::IBuyStartBoosterWindowControl>();
+    offer.Setup(StartBoosterType::Bomb, nullptr, nullptr);
+    const auto says = [&](const std::string& term) {
+        return std::ranges::any_of(offer.Root()->GetAllBelow<Engine::Text>(Engine::Inactive::Too),
+                                   [&](auto* text) { return text->GetText() == Engine::Translate(term); });
+    };
+    EXPECT_TRUE(says(settings.NameTerm));
+    EXPECT_TRUE(says(settings.DescriptionTerm));
+}
+
 TEST_F(WholeGame, WhoGoesOnFromALevelSeesWhatTheNextOneBrings) {
     game->progress.SetLevelNumber(game->data.LevelThatActivatesWinstreakEvents);
     auto& window = game->ui.Windows->Root().AddChild("Window");
