@@ -5,6 +5,7 @@
 #include "engine/text/Languages.h"
 #include "match3/session/Assets.h"
 #include "match3/session/Localization.h"
+#include "match3/view/pieces/PatternNames.h"
 
 /// Lets levels have what was shipped with the game.
 namespace Puzzle::Match3 {
@@ -15,8 +16,12 @@ public:
     std::optional<std::string> GetBinaryAsset(const AssetId&) override { return std::nullopt; }
 
 protected:
-    std::shared_ptr<void> Find(Base::TypeKey kind, const AssetBundleId&, const AssetId& assetId) override {
-        return Engine::App().content.Load(kind, "match3/" + assetId.Id);
+    std::shared_ptr<void> Find(Base::TypeKey kind, const AssetBundleId& assetBundleId,
+                               const AssetId& assetId) override {
+        Engine::Content& content = Engine::App().content;
+        if (assetBundleId == Match3AssetRepositoryKeys::MatchIconsBundle)
+            return content.Load(kind, content.Load<PatternIcons>("match3/Icons")->AddressOf(assetId.Id));
+        return content.Load(kind, "match3/" + assetId.Id);
     }
 };
 

@@ -3,7 +3,6 @@
 #include "match3/screen/host/ContentSources.h"
 #include "match3/screen/windows/BriefingFlow.h"
 #include "match3/screen/windows/WindowFactories.h"
-#include "match3/view/pieces/ObjectIconFactory.h"
 
 namespace Puzzle::Match3 {
 
@@ -28,7 +27,7 @@ private:
     const std::unique_ptr<const Game> game;
     ContentRepository assets;
     LanguageSource texts;
-    ObjectIconFactory icons;
+    const std::unique_ptr<IObjectIconFactory> icons;
     Match3UIWindowFactory factory;
     BriefingFlow windows;
 };

@@ -63,8 +63,9 @@ Match3Service::Match3Service(const Match3Host& host)
       gameView(CopyTemplate<GameView>("match3/Game", root)),
       userInput(gameView.Object().AddChild("Touch").Add<GameplaySessionUserInput>()),
       objectPool(root.AddChild("Pool").Add<ObjectPool>()), viewFactory(host.assets, objectPool),
+      ownIcons(MakeIconFactory(viewContext, host.assets)),
       ownWindows(camera.CanvasUI()->Object(), host.metaGame, host.assets, host.localization),
-      allWindows(host.windows, ownWindows), windowFactory(allWindows) {
+      allWindows(host.windows, ownWindows), iconFactory(*ownIcons), windowFactory(allWindows) {
     objectPool.Init(Engine::App().content.Load<PrewarmMap>("match3/PrewarmMap"));
 }
 

@@ -2,7 +2,7 @@
 
 #include "match3/screen/windows/WindowFactories.h"
 #include "match3/view/board/ViewFactory.h"
-#include "match3/view/pieces/ObjectIconFactory.h"
+#include "match3/view/pieces/PatternNames.h"
 
 namespace Engine {
 class Content;
@@ -68,13 +68,14 @@ public:
     GameplaySessionUserInput& userInput;
     ObjectPool& objectPool;
     ViewFactory viewFactory;
-    ObjectIconFactory iconFactory;
 
 private:
+    const std::unique_ptr<IObjectIconFactory> ownIcons;
     Match3UIWindowFactory ownWindows;
     CompositeUIWindowFactory allWindows;
 
 public:
+    IObjectIconFactory& iconFactory;
     SorterUIWindowFactoryDecorator windowFactory;
 };
 

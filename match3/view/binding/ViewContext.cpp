@@ -24,7 +24,8 @@ void ViewContext::Describe(Base::Fields& f) {
         "minCoreDeltaTimeMs", MinCoreDeltaTimeMs)("maxCoreDeltaTimeMs", MaxCoreDeltaTimeMs)(
         "maxLogicFramesPerEngineFrame", MaxLogicFramesPerEngineFrame)(
         "highlightUserActionCount", HighlightUserActionCount)("moveSpawnVfx", MoveSpawnVfx)(
-        "isEnabledCustomChipAnimation", IsEnabledCustomChipAnimation)("animations", Animations);
+        "isEnabledCustomChipAnimation", IsEnabledCustomChipAnimation)("animations", Animations)("hasPatternIcons",
+                                                                                                HasPatternIcons);
 }
 
 void ViewContext::Init(bool editor, IGameController& controller, IViewFactory& views, Match3::ObjectPool& pool,

@@ -53,6 +53,8 @@ public:
     bool ShowCellLock = false;
     /// Chips that a special piece destroys have an animation of their own for that.
     bool IsEnabledCustomChipAnimation = false;
+    /// Panels and windows take the icons that are named after what pieces are; else they show the pieces themselves.
+    bool HasPatternIcons = false;
     float CellObjectScale = 1, ShakeWeightFactor = 0.5f;
     float EmitterOffset = -5, BackgroundOffset = -6;
     /// How much farther away each cell of a row and each row stands.

@@ -5,7 +5,7 @@
 #include "match3/rules/boosters/JesterCap.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/board/BoardEffectViews.h"
-#include "match3/view/pieces/MeshClipAnimator.h"
+#include "match3/view/pieces/MeshAnimators.h"
 #include "puzzle/game/Game.h"
 
 #include <algorithm>

@@ -9,7 +9,7 @@ class ParticleEffect;
 
 namespace Puzzle::Match3 {
 
-class MeshClipAnimator;
+class IMeshAnimator;
 
 /// Lets the pieces slide to their new places when no move was left, or the player wants other ones.
 class ReshuffleBoardComponentView final : public BoardComponentView<IBoardComponent> {
@@ -27,7 +27,7 @@ private:
     void Slide(const ICellObject* piece, CellPosition from, CellPosition to);
 
     Engine::Ref<Engine::ParticleEffect> effect; // all over the board; may be empty
-    Engine::Ref<MeshClipAnimator> runner, dice; // a character that runs across it, and what he throws; may be empty
+    Engine::Ref<IMeshAnimator> runner, dice;    // a character that runs across it, and what he throws; may be empty
     float crossing = 0;                         // seconds that he takes from side to side
     Time runsSince;
     std::vector<Engine::Ref<CellObjectViewBinding>> sliding;

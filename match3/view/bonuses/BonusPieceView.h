@@ -2,7 +2,7 @@
 
 #include "match3/view/board/BoardEffectViews.h"
 #include "match3/view/pieces/CellObjectView.h"
-#include "match3/view/pieces/MeshClipAnimator.h"
+#include "match3/view/pieces/MeshAnimators.h"
 
 namespace Puzzle::Match3 {
 
@@ -47,7 +47,7 @@ protected:
     /// It goes off all the same, when the other one has come.
     void EndFusion() { isFusing = false; }
 
-    Engine::Ref<MeshClipAnimator> art;
+    Engine::Ref<IMeshAnimator> art;
     Effect explosion, fusionEffect;
 
 private:

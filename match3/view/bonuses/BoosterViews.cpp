@@ -6,7 +6,7 @@
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/board/BoardEffectViews.h"
 #include "match3/view/pieces/CellObjectView.h"
-#include "match3/view/pieces/MeshClipAnimator.h"
+#include "match3/view/pieces/MeshAnimators.h"
 
 #include <algorithm>
 

@@ -11,7 +11,7 @@ class SortingGroup;
 namespace Puzzle::Match3 {
 
 class CellObjectView;
-class MeshClipAnimator;
+class IMeshAnimator;
 
 /// Strikes where the player has tapped. It comes down from above the panels onto the board.
 class HammerBoardView final : public BoardComponentView<IStrikingBooster> {
@@ -25,7 +25,7 @@ private:
     void Swing(CellPosition cell);
     void Strike(CellPosition cell);
 
-    Engine::Ref<MeshClipAnimator> hammer;
+    Engine::Ref<IMeshAnimator> hammer;
     Engine::Ref<Engine::SortingGroup> group; // of the same object
     Engine::Ref<Engine::SceneObject> impact; // in each cell that it hits
     int animationTimeMs = 600, changeLayerDelayMs = 250;
@@ -44,7 +44,7 @@ private:
     void Take(CellPosition cell, CellPosition to);
     void LetGo();
 
-    Engine::Ref<MeshClipAnimator> glove;
+    Engine::Ref<IMeshAnimator> glove;
     int animationInDelayMs = 333, moveTimeMs = 1000, leavingMs = 500;
 
     Engine::Ref<CellObjectView> taken;

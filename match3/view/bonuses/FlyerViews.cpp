@@ -217,7 +217,7 @@ void FireballView::OnInit() {
     const auto& fireball = static_cast<const IColorlessFireballCellObject&>(Observer());
     const auto* ofColor = FindOfColor(skins, fireball.Color());
     skin = &Context().ObjectPool().GetObject(ofColor ? **ofColor : *colorless, *root);
-    art = skin->GetBelow<MeshClipAnimator>();
+    art = skin->GetBelow<IMeshAnimator>();
     OnFirstInit(); // with the skin
     CellObjectView::OnInit();
     events += fireball.Collision.Subscribe([this](FireballCollisionType type) {

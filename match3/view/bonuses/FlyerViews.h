@@ -81,7 +81,7 @@ private:
     const IColorlessSeekerInstanceCellObject& Seeker() const;
 
     // --- what the designer sets
-    Engine::Ref<MeshClipAnimator> art;             // with "start", "fly", and "explosion" as it arrives
+    Engine::Ref<IMeshAnimator> art;                // with "start", "fly", and "explosion" as it arrives
     Engine::Ref<Engine::SceneObject> bomb, rocket; // what the load can be
 };
 
@@ -129,13 +129,13 @@ protected:
 private:
     // --- what the designer sets
     Engine::Ref<Engine::SceneObject> root;                     // in which a skin burns
-    std::vector<Engine::Ref<Engine::SceneObject>> skins;       // templates with a MeshClipAnimator, by colour
+    std::vector<Engine::Ref<Engine::SceneObject>> skins;       // templates with an IMeshAnimator, by colour
     Engine::Ref<Engine::SceneObject> colorless;                // another one
     Engine::Ref<Engine::SceneObject> bounce, strike, guardHit; // off a bank that is shut; at an open one; at its guards
     int delayAfterDieMs = 500;
 
     Engine::Ref<Engine::SceneObject> skin;
-    MeshClipAnimator* art = nullptr; // of the skin
+    IMeshAnimator* art = nullptr; // of the skin
     bool isDying = false, isGone = false;
 };
 

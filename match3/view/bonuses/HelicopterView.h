@@ -5,7 +5,7 @@
 #include "match3/view/animation/PathFlight.h"
 #include "match3/view/animation/TransformAnimator.h"
 #include "match3/view/pieces/CellObjectView.h"
-#include "match3/view/pieces/MeshClipAnimator.h"
+#include "match3/view/pieces/MeshAnimators.h"
 
 #include <optional>
 
@@ -95,7 +95,7 @@ private:
     void Arrive();
 
     // --- what the designer sets
-    Engine::Ref<MeshClipAnimator> art;
+    Engine::Ref<IMeshAnimator> art;
     Engine::Ref<Engine::SceneObject> craft, cargo; // they swing around each other
     Engine::Ref<Engine::SceneObject> bomb, rocket; // what the load can be
     Engine::Ref<Engine::SceneObject> hit, cross;   // effects: where it strikes, and of the load when it sets off

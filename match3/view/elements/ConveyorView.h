@@ -1,7 +1,7 @@
 #pragma once
 
 #include "match3/view/pieces/CellObjectView.h"
-#include "match3/view/pieces/MeshClipAnimator.h"
+#include "match3/view/pieces/MeshAnimators.h"
 
 namespace Engine {
 struct AnimatorPlan;

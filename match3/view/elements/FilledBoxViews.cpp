@@ -22,7 +22,7 @@ void FilledBoxView::OnInit() {
     leaving.clear();
     for (std::size_t i = 0; i < content.size(); ++i) {
         content[i]->SetActive(static_cast<int>(i) < box.GoalYield());
-        if (auto* piece = content[i]->GetBelow<MeshClipAnimator>(Engine::Inactive::Too)) piece->CleanState();
+        if (auto* piece = content[i]->GetBelow<IMeshAnimator>(Engine::Inactive::Too)) piece->CleanState();
     }
     const auto* health = Observer().GetComponent<IHealthCellObjectComponent>();
     events += health->DamageApplied.Subscribe([this](const auto& hit, auto&) { ShowContent(hit.Health()); });
@@ -44,7 +44,7 @@ void FilledBoxView::ShowContent(int health) {
 
 void FilledBoxView::TakeOut(std::size_t index) {
     DeltaTime delay(pieceDelayMs);
-    if (auto* piece = content[index]->GetBelow<MeshClipAnimator>()) {
+    if (auto* piece = content[index]->GetBelow<IMeshAnimator>()) {
         piece->LaunchAnimation(AnimationMode::SetTrack, {"damage", 0, true});
         delay += piece->Length("damage");
     }

@@ -90,7 +90,7 @@ void KitView::AddPieces() {
     for (const CellOffset place : places) {
         Engine::SceneObject& object = Context().ObjectPool().GetObject(*piece, art->Object());
         object.SetLocalPosition(ToVector(place) - middle);
-        pieces.push_back({place, &object, object.GetBelow<MeshClipAnimator>()});
+        pieces.push_back({place, &object, object.GetBelow<IMeshAnimator>()});
         ShowHealth(pieces.back(), static_cast<int>(looks.size()));
         surface->OnTryChange(OnSurface(place), true);
     }

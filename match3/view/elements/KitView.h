@@ -2,7 +2,7 @@
 
 #include "match3/view/board/BoardEffectViews.h"
 #include "match3/view/elements/GoalPieceView.h"
-#include "match3/view/pieces/MeshClipAnimator.h"
+#include "match3/view/pieces/MeshAnimators.h"
 
 namespace Engine {
 class Sprite;
@@ -31,7 +31,7 @@ private:
     struct Piece {
         CellOffset Place;
         Engine::SceneObject* Object;
-        MeshClipAnimator* Art;
+        IMeshAnimator* Art;
     };
 
     void AddPieces();
@@ -43,7 +43,7 @@ private:
 
     // --- what the designer sets
     Engine::Ref<TilemapController> surface;
-    Engine::Ref<MeshClipAnimator> art;                    // of the whole; the pieces come below it
+    Engine::Ref<IMeshAnimator> art;                       // of the whole; the pieces come below it
     Engine::Ref<Engine::SceneObject> piece;               // how one is built
     Engine::Ref<Engine::SceneObject> filler;              // lies where the corners of four meet; may be empty
     std::vector<std::shared_ptr<Engine::Sprite>> looks;   // of a piece by its health, from 0

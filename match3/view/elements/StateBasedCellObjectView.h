@@ -4,7 +4,7 @@
 #include "match3/view/animation/AnimationFactories.h"
 #include "match3/view/board/Inaction.h"
 #include "match3/view/pieces/CellObjectView.h"
-#include "match3/view/pieces/MeshClipAnimator.h"
+#include "match3/view/pieces/MeshAnimators.h"
 
 #include <optional>
 
@@ -113,7 +113,7 @@ protected:
     /// As it is before any movement.
     void StandStill() { art->CleanState(); }
     Engine::SpriteRenderer& Picture() const { return *sprite; }
-    MeshClipAnimator& Art() const { return *art; }
+    IMeshAnimator& Art() const { return *art; }
     int ShownHealth() const { return health; }
     int DepthPriority() const override { return health; }
     const std::optional<Damage>& LastDamage() const { return lastDamage; }
@@ -146,7 +146,7 @@ private:
     bool beginsWhole = false;
     /// What it does in any order while nothing happens to it, in place of its grade's idle movement.
     std::vector<MeshAnimation> pastimes;
-    Engine::Ref<MeshClipAnimator> art;
+    Engine::Ref<IMeshAnimator> art;
     Engine::Ref<Engine::SpriteRenderer> sprite;
     Engine::Ref<Engine::SpriteRenderer> back, shadowPart;   // may be empty
     Engine::Ref<Engine::SpriteRenderer> below, shadowBelow; // show what the next hit will leave; may be empty

@@ -3,7 +3,7 @@
 #include "match3/rules/elements/Color.h"
 #include "match3/rules/elements/Damage.h"
 #include "match3/view/pieces/CellObjectView.h"
-#include "match3/view/pieces/MeshClipAnimator.h"
+#include "match3/view/pieces/MeshAnimators.h"
 
 namespace Engine {
 class Sprite;
@@ -87,7 +87,7 @@ private:
     // --- what the designer sets
     std::vector<Skin> skins; // by colour
     Skin uncoloredSkin;
-    Engine::Ref<MeshClipAnimator> art;
+    Engine::Ref<IMeshAnimator> art;
     Engine::Ref<Engine::SpriteRenderer> sprite, shadowSprite;
     Engine::Ref<Engine::SceneObject> lastMovesGlow; // shown when few moves are left; may be empty
     Engine::Ref<Engine::SceneObject> ticket;        // of the tournament; may be empty

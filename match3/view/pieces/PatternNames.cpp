@@ -1,10 +1,13 @@
 #include "match3/view/pieces/PatternNames.h"
 
+#include "engine/drawing/Sprite.h"
 #include "match3/rules/blockers/Boxes.h"
 #include "match3/rules/elements/ColorComponent.h"
 #include "match3/rules/elements/Health.h"
 #include "match3/rules/pieces/Rocket.h"
 #include "match3/session/Assets.h"
+#include "match3/view/binding/ViewContext.h"
+#include "match3/view/pieces/ObjectIconFactory.h"
 #include "puzzle/data/CellObjectGroupData.h"
 
 #include <numeric>
@@ -44,6 +47,18 @@ std::string FeatureIconFactory::BuildIconName(const IEntityData& entity, IconTyp
     return name;
 }
 
+std::string PatternIcons::AddressOf(std::string name) const {
+    if (name.starts_with(Base::NameOf(IconType::Shadow))) return shadow;
+    for (;;) {
+        if (const auto own = icons.find(name); own != icons.end()) return own->second;
+        const auto state = name.rfind('_');
+        if (state == name.npos) break;
+        name.resize(state);
+    }
+    constexpr std::string_view Start = "IconCellObject";
+    return "match3/" + (name.starts_with(Start) ? name.substr(Start.size()) : name);
+}
+
 std::shared_ptr<Engine::Sprite> IconFactory::Find(const IEntityData* data, IconType type) const {
     if (!data || !assets) return nullptr;
     return assets->GetAsset<Engine::Sprite>(Match3AssetRepositoryKeys::MatchIconsBundle,
@@ -67,6 +82,13 @@ std::shared_ptr<Engine::Sprite> IconFactory::ConstructObjectiveIcon(const CellOb
 }
 std::shared_ptr<Engine::Sprite> IconFactory::ConstructObjectiveShadow(const CellObjectGroupData& group) {
     return Find(FirstOf(group), IconType::Shadow);
+}
+
+std::unique_ptr<IObjectIconFactory> MakeIconFactory(const ViewContext& scene, IObjectAssetRepository& assets) {
+    if (!scene.HasPatternIcons) return std::make_unique<ObjectIconFactory>();
+    auto icons = std::make_unique<IconFactory>();
+    icons->Init(assets);
+    return icons;
 }
 
 } // namespace Puzzle::Match3

@@ -1,16 +1,19 @@
 #pragma once
 
 #include "base/EnumNames.h"
-#include "match3/view/binding/IconFactory.h"
+#include "engine/content/Config.h"
 #include "match3/rules/elements/Color.h"
+#include "match3/view/binding/IconFactory.h"
 
 #include <array>
+#include <map>
 #include <string>
 
 /// Icons by what their pieces are and in which state: "IconCellObjectChip_C2", "ShadowCellObjectChip_C2".
 namespace Puzzle::Match3 {
 
 class IObjectAssetRepository;
+class ViewContext;
 
 enum class IconType : std::int32_t { Icon, Shadow };
 ENUM_NAMES(IconType, Icon, Shadow);
@@ -25,8 +28,7 @@ public:
         return *this;
     }
     template <class E>
-        requires std::is_enum_v<E>
-    PatternNameBuilder& Add(PatternType part, E value) {
+    requires std::is_enum_v<E> PatternNameBuilder& Add(PatternType part, E value) {
         return Add(part, std::string(Base::NameOf(value)));
     }
     std::string Build() const;
@@ -45,6 +47,18 @@ public:
     std::string BuildIconName(const IEntityData& data, IconType iconType) const;
 };
 
+/// Where the pictures lie that have such names.
+class PatternIcons final : public Engine::Config {
+public:
+    /// What has no picture in its state has that of its kind. All shadows are alike.
+    std::string AddressOf(std::string name) const;
+    void Describe(Base::Fields& f) override { FIELDS(f, icons, shadow); }
+
+private:
+    std::map<std::string, std::string> icons;
+    std::string shadow;
+};
+
 /// Takes its pictures from the bundle of icons that the level's assets have.
 class IconFactory final : public IObjectIconFactory {
 public:
@@ -60,5 +74,8 @@ private:
     IObjectAssetRepository* assets = nullptr;
     const FeatureIconFactory featureIconFactory;
 };
+
+/// That which the scene has chosen.
+std::unique_ptr<IObjectIconFactory> MakeIconFactory(const ViewContext& scene, IObjectAssetRepository& assets);
 
 } // namespace Puzzle::Match3

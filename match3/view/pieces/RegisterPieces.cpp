@@ -43,6 +43,7 @@
 #include "match3/view/elements/Wandering.h"
 #include "match3/view/pieces/AlphaGroup.h"
 #include "match3/view/pieces/ChipView.h"
+#include "match3/view/pieces/PatternNames.h"
 #include "match3/view/pieces/StateMachineSignals.h"
 #include "match3/view/pool/VfxPool.h"
 
@@ -50,9 +51,9 @@ namespace Puzzle::Match3 {
 
 void RegisterPieces(Engine::Content& content) {
     content.components
-        .Add<ZLayer, AlphaGroup, MeshClipAnimator, StateMachineSignalCatcher, CellObjectView, ChipView, FxHandler,
-             DestroyAfterAwaiterFinished, VfxPool, StateBasedCellObjectView, ColoredElementView, ColorBoxView,
-             ChargedBoxView, DartView, ShootingRangeView, ShootingRangeBoardView>();
+        .Add<ZLayer, AlphaGroup, MeshClipAnimator, SkeletonMeshAnimator, StateMachineSignalCatcher, CellObjectView,
+             ChipView, FxHandler, DestroyAfterAwaiterFinished, VfxPool, StateBasedCellObjectView, ColoredElementView,
+             ColorBoxView, ChargedBoxView, DartView, ShootingRangeView, ShootingRangeBoardView>();
     content.components.Add<BombView, RocketView, BulletView, BoosterBulletView, CombinationView, SeekerCargoView,
                            SeekerView, HelicopterView, ColorLightningView, LineBuilder, HammerBoardView, GloveBoardView,
                            FlyerView, SeekerInstanceView, FireworkView, FireworkProjectileView, FireballView>();
@@ -65,7 +66,7 @@ void RegisterPieces(Engine::Content& content) {
         .Add<Artifact2x2View, ReceivedPieceView, JumpingFrogView, ArtifactReceiverView, SlotMachineView, TeslaCoilView,
              ConveyorView, ConveyorParcelView, DrillView, BasketballFieldView, TreasureMapView, PuzzlePieceView,
              ScrollBottleView, PortalView, NotificationView, PvpNotificationView>();
-    content.configs.Add<ZLayerSettings>().Add<DefaultAnimations>().Add<TreasureMapConfig>();
+    content.configs.Add<ZLayerSettings>().Add<DefaultAnimations>().Add<TreasureMapConfig>().Add<PatternIcons>();
 }
 
 } // namespace Puzzle::Match3

@@ -1,6 +1,8 @@
 #include "base/Fields.h"
+#include "engine/content/JsonFields.h"
 #include "engine/motion/Animator.h"
 #include "engine/motion/Clip.h"
+#include "engine/motion/Skeleton.h"
 #include "match3/rules/blockers/GrowingIce.h"
 #include "match3/rules/matching/MatchHint.h"
 #include "match3/rules/movement/Mass.h"
@@ -194,6 +196,39 @@ TEST(MeshClips, TellOfTheirEvents) {
     app.RunFrame(0.1);
     EXPECT_TRUE(clips.IsPlaying(0, "damage"));
     EXPECT_EQ(heard, "damage:hit idle over");
+}
+
+TEST(MeshClips, OfASkeletonWaitInALine) {
+    Engine::Application app;
+    auto& object = app.scenes.Add("Piece");
+    auto& skeleton = object.Add<Engine::Skeleton>();
+    ASSERT_TRUE(Engine::FromJsonText(R"({"clips": {"damage": {"length": 0.3}, "idle": {"length": 0.2}, "wink": {
+        "length": 0.3, "events": [{"time": 0.1, "action": "Event", "text": "shut"}]}}})",
+                                     skeleton));
+    object.SetActive(false); // until it is set up
+    auto& clips = object.Add<SkeletonMeshAnimator>();
+    *static_cast<Engine::Ref<Engine::Skeleton>*>(Base::FindField(clips, "component").field) = &skeleton;
+    object.SetActive(true);
+    std::string story;
+    Base::Connections listening;
+    listening += clips.OnAnimationFinished.Subscribe([&](int, const std::string& clip) { story += clip + ". "; });
+    listening += clips.OnAnimationEvent.Subscribe(
+        [&](int, const std::string& clip, std::string_view event) { story += clip + ":" + std::string(event) + ' '; });
+    const auto play = [&](int frames) {
+        while (frames-- > 0) app.RunFrame(0.1);
+    };
+    clips.LaunchAnimation(AnimationMode::SetTrack, {"damage"});
+    for (const char* next : {"wink", "idle"}) clips.LaunchAnimation(AnimationMode::SetNextTrack, {next});
+    play(1);
+    EXPECT_TRUE(clips.IsPlaying(0, "damage") && clips.IsPlaying(0, "idle"));
+    EXPECT_FALSE(clips.HasStarted(0, "idle"));
+    play(12);
+    EXPECT_EQ(story, "damage. wink:shut wink. idle. ");
+    EXPECT_FALSE(clips.IsPlaying(0, "idle"));
+    EXPECT_FALSE(skeleton.IsEnabled()) << "it rests";
+    clips.LaunchAnimation(AnimationMode::SetTrack, {"wink"});
+    EXPECT_TRUE(skeleton.IsEnabled() && clips.HasStarted(0, "wink"));
+    EXPECT_EQ(clips.Length("wink"), DeltaTime(300));
 }
 
 } // namespace

@@ -1,9 +1,10 @@
-#include "match3/view/pieces/MeshClipAnimator.h"
+#include "match3/view/pieces/MeshAnimators.h"
 
 #include "base/Text.h"
 #include "engine/app/Log.h"
 #include "engine/motion/Animator.h"
 #include "engine/motion/Clip.h"
+#include "engine/motion/Skeleton.h"
 
 #include <algorithm>
 #include <utility>
@@ -13,6 +14,8 @@ namespace Puzzle::Match3 {
 void MeshAnimation::Describe(Base::Fields& f) {
     f("clip", clipName)("track", trackId)("restart", isRestartAvailable)("controller", controller);
 }
+
+// --- MeshClipAnimator
 
 void MeshClipAnimator::Describe(Base::Fields& f) {
     f("animator", animator).Action<&MeshClipAnimator::AnimationEvent>("AnimationEvent", this);
@@ -100,5 +103,45 @@ void MeshClipAnimator::AnimationEvent(const std::string& message) {
     if (track && *track >= 0 && *track < TrackCount && IsPlaying(*track, parts[1]))
         OnAnimationEvent.Raise(*track, parts[1], parts[2]);
 }
+
+// --- SkeletonMeshAnimator
+
+void SkeletonMeshAnimator::Describe(Base::Fields& f) { f("component", component, {.child = "."}); }
+
+void SkeletonMeshAnimator::Created() {
+    connections += component->EventRaised.Subscribe([this](const auto& entry, const std::string& event) {
+        OnAnimationEvent.Raise(entry.track, entry.animation, event);
+    });
+    connections += component->AnimationCompleted.Subscribe([this](const auto& entry) {
+        if (entry.track == lastTrack && !component->HasQueue(lastTrack)) component->SetEnabled(false);
+        OnAnimationFinished.Raise(entry.track, entry.animation); // who hears of it may launch the next one
+    });
+}
+
+void SkeletonMeshAnimator::LaunchAnimation(AnimationMode mode, const MeshAnimation& animation) {
+    component->SetEnabled(true);
+    lastTrack = animation.trackId;
+    if (mode == AnimationMode::SetNextTrack)
+        component->Queue(animation.clipName, lastTrack);
+    else
+        component->Play(animation.clipName, lastTrack);
+}
+
+bool SkeletonMeshAnimator::IsPlaying(int trackId, std::string_view clipName) const {
+    return HasStarted(trackId, clipName) || component->IsQueued(clipName, trackId);
+}
+
+bool SkeletonMeshAnimator::HasStarted(int trackId, std::string_view clipName) const {
+    const auto& current = component->Current(trackId);
+    return current.animation == clipName && !current.isComplete;
+}
+
+bool SkeletonMeshAnimator::HasEvent(std::string_view eventName) const { return component->HasEvent(eventName); }
+
+DeltaTime SkeletonMeshAnimator::Length(std::string_view clipName) const {
+    return component->Has(clipName) ? DeltaTime::FromSeconds(component->Length(clipName)) : DeltaTime::Zero;
+}
+
+void SkeletonMeshAnimator::CleanState() { component->Reset(); }
 
 } // namespace Puzzle::Match3
