@@ -18,7 +18,6 @@
 #include "engine/content/Content.h"
 #include "engine/drawing/SupportedFormats.h"
 #include "engine/files/Preferences.h"
-#include "engine/motion/Moves.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
 #include "features/merge/MergeFeatureController.h"
@@ -35,6 +34,7 @@
 #include "minigames/framework/QuonEnvironment.h"
 #include "minigames/framework/rendering/FinalRenderingResultUIOutput.h"
 #include "minigames/painting/PaintingController.h"
+#include "rooms/config/RoomDownloaderData.h"
 #include "rooms/config/RoomsData.h"
 #include "rooms/weather/Weather.h"
 #include "sdk/analytics/AnalyticsManager.h"
@@ -80,16 +80,13 @@ DeveloperPanel::DeveloperPanel(Dodi::MainManager& game)
         scheduled.insert(scheduled.end(), reminders.begin(), reminders.end());
     });
     if (!Dodi::Environment::Settings().isDebuggerConsoleEnabled) return;
-    downloads = &Puzzle::Match3::AddToolButton("Loading", {470, 640}, [] {});
+    const auto look = Engine::App().content.Load<Dodi::RoomDownloaderData>("rooms/RoomDownloaderData");
+    downloads = &Dodi::RoomAddressableDebugDownloadIndicator::Init(look.get()).Object();
     watching = Engine::App().scenes.routines.Start([this] { return WatchDownloads(); });
 }
 
 Engine::Routine DeveloperPanel::WatchDownloads() {
-    for (;; co_await Engine::RealSeconds(1)) {
-        const bool isActive = game.assets.HasActiveDownloads();
-        downloads->SetActive(isActive);
-        if (isActive) Engine::Pulse(downloads->Child(0));
-    }
+    for (;; co_await Engine::RealSeconds(1)) downloads->SetActive(game.assets.HasActiveDownloads());
 }
 
 void DeveloperPanel::Open(Page newPage) {

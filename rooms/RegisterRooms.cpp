@@ -2,6 +2,7 @@
 
 #include "engine/content/Content.h"
 #include "rooms/boxes/RoomObjectDraggable.h"
+#include "rooms/config/RoomDownloaderData.h"
 #include "rooms/config/RoomsData.h"
 #include "rooms/finaleffect/RoomObjectsFinalEffect.h"
 #include "rooms/locations/LocationsScreen.h"
@@ -22,6 +23,7 @@ namespace Dodi {
 
 void RegisterRooms(Engine::Content& content) {
     content.configs.Add<RoomsData>();
+    content.configs.Add<RoomDownloaderData>();
     content.configs.Add<RoomRewards>();
     content.configs.Add<RoomSoundSettings>();
     content.configs.Add<RoomsFeaturesRemoteConfig>();

@@ -20,7 +20,7 @@ void RegisterWidgets(Engine::Content& content) {
     using namespace Geometry;
     content.components.Add<SmoothPolygonMesh, SmoothPolygonRadialMesh, SmoothPolygonConjugateMesh, SmoothStrokeMesh,
                            SmoothStrokeConjugateMesh>();
-    content.configs.Add<TrajectoryConfig>().Add<VibrationSequenceConfig>();
+    content.configs.Add<TrajectoryConfig>().Add<VibrationSequenceConfig>().Add<MinigameTapticSettings>();
 }
 
 } // namespace Dodi

@@ -1,8 +1,19 @@
 #include "widgets/Vibrations.h"
 
+#include "base/Find.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/content/Content.h"
 
 namespace Dodi {
+
+std::optional<Engine::Haptic> MinigameTapticSettings::Find(const std::string& name) {
+    const auto settings = Engine::App().content.Load<MinigameTapticSettings>("vibrations/Named");
+    const Pair* found = settings ? Base::FindBy(settings->pairs, name, &Pair::name) : nullptr;
+    if (found) return found->haptic;
+    Engine::Log::Error("Can not find VibroType for " + name);
+    return std::nullopt;
+}
 
 Engine::Tween StartVibrationSequence(const VibrationSequenceConfig* config) {
     if (!config) return {};

@@ -4,6 +4,7 @@
 #include "engine/motion/Tween.h"
 #include "engine/sound/Haptics.h"
 
+#include <optional>
 #include <vector>
 
 namespace Dodi {
@@ -22,6 +23,23 @@ public:
     std::vector<VibrationSequenceElement> VibrationSequence;
 
     void Describe(Base::Fields& f) override { FIELDS(f, DelayBeforeStart, VibrationSequence); }
+};
+
+/// What clips call a pulse, and how it feels: {"pairs": [{"name": "Hammer", "haptic": "Heavy"}]}.
+class MinigameTapticSettings final : public Engine::Config {
+public:
+    /// None for a name that nobody has set, and the log says so.
+    static std::optional<Engine::Haptic> Find(const std::string& name);
+
+    void Describe(Base::Fields& f) override { FIELDS(f, pairs); }
+
+private:
+    struct Pair {
+        std::string name;
+        Engine::Haptic haptic = Engine::Haptic::Light;
+        void Describe(Base::Fields& f) { FIELDS(f, name, haptic); }
+    };
+    std::vector<Pair> pairs;
 };
 
 /// Goes on by itself, in real time, unless it is killed. None is felt as nothing.

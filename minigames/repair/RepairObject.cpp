@@ -6,26 +6,16 @@
 #include "engine/content/Content.h"
 #include "engine/drawing/ShaderValues.h"
 #include "engine/scene/Copy.h"
-#include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
 #include "minigames/repair/GlueCream.h"
 #include "minigames/repair/MinigameGameplay.h"
 #include "minigames/repair/Skin.h"
 #include "widgets/Effects.h"
+#include "widgets/Vibrations.h"
 
 #include <algorithm>
 
 namespace Minigames::Screws {
-
-namespace {
-
-std::optional<Engine::Haptic> HapticNamed(const std::string& kind) {
-    const auto haptic = kind == "UIButton" ? Engine::Haptic::Medium : Base::ValueOf<Engine::Haptic>(kind);
-    if (!haptic) Engine::Log::Error("Can not find VibroType for " + kind);
-    return haptic;
-}
-
-} // namespace
 
 // --- planes
 
@@ -209,7 +199,7 @@ void RepairObject::HoleCreated(std::string pointId) {
 }
 
 void RepairObject::StartPermanentVibro(std::string kind) {
-    const auto haptic = HapticNamed(kind);
+    const auto haptic = Dodi::MinigameTapticSettings::Find(kind);
     if (!haptic || std::exchange(isVibrating, true)) return;
     Engine::App().haptics.SetEndless(true, *haptic);
 }
@@ -221,7 +211,7 @@ void RepairObject::StopPermanentVibro() {
 void RepairObject::PlaySound(std::string sound) { gameplay->GetMinigame().Services().Play(sound); }
 
 void RepairObject::PlayVibro(std::string kind) {
-    if (const auto haptic = HapticNamed(kind)) Engine::App().haptics.Play(*haptic);
+    if (const auto haptic = Dodi::MinigameTapticSettings::Find(kind)) Engine::App().haptics.Play(*haptic);
 }
 
 void RepairObject::Finished(std::string eventId) {

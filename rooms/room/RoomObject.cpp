@@ -37,9 +37,7 @@ void RoomObject::Initialize(const RoomObject* activeObject, int sortingOrder) {
     else
         readyMarker.SetReady();
     if (auto* clickable = Object().Get<RoomObjectClickableComponent>())
-        connections += clickable->Clicked.Subscribe([this] {
-            if (Slot().IsSelectAreaEnabled()) Clicked.Raise(*this);
-        });
+        connections += clickable->Clicked.Subscribe([this] { Clicked.Raise(*this); });
 }
 
 void RoomObject::SetSortingOrder(int order) {

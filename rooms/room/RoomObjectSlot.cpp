@@ -99,9 +99,12 @@ void RoomObjectSlot::UnloadTextures() const {
 void RoomObjectSlot::SetOpen(bool value) {
     isOpen = value || !IsObject();
     SetSelectAreaEnabled(isOpen);
-    for (auto& object : RoomObjects) // until then what lies behind it can be touched
+}
+
+void RoomObjectSlot::SetSelectAreaEnabled(bool value) const {
+    for (auto& object : RoomObjects)
         for (auto* area : object->Object().GetAllBelow<Engine::Collider2D>(Engine::Inactive::Too))
-            area->SetEnabled(isOpen);
+            area->SetEnabled(value);
 }
 
 // --- changing

@@ -67,9 +67,8 @@ public:
     bool IsObject() const { return Type == RoomObjectType::Cleanup || Type == RoomObjectType::Setup; }
     bool IsOpen() const { return isOpen || !IsObject(); }
     void SetOpen(bool value);
-    /// Whether the player may touch what stands there; what lies behind is never touched through it.
-    void SetSelectAreaEnabled(bool value) { isSelectAreaEnabled = value; }
-    bool IsSelectAreaEnabled() const { return isSelectAreaEnabled; }
+    /// Whether the player may touch what stands there; else he touches what lies behind it.
+    void SetSelectAreaEnabled(bool value) const;
 
     bool IsAppearSequenceInProgress() const { return appearSequence.has_value(); }
     /// Somebody hears of its end.
@@ -97,7 +96,7 @@ private:
     void StartChangeObjectSequence(const RoomObject& from, const RoomObject& to, AppearSequenceMode mode);
     void Finish(AppearSequenceMode mode);
 
-    bool isOpen = false, isSelectAreaEnabled = true;
+    bool isOpen = false;
     std::optional<AppearSequenceMode> appearSequence; // while something comes
     Engine::Sequence changeObjectSequence;
     ReadyMarker readyMarker;

@@ -1,3 +1,4 @@
+#include "engine/content/JsonFields.h"
 #include "engine/drawing/BlendMode.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Copy.h"
@@ -87,6 +88,22 @@ TEST_F(RoomTest, AQuestBringsSomethingNewAndThePlayerTriesOthers) {
     room.BuyRoomSlot(room.GetRoomSlot(Lamp), room.GetRoomSlot(Lamp).GetObjectById(1), true);
     EXPECT_EQ(Story(), "") << "without a presentation nobody is told";
     EXPECT_THAT(Seen(Lamp), ElementsAre(1));
+}
+
+TEST_F(RoomTest, SomeThingsStandThereFromTheStart) {
+    const auto original = app.content.Load<Room>("rooms/LivingRoom21/Room");
+    ASSERT_TRUE(Engine::FromJsonText(
+        R"({"preSetRoomObjects": [{"slotId": 5, "variant": 2}, {"slotId": 8, "variant": 9}]})", *original));
+    Room& room = Open();
+    EXPECT_EQ(Shown(Sofa), 2);
+    EXPECT_EQ(Shown(Lamp), 0) << "there are not so many";
+    EXPECT_THAT(sounds.played, ElementsAre()) << "or he would hear them whenever he comes home";
+    Play(3);
+    EXPECT_EQ(Story(), "");
+    std::string touched;
+    const auto connection = room.RoomObjectClicked.Subscribe([&](RoomObject& object) { touched += object.ToText(); });
+    Touch(At(14, -256));
+    EXPECT_EQ(touched.find("Sofa"), touched.npos) << "he touches what lies behind it";
 }
 
 TEST_F(RoomTest, AWallIsPaintedOverTheOldOne) {

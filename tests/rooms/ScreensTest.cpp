@@ -5,7 +5,9 @@
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/drawing/Texture.h"
 #include "engine/ui/Build.h"
+#include "engine/window/Screen.h"
 #include "engine/window/Window.h"
+#include "rooms/config/RoomDownloaderData.h"
 #include "rooms/finaleffect/RoomObjectsFinalEffect.h"
 #include "rooms/locations/LocationsScreen.h"
 #include "rooms/locations/RoomImageRenderer.h"
@@ -167,6 +169,23 @@ TEST_F(ScreensTest, ArtIsSeenInsideOfMasks) {
     EXPECT_FALSE(isGreen(100));
     mask.SetActive(false);
     EXPECT_TRUE(isGreen(100)) << "without any mask all of it is seen";
+}
+
+TEST_F(ScreensTest, DevelopersSeeThatSomethingIsDownloaded) {
+    app.screen.SetSize({1000, 2000});
+    const auto data = app.content.Load<RoomDownloaderData>("rooms/RoomDownloaderData");
+    auto& sign = RoomAddressableDebugDownloadIndicator::Init(data.get());
+    const auto& image = *sign.Object().GetBelow<Engine::Image>();
+    EXPECT_TRUE(image.GetSprite());
+    float least = 1, most = 0;
+    for (int i = 0; i < 40; ++i) {
+        Play(0.1);
+        least = std::min(least, image.Alpha()), most = std::max(most, image.Alpha());
+    }
+    EXPECT_LT(least, 0.2f);
+    EXPECT_GT(most, 0.8f);
+    EXPECT_EQ(image.Rectangle().Size(), Base::Vector2(70, 70));
+    EXPECT_NEAR(image.Rectangle().WorldCorners()[2].x, 1000 - 14, 0.1f);
 }
 
 } // namespace
