@@ -89,6 +89,7 @@ bool MergeFeatureController::IsNeedToBeActive() const {
 
 void MergeFeatureController::End() {
     EventFeature::End();
+    if (largeButton) largeButton->Object().SetActive(false);
     offer.Close();
 }
 
@@ -257,8 +258,9 @@ void MergeFeatureController::RestoreEnergy() {
     const int restored = event->Save.energy - before;
     if (restored <= 0) return;
     game.consumables.Add(ConsumableType::MergeEnergy, restored, ExpenseType::Free, "merge_energy_free");
-    if (button && event->Save.energy >= event->GetMaxEnergy())
-        Engine::App().scenes.routines.Start(button.Get(), [this] { return TellThatEnergyIsFull(); });
+    if (event->Save.energy < event->GetMaxEnergy()) return;
+    if (largeButton) return largeButton->ShowEnergyFullTooltip();
+    if (button) Engine::App().scenes.routines.Start(button.Get(), [this] { return TellThatEnergyIsFull(); });
 }
 
 void MergeFeatureController::AddEnergy(int count, const std::string& reason, ExpenseType expense) {
@@ -356,14 +358,44 @@ void MergeFeatureController::EnterMeta(GameState) {
 
 void MergeFeatureController::RefreshWidget() {
     using enum EventButton::Look;
+    const int unclaimed = UnclaimedRewards();
+    if (RefreshLargeButton(unclaimed)) return void(button.Show(Hidden));
     if (!event) return void(button.Show(IsAnnounced() ? Locked : Hidden));
-    const auto& state = event->Save.Game.State;
-    const bool hasLearned = state.Tutorials && state.Tutorials->IsMainTutorialCompleted;
-    const int unclaimed = hasLearned && !event->Save.IsCompleted ? event->AvailableUnclaimedRewardAmount() : 0;
     const auto look = event->Save.IsCompleted ? Completed : unclaimed > 0 ? Claim : Counting;
     if (!button.Show(look, TimeUntil(event->Save.EndDate), unclaimed)) return;
     const Base::Color green(0.72f, 1, 0.5f);
     button->State().Object().Get<Engine::Image>()->SetColor(look == Claim ? green : Base::Color::White);
+}
+
+int MergeFeatureController::UnclaimedRewards() const {
+    if (!event || event->Save.IsCompleted) return 0;
+    const auto& tutorials = event->Save.Game.State.Tutorials;
+    return tutorials && tutorials->IsMainTutorialCompleted ? event->AvailableUnclaimedRewardAmount() : 0;
+}
+
+bool MergeFeatureController::RefreshLargeButton(int unclaimed) {
+    const MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
+    largeButton = screen ? screen->Object().GetBelow<MetaScreenMergeButton>(Engine::Inactive::Too) : nullptr;
+    if (!largeButton) return false;
+    const bool isThere = event || IsAnnounced();
+    largeButton->Object().SetActive(isThere);
+    if (const auto* neighbours = screen->Object().GetBelow<MetaScreenMergeSkinComponent>())
+        neighbours->RefreshState(isThere);
+    if (!isThere) return true;
+    largeButton->Initialize(game.now);
+    largeButtonClicks = largeButton->Clicked.Subscribe([this](auto&) { ButtonPressed(); });
+    largeButton->LockWidget(!event, config.StartEventTriggerData.Match3LevelIndex);
+    if (!event) return true;
+    const DateTime end = event->Save.EndDate;
+    event->Save.IsCompleted ? largeButton->SetCompletedState() : largeButton->SetState(true, end - game.now(), end);
+    largeButton->SetRewardsNotify(unclaimed);
+    largeButton->SetGreenBackActive(unclaimed > 0);
+    return true;
+}
+
+Engine::SceneObject* MergeFeatureController::Entrance() const {
+    if (largeButton && largeButton->Object().IsActive()) return &largeButton->Object();
+    return button ? &button->Object() : nullptr;
 }
 
 /// A moment later, when he has arrived and looks.
@@ -401,13 +433,14 @@ void MergeFeatureController::ShowStartWindow(std::function<void(bool isAccepted)
 
 /// The first time the button itself shows the way, and nothing else can be touched. False when nobody sees it.
 bool MergeFeatureController::ShowStartingTutorial(std::function<void()> done) {
-    if (!button || game.ui.Windows->Served() || !SpotOf(button->Object())()) return false;
+    const auto* entrance = Entrance();
+    if (!entrance || game.ui.Windows->Served() || !SpotOf(*entrance)()) return false;
     teaching = [this, done = std::move(done)] {
         game.ui.Tutorials->Hide();
         done();
     };
     game.ui.Tutorials->Show<MergeButtonTutorial>("MergeButtonTutorial", [this](MergeButtonTutorial* tutorial) {
-        if (tutorial && button) return tutorial->Show(button->Object());
+        if (const auto* shown = Entrance(); tutorial && shown) return tutorial->Show(*shown);
         if (const auto taught = std::exchange(teaching, {})) taught();
     });
     return true;
@@ -465,6 +498,7 @@ std::shared_ptr<Engine::Sprite> MergeFeatureController::CollectionItemIcon() con
 
 void MergeFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {
     const int won = std::exchange(gained, 0);
+    if (won > 0 && largeButton) return void(largeButton->PlayScoreChanges(done, UnclaimedRewards()));
     if (won == 0 || !button) return done();
     button->Receive(App().content.Load<Engine::Sprite>("merge/Bolt"), won, game.multiplier.MultiplierFactor() > 1)
         .OnEnd(done);

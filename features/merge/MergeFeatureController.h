@@ -6,6 +6,7 @@
 #include "features/merge/MergeBoard.h"
 #include "features/merge/MergeEvent.h"
 #include "features/merge/MergeOffer.h"
+#include "meta/screens/MetaScreenMergeButton.h"
 #include "ui/widgets/Timers.h"
 
 namespace Dodi {
@@ -107,6 +108,10 @@ private:
 
     // The button at home.
     void RefreshWidget();
+    bool RefreshLargeButton(int unclaimed);
+    int UnclaimedRewards() const;
+    /// Null when the player can't see the way to the board.
+    Engine::SceneObject* Entrance() const;
     void ButtonPressed() override;
     void ShowStartWindow(std::function<void(bool isAccepted)> answer);
     bool ShowStartingTutorial(std::function<void()> done);
@@ -124,8 +129,10 @@ private:
     struct {
         std::string id;
         MergeGame::IPurchaser::Result result;
-    } waiting;                      // for the store
-    int gained = 0;                 // energy, since the widget was last shown
+    } waiting;                                      // for the store
+    int gained = 0;                                 // energy, since the widget was last shown
+    Engine::Ref<MetaScreenMergeButton> largeButton; // that the screen at home may have in place of the widget
+    Base::Connection largeButtonClicks;
     std::function<void()> teaching; // until the button is pressed for the first time
     Base::Connections saveEvents;
     Base::Connection screenClosed;

@@ -6,6 +6,7 @@
 #include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
 #include "engine/ui/Image.h"
+#include "meta/screens/CommonWinstreakView.h"
 #include "meta/screens/LabelX2Control.h"
 #include "meta/screens/LevelLabels.h"
 #include "sdk/log/CustomDebug.h"
@@ -21,11 +22,13 @@ namespace Dodi {
 
 void LevelBriefingWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, bottomContent, offer, reward, extraMovesText, extraMoves, labelIcons, special, tutorial);
+    FIELDS(f, bottomContent, offer, reward, extraMovesText, extraMoves, labelIcons, special, tutorial,
+           winStreakInfoView);
 }
 
 void LevelBriefingWindow::OnHide() {
     tutorial->Hide(true);
+    SetupWinStreakTutorial(false);
     Update();
     Clear();
 }
@@ -64,6 +67,12 @@ bool LevelBriefingWindow::ShowBoosterTutorial() {
     tutorial->Object().SetAsLastSibling();
     tutorial->Show();
     return isTutorialShown = true;
+}
+
+void LevelBriefingWindow::SetupWinStreakTutorial(bool isActive) {
+    if (!winStreakInfoView) return;
+    winStreakInfoView->SetupTutorial(isActive && !wasWinStreakTutorialShown);
+    wasWinStreakTutorialShown = wasWinStreakTutorialShown || isActive;
 }
 
 void LevelBriefingWindow::Update() {

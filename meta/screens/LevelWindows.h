@@ -13,6 +13,7 @@ namespace Dodi {
 class LabelX2Control;
 enum class Match3LevelLabelsType : std::int32_t;
 class StaticTooltip;
+class WinStreakInfoView;
 
 /// The next level: its goals, and the boosters that the player takes along.
 class LevelBriefingWindow final : public BaseFrame {
@@ -29,6 +30,8 @@ public:
     void SetLevelLabel(Match3LevelLabelsType label, int moves) const;
     /// Shows the player once where he chooses boosters, until he touches something. Answers whether it does.
     bool ShowBoosterTutorial();
+    /// Lets the bubble beside the win streak explain it, if it has not yet, or puts it away.
+    void SetupWinStreakTutorial(bool isActive);
     std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
 
@@ -45,7 +48,8 @@ private:
     Engine::Ref<LabelX2Control> reward;
     Engine::Ref<Engine::Text> extraMovesText;
     Engine::Ref<StaticTooltip> tutorial;
-    bool wasTutorialShown = false, isTutorialShown = false;
+    Engine::Ref<WinStreakInfoView> winStreakInfoView; // most have the streak below them instead
+    bool wasTutorialShown = false, isTutorialShown = false, wasWinStreakTutorialShown = false;
     std::optional<Puzzle::Match3::LevelBriefing> briefing;
 };
 

@@ -27,7 +27,14 @@ static const std::string Locker = "MetaScreenMergeButton";
 void MetaScreenMergeButton::Describe(Base::Fields& f) {
     EventWidgetController::Describe(f);
     FIELDS(f, stateLabel, lockIcon, notifyAmount, notifyIcon, defaultBack, greenBack, bouncePower, bounceDuration,
-           bounceVibro, tooltipDelay, hitFx);
+           bounceVibro, bounceElastic, bounceEase, tooltipDelay, hitFx, energyRestoredFx);
+}
+
+void MetaScreenMergeButton::Created() {
+    EventWidgetController::Created();
+    if (!animator) return;
+    animator->keepsState = true; // also while it is put away
+    animator->Play("Locked");
 }
 
 // --- how things stand
@@ -88,7 +95,9 @@ void MetaScreenMergeButton::SetGreenBackActive(bool isActive) const {
 // --- what comes from levels
 
 Engine::Tween MetaScreenMergeButton::PunchScore() {
-    return Engine::PunchScale(Object(), Vector3::One * bouncePower, bounceDuration, bounceVibro).TieTo(Object());
+    return Engine::PunchScale(Object(), Vector3::One * bouncePower, bounceDuration, bounceVibro, bounceElastic)
+        .SetEase(Engine::Ease::Named(bounceEase))
+        .TieTo(Object());
 }
 
 Engine::Sequence MetaScreenMergeButton::PlayScoreChanges(std::function<void()> onCompleted,
@@ -114,7 +123,7 @@ void MetaScreenMergeButton::ShowEnergyFullTooltip() {
     tooltipWait.Kill();
     if (!Object().IsLive()) return;
     tooltipWait = Engine::CallAfter(tooltipDelay, *this, [this] {
-        PlayEffect(hitFx, Object());
+        PlayEffect(energyRestoredFx, Object());
         TextTooltip::ShowFor(4, Object(), Translate("merge.widget.fullenergy"), TooltipAlign::Right);
     });
 }

@@ -50,6 +50,7 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
+    void Created() override;
     void OnWidgetClick() override;
     void Disabled() override {
         EventWidgetController::Disabled();
@@ -67,7 +68,8 @@ private:
     Engine::Ref<Engine::SceneObject> notifyIcon, defaultBack, greenBack;
     float bouncePower = 0.2f, bounceDuration = 0.2f, tooltipDelay = 2; // the last two in seconds
     int bounceVibro = 2;
-    std::string hitFx = "ui/Sparks";
+    float bounceElastic = 1;
+    std::string bounceEase = "Linear", hitFx = "ui/Sparks", energyRestoredFx = "ui/Sparks";
 
     CheckedTime now;
     bool isWidgetLocked = true;

@@ -74,6 +74,20 @@ TEST_F(MergeEvent, ShowsNewcomersTheWayOnce) {
     EXPECT_TRUE(game->ui.FindActiveFrame("MergeBackToGameRewardWindow")) << "who stays away longer finds a present";
 }
 
+TEST_F(MergeEvent, AScreenMayHaveALargeButtonForIt) {
+    LearnAll();
+    MetaScreen& screen = *game->CurrentHome->Screen();
+    auto& large = Engine::Copy(*app.content.Load<MetaScreenMergeButton>("meta/MergeButton"), &screen.Object());
+    ComeHome();
+    const auto* widget = screen.Object().FindDescendant("MergeWidget(Clone)");
+    EXPECT_FALSE(widget && widget->IsActive()) << "one is enough";
+    const auto says = [&] { return large.Object().FindDescendant("State")->GetBelow<Engine::Text>()->GetText(); };
+    EXPECT_NE(says().find('d'), std::string::npos) << says();
+    large.Object().Get<Engine::Button>()->Press();
+    Play(3);
+    EXPECT_EQ(game->states.State(), GameState::Merge);
+}
+
 TEST_F(MergeEvent, KeepsTheBoardWhileThePlayerIsAway) {
     LearnAll();
     Visit();

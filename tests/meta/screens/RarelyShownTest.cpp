@@ -1,8 +1,12 @@
+#include "engine/content/JsonFields.h"
+#include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/LayoutGroup.h"
 #include "meta/match3/WinStreakManager.h"
 #include "meta/screens/CommonWinstreakView.h"
 #include "meta/screens/LevelCompletePopup.h"
+#include "meta/screens/LevelWindows.h"
 #include "meta/screens/MetaButtons.h"
 #include "meta/screens/MetaScreenMergeButton.h"
 #include "tests/meta/home/WholeGame.h"
@@ -80,6 +84,62 @@ TEST_F(RarelyShown, TheMergeButtonSaysHowItsEventStands) {
     EXPECT_EQ(text(), "Over!");
     button.SetState(false, {}, {});
     EXPECT_FALSE(object.Get<Engine::Button>()->IsInteractable());
+}
+
+TEST_F(RarelyShown, WhatALevelBringsForTheMergeBoardIsSeenOnItsButton) {
+    app.content.components.Add<MetaScreenMergeButton, MetaScreenMergeSkinComponent>();
+    auto& object = Open("meta/MergeButton");
+    auto& button = *object.Get<MetaScreenMergeButton>();
+    const auto* badge = object.FindDescendant("Badge");
+    int done = 0;
+    button.PlayScoreChanges([&] { ++done; }, 4);
+    Wait(0.06);
+    EXPECT_NE(object.LocalScale().x, 1);
+    EXPECT_FALSE(badge->IsActive());
+    Wait(0.3);
+    EXPECT_EQ(done, 1);
+    EXPECT_TRUE(badge->IsActive());
+    for (int i = 0; i < 2; ++i) button.PlayEnergyChanges(), Wait(0.06);
+    Wait(0.3);
+    EXPECT_EQ(object.LocalScale().x, 1) << "it ends as large as it was, however often";
+
+    const auto says = [&](const char* term) {
+        return std::ranges::any_of(ui.Object().GetAllBelow<Engine::Text>(),
+                                   [text = Engine::Translate(term)](auto* shown) { return shown->GetText() == text; });
+    };
+    button.ShowEnergyFullTooltip();
+    Wait(1);
+    EXPECT_FALSE(says("merge.widget.fullenergy")) << "he has just arrived";
+    Wait(1.5);
+    EXPECT_TRUE(says("merge.widget.fullenergy"));
+    button.SetCompletedState();
+    EXPECT_TRUE(says("merge.widget.completed"));
+}
+
+TEST_F(RarelyShown, OtherButtonsMakeRoomForTheMergeBoard) {
+    app.content.components.Add<MetaScreenMergeButton, MetaScreenMergeSkinComponent>();
+    auto& row = ui.Screens->Root().AddChild("Row");
+    auto &tasks = row.AddChild("Tasks"), &merge = row.AddChild("Merge"), &name = tasks.AddChild("Name");
+    tasks.Add<Engine::RectTransform>();
+    row.Add<Engine::RowLayout>();
+    auto& skin = row.Add<MetaScreenMergeSkinComponent>();
+    ASSERT_TRUE(Engine::FromJsonText(R"({"commonButtonsLayoutSpace": 40, "mergeActiveButtonsLayoutSpace": 10,
+        "neighbours": [{"commonRectSizeDeltaX": 500, "mergeActiveRectSizeDeltaX": 300}]})",
+                                     skin));
+    const auto set = [&](const char* field, auto ref) {
+        *static_cast<decltype(ref)*>(Base::FindField(static_cast<Engine::Component&>(skin), field).field) = ref;
+    };
+    set("mergeButton", Engine::Ref(&merge));
+    set("buttonsLayout", Engine::Ref(row.Get<Engine::RowLayout>()));
+    set("neighbours.0.button", Engine::Ref(tasks.Rectangle()));
+    set("neighbours.0.objectsToDisableOnMerge", std::vector{Engine::Ref(&name)});
+    for (const bool isThere : {true, false}) {
+        skin.RefreshState(isThere);
+        EXPECT_EQ(merge.IsActive(), isThere);
+        EXPECT_EQ(name.IsActive(), !isThere);
+        EXPECT_EQ(tasks.Rectangle()->Width(), isThere ? 300 : 500);
+        EXPECT_EQ(row.Get<Engine::RowLayout>()->Spacing(), isThere ? 10 : 40);
+    }
 }
 
 TEST_F(RarelyShown, TheMergeButtonCanShowTheWayToItself) {
@@ -181,6 +241,23 @@ TEST_F(WholeGame, TheWinStreakSaysFirstFromWhichLevelOnThereIsOne) {
     view.Object().Get<Engine::Button>()->Press();
     EXPECT_EQ(clicks, 1);
     EXPECT_FALSE(view.Object().FindDescendant("Tutorial")->IsActive());
+}
+
+TEST_F(WholeGame, TheWinStreakIsExplainedOnceInAWindow) {
+    game->progress.SetLevelNumber(20);
+    auto& window =
+        Engine::Copy(*app.content.Load<LevelBriefingWindow>("Frames/LevelBriefingWindow"), &game->ui.Windows->Root());
+    window.SetupWinStreakTutorial(true); // most have no place for it
+    auto& view = Engine::Copy(*app.content.Load<WinStreakInfoView>("meta/WinStreakInfo"), &window.Object());
+    *static_cast<Engine::Ref<WinStreakInfoView>*>(
+        Base::FindField(static_cast<Engine::Component&>(window), "winStreakInfoView").field) = &view;
+    const auto* bubble = view.Object().FindDescendant("Tutorial");
+    window.SetupWinStreakTutorial(true);
+    EXPECT_TRUE(bubble->IsActive());
+    for (const bool isWanted : {false, true}) {
+        window.SetupWinStreakTutorial(isWanted);
+        EXPECT_FALSE(bubble->IsActive());
+    }
 }
 
 } // namespace
