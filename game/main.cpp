@@ -109,7 +109,7 @@ void Run(const CommandLine& line) {
     const ApplicationSettings settings{.contentFolder = FindContent(), .audible = Window::HasDisplay()};
     std::optional<FolderLock> save;
     if (line.IsWholeGame() && !save.emplace(settings.dataFolder).IsOurs()) {
-        if (!line.link.empty()) save->Tell(line.link);
+        save->Tell(line.link); // it comes to the front
         return (void)std::puts("The game is running already.");
     }
     Application app(settings);
@@ -165,7 +165,10 @@ void Run(const CommandLine& line) {
     for (std::int64_t frame = 1; !app.IsQuitting() && (!last || frame <= last); ++frame) {
         const auto isThis = [&](const CommandLine::SavedFrame& saved) { return saved.frame == frame; };
         window.ReadEvents();
-        if (const auto link = save ? save->Heard() : std::nullopt) app.OpenedByLink.Raise(*link);
+        if (const auto link = save ? save->Heard() : std::nullopt) {
+            window.Raise();
+            if (!link->empty()) app.OpenedByLink.Raise(*link);
+        }
         if (isPaused) { // nobody sees what happens
             Modules::General::SystemNotifications::Instance().ShowDue();
             std::this_thread::sleep_for(std::chrono::milliseconds(50));

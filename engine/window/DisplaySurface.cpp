@@ -137,6 +137,10 @@ public:
 
     bool IsUsable() const { return context != nullptr; }
     bool IsHidden() const override { return false; }
+    void Raise() override {
+        if (SDL_GetWindowFlags(window) & SDL_WINDOW_MINIMIZED) SDL_RestoreWindow(window);
+        SDL_RaiseWindow(window);
+    }
     bool HasNewContext() override { return std::exchange(hasNewContext, false); }
 
     void ReadEvents() override {

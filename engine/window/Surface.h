@@ -15,6 +15,7 @@ public:
     virtual void ReadEvents() {}
     virtual void Show(GraphicsDevice&) {}
     virtual bool IsHidden() const { return true; }
+    virtual void Raise() {}
     /// Whether the system has put a new graphics context in the place of the old one since the last call.
     virtual bool HasNewContext() { return false; }
 };

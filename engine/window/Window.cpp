@@ -42,4 +42,6 @@ void Window::ReadEvents() {
 
 void Window::Show() { surface->Show(*device); }
 
+void Window::Raise() { surface->Raise(); }
+
 } // namespace Engine

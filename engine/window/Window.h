@@ -35,6 +35,8 @@ public:
     void RenewDevice();
     /// Brings the last frame to the display, at the pace of the screen.
     void Show();
+    /// In front of all others, also when the player has put it away.
+    void Raise();
 
 private:
     Application& app;
