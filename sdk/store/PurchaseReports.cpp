@@ -13,6 +13,9 @@
 #include "sdk/services/Services.h"
 #include "sdk/values/DataStateService.h"
 
+#include <algorithm>
+#include <set>
+
 namespace Modules::General {
 
 using Engine::App;
@@ -147,31 +150,37 @@ void PurchaseReports::LogSubscription(const StoreItem& item, const StorePurchase
          {"onStart", isOnStart ? "true" : "false"}});
 
     auto all = waiting.Get();
-    all.push_back(event.ToText());
+    all.insert(all.begin(), event.ToText());
     for (const char* secret : {"receiptData", "purchaseToken", "receiptId", "appToken"}) event.Remove(secret);
     CustomDebug::Log("Subscription purchase event request body:\n " + event.ToText());
     CustomPrefs::Set("cached_subscriptions_server_requests", all, true);
     if (!sending.IsRunning()) sending = App().scenes.routines.Start([this] { return SendAll(); });
 }
 
-/// Until the server has trouble; then all wait for the next one.
+/// The newest first. What the server has trouble with waits for the next one: it may be the fault of this one alone.
 Engine::Routine PurchaseReports::SendAll() {
     const Http::EngineHttpClient client(Settings().subscriptionsServer);
-    for (auto all = waiting.Get(); !all.empty(); all = waiting.Get()) {
+    std::set<std::string> troubling;
+    for (;;) {
+        auto all = waiting.Get();
+        const auto next = std::ranges::find_if(all, [&](auto& body) { return !troubling.contains(body); });
+        if (next == all.end()) co_return;
+        const std::string body = *next;
         const auto answer =
-            (co_await client.Post("/android/subscription/client", all.front())()).value_or(Engine::WebAnswer());
+            (co_await client.Post("/android/subscription/client", body)()).value_or(Engine::WebAnswer());
         if (answer.status == 200)
             CustomDebug::Log("Subscription purchase event response body:\n " + answer.body);
         else
             Engine::Log::Error(Base::Format("Failed subscription validation event. Status Code: {0}\nError: {1}",
                                             answer.status, answer.error));
         if (answer.status == 0) co_return;
-        const bool isInTrouble = answer.status >= 500;
+        if (answer.status >= 500) {
+            troubling.insert(body);
+            continue;
+        }
         all = waiting; // there may be more by now, or none, when the player has had his data deleted
-        if (!all.empty() && isInTrouble) all.push_back(all.front()); // it may be this one's fault
-        if (!all.empty()) all.erase(all.begin());
+        if (const auto sent = std::ranges::find(all, body); sent != all.end()) all.erase(sent);
         CustomPrefs::Set("cached_subscriptions_server_requests", all, true);
-        if (isInTrouble) co_return;
     }
 }
 

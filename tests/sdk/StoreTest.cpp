@@ -262,8 +262,7 @@ TEST_F(StoreTest, TheServerLearnsOfSubscriptionsWhenItCan) {
     reports.Parameters["level"] = [] { return "13"; };
     report(200, 1, 1);
     reports.Parameters["level"] = [] { return "12"; };
-    report(200, 1, 2);
-    report(200, 2, 2); // one that it never takes holds up no other
+    for (int i = 0; i < 2; ++i) report(200, 2, 1); // one that it never takes holds up no other
     CustomPrefs::Set("cached_subscriptions_server_requests", std::vector<std::string>(), true);
     Buy("club");
     reply = LocalServer::Reply(200, "");
