@@ -34,6 +34,7 @@
 #include "minigames/framework/QuonEnvironment.h"
 #include "minigames/framework/rendering/FinalRenderingResultUIOutput.h"
 #include "minigames/painting/PaintingController.h"
+#include "online/configs/RemoteFeaturesContainer.h"
 #include "rooms/config/RoomDownloaderData.h"
 #include "rooms/config/RoomsData.h"
 #include "rooms/weather/Weather.h"
@@ -138,8 +139,13 @@ void DeveloperPanel::FillMenu() {
         menu.AddRow({To("Services…", &DeveloperPanel::FillServices),
                      Act("Forget the player and quit", [this] { game.states.ResetPlayerProgressAndRestartApp(); })});
     }
-    menu.AddRow({{"Copy the configs", [this] { game.online.CopyClientConfigToClipboardAsJson(); }},
-                 {"Copy their variables", [] { Dodi::ZephOnlineManager::CopyClientVariablesToClipboardAsJson(); }},
+    const auto copyConfigs = [this](bool withDisabled) {
+        game.configs.SkipSerializeIfDisabled = !withDisabled;
+        game.online.CopyClientConfigToClipboardAsJson();
+    };
+    menu.AddRow({{"Copy the configs", [copyConfigs] { copyConfigs(false); }},
+                 {"Those that are off, too", [copyConfigs] { copyConfigs(true); }}});
+    menu.AddRow({{"Copy their variables", [] { Dodi::ZephOnlineManager::CopyClientVariablesToClipboardAsJson(); }},
                  {"Look for others", [this] { game.online.CheckRemoteConfigChangesAvailability(); }}});
     if (settings.isDebuggerConsoleEnabled) menu.AddRow({{"Log…", [this] { ShowLog(); }}});
 }

@@ -315,10 +315,16 @@ std::vector<const SingleOffer*> SingleOfferFeatureController::AllOffers() const 
     return PointersTo<SingleOffer>(ownConfig.Data.SingleOfferConfigs);
 }
 
+static bool IsRunOf(const SingleOfferConfig& offer, const std::string& id) {
+    constexpr auto digits = "0123456789";
+    const std::size_t week = offer.NameKey.size();
+    return week < id.size() && id.starts_with(offer.NameKey) && id.find_first_not_of(digits, week) == id.npos;
+}
+
 /// It may have run out while the game was closed. Its segment would be none of the next one.
 void SingleOfferFeatureController::EndLastRun() {
     const auto& all = ownConfig.Data.SingleOfferConfigs;
-    const auto last = std::ranges::find(all, save.OfferId, &SingleOfferConfig::Id);
+    const auto last = std::ranges::find_if(all, [this](auto& offer) { return IsRunOf(offer, save.OfferId); });
     if (save.IsSingleOfferStarted && last != all.end()) Tell(*last, "offer_solo_finish");
     if (save.IsSingleOfferStarted || !save.CurrentSegmentId.empty()) EndRun();
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/OrderedMap.h"
 #include "base/Text.h"
 #include "match3/rules/boosters/BoosterTypes.h"
 #include "match3/rules/objectives/LevelType.h"
@@ -45,7 +46,7 @@ using StartLevelEvent = EventWith<IPlayFinishedEvent, StartLevelValues>;
 struct FinishLevelValues {
     int RandomSeed, LevelResult, ReshuffleCount, TurnsLeft, TurnsPurchased;
     std::string ReasonExit;                                      // "menu", "pause" or "game"
-    std::map<std::string, std::pair<int, int>> Targets;          // progress and initial value by name
+    Base::OrderedMap<std::string, std::pair<int, int>> Targets;  // progress and initial value by name
     std::shared_ptr<const Replays::ReplayData> Replay = nullptr; // for hosts that collect them; levels send none
 };
 using FinishLevelEvent = EventWith<IPlayFinishedEvent, FinishLevelValues>;

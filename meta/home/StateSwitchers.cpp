@@ -78,15 +78,17 @@ Engine::Routine Match3StateSwitcher::OnEnter(GameState previous, Payload payload
     const auto* way = dynamic_cast<const Match3SwitchPayload*>(payload.get());
     ReturnGameState = way ? way->returnState : previous;
     const int level = game.progress.GetActiveBranchLevelNumber();
-    if (const auto* chosen = dynamic_cast<const Match3EndContentSwitchPayload*>(payload.get()))
-        game.match3.ChosenLevel = {level, chosen->LevelUid};
+    const auto* chosen = dynamic_cast<const Match3EndContentSwitchPayload*>(payload.get());
+    if (chosen) game.match3.ChosenLevel = {level, chosen->LevelUid};
     if (!game.levels.Levels().TryFindLevel(game.match3.GetLevelUid(level)))
         throw std::runtime_error("Can't run level with number " + std::to_string(level));
     game.match3.CurrentRoomType = static_cast<int>(game.meta.CurrentRoomType());
     game.match3.LevelsVersion = game.levels.LevelsVersion();
-    game.tutorialSteps.SetMatch3(level);
-    const auto values = Engine::Json::Object({{"level_id", level}, {"level_uid", game.match3.GetLevelUid(level)}});
-    game.analytics.SendEvent("m3_start", values);
+    const auto tell = [this, isCounted = !chosen, level, uid = game.match3.GetLevelUid(level)](const char* event) {
+        if (isCounted) game.analytics.SendEvent(event, Engine::Json::Object({{"level_id", level}, {"level_uid", uid}}));
+    };
+    if (!chosen) game.tutorialSteps.SetMatch3(level);
+    tell("m3_start");
     firstStart =
         game.match3.OnLevelStarted.Subscribe([name = wasEntered ? "WarmStart" : "ColdStart",
                                               began = Engine::App().clock.RealSinceStart(), isTold = false]() mutable {
@@ -95,9 +97,9 @@ Engine::Routine Match3StateSwitcher::OnEnter(GameState previous, Payload payload
         });
     co_await Engine::NextFrame();              // the house has taken its time to go
     co_await game.levels.Prepare(game.match3); // while the screen is covered
-    game.levels.Play(game.match3, false, [this, values] {
+    game.levels.Play(game.match3, false, [this, tell] {
         if (returning.IsRunning() || game.states.State() != GameState::Match3) return;
-        game.analytics.SendEvent("m3_finish", values);
+        tell("m3_finish");
         returning = Engine::App().scenes.routines.Start([this] { return Return(); });
     });
     wasEntered = true;

@@ -62,12 +62,12 @@ void DodiMetaGame::Notify(const Puzzle::Match3::IMatch3Event& event) {
         CustomDebug::LogFormat("Notify: MuteHapticEvent {0}", haptic->IsMuted);
         game.settings.SetHapticActive(!haptic->IsMuted);
     } else if (const auto* goals = As<GoalProgressEvent>(event)) {
-        std::map<std::string, int> values;
-        for (auto& goal : goals->Goals) values[goal.Feature] = goal.Value;
+        Json values = Json::Object();
+        for (auto& goal : goals->Goals) values.Set(goal.Feature, goal.Value);
         Json json = game.analytics.Begin({.quest = false});
         json.Append("goal_progress_type", static_cast<int>(goals->Type));
         json.Append("goal_progress_useSimplifyFactor", goals->UseSimplifyFactor);
-        json.Append("goal_progress_goals", ToJsonText(values));
+        json.Append("goal_progress_goals", values.ToText());
         game.analytics.SendEvent("goal_progress_changed", json);
     } else if (const auto* offer = As<OutOfMovesShowEvent>(event)) {
         if (BonusMoves() > 0) ++run.bonusesOffered;
@@ -141,8 +141,8 @@ void DodiMetaGame::EndLevel(bool hasWon) {
 }
 
 void DodiMetaGame::FinishLevel(const Puzzle::Match3::FinishLevelValues& values) {
-    std::map<std::string, int> targets;
-    for (auto& [name, progress] : values.Targets) targets[name] = progress.first;
+    Json targets = Json::Object();
+    for (auto& [name, progress] : values.Targets) targets.Append(name, progress.first);
     const int factor = game.multiplier.MultiplierFactor();
     const Json head = game.analytics.Begin({.level = run.levelNumber});
     const Json json = Json::Object({{"sound_enabled", Base::ToText(!Engine::App().device.mediaMuted)},
@@ -157,7 +157,7 @@ void DodiMetaGame::FinishLevel(const Puzzle::Match3::FinishLevelValues& values) 
                                     {"reason_exit", values.ReasonExit},
                                     {"soft_currency_get", Energy() - run.starsAtStart},
                                     {"hard_currency_get", run.coins},
-                                    {"lvl_target", ToJsonText(targets)},
+                                    {"lvl_target", targets.ToText()},
                                     {"boosters_used", ToJsonText(run.boostersUsed)},
                                     {"hard_spend", 0},
                                     {"event_currency_get", run.eventObjects * PointsFactor(run.difficulty)},

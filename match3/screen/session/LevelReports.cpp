@@ -176,7 +176,7 @@ std::vector<LevelReports::Goal> LevelReports::Goals() const {
 void LevelReports::SendFinish() {
     if (isFinishSent || !parts.Course) return;
     isFinishSent = reasonExit != "pause";
-    std::map<std::string, std::pair<int, int>> targets;
+    Base::OrderedMap<std::string, std::pair<int, int>> targets;
     for (const Goal& goal : Goals()) {
         auto& [progress, initial] = targets[goal.Name]; // like goals count together
         progress += goal.Progress;

@@ -1,3 +1,4 @@
+#include "app/analytics/Analytics.h"
 #include "app/economy/Currencies.h"
 #include "app/economy/LivesManager.h"
 #include "app/features/FeaturesManager.h"
@@ -273,6 +274,15 @@ TEST_F(SingleOffers, FollowOneThatHasRunOutWhileTheGameWasClosed) {
     EXPECT_EQ(State().CurrentSegmentId, "all");
     EXPECT_TRUE(State().IsSingleOfferStarted);
     EXPECT_GE(CountOf<SingleOfferItem>(), 1u);
+
+    std::string ended;
+    const auto listening = game->analytics.Sent.Subscribe([&](const std::string& name, const Engine::Json& values) {
+        if (name == "offer_solo_finish") ended += values["offer_solo_name"].Text();
+    });
+    State().OfferId = "singleoffer.party1"; // in a week long ago
+    game->storage.MarkForSaving<SingleOfferStorage>();
+    ComeHome();
+    EXPECT_EQ(ended, Engine::Translate("singleoffer.party"));
 }
 
 TEST_F(SingleOffers, Pictures) {

@@ -304,9 +304,10 @@ TEST_F(WholeGame, ALevelThatCannotBeginLeadsHome) {
 }
 
 TEST_F(WholeGame, AnyLevelCanTakeTheTurnOfTheNextOne) {
-    std::string played;
+    std::string played, counted;
     const auto listening = game->analytics.Sent.Subscribe([&](const std::string& event, const Engine::Json& values) {
         if (event == "level_start") played = values["lvl_uid"].Text();
+        if (event == "m3_start" || event == "m3_finish") counted += event;
     });
     const std::string next = game->match3.GetLevelUid(1), other = game->match3.GetLevelUid(7);
     game->states.SwitchToState(GameState::Match3, std::make_shared<Match3EndContentSwitchPayload>(other));
@@ -315,6 +316,7 @@ TEST_F(WholeGame, AnyLevelCanTakeTheTurnOfTheNextOne) {
     game->states.SwitchToState(GameState::Design);
     Play(4);
     EXPECT_EQ(game->match3.GetLevelUid(1), next);
+    EXPECT_EQ(counted, "") << "it is no step on the player's way";
 }
 
 TEST_F(WholeGame, ALinkOpensWhatItNames) {
