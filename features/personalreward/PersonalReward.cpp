@@ -81,20 +81,24 @@ void PersonalRewardFeatureController::ShowStartWindow(std::function<void()> done
     const int moves = config.Match3FakeLevelBonus;
     const std::vector<RewardInfo> rewards{RewardInfo::Steps(moves)};
     Tell("personal_bonus_screen_displayed");
-    NoticeWindow::Open(
-        game.ui, "PersonalRewardStartWindow",
-        {Base::Format(Engine::Translate("personal_reward.window.description"), moves, save.EndLevel - save.StartLevel),
-         rewards, [this, done = std::move(done), rewards](bool) { // there is nothing to refuse
-             save.WindowShowed = true;
-             MarkForSaving();
-             Tell("personal_bonus_received");
-             // Out of the window to the button of the next level.
-             const PaidRewards moves{.rewards = rewards,
-                                     .isTakenAtOnce = true,
-                                     .from = game.ui.Object().LocalToWorld({0, 190, 0}), // where they stood there
-                                     .window = "PersonalRewardFlight"};
-             RewardsWindow::Open(game, moves, done);
-         }});
+    NoticeWindow::Open(game.ui, "PersonalRewardStartWindow",
+                       {.text = Base::Format(Engine::Translate("personal_reward.window.description"), moves,
+                                             save.EndLevel - save.StartLevel),
+                        .rewards = rewards,
+                        .answer = [done = std::move(done)](bool) { done(); }, // there is nothing to refuse
+                        .taken =
+                            [this, rewards] {
+                                save.WindowShowed = true;
+                                MarkForSaving();
+                                Tell("personal_bonus_received");
+                                // Out of the window to the button of the next level.
+                                const PaidRewards moves{
+                                    .rewards = rewards,
+                                    .isTakenAtOnce = true,
+                                    .from = game.ui.Object().LocalToWorld({0, 190, 0}), // where they stood there
+                                    .window = "PersonalRewardFlight"};
+                                RewardsWindow::Open(game, moves);
+                            }});
 }
 
 void PersonalRewardFeatureController::StartMatch3() {

@@ -1,13 +1,15 @@
 #include "meta/screens/NoticeWindow.h"
 
 #include "engine/text/Text.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 
 namespace Dodi {
 
 void NoticeWindow::Describe(Base::Fields& f) {
     QuestionWindow::Describe(f);
-    FIELDS(f, description, acceptText, rewardsRoot, rewardSample, subTitle);
+    FIELDS(f, description, acceptText, rewardsRoot, rewardSample, subTitle, windowCanvasGroup, fade, hideWindow,
+           fadeOut, windowEndScale);
     f("picture", picture, {.child = "Panel/Picture"});
     f("acceptIcon", acceptIcon, {.child = "Panel/acceptButton/Icon"});
 }
@@ -18,8 +20,21 @@ bool NoticeWindow::CanAccept() {
     return false;
 }
 
+void NoticeWindow::Leave() {
+    const auto take = std::exchange(taken, {});
+    if (!take) return QuestionWindow::Leave();
+    rewardsRoot->SetActive(false);
+    hideWindow.Fade(*windowCanvasGroup, 0).TieTo(Object());
+    hideWindow.Scale(windowCanvasGroup->Object(), windowEndScale).TieTo(Object());
+    fadeOut.Fade(*fade, 0).TieTo(Object()).OnComplete([this] { QuestionWindow::Leave(); });
+    take();
+}
+
 void NoticeWindow::Fill(const Notice& notice) {
     leave = notice.leave;
+    taken = notice.taken;
+    for (const auto& group : {windowCanvasGroup, fade})
+        if (group) group->SetAlpha(1);
     isLeaving = leave != nullptr;
     if (!notice.text.empty()) description->SetText(notice.text);
     if (!notice.button.empty()) acceptText->SetText(notice.button);
@@ -30,7 +45,9 @@ void NoticeWindow::Fill(const Notice& notice) {
     }
     if (notice.picture) picture->SetSprite(notice.picture);
     if (notice.buttonPicture) acceptIcon->SetSprite(notice.buttonPicture);
-    if (rewardsRoot) ShowRewards(*rewardsRoot, *rewardSample, notice.rewards);
+    if (!rewardsRoot) return;
+    rewardsRoot->SetActive(true);
+    ShowRewards(*rewardsRoot, *rewardSample, notice.rewards);
 }
 
 } // namespace Dodi

@@ -3,6 +3,11 @@
 #include "ui/rewards/RewardView.h"
 #include "ui/windows/QuestionWindow.h"
 #include "widgets/ScreenTitle.h"
+#include "widgets/TweenConfig.h"
+
+namespace Engine {
+class CanvasGroup;
+}
 
 namespace Dodi {
 
@@ -20,6 +25,9 @@ public:
         std::shared_ptr<Engine::Sprite> buttonPicture = {};
         /// Instead of an answer, when he has pressed it: the window stays until something covers it.
         std::function<void()> leave = {};
+        /// At his touch, whatever he presses: the rewards are on their way, and the window fades behind them. Then it
+        /// answers.
+        std::function<void()> taken = {};
     };
     /// Answers also when there is no such window.
     static void Open(UiManager& ui, const std::string& name, Notice notice) {
@@ -29,6 +37,7 @@ public:
 
 protected:
     bool CanAccept() override;
+    void Leave() override;
 
 private:
     void Fill(const Notice& notice);
@@ -37,8 +46,11 @@ private:
     Engine::Ref<Engine::Image> picture, acceptIcon;
     Engine::Ref<ScreenTitleLocalize> subTitle;
     Engine::Ref<Engine::SceneObject> rewardsRoot;
-    Engine::Ref<RewardView> rewardSample; // a template
-    std::function<void()> leave;
+    Engine::Ref<RewardView> rewardSample;                     // a template
+    Engine::Ref<Engine::CanvasGroup> windowCanvasGroup, fade; // its body, and the dark around it
+    TweenConfig hideWindow{0.2f, "OutQuad"}, fadeOut{0.6f, "OutQuad"};
+    float windowEndScale = 0.9f;
+    std::function<void()> leave, taken;
     bool isLeaving = false;
 };
 

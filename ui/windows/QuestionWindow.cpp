@@ -34,7 +34,7 @@ void QuestionWindow::Wait(std::shared_ptr<bool> forAnswer) {
 void QuestionWindow::Finish(bool value) {
     if (!isAccepted) return; // the second of two quick touches
     *std::exchange(isAccepted, nullptr) = value;
-    Ui().HideActiveFrame(*this);
+    Leave();
 }
 
 } // namespace Dodi

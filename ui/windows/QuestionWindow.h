@@ -30,6 +30,8 @@ protected:
     void OnInitialize() override;
     /// Asked when he has pressed the large button; without it the window stays.
     virtual bool CanAccept() { return true; }
+    /// He has answered.
+    virtual void Leave() { Ui().HideActiveFrame(*this); }
 
 private:
     void Wait(std::shared_ptr<bool> forAnswer);

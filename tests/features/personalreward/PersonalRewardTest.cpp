@@ -1,6 +1,7 @@
 #include "features/personalreward/PersonalReward.h"
 
 #include "app/features/FeaturesManager.h"
+#include "engine/ui/CanvasGroup.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
 #include "tests/features/GameWithFeatures.h"
@@ -33,6 +34,20 @@ TEST_F(PersonalReward, HoldsFromTheWindowToTheLastLevel) {
     ComeHome();
     AcceptAll();
     EXPECT_EQ(feature->GetAdditionalMoves(), 0) << "it does not come back";
+}
+
+TEST_F(PersonalReward, FliesOutOfAWindowThatFadesWhateverClosesIt) {
+    const auto* feature = game->features.FindFeature<PersonalRewardFeatureController>();
+    const auto* window = game->ui.FindActiveFrame("PersonalRewardStartWindow");
+    ASSERT_TRUE(window);
+    Touch("closeButton");
+    Play(0.1);
+    EXPECT_GT(feature->GetAdditionalMoves(), 0);
+    EXPECT_TRUE(game->ui.FindActiveFrame("PersonalRewardFlight"));
+    const float seen = window->Object().FindChild("Panel")->Get<Engine::CanvasGroup>()->Alpha();
+    EXPECT_TRUE(window->IsActive() && seen > 0 && seen < 1) << seen;
+    Play(1);
+    EXPECT_FALSE(window->IsActive() || game->ui.FindActiveFrame("PersonalRewardFlight"));
 }
 
 TEST_F(PersonalReward, Pictures) { TakePictures(); }
