@@ -20,6 +20,11 @@ public:
     int Count() const { return count; }
     /// The first number is just there; any other one is shown as what has come or gone.
     void ShowCount(int newCount);
+    /// It has changed while nobody looked.
+    void SetCount(int newCount) {
+        count = Unknown;
+        ShowCount(newCount);
+    }
     /// So much flies here from a place in the world, and is counted as it lands.
     Engine::Sequence Receive(Engine::SceneObject& over, const std::string& look, Base::Vector3 from, int amount,
                              float delay = 0);

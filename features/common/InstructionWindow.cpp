@@ -32,21 +32,20 @@ void InstructionWindow::Close() {
     if (Engine::App().clock.Now() >= isReadyAt) Ui().HideActiveFrame(*this);
 }
 
-void InstructionWindow::Open(UiManager& ui, const std::string& name, std::function<void()> action,
-                             std::map<std::string, std::string> values) {
-    ui.Popups->Show<InstructionWindow>(
-        name, [action = std::move(action), values = std::move(values)](InstructionWindow* window) {
-            if (!window) return;
-            for (auto* text : window->Object().GetAllBelow<Engine::TermText>())
-                for (const auto& [place, value] : values) text->SetParameter(place, value);
-            window->action = action;
-            if (window->actionButton) window->actionButton->Object().SetActive(action != nullptr);
-        });
+void InstructionWindow::Open(UiManager& ui, const std::string& name, Instruction instruction) {
+    const auto fill = [action = std::move(instruction.action), values = std::move(instruction.values)](auto* window) {
+        if (!window) return;
+        for (auto* text : window->Object().template GetAllBelow<Engine::TermText>())
+            for (const auto& [place, value] : values) text->SetParameter(place, value);
+        window->action = action;
+        if (window->actionButton) window->actionButton->Object().SetActive(action != nullptr);
+    };
+    ui.Popups->Show<InstructionWindow>(name, instruction.queueType, fill, std::move(instruction.closed));
 }
 
 void InstructionButton::Created() {
     click = Object().Get<Engine::Button>()->Clicked.Subscribe(
-        [this] { InstructionWindow::Open(*UiManager::Instance(), window, {}, Values); });
+        [this] { InstructionWindow::Open(*UiManager::Instance(), window, {.values = Values}); });
 }
 
 } // namespace Dodi

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/frames/BaseFrame.h"
+#include "ui/frames/FrameManager.h"
 
 #include <map>
 
@@ -15,9 +15,15 @@ class SimpleWindowAnimation;
 /// Explains an event by pictures that pop up one after the other. When all are there, a touch anywhere closes it.
 class InstructionWindow final : public BaseFrame {
 public:
-    /// Over whatever is shown. With an action it has a button for it. The values stand in its texts by their names.
-    static void Open(UiManager& ui, const std::string& name, std::function<void()> action = {},
-                     std::map<std::string, std::string> values = {});
+    struct Instruction {
+        std::function<void()> action = {};              // there is a button for it
+        std::map<std::string, std::string> values = {}; // stand in the texts by their names
+        std::function<void()> closed = {};              // told once, when it will not come back
+        ShowingQueueType queueType = ShowingQueueType::ReplaceServed;
+    };
+    /// Over whatever is shown.
+    static void Open(UiManager& ui, const std::string& name, Instruction instruction);
+    static void Open(UiManager& ui, const std::string& name) { Open(ui, name, {}); }
 
     /// Most do not heed it.
     std::function<void()> OnCloseRequestedByBackButton() override {

@@ -326,9 +326,8 @@ Engine::Ask<> TropicalQuestFeatureController::ShowIslands(Mode mode) {
             screenEvents.Clear();
             screenEvents += screen->AllAnimationsFinished.Subscribe(closed);
             screenEvents += screen->InfoPressed.Subscribe([this] {
-                InstructionWindow::Open(
-                    game.ui, "TropicalQuestInstructionsWindow", {},
-                    {{"PRIZE", NumbersExtensions::ToStringSeparateThousands(config.Data.FinalCashReward)}});
+                const std::string prize = NumbersExtensions::ToStringSeparateThousands(config.Data.FinalCashReward);
+                InstructionWindow::Open(game.ui, "TropicalQuestInstructionsWindow", {.values = {{"PRIZE", prize}}});
             });
         };
         game.ui.Windows->Show<TropicalQuestEventScreen>(IslandsName, ShowingQueueType::ReplaceServed, fill, closed);

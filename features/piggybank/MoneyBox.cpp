@@ -198,10 +198,10 @@ void MoneyBoxController::ShowMainWindow() {
             if (game.ui.FindActiveFrame("MoneyBoxMainWindow") == window) Fill(*window);
         });
         windowEvents += window->OnInfoPressed.Subscribe([this] {
-            InstructionWindow::Open(game.ui, "MoneyBoxInstructionWindow", {},
-                                    {{"multiplier", std::to_string(config.RewardMultiplier)},
-                                     {"medium", std::to_string(config.MediumValue)},
-                                     {"max", std::to_string(config.MaxValue)}});
+            InstructionWindow::Open(game.ui, "MoneyBoxInstructionWindow",
+                                    {.values = {{"multiplier", std::to_string(config.RewardMultiplier)},
+                                                {"medium", std::to_string(config.MediumValue)},
+                                                {"max", std::to_string(config.MaxValue)}}});
         });
     };
     game.ui.Windows->Show<MoneyBoxMainWindow>("MoneyBoxMainWindow", ShowingQueueType::ReplaceServed, fill,

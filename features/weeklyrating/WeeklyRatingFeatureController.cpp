@@ -370,7 +370,8 @@ void WeeklyRatingFeatureController::BindScreen() {
     screenEvents += screen->LogInPressed.Subscribe(logIn);
     screenEvents += screen->ClaimPressed.Subscribe([this] { TryBeginActiveEventClaim(); });
     screenEvents += screen->InfoPressed.Subscribe([this, logIn] {
-        InstructionWindow::Open(game.ui, "WeeklyRatingInstruction", IsLoggedIn() ? std::function<void()>() : logIn);
+        InstructionWindow::Open(game.ui, "WeeklyRatingInstruction",
+                                {.action = IsLoggedIn() ? std::function<void()>() : logIn});
     });
     screenEvents += game.ui.Tabs->OnChangedTab.Subscribe([this](int) { // dragged in, it was there before he came
         const auto* button = HudButton();

@@ -16,7 +16,7 @@ void RewardItemPlacementProvider::CreateRewards(std::span<const RewardInfo> rewa
         if (old) old->Object().DestroyNow();
     for (const auto& place : placementData)
         if (place.parentPlacement.Get() != &Object()) place.parentPlacement->SetActive(false);
-    for (const RewardInfo& reward : rewards) {
+    for (const RewardInfo& reward : WithPictures(rewards)) {
         const auto place = std::ranges::find_if(placementData, [&](auto& one) { return one.Takes(reward); });
         if (place == placementData.end()) continue;
         place->parentPlacement->SetActive(true);

@@ -32,8 +32,16 @@ std::shared_ptr<Engine::Sprite> RewardIconsConfig::Find(const RewardInfo& reward
         if (auto picture = choose->second(reward)) return picture;
     for (const std::string& key : {reward.Type + ' ' + reward.Subtype, reward.Type})
         if (const auto found = icons.find(key); found != icons.end()) return found->second;
-    Engine::Log::Warning(Base::Format("There is no picture of {0} {1}", reward.Type, reward.Subtype));
+    Engine::Log::Error(
+        Base::Format("Cannot create reward item {0} {1} in config {2}", reward.Type, reward.Subtype, "RewardIcons"));
     return nullptr;
+}
+
+std::vector<RewardInfo> WithPictures(std::span<const RewardInfo> rewards) {
+    std::vector<RewardInfo> shown(rewards.begin(), rewards.end());
+    if (const auto icons = App().content.Load<RewardIconsConfig>("Records/RewardIcons"))
+        std::erase_if(shown, [&icons](const RewardInfo& reward) { return !icons->Find(reward); });
+    return shown;
 }
 
 /// "3d 10s"; a single day counts as hours.
@@ -131,11 +139,24 @@ Engine::Sequence RewardView::CountUp() {
     return counting;
 }
 
+void RewardView::AddGlow(const Engine::SceneObject& original, float scale) {
+    glow = &Object().AddChild("Glow"); // what it has of its own may grow and shrink all the time
+    glow->Add<Engine::RectTransform>().SetSize({});
+    glow->SetAsFirstSibling();
+    glow->SetLocalScale(Base::Vector3::One * scale);
+    Engine::Copy(original, glow.Get());
+}
+
+Engine::Tween RewardView::HideGlow() const {
+    constexpr float seconds = 0.2f;
+    return glow ? Engine::ScaleTo(*glow, {}, seconds) : Engine::Tween();
+}
+
 std::vector<Engine::Ref<RewardView>> ShowRewards(Engine::SceneObject& parent, const RewardView& original,
                                                  std::span<const RewardInfo> rewards) {
     for (auto& old : parent.Children()) old->Destroy();
     std::vector<Engine::Ref<RewardView>> views;
-    for (const RewardInfo& reward : rewards) {
+    for (const RewardInfo& reward : WithPictures(rewards)) {
         auto& view = Engine::Copy(original, &parent);
         view.Show(reward);
         views.emplace_back(&view);
@@ -201,8 +222,9 @@ void ListRewards(RewardListTooltip& bubble, const RewardView& original, std::spa
                  const Engine::SceneObject& about, const std::string& text) {
     bubble.ClearRewards();
     bubble.SetText(text);
-    bubble.SetItemsCapacity(static_cast<int>(rewards.size()));
-    for (const RewardInfo& reward : rewards) bubble.CreateRewardItem(original.Object()).Get<RewardView>()->Show(reward);
+    const std::vector<RewardInfo> shown = WithPictures(rewards);
+    bubble.SetItemsCapacity(static_cast<int>(shown.size()));
+    for (const RewardInfo& reward : shown) bubble.CreateRewardItem(original.Object()).Get<RewardView>()->Show(reward);
     bubble.Explain(about);
 }
 

@@ -30,6 +30,9 @@ public:
     void Describe(Base::Fields& f) override { FIELDS(f, icons); }
 };
 
+/// Those that have a picture: nobody could tell what the others are. The log names them.
+std::vector<RewardInfo> WithPictures(std::span<const RewardInfo> rewards);
+
 /// Some features have more pictures of a type than one. Null: it is the usual one.
 struct RewardPictures {
     std::map<std::string, std::function<std::shared_ptr<Engine::Sprite>(const RewardInfo&)>> OfType;
@@ -54,6 +57,10 @@ public:
     void SetTextMaterial(const std::shared_ptr<Engine::Material>& material) const;
     /// The number comes late and runs up from nothing.
     Engine::Sequence CountUp();
+    /// Something shines behind it until it leaves. The original is a template.
+    void AddGlow(const Engine::SceneObject& original, float scale);
+    /// Nothing when there is none.
+    Engine::Tween HideGlow() const;
 
     const Engine::Image& Icon() const { return *icon; }
     Engine::Text& Number() const { return *text; }
@@ -69,6 +76,7 @@ private:
     Engine::Ref<Engine::Image> icon;
     Engine::Ref<Engine::Text> text;
     Engine::Ref<Engine::SceneObject> timerBadge;
+    Engine::Ref<Engine::SceneObject> glow;
     Engine::Ref<RewardViewVariantsSelector> variants; // in place of picture and text, for coins; may be missing
     AmountStyle style = AmountStyle::Short;
     bool drawOneCount = true; // also a single one has its number

@@ -24,14 +24,18 @@ Engine::Sequence RewardsFlight::Send(std::span<const Engine::Ref<RewardView>> vi
     float at = 0;
     for (auto one = leaving.begin(); one != leaving.end(); ++one, at += chestRewardsFlyToTargetInterval) {
         const auto [view, target] = *one;
-        const bool isLast = std::none_of(one + 1, leaving.end(), [&](auto& next) { return next.second == one->second; });
+        const bool isLast =
+            std::none_of(one + 1, leaving.end(), [&](auto& next) { return next.second == one->second; });
         if (target && !view->Reward().IsHardCurrency()) {
             flight.Insert(at, FlyAsItIs(*view, *target, isLast));
             continue;
         }
-        flight.Insert(at, Engine::ScaleTo(view->Object(), Vector3::One * 1.2f, 0.1f));
-        flight.Insert(at + 0.1f, Engine::ScaleTo(view->Object(), Vector3::Zero, 0.25f));
-        if (target) flight.Insert(at + 0.35f, FlyAsCoins(*view, over, *target, isLast));
+        const bool isSeen = view->Object().LocalScale() != Vector3::Zero;
+        if (isSeen) {
+            flight.Insert(at, Engine::ScaleTo(view->Object(), Vector3::One * 1.2f, 0.1f));
+            flight.Insert(at + 0.1f, Engine::ScaleTo(view->Object(), Vector3::Zero, 0.25f));
+        }
+        if (target) flight.Insert(isSeen ? at + 0.35f : at, FlyAsCoins(*view, over, *target, isLast));
     }
     return flight;
 }
@@ -44,12 +48,12 @@ Engine::Tween RewardsFlight::FlyAsItIs(RewardView& view, RewardTarget& target, b
         if (target) target->Receive(reward, isLast);
     };
     Engine::Sequence way = Engine::NewSequence();
+    way.Append(view.HideGlow());
     if (iconTrailFx)
         way.Append([trail = iconTrailFx, own = Engine::Ref(&view.Object())] {
             if (own) Engine::Copy(*trail, own.Get()).SetAsFirstSibling();
         });
-    return way.Append(
-        FlyTo(view.Object(), target.Object(), isLives ? livesFlight : rewardFlight).OnComplete(arrived));
+    return way.Append(FlyTo(view.Object(), target.Object(), isLives ? livesFlight : rewardFlight).OnComplete(arrived));
 }
 
 /// As many as can be seen.

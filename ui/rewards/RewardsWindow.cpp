@@ -48,11 +48,10 @@ void RewardsWindow::Describe(Base::Fields& f) {
     FIELDS(f, backdrop, title, rewardTitle, description, rays, rewardsRoot, pressToOpen, pressToOpenConfig,
            pressToTakeReward, pressToTakeRewardConfig, chestRoot, openGlow, breakButton, tutorialHand, arrivalEffect,
            tapEffect, openEffect, tapSound, idleInterval, idleSound, tutorialDelay, countsMoney, waitsForLabel, arrival,
-           flyDelay, backFx, backFxStepsScaleMultiplier, backFxCommonRewardsScaleMultiplier,
-           praisesAfterOpening, flyPoint, chest, continueButton, rewardSample, hardCurrency, lives,
-           layouts, infoTextBox, curvePositionPlace, backgroundFadeInDuration, fadeInFadeOutDuration,
-           flyDuration, chestFlightScaleCurve, chestFlightMoveCurve, chestSound, openSound, openedSound, appearSound,
-           takeSound, logName, animationsConfig, clickToOpen);
+           flyDelay, backFx, backFxStepsScaleMultiplier, backFxCommonRewardsScaleMultiplier, praisesAfterOpening,
+           flyPoint, chest, continueButton, rewardSample, hardCurrency, lives, layouts, infoTextBox, curvePositionPlace,
+           backgroundFadeInDuration, fadeInFadeOutDuration, flyDuration, chestFlightScaleCurve, chestFlightMoveCurve,
+           chestSound, openSound, openedSound, appearSound, takeSound, logName, animationsConfig, clickToOpen);
 }
 
 // --- what is shown
@@ -133,7 +132,7 @@ Engine::Routine RewardsWindow::Run(PaidRewards paid, int coinsBefore) {
     for (const auto& view : views) {
         if (!isStraight) break;
         view->Object().SetPosition(*paid.from);
-        view->Object().SetLocalScale(Vector3::One);
+        if (!view->Reward().IsHardCurrency()) view->Object().SetLocalScale(Vector3::One); // coins are on their way
     }
     if (!paid.isTakenAtOnce) co_await WaitForTouch();
     note("clicked");
@@ -366,16 +365,11 @@ std::vector<Vector3> RewardsWindow::PlacesOnArc(int count) const {
 void RewardsWindow::LayOut(std::span<const RewardInfo> rewards) {
     for (auto& old : rewardsRoot->Children()) old->Destroy();
     views.clear();
-    for (const RewardInfo& reward : rewards) {
+    for (const RewardInfo& reward : WithPictures(rewards)) {
         const auto own = App().content.Load<RewardView>(OwnViews().TryGetRewardItemTemplate(reward));
         auto& view = Engine::Copy(own ? *own : *rewardSample, rewardsRoot.Get());
         view.Show(reward);
-        if (view.Icon().GetSprite()) {
-            views.emplace_back(&view);
-            continue;
-        }
-        Engine::Log::Error(Base::Format("Cannot create reward item {0} {1}", reward.Type, reward.Subtype));
-        view.Object().DestroyNow();
+        views.emplace_back(&view);
     }
     if (layouts.empty() || views.empty()) return;
     if (views.size() > layouts.size())
@@ -387,11 +381,9 @@ void RewardsWindow::LayOut(std::span<const RewardInfo> rewards) {
     for (std::size_t i = 0; i < views.size(); ++i) {
         if (!places.empty()) views[i]->Object().SetLocalPosition(places[std::min(i, places.size() - 1)]);
         views[i]->Object().SetLocalScale(Vector3::Zero);
-        if (!backFx) continue;
-        Engine::SceneObject& glow = Engine::Copy(*backFx, &views[i]->Object());
-        glow.SetAsFirstSibling();
-        glow.SetLocalScale(glow.LocalScale() *
-                           (rewards[i].IsSteps() ? backFxStepsScaleMultiplier : backFxCommonRewardsScaleMultiplier));
+        const bool isSteps = views[i]->Reward().IsSteps();
+        if (backFx)
+            views[i]->AddGlow(*backFx, isSteps ? backFxStepsScaleMultiplier : backFxCommonRewardsScaleMultiplier);
     }
 }
 

@@ -13,6 +13,7 @@
 
 #include <cmath>
 #include <numbers>
+#include <utility>
 
 namespace Dodi {
 
@@ -33,9 +34,9 @@ void UnlockBoosterRewardWindow::Open(UiManager& ui, RewardInfo booster, std::fun
 }
 
 Engine::Routine UnlockBoosterRewardWindow::Play(RewardInfo booster, std::function<void()> done) {
-    const int count = std::max(booster.Amount, 1);
-    booster.Amount = 1;
-    const auto boosters = ShowRewards(*ring, *rewardSample, std::vector(static_cast<std::size_t>(count), booster));
+    const auto wanted = static_cast<std::size_t>(std::max(std::exchange(booster.Amount, 1), 1));
+    const auto boosters = ShowRewards(*ring, *rewardSample, std::vector(wanted, booster));
+    const auto count = static_cast<int>(boosters.size());
     const Engine::Ref<RewardTarget> target = RewardTarget::Find(booster);
     PlaySound("InGameBoostersApply");
     Engine::App().haptics.Play(Engine::Haptic::Success);

@@ -14,6 +14,7 @@
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardPlacements.h"
 #include "ui/widgets/ScrollFocus.h"
+#include "widgets/Counter.h"
 #include "widgets/Effects.h"
 
 #include <algorithm>
@@ -102,7 +103,7 @@ void BankItemControl::SetPrice(const std::string& value) { buyButton->SetPrice(v
 
 void BankScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, items, specialItems, background, fade, coins, moreButton, scroll, way, showDelay, itemShowDelay,
+    FIELDS(f, items, specialItems, background, fade, bag, coins, moreButton, scroll, way, showDelay, itemShowDelay,
            itemShowDuration, itemHideDuration, itemsShowDelayApplied, itemsShowCurve, itemsHideCurve,
            animationStartDefaultDelay, animationStartSpecialDelay);
 }
@@ -113,7 +114,7 @@ void BankScreen::OnInitialize() {
     storeroom->SetActive(false);
 }
 
-void BankScreen::SetCoins(int amount) { coins->SetText(std::to_string(amount)); }
+void BankScreen::SetCoins(int amount, bool isNews) { isNews ? coins->ShowCount(amount) : coins->SetCount(amount); }
 
 void BankScreen::Clear() {
     for (auto& [viewId, control] : std::exchange(controls, {})) {
@@ -156,7 +157,7 @@ void BankScreen::SetMoreButton(bool isShown) { moreButton->Object().SetActive(is
 void BankScreen::SetTabMode() {
     isTab = true;
     for (auto* part : {&closeButton->Object(), fade.Get()}) part->SetActive(false);
-    background->SetActive(true);
+    for (const auto& part : {background, bag}) part->SetActive(true);
 }
 
 void BankScreen::Update() {

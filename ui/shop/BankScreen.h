@@ -13,6 +13,7 @@ class TermText;
 
 namespace Dodi {
 
+class MetaScreenStatisticsContainer;
 class RewardItemPlacementProvider;
 
 /// Of several pictures it shows the one for so many coins.
@@ -69,7 +70,8 @@ class BankScreen final : public BaseFrame {
 public:
     Base::Signal<> OnClosePressed, OnMorePressed;
 
-    void SetCoins(int amount);
+    /// News are seen to come or to go.
+    void SetCoins(int amount, bool isNews = false);
     void Clear();
     /// At the end of the list, before the button for more. Null when nothing looks like this.
     BankItemControl* AddItem(const std::string& viewId);
@@ -106,8 +108,9 @@ private:
     // Seconds until the first sticker, as ever and when something special leads to the packs.
     float animationStartDefaultDelay = 0.7f, animationStartSpecialDelay = 0.7f;
     Engine::Ref<Engine::SceneObject> items, specialItems, background, fade;
+    Engine::Ref<Engine::SceneObject> bag; // of the player, for all that are no coins
     bool isTab = false;
-    Engine::Ref<Engine::Text> coins;
+    Engine::Ref<MetaScreenStatisticsContainer> coins;
     Engine::Ref<Engine::Button> moreButton;
     Engine::Ref<Engine::ScrollView> scroll;
     // Goods come from the side, seconds after each other; from a number on all together.

@@ -38,7 +38,7 @@ BankWindowController::BankWindowController(UiManager& ui, Shop& shop, Currencies
     });
     events += currencies.CurrencyChanged.Subscribe([this](auto, int) {
         for (const auto& screen : {window, tab})
-            if (screen) screen->SetCoins(this->currencies.GetHardCurrency());
+            if (screen) screen->SetCoins(this->currencies.GetHardCurrency(), screen->IsActive());
     });
 }
 

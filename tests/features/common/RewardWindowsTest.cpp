@@ -1,7 +1,9 @@
 #include "engine/input/Input.h"
+#include "features/common/InstructionWindow.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
+#include "widgets/Flights.h"
 
 using namespace Dodi;
 
@@ -48,6 +50,38 @@ TEST_F(RewardWindows, TheBackButtonClosesNothingBehindThem) {
     app.input.PressKey(Engine::Key::Escape);
     Play(1);
     EXPECT_TRUE(game->ui.FindActiveFrame("KingsCupStartWindow"));
+}
+
+TEST_F(RewardWindows, CoinsThatAreTakenAtOnceAreOnTheirWay) {
+    RewardsWindow::Open(*game, {.rewards = {RewardInfo::HardCurrency(50)},
+                                .isTakenAtOnce = true,
+                                .from = game->ui.Object().Position(),
+                                .window = "AdsRewardWindow"});
+    Play(0.2);
+    const auto* window = game->ui.FindActiveFrame("AdsRewardWindow");
+    ASSERT_TRUE(window);
+    EXPECT_EQ(window->Object().GetBelow<RewardView>()->Object().LocalScale(), Base::Vector3());
+    EXPECT_TRUE(window->Object().GetBelow<UiFlyingTarget>());
+}
+
+TEST_F(RewardWindows, OnlyWhatCanBeRecognisedIsShown) {
+    auto& place = game->ui.Windows->Root().AddChild("Place");
+    const std::vector<RewardInfo> rewards{{"MergeObject", "NobodyKnowsIt", 1}, RewardInfo::HardCurrency(5)};
+    const auto views = ShowRewards(place, "ui/Reward", rewards);
+    ASSERT_EQ(views.size(), 1u);
+    EXPECT_TRUE(views.front()->Reward().IsHardCurrency());
+}
+
+TEST_F(RewardWindows, InstructionsCloseWhenAllOfThemAreThere) {
+    int closed = 0;
+    InstructionWindow::Open(game->ui, "TicketsInstructionWindow", {.closed = [&] { ++closed; }});
+    Play(0.1);
+    Touch("Dim");
+    EXPECT_EQ(closed, 0) << "nobody has read them yet";
+    Play(2);
+    Touch("Dim");
+    EXPECT_EQ(closed, 1);
+    EXPECT_FALSE(game->ui.FindActiveFrame("TicketsInstructionWindow"));
 }
 
 TEST_F(RewardWindows, Pictures) {

@@ -30,18 +30,28 @@ using namespace Dodi;
 
 namespace {
 
-struct Films : GameWithFeatures {
-    Puzzle::Match3::ContentRepository assets;
-    Puzzle::Match3::LanguageSource texts;
-    Puzzle::Match3::ObjectIconFactory icons;
-    std::optional<Puzzle::Match3::Match3UIWindowFactory> windows;
-
-    Films() : GameWithFeatures({"FilmsConfig"}) {
+struct WithFilms : GameWithFeatures {
+    explicit WithFilms(const char* config) : GameWithFeatures({config}) {
         game->progress.SetLevelNumber(20);
         ComeHome();
         Play(2);
     }
     bool IsPlaying() { return app.scenes.FindObject("LocalAd") != nullptr; }
+    void WatchFilm() {
+        ASSERT_TRUE(IsPlaying());
+        Play(9);
+        app.scenes.FindObject("LocalAd")->FindDescendant("Close")->Get<Engine::Button>()->Press();
+        Play(1);
+    }
+};
+
+struct Films : WithFilms {
+    Puzzle::Match3::ContentRepository assets;
+    Puzzle::Match3::LanguageSource texts;
+    Puzzle::Match3::ObjectIconFactory icons;
+    std::optional<Puzzle::Match3::Match3UIWindowFactory> windows;
+
+    Films() : WithFilms("FilmsConfig") {}
     void ShowOutOfMoves(std::function<void()> purchase) {
         using namespace Puzzle::Match3;
         windows.emplace(game->ui.Windows->Root(), game->match3, assets, texts);
@@ -57,12 +67,6 @@ struct Films : GameWithFeatures {
         Play(1);
         ASSERT_TRUE(FilmAmongTasks());
         FilmAmongTasks()->Get<QuestTaskView>()->PressButtonAction.Raise();
-        Play(1);
-    }
-    void WatchFilm() {
-        ASSERT_TRUE(IsPlaying());
-        Play(9);
-        app.scenes.FindObject("LocalAd")->FindDescendant("Close")->Get<Engine::Button>()->Press();
         Play(1);
     }
 };
@@ -203,12 +207,8 @@ TEST_F(Films, PayAlsoWhoHasLeftHomeMeanwhile) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 50);
 }
 
-struct Roulette : GameWithFeatures {
-    Roulette() : GameWithFeatures({"RouletteFeatureConfig"}) {
-        game->progress.SetLevelNumber(20);
-        ComeHome();
-        Play(2);
-    }
+struct Roulette : WithFilms {
+    Roulette() : WithFilms("RouletteFeatureConfig") {}
 };
 
 TEST_F(Roulette, IsFoundFromHome) {
@@ -227,9 +227,28 @@ TEST_F(Roulette, IsFoundFromHome) {
     EXPECT_FALSE(button && button->IsActive()) << "there are no films now";
 }
 
+TEST_F(Roulette, GivesItsPrizeInTheShop) {
+    Touch("RouletteWidget(Clone)");
+    Play(1);
+    const BaseFrame* bank = game->ui.Tabs->Served();
+    bank->Object().GetBelow<BankRoulette>()->OnWatchPressed.Raise();
+    Play(1);
+    WatchFilm();
+    for (int i = 0; i < 60 && !game->ui.FindActiveFrame("RouletteRewardWindow"); ++i) Play(0.5);
+    ASSERT_TRUE(game->ui.FindActiveFrame("RouletteRewardWindow"));
+    Play(2);
+    Touch("Dim");
+    Play(3);
+    EXPECT_FALSE(game->ui.FindActiveFrame("RouletteRewardWindow"));
+    EXPECT_EQ(game->ui.Tabs->Served(), bank) << "he can go on buying";
+    const auto* counter = bank->Object().FindChild("Coins")->Get<MetaScreenStatisticsContainer>();
+    EXPECT_EQ(counter->Count(), game->currencies.GetHardCurrency());
+}
+
 TEST_F(Roulette, Pictures) {
     TakePictures(
-        {{"films", [this] { game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 20; }; }}});
+        {{"films", [this] { game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 20; }; }},
+         {"watch", [this] { WatchFilm(); }}});
 }
 
 TEST_F(Films, Pictures) {
