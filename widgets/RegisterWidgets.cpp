@@ -5,6 +5,7 @@
 #include "widgets/Backdrop.h"
 #include "widgets/Counter.h"
 #include "widgets/Flights.h"
+#include "widgets/OfferStrip.h"
 #include "widgets/PanelSwitcher.h"
 #include "widgets/SafeArea.h"
 #include "widgets/SafeAreaExtrapolation.h"
@@ -15,8 +16,8 @@
 namespace Dodi {
 
 void RegisterWidgets(Engine::Content& content) {
-    content.components.Add<Backdrop, MetaScreenStatisticsContainer, UiFlyingTarget, FloatingCount, PopInPanel, SafeArea,
-                           SafeAreaExtrapolation, ScreenTitleLocalize>();
+    content.components.Add<Backdrop, MetaScreenStatisticsContainer, UiFlyingTarget, FloatingCount, OfferStrip,
+                           PopInPanel, SafeArea, SafeAreaExtrapolation, ScreenTitleLocalize>();
     using namespace Geometry;
     content.components.Add<SmoothPolygonMesh, SmoothPolygonRadialMesh, SmoothPolygonConjugateMesh, SmoothStrokeMesh,
                            SmoothStrokeConjugateMesh>();

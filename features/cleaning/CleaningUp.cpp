@@ -20,6 +20,7 @@ void RoomSettingsPair::Describe(Base::Fields& f) { FIELDS(f, RoomId, RoomSetting
 
 void CleaningUpMinigameConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
+    f.Remote("minigame", minigame);
     f.Remote("roomDirtSpritePairs", roomDirtSpritePairs);
     f.Remote("OfflineMinutesDurationStartMinigame", OfflineMinutesDurationStartMinigame);
     f.Remote("ProgressToFinish", ProgressToFinish);
@@ -75,7 +76,7 @@ void RoomCleaningUpMinigameController::Clean(Engine::Completion<Shown> done) {
         CustomDebug::Log("Can't launch. dirtSprite is null");
         return done(Shown::Nothing);
     }
-    game.ui.Windows->Show<CleaningWindow>("CleaningWindow", [=, this, coins = dust.HardCurrencyReward](auto* window) {
+    game.ui.Windows->Show<CleaningWindow>(config.minigame, [=, this, coins = dust.HardCurrencyReward](auto* window) {
         if (!window) return done(Shown::Nothing);
         isLaunched = true;
         game.CurrentHome->HideScreen(MetaScreenState::Minigame);

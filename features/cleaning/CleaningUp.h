@@ -23,6 +23,7 @@ struct RoomSettingsPair {
 
 class CleaningUpMinigameConfig final : public RemoteConfigForControllerWithInstance<CleaningUpMinigameConfig> {
 public:
+    std::string minigame = "CleaningWindow";              // the frame in which he wipes
     std::vector<RoomSettingsPair> roomDirtSpritePairs;    // other rooms never get dusty
     std::int32_t OfflineMinutesDurationStartMinigame = 0; // between two cleanings
     float ProgressToFinish = 1;

@@ -9,10 +9,10 @@
 #include "engine/text/Languages.h"
 #include "meta/MainManager.h"
 #include "meta/screens/LevelWindows.h"
-#include "meta/screens/OfferStrip.h"
 #include "ui/frames/UiManager.h"
 #include "ui/shop/BankWindowController.h"
 #include "ui/widgets/TimeStringBuilder.h"
+#include "widgets/OfferStrip.h"
 
 namespace Dodi {
 

@@ -19,13 +19,13 @@
 #include "match3/rules/pieces/Seeker.h"
 #include "meta/match3/Campaign.h"
 #include "meta/match3/Match3Backgrounds.h"
-#include "meta/screens/OfferStrip.h"
 #include "meta/screens/WinStreak.h"
 #include "online/configs/RemoteFeaturesContainer.h"
 #include "puzzle/levels/LevelRepository.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
 #include "ui/widgets/TimeStringBuilder.h"
+#include "widgets/OfferStrip.h"
 
 #include <algorithm>
 #include <limits>
@@ -196,7 +196,8 @@ std::vector<Puzzle::Match3::LevelLoss> DodiMetaGame::GetLosses() const {
     if (const int victories = game.winStreak.IsEnabled() ? game.winStreak.GetStepIndex() : 0; victories > 0)
         losses.insert(losses.begin(), {.Icon = LoadIcon(game.winStreak.GetIcon()),
                                        .Amount = "x" + std::to_string(victories),
-                                       .Name = game.winStreak.LabelTerm()});
+                                       .Name = game.winStreak.LabelTerm(),
+                                       .View = game.winStreak.OutOfMovesItem()});
     return losses;
 }
 

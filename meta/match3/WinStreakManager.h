@@ -42,10 +42,11 @@ public:
     std::string atlasedDefaultIcon, atlasedDefaultMirroredIcon; // without a victory
     std::string labelTerm, descriptionTerm;
     std::string labelAvailableLevelTerm, levelTerm, preDescriptionTerm; // until there is a streak
+    std::string OutOfMovesItem; // how it looks among what a player without moves would lose; empty: as all else there
     std::vector<WinStreakData> winStreaks;
     void Describe(Base::Fields& f) override {
         FIELDS(f, atlasedDefaultIcon, atlasedDefaultMirroredIcon, labelTerm, descriptionTerm, labelAvailableLevelTerm,
-               levelTerm, preDescriptionTerm, winStreaks);
+               levelTerm, preDescriptionTerm, OutOfMovesItem, winStreaks);
     }
 };
 
@@ -69,6 +70,7 @@ public:
     const std::string& GetIcon() const;
     const std::string& GetMirroredIcon() const;
     const std::string& LabelTerm() const { return IsEnabled() ? config.labelTerm : config.labelAvailableLevelTerm; }
+    const std::string& OutOfMovesItem() const { return config.OutOfMovesItem; }
     /// From which level on there is a streak.
     std::string GetLevelText() const;
     std::string GetProgressText() const;

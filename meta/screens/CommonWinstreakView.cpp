@@ -70,7 +70,8 @@ void CommonWinstreakView::Change(float target, const std::function<void()>& show
 // --- where it only stands
 
 void WinStreakInfoView::Describe(Base::Fields& f) {
-    FIELDS(f, labelText, levelText, progressText, progress, icon, winStreakTutorial, button, winStreakTutorialButton);
+    FIELDS(f, labelText, levelText, progressText, progress, progressFill, progressStartThreshold, icon,
+           winStreakTutorial, button, winStreakTutorialButton);
 }
 
 void WinStreakInfoView::Created() {
@@ -88,6 +89,7 @@ void WinStreakInfoView::SetInfo(const WinStreakManager& streak) {
     levelText->Object().SetActive(!streak.IsEnabled());
     progress->Object().SetActive(streak.IsEnabled());
     progress->SetValue(streak.GetProgress());
+    progressFill->SetActive(progress->Value() > progressStartThreshold);
     icon->SetSprite(App().content.Load<Engine::Sprite>(streak.GetIcon()));
 }
 

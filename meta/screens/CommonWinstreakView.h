@@ -58,6 +58,8 @@ protected:
 private:
     Engine::Ref<Engine::Text> labelText, levelText, progressText;
     Engine::Ref<PaddingProgressBar> progress;
+    Engine::Ref<Engine::SceneObject> progressFill; // a shorter one than this share of the bar is not shown
+    float progressStartThreshold = 0.3f;
     Engine::Ref<Engine::Image> icon;
     Engine::Ref<Engine::SceneObject> winStreakTutorial;
     Engine::Ref<Engine::Button> button, winStreakTutorialButton;

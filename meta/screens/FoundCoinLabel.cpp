@@ -12,18 +12,22 @@
 namespace Dodi {
 
 void FoundCoinLabel::Describe(Base::Fields& f) {
-    FIELDS(f, countText, coin, sound, appearDuration, textMoveDelay, textMoveDuration, fadeOutDelay, fadeOutDuration,
-           endScale, textMoveOffset);
+    FIELDS(f, countText, coin, sound, animationSpeed, animationStartDelay, appearDuration, textMoveDelay,
+           textMoveDuration, fadeOutDelay, fadeOutDuration, endScale, spawnOffset, textMoveOffset, scaleAppearCurve,
+           fadeInAppearCurve, textMoveCurve, fadeOutCurve);
 }
 
-void FoundCoinLabel::Show(Engine::SceneObject& screen, Base::Vector3 where, int count, bool withCoin) {
+float FoundCoinLabel::Show(Engine::SceneObject& screen, Base::Vector3 where, int count, bool withCoin) {
     const auto original = Engine::App().content.Load<FoundCoinLabel>("meta/FoundCoinLabel");
-    if (!original) return;
+    if (!original) return 0;
     FoundCoinLabel& label = Engine::Copy(*original, &screen);
     label.Object().SetPosition(where);
     label.Object().SetPosition(where + where - label.coin->Position()); // it stands above the coin
+    label.Object().SetLocalPosition(label.Object().LocalPosition() + label.spawnOffset);
     label.countText->SetAlpha(0);
-    Engine::CallAfter(StartDelay, label, [&label, count, withCoin] { label.Play(count, withCoin); });
+    const float delay = label.animationSpeed * label.animationStartDelay;
+    Engine::CallAfter(delay, label, [&label, count, withCoin] { label.Play(count, withCoin); });
+    return delay;
 }
 
 void FoundCoinLabel::Play(int count, bool withCoin) {
@@ -31,13 +35,14 @@ void FoundCoinLabel::Play(int count, bool withCoin) {
     coin->SetActive(withCoin);
     if (withCoin) PlayEffect("ui/Sparks", *coin);
     countText->SetText(Base::Format("+{0}", count));
+    const float speed = animationSpeed, appear = speed * appearDuration, fadeOut = speed * fadeOutDuration;
     Engine::Sequence way = Engine::NewSequence();
-    way.Insert(0, Engine::PopIn(Object(), appearDuration, endScale));
-    way.Insert(0, Engine::FadeTo(*countText, 1, appearDuration));
-    way.Insert(textMoveDelay,
-               Engine::MoveLocalBy(Object(), textMoveOffset, textMoveDuration).SetEase(Engine::Ease::OutSine));
-    way.Insert(fadeOutDelay, Engine::FadeTo(*countText, 0, fadeOutDuration));
-    way.Insert(fadeOutDelay, Engine::ScaleTo(*coin, {}, fadeOutDuration).SetEase(Engine::Ease::InBack));
+    way.Insert(0, Engine::PopIn(Object(), appear, endScale).SetEase(scaleAppearCurve));
+    way.Insert(0, Engine::FadeTo(*countText, 1, appear).SetEase(fadeInAppearCurve));
+    way.Insert(speed * textMoveDelay,
+               Engine::MoveLocalBy(Object(), textMoveOffset, speed * textMoveDuration).SetEase(textMoveCurve));
+    way.Insert(speed * fadeOutDelay, Engine::FadeTo(*countText, 0, fadeOut).SetEase(fadeOutCurve));
+    way.Insert(speed * fadeOutDelay, Engine::ScaleTo(*coin, {}, fadeOut).SetEase(Engine::Ease::InBack));
     way.Append([this] { Object().Destroy(); }).TieTo(Object());
 }
 

@@ -97,9 +97,9 @@ void MetaScreen::PlayCoin(Base::Vector2 from, int found, int allCoins) {
     if (!place) return SetCoinsData(allCoins);
     const Base::Vector3 start = Object().LocalToWorld({place->x, place->y, 0});
     const bool hasCounter = coins->Object().IsLive();
-    FoundCoinLabel::Show(Object(), start, found, !hasCounter);
+    const float delay = FoundCoinLabel::Show(Object(), start, found, !hasCounter);
     if (!hasCounter) return SetCoinsData(allCoins);
-    coins->Receive(Object(), "flights/FoundCoin", start, found, FoundCoinLabel::StartDelay);
+    coins->Receive(Object(), "flights/FoundCoin", start, found, delay);
 }
 
 void MetaScreen::ShowEventsAnnouncerText(int level) const {

@@ -1,4 +1,4 @@
-#include "meta/screens/OfferStrip.h"
+#include "widgets/OfferStrip.h"
 
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"

@@ -1,4 +1,4 @@
-#include "meta/screens/OfferStrip.h"
+#include "widgets/OfferStrip.h"
 
 #include "engine/drawing/Sprite.h"
 #include "engine/ui/Build.h"
@@ -10,7 +10,6 @@ namespace {
 using Offers = UiOnScreen;
 
 TEST_F(Offers, ComeByThereAndBackAndCanBeDrawn) {
-    app.content.components.Add<OfferStrip>();
     auto& root = ui.Windows->Root().AddChild("Offers");
     root.Add<Engine::RectTransform>().SetSize({1050, 460});
     auto& strip = root.Add<OfferStrip>();
