@@ -64,7 +64,7 @@ void EventConfig::Describe(Base::Fields& f) {
 }
 
 void MergeFeatureConfig::ConfigData::Describe(Base::Fields& f) {
-    FIELDS(f, EventsConfigs, KeepOldSavesDays, MergeScreenSaveDelay);
+    FIELDS(f, EventsConfigs, KeepOldSavesDays, MergeScreenSaveDelay, customIconData);
     Bank.Describe(f);
 }
 

@@ -149,6 +149,8 @@ public:
         std::int32_t MergeScreenSaveDelay = 10;
         std::int32_t KeepOldSavesDays = 30;
         MergeGame::FeatureBankConfig Bank;
+        /// The sprites of things that look the same in all stages where they are rewards, also between two events.
+        std::map<MergeGame::ObjectType, std::string> customIconData;
 
         /// Null when there is none, or when one is about to end.
         const EventConfig* GetConfigForDate(Base::DateTime date) const;

@@ -30,14 +30,17 @@ static std::shared_ptr<MergeGame::MainConfig> MainConfigOf(const EventConfig& co
 }
 
 /// Null for what is no item of the board.
-static std::shared_ptr<Engine::Sprite> PictureOfItem(const EventConfig& config, const RewardInfo& reward) {
+static std::shared_ptr<Engine::Sprite> PictureOfItem(const MergeFeatureConfig::ConfigData& config,
+                                                     const EventConfig* running, const RewardInfo& reward) {
     MergeGame::StackItemInfo item;
     const auto type = Base::ValueOf<MergeGame::ObjectType>(reward.Subtype);
     if (type)
         item = {.Type = *type, .ObjectStage = std::atoi(reward.AdditionalInfo.c_str())};
     else if (reward.Subtype != "MergeObject" || !Engine::FromJsonText(reward.AdditionalInfo, item))
         return nullptr;
-    const auto main = MainConfigOf(config);
+    if (const auto own = config.customIconData.find(item.Type); own != config.customIconData.end())
+        return Engine::App().content.Load<Engine::Sprite>(own->second);
+    const auto main = running ? MainConfigOf(*running) : nullptr;
     return main ? MergeGame::IconOf(*main, item.Type, item.ObjectStage) : nullptr;
 }
 
@@ -117,8 +120,9 @@ void MergeFeatureController::RegisterRewards() {
     };
     game.rewards.AddType("MergeObject", payItem, isItem);
     for (const char* const type : {"MergeCurrency", "MergeObject"})
-        Engine::App().The<RewardPictures>().OfType[type] = lifetime.Guard(
-            [this](const RewardInfo& reward) { return event ? PictureOfItem(event->Config, reward) : nullptr; });
+        Engine::App().The<RewardPictures>().OfType[type] = lifetime.Guard([this](const RewardInfo& reward) {
+            return PictureOfItem(config.Data, event ? &event->Config : nullptr, reward);
+        });
     // What was paid between two events waits with the store for the next one.
     const auto canHave = [this](const RewardInfo&) {
         CheckStartedEvent();

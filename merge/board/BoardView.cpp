@@ -237,17 +237,17 @@ void BoardView::Land(int item) {
     view->Play(Moment::Land);
 }
 
-void BoardView::Settle(ObjectLogic& one) {
+void BoardView::Settle(ObjectLogic& one, Moment arrival) {
     ObjectView* const view = ViewOf(one);
     if (!view) return;
     view->Travel(Engine::MoveLocalTo(view->Object(), Raised(one.Cell->Center()), animations->ChangeCellSeconds)
                      .SetEase(Engine::Ease::OutCubic)
-                     .OnComplete([this, id = one.RuntimeId] {
+                     .OnComplete([this, arrival, id = one.RuntimeId] {
                          const ObjectLogic* const settled = board ? board->GetObjectById(id) : nullptr;
                          ObjectView* const its = settled ? ViewOf(*settled) : nullptr;
                          if (!its) return;
                          its->SetRaised(false);
-                         its->Play(id == refused ? Moment::Refuse : Moment::Land);
+                         its->Play(id == refused ? Moment::Refuse : arrival);
                          if (id == refused) refused = -1;
                          its->Object().SetLocalPosition(CellOffset::ObjectPlace(*settled->Cell));
                      }));
@@ -288,9 +288,8 @@ void BoardView::Change(ObjectLogic& one, ItemChange change) {
         Play("ItemSpawn", place);
         break;
     case ItemChange::Fed:
-        // A piggy that was dropped on its meal is where that was.
-        Settle(one);
-        view->Play(Moment::Eat);
+        // A piggy that was dropped on its meal goes to where that was.
+        view->IsRaised() ? Settle(one, Moment::Eat) : view->Play(Moment::Eat);
         Play("ItemMerge", place);
         break;
     case ItemChange::BubbleAppeared: break;

@@ -80,8 +80,8 @@ private:
     void Fly(ObjectLogic& item, Base::Vector3 from);
     void BringFromStack(ObjectLogic& item);
     void Land(int item);
-    /// From wherever it is to its cell.
-    void Settle(ObjectLogic& item);
+    /// From wherever it is to its cell, where it does this.
+    void Settle(ObjectLogic& item, Moment arrival = Moment::Land);
     void Lean(const ObjectLogic& item, const ObjectLogic& towards);
     /// What stands around a merge makes room for a moment.
     void PushAway(const CellLogic& center);

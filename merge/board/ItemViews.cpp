@@ -325,8 +325,8 @@ float BlockerView::PlayUnlockAnimation() {
     lock->SetActive(false);
     openLock->SetActive(true);
     Engine::Animate([] { return 0.0f; },
-                    [this, &its, home = openLock->LocalPosition()](float share) { Place(*openLock, its, share, home); },
-                    1.0f, its.seconds)
+                    [this, &its](float share) { Place(*openLock, its, share, lock->LocalPosition()); }, 1.0f,
+                    its.seconds)
         .SetEase(Engine::Ease::Linear)
         .TieTo(*openLock)
         .OnComplete([this] { openLock->SetActive(false); });

@@ -28,6 +28,8 @@ public:
     /// Seconds: for which nothing can be touched when the window of a new level of the season pass opens, and from the
     /// tap there until its rewards leave.
     float levelUpWindowInputBlockDelay = 0.5f, levelUpWindowRewardsHideDelay = 0.5f;
+    /// How the number of a new level flies to the album.
+    std::string IconMoveAnimation = "flights/MergeLevel";
     /// Seconds from one jump to the next of a box that asks to be opened.
     float BlockersShakeAnimationsDelay = 0.6f;
     DamageApplyConfig DestroyWebAbilityConfig;

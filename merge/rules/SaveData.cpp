@@ -63,9 +63,9 @@ const Engine::JsonTypes& Types() {
         Name<TutorialsData>(names, data + "TutorialsData");
         Name<TutorialsData::TutorialsSave>(names, data + "TutorialsSave");
         Name<TutorialsData::TutorFlowInfo>(names, data + "TutorialsSave+TutorFlowInfo");
-        Name<KnownChainObjectsData>(names, data + "KnownChainObjectsData");
-        Name<KnownObjectInfo>(names, data + "KnownObjectInfo");
-        Name<ScriptedIndexerData>(names, data + "ScriptedIndexerData");
+        Name<KnownChainObjectsData>(names, "MergeGame.KnownChainObjects.Data.KnownChainObjectsData");
+        Name<KnownObjectInfo>(names, "MergeGame.KnownChainObjects.Data.KnownObjectInfo");
+        Name<ScriptedIndexerData>(names, "MergeGame.Helpers.ScriptedIndexerData");
         Name<MultiMergeAddonData::MergeTargetInfo>(names, addons + "MultiMergeAddonData+MergeTargetInfo");
         std::apply(
             [&]<class... Data>(const std::vector<Data>&...) {

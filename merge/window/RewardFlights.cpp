@@ -181,7 +181,7 @@ void RewardFlights::FlyNewLevel(int level, Vector3 from, std::function<void()> l
     Engine::SceneObject& number = Engine::Copy(target, &Object());
     number.SetPosition(from);
     number.GetBelow<Engine::Text>()->SetText(std::to_string(level));
-    Dodi::FlyTo(number, target, "flights/MergeLevel")
+    Dodi::FlyTo(number, target, game->Board().Config.IconMoveAnimation)
         .TieTo(number)
         .OnEnd([number = Engine::Ref(&number), button = albumButton, landed = std::move(landed)] {
             if (number) number->Destroy();

@@ -112,7 +112,8 @@ Modules::Sound::SoundHandle LevelFeedback::Play(const FeedbackMoment& moment) {
     if (table->minTimeBetweenEqualMoments > 0) {
         const double now = App().clock.UnscaledNow();
         const auto [last, isFirst] = momentTimes.try_emplace(&moment, now);
-        if (!isFirst && now - std::exchange(last->second, now) < table->minTimeBetweenEqualMoments) return {};
+        if (!isFirst && now - last->second < table->minTimeBetweenEqualMoments) return {};
+        last->second = now;
     }
     if (moment.music == MusicCue::Begins) StartMusic();
     // The music ends for the sake of a sound; where that isn't heard, it stays.

@@ -94,6 +94,21 @@ TEST_F(FeedbackTest, ManyEqualSoundsAreHeardAsAFew) {
     EXPECT_EQ(Playing().front()->clip->Name(), "Button");
 }
 
+TEST_F(FeedbackTest, WhatComesAllTheTimeIsHeardNowAndThen) {
+    const auto table = ShippedTable();
+    table->minTimeBetweenEqualMoments = 0.045f;
+    table->minTimeBetweenEqualClips = 0;
+    LevelFeedback feedback(*sounds, table);
+    int heard = 0;
+    for (int frame = 0; frame < 9; ++frame) {
+        feedback.Play("Matched");
+        heard += static_cast<int>(Playing().size());
+        sounds->StopAll();
+        app.RunFrame(1 / 60.0);
+    }
+    EXPECT_EQ(heard, 3);
+}
+
 TEST_F(FeedbackTest, CascadesRiseInPitchUntilThereIsAPause) {
     const auto table = ShippedTable();
     auto& moment = table->moments["Matched"];

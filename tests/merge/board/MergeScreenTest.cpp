@@ -62,6 +62,10 @@ TEST_F(MergeScreen, PiggiesEatAndGive) {
             put(type, stage);
             Drag({4, 3}, {2, 3});
             EXPECT_EQ(ItemAt(4, 3), nullptr);
+            if (piggy.Stage() > 0) break;
+            Play(0.3);
+            EXPECT_NE(merge.View().ViewOf(piggy)->Object().FindChild("Body")->LocalScale(), Base::Vector3::One)
+                << "it still eats";
         }
     EXPECT_EQ(piggy.Stage(), 1);
     EXPECT_TRUE(piggy.Busy) << "it is still the old one that is seen";

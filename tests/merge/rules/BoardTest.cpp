@@ -36,6 +36,8 @@ TEST_F(MergeBoard, IsSavedAndUpgraded) {
 
     const std::string typed = BoardSerializer::SerializeSave(board->CollectSaveData());
     EXPECT_NE(typed.find(R"("$type":"MergeGame.Data.BoardData, Merge.Core")"), typed.npos) << typed;
+    for (const char* type : {"KnownChainObjects.Data.KnownChainObjectsData", "KnownChainObjects.Data.KnownObjectInfo"})
+        EXPECT_NE(typed.find(Base::Format(R"("$type":"MergeGame.{0}, Merge.Core")", type)), typed.npos) << type;
     std::string combined = typed; // what was made by hand has one list for all addons
     combined.replace(combined.find("\"S\":"), 4, "\"Other\":");
     for (const auto& text : {stored, typed, combined}) {
