@@ -44,7 +44,7 @@ void BalloonRaceFeatureConfig::Describe(Base::Fields& f) {
     f.Remote("StageConfigs", StageConfigs, {.atLeast = 1});
     f.Remote("MinMinutesLeftForRace", Rules.MinLeftMinutesForRace);
     f.Remote("BriefingConfig", Rules.BriefingConfig);
-    f.Remote("LoseInfoPriority", LoseInfoPriority);
+    f.Remote("LoseInfoPriority", LoseInfoPriority).Remote("LoseInfoControl", LoseInfoControl);
 }
 
 // --- the save
@@ -222,7 +222,7 @@ std::unique_ptr<Puzzle::Match3::LevelLoss> BalloonRaceFeatureController::LoseIte
                                   .Amount = Base::Format("{0}/{1}", score, race->Rules.goal),
                                   .Name = "balloon-race.event-name",
                                   .Priority = ownConfig.LoseInfoPriority,
-                                  .View = "features/balloonrace/Loss",
+                                  .View = ownConfig.LoseInfoControl,
                                   .SetUp = [this](Engine::SceneObject& item) { ShowLook(item); }});
 }
 

@@ -35,7 +35,8 @@ class BalloonRaceFeatureConfig final : public EventControllerConfigWithInstance<
 public:
     RaceEventRules Rules;
     std::vector<BalloonRaceStageConfig> StageConfigs;
-    std::int32_t LoseInfoPriority = 0; // among what a lost level costs
+    std::int32_t LoseInfoPriority = 0;                         // among what a lost level costs
+    std::string LoseInfoControl = "features/balloonrace/Loss"; // what is seen there
     void Describe(Base::Fields& f) override;
 };
 

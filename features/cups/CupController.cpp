@@ -186,6 +186,7 @@ void CupController::CompleteCurrentEvent() {
         table->SetRunning(false);
     }
     SetState(CupState::Completed);
+    lastScore = 0; // nobody will see it arrive
     ArrangePlaces(true);
     const auto* table = Leaderboard();
     Tell("finish", {{"position", ToldPlace()}, {"finalscore", table ? table->GetPlayer().score : -1}});
@@ -228,7 +229,8 @@ void CupController::RefreshWidget() {
     const auto look = State() == CupState::Completed ? Claim : IsAnnounced() ? Locked : HasWidget() ? Counting : Hidden;
     const bool isNew = IsOffered() && (names.isAlone || State() == CupState::PreStarted);
     if (!button.Show(look, TimeText(names.needsInternet), isNew ? 1 : 0)) return;
-    const int place = lastScore == 0 && IsTableOpen() ? PlayerPlace() : 0;
+    const bool isPlaceKnown = IsTableOpen() || names.showsTableOffline;
+    const int place = lastScore == 0 && isPlaceKnown ? PlayerPlace() : 0;
     if (auto* label = button->Object().GetBelow<CupPlace>(Engine::Inactive::Too);
         label && (place > 0 || lastScore == 0))
         label->Show(place);
@@ -354,7 +356,7 @@ Engine::Routine CupController::ShowTable(Engine::Completion<Shown> done, int new
         done(Shown::Nothing);
         co_return ShowNoInternetText(game);
     }
-    ArrangePlaces(true);
+    ArrangePlaces(newPoints == 0); // after a level he sees where it has brought him
     const auto climb = std::make_shared<std::pair<int, int>>(PreviousPlace(), newPoints);
     const auto fill = [this, climb](LeaderboardWindow& window, std::function<void(TableChoice)> answer) {
         Base::Connections events;

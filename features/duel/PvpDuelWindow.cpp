@@ -175,9 +175,9 @@ void PvpDuelWindowLives::AnimateDecreaseLive() {
 
 void PvpDuelWindow::Numbers::Describe(Base::Fields& f) {
     FIELDS(f, appearPlayButton, appearWinner, appearMessage, hideMessage, stepBack, winnerScale, messageDuration,
-           damageDelay, loserFade, loserFadeDelay, duelNumberDelay, duelNumberToScale, duelNumberUpTweenConfig,
-           duelNumberDownTweenConfig, rewardAppearTweenConfig, vfxRewardAppearTweenConfig, vfxRewardHideTweenConfig,
-           duelNumberVfx, rewardAppearVfx, hideTimer, showDuelTryAgainTweenConfig);
+           damageDelay, loserFade, loserFadeDelay, brightenDelay, duelNumberDelay, duelNumberToScale,
+           duelNumberUpTweenConfig, duelNumberDownTweenConfig, rewardAppearTweenConfig, vfxRewardAppearTweenConfig,
+           vfxRewardHideTweenConfig, duelNumberVfx, rewardAppearVfx, hideTimer, showDuelTryAgainTweenConfig);
 }
 
 void PvpDuelWindow::Describe(Base::Fields& f) {
@@ -276,6 +276,15 @@ Engine::Routine PvpDuelWindow::ShowWinner(bool isPlayer) {
     co_await Engine::Seconds(numbers.messageDuration);
 }
 
+void PvpDuelWindow::EndFade() {
+    for (const auto* faders : {&winFaders, &loseFaders})
+        for (const auto& fader : *faders) fader->FadeTo(0);
+}
+
+void PvpDuelWindow::Brighten() {
+    Engine::CallAfter(numbers.brightenDelay, *this, [this] { EndFade(); });
+}
+
 void PvpDuelWindow::ResetState() {
     winMessageRoot->SetActive(false);
     loseMessageRoot->SetActive(false);
@@ -288,8 +297,7 @@ void PvpDuelWindow::ResetState() {
 
 Engine::Routine PvpDuelWindow::StepBack() {
     PlaySound("arena_towers_return");
-    for (const auto* faders : {&winFaders, &loseFaders})
-        for (const auto& fader : *faders) fader->FadeTo(0);
+    EndFade();
     for (const auto& message : {winMessageRoot, loseMessageRoot})
         numbers.hideMessage.Scale(*message, 0).TieTo(Object());
     numbers.stepBack.Scale(opponent->Object(), 1).TieTo(Object());

@@ -138,6 +138,8 @@ public:
     /// Those who have lost health are struck.
     Engine::Routine PlayDamages(int playerHp, int opponentHp, int maxHp);
     Engine::Routine ShowWinner(bool isPlayer);
+    /// The winner and the message are still there, but he sees again what he gets.
+    void Brighten();
     /// Both stand there as before; at once, or before the player's eyes.
     void ResetState();
     Engine::Routine StepBack();
@@ -156,13 +158,14 @@ protected:
 
 private:
     void BouncePlayButton();
+    void EndFade();
 
     /// How long all of it takes.
     struct Numbers {
         TweenConfig appearPlayButton{0.4f}, appearWinner{0.4f}, appearMessage{0.4f}, hideMessage{0.3f, "InBack"};
         TweenConfig stepBack{0.4f, "InOutSine"};
         float winnerScale = 1.15f, messageDuration = 0.9f, damageDelay = 0.5f;
-        float loserFade = 0.4f, loserFadeDelay = 0.4f;
+        float loserFade = 0.4f, loserFadeDelay = 0.4f, brightenDelay = 0.4f;
         // The next duel.
         float duelNumberDelay = 0.5f, duelNumberToScale = 1.2f;
         TweenConfig duelNumberUpTweenConfig{0.2f, "OutQuad"}, duelNumberDownTweenConfig{0.2f, "InQuad"};

@@ -183,14 +183,6 @@ void PvpFeature::FinishDuel_ByCheats(bool isForceWin) {
     CheckDuelWinner();
 }
 
-void PvpFeature::AddScoreForLocalPlayer(bool isWin, int score, int multiplyScoreFactor, bool isSkipBotLogic) {
-    if (State() != PvpState::ActiveDuel || !leaderboard) return;
-    leaderboard->SubmitPlayerScore(score);
-    if (!isSkipBotLogic && PlayerScore() < GetCurrentDuelInfo().WinScoreAmount)
-        leaderboard->RefreshLeaderboard(isWin, multiplyScoreFactor);
-    CheckDuelWinner();
-}
-
 void PvpFeature::AddScoreForOpponent(int scoreAmount) {
     if (State() == PvpState::ActiveDuel && leaderboard) leaderboard->SubmitScore(Duel().Opponent.UserId, scoreAmount);
 }
@@ -359,6 +351,21 @@ void PvpFeature::CloseDuel() {
     save.ActivePvp->Duel.reset();
 }
 
+void PvpFeature::AddScoreForLocalPlayer(bool isWin, int score, int multiplyScoreFactor, bool isSkipBotLogic) {
+    if (State() != PvpState::ActiveDuel || !leaderboard) return;
+    if (isWin && score > 0) {
+        leaderboard->SubmitPlayerScore(score);
+        lastPlayerScore = PlayerScore();
+        TellPvp("pvp_duel_damage", {{"hp", Health()},
+                                    {"opponent_hp", GetCurrentDuelInfo().WinScoreAmount - lastPlayerScore},
+                                    {"damage", score},
+                                    {"damage_side", "player"}});
+    }
+    if (!isSkipBotLogic && PlayerScore() < GetCurrentDuelInfo().WinScoreAmount)
+        leaderboard->RefreshLeaderboard(isWin, multiplyScoreFactor);
+    CheckDuelWinner();
+}
+
 /// He may have scored. Without a network nobody sees it.
 void PvpFeature::LookAtOpponent() {
     const int player = PlayerScore(), opponent = OpponentScore();
@@ -415,13 +422,7 @@ void PvpFeature::AwardMatch3(bool isWin, int pointsFactor) {
     const int points = std::exchange(game.match3.PvpDuelScore, 0), score = isWin ? points * pointsFactor : 0;
     if (score == 0 || !leaderboard) return;
     levelScore += score;
-    leaderboard->SubmitPlayerScore(score);
-    lastPlayerScore = PlayerScore();
-    TellPvp("pvp_duel_damage", {{"hp", Health()},
-                                {"opponent_hp", GetCurrentDuelInfo().WinScoreAmount - lastPlayerScore},
-                                {"damage", score},
-                                {"damage_side", "player"}});
-    CheckDuelWinner();
+    AddScoreForLocalPlayer(true, score, pointsFactor, true);
 }
 
 void PvpFeature::Match3GameplayStart() { screens->SetPlaying(true); }

@@ -64,6 +64,8 @@ public:
 
     /// Against somebody whom the player has not seen for a while.
     void StartDuel();
+    /// A level brings points when it is won. With `isSkipBotLogic` the opponent does not answer it.
+    void AddScoreForLocalPlayer(bool isWin, int score, int multiplyScoreFactor, bool isSkipBotLogic);
     bool HasWon() const;
     /// Pays what a won duel brings.
     void ClaimRewards();
@@ -87,8 +89,6 @@ public:
     void SetAutoSearchingMode(bool isAuto) { isAutoSearching = isAuto; }
     /// The duel is decided now.
     void FinishDuel_ByCheats(bool isForceWin);
-    /// With `isSkipBotLogic` the opponent does not answer the level.
-    void AddScoreForLocalPlayer(bool isWin, int score, int multiplyScoreFactor, bool isSkipBotLogic);
     void AddScoreForOpponent(int scoreAmount);
     void SetDuelNumber(int duelNumber);
     void Reset_ByCheats();

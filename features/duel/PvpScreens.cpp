@@ -419,11 +419,13 @@ Engine::Routine PvpScreens::PlayFinish() {
 
     co_await window.PlayDamages(isWin ? window.player->Hp() : health - others, health - own, health);
     co_await window.ShowWinner(isWin);
+    const bool isOver = type != FinishType::None, isAutomatic = !isOver && feature.IsAutoSearchingOpponentMode();
     if (isWin) {
         const Base::Vector3 from = window.DuelReward().Object().Position();
         window.DuelReward().Hide();
         window.SetButtonState(ButtonState::NextLevel);
         game.ui.SoundManager().Play("arena_win");
+        window.Brighten();
         co_await HandOut(prize, from, true);
         co_await window.progressRewards->FillTo(wins);
         for (int i = claimedBefore; i < claimed; ++i) {
@@ -434,9 +436,8 @@ Engine::Routine PvpScreens::PlayFinish() {
         }
     } else {
         window.lives->AnimateDecreaseLive();
-        co_await Engine::Seconds(1.2);
+        if (isAutomatic) co_await Engine::Seconds(0.95); // else he goes on when he likes
     }
-    const bool isOver = type != FinishType::None, isAutomatic = !isOver && feature.IsAutoSearchingOpponentMode();
     if (!isWin && !isAutomatic) { // he sees how it has ended for as long as he wants to
         if (!isOver) window.SetDuelAgain(isTimeOut);
         window.SetButtonState(isOver ? ButtonState::Finish : ButtonState::DuelAgain);

@@ -111,9 +111,11 @@ void LeaderBoardsWidget::Describe(Base::Fields& f) {
 
 /// The world and the region begin with the best.
 void LeaderBoardsWidget::Created() {
-    choice = tabs->TabChosen.Subscribe([this](int tab) {
-        if (tab == static_cast<int>(Tab::WorldPlayers)) worldPlayers->TopButtonClicked();
-        if (tab == static_cast<int>(Tab::RegionPlayers)) regionPlayers->TopButtonClicked();
+    choice = tabs->TabChosen.Subscribe([this](int number) {
+        const Tab tab = static_cast<Tab>(number);
+        if (tab == Tab::WorldPlayers) worldPlayers->TopButtonClicked();
+        if (tab == Tab::RegionPlayers) regionPlayers->TopButtonClicked();
+        TabChosen.Raise(tab);
     });
 }
 

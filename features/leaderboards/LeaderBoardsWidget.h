@@ -68,6 +68,9 @@ class LeaderBoardsWidget final : public Engine::Component, public IActiveChangeH
 public:
     enum class Tab { WorldPlayers, RegionPlayers, WeeklyRating, Friends };
 
+    /// The player looks at another page.
+    Base::Signal<Tab> TabChosen;
+
     /// Null where the player can't see it.
     static LeaderBoardsWidget* Find(const UiManager& ui);
     /// Whoever fills the tables says here whether they can be seen now. Without him the network alone decides.
@@ -80,6 +83,7 @@ public:
     /// To the social network, for who is not there yet.
     Engine::Button& LoginButton() const { return *loginButton; }
     void SetFacebookLoginAvailable(bool isAvailable) const;
+    Tab ActiveTab() const { return static_cast<Tab>(tabs->ActiveTab()); }
     /// At first there are only those of the world and the region.
     void SetAvailable(Tab tab, bool isAvailable) const { tabs->SetAvailable(static_cast<int>(tab), isAvailable); }
 

@@ -47,10 +47,11 @@ void LeaderboardWindow::SetCoins(int amount) const {
     if (coins) coins->ShowCount(amount);
 }
 
-void LeaderboardWindow::PlayPrize(int amount, std::function<void()> done) const {
+void LeaderboardWindow::PlayPrize(int amount, std::function<void()> done) {
     if (!coins) return done();
     skipArea->Object().SetActive(true);
-    coins->Receive(Object(), "flights/Coins", PrizePlace(), amount).OnEnd([area = skipArea, done = std::move(done)] {
+    paying = coins->Receive(Object(), "flights/Coins", PrizePlace(), amount);
+    paying.OnEnd([area = skipArea, done = std::move(done)] {
         if (area) area->Object().SetActive(false);
         done();
     });
@@ -94,7 +95,7 @@ void LeaderboardWindow::Fill(const LeaderboardPage& page, bool glides) {
     closeButton->Object().SetActive(!isOver && !closesItself && !page.isBeginning);
     infoButton->Object().SetActive(!isOver && !closesItself);
     claimButton->Object().SetActive(isOver || canPlay || closesItself || (page.canGoBack && !page.isBeginning));
-    skipArea->Object().SetActive(closesItself);
+    skipArea->Object().SetActive(closesItself || paying.Exists());
     resultPlace->SetText(PlaceText(place));
     claimText->SetText(Engine::Translate(isOver && hasWon                     ? "buyboosterswindow.claim"
                                          : isOver || closesItself || !canPlay ? "common.exit"

@@ -45,7 +45,7 @@ public:
     /// Where it matters how many there are.
     void SetCoins(int amount) const;
     /// Into the counter; the window stays.
-    void PlayPrize(int coins, std::function<void()> done) const;
+    void PlayPrize(int coins, std::function<void()> done);
     /// Now he can play.
     void ShowStart() const;
     /// Where the player's prize stands.
@@ -77,7 +77,7 @@ private:
     Base::Vector3 footerOutOffset{0, -420, 0}, footerEndPos;
     float appearDelay = 0.25f, endDelay = 1;
     bool isOver = false, closesItself = false, canPlay = false;
-    Engine::Sequence climbing;
+    Engine::Sequence climbing, paying;
     Base::Connections clicks;
 };
 

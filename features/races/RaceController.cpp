@@ -493,7 +493,7 @@ int RaceController::BottomContentPriority(LevelWindow window) const {
 }
 
 void RaceController::SetupBottomContent(LevelWindow window, Engine::SceneObject& place) {
-    auto& panel = StandingsPanel::Add(place, Picture(), names.panel);
+    auto& panel = StandingsPanel::Add(place, Picture(), rules.BriefingConfig.LookOr(names.panel));
     ShowLook(panel.Object());
     panelEvents.Clear();
     panelEvents += panel.Refreshing.Subscribe([this, window](auto& content) { FillPanel(window, content); });

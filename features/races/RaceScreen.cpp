@@ -89,7 +89,7 @@ void RaceScreen::Show(const RacePage& page) {
         isWinning |= lines[i]->Way() > 0 && racers[i].score >= page.goal;
     }
     isMoving = isRising || isFalling;
-    inputLocker->SetActive(isWinning);
+    inputLocker->SetActive(isWinning && !podium);
     motion = Engine::NewSequence();
     const float start = isMoving ? previewDelay : 0;
     for (std::size_t i = 0; i < std::min(lines.size(), racers.size()); ++i) motion.Insert(start, lines[i]->Go());
@@ -138,6 +138,7 @@ void RaceScreen::Claim(const RaceLine& line) {
 
 /// The track sinks, the podium rises, and the chest of his place jumps until he opens it.
 Engine::Routine RaceScreen::ShowPodium(PrizeView& chest) {
+    motion.Kill(); // others may still be under way
     isMoving = true;
     inputLocker->SetActive(true);
     infoButton->Object().SetActive(false);

@@ -46,10 +46,10 @@ private:
     std::vector<Engine::Ref<PrizeView>> prizeViews;
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<Engine::Button> infoButton;
-    Engine::Ref<Engine::SceneObject> inputLocker;  // over all, while a winner crosses the line
+    Engine::Ref<Engine::SceneObject> inputLocker;  // over all, while what is won is shown
     Engine::Ref<Engine::SceneObject> finishButton; // calls the player to the goal, for as long as he is not there
-    float previewDelay = 1;                       // before they move
-    PunchConfig prizeJump{{0, 45, 0}, 0.7f, 3};   // of the one chest that there is
+    float previewDelay = 1;                        // before they move
+    PunchConfig prizeJump{{0, 45, 0}, 0.7f, 3};    // of the one chest that there is
     float prizeJumpDelay = 0.4f;
     std::string moveSound, fallSound;
 

@@ -64,6 +64,8 @@ void WeeklyRatingFeatureController::Begin() {
     }
     RefreshActiveEvent();
     if (save.ActiveEvent && save.ActiveEvent->Lobby.IsInitialized()) TryFetchRemote();
+    // The player may have another picture there by now.
+    FacebookAvatarsLibrary::Instance().RequestAvatar(game.online.Authorization().FacebookAvatar(), true);
 }
 
 // --- the week
@@ -216,9 +218,16 @@ void WeeklyRatingFeatureController::AssignLobby(WeeklyRatingEventLobby lobby) {
     TellPositionChange();
 }
 
+/// The same screen has other boards, too.
+bool WeeklyRatingFeatureController::IsWeekSeen() const {
+    if (!screen || game.ui.Tabs->Served() != screen.Get()) return false;
+    const auto* boards = LeaderBoardsWidget::Find(game.ui);
+    return !boards || boards->ActiveTab() == LeaderBoardsWidget::Tab::WeeklyRating;
+}
+
 /// Before his eyes, or when he looks again.
 void WeeklyRatingFeatureController::ShowPositionChange() {
-    if (!screen || game.ui.Tabs->Served() != screen.Get()) return;
+    if (!IsWeekSeen()) return;
     if (const auto previous = std::exchange(seenIndex, {})) screen->PlayPositionChange(*previous + 1);
 }
 
@@ -380,6 +389,11 @@ void WeeklyRatingFeatureController::BindScreen() {
         ShowPositionChange();
         RefreshHud();
     });
+    if (auto* boards = LeaderBoardsWidget::Find(game.ui))
+        screenEvents += boards->TabChosen.Subscribe([this](auto) {
+            ShowPositionChange();
+            RefreshHud();
+        });
     screenEvents += CommonSavedData::Events().OnProfileNameColorChanged.Subscribe([this](auto&) { FillScreen(); });
     FillScreen();
 }

@@ -85,6 +85,7 @@ private:
     /// In the bar along the lower edge; null where there is none.
     Engine::SceneObject* HudButton() const;
     void RefreshHud() const;
+    bool IsWeekSeen() const;
     void ShowPositionChange();
     void TellPositionChange();
     std::string TimeLeft() const;

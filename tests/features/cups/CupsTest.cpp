@@ -22,6 +22,7 @@
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameState.h"
+#include "widgets/Backdrop.h"
 
 #include <set>
 
@@ -157,7 +158,10 @@ TEST_F(Cups, SomebodyIsAlwaysBetterAtTheEndOfTheCashCup) {
     auto& cup = Cup<CashCupFeatureController>();
     ASSERT_EQ(cup.State(), CupState::InProgress);
     cup.Leaderboard()->SubmitPlayerScore(10'000);
-    EXPECT_EQ(cup.PlayerPlace(), 1) << "for now";
+    cup.ShowLeaderboardWindow({}, 5);
+    Play(1);
+    EXPECT_EQ(cup.PlayerPlace(), 1) << "for now, and he sees it after his level";
+    CloseWindows();
     game->storage.Flush();
     Open();
     EXPECT_EQ(Cup<CashCupFeatureController>().State(), CupState::InProgress) << "it lasts";
@@ -248,6 +252,14 @@ TEST_F(Rounds, ArePlayedForKeysUntilTheTimeIsOver) {
     rounds.CompleteMatch3(true, 1);
     EXPECT_EQ(rounds.State(), CupState::Completed);
     EXPECT_EQ(rounds.Leaderboard()->GetPlayer().score, 1) << "it was too late";
+    rounds.ShowLeaderboardWindow();
+    Play(1);
+    const auto* table = Window<LeaderboardWindow>("EndContentLeaderBoardWindow");
+    ASSERT_TRUE(table);
+    Engine::PointerEvent beside;
+    table->Object().FindDescendant("Dim")->Get<Backdrop>()->OnClick(beside);
+    Play(1);
+    EXPECT_EQ(rounds.State(), CupState::Rest) << "he takes what he has won";
 }
 
 TEST_F(Cups, DevelopersLetThemEndAnywhere) {

@@ -2,6 +2,7 @@
 #include "app/economy/MultiplierManager.h"
 #include "app/features/FeaturesManager.h"
 #include "app/storage/StorageManager.h"
+#include "engine/ui/Image.h"
 #include "features/duel/PvpDuelWindow.h"
 #include "features/duel/PvpFeature.h"
 #include "features/duel/PvpPlayerWidget.h"
@@ -96,6 +97,7 @@ TEST_F(Duels, OnlyWonLevelsCount) {
     game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(12));
     game->match3.Notify(Puzzle::Match3::LevelLoseEvent());
     WinLevel(0);
+    Feature().AddScoreForLocalPlayer(false, 12, 1, true);
     EXPECT_EQ(Feature().PlayerScore(), 0);
     game->multiplier.StartOrExtendMultiplierMode(TimeSpan::FromHours(1));
     game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(5));
@@ -226,6 +228,43 @@ TEST_F(Duels, TheFirstVictoryOpensTheFirstChest) {
     Touch("PvpMetaWidget(Clone)");
     Play(1);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 100);
+}
+
+TEST_F(Duels, ThePlayerSeesInFullLightWhatAVictoryBrings) {
+    Begin();
+    Feature().StartDuel();
+    Save<PvpStorage>().IsFirstInfoWindowShown = true;
+    Touch("PvpMetaWidget(Clone)");
+    Play(1);
+    const auto* window = Window<PvpDuelWindow>("PvpDuelWindow");
+    ASSERT_TRUE(window);
+    const auto* shield = window->lives->Object().GetBelow<Engine::Image>();
+    const auto light = shield->GetColor();
+    WinLevel(Health());
+    bool wasDark = false;
+    for (int i = 0; i < 200 && !game->ui.FindActiveFrame("PvpDuelRewardWindow"); ++i) {
+        Play(0.05);
+        shield = window->lives->Object().GetBelow<Engine::Image>();
+        wasDark |= shield->GetColor() != light;
+    }
+    EXPECT_TRUE(wasDark) << "first he looks at the winner";
+    Play(0.6);
+    EXPECT_EQ(shield->GetColor(), light);
+    EXPECT_TRUE(window->Object().FindDescendant("Won")->IsActive());
+}
+
+TEST_F(Duels, WhoHasLostGoesOnAsSoonAsHeHasSeenIt) {
+    Begin();
+    Feature().StartDuel();
+    Save<PvpStorage>().IsFirstInfoWindowShown = true;
+    Strike(Health());
+    CloseWindows();
+    Touch("PvpMetaWidget(Clone)");
+    const int shields = Event().LivesCount;
+    double seconds = 0;
+    for (; seconds < 9 && !TryTouch("playButton"); seconds += 0.1) Play(0.1);
+    EXPECT_LT(seconds, 5);
+    EXPECT_EQ(Event().LivesCount, shields);
 }
 
 TEST_F(Duels, WhenNobodyIsAheadThePlayerHasWon) {

@@ -129,12 +129,27 @@ TEST_F(Races, AWinnerOfTheRegattaTakesHisChestOnceAndSailsAgain) {
     EXPECT_EQ(Regatta().ActualRace()->Record.Number, 2);
 }
 
+TEST_F(Races, ThePlayerMayLeaveWhileARivalCrossesTheLine) {
+    StartRace(Regatta());
+    const int goal = Regatta().ActualRace()->Rules.goal;
+    SetScores(*Regatta().ActualRace(), {goal, 2, 1, 0, 1});
+    Regatta().ShowRaceScreen();
+    Play(1.5);
+    auto* screen = Window<RaceScreen>("RegattaRaceScreen");
+    ASSERT_TRUE(screen);
+    EXPECT_FALSE(screen->OnCloseRequestedByBackButton());
+    Press(*screen->Object().FindDescendant("closeButton"));
+    Play(0.5);
+    EXPECT_FALSE(game->ui.FindActiveFrame("RegattaRaceScreen"));
+}
+
 TEST_F(Races, ALostLevelBringsABalloonDown) {
     SetClock(Friday);
     StartRace(Balloons());
     auto& balloons = Balloons();
     SetScores(*balloons.ActualRace(), {1, 1, 1, 1, 2});
     EXPECT_EQ(balloons.LoseItemInfo()->Amount, "2/3");
+    EXPECT_EQ(balloons.LoseItemInfo()->View, "features/balloonrace/Loss");
     PlayLevel(false);
     EXPECT_EQ(balloons.ActualRace()->PlayerRatingInfo().score, 0);
 

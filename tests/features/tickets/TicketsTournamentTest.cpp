@@ -3,11 +3,13 @@
 #include "app/economy/Currencies.h"
 #include "app/economy/LivesManager.h"
 #include "app/features/FeaturesManager.h"
+#include "engine/net/Web.h"
 #include "features/leaderboards/LocalLeaderboard.h"
 #include "match3/session/Match3Events.h"
 #include "meta/home/Home.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
+#include "meta/screens/MetaScreen.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameState.h"
@@ -59,6 +61,16 @@ TEST_F(TicketsTournament, TicketsOfWonLevelsCount) {
     Play(2);
     ASSERT_EQ(Cup().State(), CupState::Completed);
     EXPECT_FALSE(game->match3.IsEnableVantorre());
+    app.web.SetReachability(Engine::Reachability::None);
+    Play(2);
+    EXPECT_TRUE(game->CurrentHome->Screen()
+                    ->Object()
+                    .FindDescendant("TicketsWidget(Clone)")
+                    ->FindDescendant("Medal 1")
+                    ->IsActive())
+        << "he sees his place also without a network";
+    app.web.SetReachability(Engine::Reachability::Local);
+    Play(2);
     const int coins = game->currencies.GetHardCurrency();
     CloseWindows();
     Cup().ShowLeaderboardWindow();

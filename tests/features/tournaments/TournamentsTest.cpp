@@ -76,8 +76,11 @@ TEST_F(TournamentsTest, ThePlayerPaysPlaysAndTakesHisPrize) {
     Play(1);
     Touch("Claim");
     Touch("Claim");
-    Play(1);
+    Play(0.6);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins - 50 + 140) << "once";
+    Touch("Skip"); // he has no time to watch his coins
+    Play(0.1);
+    EXPECT_FALSE(TryTouch("Skip"));
 }
 
 TEST_F(TournamentsTest, ThePlayerGoesBackFromTheTableToWhereHeCameFrom) {

@@ -1,6 +1,7 @@
 #include "app/economy/Currencies.h"
 #include "app/features/FeaturesManager.h"
 #include "app/storage/StorageManager.h"
+#include "engine/ui/Button.h"
 #include "features/weeklyrating/RatingScreen.h"
 #include "features/weeklyrating/WeeklyRatingFeatureController.h"
 #include "meta/account/ZephOnlineManager.h"
@@ -93,6 +94,30 @@ TEST_F(WeeklyRating, WonLevelsCountUntilThePrizeIsTaken) {
     }
     Play(5);
     EXPECT_EQ(Rating().ActiveEventStatus(), WeeklyRatingFeatureController::EventStatus::Running) << "the next week";
+}
+
+TEST_F(WeeklyRating, AnotherPlaceIsShownWhenThePlayerLooksAtTheWeek) {
+    ComeHome();
+    CloseWindows();
+    StartWeek();
+    CloseWindows();
+    game->ui.Tabs->ShowTab("RatingScreen", true);
+    Play(1);
+    const auto choose = [this](const char* page) {
+        const auto& tabs = *game->ui.Tabs->Find("RatingScreen")->Object().FindDescendant("Tabs");
+        tabs.FindChild(page)->Get<Engine::Toggle>()->SetOn(true);
+        Play(1.1);
+    };
+    const auto* mark = game->ui.Screens->Find("MetaHudScreen")->Object().FindDescendant("Rating")->FindChild("Badge");
+    choose("World");
+    EXPECT_FALSE(mark->IsActive());
+    LetServerSay(List(7, 100));
+    Rating().CompleteMatch3(true, 1);
+    Rating().CompleteMatch3(true, 1);
+    Play(1.1);
+    EXPECT_TRUE(mark->IsActive());
+    choose("Week");
+    EXPECT_FALSE(mark->IsActive());
 }
 
 TEST_F(WeeklyRating, NothingIsPaidWhenTheServerDoesNotAnswer) {
