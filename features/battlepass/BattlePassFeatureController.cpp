@@ -319,8 +319,8 @@ void BattlePassFeatureController::EnterMeta(GameState) {
 void BattlePassFeatureController::RefreshWidget() {
     using enum EventButton::Look;
     const int unclaimed = pass ? pass->AvailableUnclaimedRewardAmount() : 0;
-    const auto look = unclaimed > 0 ? Claim : pass ? Counting : IsAnnounced() ? Locked : Hidden;
     const bool isToOpen = pass && !pass->Save.Closed && isStageReached;
+    const auto look = isToOpen ? Claim : pass ? Counting : IsAnnounced() ? Locked : Hidden;
     if (!button.Show(look, isToOpen ? [] { return Engine::Translate("battlepass.common.open"); } : TimeLeft(),
                      unclaimed))
         return;
@@ -535,7 +535,8 @@ void BattlePassFeatureController::RegisterPushNotifications() {
     const DateTime here = now.As(Base::DateKind::Utc).ToLocal(),
                    next = DateTime(here.Year(), here.Month(), 1).AddMonths(1);
     remind(texts.EventStartedPush, next.As(Base::DateKind::Local));
-    if (pass->AvailableUnclaimedRewardAmount() > 0) remind(texts.ClaimRewardsPush, now + TimeSpan::FromHours(6));
+    if (pass->AvailableUnclaimedRewardAmount() > 0 || pass->CanClaimBank())
+        remind(texts.ClaimRewardsPush, now + TimeSpan::FromHours(6));
     if (const DateTime fire = end - TimeSpan::FromHours(48); fire > now) remind(texts.EventEndedPush, fire);
 }
 

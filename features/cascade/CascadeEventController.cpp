@@ -263,7 +263,7 @@ void CascadeEventController::ChooseLook(const std::string& look) {
 void CascadeEventController::RefreshWidget() {
     using enum EventButton::Look;
     const CascadeEventConfig* shown = event ? event : IsAnnounced() ? DueEvent() : nullptr;
-    const bool isDone = event && IsFinished() && gained == 0;
+    const bool isDone = event && gained == 0 && (IsFinished() || IsOver());
     if (shown) ChooseLook(event ? shown->metaScreenControlPrefabRef : shown->metaScreenAnnonceControlPrefabRef);
     if (!button.Show(!shown || isDone ? Hidden : event ? Counting : Locked, TimeLeft())) return;
     button->SetIcon(shown->collectionItemIcon);
@@ -293,6 +293,7 @@ void CascadeEventController::PlayEndLevelAnimation(Engine::Completion<> done) {
 /// A step that is full stops the bar until its prize is handed over. Of several the bar runs through all, and what was
 /// won with them comes together in the end.
 Engine::Routine CascadeEventController::PlayProgress() {
+    hasEndedInLevel = false; // he sees it now
     const int points = std::exchange(gained, 0);
     const int full = save.CascadeEventCurrentStep - shownStep;
     co_await PlayInMiddle([&, icon = event->collectionItemIcon](CascadeLevelCompleteWindow& window) {

@@ -64,7 +64,7 @@ std::function<void()> MissionBonusLostBonusWindow::OnCloseRequestedByBackButton(
     return [this] {
         if (!closeButton->IsLive()) return;
         ClosePressed.Raise();
-        closeButton->Object().SetActive(false);
+        Ui().HideActiveFrame(*this);
     };
 }
 

@@ -29,9 +29,7 @@ using Engine::Ease;
 
 // --- PinataWidgetController
 
-void PinataWidgetController::Describe(Base::Fields& f) {
-    FIELDS(f, picture, idleDelay, openDelay, scoreHitVfx, bouncePower, bounceDuration);
-}
+void PinataWidgetController::Describe(Base::Fields& f) { FIELDS(f, picture, idleDelay, openDelay); }
 
 void PinataWidgetController::SetStyle(bool isNowReady) {
     if (std::exchange(isReady, isNowReady) != isNowReady) passed = 0;
@@ -50,8 +48,6 @@ void PinataWidgetController::Swing() {
 }
 
 void PinataWidgetController::PlayScoreHit() {
-    PlayEffect(scoreHitVfx, *picture);
-    Engine::PunchScale(Object(), Vector3::One * bouncePower, bounceDuration, 2).TieTo(Object());
     passed = 0;
     Swing();
 }
@@ -74,7 +70,7 @@ void PinataSmallObject::Show(const std::string& sprite, bool isFull) const {
 void PinataMainWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, pinata, infoText, playButtonText, timer, progressBar, smallPinatasParent, lock, smallPinata,
-           rewardListTooltip, rewardSample, playButton, usualFill, failedFill);
+           rewardListTooltip, rewardSample, playButton, usualFill, failedFill, progressBarFill);
 }
 
 std::function<void()> PinataMainWindow::OnCloseRequestedByBackButton() {
@@ -116,10 +112,9 @@ void PinataMainWindow::Show(const PinataConfig& config, const PinataStorage& sav
     progressBar->SetValue(share(save.CandiesProgress - save.LastMainWindowScoreScore));
     progressBar->Object().SetActive(!isOver || chain.IsReady() || save.CandiesProgress < chain.Total());
     if (save.LastMainWindowScoreScore > 0)
-        Engine::Animate(*progressBar, &PaddingProgressBar::Value, &PaddingProgressBar::SetValue,
-                        share(save.CandiesProgress), 0.55f)
-            .SetDelay(0.55f)
-            .SetEase(Ease::InOutQuad)
+        progressBarFill
+            .Run(Engine::Animate(*progressBar, &PaddingProgressBar::Value, &PaddingProgressBar::SetValue,
+                                 share(save.CandiesProgress), progressBarFill.duration))
             .OnStart([] { PlaySound("pinata_progressbar_fill"); })
             .TieTo(Object());
 }

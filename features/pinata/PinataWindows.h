@@ -3,6 +3,7 @@
 #include "base/Signal.h"
 #include "engine/scene/Ref.h"
 #include "ui/frames/BaseFrame.h"
+#include "widgets/TweenConfig.h"
 
 #include <vector>
 
@@ -38,8 +39,6 @@ private:
 
     Engine::Ref<Engine::SceneObject> picture;
     float idleDelay = 7, openDelay = 2; // seconds
-    float bouncePower = 0.2f, bounceDuration = 0.2f;
-    std::string scoreHitVfx = "ui/Sparks";
     bool isReady = false;
     float passed = 0;
 };
@@ -87,6 +86,7 @@ private:
     Engine::Ref<LiveText> timer;
     Engine::Ref<PaddingProgressBar> progressBar;
     std::shared_ptr<Engine::Sprite> usualFill, failedFill; // of the bar
+    TweenConfig progressBarFill{0.55f, "InOutQuad", 0.55f};
     Engine::Ref<Engine::SceneObject> smallPinatasParent, lock;
     Engine::Ref<PinataSmallObject> smallPinata; // a template
     Engine::Ref<RewardListTooltip> rewardListTooltip;

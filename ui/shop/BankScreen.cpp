@@ -77,6 +77,7 @@ bool BankItemControl::IsOnSale() const { return multiplierBadge && multiplierBad
 
 void BankItemControl::PlaySale(float delay, std::function<void()> appeared) {
     SceneObject& badge = *multiplierBadge;
+    App().tweens.KillAll(badge); // he may have been here just now
     const auto showSale = [this, appeared = std::move(appeared)] {
         coins->SetText(amountNow);
         if (oldCoins) oldCoins->Object().SetLocalScale(Base::Vector3::One);
@@ -203,7 +204,7 @@ void BankScreen::PlaySales(bool isSpecial) const {
     for (auto* item : items->GetAllBelow<BankItemControl>()) {
         if (!item->IsOnSale()) continue;
         item->PlaySale(delay, [this, item, sound = Base::Format("GoldenTicket_New_StickerAppear{0}", 1 + number % 4)] {
-            if (IsInSight(*item)) PlaySound(sound);
+            if (IsActive() && IsInSight(*item)) PlaySound(sound);
         });
         ++number;
         delay += item->StepsDelay();

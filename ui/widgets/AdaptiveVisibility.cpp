@@ -20,8 +20,9 @@ void AdaptiveVisibilityScroller::Refresh(bool force) {
     const float position = scrollRect->Content()->Object().LocalPosition().y;
     if (!force && std::abs(position - lastPos) < DistanceToRecalcVisibility) return;
     lastPos = position;
+    std::erase_if(hiddableScrollItems, [](const auto& item) { return !item; });
     const Base::Rect seen = Object().Rectangle()->OwnRect();
-    for (auto* item : hiddableScrollItems) {
+    for (const auto& item : hiddableScrollItems) {
         const Engine::RectTransform& root = item->RectTransform();
         const float place = Object().WorldToLocal(root.Object().Position()).y;
         const Base::Rect own = root.OwnRect();
@@ -32,7 +33,8 @@ void AdaptiveVisibilityScroller::Refresh(bool force) {
 }
 
 void AdaptiveVisibilityScroller::EnableAll_Debug() const {
-    for (auto* item : hiddableScrollItems) item->OnBecameVisible();
+    for (const auto& item : hiddableScrollItems)
+        if (item) item->OnBecameVisible();
 }
 
 } // namespace Dodi

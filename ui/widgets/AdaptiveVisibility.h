@@ -38,7 +38,7 @@ private:
 /// Beside a scroll view: tells the items below it when they come near what is seen, and when they have left it.
 class AdaptiveVisibilityScroller final : public Engine::Component {
 public:
-    void AddItem(IHiddableScrollItem& item) { hiddableScrollItems.push_back(&item); }
+    void AddItem(IHiddableScrollItem& item) { hiddableScrollItems.emplace_back(&item); }
     /// Counts anew once the list has moved far enough, or in any case.
     void Refresh(bool force);
     void EnableAll_Debug() const;
@@ -55,7 +55,7 @@ private:
     bool useUpdate = false;                                              // also without a drag
     float lastPos = std::numeric_limits<float>::infinity();
     Engine::Ref<Engine::ScrollView> scrollRect;
-    std::vector<IHiddableScrollItem*> hiddableScrollItems;
+    std::vector<Engine::Ref<IHiddableScrollItem>> hiddableScrollItems; // rows come and go
     Base::Connection scrolling;
 };
 

@@ -12,6 +12,7 @@
 #include "meta/home/Home.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
+#include "sdk/notifications/NotificationManager.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
@@ -279,6 +280,22 @@ TEST_F(BattlePassAtHome, TheBankIsToldByItself) {
     Play(1);
     EXPECT_THAT(received["BattlePassBank"], testing::HasSubstr("300"));
     EXPECT_TRUE(received.contains("BattlePass"));
+}
+
+TEST_F(BattlePassAtHome, WhoseGoldIsStillInTheBankIsReminded) {
+    for (auto& level : Passes()[0].LevelProgress) level.FreeRewardClaimed = level.PremiumRewardClaimed = true;
+    const auto isReminded = [this] {
+        app.Pause();
+        const auto& all = Modules::General::SystemNotifications::Instance().Scheduled;
+        const auto& own = BattlePassFeatureConfig::Instance()->GetConfigForDate(game->now())->PushNotifications;
+        return std::ranges::count(all, own.ClaimRewardsPush.NotificationKey,
+                                  &Modules::General::NotificationData::notificationId) > 0;
+    };
+    Passes()[0].IsPremiumActive = true;
+    Passes()[0].BankGold = 300;
+    EXPECT_FALSE(isReminded()) << "it still grows";
+    Passes()[0].Closed = true;
+    EXPECT_TRUE(isReminded());
 }
 
 TEST_F(BattlePassAtHome, GoesOnWithANewerSaveFromTheServer) {

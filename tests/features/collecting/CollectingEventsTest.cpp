@@ -122,12 +122,27 @@ TEST_F(CollectingEvents, ALevelCountsThatWasBegunInTime) {
     save.CascadeEventCurrentStepProgress = 14;
     EXPECT_TRUE(game->match3.GetLosses()[0].Prize) << "it fills the first step";
     save.CascadeEventCurrentStepProgress = 0;
-    save.CascadeEventEndsTime = game->now();
+    PassDays(2.5); // Thursday evening
     game->match3.AwardCurrentLevelCompletionReward(0, 0);
     EXPECT_EQ(save.TotalProgress, 1);
     GoHome();
-    ASSERT_TRUE(Window<CascadeEventWindow>("CascadeEventWindow")) << "the player sees how it has ended";
-    save.CascadeEventEndsTime = game->now();
+    EXPECT_EQ(save.CascadeEventId, "flowers") << "he has seen what it has brought, and the next one begins";
+    EXPECT_TRUE(Window<CascadeEventStartWindow>("CascadeEventStartWindow"));
+    CloseWindows();
+    EXPECT_TRUE(TryTouch("CascadeControl"));
+    PassDays(3.4); // Monday morning, between two
+    CloseWindows();
+    GoHome();
+    EXPECT_FALSE(TryTouch("CascadeControl"));
+}
+
+TEST_F(CollectingEvents, WhoLosesTheLastLevelOfAnEventSeesHowItHasEnded) {
+    ComeHome();
+    CloseWindows();
+    auto& save = Save<CascadeEventStorage>();
+    PlayLevel(false, [&] { save.CascadeEventEndsTime = game->now(); });
+    GoHome();
+    ASSERT_TRUE(Window<CascadeEventWindow>("CascadeEventWindow"));
     PassDays(2.5); // Thursday evening
     game->ui.Windows->Hide();
     Play(1);
@@ -210,6 +225,14 @@ TEST_F(CollectingEvents, WonLevelsBringMoreMovesUntilOneIsLost) {
     game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
     Open();
     EXPECT_FALSE(Save<MissionBonusSave>().IsBonusActive) << "who closes the game in a level has lost it";
+}
+
+TEST_F(CollectingEvents, TheBackButtonLeavesWhatTellsOfALostBonus) {
+    game->ui.Windows->Show("MissionBonusLostBonusWindow");
+    Play(1);
+    game->ui.UiInput->OnBackButtonPressed.Raise();
+    Play(1);
+    EXPECT_FALSE(game->ui.Windows->Served());
 }
 
 TEST_F(CollectingEvents, Pictures) {

@@ -239,6 +239,9 @@ TEST_F(Lists, HideWhatIsFarAway) {
     EXPECT_EQ(count(), 7) << "it has hardly moved";
     view.SetPosition(Axis::Vertical, 1 - 150.0f / 300);
     EXPECT_EQ(count(), 10);
+    view.Content()->Object().Child(0).DestroyNow();
+    scroller.Refresh(true);
+    EXPECT_EQ(count(), 10) << "rows may go";
 }
 
 TEST_F(Lists, AreDraggedAlsoByWhatLiesOnThem) {
