@@ -62,6 +62,7 @@ void PlayersLeaderboard::Created() {
     ownRow->OnPressed = [this] {
         scrollRect->Stop();
         infinityScroll->InitItemsAtPlaceViews(static_cast<int>(PlayersRow() - players.begin()));
+        Engine::Pulse(ownRow->Object()); // he may have seen his place already
     };
 }
 

@@ -46,7 +46,7 @@ void UserProfileWindow::ShowPlayer(const LeaderboardPlayerResultInfo& player) co
 void UserProfileWindow::Initialize(const UserProfileInfoData& data, FriendsLeaderboardController* friends) {
     ShowPlayer(data.Player);
     for (auto* button : {avatarButton.Get(), usernameButton.Get(), registrationDateButton.Get()})
-        button->SetInteractable(data.IsUser);
+        button->SetEnabled(data.IsUser);
     editAvatarImage->SetActive(data.IsUser);
     editUsernameImage->SetActive(data.IsUser);
     levelNumberLabel->SetText(LevelName(data.Player.level));
