@@ -373,7 +373,8 @@ void BouquetAsset::DeoptimizeBouquet() {
 void BouquetAsset::PlayFinalizationAnimation() {
     const Vector3 middle = Object().Position();
     float furthest = 0.001f;
-    for (const BouquetSlot& slot : slots) furthest = std::max(furthest, Flat(slot.Tip() - middle).Length());
+    for (const BouquetSlot& slot : slots)
+        if (!slot.isDecor) furthest = std::max(furthest, Flat(slot.Tip() - middle).Length());
     for (const BouquetSlot& slot : slots)
         if (!slot.isDecor && slot.item)
             Engine::CallAfter(settings->openingFlowersProcessTime * Flat(slot.Tip() - middle).Length() / furthest,

@@ -44,7 +44,10 @@ MinigameRestorableData::Images IngameData::CopyImages() const {
 }
 
 void IngameData::RestoreImages(bool destructive) {
-    if (Images.empty()) return;
+    if (Images.empty()) { // nothing had been painted
+        for (auto& canvas : CanvasAsset->Canvases()) canvas->Surface().Clear();
+        return;
+    }
     for (std::size_t i = 0; i < Images.back().size(); ++i)
         CanvasAsset->Canvases()[i]->Surface().TakeTexture(*Images.back()[i]);
     if (destructive) Images.pop_back();

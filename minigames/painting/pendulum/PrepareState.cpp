@@ -223,11 +223,14 @@ void PrepareState::SplashFrom(Ball& ball) {
     const auto& effect = templates[std::size_t(ball.brush)].splash;
     if (!effect) return;
     auto& splash = pool->TakeObject(*effect);
-    splash.colorFrom = splash.colorTo = brush.particlesColor.value_or(brush.blotBallColor);
+    for (auto* part : splash.Object().GetAllBelow<Engine::ParticleEffect>())
+        part->colorFrom = part->colorTo = brush.particlesColor.value_or(brush.blotBallColor);
     splash.Object().SetPosition(ball.target + settings.targetPositionOffset);
     splash.Object().SetLocalScale(effect->Object().LocalScale() * brush.splashFXSize);
-    Engine::CallAfter(1.5f, *this, [this, done = Engine::Ref(&splash)] {
-        if (done) pool->Restore(*done);
+    StartRoutine([this, splash = Engine::Ref(&splash)]() -> Engine::Routine {
+        co_await Engine::NextFrame();
+        co_await Engine::Until([splash] { return !splash || !splash->IsAlive(); });
+        if (splash) pool->Restore(*splash);
     });
 }
 
