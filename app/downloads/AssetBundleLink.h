@@ -71,7 +71,7 @@ private:
         return package.empty() ? 0 : downloads.GetDownloadSize({package});
     }
     void Bring(IAssetDownloads& downloads, std::function<void(bool)> done) const {
-        if (Missing(downloads) == 0) return done(true);
+        if (Missing(downloads) == 0) return done ? done(true) : void();
         downloads.Download({package}, Engine::Completion<bool>(std::move(done), false));
     }
 

@@ -355,7 +355,8 @@ void PurchaseManager::RestorePurchases(std::function<void(const RestorePurchases
     if (obstacle) {
         const std::string message = std::string("StoreManager: cannot start restore purchases operation ") + obstacle;
         CustomDebug::Log(message);
-        return done({InvalidState, message, {}});
+        if (done) done({InvalidState, message, {}});
+        return;
     }
     isInProcess = true;
     const auto complete = [this, done = std::move(done)](const IStoreManager::Restored& owned) {
@@ -369,7 +370,7 @@ void PurchaseManager::RestorePurchases(std::function<void(const RestorePurchases
                                       Base::ToText(owned.has_value()), result.ResultCode));
         EventDispatcher::Dispatch(PurchasesListUpdated{});
         RestorePurchasesComplete.Raise(result);
-        done(result);
+        if (done) done(result);
     };
     Store.RestorePurchases(Engine::Completion<IStoreManager::Restored>(lifetime.Guard(complete), {}));
 }

@@ -84,8 +84,8 @@ bool Pool::Restore(SceneObject& object, bool beginsNewLife) {
     return true;
 }
 
-void* Pool::TakePlain(const void* prefab, std::shared_ptr<void> (*make)()) {
-    auto& [idle, work] = plainGroups[prefab];
+void* Pool::TakePlain(const PlainKey& key, std::shared_ptr<void> (*make)()) {
+    auto& [idle, work] = plainGroups[key];
     if (idle.empty()) idle.push_back(make());
     work.push_back(std::move(idle.front()));
     idle.erase(idle.begin());
@@ -93,7 +93,7 @@ void* Pool::TakePlain(const void* prefab, std::shared_ptr<void> (*make)()) {
 }
 
 bool Pool::RestorePlain(const void* object) {
-    for (auto& [prefab, group] : plainGroups) {
+    for (auto& [key, group] : plainGroups) {
         const auto isIt = [object](auto& other) { return other.get() == object; };
         if (const auto taken = std::ranges::find_if(group.work, isIt); taken != group.work.end()) {
             group.idle.push_back(std::move(*taken));
@@ -135,13 +135,13 @@ void Pool::ClearGroup(const SceneObject& prefab, bool clearWorkList) {
 
 void Pool::Clear(bool clearWorkList) {
     for (auto& [id, group] : groups) Clear(group, clearWorkList);
-    for (auto& [prefab, group] : plainGroups) group.Clear(clearWorkList);
+    for (auto& [key, group] : plainGroups) group.Clear(clearWorkList);
 }
 
 std::size_t Pool::CreatedCount() const {
     std::size_t count = 0;
     for (auto& [id, group] : groups) count += CountLive(group.idle) + CountLive(group.work);
-    for (auto& [prefab, group] : plainGroups) count += group.idle.size() + group.work.size();
+    for (auto& [key, group] : plainGroups) count += group.idle.size() + group.work.size();
     return count;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/TypeKey.h"
 #include "engine/scene/SceneObject.h"
 
 #include <concepts>
@@ -69,7 +70,7 @@ public:
     /// A plain object from the group of this one, or a new one. It doesn't take after it.
     template <PlainObject T>
     T& TakeObject(const T& prefab) {
-        return *static_cast<T*>(TakePlain(&prefab, [] { return std::shared_ptr<void>(std::make_shared<T>()); }));
+        return *static_cast<T*>(TakePlain({Base::TypeKey::Of<T>(), &prefab}, [] { return std::shared_ptr<void>(std::make_shared<T>()); }));
     }
     /// Answers false when the object is none of this pool's. One that begins no new life stays as it is for its next
     /// user, and references to it stay valid.
@@ -88,7 +89,7 @@ public:
     void ClearGroup(const Engine::SceneObject& prefab, bool clearWorkList);
     template <PlainObject T>
     void ClearGroup(const T& prefab, bool clearWorkList) {
-        if (const auto group = plainGroups.find(&prefab); group != plainGroups.end())
+        if (const auto group = plainGroups.find({Base::TypeKey::Of<T>(), &prefab}); group != plainGroups.end())
             group->second.Clear(clearWorkList);
     }
     void Clear(bool clearWorkList);
@@ -108,7 +109,18 @@ private:
         std::vector<std::shared_ptr<void>> idle, work;
         void Clear(bool clearWorkList);
     };
-    void* TakePlain(const void* prefab, std::shared_ptr<void> (*make)());
+    /// Another class may have its template at the same place.
+    struct PlainKey {
+        Base::TypeKey type;
+        const void* prefab;
+        bool operator==(const PlainKey&) const = default;
+        struct Hash {
+            std::size_t operator()(const PlainKey& key) const {
+                return std::hash<Base::TypeKey>()(key.type) ^ std::hash<const void*>()(key.prefab);
+            }
+        };
+    };
+    void* TakePlain(const PlainKey& key, std::shared_ptr<void> (*make)());
     bool RestorePlain(const void* object);
     Group& GroupOf(const Engine::SceneObject& prefab);
     void AddIdle(const Engine::SceneObject& prefab);
@@ -116,8 +128,8 @@ private:
     static void Clear(Group& group, bool clearWorkList);
 
     PoolAnchors& anchors;
-    std::unordered_map<std::int32_t, Group> groups;          // by the id of the template
-    std::unordered_map<const void*, PlainGroup> plainGroups; // by the template itself
+    std::unordered_map<std::int32_t, Group> groups; // by the id of the template
+    std::unordered_map<PlainKey, PlainGroup, PlainKey::Hash> plainGroups;
     bool restoreComponentsByDefault = true;
 };
 

@@ -1,18 +1,20 @@
 #include "sdk/services/SceneService.h"
 
 #include "engine/app/Application.h"
-#include "engine/content/Content.h"
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
+#include "sdk/assets/ResourcesLoader.h"
 
 namespace Modules::General::Detail {
 
 std::shared_ptr<Engine::SceneObject> LoadTemplate(const std::string& address) {
-    return Engine::App().content.Load<Engine::SceneObject>(address);
+    return Dodi::ResourcesLoader::Load<Engine::SceneObject>(address);
 }
 
 std::shared_ptr<Engine::Config> LoadConfig(const std::string& address) {
-    return Engine::App().content.Load<Engine::Config>(address);
+    auto config = Engine::App().content.Load<Engine::Config>(address);
+    if (!config) Engine::Log::Error("Fail to load Resources asset: " + address);
+    return config;
 }
 
 SurvivingCopy::SurvivingCopy(const Engine::SceneObject& prefab) : object(&Engine::Copy(prefab)) {

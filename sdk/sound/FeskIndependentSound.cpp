@@ -1,9 +1,9 @@
 #include "sdk/sound/FeskIndependentSound.h"
 
 #include "engine/app/Application.h"
-#include "engine/content/Content.h"
 #include "engine/sound/SoundClip.h"
 #include "engine/sound/SoundSource.h"
+#include "sdk/assets/ResourcesLoader.h"
 #include "sdk/singletons/SingletonBehaviour.h"
 
 namespace Modules::Sound {
@@ -17,8 +17,8 @@ class IndependentPlayer final : public General::SingletonBehaviour<IndependentPl
 void FeskIndependentSound::PlaySound(const std::string& filePath) {
     StopSound();
     const std::string name = filePath.substr(0, filePath.rfind('.'));
-    const auto clip = Engine::App().content.Load<Engine::SoundClip>(name);
-    if (!clip) return; // the log says why
+    const auto clip = Dodi::ResourcesLoader::Load<Engine::SoundClip>(name);
+    if (!clip) return;
     auto& source = IndependentPlayer::Instance()->Object().GetOrAdd<Engine::SoundSource>();
     source.clip = clip;
     source.Play();

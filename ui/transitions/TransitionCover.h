@@ -53,7 +53,7 @@ public:
     void ForceFillForTime(float seconds) { fillTime = seconds, Finish(); }
     void ShowProgressBar(bool isShown) const;
     void FadeProgressBar(float from, float to) const;
-    bool IsFull() const { return !bar || shown >= 1; }
+    bool IsFull() const { return !bar || isDownloading || shown >= 1; }
     /// In place of the bar stands that the player goes on with a touch. Whoever hears that touch lets the cover go.
     void SetTapToContinueText();
     void SetNoTapToContinueText();
