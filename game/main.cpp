@@ -156,7 +156,7 @@ void Run(const CommandLine& line) {
     if (game && DeveloperPanel::IsWanted()) developers.emplace(*game);
     if (!line.link.empty()) app.OpenedByLink.Raise(line.link);
     Hand hand;
-    if (game) AddGameWords(hand, *game);
+    if (game && Modules::General::BuildInfo::IsDebugBuild) AddGameWords(hand, *game); // they give coins away
     hand.Follow(*words, line.inputFile);
     bool isPaused = false;
     Base::Connections pauses;

@@ -10,12 +10,19 @@
 namespace Dodi {
 
 namespace {
-constexpr std::size_t DeliveriesToKeep = 20; // fewer than a save remembers
+constexpr std::size_t DeliveriesToKeep = 20, TransactionsToRemember = 100; // a store has long forgotten older ones
 }
 
 std::string KeyOf(const StorePurchase& purchase) {
     const std::string& receipt = purchase.Receipt;
     return purchase.TransactionId + (receipt.empty() ? "" : "#" + Modules::General::HashUtilities::Md5Hash(receipt));
+}
+
+void ShopStorage::Remember(const std::string& key) {
+    DeliveredCount = std::max(DeliveredCount, std::int64_t(DeliveredTransactions.size())) + 1; // older saves don't count
+    DeliveredTransactions.push_back(key);
+    if (DeliveredTransactions.size() > TransactionsToRemember)
+        DeliveredTransactions.erase(DeliveredTransactions.begin());
 }
 
 /// Earlier versions had only names.
@@ -53,16 +60,21 @@ Deliveries::Deliveries()
     if (!text.empty() && !Engine::FromJsonText(text, all)) all.clear();
 }
 
-std::vector<ShopOrder> Deliveries::Of(const std::string& player) const {
+std::vector<ShopOrder> Deliveries::Of(const std::string& player, const ShopStorage& save) const {
     std::vector<ShopOrder> own;
-    std::ranges::copy_if(all, std::back_inserter(own),
-                         [&](const Delivery& delivery) { return delivery.Player == player; });
+    std::ranges::copy_if(all, std::back_inserter(own), [&](const Delivery& delivery) {
+        return delivery.Player == player &&
+               save.DeliveredCount - delivery.Number < std::int64_t(TransactionsToRemember);
+    });
     return own;
 }
 
-void Deliveries::Keep(const std::string& player, ShopOrder delivered) {
+void Deliveries::Keep(const std::string& player, ShopOrder delivered, const ShopStorage& save) {
     if (player.empty()) return;
-    all.push_back({std::move(delivered), player});
+    std::erase_if(all, [&](const Delivery& known) {
+        return known.Player == player && known.TransactionId == delivered.TransactionId;
+    });
+    all.push_back({std::move(delivered), player, save.DeliveredCount});
     if (all.size() > DeliveriesToKeep) all.erase(all.begin());
     file.Save(Engine::ToJson(all).ToText());
 }

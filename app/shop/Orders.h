@@ -56,13 +56,17 @@ public:
 
     std::vector<ShopOrder> Orders;                  // the newest last
     std::vector<std::string> DeliveredTransactions; // the keys of the last ones
+    std::int64_t DeliveredCount = 0;                // of all there have ever been
 
+    void Remember(const std::string& key);
     /// By its key.
     bool IsDelivered(const std::string& key) const;
     /// Several offers sell the same product: without a transaction it is that of the newest.
     std::vector<ShopOrder>::iterator FindOrder(std::string_view productId, std::string_view transactionId);
     bool MigrateFormPrevVersion(StorageManager& manager, const StorageItem& previous) override;
-    void Describe(Base::Fields& f) override { f("Orders", Orders)("DeliveredTransactions", DeliveredTransactions); }
+    void Describe(Base::Fields& f) override {
+        f("Orders", Orders)("DeliveredTransactions", DeliveredTransactions)("DeliveredCount", DeliveredCount);
+    }
 };
 
 /// By which a save knows a purchase: some stores give two of them one name, or none at all, and only their receipts
@@ -75,17 +79,20 @@ class Deliveries {
 public:
     Deliveries();
 
-    /// Their transactions are the keys.
-    std::vector<ShopOrder> Of(const std::string& player) const;
-    void Keep(const std::string& player, ShopOrder delivered);
+    /// Their transactions are the keys. Those after which so much else was delivered that the save can't know them any
+    /// more are not among them.
+    std::vector<ShopOrder> Of(const std::string& player, const ShopStorage& save) const;
+    /// Anew, if it is known.
+    void Keep(const std::string& player, ShopOrder delivered, const ShopStorage& save);
     void Delete();
 
 private:
     struct Delivery : ShopOrder {
         std::string Player;
+        std::int64_t Number = 0; // of all that his save had been brought
         void Describe(Base::Fields& f) {
             ShopOrder::Describe(f);
-            FIELDS(f, Player);
+            FIELDS(f, Player, Number);
         }
     };
     SaveFile file;

@@ -27,7 +27,6 @@ namespace {
 // The place of the game that sells: while the store has not answered, and of the last purchase.
 const std::string UnprocessedPlacement = "unprocessedPurchasePlacement", LastPlacement = "placement";
 
-constexpr std::size_t TransactionsToRemember = 100; // a store has long forgotten older ones
 const std::string Delivery = "delivery";
 
 Modules::General::PurchaseReports& Reports() {
@@ -195,10 +194,8 @@ bool PurchaseManager::Deliver(const StorePurchase& purchase, const StoreItem& pr
 
     game.storage.Lock(Delivery); // no save has only a part of it
     auto& shop = game.storage.GetOrCreateItem<ShopStorage>();
-    auto& transactions = shop.DeliveredTransactions;
     if (key.empty()) nameless = purchase.ProductId;
-    if (!key.empty()) transactions.push_back(key);
-    if (transactions.size() > TransactionsToRemember) transactions.erase(transactions.begin());
+    if (!key.empty()) shop.Remember(key);
     const auto order = shop.FindOrder(product.ProductId, purchase.TransactionId);
     if (way != Way::Again && order != shop.Orders.end()) shop.Orders.erase(order);
     if (way == Way::Bought && !item.LateRewardInfos.empty()) {
@@ -218,7 +215,7 @@ bool PurchaseManager::Deliver(const StorePurchase& purchase, const StoreItem& pr
         TellDelivering(item, way != Way::Bought);
     }
     game.storage.Unlock(Delivery);
-    if (way == Way::Bought || way == Way::Late) Keep(key, product, item);
+    if (way != Way::Restored) Keep(key, product, item);
     game.storage.Save(); // confirms it; where it can't be written, the next save does
 
     if (isNew && (way == Way::Bought || way == Way::Late)) Tell(purchase, product, item, payerType);
@@ -283,18 +280,24 @@ void PurchaseManager::ConfirmDelivered() {
     nameless.clear();
 }
 
-void PurchaseManager::Keep(const std::string& key, const StoreItem& product, const ShopItem& item) {
+/// Accounts that have begun with the same progress are others all the same. Empty before there is a save.
+std::string PurchaseManager::Player() const {
     const auto* common = game.storage.GetItem<CommonStorage>();
-    if (!common || key.empty()) return;
+    if (!common || common->UserId.empty()) return "";
+    const std::string account = game.account();
+    return account.empty() ? common->UserId : common->UserId + "/" + account;
+}
+
+void PurchaseManager::Keep(const std::string& key, const StoreItem& product, const ShopItem& item) {
+    if (key.empty()) return;
     ShopOrder delivered{item, product.ProductId, key};
     std::ranges::move(std::exchange(delivered.LateRewardInfos, {}), std::back_inserter(delivered.RewardInfos));
-    deliveries.Keep(common->UserId, std::move(delivered));
+    deliveries.Keep(Player(), std::move(delivered), game.storage.GetOrCreateItem<ShopStorage>());
 }
 
 void PurchaseManager::PayForgotten() {
-    const auto* common = game.storage.GetItem<CommonStorage>();
-    if (!common) return;
-    for (const ShopOrder& delivered : deliveries.Of(common->UserId)) {
+    if (Player().empty()) return;
+    for (const ShopOrder& delivered : deliveries.Of(Player(), game.storage.GetOrCreateItem<ShopStorage>())) {
         const StorePurchase purchase{delivered.TransactionId, delivered.ProductId, ""};
         const StoreItem* product = IsDelivered(purchase) ? nullptr : Store.GetStoreItem(purchase.ProductId);
         if (product && Deliver(purchase, *product, delivered, Way::Again))

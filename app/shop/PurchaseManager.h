@@ -101,6 +101,7 @@ private:
     std::optional<ShopItem> AskSellers(const std::string& id) const;
     /// What the last session was to bring to a level.
     void PayOwed();
+    std::string Player() const;
     void Keep(const std::string& key, const StoreItem& product, const ShopItem& item);
     /// What this device has delivered into a save whose place another one has taken.
     void PayForgotten();

@@ -22,6 +22,8 @@ struct ShopGame {
     CheckedTime now;
     std::function<int()> mainLevel;                      // the next one of the main branch
     std::function<int()> movesBought = [] { return 0; }; // so many times, in this level
+    /// Whose progress this is, when he has signed in. Accounts may have begun with the same progress.
+    std::function<std::string()> account = [] { return std::string(); };
 };
 
 } // namespace Dodi

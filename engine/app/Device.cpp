@@ -51,7 +51,7 @@ Device::Device() {
 bool Device::OpenAddress(const std::string& address) {
     const bool isPage = address.starts_with("https://") || address.starts_with("http://");
     if ((!isPage && !address.starts_with("mailto:")) || (openPage && !openPage(address))) {
-        Log::Warning("This page cannot be opened: " + address);
+        Log::Warning("This page cannot be opened: " + address.substr(0, address.find('?'))); // secrets may follow
         return false;
     }
     openedAddress = address;

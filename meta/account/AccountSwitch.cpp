@@ -39,7 +39,7 @@ void AccountSwitch::ShowTechInfo() const {
     if (const std::string set = game.levels.LevelsVersion(); !set.empty())
         screen->AddTechInfo("m3 " + set, [set] { return set; });
     if (game.online.HasServer())
-        screen->AddTechInfo("Internal Player Name", [this] { return game.online.Authorization().UserID(); });
+        screen->AddTechInfo("Internal Player Name", [this] { return game.online.Authorization().UserName(); });
 }
 
 bool AccountSwitch::IsSignedIn(UiAuthProvider provider) const {

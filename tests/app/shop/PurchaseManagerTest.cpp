@@ -21,6 +21,7 @@ struct Purchases : testing::Test {
     std::optional<LocalStore> store;
     std::optional<PurchaseManager> purchases;
     std::vector<std::pair<PurchaseResult, PurchaseFailureReason>> answers;
+    std::string account; // to which the player has signed in
 
     Purchases() { Start(); }
     ~Purchases() override { Stop(); }
@@ -34,6 +35,7 @@ struct Purchases : testing::Test {
         Stop();
         game.emplace();
         CommonSavedData::Prepare("1.0");
+        game->game.account = [this] { return account; };
         store.emplace(Products(), TestApplication::Folder() + "/store.json");
         purchases.emplace(*store, game->game);
         purchases->FinishPendingPurchases();
@@ -376,6 +378,29 @@ TEST_F(Purchases, ArriveOnceWhateverHappens) {
     Start();
     EXPECT_EQ(Coins(), 1180);
     EXPECT_TRUE(store->GetPendingPurchases().empty());
+}
+
+TEST_F(Purchases, AreBroughtAgainOnlyToWhoCanHaveMissedThem) {
+    Buy();
+    ASSERT_EQ(Coins(), 600);
+    const auto comeWithOtherSave = [this](int deliveredSince) { // of another device, which knows nothing of it
+        auto& save = game->storage.GetOrCreateItem<ShopStorage>();
+        save.DeliveredTransactions.clear();
+        save.DeliveredCount += deliveredSince;
+        game->storage.MarkForSaving<ShopStorage>();
+        game->storage.Flush();
+        Start();
+    };
+    comeWithOtherSave(3);
+    EXPECT_EQ(Coins(), 1100);
+    Start();
+    EXPECT_EQ(Coins(), 1100) << "once";
+    account = "a friend, who has begun with the same progress";
+    comeWithOtherSave(0);
+    EXPECT_EQ(Coins(), 1100);
+    account.clear();
+    comeWithOtherSave(100);
+    EXPECT_EQ(Coins(), 1100) << "that save has forgotten it";
 }
 
 /// At any moment between the order and the store's last word. KILLS lets it die more often.
