@@ -296,10 +296,10 @@ Engine::Routine MinigameGameplay::BringAdditionalObject(Engine::SceneObject& poi
         CopyOfTemplate<AdditionalObject>(Settings().additionalObjectOriginal, RepairObject->InstrumentAnchor());
     if (!CurrentAdditionalObject) throw std::invalid_argument("Nothing comes along to " + point.Name());
     CurrentInstrument->Object().SetActive(true);
-    CurrentAdditionalObject->StartRoutine(
+    const Engine::RoutineHandle flight = CurrentAdditionalObject->StartRoutine(
         CurrentAdditionalObject->Fly(point, GetTask().flyTime, GetTask().flyAdditionalCurve));
     Must(co_await CurrentAdditionalObject->TakeInstrument(*this));
-    co_await Engine::While([this] { return RepairObject->IsBusy(); });
+    co_await Engine::While([this, &flight] { return RepairObject->IsBusy() || flight.IsRunning(); });
 }
 
 GlueCream& MinigameGameplay::LayCream(Engine::SceneObject& point) const {

@@ -188,7 +188,7 @@ Engine::Routine Bump(MinigameGameplay& game, Engine::SceneObject& point) {
         co_await Along(settings.bumpInstrumentBackwardsTime, settings.bumpBackwardsOperationCurve,
                        [&hammer](float share) { hammer.Lift(share); });
         nail.Settle();
-        if (nail.IsIn() && !game.IsTouched()) break;
+        if (nail.IsIn() && (!game.IsTouched() || game.IsTouchedAnew())) break; // held down it is hit again
         game.ForgetTouch();
         // A nail that has jumped out waits for a new touch.
         if (nail.hits == 0) co_await Engine::While([&game] { return game.IsTouched(); });
@@ -216,6 +216,7 @@ Engine::Routine Glue(MinigameGameplay& game, Engine::SceneObject& point) {
         nextTail = distance(settings.glueTailSpawnMinLength, settings.glueTailSpawnMaxLength);
     };
     bool isTailDrawn = false;
+    Engine::Ref<GlueTail> onGun; // from the end of the seam
     while (cream.Filled() < settings.glueProgressToFinish) {
         co_await Engine::Until([&game] { return game.TakeTouch(); });
         const float filledBefore = cream.Filled(), dab = filledBefore + settings.glueTouchMinLength;
@@ -244,7 +245,7 @@ Engine::Routine Glue(MinigameGameplay& game, Engine::SceneObject& point) {
         game.SetWorking(false);
         const bool isDone = cream.Filled() >= settings.glueProgressToFinish;
         if (cream.Filled() > filledBefore)
-            GlueTail::Start(random.Pick(isDone ? gun.glueFastTailTemplates : gun.glueTailTemplates), cream, gun.Tip());
+            onGun = GlueTail::Start(random.Pick(isDone ? gun.glueFastTailTemplates : gun.glueTailTemplates), cream, gun.Tip());
         co_await Along(settings.glueInstrumentBackwardsTime, settings.glueBackwardsOperationCurve,
                        [&gun](float share) { gun.Lift(share); });
         gun.PlayTrail(false);
@@ -252,7 +253,7 @@ Engine::Routine Glue(MinigameGameplay& game, Engine::SceneObject& point) {
     }
     gun.Object().SetParent(&game.RepairObject->InstrumentAnchor(), Engine::Keep::World);
     co_await Conclude(game, settings.operationFinalizationDelay);
-    for (GlueTail* thread : cream.Object().GetAllBelow<GlueTail>()) thread->StopFollowing();
+    if (onGun) onGun->StopFollowing();
 }
 
 Engine::Routine Stitch(MinigameGameplay& game) {

@@ -254,6 +254,19 @@ TEST_F(RepairOnScreen, WhoHammersOnLosesTheNail) {
     EXPECT_EQ(Ticked(), 1);
 }
 
+TEST_F(RepairOnScreen, QuickTapsDriveTheNailIn) {
+    Bring("Window");
+    Play(1);
+    Hold(0.05);
+    AwaitTool();
+    Play(0.5);
+    for (int tap = 0; tap < 14 && Ticked() == 0; ++tap) {
+        Hold(0.1);
+        Play(0.06);
+    }
+    EXPECT_EQ(Ticked(), 1) << "although a finger is down at the end of each blow";
+}
+
 TEST_F(RepairOnScreen, GlueFlowsWhileItIsWantedAndTheGunIsThere) {
     Bring("Lampshade");
     Play(3);

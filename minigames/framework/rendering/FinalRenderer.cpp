@@ -163,6 +163,8 @@ std::vector<std::vector<FinalRenderedResult>> FinalRenderer::TakeInLayout(Engine
         ShowOnlyShadows(*body);
         walls.push_back(body);
     }
+    for (const auto* place : places)
+        for (const auto& placeholder : place->Object().Children()) placeholder->SetActive(false);
     const Base::Quaternion front = object.Rotation();
     std::vector<std::vector<FinalRenderedResult>> all;
     for (std::size_t i = 0; i < std::min(places.size(), cameras.size()); ++i) {
@@ -170,7 +172,6 @@ std::vector<std::vector<FinalRenderedResult>> FinalRenderer::TakeInLayout(Engine
         camera.layers = 1u << Stand;
         const Engine::SceneObject& place = places[i]->Object();
         const float yaw = isRotationAppliable ? camera.Object().LocalEuler().y : 0;
-        for (const auto& placeholder : place.Children()) placeholder->SetActive(false);
         object.SetPosition(place.Position());
         object.SetRotation(place.Rotation() * Base::Quaternion::About(Vector3::Up, yaw) * front);
         all.push_back(TakeVariants(object, camera, walls));

@@ -31,6 +31,10 @@ void CommonButton::SetBadge(BadgeIcon::TypeOfWidget widgetType) {
     if (badge) badge->Set(widgetType);
 }
 
+void CommonButton::SetBadge(std::shared_ptr<Engine::Sprite> sprite) {
+    if (badge) badge->Set(BadgeIcon::TypeOfWidget::Custom, std::move(sprite));
+}
+
 void CommonButton::OnPointerDown(Engine::PointerEvent&) {
     const auto* control = Object().Get<Engine::Control>();
     if (isPressed || (control && !control->CanBeUsed())) return;

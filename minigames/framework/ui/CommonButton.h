@@ -40,6 +40,7 @@ public:
     /// Though the finger is still there.
     void UnpressForced();
     void SetBadge(BadgeIcon::TypeOfWidget widgetType);
+    void SetBadge(std::shared_ptr<Engine::Sprite> sprite);
 
     void OnPointerDown(Engine::PointerEvent& event) override;
     void OnPointerUp(Engine::PointerEvent&) override { UnpressForced(); }
@@ -47,6 +48,7 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
+    void Created() override { SetBadge(BadgeIcon::TypeOfWidget::Off); }
     void Enabled() override;
 
 private:
