@@ -1,0 +1,214 @@
+#include "engine/drawing/Sprite.h"
+#include "engine/drawing/SpriteRenderer.h"
+#include "engine/scene/Copy.h"
+#include "engine/ui/Canvas.h"
+#include "minigames/framework/CameraHelper.h"
+#include "minigames/framework/Posteffect.h"
+#include "minigames/framework/SceneParts.h"
+#include "minigames/framework/rendering/FinalRenderingResultUIOutput.h"
+#include "minigames/framework/rendering/HDRIUpdater.h"
+#include "minigames/framework/rendering/MultistateItem.h"
+#include "minigames/painting/PaintingController.h"
+#include "tests/minigames/PotteryOnScreen.h"
+
+#include <algorithm>
+
+using namespace QuonMinigames;
+
+TEST(MultistateItem, StandsElsewhereInPicturesAndInTheFinale) {
+    Engine::Application app;
+    auto& thing = app.scenes.Add("thing");
+    auto& lid = thing.AddChild("lid").Add<MultistateItemTransform>();
+    lid.mainPosition = {1, 0, 0};
+    lid.secondaryPosition = {2, 0, 0};
+    lid.finalScenePosition = {3, 0, 0};
+    const auto place = [&lid] { return lid.Object().LocalPosition().x; };
+    const auto play = [&app](int frames) {
+        for (int i = 0; i < frames; ++i) app.RunFrame(0.05);
+    };
+    MultistateItemBase::SwitchToSecondary(thing);
+    EXPECT_EQ(place(), 2);
+    MultistateItemBase::SwitchToFinalScene(thing);
+    play(12);
+    EXPECT_EQ(place(), 2) << "not before the finale has begun";
+    play(10);
+    EXPECT_EQ(place(), 3);
+    MultistateItemBase::SwitchToFinalScene(thing);
+    MultistateItemBase::SwitchToMain(thing);
+    play(22);
+    EXPECT_EQ(place(), 1) << "who goes back to work has it as it was";
+}
+
+TEST(HDRIUpdater, GlowsAsAClipSays) {
+    Engine::Application app;
+    auto& lamp = app.scenes.Add("lamp");
+    const auto shared = std::make_shared<Engine::Material>("Solid");
+    lamp.Add<Engine::MeshRenderer>().SetMaterial(shared);
+    lamp.Add<HDRIUpdater>();
+    const auto clip = std::make_shared<Engine::Clip>();
+    clip->length = 1;
+    clip->tracks.push_back({.field = "G", .curve = Base::Curve::Linear({0, 0}, {1, 2})});
+    PlayClip(lamp, "Emission", clip);
+    for (int i = 0; i < 30; ++i) app.RunFrame(0.02);
+    const auto glow = lamp.Get<Engine::MeshRenderer>()->SharedMaterial()->Color("_EmissionColor");
+    EXPECT_GT(glow.g, 0.9f);
+    EXPECT_EQ(glow.r, 0);
+    EXPECT_EQ(shared->Color("_EmissionColor").g, 0) << "others keep theirs";
+}
+
+TEST(CameraHelper, GoesAwayUntilATallThingIsSeen) {
+    Engine::View view;
+    view.orthographic = false;
+    view.halfHeight = 0.4f;
+    view.near = 0.1f;
+    view.rotation = Base::Quaternion::Euler({15, 0, 0});
+    view.position = {0, 1.5f, -4};
+    const Engine::Ray lowest = view.ScreenRay({0, 0});
+    const Base::Vector3 foot = lowest.At(3), top(0, 4, 0), low(0, 0.5f, 0);
+    EXPECT_EQ(CameraHelper::RecalculatePosition(view, low), view.position);
+    EXPECT_GT(view.WorldToViewport(top).y, 1.2f);
+    view.position = CameraHelper::RecalculatePosition(view, top);
+    EXPECT_NEAR(view.WorldToViewport(top).y, 1, 0.001f);
+    EXPECT_NEAR(view.WorldToViewport(foot).y, 0, 0.001f) << "what stands at the lower edge stays there";
+}
+
+namespace {
+/// Takes up the pixels from 100 to 299 and from 50 to 149 of a frame.
+FinalRenderedResult::RenderedSprite SpriteOfAFrame() {
+    return {{199.5f, 99.5f}, {200, 100}, {1024, 1024}, std::make_shared<Engine::Texture>(200, 100)};
+}
+} // namespace
+
+TEST(FinalRenderedResult, SaysInItsFilesWhereItBelongs) {
+    for (const float number : {1.5f, -1.5f, 0.0f, -0.4975f, 127.25f})
+        EXPECT_NEAR(FinalRenderedResult::Color32ToFloat(FinalRenderedResult::FloatToColor32(number)), number, 0.0001f);
+    EXPECT_EQ(FinalRenderedResult::FloatToColor32(-1.5f), (FinalRenderedResult::Color32{129, 128, 0, 0}));
+
+    const auto made = SpriteOfAFrame();
+    const auto found = FinalRenderedResult::ReadTileOffsetFromTexture2D(*made.ImageForFile());
+    ASSERT_TRUE(found);
+    EXPECT_NEAR(found->scale.x, 5.12f, 0.0001f);
+    EXPECT_NEAR(found->scale.y, 10.24f, 0.0001f);
+    EXPECT_NEAR(found->offset.x, -0.4975f, 0.0001f);
+    EXPECT_NEAR(found->offset.y, -0.495f, 0.0001f);
+    EXPECT_NE(ToPng(*made.ImageForFile()), ToPng(*made.Image)) << "invisible pixels are kept";
+    EXPECT_FALSE(FinalRenderedResult::ReadTileOffsetFromTexture2D(Engine::Texture(1, 1)));
+}
+
+TEST_F(CraftOnScreen, AMaskSaysHowLargeAPaintingIsAndWhatIsSeenOfIt) {
+    struct Painted final : Engine::Component, IDrawableSurface {
+        std::shared_ptr<Engine::Texture> DrawedTexture() const override {
+            auto half = std::make_shared<Engine::Texture>(2, 1);
+            half->SetPixel(0, 0, {1, 0, 0, 1});
+            half->SetPixel(1, 0, {0, 0, 1, 1});
+            return half;
+        }
+        void HideCanvas() override {}
+    };
+    OpenWindow();
+    const auto mask = std::make_shared<Engine::Texture>(8, 4);
+    for (int x = 0; x < 8; ++x)
+        for (int y = 1; y < 4; ++y) mask->SetPixel(x, y, {1, 1, 1, y == 1 ? 0.5f : 1});
+    FinalRenderer renderer;
+    renderer.kind = FinalRenderer::Kind::PaintingTexture;
+    renderer.maskTexture = std::make_shared<Engine::Sprite>(mask);
+    auto& painting = app.scenes.Add("painting");
+    painting.Add<Painted>();
+    const auto all = renderer.RenderResult(painting);
+    ASSERT_EQ(all.size(), 1u);
+    const Engine::Texture& seen = *all[0].at(0).Subject->Image;
+    EXPECT_EQ(seen.Size(), Base::Vector2(8, 4));
+    EXPECT_EQ(seen.Pixel(3, 0).a, 0);
+    EXPECT_NEAR(seen.Pixel(3, 1).a, 0.5f, 0.01f);
+    EXPECT_EQ(seen.Pixel(3, 3), Base::Color(1, 0, 0, 1));
+    EXPECT_EQ(seen.Pixel(4, 3), Base::Color(0, 0, 1, 1));
+}
+
+TEST_F(CraftOnScreen, ShowsWhatWasMadeOverAllShadows) {
+    auto& output = Engine::Copy(*app.content.Load<FinalRenderingResultUIOutput>("minigames/ResultPreview"));
+    const auto shown = [&] {
+        std::vector<const Engine::Texture*> textures;
+        for (auto* image : output.Object().GetAllBelow<Engine::TextureImage>())
+            textures.push_back(image->GetTexture().get());
+        return textures;
+    };
+    const auto a = SpriteOfAFrame(), b = SpriteOfAFrame(), shadow = SpriteOfAFrame();
+    for (int i = 0; i < 2; ++i) {
+        output.Show({{.Shadow = {}, .Subject = a}, {.Shadow = shadow, .Subject = b}});
+        EXPECT_EQ(shown(), (std::vector<const Engine::Texture*>{shadow.Image.get(), a.Image.get(), b.Image.get()}));
+    }
+    const auto& place = output.Object().GetBelow<Engine::TextureImage>()->Rectangle();
+    const float pixel = place.Width() / 200;
+    EXPECT_NEAR(place.AnchoredPosition().x, (200 - 512) * pixel, 0.01f);
+    EXPECT_NEAR(place.AnchoredPosition().y, (100 - 512) * pixel, 0.01f);
+    output.Show(a.Image);
+    EXPECT_EQ(shown(), std::vector<const Engine::Texture*>{a.Image.get()});
+    output.Hide();
+    EXPECT_TRUE(shown().empty());
+}
+
+TEST(SceneParts, FollowOthersOrDoNotTurnWithThem) {
+    Engine::Application app;
+    auto& table = app.scenes.Add("table");
+    auto& frozen = table.AddChild("frozen");
+    frozen.Add<RotationFreezer>().Freeze();
+    auto& copycat = app.scenes.Add("copycat").Add<CopycatTransform>();
+    copycat.source = &table;
+    copycat.offsetPosition = {0, 1, 0};
+    table.SetPosition({3, 0, 0});
+    table.SetEuler({0, 40, 0});
+    app.RunFrame(0.01);
+    EXPECT_EQ(copycat.Object().Position(), Base::Vector3(3, 1, 0));
+    EXPECT_NEAR(copycat.Object().Euler().y, 40, 0.01f);
+    EXPECT_NEAR(std::remainder(frozen.Euler().y, 360.0f), 0, 0.01f);
+    frozen.Get<RotationFreezer>()->UnFreeze();
+    table.SetEuler({0, 50, 0});
+    app.RunFrame(0.01);
+    EXPECT_NEAR(frozen.Euler().y, 10, 0.01f);
+
+    auto& smoke = table.AddChild("smoke").Add<Engine::ParticleEffect>();
+    auto& still = table.AddChild("still").Add<Engine::ParticleEffect>();
+    still.rate = 0;
+    auto& effects = table.Add<ParticleSystemController>();
+    effects.SetEmissionActivity(false);
+    EXPECT_EQ(smoke.rate, 0);
+    effects.SetEmissionActivity(true);
+    EXPECT_GT(smoke.rate, 0);
+    EXPECT_EQ(still.rate, 0) << "it never gave off any";
+}
+
+TEST_F(CraftOnScreen, LetsWhatIsBrightShineOnFastDevices) {
+    window.emplace(app, Engine::WindowSettings{.width = 64, .height = 64, .hidden = true});
+    app.drawing.isOn = true;
+    auto& camera = app.scenes.Add("camera").Add<Engine::Camera>();
+    camera.orthographicSize = 32;
+    auto& lamp = app.scenes.Add("lamp").Add<Engine::SpriteRenderer>();
+    const auto white = std::make_shared<Engine::Texture>(16, 16);
+    std::ranges::fill(white->ChangePixels(), 255);
+    lamp.sprite = std::make_shared<Engine::Sprite>(white, 1);
+    const auto lightBeside = [&](double seconds) {
+        app.RunFrame(seconds);
+        return window->Device().Read()->Pixel(32 + 12, 32).r;
+    };
+    EXPECT_EQ(lightBeside(1 / 60.0), 0);
+
+    const PosteffectConfig config{.posteffectRef = "minigames/posteffects/Embers"};
+    auto* bloom = dynamic_cast<PosteffectFastMobileBloom*>(config.Create(camera));
+    ASSERT_TRUE(bloom);
+    EXPECT_GT(lightBeside(1 / 60.0), 0.02f);
+    bloom->blurIterations = 1;
+    EXPECT_EQ(lightBeside(1 / 60.0), 0) << "hardly blurred, it does not get that far";
+    bloom->blurIterations = 4;
+    bloom->threshold = 1;
+    EXPECT_EQ(lightBeside(1 / 60.0), 0);
+    bloom->threshold = 0.5f;
+    EXPECT_GT(lightBeside(1 / 60.0), 0.02f);
+
+    for (int i = 0; i < 10; ++i) app.RunFrame(0.1);
+    EXPECT_EQ(lightBeside(1 / 60.0), 0);
+    for (int i = 0; i < 20; ++i) app.RunFrame(1 / 60.0);
+    EXPECT_FALSE(bloom->IsEnabled()) << "for good";
+    EXPECT_TRUE(config.Create(camera, false));
+    for (int i = 0; i < 10; ++i) app.RunFrame(0.1);
+    EXPECT_GT(lightBeside(0.1), 0.02f) << "nobody watches this one";
+}

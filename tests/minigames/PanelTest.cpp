@@ -1,0 +1,356 @@
+#include "app/settings/SettingsManager.h"
+#include "app/storage/StorageManager.h"
+#include "app/storage/StorageTypes.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/scene/Copy.h"
+#include "engine/ui/Canvas.h"
+#include "minigames/framework/MinigameTutorial.h"
+#include "minigames/framework/ui/AnnouncersScreen.h"
+#include "minigames/framework/ui/CommonButton.h"
+#include "minigames/framework/ui/Placement.h"
+#include "minigames/framework/ui/RoundProgressBar.h"
+#include "tests/minigames/PotteryOnScreen.h"
+
+using namespace QuonMinigames;
+using namespace QuonMinigames::Potter;
+
+TEST(UIMaxWidthLimiter, LetsWordsGrowOnlySoFar) {
+    Engine::Application app;
+    auto& canvas = app.scenes.Add("canvas").Add<Engine::Canvas>().Object();
+    auto& words = canvas.AddChild("words");
+    words.Add<Engine::RectTransform>();
+    auto& wish = words.Add<Engine::LayoutElement>();
+    words.Add<UIMaxWidthLimiter>().maxWidth = 200;
+    for (const auto& [wanted, given] : {std::pair(120.0f, 120.0f), {500.0f, 200.0f}, {80.0f, 80.0f}}) {
+        wish.SetPreferredSize({wanted, 40});
+        for (int i = 0; i < 2; ++i) app.RunFrame(1 / 60.0);
+        EXPECT_EQ(words.Rectangle()->Width(), given);
+    }
+}
+
+TEST(UIFloatingAnchor, StaysWithinReach) {
+    Engine::Application app;
+    auto& other = app.scenes.Add("other");
+    auto& part = app.scenes.Add("part").Add<UIFloatingAnchor>();
+    part.anchored = &other;
+    part.limitLeft = part.limitRight = true;
+    part.leftRange = 10;
+    part.rightRange = 20;
+    for (const auto& [from, to] : std::map<float, float>{{50, 10}, {5, 5}, {-5, -5}, {-50, -20}}) {
+        part.Object().SetPosition({from, 7, 0});
+        app.RunFrame(0.01);
+        EXPECT_EQ(part.Object().Position(), Base::Vector3(to, 7, 0));
+    }
+}
+
+TEST(UIAnimator, GoesOnSmoothlyWhenItIsAskedForSomethingElse) {
+    Engine::Application app;
+    auto& object = app.scenes.Add("button");
+    auto& part = object.Add<UIAnimator>();
+    part.SetImmediately(&UIAnimationSet::Hide);
+    const float hidden = object.LocalScale().x;
+    EXPECT_LT(hidden, 0.1f);
+    float last = hidden;
+    const auto play = [&](int frames) {
+        for (int i = 0; i < frames; ++i) {
+            app.RunFrame(1 / 60.0);
+            EXPECT_LT(std::abs(object.LocalScale().x - std::exchange(last, object.LocalScale().x)), 0.25f) << "a jump";
+        }
+    };
+    part.Play(&UIAnimationSet::Show);
+    play(8);
+    EXPECT_GT(last, hidden);
+    part.Play(&UIAnimationSet::Hide);
+    play(5);
+    part.Play(&UIAnimationSet::Show);
+    play(60);
+    EXPECT_FLOAT_EQ(last, 1);
+    EXPECT_FALSE(part.IsInAnimationProgress());
+}
+
+TEST(UIAnimator, WaitsForItsTurnAndPlaysAgain) {
+    Engine::Application app;
+    auto set = std::make_shared<UIAnimationSet>();
+    const auto rise = [](float from, float to) {
+        return UIAnimationPreset{.FullDuration = 0.5f, .ScaleYCurve = Base::Curve::Linear({0, from}, {1, to})};
+    };
+    set->Show = rise(1, 2);
+    set->Hide = rise(5, 6);
+    set->Press = rise(2, 3);
+    auto& object = app.scenes.Add("flag");
+    auto& part = object.Add<UIAnimator>();
+    *static_cast<std::shared_ptr<UIAnimationSet>*>(Base::FindField(part, "animationSet").field) = set;
+    *static_cast<bool*>(Base::FindField(part, "waitForPlayedAnimationFinished").field) = true;
+    const auto play = [&app](int frames) {
+        for (int i = 0; i < frames; ++i) app.RunFrame(0.05);
+    };
+    part.SetImmediately(&UIAnimationSet::Show);
+    EXPECT_FLOAT_EQ(object.LocalScale().y, 2);
+    EXPECT_FLOAT_EQ(object.LocalScale().x, 1) << "nothing is said of its width";
+    part.SetImmediately(&UIAnimationSet::Show, 0.25f);
+    EXPECT_FLOAT_EQ(object.LocalScale().y, 1.5f) << "so much is still to come";
+    part.Play(&UIAnimationSet::Hide);
+    part.Play(&UIAnimationSet::Press, 0.5f); // instead of the one before
+    play(6);
+    EXPECT_FLOAT_EQ(object.LocalScale().y, 2);
+    play(9);
+    EXPECT_NEAR(object.LocalScale().y, 2, 0.01f) << "it is late";
+    play(12);
+    EXPECT_FLOAT_EQ(object.LocalScale().y, 3);
+    part.Replay();
+    EXPECT_FLOAT_EQ(object.LocalScale().y, 2);
+}
+
+TEST_F(CraftOnScreen, ButtonsGiveWayUnderTheFinger) {
+    OpenWindow();
+    Enter("Pottery", "Vase");
+    auto& button = *minigame->Panel().buttonClose->Object().GetBelow<CommonButton>();
+    std::string told;
+    const auto pressed = button.OnPress.Subscribe([&told] { told += "down "; });
+    const auto released = button.OnRelease.Subscribe([&told] { told += "up "; });
+    const auto size = [&button] { return button.Object().LocalScale().x; };
+    EXPECT_FLOAT_EQ(size(), 1);
+    app.input.MoveMouse(button.Object().LocalToWorld(button.Object().Rectangle()->OwnRect().Center()).XY());
+    app.input.PressMouse();
+    Play(0.1);
+    EXPECT_LT(size(), 0.97f);
+    Play(0.5);
+    EXPECT_FLOAT_EQ(size(), 0.9f);
+    minigame->Panel().UnpressAllButtons();
+    Play(0.6);
+    EXPECT_FLOAT_EQ(size(), 1) << "though the finger is still there";
+    EXPECT_EQ(told, "down up ");
+
+    int comings = 0;
+    HidingPart& part = *minigame->Panel().buttonApply;
+    part.HideAtOnce();
+    const auto shown = part.OnShown.Subscribe([&comings] { ++comings; });
+    part.Show();
+    part.Show();
+    Play(0.5);
+    part.Hide();
+    part.Show(); // it was still there
+    EXPECT_EQ(comings, 1);
+    part.Hide();
+    Play(0.5);
+    part.Show();
+    EXPECT_EQ(comings, 2);
+}
+
+TEST_F(CraftOnScreen, TellsShortClicksFromLongOnes) {
+    using enum MainPanelEvent::TypeOfEvent;
+    OpenWindow();
+    auto& listener = app.scenes.Add("Background").Add<UIBackgroundListener>();
+    std::vector<MainPanelEvent::TypeOfEvent> told;
+    const auto hearing = listener.OnTouch.Subscribe([&told](const MainPanelEvent& event) {
+        if (event.EventType >= TouchClick && event.EventType <= TouchDoubleDown) told.push_back(event.EventType);
+    });
+    Engine::PointerEvent finger;
+    const auto click = [&](double seconds, Base::Vector2 way = {}) {
+        app.input.MoveMouse({50, 50});
+        app.RunFrame(0.01);
+        listener.OnPointerDown(finger);
+        app.input.MoveMouse(Base::Vector2(50, 50) + way);
+        Play(seconds);
+        listener.OnPointerUp(finger);
+    };
+    click(0.1);
+    click(0.1);
+    Play(1);
+    click(0.4);
+    Play(1);
+    click(0.1, {100, 0});
+    EXPECT_EQ(told, (std::vector{TouchFastClick, TouchDoubleDown, TouchDoubleClick, TouchClick}));
+}
+
+TEST_F(CraftOnScreen, AFingerThatTremblesDoesNotMoveInRepairs) {
+    using enum MainPanelEvent::TypeOfEvent;
+    OpenWindow();
+    auto& listener = app.scenes.Add("Background").Add<UIBackgroundListener>();
+    *static_cast<bool*>(Base::FindField(listener, "isPatient").field) = true;
+    std::vector<MainPanelEvent> told;
+    const auto hearing = listener.OnTouch.Subscribe([&told](const MainPanelEvent& event) {
+        if (event.EventType != TouchActive) told.push_back(event);
+    });
+    const auto heard = [&told] {
+        std::vector<MainPanelEvent::TypeOfEvent> types;
+        for (const MainPanelEvent& event : std::exchange(told, {})) types.push_back(event.EventType);
+        return types;
+    };
+    Engine::PointerEvent finger;
+    const float width = app.screen.Size().x;
+    const auto moveTo = [&](float share) {
+        app.input.MoveMouse({width * share, 50});
+        app.RunFrame(0.01);
+    };
+    moveTo(0.5f);
+    listener.OnPointerDown(finger);
+    moveTo(0.55f);
+    EXPECT_EQ(heard(), std::vector{TouchDown});
+    moveTo(0.57f);
+    ASSERT_EQ(told.size(), 2u);
+    EXPECT_NEAR(told[0].TouchDelta.x, 0.07f * width, 0.01f) << "from where it came down";
+    moveTo(0.57f);
+    listener.OnPointerUp(finger);
+    EXPECT_EQ(heard(), (std::vector{TouchMove, TouchMoveBegin, TouchMove, TouchUp, TouchMoveEnd}));
+    moveTo(0.5f);
+    listener.OnPointerDown(finger);
+    EXPECT_EQ(heard(), std::vector{TouchDoubleDown});
+}
+
+TEST_F(CraftOnScreen, SaysWhatIsToBeReadForAMoment) {
+    const auto look = app.content.Load<Announcer>("minigames/Announcer");
+    const auto say = [&](bool isTapped) {
+        Engine::Ref said = &Engine::Copy(*look, &app.scenes.Add("screen"));
+        said->Init({.texts = {"Done"}, .stayTime = 0.5f}, false, isTapped, {});
+        Play(0.5);
+        EXPECT_EQ(said->Object().Get<Engine::CanvasGroup>()->Alpha(), 1);
+        Play(1);
+        return said;
+    };
+    EXPECT_FALSE(say(false));
+    const auto waiting = say(true);
+    ASSERT_TRUE(waiting) << "until it is tapped";
+    waiting->Object().GetBelow<Engine::Button>()->Clicked.Raise();
+    Play(0.5);
+    EXPECT_FALSE(waiting);
+}
+
+TEST_F(CraftOnScreen, PraisesInTheMiddleAndClosesRings) {
+    OpenWindow();
+    Enter("Pottery", "Vase");
+    MainPanel& panel = minigame->Panel();
+    int answers = 0;
+    panel.ShowAnnouncer([&answers] { ++answers; });
+    Play(0.5);
+    Look("praise");
+    const auto* words = panel.Object().FindChild("WellDone")->FindChild("Words");
+    EXPECT_TRUE(words->IsLive());
+    panel.HideAnnouncer();
+    EXPECT_FALSE(words->IsLive());
+    EXPECT_EQ(answers, 0);
+    Play(1.5);
+    EXPECT_EQ(answers, 1) << "whether it is still seen or not";
+
+    RoundProgressBar& ring = *panel.roundProgressBar;
+    const auto* cap = ring.Object().FindChild("End")->FindChild("Cap");
+    ring.SetShown(true);
+    ring.SetProgress(0.25f, true);
+    Play(0.5);
+    Look("ring");
+    EXPECT_GT(cap->Position().x, ring.Object().Position().x + 10) << "a quarter of the way round";
+    ring.SetProgress(1);
+    Play(1);
+    EXPECT_FALSE(cap->IsLive()) << "it is closed";
+
+    const auto said = [&panel] { return panel.announcersScreen->Object().GetAllBelow<Announcer>().size(); };
+    panel.announcersScreen->PlayWinAnnouncer();
+    panel.announcersScreen->PlayTutorialAnnouncer({.texts = {"Turn it"},
+                                                   .color = Base::Color::White,
+                                                   .placementType = AnnouncerData::PlacementType::Bottom,
+                                                   .textPlacement = {0, 700, 0},
+                                                   .stayTime = 3,
+                                                   .appearDelay = 0.3f});
+    panel.announcersScreen->PlayWinFx();
+    Play(0.7);
+    Look("said");
+    EXPECT_EQ(said(), 2u);
+    Play(1.5);
+    EXPECT_EQ(said(), 1u);
+}
+
+TEST_F(CraftOnScreen, ShowsNoHintsThatAreSkipped) {
+    Enter("Pottery", "Vase");
+    MinigameTutorial hints(minigame->Panel(), {{.id = "a", .widget = "Drag"}, {.id = "b", .widget = "Drag"}});
+    const auto* hand = minigame->Panel().Object().FindDescendant("Drag")->Get<Engine::CanvasGroup>();
+    hints.SetSkipped("a");
+    hints.StartStage("a");
+    EXPECT_TRUE(hints.IsStageComplete("a"));
+    Play(0.5);
+    EXPECT_EQ(hand->Alpha(), 0);
+    EXPECT_TRUE(hints.IsStageReadyToStart("b"));
+    hints.StartStage("b");
+    Play(0.5);
+    EXPECT_EQ(hand->Alpha(), 1);
+}
+
+TEST_F(CraftOnScreen, TheBoxOfATargetStandsBeforeItsWords) {
+    OpenWindow();
+    Enter("Pottery", "Vase");
+    const auto* target = minigame->Panel().Object().FindChild("Target");
+    const auto left = [&](const std::string& words) {
+        minigame->Panel().ShowTarget(words);
+        Play(0.5);
+        Look("target");
+        return target->FindChild("Box")->LocalPosition().x;
+    };
+    const float before = left("A low vase");
+    EXPECT_LT(left("A low vase with a wide belly"), before - 50);
+}
+
+TEST_F(CraftOnScreen, StarsFollowTheFinger) {
+    OpenWindow();
+    Enter("Pottery", "Vase");
+    minigame->Panel().TouchResponseActivity = MainPanel::ActivityType::Auto;
+    const auto& trail = minigame->Panel().FingerTrail().Object();
+    const auto finger = [this](float share) { return app.screen.Size() * Base::Vector2(share, 0.4f); };
+    app.input.MoveMouse(finger(0.2f));
+    app.input.PressMouse();
+    for (int i = 0; i <= 20; ++i) {
+        app.input.MoveMouse(finger(0.2f + 0.02f * float(i)));
+        Play(1 / 60.0);
+    }
+    Look("stars");
+    const auto* stars = trail.GetBelow<Engine::ParticleEffect>();
+    ASSERT_TRUE(stars);
+    EXPECT_NEAR(stars->Object().Position().x, finger(0.6f).x, 1);
+    EXPECT_GT(stars->Count(), 5u);
+    app.input.ReleaseMouse();
+    Play(0.1);
+    EXPECT_GT(stars->Count(), 0u) << "they fade";
+    Play(1);
+    EXPECT_TRUE(trail.Children().empty());
+}
+
+TEST_F(CraftOnScreen, ABadgeHasAPictureForEachKind) {
+    using enum BadgeIcon::TypeOfWidget;
+    auto& object = app.scenes.Add("badge");
+    auto& badge = object.Add<BadgeIcon>();
+    const auto own = app.content.Load<Engine::Sprite>("ui/Coin");
+    badge.Set(own);
+    EXPECT_TRUE(object.IsActive());
+    EXPECT_EQ(object.Get<Engine::Image>()->GetSprite(), own);
+    badge.Set(New);
+    EXPECT_TRUE(object.IsActive());
+    EXPECT_FALSE(object.Get<Engine::Image>()->GetSprite()) << "it has none for this";
+    badge.Set(Off);
+    EXPECT_FALSE(object.IsActive());
+}
+
+TEST_F(CraftOnScreen, HasThePlayersSwitchesWhereThatIsWanted) {
+    OpenWindow();
+    Dodi::StorageManager storage{Dodi::SaveFile(testing::TempDir() + "/crafts-storage.json", "key")};
+    Dodi::RegisterStorageTypes(storage);
+    Dodi::SettingsManager settings;
+    settings.SetMusicActive(true);
+    QuonEnvironment withSettings({.Settings = &settings});
+    withSettings.EnterMinigame({.minigameId = "Pottery", .environmentId = "Vase", .onLoaded = [this](Minigame* loaded) {
+                                    minigame = loaded;
+                                }});
+    for (int i = 0; i < 200 && !minigame; ++i) app.RunFrame(1 / 60.0);
+    ASSERT_TRUE(minigame);
+    Play(1);
+    const auto part = [this](const char* name) {
+        return minigame->Panel().Object().FindChild("SettingsPlate")->FindChild(name)->Get<HidingPart>();
+    };
+    EXPECT_FALSE(part("Music")->IsShown());
+    Click(*part("Settings"));
+    Play(0.5);
+    Look("settings");
+    Click(*part("Music"));
+    Play(0.2);
+    EXPECT_FALSE(settings.IsMusicActive());
+    Look("silent");
+    Drag({{10, 200}, {12, 200}}, 0.1);
+    EXPECT_FALSE(part("Music")->IsShown()) << "a touch beside it folds it away";
+}

@@ -1,0 +1,270 @@
+#include "engine/ui/Canvas.h"
+#include "minigames/bouquet/BouquetAssets.h"
+#include "minigames/painting/PaintingController.h"
+#include "tests/minigames/PotteryOnScreen.h"
+
+#include <algorithm>
+
+using namespace QuonMinigames;
+using namespace QuonMinigames::Potter;
+
+TEST(IngameTargets, AreReachedGroupByGroup) {
+    using enum IngameTarget::Function;
+    using ResultType = IngameTargetResult::ResultType;
+    const std::vector<IngameTarget> targets = {
+        {.targetID = TargetID::First, .source = "a", .function = AboveOrEquals, .comparing = 3},
+        {.targetID = TargetID::First, .source = "b", .function = BelowThan, .comparing = 2},
+        {.targetID = TargetID::Third, .source = "a", .function = EqualsTo, .comparing = 1},
+        {.targetID = TargetID::Fourth, .source = "a", .function = AboveThan, .comparingValueB = "b"}};
+    float a = 3, b = 2;
+    const auto measure = [&](const std::string& source) { return source == "a" ? a : b; };
+    IngameTargetController controller(targets, true);
+    controller.Refresh(measure);
+    EXPECT_EQ(controller.Result().Of(TargetID::First), ResultType::Incomplete) << "it is not their time";
+    controller.ActivateTargets(TargetID::First);
+    controller.Refresh(measure);
+    EXPECT_EQ(controller.Result().Of(TargetID::First), ResultType::Incomplete);
+    b = 1;
+    controller.Refresh(measure);
+    EXPECT_EQ(controller.Result().Of(TargetID::First), ResultType::Complete);
+    EXPECT_EQ(controller.Result().Of(TargetID::Second), ResultType::NotRequired);
+    EXPECT_FALSE(controller.Result().IsAllTasksCompleted());
+    controller.DisableAndCompleteAll();
+    EXPECT_TRUE(controller.Result().IsAllTasksCompleted());
+    EXPECT_EQ(controller.Shown(), nullptr);
+
+    IngameTarget text{.comparing = 1,
+                      .isNumeric = true,
+                      .localizationKeySingle = "one",
+                      .localizationKeyDouble = "few",
+                      .localizationKeyMultiple = "many"};
+    for (const auto& [count, key] : std::map<float, std::string>{{1, "one"}, {3, "few"}, {5, "many"}, {0, "many"}}) {
+        text.comparing = count;
+        EXPECT_EQ(text.TextKey(), key);
+    }
+}
+
+TEST_F(PotteryOnScreen, SaysWhyItCannotBePlayed) {
+    EXPECT_THROW(host.EnterMinigame({.minigameId = "Pottery"}), std::invalid_argument);
+    for (const auto& [id, environment] : {std::pair("Weaving", "Rug"), std::pair("Pottery", "Rug")}) {
+        int answers = 0;
+        host.EnterMinigame({.minigameId = id, .environmentId = environment, .onLoaded = [&](Minigame* loaded) {
+                                EXPECT_EQ(loaded, nullptr);
+                                ++answers;
+                            }});
+        Play(0.5);
+        EXPECT_EQ(answers, 1);
+    }
+}
+
+TEST_F(PotteryOnScreen, GoesBackWhenItCannotBegin) {
+    const auto config = app.content.Load<QuonMinigames::MinigameConfig>("minigames/Pottery");
+    config->environments.try_emplace("Painting", "minigames/painting/Sunset");
+    int answers = 0;
+    host.EnterMinigame({.minigameId = "Pottery", .environmentId = "Painting", .onLoaded = [&](Minigame* loaded) {
+                            EXPECT_EQ(loaded, nullptr);
+                            ++answers;
+                        }});
+    Play(0.5);
+    EXPECT_EQ(answers, 1);
+    EXPECT_FALSE(app.scenes.Find("Pottery"));
+    EXPECT_EQ(app.scenes.Active().name, "Home");
+}
+
+TEST_F(PotteryOnScreen, CanBeLeftOnceTheGameAroundItAgrees) {
+    app.clock.SetScale(0.5f);
+    std::function<void()> goOn;
+    int closed = 0;
+    host.EnterMinigame({.minigameId = "Pottery",
+                        .environmentId = "Vase",
+                        .onLoaded = [this](Minigame* loaded) { minigame = loaded; },
+                        .onWantsToClose = [&](std::function<void()> action) { goOn = std::move(action); },
+                        .onClosed =
+                            [&](MinigameResult made) {
+                                result = std::move(made);
+                                ++closed;
+                            }});
+    for (int i = 0; i < 200 && !minigame; ++i) Play(0.02);
+    EXPECT_EQ(app.clock.Scale(), 1);
+    EXPECT_EQ(host.ActiveMinigame(), minigame);
+    Play(1);
+    Click(*minigame->Panel().buttonClose);
+    Play(0.5);
+    ASSERT_TRUE(goOn);
+    EXPECT_EQ(closed, 0) << "the player may still change their mind";
+    Click(*minigame->Panel().buttonClose);
+    goOn();
+    goOn();
+    Play(0.1);
+    EXPECT_EQ(closed, 1);
+    EXPECT_EQ(host.ActiveMinigame(), nullptr);
+    EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Aborted);
+    EXPECT_TRUE(result->FinalRenderedResult.empty());
+    EXPECT_EQ(result->GetData(), "{}");
+    EXPECT_EQ(events.back().first, "quon_finish");
+    EXPECT_EQ(events.back().second.back().second, "cancel");
+
+    ASSERT_TRUE(app.scenes.Find("Pottery"));
+    result->DestroyAction();
+    Play(0.1);
+    EXPECT_FALSE(app.scenes.Find("Pottery"));
+    EXPECT_EQ(app.scenes.Active().name, "Home");
+    EXPECT_EQ(app.clock.Scale(), 0.5f);
+}
+
+TEST_F(CraftOnScreen, TakesItsSceneAlong) {
+    const std::pair<const char*, const char*> crafts[] = {
+        {"Pottery", "Vase"}, {"Bouquet", "Spring"}, {"Sculpting", "Cat"}, {"Pendulum", "Sunset"}, {"Repair", "Table"}};
+    for (const auto& [craft, environment] : crafts) {
+        Enter(craft, environment);
+        const std::weak_ptr scene = app.content.Load<Engine::SceneObject>("Scenes/" + minigame->Config().minigameScene);
+        EXPECT_FALSE(scene.expired());
+        minigame->Close();
+        Play(0.2);
+        ASSERT_TRUE(result);
+        result->DestroyAction();
+        result.reset();
+        minigame = nullptr;
+        Play(0.1);
+        EXPECT_TRUE(scene.expired()) << craft;
+    }
+}
+
+TEST_F(CraftOnScreen, EndsWhenTheNextStepCannotBeMade) {
+    const auto config = app.content.Load<QuonMinigames::MinigameConfig>("minigames/Bouquet");
+    static_cast<Florist::MinigameConfig&>(*config).table.states[1].state = "Weaving";
+    Enter("Bouquet", "Spring");
+    minigame->Object().Get<TableController>()->NextState();
+    Play(0.5);
+    ASSERT_TRUE(result) << "the player is locked in";
+    EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Aborted);
+    result->DestroyAction();
+    result.reset();
+    minigame = nullptr;
+
+    struct Broken final : PaintingMinigames::GameStateConfig {
+        PaintingMinigames::PaintingState& AddTo(Engine::SceneObject&) const override {
+            throw std::runtime_error("there are too few masks");
+        }
+    };
+    const auto work = app.content.Load<QuonMinigames::MinigameEnvironment>("minigames/painting/Sunset");
+    static_cast<PaintingMinigames::PaintingEnvironment&>(*work).states[1] = std::make_unique<Broken>();
+    Enter("Pendulum", "Sunset");
+    minigame->Object().Get<PaintingMinigames::MinigameController>()->EnterNextState();
+    Play(0.5);
+    ASSERT_TRUE(result) << "the painter is locked in";
+}
+
+TEST_F(PotteryOnScreen, PraisesUntilThePlayerTaps) {
+    Enter("Vase", {.DisableTapToContinue = false});
+    int calls = 0;
+    minigame->Panel().PlayComplete([&] { ++calls; });
+    const auto tap = [this] { Drag({PointAt(0, 0.3f), PointAt(0, 0.3f)}, 0); };
+    tap();
+    Play(4);
+    EXPECT_EQ(calls, 0) << "he has not seen it yet";
+    tap();
+    tap();
+    EXPECT_EQ(calls, 1);
+}
+
+TEST_F(PotteryOnScreen, ChangesStepsOneAtATimeAndTellsIt) {
+    Enter("Vase");
+    const auto changes = [&] {
+        return std::ranges::count(events, "quon_change_scene", &std::pair<std::string, EventData>::first);
+    };
+    EXPECT_EQ(changes(), 0);
+    Controller().EnterNextState();
+    Controller().EnterNextState(); // while the first one is under way
+    Await("Firing");
+    EXPECT_EQ(changes(), 1);
+    // Asked for before it can be played, the next step follows as soon as it could.
+    Await("Painting");
+    Controller().EnterNextState();
+    Await("Brushes");
+    Controller().Reset();
+    Await("Sculpting");
+    EXPECT_EQ(changes(), 4);
+    Controller().EnterPrevState();
+    Play(0.5);
+    EXPECT_EQ(State(), "Sculpting") << "there is nothing before it";
+}
+
+TEST_F(PotteryOnScreen, TeachesAndComesBackWithTheHand) {
+    OpenWindow();
+    Enter("Vase", {.TutorialEnabled = true});
+    Play(1);
+    Look("tutorial");
+    const auto* hint = minigame->Panel().Object().FindDescendant("Drag")->Get<Engine::CanvasGroup>();
+    EXPECT_EQ(hint->Alpha(), 1);
+    Drag({PointAt(0.5f, 0.3f), PointAt(0.45f, 0.3f)});
+    Play(1);
+    EXPECT_EQ(hint->Alpha(), 0);
+    Play(5);
+    EXPECT_EQ(hint->Alpha(), 1) << "nobody touched it for a while";
+}
+
+TEST_F(PotteryOnScreen, ShowsWithoutWordsWhatToDoInEachStep) {
+    OpenWindow();
+    const auto expectHint = [this](const char* widget, const char* step) {
+        Await(step);
+        Play(1.5);
+        Look(step);
+        const auto* hint = minigame->Panel().Object().FindDescendant(widget)->Get<Engine::CanvasGroup>();
+        EXPECT_EQ(hint->Alpha(), 1) << step;
+        return hint;
+    };
+    const auto choose = [this] {
+        Choose(0);
+        Play(1.5);
+        Click(*minigame->Panel().buttonApply);
+    };
+    const auto addJewels = [this] {
+        Choose(0);
+        Play(0.5);
+        Drag({PointAt(0, 0.3f)}, 0.1);
+        Play(0.5);
+    };
+    Enter("Jar", {.TutorialEnabled = true}); // which gets its lid before its jewels
+    Click(*minigame->Panel().buttonSkip);
+    expectHint("Tap", "Painting");
+    choose();
+    expectHint("Knock", "Colouring");
+    Drag({PointAt(0, 0.3f)}, 0.1);
+    Click(*minigame->Panel().buttonApply);
+    expectHint("Tap", "Decoration");
+    choose();
+    expectHint("Tap", "PropsDecoration");
+    Choose(0);
+    Play(0.5);
+    const auto* hint = expectHint("Knock", "PropsDecoration");
+    Drag({PointAt(0, 0.3f)}, 0.1);
+    Play(0.5);
+    EXPECT_EQ(hint->Alpha(), 0);
+
+    minigame->Abort();
+    Play(1);
+    result->DestroyAction();
+    Enter("Jug", {.TutorialEnabled = true});
+    Click(*minigame->Panel().buttonSkip);
+    Await("Painting");
+    Play(1);
+    choose();
+    Await("PropsDecoration");
+    Play(1);
+    addJewels();
+    Click(*minigame->Panel().buttonApply);
+    expectHint("Drag", "HandleDecoration");
+}
+
+TEST_F(PotteryOnScreen, TakesAwayTheHintOfAStepThatWasSkipped) {
+    Enter("Glass", {.TutorialEnabled = true});
+    Play(0.7);
+    const auto* hint = minigame->Panel().Object().FindDescendant("Paint")->Get<Engine::CanvasGroup>();
+    EXPECT_EQ(hint->Alpha(), 1);
+    Click(*minigame->Panel().buttonSkip);
+    Await("GlassBlowing");
+    Play(1);
+    EXPECT_EQ(hint->Alpha(), 0);
+    EXPECT_EQ(minigame->Panel().Object().FindDescendant("Drag")->Get<Engine::CanvasGroup>()->Alpha(), 1);
+}
