@@ -37,6 +37,7 @@
 #include "ui/widgets/LiveText.h"
 #include "ui/widgets/MetaScreenTextControl.h"
 #include "ui/widgets/ScrollFocus.h"
+#include "ui/widgets/Skins.h"
 #include "ui/widgets/TextShapes.h"
 #include "ui/widgets/Timers.h"
 #include "ui/widgets/Tooltips.h"
@@ -52,7 +53,8 @@ namespace Dodi {
 void RegisterUi(Engine::Content& content) {
     AddTweenerAnimationBehaviours(content.components);
     content.components.Add<AnimationBehaviourGroup, UI_TweenController, SimpleWindowAnimation, SimpleAppearAnimation>();
-    content.components.Add<ObjectCurveTransformAnimation, ButtonPlaySound, PressButtonAnimation, UnlockIcon>();
+    content.components
+        .Add<ObjectCurveTransformAnimation, ButtonPlaySound, PressButtonAnimation, UnlockIcon, SkinConfigChanger>();
     content.components.Add<FlowLayoutGroupUI, TwoColumnTableLayoutGroup, CurvePositionPlace>();
     content.components.Add<InfinityScroll, InfiniteScroll, DragInputEventsRouter>();
     content.components.Add<CircleCurvedText, WarpText, TextAutoSizeClamper, TextSizer>();

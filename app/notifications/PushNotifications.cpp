@@ -146,7 +146,8 @@ void PushNotificationsManager::Register(PushNotificationType type, const std::st
 void PushNotificationsManager::RegisterTerms(const std::string& id, const std::string& titleTerm,
                                              const std::string& textTerm, DateTime fireDate) {
     const auto *title = App().languages.Find(titleTerm), *text = App().languages.Find(textTerm);
-    if (title && text) Register(id, *title, *text, fireDate);
+    if (title && text) return Register(id, *title, *text, fireDate);
+    Engine::Log::Error(Base::Format("Push key {0} have not translation for {1}", id, App().languages.Current()));
 }
 
 void PushNotificationsManager::RegisterKey(const std::string& key, DateTime fireDate) {

@@ -10,6 +10,7 @@
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/LayoutGroup.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/UiMoves.h"
 #include "features/battlepass/BattlePassSkins.h"
@@ -28,6 +29,7 @@
 #include "widgets/Vibrations.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Dodi {
 
@@ -159,6 +161,7 @@ void BattlePassScreen::Show(const BattlePassController& pass, const Look& look) 
     levelHint = pass.Config.Term("tooltip.get_more_keys_for_level");
     bankHint = pass.Config.Term("bonus_bank.tooltip.locked");
     MakeBlocks(pass.LevelCount());
+    FitBankSize();
     ShowLevels(pass);
     if (!blocks.empty()) ViewOf(0, Track::Premium).ShowExtra(look.extraIcon, look.extraText);
     bank->Show(pass, pass.Save.BankGold, pass.AllLevelsCompleted() && !shownLevel);
@@ -215,6 +218,14 @@ float BattlePassScreen::ShareOf(const Engine::SceneObject& row) const {
     const float middle = content.OwnRect().Max().y - row.LocalPosition().y; // from the upper end
     const float share = std::clamp(1 - (middle - list->Viewport().Height() / 2) / room, 0.0f, 1.0f);
     return share < bordersSnapThreshold ? 0 : share > 1 - bordersSnapThreshold ? 1 : share;
+}
+
+void BattlePassScreen::FitBankSize() const {
+    Engine::RectTransform& below = *bank->Object().Rectangle();
+    const float row = blockSample->Object().Rectangle()->Height(), room = list->Viewport().Height() - below.Height();
+    const float spacing = blocksRoot->Get<Engine::ColumnLayout>()->Spacing(), rows = std::floor(room / row);
+    const float extra = room - row * rows - spacing * (rows - 1);
+    if (extra > 0) below.SetHeight(below.Height() + extra);
 }
 
 Engine::SceneObject& BattlePassScreen::RowOf(const BattlePassController& pass, int level) const {

@@ -38,6 +38,8 @@ public:
     void Present(const BattlePassController& pass, std::function<void()> save);
     /// He has just bought the golden pass: its locks break.
     void AnimatePremiumUnlocked();
+    /// The bank becomes higher, so that it fills the list together with a whole number of levels.
+    void FitBankSize() const;
     /// What he has just taken.
     void LetRise(int level, Track track, std::span<const RewardInfo> rewards);
 

@@ -56,6 +56,10 @@ std::shared_ptr<Engine::Sprite> PassPicture(const std::string& skin, const std::
     return PictureOf(SeasonOf(skin), name);
 }
 
+std::shared_ptr<const BattlePassSkinsConfig> BattlePassSkinsConfig::Get() {
+    return App().content.Load<BattlePassSkinsConfig>("features/battlepass/BattlePassSkinsConfig");
+}
+
 const TextStyle* BattlePassSkinsConfig::Find(const std::string& season, bool isPremium, bool isCompleted) const {
     const Font& font = isPremium ? (isCompleted ? premiumCompletedRewardSlotFont : premiumNormalRewardSlotFont)
                                  : (isCompleted ? freeCompletedRewardSlotFont : freeNormalRewardSlotFont);
@@ -83,6 +87,12 @@ void BattlePassSkinChanger::ApplySeason(const std::string& season) {
                                                     : App().content.Load<Engine::Material>(material->second));
     if (const auto term = terms.find(season); term != terms.end())
         Object().Get<Engine::Text>()->SetText(Engine::Translate(term->second));
+}
+
+void BattlePassElementSkinChanger::ApplySeason(const std::string& season) {
+    const auto config = season.empty() ? nullptr : BattlePassSkinsConfig::Get();
+    if (const auto* own = config ? config->FindViewElementData(viewName, elementName) : nullptr)
+        own->ApplyTo(Object(), season);
 }
 
 void BattlePassSkinObjectChanger::ApplySeason(const std::string& season) {

@@ -5,7 +5,7 @@
 #include "engine/content/Config.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Ref.h"
-#include "features/common/TextStyle.h"
+#include "ui/widgets/Skins.h"
 
 #include <map>
 #include <memory>
@@ -60,16 +60,20 @@ private:
 /// That of the season, if it has one of its own in its folder. Null when no pass has such a picture then.
 std::shared_ptr<Engine::Sprite> PassPicture(const std::string& skin, const std::string& name);
 
-/// How the numbers of the rewards on a pass are written, by season: before they are taken, and after.
-class BattlePassSkinsConfig final : public Engine::Config {
+/// What else passes look like, by season. The numbers of their rewards are written one way before they are taken, and
+/// another way after.
+class BattlePassSkinsConfig final : public BaseSkinsConfig {
 public:
-    using Font = std::map<std::string, TextStyle>;
+    using Font = Variants<TextStyle>;
+    static std::shared_ptr<const BattlePassSkinsConfig> Get();
+
     Font freeNormalRewardSlotFont, freeCompletedRewardSlotFont, premiumNormalRewardSlotFont,
         premiumCompletedRewardSlotFont;
 
     /// Null when the template says it.
     const TextStyle* Find(const std::string& season, bool isPremium, bool isCompleted) const;
     void Describe(Base::Fields& f) override {
+        BaseSkinsConfig::Describe(f);
         FIELDS(f, freeNormalRewardSlotFont, freeCompletedRewardSlotFont, premiumNormalRewardSlotFont,
                premiumCompletedRewardSlotFont);
     }
@@ -118,6 +122,18 @@ private:
     std::map<std::string, std::string> materials, terms; // of a text
     std::optional<Base::Color> usualColor;
     std::shared_ptr<Engine::Material> usualMaterial;
+};
+
+/// An element of a view that the config describes.
+class BattlePassElementSkinChanger final : public IBattlePassSkinChanger {
+public:
+    void Describe(Base::Fields& f) override { FIELDS(f, viewName, elementName); }
+
+protected:
+    void ApplySeason(const std::string& season) override;
+
+private:
+    std::string viewName, elementName;
 };
 
 /// Things and effects that are there in one season only.

@@ -57,7 +57,7 @@ void BattlePassRewardView::Show(const FeatureRewardPackConfig& pack, State newSt
     glow->SetActive(state == State::Ready);
     check->SetActive(state == State::Claimed);
     if (prizeGroup) prizeGroup->SetAlpha(state == State::Claimed ? claimedRewardAlpha : 1);
-    const auto skins = App().content.Load<BattlePassSkinsConfig>("features/battlepass/BattlePassSkinsConfig");
+    const auto skins = BattlePassSkinsConfig::Get();
     if (const auto* font =
             skins ? skins->Find(BattlePassSkinChangeRouter::SeasonAt(Object()), isPremiumView, state == State::Claimed)
                   : nullptr)

@@ -21,6 +21,7 @@ void CascadeEventConfig::Describe(Base::Fields& f) {
 void CascadeEventControllerConfig::Describe(Base::Fields& f) {
     EventControllerConfig::Describe(f);
     f.Remote("cascadeEventsConfigs", cascadeEventsConfigs);
+    FIELDS(f, cascadeLoseRewardOutOfMovesBubbleRef, cascadeOutOfMovesLoseItemsControlRef);
 }
 
 void CascadeEventStorage::Describe(Base::Fields& f) {

@@ -39,6 +39,9 @@ struct CascadeEventConfig {
 class CascadeEventControllerConfig final : public EventControllerConfigWithInstance<CascadeEventControllerConfig> {
 public:
     std::vector<CascadeEventConfig> cascadeEventsConfigs;
+    /// Templates for what a lost level costs, in place of the usual ones: the bubble with the prize of a step, and the
+    /// pieces among the rest.
+    std::string cascadeLoseRewardOutOfMovesBubbleRef, cascadeOutOfMovesLoseItemsControlRef;
 
     void Describe(Base::Fields& f) override;
 };

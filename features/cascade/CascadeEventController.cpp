@@ -126,11 +126,15 @@ PaidRewards CascadeEventController::PayOpenSteps() {
     PaidRewards all{event->EventName, {}};
     const auto steps = save.TakeStepsToPay(static_cast<int>(event->steps.size()));
     for (const int step : steps) {
-        const auto& [chest, rewards] = event->steps[static_cast<std::size_t>(step)].PackRewardInfo;
-        if (steps.size() == 1 && rewards.size() != 1) all.chest = chest; // what is alone needs none
+        const auto& [view, rewards] = event->steps[static_cast<std::size_t>(step)].PackRewardInfo;
+        if (steps.size() == 1 && rewards.size() != 1) all.chest = view; // what is alone needs none
         game.rewards.ApplyRewards(rewards, "cascade_event_task_complete", false);
         Tell("event_gift_received", save.CascadeEventEndsTime - game.now(), {{"present", RewardsJson(rewards)}});
         AddAlike(all.rewards, rewards);
+        if (view.empty() || rewards.size() != 1) continue;
+        all.pictures.resize(all.rewards.size());
+        const auto own = std::ranges::find_if(all.rewards, [&](auto& one) { return one.IsAlike(rewards.front()); });
+        all.pictures[static_cast<std::size_t>(own - all.rewards.begin())] = view;
     }
     MarkForSaving();
     return all;
@@ -205,8 +209,7 @@ std::optional<Match3CellObject> CascadeEventController::StatisticEventObject() c
 
 static std::shared_ptr<Engine::Sprite> PictureOf(const FeatureRewardPackConfig& pack) {
     if (!pack.PackRewardViewId.empty()) return App().content.Load<Engine::Sprite>(pack.PackRewardViewId);
-    const auto icons = App().content.Load<RewardIconsConfig>("Records/RewardIcons");
-    return icons && !pack.RewardInfos.empty() ? icons->Find(pack.RewardInfos.front()) : nullptr;
+    return pack.RewardInfos.empty() ? nullptr : UsualPicture(pack.RewardInfos.front());
 }
 
 std::unique_ptr<Puzzle::Match3::LevelLoss> CascadeEventController::LoseItemInfo() const {
@@ -218,9 +221,16 @@ std::unique_ptr<Puzzle::Match3::LevelLoss> CascadeEventController::LoseItemInfo(
     const auto& pack = step.PackRewardInfo;
     const bool isOne = pack.PackRewardViewId.empty() && !pack.RewardInfos.empty();
     return std::make_unique<Puzzle::Match3::LevelLoss>(
-        event->collectionItemIcon, std::to_string(points), isFull ? PictureOf(pack) : nullptr,
-        event->OutOfMoveLoseItemCollectedLocalizationKey, 1, event->OutOfMoveLoseStepItemCollectedLocalizationKey,
-        step.TargetCount, isOne ? AmountText(pack.RewardInfos.front()) : "");
+        Puzzle::Match3::LevelLoss{.Icon = event->collectionItemIcon,
+                                  .Amount = std::to_string(points),
+                                  .Prize = isFull ? PictureOf(pack) : nullptr,
+                                  .Name = event->OutOfMoveLoseItemCollectedLocalizationKey,
+                                  .Priority = 1,
+                                  .PrizeTerm = event->OutOfMoveLoseStepItemCollectedLocalizationKey,
+                                  .PrizeTarget = step.TargetCount,
+                                  .PrizeAmount = isOne ? AmountText(pack.RewardInfos.front()) : "",
+                                  .View = config.cascadeOutOfMovesLoseItemsControlRef,
+                                  .PrizeView = config.cascadeLoseRewardOutOfMovesBubbleRef});
 }
 
 /// A level counts that was begun in time.

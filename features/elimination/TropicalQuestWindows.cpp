@@ -19,7 +19,6 @@
 #include "widgets/Effects.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 
 namespace Dodi {
@@ -105,16 +104,14 @@ void TropicalQuestEventScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, islands, avatarsRoot, opponentAvatar, playerAvatar, statusDescriptionText, currentLevelText,
            statusDescriptionTextSmall, backSmall, currentPlayersText, timer, backButton, infoButton,
-           tapToContinueButton, tooltip, tips, title, parts, passedColor, treasureTime);
+           tapToContinueButton, tooltip, tips, title, parts, jumpHeight, jumpDuration, jumpDelay, treasureTime);
 }
 
 void TropicalQuestEventScreen::OnInitialize() {
     for (auto& button : {backButton, tapToContinueButton}) clicks += button->Clicked.Subscribe([this] { Exit(); });
     clicks += infoButton->Clicked.Subscribe([this] { InfoPressed.Raise(); });
-    for (std::size_t i = 0; i < islands.size(); ++i) {
-        places.push_back(islands[i]->Object().LocalPosition());
-        clicks += islands[i]->Clicked.Subscribe([this, i] { Explain(i); });
-    }
+    for (std::size_t i = 0; i < islands.size(); ++i)
+        clicks += islands[i]->Object().Get<Engine::Button>()->Clicked.Subscribe([this, i] { Explain(i); });
 }
 
 void TropicalQuestEventScreen::Exit() {
@@ -166,8 +163,11 @@ void TropicalQuestEventScreen::Setup(Mode mode, CompetitionController& competiti
     currentLevelText->SetText(Base::Format("{0}/{1}", island, stages));
     ShowPlayers(static_cast<float>(before) -
                 (mode == Mode::AfterWonCompetition ? 1 : 0)); // the player is not there now
-    Place(island, before, mode != Mode::AfterLoseCompetition);
-    if (isPlayedOut) StartRoutine(PlayStage(!hasWon, island, before, stages));
+    // Of many only some are seen. A few of those drop out in any case, and others take their places.
+    const int seen = std::min({before, static_cast<int>(avatars.size()), IslandAt(island).Room()});
+    const int dropping = isPlayedOut ? std::min(seen, App().random.Whole(2, 4) + std::max(seen - opponents, 0)) : 0;
+    Place(island, seen, dropping, mode != Mode::AfterLoseCompetition);
+    if (isPlayedOut) StartRoutine(PlayStage(!hasWon, island, seen, dropping, stages));
     if (mode == Mode::Info && !std::exchange(competition.Save.EventScreenFirstOpenTutorialShown, true)) {
         competition.MarkForSaving();
         StartRoutine(PlayTutorial());
@@ -184,124 +184,64 @@ void TropicalQuestEventScreen::ShowPlayers(float others) {
     currentPlayersText->SetText(Base::Format("{0}/{1}", PlayersLeft(), initialOpponents));
 }
 
-/// In rows, and the player in front of them; number -1.
-Vector3 TropicalQuestEventScreen::SpotOf(int island, int number) const {
-    constexpr int inRow = 6;
-    constexpr float width = 64, height = 52;
-    const auto last = static_cast<int>(islands.size()) - 1;
-    const Vector3 middle = places[static_cast<std::size_t>(std::clamp(island, 0, last))];
-    if (number < 0) return middle - Vector3{0, 40, 0};
-    const int row = number / inRow;
-    const float column = static_cast<float>(number % inRow) - static_cast<float>(inRow - 1) / 2;
-    return middle + Vector3{column * width + (row % 2 == 0 ? 0 : width / 3), 88 - static_cast<float>(row) * height, 0};
+TropicalQuestEventsScreenIsland& TropicalQuestEventScreen::IslandAt(int number) const {
+    return *islands[static_cast<std::size_t>(std::clamp(number, 0, static_cast<int>(islands.size()) - 1))];
 }
 
-void TropicalQuestEventScreen::Place(int island, int count, bool hasPlayer) {
-    for (std::size_t i = 0; i < islands.size(); ++i) ShowIsland(i, static_cast<int>(i) < island);
+void TropicalQuestEventScreen::Place(int island, int seen, int dropping, bool hasPlayer) {
+    for (std::size_t i = 0; i < islands.size(); ++i) islands[i]->Show(static_cast<int>(i) < island);
+    const auto place = [](Engine::SceneObject& who, Vector3 where) {
+        who.SetLocalPosition(where);
+        who.SetLocalScale(Vector3::One);
+        who.SetLocalEuler({});
+    };
+    const std::vector<Vector3> places = IslandAt(island).PlacesFor(seen, dropping);
     for (std::size_t i = 0; i < avatars.size(); ++i) {
-        Engine::SceneObject& avatar = avatars[i]->Object();
-        avatar.SetActive(static_cast<int>(i) < count);
-        avatar.SetLocalPosition(SpotOf(island, static_cast<int>(i)));
-        avatar.SetLocalScale(Vector3::One);
-        avatar.SetLocalEuler({});
+        avatars[i]->Object().SetActive(i < places.size());
+        if (i < places.size()) place(avatars[i]->Object(), places[i]);
     }
     player->Object().SetActive(hasPlayer);
-    player->Object().SetLocalPosition(SpotOf(island, -1));
-    player->Object().SetLocalScale(Vector3::One);
-    player->Object().SetLocalEuler({});
+    place(player->Object(), IslandAt(island).PlayerPlace());
     player->Object().SetAsLastSibling();
 }
 
-/// Each island has a way of its own to get rid of its guests: its column breaks, it tips like a lever, something knocks
-/// them aside, or it turns.
-struct WayOff {
-    Vector3 first, then; // of somebody on it, into the water
-    float turn;
-    Vector3 islandMoves; // and leans
-    float islandLeans;
-    Ease::Kind ease;
-};
-static const WayOff& WayOffOf(int island) {
-    static const WayOff ways[] = {{{0, 14, 0}, {0, -230, 0}, 0, {0, -58, 0}, -5, Ease::OutBounce},
-                                  {{60, 330, 0}, {120, -560, 0}, 300, {0, -10, 0}, 13, Ease::OutBack},
-                                  {{-210, 70, 0}, {-260, -260, 0}, 200, {-54, -8, 0}, 4, Ease::OutElastic},
-                                  {{0, 40, 0}, {90, -240, 0}, 900, {0, -16, 0}, -172, Ease::InOutBack}};
-    return ways[static_cast<std::size_t>(std::max(island, 0)) % std::size(ways)];
-}
-
-/// Those behind him stay as they have thrown off their guests, and lie in the shade.
-void TropicalQuestEventScreen::ShowIsland(std::size_t island, bool isPassed) const {
-    const WayOff& way = WayOffOf(static_cast<int>(island));
-    Engine::SceneObject& object = islands[island]->Object();
-    object.Get<Engine::Image>()->SetColor(isPassed ? passedColor : Base::Color());
-    object.SetLocalPosition(places[island] + (isPassed ? way.islandMoves : Vector3::Zero));
-    object.SetLocalEuler({0, 0, isPassed ? way.islandLeans : 0});
-}
-
-Engine::Tween TropicalQuestEventScreen::ThrowOff(int island) const {
-    const WayOff& way = WayOffOf(island);
-    Engine::SceneObject& object = islands[static_cast<std::size_t>(island)]->Object();
-    return Engine::NewSequence()
-        .Insert(0, Engine::MoveLocalTo(object, object.LocalPosition() + way.islandMoves, 0.7f).SetEase(way.ease))
-        .Insert(0,
-                Engine::TurnLocalTo(object, Base::Quaternion::Euler({0, 0, way.islandLeans}), 0.7f).SetEase(way.ease));
-}
-
-/// Into the water.
-Engine::Tween TropicalQuestEventScreen::DropOut(Engine::SceneObject& who, int island) {
-    constexpr float seconds = 0.5f;
-    const WayOff& way = WayOffOf(island);
-    Engine::Sequence fall = Engine::NewSequence();
-    fall.Append(Engine::MoveLocalBy(who, way.first, seconds * 0.5f).SetEase(Ease::OutQuad));
-    fall.Append(Engine::MoveLocalBy(who, way.then, seconds).SetEase(Ease::InQuad));
-    fall.Join(Engine::ScaleTo(who, Vector3::Zero, seconds).SetEase(Ease::InQuad));
-    fall.Insert(0, Engine::Over(seconds * 1.5f, [who = Engine::Ref(&who), turn = way.turn](float share) {
-                    if (who) who->SetLocalEuler({0, 0, turn * share});
-                }));
-    return fall;
-}
-
 Engine::Tween TropicalQuestEventScreen::Jump(Engine::SceneObject& who, Vector3 target, float delay) const {
-    const Vector3 top = (who.LocalPosition() + target) / 2 + Vector3{0, 150, 0};
+    const Vector3 top = (who.LocalPosition() + target) / 2 + Vector3{0, jumpHeight, 0};
     const auto& space = *who.Parent();
-    return Engine::MoveAlong(who, {space.LocalToWorld(top), space.LocalToWorld(target)}, 0.55f)
+    return Engine::MoveAlong(who, {space.LocalToWorld(top), space.LocalToWorld(target)}, jumpDuration)
         .SetEase(Ease::InOutSine)
         .SetDelay(delay);
 }
 
-Engine::Routine TropicalQuestEventScreen::PlayStage(bool hasLost, int island, int before, int stages) {
+Engine::Routine TropicalQuestEventScreen::PlayStage(bool hasLost, int island, int seen, int dropping, int stages) {
     tapToContinueButton->SetInteractable(false);
-    const int seen = std::min(before, static_cast<int>(avatars.size()));
-    // Of many only some are seen. A few of those drop out in any case, and others take their places.
-    const int dropping = std::min(seen, App().random.Whole(2, 4) + std::max(seen - opponents, 0));
+    const auto& left = IslandAt(island);
     co_await Engine::Seconds(0.6);
     motion = Engine::NewSequence();
-    motion.Insert(0, ThrowOff(std::clamp(island, 0, static_cast<int>(islands.size()) - 1)));
+    motion.Insert(0, left.PlayHideAnimation());
     for (int i = 0; i < dropping; ++i)
         motion.Insert(0.1f * static_cast<float>(i),
-                      DropOut(avatars[static_cast<std::size_t>(seen - 1 - i)]->Object(), island));
+                      left.DropOut(avatars[static_cast<std::size_t>(seen - 1 - i)]->Object()));
     if (hasLost)
-        motion.Insert(0.1f * static_cast<float>(dropping), DropOut(player->Object(), island));
+        motion.Insert(0.1f * static_cast<float>(dropping), left.DropOut(player->Object()));
     else
         motion.Insert(0, Engine::Animate([this] { return shownPlayers; }, [this](float now) { ShowPlayers(now); },
                                          static_cast<float>(opponents), 0.8f));
     motion.TieTo(Object());
-    constexpr std::array ways{"tropical_quest_remove_column", "tropical_quest_remove_by_lever",
-                              "tropical_quest_remove_by_punch", "tropical_quest_remove_by_turn"};
-    Ui().SoundManager().Play(ways[static_cast<std::size_t>(std::max(island, 0)) % ways.size()]);
     if (hasLost) Ui().SoundManager().Play("tropical_quest_lose");
     co_await motion;
     if (!hasLost) {
         Ui().SoundManager().Play(seen > dropping ? "tropical_quest_icons_jump" : "tropical_quest_single_icon_jump");
         currentLevelText->SetText(Base::Format("{0}/{1}", island + 1, stages));
+        const auto& next = IslandAt(island + 1);
+        const std::vector<Vector3> places = next.PlacesFor(seen - dropping, 0);
         motion = Engine::NewSequence();
-        motion.Insert(0, Jump(player->Object(), SpotOf(island + 1, -1), 0));
-        for (int i = 0; i < seen - dropping; ++i)
-            motion.Insert(0, Jump(avatars[static_cast<std::size_t>(i)]->Object(), SpotOf(island + 1, i),
-                                  0.07f * static_cast<float>(i + 1)));
+        motion.Insert(0, Jump(player->Object(), next.PlayerPlace(), 0));
+        for (std::size_t i = 0; i < places.size(); ++i)
+            motion.Insert(0, Jump(avatars[i]->Object(), places[i], jumpDelay * static_cast<float>(i + 1)));
         motion.TieTo(Object());
         co_await motion;
-        Place(island + 1, opponents, true);
+        Place(island + 1, std::min({opponents, static_cast<int>(avatars.size()), next.Room()}), 0, true);
     }
     tapToContinueButton->SetInteractable(true);
     if (!hasLost && island + 1 >= stages) { // there may have been more when he began
@@ -329,7 +269,7 @@ Tip TropicalQuestEventScreen::Explanation(std::size_t island) const {
     const char* what = isFirst ? "tutorial1" : isTreasure ? "tutorial3" : isHere ? "tutorial4" : "tutorial2";
     return {.text = std::string("tropicalquest.eventwindow.") + what,
             .amount = std::to_string(isFirst ? initialOpponents : PlayersLeft()),
-            .spots = {Dodi::SpotOf(islands[island]->Object())}};
+            .spots = {SpotOf(islands[island]->Object())}};
 }
 
 void TropicalQuestEventScreen::Explain(std::size_t island) {

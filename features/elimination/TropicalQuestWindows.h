@@ -2,6 +2,7 @@
 
 #include "engine/motion/Tween.h"
 #include "features/elimination/TropicalQuest.h"
+#include "features/elimination/TropicalQuestIsland.h"
 #include "features/leaderboards/PlayerFace.h"
 #include "sdk/sound/SoundManager.h"
 #include "ui/frames/BaseFrame.h"
@@ -94,15 +95,12 @@ protected:
     void OnInitialize() override;
 
 private:
-    Base::Vector3 SpotOf(int island, int number) const;
-    void Place(int island, int count, bool hasPlayer);
+    TropicalQuestEventsScreenIsland& IslandAt(int number) const;
+    /// The last of those that are seen drop out.
+    void Place(int island, int seen, int dropping, bool hasPlayer);
     int PlayersLeft() const;
     void ShowPlayers(float others);
-    Engine::Routine PlayStage(bool hasLost, int island, int before, int stages);
-    static Engine::Tween DropOut(Engine::SceneObject& who, int island);
-    /// It stays as it is then, until the next competition.
-    Engine::Tween ThrowOff(int island) const;
-    void ShowIsland(std::size_t island, bool isPassed) const;
+    Engine::Routine PlayStage(bool hasLost, int island, int seen, int dropping, int stages);
     Engine::Tween Jump(Engine::SceneObject& who, Base::Vector3 target, float delay) const;
     Engine::Routine PlayTutorial();
     Tip Explanation(std::size_t island) const;
@@ -110,7 +108,7 @@ private:
     void Exit();
     void OnAnimationFinish();
 
-    std::vector<Engine::Ref<Engine::Button>> islands; // from the first one to the treasure
+    std::vector<Engine::Ref<TropicalQuestEventsScreenIsland>> islands; // from the first one to the treasure
     Engine::Ref<Engine::SceneObject> avatarsRoot;
     Engine::Ref<IslandAvatar> opponentAvatar, playerAvatar; // templates
     Engine::Ref<Engine::Text> statusDescriptionText, statusDescriptionTextSmall, currentLevelText, currentPlayersText;
@@ -119,16 +117,15 @@ private:
     Engine::Ref<TextTooltip> tooltip;
     Engine::Ref<Tips> tips;
     Engine::Ref<Engine::SceneObject> title;
-    std::vector<Engine::Ref<Engine::SceneObject>> parts; // that say nothing to who has lost
-    Engine::Ref<Engine::SceneObject> backSmall;          // is only for him
-    Base::Color passedColor{0.62f, 0.68f, 0.8f};
-    float treasureTime = 1.6f; // seconds to be glad
+    std::vector<Engine::Ref<Engine::SceneObject>> parts;             // that say nothing to who has lost
+    Engine::Ref<Engine::SceneObject> backSmall;                      // is only for him
+    float jumpHeight = 150, jumpDuration = 0.55f, jumpDelay = 0.07f; // from one guest to the next
+    float treasureTime = 1.6f;                                       // seconds to be glad
 
     std::vector<Engine::Ref<IslandAvatar>> avatars;
     Engine::Ref<IslandAvatar> player;
     int opponents = 0, initialOpponents = 0;
-    int currentIsland = -1;            // none when it is over
-    std::vector<Base::Vector3> places; // of the islands
+    int currentIsland = -1; // none when it is over
     float shownPlayers = 0;
     Engine::Sequence motion;
     Base::Connections clicks;

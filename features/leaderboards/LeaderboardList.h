@@ -6,8 +6,8 @@
 #include "engine/motion/Tween.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Ref.h"
-#include "features/common/TextStyle.h"
 #include "features/leaderboards/LocalLeaderboard.h"
+#include "ui/widgets/TextStyle.h"
 #include "widgets/TweenConfig.h"
 
 #include <optional>

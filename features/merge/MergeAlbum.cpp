@@ -132,7 +132,7 @@ Engine::Routine MergeCollectionCardsGroup::PlayChangeCardsRowAnimation() {
 
 void MergeCardsWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, title, cardsRoot, cardSample, touchButton, backdrop, cardMoveDuration, cardShowDuration,
+    FIELDS(f, title, collectionName, cardsRoot, cardSample, touchButton, backdrop, cardMoveDuration, cardShowDuration,
            rowFallDelayPerCard);
 }
 
@@ -154,6 +154,7 @@ void MergeCardsWindow::Show(Content newContent) {
     isReady = false;
     title->SetText(content.titleTerm.empty() ? Engine::Translate(content.cards.front()->NameKey)
                                              : Engine::Translate(content.titleTerm));
+    collectionName->SetText(content.collectionName.empty() ? "" : Engine::Translate(content.collectionName));
     views.clear();
     while (cardsRoot->ChildCount() > 0) cardsRoot->Child(0).DestroyNow();
     cardsRoot->SetLocalScale(Vector3::One * (content.cards.size() == 1 ? 2.4f : 1.0f));

@@ -83,6 +83,7 @@ class MergeCardsWindow final : public BaseFrame {
 public:
     struct Content {
         std::string titleTerm;
+        std::string collectionName = {}; // a term, for a whole collection
         std::vector<const CardConfig*> cards;
         std::function<Base::Vector3(const CardConfig&)> place; // in the world
         /// A new one comes from here, turns round, and goes to its place by itself.
@@ -111,7 +112,7 @@ private:
     std::vector<Engine::Ref<MergeCollectionCard>> views;
     bool isReady = false; // to be closed
     float cardMoveDuration = 0.3f, cardShowDuration = 0.5f, rowFallDelayPerCard = 0.1f;
-    Engine::Ref<Engine::Text> title;
+    Engine::Ref<Engine::Text> title, collectionName;
     Engine::Ref<Engine::SceneObject> cardsRoot;
     Engine::Ref<Engine::CanvasGroup> backdrop;
     Engine::Ref<MergeCollectionCard> cardSample;

@@ -41,11 +41,7 @@ void MergeBattlePass::ShowScreen() {
             Fill(*screen);
         };
         screen->OnBuy = [this] {
-            OfferPremium([this](bool isBought) {
-                ShowScreen();
-                auto* screen = game.ui.FindActiveFrame<BattlePassScreen>("MergeBattlePassScreen");
-                if (screen && isBought) screen->AnimatePremiumUnlocked();
-            });
+            OfferPremium([this](bool isBought) { isBought ? ShowPremiumUnlocked() : ShowScreen(); });
         };
         Fill(*screen);
         screen->Present(*event->Pass, [this] { game.storage.MarkForSaving<MergeFeatureSave>(); });
@@ -53,6 +49,12 @@ void MergeBattlePass::ShowScreen() {
             if (auto* merge = board.Board()) merge->Board().BlockerDataChanged();
         });
     });
+}
+
+void MergeBattlePass::ShowPremiumUnlocked() {
+    ShowScreen();
+    auto* screen = game.ui.FindActiveFrame<BattlePassScreen>("MergeBattlePassScreen");
+    if (screen) screen->AnimatePremiumUnlocked();
 }
 
 void MergeBattlePass::Prewarm() const {
@@ -96,6 +98,7 @@ void MergeBattlePass::OfferPremium(std::function<void(bool)> done, ShowingQueueT
 }
 
 void MergeBattlePass::ShowCongratulation(std::function<void()> done) {
+    game.ui.Windows->Hide(); // what he has come from: he goes on to his pass
     const EventConfig& config = feature.CurrentEvent()->Config;
     const int most = config.BattlePassAdditionalMaxEnergy, now = config.BattlePassAdditionalEnergy;
     BattlePassPremiumActivateWindow::Open(
@@ -116,10 +119,12 @@ void MergeBattlePass::PremiumBought() {
     TellOfPass(
         game, *event->Pass, "event_pass_purchase",
         {{"from_screen", std::exchange(soldFrom, "MetaScreen")}, {"offer_id", MergePremium(event->Config).ViewId}});
-    const int most = event->GetMaxEnergy();
-    const int more = event->Config.BattlePassAdditionalEnergy + std::max(0, most - event->Save.energy);
-    game.rewards.ApplyReward({"MergeCurrency", "MergeEnergy", more}, "merge_bp_premium_purchase", true,
-                             ExpenseType::Paid);
+    const auto pay = [this](int energy, const char* reason) {
+        if (energy > 0)
+            game.rewards.ApplyReward({"MergeCurrency", "MergeEnergy", energy}, reason, true, ExpenseType::Paid);
+    };
+    pay(event->GetMaxEnergy() - event->Save.energy, "merge_bp_premium_purchase");
+    pay(event->Config.BattlePassAdditionalEnergy, "merge_BattlePass");
     game.storage.MarkForSaving<MergeFeatureSave>();
 }
 
@@ -127,13 +132,14 @@ void MergeBattlePass::PremiumBought() {
 
 bool MergeBattlePass::IsLevelUp() const {
     const EventInstance* const event = feature.CurrentEvent();
-    return isTelling || (event && event->HasNewLevel());
+    const auto* const merge = board.Board();
+    return isTelling || (merge && merge->Board().IsMainTutorialCompleted && event && event->HasNewLevel());
 }
 
 void MergeBattlePass::CheckLevelUp() {
     EventInstance* const event = feature.CurrentEvent();
     const auto* const merge = board.Board();
-    if (isTelling || !merge || !event || !event->HasNewLevel()) return;
+    if (isTelling || !IsLevelUp()) return;
     const int level = event->ReachedLevel();
     std::vector<RewardInfo> rewards;
     for (int passed = std::exchange(event->Save.LastReceivedLevelUpReward, level); passed < level; ++passed)

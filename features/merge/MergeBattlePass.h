@@ -15,6 +15,8 @@ public:
         : game(game), feature(feature), board(board) {}
 
     void ShowScreen();
+    /// He has just bought the golden pass, and sees its locks break.
+    void ShowPremiumUnlocked();
     void Prewarm() const;
     /// Of the golden pass. `done` learns whether the player has bought it.
     void OfferPremium(std::function<void(bool isBought)> done, ShowingQueueType way = ShowingQueueType::ReplaceServed);
@@ -23,7 +25,7 @@ public:
 
     /// Pays what new levels bring for the board.
     void CheckLevelUp();
-    /// A level has been reached, and the player does not know yet, or is just being told.
+    /// A level has been reached, and the player does not know yet, or is just being told. Newcomers learn it later.
     bool IsLevelUp() const;
     /// The player has a window before him that says so.
     bool IsTelling() const { return isTelling; }

@@ -10,6 +10,7 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
+#include "engine/net/Web.h"
 #include "engine/scene/Copy.h"
 #include "engine/time/Ask.h"
 #include "engine/time/Clock.h"
@@ -131,20 +132,29 @@ static std::string LabelOf(const std::string& mainConfig) {
     return own ? own->DefaultLabel : MergeGame::MainConfig().DefaultLabel;
 }
 
-Engine::Routine MergeStateSwitcher::Prewarm(std::string mainConfig, LoadingTask& loading) {
-    const std::string label = LabelOf(mainConfig);
-    if (!game.assets.CheckDownloadByLabel(label)) co_return;
-    const auto bring = [&](auto answer) { game.assets.Download({label}, Engine::Completion<bool>(answer, false)); };
-    for (bool isAgain = false; !(co_await Engine::Ask<bool>(bring)).value_or(false); isAgain = true) {
-        if (!feature.CurrentEvent()) co_return; // it has ended meanwhile
-        loading.ReportNetworkFail();
-        if (isAgain) co_await Engine::Seconds(1);
+MergeStateSwitcher::MergeStateSwitcher(MainManager& game, MergeFeatureController& feature)
+    : game(game), feature(feature), bundles(game.assets) {}
+
+std::shared_ptr<DownloadHandle> MergeStateSwitcher::Preload(const EventConfig& event) {
+    const std::string label = LabelOf(event.MergeMainConfig);
+    if (!game.assets.CheckDownloadByLabel(label)) return nullptr;
+    const auto package = bundles.DownloadAssetsByLabels("prewarm " + label, {label});
+    package->Done.Subscribe([] { App().content.UnloadUnused(); }).Release(); // what was loaded without it
+    return package;
+}
+
+Engine::Routine MergeStateSwitcher::Prewarm(LoadingTask& loading) {
+    const EventInstance* const event = feature.CurrentEvent();
+    const auto package = event ? Preload(event->Config) : nullptr;
+    while (package && !package->Finished && feature.CurrentEvent()) { // it may end meanwhile
+        if (!App().web.IsOnline()) loading.ReportNetworkFail();
+        loading.SetProgress(bundles.GetMultiLabelProgress(package->Id));
+        co_await Engine::Seconds(0.2);
     }
-    App().content.UnloadUnused(); // what was loaded without it
 }
 
 Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, LoadingTask& loading) {
-    if (const EventInstance* wanted = feature.CurrentEvent()) co_await Prewarm(wanted->Config.MergeMainConfig, loading);
+    co_await Prewarm(loading);
     EventInstance* const event = feature.CurrentEvent();
     if (!event)
         throw std::runtime_error(
@@ -219,7 +229,10 @@ void MergeStateSwitcher::Listen(MergeGame::MainWindow& shown) {
     });
     events += shown.OnEventScreenRequest.Subscribe([this] { feature.Pass().ShowScreen(); });
     events += shown.OnPremiumRequest.Subscribe([this] {
-        feature.Pass().OfferPremium([](bool) {}, ShowingQueueType::OutOfQueue); // over what he has come from
+        const auto show = [this](bool isBought) {
+            if (isBought && Board()) feature.Pass().ShowPremiumUnlocked();
+        };
+        feature.Pass().OfferPremium(show, ShowingQueueType::OutOfQueue); // over what he has come from
     });
     events += shown.OnCardsRequest.Subscribe([this] { feature.ShowEventScreen(); });
     events += shown.OnBankRequest.Subscribe([this] {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "features/merge/AssetBundleManager.h"
 #include "match3/view/feedback/LevelFeedback.h"
 #include "merge/window/MainWindow.h"
 #include "ui/states/GameState.h"
@@ -11,6 +12,7 @@ namespace Dodi {
 class EventInstance;
 class MainManager;
 class MergeFeatureController;
+struct EventConfig;
 
 /// Lends the player's money, the energy of the event and the store to the merge board.
 class MergeHost final : public MergeGame::IMergeHost, public MergeGame::IPurchaser {
@@ -47,7 +49,7 @@ private:
 /// The player is at the merge board of the running event.
 class MergeStateSwitcher final : public GameStateSwitcher {
 public:
-    MergeStateSwitcher(MainManager& game, MergeFeatureController& feature) : game(game), feature(feature) {}
+    MergeStateSwitcher(MainManager& game, MergeFeatureController& feature);
     ~MergeStateSwitcher() override { Discard(); } // the board plays with what belongs to this
 
     Engine::Routine OnEnter(GameState previous, Payload payload, LoadingTask& loading) override;
@@ -55,6 +57,8 @@ public:
     void OnFadeOutComplete(GameState previous) override;
     Engine::Routine OnLeave(GameState next) override;
 
+    /// Brings what the event needs and was not shipped, however often that has to be tried. Null when all is there.
+    std::shared_ptr<DownloadHandle> Preload(const EventConfig& event);
     /// Null while no game runs.
     MergeGame::MergeController* Board() const { return merge && merge->GameStarted() ? merge.Get() : nullptr; }
     /// Below a window that covers it, the board rests.
@@ -74,8 +78,7 @@ public:
     void Save();
 
 private:
-    /// Brings what the event needs and was not shipped, however often that has to be tried.
-    Engine::Routine Prewarm(std::string mainConfig, LoadingTask& loading);
+    Engine::Routine Prewarm(LoadingTask& loading);
     void Discard();
     void Listen(MergeGame::MainWindow& shown);
     void TellOfQuestsAndPurchases();
@@ -88,6 +91,7 @@ private:
 
     MainManager& game;
     MergeFeatureController& feature;
+    AssetBundleManager bundles;
     std::optional<MergeHost> host;
     std::optional<Puzzle::Match3::LevelFeedback> sounds;
     Engine::Ref<MergeGame::MergeController> merge;

@@ -64,7 +64,8 @@ void EventConfig::Describe(Base::Fields& f) {
 }
 
 void MergeFeatureConfig::ConfigData::Describe(Base::Fields& f) {
-    FIELDS(f, EventsConfigs, KeepOldSavesDays, MergeScreenSaveDelay, customIconData);
+    FIELDS(f, EventsConfigs, KeepOldSavesDays, MergeScreenSaveDelay, MetaWidgetConfig, OfferWidgetConfig,
+           FlyingChipPrefab, customIconData);
     Bank.Describe(f);
 }
 
@@ -86,7 +87,7 @@ const EventConfig* MergeFeatureConfig::ConfigData::GetConfigForDate(DateTime dat
 
 void MergeFeatureConfig::Describe(Base::Fields& f) {
     EventControllerConfig::Describe(f);
-    f.Remote("OfferWidgetConfig", OfferButton.MetaWidgetConfig);
+    f.Remote("ResourcesPreloadTriggerData", ResourcesPreloadTriggerData);
     f.Remote("UseMainScreenPrewarm", UseMainScreenPrewarm).Remote("Data", Data, {.required = true});
 }
 

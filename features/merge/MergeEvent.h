@@ -148,6 +148,8 @@ public:
         /// Seconds after which at the latest a played board is in the file.
         std::int32_t MergeScreenSaveDelay = 10;
         std::int32_t KeepOldSavesDays = 30;
+        FeatureMetaWidgetConfig MetaWidgetConfig, OfferWidgetConfig;
+        std::string FlyingChipPrefab = "merge/Bolt"; // what levels bring
         MergeGame::FeatureBankConfig Bank;
         /// The sprites of things that look the same in all stages where they are rewards, also between two events.
         std::map<MergeGame::ObjectType, std::string> customIconData;
@@ -156,7 +158,8 @@ public:
         const EventConfig* GetConfigForDate(Base::DateTime date) const;
         void Describe(Base::Fields& f);
     };
-    EventButtonConfig OfferButton;
+    /// From here on what a board needs comes before the player wants to go there.
+    TriggerData ResourcesPreloadTriggerData;
     bool UseMainScreenPrewarm = false; // the screen of the pass is made with the board, so that it is there at once
     ConfigData Data;
 

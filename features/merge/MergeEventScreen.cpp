@@ -38,8 +38,9 @@ using Engine::Ease;
 // --- a stage
 
 void MergeEventScreenRewardItem::Describe(Base::Fields& f) {
-    FIELDS(f, prize, claimButton, way, card, glow, check, lock, pointsNumber, row, content, flight, cardBackground,
-           collectedItemAlpha, treasureAnnouncerVibrationSequence);
+    FIELDS(f, prize, claimButton, way, card, glow, check, lock, pointsNumber, progressBarSerif, row, content, flight,
+           rewardItemsContainer, furtherRewards, lockedCardFX, unlockedCardFX, cardBackground, collectedItemAlpha,
+           treasureAnnouncerVibrationSequence);
 }
 
 void MergeEventScreenRewardItem::Created() {
@@ -64,8 +65,7 @@ void MergeEventScreenRewardItem::Show(const EventInstance& event, int stage, flo
     const auto length = static_cast<float>(std::max(1, config.PointsRequired));
     const bool isReached = points >= end, isClaimed = event.IsClaimed(stage);
     if (std::exchange(shown, stage) != stage) {
-        prize->Show({config.PackRewardViewId, config.Rewards}, tooltip);
-        card->SetActive(config.IsGivingCard);
+        ShowPrizes(config, tooltip);
         row->Object().Get<Engine::Image>()->SetColor(config.IsGivingCard ? cardBackground : Base::Color::White);
         pointsNumber->SetText(Base::ToText(Base::Round(end)));
         lock->Object().SetActive(!isReached);
@@ -76,6 +76,22 @@ void MergeEventScreenRewardItem::Show(const EventInstance& event, int stage, flo
     claimButton->Object().SetActive(isReached && !isClaimed);
     glow->SetActive(isReached && !isClaimed);
     check->SetActive(isClaimed);
+    progressBarSerif->SetActive(!isReached);
+    lockedCardFX->SetActive(!isReached);
+    unlockedCardFX->SetActive(isReached && !isClaimed);
+}
+
+/// All in a row, which becomes smaller where there are many.
+void MergeEventScreenRewardItem::ShowPrizes(const EventRewardsStage& stage, RewardListTooltip* tooltip) const {
+    constexpr float HaveRoom = 3;
+    const bool isOne = !stage.PackRewardViewId.empty() || stage.Rewards.size() < 2;
+    const auto further = isOne ? std::span<const RewardInfo>() : std::span(stage.Rewards).subspan(1);
+    prize->Show({stage.PackRewardViewId, stage.Rewards}, tooltip);
+    ShowRewards(*furtherRewards, "ui/Reward", further);
+    furtherRewards->SetActive(!further.empty());
+    card->SetActive(stage.IsGivingCard);
+    const float count = static_cast<float>(further.size()) + (stage.IsGivingCard ? 2 : 1);
+    rewardItemsContainer->SetLocalScale(Vector3::One * std::min(1.0f, HaveRoom / count));
 }
 
 void MergeEventScreenRewardItem::PlayUnlock() {
@@ -164,9 +180,9 @@ void MergeEventScreen::MakeStagesInSight() {
     const int count = event->StagesCount();
     Engine::RectTransform& content = *list->Content();
     content.SetHeight(row * static_cast<float>(count));
-    const float above = (1 - list->Position(Engine::Axis::Vertical)) * std::max(0.0f, content.Height() - seen);
-    const int first = std::max(0, static_cast<int>(above / row) - 1),
-              last = std::min(count - 1, static_cast<int>((above + seen) / row) + 1);
+    const float below = list->Position(Engine::Axis::Vertical) * std::max(0.0f, content.Height() - seen);
+    const int first = std::max(0, static_cast<int>(below / row) - 1),
+              last = std::min(count - 1, static_cast<int>((below + seen) / row) + 1);
     std::erase_if(stages, [&](auto& entry) {
         const bool isOut = entry.first < first || entry.first > last;
         if (isOut) entry.second->Object().Destroy();
@@ -176,8 +192,8 @@ void MergeEventScreen::MakeStagesInSight() {
         if (stages.contains(i)) continue;
         auto& item = MakeStage(i);
         Engine::RectTransform& place = *item.Object().Rectangle();
-        place.SetAnchors({0.5f, 1});
-        place.SetAnchoredPosition({0, -row * (static_cast<float>(i) + 0.5f)});
+        place.SetAnchors({0.5f, 0});
+        place.SetAnchoredPosition({0, row * (static_cast<float>(i) + 0.5f)});
         item.Show(*event, i, static_cast<float>(event->PointsFor(i)), shownPoints, tooltip.Get());
         stages[i] = &item;
     }
@@ -243,7 +259,7 @@ void MergeEventScreen::ScrollTo(float stage) {
     const float hidden = content.Height() - seen.Height();
     if (hidden <= 0) return;
     list->SetPosition(Engine::Axis::Vertical,
-                      1 - Base::Clamp01((stage / rows * content.Height() - seen.Height() / 2) / hidden));
+                      Base::Clamp01((stage / rows * content.Height() - seen.Height() / 2) / hidden));
 }
 
 // --- the album
@@ -342,7 +358,10 @@ Engine::Routine MergeEventScreen::PresentCard(const CardConfig& card, MergeColle
     }
     const CardConfig* const next = event->NextGivingCard();
     if (event->IsComplete(group.Group())) {
-        MergeCardsWindow::Content all{.titleTerm = "merge.collection.complete", .cards = {}, .place = Places()};
+        MergeCardsWindow::Content all{.titleTerm = "merge.collection.complete",
+                                      .collectionName = group.Group().NameKey,
+                                      .cards = {},
+                                      .place = Places()};
         for (const CardConfig& one : group.Group().Cards) all.cards.push_back(&one);
         co_await show(std::move(all));
         event->Save.HasUnclaimedCollection = showsCollectionHint = true;

@@ -43,11 +43,15 @@ protected:
 
 private:
     void Explain();
+    void ShowPrizes(const EventRewardsStage& stage, RewardListTooltip* tooltip) const;
 
     Engine::Ref<PrizeView> prize;
+    Engine::Ref<Engine::SceneObject> rewardItemsContainer, furtherRewards; // the second one is for all but the first
     Engine::Ref<Engine::Button> claimButton, row;
     Engine::Ref<Engine::Image> way;
     Engine::Ref<Engine::SceneObject> card, glow, check;
+    Engine::Ref<Engine::SceneObject> lockedCardFX, unlockedCardFX; // a card is still to come, or there to take
+    Engine::Ref<Engine::SceneObject> progressBarSerif;             // with the number, until the bar is there
     Engine::Ref<MergeRewardViewFlyQueue> flight;
     Engine::Ref<UnlockIcon> lock;
     Engine::Ref<Engine::CanvasGroup> content;
@@ -83,7 +87,7 @@ private:
     void FillBar();
     /// The end of the bar stays in the middle of the list.
     void FollowBar();
-    /// So many stages lie above the middle of the list.
+    /// So many stages lie below the middle of the list: the way leads up.
     void ScrollTo(float stage);
 
     void MakeGroups();

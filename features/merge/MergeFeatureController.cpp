@@ -53,6 +53,7 @@ MergeFeatureController::MergeFeatureController(MainManager& game, const MergeFea
               if (this->game.CurrentHome) offer.CheckState();
           },
           1, false) {
+    button.Place = &config.Data.MetaWidgetConfig;
     RegisterRewards();
     saveEvents += game.shop.purchases.AddSeller([this](const std::string& id) {
         return FindMergeProduct(this->config.Data, event ? &event->Config : nullptr, id);
@@ -334,9 +335,9 @@ void MergeFeatureController::Clear_ByCheats() {
 
 // --- at home
 
-std::function<std::string()> MergeFeatureController::TimeUntil(DateTime end) const {
-    return lifetime.Guard([this, end]() -> std::string {
-        const std::string left = GetTimeString(end - game.now());
+std::function<std::string()> MergeFeatureController::TimeUntil(DateTime end, bool forceShowSeconds) const {
+    return lifetime.Guard([=, this]() -> std::string {
+        const std::string left = GetTimeString(end - game.now(), {.forceShowSeconds = forceShowSeconds});
         return left.empty() ? Engine::Translate("merge.widget.completed") : left;
     });
 }
@@ -354,6 +355,13 @@ void MergeFeatureController::EnterMeta(GameState) {
         RefreshWidget();
     }
     offer.CheckState();
+    Preload();
+}
+
+void MergeFeatureController::Preload() {
+    const int level = config.ResourcesPreloadTriggerData.Match3LevelIndex;
+    if (!CheatActivated() && game.progress.CurrentMatch3LevelIndex() < level) return;
+    if (const auto* next = event ? &event->Config : config.Data.GetConfigForDate(game.now())) board.Preload(*next);
 }
 
 void MergeFeatureController::RefreshWidget() {
@@ -423,7 +431,7 @@ void MergeFeatureController::ShowStartWindow(std::function<void(bool isAccepted)
     MergeStartWindow::Content content{
         config->NameKey, {}, this->config.StartEventTriggerData.Match3LevelIndex, std::move(answer)};
     if (event) {
-        content.timeLeft = TimeUntil(event->Save.EndDate);
+        content.timeLeft = TimeUntil(event->Save.EndDate, true);
         event->Save.EventStartWindowDisplayDateTime = game.now();
         MarkForSaving();
     }
@@ -493,15 +501,14 @@ void MergeFeatureController::CompleteMatch3(bool isWin, int) {
 }
 
 std::shared_ptr<Engine::Sprite> MergeFeatureController::CollectionItemIcon() const {
-    return event ? App().content.Load<Engine::Sprite>("merge/Bolt") : nullptr;
+    return event ? App().content.Load<Engine::Sprite>(config.Data.FlyingChipPrefab) : nullptr;
 }
 
 void MergeFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {
     const int won = std::exchange(gained, 0);
     if (won > 0 && largeButton) return void(largeButton->PlayScoreChanges(done, UnclaimedRewards()));
     if (won == 0 || !button) return done();
-    button->Receive(App().content.Load<Engine::Sprite>("merge/Bolt"), won, game.multiplier.MultiplierFactor() > 1)
-        .OnEnd(done);
+    button->Receive(CollectionItemIcon(), won, game.multiplier.MultiplierFactor() > 1).OnEnd(done);
 }
 
 // --- rewards
@@ -534,7 +541,8 @@ void MergeFeatureController::ShowEventScreen() {
                 RefreshWidget();
                 if (greatPrize.empty() || !screen) return;
                 Engine::CallAfter(GreatPrizeDelay, *screen, [=, this] {
-                    RewardsWindow::Open(game, {name, greatPrize, ""});
+                    RewardsWindow::Open(
+                        game, {.titleTerm = name, .rewards = greatPrize, .window = "MergeCollectionsCompleteReward"});
                 });
             };
             screen ? screen->Claimed(stage, *rewards, hasNewCard, done) : done();

@@ -78,7 +78,7 @@ public:
     /// They are in the save when it is done.
     void Pay(const std::vector<RewardInfo>& rewards, const std::string& reason);
     /// As text; windows may outlive this.
-    std::function<std::string()> TimeUntil(Base::DateTime end) const;
+    std::function<std::string()> TimeUntil(Base::DateTime end, bool forceShowSeconds = false) const;
 
     static constexpr const char* PremiumReward = "MergeBattlePass";
     MergeBattlePass& Pass() { return pass; }
@@ -105,6 +105,8 @@ private:
     void CheckFinishEvent();
     void PayFinishRewards(std::function<void()> done);
     void TakePremiumFromFuture();
+    /// What its board needs.
+    void Preload();
 
     // The button at home.
     void RefreshWidget();

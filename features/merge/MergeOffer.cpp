@@ -3,6 +3,7 @@
 #include "app/economy/Currencies.h"
 #include "app/shop/Shop.h"
 #include "app/storage/StorageManager.h"
+#include "base/Numbers.h"
 #include "engine/app/Application.h"
 #include "engine/net/Web.h"
 #include "features/merge/MergeFeatureController.h"
@@ -38,12 +39,15 @@ void MergeOfferFeatureSubController::Renew(EventInstance& event) const {
     const MergeOfferConfig& config = event.Config.Offer;
     const auto& tutorials = event.Save.Game.State.Tutorials;
     if (offer || !config.Enabled || event.Save.IsCompleted || !tutorials || !tutorials->IsMainTutorialCompleted) return;
-    const EventWindow window = GetStartEventTimeInfo(config.OfferDatesConfig, now);
+    EventWindow window = GetStartEventTimeInfo(config.OfferDatesConfig, now);
+    const DateTime end = std::min(window.End(), event.Save.EndDate);
+    window.DurationMinutes =
+        Base::Truncate<int>((end - window.Start).TotalMinutes()); // what is left is counted to there
     const auto segment = std::ranges::find_if(
         config.segmentation, [this](auto& one) { return game.shop.conditions.Check(one.Condition).IsTrue; });
     if (!window.CanBeStarted(now) || segment == config.segmentation.end()) return;
     offer = segment->Info();
-    offer->endTime = std::min(window.End(), event.Save.EndDate);
+    offer->endTime = end;
     offer->startTime = window.Start;
     event.Save.wasOfferProposed = false;
     game.storage.MarkForSaving<MergeFeatureSave>();

@@ -12,8 +12,9 @@ class MergeOfferFeatureSubController {
 public:
     MergeOfferFeatureSubController(MainManager& game, MergeFeatureController& feature, MergeStateSwitcher& board,
                                    const MergeFeatureConfig& config)
-        : game(game), feature(feature), board(board),
-          button(game, config, config.OfferButton, [this] { ShowWindow(); }) {}
+        : game(game), feature(feature), board(board), button(game, config, config.Button, [this] { ShowWindow(); }) {
+        button.Place = &config.Data.OfferWidgetConfig;
+    }
 
     /// Null when there is none, or the player has bought it.
     const MergeGame::OfferInfo* State() const;

@@ -54,6 +54,7 @@ public:
     std::shared_ptr<Engine::Sprite> LoseReward; // among what a lost level costs,
     std::string LoseRewardPrefab;               // or a template in place of the picture with the number
     Base::Color LoseRewardItemTextColor;        // and how it is named there
+    std::string Match3LevelButtonLabel;         // a template beside its moves on the level's button
     Base::Color MainWindowFeatureNameTextColor; // in the texts of its window
 
     void Describe(Base::Fields& f) override;

@@ -18,6 +18,8 @@
 #include "meta/home/LevelStart.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
+#include "meta/screens/MetaButtons.h"
+#include "meta/screens/MetaScreen.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
 
@@ -186,7 +188,12 @@ void MissionBonusFeatureController::RefreshWidget() {
     const auto look = IsAnnounced() ? Locked : save.NeedShowRewardWindow && !hasGained ? Claim : Counting;
     if (button.Show(look, [moves = Reward().fake] { return Base::Format("+{0}", moves); }))
         button->SetProgress(save.CurrentProgress - (hasGained ? 1 : 0), WinsToBonus());
-    if (game.CurrentHome && game.CurrentHome->Screen()) game.CurrentHome->RefreshCounters();
+    const MetaScreen* const home = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
+    if (!home) return;
+    const auto* assets = MissionBonusAssetsConfig::Instance();
+    if (assets && !assets->Match3LevelButtonLabel.empty())
+        home->LevelButton().SetLabelIcon(LevelLabel(), assets->Match3LevelButtonLabel);
+    game.CurrentHome->RefreshCounters();
 }
 
 void MissionBonusFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {

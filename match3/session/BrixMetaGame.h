@@ -74,6 +74,7 @@ struct LevelLoss {
     Base::Color TextColor = Base::Color::Clear;           // clear is the usual one, or that of the material
     std::string View = {};                                // a template of its own for the icon with the amount,
     std::function<void(Engine::SceneObject&)> SetUp = {}; // and who fills the rest of it
+    std::string PrizeView = {};                           // a template of its own for the bubble with the prize
 };
 
 /// The host of a level. It owns everything that outlives one level: currencies, lives, boosters and their prices, the

@@ -395,7 +395,7 @@ void RegisterWindow(Engine::Content& content) {
     content.components.Add<NotEnoughSpaceLabel, UiRectAnchorSetter, BackgroundReflectionsPanel>();
     content.components.Add<QuestPanel, QuestItem, TargetItem, TutorialPanel, TutorialPlace>();
     content.components.Add<RewardFlights, PurchasedView>();
-    content.components.Add<MergeSkinChangeRouter, SkinConfigChanger>();
+    content.components.Add<MergeSkinChangeRouter>();
     content.configs.Add<RewardFlightsConfig>();
     content.configs.Add<MergeSkinsConfig>();
     content.components

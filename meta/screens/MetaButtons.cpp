@@ -2,7 +2,9 @@
 
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/content/Content.h"
 #include "engine/motion/Moves.h"
+#include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
@@ -99,6 +101,14 @@ void MetaScreenLevelButton::EnableMoves(int moves) {
 void MetaScreenLevelButton::SetupMatch3LevelLabels(Match3LevelLabelsType label) const {
     ShowLevelLabel(label, x2Label.Get(), *movesLabel, *labelIcons);
     if (shownMoves <= 0) movesLabel->SetActive(false); // they are still on their way
+}
+
+void MetaScreenLevelButton::SetLabelIcon(Match3LevelLabelsType label, const std::string& view) const {
+    const auto own = Engine::App().content.Load<Engine::SceneObject>(view);
+    if (!own) return;
+    const std::string name(Base::NameOf(label));
+    if (auto* usual = labelIcons->FindChild(name)) usual->DestroyNow();
+    Engine::Copy(*own, labelIcons.Get()).SetName(name);
 }
 
 void MetaScreenLevelButton::SetAdsButton(bool enabled) const { adsButton->Object().SetActive(enabled); }

@@ -63,6 +63,8 @@ public:
     void EnableMoves(int moves);
     /// There is room for one of both, and for a picture of where the moves come from.
     void SetupMatch3LevelLabels(Match3LevelLabelsType label) const;
+    /// A template that a feature has for that.
+    void SetLabelIcon(Match3LevelLabelsType label, const std::string& view) const;
     /// A film makes the next level better.
     void SetAdsButton(bool enabled) const;
 

@@ -18,6 +18,8 @@ struct PaidRewards {
     bool hasMore = false;
     /// What comes after it pays them: the counters don't have them yet.
     bool isPaidLater = false;
+    /// Of each reward, in place of the usual one; empty for that. There may be fewer.
+    std::vector<std::string> pictures = {};
     std::string text = {}; // more about it
     /// They leave as soon as the player has seen them, without a touch. With one all of them are there at once.
     bool isTakenAtOnce = false;

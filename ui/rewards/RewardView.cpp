@@ -44,6 +44,11 @@ std::vector<RewardInfo> WithPictures(std::span<const RewardInfo> rewards) {
     return shown;
 }
 
+std::shared_ptr<Engine::Sprite> UsualPicture(const RewardInfo& reward) {
+    const auto icons = App().content.Load<RewardIconsConfig>("Records/RewardIcons");
+    return icons ? icons->Find(reward) : nullptr;
+}
+
 /// "3d 10s"; a single day counts as hours.
 static std::string ExactTime(Base::TimeSpan time) {
     const int days = time.Days() == 1 ? 0 : time.Days();
@@ -80,15 +85,14 @@ void RewardView::Created() {
 
 void RewardView::Write(const RewardInfo& what) const { text->SetText(AmountText(what, style)); }
 
-void RewardView::Show(const RewardInfo& newReward) {
+void RewardView::Show(const RewardInfo& newReward, const std::shared_ptr<Engine::Sprite>& ownPicture) {
     reward = newReward;
-    if (const auto icons = App().content.Load<RewardIconsConfig>("Records/RewardIcons"))
-        icon->SetSprite(icons->Find(reward));
+    icon->SetSprite(ownPicture ? ownPicture : UsualPicture(reward));
     Write(reward);
     ShowAmount(reward.Amount > (drawOneCount ? 0 : 1));
     if (timerBadge) timerBadge->SetActive(reward.IsTimer());
     if (!variants) return;
-    const bool isSum = reward.IsHardCurrency();
+    const bool isSum = reward.IsHardCurrency() && !ownPicture;
     variants->Object().SetActive(isSum);
     icon->Object().SetActive(!isSum);
     if (!isSum) return;

@@ -33,6 +33,9 @@ public:
 /// Those that have a picture: nobody could tell what the others are. The log names them.
 std::vector<RewardInfo> WithPictures(std::span<const RewardInfo> rewards);
 
+/// Null, with a warning, when nobody has drawn it.
+std::shared_ptr<Engine::Sprite> UsualPicture(const RewardInfo& reward);
+
 /// Some features have more pictures of a type than one. Null: it is the usual one.
 struct RewardPictures {
     std::map<std::string, std::function<std::shared_ptr<Engine::Sprite>(const RewardInfo&)>> OfType;
@@ -48,7 +51,8 @@ std::string AmountText(const RewardInfo& reward, AmountStyle style = AmountStyle
 /// A reward: its picture, and how much or how long. `ui/Reward` has one.
 class RewardView final : public Engine::Component {
 public:
-    void Show(const RewardInfo& newReward);
+    /// An event may have a picture of its own for it.
+    void Show(const RewardInfo& newReward, const std::shared_ptr<Engine::Sprite>& ownPicture = {});
     /// Something else, that is won in levels.
     void Show(std::shared_ptr<Engine::Sprite> what, const std::string& amount);
     const RewardInfo& Reward() const { return reward; }

@@ -65,7 +65,7 @@ Engine::Tween RewardsFlight::FlyAsCoins(RewardView& view, Engine::SceneObject& o
         if (target) target->Receive({reward.Type, reward.Subtype, portion}, isLast && left <= 0);
     };
     return Fly(over, {.look = currencyFlight,
-                      .what = view.Icon().GetSprite(),
+                      .what = UsualPicture(view.Reward()),
                       .from = view.Object().Position(),
                       .to = &target.Object(),
                       .amount = view.Reward().Amount,

@@ -37,9 +37,9 @@ void PressToLabelConfig::Describe(Base::Fields& f) {
 }
 
 void RewardsWindow::AnimationsConfig::Describe(Base::Fields& f) {
-    FIELDS(f, infoPunch, hideTitle, showTitleDelay, showPressToOpenDelay, info, appearBounceDuration,
-           appearBounceXCurve, appearBounceYCurve, startShowExplode, openChestSinks, sinking, delayAfterOpenChest,
-           firstRewardDelay, chestRewardsInterval, chestRewardsWay, chestRewardsGrowth, hideChest);
+    FIELDS(f, infoPunch, hideTitle, showTitleDelay, showRewardTitleDelay, showPressToOpenDelay, info,
+           appearBounceDuration, appearBounceXCurve, appearBounceYCurve, startShowExplode, openChestSinks, sinking,
+           delayAfterOpenChest, firstRewardDelay, chestRewardsInterval, chestRewardsWay, chestRewardsGrowth, hideChest);
     flight.Describe(f);
 }
 
@@ -104,10 +104,9 @@ Engine::Routine RewardsWindow::Run(PaidRewards paid, int coinsBefore) {
     title->Object().SetActive(!paid.titleTerm.empty() && !isTitleLater);
     if (title->Object().IsActive()) ShowTitle(paid.titleTerm);
     if (rewardTitle) {
-        constexpr float AfterTheFirst = 0.1f;
         rewardTitle->Object().SetActive(true);
         rewardTitle->PrepareAppearAnimation();
-        Engine::CallAfter(animationsConfig.showTitleDelay + AfterTheFirst, *this,
+        Engine::CallAfter(animationsConfig.showTitleDelay + animationsConfig.showRewardTitleDelay, *this,
                           [this] { rewardTitle->PlayAppearAnimation(); });
     }
     description->SetText(paid.text);
@@ -118,7 +117,7 @@ Engine::Routine RewardsWindow::Run(PaidRewards paid, int coinsBefore) {
             .TieTo(*part);
     if (RewardTarget* counter = RewardTarget::Find(RewardInfo::HardCurrency(1))) counter->ShowAtMost(coinsBefore);
     note("initial set up");
-    LayOut(paid.rewards);
+    LayOut(paid);
     note("initialized rewards");
     chestRoot->SetActive(!paid.chest.empty());
     for (const auto& part : {openGlow, tutorialHand})
@@ -362,13 +361,21 @@ std::vector<Vector3> RewardsWindow::PlacesOnArc(int count) const {
     return points;
 }
 
-void RewardsWindow::LayOut(std::span<const RewardInfo> rewards) {
+void RewardsWindow::LayOut(const PaidRewards& paid) {
+    const std::vector<RewardInfo>& rewards = paid.rewards;
+    const auto pictureOf = [&](std::size_t i) {
+        const bool hasOwn = i < paid.pictures.size() && !paid.pictures[i].empty();
+        return hasOwn ? App().content.Load<Engine::Sprite>(paid.pictures[i]) : nullptr;
+    };
     for (auto& old : rewardsRoot->Children()) old->Destroy();
     views.clear();
-    for (const RewardInfo& reward : WithPictures(rewards)) {
+    for (std::size_t i = 0; i < rewards.size(); ++i) {
+        const RewardInfo& reward = rewards[i];
+        const auto ownPicture = pictureOf(i);
+        if (!ownPicture && !UsualPicture(reward)) continue; // nobody could tell what it is
         const auto own = App().content.Load<RewardView>(OwnViews().TryGetRewardItemTemplate(reward));
         auto& view = Engine::Copy(own ? *own : *rewardSample, rewardsRoot.Get());
-        view.Show(reward);
+        view.Show(reward, ownPicture);
         views.emplace_back(&view);
     }
     if (layouts.empty() || views.empty()) return;

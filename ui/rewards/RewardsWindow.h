@@ -71,6 +71,7 @@ private:
     /// When all of it comes and goes, and how. Seconds, but for scales and ways.
     struct AnimationsConfig {
         float showTitleDelay = 0.1f, showPressToOpenDelay = 0.8f;
+        float showRewardTitleDelay = 0.1f;        // of a second title, after the first
         TweenConfig info{0.2f, "Linear", 0.5f};   // what is said below the title
         PunchConfig infoPunch{{}, 0.5f, 2, 0.4f}; // of it, when it is there
         TweenConfig hideTitle{0.3f, "InBack"};
@@ -113,7 +114,7 @@ private:
     Engine::Tween Arrive(Engine::SceneObject& view, const PaidRewards& paid) const;
     /// Out of nothing, wider and higher in turn.
     Engine::Tween Bounce(Engine::SceneObject& object) const;
-    void LayOut(std::span<const RewardInfo> rewards);
+    void LayOut(const PaidRewards& paid);
     std::vector<Base::Vector3> PlacesOnArc(int count) const;
     /// Its own view, or only a picture.
     void ShowChest(const std::string& view);
@@ -129,14 +130,14 @@ private:
     Engine::Ref<Engine::SceneObject> chestRoot, openGlow; // the second one shines out of an open chest
     Engine::Ref<Engine::Image> chest;
     Engine::Ref<Engine::Button> continueButton;
-    int clickToOpen = 1;                                  // so many touches open the chest
-    Engine::Ref<Engine::Button> breakButton;              // opens at once what else takes many touches; may be missing
-    Engine::Ref<Engine::SceneObject> tutorialHand;        // shows how to open it; may be missing
-    Engine::Ref<RewardView> rewardSample;                 // a template
-    Engine::Ref<Engine::SceneObject> backFx;              // another one, behind each reward; may be missing
-    Engine::Ref<RewardTarget> hardCurrency, lives;        // come where the screen below has no place for them
-    Engine::Ref<CurvePositionPlace> curvePositionPlace;   // the arc
-    std::vector<Layout> layouts;                          // for one reward, for two …
+    int clickToOpen = 1;                                // so many touches open the chest
+    Engine::Ref<Engine::Button> breakButton;            // opens at once what else takes many touches; may be missing
+    Engine::Ref<Engine::SceneObject> tutorialHand;      // shows how to open it; may be missing
+    Engine::Ref<RewardView> rewardSample;               // a template
+    Engine::Ref<Engine::SceneObject> backFx;            // another one, behind each reward; may be missing
+    Engine::Ref<RewardTarget> hardCurrency, lives;      // come where the screen below has no place for them
+    Engine::Ref<CurvePositionPlace> curvePositionPlace; // the arc
+    std::vector<Layout> layouts;                        // for one reward, for two …
     float backFxStepsScaleMultiplier = 1, backFxCommonRewardsScaleMultiplier = 1; // behind moves, and behind the others
     float backgroundFadeInDuration = 0;                                           // where it differs from the next one
     float fadeInFadeOutDuration = 1, flyDuration = 0.5f;                          // seconds

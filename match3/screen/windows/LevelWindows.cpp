@@ -99,7 +99,7 @@ private:
 } // namespace
 
 void AddLevelWindows(Engine::ComponentClasses& classes) {
-    classes.Add<DifficultySkin, QuitPanel, PvpEventPanel, LossesPlate, LossItem>();
+    classes.Add<DifficultySkin, QuitPanel, PvpEventPanel, LossesPlate, LossItem, LossPrizeBubble>();
 }
 
 } // namespace Puzzle::Match3

@@ -17,13 +17,27 @@ namespace Puzzle::Match3 {
 void LossItem::Describe(Base::Fields& f) { FIELDS(f, icon, amount); }
 
 void LossesPlate::Describe(Base::Fields& f) {
-    FIELDS(f, lossesBubble, sentence, root, lossTemplate, most, defaultTextColor, prizeBubble, prize, prizeProgress,
-           prizePiece, prizeText, prizeCount, prizeAmount);
+    FIELDS(f, lossesBubble, sentence, root, lossTemplate, most, defaultTextColor, prizeBubble);
+}
+
+void LossPrizeBubble::Describe(Base::Fields& f) {
+    FIELDS(f, prize, prizeProgress, prizePiece, prizeText, prizeCount, prizeAmount);
+}
+
+void LossPrizeBubble::Show(const LevelLoss& loss) const {
+    prize->SetSprite(loss.Prize);
+    prizeAmount->SetText(loss.PrizeAmount);
+    const std::string& term = loss.PrizeTerm.empty() ? "m3_losses_prize" : loss.PrizeTerm;
+    prizeText->SetText(Base::Format(Engine::Translate(term), Engine::Translate(loss.Name)));
+    prizeProgress->SetActive(loss.PrizeTarget > 0);
+    prizePiece->SetSprite(loss.Icon);
+    prizeCount->SetText(Base::Format("{0}/{0}", loss.PrizeTarget));
 }
 
 void LossesPlate::Hide() {
     warnings = 0;
     bubbles.ForceSwitchPanel(nullptr);
+    if (ownBubble) ownBubble->Object().Destroy();
     Object().SetActive(false);
 }
 
@@ -43,14 +57,12 @@ bool LossesPlate::Warn(const IBrixMetaGame& host) {
     if (warnings++ > 0) {
         const auto best = std::ranges::find_if(losses, [](auto& loss) { return loss.Prize != nullptr; });
         if (best == losses.end()) return false;
-        prize->SetSprite(best->Prize);
-        prizeAmount->SetText(best->PrizeAmount);
-        const std::string& term = best->PrizeTerm.empty() ? "m3_losses_prize" : best->PrizeTerm;
-        prizeText->SetText(Base::Format(Engine::Translate(term), Engine::Translate(best->Name)));
-        prizeProgress->SetActive(best->PrizeTarget > 0);
-        prizePiece->SetSprite(best->Icon);
-        prizeCount->SetText(Base::Format("{0}/{0}", best->PrizeTarget));
-        Show(*prizeBubble);
+        const auto own =
+            best->PrizeView.empty() ? nullptr : Engine::App().content.Load<LossPrizeBubble>(best->PrizeView);
+        if (own) ownBubble = &Engine::Copy(*own, &Object());
+        const LossPrizeBubble& bubble = own ? *ownBubble : *prizeBubble;
+        bubble.Show(*best);
+        Show(*bubble.Object().Get<Dodi::PopInPanel>());
         return true;
     }
     losses.resize(std::min(losses.size(), static_cast<std::size_t>(most)));

@@ -22,6 +22,19 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
+/// Names a prize that a victory would bring, with the pieces for it, all there: they are seen where their number is
+/// known.
+class LossPrizeBubble final : public Engine::Component {
+public:
+    void Show(const LevelLoss& loss) const;
+    void Describe(Base::Fields& f) override;
+
+private:
+    Engine::Ref<Engine::Image> prize, prizePiece;
+    Engine::Ref<Engine::SceneObject> prizeProgress;
+    Engine::Ref<Engine::Text> prizeText, prizeCount, prizeAmount;
+};
+
 /// Reminds a player who gives up: first of what he would lose, then of a prize that is within his reach.
 class LossesPlate final : public Engine::Component {
 public:
@@ -39,14 +52,10 @@ private:
     int most = 2; // that are named
     Base::Color defaultTextColor{202 / 255.0f, 4 / 255.0f, 3 / 255.0f, 1};
     Dodi::PanelSwitcher bubbles;
-    Engine::Ref<Dodi::PopInPanel> lossesBubble, prizeBubble;
+    Engine::Ref<Dodi::PopInPanel> lossesBubble;
+    Engine::Ref<LossPrizeBubble> prizeBubble, ownBubble; // the second one is that of an event
     Engine::Ref<Engine::SceneObject> root;
     Engine::Ref<Engine::Text> sentence;
-    Engine::Ref<Engine::Image> prize;
-    // The pieces that bring it, all there: they are seen where their number is known.
-    Engine::Ref<Engine::SceneObject> prizeProgress;
-    Engine::Ref<Engine::Image> prizePiece;
-    Engine::Ref<Engine::Text> prizeText, prizeCount, prizeAmount;
     Engine::Ref<LossItem> lossTemplate;
 };
 

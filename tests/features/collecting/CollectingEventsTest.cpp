@@ -2,6 +2,8 @@
 #include "app/economy/MultiplierManager.h"
 #include "app/features/Hooks.h"
 #include "app/storage/StorageManager.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/ui/Image.h"
 #include "features/cascade/CascadeEventController.h"
 #include "features/cascade/CascadeWindows.h"
 #include "features/missionbonus/MissionBonusController.h"
@@ -70,6 +72,34 @@ TEST_F(CollectingEvents, PiecesOfWonLevelsFillSteps) {
     EXPECT_EQ(save.CascadeEventAppliedRewardSteps, (std::vector{0, 1}));
     EXPECT_EQ(save.TotalProgress, 50) << "each piece counts once";
     EXPECT_GT(game->currencies.GetHardCurrency(), coins);
+}
+
+TEST_F(CollectingEvents, AStepMayHaveALookOfItsOwn) {
+    auto& config = const_cast<CascadeEventControllerConfig&>(*CascadeEventControllerConfig::Instance());
+    const std::string chest = "features/dailyreward/ChestWood";
+    config.cascadeEventsConfigs[0].steps[0].PackRewardInfo.PackRewardViewId = chest; // with nothing but coins
+    config.cascadeLoseRewardOutOfMovesBubbleRef = "match3/parts/LossPrize";
+    ComeHome();
+    CloseWindows();
+    game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
+    for (int i = 0; i < 15; ++i) game->match3.Notify(Puzzle::Match3::CellObjectEventAffectedEvent(nullptr));
+    auto& quitting = Engine::Copy(*app.content.Load<Engine::SceneObject>("match3/QuitLevelWindow"), &game->ui.Object());
+    auto& plate = *quitting.FindDescendant("Losses")->Get<Puzzle::Match3::LossesPlate>();
+    for (int warning = 0; warning < 2; ++warning) {
+        EXPECT_TRUE(plate.Warn(game->match3));
+        Play(1);
+    }
+    const auto bubbles = plate.Object().GetAllBelow<Puzzle::Match3::LossPrizeBubble>(Engine::Inactive::Too);
+    EXPECT_EQ(bubbles.size(), 2u) << "the usual one, and that of the event";
+    quitting.DestroyNow();
+
+    Collect(15, true, 1);
+    for (int i = 0; i < 20 && !Window<RewardsWindow>("CascadeRewardWindow"); ++i) Play(0.5);
+    auto* handedOver = Window<RewardsWindow>("CascadeRewardWindow");
+    ASSERT_TRUE(handedOver);
+    const RewardView* const reward = handedOver->Object().GetBelow<RewardView>();
+    ASSERT_TRUE(reward);
+    EXPECT_EQ(reward->Icon().GetSprite(), app.content.Load<Engine::Sprite>(chest));
 }
 
 TEST_F(CollectingEvents, SayWhatCountsDouble) {

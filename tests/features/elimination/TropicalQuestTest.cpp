@@ -3,6 +3,7 @@
 #include "app/features/FeaturesManager.h"
 #include "app/storage/StorageManager.h"
 #include "engine/drawing/Sprite.h"
+#include "engine/scene/Copy.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "features/common/EventWidget.h"
@@ -18,6 +19,8 @@
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
 #include "ui/widgets/Tooltips.h"
+
+#include <set>
 
 using namespace Dodi;
 using Base::DateTime;
@@ -79,6 +82,17 @@ TEST_F(TropicalQuest, WhoeverIsThereAtTheEndSharesTheTreasure) {
     PassDays(0.1);
     Play(1);
     EXPECT_EQ(State().CurrentState, EventState::WaitingStart);
+}
+
+TEST_F(TropicalQuest, WhoDropsOutStandsOnALoosePlace) {
+    const auto& island = Engine::Copy(*app.content.Load<TropicalQuestEventsScreenIsland>("features/elimination/Island"),
+                                      &game->ui.Object());
+    const auto places = island.PlacesFor(6, 2);
+    ASSERT_EQ(places.size(), 6u);
+    const std::set<float> firm{-160, -96, -32, 32}; // in the row behind
+    for (std::size_t i = 0; i < 4; ++i) EXPECT_TRUE(firm.contains(places[i].x - island.Middle().x)) << i;
+    EXPECT_FLOAT_EQ(places[4].x - island.Middle().x, -139);
+    EXPECT_EQ(island.PlacesFor(island.Room(), 5).size(), std::size_t(island.Room())) << "there are fewer loose ones";
 }
 
 TEST_F(TropicalQuest, OneLostLevelEndsIt) {

@@ -534,14 +534,45 @@ TEST_F(MergeEvent, SellsAGoldenPassThatMakesRoomForMoreEnergy) {
 
     const int most = Event().GetMaxEnergy();
     Touch("acceptButton");
-    for (int i = 0; i < 40 && !game->ui.FindActiveFrame("MergeBattlePassActivateWindow"); ++i) {
-        TryTouch("continueButton");
-        Play(0.5);
-    }
-    EXPECT_TRUE(game->ui.FindActiveFrame("MergeBattlePassActivateWindow")) << "he is congratulated";
+    const auto leadsTo = [this](const char* window) {
+        for (int i = 0; i < 40 && !game->ui.FindActiveFrame(window); ++i) {
+            for (const char* button : {"acceptButton", "continueButton", "Dim"}) TryTouch(button);
+            Play(0.5);
+        }
+        return game->ui.FindActiveFrame(window) != nullptr;
+    };
+    EXPECT_TRUE(leadsTo("MergeBattlePassActivateWindow")) << "he is congratulated";
+    EXPECT_TRUE(leadsTo("MergeBattlePassScreen")) << "and sees what is his now";
     game->rewards.ApplyReward({"MergeBattlePass", "Premium", 1}, "test");
     EXPECT_EQ(Event().GetMaxEnergy(), most + 20);
     EXPECT_EQ(Save().energy, most + 20 + 100) << "full, and a gift on top";
+}
+
+TEST_F(MergeEvent, AnOfferHasItsTimeBeforeTheEventEnds) {
+    LearnAll();
+    const auto hasOffer = [this](double minutesLeft) {
+        SetClock(Base::DateTime(2026, 12, 26, 9, 0, 0)); // in the middle of its days
+        Save().EndDate = game->now() + Base::TimeSpan::FromMinutes(minutesLeft);
+        Feature().Offer().CheckState();
+        return Save().MergeOffer.has_value();
+    };
+    EXPECT_FALSE(hasOffer(50));
+    EXPECT_TRUE(hasOffer(70));
+    EXPECT_EQ(Save().MergeOffer->endTime, Save().EndDate);
+}
+
+TEST_F(MergeEvent, NewcomersHearOfNewLevelsWhenTheyHaveLearnedAll) {
+    Event().AddQuestPoints(10);
+    const auto isToldOfLevel = [this] {
+        Visit();
+        Window<MergeGame::MainWindow>("MergeScreen")->LevelReached().Raise();
+        Play(1);
+        return game->ui.FindActiveFrame("BattlePassMergeRewardWindow") != nullptr;
+    };
+    EXPECT_FALSE(isToldOfLevel());
+    GoHome();
+    LearnAll();
+    EXPECT_TRUE(isToldOfLevel());
 }
 
 TEST_F(MergeEvent, TellsStatisticsOfItsQuests) {
@@ -589,12 +620,20 @@ TEST_F(MergeEvent, Pictures) {
                   {"cards", [this] { Feature().ShowEventScreen(); }},
                   {"pass", [this] { Feature().Pass().ShowScreen(); }},
                   {"shop", [this] { Window<MergeGame::MainWindow>("MergeScreen")->ShowShop(); }},
+                  {"offer", [this] { Window<MergeGame::MainWindow>("MergeScreen")->OnPremiumRequest.Raise(); }},
                   {"energy", [this] { Window<MergeGame::MainWindow>("MergeScreen")->ShowEnergyPopup(false); }},
                   {"taught", [this] { Save().EventScreenFirstOpenTutorialShown = true; }},
                   {"album",
                    [this] { // half full
                        Feature().AddQuestPoints(150, "");
                        for (int stage = 1; Save().CollectedCards.size() < 9; ++stage) Event().ClaimRewardsStage(stage);
+                   }},
+                  {"last", // card of all
+                   [this] {
+                       int stage = 1;
+                       for (Feature().AddQuestPoints(400, ""); Save().CollectedCards.size() < 17; ++stage)
+                           Event().ClaimRewardsStage(stage);
+                       Window<MergeEventScreen>("MergeEventScreen")->OnClaim(stage);
                    }},
                   {"golden",
                    [this] {

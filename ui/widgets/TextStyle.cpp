@@ -1,4 +1,4 @@
-#include "features/common/TextStyle.h"
+#include "ui/widgets/TextStyle.h"
 
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"

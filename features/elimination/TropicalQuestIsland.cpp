@@ -1,0 +1,62 @@
+#include "features/elimination/TropicalQuestIsland.h"
+
+#include "engine/motion/Moves.h"
+#include "engine/ui/Image.h"
+#include "widgets/Effects.h"
+#include "widgets/TweenConfig.h"
+
+#include <algorithm>
+
+namespace Dodi {
+
+using Base::Vector3;
+using Engine::Ease;
+
+TropicalQuestEventsScreenIsland::HideAnimation::HideAnimation() : ease(EaseCurve("OutBounce")) {}
+
+void TropicalQuestEventsScreenIsland::HideAnimation::Describe(Base::Fields& f) {
+    FIELDS(f, guestsRise, guestsFall, guestsTurn, way, turn, duration, fallDuration, ease, sound);
+}
+
+void TropicalQuestEventsScreenIsland::Describe(Base::Fields& f) {
+    FIELDS(f, playerAvatarPosition, avatarPositions, looseAvatarPositions, passedColor, hideAnimation);
+}
+
+std::vector<Vector3> TropicalQuestEventsScreenIsland::PlacesFor(int guests, int dropping) const {
+    std::vector<Vector3> firm, loose;
+    for (int i = 0; i < Room(); ++i) {
+        const bool isLoose = std::ssize(loose) < dropping && std::ranges::count(looseAvatarPositions, i) > 0;
+        (isLoose ? loose : firm).push_back(middle + avatarPositions[static_cast<std::size_t>(i)]);
+    }
+    firm.resize(static_cast<std::size_t>(std::max(guests - static_cast<int>(loose.size()), 0)), middle);
+    firm.insert(firm.end(), loose.begin(), loose.end());
+    return firm;
+}
+
+void TropicalQuestEventsScreenIsland::Show(bool isPassed) {
+    Object().Get<Engine::Image>()->SetColor(isPassed ? passedColor : Base::Color());
+    Object().SetLocalPosition(middle + (isPassed ? hideAnimation.way : Vector3::Zero));
+    Object().SetLocalEuler({0, 0, isPassed ? hideAnimation.turn : 0});
+}
+
+Engine::Tween TropicalQuestEventsScreenIsland::PlayHideAnimation() const {
+    const auto& [rise, fall, turned, way, turn, duration, fallDuration, ease, sound] = hideAnimation;
+    PlaySound(sound);
+    return Engine::NewSequence()
+        .Insert(0, Engine::MoveLocalTo(Object(), middle + way, duration).SetEase(ease))
+        .Insert(0, Engine::TurnLocalTo(Object(), Base::Quaternion::Euler({0, 0, turn}), duration).SetEase(ease));
+}
+
+Engine::Tween TropicalQuestEventsScreenIsland::DropOut(Engine::SceneObject& guest) const {
+    const float up = hideAnimation.fallDuration / 3, down = up * 2;
+    Engine::Sequence fall = Engine::NewSequence();
+    fall.Append(Engine::MoveLocalBy(guest, hideAnimation.guestsRise, up).SetEase(Ease::OutQuad));
+    fall.Append(Engine::MoveLocalBy(guest, hideAnimation.guestsFall, down).SetEase(Ease::InQuad));
+    fall.Join(Engine::ScaleTo(guest, Vector3::Zero, down).SetEase(Ease::InQuad));
+    fall.Insert(0, Engine::Over(up + down, [who = Engine::Ref(&guest), turn = hideAnimation.guestsTurn](float share) {
+                    if (who) who->SetLocalEuler({0, 0, turn * share});
+                }));
+    return fall;
+}
+
+} // namespace Dodi

@@ -1,0 +1,108 @@
+#include "ui/widgets/Skins.h"
+
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/drawing/SpriteRenderer.h"
+#include "engine/text/Languages.h"
+#include "engine/text/TermText.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Image.h"
+
+namespace Dodi {
+
+static std::shared_ptr<Engine::Sprite> PictureNamed(const std::string& name) {
+    return Engine::App().content.Load<Engine::Sprite>(name);
+}
+
+/// Null where the element has nothing to change. A skin that was forgotten is named.
+template <class Value>
+static const Value* Find(const BaseSkinsConfig::Variants<Value>& variants, const std::string& skinKey) {
+    if (variants.empty()) return nullptr;
+    const auto own = variants.find(skinKey);
+    if (own != variants.end()) return &own->second;
+    Engine::Log::Error("No data found for skinKey=" + skinKey);
+    return nullptr;
+}
+
+// --- an element
+
+void BaseSkinsConfig::ViewElementData::Describe(Base::Fields& f) {
+    FIELDS(f, image, text, objectActive, color, font, imageWithData, sprite, shouldSetNativeSize);
+}
+
+/// A text with a term of its own keeps the new one whatever the language is.
+static void Say(Engine::SceneObject& element, Engine::Text& text, const std::string& term) {
+    if (auto* own = element.Get<Engine::TermText>()) own->SetTerm(term);
+    text.SetText(Engine::Translate(term));
+}
+
+bool BaseSkinsConfig::ViewElementData::ApplyTo(Engine::SceneObject& element, const std::string& skinKey) const {
+    bool hasChanged = false;
+    const auto change = [&]<class Value>(const Variants<Value>& variants, auto* part, auto&& apply) {
+        const Value* const own = Find(variants, skinKey);
+        if (!own || !part) return;
+        apply(*part, *own);
+        hasChanged = true;
+    };
+    const auto show = [&](Engine::Image& shown, const std::string& picture) {
+        shown.SetSprite(PictureNamed(picture));
+        if (shouldSetNativeSize && shown.GetSprite()) element.Rectangle()->SetSize(shown.GetSprite()->pixelSize);
+    };
+    auto* const picture = element.Get<Engine::Image>();
+    auto* const words = element.Get<Engine::Text>();
+    change(image, picture, show);
+    change(imageWithData, picture, [&](Engine::Image& shown, const ImageWithData& data) {
+        show(shown, data.sprite);
+        if (data.alpha) shown.SetAlpha(*data.alpha);
+        if (data.rotation) element.SetLocalEuler({0, 0, *data.rotation});
+    });
+    change(sprite, element.Get<Engine::SpriteRenderer>(),
+           [](Engine::SpriteRenderer& shown, const std::string& name) { shown.sprite = PictureNamed(name); });
+    change(text, words, [&](Engine::Text& shown, const std::string& term) { Say(element, shown, term); });
+    change(font, words, [](Engine::Text& shown, const TextStyle& style) { style.ApplyTo(shown); });
+    change(color, element.Get<Engine::Graphic>(),
+           [](Engine::Graphic& shown, const Base::Color& tint) { shown.SetColor(tint); });
+    change(objectActive, &element, [](Engine::SceneObject& shown, bool isActive) { shown.SetActive(isActive); });
+    return hasChanged;
+}
+
+std::shared_ptr<Engine::Sprite> BaseSkinsConfig::ViewElementData::TryFindSprite(const std::string& skinKey) const {
+    if (const auto* data = Find(imageWithData, skinKey)) return PictureNamed(data->sprite);
+    const std::string* const own = Find(image, skinKey);
+    return own ? PictureNamed(*own) : nullptr;
+}
+
+const BaseSkinsConfig::ViewElementData* BaseSkinsConfig::FindViewElementData(const std::string& viewName,
+                                                                             const std::string& viewElementName) const {
+    if (const auto view = viewsData.find(viewName); view != viewsData.end())
+        if (const auto own = view->second.find(viewElementName); own != view->second.end()) return &own->second;
+    Engine::Log::Warning(
+        Base::Format("No elementData found for viewName={0} elementName={1}", viewName, viewElementName));
+    return nullptr;
+}
+
+// --- what wears it
+
+void SkinConfigChanger::SetData(std::shared_ptr<const BaseSkinsConfig> newConfig, std::string newViewName) {
+    config = std::move(newConfig);
+    viewName = std::move(newViewName);
+}
+
+const BaseSkinsConfig::ViewElementData* SkinConfigChanger::Find() const {
+    return config ? config->FindViewElementData(viewName, elementName) : nullptr;
+}
+
+bool SkinConfigChanger::ApplySkin(const std::string& skinKey) const {
+    const auto* const own = Find();
+    return own && own->ApplyTo(Object(), skinKey);
+}
+
+std::shared_ptr<Engine::Sprite> SkinConfigChanger::TryFindSprite(const std::string& skinKey) const {
+    const auto* const own = Find();
+    return own ? own->TryFindSprite(skinKey) : nullptr;
+}
+
+} // namespace Dodi

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "engine/content/Config.h"
+#include "engine/scene/Component.h"
+#include "ui/widgets/TextStyle.h"
+
+#include <map>
+#include <memory>
+#include <optional>
+
+namespace Engine {
+class Sprite;
+}
+
+namespace Dodi {
+
+/// What windows look like in each skin, by the names of the view and of its element. An element has what changes about
+/// it, for all skins.
+class BaseSkinsConfig : public Engine::Config {
+public:
+    struct ImageWithData {
+        std::string sprite;
+        std::optional<float> alpha, rotation;
+        void Describe(Base::Fields& f) { FIELDS(f, sprite, alpha, rotation); }
+    };
+    template <class Value>
+    using Variants = std::map<std::string, Value>;
+
+    struct ViewElementData {
+        Variants<std::string> image, text; // a sprite; a term
+        Variants<bool> objectActive;
+        Variants<Base::Color> color;
+        Variants<TextStyle> font;
+        Variants<ImageWithData> imageWithData;
+        Variants<std::string> sprite;     // of a SpriteRenderer
+        bool shouldSetNativeSize = false; // the image takes the size of its picture
+
+        /// Answers whether it has changed. What has no variant for this skin, or lacks the part for it, stays.
+        bool ApplyTo(Engine::SceneObject& element, const std::string& skinKey) const;
+        /// Null for what is no image.
+        std::shared_ptr<Engine::Sprite> TryFindSprite(const std::string& skinKey) const;
+        void Describe(Base::Fields& f);
+    };
+    std::map<std::string, std::map<std::string, ViewElementData>> viewsData;
+
+    /// Null, with a complaint, when nobody has described it.
+    const ViewElementData* FindViewElementData(const std::string& viewName, const std::string& viewElementName) const;
+    void Describe(Base::Fields& f) override { FIELDS(f, viewsData); }
+};
+
+/// An element of a view that looks different in some skins.
+class SkinConfigChanger final : public Engine::Component {
+public:
+    /// What it belongs to.
+    void SetData(std::shared_ptr<const BaseSkinsConfig> newConfig, std::string newViewName);
+    bool ApplySkin(const std::string& skinKey) const;
+    std::shared_ptr<Engine::Sprite> TryFindSprite(const std::string& skinKey) const;
+    void Describe(Base::Fields& f) override { FIELDS(f, elementName); }
+
+private:
+    const BaseSkinsConfig::ViewElementData* Find() const;
+
+    std::shared_ptr<const BaseSkinsConfig> config;
+    std::string viewName, elementName;
+};
+
+} // namespace Dodi
