@@ -14,6 +14,7 @@
 #include "match3/screen/host/ContentSources.h"
 #include "match3/screen/windows/UIWindowControlBase.h"
 #include "meta/match3/DodiMetaGame.h"
+#include "sdk/RegisterSdk.h"
 #include "tests/features/GameWithFeatures.h"
 
 #include <functional>
@@ -107,6 +108,18 @@ TEST_F(AllWindows, HaveRoomForTheirTexts) {
             LookAtEach(CheckTexts);
         }
     }
+}
+
+TEST(AllTemplates, NameOnlyWhatThereIs) {
+    TestApplication app{"build/content"};
+    Modules::General::RegisterSdk(app.content);
+    MainManager::Register(app.content);
+    RegisterFeatures(app.content);
+    std::vector<std::string> faults;
+    const auto listening =
+        app.content.LoadingFailed.Subscribe([&](const Base::Error& error) { faults.push_back(error.ToText()); });
+    app.content.LoadAll<Engine::SceneObject>("");
+    EXPECT_THAT(faults, testing::IsEmpty());
 }
 
 TEST_F(AllWindows, SpeakEachLanguage) {
