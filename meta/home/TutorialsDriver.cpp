@@ -97,7 +97,8 @@ void MetaScreenTutorialsDriver::Show(Goal newGoal) {
     const bool isLevel = goal != Goal::Tasks;
     const char* text = goal == Goal::Robbery ? "metascreen.tutorial.robbery"
                        : isLevel             ? "metascreen.tutorial.level"
-                                             : "metascreen.tutorial.tasks";
+                       : Done() == 0         ? "metascreen.tutorial.tasks"
+                                             : ""; // the hand is enough from then on
     game.ui.UiInput->Lock(isLevel ? LevelLocker : TasksLocker, InputManager::LockLevel::LockSwipes);
     hud->Tutorial().Show({.text = text,
                           .spots = {SpotOf(isLevel ? screen->LevelButton().Object() : screen->TasksButton().Object())},
