@@ -21,7 +21,8 @@ void CascadeEventConfig::Describe(Base::Fields& f) {
 void CascadeEventControllerConfig::Describe(Base::Fields& f) {
     EventControllerConfig::Describe(f);
     f.Remote("cascadeEventsConfigs", cascadeEventsConfigs);
-    FIELDS(f, cascadeLoseRewardOutOfMovesBubbleRef, cascadeOutOfMovesLoseItemsControlRef);
+    f.Remote("cascadeLoseRewardOutOfMovesBubbleRef", cascadeLoseRewardOutOfMovesBubbleRef);
+    f.Remote("cascadeOutOfMovesLoseItemsControlRef", cascadeOutOfMovesLoseItemsControlRef);
 }
 
 void CascadeEventStorage::Describe(Base::Fields& f) {

@@ -53,6 +53,8 @@ void PrizeView::Show(const FeatureRewardPackConfig& pack, RewardListTooltip* whe
     text = std::move(newText);
 }
 
+void PrizeView::LetTouchesThrough() const { button->SetEnabled(false); }
+
 void PrizeView::Hide() const { Object().SetActive(false); }
 
 void PrizeView::List(const FeatureRewardPackConfig& pack, RewardListTooltip& whereToList,

@@ -149,6 +149,16 @@ void MergeCardsWindow::OnInitialize() {
     connections += touchButton->Clicked.Subscribe([this] { Close(); });
 }
 
+static const CardsGroupConfig* GroupOf(const CardConfig& card) {
+    const auto* config = MergeFeatureConfig::Instance();
+    if (!config) return nullptr;
+    for (const EventConfig& event : config->Data.EventsConfigs)
+        for (const CardsGroupConfig& group : event.CardsGroups)
+            for (const CardConfig& own : group.Cards)
+                if (&own == &card) return &group;
+    return nullptr;
+}
+
 void MergeCardsWindow::Show(Content newContent) {
     content = std::move(newContent);
     isReady = false;
@@ -162,7 +172,7 @@ void MergeCardsWindow::Show(Content newContent) {
     Engine::FadeTo(*backdrop, 1, cardMoveDuration).TieTo(Object());
     for (const CardConfig* card : content.cards) {
         auto& view = Engine::Copy(*cardSample, cardsRoot.Get());
-        view.Show(*card, !content.from);
+        view.Show(*card, !content.from, GroupOf(*card));
         view.SetCurrentGroupActive(false);
         view.SetAway(true);
         view.Object().SetLocalScale(Vector3::Zero);

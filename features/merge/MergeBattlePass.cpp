@@ -23,10 +23,10 @@
 
 namespace Dodi {
 
-void MergeBattlePass::ShowScreen() {
+void MergeBattlePass::ShowScreen(bool isJustBought) {
     EventInstance* const event = feature.CurrentEvent();
     if (!event || !event->Pass) return feature.ShowEventScreen();
-    game.ui.Windows->Show("MergeBattlePassScreen", [this](BaseFrame* frame) {
+    game.ui.Windows->Show("MergeBattlePassScreen", [this, isJustBought](BaseFrame* frame) {
         EventInstance* const event = feature.CurrentEvent();
         auto* screen = dynamic_cast<BattlePassScreen*>(frame);
         if (!screen || !event || !event->Pass) return;
@@ -41,20 +41,15 @@ void MergeBattlePass::ShowScreen() {
             Fill(*screen);
         };
         screen->OnBuy = [this] {
-            OfferPremium([this](bool isBought) { isBought ? ShowPremiumUnlocked() : ShowScreen(); });
+            OfferPremium([this](bool isBought) { ShowScreen(isBought); });
         };
         Fill(*screen);
         screen->Present(*event->Pass, [this] { game.storage.MarkForSaving<MergeFeatureSave>(); });
         closed = screen->OnHidden.Subscribe([this] {
             if (auto* merge = board.Board()) merge->Board().BlockerDataChanged();
         });
+        if (isJustBought) screen->AnimatePremiumUnlocked();
     });
-}
-
-void MergeBattlePass::ShowPremiumUnlocked() {
-    ShowScreen();
-    auto* screen = game.ui.FindActiveFrame<BattlePassScreen>("MergeBattlePassScreen");
-    if (screen) screen->AnimatePremiumUnlocked();
 }
 
 void MergeBattlePass::Prewarm() const {

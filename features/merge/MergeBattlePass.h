@@ -14,9 +14,8 @@ public:
     MergeBattlePass(MainManager& game, MergeFeatureController& feature, MergeStateSwitcher& board)
         : game(game), feature(feature), board(board) {}
 
-    void ShowScreen();
-    /// He has just bought the golden pass, and sees its locks break.
-    void ShowPremiumUnlocked();
+    /// Who has just bought the golden pass sees its locks break.
+    void ShowScreen(bool isJustBought = false);
     void Prewarm() const;
     /// Of the golden pass. `done` learns whether the player has bought it.
     void OfferPremium(std::function<void(bool isBought)> done, ShowingQueueType way = ShowingQueueType::ReplaceServed);

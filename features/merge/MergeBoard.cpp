@@ -230,7 +230,7 @@ void MergeStateSwitcher::Listen(MergeGame::MainWindow& shown) {
     events += shown.OnEventScreenRequest.Subscribe([this] { feature.Pass().ShowScreen(); });
     events += shown.OnPremiumRequest.Subscribe([this] {
         const auto show = [this](bool isBought) {
-            if (isBought && Board()) feature.Pass().ShowPremiumUnlocked();
+            if (isBought && Board()) feature.Pass().ShowScreen(true);
         };
         feature.Pass().OfferPremium(show, ShowingQueueType::OutOfQueue); // over what he has come from
     });

@@ -65,7 +65,9 @@ void EventConfig::Describe(Base::Fields& f) {
 
 void MergeFeatureConfig::ConfigData::Describe(Base::Fields& f) {
     FIELDS(f, EventsConfigs, KeepOldSavesDays, MergeScreenSaveDelay, MetaWidgetConfig, OfferWidgetConfig,
-           FlyingChipPrefab, customIconData);
+           FlyingChipPrefab, customIconData, InAppId);
+    for (EventConfig& event : EventsConfigs)
+        if (!InAppId.empty()) event.BattlePass.InAppId = InAppId;
     Bank.Describe(f);
 }
 

@@ -145,6 +145,7 @@ class MergeFeatureConfig final : public EventControllerConfigWithInstance<MergeF
 public:
     struct ConfigData {
         std::vector<EventConfig> EventsConfigs; // of several at a time the first one counts
+        std::string InAppId;                    // the golden pass of all of them; else each event has its own
         /// Seconds after which at the latest a played board is in the file.
         std::int32_t MergeScreenSaveDelay = 10;
         std::int32_t KeepOldSavesDays = 30;

@@ -49,7 +49,7 @@ void MergeEventScreenRewardItem::Created() {
 }
 
 void MergeEventScreenRewardItem::Explain() {
-    if (claimButton->Object().IsActive()) return;
+    if (claimButton->Object().IsActive()) return Claimed.Raise();
     const char* term = card->IsActive() ? "merge.eventscreen.collectpoints.card" : "merge.eventscreen.collectpoints";
     if (check->IsActive()) term = "merge.tooltip.reward_already_claimed";
     if (lock->Object().IsActive()) {
@@ -87,6 +87,7 @@ void MergeEventScreenRewardItem::ShowPrizes(const EventRewardsStage& stage, Rewa
     const bool isOne = !stage.PackRewardViewId.empty() || stage.Rewards.size() < 2;
     const auto further = isOne ? std::span<const RewardInfo>() : std::span(stage.Rewards).subspan(1);
     prize->Show({stage.PackRewardViewId, stage.Rewards}, tooltip);
+    prize->LetTouchesThrough();
     ShowRewards(*furtherRewards, "ui/Reward", further);
     furtherRewards->SetActive(!further.empty());
     card->SetActive(stage.IsGivingCard);

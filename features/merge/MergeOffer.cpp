@@ -74,7 +74,8 @@ void MergeOfferFeatureSubController::ShowWindow() {
 void MergeOfferFeatureSubController::TryBuy() {
     const auto* const offer = State();
     if (!offer) return CheckState();
-    if (!Engine::App().web.IsOnline()) return MessageWindow::Open(MessageType::NoInternetConnection);
+    if (!Engine::App().web.IsOnline() || !game.shop.store.IsPricesReady())
+        return MessageWindow::Open(MessageType::NoInternetConnection);
     feature.TryBuy(offer->storeId, {.IsMergeOffer = true, .Id = offer->storeId, .Offer = *offer}, {});
 }
 

@@ -23,7 +23,8 @@ void MissionBonusConfig::Describe(Base::Fields& f) {
 void MissionBonusAssetsConfig::Describe(Base::Fields& f) {
     RemoteConfigWithInstance::Describe(f);
     f.Remote("MetaWidgetConfig", MetaWidgetConfig);
-    FIELDS(f, LoseReward, LoseRewardPrefab, Match3LevelButtonLabel);
+    FIELDS(f, LoseReward);
+    f.Remote("LoseRewardPrefab", LoseRewardPrefab).Remote("Match3LevelButtonLabel", Match3LevelButtonLabel);
     f.Remote("LoseRewardItemTextColor", LoseRewardItemTextColor);
     f.Remote("MainWindowFeatureNameTextColor", MainWindowFeatureNameTextColor);
 }
