@@ -200,7 +200,7 @@ void FilmsController::PayVictoryCoins() {
             {.rewards = paid.value_or(std::vector<RewardInfo>()),
              .isTakenAtOnce = true,
              .from = game.ui.Object().Position(), // the middle of the screen
-             .window = "AdsRewardWindow"});
+             .window = "VictoryCoinsWindow"});
     }));
 }
 

@@ -55,6 +55,7 @@ void LevelBriefingWindow::RaiseParts() const {
     for (const auto& part : {bottomContent, offer, special, extraMoves})
         if (part) part->SetAsLastSibling();
     reward->Object().SetAsLastSibling();
+    reward->UpdateGoalsVisuals(Object()); // a new panel has new goals
 }
 
 void LevelBriefingWindow::SetLevelLabel(Match3LevelLabelsType label, int moves) const {

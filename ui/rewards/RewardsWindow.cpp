@@ -86,7 +86,8 @@ void RewardsWindow::Play(const PaidRewards& paid, int coinsBefore) {
 }
 
 bool RewardsWindow::FliesStraight(const PaidRewards& paid) const {
-    return arrival == RewardArrival::Straight && paid.isTakenAtOnce && paid.from && paid.chest.empty();
+    const bool isWanted = arrival == RewardArrival::Straight || arrival == RewardArrival::StraightInTheDark;
+    return isWanted && paid.isTakenAtOnce && paid.from && paid.chest.empty();
 }
 
 Engine::Routine RewardsWindow::Run(PaidRewards paid, int coinsBefore) {
@@ -99,7 +100,8 @@ Engine::Routine RewardsWindow::Run(PaidRewards paid, int coinsBefore) {
     const bool isStraight = FliesStraight(paid);
     backdrop->SetAlpha(0);
     const float fadeIn = backgroundFadeInDuration > 0 ? backgroundFadeInDuration : fadeInFadeOutDuration;
-    if (!isStraight) Engine::FadeTo(*backdrop, 1, fadeIn).SetTag(*backdrop);
+    const bool isDark = !isStraight || arrival == RewardArrival::StraightInTheDark;
+    if (isDark) Engine::FadeTo(*backdrop, 1, fadeIn).SetTag(*backdrop);
     const bool isTitleLater = praisesAfterOpening && !paid.chest.empty();
     title->Object().SetActive(!paid.titleTerm.empty() && !isTitleLater);
     if (title->Object().IsActive()) ShowTitle(paid.titleTerm);
@@ -127,7 +129,10 @@ Engine::Routine RewardsWindow::Run(PaidRewards paid, int coinsBefore) {
     rays->SetActive(paid.chest.empty());
     if (!paid.chest.empty()) co_await OpenChest(paid);
     if (isTitleLater) ShowTitle(paid.titleTerm);
-    if (!isStraight) co_await ShowRewards(paid);
+    if (!isStraight)
+        co_await ShowRewards(paid);
+    else if (isDark)
+        co_await Engine::Seconds(fadeIn);
     for (const auto& view : views) {
         if (!isStraight) break;
         view->Object().SetPosition(*paid.from);

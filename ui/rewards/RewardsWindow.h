@@ -35,9 +35,11 @@ struct PressToLabelConfig {
 enum class RewardArrival : std::uint8_t {
     Bounces,
     Springs, // out of where a chest would be
-    Straight // if they are taken at once: from where it was touched, over the screen as it is
+    // If they are taken at once: from where it was touched, over the screen as it is, or when that is dark.
+    Straight,
+    StraightInTheDark
 };
-ENUM_NAMES(RewardArrival, Bounces, Springs, Straight);
+ENUM_NAMES(RewardArrival, Bounces, Springs, Straight, StraightInTheDark);
 
 /// Shows what the player has got, and lets it fly to where he will find it. Who comes while another reward is shown
 /// waits for his turn.

@@ -8,6 +8,7 @@
 #include "match3/rules/blockers/Breakables.h"
 #include "match3/rules/blockers/Tiles.h"
 #include "match3/rules/elements/ColorComponent.h"
+#include "match3/rules/kinds/Dart.h"
 #include "match3/rules/mechanisms/BirdHouse.h"
 #include "match3/rules/pieces/Rocket.h"
 #include "puzzle/data/CellObjectGroupData.h"
@@ -49,6 +50,8 @@ std::shared_ptr<Engine::Sprite> ObjectIconFactory::ConstructIcon(const IEntityDa
     if (const auto* rocket = dynamic_cast<const ColorlessRocketCellObjectData*>(&data))
         name = rocket->Direction == ColorlessRocketCellObjectDirection::Vertical ? "match3/RocketUpright"
                                                                                  : "match3/Rocket";
+    if (const auto* dart = dynamic_cast<const DartCellObjectData*>(&data))
+        name += dart->Color.IsColorless() ? "Black" : std::string(NameOf(dart->Color));
     if (const auto* box = dynamic_cast<const ColorBoxCellObjectData*>(&data); box && !box->Color.IsColorless())
         return Engine::App().content.Load<Engine::Sprite>(name + NameOf(box->Color) + "1");
     if (const auto* object = dynamic_cast<const ICellObjectData*>(&data))

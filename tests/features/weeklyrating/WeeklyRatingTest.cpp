@@ -1,12 +1,16 @@
 #include "app/economy/Currencies.h"
 #include "app/features/FeaturesManager.h"
 #include "app/storage/StorageManager.h"
+#include "engine/content/Content.h"
+#include "engine/files/Preferences.h"
 #include "engine/ui/Button.h"
+#include "features/friends/FacebookAvatarsLibrary.h"
 #include "features/weeklyrating/RatingScreen.h"
 #include "features/weeklyrating/WeeklyRatingFeatureController.h"
 #include "meta/account/ZephOnlineManager.h"
 #include "meta/home/Home.h"
 #include "meta/match3/Match3Progress.h"
+#include "sdk/storage/KeyValueStorage.h"
 #include "tests/features/GameWithServer.h"
 #include "ui/frames/UiManager.h"
 
@@ -62,6 +66,20 @@ struct WeeklyRating : GameWithServer {
         WaitFor([this] { return State().ActiveEvent && State().ActiveEvent->Lobby.IsInitialized(); });
     }
 };
+
+TEST_F(WeeklyRating, ThePlayersOwnPictureIsAskedForAnew) {
+    GameWithServer::LetServerSay("/saves/meta", R"({"hasSave":false})"); // else he is signed out again
+    app.content.Load<SocialPicturesConfig>("features/friends/SocialPicturesConfig")->address = server.Address("");
+    Modules::Vorrel::PersistentStorage::Set("qarn_auth_uid", "me");
+    Modules::Vorrel::PersistentStorage::Set("qarn_auth_by", "3");
+    app.preferences.SetText("FACEBOOK_AVATAR_PREFSKEY", "me");
+    game->storage.Flush();
+    Open();
+    WaitFor([this] {
+        const std::lock_guard lock(access);
+        return paths.find("/me/picture") != std::string::npos;
+    });
+}
 
 TEST_F(WeeklyRating, WonLevelsCountUntilThePrizeIsTaken) {
     Play(2);
