@@ -44,6 +44,11 @@ void QuestTaskView::Show(const QuestTaskData& task, int price) {
     if (icon) iconLoad = icon.Load().WhenDone([this](auto sprite) { taskIcon->SetSprite(std::move(sprite)); });
 }
 
+void QuestTaskView::SetAffordable(bool value) const {
+    constexpr Base::Color Pale{0.72f, 0.76f, 0.72f, 1};
+    button->SetLook(Engine::Control::State::Normal, {value ? Base::Color::White : Pale, nullptr});
+}
+
 void QuestTaskView::ShowFilm(const QuestTaskData& task) {
     Show(task, 0);
     beginText->SetActive(false);
@@ -164,6 +169,7 @@ void TasksWindow::AddTasks(bool areNew) {
         const bool comes = !view;
         if (comes) view = &AddRow(quest, *quest->data);
         view->Show(*quest->data, price);
+        view->SetAffordable(price <= stars->Count());
         view->PointAt(contents.isTutorial && quest == contents.tasks.front().quest);
         if (comes && areNew) view->StartRoutine(view->PlayShow());
     }

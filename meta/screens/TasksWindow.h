@@ -28,6 +28,8 @@ public:
     void Show(const QuestTaskData& task, int price);
     /// A film does it.
     void ShowFilm(const QuestTaskData& task);
+    /// What the player has too few stars for has a pale button.
+    void SetAffordable(bool value) const;
     void PointAt(bool isMeant) const { finger->SetActive(isMeant); }
 
     /// Where stars fly to.
