@@ -152,6 +152,10 @@ void OfferCard::ShowSale(const SkinData* skin) const {
     if (isThere) (hasOwn ? skin->saleText : stickerText)->SetText(Engine::Translate(pack->pack.discount));
 }
 
+void OfferCard::UseRewardView(const Engine::Ref<RewardView>& view) const {
+    for (const auto& places : providerData) places->UseView(view);
+}
+
 void OfferCard::ShowContents(const SkinData* skin) const {
     // Money stands in the middle.
     std::vector<RewardInfo> shown =

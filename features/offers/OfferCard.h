@@ -47,6 +47,8 @@ public:
     const OfferPackData* Pack() const { return pack; }
     void Clear() { pack = nullptr; }
     OfferUIItemBuyButton& BuyButton() const { return *shownButton; }
+    /// From the next pack on what is in it looks like this template.
+    void UseRewardView(const Engine::Ref<RewardView>& view) const;
     /// What is in its chest can be asked for.
     void AllowTooltip(bool isAllowed) { isTooltipAllowed = isAllowed; }
     /// The new colour comes in over the old one.

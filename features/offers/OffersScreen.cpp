@@ -28,7 +28,7 @@ using Engine::Translate;
 void OffersScreen::OffersScreenSkin::Describe(Base::Fields& f) {
     FIELDS(f, skinType, itemsQueue, itemTemplate, titleKey, subTitleKey, popupAudioKey, picture, panel, ribbon, timerBg,
            titleFontMaterial, subTitleFontMaterial, timerFontMaterial, itemLockedMessageFontMaterial, light, hideTimer,
-           additionalTemplates);
+           additionalTemplates, overridableRewardViewConfigs);
 }
 
 void OffersScreen::Describe(Base::Fields& f) {
@@ -61,6 +61,9 @@ void OffersScreen::SetItems(std::vector<const OfferPackData*> newPacks, OffersSc
     clicks.Clear();
     currentSkin->itemsQueue->Initialize(*currentSkin->itemTemplate);
     const auto& cards = currentSkin->itemsQueue->GetItems();
+    for (const auto& own : currentSkin->overridableRewardViewConfigs)
+        if (own.id > 0 && own.id <= std::ssize(cards))
+            cards[static_cast<std::size_t>(own.id - 1)]->UseRewardView(own.rewardViewConfig);
     for (std::size_t i = 0; i < cards.size(); ++i) {
         clicks += cards[i]->OnPurchaseClick.Subscribe([this, card = cards[i]] { Touch(*card); });
         clicks += cards[i]->LockClick.Subscribe([this, card = cards[i]] { ShowLocked(*card); });

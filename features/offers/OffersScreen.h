@@ -42,6 +42,12 @@ private:
         OffersScreenSkinType skinType = OffersScreenSkinType::Simple;
         Engine::Ref<OffersScreenItemsQueue> itemsQueue;
         Engine::Ref<OfferCard> itemTemplate; // a template
+        struct OverridableRewardViewConfigData {
+            int id = 1;                               // the place of a card, from 1 on
+            Engine::Ref<RewardView> rewardViewConfig; // a template, in which the card there shows what is in it
+            void Describe(Base::Fields& f) { FIELDS(f, id, rewardViewConfig); }
+        };
+        std::vector<OverridableRewardViewConfigData> overridableRewardViewConfigs;
         std::string titleKey, subTitleKey, popupAudioKey = "offer_window_open";
         std::shared_ptr<Engine::Sprite> picture, panel, ribbon, timerBg;
         std::shared_ptr<Engine::Material> titleFontMaterial, subTitleFontMaterial, timerFontMaterial,

@@ -20,7 +20,8 @@ void RewardItemPlacementProvider::CreateRewards(std::span<const RewardInfo> rewa
         const auto place = std::ranges::find_if(placementData, [&](auto& one) { return one.Takes(reward); });
         if (place == placementData.end()) continue;
         place->parentPlacement->SetActive(true);
-        auto& view = Engine::Copy(*place->view, (place->container ? place->container : place->parentPlacement).Get());
+        const auto& original = ownView ? ownView : place->view;
+        auto& view = Engine::Copy(*original, (place->container ? place->container : place->parentPlacement).Get());
         view.Show(reward);
         view.ShowAmount(!place->amount);
         if (place->amount) place->amount->SetText(AmountText(reward, AmountStyle::Exact));

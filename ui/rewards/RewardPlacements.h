@@ -10,6 +10,8 @@ public:
     /// In place of what was there.
     void CreateRewards(std::span<const RewardInfo> rewards);
     std::vector<Engine::Ref<RewardView>> Rewards() const { return views; }
+    /// A template, in place of those of all places.
+    void UseView(const Engine::Ref<RewardView>& view) { ownView = view; }
     /// The look of a card to which these places belong.
     const std::string& Id() const { return id; }
 
@@ -32,6 +34,7 @@ private:
     std::string id;
     std::vector<RewardItemPlacementData> placementData; // the first that takes a reward has it
     std::vector<Engine::Ref<RewardView>> views;
+    Engine::Ref<RewardView> ownView;
 };
 
 } // namespace Dodi
