@@ -10,9 +10,9 @@ const char* const CommandLine::Help = R"(Options:
   --input FILE            let a hand do what the file says, line by line, for example:
                               wait 3
                               press LevelButton
-                              play
-                              strip victory.png 4 40
-                          engine/input/Hand.h and developer/GameWords.h list all words
+                              strip window.png 4 40
+                          engine/input/Hand.h lists all words; a developers' build knows those of
+                          developer/GameWords.h, too
   --levels [LEVEL]        play the levels without the house around them, from test/0012 on if that is said
   --cheats                the same with what developers need: cheats, other levels, replays
   --merge                 the merge board without the house, with what developers need

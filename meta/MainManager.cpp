@@ -183,7 +183,7 @@ struct MainManager::Managers {
     UiManager& ui = UiManager::Create(nullptr, sounds);
     Shop shop{{storage, analytics, consumables, currencies, lives, rewards, now, mainLevel,
                [this] { return match3.OutOfMoveCount(); },
-               [this] { return online.Authorization().AccountName(); }}};
+               [this] { return online.OwnerOfProgress(); }}};
     LevelVariables levelVariables{shop.variables, progress, [this](int level) { return DifficultyOf(level); }};
     BankWindowController bank{ui, shop, currencies, features};
     Transitions transitions{sounds};

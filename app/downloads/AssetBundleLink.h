@@ -15,6 +15,11 @@ public:
     std::string asset;   // its address
 
     AssetBundleLink() = default;
+    /// Each copy asks for it itself.
+    AssetBundleLink(const AssetBundleLink& other) : package(other.package), asset(other.asset) {}
+    AssetBundleLink& operator=(const AssetBundleLink& other) { return *this = AssetBundleLink(other); }
+    AssetBundleLink(AssetBundleLink&&) = default;
+    AssetBundleLink& operator=(AssetBundleLink&&) = default;
     AssetBundleLink(std::string package, std::string asset) : package(std::move(package)), asset(std::move(asset)) {}
 
     /// Calls back when it is there, or with none when it can't be had; not any more after Release.

@@ -19,7 +19,8 @@ std::string KeyOf(const StorePurchase& purchase) {
 }
 
 void ShopStorage::Remember(const std::string& key) {
-    DeliveredCount = std::max(DeliveredCount, std::int64_t(DeliveredTransactions.size())) + 1; // older saves don't count
+    const auto known = static_cast<std::int64_t>(DeliveredTransactions.size());
+    DeliveredCount = std::max(DeliveredCount, known) + 1; // older saves don't count
     DeliveredTransactions.push_back(key);
     if (DeliveredTransactions.size() > TransactionsToRemember)
         DeliveredTransactions.erase(DeliveredTransactions.begin());

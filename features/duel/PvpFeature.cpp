@@ -135,7 +135,7 @@ void PvpFeature::Update() {
     if (!isFighting && IsEventTimeout() && std::exchange(isTimeOutDue, false)) OnEventTimeOut.Raise();
 }
 
-/// Alone it is no progress to be sent to the player's other devices.
+/// How many are online goes along: alone it is no progress to be sent to the player's other devices.
 void PvpFeature::MarkForSaving() const {
     save.LastOnlinePlayersCount = onlineCount;
     GameFeature::MarkForSaving();

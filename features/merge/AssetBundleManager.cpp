@@ -95,6 +95,7 @@ Engine::Routine AssetBundleManager::DownloadAssetsWithLabels(std::string referen
         while (!isThere) {
             note(Base::Format("Fail download. {0} |||",
                               Engine::App().web.IsOnline() ? "The server has not sent it" : "There is no network"));
+            co_await Engine::Until([] { return Engine::App().web.IsOnline(); });
             note("Internet update. Download again");
             isThere = (co_await DownloadLabel(label, tell)).value_or(false);
             if (!isThere) co_await Engine::Seconds(1);

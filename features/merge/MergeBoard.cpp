@@ -138,9 +138,7 @@ MergeStateSwitcher::MergeStateSwitcher(MainManager& game, MergeFeatureController
 std::shared_ptr<DownloadHandle> MergeStateSwitcher::Preload(const EventConfig& event) {
     const std::string label = LabelOf(event.MergeMainConfig);
     if (!game.assets.CheckDownloadByLabel(label)) return nullptr;
-    const auto package = bundles.DownloadAssetsByLabels("prewarm " + label, {label});
-    package->Done.Subscribe([] { App().content.UnloadUnused(); }).Release(); // what was loaded without it
-    return package;
+    return bundles.DownloadAssetsByLabels("prewarm " + label, {label});
 }
 
 Engine::Routine MergeStateSwitcher::Prewarm(LoadingTask& loading) {
@@ -151,6 +149,7 @@ Engine::Routine MergeStateSwitcher::Prewarm(LoadingTask& loading) {
         loading.SetProgress(bundles.GetMultiLabelProgress(package->Id));
         co_await Engine::Seconds(0.2);
     }
+    if (package) App().content.UnloadUnused(); // what was loaded without it
 }
 
 Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, LoadingTask& loading) {

@@ -91,6 +91,9 @@ bool MergeFeatureController::IsNeedToBeActive() const {
 void MergeFeatureController::End() {
     EventFeature::End();
     if (largeButton) largeButton->Object().SetActive(false);
+    const MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
+    if (const auto* neighbours = screen ? screen->Object().GetBelow<MetaScreenMergeSkinComponent>() : nullptr)
+        neighbours->RefreshState(false);
     offer.Close();
 }
 

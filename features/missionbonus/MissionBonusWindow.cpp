@@ -55,7 +55,7 @@ void MissionBonusLostBonusWindow::Describe(Base::Fields& f) {
 }
 
 void MissionBonusLostBonusWindow::OnInitialize() {
-    click = closeButton->Clicked.Subscribe([this] { ClosePressed.Raise(); });
+    click = closeButton->Clicked.Subscribe([this] { OnCloseRequestedByBackButton()(); });
 }
 
 void MissionBonusLostBonusWindow::Construct(int moves) const { m3TurnsReward->SetText(Base::Format("+{0}", moves)); }

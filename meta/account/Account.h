@@ -53,8 +53,6 @@ public:
     /// Who the player is without signing in.
     std::string DeviceID() const { return account.IsAuthorized() ? DeviceAccount().ID : account.ID; }
     std::string UserName() const;
-    /// The same for who has signed in; empty for a device's own player.
-    std::string AccountName() const { return account.IsAuthorized() ? UserName() : ""; }
     /// The picture of a player who has signed in to the social network.
     std::string FacebookAvatar() const;
     ZephOnlineFacebookFriends FacebookFriends;

@@ -19,6 +19,7 @@
 #include "meta/account/TechnicalUiManager.h"
 #include "meta/crafts/CraftedThings.h"
 #include "meta/match3/Match3Progress.h"
+#include "sdk/utilities/HashUtilities.h"
 #include "sdk/log/CustomDebug.h"
 
 #include <algorithm>
@@ -126,6 +127,11 @@ ZephOnlineManager::~ZephOnlineManager() {
 }
 
 // --- the online account. It follows from who the player is, so he is never asked.
+
+std::string ZephOnlineManager::OwnerOfProgress() const {
+    const AccountRecord& owner = savesOwner.Owner();
+    return owner.IsAuthorized() ? Modules::General::HashUtilities::Sha256Hash(owner.ID) : "";
+}
 
 void ZephOnlineManager::ShowErrorScreen(const std::string&, Engine::Completion<> onShown) { onShown(); }
 

@@ -65,6 +65,8 @@ public:
     bool StorageInited() const { return isStorageInited; }
 
     const ZephOnlineCurrentAuthorization& Authorization() const { return authorization; }
+    /// A name for the account whose progress this is; empty for the device's own player.
+    std::string OwnerOfProgress() const;
     bool IsAuthorized() const { return authorization.Account().IsAuthorized(); }
 
     /// When nothing is left to do, `onDone` is called; before that, the player may have been asked to restart the game.

@@ -1,5 +1,6 @@
 #include "meta/screens/NoticeWindow.h"
 
+#include "engine/motion/Animator.h"
 #include "engine/text/Text.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
@@ -20,10 +21,15 @@ bool NoticeWindow::CanAccept() {
     return false;
 }
 
+void NoticeWindow::SetAnimated(bool value) const {
+    if (auto* animator = Object().GetBelow<Engine::Animator>()) animator->SetEnabled(value);
+}
+
 void NoticeWindow::Leave() {
     const auto take = std::exchange(taken, {});
     if (!take) return QuestionWindow::Leave();
     rewardsRoot->SetActive(false);
+    SetAnimated(false); // its clip would hold the size
     hideWindow.Fade(*windowCanvasGroup, 0).TieTo(Object());
     hideWindow.Scale(windowCanvasGroup->Object(), windowEndScale).TieTo(Object());
     fadeOut.Fade(*fade, 0).TieTo(Object()).OnComplete([this] { QuestionWindow::Leave(); });
@@ -31,6 +37,7 @@ void NoticeWindow::Leave() {
 }
 
 void NoticeWindow::Fill(const Notice& notice) {
+    SetAnimated(true);
     leave = notice.leave;
     taken = notice.taken;
     for (const auto& group : {windowCanvasGroup, fade})

@@ -40,6 +40,7 @@ protected:
     void Leave() override;
 
 private:
+    void SetAnimated(bool value) const;
     void Fill(const Notice& notice);
 
     Engine::Ref<Engine::Text> description, acceptText;

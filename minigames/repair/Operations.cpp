@@ -245,7 +245,8 @@ Engine::Routine Glue(MinigameGameplay& game, Engine::SceneObject& point) {
         game.SetWorking(false);
         const bool isDone = cream.Filled() >= settings.glueProgressToFinish;
         if (cream.Filled() > filledBefore)
-            onGun = GlueTail::Start(random.Pick(isDone ? gun.glueFastTailTemplates : gun.glueTailTemplates), cream, gun.Tip());
+            onGun = GlueTail::Start(random.Pick(isDone ? gun.glueFastTailTemplates : gun.glueTailTemplates), cream,
+                                    gun.Tip());
         co_await Along(settings.glueInstrumentBackwardsTime, settings.glueBackwardsOperationCurve,
                        [&gun](float share) { gun.Lift(share); });
         gun.PlayTrail(false);

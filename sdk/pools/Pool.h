@@ -70,7 +70,8 @@ public:
     /// A plain object from the group of this one, or a new one. It doesn't take after it.
     template <PlainObject T>
     T& TakeObject(const T& prefab) {
-        return *static_cast<T*>(TakePlain({Base::TypeKey::Of<T>(), &prefab}, [] { return std::shared_ptr<void>(std::make_shared<T>()); }));
+        const auto make = [] { return std::shared_ptr<void>(std::make_shared<T>()); };
+        return *static_cast<T*>(TakePlain({Base::TypeKey::Of<T>(), &prefab}, make));
     }
     /// Answers false when the object is none of this pool's. One that begins no new life stays as it is for its next
     /// user, and references to it stay valid.

@@ -33,7 +33,7 @@ public:
 /// Those that have a picture: nobody could tell what the others are. The log names them.
 std::vector<RewardInfo> WithPictures(std::span<const RewardInfo> rewards);
 
-/// Null, with a warning, when nobody has drawn it.
+/// Null when nobody has drawn it, and the log says so.
 std::shared_ptr<Engine::Sprite> UsualPicture(const RewardInfo& reward);
 
 /// Some features have more pictures of a type than one. Null: it is the usual one.

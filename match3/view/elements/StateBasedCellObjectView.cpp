@@ -28,8 +28,8 @@ void ShowPicture(const Engine::Ref<Engine::SpriteRenderer>& picture, std::shared
 } // namespace
 
 void GradeData::Describe(Base::Fields& f) {
-    FIELDS(f, sprite, editorSprite, variants, back, shadow, damageFx, aura, tapFx, idle, tap, spawned, damage, wind, hidden,
-           appear, glint, highlight, glow);
+    FIELDS(f, sprite, editorSprite, variants, back, shadow, damageFx, aura, tapFx, idle, tap, spawned, damage, wind,
+           hidden, appear, glint, highlight, glow);
 }
 
 void StateBasedCellObjectView::Describe(Base::Fields& f) {

@@ -83,7 +83,8 @@ void EffectAwaiter::PutFx(Engine::SceneObject& effect, float mostSeconds) {
 void EffectAwaiter::Update() {
     std::erase_if(effects, [](AwaitedEffect& effect) {
         effect.secondsLeft -= Engine::App().clock.Delta();
-        if (effect.object && effect.secondsLeft > 0 && (effect.own ? effect.own->IsAlive() : effect.watching.IsAlive())) return false;
+        const bool isAlive = effect.own ? effect.own->IsAlive() : effect.watching.IsAlive();
+        if (effect.object && effect.secondsLeft > 0 && isAlive) return false;
         if (effect.object) DestroyWithPool(*effect.object);
         return true;
     });
