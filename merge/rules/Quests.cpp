@@ -19,7 +19,8 @@ QuestsManager::QuestsManager(BoardLogic& board, StackLogic& stack, const QuestsD
         if (const int last = static_cast<int>(chain.Targets.size()) - 1; isSaved && chain.Kind == QuestItemType::Common)
             progress[&chain].stage = std::clamp(info->CurrentStage, 0, std::max(0, last));
         const bool isFirst = !data && chain.ChainID == config.QuestConfigs.front().QuestChainConfig->ChainID;
-        if ((isSaved && info->IsActive) || isFirst) Start(chain, active.size(), isFirst);
+        const std::size_t place = chain.Kind == QuestItemType::Common ? AfterOrdinary() : active.size();
+        if ((isSaved && info->IsActive) || isFirst) Start(chain, place, isFirst);
     }
     connections += board.ObjectsStateChanged.Subscribe([this] { CheckState(); });
     CheckState();
@@ -230,18 +231,18 @@ std::string QuestsManager::Advance(const QuestConfig& chain, std::size_t place) 
         return chain.ChainID;
     }
     own.isCompleted = true;
-    const auto afterOrdinary = [this] { // automatic ones come last
-        const auto isOrdinary = [](const Quest& quest) { return quest.Chain->Kind == QuestItemType::Common; };
-        return static_cast<std::size_t>(std::find_if(active.rbegin(), active.rend(), isOrdinary).base() -
-                                        active.begin());
-    };
     std::string next;
     for (const QuestConfig* follower : GetNextChains(chain))
-        if (!Start(*follower, next.empty() ? place : afterOrdinary()))
+        if (!Start(*follower, next.empty() ? place : AfterOrdinary()))
             Engine::Log::Error(Base::Format("Couldn't add chainsToStart={0} to chains", follower->ChainID));
         else if (next.empty())
             next = follower->ChainID;
     return next;
+}
+
+std::size_t QuestsManager::AfterOrdinary() const {
+    const auto isOrdinary = [](const Quest& quest) { return quest.Chain->Kind == QuestItemType::Common; };
+    return static_cast<std::size_t>(std::find_if(active.rbegin(), active.rend(), isOrdinary).base() - active.begin());
 }
 
 const QuestQueue* QuestsManager::FindEntry(const QuestConfig& chain) const {

@@ -83,6 +83,8 @@ private:
     bool Start(const QuestConfig& chain, std::size_t place, bool isNew = true);
     std::string Advance(const QuestConfig& chain, std::size_t place);
     std::vector<const QuestConfig*> GetNextChains(const QuestConfig& completed);
+    /// The place behind the last quest that somebody has thought up; those that are made up come last.
+    std::size_t AfterOrdinary() const;
     const QuestQueue* FindEntry(const QuestConfig& chain) const;
     Progress ProgressOf(const QuestConfig& chain) const;
     void CollectTargetsOf(const QuestConfig& chain, int window, int depth, std::vector<KnownObjectInfo>& all) const;

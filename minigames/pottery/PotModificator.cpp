@@ -71,7 +71,7 @@ void PotModificator::MorphContour(float fromY, float toY, float wantedRadius) {
         const float y = shape.HeightOfRow(row), share = float(row) / float(shape.Rows());
         const float away = y < low ? y - low : y > high ? y - high : 0;
         const float hand = std::max(sculpting.handMask.At(away / settings.handLength), 0.0f);
-        if (hand == 0) continue;
+        if (hand == 0 && held.empty()) continue;
         float wanted = std::max(std::min(wantedRadius, sculpting.PotMaxRadiusCurve.At(share)),
                                 sculpting.PotMinRadiusCurve.At(share));
         if (contour) {

@@ -140,11 +140,16 @@ Engine::Routine RewardsWindow::Run(PaidRewards paid, int coinsBefore) {
     }
     if (!paid.isTakenAtOnce) co_await WaitForTouch();
     note("clicked");
-    FadeOut();
+    const bool isDarkToTheEnd = isStraight && isDark;
+    if (!isDarkToTheEnd) FadeOut();
     if (paid.taken) paid.taken();
     co_await Engine::Seconds(paid.leavesAfter);
     canSkip = true;
     co_await FlyHome(coinsBefore);
+    if (isDarkToTheEnd) {
+        FadeOut();
+        co_await Engine::Seconds(fadeInFadeOutDuration);
+    }
     note("complete rewards");
     canSkip = false;
     Ui().HideActiveFrame(*this);
@@ -431,7 +436,8 @@ Engine::Routine RewardsWindow::ServeHome() const {
 
 /// Null when the player doesn't see where it goes.
 RewardTarget* RewardsWindow::TargetOf(const RewardInfo& reward, int coinsBefore) const {
-    if (RewardTarget* found = RewardTarget::Find(reward)) return found;
+    if (arrival != RewardArrival::StraightInTheDark) // others lie below it
+        if (RewardTarget* found = RewardTarget::Find(reward)) return found;
     for (const auto& own : {hardCurrency, lives}) {
         if (!own->Takes(reward)) continue;
         own->Counter()->Appear();

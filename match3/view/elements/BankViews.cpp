@@ -76,7 +76,7 @@ void BankGuardView::PlayHitSound(int healthLeft) const {
 
 /// Elements of the bank tell of their hits themselves.
 void BankGuardView::OnDamaged(const Damage& damage) {
-    if (!Element()) StateBasedCellObjectView::OnDamaged(damage);
+    if (!Element() || !healthBar) StateBasedCellObjectView::OnDamaged(damage); // else OnHit shows it
 }
 
 /// It is seen before the guard dies of it. Those that come together move it once, and each is heard.

@@ -60,6 +60,7 @@ void PieceColors::Begin(const std::vector<Engine::Renderer*>& renderers) {
         groups.push_back(part.group.Get());
         fading += part.group->Changed.Subscribe([this] { Show(); });
     }
+    if (!IsPlain()) Show();
 }
 
 void PieceColors::AddAnimation(std::string_view name, std::shared_ptr<const ColorAnimation> animation) {

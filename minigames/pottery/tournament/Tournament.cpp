@@ -195,7 +195,9 @@ void Tournament::GoBack() {
 void Tournament::SwitchTo(StateType stage) {
     if (const int count = manager->VasesToUnlock(stage); count > 0)
         screen.ShowUnlockInfo(count);
-    else if (stage != current && enteredGameplayStates.contains(stage) && manager->IsSwitchingAvailable(stage)) {
+    else if (const auto* state = controller.CurrentState();
+             state && state->CurrentStage() == GameplayStateBase::Stage::Working && stage != current &&
+             enteredGameplayStates.contains(stage) && manager->IsSwitchingAvailable(stage)) {
         manager->ApplySwitching();
         if (Potter::IsShaping(current)) controller.ShowSurface(); // the kiln lies between them
         controller.LoadChosenState(stage);
