@@ -65,7 +65,10 @@ void StateBasedCellObjectView::OnInit() {
     if (healthComponent)
         events +=
             healthComponent->DamageApplied.Subscribe([this](const auto&, const Damage& damage) { OnDamaged(damage); });
-    events += art->OnAnimationFinished.Subscribe([this](auto&&...) { OnAnimationFinished(); });
+    events += art->OnAnimationFinished.Subscribe([this](int, const std::string& clip) {
+        const bool isAtRest = state == State::Resting && pastimes.empty() && clip == CurrentGrade().idle.clipName;
+        if (!isAtRest) OnAnimationFinished(); // art may leave its resting clip by its own plan
+    });
     events += collecting->OnCollectBefore.Subscribe([this](auto&) { SetOff(); });
     if (!arrival.clipName.empty()) events += collecting->OnCollectAfter.Subscribe([this] { OnCollected(); });
     events += Observer().Died.Subscribe([this] { OnDied(); });
