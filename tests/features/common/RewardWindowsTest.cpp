@@ -87,6 +87,12 @@ TEST_F(RewardWindows, InstructionsCloseWhenAllOfThemAreThere) {
 TEST_F(RewardWindows, Pictures) {
     std::map<std::string, std::function<void()>> acts;
     for (const std::string& name : Names()) acts[name] = [this, name] { Open(name); };
+    acts["coins"] = [this] {
+        RewardsWindow::Open(*game, {.rewards = {RewardInfo::HardCurrency(50)},
+                                    .isTakenAtOnce = true,
+                                    .from = game->ui.Object().Position(),
+                                    .window = "VictoryCoinsWindow"});
+    };
     TakePictures(acts);
 }
 
