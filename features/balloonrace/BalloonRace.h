@@ -141,8 +141,9 @@ private:
     std::string OfStage(std::string picture) const;
     void ShowInfoWindow(std::function<void()> done) override;
     bool TakeFirstInfo() override {
+        if (std::exchange(save.LeaderboardWindowShown, true)) return false;
         MarkForSaving();
-        return !std::exchange(save.LeaderboardWindowShown, true);
+        return true;
     }
 
     const BalloonRaceFeatureConfig& ownConfig;

@@ -19,10 +19,13 @@ static std::unique_ptr<IFriendsLeaderboardServer> MakeServer(MainManager& game) 
 }
 
 FriendsLeaderboardController::FriendsLeaderboardController(MainManager& game) : game(game), server(MakeServer(game)) {
-    players = server->PlayersListChanged.Subscribe([this] {
+    events += server->PlayersListChanged.Subscribe([this] {
         RequestAvatars();
         Changed.Raise();
     });
+    auto& profile = CommonSavedData::Events();
+    for (auto* changed : {&profile.OnNicknameChanged, &profile.OnProfileNameColorChanged})
+        events += changed->Subscribe([this](auto&) { Changed.Raise(); });
     monitor = Engine::App().scenes.routines.Start([this] { return MonitorSignIn(); });
 }
 

@@ -17,7 +17,7 @@ public:
     ~FriendsLeaderboardController() { monitor.Stop(); }
     FriendsLeaderboardController(const FriendsLeaderboardController&) = delete;
 
-    /// Somebody has signed in or out, or the friends have come.
+    /// Somebody has signed in or out, the friends have come, or the player has another name.
     Base::Signal<> Changed;
 
     bool IsLoggedIn() const { return server->LoggedIn(); }
@@ -33,7 +33,7 @@ private:
     MainManager& game;
     const std::unique_ptr<IFriendsLeaderboardServer> server;
     Engine::RoutineHandle monitor;
-    Base::Connection players;
+    Base::Connections events;
 };
 
 } // namespace Dodi

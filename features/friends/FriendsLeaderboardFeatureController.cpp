@@ -1,6 +1,5 @@
 #include "features/friends/FriendsLeaderboardFeatureController.h"
 
-#include "app/storage/CommonStorage.h"
 #include "engine/ui/Button.h"
 #include "features/friends/FriendsLeaderboard.h"
 #include "features/leaderboards/LeaderBoardsWidget.h"
@@ -9,11 +8,7 @@ namespace Dodi {
 
 FriendsLeaderboardFeatureController::FriendsLeaderboardFeatureController(MainManager& game,
                                                                          const FriendsLeaderboardConfig& config)
-    : GameFeature("FriendsLeaderboardFeatureController", game, config), Friends(game) {
-    for (auto* changed :
-         {&CommonSavedData::Events().OnNicknameChanged, &CommonSavedData::Events().OnProfileNameColorChanged})
-        events += changed->Subscribe([this](auto&) { Friends.Changed.Raise(); });
-}
+    : GameFeature("FriendsLeaderboardFeatureController", game, config), Friends(game) {}
 
 void FriendsLeaderboardFeatureController::EnterMeta(GameState) {
     if (auto* boards = LeaderBoardsWidget::Find(game.ui)) {

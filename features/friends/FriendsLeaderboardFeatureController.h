@@ -29,7 +29,6 @@ public:
     void CompleteMatch3(bool isWin, int pointsFactor) override;
 
 private:
-    Base::Connections events;
 };
 
 } // namespace Dodi
