@@ -27,8 +27,6 @@ public:
 
     void EnterMeta(GameState from) override;
     void CompleteMatch3(bool isWin, int pointsFactor) override;
-
-private:
 };
 
 } // namespace Dodi
