@@ -56,8 +56,10 @@ std::string BattlePassEventConfig::PremiumName() const {
 void BattlePassFeatureConfig::BattlePassConfigData::Describe(Base::Fields& f) {
     FIELDS(f, BattlePassConfigs, BankItemOrder, ActivatePremiumItemPrefab, BattlePassBankItemPrefab,
            OutOfMovesBuyPremiumPrefab, FlyingChipPrefab, MetaWidgetConfig);
-    for (auto& pass : BattlePassConfigs)
+    for (auto& pass : BattlePassConfigs) {
         if (pass.Levels.empty()) pass.Levels = BattlePassConfigs.back().Levels;
+        std::ranges::stable_sort(pass.Levels, {}, &BattlePassLevelConfig::Level);
+    }
 }
 
 void BattlePassFeatureConfig::Describe(Base::Fields& f) {
@@ -171,13 +173,15 @@ void BattlePassController::AddScore(int amount) {
 
 /// What doesn't fit in is lost.
 void BattlePassController::FillBank(int points) {
-    Save.BonusGoldProgress += points;
-    while (Save.BonusGoldProgress >= Config.PointsForBankGold && Save.BankGold < Config.BankGoldLimit) {
-        Save.BonusGoldProgress -= Config.PointsForBankGold;
+    while (points > 0 && Save.BankGold < Config.BankGoldLimit) {
+        const int taken = std::min(points, Config.PointsForBankGold - Save.BonusGoldProgress);
+        Save.BonusGoldProgress += taken;
+        points -= taken;
+        if (Save.BonusGoldProgress < Config.PointsForBankGold) continue;
+        Save.BonusGoldProgress = 0;
         Save.BankGold = std::min(Save.BankGold + Config.BonusGoldAmount, Config.BankGoldLimit);
         StageCompleted.Raise();
     }
-    if (Save.BankGold >= Config.BankGoldLimit) Save.BonusGoldProgress = 0;
 }
 
 // --- rewards

@@ -8,6 +8,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
+#include "engine/time/Ask.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/LayoutGroup.h"
@@ -344,11 +345,13 @@ Engine::Routine BattlePassScreen::PlayBankGains(const BattlePassController& pass
     }
     if (steps > 0 && hasCoins) {
         PlaySound(coinsFlySoundKey);
-        co_await Fly(Object(), {.look = "flights/FoundCoin",
-                                .what = goldGoal->GetBelow<Engine::Image>()->GetSprite(),
-                                .from = goldGoal->Position(),
-                                .to = &bank->CoinsTarget(),
-                                .amount = std::min(steps, 5)});
+        co_await Engine::Ask<>([&](auto landed) {
+            Fly(Object(), {.look = "flights/PassCoin",
+                           .what = goldGoal->GetBelow<Engine::Image>()->GetSprite(),
+                           .from = goldGoal->Position(),
+                           .to = &bank->CoinsTarget(),
+                           .landed = [landed](int) { landed(); }});
+        });
         bank->AnimateCoinCollected();
         co_await bank->AnimateProgress(goldBefore, pass.Save.BankGold, pass.Config.BankGoldLimit);
     }

@@ -32,7 +32,6 @@ using Track = BattlePassController::Track;
 
 void BattlePassRewardView::Describe(Base::Fields& f) {
     FIELDS(f, prize, claimButton, touchButton, glow, check, lock, flyQueue, claimPunch, extra);
-    f("prizeGroup", prizeGroup, {.child = "Prize"});
     FIELDS(f, isPremiumView, claimedRewardAlpha, scaleTime);
 }
 
@@ -56,7 +55,7 @@ void BattlePassRewardView::Show(const FeatureRewardPackConfig& pack, State newSt
     claimButton->Object().SetActive(state == State::Ready);
     glow->SetActive(state == State::Ready);
     check->SetActive(state == State::Claimed);
-    if (prizeGroup) prizeGroup->SetAlpha(state == State::Claimed ? claimedRewardAlpha : 1);
+    prize->SetPictureAlpha(state == State::Claimed ? claimedRewardAlpha : 1);
     const auto skins = BattlePassSkinsConfig::Get();
     if (const auto* font =
             skins ? skins->Find(BattlePassSkinChangeRouter::SeasonAt(Object()), isPremiumView, state == State::Claimed)

@@ -55,7 +55,6 @@ private:
     Engine::Ref<BattlePassRewardViewFlyQueue> flyQueue;
     PunchConfig claimPunch{{0.1f, 0.1f, 0.1f}, 0.1f, 2, 0.5f};
     Engine::Ref<Engine::SceneObject> extra; // has an image and a text
-    Engine::Ref<Engine::CanvasGroup> prizeGroup;
     bool isPremiumView = false;
     float claimedRewardAlpha = 0.5f, scaleTime = 0.35f;
     State state = State::Waiting;
@@ -73,7 +72,9 @@ public:
     /// As it is when the player has reached so many levels. The first one has no number unless they count from 1.
     void Show(const BattlePassController& pass, int level, int reached, bool countsFromOne, RewardListTooltip* tooltip);
 
-    /// The marker of where the player is leaves: he has what this level wanted.
+    /// The marker of where the player is: 1 is at rest, 0 beside the list.
+    void PlaceMarker(float share) const;
+    /// It leaves: he has what this level wanted.
     Engine::Tween AnimateLevelCompletion(float seconds);
     /// And comes: this is the next one.
     Engine::Tween AnimateNewCurrentLevel(float seconds);
@@ -83,8 +84,6 @@ public:
     void Describe(Base::Fields& f) override;
 
 private:
-    /// 1 is at rest, 0 beside the list.
-    void PlaceMarker(float share) const;
     void SetCompleted(bool isCompleted);
     Engine::Tween MoveMarker(float from, float to, const std::string& sound, float seconds);
 

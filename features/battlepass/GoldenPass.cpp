@@ -40,9 +40,9 @@ void BattlePassFeatureController::OfferPremium(const char* fromScreen, std::func
                     .way = way,
                     .congratulate =
                         [this](auto told) { // who is in a level plays on, and is told at home
+                            if (!pass || game.states.State() != GameState::Design) return told();
                             // Of a month that is over he gets his presents, and nothing that would end with it.
-                            const bool isOver = pass && pass->Save.Closed;
-                            game.states.State() == GameState::Design && !isOver ? ShowCongratulation(told) : told();
+                            pass->Save.Closed ? ShowPassBonus(game, *pass, told) : ShowCongratulation(told);
                         }},
                    std::move(done));
 }

@@ -91,9 +91,14 @@ Engine::Tween EventWidget::CelebratePrize() {
     return animationConfig.prizeComplete.Scale(prize->Object()).TieTo(Object());
 }
 
-Engine::Tween EventWidget::HidePrize() { return animationConfig.itemHide.Scale(prize->Object(), 0).TieTo(Object()); }
+Engine::Tween EventWidget::HidePrize() {
+    prizeScale = prize->Object().LocalScale().x;
+    return animationConfig.itemHide.Scale(prize->Object(), 0).TieTo(Object());
+}
 
-Engine::Tween EventWidget::ShowPrize() { return animationConfig.itemShow.PopIn(prize->Object()).TieTo(Object()); }
+Engine::Tween EventWidget::ShowPrize() {
+    return animationConfig.itemShow.PopIn(prize->Object(), prizeScale).TieTo(Object());
+}
 
 void EventWidget::SetLocked(bool isLocked) const { lock->Enable(isLocked); }
 

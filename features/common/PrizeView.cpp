@@ -57,6 +57,11 @@ void PrizeView::LetTouchesThrough() const { button->SetEnabled(false); }
 
 void PrizeView::Hide() const { Object().SetActive(false); }
 
+void PrizeView::SetPictureAlpha(float alpha) const {
+    chest->SetAlpha(alpha);
+    reward->Icon().SetAlpha(alpha);
+}
+
 void PrizeView::List(const FeatureRewardPackConfig& pack, RewardListTooltip& whereToList,
                      const Engine::SceneObject& place, const std::string& about) const {
     ListRewards(whereToList, *listedReward, pack.RewardInfos, place, about);

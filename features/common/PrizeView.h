@@ -25,6 +25,8 @@ public:
     /// The text is said with what is in a chest.
     void Show(const FeatureRewardPackConfig& newPack, RewardListTooltip* whereToList, std::string newText = {});
     void Hide() const;
+    /// Of the picture alone: the number stays as it is.
+    void SetPictureAlpha(float alpha) const;
     /// To what it stands on, which asks it to explain.
     void LetTouchesThrough() const;
     /// Answers whether there is more to say than the picture does.

@@ -52,16 +52,17 @@ bool KingsCupEventController::StartCup(int points) {
 void KingsCupEventController::ResumeCup() { hasGift = State() == CupState::PreStarted && StartCup(1); }
 
 void KingsCupEventController::LevelPlayed(bool isWin, int points) {
-    int score = isWin ? points : 0;
+    int score = 0; // that counts
     if (State() == CupState::Rest && isWin) {
         score = 1;
         SetEndTime();
         SetState(CupState::PreStarted);
     } else if (State() == CupState::PreStarted && game.internet.IsInternetAvailable()) {
         if (!StartCup(isWin ? points : 1)) return;
-        lastScore = score;
+        lastScore = score = isWin ? points : 0;
     } else if (State() == CupState::InProgress) {
         AddLevel(isWin, points, points);
+        score = isWin ? points : 0;
     }
     Tell("score", {{"score", score}, {"position", ToldPlace()}, {"factor_active", game.multiplier.MultiplierFactor()}});
 }

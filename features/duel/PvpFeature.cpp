@@ -274,7 +274,8 @@ void PvpFeature::StartDuel() {
     if (State() != PvpState::SearchingOpponent || !leaderboards.Knows(GetCurrentDuelInfo().LeaderboardId)) return;
     PvpSaveModel& event = *save.ActivePvp;
     const DateTime end = game.now() + TimeSpan::FromMinutes(GetCurrentDuelInfo().DurationTime);
-    leaderboards.DisposeLeaderboard(GetCurrentDuelInfo().LeaderboardId);
+    if (const auto& id = GetCurrentDuelInfo().LeaderboardId; leaderboards.GetLeaderboardInstance(id))
+        leaderboards.DisposeLeaderboard(id);
     OpenLeaderboard(end);
 
     constexpr std::size_t mostRemembered = 15;

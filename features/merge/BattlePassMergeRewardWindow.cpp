@@ -19,6 +19,7 @@ void BattlePassMergeRewardWindow::InitializeLevelBlock(const BattlePassControlle
     battlePassLevelText->SetText(std::to_string(reached));
     Grow(*battlePassLevelIcon, levelAnimation);
     currentLevelBlock->Show(pass, reached - 1, pass.ActualLevel(), true, nullptr);
+    currentLevelBlock->PlaceMarker(1);
     Grow(currentLevelBlock->Object(), blockAnimation);
 }
 

@@ -23,7 +23,7 @@ const ObjectWeights* GeneratorAddon::Choose() const {
 }
 
 void GeneratorAddon::OnClick() {
-    if (isDisabled || ParentObject.IsBubbled() || !IsReady()) return;
+    if (isDisabled || !IsReady() || ParentObject.IsBubbled()) return;
     BoardLogic& board = Board();
     if (!board.Energy.CanSpend(generator.spawnEnergyCost)) {
         if (board.Energy.ReservedAmount()) return; // what is still on its way to the player will do

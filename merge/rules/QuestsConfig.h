@@ -97,6 +97,7 @@ public:
     /// What names no chain has been reported already.
     void Loaded() override {
         std::erase_if(QuestConfigs, [](auto& queue) { return !queue.QuestChainConfig; });
+        for (auto& queue : QuestConfigs) std::erase(queue.CompletedChainsToStartCurrent, nullptr);
         std::erase_if(AllData, [](auto& data) { return !data.questsPool; });
     }
 };

@@ -169,15 +169,17 @@ bool TutorialManager::Hear(Progress& flow, EventType event) const {
 }
 
 void TutorialManager::Dispatch(EventType event) {
-    if (left >= 0) return; // the step is done
-    if (running) {
+    // Until the first delay is over nothing of a tutorial has begun, and the others go on listening.
+    const bool hasBegun = running && running->step > 0;
+    if (hasBegun && left >= 0) return; // the step is done
+    if (hasBegun) {
         if (!Hear(*running, event)) return;
         left = running->Step().DelayBeforeStepComplete;
         if (running->Step().Destroys) Destroy(*running->Step().Destroys);
         return;
     }
     for (Progress& flow : flows)
-        if (!flow.isCompleted && Hear(flow, event) && !running) Begin(flow);
+        if (&flow != running && !flow.isCompleted && Hear(flow, event) && !running) Begin(flow);
 }
 
 void TutorialManager::Begin(Progress& flow) {
@@ -306,8 +308,9 @@ const ObjectLogic* TutorialManager::Find(TutorialItem wanted) const {
 const ObjectLogic* TutorialManager::FindToTap(ObjectType type) const {
     for (auto& item : game.board.ObjectsList()) {
         const auto* generator = item->Get<GeneratorAddon>();
-        const bool isResting = generator && generator->GetState() != GeneratorAddon::State::Active;
-        if (item->Type == type && item->CanMove() && !item->IsBubbled() && !isResting) return item.get();
+        const bool answers =
+            generator ? generator->GetState() == GeneratorAddon::State::Active : item->Get<RechargeAcceleratorAddon>() != nullptr;
+        if (item->Type == type && item->CanMove() && !item->IsBubbled() && answers) return item.get();
     }
     return nullptr;
 }
@@ -321,7 +324,8 @@ std::pair<const ObjectLogic*, const ObjectLogic*> TutorialManager::FindPair(Obje
     std::pair<const ObjectLogic*, const ObjectLogic*> found;
     const auto& items = game.board.ObjectsList();
     for (auto& from : items) {
-        if (from->Type != type || !from->CanMove() || from->IsBubbled() || from->Busy || !isIn(outCells, *from->Cell))
+        if (from->Type != type || !from->CanMove() || from->IsBubbled() || from->Busy ||
+            !isIn(outCells, *from->Cell) || !game.board.Restriction.IsObjectFreeForOut(*from))
             continue;
         for (auto& to : items) {
             if (to == from || to->Busy || to->Type != type || !isIn(inCells, *to->Cell) || !to->CanMergeIn(*from) ||

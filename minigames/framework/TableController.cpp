@@ -34,11 +34,13 @@ void TableController::Begin(const TableSettings& newSettings) {
                      own == settings->ownTutorials.end() ? settings->tutorialStages : own->second);
 }
 
-void TableController::NextState() {
+void TableController::NextState() { GoTo(PlaceAfter(current)); }
+
+int TableController::PlaceAfter(int index) const {
     const int last = static_cast<int>(settings->states.size()) - 1;
-    int next = current + 1;
-    while (next < last && IsPassed(settings->states[std::size_t(next)].state)) ++next;
-    GoTo(next);
+    do ++index;
+    while (index < last && IsPassed(settings->states[std::size_t(index)].state));
+    return index;
 }
 
 int TableController::PlaceBefore(int index) const {

@@ -122,6 +122,7 @@ protected:
     void Begin(const TableSettings& settings);
     void GoTo(int index);
     int CurrentIndex() const { return current; }
+    int PlaceAfter(int index) const;
     /// -1: there is none before this one.
     int PlaceBefore(int index) const;
     virtual bool IsPassed(const std::string& /*state*/) const { return false; }

@@ -52,12 +52,7 @@ void MinigameController::OnEntered() {
     if (Environment().TypeOfMinigame() == MinigameType::Blowing) // light comes through
         pot->Object().Get<Engine::MeshRenderer>()->castsShadows = Engine::ShadowCasting::Off;
     cameraPitch = camera->Object().LocalEuler().x;
-    if (Environment().isTournament) {
-        tournament = std::make_shared<PotterPvP::Tournament>(*this);
-        std::erase_if(table.states, [this](const CraftStep& step) {
-            return !tournament->Manager().IsPlayed(*Base::ValueOf<StateType>(step.state));
-        });
-    }
+    if (Environment().isTournament) tournament = std::make_shared<PotterPvP::Tournament>(*this);
 
     // The wheel is turned from the same clay, so to speak.
     MinigameGameplaySettings plain;
@@ -163,6 +158,10 @@ void MinigameController::EnterPrevState() {
     PreviousState();
 }
 
+bool MinigameController::IsPassed(const std::string& state) const {
+    return tournament && !tournament->IsOpen(*Base::ValueOf<StateType>(state));
+}
+
 bool MinigameController::GoesOnByItself(const std::string& state) const {
     return Step::Of(*Base::ValueOf<StateType>(state)).goesOnByItself;
 }
@@ -173,7 +172,7 @@ void MinigameController::Reset() {
     pot->ShowLastMaterial();
     for (auto& worn : pot->Object().Children()) worn->Destroy();
     MoveCamera(cameraHome, cameraPitch, 0);
-    GoTo(0);
+    GoTo(PlaceAfter(-1));
 }
 
 std::shared_ptr<MinigameRestorableData> MinigameController::Record() const {
@@ -240,7 +239,7 @@ void MinigameController::StepCompleted() {
 
 void MinigameController::LoadChosenState(StateType type) {
     const auto found = std::ranges::find(table.states, Base::NameOf(type), &CraftStep::state);
-    GoTo(found == table.states.end() ? 0 : static_cast<int>(found - table.states.begin()));
+    GoTo(found == table.states.end() ? PlaceAfter(-1) : static_cast<int>(found - table.states.begin()));
 }
 
 void MinigameController::Applied(const std::string& id) {

@@ -124,6 +124,7 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
+    bool IsPassed(const std::string& state) const override;
     bool GoesOnByItself(const std::string& state) const override;
     TableState* MakeState(const std::string& state, Engine::SceneObject& place) override;
     void OnStepEntered(const std::string& from) override;

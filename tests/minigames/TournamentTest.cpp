@@ -12,7 +12,7 @@ namespace {
 /// Two seconds for each vase, and one glaze that costs money.
 struct HardTournament final : IPotterPvPManager {
     int money = 0, used = 0;
-    bool hasCeladon = false, isCompletionAvailable = true;
+    bool hasCeladon = false, isCompletionAvailable = true, hasHandles = false;
     std::vector<MinigameResult> vases;
 
     BuyStageItemInfo GetBuyStageItemInfo(const std::string& itemId) const override {
@@ -24,7 +24,7 @@ struct HardTournament final : IPotterPvPManager {
         return hasCeladon = true;
     }
     void ApplyElementAction(const std::string&) override { ++used; }
-    int VasesToUnlock(StateType stage) const override { return stage == StateType::HandleDecoration ? 3 : 0; }
+    int VasesToUnlock(StateType stage) const override { return stage == StateType::HandleDecoration && !hasHandles ? 3 : 0; }
     bool IsPlayed(StateType stage) const override { return stage != StateType::PropsDecoration; }
     int GetSculptingStartDuration() const override { return 2; }
     bool IsDefaultFinalGameplayStateClosing() const override { return false; }
@@ -127,12 +127,13 @@ TEST_F(TournamentTest, LetsThePlayerGoBackAndGoOnLater) {
 TEST_F(TournamentTest, AFinishedVaseWaitsForThePlayer) {
     tournament->isCompletionAvailable = false;
     Enter("Tournament", {.AdditionalParams = tournament});
-    for (const char* stage : {"SculptingRawSelection", "Painting", "Colouring", "Stencils", "HandleDecoration"}) {
+    for (const char* stage : {"SculptingRawSelection", "Painting", "Colouring", "Stencils"}) { // no handles yet
         Await(stage);
         Apply();
     }
     Await("Final");
     Play(1);
+    Screen().PreviousPressed.Raise();
     ComeBack();
     Await("Final");
     Play(1);
@@ -190,6 +191,8 @@ TEST_F(TournamentTest, TakesOneVaseAfterTheOther) {
         Await(stage);
         Play(0.5);
         if (stage == std::string("Stencils")) { // all else may stay as it is
+            tournament->hasHandles = true;
+            tournament->OnTotalUpdated.Raise();
             Drag({PointAt(0, 0.4f)});
             Play(0.3);
             Click(*minigame->Panel().buttonBack);

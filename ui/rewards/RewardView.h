@@ -66,7 +66,7 @@ public:
     /// Nothing when there is none.
     Engine::Tween HideGlow() const;
 
-    const Engine::Image& Icon() const { return *icon; }
+    Engine::Image& Icon() const { return *icon; }
     Engine::Text& Number() const { return *text; }
 
     void Describe(Base::Fields& f) override;

@@ -99,6 +99,7 @@ void BlankChangingGameplayState::CompleteSculpting(float time) {
     OnDone();
     Controller().StepCompleted();
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    Panel().UnpressAllButtons(); // a finger that still shapes would do something else in the next step
     Panel().ShowHint("");
     if (outline) outline->Close();
     DelayedStateChange(time);

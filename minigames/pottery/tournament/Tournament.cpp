@@ -49,6 +49,10 @@ Tournament::Tournament(Potter::MinigameController& controller)
         };
 }
 
+bool Tournament::IsOpen(StateType stage) const {
+    return manager->IsPlayed(stage) && manager->VasesToUnlock(stage) == 0;
+}
+
 void Tournament::ShowStages() {
     std::vector<LikesTournamentMainScreen::PotterStageInfo> stages;
     for (const StateType stage : controller.Environment().StateOrder())
@@ -177,6 +181,7 @@ void Tournament::TakeBack() {
 void Tournament::GoBack() {
     GameplayStateBase* state = controller.CurrentState();
     if (!state || state->CurrentStage() != GameplayStateBase::Stage::Working) return;
+    if (current == StateType::Firing || current == StateType::Final) return; // it is clay no more, or handed in
     if (current == StateType::PropsDecoration || current == StateType::HandleDecoration)
         controller.TakeLastBack(current);
     if (current == StateType::Turning) { // the wood is whole again, also when there is no stage before
@@ -185,7 +190,7 @@ void Tournament::GoBack() {
     }
     const std::vector<StateType> order = controller.Environment().StateOrder();
     for (auto at = std::ranges::find(order, current); at != order.begin();) {
-        if (*--at == StateType::Firing || !manager->IsPlayed(*at)) continue;
+        if (*--at == StateType::Firing || !IsOpen(*at)) continue;
         manager->ApplySwitching();
         controller.GameplayInfo.isShapeKept = Potter::IsShaping(*at);
         return controller.LoadChosenState(*at);

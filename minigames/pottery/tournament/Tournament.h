@@ -21,6 +21,8 @@ public:
     void Save() const;
     void StageEntered(StateType stage);
     void Update(float seconds);
+    /// Not left out, nor still closed: that may change between two steps.
+    bool IsOpen(StateType stage) const;
     /// Whether the running step may hear of it.
     bool Allow(const MainPanelEvent& event);
     /// The player has used a thing.
