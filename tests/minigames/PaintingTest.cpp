@@ -515,12 +515,15 @@ TEST_F(PaintingOnScreen, TeachesStepByStep) {
     };
     Await("background");
     Play(0.6);
-    for (const float x : {0, -8, 8, -4, 4}) {
+    const auto& empty = *minigame->Object().GetBelow<Pendulum::EmptyPlaces>();
+    for (int i = 0; i < 5; ++i) {
+        ASSERT_TRUE(empty.Next());
         EXPECT_TRUE(isShown("Knock")) << "one splash is no painting";
-        Touch(PointAt(x, x / 2));
-        Play(0.6);
+        const Vector3 ring = *empty.Next();
+        for (int again = 0; again < 2; ++again) Touch(PointAt(ring.x, ring.z));
+        Play(0.9);
     }
-    Play(0.9);
+    Play(0.4);
     EXPECT_FALSE(isShown("Knock"));
     Click(*minigame->Panel().buttonApply);
     Await("swing");

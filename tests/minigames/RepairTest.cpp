@@ -239,7 +239,7 @@ TEST_F(RepairOnScreen, WhoHammersOnLosesTheNail) {
     Play(0.5);
     EXPECT_FLOAT_EQ(Outside(), whole) << "that touch came before its time";
     Press();
-    const double blow = 0.36;
+    const double blow = 0.3;
     Play(blow * 3);
     EXPECT_LT(Outside(), 0.03f);
     EXPECT_EQ(Ticked(), 0) << "the hammer goes on";

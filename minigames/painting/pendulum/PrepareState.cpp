@@ -24,7 +24,7 @@ constexpr const char* PoolName = "PaintBalls";
 
 void PrepareGameStateConfig::Describe(Base::Fields& f) {
     GameStateConfig::Describe(f);
-    FIELDS(f, brushes, lessonBlotCount, skipBurstThrowBallCount, skipBurstInterval, repeateThrowBallsCurve,
+    FIELDS(f, brushes, emptyPlaceCount, skipBurstThrowBallCount, skipBurstInterval, repeateThrowBallsCurve,
            paintBallFlyingDuration, paintBallFlyingCurve, startBallPosition, amplitudeBezier, offsetBezierPoint,
            delayPaintBallComprassingTime, delaySplashFXTime, delayDrawingTime, targetPositionOffset, rotationSpeedMin,
            rotationSpeedMax, throwSounds, smallBallHit, mediumBallHit, bigBallHit);
@@ -44,6 +44,7 @@ void PrepareState::OnEntered() {
         if (splash) pool->Preload(splash->Object(), flying * 3);
     }
     counter = OwnStatistics<IngameStatisticsBlotsCounter>();
+    emptyPlaces = &Object().AddChild("EmptyPlaces").Add<EmptyPlaces>();
     if (IsRestored()) Data().RestoreImages(true);
     throwing = {[this](int) { PrepareThrowBall(finger); }, Settings().repeateThrowBallsCurve};
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
@@ -63,6 +64,11 @@ void PrepareState::OnWorking() {
     Panel().buttonClose->Show();
     Panel().ShowSkip(true);
     Panel().ShowGroup(1, Settings().brushes.size() > 1);
+    if (counter->BlotsTotal() == 0) ShowEmptyPlaces();
+}
+
+void PrepareState::ShowEmptyPlaces() {
+    emptyPlaces->Show(TheCanvasAsset().Canvases(), Settings().emptyPlaceCount, Settings().brushes);
 }
 
 void PrepareState::OnUIEvent(const MainPanelEvent& event) {
@@ -123,25 +129,15 @@ void PrepareState::Teach(float seconds) {
     if (!tutorial || !tutorial->IsActive()) return;
     tutorial->Start("DrawWithBlots");
     LetHintPointAt(PlaceOfHint(seconds));
-    if (counter->BlotsTotal() >= Settings().lessonBlotCount) tutorial->CompleteStage("DrawWithBlots");
+    if (!emptyPlaces->Next()) tutorial->CompleteStage("DrawWithBlots");
     tutorial->Start("PulsingNext");
     if (tutorial->IsStageActive("PulsingNext")) tutorial->Remind("DrawWithBlots", counter->BlotsTotal() > 0, seconds);
 }
 
 Vector3 PrepareState::PlaceOfHint(float seconds) {
-    // In shares of a canvas, one after the other. Two taps each, and a quick way to the next place.
-    constexpr std::array<Vector2, 4> places = {{{0, 0}, {-0.26f, 0.24f}, {0.27f, 0.08f}, {-0.12f, -0.27f}}};
-    constexpr float stay = 2, way = 0.3f;
-    const auto& canvases = TheCanvasAsset().Canvases();
-    const auto placeOf = [&](std::size_t number) {
-        const Vector2 share = places[number % places.size()];
-        const Canvas& canvas = *canvases[number % canvases.size()];
-        return canvas.Object().LocalToWorld({share.x * canvas.BoundsSize.x, 0, share.y * canvas.BoundsSize.z});
-    };
-    hintTime = throwing.IsCalling() ? 0 : hintTime + seconds;
-    const auto number = static_cast<std::size_t>(hintTime / stay);
-    const float left = stay - std::fmod(hintTime, stay);
-    return Base::Mix(placeOf(number), placeOf(number + 1), Base::SmoothStep(1 - std::min(left / way, 1.0f)));
+    constexpr float speed = 10;
+    const Vector3 next = emptyPlaces->Next().value_or(hintPlace);
+    return hintPlace = Base::Mix(hintPlace, next, std::min(seconds * speed, 1.0f));
 }
 
 void PrepareState::PrepareThrowBall(Vector2 screenPoint) {
@@ -215,6 +211,7 @@ void PrepareState::TakeAway(const Ball& ball) const {
 
 void PrepareState::SplashFrom(Ball& ball) {
     ball.hasSplashed = true;
+    emptyPlaces->Fill(ball.target);
     const BlotBrush& brush = Settings().brushes[std::size_t(ball.brush)];
     const auto& settings = Settings();
     const std::vector<std::string>* const hits[] = {&settings.smallBallHit, &settings.mediumBallHit,
@@ -250,6 +247,7 @@ void PrepareState::ResetState() {
     bursts.clear();
     for (Canvas* canvas : Controller().Canvases()) canvas->Clear();
     Data().RestoreImages();
+    ShowEmptyPlaces();
 }
 
 void PrepareState::Skip() {
@@ -257,6 +255,7 @@ void PrepareState::Skip() {
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Panel().ShowHint("");
     Controller().GameplaySkipped = isSkipped = true;
+    emptyPlaces->Hide();
     throwing.StopCalling();
     StartRoutine([this]() -> Engine::Routine {
         const std::vector<Canvas*> canvases = NotFloorCanvases();
@@ -299,6 +298,7 @@ Engine::Routine PrepareState::CoverCanvas(Canvas* canvas, std::function<void()> 
 
 void PrepareState::FinishState() {
     if (std::exchange(isClosing, true)) return;
+    emptyPlaces->Hide();
     throwing.StopCalling();
     TheMinigame().Targets().DeactivateTargets();
     Panel().ApplyPreset(MainPanel::Preset::HideAll);

@@ -3,6 +3,7 @@
 #include "minigames/framework/ui/RepeatAction.h"
 #include "minigames/painting/PaintingController.h"
 #include "minigames/painting/pendulum/Brush.h"
+#include "minigames/painting/pendulum/EmptyPlaces.h"
 #include "minigames/painting/pendulum/Statistics.h"
 #include "sdk/pools/PoolManager.h"
 
@@ -15,8 +16,8 @@ using PaintingMinigames::PaintingState;
 class PrepareGameStateConfig final : public PaintingMinigames::GameStateConfig {
 public:
     std::vector<BlotBrush> brushes;
-    /// Who is taught throws so many before he is shown the way on.
-    int lessonBlotCount = 5;
+    /// Rings lie on so many places that can be painted. Who is taught fills them before he is shown the way on.
+    int emptyPlaceCount = 5;
     /// When the player leaves it to the game: so many at once, and so many seconds until the next ones.
     int skipBurstThrowBallCount = 3;
     float skipBurstInterval = 0.1f;
@@ -88,11 +89,12 @@ private:
     /// First it bursts, then its paint is there.
     void SplashFrom(Ball& ball);
     void Land(const Ball& ball);
+    void ShowEmptyPlaces();
     void ResetState();
     void Teach(float seconds);
     /// Whether the button that goes on calls for the player.
     bool IsEnoughThrown() const;
-    /// The hand taps here and there: the whole canvas may be painted.
+    /// The hand goes from ring to ring: the whole canvas may be painted.
     Base::Vector3 PlaceOfHint(float seconds);
     void Skip();
     /// Throws at points all over one canvas.
@@ -113,7 +115,8 @@ private:
     RepeatAction throwing;
     bool isClosing = false, isSkipped = false;
     Base::Vector2 finger;
-    float hintTime = 0; // since it was at its first place
+    Engine::Ref<EmptyPlaces> emptyPlaces;
+    Base::Vector3 hintPlace;
 };
 
 } // namespace QuonMinigames::Pendulum

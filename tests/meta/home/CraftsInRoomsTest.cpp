@@ -1,0 +1,127 @@
+#include "app/economy/Currencies.h"
+#include "engine/drawing/Camera.h"
+#include "engine/drawing/Drawing.h"
+#include "engine/drawing/GraphicsDevice.h"
+#include "engine/drawing/PictureFile.h"
+#include "engine/drawing/Texture.h"
+#include "engine/files/Files.h"
+#include "engine/input/Collider2D.h"
+#include "engine/window/Window.h"
+#include "meta/crafts/QuonManager.h"
+#include "rooms/config/RoomsData.h"
+#include "rooms/room/RoomManager.h"
+#include "tests/meta/home/WholeGame.h"
+#include "tests/minigames/OneFinger.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace Dodi {
+namespace {
+
+using Engine::Texture;
+
+/// Somebody makes all that is made by hand in the rooms, by touches.
+struct CraftsInRooms : WholeGame {
+    static constexpr int Height = 650, MadeWidth = 300, RoomWidth = 400, Gap = 10, Columns = 4;
+    struct Pair {
+        std::shared_ptr<Texture> made, room;
+        Base::Rect there; // his work, in the picture of the room
+    };
+    std::vector<Pair> pairs;
+    Engine::Window window{app, {.hidden = true}};
+    std::shared_ptr<Texture> lastOfCraft;
+    QuonMinigames::OneFinger finger{app, [this] {
+                                        if (finger.IsOver() && !lastOfCraft) lastOfCraft = Look();
+                                        app.RunFrame(1 / 60.0);
+                                    }};
+
+    std::shared_ptr<Texture> Look() {
+        app.drawing.isOn = true;
+        app.RunFrame(1 / 60.0);
+        app.drawing.isOn = false;
+        return window.Device().Read();
+    }
+    void Make(const Quest& quest) {
+        Tasks()->QuestButtonClicked.Raise(quest);
+        Play(4);
+        ASSERT_EQ(game->states.State(), GameState::Quon) << quest.Id();
+        finger.Begin(*app.scenes.Find<QuonMinigames::Minigame>());
+        lastOfCraft = nullptr;
+        for (int act = 0; act < 150 && !finger.IsOver(); ++act) {
+            finger.Act();
+            if (!finger.isHasty) finger.Play(0.7);
+        }
+        finger.Play(0.1);
+        ASSERT_TRUE(finger.IsOver()) << quest.Id();
+        Play(8);
+        const auto& rooms = *app.scenes.Find<RoomManager>();
+        const auto& slot = rooms.CurrentRoom()->GetRoomSlot(quest.data->QuestCompleteResults.at(0).SlotId);
+        const Base::Rect area = slot.GetActiveObject()->Object().GetBelow<Engine::BoxCollider2D>()->Bounds();
+        const auto onScreen = [&](Base::Vector2 point) { return rooms.RoomCamera->WorldToScreen(point).XY(); };
+        const Base::Vector2 corner = onScreen(area.Min()), size = onScreen(area.Max()) - corner;
+        pairs.push_back({lastOfCraft, Look(), {corner.x, corner.y, size.x, size.y}});
+        finger.Drag({app.screen.Size() / 2}, 0.05);
+        Play(3);
+        EXPECT_EQ(game->meta.Quests().StatusOf(quest), QuestStatus::Completed) << quest.Id();
+    }
+
+    /// A part of a picture, as large as there is room for it on the sheet.
+    static void Put(const Texture& picture, Base::Rect part, Texture& sheet, Base::Rect place) {
+        const float step = part.height / place.height;
+        const int samples = std::max(int(step), 1);
+        for (int y = 0; y < int(place.height); ++y)
+            for (int x = 0; x < int(place.width); ++x) {
+                Base::Color sum(0, 0, 0, 0);
+                for (int i = 0; i < samples * samples; ++i)
+                    sum = sum + picture.Pixel(int(part.x + float(x) * step) + i % samples,
+                                              int(part.y + float(y) * step) + i / samples);
+                sheet.SetPixel(int(place.x) + x, int(place.y) + y, sum * (1.0f / float(samples * samples)));
+            }
+    }
+    /// His work as he leaves it, and beside it the place in the room, with as much around it.
+    std::string Sheet() const {
+        const int rows = (int(pairs.size()) + Columns - 1) / Columns, width = MadeWidth + RoomWidth + Gap;
+        Texture sheet(width * Columns, (Height + Gap) * rows);
+        for (int i = 0; i < int(pairs.size()); ++i) {
+            const auto& [made, room, there] = pairs[std::size_t(i)];
+            const float left = float(i % Columns * width), bottom = float((rows - 1 - i / Columns) * (Height + Gap));
+            Put(*made, {0, 0, float(made->width), float(made->height)}, sheet, {left, bottom, MadeWidth, Height});
+            const float high = std::clamp(std::max(there.height, there.width) * 2.2f, float(Height), 1600.0f);
+            const float wide = high * RoomWidth / Height;
+            const Base::Vector2 middle = there.Center();
+            const float x = std::clamp(middle.x - wide / 2, 0.0f, float(room->width) - wide);
+            const float y = std::clamp(middle.y - high / 2, 0.0f, float(room->height) - high);
+            Put(*room, {x, y, wide, high}, sheet, {left + MadeWidth, bottom, RoomWidth, Height});
+        }
+        return ToPng(sheet);
+    }
+};
+
+/// One sheet with all of it, for whoever changes crafts or rooms. PICTURES is the folder for it; with HASTY it is made
+/// by somebody who taps too early and everywhere.
+TEST_F(CraftsInRooms, Pictures) {
+    const char* folder = std::getenv("PICTURES");
+    if (!folder) GTEST_SKIP();
+    app.drawing.isOn = false;
+    finger.isHasty = std::getenv("HASTY");
+    finger.patience = 2;
+    game->currencies.AddSoftCurrency(200); // stars
+    for (const RoomType room : game->meta.Rooms()[BranchType::Main].roomsSequence) {
+        if (game->meta.CurrentRoomType() != room) {
+            Screen().OnNewPressed.Raise();
+            Play(6);
+        }
+        const RoomQuests& quests = game->meta.Quests();
+        while (!quests.Current().empty()) {
+            const Quest& next = *quests.Current().front();
+            QuonManager::CanPlay(next.data->Action) ? Make(next) : DoNextTask();
+            if (HasFatalFailure()) return;
+        }
+        FinishRoom();
+    }
+    Engine::Files::Write(std::string(folder) + "/crafts.png", Sheet());
+}
+
+} // namespace
+} // namespace Dodi
