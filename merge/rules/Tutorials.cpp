@@ -308,8 +308,8 @@ const ObjectLogic* TutorialManager::Find(TutorialItem wanted) const {
 const ObjectLogic* TutorialManager::FindToTap(ObjectType type) const {
     for (auto& item : game.board.ObjectsList()) {
         const auto* generator = item->Get<GeneratorAddon>();
-        const bool answers =
-            generator ? generator->GetState() == GeneratorAddon::State::Active : item->Get<RechargeAcceleratorAddon>() != nullptr;
+        const bool answers = generator ? generator->GetState() == GeneratorAddon::State::Active
+                                       : item->Get<RechargeAcceleratorAddon>() != nullptr;
         if (item->Type == type && item->CanMove() && !item->IsBubbled() && answers) return item.get();
     }
     return nullptr;
@@ -324,8 +324,8 @@ std::pair<const ObjectLogic*, const ObjectLogic*> TutorialManager::FindPair(Obje
     std::pair<const ObjectLogic*, const ObjectLogic*> found;
     const auto& items = game.board.ObjectsList();
     for (auto& from : items) {
-        if (from->Type != type || !from->CanMove() || from->IsBubbled() || from->Busy ||
-            !isIn(outCells, *from->Cell) || !game.board.Restriction.IsObjectFreeForOut(*from))
+        if (from->Type != type || !from->CanMove() || from->IsBubbled() || from->Busy || !isIn(outCells, *from->Cell) ||
+            !game.board.Restriction.IsObjectFreeForOut(*from))
             continue;
         for (auto& to : items) {
             if (to == from || to->Busy || to->Type != type || !isIn(inCells, *to->Cell) || !to->CanMergeIn(*from) ||

@@ -95,10 +95,10 @@ void MetaScreenTutorialsDriver::Show(Goal newGoal) {
     if (goal == Goal::None) return hud->Tutorial().Hide();
     if (game.ui.Tabs->Served() != screen.Get()) game.ui.Tabs->ShowTab("MetaScreen");
     const bool isLevel = goal != Goal::Tasks;
-    const char* text = goal == Goal::Robbery ? "metascreen.tutorial.robbery"
-                       : isLevel             ? "metascreen.tutorial.level"
-                       : Done() == 0         ? "metascreen.tutorial.tasks"
-                                             : ""; // the hand is enough from then on
+    const char* text = goal == Goal::Robbery     ? "metascreen.tutorial.robbery"
+                       : isLevel                 ? "metascreen.tutorial.level"
+                       : Done() <= TasksBefore() ? "metascreen.tutorial.tasks"
+                                                 : ""; // the hand is enough from then on
     game.ui.UiInput->Lock(isLevel ? LevelLocker : TasksLocker, InputManager::LockLevel::LockSwipes);
     hud->Tutorial().Show({.text = text,
                           .spots = {SpotOf(isLevel ? screen->LevelButton().Object() : screen->TasksButton().Object())},

@@ -24,7 +24,9 @@ struct HardTournament final : IPotterPvPManager {
         return hasCeladon = true;
     }
     void ApplyElementAction(const std::string&) override { ++used; }
-    int VasesToUnlock(StateType stage) const override { return stage == StateType::HandleDecoration && !hasHandles ? 3 : 0; }
+    int VasesToUnlock(StateType stage) const override {
+        return stage == StateType::HandleDecoration && !hasHandles ? 3 : 0;
+    }
     bool IsPlayed(StateType stage) const override { return stage != StateType::PropsDecoration; }
     int GetSculptingStartDuration() const override { return 2; }
     bool IsDefaultFinalGameplayStateClosing() const override { return false; }

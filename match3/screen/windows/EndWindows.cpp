@@ -76,7 +76,7 @@ public:
         description->SetText(Base::Format(GetText("match3.continue_desc.new"), lot.StepsNumber));
         ShowBonuses(lot);
         losses->Hide();
-        offers->SetActive(true);
+        offer->SetActive(true);
         MetaGame().OfferWithoutMoves(*offers, [self = Ref(this)] {
             if (self) self->Finish(self->onPurchase);
         });
@@ -91,7 +91,7 @@ public:
 
     void Describe(Base::Fields& f) override {
         FIELDS(f, closeButton, purchaseButton, objectivesRoot, goalTemplate, bonusTemplate, bonusRoot, bonusPlus,
-               spacings, priceText, movesCountText, description, losses, offers, coins);
+               spacings, priceText, movesCountText, description, losses, offer, offers, coins);
         f("panel", panel, {.child = "Panel"});
         FIELDS(f, filmButton, filmText, extraMovesText, usualMoves, extraMovesDelay, extraMovesSound, mostBonuses);
     }
@@ -110,7 +110,7 @@ private:
     /// Whoever would lose more than the level is told before.
     void TryClose() {
         if (motion.Exists()) return;
-        if (losses->Warn(MetaGame())) return offers->SetActive(false);
+        if (losses->Warn(MetaGame())) return offer->SetActive(false); // it stands in its place
         Leave([this] { Finish(onClose); });
     }
 
@@ -171,7 +171,7 @@ private:
     }
 
     Ref<Button> purchaseButton, filmButton;
-    Ref<SceneObject> objectivesRoot, bonusPlus, offers, panel;
+    Ref<SceneObject> objectivesRoot, bonusPlus, offer, offers, panel;
     Ref<PartiallyCompletedGoalItem> goalTemplate;
     Ref<LossesPlate> losses;
     Ref<OutOfMovesBonus> bonusTemplate;

@@ -52,9 +52,9 @@ private:
     Base::Connections connections;
     std::set<StateType> enteredGameplayStates;
     StateType current = StateType::None;
-    bool isNew = false;      // the stage
-    bool isUntouched = true; // the clay: nothing to go on with
-    bool isSeen = false;     // the finished vase
+    bool isNew = false;                             // the stage
+    bool isUntouched = true;                        // the clay: nothing to go on with
+    bool isSeen = false;                            // the finished vase
     std::optional<float> timeLeft, shapingTimeLeft; // now; for whoever comes back to the clay
 };
 
