@@ -86,13 +86,13 @@ Engine::Tween EventWidget::FillTo(int value, int target) {
 }
 
 Engine::Tween EventWidget::CelebratePrize() {
+    prizeScale = prize->Object().LocalScale().x;
     PlayEffect(animationConfig.prizeFx, prize->Object());
     App().haptics.Play(Engine::Haptic::Success);
     return animationConfig.prizeComplete.Scale(prize->Object()).TieTo(Object());
 }
 
 Engine::Tween EventWidget::HidePrize() {
-    prizeScale = prize->Object().LocalScale().x;
     return animationConfig.itemHide.Scale(prize->Object(), 0).TieTo(Object());
 }
 

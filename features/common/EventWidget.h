@@ -108,7 +108,7 @@ private:
     // What is heard when something has come, when one of it lands here, and when all have.
     std::string appearSound = "CommonGiftAppear", partSound = "fly_to_widget", landSound = "CommonGiftReceived";
     float shownValue = 0;
-    float prizeScale = 1; // before it was hidden
+    float prizeScale = 1; // at rest
     bool isCalling = false, isResting = false;
 };
 
