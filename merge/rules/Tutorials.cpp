@@ -170,7 +170,7 @@ bool TutorialManager::Hear(Progress& flow, EventType event) const {
 
 void TutorialManager::Dispatch(EventType event) {
     // Until the first delay is over nothing of a tutorial has begun, and the others go on listening.
-    const bool hasBegun = running && running->step > 0;
+    const bool hasBegun = running && (running->step > 0 || left <= 0);
     if (hasBegun && left >= 0) return; // the step is done
     if (hasBegun) {
         if (!Hear(*running, event)) return;
