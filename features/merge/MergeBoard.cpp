@@ -120,10 +120,10 @@ void MergeHost::MarkPurchased() { feature.Offer().MarkPurchased(); }
 // --- at the board
 
 /// Where its levels are played, too. The board has a place of its own for rooms without one.
-static std::string BackgroundOfRoom(RoomType room) {
+static std::string BackgroundOfRoom(RoomType room, bool isWinter) {
     const auto* places = Match3BackgroundsConfigDataCollection::Instance();
     const auto* own = places ? Base::FindBy(places->Items(), room, &Match3BackgroundConfig::RoomType) : nullptr;
-    return own ? own->Background : "";
+    return own ? own->At(isWinter) : "";
 }
 
 /// The package that this config names.
@@ -171,8 +171,8 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
         *host,
         &*sounds,
         feature.Bank(),
-        BackgroundOfRoom(game.meta.CurrentRoomType()),
-        config.SkinAt(game.now()),
+        BackgroundOfRoom(game.meta.CurrentRoomType(), feature.IsWinter()),
+        config.Skin(feature.IsWinter()),
         config.MergeMainConfig.empty() ? nullptr : App().content.Load<MergeGame::MainConfig>(config.MergeMainConfig),
         config.OutOfEnergyOffer};
     if (!merge->StartGame(services, event->Save.Game)) {

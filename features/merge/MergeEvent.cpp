@@ -53,7 +53,7 @@ void MergeOfferConfig::Describe(Base::Fields& f) { FIELDS(f, Enabled, OfferDates
 void EventConfig::Describe(Base::Fields& f) {
     FIELDS(f, Id, NameKey, StartDate, EndDate, DurationDays);
     f("BoardConfigAssetReference", Board)("MergeMainConfig", MergeMainConfig);
-    f("MergeSkinType", MergeSkinType)("Seasons", Seasons);
+    f("MergeSkinType", MergeSkinType)("SkinInWinter", SkinInWinter);
     FIELDS(f, StartEnergy, MaxEnergy, EnergyRestoreDurationSec, DefaultEnergyForMatch3, EnergyForMatch3List,
            EventRewardsStages, EndlessRewardsStages, CardsGroups, CardsCollectionsCompleteReward, FinishRewards);
     f("BattlePassEventConfig", BattlePass);
@@ -69,14 +69,6 @@ void MergeFeatureConfig::ConfigData::Describe(Base::Fields& f) {
     for (EventConfig& event : EventsConfigs)
         if (!InAppId.empty()) event.BattlePass.InAppId = InAppId;
     Bank.Describe(f);
-}
-
-MergeGame::MergeSkinType EventConfig::SkinAt(DateTime date) const {
-    const std::string day = Base::Format("{0:D2}-{1:D2}", date.Month(), date.Day());
-    const auto season = std::ranges::find_if(Seasons, [&](const Season& one) {
-        return one.From <= one.Until ? one.From <= day && day <= one.Until : one.From <= day || day <= one.Until;
-    });
-    return season == Seasons.end() ? MergeSkinType : season->MergeSkinType;
 }
 
 const EventConfig* MergeFeatureConfig::ConfigData::GetConfigForDate(DateTime date) const {

@@ -105,15 +105,11 @@ struct EventConfig {
     std::int32_t DurationDays = 0; // for each player, and then it begins anew; with 0 it comes once
     std::string Board;             // a config with the board that it begins with
     std::string MergeMainConfig;   // what is played with; empty: what all events play with
-    /// How it looks every year, from one day to another one, such as "12-10" and "01-10".
-    struct Season {
-        std::string From, Until;
-        MergeGame::MergeSkinType MergeSkinType = MergeGame::MergeSkinType::Default;
-        void Describe(Base::Fields& f) { FIELDS(f, From, Until, MergeSkinType); }
-    };
     MergeGame::MergeSkinType MergeSkinType = MergeGame::MergeSkinType::Default;
-    std::vector<Season> Seasons;
-    MergeGame::MergeSkinType SkinAt(Base::DateTime date) const;
+    std::optional<MergeGame::MergeSkinType> SkinInWinter; // where it has another one then
+    MergeGame::MergeSkinType Skin(bool isWinter) const {
+        return isWinter ? SkinInWinter.value_or(MergeSkinType) : MergeSkinType;
+    }
     /// For how long it runs at most.
     EventWindow Longest() const;
 

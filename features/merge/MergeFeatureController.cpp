@@ -24,6 +24,8 @@
 #include "meta/home/StateSwitchers.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
+#include "meta/quests/MetagameManager.h"
+#include "rooms/config/RoomsData.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/states/GameStateManager.h"
@@ -345,12 +347,16 @@ std::function<std::string()> MergeFeatureController::TimeUntil(DateTime end, boo
     });
 }
 
+bool MergeFeatureController::IsWinter() const {
+    return game.meta.Rooms().IsWinter(game.meta.CurrentRoomType(), game.now());
+}
+
 void MergeFeatureController::EnterMeta(GameState) {
     CheckStartedEvent();
     if (!event) save.RemoveCompletedSaves(game.now(), config.Data.KeepOldSavesDays); // a running one points into them
     CheckStartingEvent();
     if (event) {
-        MergeGame::MergeSkinChangeRouter::SetCurrentSkin(event->Config.SkinAt(game.now()));
+        MergeGame::MergeSkinChangeRouter::SetCurrentSkin(event->Config.Skin(IsWinter()));
         CheckFinishEvent();
         RefreshWidget();
         RestoreEnergy();
@@ -444,6 +450,7 @@ void MergeFeatureController::ShowStartWindow(std::function<void(bool isAccepted)
 
 /// The first time the button itself shows the way, and nothing else can be touched. False when nobody sees it.
 bool MergeFeatureController::ShowStartingTutorial(std::function<void()> done) {
+    if (button) button->BringIntoSight();
     const auto* entrance = Entrance();
     if (!entrance || game.ui.Windows->Served() || !SpotOf(*entrance)()) return false;
     teaching = [this, done = std::move(done)] {

@@ -22,6 +22,7 @@
 #include "meta/screens/WinStreak.h"
 #include "online/configs/RemoteFeaturesContainer.h"
 #include "puzzle/levels/LevelRepository.h"
+#include "rooms/config/RoomsData.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
 #include "ui/widgets/TimeStringBuilder.h"
@@ -160,7 +161,8 @@ DodiMetaGame::Icon DodiMetaGame::GetCurrentLevelBackground() const {
     for (const auto* feature : game.features.GetActiveFeatures<IMatch3BackgroundProvider>())
         if (const std::string own = feature->Match3Background(); !own.empty()) return LoadIcon(own);
     const auto* ofRooms = Match3BackgroundsConfigDataCollection::Instance();
-    return ofRooms ? LoadIcon(ofRooms->BackgroundOf(static_cast<RoomType>(CurrentRoomType))) : nullptr;
+    const auto room = static_cast<RoomType>(CurrentRoomType);
+    return ofRooms ? LoadIcon(ofRooms->BackgroundOf(room, RoomsData::Instance().IsWinter(room, game.now()))) : nullptr;
 }
 
 std::shared_ptr<Puzzle::ICellObjectData> DodiMetaGame::GetCellObjectData(Match3CellObject kind) {

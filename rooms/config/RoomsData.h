@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/economy/RewardEnroller.h"
+#include "base/DateTime.h"
 #include "engine/content/AssetLoad.h"
 #include "engine/drawing/Sprite.h"
 #include "online/configs/FeatureConfig.h"
@@ -21,7 +22,7 @@ public:
 struct RoomPrefab {
     RoomType roomType = RoomType::None;
     Engine::AssetLink<Engine::SceneObject> assetReferenceRoom;
-    bool showAnnouncement = false;
+    bool showAnnouncement = false, isInWinter = false; // all year round
     std::shared_ptr<RoomRewards> rewards;
     /// Addresses of configs that belong to the quests.
     std::string questGraph, roomCoinsConfig;
@@ -52,6 +53,7 @@ struct BranchData {
 class RoomsData final : public Engine::Config {
 public:
     std::vector<BranchData> branches;
+    std::string winterBegins, winterEnds; // every year, such as "12-10" and "01-10"
 
     /// That of the running application, "rooms/RoomsData".
     static const RoomsData& Instance();
@@ -62,12 +64,14 @@ public:
     const BranchData* FindBranch(RoomType roomType) const;
     const BranchData& GetRelatedBranch(RoomType roomType) const;
     RoomType GetNextRoomType(RoomType roomType) const { return GetRelatedBranch(roomType).GetNextRoomType(roomType); }
+    /// What it is like around the house: behind the windows, in levels and on the merge board alike.
+    bool IsWinter(RoomType roomType, Base::DateTime date) const;
 
     /// "metascreen.roomname.garden"
     static std::string TitleLocalizationKey(RoomType roomType);
     static std::string LocalizedTitle(RoomType roomType);
 
-    void Describe(Base::Fields& f) override { FIELDS(f, branches); }
+    void Describe(Base::Fields& f) override { FIELDS(f, branches, winterBegins, winterEnds); }
 };
 
 /// What the server may change about all rooms.

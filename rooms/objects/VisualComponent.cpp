@@ -1,6 +1,7 @@
 #include "rooms/objects/VisualComponent.h"
 
 #include "base/Text.h"
+#include "engine/drawing/Sprite.h"
 #include "sdk/log/CustomDebug.h"
 
 #include <cmath>
@@ -57,7 +58,11 @@ void CompositeVisualComponent::UpdateSortingOrder() {
 
 void AnimatedVisualComponent::Describe(Base::Fields& f) {
     VisualComponent::Describe(f);
-    FIELDS(f, subRenderers, maskInteraction);
+    FIELDS(f, subRenderers, maskInteraction, inWinter);
+}
+
+void AnimatedVisualComponent::DressForWinter() const {
+    if (inWinter) Object().Get<Engine::SpriteRenderer>()->sprite = inWinter;
 }
 
 void AnimatedVisualComponent::Created() {

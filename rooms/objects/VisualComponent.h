@@ -76,6 +76,8 @@ public:
     /// Its pictures are seen inside of sprite masks only.
     bool maskInteraction = false;
 
+    /// What lies behind a window may have another picture then.
+    void DressForWinter() const;
     Engine::Skeleton* GetSkeleton() const override { return Object().Get<Engine::Skeleton>(); }
     /// Hides the picture, not the object.
     void SetVisible(bool visible);
@@ -89,6 +91,9 @@ protected:
     void Enabled() override;
     /// For the log.
     virtual const char* Title() const { return ""; }
+
+private:
+    std::shared_ptr<Engine::Sprite> inWinter;
 };
 
 } // namespace Dodi

@@ -39,6 +39,8 @@ void Room::Initialize(RoomHost& newHost, const OpenedSlots& openedSlots) {
     }
     if (host->Sounds() && roomSoundsList) host->Sounds()->AddSoundList(roomSoundsList);
     PresetObjects();
+    if (!host->IsWinter()) return;
+    for (auto* visual : Object().GetAllBelow<AnimatedVisualComponent>(Engine::Inactive::Too)) visual->DressForWinter();
 }
 
 void Room::Destroyed() {

@@ -251,7 +251,11 @@ TEST_F(WholeGame, LevelsAreLeftForHome) {
 
 TEST_F(WholeGame, LevelsArePlayedWhereThePlayerWorks) {
     const auto sprite = [this](const char* name) { return app.content.Load<Engine::Sprite>(name); };
-    EXPECT_EQ(game->match3.GetCurrentLevelBackground(), sprite("levels/Garden"));
+    const RoomsData& rooms = game->meta.Rooms();
+    for (const auto& [month, day, isWinter] : {std::tuple(12, 9, false), {12, 10, true}, {1, 10, true}, {1, 11, false}})
+        EXPECT_EQ(rooms.IsWinter(RoomType::LivingRoom21, Base::DateTime(2026, month, day)), isWinter) << month << day;
+    const bool isWinter = rooms.IsWinter(RoomType::LivingRoom21, game->now());
+    EXPECT_EQ(game->match3.GetCurrentLevelBackground(), sprite(isWinter ? "levels/GardenInWinter" : "levels/Garden"));
     game->match3.CurrentRoomType = static_cast<int>(RoomType::Kitchen10);
     EXPECT_EQ(game->match3.GetCurrentLevelBackground(), sprite("levels/GardenInWinter"));
     int level = 1;
