@@ -433,15 +433,19 @@ void BattlePassFeatureController::LockSwipes() {
     firstTouch = game.ui.UiInput->OnSkipTap.Subscribe([this] { game.ui.UiInput->RemoveLocker(Locker); });
 }
 
+/// For a moment, and only once: who looks elsewhere is not asked again.
 void BattlePassFeatureController::PointAtWidget(bool isPointing) {
+    constexpr float seconds = 6;
     auto& hand = *button->Object().FindDescendant("Tutorial");
     hand.SetActive(isPointing);
-    if (isPointing) LockSwipes();
-    if (isPointing)
-        return hand.GetBelow<Engine::TermText>()->SetParameter("EVENT_NAME", pass->Config.NameKey,
-                                                               Engine::TermText::Parameter::Term);
     save.MetaWidgetTutorialShownBySkin[pass->Config.SkinId] = true;
     Save();
+    if (!isPointing) return;
+    button->BringIntoSight();
+    LockSwipes();
+    hand.GetBelow<Engine::TermText>()->SetParameter("EVENT_NAME", pass->Config.NameKey,
+                                                    Engine::TermText::Parameter::Term);
+    Engine::CallAfter(seconds, *button.Get(), [own = Engine::Ref(&hand)] { own->SetActive(false); });
 }
 
 /// "{0}" is the name of the pass.

@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
+#include "engine/input/Input.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
@@ -297,15 +298,21 @@ Engine::Routine BattlePassScreen::RunPresentation(const BattlePassController& pa
     if (hasReachedTheEnd && !pass.Save.IsPremiumActive) Buy();
 }
 
-/// All that there is to win passes by.
+/// All that there is to win passes by, until the player touches the screen.
 Engine::Routine BattlePassScreen::PlayPreview(const BattlePassController& pass) {
+    ShowProgress(pass);
     isPreviewing = true;
     closeButton->SetInteractable(false);
     list->SetPosition({0, 0});
     PlaySound("[Pass-Audio] tutorial_scroll");
     StartVibrationSequence(tutorialScrollVibrationSequence);
     co_await Engine::Seconds(0.15);
-    co_await ScrollTo(RowOf(pass, std::min(1, pass.LevelCount() - 1)), firstScrollDuration).SetEase(firstScrollEase);
+    Engine::Tween way = ScrollTo(RowOf(pass, std::min(1, pass.LevelCount() - 1)), firstScrollDuration);
+    way.SetEase(firstScrollEase);
+    co_await Engine::Until([&] {
+        if (App().input.WentDown()) way.Complete();
+        return !way.Exists();
+    });
     isPreviewing = false;
     closeButton->SetInteractable(true);
 }
@@ -391,6 +398,7 @@ Engine::Routine BattlePassScreen::ShowTips(const BattlePassController& pass, std
         step = Finished;
         co_return save();
     }
+    ShowProgress(pass); // as it stands at home
     const auto tip = [&](const char* what, const Engine::SceneObject& about) {
         PlaySound("[Pass-Audio] tutor_popup");
         StartVibrationSequence(tutorPopupVibrationSequence);
