@@ -89,6 +89,7 @@ void EventButton::PlayUnlockAnimation(Engine::Completion<> done) {
         Refresh();
     });
     if (!Refresh()) return open(), done();
+    widget->BringIntoSight();
     Engine::Pulse(widget->Object());
     Engine::CallAfter(1, *widget, [open, answer = std::move(done)] {
         open();

@@ -9,6 +9,7 @@
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
+#include "meta/screens/WidgetDrawer.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/Buttons.h"
 #include "ui/widgets/LiveText.h"
@@ -137,13 +138,22 @@ void EventWidget::ShowCalling() {
         .TieTo(*fxIdle);
 }
 
+void EventWidget::Destroyed() {
+    receiving.Kill();
+    if (flyer) flyer->Destroy(); // it may be on its way to the drawer
+    EventWidgetController::Destroyed();
+}
+
 /// What a level has brought comes from the other side of the screen. What counts double says so on the way.
 Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amount, bool isDoubled) {
     const AnimationConfig& look = animationConfig;
     flyerIcon->SetSprite(what);
+    const auto* drawer = IsLive() ? nullptr : Object().GetAbove<WidgetDrawer>();
+    Engine::SceneObject &bearer = drawer ? drawer->Object() : Object(), &goal = drawer ? bearer : icon->Object();
     Engine::SceneObject& screen = UiManager::Instance()->Object();
-    const Vector3 middle = screen.Position(), target = icon->Object().Position();
+    const Vector3 middle = screen.Position(), target = goal.Position();
     const Vector3 start(middle.x + (middle.x - target.x) * look.startDistance, target.y, target.z);
+    flyer->SetParent(&bearer, Engine::Keep::Local);
     flyer->SetActive(true);
     flyer->SetPosition(start);
     flyerDouble->SetActive(isDoubled);
@@ -174,12 +184,15 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amo
     way.Append(Fly(*flyer->Parent(), {.look = look.flight,
                                       .what = std::move(what),
                                       .from = flyerIcon->Object().Position(),
-                                      .to = &icon->Object(),
+                                      .to = &goal,
                                       .amount = amount,
-                                      .landed = [own = Engine::Ref(this)](int) {
-                                          if (!own || !own->IsLive()) return;
-                                          own->PlayMiniPunch(own->animationConfig.miniPunch);
-                                          PlayEffect("ui/Sparks", own->Icon());
+                                      .landed = [own = Engine::Ref(this), to = Engine::Ref(&goal)](int) {
+                                          if (!own || !to || !to->IsLive()) return;
+                                          if (own->IsLive())
+                                              own->PlayMiniPunch(own->animationConfig.miniPunch);
+                                          else
+                                              Engine::Pulse(*to);
+                                          PlayEffect("ui/Sparks", *to);
                                           own->Sounds.Play(own->partSound);
                                           App().haptics.Play(Engine::Haptic::Medium);
                                       }}));
@@ -187,7 +200,7 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amo
     way.Insert(leaves, look.counterRise.MoveLocal(counter, counterPlace + Vector3{0, look.counterDistance, 0}));
     way.Insert(leaves, look.counterRise.Fade(*flyerText, 0));
     way.AppendPause(look.hitDelay);
-    way.Append([this] { PlayEffect(animationConfig.scoreHitVfx, icon->Object()); });
+    way.Append([this, &goal] { PlayEffect(animationConfig.scoreHitVfx, goal); });
     way.Append(look.bounce.Scale(button->Object()));
     way.OnComplete([this, counterPlace, doublePlace, counterColor] { // also when the player cuts it short
         OnEndDrops();
@@ -198,8 +211,9 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amo
         flyerText->Object().SetLocalPosition(counterPlace);
         flyerText->SetColor(counterColor);
         flyer->SetActive(false);
+        flyer->SetParent(&Object(), Engine::Keep::Local);
     });
-    return way.SetTag(FlightTag).TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
+    return receiving = way.SetTag(FlightTag).TieTo(bearer, Engine::WhenGone::CompleteWhenNotLive);
 }
 
 } // namespace Dodi

@@ -297,7 +297,7 @@ bool CascadeOffersController::TryGetSavedOffer() {
     return false;
 }
 
-static const FeatureMetaWidgetConfig OfferWidget{"features/offers/OffersWidget", "", 60, MetaWidgetAlignment::Left,
+static const FeatureMetaWidgetConfig OfferWidget{"features/offers/OffersWidget", "", 45, MetaWidgetAlignment::Left,
                                                  "cascadeoffer"};
 
 FeatureMetaWidgetConfig CascadeOffersController::Widget() const {

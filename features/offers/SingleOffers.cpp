@@ -100,7 +100,7 @@ void SingleOfferController::AddItem(OfferPlacementTypes type, Engine::SceneObjec
         AddItem(Engine::Copy(*original, &place), [this] { Buy(); });
 }
 
-static const FeatureMetaWidgetConfig SharedWidget{"shop/SingleOfferWidget", "", 70, MetaWidgetAlignment::Left,
+static const FeatureMetaWidgetConfig SharedWidget{"shop/SingleOfferWidget", "", 45, MetaWidgetAlignment::Left,
                                                   "singleoffer"};
 
 std::string SingleOfferController::Template(OfferPlacementTypes place) const {

@@ -285,7 +285,7 @@ Engine::Routine RaceController::PlaySteps() {
 void RaceController::ShowLevelsLeft() const {
     const auto race = ActualRace();
     const int left = race && !race->IsOver() ? race->Rules.goal - race->PlayerRatingInfo().score : 0;
-    auto* tooltip = button->Object().GetBelow<TextTooltip>(Engine::Inactive::Too);
+    auto* tooltip = button->Object().GetBelow<TextTooltip>(); // none when it lies in the drawer
     if (!tooltip || left < 1 || left > 3) return;
     tooltip->SetContent(Base::Format(Engine::Translate("race.left"), left));
     tooltip->ShowTooltip(button->Object().Position(), TooltipAlign::Right);

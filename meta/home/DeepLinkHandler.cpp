@@ -69,8 +69,10 @@ Engine::Routine DeepLinkHandler::Perform(bool isInstantly) {
 bool DeepLinkHandler::TryPressWidget() const {
     const auto* widgets = game.CurrentHome->Screen()->Object().Get<MetaEventWidgetContainer>();
     auto* widget = widgets ? widgets->FindLinked(target) : nullptr;
-    if (widget) widget->Object().Get<Engine::Button>()->Press();
-    return widget;
+    if (!widget) return false;
+    widget->BringIntoSight();
+    widget->Object().Get<Engine::Button>()->Press();
+    return true;
 }
 
 bool DeepLinkHandler::TryOpen() const {

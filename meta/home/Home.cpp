@@ -9,10 +9,12 @@
 #include "engine/app/Application.h"
 #include "engine/app/Device.h"
 #include "engine/content/Content.h"
+#include "engine/input/Input.h"
 #include "engine/net/Web.h"
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Ask.h"
+#include "engine/window/Screen.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "meta/GameSounds.h"
 #include "meta/MainManager.h"
@@ -101,6 +103,8 @@ Home::~Home() {
     leaving.Stop();
     ticking.Stop();
     teaching.Stop();
+    if (looking.IsRunning()) game.ui.EnableUi();
+    looking.Stop();
     for (const auto& locker : {PreviewLocker, TutorialLocker}) game.ui.UiInput->RemoveLocker(locker);
     events.Clear();
     if (!rooms) return;
@@ -164,7 +168,10 @@ Engine::Routine Home::AddTabs(LoadingTask& loading) {
 void Home::ListenToRoom() {
     events += rooms->CurrentRoom()->RoomObjectClicked.Subscribe([this](RoomObject& object) {
         object.Animations().PlayTapAnimation(1); // on top of what it does by itself
-        if (!IsPreview()) coins.Touched(object);
+        if (IsPreview()) return;
+        coins.Touched(object);
+        if (object.Slot().ReplaceMode && !looking.IsRunning())
+            looking = App().scenes.routines.Start([this] { return ShowRoomAlone(); });
     });
     if (IsPreview())
         events += rooms->PreviewTimelapseFinished.Subscribe([this] {
@@ -173,6 +180,17 @@ void Home::ListenToRoom() {
                     events += popup->OnClosePressed.Subscribe([this] { EndPreview(); });
             });
         });
+}
+
+Engine::Routine Home::ShowRoomAlone() {
+    const Base::Vector2 from = App().input.PointerPosition();
+    co_await Engine::Until([] { return !App().input.IsHeld(); });
+    const float way = (App().input.PointerPosition() - from).Length();
+    const bool hasSwiped = way > 0.03f * App().screen.Size().x; // to another tab
+    if (hasSwiped || IsAboutToTeach() || !game.states.IsNothingHappensInCurrentState(true)) co_return;
+    game.ui.DisableUi();
+    co_await Engine::Until([] { return App().input.AnythingWentDown(); });
+    game.ui.EnableUi();
 }
 
 void Home::Listen() {
@@ -448,6 +466,7 @@ void Home::PlayVoiceOver(VoiceOver voice) {
 }
 
 bool Home::IsRoomCompleted() { return game.meta.Quests().IsRoomComplete(); }
+bool Home::IsWinter() { return game.meta.Rooms().IsWinter(ShownRoom(), game.now()); }
 bool Home::IsDesigning() { return game.states.State() == GameState::Design; }
 
 void Home::SetInputEnabled(const Engine::Component& holder, bool enabled) {

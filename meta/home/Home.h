@@ -72,6 +72,7 @@ private:
     void PlayVoiceOver(VoiceOver voice) override;
     bool IsRoomCompleted() override;
     bool IsDesigning() override;
+    bool IsWinter() override;
     void SetInputEnabled(const Engine::Component& holder, bool enabled) override;
     void ReportUnpacking(const std::string& actionId, const std::string& resultId) override;
     void GetSlotResources(const std::string& textureName, int count, const std::string& dataKey,
@@ -85,6 +86,8 @@ private:
     /// What the player presses on the screen.
     void Listen();
     void ListenToRoom();
+    /// Who touches a bare wall or the floor wants to look around: all that lies over the room goes until the next touch.
+    Engine::Routine ShowRoomAlone();
     void AskWhetherToQuit() const;
     void ShowComingSoon();
     void OpenNextRoom();
@@ -107,7 +110,7 @@ private:
     QuestFlow quests;
     MetaEntry entry;
     RoomCoins coins;
-    Engine::RoutineHandle leaving, ticking, teaching;
+    Engine::RoutineHandle leaving, ticking, teaching, looking;
     Base::Connections events;
     Base::Connection hudEvents;
     bool isNewRoom = false;

@@ -8,8 +8,6 @@
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/ui/Button.h"
-#include "engine/ui/LayoutGroup.h"
-#include "engine/ui/RectTransform.h"
 #include "meta/screens/WidgetDrawer.h"
 #include "ui/frames/UiManager.h"
 
@@ -55,6 +53,10 @@ void EventWidgetController::PlayMiniPunch(float duration) {
     punch.TieTo(target);
 }
 
+void EventWidgetController::BringIntoSight() const {
+    if (auto* drawer = Object().GetAbove<WidgetDrawer>()) drawer->Open();
+}
+
 void EventWidgetController::UpdateVisibleState(bool isVisible, bool isLockedState) {
     WidgetContext.SetState(!isVisible      ? MetaWidgetState::Disabled
                            : isLockedState ? MetaWidgetState::ActiveAndLocked
@@ -69,18 +71,17 @@ void EventWidgetController::Destroyed() {
 // --- MetaEventWidgetContainer
 
 void MetaEventWidgetContainer::Describe(Base::Fields& f) {
-    f("left", left.place)("right", right.place)("top", top.place)("spacing", spacing);
+    FIELDS(f, left, right, top, drawer, mostOnWalls, leastPriority);
 }
 
-MetaEventWidgetContainer::Column& MetaEventWidgetContainer::ColumnOf(const FeatureMetaWidgetConfig& config) {
+Engine::SceneObject& MetaEventWidgetContainer::SideOf(const FeatureMetaWidgetConfig& config) const {
     const MetaWidgetAlignment side = config.Alignment;
-    return side == MetaWidgetAlignment::Left ? left : side == MetaWidgetAlignment::Right ? right : top;
+    return side == MetaWidgetAlignment::Left ? *left : side == MetaWidgetAlignment::Right ? *right : *top;
 }
 
 EventWidgetController* MetaEventWidgetContainer::FindLinked(std::string_view link) const {
-    for (const auto* column : {&left, &right, &top})
-        for (const auto& one : column->widgets)
-            if (one && one->WidgetContext.config.Link == link && one->Object().IsActive()) return one.Get();
+    for (const auto& one : widgets)
+        if (one && one->WidgetContext.config.Link == link && one->Object().IsActive()) return one.Get();
     return nullptr;
 }
 
@@ -102,10 +103,7 @@ EventWidgetController* MetaEventWidgetContainer::Make(const FeatureMetaWidgetCon
             Base::Format("Error with {0} {1} MetaWidget \n {2}", type, config.Id, "no template " + config.Prefab));
         return nullptr;
     }
-    Column& column = ColumnOf(config);
-    const auto* drawer = column.place->GetBelow<WidgetDrawer>(Engine::Inactive::Too);
-    const bool isInDrawer = drawer && drawer->Keeps(config.Prefab);
-    auto& object = Engine::Copy(*original, isInDrawer ? &drawer->Place() : column.place.Get());
+    auto& object = Engine::Copy(*original, &SideOf(config));
     auto* found = object.GetBelow<EventWidgetController>(Engine::Inactive::Too);
     EventWidgetController& widget = found ? *found : object.Add<EventWidgetController>();
     WidgetContext& context = widget.WidgetContext;
@@ -118,22 +116,31 @@ EventWidgetController* MetaEventWidgetContainer::Make(const FeatureMetaWidgetCon
     const auto show = [this, &widget](const WidgetContext& now) {
         widget.Object().SetActive(now.state != MetaWidgetState::Disabled);
         Engine::Log::Warning(Base::Format("OnWidgetChangedState {0} {1}", now.config.Id, Base::NameOf(now.state)));
-        SortWidgets(ColumnOf(now.config));
+        RefreshLayouts();
     };
     context.StateChanged.Subscribe(show).Release();
-    column.widgets.emplace_back(&widget);
+    widgets.emplace_back(&widget);
     show(context);
     return &widget;
 }
 
-void MetaEventWidgetContainer::SortWidgets(Column& column) {
+void MetaEventWidgetContainer::RefreshLayouts() {
     const auto rank = [](auto& one) {
         return std::pair(-one->WidgetContext.Priority(), std::string_view(one->WidgetContext.config.Id));
     };
-    std::erase_if(column.widgets, [](auto& one) { return !one; });
-    std::ranges::stable_sort(column.widgets, {}, rank);
-    for (const auto& widget : column.widgets) widget->Object().SetAsLastSibling();
-    const auto* drawer = column.place->GetBelow<WidgetDrawer>(Engine::Inactive::Too);
+    std::erase_if(widgets, [](auto& one) { return !one; });
+    std::ranges::stable_sort(widgets, {}, rank);
+    int onWalls = 0;
+    for (const auto& widget : std::vector(widgets)) { // whoever is moved may tell us something
+        const WidgetContext& context = widget->WidgetContext;
+        Engine::SceneObject* place = &SideOf(context.config);
+        if (drawer && place != top.Get() && context.state != MetaWidgetState::Disabled) {
+            const bool hasRoom = context.config.Priority >= leastPriority && onWalls < mostOnWalls;
+            hasRoom ? void(++onWalls) : void(place = &drawer->Place());
+        }
+        if (widget->Object().Parent() != place) widget->Object().SetParent(place, Engine::Keep::Local);
+        widget->Object().SetAsLastSibling();
+    }
     if (!drawer) return;
     drawer->Object().SetAsLastSibling();
     drawer->Refresh();
@@ -143,9 +150,11 @@ void MetaEventWidgetContainer::DisposeWidget(EventWidgetController& widget, bool
     const std::string& id = widget.WidgetContext.config.Id;
     if (std::exchange(widget.WidgetContext.InDestroy, true))
         return Engine::Log::Warning("Repeating of call Dispose " + id);
-    std::erase_if(ColumnOf(widget.WidgetContext.config).widgets,
-                  [&](auto& one) { return !one || one.Get() == &widget; });
-    if (!fromOnDestroy) return widget.Object().Destroy();
+    std::erase_if(widgets, [&](auto& one) { return !one || one.Get() == &widget; });
+    if (!fromOnDestroy) {
+        widget.Object().Destroy();
+        return RefreshLayouts(); // the next one finds room
+    }
     Engine::Log::Warning("Widget " + id +
                          " has destroyed explicit (by Object.Destroy). Prefer call "
                          "MetaEventWidgetContainer.DisposeWidget for more stable flow");
@@ -153,30 +162,10 @@ void MetaEventWidgetContainer::DisposeWidget(EventWidgetController& widget, bool
 
 std::optional<MetaWidgetAlignment>
 MetaEventWidgetContainer::TryGetWidgetAlignment(const Engine::SceneObject& instance) const {
-    for (const auto* column : {&left, &right, &top})
-        for (const auto& one : column->widgets)
-            if (one && &one->Object() == &instance) return one->WidgetContext.config.Alignment;
+    for (const auto& one : widgets)
+        if (one && &one->Object() == &instance) return one->WidgetContext.config.Alignment;
     Engine::Log::Error("Can not find widget info about " + instance.Name());
     return std::nullopt;
-}
-
-float MetaEventWidgetContainer::ScaleOf(const Engine::ColumnLayout& layout) const {
-    float needed = 0;
-    for (auto& child : layout.Object().Children())
-        if (child->IsActive()) needed += child->Rectangle()->OwnRect().height + layout.Spacing();
-    const float height = layout.Object().Rectangle()->OwnRect().height + layout.Spacing();
-    return needed > height ? height / needed : 1;
-}
-
-void MetaEventWidgetContainer::RefreshLayouts() const {
-    Engine::ColumnLayout* const columns[] = {left.place->Get<Engine::ColumnLayout>(),
-                                             right.place->Get<Engine::ColumnLayout>()};
-    const float scale = std::min(ScaleOf(*columns[0]), ScaleOf(*columns[1]));
-    for (auto* layout : columns) {
-        layout->Object().SetLocalScale(Vector3::One * scale);
-        const float above = scale < 1 ? 0 : spacing;
-        if (layout->GetPadding().top != above) layout->SetPadding(Engine::Padding{.top = above});
-    }
 }
 
 } // namespace Dodi

@@ -14,12 +14,12 @@
 namespace Engine {
 class Animator;
 class Button;
-class ColumnLayout;
 } // namespace Engine
 
 namespace Dodi {
 
 class EventWidgetController;
+class WidgetDrawer;
 
 /// What the columns know of a button in them.
 struct WidgetContext {
@@ -45,6 +45,8 @@ public:
     virtual void OnPlayDrops();
     virtual void OnEndDrops();
     virtual void PlayMiniPunch(float duration);
+    /// It may wait with others behind one button, which opens then.
+    void BringIntoSight() const;
 
     void Describe(Base::Fields& f) override;
 
@@ -59,8 +61,8 @@ protected:
     Engine::Ref<Engine::Animator> animator;
 };
 
-/// The buttons of events in two columns beside the room. The important ones stand above; those that are still
-/// locked are half as important. When there are too many for the screen, all get smaller.
+/// The buttons of events beside the room. Its walls are the player's: only the most important hang there, the first
+/// above, and the others wait together behind one button. Those that are still locked are half as important.
 class MetaEventWidgetContainer final : public Engine::Component {
 public:
     /// Hands over the one that is there already, or a new one, in this call. Without its template nobody is asked.
@@ -82,39 +84,31 @@ public:
     /// Null when there is none of this kind.
     template <class T = EventWidgetController>
     T* FindWidget(std::string_view id) const {
-        for (const auto* column : {&left, &right, &top})
-            for (const auto& one : column->widgets)
-                if (T* found = one && one->WidgetContext.config.Id == id ? dynamic_cast<T*>(one.Get()) : nullptr)
-                    return found;
+        for (const auto& one : widgets)
+            if (T* found = one && one->WidgetContext.config.Id == id ? dynamic_cast<T*>(one.Get()) : nullptr)
+                return found;
         return nullptr;
     }
     /// The one that a link leads to, as far as it is to be seen.
     EventWidgetController* FindLinked(std::string_view link) const;
     void DisposeWidget(EventWidgetController& widget, bool fromOnDestroy = false);
-    /// In which column it stands; none when the object is no button of ours.
+    /// On which side it stands; none when the object is no button of ours.
     std::optional<MetaWidgetAlignment> TryGetWidgetAlignment(const Engine::SceneObject& instance) const;
 
     void Describe(Base::Fields& f) override;
 
-protected:
-    void Update() override { RefreshLayouts(); }
-
 private:
-    struct Column {
-        Engine::Ref<Engine::SceneObject> place;
-        std::vector<Engine::Ref<EventWidgetController>> widgets; // from above
-    };
     EventWidgetController* Make(const FeatureMetaWidgetConfig& config, MetaWidgetState state, std::string_view type);
     static void ReportType(std::string_view type);
     static void ReportTwins(const FeatureMetaWidgetConfig& first, const FeatureMetaWidgetConfig& second);
-    Column& ColumnOf(const FeatureMetaWidgetConfig& config);
-    static void SortWidgets(Column& column);
-    void RefreshLayouts() const;
-    /// That it needs to fit.
-    float ScaleOf(const Engine::ColumnLayout& layout) const;
+    Engine::SceneObject& SideOf(const FeatureMetaWidgetConfig& config) const;
+    void RefreshLayouts();
 
-    Column left, right, top;
-    float spacing = 0; // above the columns, as long as they do not need that room
+    Engine::Ref<Engine::SceneObject> left, right, top;
+    Engine::Ref<WidgetDrawer> drawer; // for those that find no room, if there is one
+    std::int32_t mostOnWalls = 3;     // beside the large one above the room
+    std::int32_t leastPriority = 0;   // of those that may hang there
+    std::vector<Engine::Ref<EventWidgetController>> widgets; // the most important first
 };
 
 } // namespace Dodi

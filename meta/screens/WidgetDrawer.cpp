@@ -3,28 +3,28 @@
 #include "engine/app/Application.h"
 #include "engine/input/Input.h"
 #include "engine/motion/Moves.h"
+#include "engine/text/Text.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
 
 #include <algorithm>
+#include <string>
 
 namespace Dodi {
 
 using Engine::App;
 
-bool WidgetDrawer::Keeps(const std::string& widget) const {
-    return std::ranges::any_of(widgets, [&](auto& own) { return widget.starts_with(own); });
-}
+void WidgetDrawer::Describe(Base::Fields& f) { FIELDS(f, button, panel, place, badge, badgeText); }
 
 void WidgetDrawer::Created() {
-    panel->SetActive(false);
-    connections += button->Clicked.Subscribe([this] {
-        const bool opens = !panel->IsActive();
-        panel->SetActive(opens);
-        if (!opens) return;
-        openedIn = App().clock.FrameNumber();
-        Engine::PopIn(*panel).TieTo(*panel);
-    });
+    connections += button->Clicked.Subscribe([this] { Open(); });
+}
+
+void WidgetDrawer::Open() {
+    openedIn = App().clock.FrameNumber();
+    if (panel->IsActive()) return;
+    panel->SetActive(true);
+    Engine::PopIn(*panel).TieTo(*panel);
 }
 
 void WidgetDrawer::Refresh() const {
@@ -34,10 +34,12 @@ void WidgetDrawer::Refresh() const {
 /// Whatever was touched in it has heard that by now.
 void WidgetDrawer::Update() {
     if (App().input.WentUp() && App().clock.FrameNumber() != openedIn) panel->SetActive(false);
-    badge->SetActive(std::ranges::any_of(place->Children(), [](auto& widget) {
+    const auto waiting = std::ranges::count_if(place->Children(), [](auto& widget) {
         const auto* own = widget->IsActive() ? widget->FindChild("Badge") : nullptr;
         return own && own->IsActive();
-    }));
+    });
+    badge->SetActive(waiting > 0);
+    badgeText->SetText(std::to_string(waiting));
     Refresh();
 }
 

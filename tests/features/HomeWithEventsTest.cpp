@@ -1,8 +1,12 @@
 #include "app/economy/Currencies.h"
 #include "app/economy/MultiplierManager.h"
+#include "engine/input/Hand.h"
+#include "engine/scene/Scenes.h"
 #include "engine/ui/RectTransform.h"
+#include "engine/window/Screen.h"
 #include "meta/home/Home.h"
 #include "meta/match3/Match3Progress.h"
+#include "meta/quests/MetagameManager.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
@@ -15,25 +19,60 @@ namespace {
 struct HomeWithEvents : GameWithFeatures {
     HomeWithEvents() {
         game->progress.SetLevelNumber(45);
+        for (int i = 0; i < 4; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().at(0)); // he is no newcomer
         SetClock(Base::DateTime(2026, 6, 5, 13));
         ComeHome();
     }
 };
 
-TEST_F(HomeWithEvents, HasRoomForAllButtons) {
+TEST_F(HomeWithEvents, LeavesTheRoomToThePlayer) {
     AcceptAll();
     CloseWindows();
     ASSERT_FALSE(game->CurrentHome->IsRewardsChainShowing());
     Play(0.2);
     const auto& screen = game->CurrentHome->Screen()->Object();
     const float below = screen.FindDescendant("LevelButton")->Get<Engine::RectTransform>()->WorldCorners()[1].y;
-    for (const char* column : {"Left", "Right"}) {
-        const auto& widgets = screen.FindDescendant(column)->Children();
-        EXPECT_GT(widgets.size(), 2u);
-        for (const auto& widget : widgets)
-            if (widget->IsActive())
-                EXPECT_GE(widget->Get<Engine::RectTransform>()->WorldCorners()[0].y, below) << widget->Name();
-    }
+    const auto shown = [](const Engine::SceneObject& place) {
+        std::vector<std::string> names;
+        for (const auto& widget : place.Children())
+            if (widget->IsActive()) names.push_back(widget->Name());
+        return names;
+    };
+    const auto& left = *screen.FindDescendant("Left");
+    EXPECT_THAT(shown(left), testing::ElementsAre("BattlePassWidget(Clone)", "MergeWidget(Clone)",
+                                                  "CashCupWidget(Clone)", "Drawer"));
+    EXPECT_THAT(shown(*screen.FindDescendant("Right")), testing::IsEmpty());
+    for (const auto& widget : left.Children())
+        if (widget->IsActive())
+            EXPECT_GE(widget->Get<Engine::RectTransform>()->WorldCorners()[0].y, below) << widget->Name();
+
+    const auto& waiting = *left.FindDescendant("Widgets");
+    EXPECT_GT(shown(waiting).size(), 3u);
+    EXPECT_FALSE(waiting.IsLive());
+    const std::string last = shown(waiting).back();
+    Touch("Drawer");
+    Play(0.5);
+    EXPECT_TRUE(waiting.IsLive());
+    const auto place = Engine::Hand::PlaceOf(*waiting.FindChild(last));
+    ASSERT_TRUE(place);
+    EXPECT_TRUE(Engine::Hand::Reaches(*waiting.FindChild(last), *place)) << last;
+    app.scenes.routines.Start([] { return Engine::Hand::Tap({20, 20}); });
+    Play(0.5);
+    EXPECT_FALSE(waiting.IsLive()) << "any touch closes it";
+}
+
+TEST_F(HomeWithEvents, GoesWhenThePlayerWantsToSeeHisRoom) {
+    AcceptAll();
+    CloseWindows();
+    const auto tap = [this](float height) {
+        const Base::Vector2 place(0.62f * app.screen.Size().x, height * app.screen.Size().y);
+        app.scenes.routines.Start([place] { return Engine::Hand::Tap(place); });
+        Play(1);
+    };
+    tap(0.42f); // a bare piece of the wall
+    EXPECT_FALSE(game->ui.IsShown());
+    tap(0.5f);
+    EXPECT_TRUE(game->ui.IsShown());
 }
 
 struct HomeWithBonus : GameWithFeatures {

@@ -63,8 +63,7 @@ TEST_F(EventButtons, AreKnownAndStandWhereTheirConfigsSay) {
     const auto* pinata = places->FindWidget("PinataWidget");
     const auto* pass = places->FindWidget("BattlePassWidget");
     ASSERT_TRUE(merge && pinata && pass);
-    EXPECT_EQ(merge->Object().Parent()->Name(), "Left");
-    EXPECT_EQ(pass->Object().Parent()->Name(), "Right");
+    for (const auto* one : {merge, pinata, pass}) EXPECT_EQ(one->Object().Parent()->Name(), "Left");
     EXPECT_LT(merge->Object().SiblingIndex(), pinata->Object().SiblingIndex()) << "the higher priority";
 
     pinata->Object().Get<Engine::Button>()->Press();
@@ -106,9 +105,9 @@ TEST_F(EventButtons, OfOneNameAreToldApartByTheirKind) {
             state);
         return made;
     };
-    auto* open = add("b", 10, MetaWidgetState::Active);
-    auto* locked = add("a", 15, MetaWidgetState::ActiveAndLocked);
-    EXPECT_EQ(add("b", 10, MetaWidgetState::Active), open);
+    auto* open = add("b", 60, MetaWidgetState::Active);
+    auto* locked = add("a", 90, MetaWidgetState::ActiveAndLocked);
+    EXPECT_EQ(add("b", 60, MetaWidgetState::Active), open);
     EXPECT_LT(open->Object().SiblingIndex(), locked->Object().SiblingIndex()) << "locked ones count half";
     open->UpdateVisibleState(false, true);
     EXPECT_FALSE(open->Object().IsActive());
