@@ -29,6 +29,7 @@ void OfferStrip::Clear() {
     chosen = 0;
     step = 1;
     place = time = 0;
+    isChosenByPlayer = false;
 }
 
 void OfferStrip::AddPage(const std::function<void(Engine::SceneObject&)>& fill, int place) {
@@ -68,7 +69,7 @@ void OfferStrip::Update() {
     const int count = PageCount();
     chosen = std::clamp(chosen, 0, std::max(count - 1, 0));
     const float seconds = Engine::App().clock.Delta();
-    time = isDragged ? 0 : time + seconds;
+    time = isDragged || isChosenByPlayer ? 0 : time + seconds;
     if (time >= delayBeforeSlideAds && count > 1) time = 0, MoveOn();
     if (!isDragged) place += (static_cast<float>(chosen) - place) * std::min(seconds * Speed, 1.0f);
     for (int i = 0; i < count; ++i) {
@@ -93,6 +94,7 @@ void OfferStrip::OnEndDrag(Engine::PointerEvent& /*event*/) {
     constexpr float enough = 0.15f; // of a page
     const float way = place - static_cast<float>(chosen);
     if (std::abs(way) > enough) chosen = std::clamp(chosen + (way > 0 ? 1 : -1), 0, PageCount() - 1);
+    isChosenByPlayer = true;
 }
 
 } // namespace Dodi

@@ -339,8 +339,9 @@ LabelX2Control::Values DodiMetaGame::SpecialReward(int difficulty, Puzzle::Match
     if (!isDouble && level != LevelDifficulty::Hard && level != LevelDifficulty::SuperHard) return {};
     LabelX2Control::Values reward{GetCompletionReward(difficulty, type).Money,
                                   DifficultyFactor(difficulty) * (isDouble ? game.multiplier.MultiplierFactor() : 1),
-                                  isDouble, GetTimeString(game.multiplier.TimeLeft())};
+                                  GetTimeString(game.multiplier.TimeLeft())};
     reward.collected = game.multiplier.GetTooltipContext().icons;
+    if (reward.collected.empty()) reward.factor = 1; // there is nothing that it could multiply
     return reward;
 }
 

@@ -9,6 +9,7 @@
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
 #include "match3/screen/goals/LevelGoalsVisualsUpdater.h"
 #include "ui/rewards/RewardView.h"
 #include "ui/widgets/Tooltips.h"
@@ -16,7 +17,7 @@
 namespace Dodi {
 
 void LabelX2Control::Describe(Base::Fields& f) {
-    FIELDS(f, coinReward, coinRewardText, multiplier, factorText, multiplierText, tooltip, tooltipItem);
+    FIELDS(f, coinReward, coinRewardText, multiplier, doubledIcon, factorText, multiplierText, tooltip, tooltipItem);
 }
 
 void LabelX2Control::Created() {
@@ -45,8 +46,8 @@ void LabelX2Control::Refresh() {
     coinReward->SetActive(shown.coins > 0);
     coinRewardText->SetText(Base::Format("+{0}", shown.coins));
     multiplier->Object().SetActive(shown.factor > 1);
+    if (!shown.collected.empty()) doubledIcon->SetSprite(shown.collected.front());
     factorText->SetText(Base::Format("x{0}", shown.factor));
-    multiplierText->Object().SetActive(shown.isDouble);
     multiplierText->SetText(shown.timeLeft.empty() ? Engine::Translate("match3.briefing.ads.x2label") : shown.timeLeft);
 }
 

@@ -9,6 +9,7 @@
 
 namespace Engine {
 class Button;
+class Image;
 class Sprite;
 class Text;
 } // namespace Engine
@@ -24,8 +25,7 @@ public:
     /// An ordinary level has none of it.
     struct Values {
         int coins = 0, factor = 1;
-        bool isDouble = false; // for a while, or without a time in this level
-        std::string timeLeft;
+        std::string timeLeft; // of the factor; without one it holds for this level
         std::vector<std::shared_ptr<Engine::Sprite>> collected; // what events get so many times as much of
     };
 
@@ -51,6 +51,7 @@ private:
     double nextRefresh = 0;
     Engine::Ref<Engine::SceneObject> coinReward;
     Engine::Ref<Engine::Button> multiplier;
+    Engine::Ref<Engine::Image> doubledIcon; // the first of what events collect
     Engine::Ref<Engine::Text> coinRewardText, factorText, multiplierText;
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<RewardView> tooltipItem; // a template

@@ -60,7 +60,7 @@ void LevelBriefingWindow::RaiseParts() const {
 
 void LevelBriefingWindow::SetLevelLabel(Match3LevelLabelsType label, int moves) const {
     ShowLevelLabel(label, nullptr, *extraMoves, *labelIcons);
-    extraMovesText->SetText(Base::Format("+{0}", moves));
+    extraMovesText->SetText(Base::Format(Engine::Translate("briefing.moves"), moves));
 }
 
 bool LevelBriefingWindow::ShowBoosterTutorial() {

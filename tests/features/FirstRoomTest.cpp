@@ -21,7 +21,7 @@ namespace {
 
 /// A newcomer who does what the game is about: he plays levels, and spends his stars on his room. QUESTS is how many he
 /// does, and with the 15th he has gone on to the second room; PICTURES is a folder for what he sees, one picture of
-/// each screen, of each level and of his room after each quest.
+/// each screen, of each level and of his room after each quest, and SIZE is that of his device.
 struct Newcomer : PlayerWithFingers {
     const char* const folder = std::getenv("PICTURES");
     std::optional<Engine::Window> window;
@@ -29,7 +29,7 @@ struct Newcomer : PlayerWithFingers {
     int level = 1; // the last one that he has begun
 
     Newcomer() {
-        if (folder) window.emplace(app, Engine::WindowSettings{.hidden = true});
+        if (folder) window.emplace(app, HiddenWindow());
         app.drawing.isOn = false;
     }
 

@@ -230,12 +230,16 @@ void GameWithFeatures::Touch(const std::string& name, std::source_location from)
     if (!TryTouch(name)) ADD_FAILURE_AT(from.file_name(), static_cast<int>(from.line())) << "There is no " << name;
 }
 
+Engine::WindowSettings GameWithFeatures::HiddenWindow() {
+    Engine::WindowSettings settings{.hidden = true};
+    if (const char* size = std::getenv("SIZE")) std::sscanf(size, "%dx%d", &settings.width, &settings.height);
+    return settings;
+}
+
 void GameWithFeatures::TakePictures(const std::map<std::string, std::function<void()>>& ownActs) {
     const char *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");
     if (!folder || !acts) GTEST_SKIP();
-    Engine::WindowSettings settings{.hidden = true};
-    if (const char* size = std::getenv("SIZE")) std::sscanf(size, "%dx%d", &settings.width, &settings.height);
-    Engine::Window window(app, settings);
+    Engine::Window window(app, HiddenWindow());
     app.drawing.isOn = false;                                                           // it takes its time
     game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // no films over the pictures
     int pictures = 0;

@@ -2,6 +2,7 @@
 
 #include "app/storage/StorageManager.h"
 #include "engine/time/Clock.h"
+#include "engine/window/Window.h"
 #include "features/Features.h"
 #include "sdk/services/ServiceRoot.h"
 #include "sdk/sound/SoundManager.h"
@@ -76,6 +77,8 @@ struct GameWithFeatures : testing::Test {
         return dynamic_cast<T*>(game->ui.FindActiveFrame(name));
     }
 
+    /// For pictures. SIZE is that of the device: "750x1334".
+    static Engine::WindowSettings HiddenWindow();
     /// What a test for pictures can do besides what all can: "wait SECONDS", "level NUMBER", "window NAME", "tab NAME",
     /// "home", "days COUNT", "streak COUNT", "furnish QUESTS", "touch OBJECT", "close", "victory", "notch", "picture".
     /// Does nothing unless ACTS and PICTURES (a folder) are set.

@@ -15,12 +15,15 @@
 #include "engine/ui/Image.h"
 #include "engine/window/Screen.h"
 #include "engine/window/Window.h"
+#include "match3/rules/movement/Stability.h"
 #include "match3/screen/goals/GoalsPanel.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "match3/screen/session/Match3GameSession.h"
 #include "meta/home/Home.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
+#include "puzzle/board/Board.h"
+#include "puzzle/game/Game.h"
 #include "tests/features/PlayerWithFingers.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
@@ -45,7 +48,7 @@ struct SeeingPlayer : PlayerWithFingers {
     int openedPages = 0; // outside of the game
 
     SeeingPlayer() : PlayerWithFingers({}, std::nullopt) {
-        if (folder) window.emplace(app, Engine::WindowSettings{.hidden = true});
+        if (folder) window.emplace(app, HiddenWindow());
         app.drawing.isOn = false;
         app.device.openPage = [this](auto&) { return ++openedPages > 0; };
     }
@@ -67,12 +70,19 @@ struct SeeingPlayer : PlayerWithFingers {
                 seen[PathOf(button->Object())] = {std::round(place->x), std::round(place->y)};
         return seen;
     }
-    /// Which parts there are, and what they say. Numbers run by themselves.
+    /// Pieces fall, or burst.
+    bool IsBoardMoving() const {
+        const auto* session = game->levels.CurrentGame();
+        const auto* running = session ? session->GetGame() : nullptr;
+        return running && !running->Board().GetComponent<Puzzle::Match3::IStabilityBoardComponent>()->IsStable();
+    }
+    /// Which parts there are, and what they say. Numbers run by themselves, but not those in a sentence.
     std::set<std::string> Screen() const {
         std::set<std::string> parts{std::string(Base::NameOf(game->states.State()))};
         for (auto* text : app.scenes.FindAll<Engine::Text>()) {
             std::string words = text->GetText();
-            std::erase_if(words, [](char c) { return std::isdigit(static_cast<unsigned char>(c)); });
+            const bool isSentence = words.size() > 16;
+            if (!isSentence) std::erase_if(words, [](char c) { return std::isdigit(static_cast<unsigned char>(c)); });
             if (text->Alpha() > 0.1f) parts.insert(PathOf(text->Object()) + "=" + words);
         }
         for (auto* image : app.scenes.FindAll<Engine::Image>()) { // a button that only shrinks a little says nothing
@@ -83,8 +93,10 @@ struct SeeingPlayer : PlayerWithFingers {
         }
         return parts;
     }
-    /// Whatever he is refused trembles.
+    /// Whatever he is refused trembles, and what has nothing more to say beats once.
     bool Trembles() const {
+        for (const auto* button : app.scenes.FindAll<Engine::Button>())
+            if (button->Object().LocalScale().x > 1.08f && button->Object().LocalScale().x < 1.3f) return true;
         for (const auto* goals : app.scenes.FindAll<Puzzle::Match3::GoalsPanel>())
             if (std::abs(goals->Object().LocalScale().x - 1) > 0.01f) return true;
         for (auto* layer : {&game->ui.Popups, &game->ui.Windows})
@@ -125,7 +137,7 @@ struct SeeingPlayer : PlayerWithFingers {
         for (double time = 0, rested = 0; time < patience; time += look) {
             Play(look);
             auto now = Buttons();
-            rested = !now.empty() && now == before ? rested + look : 0;
+            rested = !now.empty() && now == before && !IsBoardMoving() ? rested + look : 0;
             before = std::move(now);
             if (rested >= still || IsHandShown()) return true;
         }
@@ -136,9 +148,9 @@ struct SeeingPlayer : PlayerWithFingers {
         const auto before = Screen();
         const int pagesBefore = openedPages;
         act();
-        for (int look = 0; look < 10; ++look) {
+        for (int look = 0; look < 30; ++look) {
             if (Screen() != before || openedPages > pagesBefore || Trembles() || app.IsQuitting()) return true;
-            Play(0.15);
+            Play(0.05);
         }
         return false;
     }

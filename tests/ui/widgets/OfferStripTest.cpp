@@ -34,8 +34,10 @@ TEST_F(Offers, ComeByThereAndBackAndCanBeDrawn) {
     strip.OnBeginDrag(drag);
     strip.OnDrag(drag);
     strip.OnEndDrag(drag);
-    Wait(1);
-    EXPECT_EQ(shown(), std::pair(false, true));
+    for (int seconds : {1, 6}) {
+        Wait(seconds);
+        EXPECT_EQ(shown(), std::pair(false, true)) << "it stays where he has drawn it";
+    }
 
     strip.Clear();
     pages.clear();
