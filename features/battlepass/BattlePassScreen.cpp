@@ -55,7 +55,7 @@ void BattlePassScreen::OnInitialize() {
     closeButton->Object().SetAsLastSibling(); // also above what keeps the rest from being touched
     for (auto& button : {buyButton, premiumTicket})
         clicks += button->Clicked.Subscribe([this] {
-            if (!premiumActive->IsActive() && Ui().TryToLockChannel()) Buy();
+            if (Ui().TryToLockChannel()) Buy();
         });
     clicks += bank->Touched.Subscribe([this] { BankTouched(); });
     clicks += list->Changed.Subscribe([this](auto&&...) { // what they are about moves away
@@ -158,6 +158,7 @@ void BattlePassScreen::Show(const BattlePassController& pass, const Look& look) 
     price->SetPrice(look.price);
     buyButton->Object().SetActive(!pass.Save.IsPremiumActive);
     premiumActive->SetActive(pass.Save.IsPremiumActive);
+    premiumTicket->SetEnabled(!pass.Save.IsPremiumActive); // then it only names that half
     tooltip->Hide(true);
     hint->Hide(true);
     levelHint = pass.Config.Term("tooltip.get_more_keys_for_level");

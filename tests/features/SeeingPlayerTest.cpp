@@ -76,6 +76,12 @@ struct SeeingPlayer : PlayerWithFingers {
         const auto* running = session ? session->GetGame() : nullptr;
         return running && !running->Board().GetComponent<Puzzle::Match3::IStabilityBoardComponent>()->IsStable();
     }
+    /// Where it is, also among others of its name.
+    static std::string PlaceInTree(const Engine::SceneObject& object) {
+        const std::string name = object.Name();
+        const std::string own = name.ends_with("(Clone)") ? name + std::to_string(object.SiblingIndex()) : name;
+        return object.Parent() ? PlaceInTree(*object.Parent()) + "/" + own : own;
+    }
     /// Which parts there are, and what they say. Numbers run by themselves, but not those in a sentence.
     std::set<std::string> Screen() const {
         std::set<std::string> parts{std::string(Base::NameOf(game->states.State()))};
@@ -83,27 +89,26 @@ struct SeeingPlayer : PlayerWithFingers {
             std::string words = text->GetText();
             const bool isSentence = words.size() > 16;
             if (!isSentence) std::erase_if(words, [](char c) { return std::isdigit(static_cast<unsigned char>(c)); });
-            if (text->Alpha() > 0.1f) parts.insert(PathOf(text->Object()) + "=" + words);
+            if (text->Alpha() > 0.1f) parts.insert(PlaceInTree(text->Object()) + "=" + words);
         }
         for (auto* image : app.scenes.FindAll<Engine::Image>()) { // a button that only shrinks a little says nothing
             const long size = std::lround(image->Object().Scale().x * 4);
             const auto* sprite = image->GetSprite().get();
             if (image->Alpha() > 0.1f)
-                parts.insert(Base::Format("{0} {1} {2}", PathOf(image->Object()), size, std::uintptr_t(sprite)));
+                parts.insert(Base::Format("{0} {1} {2}", PlaceInTree(image->Object()), size, std::uintptr_t(sprite)));
         }
+        for (auto* layer : {&game->ui.Popups, &game->ui.Windows}) // what he is refused shakes its head
+            if (const auto* frame = (*layer)->Served())
+                for (auto& part : frame->Object().Children())
+                    parts.insert(part->Name() + std::to_string(std::lround(part->LocalPosition().x / 4)));
         return parts;
     }
-    /// Whatever he is refused trembles, and what has nothing more to say beats once.
+    /// What has nothing new to say beats once, and so do the goals of a level that he can't leave yet.
     bool Trembles() const {
         for (const auto* button : app.scenes.FindAll<Engine::Button>())
             if (button->Object().LocalScale().x > 1.08f && button->Object().LocalScale().x < 1.3f) return true;
         for (const auto* goals : app.scenes.FindAll<Puzzle::Match3::GoalsPanel>())
             if (std::abs(goals->Object().LocalScale().x - 1) > 0.01f) return true;
-        for (auto* layer : {&game->ui.Popups, &game->ui.Windows})
-            if (const auto* frame = (*layer)->Served())
-                for (auto& part : frame->Object().Children())
-                    if (part->IsActive() && std::abs(part->LocalScale().x - std::round(part->LocalScale().x)) > 0.01f)
-                        return true;
         return false;
     }
     std::string Place() const {

@@ -93,10 +93,10 @@ private:
     Engine::Tween end;
 };
 
-/// Only a choice leads on: what there is to choose from trembles.
+/// Only a choice leads on: what there is to choose from shakes its head. Its size belongs to the window's animator.
 void Refuse(const BaseFrame& frame) {
     for (auto& part : frame.Object().Children())
-        if (part->IsActive() && part->Name() != "Dim") Engine::Pulse(*part);
+        if (part->IsActive() && part->Name() != "Dim") Engine::PunchPosition(*part, {26, 0, 0}, 0.35f);
 }
 
 // Effects are not among them.

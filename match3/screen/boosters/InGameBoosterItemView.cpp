@@ -110,9 +110,10 @@ void InGameBoosterItemView::Tap() {
         Unselected();
     else if (isInfinity)
         Selected(type);
-    else if (!metaGame->IsInGameBoosterAvailable(type))
+    else if (!metaGame->IsInGameBoosterAvailable(type)) {
+        Engine::Pulse(*lock); // he may have read the hint already
         ShowHint(*this);
-    else if (stock->GetBoosterCount(type) > 0)
+    } else if (stock->GetBoosterCount(type) > 0)
         Selected(type);
     else
         TryBuy(type);
