@@ -96,6 +96,7 @@ void UserProfileAvatarController::Refresh() const {
 void UserProfileAvatarController::ShowLocked(int activationLevel) const {
     tooltip->SetContent(Base::Format(Engine::Translate("profile.locked"), activationLevel));
     tooltip->ShowTooltip(Object().Position(), TooltipAlign::Right, 100, true);
+    Engine::Pulse(button->Object()); // he may have read it already
 }
 
 } // namespace Dodi

@@ -58,7 +58,7 @@ void ItemSource::Created() {
 void ItemSource::Show(std::shared_ptr<Engine::Sprite> picture, bool canBeClicked) {
     icon->SetSprite(std::move(picture));
     info->SetActive(canBeClicked);
-    button->SetInteractable(canBeClicked);
+    button->SetEnabled(canBeClicked);
 }
 
 // --- what the windows have in common

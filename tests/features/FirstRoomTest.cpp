@@ -47,7 +47,7 @@ struct Newcomer : PlayerWithFingers {
         if (what == "Match3") what += next > level ? "Won" : std::to_string(level);
         if (what == "Design") what += std::to_string(Done());
         if (!folder || !seen.insert(what).second) return;
-        Play(1.5); // all that moves in has arrived
+        Play(2.5); // all that moves in has arrived
         app.drawing.isOn = true;
         Play(0.05);
         Engine::Files::Write(Base::Format("{0}/{1:D3}-{2}.png", folder, seen.size(), what),
@@ -58,14 +58,17 @@ struct Newcomer : PlayerWithFingers {
 
 TEST_F(Newcomer, RenovatesHisFirstRoom) {
     const int wanted = Setting("QUESTS", 2);
+    double firstMinutes = 0;
     for (int step = 0; step < 400 * wanted && Done() < wanted; ++step) {
         Look();
         Renovate();
+        if (firstMinutes == 0 && Done() > 0) firstMinutes = app.clock.UnscaledNow() / 60;
     }
-    std::printf("%d quests, %d levels, %.1f minutes, %lld frames\n", Done(),
+    std::printf("%d quests, the first after %.1f minutes, %d levels, %.1f minutes, %lld frames\n", Done(), firstMinutes,
                 game->progress.GetMainBranchLevelNumber() - 1, app.clock.UnscaledNow() / 60,
                 static_cast<long long>(app.clock.FrameNumber()));
     EXPECT_GE(Done(), wanted);
+    EXPECT_LT(firstMinutes, 2) << "his own room is what he came for";
 }
 
 } // namespace
