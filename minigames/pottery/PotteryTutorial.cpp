@@ -20,7 +20,7 @@ struct StepHint {
 constexpr StepHint StepHints[] = {{StateType::GlassHeating, "GlassHeating", Type::TouchDown},
                                   {StateType::WoodBurning, "BurnWood", Type::TouchDown, true},
                                   {StateType::Painting, "ChoosePaint", Type::ButtonGroup_Click},
-                                  {StateType::Brushes, "PaintWithBrush", Type::TouchDown},
+                                  {StateType::Brushes, "PaintWithBrush", Type::TouchDown, true},
                                   {StateType::Colouring, "PaintBands", Type::TouchDown},
                                   {StateType::Stencils, "ArrangeStencil", Type::TouchDown},
                                   {StateType::PropsDecoration, "ChooseJewels", Type::ButtonGroup_Click},

@@ -161,6 +161,7 @@ void BrushesGameplayState::ShowHowMuchIsEnough(float seconds) {
     if (drawingTime <= enough) return;
     Panel().progressBar->Hide();
     Panel().ShowApply(true);
+    if (Type() == StateType::Brushes) Controller().StepCompleted(); // no hand has to come again
 }
 
 void BrushesGameplayState::OnClose() {

@@ -42,9 +42,14 @@ struct CraftsInRooms : WholeGame {
         app.drawing.isOn = false;
         return window.Device().Read();
     }
+    void Wait(double seconds) {
+        const double end = app.clock.Now() + seconds;
+        while (finger.isHasty && app.clock.Now() < end) finger.Drag({app.screen.Size() * 0.4f}, 0.05);
+        Play(end - app.clock.Now());
+    }
     void Make(const Quest& quest) {
         Tasks()->QuestButtonClicked.Raise(quest);
-        Play(4);
+        Wait(4);
         ASSERT_EQ(game->states.State(), GameState::Quon) << quest.Id();
         finger.Begin(*app.scenes.Find<QuonMinigames::Minigame>());
         lastOfCraft = nullptr;
