@@ -275,12 +275,16 @@ TEST_F(CollectingEvents, Pictures) {
                   {"double", [this] { game->multiplier.IncreaseAvailablePlaysCount(1); }},
                   {"briefing", [this] { game->CurrentHome->StartLevel(); }},
                   {"candies", [this] { Save<PinataStorage>().CandiesProgress += 6; }},
-                  {"lose",
+                  {"begin",
                    [this] {
                        game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
                        for (int i = 0; i < 50; ++i)
                            game->match3.Notify(Puzzle::Match3::CellObjectEventAffectedEvent(nullptr));
                        Save<MissionBonusSave>().IsBonusActive = true;
+                   }},
+                  {"moves", [this] { ShowOutOfMoves({}); }},
+                  {"lose",
+                   [this] {
                        auto& window = Engine::Copy(*app.content.Load<Engine::SceneObject>("match3/QuitLevelWindow"),
                                                    &game->ui.Object());
                        window.FindDescendant("Losses")->Get<Puzzle::Match3::LossesPlate>()->Warn(game->match3);
