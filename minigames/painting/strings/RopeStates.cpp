@@ -185,10 +185,10 @@ Base::Result<> DragRopeStateConfig::CheckAfter(Steps before) const {
 }
 
 void DragRopeState::OnEntered() {
-    rope = Controller().level->GetBelow<RopeController>(Engine::Inactive::Too);
+    rope = Controller().level->GetAllBelow<RopeController>(Engine::Inactive::Too).back(); // there may have been others
     rope->Object().SetActive(true);
     wasPulledOff = rope->Rope().IsCompletelyDragged();
-    Controller().level->GetBelow<Contour>(Engine::Inactive::Too)->Object().SetActive(false);
+    Controller().level->GetAllBelow<Contour>(Engine::Inactive::Too).back()->Object().SetActive(false);
     if (IsRestored()) Data().RestoreImages(true);
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
 }
