@@ -79,6 +79,7 @@ private:
     }
 
     void Build(const Json& json, SceneObject& object, bool isCopy) {
+        const bool hadRectangle = object.Rectangle();
         for (auto& [name, value] : json.Members()) {
             if (name == "name" || name == "template" || name == "children" || name.starts_with('$')) continue;
             if (!name.empty() && name[0] >= 'A' && name[0] <= 'Z')
@@ -86,13 +87,14 @@ private:
             else if (!Place(name, value, object))
                 Fail(value, "an object has no '" + name + "'; the names of components begin with a capital letter");
         }
-        if (RectTransform* rectangle = object.Rectangle()) PlaceRectangle(json, *rectangle);
+        if (RectTransform* rectangle = object.Rectangle()) PlaceRectangle(json, *rectangle, !hadRectangle);
         if (json.Has("children")) BuildChildren(json["children"], object, isCopy);
     }
 
     /// Last, since the position counts from the anchor.
-    void PlaceRectangle(const Json& json, RectTransform& rectangle) {
+    void PlaceRectangle(const Json& json, RectTransform& rectangle, bool isNew) {
         if (const Json& anchor = json["anchor"]; !anchor.IsNone()) {
+            if (isNew) rectangle.SetAnchoredPosition({}); // not where it stood without one
             const auto name = std::ranges::find(anchors, anchor.Text(), &NamedAnchor::name);
             rectangle.SetAnchors(name == std::end(anchors) ? Value<Base::Vector2>(anchor) : name->point);
         }

@@ -237,13 +237,15 @@ TEST_F(ContentTest, RectanglesArePlacedByAFewWords) {
     Write("templates/Panel.json", R"({"size": [400, 300], "children": {
         "Title": {"Text": {"text": "Shop", "align": "right"}, "anchor": "top", "position": [0, -40], "size": [200, 60]},
         "Shade": {"stretch": 10, "Image": {"kind": "filled"}},
-        "Coin": {"anchor": [1, 0], "pivot": [1, 0]}}})");
+        "Coin": {"anchor": [1, 0], "pivot": [1, 0]},
+        "Bar": {"size": [200, 40], "pivot": [0, 0.5], "children": {"End": {"anchor": "right", "size": [9, 9]}}}}})");
     const auto panel = content.Load<SceneObject>("Panel");
     EXPECT_TRUE(errors.empty());
     EXPECT_EQ(panel->FindChild("Title")->LocalPosition(), Base::Vector3(0, 110, 0));
     EXPECT_EQ(panel->FindChild("Title")->Rectangle()->Size(), Base::Vector2(200, 60));
     EXPECT_EQ(panel->FindChild("Shade")->Rectangle()->Size(), Base::Vector2(380, 280));
     EXPECT_EQ(panel->FindChild("Coin")->LocalPosition(), Base::Vector3(200, -150, 0));
+    EXPECT_EQ(panel->FindChild("Bar")->FindChild("End")->LocalPosition(), Base::Vector3(200, 0, 0));
 }
 
 TEST_F(ContentTest, ClipsStandInFilesOrWhereTheyAreUsed) {
