@@ -200,7 +200,7 @@ constexpr FeatureRow rows[] = {
     Feature<BattlePassFeatureController, BattlePassFeatureConfig, BattlePassFeatureSaveV1, BattlePassFeatureSave,
             BattlePassScreen, BattlePassLevelBlock, BattlePassRewardView, BattlePassScreenBank,
             BattlePassActivatePremiumItem, BattlePassSpriteSkinChanger, BattlePassSkinChanger,
-            BattlePassSkinObjectChanger, BattlePassElementSkinChanger, BattlePassSkinsConfig, BattlePassBuyWindow,
+            BattlePassSkinObjectChanger, BattlePassSkinChangeRouter, BattlePassSkinsConfig, BattlePassBuyWindow,
             BattlePassLockedReward, BattlePassBuyMovesLabel, BattlePassPremiumActivateWindow, GoldenPlayer>(),
     Feature<MergeFeatureController, MergeFeatureConfig, MergeFeatureSave, MergeEventScreen, MergeEventScreenRewardItem,
             MergeCollectionCard, MergeCollectionCardsGroup, MergeCardsWindow, MergeRewardViewFlyQueue,

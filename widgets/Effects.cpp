@@ -5,13 +5,17 @@
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/sound/Haptics.h"
+#include "engine/ui/LayoutPart.h"
 
 namespace Dodi {
 
 void PlayEffect(const std::string& effect, Engine::SceneObject& where) {
     constexpr float longest = 5; // seconds
-    if (const auto original = Engine::App().content.Load<Engine::SceneObject>(effect))
-        Engine::Copy(*original, &where).DestroyAfter(longest);
+    const auto original = Engine::App().content.Load<Engine::SceneObject>(effect);
+    if (!original) return;
+    auto& copy = Engine::Copy(*original, &where);
+    if (copy.Rectangle()) copy.GetOrAdd<Engine::LayoutElement>().SetIgnored(true); // it needs no room in a row
+    copy.DestroyAfter(longest);
 }
 
 Modules::Sound::SoundHandle PlaySound(const std::string& name) {

@@ -6,6 +6,7 @@
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/PictureFile.h"
+#include "engine/drawing/PictureStrip.h"
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
 #include "engine/input/EventDispatcher.h"
@@ -125,34 +126,19 @@ RoutineOf<std::string> TakePicture(Hand::More more) {
     co_return seen&&* seen ? Save(**seen, more[0]) : "Nothing is drawn here";
 }
 
-/// A smaller copy of a picture, on a sheet.
-void Put(const Texture& picture, int shrink, Texture& sheet, int left, int bottom) {
-    for (int y = 0; y < picture.height / shrink; ++y)
-        for (int x = 0; x < picture.width / shrink; ++x) {
-            Base::Color mean(0, 0, 0, 0);
-            for (int i = 0; i < shrink * shrink; ++i)
-                mean = mean + picture.Pixel(x * shrink + i % shrink, y * shrink + i / shrink);
-            sheet.SetPixel(left + x, bottom + y, mean * (1.0f / (shrink * shrink)));
-        }
-}
-
 RoutineOf<std::string> TakeStrip(Hand::More more) {
     const auto numbers = ToNumbers({more[1], more[2]});
     if (numbers.empty() || numbers[0] < 1 || numbers[1] < 1) co_return "strip reads: strip a.png 4 40";
-    constexpr int shrink = 5, gap = 4, columns = 10, most = 200;
+    constexpr int most = 200;
     const int step = static_cast<int>(numbers[0]), count = std::min(static_cast<int>(numbers[1]), most);
-    std::shared_ptr<Texture> sheet;
+    PictureStrip strip(count);
     for (int i = 0; i < count; ++i) {
         const auto seen = co_await Look();
         if (!seen || !*seen) co_return "Nothing is drawn here";
-        const Texture& picture = **seen;
-        const int width = picture.width / shrink + gap, height = picture.height / shrink + gap;
-        const int rows = (count + columns - 1) / columns;
-        if (!sheet) sheet = std::make_shared<Texture>(width * std::min(count, columns), height * rows);
-        Put(picture, shrink, *sheet, i % columns * width, (rows - 1 - i / columns) * height);
+        strip.Add(**seen);
         for (int frame = 0; frame < step; ++frame) co_await NextFrame();
     }
-    co_return Save(*sheet, more[0]);
+    co_return Save(*strip.Sheet(), more[0]);
 }
 
 } // namespace

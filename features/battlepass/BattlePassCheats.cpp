@@ -29,7 +29,7 @@ std::vector<DeveloperCommand> BattlePassFeatureController::DeveloperCommands() {
 }
 
 void BattlePassFeatureController::ChangeSkin_ByCheats(const std::string& skin) const {
-    BattlePassSkinChangerManager::Instance().ApplySkin(skin);
+    BattlePassSkinChangerManager::Instance().TrySkin(skin);
 }
 
 void BattlePassFeatureController::UnlockLevel_ByCheats(int newLastCompletedLevel) {

@@ -33,17 +33,42 @@ void BattlePassSkinChangerManager::ApplySkin(const std::string& key) {
     Changed.Raise();
 }
 
+void BattlePassSkinChangerManager::TrySkin(const std::string& key) {
+    if (!IsKnown(key)) return;
+    tried = key;
+    Changed.Raise();
+}
+
+const std::string& BattlePassSkinChangerManager::SkinFor(const std::string& own) const {
+    return tried.empty() && !own.empty() ? own : CurrentSkin();
+}
+
 void BattlePassSkinChangeRouter::ApplySkin(Engine::SceneObject& window, const std::string& key) {
     auto& router = window.GetOrAdd<BattlePassSkinChangeRouter>();
     if (!IsKnown(key) || key == router.skin) return;
     router.skin = key;
     for (auto* changer : window.GetAllBelow<IBattlePassSkinChanger>()) changer->Apply();
+    router.ApplyToElements();
+}
+
+void BattlePassSkinChangeRouter::Enabled() {
+    changes = BattlePassSkinChangerManager::Instance().Changed.Subscribe([this] { ApplyToElements(); });
+    ApplyToElements();
+}
+
+void BattlePassSkinChangeRouter::ApplyToElements() const {
+    const std::string season = SeasonAt(Object());
+    const auto config = BattlePassSkinsConfig::Get();
+    if (viewName.empty() || season.empty() || !config) return;
+    for (auto* element : Object().GetAllBelow<SkinConfigChanger>(Engine::Inactive::Too)) {
+        element->SetData(config, viewName);
+        element->ApplySkin(season);
+    }
 }
 
 std::string BattlePassSkinChangeRouter::SeasonAt(const Engine::SceneObject& place) {
     const auto* router = place.GetAbove<BattlePassSkinChangeRouter>();
-    const bool isOwn = router && !router->skin.empty();
-    return SeasonOf(isOwn ? router->skin : BattlePassSkinChangerManager::Instance().CurrentSkin());
+    return SeasonOf(BattlePassSkinChangerManager::Instance().SkinFor(router ? router->skin : ""));
 }
 
 static std::shared_ptr<Engine::Sprite> PictureOf(const std::string& season, const std::string& name) {
@@ -53,7 +78,7 @@ static std::shared_ptr<Engine::Sprite> PictureOf(const std::string& season, cons
 }
 
 std::shared_ptr<Engine::Sprite> PassPicture(const std::string& skin, const std::string& name) {
-    return PictureOf(SeasonOf(skin), name);
+    return PictureOf(SeasonOf(BattlePassSkinChangerManager::Instance().SkinFor(skin)), name);
 }
 
 std::shared_ptr<const BattlePassSkinsConfig> BattlePassSkinsConfig::Get() {
@@ -87,12 +112,6 @@ void BattlePassSkinChanger::ApplySeason(const std::string& season) {
                                                     : App().content.Load<Engine::Material>(material->second));
     if (const auto term = terms.find(season); term != terms.end())
         Object().Get<Engine::Text>()->SetText(Engine::Translate(term->second));
-}
-
-void BattlePassElementSkinChanger::ApplySeason(const std::string& season) {
-    const auto config = season.empty() ? nullptr : BattlePassSkinsConfig::Get();
-    if (const auto* own = config ? config->FindViewElementData(viewName, elementName) : nullptr)
-        own->ApplyTo(Object(), season);
 }
 
 void BattlePassSkinObjectChanger::ApplySeason(const std::string& season) {

@@ -38,12 +38,16 @@ public:
 
     /// One that nobody knows changes nothing.
     void ApplySkin(const std::string& key);
-    void SwitchSkin() { ApplySkin(BattlePassSkinsId::GetNextSkin(skin)); }
+    /// For developers: until the game is closed each pass looks so, whatever it says itself.
+    void TrySkin(const std::string& key);
+    void SwitchSkin() { TrySkin(BattlePassSkinsId::GetNextSkin(CurrentSkin())); }
     /// Empty before the first one.
-    const std::string& CurrentSkin() const { return skin; }
+    const std::string& CurrentSkin() const { return tried.empty() ? skin : tried; }
+    /// What a pass wears that has this one.
+    const std::string& SkinFor(const std::string& own) const;
 
 private:
-    std::string skin;
+    std::string skin, tried;
 };
 
 /// On what shows one certain pass, be it that of the house or of a merge event: all below it wears its skin.
@@ -53,8 +57,18 @@ public:
     /// "halloween", for whatever stands there.
     static std::string SeasonAt(const Engine::SceneObject& place);
 
+    void Describe(Base::Fields& f) override { FIELDS(f, viewName); }
+
+protected:
+    void Enabled() override;
+    void Disabled() override { changes = {}; }
+
 private:
+    void ApplyToElements() const;
+
     std::string skin;
+    std::string viewName; // of the config; empty: it describes nothing here
+    Base::Connection changes;
 };
 
 /// That of the season, if it has one of its own in its folder. Null when no pass has such a picture then.
@@ -122,18 +136,6 @@ private:
     std::map<std::string, std::string> materials, terms; // of a text
     std::optional<Base::Color> usualColor;
     std::shared_ptr<Engine::Material> usualMaterial;
-};
-
-/// An element of a view that the config describes.
-class BattlePassElementSkinChanger final : public IBattlePassSkinChanger {
-public:
-    void Describe(Base::Fields& f) override { FIELDS(f, viewName, elementName); }
-
-protected:
-    void ApplySeason(const std::string& season) override;
-
-private:
-    std::string viewName, elementName;
 };
 
 /// Things and effects that are there in one season only.

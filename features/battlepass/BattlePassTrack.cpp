@@ -41,6 +41,14 @@ void BattlePassRewardView::Created() {
         if (state == State::Locked) ShakeLock(*lock, "[Pass-Audio] click_locked");
         Touched.Raise();
     });
+    clicks += BattlePassSkinChangerManager::Instance().Changed.Subscribe([this] { DressNumber(); });
+}
+
+void BattlePassRewardView::DressNumber() const {
+    const auto skins = BattlePassSkinsConfig::Get();
+    const std::string season = BattlePassSkinChangeRouter::SeasonAt(Object());
+    const auto* font = skins ? skins->Find(season, isPremiumView, state == State::Claimed) : nullptr;
+    if (font) font->ApplyTo(prize->Reward().Number());
 }
 
 Engine::SceneObject& BattlePassRewardView::ClaimButton() const { return claimButton->Object(); }
@@ -56,11 +64,7 @@ void BattlePassRewardView::Show(const FeatureRewardPackConfig& pack, State newSt
     glow->SetActive(state == State::Ready);
     check->SetActive(state == State::Claimed);
     prize->SetPictureAlpha(state == State::Claimed ? claimedRewardAlpha : 1);
-    const auto skins = BattlePassSkinsConfig::Get();
-    if (const auto* font =
-            skins ? skins->Find(BattlePassSkinChangeRouter::SeasonAt(Object()), isPremiumView, state == State::Claimed)
-                  : nullptr)
-        font->ApplyTo(prize->Reward().Number());
+    DressNumber();
     lock->SetActive(state == State::Locked);
     if (extra) extra->SetActive(false);
 }

@@ -49,6 +49,8 @@ protected:
     void Created() override;
 
 private:
+    void DressNumber() const;
+
     Engine::Ref<PrizeView> prize;
     Engine::Ref<Engine::Button> claimButton, touchButton;
     Engine::Ref<Engine::SceneObject> glow, check, lock;

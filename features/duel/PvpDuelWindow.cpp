@@ -149,7 +149,6 @@ void PvpDuelWindowLives::Draw(int number, bool isWhole) const {
     Engine::SceneObject& shield = livesRoot->Child(static_cast<std::size_t>(number));
     const char* sprite = isWhole ? "features/duel/Shield" : "features/duel/ShieldBroken";
     shield.Get<Engine::Image>()->SetSprite(App().content.Load<Engine::Sprite>(sprite));
-    if (!isWhole) PlayEffect(breakVfx, shield);
 }
 
 void PvpDuelWindowLives::Show(int count, int maxCount) {
@@ -167,6 +166,7 @@ void PvpDuelWindowLives::AnimateDecreaseLive() {
     UiManager::Instance()->SoundManager().Play("DuelShieldBreaks");
     App().haptics.Play(Engine::Haptic::Medium);
     auto& shield = livesRoot->Child(static_cast<std::size_t>(actualLives));
+    PlayEffect(breakVfx, shield);
     Engine::PunchScale(shield, {0.5f, 0.5f, 0}, 0.5f, 5).TieTo(Object());
     Engine::PunchRotation(shield, {0, 0, 20}, 0.5f, 6).TieTo(Object());
 }

@@ -148,18 +148,23 @@ void PvpPlayerWidget::ScrollFaces(float way) {
 Engine::Routine PvpPlayerWidget::Search() {
     Engine::SceneObject& frame = face->Object();
     const Vector3 place = frame.LocalPosition();
-    const float rate = search.AvatarFrameShakesRate;
     blurredSpin->SetActive(true);
     for (std::size_t i = 0; i < passing.size(); ++i) ShowNextFace();
-    Engine::Over(rate * static_cast<float>(search.AvatarFrameShakesCount),
-                 [this](float share) { ScrollFaces(search.SpinDistance * share); })
+    const auto end = [this](int shake) {
+        return shake < 0 ? 0 : shake % 2 ? search.AvatarFrameShakesAmplitude : -search.AvatarFrameShakesAmplitude;
+    };
+    const float count = static_cast<float>(search.AvatarFrameShakesCount);
+    co_await Engine::Over(search.AvatarFrameShakesRate * count,
+                          [=, this, &frame, last = -1](float share) mutable {
+                              ScrollFaces(search.SpinDistance * share);
+                              const float shakes = count * share;
+                              const int shake = static_cast<int>(shakes);
+                              if (std::exchange(last, shake) != shake) App().haptics.Play(Engine::Haptic::Selection);
+                              const float way = Base::Mix(end(shake - 1), end(shake), shakes - std::floor(shakes));
+                              frame.SetLocalPosition(place + Vector3{0, way, 0});
+                          })
         .SetEase(Ease::Linear)
         .TieTo(Object());
-    for (int i = 0; i < search.AvatarFrameShakesCount; ++i) {
-        App().haptics.Play(Engine::Haptic::Selection);
-        const float way = i % 2 ? search.AvatarFrameShakesAmplitude : -search.AvatarFrameShakesAmplitude;
-        co_await Engine::MoveLocalTo(frame, place + Vector3{0, way, 0}, rate);
-    }
     frame.SetLocalPosition(place);
 }
 

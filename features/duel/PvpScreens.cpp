@@ -77,6 +77,7 @@ void PvpScreens::Update() {
         RefreshWidget();
         SetBroken(IsBehind());
     }
+    ShowDamageByOpponentInfo();
     if (breaksAt > 0 && App().clock.Now() >= breaksAt) {
         breaksAt = 0;
         SetBroken(IsBehind());
@@ -176,7 +177,9 @@ Engine::Routine PvpScreens::FlyPoints(int points) {
     co_await Engine::Seconds(SetBroken(IsBehind()));
 }
 
-void PvpScreens::ShowDamageByOpponentInfo() const {
+void PvpScreens::ShowDamageByOpponentInfo() {
+    if (!wasHit || isHitTold || unseenDamage || feature.State() != PvpState::ActiveDuel || !IsIdleAtHome()) return;
+    isHitTold = true;
     if (auto* tooltip = button ? button->Object().Get<PvpMetaWidgetTooltip>() : nullptr) tooltip->Show();
 }
 
@@ -504,6 +507,7 @@ void PvpScreens::ShowStanding(Engine::SceneObject& above) {
 }
 
 void PvpScreens::ShowDamage(Scores before) {
+    isHitTold = true;
     Open<PvpProgressWidget>(*game.ui.Tutorials, "PvpProgressWidgetPopup", [this, before](PvpProgressWidget* popup) {
         if (!popup || !save.ActivePvp || !save.ActivePvp->Duel) return;
         ShowSides(*popup->playerWidget, *popup->opponentWidget, before);

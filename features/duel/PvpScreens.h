@@ -17,9 +17,6 @@ public:
     void Update();
     /// The event is gone.
     void Close();
-    /// Beside the shield.
-    void ShowDamageByOpponentInfo() const;
-
     // --- at home
 
     IUnlockable& Unlockable() { return button; }
@@ -51,6 +48,8 @@ private:
     void Touched();
     /// The player has seen them.
     void HitsAreSeen();
+    /// Beside the shield, to somebody who was away when it happened.
+    void ShowDamageByOpponentInfo();
     /// Answers how long it takes.
     float SetBroken(bool value, bool isAtOnce = false);
     void RememberHits();
@@ -88,8 +87,9 @@ private:
     Engine::Ref<PvpDuelWindow> duelWindow;
     PvpState shownState = PvpState::None;
     bool isBroken = false, isPlaying = false, isSearchWanted = false;
-    bool hasNews = false; // for when the player has time
-    bool wasHit = false;  // since he has touched the button last
+    bool hasNews = false;   // for when the player has time
+    bool wasHit = false;    // since he has touched the button last
+    bool isHitTold = false; // once is enough: then he knows what the badge means
     Pace counts{1};
     double breaksAt = 0;
     std::optional<Scores> unseenDamage; // from before it

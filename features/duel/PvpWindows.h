@@ -185,7 +185,7 @@ private:
     Engine::Ref<PvpPlayerWidget> playerWidget;
 
     float originalFade = 0.92f;
-    TweenConfig fadeIn{0.65f, "OutQuad", 0.1f}, fadeOutMainRewardTweenConfig{0.4f, "OutQuad"};
+    TweenConfig fadeIn{0.65f, "OutQuad", 0.1f}, fadeOutMainRewardTweenConfig{0.4f, "InQuad"};
     float showTitleDelay = 0.3f;
     TweenConfig showPlayerWidgetTweenConfig{0.35f, "OutBack", 0.45f}, hidePlayerWidgetTweenConfig{0.25f, "InBack"};
     TweenConfig showWinRewardsLabelTweenConfig{0.35f, "OutBack", 0.6f}, hideWinRewardsLabelTweenConfig{0.25f, "InBack"};

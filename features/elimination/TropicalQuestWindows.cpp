@@ -4,6 +4,7 @@
 #include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/drawing/Sprite.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
@@ -104,7 +105,8 @@ void TropicalQuestEventScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, islands, avatarsRoot, opponentAvatar, playerAvatar, statusDescriptionText, currentLevelText,
            statusDescriptionTextSmall, backSmall, currentPlayersText, timer, backButton, infoButton,
-           tapToContinueButton, tooltip, tips, title, parts, jumpHeight, jumpDuration, jumpDelay, treasureTime);
+           tapToContinueButton, tooltip, tips, treasure, closedTreasure, openTreasure, title, parts, jumpHeight,
+           jumpDuration, jumpDelay, treasureTime);
 }
 
 void TropicalQuestEventScreen::OnInitialize() {
@@ -144,6 +146,7 @@ void TropicalQuestEventScreen::Setup(Mode mode, CompetitionController& competiti
     for (auto& part : parts) part->SetActive(!hasLost);
     backSmall->SetActive(hasLost);
     tapToContinueButton->SetInteractable(true);
+    treasure->SetSprite(mode == Mode::AfterWonCompetition ? openTreasure : closedTreasure);
 
     while (avatars.size() < save.Opponents.size())
         avatars.emplace_back(&Engine::Copy(*opponentAvatar, avatarsRoot.Get()));
@@ -246,6 +249,8 @@ Engine::Routine TropicalQuestEventScreen::PlayStage(bool hasLost, int island, in
     tapToContinueButton->SetInteractable(true);
     if (!hasLost && island + 1 >= stages) { // there may have been more when he began
         PlaySound("tropical_quest_confetti");
+        treasure->SetSprite(openTreasure);
+        Engine::PunchScale(treasure->Object(), {0.35f, 0.35f, 0}, 0.5f, 4).TieTo(Object());
         PlayEffect("ui/Confetti", islands.back()->Object());
         co_await Engine::Seconds(treasureTime);
         OnAnimationFinish();

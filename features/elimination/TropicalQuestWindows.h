@@ -116,6 +116,8 @@ private:
     Engine::Ref<Engine::Button> backButton, infoButton, tapToContinueButton;
     Engine::Ref<TextTooltip> tooltip;
     Engine::Ref<Tips> tips;
+    Engine::Ref<Engine::Image> treasure;
+    std::shared_ptr<Engine::Sprite> closedTreasure, openTreasure;
     Engine::Ref<Engine::SceneObject> title;
     std::vector<Engine::Ref<Engine::SceneObject>> parts;             // that say nothing to who has lost
     Engine::Ref<Engine::SceneObject> backSmall;                      // is only for him

@@ -38,7 +38,8 @@ void MergeCollectionCard::Created() {
 
 void MergeCollectionCard::SetAway(bool isAway) const { Engine::FadeTo(*ground, isAway ? 0 : 1, 0.1f); }
 
-void MergeCollectionCard::Show(const CardConfig& card, bool isCollected, const CardsGroupConfig* group) {
+void MergeCollectionCard::Show(const CardsGroupConfig& newGroup, const CardConfig& card, bool isCollected) {
+    group = &newGroup;
     shown = &card;
     cardImage->SetSprite(App().content.Load<Engine::Sprite>(card.Image));
     nameText->SetText(Engine::Translate(card.NameKey));
@@ -47,7 +48,7 @@ void MergeCollectionCard::Show(const CardConfig& card, bool isCollected, const C
     const bool isRare = card.Rarity == CardRarity::Rare;
     rareBorder->SetActive(isRare && isCollected);
     rareBackBorder->SetActive(isRare && !isCollected);
-    back->SetSprite(group && group->HasCardShirt(card.Rarity)
+    back->SetSprite(group->HasCardShirt(card.Rarity)
                         ? App().content.Load<Engine::Sprite>(group->GetCardShirt(card.Rarity))
                         : (isRare ? rareBack : normalBack));
 }
@@ -55,11 +56,11 @@ void MergeCollectionCard::Show(const CardConfig& card, bool isCollected, const C
 void MergeCollectionCard::SetCurrentGroupActive(bool isActive) const { groupActiveOverlay->SetActive(isActive); }
 bool MergeCollectionCard::IsCollected() const { return face->IsActive(); }
 
-Engine::Sequence MergeCollectionCard::Flip(const CardConfig& card) {
+Engine::Sequence MergeCollectionCard::Flip() {
     const float width = Object().LocalScale().x;
     Engine::Sequence flip = Engine::NewSequence();
     flip.Append(Engine::ScaleAxisTo(Object(), 0, 0, 0.16f).SetEase(Ease::InSine));
-    flip.Append([this, &card] { Show(card, true); });
+    flip.Append([this] { Show(*group, *shown, true); });
     flip.Append(Engine::ScaleAxisTo(Object(), 0, width, 0.28f).SetEase(Ease::OutBack));
     return flip;
 }
@@ -78,7 +79,7 @@ void MergeCollectionCardsGroup::Initialize(const EventInstance& newEvent, const 
     if (!group->Background.empty()) background->SetSprite(App().content.Load<Engine::Sprite>(group->Background));
     for (const CardConfig& card : group->Cards) {
         auto& view = Engine::Copy(*cardSample, lowerRow.Get());
-        view.Show(card, event->IsCardCollected(*group, card), group);
+        view.Show(*group, card, event->IsCardCollected(*group, card));
         view.Pressed.Subscribe([this, &view] { Pressed.Raise(view); }).Release();
         cards.emplace_back(&view);
     }
@@ -97,7 +98,7 @@ void MergeCollectionCardsGroup::UpdateStatus(bool isExpanded) {
         const CardConfig& card = group->Cards[i];
         const bool isCollected = event->IsCardCollected(*group, card);
         collected += isCollected;
-        cards[i]->Show(card, isCollected, group);
+        cards[i]->Show(*group, card, isCollected);
         cards[i]->SetCurrentGroupActive(isExpanded && isCurrent);
         const bool isLower = (i < cards.size() / 2) == isFirstRow;
         cards[i]->Object().SetParent((isLower ? lowerRow : upperRow).Get(), Engine::Keep::Local);
@@ -149,22 +150,13 @@ void MergeCardsWindow::OnInitialize() {
     connections += touchButton->Clicked.Subscribe([this] { Close(); });
 }
 
-static const CardsGroupConfig* GroupOf(const CardConfig& card) {
-    const auto* config = MergeFeatureConfig::Instance();
-    if (!config) return nullptr;
-    for (const EventConfig& event : config->Data.EventsConfigs)
-        for (const CardsGroupConfig& group : event.CardsGroups)
-            for (const CardConfig& own : group.Cards)
-                if (&own == &card) return &group;
-    return nullptr;
-}
-
 void MergeCardsWindow::Show(Content newContent) {
     content = std::move(newContent);
     isReady = false;
     title->SetText(content.titleTerm.empty() ? Engine::Translate(content.cards.front()->NameKey)
                                              : Engine::Translate(content.titleTerm));
-    collectionName->SetText(content.collectionName.empty() ? "" : Engine::Translate(content.collectionName));
+    const bool isWhole = content.cards.size() == content.group->Cards.size();
+    collectionName->SetText(isWhole ? Engine::Translate(content.group->NameKey) : "");
     views.clear();
     while (cardsRoot->ChildCount() > 0) cardsRoot->Child(0).DestroyNow();
     cardsRoot->SetLocalScale(Vector3::One * (content.cards.size() == 1 ? 2.4f : 1.0f));
@@ -172,7 +164,7 @@ void MergeCardsWindow::Show(Content newContent) {
     Engine::FadeTo(*backdrop, 1, cardMoveDuration).TieTo(Object());
     for (const CardConfig* card : content.cards) {
         auto& view = Engine::Copy(*cardSample, cardsRoot.Get());
-        view.Show(*card, !content.from, GroupOf(*card));
+        view.Show(*content.group, *card, !content.from);
         view.SetCurrentGroupActive(false);
         view.SetAway(true);
         view.Object().SetLocalScale(Vector3::Zero);
@@ -216,8 +208,8 @@ void MergeCardsWindow::PresentNewCard(MergeCollectionCard& card) {
     Engine::NewSequence()
         .Append(Engine::MoveLocalTo(object, {}, FlySeconds).SetEase(Ease::OutCubic))
         .Join(Engine::ScaleTo(object, Vector3::One, FlySeconds).SetEase(Ease::OutBack))
-        .Append([this, card = Engine::Ref(&card)] {
-            if (card) card->Flip(*content.cards.front()).TieTo(card->Object());
+        .Append([card = Engine::Ref(&card)] {
+            if (card) card->Flip().TieTo(card->Object());
         })
         .AppendPause(FlipSeconds + cardShowDuration)
         .Append([this] {

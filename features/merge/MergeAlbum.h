@@ -22,15 +22,16 @@ public:
     Base::Signal<> Pressed;
 
     /// Its collection may have a back of its own.
-    void Show(const CardConfig& card, bool isCollected, const CardsGroupConfig* group = nullptr);
+    void Show(const CardsGroupConfig& newGroup, const CardConfig& card, bool isCollected);
     /// It leaves its place for a moment, and takes neither its shadow nor its reflection along.
     void SetAway(bool isAway) const;
     /// It belongs to the collection that is being filled.
     void SetCurrentGroupActive(bool isActive) const;
     const CardConfig* Card() const { return shown; }
+    const CardsGroupConfig* Group() const { return group; }
     bool IsCollected() const;
     /// From its back to its face.
-    Engine::Sequence Flip(const CardConfig& card);
+    Engine::Sequence Flip();
 
     void Describe(Base::Fields& f) override;
 
@@ -38,6 +39,7 @@ protected:
     void Created() override;
 
 private:
+    const CardsGroupConfig* group = nullptr;
     const CardConfig* shown = nullptr;
     Engine::Ref<Engine::Image> cardImage;
     Engine::Ref<Engine::SceneObject> face, rareBorder, rareBackBorder, question, groupActiveOverlay;
@@ -83,7 +85,7 @@ class MergeCardsWindow final : public BaseFrame {
 public:
     struct Content {
         std::string titleTerm;
-        std::string collectionName = {}; // a term, for a whole collection
+        const CardsGroupConfig* group;
         std::vector<const CardConfig*> cards;
         std::function<Base::Vector3(const CardConfig&)> place; // in the world
         /// A new one comes from here, turns round, and goes to its place by itself.

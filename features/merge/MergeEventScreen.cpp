@@ -310,7 +310,9 @@ void MergeEventScreen::SetCollectionsExpanded(bool isExpanded, bool isAtOnce) {
 void MergeEventScreen::CardPressed(const MergeCollectionCard& card) {
     if (scrollBlocker->IsActive()) return;
     if (!collectionsExpanded) return SetCollectionsExpanded(true);
-    if (card.IsCollected()) MergeCardsWindow::Open(Ui(), {.titleTerm = "", .cards = {card.Card()}, .place = Places()});
+    if (card.IsCollected())
+        MergeCardsWindow::Open(Ui(),
+                               {.titleTerm = "", .group = card.Group(), .cards = {card.Card()}, .place = Places()});
 }
 
 std::function<Vector3(const CardConfig&)> MergeEventScreen::Places() {
@@ -352,17 +354,16 @@ Engine::Routine MergeEventScreen::PresentCard(const CardConfig& card, MergeColle
             MergeCardsWindow::Open(Ui(), content);
         });
     };
-    co_await show({.titleTerm = "merge.card.new", .cards = {&card}, .place = Places(), .from = from});
+    co_await show(
+        {.titleTerm = "merge.card.new", .group = &group.Group(), .cards = {&card}, .place = Places(), .from = from});
     if (auto* view = group.Find(card)) {
-        view->Show(card, true);
+        view->Show(group.Group(), card, true);
         ShowArrival(view->Object(), "ui_meta_widget_tap");
     }
     const CardConfig* const next = event->NextGivingCard();
     if (event->IsComplete(group.Group())) {
-        MergeCardsWindow::Content all{.titleTerm = "merge.collection.complete",
-                                      .collectionName = group.Group().NameKey,
-                                      .cards = {},
-                                      .place = Places()};
+        MergeCardsWindow::Content all{
+            .titleTerm = "merge.collection.complete", .group = &group.Group(), .cards = {}, .place = Places()};
         for (const CardConfig& one : group.Group().Cards) all.cards.push_back(&one);
         co_await show(std::move(all));
         event->Save.HasUnclaimedCollection = showsCollectionHint = true;

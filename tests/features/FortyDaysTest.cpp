@@ -3,6 +3,7 @@
 #include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
 #include "engine/drawing/Drawing.h"
+#include "engine/drawing/PictureStrip.h"
 #include "features/balloonrace/BalloonRace.h"
 #include "features/regatta/Regatta.h"
 #include "meta/home/Home.h"
@@ -41,6 +42,7 @@ struct Calendar : GameWithFeatures {
     std::map<std::string, std::vector<std::string>> told; // the numbers, by the name of the event
     std::map<std::string, int> payments;                  // of coins, by their reason
     int wonIslands = 0;
+    std::function<void()> watch = [] {}; // what he goes through
     Base::Connection listening, paying;
 
     Calendar() {
@@ -63,10 +65,11 @@ struct Calendar : GameWithFeatures {
     /// He takes what he can get, and closes the rest.
     void GoThroughWindows() {
         for (int step = 0; step < 80 && IsShownSomething(); ++step) {
+            watch();
             for (const char* button : {"acceptButton", "claimButton", "Claim", "TapArea", "clickArea", "Dim", "Fade"})
                 TryTouch(button);
             if (step % 6 == 5) TryTouch("closeButton");
-            FindPass();
+            FollowHands();
             Play(0.5);
             LeaveBoard();
         }
@@ -135,6 +138,38 @@ TEST_F(Calendar, InFortyDaysEachEventBeginsEndsAndPaysOnce) {
     }
     ExpectEachOnce(unheard);
     for (const auto& kind : Kinds) EXPECT_GE(std::ssize(told[kind.start]), kind.atLeast) << kind.start;
+}
+
+/// "day" is one of his visits: each window that comes, and home in the end. The names stand in the log.
+TEST_F(Calendar, Pictures) {
+    constexpr int inSheet = 24;
+    std::optional<Engine::PictureStrip> sheet;
+    std::string last;
+    int visit = 0, taken = 0;
+    const auto take = [&](const std::string& name) {
+        if (!sheet) sheet.emplace(inSheet);
+        sheet->Add(*Look());
+        std::printf("PICTURE %d: day %d, %s, %s\n", taken, visit + 1, game->now().ToText().c_str(), name.c_str());
+        if (++taken % inSheet == 0) Keep(*sheet->Sheet()), sheet.reset();
+    };
+    watch = [&] {
+        const auto* frame = game->ui.Popups->Served() ? game->ui.Popups->Served() : game->ui.Windows->Served();
+        const std::string name = frame ? frame->Type() : "";
+        if (std::exchange(last, name) == name || !frame) return;
+        Play(1.5);
+        take(name);
+    };
+    TakePictures({{"day",
+                   [&] {
+                       PassDays(1);
+                       Visit(visit % 3);
+                       last.clear();
+                       take("home");
+                       ++visit;
+                   }},
+                  {"end", [&] {
+                       if (sheet) Keep(*sheet->Sheet());
+                   }}});
 }
 
 /// He joins what there is, and comes back when it has long been over.

@@ -15,9 +15,11 @@
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/PictureFile.h"
+#include "engine/drawing/PictureStrip.h"
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
 #include "engine/input/EventDispatcher.h"
+#include "engine/input/Hand.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
 #include "engine/window/Screen.h"
@@ -142,15 +144,15 @@ std::vector<std::string> GameWithFeatures::AcceptAll() {
                 if (std::ranges::find(seen, frame->Type()) == seen.end()) seen.push_back(frame->Type());
             }
         for (const char* button : {"acceptButton", "claimButton", "continueButton", "Dim"}) TryTouch(button);
-        const auto* merge = game->features.FindFeature<MergeFeatureController>();
-        if (merge && merge->IsTeaching()) TryTouch("MergeWidget(Clone)"); // what the event has left comes first
-        FindPass();
+        FollowHands();
         Play(0.5);
     }
     return seen;
 }
 
-void GameWithFeatures::FindPass() {
+void GameWithFeatures::FollowHands() {
+    const auto* merge = game->features.FindFeature<MergeFeatureController>();
+    if (merge && merge->IsTeaching()) TryTouch("MergeWidget(Clone)"); // what the event has left comes first
     const auto* pass = game->features.FindFeature<BattlePassFeatureController>();
     if (!pass || !pass->IsPointing()) return;
     Touch("BattlePassWidget(Clone)");
@@ -236,13 +238,25 @@ Engine::WindowSettings GameWithFeatures::HiddenWindow() {
     return settings;
 }
 
+static constexpr double Frame = 1.0 / 60;
+
+std::shared_ptr<Engine::Texture> GameWithFeatures::Look() {
+    app.drawing.isOn = true;
+    app.RunFrame(Frame);
+    app.drawing.isOn = false;
+    return screen->Device().Read();
+}
+
+void GameWithFeatures::Keep(const Engine::Texture& picture) {
+    Engine::Files::Write(Base::Format("{0}/{1:D3}.png", std::getenv("PICTURES"), pictures++), ToPng(picture));
+}
+
 void GameWithFeatures::TakePictures(const std::map<std::string, std::function<void()>>& ownActs) {
-    const char *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");
-    if (!folder || !acts) GTEST_SKIP();
-    Engine::Window window(app, HiddenWindow());
+    const char* acts = std::getenv("ACTS");
+    if (!std::getenv("PICTURES") || !acts) GTEST_SKIP();
+    screen = std::make_unique<Engine::Window>(app, HiddenWindow());
     app.drawing.isOn = false;                                                           // it takes its time
     game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // no films over the pictures
-    int pictures = 0;
     std::istringstream words(acts);
     for (std::string act; words >> act;) {
         double number = 0;
@@ -259,14 +273,28 @@ void GameWithFeatures::TakePictures(const std::map<std::string, std::function<vo
         if (act == "furnish" && words >> number)
             for (; number > 0; --number) game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));
         if (act == "home") ComeHome();
+        if (act == "won") PlayLevel();
+        if (act == "return") game->CurrentHome->Enter(GameState::Match3);
+        if (act == "prepare") game->CurrentHome->StartLevel();
         if (act == "touch" && words >> name) Touch(name);
+        if (act == "press" && words >> name) {
+            Engine::Hand hand;
+            hand.Follow("press " + name, "ACTS");
+            while (hand.IsBusy()) app.RunFrame(Frame);
+            EXPECT_EQ(hand.Error(), "");
+        }
         if (act == "accept") AcceptAll();
         if (act == "close") CloseWindows();
         if (act == "victory") ShowVictory();
-        if (act != "picture") continue;
-        app.drawing.isOn = true;
-        Play(0.05);
-        Engine::Files::Write(Base::Format("{0}/{1:D3}.png", folder, pictures++), ToPng(*window.Device().Read()));
-        app.drawing.isOn = false;
+        if (act == "picture") Keep(*Look());
+        if (int count = 0; act == "strip" && words >> number >> count) {
+            Engine::PictureStrip strip(count);
+            for (; count > 0; --count) {
+                strip.Add(*Look());
+                for (double time = Frame; time < number - Frame / 2; time += Frame)
+                    app.RunFrame(Frame); // as players do
+            }
+            Keep(*strip.Sheet());
+        }
     }
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/storage/StorageManager.h"
+#include "engine/drawing/Texture.h"
 #include "engine/time/Clock.h"
 #include "engine/window/Window.h"
 #include "features/Features.h"
@@ -46,8 +47,8 @@ struct GameWithFeatures : testing::Test {
     /// Lets the player go through all that is shown when he comes home: he accepts everything and opens each chest.
     /// Answers which windows he has seen.
     std::vector<std::string> AcceptAll();
-    /// Looks into the season pass, if a hand shows the way there.
-    void FindPass();
+    /// Looks into the season pass and onto the merge board, if a hand shows the way there.
+    void FollowHands();
     /// The game believes that it has been right before.
     void SetClock(Base::DateTime utc);
     /// Who was led to the merge board comes back home.
@@ -80,7 +81,21 @@ struct GameWithFeatures : testing::Test {
     /// For pictures. SIZE is that of the device: "750x1334".
     static Engine::WindowSettings HiddenWindow();
     /// What a test for pictures can do besides what all can: "wait SECONDS", "level NUMBER", "window NAME", "tab NAME",
-    /// "home", "days COUNT", "streak COUNT", "furnish QUESTS", "touch OBJECT", "close", "victory", "notch", "picture".
+    /// "home", "days COUNT", "streak COUNT", "furnish QUESTS", "touch OBJECT", "press BUTTON" (that a finger reaches),
+    /// "close", "victory", "notch", "picture", "strip SECONDS COUNT": so many pictures on one sheet, each so long after
+    /// the one before. "won" plays a level, "return" comes home after one without waiting for what follows, "prepare"
+    /// opens the window before the next one.
     /// Does nothing unless ACTS and PICTURES (a folder) are set.
     void TakePictures(const std::map<std::string, std::function<void()>>& ownActs = {});
+
+    // --- for those acts
+
+    /// What the player sees.
+    std::shared_ptr<Engine::Texture> Look();
+    /// In the folder, under the next number.
+    void Keep(const Engine::Texture& picture);
+
+private:
+    std::unique_ptr<Engine::Window> screen;
+    int pictures = 0;
 };

@@ -2,7 +2,6 @@
 #include "app/features/FeaturesManager.h"
 #include "app/features/Hooks.h"
 #include "engine/content/Content.h"
-#include "features/merge/MergeFeatureController.h"
 #include "meta/home/Home.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
@@ -62,9 +61,7 @@ struct Greetings : GameWithFeatures {
             const auto* window = game->ui.Windows->Served();
             if (window && (seen.empty() || seen.back() != window->Type())) seen.push_back(window->Type()), looks = 0;
             if (window) close();
-            const auto* merge = game->features.FindFeature<MergeFeatureController>();
-            if (merge && merge->IsTeaching()) Touch("MergeWidget(Clone)");
-            FindPass();
+            FollowHands();
             if (++looks == 15) TryTouch("closeButton");
             if (looks < 30) continue;
             for (const char* button : {"Dim", "claimButton", "acceptButton", "continueButton"}) TryTouch(button);

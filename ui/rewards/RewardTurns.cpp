@@ -51,8 +51,14 @@ struct RewardTurns final : Engine::Component {
     }
 };
 
+/// What nobody could recognise is left out of a window, and a window that is empty then, too.
+static bool HasPicture(const PaidRewards& paid) {
+    return std::ranges::any_of(paid.pictures, [](auto& own) { return !own.empty(); }) ||
+           !WithPictures(paid.rewards).empty();
+}
+
 void RewardsWindow::Open(UiManager& ui, Currencies& currencies, PaidRewards rewards, std::function<void()> done) {
-    if (rewards.rewards.empty() && !rewards.hasOtherNews) {
+    if (!HasPicture(rewards) && !rewards.hasOtherNews) {
         if (done) done();
         return;
     }

@@ -126,6 +126,8 @@ Engine::Routine RewardsWindow::Run(PaidRewards paid, int coinsBefore) {
         if (part) part->SetActive(false);
     if (breakButton) breakButton->Object().SetActive(false);
     untouched = -1;
+    if (!raysPlace) raysPlace = rays->LocalPosition();
+    rays->SetLocalPosition(*raysPlace);
     rays->SetActive(paid.chest.empty());
     if (!paid.chest.empty()) co_await OpenChest(paid);
     if (isTitleLater) ShowTitle(paid.titleTerm);
@@ -281,6 +283,8 @@ Engine::Routine RewardsWindow::OpenChest(const PaidRewards& paid) {
     ShowChest(paid.chest);
     if (!chestPlace) chestPlace = object.LocalPosition();
     object.SetLocalPosition(*chestPlace);
+    constexpr float fromChest = 0.3f; // on the way from there to what comes out of it
+    rays->SetPosition(Base::Mix(object.Position(), rewardsRoot->Position(), fromChest));
     PlaySound(chestSound);
     Engine::Tween arrival = paid.from ? FlyToPlace(object, *paid.from, 1) : Engine::PopIn(object, flyDuration);
     arrival.Also(Engine::TweenEvent::Complete, [this, flies = paid.from.has_value()] {

@@ -162,7 +162,7 @@ private:
 
     std::vector<Engine::Ref<RewardView>> views;
     Engine::Ref<SkeletalChestRewardItemControl> movingChest; // in place of the picture
-    std::optional<Base::Vector3> chestPlace;
+    std::optional<Base::Vector3> chestPlace, raysPlace;
     int touches = 0;
     bool isBroken = false; // by the button
     bool canSkip = false;  // what flies

@@ -1,9 +1,13 @@
 #include "app/economy/Currencies.h"
 #include "app/economy/LivesManager.h"
+#include "app/features/FeaturesManager.h"
 #include "app/storage/StorageManager.h"
+#include "engine/content/JsonFields.h"
 #include "engine/input/Hand.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Image.h"
 #include "engine/window/Screen.h"
 #include "features/battlepass/BattlePassFeatureController.h"
 #include "features/battlepass/BattlePassScreen.h"
@@ -191,6 +195,26 @@ TEST(BattlePassSkins, FollowEachOther) {
     for (const std::string_view expected : BattlePassSkinsId::Keys)
         EXPECT_EQ(skin = BattlePassSkinsId::GetNextSkin(skin), expected);
     EXPECT_EQ(BattlePassSkinsId::GetNextSkin(skin), BattlePassSkinsId::Keys[0]) << "after the last one";
+}
+
+/// The button at home, and each window, whichever pass it belongs to.
+TEST_F(BattlePassAtHome, DevelopersLookAtItInAnotherSeason) {
+    auto* pass = game->features.FindFeature<BattlePassFeatureController>();
+    BattlePassScreen* screen = OpenScreen();
+    ASSERT_TRUE(screen);
+    const auto look = [screen](const char* part, const char* field) {
+        const auto& object = *screen->Object().FindChild(part);
+        return field == std::string("sprite") ? Engine::ToJson(*object.Get<Engine::Image>())[field].ToText()
+                                              : Engine::ToJson(*object.Get<Engine::Text>())[field].ToText();
+    };
+    const std::string key = look("Panel/Head/Key", "sprite"), name = look("Panel/Ribbon/title", "bottom");
+    pass->ChangeSkin_ByCheats("battlepass.name.halloween");
+    EXPECT_EQ(BattlePassSkinChangeRouter::SeasonAt(screen->Object()), "halloween");
+    EXPECT_NE(look("Panel/Head/Key", "sprite"), key);
+    EXPECT_NE(look("Panel/Ribbon/title", "bottom"), name);
+    BattlePassSkinChangerManager::Instance().SwitchSkin();
+    EXPECT_EQ(look("Panel/Head/Key", "sprite"), key) << "christmas comes after it";
+    EXPECT_EQ(look("Panel/Ribbon/title", "bottom"), name);
 }
 
 TEST_F(BattlePassAtHome, EachKindOfPassIsShownToThePlayerOnce) {

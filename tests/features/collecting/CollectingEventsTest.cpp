@@ -267,6 +267,7 @@ TEST_F(CollectingEvents, TheBackButtonLeavesWhatTellsOfALostBonus) {
 
 TEST_F(CollectingEvents, Pictures) {
     TakePictures({{"win", [this] { Collect(25, true, 0.05); }},
+                  {"many", [this] { Collect(95, true, 0.05); }},
                   {"step",
                    [this] {
                        Save<CascadeEventStorage>().AddProgress(

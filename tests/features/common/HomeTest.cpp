@@ -1,15 +1,16 @@
 #include "meta/home/Home.h"
 
+#include "app/economy/BoostersManager.h"
 #include "app/features/FeatureController.h"
 #include "app/features/FeaturesManager.h"
 #include "app/features/Hooks.h"
 #include "base/Text.h"
 #include "engine/drawing/Drawing.h"
-#include "features/merge/MergeFeatureController.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
+#include "ui/states/GameState.h"
 
 #include <algorithm>
 #include <numeric>
@@ -36,9 +37,7 @@ struct Homecoming : GameWithFeatures {
             if (window && (windows.empty() || windows.back() != window->Type())) windows.push_back(window->Type());
             if (!takesAll) TryTouch("closeButton");
             for (const char* button : {"claimButton", "closeButton", "acceptButton", "Dim"}) TryTouch(button);
-            FindPass();
-            const auto* merge = game->features.FindFeature<MergeFeatureController>();
-            if (merge && merge->IsTeaching()) Touch("MergeWidget(Clone)");
+            FollowHands();
             LeaveBoard();
         }
         return waited;
@@ -111,6 +110,14 @@ TEST_F(BusyHome, Pictures) {
                        WinLevel(windows);
                    }},
                   {"moves", [this] { ShowOutOfMoves({}); }},
+                  {"spent", // he has no boosters left for the next level
+                   [this] {
+                       for (int i = 0; i < 9; ++i) {
+                           for (const auto& booster : game->boosters.Settings.StartBoostersSettings)
+                               game->boosters.SelectStartBooster(booster.BoosterType, true);
+                           game->boosters.TakeBoostersToSpawn();
+                       }
+                   }},
                   {"enter", [this] {
                        PlayLevel();
                        game->CurrentHome->Enter(GameState::Match3);

@@ -72,6 +72,13 @@ TEST_F(RewardWindows, OnlyWhatCanBeRecognisedIsShown) {
     EXPECT_TRUE(views.front()->Reward().IsHardCurrency());
 }
 
+TEST_F(RewardWindows, WhatNobodyCouldRecogniseNeedsNoWindow) {
+    bool isDone = false;
+    RewardsWindow::Open(*game, {.rewards = {{"MergeObject", "NobodyKnowsIt", 1}}}, [&] { isDone = true; });
+    EXPECT_TRUE(isDone);
+    EXPECT_FALSE(game->ui.FindActiveFrame("RewardsWindow"));
+}
+
 TEST_F(RewardWindows, InstructionsCloseWhenAllOfThemAreThere) {
     int closed = 0;
     InstructionWindow::Open(game->ui, "TicketsInstructionWindow", {.closed = [&] { ++closed; }});
@@ -92,6 +99,13 @@ TEST_F(RewardWindows, Pictures) {
                                     .isTakenAtOnce = true,
                                     .from = game->ui.Object().Position(),
                                     .window = "VictoryCoinsWindow"});
+    };
+    acts["single"] = [this] {
+        RewardsWindow::Open(*game, {.rewards = {{"StartLevelBooster", "Rocket", 1}}, .window = "CascadeRewardWindow"});
+    };
+    acts["strange"] = [this] {
+        RewardsWindow::Open(*game, {.rewards = {{"MergeObject", "NobodyKnowsIt", 1}, RewardInfo::HardCurrency(50)},
+                                    .chest = "features/dailyreward/ChestGold"});
     };
     TakePictures(acts);
 }

@@ -2,6 +2,8 @@
 #include "app/economy/MultiplierManager.h"
 #include "app/features/FeaturesManager.h"
 #include "app/storage/StorageManager.h"
+#include "engine/text/Languages.h"
+#include "engine/text/Text.h"
 #include "engine/ui/Image.h"
 #include "features/duel/PvpDuelWindow.h"
 #include "features/duel/PvpFeature.h"
@@ -127,6 +129,28 @@ TEST_F(Duels, TheOpponentPlaysWhileThePlayerIsAway) {
     EXPECT_EQ(Event().LivesCount, PvpConfig::Instance()->EventInfo.MaxLives - 1);
 }
 
+TEST_F(Duels, WhoWasAwayIsToldOnceThatHeWasHit) {
+    const auto hint = [this]() -> Engine::Text& {
+        return *game->CurrentHome->Screen()
+                    ->Object()
+                    .FindDescendant("Damage")
+                    ->FindDescendant("Text")
+                    ->Get<Engine::Text>();
+    };
+    Begin();
+    Feature().StartDuel();
+    game->storage.Flush();
+    Close();
+    PassDays(1.0 / 24);
+    Open();
+    ASSERT_GT(Feature().OpponentScore(), 0);
+    ASSERT_EQ(Feature().State(), PvpState::ActiveDuel);
+    EXPECT_EQ(hint().GetText(), Engine::Translate("pvpnew.damaged"));
+    hint().SetText("");
+    Begin();
+    EXPECT_EQ(hint().GetText(), "") << "he knows now what the button means";
+}
+
 TEST_F(Duels, ThePlayerIsCalledBack) {
     Begin();
     Feature().StartDuel();
@@ -208,6 +232,12 @@ TEST_F(Duels, Pictures) {
     TakePictures(
         {{"begin", [this] { Begin(); }},
          {"gohome", [this] { GoHome(); }},
+         {"away",
+          [this] {
+              game->storage.Flush(), Close(), PassDays(1.0 / 24), Open();
+              game->CurrentHome->Enter(GameState::Initializing);
+          }},
+         {"known", [this] { Save<PvpStorage>().IsFirstInfoWindowShown = true; }},
          {"close", [this] { CloseWindows(); }},
          {"duel", [this] { Feature().StartDuel(); }},
          {"win", [this] { WinLevel(60); }},
