@@ -221,9 +221,12 @@ void UiManager::AnswerBackButton() {
         if (BaseFrame* frame = layer->Served())
             if (const auto close = frame->OnCloseRequestedByBackButton()) {
                 backAnsweredIn = App().clock.FrameNumber();
+                const std::size_t moving = App().tweens.Count();
                 close();
+                // It may have answered and be on its way.
+                const bool isUnmoved = layer->Served() == frame && App().tweens.Count() == moving;
                 const bool isWindow = layer == Windows.get() || layer == Popups.get();
-                return isWindow && layer->Served() == frame ? Refuse(*frame) : void();
+                return isWindow && isUnmoved ? Refuse(*frame) : void();
             }
     for (const auto* layer : {Popups.get(), Windows.get()})
         if (const auto* frame = layer->Served(); frame && frame->Object().GetBelow<Engine::Button>()) Refuse(*frame);

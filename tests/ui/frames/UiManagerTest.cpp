@@ -26,6 +26,8 @@ class TestFrame final : public BaseFrame {
 public:
     std::function<void()> OnCloseRequestedByBackButton() override {
         if (Type() == "Quiet") return nullptr;
+        if (Type() == "Stubborn") return [] {};
+        if (Type() == "Slow") return [this] { Engine::CallAfter(1, *this, [this] { Ui().HideActiveFrame(*this); }); };
         return [this] { Ui().HideActiveFrame(*this); };
     }
 
@@ -43,7 +45,7 @@ struct UiManagerTest : testing::Test, IUISoundManager {
     UiManagerTest() {
         story.clear();
         app.content.components.Add<TestFrame>();
-        for (const char* name : {"A", "B", "C", "Quiet", "MetaScreen", "BankScreen", "Shop"})
+        for (const char* name : {"A", "B", "C", "Quiet", "Stubborn", "Slow", "MetaScreen", "BankScreen", "Shop"})
             app.content.standIns.Add<TestFrame>(std::string("Frames/") + name);
         app.scenes.Create("Game");
         ui = &UiManager::Create(&app.scenes.Add("Camera").Add<Engine::Camera>(), *this);
@@ -166,6 +168,20 @@ TEST_F(UiManagerTest, TheBackButtonClosesWhatLiesOnTop) {
     EXPECT_EQ(Story(), "-C");
     press();
     EXPECT_EQ(unanswered, 1);
+}
+
+TEST_F(UiManagerTest, OnlyWindowsThatStayShakeTheirHeads) {
+    for (const auto& [name, shakes] : {std::pair("Stubborn", true), std::pair("Slow", false)}) {
+        ui->Windows->Show(name);
+        Wait(0.3);
+        const auto& part = ui->Windows->Served()->Object().AddChild("part");
+        app.input.PressKey(Engine::Key::Escape);
+        Wait();
+        app.input.ReleaseKey(Engine::Key::Escape);
+        EXPECT_EQ(part.LocalPosition().x != 0, shakes) << name;
+        ui->Windows->Hide();
+        Wait(0.3);
+    }
 }
 
 TEST_F(UiManagerTest, TheSecondTapOnACrossPressesNothingBelow) {
