@@ -6,6 +6,7 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
+#include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
@@ -23,7 +24,10 @@ namespace Dodi {
 void AvatarWidget::Describe(Base::Fields& f) { FIELDS(f, avatar, avatarButton, checkMark); }
 
 void AvatarWidget::Created() {
-    connections += avatarButton->Clicked.Subscribe([this] { OnAvatarClicked.Raise(avatarId); });
+    connections += avatarButton->Clicked.Subscribe([this] {
+        Engine::Pulse(avatarButton->Object()); // also the one that is chosen already
+        OnAvatarClicked.Raise(avatarId);
+    });
 }
 
 void AvatarWidget::SetData(const std::string& newId) {

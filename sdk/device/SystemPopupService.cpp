@@ -1,5 +1,6 @@
 #include "sdk/device/SystemPopupService.h"
 
+#include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
 #include "sdk/device/SystemPopupView.h"
 
@@ -53,6 +54,12 @@ void SystemPopupService::Press(std::size_t button) {
 void SystemPopupService::Close() {
     popups.pop_front();
     Draw();
+}
+
+void SystemPopupService::GoBack() {
+    if (popups.empty()) return;
+    if (popups.front().isCancelable) return Close();
+    Engine::PunchPosition(*drawn->FindDescendant("Panel"), {26, 0, 0}, 0.35f);
 }
 
 } // namespace Modules::General

@@ -50,6 +50,8 @@ public:
     /// What a press of this button does: closes it and calls back.
     void Press(std::size_t button);
     void Close();
+    /// The back key: it closes what may be closed without an answer, and all else shakes its head.
+    void GoBack();
 
 private:
     void Draw();

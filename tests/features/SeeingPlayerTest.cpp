@@ -92,15 +92,18 @@ struct SeeingPlayer : PlayerWithFingers {
             if (text->Alpha() > 0.1f) parts.insert(PlaceInTree(text->Object()) + "=" + words);
         }
         for (auto* image : app.scenes.FindAll<Engine::Image>()) { // a button that only shrinks a little says nothing
-            const long size = std::lround(image->Object().Scale().x * 4);
+            const long size = std::lround(image->Object().Scale().x * 4) + (image->Object().LocalScale().x > 1.08f);
             const auto* sprite = image->GetSprite().get();
             if (image->Alpha() > 0.1f)
                 parts.insert(Base::Format("{0} {1} {2}", PlaceInTree(image->Object()), size, std::uintptr_t(sprite)));
         }
-        for (auto* layer : {&game->ui.Popups, &game->ui.Windows}) // what he is refused shakes its head
-            if (const auto* frame = (*layer)->Served())
-                for (auto& part : frame->Object().Children())
-                    parts.insert(part->Name() + std::to_string(std::lround(part->LocalPosition().x / 4)));
+        const auto notePlaces = [&](const Engine::SceneObject& screen) { // what he is refused shakes its head
+            for (auto& part : screen.Children())
+                parts.insert(part->Name() + std::to_string(std::lround(part->LocalPosition().x / 4)));
+        };
+        for (auto* layer : {&game->ui.Popups, &game->ui.Windows})
+            if (const auto* frame = (*layer)->Served()) notePlaces(frame->Object());
+        if (const auto* message = app.scenes.FindObject("SystemPopup")) notePlaces(*message);
         return parts;
     }
     /// What has nothing new to say beats once, and so do the goals of a level that he can't leave yet.

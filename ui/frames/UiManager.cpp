@@ -212,9 +212,9 @@ void UiManager::HideAllFrames() {
 }
 
 void UiManager::AnswerBackButton() {
-    if (const auto* popup = ShownByDevice()) {
+    if (ShownByDevice()) {
         backAnsweredIn = App().clock.FrameNumber();
-        return popup->isCancelable ? Modules::General::Services::SystemPopupService()->Close() : void();
+        return Modules::General::Services::SystemPopupService()->GoBack();
     }
     if (!isShown) return;
     for (const FrameLayer* layer : FromTop(*this))
