@@ -5,7 +5,7 @@
 #include "engine/content/Content.h"
 #include "engine/content/LoadScene.h"
 #include "engine/scene/Scenes.h"
-#include "minigames/framework/rendering/Figure.h"
+#include "minigames/framework/MadeAhead.h"
 
 #include <stdexcept>
 
@@ -49,7 +49,7 @@ void QuonEnvironment::UnloadMinigameConfig(const std::string& minigameId) {
 static Engine::Routine LoadInSteps(std::string scene, std::function<void(Engine::Scene*)> done) {
     co_await Engine::App().content.StartLoading<Engine::SceneObject>("Scenes/" + scene);
     constexpr int longest = 20;
-    for (int frame = 0; frame < longest && !Figure::AreFound(); ++frame) co_await Engine::NextFrame();
+    for (int frame = 0; frame < longest && thingsUnderWay > 0; ++frame) co_await Engine::NextFrame();
     Engine::LoadScene(scene, done);
 }
 

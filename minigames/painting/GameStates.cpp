@@ -11,6 +11,7 @@ namespace QuonMinigames::PaintingMinigames {
 const Base::NamedClasses<GameStateConfig>& GameStateConfig::Classes() {
     static const auto classes = Base::NamedClasses<GameStateConfig>()
                                     .Add<Pendulum::PrepareGameStateConfig>("Balls")
+                                    .Add<Pendulum::PlaceholderPrepareStateConfig>("Placeholder")
                                     .Add<Pendulum::GameplayGameStateConfig>("Pendulum")
                                     .Add<Pendulum::StencilAttachStateConfig>("StencilAttach")
                                     .Add<Pendulum::StencilDetachStateConfig>("StencilDetach")

@@ -50,6 +50,8 @@ struct IngameData {
     std::vector<std::shared_ptr<IngameStatisticsBase>> Statistics;
     /// What lies on each canvas after the steps that lay stencils on or take them off; none: it is free.
     std::vector<std::vector<const Pendulum::StencilAsset*>> Stencils;
+    /// Which print each step that prints has left, by its place in the row.
+    std::vector<int> Silhouettes;
 
     /// As they are now.
     MinigameRestorableData::Images CopyImages() const;

@@ -1,7 +1,5 @@
 #include "minigames/sculpting/MainSculptureObject.h"
 
-#include "base/Parallel.h"
-#include "base/Random.h"
 #include "engine/app/Application.h"
 #include "engine/drawing/Material.h"
 #include "engine/scene/SceneObject.h"
@@ -17,94 +15,31 @@ namespace QuonMinigames::DigIt {
 
 using Base::Vector3;
 
-void MainSculptureObject::Init(const Figure& newFigure, const std::vector<SculptureProcessingStage>& polishingStages,
+void MainSculptureObject::Init(const SculptureConfigPiece& newSculpture, std::size_t polishingStageCount,
                                float stoneHeight) {
-    figure = &newFigure;
-    stageCount = static_cast<int>(polishingStages.size());
-    finishing.assign(polishingStages.size(), 0);
+    sculpture = &newSculpture;
+    stageCount = static_cast<int>(polishingStageCount);
+    finishing.assign(polishingStageCount, 0);
     home = &Object().Parent()->AddChild("Decorations");
     home->SetLocalPosition(Object().LocalPosition());
     home->SetLocalRotation(Object().LocalRotation());
     home->SetLocalScale(Object().LocalScale());
     auto& body = *Object().Get<Engine::MeshRenderer>();
     body.SetMaterial(StoneLook::NewMaterial());
-    body.mesh = std::make_shared<Engine::Mesh>(figure->Surface());
-    CutRoughly();
-    for (Cut& cut : surface) {
-        if (cut.deepNormal.y < -0.6f) { // nobody gets there
-            cut.polished = cut.shine = 1;
-            cut.stage = -1;
-            continue;
-        }
-        float best = -1000;
-        for (int i = 0; i < stageCount; ++i) {
-            // Turned by its angle, the table shows this side to the camera.
-            const float angle = polishingStages[std::size_t(i)].RotationSettings.FixedAngle;
-            const Vector3 toCamera = Base::Quaternion::Euler({0, -angle, 0}) * -Vector3::Forward;
-            const auto& region = polishingStages[std::size_t(i)].Region;
-            const bool isIts = region && region->Distance(cut.deep) < 0;
-            const float seen = isIts ? 1000 : Base::Dot(cut.deepNormal + cut.deep, toCamera);
-            if (seen <= best) continue;
-            best = seen;
-            cut.stage = i;
-        }
-    }
+    body.mesh = std::make_shared<Engine::Mesh>();
+    body.mesh->ChangeTriangles() = sculpture->triangles;
     auto& corners = body.mesh->ChangeCorners();
-    for (auto& corner : corners) {
-        corner.uv = {1, 0.2f};
-        corner.color = {0, corner.color.a, corner.position.y / stoneHeight, corner.color.r};
+    for (const auto& corner : sculpture->corners) {
+        const float smooth = corner.group < 0 ? 1 : 0;
+        surface.push_back({corner, smooth, smooth});
+        corners.push_back({corner.deep, corner.deepNormal, {1, 0.2f},
+                           {0, corner.light, corner.deep.y / stoneHeight, corner.stone}});
     }
     isChanged = true;
 }
 
-void MainSculptureObject::CutRoughly() {
-    // A chisel leaves even cuts around the figure. Each part of the surface lies below the nearest one.
-    const auto& corners = figure->Surface().Corners();
-    constexpr std::size_t cornersToACut = 60;
-    constexpr float away = 0.03f, reach = 0.2f, least = 0.012f, most = 0.05f;
-    Base::Random random(3);
-    std::vector<Engine::Mesh::Corner> cuts;
-    for (std::size_t i = 0; i < corners.size() / cornersToACut; ++i) cuts.push_back(random.Pick(corners));
-    surface.resize(corners.size());
-    const auto findCut = [&](std::size_t index) {
-        const auto& corner = corners[index];
-        float out = most;
-        Vector3 normal = corner.normal;
-        for (const auto& cut : cuts) {
-            const float slant = Base::Dot(corner.normal, cut.normal);
-            const Vector3 way = cut.position + cut.normal * away - corner.position;
-            if (slant < 0.4f || Base::Dot(way, way) > reach * reach) continue;
-            const float gap = Base::Dot(way, cut.normal) / slant;
-            if (gap >= out) continue;
-            out = std::max(gap, least);
-            normal = cut.normal;
-        }
-        surface[index] = {.rough = corner.position + corner.normal * out,
-                          .roughNormal = (normal * 4 + corner.normal).Normalized(),
-                          .deep = corner.position,
-                          .deepNormal = corner.normal};
-    };
-    Base::InParallel(corners.size(), findCut, 0, 256);
-    SmoothCuts();
-}
-
-void MainSculptureObject::SmoothCuts() {
-    const auto& triangles = figure->Surface().Triangles();
-    for (int pass = 0; pass < 3; ++pass) {
-        std::vector<std::pair<Vector3, float>> around(surface.size());
-        for (std::size_t i = 0; i < triangles.size(); ++i) {
-            auto& [sum, count] = around[triangles[i]];
-            sum += surface[triangles[i % 3 == 2 ? i - 2 : i + 1]].rough;
-            ++count;
-        }
-        for (std::size_t i = 0; i < surface.size(); ++i)
-            if (around[i].second > 0)
-                surface[i].rough = Base::Mix(surface[i].rough, around[i].first / around[i].second, 0.6f);
-    }
-}
-
 void MainSculptureObject::SetMaterial(const SculptureMaterialAsset& asset) {
-    asset.Show(*Object().Get<Engine::MeshRenderer>()->SharedMaterial());
+    asset.ShowOnFigure(*Object().Get<Engine::MeshRenderer>()->SharedMaterial());
 }
 
 float MainSculptureObject::Paint(const SculptureMaterialAsset& asset, const MinigameEnvironment& environment) {
@@ -117,7 +52,7 @@ float MainSculptureObject::Paint(const SculptureMaterialAsset& asset, const Mini
     next.SetOrder(body->Order());
     next.mesh = body->mesh;
     next.SetMaterial(StoneLook::NewMaterial());
-    asset.Show(*next.SharedMaterial());
+    asset.ShowOnFigure(*next.SharedMaterial());
     coat = &next;
     const Base::Curve comes = environment.AppearCurve,
                       goes = environment.DisappearCurve ? environment.DisappearCurve : comes;
@@ -156,9 +91,10 @@ void MainSculptureObject::SetDecor(const std::vector<DecorAsset>& assets, int in
     decor->SetLayer(Object().Layer());
 }
 
-std::optional<Vector3> MainSculptureObject::Hit(const Engine::Ray& ray) const {
-    const auto point = figure->Hit({Object().WorldToLocal(ray.origin), Object().WorldToLocalDirection(ray.direction)});
-    return point ? std::optional(Object().LocalToWorld(*point)) : std::nullopt;
+std::optional<MainSculptureObject::Place> MainSculptureObject::Hit(const Engine::Ray& ray) const {
+    auto place = sculpture->Hit({Object().WorldToLocal(ray.origin), Object().WorldToLocalDirection(ray.direction)});
+    if (place) *place = {Object().LocalToWorld(place->point), Object().LocalToWorldDirection(place->normal)};
+    return place;
 }
 
 std::optional<Vector3> MainSculptureObject::RoughPlace(Vector3 eye, float radius) const {
@@ -170,7 +106,7 @@ std::optional<Vector3> MainSculptureObject::RoughPlace(Vector3 eye, float radius
     std::map<std::array<int, 3>, Spot> spots; // the surface in cubes
     for (const Cut& cut : surface) {
         const float facing = Base::Dot(cut.deepNormal, (from - cut.deep).Normalized());
-        if (cut.stage != stage || facing <= 0.2f) continue;
+        if (cut.group != stage || facing <= 0.2f) continue;
         const float rough = (1 - cut.polished) * facing;
         const auto cube = [radius](float way) { return static_cast<int>(std::floor(way / (2 * radius))); };
         Spot& spot = spots[{cube(cut.deep.x), cube(cut.deep.y), cube(cut.deep.z)}];
@@ -180,11 +116,12 @@ std::optional<Vector3> MainSculptureObject::RoughPlace(Vector3 eye, float radius
     const auto roughest = std::ranges::max_element(spots, {}, [](const auto& spot) { return spot.second.rough; });
     if (roughest == spots.end() || roughest->second.rough <= 0) return std::nullopt;
     const Vector3 middle = roughest->second.sum / roughest->second.rough;
-    return Object().LocalToWorld(figure->Hit({from, (middle - from).Normalized()}).value_or(middle));
+    const auto place = sculpture->Hit({from, (middle - from).Normalized()});
+    return Object().LocalToWorld(place ? place->point : middle);
 }
 
-void MainSculptureObject::Draw(Vector3 point, const MinigameGameplaySettings& settings, float seconds) {
-    const Vector3 middle = Object().WorldToLocal(point), facing = figure->Normal(middle);
+void MainSculptureObject::Draw(const Place& place, const MinigameGameplaySettings& settings, float seconds) {
+    const Vector3 middle = Object().WorldToLocal(place.point), facing = Object().WorldToLocalDirection(place.normal);
     const float radius = settings.polishingBrushRadius * settings.polishingBrushRadius;
     for (Cut& cut : surface) {
         const Vector3 way = cut.deep - middle;
@@ -203,7 +140,7 @@ void MainSculptureObject::Draw(Vector3 point, const MinigameGameplaySettings& se
 float MainSculptureObject::GetCurrentPolishingStageProgress() const {
     float all = 0, done = 0;
     for (const Cut& cut : surface) {
-        if (cut.stage != stage) continue;
+        if (cut.group != stage || !cut.isCounted) continue;
         ++all;
         done += cut.polished * cut.polished;
     }
@@ -231,7 +168,7 @@ void MainSculptureObject::LateUpdate() {
         finishing[i] = std::max(finishing[i] - seconds, 0.0f);
         isChanged = true;
         for (Cut& cut : surface)
-            if (cut.stage == static_cast<int>(i))
+            if (cut.group == static_cast<int>(i))
                 for (float* done : {&cut.polished, &cut.shine}) *done = Base::Mix(*done, 1.0f, share);
     }
     if (!std::exchange(isChanged, false)) return;

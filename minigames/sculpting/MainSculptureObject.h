@@ -11,8 +11,7 @@ class MainSculptureObject final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::MeshRenderer>;
 
-    /// The stages each have the side of the figure that is seen at their angle.
-    void Init(const Figure& figure, const std::vector<SculptureProcessingStage>& polishingStages, float stoneHeight);
+    void Init(const SculptureConfigPiece& sculpture, std::size_t polishingStageCount, float stoneHeight);
     void SetMaterial(const SculptureMaterialAsset& asset);
     /// Lets new paint run down it, also over one that is still on its way. Answers the seconds.
     float Paint(const SculptureMaterialAsset& asset, const MinigameEnvironment& environment);
@@ -20,12 +19,13 @@ public:
     void SetDecor(const std::vector<DecorAsset>& assets, int index);
     Engine::SceneObject* Decor() const { return decor.Get(); }
 
-    /// Where a ray in the world meets it.
-    std::optional<Base::Vector3> Hit(const Engine::Ray& ray) const;
+    /// Where a ray in the world meets it, in the world.
+    using Place = SculptureConfigPiece::Place;
+    std::optional<Place> Hit(const Engine::Ray& ray) const;
     /// Where the most is left to polish of what an eye sees of this stage, within a radius; none: nothing.
     std::optional<Base::Vector3> RoughPlace(Base::Vector3 eye, float radius) const;
-    /// Polishes for so many seconds around a point of the world.
-    void Draw(Base::Vector3 point, const MinigameGameplaySettings& settings, float seconds);
+    /// Polishes for so many seconds around such a place.
+    void Draw(const Place& place, const MinigameGameplaySettings& settings, float seconds);
 
     /// -1 when all are done.
     int CurrentPolishingStageIndex() const { return stage; }
@@ -40,15 +40,11 @@ protected:
     void LateUpdate() override;
 
 private:
-    struct Cut {
-        Base::Vector3 rough, roughNormal, deep, deepNormal;
+    struct Cut : SculptureConfigPiece::Corner {
         float polished = 0, shine = 0;
-        int stage = 0;
     };
-    void CutRoughly();
-    void SmoothCuts();
 
-    const Figure* figure = nullptr;
+    const SculptureConfigPiece* sculpture = nullptr;
     std::vector<Cut> surface;
     int stageCount = 0, stage = 0;
     std::vector<float> finishing; // seconds left, by stage; 0: the player's work

@@ -24,15 +24,6 @@ void MinigameController::Describe(Base::Fields& f) {
     FIELDS(f, gameplayObject, stone, sculpture, machine, shadow);
 }
 
-static StoneConfig BreakByChance(const MinigameEnvironment& environment) {
-    std::vector<Base::Vector3> points;
-    const auto& corners = environment.figure->Surface().Corners();
-    for (std::size_t i = 0; i < corners.size(); i += 5) points.push_back(corners[i].position);
-    std::vector<float> heights;
-    for (const auto& stage : environment.sculptingStages) heights.push_back(stage.FromHeight);
-    return StoneConfig(points, environment.stone, heights);
-}
-
 const MinigameConfig& MinigameController::Config() const {
     return static_cast<const MinigameConfig&>(GetMinigame().Config());
 }
@@ -48,20 +39,15 @@ const MinigameGameplaySettings& MinigameController::Settings() const {
 
 void MinigameController::OnEntered() {
     const auto* environment = dynamic_cast<const MinigameEnvironment*>(&GetMinigame().Environment());
-    if (!dynamic_cast<const MinigameConfig*>(&GetMinigame().Config()) || !environment || !environment->figure)
+    if (!dynamic_cast<const MinigameConfig*>(&GetMinigame().Config()) || !environment)
         throw std::invalid_argument("This is no environment for sculpting");
-    StoneConfig boulder = environment->stoneConfig ? *environment->stoneConfig : BreakByChance(*environment);
-    for (std::size_t stage = 0; stage < environment->sculptingStages.size(); ++stage)
-        if (const auto& region = environment->sculptingStages[stage].Region)
-            for (std::size_t i = 0; i < boulder.Pieces().size(); ++i)
-                if (region->Distance(boulder.Pieces()[i].Position) < 0)
-                    boulder.SetGroup(static_cast<int>(i), static_cast<int>(stage));
-    stone->Init(std::move(boulder), Settings(), environment->sculptingStages);
+    stone->Init(environment->Stone(), Settings(), environment->sculptingStages.size());
     for (Engine::SceneObject* part : {&stone->Object(), &sculpture->Object()}) {
         part->SetLocalPosition(part->LocalPosition() + environment->positionGameplayObjectOnScene);
         part->SetLocalScale(environment->scaleGameplayObjectOnScene);
     }
-    sculpture->Init(*environment->figure, environment->polishingStages, stone->Stone().Height());
+    sculpture->Init(environment->Stone().abstractSculpture, environment->polishingStages.size(),
+                    stone->Stone().Height());
     SetMaterial(std::max(environment->defaultMaterialIndex, 0));
     if (IsPassed("MaterialChoosing")) Record("material", Choices.Material);
     if (environment->isSculptingGameplayStateSkippable) stone->RemoveAll();

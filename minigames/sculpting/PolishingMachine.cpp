@@ -76,9 +76,9 @@ void PolishingMachine::Update() {
     Vector3 wanted =
         camera->ViewportToWorld({cursor.x / camera->TargetSize().x, cursor.y / camera->TargetSize().y, RestingDepth});
     if (hit) {
-        const Vector3 away = (camera->Object().Position() - *hit).Normalized();
-        wanted = *hit + (asset->isWater ? ToHand * JetLength : away * 0.02f);
-        dust->Object().SetPosition(*hit + away * 0.05f);
+        const Vector3 away = (camera->Object().Position() - hit->point).Normalized();
+        wanted = hit->point + (asset->isWater ? ToHand * JetLength : away * 0.02f);
+        dust->Object().SetPosition(hit->point + away * 0.05f);
         if (polishTime > 1 / settings->cursorSpeed) sculpture->Draw(*hit, *settings, seconds);
     }
     SetOverSculpture(hit.has_value());

@@ -17,7 +17,12 @@ void StoneLook::Describe(Base::Fields& f) { FIELDS(f, color, veinColor, veins, g
 
 void SculptureMaterialAsset::Describe(Base::Fields& f) {
     StoneLook::Describe(f);
-    FIELDS(f, id, icon, stoneMaterialOuter, stoneMaterialInner);
+    FIELDS(f, id, icon, stoneMaterialOuter, stoneMaterialInner, abstractSculptureObjectMaterial);
+}
+
+void SculptureMaterialAsset::ShowOnFigure(Engine::Material& material) const {
+    Show(material);
+    (abstractSculptureObjectMaterial ? *abstractSculptureObjectMaterial : *this).Show(material, true);
 }
 
 void StoneLook::Show(Engine::Material& material, bool isBroken) const {
@@ -74,6 +79,35 @@ void MinigameEnvironment::Describe(Base::Fields& f) {
            isPolishingGameplayStateSkippable, isPaintGameplayStateSkippable, isDecorGameplayStateSkippable);
 }
 
+void MinigameEnvironment::Loaded() {
+    if (!figure && !stoneConfig) return;
+    if (!stoneConfig) figure->FindSurface();
+    untouched = {}; // first: it may still be under way
+    untouched.Begin([this] { return MakeStone(); });
+}
+
+StoneConfig MinigameEnvironment::MakeStone() const {
+    StoneConfig made;
+    if (stoneConfig) {
+        made = *stoneConfig;
+    } else {
+        std::vector<float> heights, angles;
+        for (const auto& stage : sculptingStages) heights.push_back(stage.FromHeight);
+        for (const auto& stage : polishingStages) angles.push_back(stage.RotationSettings.FixedAngle);
+        std::vector<Base::Vector3> points;
+        const auto& corners = figure->Surface().Corners();
+        for (std::size_t i = 0; i < corners.size(); i += 5) points.push_back(corners[i].position);
+        made = StoneConfig(points, stone, heights);
+        made.abstractSculpture = SculptureConfigPiece(*figure, angles);
+    }
+    for (std::size_t i = 0; i < sculptingStages.size(); ++i)
+        if (sculptingStages[i].Region) made.SetGroup(*sculptingStages[i].Region, static_cast<int>(i));
+    for (std::size_t i = 0; i < polishingStages.size(); ++i)
+        if (polishingStages[i].Region)
+            made.abstractSculpture.SetGroup(*polishingStages[i].Region, static_cast<int>(i));
+    return made;
+}
+
 void MinigameConfig::Describe(Base::Fields& f) {
     QuonMinigames::MinigameConfig::Describe(f);
     table.Describe(f);
@@ -85,10 +119,10 @@ Engine::SceneObject* MinigameConfig::RestoreResultObject(const QuonMinigames::Mi
                                                          const IMinigameRestorableData& data) const {
     const auto* own = dynamic_cast<const MinigameEnvironment*>(&environment);
     const auto* made = dynamic_cast<const MinigameRestorableData*>(&data);
-    if (!own || !made || !own->figure) return nullptr;
+    if (!own || !made) return nullptr;
     Engine::SceneObject& root = Engine::App().scenes.Add("Result");
     auto& sculpture = root.AddChild("Sculpture").Add<MainSculptureObject>();
-    sculpture.Init(*own->figure, own->polishingStages, 1);
+    sculpture.Init(own->Stone().abstractSculpture, own->polishingStages.size(), 1);
     sculpture.PolishAll();
     const auto show = [&](const std::vector<SculptureMaterialAsset>& assets, int index) {
         if (index >= 0 && std::size_t(index) < assets.size()) sculpture.SetMaterial(assets[std::size_t(index)]);

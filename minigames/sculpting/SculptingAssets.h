@@ -32,11 +32,13 @@ struct StoneLook {
 struct SculptureMaterialAsset : StoneLook {
     std::string id;
     std::shared_ptr<Engine::Sprite> icon;
-    /// How the boulder looks from outside, and where it is broken; otherwise like the figure.
-    std::optional<StoneLook> stoneMaterialOuter, stoneMaterialInner;
+    /// How the boulder looks from outside and where it is broken, and the figure until it is polished; otherwise like
+    /// the finished figure.
+    std::optional<StoneLook> stoneMaterialOuter, stoneMaterialInner, abstractSculptureObjectMaterial;
 
     const StoneLook& Outer() const { return stoneMaterialOuter ? *stoneMaterialOuter : *this; }
     const StoneLook& Inner() const { return stoneMaterialInner ? *stoneMaterialInner : *this; }
+    void ShowOnFigure(Engine::Material& material) const;
     void Describe(Base::Fields& f);
 };
 
@@ -131,7 +133,7 @@ class MinigameEnvironment final : public QuonMinigames::MinigameEnvironment {
 public:
     std::shared_ptr<Figure> figure;
     StoneShape stone;
-    /// One that somebody has modelled, in place of that.
+    /// One that somebody has modelled, with another figure in it.
     std::shared_ptr<StoneConfig> stoneConfig;
     std::vector<SculptureProcessingStage> sculptingStages{{}}, polishingStages{{}};
     std::vector<SculptureMaterialAsset> sculptureMaterials;
@@ -165,10 +167,19 @@ public:
     bool isPolishingGameplayStateSkippable = false, isPaintGameplayStateSkippable = false;
     bool isDecorGameplayStateSkippable = false;
 
+    /// With the figure in it, as nobody has touched it.
+    const StoneConfig& Stone() const { return untouched.Get(); }
+
     void Describe(Base::Fields& f) override;
-    void Loaded() override {
-        if (figure) figure->FindSurface();
+    Base::Result<> Check() const override {
+        return figure || stoneConfig ? Base::Result<>() : Base::Error{"there is no figure to be freed", ""};
     }
+    void Loaded() override;
+
+private:
+    StoneConfig MakeStone() const;
+
+    MadeAhead<StoneConfig> untouched; // last: it is made of all else
 };
 
 /// What the finished figure is made of.

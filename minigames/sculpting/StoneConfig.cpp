@@ -1,6 +1,7 @@
 #include "minigames/sculpting/StoneConfig.h"
 
 #include "base/Random.h"
+#include "minigames/framework/rendering/Figure.h"
 
 #include <algorithm>
 #include <limits>
@@ -163,6 +164,11 @@ StoneConfig::StoneConfig(const std::vector<Vector3>& sculpture, const StoneShape
             .touchesSculpture = true;
 }
 
+void StoneConfig::SetGroup(const Figure& region, int group) {
+    for (StoneConfigPiece& piece : pieces)
+        if (region.Distance(piece.Position) < 0) piece.group = group;
+}
+
 int StoneConfig::CountOfGroup(int group) const {
     return static_cast<int>(std::ranges::count_if(
         pieces, [&](const StoneConfigPiece& piece) { return piece.group == group && piece.isCounted; }));
@@ -190,6 +196,9 @@ Base::Result<> StoneConfig::Check() const {
         if (!areFaces || !std::ranges::all_of(piece.NeighbourIndices, isPiece))
             return Base::Error{"a piece of the stone has a face that is none, or touches one that there isn't", ""};
     }
+    const auto isCorner = [this](std::uint32_t index) { return index < abstractSculpture.corners.size(); };
+    if (abstractSculpture.triangles.size() % 3 != 0 || !std::ranges::all_of(abstractSculpture.triangles, isCorner))
+        return Base::Error{"the figure in the stone has triangles without corners", ""};
     return {};
 }
 

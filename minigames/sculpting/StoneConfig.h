@@ -1,10 +1,7 @@
 #pragma once
 
 #include "engine/content/Config.h"
-#include "engine/drawing/View.h"
-
-#include <optional>
-#include <vector>
+#include "minigames/sculpting/SculptureConfigPiece.h"
 
 namespace QuonMinigames::DigIt {
 
@@ -49,6 +46,8 @@ struct StoneShape {
 /// A boulder around a figure, which comes off in pieces.
 class StoneConfig final : public Engine::Config {
 public:
+    SculptureConfigPiece abstractSculpture;
+
     StoneConfig() = default;
     /// As somebody has modelled it.
     explicit StoneConfig(std::vector<StoneConfigPiece> pieces);
@@ -58,7 +57,8 @@ public:
 
     const std::vector<StoneConfigPiece>& Pieces() const { return pieces; }
     float Height() const { return height; }
-    void SetGroup(int piece, int group) { pieces.at(std::size_t(piece)).group = group; }
+    /// Of all pieces that lie there.
+    void SetGroup(const Figure& region, int group);
     /// How many there were that count.
     int CountOfGroup(int group) const;
     int LeftOfGroup(int group) const;
@@ -72,7 +72,7 @@ public:
     std::optional<Base::Vector3> Hit(const Engine::Ray& ray) const;
 
     Base::Result<> Check() const override;
-    void Describe(Base::Fields& f) override { FIELDS(f, pieces, height); }
+    void Describe(Base::Fields& f) override { FIELDS(f, pieces, abstractSculpture, height); }
 
 private:
     std::vector<StoneConfigPiece> pieces;

@@ -26,6 +26,7 @@ namespace {
 constexpr float near = 1e-4f; // as good as in the same place
 
 struct Body {
+    const Engine::MeshRenderer* renderer;
     std::string name;
     Base::Color color;
     std::vector<TriangleData> triangles;
@@ -51,7 +52,7 @@ bool IsSliver(const std::array<Vector3, 3>& corners) {
 Body Read(const Engine::MeshRenderer& renderer, const Engine::SceneObject& model) {
     const Engine::SceneObject& object = renderer.Object();
     const auto& corners = renderer.mesh->Corners();
-    Body body{object.Name(), corners.empty() ? Base::Color::Black : corners[0].color, {}};
+    Body body{&renderer, object.Name(), corners.empty() ? Base::Color::Black : corners[0].color, {}};
     const auto& indices = renderer.mesh->Triangles();
     for (std::size_t i = 0; i + 2 < indices.size(); i += 3) {
         TriangleData triangle;
@@ -69,6 +70,26 @@ Body Read(const Engine::MeshRenderer& renderer, const Engine::SceneObject& model
         body.triangles.push_back(triangle);
     }
     return body;
+}
+
+int GroupOf(Base::Color color) { return Base::Round(color.r * 5); }
+
+SculptureConfigPiece ReadSculpture(const Engine::MeshRenderer& renderer, const Engine::SceneObject& model, float deep) {
+    const Engine::SceneObject& object = renderer.Object();
+    SculptureConfigPiece sculpture;
+    sculpture.triangles = renderer.mesh->Triangles();
+    for (const auto& corner : renderer.mesh->Corners()) {
+        const Vector3 place = model.WorldToLocal(object.LocalToWorld(corner.position));
+        const Vector3 out = model.WorldToLocalDirection(object.LocalToWorldDirection(corner.normal)).Normalized();
+        sculpture.corners.push_back({.rough = place,
+                                     .roughNormal = out,
+                                     .deep = place - out * corner.color.b * deep,
+                                     .deepNormal = out,
+                                     .light = corner.color.a,
+                                     .group = GroupOf(corner.color),
+                                     .isCounted = corner.color.g < 0.01f});
+    }
+    return sculpture;
 }
 
 bool AreTouching(const Body& a, const Body& b) {
@@ -142,16 +163,6 @@ bool AreTrianglesNeighbours(const TriangleData& a, const TriangleData& b) {
     return true;
 }
 
-std::optional<float> IsRayIntersectTriangle(const Engine::Ray& ray, const TriangleData& triangle) {
-    const auto& [a, b, c] = triangle.corners;
-    const Vector3 p = Base::Cross(ray.direction, c - a), from = ray.origin - a, q = Base::Cross(from, b - a);
-    const float steep = Base::Dot(b - a, p);
-    if (steep == 0) return std::nullopt;
-    const float u = Base::Dot(from, p) / steep, v = Base::Dot(ray.direction, q) / steep;
-    if (u < 0 || v < 0 || u + v > 1) return std::nullopt;
-    return Base::Dot(c - a, q) / steep;
-}
-
 StoneConfig StoneConfigPreparer::PrepareMeshFilters(const Engine::SceneObject& model) const {
     std::vector<Body> bodies;
     for (const auto* renderer : model.GetAllBelow<Engine::MeshRenderer>())
@@ -167,7 +178,7 @@ StoneConfig StoneConfigPreparer::PrepareMeshFilters(const Engine::SceneObject& m
     for (std::size_t i = 0; i < count; ++i) {
         const Body& body = bodies[i];
         StoneConfigPiece& piece = pieces[i];
-        piece.group = Base::Round(body.color.r * 5);
+        piece.group = GroupOf(body.color);
         if (piece.group < 0 || piece.group > 5) throw std::invalid_argument(body.name + " is of no stage");
         piece.isCounted = body.color.b < 0.01f;
         piece.touchesSculpture = HoldsSculpture(body, bodies.back());
@@ -179,7 +190,7 @@ StoneConfig StoneConfigPreparer::PrepareMeshFilters(const Engine::SceneObject& m
         const auto isInner = [&](const TriangleData& triangle) {
             return std::ranges::any_of(bodies, [&](const Body& other) {
                 return &other != &body && std::ranges::any_of(other.triangles, [&](const TriangleData& there) {
-                    const auto away = IsRayIntersectTriangle({triangle.center, triangle.normal}, there);
+                    const auto away = IsRayIntersectTriangle({triangle.center, triangle.normal}, there.corners);
                     return away && *away > -near && *away <= maxIntersectionDistance;
                 });
             });
@@ -192,7 +203,9 @@ StoneConfig StoneConfigPreparer::PrepareMeshFilters(const Engine::SceneObject& m
         AddFaces(std::move(triangles), StoneConfigPiece::Outside, piece.faces);
     }
     Engine::Log::Message(Base::Format("Outer: {0}, Inner: {1}", outer, static_cast<int>(count) - outer));
-    return StoneConfig(std::move(pieces));
+    StoneConfig stone(std::move(pieces));
+    stone.abstractSculpture = ReadSculpture(*bodies.back().renderer, model, abstractMeshMaxDeepValue);
+    return stone;
 }
 
 void StoneConfigPreparer::PrepareMeshFilters(const std::string& destructModelObject,

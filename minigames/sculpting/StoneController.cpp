@@ -44,10 +44,10 @@ float LightOf(const StoneConfigPiece::Face& face, std::size_t piece) {
 } // namespace
 
 void StoneController::Init(StoneConfig newStone, const MinigameGameplaySettings& newSettings,
-                           const std::vector<SculptureProcessingStage>& sculptingStages) {
+                           std::size_t newStageCount) {
     stone.emplace(std::move(newStone));
     settings = &newSettings;
-    stageCount = static_cast<int>(sculptingStages.size());
+    stageCount = static_cast<int>(newStageCount);
     auto& body = *Object().Get<Engine::MeshRenderer>();
     body.mesh = std::make_shared<Engine::Mesh>();
     body.SetMaterial(StoneLook::NewMaterial());

@@ -13,8 +13,7 @@ class StoneController final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::MeshRenderer>;
 
-    void Init(StoneConfig stone, const MinigameGameplaySettings& settings,
-              const std::vector<SculptureProcessingStage>& sculptingStages);
+    void Init(StoneConfig stone, const MinigameGameplaySettings& settings, std::size_t stageCount);
     void SetMaterial(const SculptureMaterialAsset& asset);
     const StoneConfig& Stone() const { return *stone; }
 

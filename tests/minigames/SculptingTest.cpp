@@ -177,7 +177,7 @@ TEST_F(SculptingOnScreen, AStoneCanBeModelled) {
 
     const auto cut = [&](int piece) {
         auto& object = app.scenes.Add("stone").Add<StoneController>();
-        object.Init(stone, MinigameGameplaySettings(), {{}, {}});
+        object.Init(stone, MinigameGameplaySettings(), 2);
         return object.CutPiece(piece);
     };
     EXPECT_EQ(cut(0), (std::vector{0, 1, 2})) << "nothing holds the others";

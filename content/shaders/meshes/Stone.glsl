@@ -1,6 +1,7 @@
 // Stone, from the boulder to the polished figure. The colour of a corner tells how polished it is there, how much
 // light gets there, how far up it lies and whether it is the stone itself; u is the way to the next edge, v how
-// grainy it is, and above 1 whether it is broken there. Rough stone with the mark of another stone has to wait for its
+// grainy it is, and above 1 whether it is broken there. The look of broken stone is also that of a figure, which is
+// hardly grainy, until it is polished. Rough stone with the mark of another stone has to wait for its
 // turn, below a veil that shows on any colour. A coat of paint is there from one gate up to the other.
 uniform mat4 place;
 uniform sampler2D _NoiseTex;
@@ -31,7 +32,7 @@ vec4 Shade() {
     vec3 at = (spot - place[3].xyz) * mat3(place) / dot(place[0].xyz, place[0].xyz) + 20.0;
     float height = tint.b + 0.04 * (Cloud(at * 9.0) - 0.5);
     if (height < _PortalGate || height >= _PortalUpperGate) discard;
-    float grain = Cloud(at * 38.0), rough = 1.0 - tint.r, broken = step(1.5, point.y);
+    float grain = Cloud(at * 38.0), rough = 1.0 - tint.r, broken = point.y < 0.5 ? rough : step(1.5, point.y);
     vec4 vein = mix(_VeinColor, _BrokenVeinColor, broken);
     vec2 look = mix(_Look.xy, _BrokenLook.xy, broken);
     float bend = Cloud(at * look.x), line = Cloud(at * look.x * 2.1 + 2.6 * bend);

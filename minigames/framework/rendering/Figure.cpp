@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <array>
-#include <atomic>
 
 namespace QuonMinigames {
 
@@ -225,28 +224,17 @@ Engine::Mesh::Corner Figure::CornerNear(Vector3 point) const {
     return {point, normal, {}, At(point).color.WithAlpha(LightAt(point, normal))};
 }
 
-static std::atomic<int> sought = 0;
-
-bool Figure::AreFound() { return sought == 0; }
-
 void Figure::FindSurface() const {
-    if (surface.valid()) return;
-    ++sought;
-    surface = std::async(std::launch::async, [this] {
-        const struct Seeker {
-            ~Seeker() { --sought; }
-        } seeker;
-        return MakeSurface();
-    });
+    if (!surface.HasBegun()) surface.Begin([this] { return MakeSurface(); });
 }
 
 const Engine::Mesh& Figure::Surface() const {
     FindSurface();
-    return *surface.get();
+    return surface.Get();
 }
 
-std::shared_ptr<Engine::Mesh> Figure::MakeSurface() const {
-    auto mesh = std::make_shared<Engine::Mesh>();
+Engine::Mesh Figure::MakeSurface() const {
+    Engine::Mesh mesh;
     if (placed.empty()) return mesh;
 
     // One corner in every cell that the surface runs through, and faces between them.
@@ -258,11 +246,11 @@ std::shared_ptr<Engine::Mesh> Figure::MakeSurface() const {
         cornerOfCell[lattice.Index(x, y, z)] = static_cast<std::uint32_t>(middles.size());
         middles.push_back(lattice.MiddleOfCell(x, y, z));
     });
-    auto& corners = mesh->ChangeCorners();
+    auto& corners = mesh.ChangeCorners();
     corners.resize(middles.size());
     Base::InParallel(
         corners.size(), [&](std::size_t i) { corners[i] = CornerNear(middles[i]); }, 0, 256);
-    AddFaces(lattice, cornerOfCell, mesh->ChangeTriangles());
+    AddFaces(lattice, cornerOfCell, mesh.ChangeTriangles());
     return mesh;
 }
 

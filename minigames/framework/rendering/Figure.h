@@ -4,8 +4,8 @@
 #include "engine/content/Config.h"
 #include "engine/drawing/Mesh.h"
 #include "engine/drawing/View.h"
+#include "minigames/framework/MadeAhead.h"
 
-#include <future>
 #include <optional>
 #include <vector>
 
@@ -47,10 +47,8 @@ public:
 
     /// Its surface. The colours are those of the masses; their alpha tells how much light gets there.
     const Engine::Mesh& Surface() const;
-    /// It takes a while to find. Whoever will want it begins early: it is found beside the game, on all cores.
+    /// Whoever will want it begins early.
     void FindSurface() const;
-    /// Whether no figure's surface is being looked for.
-    static bool AreFound();
     /// The surface as a thing of its own, to be shown as it is.
     std::shared_ptr<Engine::Mesh> Painted() const;
 
@@ -77,10 +75,10 @@ private:
     Engine::Mesh::Bounds Bounds() const;
     /// The point of its surface nearest to one beside it.
     Engine::Mesh::Corner CornerNear(Base::Vector3 point) const;
-    std::shared_ptr<Engine::Mesh> MakeSurface() const;
+    Engine::Mesh MakeSurface() const;
 
     std::vector<Placed> placed;
-    mutable std::shared_future<std::shared_ptr<Engine::Mesh>> surface; // last: it reads all else until it is there
+    mutable MadeAhead<Engine::Mesh> surface; // last: it is made of all else
 };
 
 } // namespace QuonMinigames

@@ -174,7 +174,12 @@ PaintingState& SilhouetteGameStateConfig::AddTo(Engine::SceneObject& place) cons
 void SilhouetteState::OnEntered() {
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Panel().Group(2).SetContent(Silhouettes());
-    if (IsRestored()) Data().RestoreImages(true); // with his own print
+    if (IsRestored()) { // with his own print
+        Data().RestoreImages(true);
+        currentSilhouette = Data().Silhouettes.back();
+        Data().Silhouettes.pop_back();
+        Panel().Group(2).SetSelection(currentSilhouette);
+    }
     finished = Silhouettes().size() < 2 && PassBack();
     if (!IsRestored() && !Silhouettes().empty()) SelectSilhouette(0);
 }
@@ -215,6 +220,7 @@ void SilhouetteState::FinishState() {
     if (std::exchange(finished, true)) return;
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Data().SaveImages();
+    Data().Silhouettes.push_back(currentSilhouette);
     Controller().EnterNextState();
 }
 

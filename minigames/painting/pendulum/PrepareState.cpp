@@ -316,4 +316,21 @@ void PrepareState::OnClose() {
     Panel().ShowGroup(1, false);
 }
 
+PaintingState& PlaceholderPrepareStateConfig::AddTo(Engine::SceneObject& place) const {
+    return place.Add<PlaceholderPrepareState>();
+}
+
+void PlaceholderPrepareState::OnEntered() {
+    Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    TheMinigame().Targets().DeactivateTargets();
+    if (IsRestored()) Data().RestoreImages(true);
+    finished = PassBack();
+}
+
+void PlaceholderPrepareState::OnWorking() {
+    if (finished) return;
+    Data().SaveImages();
+    Controller().EnterNextState();
+}
+
 } // namespace QuonMinigames::Pendulum

@@ -119,4 +119,23 @@ private:
     Base::Vector3 hintPlace;
 };
 
+class PlaceholderPrepareStateConfig final : public PaintingMinigames::GameStateConfig {
+public:
+    PaintingState& AddTo(Engine::SceneObject& place) const override;
+};
+
+/// For canvases that need no background: nothing happens, and the next step comes.
+class PlaceholderPrepareState final : public PaintingState {
+public:
+    std::string StateName() const override { return "background"; }
+    void OnUIEvent(const MainPanelEvent&) override {}
+
+protected:
+    void OnEntered() override;
+    void OnWorking() override;
+
+private:
+    bool finished = false;
+};
+
 } // namespace QuonMinigames::Pendulum
