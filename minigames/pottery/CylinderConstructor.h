@@ -6,6 +6,7 @@ namespace QuonMinigames::Potter {
 
 /// Makes a simple vessel of a profile that turns about the upright axis: a wall, a rounded rim and a floor, all one
 /// piece, and one unit high. The x of a corner's picture is its row of the profile, the y says whether it follows that.
+/// For tools that show a profile; what stands on the wheel is made by `CylinderConstructorVariant`.
 class CylinderConstructor {
 public:
     int heightSegments, cyrcleSegments, chamferSegs;

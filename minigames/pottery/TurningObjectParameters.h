@@ -26,7 +26,7 @@ public:
 
     /// The radius at a height. Answers false for a height that it does not have, and puts it to the nearest end.
     bool GetRadiusForY(float& y, float& radius) const;
-    /// The nearest row at a height.
+    /// The nearest row at a height. For tools, as `TurningObjectUtils::GetPointOnCircle`.
     int GetCircleIndex(float y) const;
     /// Where the surface faces there: outwards and upwards.
     Base::Vector2 GetNormal(int row) const;
@@ -56,7 +56,7 @@ private:
 };
 
 /// Gives a profile another height at one of its rows: the rows below it take all of the change, those above it keep
-/// their distance.
+/// their distance. For tools in which somebody draws a profile; hands at the wheel change it by `PotModificator`.
 namespace DeformationCalculator {
 std::vector<float> PerformCalculations(const std::vector<float>& arr, float height, float deltaHeight, int touchIndex);
 }
@@ -67,7 +67,8 @@ float GetAngle(Base::Vector2 point);
 Base::Vector2 GetPointOnCircle(float angle);
 } // namespace TurningObjectUtils
 
-/// What the player's hands have done in a step so far.
+/// What the player's hands have done in a step so far. For whoever tunes how much clay gives way: the game itself goes
+/// by the shape alone.
 struct IngameStatistics {
     /// How far the wall has come out at most in a moment.
     float maxDelta = 0;

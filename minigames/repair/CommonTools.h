@@ -33,7 +33,8 @@ private:
     void Check(AutodestroyAction moment);
 };
 
-/// Calls each of its actions when its time has come, by the seconds that its owner tells it.
+/// Calls each of its actions when its time has come, by the seconds that its owner tells it. For shows that are slowed
+/// down or stopped by hand; what goes with the game's clock says `Engine::CallAfter`.
 class MultiTimer {
 public:
     using Action = std::pair<float, std::function<void()>>;
@@ -47,7 +48,8 @@ private:
     float lifetime = 0;
 };
 
-/// Keeps how the objects below another one stand, and puts them back.
+/// Keeps how the objects below another one stand, and puts them back. For templates in which things are knocked over
+/// and have to stand again; no craft of today has any.
 namespace ObjectsTransformRestorer {
 
 /// All of them, or only those that swing.

@@ -21,7 +21,8 @@ public:
     bool KickTheStone(const Engine::Ray& ray, float tapRadius);
     bool KickTheStone(Base::Vector3 point, float tapRadius);
 
-    /// Takes a piece out, and all that nothing holds without it. Answers which, that one first.
+    /// Takes a piece out, and all that nothing holds without it. Answers which, that one first. For who tries out how a
+    /// stone is broken; blows of the player leave what hangs in the air.
     std::vector<int> CutPiece(int piece);
 
     /// In the world, on the nearest piece that has to go now and can be hit from there; none when there is none. It

@@ -326,6 +326,11 @@ TEST_F(PaintingOnScreen, GoesBackStepByStep) {
     apply();
     Await("silhouette");
     const float printed = Painted();
+    Play(0.5);
+    Click(minigame->Panel().Group(2).Button(1));
+    Play(0.1);
+    const float other = Painted();
+    EXPECT_NE(other, printed);
     apply();
     Await("final");
     PlayAndLook(4, "final");
@@ -336,7 +341,8 @@ TEST_F(PaintingOnScreen, GoesBackStepByStep) {
     EXPECT_TRUE(minigame->Panel().IsCovered());
     Await("silhouette");
     Look("print again");
-    EXPECT_FLOAT_EQ(Painted(), printed) << "with the print";
+    EXPECT_FLOAT_EQ(Painted(), other) << "with his own print";
+    EXPECT_EQ(minigame->Panel().Group(2).Selection(), 1);
     const Vector3 onTheFloor = work.Object().Position();
     EXPECT_GT((onTheFloor - onTheWall).Length(), 10) << "it lies on the floor again";
     goBack();
@@ -363,6 +369,17 @@ TEST_F(PaintingOnScreen, GoesBackStepByStep) {
     Touch(middle);
     Play(1);
     EXPECT_TRUE(result) << "who has seen enough need not wait";
+}
+
+TEST_F(PaintingOnScreen, TheBackgroundMayBeLeftOut) {
+    const auto environment = app.content.Load<PaintingMinigames::PaintingEnvironment>("minigames/painting/Sunset");
+    environment->states.front() = PaintingMinigames::GameStateConfig::Classes().Make("Placeholder");
+    Enter("Pendulum", "Sunset");
+    Await("swing");
+    EXPECT_EQ(Controller().Data.Images.size(), 1u);
+    minigame->Panel().OnEvent.Raise({.EventType = Type::ButtonRevert_Click});
+    Play(0.5);
+    EXPECT_EQ(State(), "swing") << "there is nothing to go back to";
 }
 
 TEST_F(PaintingOnScreen, CanvasesOfTheStudioArePaintedToo) {

@@ -158,7 +158,7 @@ TEST_F(SculptingOnScreen, AStoneCanBeModelled) {
         body.Object().SetLocalPosition({place, 0.5f, 0});
     };
     // In a row, each beside the next.
-    add("_Figure", 0, {});
+    add("_Figure", 0, {0.2f, 0, 1, 1});
     add("A", 1, {0, 0, 0, 1});
     add("B", 2, {0.2f, 0, 0, 1});
     add("C", 3, {0.2f, 0, 0.5f, 1});
@@ -175,6 +175,16 @@ TEST_F(SculptingOnScreen, AStoneCanBeModelled) {
     EXPECT_EQ(seen(0), 4);
     EXPECT_EQ(seen(2), 5);
 
+    const auto& figure = stone.abstractSculpture;
+    ASSERT_FALSE(figure.corners.empty());
+    EXPECT_EQ(figure.corners[0].group, 1);
+    EXPECT_NEAR((figure.corners[0].rough - figure.corners[0].deep).Length(), 0.05f, 0.001f);
+    const auto hit = figure.Hit({{0, 0.5f, -3}, Base::Vector3::Forward});
+    ASSERT_TRUE(hit);
+    EXPECT_NEAR(hit->point.z, -0.45f, 0.001f) << "it is polished down to there";
+    EXPECT_NEAR(hit->normal.z, -1, 0.001f);
+    EXPECT_FALSE(figure.Hit({{0, 3, -3}, Base::Vector3::Forward}));
+
     const auto cut = [&](int piece) {
         auto& object = app.scenes.Add("stone").Add<StoneController>();
         object.Init(stone, MinigameGameplaySettings(), 2);
@@ -185,6 +195,15 @@ TEST_F(SculptingOnScreen, AStoneCanBeModelled) {
     stone.RemoveStoneConfigPiece(1);
     EXPECT_EQ(seen(2), 6);
     EXPECT_THROW(StoneConfigPreparer().PrepareMeshFilters(*model.FindChild("A")), std::invalid_argument);
+
+    const auto environment = app.content.Load<MinigameEnvironment>("minigames/sculpting/Cat");
+    environment->figure = nullptr;
+    environment->stoneConfig = std::make_shared<StoneConfig>(stone);
+    environment->Loaded();
+    Enter("Sculpting", "Cat");
+    EXPECT_EQ(Controller().stone->Stone().Pieces().size(), 3u);
+    EXPECT_EQ(Controller().sculpture->Object().Get<Engine::MeshRenderer>()->mesh->Corners().size(),
+              figure.corners.size());
 }
 
 TEST_F(SculptingOnScreen, TellsBlowsFromTurnsAndSkipsTheWork) {

@@ -35,6 +35,7 @@ private:
 /// Gives way under the finger and comes back, as its presets "Press" and "Unpress" say. It stands beside the button.
 class CommonButton final : public UIAnimator, public Engine::PointerDownHandler, public Engine::PointerUpHandler {
 public:
+    /// Of the finger, for who cannot wait for the click.
     Base::Signal<> OnPress, OnRelease;
     bool IsPressed() const { return isPressed; }
     /// Though the finger is still there.

@@ -96,7 +96,7 @@ public:
     void PlayComplete(std::function<void()> continuePressed);
     /// He goes back to work on it.
     void HideComplete();
-    /// A word in between, after which the craft goes on.
+    /// A word in between, after which the craft goes on. For crafts that want one.
     void ShowAnnouncer(std::function<void()> onFinish);
     void HideAnnouncer();
     /// With neither he only looks at his work for a moment.
