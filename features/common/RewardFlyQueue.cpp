@@ -33,7 +33,7 @@ void RewardFlyQueue::Play(std::span<const RewardInfo> rewards) {
 
     const auto& [showUp, flyUpMove, flyUpFade, way] = animationConfig;
     playing = Engine::NewSequence();
-    const float departure = showUp.delay + showUp.duration;
+    const float departure = showUp.duration + (items.size() > 1 ? showUp.delay : 0);
     for (std::size_t i = 0; i < items.size(); ++i) {
         Engine::SceneObject& item = *items[i];
         auto& group = item.GetOrAdd<Engine::CanvasGroup>();
