@@ -45,8 +45,14 @@ PotteryTutorial::PotteryTutorial(MainPanel& panel, std::vector<TutorialStage> st
                                  const std::vector<StateType>& steps)
     : hints(panel, HintsFor(steps, std::move(stages))) {}
 
+bool PotteryTutorial::IsTeaching(StateType state) const {
+    return hints.IsActive() || std::ranges::any_of(StepHints, [&](const StepHint& hint) {
+               return hints.IsStageActive(hint.id) || (hint.isRepeated && hint.state == state && state != completed);
+           });
+}
+
 void PotteryTutorial::UpdateSelf(StateType state, IngameStatistics* statistics, float seconds) {
-    if (!hints.IsActive()) return;
+    if (!IsTeaching(state)) return;
     hints.UpdateSelf(seconds);
     for (const StepHint& hint : StepHints)
         if (hint.state != state && hints.IsStageActive(hint.id)) hints.CompleteStage(hint.id); // he went on without it
@@ -95,7 +101,7 @@ void PotteryTutorial::Repeat(const char* id) {
 }
 
 void PotteryTutorial::CheckInput(StateType state, const MainPanelEvent& event) {
-    if (!hints.IsActive()) return;
+    if (!IsTeaching(state)) return;
     waitTime = 0;
     if (event.EventType == Type::TouchDown) isTouched = true;
     if (event.EventType == Type::TouchUp) isTouched = false;

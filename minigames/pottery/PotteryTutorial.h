@@ -23,6 +23,8 @@ public:
     void StepCompleted(StateType state);
 
 private:
+    /// The last hint may have been heeded, and come again.
+    bool IsTeaching(StateType state) const;
     void TeachShaping(IngameStatistics& statistics);
     /// Shows it once more to somebody who hasn't touched anything for a while.
     void Repeat(const char* id);
