@@ -91,7 +91,8 @@ void EventButton::PlayUnlockAnimation(Engine::Completion<> done) {
     if (!Refresh()) return open(), done();
     widget->BringIntoSight();
     Engine::Pulse(widget->Object());
-    Engine::CallAfter(1, *widget, [open, answer = std::move(done)] {
+    Engine::CallAfter(1, *widget, [open, own = widget, answer = std::move(done)] {
+        own->PutAway();
         open();
         answer();
     });

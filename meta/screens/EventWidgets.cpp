@@ -57,6 +57,10 @@ void EventWidgetController::BringIntoSight() const {
     if (auto* drawer = Object().GetAbove<WidgetDrawer>()) drawer->Open();
 }
 
+void EventWidgetController::PutAway() const {
+    if (const auto* drawer = Object().GetAbove<WidgetDrawer>()) drawer->Close();
+}
+
 void EventWidgetController::UpdateVisibleState(bool isVisible, bool isLockedState) {
     WidgetContext.SetState(!isVisible      ? MetaWidgetState::Disabled
                            : isLockedState ? MetaWidgetState::ActiveAndLocked

@@ -45,8 +45,9 @@ public:
     virtual void OnPlayDrops();
     virtual void OnEndDrops();
     virtual void PlayMiniPunch(float duration);
-    /// It may wait with others behind one button, which opens then.
+    /// It may wait with others behind one button, which opens then until the next touch, or until it is put away.
     void BringIntoSight() const;
+    void PutAway() const;
 
     void Describe(Base::Fields& f) override;
 

@@ -27,13 +27,15 @@ void WidgetDrawer::Open() {
     Engine::PopIn(*panel).TieTo(*panel);
 }
 
+void WidgetDrawer::Close() const { panel->SetActive(false); }
+
 void WidgetDrawer::Refresh() const {
     Object().SetActive(std::ranges::any_of(place->Children(), [](auto& widget) { return widget->IsActive(); }));
 }
 
 /// Whatever was touched in it has heard that by now.
 void WidgetDrawer::Update() {
-    if (App().input.WentUp() && App().clock.FrameNumber() != openedIn) panel->SetActive(false);
+    if (App().input.WentUp() && App().clock.FrameNumber() != openedIn) Close();
     const auto waiting = std::ranges::count_if(place->Children(), [](auto& widget) {
         const auto* own = widget->IsActive() ? widget->FindChild("Badge") : nullptr;
         return own && own->IsActive();

@@ -17,6 +17,7 @@ public:
     /// Where they stand.
     Engine::SceneObject& Place() const { return *place; }
     void Open();
+    void Close() const;
     /// One of them has come or gone.
     void Refresh() const;
     void Describe(Base::Fields& f) override;

@@ -253,6 +253,35 @@ TEST_F(BattlePassAtHome, TheScreenShowsWhatLevelsHaveBrought) {
     EXPECT_FALSE(game->ui.FindActiveFrame("RewardsWindow"));
 }
 
+TEST_F(BattlePassAtHome, TheFirstVisitCountsAsHomeDoesAndATouchEndsItsTour) {
+    auto& levels = Passes()[0].LevelProgress;
+    levels[0].CurrentProgress = levels[0].LastPresentedProgress = 100;
+    levels[1].CurrentProgress = 2;
+    const BattlePassScreen* screen = OpenScreen();
+    ASSERT_TRUE(screen);
+    EXPECT_EQ(screen->Object().FindDescendant("Bar")->GetBelow<Engine::Text>()->GetText(), "2/3");
+    const auto canBeTaken = [screen] {
+        const auto& present = screen->Object().GetBelow<BattlePassLevelBlock>()->freeReward->ClaimButton();
+        const auto place = Engine::Hand::PlaceOf(present);
+        return place && Engine::Hand::Reaches(present, *place);
+    };
+    EXPECT_FALSE(canBeTaken());
+    app.scenes.routines.Start([this] { return Engine::Hand::Tap(app.screen.Size() / 2.0f); });
+    Play(1);
+    EXPECT_TRUE(canBeTaken());
+}
+
+TEST_F(BattlePassAtHome, ItsHandPointsOnceAndForAMoment) {
+    const auto* hand =
+        game->CurrentHome->Screen()->Object().FindDescendant("BattlePassWidget(Clone)")->FindChild("Tutorial");
+    EXPECT_TRUE(hand->IsActive());
+    Play(7);
+    EXPECT_FALSE(hand->IsActive());
+    game->CurrentHome->Enter(GameState::Initializing);
+    Play(3);
+    EXPECT_FALSE(hand->IsActive());
+}
+
 TEST_F(BattlePassAtHome, TheFirstPresentCannotBeDraggedOutOfReach) {
     auto& first = Passes()[0].LevelProgress[0];
     first.CurrentProgress = first.LastPresentedProgress = 100;
