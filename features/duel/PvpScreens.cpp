@@ -180,6 +180,7 @@ Engine::Routine PvpScreens::FlyPoints(int points) {
 void PvpScreens::ShowDamageByOpponentInfo() {
     if (!wasHit || isHitTold || unseenDamage || feature.State() != PvpState::ActiveDuel || !IsIdleAtHome()) return;
     isHitTold = true;
+    if (button) button->BringIntoSight();
     if (auto* tooltip = button ? button->Object().Get<PvpMetaWidgetTooltip>() : nullptr) tooltip->Show();
 }
 
