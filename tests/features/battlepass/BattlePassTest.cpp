@@ -441,6 +441,7 @@ TEST_F(BattlePassAtHome, Pictures) {
                        Passes()[0].BankGold = 300;
                    }},
                   {"screen", [this] { OpenScreen(); }},
+                  {"season", [] { BattlePassSkinChangerManager::Instance().SwitchSkin(); }},
                   {"buy", [this] { Window<BattlePassScreen>("BattlePassScreen")->OnBuy(); }},
                   {"bought",
                    [this] {
