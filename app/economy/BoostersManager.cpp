@@ -2,7 +2,6 @@
 
 #include "app/economy/Amounts.h"
 #include "app/storage/StorageManager.h"
-#include "app/time/WonTime.h"
 #include "base/Find.h"
 #include "engine/app/Log.h"
 
@@ -121,7 +120,7 @@ TimeSpan BoostersManager::InfinityTimeLeft(StartBoosterType type) const {
     auto& all = Data().InfiniteStartBoostersDuration;
     const auto own = std::ranges::find(all, type, &InfiniteBoosterSaveData::Type);
     if (own == all.end()) return TimeSpan();
-    if (WonTime{own->StartTime, own->Duration}.FollowClock(now())) Save();
+    if (own->Time().FollowClock(now())) Save();
     return std::max(own->Duration - now(), TimeSpan());
 }
 
@@ -153,8 +152,8 @@ void BoostersManager::ApplyStash(StartBoosterType type) {
     Write(stash, type, 0);
     auto& all = Data().InfiniteStartBoostersDuration;
     const auto found = std::ranges::find(all, type, &InfiniteBoosterSaveData::Type);
-    auto& own = found == all.end() ? all.emplace_back(InfiniteBoosterSaveData{type, {}, {}}) : *found;
-    WonTime{own.StartTime, own.Duration}.Extend(now(), TimeSpan::FromMinutes(minutes));
+    auto& own = found == all.end() ? all.emplace_back(InfiniteBoosterSaveData{.Type = type}) : *found;
+    own.Time().Extend(now(), TimeSpan::FromMinutes(minutes));
     Save();
 }
 

@@ -2,6 +2,7 @@
 
 #include "app/economy/Consumables.h"
 #include "app/time/CheckedTime.h"
+#include "app/time/WonTime.h"
 #include "engine/content/Config.h"
 #include "match3/rules/boosters/BoosterTypes.h"
 
@@ -47,7 +48,9 @@ struct InfiniteBoosterSaveData {
     StartBoosterType Type{};
     Base::DateTime Duration; // its end
     Base::DateTime StartTime;
-    void Describe(Base::Fields& f) { f("Type", Type)("Duration", Duration)("StartTime", StartTime); }
+    OlderTime Older;
+    WonTime Time() { return {StartTime, Duration, Older}; }
+    void Describe(Base::Fields& f) { f("Type", Type)("Duration", Duration)("StartTime", StartTime)("Older", Older); }
 };
 
 class BoostersStorage final : public StorageItem {

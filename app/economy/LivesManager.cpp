@@ -3,7 +3,6 @@
 #include "app/configs/GameConfigs.h"
 #include "app/economy/UserStorage.h"
 #include "app/storage/StorageManager.h"
-#include "app/time/WonTime.h"
 
 #include <algorithm>
 
@@ -35,7 +34,7 @@ TimeSpan LivesManager::NextLifeRecoveryTimeLeft() const {
 }
 
 static WonTime Unlimited(LivesManagerSavingData& data) {
-    return {data.InfinityLivesModeStartTime, data.InfinityLivesModeEndsTime};
+    return {data.InfinityLivesModeStartTime, data.InfinityLivesModeEndsTime, data.OlderInfinityLivesMode};
 }
 
 TimeSpan LivesManager::InfinityLivesModeTimeLeft() const {
@@ -88,6 +87,7 @@ void LivesManager::StartOrExtendInfinityLivesMode(TimeSpan duration, ExpenseType
 
 void LivesManager::ForcedStopInfinityLivesMode() {
     Data().InfinityLivesModeEndsTime = {};
+    Data().OlderInfinityLivesMode = {};
     Storage::MarkForSaving<UserStorage>();
 }
 

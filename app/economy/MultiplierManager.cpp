@@ -2,7 +2,6 @@
 
 #include "app/economy/Amounts.h"
 #include "app/storage/StorageManager.h"
-#include "app/time/WonTime.h"
 #include "engine/app/Log.h"
 
 namespace Dodi {
@@ -11,7 +10,9 @@ MultiplierStorage& MultiplierManager::Data() { return Storage::GetOrCreate<Multi
 
 void MultiplierManager::Save() { Storage::MarkForSaving<MultiplierStorage>(); }
 
-static WonTime TimeOf(MultiplierStorage& data) { return {data.MultiplierModeStartTime, data.MultiplierModeEndsTime}; }
+static WonTime TimeOf(MultiplierStorage& data) {
+    return {data.MultiplierModeStartTime, data.MultiplierModeEndsTime, data.OlderMultiplierMode};
+}
 
 Base::TimeSpan MultiplierManager::TimeLeft() const {
     if (TimeOf(Data()).FollowClock(now())) Save();

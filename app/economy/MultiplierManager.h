@@ -2,6 +2,7 @@
 
 #include "app/storage/StorageItem.h"
 #include "app/time/CheckedTime.h"
+#include "app/time/WonTime.h"
 
 #include <memory>
 #include <string>
@@ -19,10 +20,11 @@ public:
     static constexpr int StorageVersion = 1;
 
     Base::DateTime MultiplierModeStartTime, MultiplierModeEndsTime;
+    OlderTime OlderMultiplierMode;
     std::int32_t MultiplierPlaysCountAvailable = 0;
 
     void Describe(Base::Fields& f) override {
-        FIELDS(f, MultiplierModeStartTime, MultiplierModeEndsTime);
+        FIELDS(f, MultiplierModeStartTime, MultiplierModeEndsTime, OlderMultiplierMode);
         f("MultiplierPlaysCountAvailable", MultiplierPlaysCountAvailable);
     }
 };

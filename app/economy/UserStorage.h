@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/storage/StorageItem.h"
-#include "base/DateTime.h"
+#include "app/time/WonTime.h"
 
 #include <map>
 #include <string>
@@ -16,10 +16,12 @@ struct LivesManagerSavingData {
     std::map<std::string, std::int32_t> MaxLivesInfo; // by the reason that gave them
     Base::DateTime LifeRecoveryStartTime, InfinityLivesModeStartTime, InfinityLivesModeEndsTime,
         LastMatch3GameStartTime;
+    OlderTime OlderInfinityLivesMode;
 
     void Describe(Base::Fields& f) {
         FIELDS(f, CurrentLivesCount, WereLivesDecrementedCorrectly, CurrentLifeRecoverSeconds, MaxLivesInfo,
-               LifeRecoveryStartTime, InfinityLivesModeStartTime, InfinityLivesModeEndsTime, LastMatch3GameStartTime);
+               LifeRecoveryStartTime, InfinityLivesModeStartTime, InfinityLivesModeEndsTime, LastMatch3GameStartTime,
+               OlderInfinityLivesMode);
     }
 };
 

@@ -12,19 +12,25 @@ using Base::TimeSpan;
 /// may be a little behind, since an earlier one may have been ahead unnoticed. Any other one that goes back is wrong,
 /// and time goes on from where it was.
 DateTime SeenTime::Follow(DateTime clock) {
-    const TimeSpan longAbsence = TimeSpan::FromDays(2), untilBelieved = TimeSpan::FromDays(1);
+    const TimeSpan absence = TimeSpan::FromHours(1), longAbsence = TimeSpan::FromDays(2);
+    const TimeSpan untilBelieved = TimeSpan::FromDays(1);
     const DateTime before = std::exchange(Clock, clock);
     const bool isSet = clock < before || clock - before > longAbsence;
+    const auto isBackAt = [&](DateTime time) { return time != DateTime::Never && clock >= time - longAbsence; };
     if (clock >= Time) {
+        VisitsSince += clock - before > absence;
         if (Time != DateTime::Never && clock - Time > longAbsence)
-            BeforeJump = Time, AfterJump = clock;
-        else if (clock - AfterJump > untilBelieved)
-            BeforeJump = DateTime::Never;
+            BeforeEarlierJump = std::exchange(BeforeJump, Time), AfterJump = clock, VisitsSince = 1;
+        else if (clock - AfterJump > untilBelieved && VisitsSince > 2)
+            BeforeJump = BeforeEarlierJump = DateTime::Never;
         Time = clock;
-    } else if (isSet && BeforeJump != DateTime::Never && clock >= BeforeJump - longAbsence) {
-        Time = std::max(clock, std::exchange(BeforeJump, DateTime::Never));
     } else if (!isSet) {
         Time += clock - before;
+    } else if (isBackAt(BeforeJump) || isBackAt(BeforeEarlierJump)) {
+        if (!isBackAt(BeforeJump)) BeforeJump = std::exchange(BeforeEarlierJump, DateTime::Never);
+        Time = std::max(clock, BeforeJump);
+        AfterJump = clock, VisitsSince = 1;
+        if (clock - BeforeJump <= longAbsence) BeforeJump = std::exchange(BeforeEarlierJump, DateTime::Never);
     }
     return Time;
 }

@@ -11,9 +11,13 @@ struct SeenTime {
     Base::DateTime Clock, Time; // what the clock last showed, and what time that was
     /// The last time that it went on by days, it went from here to there. The player was away, or it was set ahead.
     Base::DateTime BeforeJump, AfterJump;
+    Base::DateTime BeforeEarlierJump; // it may have been wrong twice in a row
+    std::int32_t VisitsSince = 0;     // with that one
 
     Base::DateTime Follow(Base::DateTime clock);
-    void Describe(Base::Fields& f) { FIELDS(f, Clock, Time, BeforeJump, AfterJump); }
+    /// A server has said what time it is.
+    void SetRight(Base::DateTime time) { *this = {.Clock = time, .Time = time}; }
+    void Describe(Base::Fields& f) { FIELDS(f, Clock, Time, BeforeJump, AfterJump, BeforeEarlierJump, VisitsSince); }
 };
 
 } // namespace Dodi

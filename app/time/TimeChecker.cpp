@@ -63,7 +63,7 @@ Base::DateTime TimeChecker::CheckedDateUtc() const {
 }
 
 Base::DateTime TimeChecker::DeviceDateUtc() const {
-    return Storage::GetOrCreate<CommonStorage>().SeenTime.Follow(Engine::App().clock.UtcNow());
+    return Storage::GetOrCreate<CommonStorage>().SeenTime.Follow(RealServerTime());
 }
 
 Base::DateTime TimeChecker::RealServerTime() const { return Engine::App().clock.UtcNow() - clockOffset; }
@@ -77,6 +77,7 @@ void TimeChecker::Check(Callback onComplete) {
 void TimeChecker::TakeAnswer(std::optional<Base::DateTime> serverTime) {
     if (serverTime) {
         clockOffset = Engine::App().clock.UtcNow() - *serverTime;
+        Storage::GetOrCreate<CommonStorage>().SeenTime.SetRight(*serverTime);
         Store(*serverTime);
         isTimeChecked = true;
     }

@@ -117,6 +117,21 @@ TEST_F(Rewards, LivesComeBackWithTime) {
     EXPECT_EQ(lives->CurrentLivesCount(), 5);
 }
 
+TEST_F(Rewards, OfWeeksOutlastAClockThatWasAhead) {
+    constexpr int day = 24 * 60;
+    Give("Lives", "Infinity", 20 * day);
+    Give("StartLevelBooster", "InfinityBomb", 20 * day);
+    for (int visit = 0; visit < 2; ++visit) { // in each he wins some minutes
+        Pass(30 * day);
+        Give("Lives", "Infinity", 15);
+        Give("StartLevelBooster", "InfinityBomb", 15);
+        EXPECT_EQ(lives->InfinityLivesModeTimeLeft(), TimeSpan::FromMinutes(15));
+    }
+    Pass(-59 * day);
+    EXPECT_EQ(lives->InfinityLivesModeTimeLeft(), TimeSpan::FromMinutes(19 * day + 15));
+    EXPECT_EQ(boosters->InfinityTimeLeft(StartBoosterType::Bomb), TimeSpan::FromMinutes(19 * day + 15));
+}
+
 TEST_F(Rewards, StopAtTheLargestNumber) {
     currencies.AddHardCurrency(2'000'000'000, ExpenseType::Free, "gift");
     currencies.AddHardCurrency(2'000'000'000, ExpenseType::Free, "gift");

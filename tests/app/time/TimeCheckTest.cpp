@@ -133,6 +133,23 @@ TEST(SeenTimeTest, WaitsForAClockThatIsBehindAndBelievesOneThatWasAhead) {
     SeenTime again;
     for (const double days : {0.0, 1.0, 0.5, 31.0}) again.Follow(day(days)); // half a day ahead, right, a month ahead
     EXPECT_EQ(again.Follow(day(0.6)), day(1)) << "the month was none; the half day passes before time goes on";
+
+    for (const auto& [first, second] :
+         {std::pair(20.0, 30.0), {30.0, 10.0}, {30.0, 31.5}, {30.0, -10.0}, {-10.0, 30.0}}) {
+        SeenTime twice; // wrong in a row
+        for (const double days : {0.0, first, second}) twice.Follow(day(days));
+        EXPECT_EQ(twice.Follow(day(0.6)), day(0.6)) << first << ' ' << second;
+    }
+}
+
+TEST_F(TimeCheck, EndlessLivesFollowWhatTheServerSays) {
+    SetDevice(atServer + TimeSpan::FromDays(30));
+    ITimeChecker& time = Start();
+    EXPECT_EQ(time.DeviceDateUtc(), app.clock.UtcNow());
+    AwaitUpdate();
+    EXPECT_EQ(time.DeviceDateUtc(), atServer);
+    for (int i = 0; i < 10; ++i) app.RunFrame(0.5);
+    EXPECT_EQ(time.DeviceDateUtc(), time.RealServerTime());
 }
 
 TEST_F(TimeCheck, WithoutAServerTheDeviceIsBelievedOnlyForwards) {
