@@ -1,5 +1,7 @@
 #include "meta/account/Account.h"
 
+#include "app/storage/CommonStorage.h"
+#include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Device.h"
@@ -86,8 +88,14 @@ std::uint32_t HashOf(std::string_view text) {
 struct OwnerRecord {
     std::string ID;
     std::int32_t AuthorizedBy = 0;
-    void Describe(Base::Fields& f) { f("ID", ID)("AuthorizedBy", AuthorizedBy); }
+    std::string Moved;
+    void Describe(Base::Fields& f) { f("ID", ID)("AuthorizedBy", AuthorizedBy)("Moved", Moved); }
 };
+
+std::string IdOfProgress() {
+    const auto* common = Storage::Get<CommonStorage>();
+    return common ? common->UserId : "";
+}
 
 } // namespace
 
@@ -201,12 +209,23 @@ ZephSavesOwner::ZephSavesOwner(const std::string& deviceId) {
     const auto record = Modules::General::CustomPrefs::Get<OwnerRecord>(OwnerKey);
     owner = record.ID.empty() ? AccountRecord{deviceId, AuthorizedBy::Default}
                               : AccountRecord{record.ID, ToAuthorizedBy(record.AuthorizedBy)};
+    moved = record.Moved;
+}
+
+bool ZephSavesOwner::CanKeepSaves(const AccountRecord& next) const {
+    if (owner == next) return true;
+    return !owner.IsAuthorized() && next.IsAuthorized() && (moved.empty() || moved != IdOfProgress());
+}
+
+void ZephSavesOwner::MoveInto(const AccountRecord& account) {
+    if (owner != account) moved = IdOfProgress();
+    ApplyNewOwner(account);
 }
 
 void ZephSavesOwner::ApplyNewOwner(const AccountRecord& newOwner) {
     owner = newOwner;
-    Modules::General::CustomPrefs::Set(OwnerKey, OwnerRecord{owner.ID, static_cast<std::int32_t>(owner.AuthorizedBy)},
-                                       true);
+    const OwnerRecord record{owner.ID, static_cast<std::int32_t>(owner.AuthorizedBy), moved};
+    Modules::General::CustomPrefs::Set(OwnerKey, record, true);
 }
 
 } // namespace Dodi

@@ -84,14 +84,17 @@ public:
     explicit ZephSavesOwner(const std::string& deviceId);
 
     const AccountRecord& Owner() const { return owner; }
-    /// The device's own progress may move into an account, once. That of an account never leaves it.
-    bool CanKeepSaves(const AccountRecord& next) const {
-        return owner == next || (!owner.IsAuthorized() && next.IsAuthorized());
-    }
+    /// The device's own progress may move into an account, once: the server still has it for the device, and else
+    /// whoever signs in here would get all that was paid for. That of an account never leaves it.
+    bool CanKeepSaves(const AccountRecord& next) const;
+    /// With the progress that is there.
+    void MoveInto(const AccountRecord& account);
+    /// Whose progress has taken the place of the one before.
     void ApplyNewOwner(const AccountRecord& newOwner);
 
 private:
     AccountRecord owner;
+    std::string moved; // the player's id in the progress of the device that has moved last
 };
 
 } // namespace Dodi

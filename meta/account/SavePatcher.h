@@ -9,7 +9,8 @@ namespace Dodi {
 
 class Currencies;
 
-/// Makes the changes that support wants in a save, when it has come from the server.
+/// Makes the changes that support wants in a save. The save remembers them: the server may name them again, until it
+/// has got one with them.
 class ZephOnlineSavePatcher {
 public:
     /// Throws when the arguments are no good.
@@ -21,7 +22,9 @@ public:
     void AddOperation(const std::string& operation, Handler handler);
 
     void StorePatches(std::vector<ZephOnline::SavePatch> newPatches) { patches = std::move(newPatches); }
-    /// Once. One that fails holds up no other.
+    /// Some of them are new to the present save.
+    bool HasNewPatches() const;
+    /// Those that the save has not had. One that fails holds up no other.
     void ApplyStoredPatches();
 
 private:

@@ -19,8 +19,8 @@
 #include "meta/account/TechnicalUiManager.h"
 #include "meta/crafts/CraftedThings.h"
 #include "meta/match3/Match3Progress.h"
-#include "sdk/utilities/HashUtilities.h"
 #include "sdk/log/CustomDebug.h"
+#include "sdk/utilities/HashUtilities.h"
 
 #include <algorithm>
 #include <limits>
@@ -219,13 +219,10 @@ Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
         StageChanged.Raise(ZephOnlineStage::GetSave);
         LogVerbose(Base::Format("the server has version {0} of the save, and the device {1} of {2}", version,
                                 SaveVersion(), isOurs ? "the same player" : "another one"));
-        bool isWanted = !isOurs || version > SaveVersion();
-        // They are for the save on the server: what the player has done since has to get there first.
-        if (!isWanted && !meta->patches.empty())
-            isWanted = version == SaveVersion() || co_await IsOnServer(StartPatience) == true;
-        if (isWanted)
-            isLoaded =
-                (co_await Load(isOurs ? std::max(version, SaveVersion()) : version, StartPatience)).value_or(false);
+        const bool isNoFurther = isOurs && version <= SaveVersion();
+        if (!isNoFurther || (version == SaveVersion() && Patcher.HasNewPatches()))
+            isLoaded = (co_await Load(version, StartPatience)).value_or(false);
+        if (isNoFurther && !isLoaded) Patcher.ApplyStoredPatches(); // nobody gives up what he has done for a present
         co_await LoadPictures();
     }
     if (savesOwner.Owner() != authorization.Account()) SettleAccount(meta && !meta->hasSave);
@@ -309,7 +306,7 @@ void ZephOnlineManager::Upload() {
 }
 
 /// Always the latest: of an older one the server would say that another device has got further.
-Routine ZephOnlineManager::Send(double patience) {
+Routine ZephOnlineManager::Send() {
     if (storage.LastSendSaveVersion() >= SaveVersion()) co_return;
     const std::string json = game.storage.FormatJson();
     const int version = SaveVersion();
@@ -317,8 +314,7 @@ Routine ZephOnlineManager::Send(double patience) {
     std::vector<ZephOnline::BinaryInfo> pictures;
     for (auto& name : CraftPictures::Names(true)) pictures.push_back({.id = name, .hash = {}});
     storage.SendData(json, std::move(pictures), version);
-    const double end = App().clock.UnscaledNow() + patience;
-    co_await Until([&] { return !storage.IsAnyProcess() || App().clock.UnscaledNow() >= end; });
+    co_await Until([this] { return !storage.IsAnyProcess(); });
     pause = storage.LastSendSaveVersion() >= version ? 0 : std::clamp(pause * 2, ShortestPause, LongestPause);
     nextTry = App().clock.UnscaledNow() + pause;
     if (pause > 0) uploadTime = nextTry;
@@ -399,10 +395,10 @@ Routine ZephOnlineManager::LogOff() {
     co_await Ask<>([this](auto answer) { network.LogOff(answer); });
 }
 
-RoutineOf<bool> ZephOnlineManager::IsOnServer(double patience) {
+RoutineOf<bool> ZephOnlineManager::IsOnServer() {
     if (!HasProgress() || hasLaterSave) co_return true;
     const int version = SaveVersion();
-    co_await Send(patience);
+    co_await Send();
     co_return storage.LastSendSaveVersion() >= version;
 }
 
@@ -410,7 +406,7 @@ RoutineOf<bool> ZephOnlineManager::IsOnServer(double patience) {
 /// was: what he does now would be lost as soon as that save comes.
 void ZephOnlineManager::SettleAccount(bool isWithoutSave) {
     const AccountRecord account = authorization.Account();
-    if (isWithoutSave && savesOwner.CanKeepSaves(account)) return savesOwner.ApplyNewOwner(account);
+    if (isWithoutSave && savesOwner.CanKeepSaves(account)) return savesOwner.MoveInto(account);
     if (!isWithoutSave && !HasProgress()) return; // there is nothing to lose
     authorization.Apply(savesOwner.Owner());
     network.LogOff([] {});
@@ -433,7 +429,7 @@ Routine ZephOnlineManager::AccountChanged(AccountRecord previous) {
     const bool isIn = account.AuthorizedBy == AuthorizedBy::Facebook;
     const bool wasIn = previous.AuthorizedBy == AuthorizedBy::Facebook;
     if (!meta->hasSave && savesOwner.CanKeepSaves(account)) {
-        savesOwner.ApplyNewOwner(account);
+        savesOwner.MoveInto(account);
         isFirstWrite = hasLaterSave = false; // the server has nothing of this account
         game.storage.MarkForSaving<MetaSystemStorage>();
         Upload();

@@ -12,7 +12,6 @@
 #include "online/services/Versioner.h"
 
 #include <deque>
-#include <limits>
 
 namespace Dodi {
 
@@ -30,8 +29,9 @@ public:
     static constexpr int StorageVersion = 1;
 
     std::int32_t SaveVersion = 0;
+    std::vector<std::string> Patches; // of support, that it has had
 
-    void Describe(Base::Fields& f) override { f("SaveVersion", SaveVersion); }
+    void Describe(Base::Fields& f) override { f("SaveVersion", SaveVersion)("Patches", Patches); }
 };
 
 /// The player's account, and the copy of his save on the server: which of the two he goes on with, and when the copy is
@@ -127,7 +127,7 @@ private:
     void Saved();
     bool CanUpload() const;
     void Upload();
-    Engine::Routine Send(double patience = std::numeric_limits<double>::infinity());
+    Engine::Routine Send();
     int SaveVersion() const;
     bool HasProgress() const;
 
@@ -140,7 +140,7 @@ private:
     void ChangeAccount(std::function<void(std::function<void()>)> change, std::function<void()> onDone);
     Engine::Routine AccountChanged(AccountRecord previous);
     /// Answers whether all that would be lost with the local save has arrived there.
-    Engine::RoutineOf<bool> IsOnServer(double patience = std::numeric_limits<double>::infinity());
+    Engine::RoutineOf<bool> IsOnServer();
     void SettleAccount(bool isWithoutSave);
     Engine::Routine LogOff();
     void SendFriends(const std::function<void(bool)>& onSent);

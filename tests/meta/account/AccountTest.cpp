@@ -55,8 +55,7 @@ struct AccountTest : testing::Test {
     std::string sentSave, sentPicture; // the last ones
     std::vector<int> sentVersions;     // of saves
     std::string paths;
-    bool keepsSaves = false; // which it hands out again
-    std::mutex access;       // the server has a thread of its own
+    std::mutex access; // the server has a thread of its own
     LocalServer server{[this](const std::string& text) {
         const std::lock_guard lock(access);
         const auto begin = text.find(' ') + 1;
@@ -66,9 +65,6 @@ struct AccountTest : testing::Test {
             sentSave = text;
             const auto body = Json::Parse(text.substr(text.find("\r\n\r\n") + 4));
             sentVersions.push_back(static_cast<int>((*body)["saveVersion"].Integer()));
-            if (keepsSaves)
-                answers["/saves/get"] =
-                    Json::Object({{"saveVersion", (*body)["saveVersion"]}, {"data", (*body)["data"]}}).ToText();
         }
         if (path == "/saves/binary/send") sentPicture = text;
         const auto answer = answers.find(path);
@@ -292,21 +288,23 @@ TEST_F(AccountTest, WhoOnlyWaitsGetsNoFurtherAndLeavesAServerInTroubleAlone) {
     EXPECT_EQ(wait(600, 200), 0) << "it has all";
 }
 
-TEST_F(AccountTest, WhatSupportGivesHimComesToWhatHeHasNow) {
-    keepsSaves = true;
+TEST_F(AccountTest, WhatSupportGivesHimComesOnceToWhatHeHasNow) {
     Start();
-    game->storage.GetOrCreateItem<CommonStorage>().HasProgress = true;
     Earn(1);
     const int version = Version();
     Earn(900);
+    LetServerSay("/saves/send", "5"); // it takes no save now, and names the present again
     SetServerSave(version, 7, R"([{"Id":"a","Operation":"IncreaseGold","Args":["150"]}])");
-    EXPECT_TRUE(Start());
+    EXPECT_FALSE(Start());
     EXPECT_EQ(Coins(), 500 + 901 + 150);
-
     Earn(10);
-    LetServerSay("/saves/send", "5");
-    EXPECT_FALSE(Start()) << "it waits until the server has his save";
+    EXPECT_FALSE(Start());
     EXPECT_EQ(Coins(), 500 + 901 + 150 + 10);
+
+    SetServerSave(Version(), 7, R"([{"Id":"b","Operation":"IncreaseGold","Args":["20"]}])");
+    LetServerSay("/saves/get", "5");
+    EXPECT_FALSE(Start()) << "the save to which it belongs does not come";
+    EXPECT_EQ(Coins(), 500 + 901 + 150 + 10 + 20);
 }
 
 TEST_F(AccountTest, AnEmptySaveFromTheServerWipesNobody) {
@@ -371,6 +369,7 @@ TEST_F(AccountTest, ProgressMovesIntoAnAccountOnce) {
     Start();
     Earn(100);
     const std::string device = game->online.Authorization().UserID();
+    const std::string progress = game->storage.GetOrCreateItem<CommonStorage>().UserId;
     SignIn();
     app.RunUntil([&] { return !Received(&AccountTest::sentSave).empty(); }, Frame);
     EXPECT_EQ(game->online.Authorization().UserID(), "ann");
@@ -397,6 +396,17 @@ TEST_F(AccountTest, ProgressMovesIntoAnAccountOnce) {
     EXPECT_TRUE(game->windows.Find(TechnicalWindow::RebootRequest));
     Start();
     EXPECT_EQ(Coins(), 500);
+
+    SetServerText(1000, R"({"Match3":{"Version":1},"User":{"Version":1,"HardCurrency":600},"Common":{"Version":1,)"
+                        R"("UserId":")" +
+                            progress + "\"}}");
+    EXPECT_TRUE(Start());
+    EXPECT_EQ(Coins(), 600) << "the server has kept it for the device";
+    LetServerSay("/saves/meta", noSave);
+    SignIn();
+    EXPECT_EQ(game->online.Authorization().UserID(), "ann");
+    Start();
+    EXPECT_EQ(Coins(), 500) << "a second account begins by itself";
 }
 
 TEST_F(AccountTest, AnOldSaveIsNotSentAfterANewOne) {
