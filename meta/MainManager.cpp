@@ -20,6 +20,7 @@
 #include "app/notifications/PushNotifications.h"
 #include "app/settings/SettingsManager.h"
 #include "app/storage/CommonStorage.h"
+#include "app/storage/PurchasesStorage.h"
 #include "app/storage/StorageManager.h"
 #include "app/time/TimeCheckManager.h"
 #include "base/Text.h"
@@ -182,8 +183,7 @@ struct MainManager::Managers {
 
     UiManager& ui = UiManager::Create(nullptr, sounds);
     Shop shop{{storage, analytics, consumables, currencies, lives, rewards, now, mainLevel,
-               [this] { return match3.OutOfMoveCount(); },
-               [this] { return online.OwnerOfProgress(); }}};
+               [this] { return match3.OutOfMoveCount(); }, [this] { return online.OwnerOfProgress(); }}};
     LevelVariables levelVariables{shop.variables, progress, [this](int level) { return DifficultyOf(level); }};
     BankWindowController bank{ui, shop, currencies, features};
     Transitions transitions{sounds};
@@ -353,6 +353,7 @@ void MainManager::DataArrived(bool isSaveReplaced) {
         ApplySettings();
         match3.WinStreak().EndUnfinished();
     }
+    consumables.DefineAll(PurchasesSavedData::IsPayer());
     TellLevelNumber();
     features.IsHighQualityActive = IsHighQualityDevice();
     meta.Reload();

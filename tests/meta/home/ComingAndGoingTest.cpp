@@ -3,6 +3,7 @@
 #include "app/economy/Currencies.h"
 #include "app/shop/Shop.h"
 #include "app/storage/OldSave.h"
+#include "app/storage/PurchasesStorage.h"
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/files/Files.h"
@@ -183,6 +184,24 @@ TEST_F(WholeGame, TheFirstSavesAreNotLost) {
     const RoomState* room = game->storage.GetItem<RoomsStorage>()->roomsStates.FindRoomState(RoomType::Cafe2);
     ASSERT_TRUE(room) << "though this version of the game does not show it";
     EXPECT_EQ(room->questStates.size(), 1u);
+}
+
+TEST_F(WholeGame, WhatAnOlderSaveHasCountedWasPaidForIfHeHasPaid) {
+    for (const bool isPayer : {false, true}) {
+        PurchasesStorage purchases;
+        purchases.IsPayer = isPayer;
+        game->storage.SetItem(purchases);
+        ConsumableContainersStorage older;
+        older.Of(ConsumableType::HardCurrency).Count = 70;
+        older.IsNeedDefine = true;
+        game->storage.SetItem(older);
+        game->storage.Save();
+        game.reset();
+        Open();
+        auto& held = game->storage.GetOrCreateItem<ConsumableContainersStorage>().Of(ConsumableType::HardCurrency);
+        EXPECT_EQ(held.PaidContentCount, isPayer ? 70 : 0);
+        EXPECT_EQ(held.FreeContentCount, isPayer ? 0 : 70);
+    }
 }
 
 TEST_F(WholeGame, AFileThatAnybodyCanWriteGivesNobodyCoins) {
