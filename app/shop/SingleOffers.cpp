@@ -43,7 +43,7 @@ void SingleOfferState::Describe(Base::Fields& f) {
     OfferStateStorageBase::Describe(f);
     f("CurrentSegmentId", CurrentSegmentId)("IsSingleOfferPurchased", IsSingleOfferPurchased);
     f("IsSingleOfferCompleted", IsSingleOfferCompleted)("IsSingleOfferStarted", IsSingleOfferStarted);
-    f("IsMainWindowShowed", IsMainWindowShowed);
+    f("IsMainWindowShowed", IsMainWindowShowed)("OrderedOfferId", OrderedOfferId);
 }
 
 SingleOfferSegmentationManager::SingleOfferSegmentationManager(const SingleOffer& config,

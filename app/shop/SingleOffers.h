@@ -62,6 +62,7 @@ public:
 class SingleOfferState : public OfferStateStorageBase {
 public:
     std::string CurrentSegmentId;
+    std::string OrderedOfferId; // in which run he has asked the store for it
     bool IsSingleOfferPurchased = false, IsSingleOfferCompleted = false, IsSingleOfferStarted = false;
     bool IsMainWindowShowed = false;
 

@@ -33,6 +33,7 @@ SingleOfferController::SingleOfferController(std::string_view className, MainMan
                                              const ControllerConfig& config, SingleOfferState& save,
                                              std::function<void()> markForSaving)
     : GameFeature(className, game, config), save(save), markForSaving(std::move(markForSaving)) {
+    events += game.shop.purchases.OnOrdering.Subscribe([this](const ShopItem& item) { Ordered(item); });
     events += game.shop.purchases.OnDelivering.Subscribe(
         [this](const ShopItem& item, bool isLate) { Delivered(item, isLate); });
     events += game.shop.purchases.AddSeller([this](const std::string& id) { return FindItem(id); });
@@ -231,11 +232,21 @@ std::optional<ShopItem> SingleOfferController::FindItem(const std::string& shopI
     return {};
 }
 
-/// Also long after the player has paid.
+bool SingleOfferController::IsOwn(const ShopItem& item) const {
+    return running && item.Id == Segment()->ShopItemId && item.ViewId == running->CreateShopItem(*Segment()).ViewId;
+}
+
+void SingleOfferController::Ordered(const ShopItem& item) {
+    if (!IsOwn(item)) return;
+    save.OrderedOfferId = save.OfferId;
+    markForSaving();
+}
+
+/// Also long after the player has paid. The same may be for sale again by then.
 void SingleOfferController::Delivered(const ShopItem& item, bool isLate) {
     if (!running && save.IsSingleOfferStarted) UpdateStates();
-    if (!running || item.Id != Segment()->ShopItemId || item.ViewId != running->CreateShopItem(*Segment()).ViewId)
-        return;
+    if (!IsOwn(item)) return;
+    if (isLate && !save.OrderedOfferId.empty() && save.OrderedOfferId != save.OfferId) return;
     Bought(isLate);
     Withdraw();
 }

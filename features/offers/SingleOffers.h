@@ -90,6 +90,8 @@ private:
     void ShowMainWindow(Engine::Completion<Shown> done = {});
     Engine::Routine SellNow();
     std::optional<ShopItem> FindItem(const std::string& shopItemId);
+    bool IsOwn(const ShopItem& item) const;
+    void Ordered(const ShopItem& item);
     void Delivered(const ShopItem& item, bool isLate);
 
     std::vector<Engine::Ref<SingleOfferItem>> items; // wherever it is shown

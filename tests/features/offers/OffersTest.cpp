@@ -285,6 +285,26 @@ TEST_F(SingleOffers, FollowOneThatHasRunOutWhileTheGameWasClosed) {
     EXPECT_EQ(ended, Engine::Translate("singleoffer.party"));
 }
 
+TEST_F(SingleOffers, AreGoneWhenTheyArePaidLateInAnyLanguageButNotThoseOfTheNextWeek) {
+    for (const int later : {0, 7}) {
+        GoTo(DateTime(2026, 6, 3 + later, 10));
+        CloseWindows();
+        ASSERT_GE(CountOf<SingleOfferItem>(), 1u);
+        game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
+        game->ui.Object().GetBelow<SingleOfferItem>()->OnBuyPressed.Raise();
+        Play(5);
+        CloseWindows();
+        if (later > 0) GoTo(DateTime(2026, 6, 3 + 2 * later, 10));
+        app.languages.Switch("Russian");
+        game->shop.store.PayDeferred();
+        Play(1);
+        EXPECT_EQ(State().IsSingleOfferPurchased, later == 0);
+        app.languages.Switch("English");
+        AcceptAll();
+        CloseWindows();
+    }
+}
+
 TEST_F(SingleOffers, Pictures) {
     TakePictures({{"lives", [this] { game->CurrentHome->Screen()->OnLivesPressed.Raise(); }},
                   {"bank", [this] { game->CurrentHome->Screen()->OnCoinsPressed.Raise(); }}});
