@@ -55,6 +55,10 @@ TEST_F(DailyReward, IsTakenOncePerDay) {
     Open();
     ComeHome();
     EXPECT_FALSE(Window<DailyRewardWindow>("DailyRewardWindow")) << "it lasts";
+    for (const double days : {-2.0, 2.0, -2.0, 2.0}) {
+        PassDays(days);
+        EXPECT_FALSE(Take()) << "his clock brings him none";
+    }
 }
 
 TEST_F(DailyReward, WaitsForWhoComesBackToTheGameOnAnotherDay) {
@@ -113,6 +117,9 @@ TEST_F(DailyReward, ChestsStandOnTheWay) {
 TEST_F(DailyReward, ACalendarThatIsGoneIsReplaced) {
     EXPECT_TRUE(Take());
     Save().DayRewardsCollectionId = "of last year";
+    EXPECT_TRUE(Take());
+    EXPECT_EQ(Save().DailyRewardLastCollectedDayIndex, 0);
+    Save().DailyRewardLastCollectedDayIndex = -5; // damaged
     EXPECT_TRUE(Take());
     EXPECT_EQ(Save().DailyRewardLastCollectedDayIndex, 0);
 }
