@@ -104,6 +104,24 @@ TEST_F(DevelopersGame, ListsOpenAtTheLastChoice) {
     expectToSee(levels.back());
 }
 
+/// Also while a feature is showing something.
+TEST_F(DevelopersGame, MayGiveEachCommandAtAnyTime) {
+    game->progress.SetLevelNumber(60);
+    ComeHome();
+    for (auto& feature : game->features.Features()) {
+        SCOPED_TRACE(feature->FeatureName());
+        feature->ForceStart();
+        Play(0.5);
+        for (const DeveloperCommand& command : feature->DeveloperCommands()) {
+            command.Do();
+            Play(0.1);
+        }
+        CloseWindows();
+    }
+    ComeHome();
+    EXPECT_TRUE(game->CurrentHome);
+}
+
 TEST_F(DevelopersGame, BeginsFillsAndEndsEveryEvent) {
     std::vector<FeatureController*> events;
     for (auto& feature : game->features.Features()) // they show what levels have brought

@@ -167,6 +167,8 @@ TEST_F(SmallWorld, LosesNothing) {
         const char* const text = std::getenv(name);
         return text ? std::atoi(text) : otherwise;
     };
+    if (!std::getenv("SEED")) // endless lives, and a clock that is a month ahead: twice, or while he wins some minutes
+        for (const int seed : {5026, 5127}) Live(static_cast<std::uint64_t>(seed));
     const int first = setting("SEED", 1), games = setting("GAMES", 20);
     for (int seed = first; seed < first + games && !HasFailure(); ++seed) Live(static_cast<std::uint64_t>(seed));
 }
