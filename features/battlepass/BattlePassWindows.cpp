@@ -199,7 +199,9 @@ void BattlePassPremiumActivateWindow::Play() {
     for (const Gift& gift : gifts) AppendGift(gift);
     presentation.Append(Engine::ScaleTo(*tapToSkip, Vector3::Zero, textScaleTime));
     presentation.Append(Engine::PopIn(*tapToClaim, textScaleTime));
-    Punch(*tapToClaim);
+    presentation.Append([this] { // from now on a touch takes it
+        Engine::PunchScale(*tapToClaim, Vector3::One * endPunchPower, endPunchDuration).TieTo(Object());
+    });
     presentation.TieTo(Object());
 }
 
