@@ -264,10 +264,8 @@ bool MatchBoardComponent::TrySpawnBonus(ICellObject& bonus, MatchDamageCustomDat
 }
 
 void MatchBoardComponentFeature::AddMatches(std::vector<std::shared_ptr<MatchPatternData>> data) {
-    for (auto& match : data) {
-        patterns.Add(*match);
-        matches.push_back(std::move(match));
-    }
+    patterns.Add(data);
+    matches.insert(matches.end(), data.begin(), data.end());
 }
 
 void MatchBoardComponentFeature::Serialize(OrderedSerializer::IOrderedSerializer& s) {

@@ -54,7 +54,12 @@ std::vector<CellPosition> MatchInfo::GetCellPositions(CellPosition corner, bool 
     return cells;
 }
 
-void MatchPatterns::Add(const MatchPatternData& data) {
+void MatchPatterns::Add(const std::vector<std::shared_ptr<MatchPatternData>>& data) {
+    for (auto& match : data) AddTurned(*match);
+    FindThoseAround();
+}
+
+void MatchPatterns::AddTurned(const MatchPatternData& data) {
     if (!data.Pattern.Length()) throw std::invalid_argument("A pattern has no cells");
     if (Has(data.Pattern)) throw std::invalid_argument("Pattern already added. Check input.");
     Offsets2D pattern = data.Pattern, bonusPattern = data.BonusPattern;
@@ -68,7 +73,6 @@ void MatchPatterns::Add(const MatchPatternData& data) {
         bonusPattern.OffsetPivot(pattern.MinX(), pattern.MinY());
         pattern.OffsetPivot(pattern.MinX(), pattern.MinY());
     }
-    FindThoseAround();
 }
 
 std::vector<const MatchInfo*> MatchPatterns::OfCategory(PatternCategory category) const {

@@ -77,8 +77,8 @@ public:
     MatchPatterns() = default;
     MatchPatterns(const MatchPatterns&) = delete;
 
-    /// In all its directions. A shape that is here already is an error.
-    void Add(const MatchPatternData& data);
+    /// Each in all its directions. A shape that is here already is an error.
+    void Add(const std::vector<std::shared_ptr<MatchPatternData>>& data);
 
     /// In the order in which they are looked for.
     const std::vector<const MatchInfo*>& Infos() const { return byPriority; }
@@ -97,6 +97,7 @@ public:
 
 private:
     bool Has(const Offsets2D& pattern) const;
+    void AddTurned(const MatchPatternData& data);
     void AddBasic(const BitPattern& shape);
     void FindThoseAround();
 

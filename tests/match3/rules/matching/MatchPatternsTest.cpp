@@ -47,14 +47,12 @@ TEST(MatchPatternsTest, StandardShapesAreRankedInAllTheirDirections) {
 }
 
 TEST(MatchPatternsTest, HintsLackOneStep) {
-    MatchPatterns patterns;
-    patterns.Add(*Pattern({"***"}, 1, false));
     auto corner = Pattern({"*..", "*..", "***"}, 2, false);
     corner->BonusPattern = Offsets2D({"*"});
-    patterns.Add(*corner);
     auto silent = Pattern({"**", "**"}, 3);
     silent->NoHint = true;
-    patterns.Add(*silent);
+    MatchPatterns patterns;
+    patterns.Add({Pattern({"***"}, 1, false), corner, silent});
 
     const auto& infos = patterns.Infos();
     ASSERT_EQ(infos[0]->Hints.size(), 8u);
@@ -69,12 +67,12 @@ TEST(MatchPatternsTest, HintsLackOneStep) {
 
 TEST(MatchPatternsTest, RefusesWhatCannotBeFoundOrIsThereAlready) {
     MatchPatterns patterns;
-    patterns.Add(*Pattern({"***"}, 1));
-    EXPECT_THROW(patterns.Add(*Pattern({"*", "*", "*"}, 2)), std::invalid_argument);
-    EXPECT_THROW(patterns.Add(*Pattern({"..."}, 2)), std::invalid_argument);
+    patterns.Add({Pattern({"***"}, 1)});
+    EXPECT_THROW(patterns.Add({Pattern({"*", "*", "*"}, 2)}), std::invalid_argument);
+    EXPECT_THROW(patterns.Add({Pattern({"..."}, 2)}), std::invalid_argument);
     auto beyond = Pattern({"*"}, 2);
     beyond->Pattern = Offsets2D(std::vector<CellOffset>{{70, 0}});
-    EXPECT_THROW(patterns.Add(*beyond), std::out_of_range);
+    EXPECT_THROW(patterns.Add({beyond}), std::out_of_range);
 }
 
 TEST(MatchPatternsTest, AreStoredWithTheRules) {
