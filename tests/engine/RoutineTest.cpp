@@ -195,6 +195,19 @@ TEST_F(RoutineTest, FrozenTimeHoldsBackScaledWaitsOnly) {
     EXPECT_EQ(steps, "real ");
 }
 
+TEST_F(RoutineTest, WhatWaitsForSecondsStillWaitsAfterATelephoneCall) {
+    owner.StartRoutine(Count("a"));
+    app.Pause();
+    const double call = app.clock.RealSinceStart();
+    app.Resume();
+    app.RunFrame();
+    EXPECT_LE(app.clock.UnscaledNow(), app.clock.RealSinceStart() - call) << "the call belongs to no frame";
+    Frames(2);
+    EXPECT_EQ(steps, "a0 a1 ");
+    Frames(1);
+    EXPECT_EQ(steps, "a0 a1 a2 ");
+}
+
 TEST_F(RoutineTest, SomeWaitsGiveUp) {
     bool isOpen = false;
     int asked = 0;

@@ -8,7 +8,9 @@
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
 #include "engine/window/Screen.h"
+#include "features/merge/MergeFeatureController.h"
 #include "match3/screen/host/LevelPlayer.h"
+#include "merge/board/MergeController.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
@@ -120,6 +122,29 @@ TEST_F(DevelopersGame, MayGiveEachCommandAtAnyTime) {
     }
     ComeHome();
     EXPECT_TRUE(game->CurrentHome);
+}
+
+TEST_F(DevelopersGame, FindsNoBoardOrLessonAndPlaysOn) {
+    game->progress.SetLevelNumber(60);
+    ComeHome();
+    auto& merge = *game->features.FindFeature<MergeFeatureController>();
+    merge.ForceStart();
+    Play(0.5);
+    CloseWindows();
+    auto& board = const_cast<std::string&>(merge.CurrentEvent()->Config.Board);
+    const std::string own = std::exchange(board, "merge/Nowhere");
+    Press("Merge boards…");
+    for (const auto& empty : {board, std::string("TestLevel3")}) {
+        Press(empty);
+        EXPECT_EQ(game->states.State(), GameState::Design) << empty;
+    }
+    board = own;
+    app.content.Load<MergeGame::MainConfig>("merge/MainConfig")->Tutorials = nullptr;
+    game->states.SwitchToState(GameState::Merge);
+    Play(3);
+    ASSERT_EQ(game->states.State(), GameState::Merge);
+    for (const char* command : {"Cheats…", "End all tutorials"}) Press(command);
+    EXPECT_FALSE(app.scenes.Find<MergeGame::MergeController>()->Tutorials().HasActiveTutorial());
 }
 
 TEST_F(DevelopersGame, BeginsFillsAndEndsEveryEvent) {

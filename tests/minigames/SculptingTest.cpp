@@ -149,6 +149,13 @@ TEST(StoneConfig, HoldsTogetherUntilItIsBroken) {
     EXPECT_EQ(stone.LeftOfGroup(0), 0);
 }
 
+TEST(StoneConfig, IsNeverSmallerThanItsFigure) {
+    StoneShape shape;
+    const float usual = shape.margin;
+    EXPECT_FALSE(Engine::FromJsonText(R"({"margin": -9})", shape)) << "no piece could be broken off";
+    EXPECT_EQ(shape.margin, usual);
+}
+
 TEST_F(SculptingOnScreen, AStoneCanBeModelled) {
     auto& model = app.scenes.Add("model");
     const auto add = [&](const char* name, float place, Base::Color color) {

@@ -95,8 +95,8 @@ void WallView::Describe(Base::Fields& f) {
 void WallView::OnChangedCell() {
     if (!Border()) return;
     const Skin& skin = Border()->Observer().Position().Align() == BorderAlign::Vertical ? vertical : horizontal;
-    picture->sprite = skin.sprite;
-    shade->sprite = skin.shadow;
+    if (picture) picture->sprite = skin.sprite;
+    if (shade) shade->sprite = skin.shadow;
     TurnShadow(skin.shadowRotate);
     BorderObjectView::OnChangedCell();
 }

@@ -69,7 +69,7 @@ private:
         void Describe(Base::Fields& f);
     };
 
-    Engine::Ref<Engine::SpriteRenderer> picture, shade;
+    Engine::Ref<Engine::SpriteRenderer> picture, shade; // may be empty
     Skin horizontal, vertical;
 };
 

@@ -68,6 +68,24 @@ TEST_F(Profile, BeginsWithAFaceAndAName) {
         << "whoever reads it sees it whole";
 }
 
+TEST_F(Profile, OnePressIsOneWindowHoweverOftenItWasSeen) {
+    CommonSavedData::SetProfileName("Joe");
+    CommonSavedData::SetProfileAvatar("avatars/Leo");
+    std::vector<std::string> shown;
+    Base::Connections events;
+    for (auto* frames : {game->ui.Windows.get(), game->ui.Popups.get()})
+        events += frames->OnFrameShowed.Subscribe([&](const std::string& window) { shown.push_back(window); });
+    for (int look = 0; look < 3; ++look) {
+        ComeHome();
+        shown.clear();
+        PressFace();
+        Window<UserProfileWindow>("UserProfileWindow")->AvatarPressed.Raise();
+        Play(1);
+        CloseWindows(); // a second one would wait behind the first
+        EXPECT_THAT(shown, testing::ElementsAre("UserProfileWindow", "ChooseAvatarWindow"));
+    }
+}
+
 TEST_F(Profile, OfAnOpponentStaysTheSame) {
     const LeaderboardPlayerResultInfo rival{"77", "Zoe"}, known{.userId = "78", .level = 43};
     const auto first = Feature().ProfileOf(rival, 20), second = Feature().ProfileOf(rival, 20);

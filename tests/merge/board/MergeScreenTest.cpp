@@ -100,6 +100,11 @@ TEST_F(MergeScreen, ItemsNeverStick) {
     app.input.EndTouch(1, OnScreen({3, 3}));
     Play(1);
     EXPECT_EQ(merge.Control().MovingObject(), nullptr);
+    merge.Control().ReplaceNext({ObjectType::DefaultObject8Plants, 2}); // as developers do
+    Drag({3, 3}, {2, 3});
+    Play(1);
+    ASSERT_TRUE(ItemAt(2, 3));
+    EXPECT_EQ(ItemAt(2, 3)->Stage(), 2);
     for (auto& one : merge.Board().ObjectsList()) EXPECT_EQ(PlaceOf(*one), one->Cell->Center());
 }
 

@@ -249,6 +249,44 @@ TEST_F(WholeGame, LevelsAreLeftForHome) {
     EXPECT_EQ(game->progress.GetMainBranchLevelNumber(), 1);
 }
 
+TEST_F(WholeGame, AtHomeItIsTheMusicOfHome) {
+    using namespace Modules::Sound;
+    const auto music = [this] {
+        std::vector<const Engine::SoundClip*> heard;
+        for (const auto* sound : app.scenes.FindAll<AudioSourceWrapper>())
+            if (sound->IsPlaying() && sound->TypeOfSound() == SoundType::Music)
+                heard.push_back(sound->Source().clip.get());
+        return heard;
+    };
+    while (game->meta.Quests().Completed().size() < 2) DoNextTask();
+    const auto home = music();
+    ASSERT_EQ(home.size(), 1u);
+    const std::pair<const char*, std::function<void()>> ways[] = {
+        {"another screen", [this] { game->ui.Tabs->ShowTab("LocationsScreen"), Play(3); }},
+        {"a level", [this] { game->states.SwitchToState(GameState::Match3), Play(5); }},
+        {"a craft",
+         [this] {
+             Tasks()->QuestButtonClicked.Raise(*game->meta.Quests().Find("LivingRoom21.Picture"));
+             Play(5);
+             EXPECT_EQ(game->states.State(), GameState::Quon);
+         }},
+    };
+    for (const auto& [where, go] : ways) {
+        go();
+        const bool isHome = game->states.State() == GameState::Design;
+        EXPECT_EQ(std::ranges::count(music(), home.front()), isHome) << where;
+        if (isHome)
+            game->ui.Tabs->ShowTab("MetaScreen");
+        else if (auto* craft = app.scenes.Find<QuonMinigames::Minigame>())
+            craft->Close();
+        else
+            game->levels.CurrentGame()->Quit();
+        Play(5);
+        EXPECT_EQ(game->states.State(), GameState::Design);
+        EXPECT_EQ(music(), home) << "after " << where;
+    }
+}
+
 TEST_F(WholeGame, LevelsArePlayedWhereThePlayerWorks) {
     const auto sprite = [this](const char* name) { return app.content.Load<Engine::Sprite>(name); };
     const RoomsData& rooms = game->meta.Rooms();

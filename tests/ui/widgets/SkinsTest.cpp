@@ -1,6 +1,7 @@
 #include "ui/widgets/Skins.h"
 
 #include "engine/content/Content.h"
+#include "engine/content/JsonFields.h"
 #include "engine/drawing/Material.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
@@ -54,6 +55,17 @@ TEST_F(Skins, ChangeWhatTheElementHas) {
     data.objectActive = {{"Christmas", false}};
     EXPECT_TRUE(data.ApplyTo(element, "Christmas"));
     EXPECT_FALSE(element.IsActive());
+}
+
+TEST_F(Skins, LeaveAloneWhatTheElementLacks) {
+    for (const char* skin : {R"({"image": {"Christmas": "merge/Snow"}, "shouldSetNativeSize": true})",
+                             R"({"imageWithData": {"Christmas": {"sprite": "merge/Snow", "alpha": 0.5}}})",
+                             R"({"sprite": {"Christmas": "merge/Snow"}})", R"({"text": {"Christmas": "merge.levelup"}})",
+                             R"({"font": {"Christmas": {"material": "TextOnIcon"}}})"}) {
+        data = {};
+        ASSERT_TRUE(Engine::FromJsonText(skin, data)) << skin;
+        EXPECT_FALSE(data.ApplyTo(element, "Christmas")) << skin;
+    }
 }
 
 TEST_F(Skins, ATextKeepsItsTermInEachLanguage) {

@@ -1,5 +1,6 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
+#include "engine/scene/ReferenceField.h"
 #include "engine/text/Text.h"
 #include "match3/rules/mechanisms/BasketballField.h"
 #include "match3/rules/mechanisms/Conveyor.h"
@@ -81,6 +82,28 @@ TEST_F(MechanismViews, PrizesFlyFromTheReelsThatShowedThem) {
         EXPECT_NEAR(placeOf(i).x, cell.X, 0.1);
         EXPECT_NEAR(placeOf(i).y, cell.Y, 0.1);
     }
+}
+
+TEST_F(MechanismViews, ALevelGoesOnWithoutWhatADesignerHasForgotten) {
+    const auto forget = [this](const char* view, const char* part) {
+        const Base::FoundField field = Base::FindField<Engine::Component>(
+            *app.content.Load<Engine::SceneObject>(view)->Get<ViewBinding>(), part);
+        ASSERT_TRUE(field) << part;
+        static_cast<const Engine::ReferenceType*>(field.type)->Set(field.field, nullptr);
+    };
+    forget("match3/CellObjectSlotMachine", "ending");
+    for (const char* part : {"picture", "shade", "shadow"}) forget("match3/BorderObjectWall", part);
+    Open("seeds 1\npreset prizes = bomb\nm = slotmachine prizes\nw = chip, wall right\n"
+         "board\n.w....\n......\n.m....\n......\n......\n");
+    Play(0.2);
+    int prizes = 0;
+    const auto watch = game->Board().CellObjectObserverAdded.Subscribe(
+        [&](const ICellObject& piece) { prizes += piece.TypeId().Id == "ColorlessBomb"; });
+    Hit(1, 2);
+    Play(0.6);
+    Hit(1, 2, DamageType::Explosion, 4);
+    Play(4);
+    EXPECT_EQ(prizes, 3);
 }
 
 TEST_F(MechanismViews, ATeslaCoilHoldsWhatItRepaints) {
