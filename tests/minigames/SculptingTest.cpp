@@ -204,6 +204,7 @@ TEST_F(SculptingOnScreen, AStoneCanBeModelled) {
     EXPECT_THROW(StoneConfigPreparer().PrepareMeshFilters(*model.FindChild("A")), std::invalid_argument);
 
     const auto environment = app.content.Load<MinigameEnvironment>("minigames/sculpting/Cat");
+    environment->Stone(); // the usual one is made beside the game, out of the figure
     environment->figure = nullptr;
     environment->stoneConfig = std::make_shared<StoneConfig>(stone);
     environment->Loaded();
