@@ -108,6 +108,12 @@ Finale::Show MinigameController::FinalShow() const {
     return show;
 }
 
+void MinigameController::OnStepEntered(const std::string& from) {
+    TableController::OnStepEntered(from);
+    // The machine begins among what still falls. Later, rubble would hide the figure.
+    if (stone->CurrentSculptingStageIndex() < 0 && CurrentState()->StateName() != "Polishing") stone->SweepUp();
+}
+
 void MinigameController::UpdateHint(float seconds) {
     TableController::UpdateHint(seconds);
     if (Engine::App().input.IsHeld()) return;

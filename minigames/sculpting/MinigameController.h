@@ -52,6 +52,7 @@ public:
     Finale::Show FinalShow() const override;
 
 protected:
+    void OnStepEntered(const std::string& from) override;
     void UpdateHint(float seconds) override;
     bool IsPassed(const std::string& state) const override;
     std::optional<Base::Vector3> CameraOf(const CraftStep& step) const override;

@@ -197,7 +197,7 @@ void StoneController::CutPieces(std::vector<int> pieces) {
 }
 
 void StoneController::ReleasePieces() {
-    int left = isSkipped ? static_cast<int>(brokenPieces.size()) : settings->PieceKickInOneFrame;
+    int left = isSkipped || isSwept ? static_cast<int>(brokenPieces.size()) : settings->PieceKickInOneFrame;
     for (StonePiece& piece : brokenPieces) {
         if (piece.age != Waiting || left-- <= 0) continue;
         piece.age = 0;
@@ -216,13 +216,13 @@ void StoneController::ReleasePieces() {
 }
 
 void StoneController::MovePieces(float seconds, float turned) {
-    constexpr float gravity = 7.5f, bounce = 0.35f, near = 0.02f;
+    constexpr float gravity = 7.5f, bounce = 0.35f, near = 0.02f, sweeping = 6;
     const Base::Curve& scale = settings->brokePiecesScaleOverLifetime;
     const Vector3 middle = Object().Position();
     const auto turn = Base::Quaternion::About(Vector3::Up, turned);
     for (StonePiece& piece : brokenPieces) {
         if (piece.age == Waiting) continue;
-        piece.age += seconds;
+        piece.age += seconds * (isSwept ? sweeping : 1);
         Engine::SceneObject& object = *piece.object;
         piece.speed *= std::max(1 - settings->piecedRigidbodyDrag * seconds, 0.0f);
         piece.speed.y -= gravity * seconds;

@@ -42,6 +42,8 @@ public:
     void CompleteCurrentSculptingStage();
     /// Everything leaves at once from now on.
     void SkipGameplay() { isSkipped = true; }
+    /// What lies around is gone in a moment.
+    void SweepUp() { isSwept = true; }
     /// As if it had never been there.
     void RemoveAll();
 
@@ -65,7 +67,7 @@ private:
     std::optional<StoneConfig> stone;
     const MinigameGameplaySettings* settings = nullptr;
     int stageCount = 0, stage = 0;
-    bool isSkipped = false;
+    bool isSkipped = false, isSwept = false;
     int frameCount = 0; // with pieces that wait
     int pieceToKick = -1;
     float lastAngle = 0, veil = 0;

@@ -1,4 +1,5 @@
 #include "engine/scene/Copy.h"
+#include "minigames/painting/pendulum/EmptyPlaces.h"
 #include "minigames/painting/pendulum/GameplayState.h"
 #include "minigames/painting/strings/RopeController.h"
 #include "minigames/painting/strings/RopeStates.h"
@@ -623,4 +624,21 @@ TEST_F(PaintingOnScreen, LetsAStringLeaveItsColours) {
     ASSERT_TRUE(result);
     if (!Folder().empty())
         Engine::Files::Write(Folder() + "/result.png", ToPng(*result->FinalRenderedResult[0][0].Subject->Image));
+}
+
+TEST_F(PaintingOnScreen, KeepsAStringOnItsLineWhereverTheFingerJumps) {
+    using namespace StringPull;
+    Enter("StringPull", "Petals");
+    Await("place rope");
+    Play(0.2);
+    Click(*minigame->Panel().buttonApply);
+    const Engine::Ref rope = Controller().level->GetBelow<RopeController>();
+    const auto line = PointsAlong(Controller().level->GetBelow<Contour>()->Points(), 800);
+    for (int i = 0; i < 60 && State() == "place rope"; ++i)
+        Drag({PointAt(14, -18), PointAt(13, 18), PointAt(-14, 17), PointAt(-13, -18)}, 0.02);
+    Await("drag rope");
+    for (const Vector3 place : rope->Rope().Segments()) {
+        const auto distance = [place](Vector3 point) { return (point - place).Length(); };
+        EXPECT_LT(std::ranges::min(line | std::views::transform(distance)), 0.2f);
+    }
 }

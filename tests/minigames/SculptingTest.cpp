@@ -320,7 +320,10 @@ TEST_F(SculptingOnScreen, TurnsBackInTheDarkAndIsLookedAtToTheEnd) {
     Play(3);
     BreakStone();
     Await("DecorChoosing");
-    Play(1.5);
+    Play(0.3);
+    for (const auto* body : app.scenes.FindAll<Engine::MeshRenderer>())
+        EXPECT_NE(body->Object().Name(), "Piece") << "rubble lies before the figure";
+    Play(1.2);
     Click(*panel.buttonApply);
     Await("Finalization");
     Play(4);

@@ -1,6 +1,7 @@
 #include "minigames/painting/strings/RopeController.h"
 
 #include "base/Interpolation.h"
+#include "base/Numbers.h"
 #include "engine/app/Application.h"
 #include "engine/drawing/Material.h"
 #include "engine/drawing/MeshBuilder.h"
@@ -66,6 +67,25 @@ void RopeController::StartDrawing(const DrawingConfig& drawingConfig) {
     for (int i = 0; i <= config->segmentCount; ++i)
         corners.push_back(colors.At(float(i) / float(config->segmentCount)));
     drawing.emplace(drawingConfig, *canvas, corners, config->radius);
+}
+
+void RopeController::Go(Vector3 way, const std::function<void(Vector3)>& move) {
+    // In long steps it would leave its line, and what it leaves would have teeth.
+    constexpr float longest = 0.2f;
+    const int steps = std::max(Base::Truncate(std::ceil(way.Length() / longest)), 1);
+    for (int i = 0; i < steps; ++i) move(way / float(steps));
+    Refresh();
+}
+
+void RopeController::Lay(Vector3 way, float dragAwayDistance) {
+    Go(way, [&](Vector3 step) { rope->Move(step, dragAwayDistance); });
+}
+
+void RopeController::Pull(Vector3 way) {
+    Go(way, [this](Vector3 step) {
+        rope->Drag(step);
+        Draw();
+    });
 }
 
 void RopeController::Refresh() {

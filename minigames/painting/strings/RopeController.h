@@ -18,10 +18,12 @@ public:
     void UpdateGradient(const Base::Gradient& gradient);
     /// From now on it leaves its colour.
     void StartDrawing(const DrawingConfig& config);
-    /// After each movement.
+    /// The hand moves its upper end while it is laid, or the point at which it is held. However fast that is, the string
+    /// goes all the way.
+    void Lay(Base::Vector3 way, float dragAwayDistance);
+    void Pull(Base::Vector3 way);
+    /// After each other movement.
     void Refresh();
-    /// In the middle of one: only its colour.
-    void Draw();
     /// Where a point of it is, in the world.
     Base::Vector3 PointAt(int index) const;
 
@@ -34,6 +36,9 @@ protected:
     void LateUpdate() override;
 
 private:
+    void Go(Base::Vector3 way, const std::function<void(Base::Vector3)>& move);
+    void Draw();
+
     /// Runs along it; none: it is smooth.
     std::shared_ptr<Engine::Sprite> strands;
     float glossiness = 0.35f;

@@ -1,6 +1,5 @@
 #include "minigames/painting/strings/RopeStates.h"
 
-#include "base/Numbers.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/scene/Copy.h"
@@ -140,8 +139,7 @@ void PlaceRopeState::OnUIEvent(const MainPanelEvent& event) {
     case Type::TouchMove:
         if (!started || isAlmostLaid) break;
         isMoving = true;
-        rope->Rope().Move(MoveOnPlane(Controller().camera->CameraObject(), event, 0), Settings().dragAwayDistance);
-        rope->Refresh();
+        rope->Lay(MoveOnPlane(Controller().camera->CameraObject(), event, 0), Settings().dragAwayDistance);
         break;
     default: break;
     }
@@ -215,17 +213,6 @@ bool DragRopeState::TryInitDrag(Vector2 touch) {
     return found >= 0;
 }
 
-void DragRopeState::Pull(Vector3 way) {
-    // However fast it goes: what it leaves has no teeth.
-    constexpr float longest = 0.2f;
-    const int steps = std::max(Base::Truncate(std::ceil(way.Length() / longest)), 1);
-    for (int i = 0; i < steps; ++i) {
-        rope->Rope().Drag(way / float(steps));
-        rope->Draw();
-    }
-    rope->Refresh();
-}
-
 void DragRopeState::OnUIEvent(const MainPanelEvent& event) {
     if (Controller().GameplaySkipped || isFinished) return;
     switch (event.EventType) {
@@ -246,7 +233,7 @@ void DragRopeState::OnUIEvent(const MainPanelEvent& event) {
         if (!isHeld) break;
         isMoving = true;
         const float height = rope->PointAt(rope->Rope().CurrentIndex()).y;
-        Pull(MoveOnPlane(Controller().camera->CameraObject(), event, height));
+        rope->Pull(MoveOnPlane(Controller().camera->CameraObject(), event, height));
         break;
     }
     default: break;
@@ -257,7 +244,7 @@ void DragRopeState::UpdateSelf() {
     if (isFinished || CurrentStage() != Stage::Working) return;
     const float seconds = Engine::App().clock.Delta();
     if (Controller().GameplaySkipped) {
-        Pull(Vector3(0, 0, -1) * (Settings().skipSpeed * seconds)); // towards the player
+        rope->Pull(Vector3(0, 0, -1) * (Settings().skipSpeed * seconds)); // towards the player
     }
     if (auto* tutorial = Controller().Tutorial()) {
         tutorial->CompleteStage("PlaceString");

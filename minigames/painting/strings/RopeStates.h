@@ -95,7 +95,6 @@ private:
     const DragRopeStateConfig& Settings() const { return Config<DragRopeStateConfig>(); }
     /// Takes the point of the string nearest to the finger, if there is one near enough.
     bool TryInitDrag(Base::Vector2 touch);
-    void Pull(Base::Vector3 way);
     void Skip();
     void Complete();
 
