@@ -139,6 +139,7 @@ void BottomPanel::Refresh() {
         const std::string told =
             timed && timed->CooldownActive() ? timed->CooldownDescriptionKey() : item->Skin().itemDefaultDescriptionKey;
         description->SetText(Engine::Translate(!told.empty()             ? told
+                                               : item->IsBubbled()       ? "merge_game_bubbled_item"
                                                : item->IsFinalStage()    ? "merge_item_is_last"
                                                : item->Get<MergeAddon>() ? "merge_item_merges"
                                                                          : "merge_game_generator_description"));

@@ -231,6 +231,7 @@ TEST_F(CollectingEvents, FullPinatasAreBroken) {
 }
 
 TEST_F(CollectingEvents, WonLevelsBringMoreMovesUntilOneIsLost) {
+    const_cast<MissionBonusConfig&>(*MissionBonusConfig::Instance()).M3MovesRealReward = 3; // of five that are shown
     ComeHome();
     CloseWindows();
     auto& save = Save<MissionBonusSave>();
