@@ -18,7 +18,7 @@ constexpr float PageWidth = 1125, Speed = 9; // units of the canvas, and shares 
 }
 
 void OfferStrip::Created() {
-    // A returning player sees something new.
+    // A returning player sees something new, unless he has chosen a page.
     connections += Engine::App().Resumed.Subscribe([this] { time = delayBeforeSlideAds; });
 }
 

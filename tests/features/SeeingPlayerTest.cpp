@@ -99,7 +99,8 @@ struct SeeingPlayer : PlayerWithFingers {
         }
         const auto notePlaces = [&](const Engine::SceneObject& screen) { // what he is refused shakes its head
             for (auto& part : screen.Children())
-                parts.insert(part->Name() + std::to_string(std::lround(part->LocalPosition().x / 4)));
+                parts.insert(Base::Format("{0} {1} {2}", part->Name(), std::lround(part->LocalPosition().x / 4),
+                                          std::lround(part->LocalEuler().z)));
         };
         for (auto* layer : {&game->ui.Popups, &game->ui.Windows})
             if (const auto* frame = (*layer)->Served()) notePlaces(frame->Object());
@@ -107,12 +108,14 @@ struct SeeingPlayer : PlayerWithFingers {
         return parts;
     }
     /// What has nothing new to say beats once, and so do the goals of a level that he can't leave yet.
-    bool Trembles() const {
+    std::set<std::string> Beating() const {
+        std::set<std::string> parts;
         for (const auto* button : app.scenes.FindAll<Engine::Button>())
-            if (button->Object().LocalScale().x > 1.08f && button->Object().LocalScale().x < 1.3f) return true;
+            if (button->Object().LocalScale().x > 1.08f && button->Object().LocalScale().x < 1.3f)
+                parts.insert(PlaceInTree(button->Object()));
         for (const auto* goals : app.scenes.FindAll<Puzzle::Match3::GoalsPanel>())
-            if (std::abs(goals->Object().LocalScale().x - 1) > 0.01f) return true;
-        return false;
+            if (std::abs(goals->Object().LocalScale().x - 1) > 0.01f) parts.insert(PlaceInTree(goals->Object()));
+        return parts;
     }
     std::string Place() const {
         std::string place(Base::NameOf(game->states.State()));
@@ -153,11 +156,12 @@ struct SeeingPlayer : PlayerWithFingers {
     }
     /// Whether anything has come of it.
     bool IsAnswered(const std::function<void()>& act) {
-        const auto before = Screen();
+        const auto before = Screen(), beatingBefore = Beating();
         const int pagesBefore = openedPages;
         act();
         for (int look = 0; look < 30; ++look) {
-            if (Screen() != before || openedPages > pagesBefore || Trembles() || app.IsQuitting()) return true;
+            if (Screen() != before || openedPages > pagesBefore || Beating() != beatingBefore || app.IsQuitting())
+                return true;
             Play(0.05);
         }
         return false;

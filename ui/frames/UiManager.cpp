@@ -93,10 +93,16 @@ private:
     Engine::Tween end;
 };
 
-/// Only a choice leads on: what there is to choose from shakes its head. Its size belongs to the window's animator.
+/// Only a choice leads on: what there is to choose from shakes its head. Its size and its place belong to the window.
 void Refuse(const BaseFrame& frame) {
-    for (auto& part : frame.Object().Children())
-        if (part->IsActive() && part->Name() != "Dim") Engine::PunchPosition(*part, {26, 0, 0}, 0.35f);
+    static constexpr const char* Refusal = "refusal";
+    App().tweens.CompleteAll(Refusal); // else a second one would begin aslant
+    const auto* screen = frame.Object().Rectangle();
+    for (auto& part : frame.Object().Children()) {
+        const auto* own = part->Rectangle();
+        const bool isBackground = own && screen && own->Width() >= screen->Width();
+        if (part->IsActive() && !isBackground) Engine::PunchRotation(*part, {0, 0, 3}, 0.35f).SetTag(Refusal);
+    }
 }
 
 // Effects are not among them.

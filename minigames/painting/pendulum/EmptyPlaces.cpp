@@ -19,6 +19,7 @@ void EmptyPlaces::Show(const std::vector<Engine::Ref<PaintingMinigames::Canvas>>
     constexpr std::array<Base::Vector2, 6> places = {
         {{-0.05f, 0.05f}, {0.24f, -0.29f}, {-0.27f, 0.3f}, {-0.27f, -0.2f}, {0.29f, 0.19f}, {0.05f, -0.38f}}};
     Hide();
+    time = 0;
     const auto ring = Engine::App().content.Load<Engine::SceneObject>("minigames/painting/EmptyPlace");
     for (std::size_t i = 0; ring && i < std::size_t(count); ++i) {
         const auto& canvas = *canvases[i % canvases.size()];

@@ -9,7 +9,6 @@
 #include "minigames/painting/PaintingTutorial.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 
 namespace QuonMinigames::Pendulum {

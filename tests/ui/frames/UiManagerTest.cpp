@@ -178,7 +178,7 @@ TEST_F(UiManagerTest, OnlyWindowsThatStayShakeTheirHeads) {
         app.input.PressKey(Engine::Key::Escape);
         Wait();
         app.input.ReleaseKey(Engine::Key::Escape);
-        EXPECT_EQ(part.LocalPosition().x != 0, shakes) << name;
+        EXPECT_EQ(part.LocalEuler().z != 0, shakes) << name;
         ui->Windows->Hide();
         Wait(0.3);
     }
