@@ -52,7 +52,7 @@ public:
     void OnSetupBankScreenItems(BankScreen& bank) override;
     void RegisterPushNotifications() override;
 
-    /// A hand shows the player where his pass is, and waits for him.
+    /// A hand shows the player where his pass is, for a moment.
     bool IsPointing() const;
 
     // --- for developers

@@ -9,7 +9,6 @@
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
-#include "meta/screens/WidgetDrawer.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/Buttons.h"
 #include "ui/widgets/LiveText.h"
@@ -93,9 +92,7 @@ Engine::Tween EventWidget::CelebratePrize() {
     return animationConfig.prizeComplete.Scale(prize->Object()).TieTo(Object());
 }
 
-Engine::Tween EventWidget::HidePrize() {
-    return animationConfig.itemHide.Scale(prize->Object(), 0).TieTo(Object());
-}
+Engine::Tween EventWidget::HidePrize() { return animationConfig.itemHide.Scale(prize->Object(), 0).TieTo(Object()); }
 
 Engine::Tween EventWidget::ShowPrize() {
     return animationConfig.itemShow.PopIn(prize->Object(), prizeScale).TieTo(Object());
@@ -148,8 +145,7 @@ void EventWidget::Destroyed() {
 Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amount, bool isDoubled) {
     const AnimationConfig& look = animationConfig;
     flyerIcon->SetSprite(what);
-    const auto* drawer = IsLive() ? nullptr : Object().GetAbove<WidgetDrawer>();
-    Engine::SceneObject &bearer = drawer ? drawer->Object() : Object(), &goal = drawer ? bearer : icon->Object();
+    Engine::SceneObject &bearer = PlaceInSight(), &goal = &bearer == &Object() ? icon->Object() : bearer;
     Engine::SceneObject& screen = UiManager::Instance()->Object();
     const Vector3 middle = screen.Position(), target = goal.Position();
     const Vector3 start(middle.x + (middle.x - target.x) * look.startDistance, target.y, target.z);

@@ -418,8 +418,9 @@ Engine::SceneObject* MergeFeatureController::Entrance() const {
 /// A moment later, when he has arrived and looks.
 Engine::Routine MergeFeatureController::TellThatEnergyIsFull() {
     co_await Engine::Seconds(2);
-    PlayEffect("ui/Sparks", button->Object());
-    TextTooltip::ShowFor(4, button->Object(), Engine::Translate("merge.widget.fullenergy"), TooltipAlign::Right);
+    Engine::SceneObject& place = button->PlaceInSight();
+    PlayEffect("ui/Sparks", place);
+    TextTooltip::ShowFor(4, place, Engine::Translate("merge.widget.fullenergy"), TooltipAlign::Right);
 }
 
 void MergeFeatureController::ButtonPressed() {

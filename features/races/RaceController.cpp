@@ -285,11 +285,9 @@ Engine::Routine RaceController::PlaySteps() {
 void RaceController::ShowLevelsLeft() const {
     const auto race = ActualRace();
     const int left = race && !race->IsOver() ? race->Rules.goal - race->PlayerRatingInfo().score : 0;
-    auto* tooltip = button->Object().GetBelow<TextTooltip>(); // none when it lies in the drawer
-    if (!tooltip || left < 1 || left > 3) return;
-    tooltip->SetContent(Base::Format(Engine::Translate("race.left"), left));
-    tooltip->ShowTooltip(button->Object().Position(), TooltipAlign::Right);
-    Engine::CallAfter(2, *tooltip, [tooltip] { tooltip->Hide(); });
+    if (left < 1 || left > 3) return;
+    TextTooltip::ShowFor(2, button->PlaceInSight(), Base::Format(Engine::Translate("race.left"), left),
+                         TooltipAlign::Right);
 }
 
 int RaceController::GetPriority() const {

@@ -53,6 +53,11 @@ void EventWidgetController::PlayMiniPunch(float duration) {
     punch.TieTo(target);
 }
 
+Engine::SceneObject& EventWidgetController::PlaceInSight() const {
+    const auto* drawer = IsLive() ? nullptr : Object().GetAbove<WidgetDrawer>();
+    return drawer ? drawer->Object() : Object();
+}
+
 void EventWidgetController::BringIntoSight() const {
     if (auto* drawer = Object().GetAbove<WidgetDrawer>()) drawer->Open();
 }

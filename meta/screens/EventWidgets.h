@@ -21,7 +21,7 @@ namespace Dodi {
 class EventWidgetController;
 class WidgetDrawer;
 
-/// What the columns know of a button in them.
+/// What the walls know of a button on them.
 struct WidgetContext {
     FeatureMetaWidgetConfig config;
     MetaWidgetState state = MetaWidgetState::Disabled;
@@ -45,6 +45,8 @@ public:
     virtual void OnPlayDrops();
     virtual void OnEndDrops();
     virtual void PlayMiniPunch(float duration);
+    /// Where the player sees it: itself, or the closed drawer in which it lies.
+    Engine::SceneObject& PlaceInSight() const;
     /// It may wait with others behind one button, which opens then until the next touch, or until it is put away.
     void BringIntoSight() const;
     void PutAway() const;

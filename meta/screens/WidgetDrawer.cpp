@@ -17,7 +17,8 @@ using Engine::App;
 void WidgetDrawer::Describe(Base::Fields& f) { FIELDS(f, button, panel, place, badge, badgeText); }
 
 void WidgetDrawer::Created() {
-    connections += button->Clicked.Subscribe([this] { Open(); });
+    // What lies all around the open panel belongs to the button, too.
+    connections += button->Clicked.Subscribe([this] { panel->IsActive() ? Close() : Open(); });
 }
 
 void WidgetDrawer::Open() {

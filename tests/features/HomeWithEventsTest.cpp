@@ -56,7 +56,8 @@ TEST_F(HomeWithEvents, LeavesTheRoomToThePlayer) {
     const auto place = Engine::Hand::PlaceOf(*waiting.FindChild(last));
     ASSERT_TRUE(place);
     EXPECT_TRUE(Engine::Hand::Reaches(*waiting.FindChild(last), *place)) << last;
-    app.scenes.routines.Start([] { return Engine::Hand::Tap({20, 20}); });
+    const Base::Vector2 room = app.screen.Size() * Base::Vector2(0.85f, 0.45f);
+    app.scenes.routines.Start([room] { return Engine::Hand::Tap(room); });
     Play(0.5);
     EXPECT_FALSE(waiting.IsLive()) << "any touch closes it";
 }
