@@ -35,6 +35,7 @@ void BattlePassEventConfig::Describe(Base::Fields& f) {
     f("PointsForBankGold", PointsForBankGold, {.atLeast = 1, .atMost = MostPointsForBankGold});
     f("BonusGoldAmount", BonusGoldAmount, {.atLeast = 1});
     FIELDS(f, BuyPremiumBonus, HasBuyPremiumBonus, HasBuyPremiumPackBonus, PushNotifications);
+    std::ranges::stable_sort(Levels, {}, &BattlePassLevelConfig::Level);
 }
 
 void BattlePassEventConfig::BattlePassPushNotificationConfig::Describe(Base::Fields& f) {
@@ -56,10 +57,8 @@ std::string BattlePassEventConfig::PremiumName() const {
 void BattlePassFeatureConfig::BattlePassConfigData::Describe(Base::Fields& f) {
     FIELDS(f, BattlePassConfigs, BankItemOrder, ActivatePremiumItemPrefab, BattlePassBankItemPrefab,
            OutOfMovesBuyPremiumPrefab, FlyingChipPrefab, MetaWidgetConfig);
-    for (auto& pass : BattlePassConfigs) {
+    for (auto& pass : BattlePassConfigs)
         if (pass.Levels.empty()) pass.Levels = BattlePassConfigs.back().Levels;
-        std::ranges::stable_sort(pass.Levels, {}, &BattlePassLevelConfig::Level);
-    }
 }
 
 void BattlePassFeatureConfig::Describe(Base::Fields& f) {

@@ -358,9 +358,9 @@ Engine::Routine BattlePassScreen::PlayBankGains(const BattlePassController& pass
                            .what = goldGoal->GetBelow<Engine::Image>()->GetSprite(),
                            .from = goldGoal->Position(),
                            .to = &bank->CoinsTarget(),
-                           .landed = [landed](int) { landed(); }});
+                           .landed = [landed](int) { landed(); }})
+                .Also(Engine::TweenEvent::Complete, [this] { bank->AnimateCoinCollected(); });
         });
-        bank->AnimateCoinCollected();
         co_await bank->AnimateProgress(goldBefore, pass.Save.BankGold, pass.Config.BankGoldLimit);
     }
     ShowProgress(pass);

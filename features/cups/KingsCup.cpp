@@ -59,7 +59,8 @@ void KingsCupEventController::LevelPlayed(bool isWin, int points) {
         SetState(CupState::PreStarted);
     } else if (State() == CupState::PreStarted && game.internet.IsInternetAvailable()) {
         if (!StartCup(isWin ? points : 1)) return;
-        lastScore = score = isWin ? points : 0;
+        lastScore = isWin ? points : 0;
+        score = isWin ? points : 1;
     } else if (State() == CupState::InProgress) {
         AddLevel(isWin, points, points);
         score = isWin ? points : 0;

@@ -181,7 +181,9 @@ void PvpScreens::ShowDamageByOpponentInfo() {
     if (!wasHit || isHitTold || unseenDamage || feature.State() != PvpState::ActiveDuel || !IsIdleAtHome()) return;
     isHitTold = true;
     if (button) button->BringIntoSight();
-    if (auto* tooltip = button ? button->Object().Get<PvpMetaWidgetTooltip>() : nullptr) tooltip->Show();
+    // The drawer may have to open first.
+    if (auto* tooltip = button ? button->Object().Get<PvpMetaWidgetTooltip>() : nullptr)
+        Engine::CallAfter(0.35f, *tooltip, [tooltip] { tooltip->Show(); });
 }
 
 void PvpScreens::HitsAreSeen() {
