@@ -14,9 +14,11 @@ namespace {
 struct ApologyRewards : GameWithFeatures {
     ApologyRewards() : GameWithFeatures({"ApologyRewardsFeatureConfig"}) {}
 
+    int apologies = 0;
+
     /// As the server does it.
     void Apologize(const std::string& rewards) {
-        game->online.Patcher.StorePatches({{"1", "ApplyApology", {"Sorry!", rewards}}});
+        game->online.Patcher.StorePatches({{std::to_string(++apologies), "ApplyApology", {"Sorry!", rewards}}});
         game->online.Patcher.ApplyStoredPatches();
         ComeHome();
     }
