@@ -217,7 +217,8 @@ TEST_F(PotteryOnScreen, MakesABowlAsWideAsWanted) {
 TEST_F(PotteryOnScreen, CarvesACandlestickOfWood) {
     OpenWindow();
     const auto environment = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Candlestick");
-    environment->targets = {{.id = "shape", .source = "Contour", .comparing = 1}};
+    environment->targets = {
+        {.id = "shape", .source = "Contour", .comparing = 1, .localizationKeySingle = "pottery_target_wide"}};
     Enter("Candlestick");
     EXPECT_EQ(State(), "Turning");
     Look("lathe");
