@@ -349,6 +349,7 @@ TEST_F(ShopOnScreen, AnAdComesBetweenTwoScreensNowAndThen) {
             0.1);
         return true;
     };
+    EXPECT_FALSE(shop.ads.IsAdsFullyAvailable(InterstitialPlacements::AfterRoomSlotComplete)) << "he enjoys his work";
     EXPECT_TRUE(show());
     EXPECT_EQ(game.currencies.GetHardCurrency(), 150);
     EXPECT_FALSE(show());
