@@ -10,8 +10,8 @@ namespace MergeGame {
 void MainConfig::Describe(Base::Fields& f) {
     FIELDS(f, Seed, HintWaitingTime, AfkTimerDuration, NearestTargetRememberTime, SwipeMaxMagnitude,
            MergeZoneHalfSizeMin, MergeZoneHalfSizeMax, BattlePassBlockersAutoDestroyDelay, BlockersShakeAnimationsDelay,
-           levelUpWindowInputBlockDelay, levelUpWindowRewardsHideDelay, IconMoveAnimation, DestroyWebAbilityConfig,
-           ObjectStagesConfigs, ObjectBlockerStagesConfigs, DefaultLabel);
+           levelUpWindowInputBlockDelay, levelUpWindowRewardsHideDelay, levelUpWindowRewardsApplyDelay,
+           IconMoveAnimation, DestroyWebAbilityConfig, ObjectStagesConfigs, ObjectBlockerStagesConfigs, DefaultLabel);
     f("QuestsConfig", Quests)("BankConfig", Bank)("TutorialsConfig", Tutorials);
 }
 

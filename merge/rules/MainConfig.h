@@ -26,8 +26,9 @@ public:
     /// Seconds until boxes that a level has unlocked open by themselves.
     float BattlePassBlockersAutoDestroyDelay = 5;
     /// Seconds: for which nothing can be touched when the window of a new level of the season pass opens, and from the
-    /// tap there until its rewards leave.
-    float levelUpWindowInputBlockDelay = 0.5f, levelUpWindowRewardsHideDelay = 0.5f;
+    /// tap there until its rewards leave, and until those for the board come to it at the earliest.
+    float levelUpWindowInputBlockDelay = 0.5f, levelUpWindowRewardsHideDelay = 0.5f,
+          levelUpWindowRewardsApplyDelay = 0.6f;
     /// How the number of a new level flies to the album.
     std::string IconMoveAnimation = "flights/MergeLevel";
     /// Seconds from one jump to the next of a box that asks to be opened.

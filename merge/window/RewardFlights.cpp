@@ -7,6 +7,7 @@
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/text/Text.h"
+#include "engine/time/Clock.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/UiMoves.h"
@@ -176,6 +177,7 @@ void RewardFlights::FlyCoin(Vector3 from) {
 }
 
 void RewardFlights::FlyNewLevel(int level, Vector3 from, std::function<void()> landed) {
+    levelTakenAt = Engine::App().clock.Now();
     Engine::SceneObject& target = albumButton->LevelRoot();
     if (!target.IsLive()) return landed(); // the player has just left
     Engine::SceneObject& number = Engine::Copy(target, &Object());
@@ -305,6 +307,7 @@ auto RewardFlights::Sort(const std::vector<Purchase>& bought) -> std::vector<Thi
 }
 
 void RewardFlights::FlyPurchases() {
+    if (Engine::App().clock.Now() < levelTakenAt + game->Board().Config.levelUpWindowRewardsApplyDelay) return;
     const auto isMoney = [](const Purchase& purchase) { return purchase.Items.empty(); };
     for (const Purchase& one : purchases) {
         if (!isMoney(one)) continue;

@@ -114,7 +114,8 @@ private:
     Base::Connections news;
     std::vector<HandedIn> handedIn;
     std::vector<Purchase> purchases;
-    int awaited = 0; // flights
+    int awaited = 0;            // flights
+    double levelTakenAt = -100; // when the player touched the window of his last new level away
     std::shared_ptr<RewardFlightsConfig> config;
     Engine::Ref<CurrencyBar> coinsBar, energyBar;
     Engine::Ref<AlbumButton> albumButton;
