@@ -6,6 +6,9 @@
 
 namespace Engine {
 
+/// A part of a picture, shrunk to the height of its place on a sheet.
+void PutPart(const Texture& picture, Base::Rect part, Texture& sheet, Base::Rect place);
+
 /// Small copies of pictures on one sheet, for whoever wants to see how something moves. The fewer there are, the larger
 /// they get.
 class PictureStrip {

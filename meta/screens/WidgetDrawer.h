@@ -24,6 +24,7 @@ public:
 
 protected:
     void Created() override;
+    void Disabled() override { Close(); }
     void Update() override;
 
 private:

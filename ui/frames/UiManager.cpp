@@ -95,13 +95,11 @@ private:
 
 /// Only a choice leads on: what there is to choose from shakes its head. Its size and its place belong to the window.
 void Refuse(const BaseFrame& frame) {
-    static constexpr const char* Refusal = "refusal";
-    App().tweens.CompleteAll(Refusal); // else a second one would begin aslant
     const auto* screen = frame.Object().Rectangle();
     for (auto& part : frame.Object().Children()) {
         const auto* own = part->Rectangle();
         const bool isBackground = own && screen && own->Width() >= screen->Width();
-        if (part->IsActive() && !isBackground) Engine::PunchRotation(*part, {0, 0, 3}, 0.35f).SetTag(Refusal);
+        if (part->IsActive() && !isBackground) Engine::PunchRotation(*part, {0, 0, 3}, 0.35f);
     }
 }
 

@@ -146,6 +146,7 @@ TEST_F(Duels, WhoWasAwayIsToldOnceThatHeWasHit) {
     ASSERT_GT(Feature().OpponentScore(), 0);
     ASSERT_EQ(Feature().State(), PvpState::ActiveDuel);
     EXPECT_EQ(hint().GetText(), Engine::Translate("pvpnew.damaged"));
+    EXPECT_TRUE(hint().IsLive()) << "he sees it";
     hint().SetText("");
     Begin();
     EXPECT_EQ(hint().GetText(), "") << "he knows now what the button means";

@@ -3,7 +3,7 @@
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/PictureFile.h"
-#include "engine/drawing/Texture.h"
+#include "engine/drawing/PictureStrip.h"
 #include "engine/files/Files.h"
 #include "engine/input/Collider2D.h"
 #include "engine/window/Window.h"
@@ -71,19 +71,6 @@ struct CraftsInRooms : WholeGame {
         EXPECT_EQ(game->meta.Quests().StatusOf(quest), QuestStatus::Completed) << quest.Id();
     }
 
-    /// A part of a picture, as large as there is room for it on the sheet.
-    static void Put(const Texture& picture, Base::Rect part, Texture& sheet, Base::Rect place) {
-        const float step = part.height / place.height;
-        const int samples = std::max(int(step), 1);
-        for (int y = 0; y < int(place.height); ++y)
-            for (int x = 0; x < int(place.width); ++x) {
-                Base::Color sum(0, 0, 0, 0);
-                for (int i = 0; i < samples * samples; ++i)
-                    sum = sum + picture.Pixel(int(part.x + float(x) * step) + i % samples,
-                                              int(part.y + float(y) * step) + i / samples);
-                sheet.SetPixel(int(place.x) + x, int(place.y) + y, sum * (1.0f / float(samples * samples)));
-            }
-    }
     /// His work as he leaves it, and beside it the place in the room, with as much around it.
     std::string Sheet() const {
         const int rows = (int(pairs.size()) + Columns - 1) / Columns, width = MadeWidth + RoomWidth + Gap;
@@ -91,13 +78,14 @@ struct CraftsInRooms : WholeGame {
         for (int i = 0; i < int(pairs.size()); ++i) {
             const auto& [made, room, there] = pairs[std::size_t(i)];
             const float left = float(i % Columns * width), bottom = float((rows - 1 - i / Columns) * (Height + Gap));
-            Put(*made, {0, 0, float(made->width), float(made->height)}, sheet, {left, bottom, MadeWidth, Height});
+            Engine::PutPart(*made, {0, 0, float(made->width), float(made->height)}, sheet,
+                            {left, bottom, MadeWidth, Height});
             const float high = std::clamp(std::max(there.height, there.width) * 2.2f, float(Height), 1600.0f);
             const float wide = high * RoomWidth / Height;
             const Base::Vector2 middle = there.Center();
             const float x = std::clamp(middle.x - wide / 2, 0.0f, float(room->width) - wide);
             const float y = std::clamp(middle.y - high / 2, 0.0f, float(room->height) - high);
-            Put(*room, {x, y, wide, high}, sheet, {left + MadeWidth, bottom, RoomWidth, Height});
+            Engine::PutPart(*room, {x, y, wide, high}, sheet, {left + MadeWidth, bottom, RoomWidth, Height});
         }
         return ToPng(sheet);
     }
