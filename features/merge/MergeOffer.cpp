@@ -16,6 +16,23 @@ namespace Dodi {
 
 using Base::DateTime;
 
+MergeOfferFeatureSubController::MergeOfferFeatureSubController(MainManager& game, MergeFeatureController& feature,
+                                                               MergeStateSwitcher& board,
+                                                               const MergeFeatureConfig& config)
+    : game(game), feature(feature), board(board), button(game, config, config.Button, [this] { ShowWindow(); }) {
+    button.Place = &config.Data.OfferWidgetConfig;
+    game.shop.variables["HasRunOutOfMergeEnergy"] = [this](auto&) { return HasRunOutOfEnergy(); };
+}
+
+/// He has been told then what to do about it.
+bool MergeOfferFeatureSubController::HasRunOutOfEnergy() const {
+    const EventInstance* const event = feature.CurrentEvent();
+    if (!event || !event->Save.Game.State.Tutorials) return false;
+    return std::ranges::any_of(event->Save.Game.State.Tutorials->Save.TutorStepInfos, [](auto& flow) {
+        return flow.FlowID == MergeGame::TutorialManager::EnergyFlow && flow.IsCompleted;
+    });
+}
+
 const MergeGame::OfferInfo* MergeOfferFeatureSubController::State() const {
     const EventInstance* const event = feature.CurrentEvent();
     const auto* offer = event && event->Save.MergeOffer ? &*event->Save.MergeOffer : nullptr;

@@ -11,10 +11,7 @@ namespace Dodi {
 class MergeOfferFeatureSubController {
 public:
     MergeOfferFeatureSubController(MainManager& game, MergeFeatureController& feature, MergeStateSwitcher& board,
-                                   const MergeFeatureConfig& config)
-        : game(game), feature(feature), board(board), button(game, config, config.Button, [this] { ShowWindow(); }) {
-        button.Place = &config.Data.OfferWidgetConfig;
-    }
+                                   const MergeFeatureConfig& config);
 
     /// Null when there is none, or the player has bought it.
     const MergeGame::OfferInfo* State() const;
@@ -28,6 +25,7 @@ public:
     void Close() { button.Close(); }
 
 private:
+    bool HasRunOutOfEnergy() const;
     void Renew(EventInstance& event) const;
     void ShowWindow();
     void TryBuy();

@@ -248,9 +248,9 @@ void ShopPopup::PopUpEverything() {
         Engine::PopIn(part, 0.3f).SetDelay(delay);
         delay += animationDelay / 2;
     };
-    for (std::size_t i = 0; i < bigBundlesRoot->ChildCount(); ++i) popUp(bigBundlesRoot->Child(i));
     popUp(*separator);
     PopUpSmallBundles(delay);
+    for (std::size_t i = 0; i < bigBundlesRoot->ChildCount(); ++i) popUp(bigBundlesRoot->Child(i));
 }
 
 void ShopPopup::PopUpSmallBundles(float delay) {

@@ -30,7 +30,7 @@ void TutorialPanel::Show(MergeController& newGame) {
 }
 
 void TutorialPanel::Update() {
-    const bool isPlaying = game && game->GameStarted();
+    const bool isPlaying = game && game->IsThere(); // nobody speaks while it comes
     const TutorialStep* const step = isPlaying ? game->Tutorials().CurrentStep() : nullptr;
     if (step == shown) return;
     const bool staysUntilNext = !step && isPlaying && !shown->HideOnExit && game->Tutorials().HasActiveTutorial();

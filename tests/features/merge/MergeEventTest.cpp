@@ -561,6 +561,20 @@ TEST_F(MergeEvent, AnOfferHasItsTimeBeforeTheEventEnds) {
     EXPECT_EQ(Save().MergeOffer->endTime, Save().EndDate);
 }
 
+TEST_F(MergeEvent, OffersNothingToWhoHasEnergyStill) {
+    LearnAll();
+    SetClock(Base::DateTime(2026, 12, 26, 9, 0, 0)); // in the middle of the offer's days
+    auto& flows = Save().Game.State.Tutorials->Save.TutorStepInfos;
+    const auto energy = std::ranges::find(flows, MergeGame::TutorialManager::EnergyFlow,
+                                          &MergeGame::TutorialsData::TutorFlowInfo::FlowID);
+    energy->IsCompleted = false;
+    Feature().Offer().CheckState();
+    EXPECT_FALSE(Save().MergeOffer);
+    energy->IsCompleted = true;
+    Feature().Offer().CheckState();
+    EXPECT_TRUE(Save().MergeOffer);
+}
+
 TEST_F(MergeEvent, NewcomersHearOfNewLevelsWhenTheyHaveLearnedAll) {
     Event().AddQuestPoints(10);
     const auto isToldOfLevel = [this] {

@@ -294,6 +294,31 @@ TEST_F(MergeNewcomer, LearnsToPlayEvenWithABreak) {
     EXPECT_FALSE(window->Object().FindChild("Shop")->IsActive()) << "it comes a little later";
 }
 
+TEST_F(MergeNewcomer, KeepsTheShopThatHeWasBeingShown) {
+    StartGameData state = merge.GetState();
+    state.State.Tutorials->IsMainTutorialCompleted = true;
+    state.Quests->Save.PassedQuestsCount = 3;
+    const auto hasShopAfterRestart = [&] {
+        merge.ForceDeinitialize();
+        EXPECT_TRUE(merge.StartGame(Services(), state));
+        window->SetGame(merge);
+        Appear();
+        Play(2);
+        return window->Object().FindChild("Shop")->IsActive();
+    };
+    EXPECT_FALSE(hasShopAfterRestart());
+    merge.Board().Happened.Raise(EventType::BankReadyToOpen, nullptr);
+    Play(1);
+    state = merge.GetState();
+    EXPECT_TRUE(hasShopAfterRestart());
+    EXPECT_TRUE(merge.Tutorials().IsShopTutorialActive());
+    window->ShowShop();
+    Play(2);
+    state = merge.GetState();
+    EXPECT_TRUE(hasShopAfterRestart());
+    EXPECT_FALSE(merge.Tutorials().HasActiveTutorial()) << "he has seen it all";
+}
+
 TEST_F(MergeScreen, FitsAllScreens) {
     for (const Base::Vector2 size : {Base::Vector2(1125, 2436), {1536, 2048}, {1080, 1920}, {1080, 2400}}) {
         app.screen.SetSize(size);
