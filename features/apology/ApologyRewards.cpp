@@ -11,7 +11,8 @@
 
 namespace Dodi {
 
-/// They come with the player's save from the server: a message, and the rewards as JSON.
+/// Support sends them: a message, and the rewards as JSON. Several that come before he is at home are one present,
+/// with the words of the last.
 static void Receive(const std::vector<std::string>& args) {
     if (args.size() < 2) throw std::invalid_argument("a message and rewards are needed");
     std::vector<RewardInfo> rewards;
@@ -19,7 +20,7 @@ static void Receive(const std::vector<std::string>& args) {
     if (!read) throw std::invalid_argument(read.GetError().ToText());
     auto& save = Storage::GetOrCreate<ApologyRewardsSave>();
     save.Message = args[0];
-    save.Rewards = std::move(rewards);
+    save.Rewards.insert(save.Rewards.end(), rewards.begin(), rewards.end());
     Storage::MarkForSaving<ApologyRewardsSave>();
 }
 

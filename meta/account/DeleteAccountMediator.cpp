@@ -52,14 +52,14 @@ void DeleteAccountMediator::DeleteCurrentAccount() {
                                               {"zeph_online_user_id", account.UserID()},
                                               {"zeph_online_user_name", account.UserName()}}));
     windows.Open(TechnicalWindow::Transaction);
-    const bool isAuthorized = online.IsAuthorized();
-    online.DeleteServerSaves(isAuthorized, [this, isAuthorized](bool isDeleted) {
+    online.DeleteServerSaves(online.IsAuthorized(), [this](bool isDeleted) {
         windows.Close(TechnicalWindow::Transaction);
         if (!isDeleted) return windows.Open(TechnicalWindow::InternetNeeded);
-        if (!isAuthorized) WipeDevice();
+        WipeDevice();
     });
 }
 
+/// What an account leaves behind would belong to whoever plays here next.
 void DeleteAccountMediator::WipeDevice() const {
     storage.Delete();
     const std::string& folder = Engine::App().settings.dataFolder;

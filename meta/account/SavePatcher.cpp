@@ -38,16 +38,9 @@ ZephOnlineSavePatcher::ZephOnlineSavePatcher(Currencies& currencies) {
 
 static void Apply(const ZephOnline::SavePatch& patch, const ZephOnlineSavePatcher::Handler& handler) {
     Engine::Guarded("the patch " + patch.Id + " " + patch.Operation, [&] { handler(patch.Args); });
-    if (patch.Id.empty()) return;
     Storage::GetOrCreate<MetaSystemStorage>().Patches.push_back(patch.Id);
     Storage::MarkForSaving<MetaSystemStorage>();
 }
-
-static bool IsNew(const ZephOnline::SavePatch& patch) {
-    return !Base::Contains(Storage::GetOrCreate<MetaSystemStorage>().Patches, patch.Id);
-}
-
-bool ZephOnlineSavePatcher::HasNewPatches() const { return std::ranges::any_of(patches, IsNew); }
 
 void ZephOnlineSavePatcher::AddOperation(const std::string& operation, Handler handler) {
     const auto& known = handlers[operation] = std::move(handler);
@@ -61,7 +54,12 @@ void ZephOnlineSavePatcher::AddOperation(const std::string& operation, Handler h
 void ZephOnlineSavePatcher::ApplyStoredPatches() {
     waiting.clear(); // they were for the save that has gone
     for (const auto& patch : std::exchange(patches, {})) {
-        if (!IsNew(patch)) continue;
+        if (patch.Id.empty()) {
+            Engine::Log::Error("A patch with the operation '" + patch.Operation +
+                               "' has no Id, and would be applied at each start. Skip");
+            continue;
+        }
+        if (Base::Contains(Storage::GetOrCreate<MetaSystemStorage>().Patches, patch.Id)) continue;
         if (const auto handler = handlers.find(patch.Operation); handler != handlers.end()) {
             Apply(patch, handler->second);
             continue;

@@ -21,9 +21,8 @@ public:
     /// Features bring patches of their own. The save may have come before them: what waits is applied at once.
     void AddOperation(const std::string& operation, Handler handler);
 
+    /// In place of those that have not been applied.
     void StorePatches(std::vector<ZephOnline::SavePatch> newPatches) { patches = std::move(newPatches); }
-    /// Some of them are new to the present save.
-    bool HasNewPatches() const;
     /// Those that the save has not had. One that fails holds up no other.
     void ApplyStoredPatches();
 

@@ -220,9 +220,10 @@ Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
         LogVerbose(Base::Format("the server has version {0} of the save, and the device {1} of {2}", version,
                                 SaveVersion(), isOurs ? "the same player" : "another one"));
         const bool isNoFurther = isOurs && version <= SaveVersion();
-        if (!isNoFurther || (version == SaveVersion() && Patcher.HasNewPatches()))
+        if (isNoFurther)
+            Patcher.ApplyStoredPatches(); // to what he has done, which a copy with the same number may lack
+        else
             isLoaded = (co_await Load(version, StartPatience)).value_or(false);
-        if (isNoFurther && !isLoaded) Patcher.ApplyStoredPatches(); // nobody gives up what he has done for a present
         co_await LoadPictures();
     }
     if (savesOwner.Owner() != authorization.Account()) SettleAccount(meta && !meta->hasSave);
@@ -392,6 +393,7 @@ void ZephOnlineManager::ChangeAccount(std::function<void(std::function<void()>)>
 }
 
 Routine ZephOnlineManager::LogOff() {
+    Patcher.StorePatches({}); // they were for the account that he leaves
     co_await Ask<>([this](auto answer) { network.LogOff(answer); });
 }
 
@@ -402,13 +404,14 @@ RoutineOf<bool> ZephOnlineManager::IsOnServer() {
     co_return storage.LastSendSaveVersion() >= version;
 }
 
-/// The game has ended before it knew whether the new account has a save. Unless it has none, the player is again who he
-/// was: what he does now would be lost as soon as that save comes.
+/// The game has ended before it knew whether the new account has a save. Unless it has none and his progress may move
+/// there, the player is again who he was: what he does now would be lost as soon as that save comes.
 void ZephOnlineManager::SettleAccount(bool isWithoutSave) {
     const AccountRecord account = authorization.Account();
     if (isWithoutSave && savesOwner.CanKeepSaves(account)) return savesOwner.MoveInto(account);
     if (!isWithoutSave && !HasProgress()) return; // there is nothing to lose
     authorization.Apply(savesOwner.Owner());
+    Patcher.StorePatches({});
     network.LogOff([] {});
 }
 
@@ -460,7 +463,6 @@ void ZephOnlineManager::DeleteServerSaves(bool deleteUnauthorizedSave, std::func
         const bool isDeleted = (co_await Ask<bool>(deleteAll)).value_or(false);
         if (isDeleted && deleteUnauthorizedSave) {
             authorization.LogOut();
-            savesOwner.ApplyNewOwner(authorization.Account()); // what stays here is the device's
             co_await LogOff();
             if (!(co_await Ask<bool>(deleteAll)).value_or(false))
                 Engine::Log::Error("What the device had on the server before is still there");

@@ -1,5 +1,6 @@
 #include "online/services/SocialTournaments.h"
 
+#include "base/Text.h"
 #include "sdk/storage/CustomPrefs.h"
 
 #include <algorithm>
@@ -75,6 +76,17 @@ auto Whether(std::function<void(bool)> onFinished) {
 } // namespace
 
 void SocialTournamentsPlayer::Describe(Base::Fields& f) { FIELDS(f, socialId, playerName, avatarType, avatar); }
+
+void SocialTournamentsPlayer::Loaded() {
+    constexpr int longest = 40;
+    const std::string received = std::exchange(playerName, "");
+    std::string_view rest = received;
+    for (int i = 0; i < longest && !rest.empty(); ++i) {
+        const std::string_view before = rest;
+        const char32_t letter = Base::TakeCodePoint(rest);
+        if (letter >= U' ' && letter != U'<') playerName += before.substr(0, before.size() - rest.size());
+    }
+}
 
 void SocialTournamentsScoredUser::Describe(Base::Fields& f) {
     SocialTournamentsPlayer::Describe(f);

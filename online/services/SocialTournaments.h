@@ -17,8 +17,8 @@ struct SocialTournamentsPlayer {
     TypeOfAvatar avatarType = TypeOfAvatar::None;
     std::string avatar;
     void Describe(Base::Fields& f);
-    /// In the texts of the game a name could begin a tag.
-    void Loaded() { std::erase(playerName, '<'); }
+    /// Anybody may have sent the name: it is one short line now, and begins no tag in the texts of the game.
+    void Loaded();
 };
 
 struct SocialTournamentsScoredUser : SocialTournamentsPlayer {

@@ -42,6 +42,15 @@ TEST_F(ApologyRewards, AreHandedOverOnce) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 350);
 }
 
+TEST_F(ApologyRewards, OfWhichThereAreTwoAreBothGiven) {
+    const int coins = game->currencies.GetHardCurrency();
+    game->online.Patcher.StorePatches({{"a", "ApplyApology", {"Sorry!", RewardsJsonBuilder().AddGold(50).ToJson()}},
+                                       {"b", "ApplyApology", {"Again!", RewardsJsonBuilder().AddGold(7).ToJson()}}});
+    game->online.Patcher.ApplyStoredPatches();
+    ComeHome();
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 57);
+}
+
 TEST_F(ApologyRewards, WaitForTheirFeatureWhenTheSaveComesFirst) {
     auto& patcher = game->online.Patcher;
     patcher.StorePatches({{"1", "Later", {"one"}}, {"2", "Later", {"two"}}});

@@ -160,17 +160,18 @@ struct AccountTest : testing::Test {
     int Coins() { return game->currencies.GetHardCurrency(); }
     int Version() { return game->storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion; }
 
-    bool isAnswered = false; // who the player is now
-    /// As ann, until the game knows that he is.
+    std::string friendId = "ann"; // in the social network
+    bool isAnswered = false;      // who the player is now
+    /// Until the game knows that he is.
     void BeginSignIn(const std::function<void()>& meanwhile = [] {}) {
-        Modules::General::SocialNetwork::Instance().user.id = "ann";
+        Modules::General::SocialNetwork::Instance().user.id = friendId;
         auto& messages = Modules::General::Services::GetOrCreateService<Modules::General::SystemPopupService>();
         isAnswered = false;
         game->online.Authorize(AuthorizedBy::Facebook, [this] { isAnswered = true; });
         meanwhile();
         app.RunUntil([&] { return isAnswered || messages.Shown(); }, Frame);
         if (messages.Shown()) messages.Press(1);
-        app.RunUntil([this] { return isAnswered || game->online.Authorization().UserID() == "ann"; }, Frame);
+        app.RunUntil([this] { return isAnswered || game->online.Authorization().UserID() == friendId; }, Frame);
     }
     void SignIn(const std::function<void()>& meanwhile = [] {}) {
         BeginSignIn(meanwhile);
@@ -253,9 +254,9 @@ TEST_F(AccountTest, TheSaveThatHasGotFurtherCounts) {
     SetServerSave(version + 1, 7000);
     EXPECT_TRUE(Start());
     EXPECT_EQ(Coins(), 7000);
-    SetServerSave(version + 1, 7000,
+    SetServerSave(version + 2, 7000,
                   R"([{"Id":"a","Operation":"IncreaseGold","Args":["abc"]},{"Id":"b","Operation":"Dance"},
-                               {"Id":"c","Operation":"IncreaseGold","Args":["150"]}])");
+                      {"Operation":"IncreaseGold","Args":["5"]},{"Id":"c","Operation":"IncreaseGold","Args":["150"]}])");
     EXPECT_TRUE(Start());
     EXPECT_EQ(Coins(), 7150);
 }
@@ -302,8 +303,7 @@ TEST_F(AccountTest, WhatSupportGivesHimComesOnceToWhatHeHasNow) {
     EXPECT_EQ(Coins(), 500 + 901 + 150 + 10);
 
     SetServerSave(Version(), 7, R"([{"Id":"b","Operation":"IncreaseGold","Args":["20"]}])");
-    LetServerSay("/saves/get", "5");
-    EXPECT_FALSE(Start()) << "the save to which it belongs does not come";
+    EXPECT_FALSE(Start()) << "the copy of the server has the same number, and not what he has done";
     EXPECT_EQ(Coins(), 500 + 901 + 150 + 10 + 20);
 }
 
@@ -403,8 +403,9 @@ TEST_F(AccountTest, ProgressMovesIntoAnAccountOnce) {
     EXPECT_TRUE(Start());
     EXPECT_EQ(Coins(), 600) << "the server has kept it for the device";
     LetServerSay("/saves/meta", noSave);
+    friendId = "bob";
     SignIn();
-    EXPECT_EQ(game->online.Authorization().UserID(), "ann");
+    EXPECT_EQ(game->online.Authorization().UserID(), "bob");
     Start();
     EXPECT_EQ(Coins(), 500) << "a second account begins by itself";
 }
@@ -445,7 +446,7 @@ TEST_F(AccountTest, WhatIsNowhereElseGivesWayToNoOtherAccount) {
     game->storage.MarkForSaving<CommonStorage>();
     Earn(1);
     Earn(1);
-    SetServerSave(1000, 7000); // of ann
+    SetServerSave(1000, 7000, R"([{"Id":"a","Operation":"IncreaseGold","Args":["150"]}])"); // of ann
     const std::string arrived = LetServerSay("/saves/send", "5");
     BeginSignIn();
     EXPECT_EQ(game->online.Authorization().UserID(), device) << "his last steps have not reached the server";
@@ -456,9 +457,15 @@ TEST_F(AccountTest, WhatIsNowhereElseGivesWayToNoOtherAccount) {
     BeginSignIn();
     EXPECT_EQ(game->online.Authorization().UserID(), "ann");
     LetServerSay("/saves/get", "5");
+    const auto expectNothingOfAnn = [&] {
+        EXPECT_EQ(game->online.Authorization().UserID(), device);
+        game->online.Patcher.ApplyStoredPatches();
+        EXPECT_EQ(Coins(), 502) << "her present is not his";
+    };
     EXPECT_FALSE(Start()) << "the game has ended before the save of ann came, and it does not come now";
-    EXPECT_EQ(game->online.Authorization().UserID(), device);
-    EXPECT_EQ(Coins(), 502);
+    expectNothingOfAnn();
+    SignIn();
+    expectNothingOfAnn();
 }
 
 TEST_F(AccountTest, AGameThatEndsDuringASignInGoesOnInTheNewAccount) {
@@ -565,4 +572,23 @@ TEST_F(AccountTest, AnAccountIsDeletedWhenItsOwnerIsSure) {
     EXPECT_FALSE(game->storage.Save()) << "what is left in memory is not to come back";
     Press(TechnicalWindow::RebootRequest, &TechnicalWindowView::yesButton);
     EXPECT_TRUE(app.IsQuitting());
+}
+
+TEST_F(AccountTest, WhoDeletesAnAccountLeavesNothingOfItAndCanBeginAnother) {
+    LetServerSay("/saves/delete", "null");
+    Start();
+    Earn(100);
+    SignIn();
+    game->deletion.ShowDeleteAccountDialog();
+    Press(TechnicalWindow::DeleteAccountDescription, &TechnicalWindowView::yesButton);
+    Press(TechnicalWindow::DeleteAccountDialog, &TechnicalWindowView::yesButton);
+    app.RunUntil([&] { return game->windows.Find(TechnicalWindow::RebootRequest); }, Frame);
+    Start();
+    EXPECT_FALSE(game->online.IsAuthorized());
+    EXPECT_EQ(Coins(), 500) << "whoever plays here next has none of it";
+    Earn(20);
+    SignIn();
+    Start();
+    EXPECT_EQ(game->online.Authorization().UserID(), "ann");
+    EXPECT_EQ(Coins(), 520) << "what was played since moves along";
 }

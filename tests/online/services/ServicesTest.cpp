@@ -171,7 +171,9 @@ TEST_F(ServicesTest, ScoresAreKeptUntilTheyArrive) {
     EXPECT_EQ(requests.back().body["items"].ToText(), "[4]");
 
     answers["/tournaments/leaderboard"] =
-        R"({"timeLeft":5,"scoredUsers":[{"socialId":"bob","playerName":"<color=red>BOB","scores":9,"avatarType":1}]})";
+        R"({"timeLeft":5,"scoredUsers":[{"socialId":"bob","playerName":"<color=red>BOB","scores":9,"avatarType":1},)"
+        R"({"playerName":"Zoë\n\n)" +
+        std::string(100'000, 'e') + "\"}]}";
     SocialTournaments tournaments(*network, *settings);
     std::optional<SocialTournamentsLeaderboard> leaderboard;
     tournaments.GetLeaderboard([&](auto received) { leaderboard = received; });
@@ -179,4 +181,5 @@ TEST_F(ServicesTest, ScoresAreKeptUntilTheyArrive) {
     EXPECT_EQ(leaderboard->scoredUsers.at(0).socialId, "bob");
     EXPECT_EQ(leaderboard->scoredUsers.at(0).scores, 9);
     EXPECT_EQ(leaderboard->scoredUsers.at(0).playerName, "color=red>BOB") << "he doesn't choose how it looks";
+    EXPECT_EQ(leaderboard->scoredUsers.at(1).playerName, "Zoë" + std::string(35, 'e')) << "nor how long it is";
 }
