@@ -10,7 +10,8 @@ using Base::TimeSpan;
 
 /// A clock that comes back to where it had jumped ahead is right again: what was begun meanwhile lies in the future. It
 /// may be a little behind, since an earlier one may have been ahead unnoticed. Any other one that goes back is wrong,
-/// and time goes on from where it was.
+/// and time goes on from where it was. So is one that comes back a part of the way for the third time: what the player
+/// has won meanwhile begins anew with each of them.
 DateTime SeenTime::Follow(DateTime clock) {
     const TimeSpan absence = TimeSpan::FromHours(1), longAbsence = TimeSpan::FromDays(2);
     const TimeSpan untilBelieved = TimeSpan::FromDays(1);
@@ -22,15 +23,18 @@ DateTime SeenTime::Follow(DateTime clock) {
         if (Time != DateTime::Never && clock - Time > longAbsence)
             BeforeEarlierJump = std::exchange(BeforeJump, Time), AfterJump = clock, VisitsSince = 1;
         else if (clock - AfterJump > untilBelieved && VisitsSince > 2)
-            BeforeJump = BeforeEarlierJump = DateTime::Never;
+            BeforeJump = BeforeEarlierJump = DateTime::Never, PartialReturns = 0;
         Time = clock;
     } else if (!isSet) {
         Time += clock - before;
     } else if (isBackAt(BeforeJump) || isBackAt(BeforeEarlierJump)) {
+        const bool isPartial = clock - (isBackAt(BeforeJump) ? BeforeJump : BeforeEarlierJump) > longAbsence;
+        if (isPartial && PartialReturns == 2) return Time;
+        PartialReturns += isPartial;
         if (!isBackAt(BeforeJump)) BeforeJump = std::exchange(BeforeEarlierJump, DateTime::Never);
         Time = std::max(clock, BeforeJump);
         AfterJump = clock, VisitsSince = 1;
-        if (clock - BeforeJump <= longAbsence) BeforeJump = std::exchange(BeforeEarlierJump, DateTime::Never);
+        if (!isPartial) BeforeJump = std::exchange(BeforeEarlierJump, DateTime::Never);
     }
     return Time;
 }

@@ -13,11 +13,14 @@ struct SeenTime {
     Base::DateTime BeforeJump, AfterJump;
     Base::DateTime BeforeEarlierJump; // it may have been wrong twice in a row
     std::int32_t VisitsSince = 0;     // with that one
+    std::int32_t PartialReturns = 0;  // until it is believed again
 
     Base::DateTime Follow(Base::DateTime clock);
     /// A server has said what time it is.
     void SetRight(Base::DateTime time) { *this = {.Clock = time, .Time = time}; }
-    void Describe(Base::Fields& f) { FIELDS(f, Clock, Time, BeforeJump, AfterJump, BeforeEarlierJump, VisitsSince); }
+    void Describe(Base::Fields& f) {
+        FIELDS(f, Clock, Time, BeforeJump, AfterJump, BeforeEarlierJump, VisitsSince, PartialReturns);
+    }
 };
 
 } // namespace Dodi

@@ -3,6 +3,7 @@
 #include "app/storage/StorageManager.h"
 #include "app/storage/StorageTypes.h"
 #include "app/time/TimeCheckManager.h"
+#include "app/time/WonTime.h"
 #include "engine/time/Clock.h"
 #include "sdk/device/TargetSettings.h"
 #include "tests/engine/LocalServer.h"
@@ -139,6 +140,31 @@ TEST(SeenTimeTest, WaitsForAClockThatIsBehindAndBelievesOneThatWasAhead) {
         SeenTime twice; // wrong in a row
         for (const double days : {0.0, first, second}) twice.Follow(day(days));
         EXPECT_EQ(twice.Follow(day(0.6)), day(0.6)) << first << ' ' << second;
+    }
+}
+
+TEST(SeenTimeTest, APrizeDoesNotLastForWhoeverSetsTheClockBackAgainAndAgain) {
+    const DateTime monday(2026, 5, 4, 10);
+    for (const int detour : {0, 3}) { // days ahead, each time before he sets it back
+        SeenTime seen;
+        seen.Follow(monday);
+        DateTime start, end, clock = monday + TimeSpan::FromDays(30);
+        OlderTime older;
+        const WonTime prize{start, end, older};
+        prize.Extend(seen.Follow(clock), TimeSpan::FromMinutes(30));
+        int minutes = 0;
+        for (int time = 0; time < 80; ++time) {
+            for (int minute = 0; minute < 29; ++minute) {
+                clock += TimeSpan::FromMinutes(1);
+                const DateTime now = seen.Follow(clock);
+                prize.FollowClock(now);
+                minutes += now < end;
+            }
+            seen.Follow(clock + TimeSpan::FromDays(detour));
+            clock -= TimeSpan::FromMinutes(30);
+        }
+        EXPECT_LE(minutes, 120) << detour;
+        EXPECT_EQ(seen.Follow(monday + TimeSpan::FromHours(40)), monday + TimeSpan::FromHours(40)) << "it is right";
     }
 }
 
