@@ -62,7 +62,7 @@ public:
 class SingleOfferState : public OfferStateStorageBase {
 public:
     std::string CurrentSegmentId;
-    std::string OrderedOfferId; // in which run he has asked the store for it
+    std::string OrderedOfferId; // that of the run, once he has asked the store for it
     bool IsSingleOfferPurchased = false, IsSingleOfferCompleted = false, IsSingleOfferStarted = false;
     bool IsMainWindowShowed = false;
 

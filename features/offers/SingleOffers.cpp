@@ -52,6 +52,7 @@ void SingleOfferController::Run(const SingleOffer* offer) {
 void SingleOfferController::StartRun(const std::string& id, DateTime end) {
     save.OfferId = id;
     save.EndTime = end;
+    save.OrderedOfferId.clear();
     save.IsSingleOfferStarted = true;
     save.IsSingleOfferPurchased = save.IsSingleOfferCompleted = save.IsMainWindowShowed = false;
     markForSaving();
@@ -246,7 +247,7 @@ void SingleOfferController::Ordered(const ShopItem& item) {
 void SingleOfferController::Delivered(const ShopItem& item, bool isLate) {
     if (!running && save.IsSingleOfferStarted) UpdateStates();
     if (!IsOwn(item)) return;
-    if (isLate && !save.OrderedOfferId.empty() && save.OrderedOfferId != save.OfferId) return;
+    if (isLate && save.OrderedOfferId != save.OfferId) return;
     Bought(isLate);
     Withdraw();
 }

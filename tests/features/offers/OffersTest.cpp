@@ -312,27 +312,47 @@ TEST_F(SingleOffers, Pictures) {
 
 struct BankOffers : Offers {
     BankOffers() : Offers("ContextDailyBankOffersRemoteConfig") {}
+    /// And not only kept for the next time.
+    BankItemControl* Item() {
+        auto* const item = game->ui.GetFrame("BankScreen")->Object().FindDescendant("BundleOfPlayer(Clone)");
+        return item && item->IsLive() ? item->Get<BankItemControl>() : nullptr;
+    }
 };
 
 TEST_F(BankOffers, StandInTheBankOnTheirDay) {
-    const auto isThere = [this] { // and not only kept for the next time
-        auto* const item = game->ui.GetFrame("BankScreen")->Object().FindDescendant("BundleOfPlayer(Clone)");
-        return item && item->IsLive() ? item : nullptr;
-    };
     GoTo(DateTime(2026, 6, 7, 10));
-    EXPECT_FALSE(isThere());
+    EXPECT_FALSE(Item());
     GoTo(DateTime(2026, 6, 8, 10));
-    ASSERT_TRUE(isThere());
+    ASSERT_TRUE(Item());
     game->ui.Tabs->ShowTab("BankScreen", true);
-    isThere()->Get<BankItemControl>()->OnBuyButtonClicked.Raise();
+    Item()->OnBuyButtonClicked.Raise();
     Play(4);
-    EXPECT_FALSE(isThere());
+    EXPECT_FALSE(Item());
     Touch("continueButton");
     Play(1);
     const auto* coins = game->ui.GetFrame("BankScreen")->Object().FindDescendant("Coins")->GetBelow<Engine::Text>();
     EXPECT_EQ(coins->GetText(), std::to_string(game->currencies.GetHardCurrency())) << "nothing else shows them";
     ComeHome();
-    EXPECT_FALSE(isThere()) << "it rests until its day is over";
+    EXPECT_FALSE(Item()) << "it rests until its day is over";
+}
+
+TEST_F(BankOffers, AreGoneWhenTheyArePaidLateButNotThoseOfTheNextWeek) {
+    game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
+    const DateTime monday(2026, 6, 8, 10), nextMonday(2026, 6, 15, 10);
+    for (const DateTime ordered : {monday, nextMonday}) {
+        GoTo(ordered);
+        ASSERT_TRUE(Item());
+        game->ui.Tabs->ShowTab("BankScreen", true);
+        Item()->OnBuyButtonClicked.Raise();
+        Play(5);
+        CloseWindows();
+        GoTo(nextMonday);
+        game->shop.store.PayDeferred();
+        Play(1);
+        EXPECT_EQ(Item() != nullptr, ordered == monday);
+        AcceptAll();
+        CloseWindows();
+    }
 }
 
 TEST_F(BankOffers, LetThePlayerGoBackToHisLevel) {
