@@ -7,6 +7,8 @@
 #include "engine/scene/Scenes.h"
 #include "minigames/sculpting/MainSculptureObject.h"
 
+#include <algorithm>
+
 namespace QuonMinigames::DigIt {
 
 void DecorAsset::Describe(Base::Fields& f) {
@@ -80,8 +82,8 @@ void MinigameEnvironment::Describe(Base::Fields& f) {
 }
 
 void MinigameEnvironment::Loaded() {
-    if (!figure && !stoneConfig) return;
-    if (!stoneConfig) figure->FindSurface();
+    if (!figure && !IsFigureModelled()) return;
+    if (!IsFigureModelled()) figure->FindSurface();
     untouched = {}; // first: it may still be under way
     untouched.Begin([this] { return MakeStone(); });
 }
@@ -91,20 +93,24 @@ StoneConfig MinigameEnvironment::MakeStone() const {
     if (stoneConfig) {
         made = *stoneConfig;
     } else {
-        std::vector<float> heights, angles;
+        std::vector<float> heights;
         for (const auto& stage : sculptingStages) heights.push_back(stage.FromHeight);
-        for (const auto& stage : polishingStages) angles.push_back(stage.RotationSettings.FixedAngle);
         std::vector<Base::Vector3> points;
         const auto& corners = figure->Surface().Corners();
         for (std::size_t i = 0; i < corners.size(); i += 5) points.push_back(corners[i].position);
         made = StoneConfig(points, stone, heights);
+    }
+    if (!IsFigureModelled()) {
+        std::vector<float> angles;
+        for (const auto& stage : polishingStages) angles.push_back(stage.RotationSettings.FixedAngle);
         made.abstractSculpture = SculptureConfigPiece(*figure, angles);
     }
+    const int lastStage = static_cast<int>(polishingStages.size()) - 1; // it may be modelled for more of them
+    for (auto& corner : made.abstractSculpture.corners) corner.group = std::min(corner.group, lastStage);
     for (std::size_t i = 0; i < sculptingStages.size(); ++i)
         if (sculptingStages[i].Region) made.SetGroup(*sculptingStages[i].Region, static_cast<int>(i));
     for (std::size_t i = 0; i < polishingStages.size(); ++i)
-        if (polishingStages[i].Region)
-            made.abstractSculpture.SetGroup(*polishingStages[i].Region, static_cast<int>(i));
+        if (polishingStages[i].Region) made.abstractSculpture.SetGroup(*polishingStages[i].Region, static_cast<int>(i));
     return made;
 }
 

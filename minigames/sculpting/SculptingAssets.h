@@ -133,7 +133,7 @@ class MinigameEnvironment final : public QuonMinigames::MinigameEnvironment {
 public:
     std::shared_ptr<Figure> figure;
     StoneShape stone;
-    /// One that somebody has modelled, with another figure in it.
+    /// One that somebody has modelled, mostly with another figure in it.
     std::shared_ptr<StoneConfig> stoneConfig;
     std::vector<SculptureProcessingStage> sculptingStages{{}}, polishingStages{{}};
     std::vector<SculptureMaterialAsset> sculptureMaterials;
@@ -172,11 +172,12 @@ public:
 
     void Describe(Base::Fields& f) override;
     Base::Result<> Check() const override {
-        return figure || stoneConfig ? Base::Result<>() : Base::Error{"there is no figure to be freed", ""};
+        return figure || IsFigureModelled() ? Base::Result<>() : Base::Error{"there is no figure to be freed", ""};
     }
     void Loaded() override;
 
 private:
+    bool IsFigureModelled() const { return stoneConfig && !stoneConfig->abstractSculpture.corners.empty(); }
     StoneConfig MakeStone() const;
 
     MadeAhead<StoneConfig> untouched; // last: it is made of all else

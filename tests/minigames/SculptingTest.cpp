@@ -204,10 +204,17 @@ TEST_F(SculptingOnScreen, AStoneCanBeModelled) {
     EXPECT_THROW(StoneConfigPreparer().PrepareMeshFilters(*model.FindChild("A")), std::invalid_argument);
 
     const auto environment = app.content.Load<MinigameEnvironment>("minigames/sculpting/Cat");
-    environment->Stone(); // the usual one is made beside the game, out of the figure
-    environment->figure = nullptr;
+    const std::size_t usual = environment->Stone().abstractSculpture.corners.size(); // made beside the game
     environment->stoneConfig = std::make_shared<StoneConfig>(stone);
+    environment->stoneConfig->abstractSculpture = {};
     environment->Loaded();
+    EXPECT_EQ(environment->Stone().abstractSculpture.corners.size(), usual) << "only the stone is modelled";
+    environment->figure = nullptr;
+    EXPECT_FALSE(environment->Check());
+    *environment->stoneConfig = stone;
+    for (auto& corner : environment->stoneConfig->abstractSculpture.corners) corner.group = 5;
+    environment->Loaded();
+    EXPECT_EQ(environment->Stone().abstractSculpture.corners[0].group, 1) << "the last stage polishes all that is left";
     Enter("Sculpting", "Cat");
     EXPECT_EQ(Controller().stone->Stone().Pieces().size(), 3u);
     EXPECT_EQ(Controller().sculpture->Object().Get<Engine::MeshRenderer>()->mesh->Corners().size(),
