@@ -455,6 +455,23 @@ TEST_F(PaintingOnScreen, KeepsPaintOnARoundCanvas) {
     PlayAndLook(6, "final");
 }
 
+TEST_F(PaintingOnScreen, HasARingForEachBallThatIsWanted) {
+    OpenWindow();
+    Enter("Pendulum", "Mandala");
+    Await("background");
+    Frame();
+    const auto& empty = *minigame->Object().GetBelow<Pendulum::EmptyPlaces>();
+    EXPECT_EQ(empty.Object().ChildCount(), 3u);
+    while (empty.Next()) {
+        const Vector3 ring = *empty.Next();
+        EXPECT_LT(std::hypot(ring.x, ring.z), 11.5f) << "all of it lies on the round canvas";
+        Touch(PointAt(ring.x, ring.z));
+        Play(0.9);
+        ASSERT_TRUE(!empty.Next() || *empty.Next() != ring);
+    }
+    EXPECT_TRUE(minigame->Targets().IsCompleted(TargetID::First));
+}
+
 TEST_F(PaintingOnScreen, FillsAllCanvasesWhenThePlayerSkips) {
     OpenWindow();
     Enter("Pendulum", "Triptych", {.TutorialEnabled = true});

@@ -208,7 +208,9 @@ void MainPanel::ShowGroup(int number, bool value) {
     part.SetShown(value);
 }
 
-void MainPanel::SetProgress(float value) {
+void MainPanel::SetProgress(float value, bool leadsOn) {
+    progressLabel->SetEnabled(!leadsOn);
+    progressTick->SetEnabled(leadsOn);
     targetProgress = Base::Clamp01(value);
     if (!progressBar->IsShown()) ShowProgress(targetProgress); // it begins anew
 }
@@ -368,9 +370,9 @@ void MainPanel::HideComplete() {
 
 void MainPanel::Describe(Base::Fields& f) {
     FIELDS(f, buttonClose, buttonApply, buttonBack, buttonSkip, progressBar, buttonGroup1, buttonGroup2, progressFill,
-           progressLabel, fadeImage, tutorialFade, touchCircle, trail, backgroundListener, tutorialFadeListener,
-           TouchResponseActivity, circles, circleSize, circleAlpha, settingsPlate, stepBackIcon, beginAnewIcon,
-           roundProgressBar, announcersScreen, announcer);
+           progressTick, progressLabel, fadeImage, tutorialFade, touchCircle, trail, backgroundListener,
+           tutorialFadeListener, TouchResponseActivity, circles, circleSize, circleAlpha, settingsPlate, stepBackIcon,
+           beginAnewIcon, roundProgressBar, announcersScreen, announcer);
     f("target", target)("targetMark", targetMark)("targetText", targetText)("hint", hint)("hintText", hintText);
     f("completeResult", completeResult, {.child = "MiniGameCompleteResultScreen"});
     f("graduate", graduate, {.child = "TapToContinueScreen"});

@@ -62,8 +62,9 @@ public:
     /// 1 is the lower row, 2 the upper one.
     ButtonGroup& Group(int number) const { return number == 2 ? *buttonGroup2 : *buttonGroup1; }
     void ShowGroup(int number, bool value);
-    /// From 0 to 1. The bar follows.
-    void SetProgress(float value);
+    /// From 0 to 1. The bar follows. With `leadsOn` that is no share of the work: when it is full the player may go on,
+    /// and a tick at its end says so in place of the percentage.
+    void SetProgress(float value, bool leadsOn = false);
     /// What there is to do now; empty for nothing.
     void ShowHint(const std::string& term);
 
@@ -137,7 +138,7 @@ private:
     UITutorialWidget* FindWidget(const std::string& name) const;
 
     Engine::Ref<ButtonGroup> buttonGroup1, buttonGroup2;
-    Engine::Ref<Engine::Image> progressFill, fadeImage, tutorialFade, touchCircle;
+    Engine::Ref<Engine::Image> progressFill, progressTick, fadeImage, tutorialFade, touchCircle;
     Engine::Ref<Engine::Text> progressLabel;
     Engine::Ref<Trail> trail;
     float progress = 0, targetProgress = 0;

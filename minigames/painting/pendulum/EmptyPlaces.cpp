@@ -13,20 +13,33 @@ namespace QuonMinigames::Pendulum {
 
 using Base::Vector3;
 
+namespace {
+
+/// From the middle of a canvas. The whole ring lies on it, and the next one is far away.
+Base::Vector2 PlaceOn(const PaintingMinigames::Canvas& canvas, std::size_t index, int count) {
+    constexpr float ring = 4.8f; // from its middle, with a little room
+    const Base::Vector2 room(std::max(canvas.BoundsSize.x / 2 - ring, 0.0f),
+                             std::max(canvas.BoundsSize.z / 2 - ring, 0.0f));
+    constexpr std::array<Base::Vector2, 6> places = {
+        {{-0.15f, 0.13f}, {0.71f, -0.76f}, {-0.79f, 0.79f}, {-0.79f, -0.53f}, {0.85f, 0.5f}, {0.15f, -1}}};
+    const float angle = 2 * Base::Pi * (float(index) / float(count) + 0.2f), wreath = 0.75f;
+    const Base::Vector2 share =
+        canvas.isRound ? Base::Vector2(std::cos(angle), std::sin(angle)) * wreath : places[index % places.size()];
+    return {share.x * room.x, share.y * room.y};
+}
+
+} // namespace
+
 void EmptyPlaces::Show(const std::vector<Engine::Ref<PaintingMinigames::Canvas>>& canvases, int count,
                        const std::vector<BlotBrush>& brushes) {
-    // In shares of a canvas. The next one is far away.
-    constexpr std::array<Base::Vector2, 6> places = {
-        {{-0.05f, 0.05f}, {0.24f, -0.29f}, {-0.27f, 0.3f}, {-0.27f, -0.2f}, {0.29f, 0.19f}, {0.05f, -0.38f}}};
     Hide();
     time = 0;
     const auto ring = Engine::App().content.Load<Engine::SceneObject>("minigames/painting/EmptyPlace");
     for (std::size_t i = 0; ring && i < std::size_t(count); ++i) {
         const auto& canvas = *canvases[i % canvases.size()];
-        const Base::Vector2 share = places[(i / canvases.size() + i % canvases.size()) % places.size()];
+        const Base::Vector2 spot = PlaceOn(canvas, i / canvases.size() + i % canvases.size(), count);
         Engine::SceneObject& place = Engine::Copy(*ring, &Object());
-        place.SetPosition(canvas.Object().LocalToWorld(
-            {share.x * canvas.BoundsSize.x, canvas.UpperPlaneY(), share.y * canvas.BoundsSize.z}));
+        place.SetPosition(canvas.Object().LocalToWorld({spot.x, canvas.UpperPlaneY(), spot.y}));
         if (!brushes.empty()) place.Get<Engine::SpriteRenderer>()->color = brushes[i % brushes.size()].blotBallColor;
         rings.emplace_back(&place);
     }

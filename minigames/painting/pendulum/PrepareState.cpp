@@ -48,6 +48,7 @@ void PrepareState::OnEntered() {
     throwing = {[this](int) { PrepareThrowBall(finger); }, Settings().repeateThrowBallsCurve};
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     TheMinigame().Targets().ActivateTargets(TargetID::First);
+    if (WantedBalls()) Panel().ShowHint(""); // the target says it
     Panel().Group(1).SetContent(Settings().brushes);
     Panel().Group(1).SetSelection(0);
 }
@@ -66,8 +67,14 @@ void PrepareState::OnWorking() {
     if (counter->BlotsTotal() == 0) ShowEmptyPlaces();
 }
 
+std::optional<int> PrepareState::WantedBalls() const {
+    const IngameTarget* target = TheMinigame().Targets().Shown();
+    return target && target->source == "BlotsTotal" ? std::optional(Base::Round(target->comparing)) : std::nullopt;
+}
+
 void PrepareState::ShowEmptyPlaces() {
-    emptyPlaces->Show(TheCanvasAsset().Canvases(), Settings().emptyPlaceCount, Settings().brushes);
+    const int count = WantedBalls().value_or(Settings().emptyPlaceCount);
+    emptyPlaces->Show(TheCanvasAsset().Canvases(), count, Settings().brushes);
 }
 
 void PrepareState::OnUIEvent(const MainPanelEvent& event) {
@@ -211,6 +218,7 @@ void PrepareState::TakeAway(const Ball& ball) const {
 void PrepareState::SplashFrom(Ball& ball) {
     ball.hasSplashed = true;
     emptyPlaces->Fill(ball.target);
+    if (WantedBalls() && IsEnoughThrown()) emptyPlaces->Hide();
     const BlotBrush& brush = Settings().brushes[std::size_t(ball.brush)];
     const auto& settings = Settings();
     const std::vector<std::string>* const hits[] = {&settings.smallBallHit, &settings.mediumBallHit,

@@ -16,7 +16,8 @@ using PaintingMinigames::PaintingState;
 class PrepareGameStateConfig final : public PaintingMinigames::GameStateConfig {
 public:
     std::vector<BlotBrush> brushes;
-    /// Rings lie on so many places that can be painted. Who is taught fills them before he is shown the way on.
+    /// Rings lie on so many places that can be painted; where a target wants balls, on as many as it wants. Who is
+    /// taught fills them before he is shown the way on.
     int emptyPlaceCount = 5;
     /// When the player leaves it to the game: so many at once, and so many seconds until the next ones.
     int skipBurstThrowBallCount = 3;
@@ -89,6 +90,8 @@ private:
     /// First it bursts, then its paint is there.
     void SplashFrom(Ball& ball);
     void Land(const Ball& ball);
+    /// None: nobody counts them.
+    std::optional<int> WantedBalls() const;
     void ShowEmptyPlaces();
     void ResetState();
     void Teach(float seconds);

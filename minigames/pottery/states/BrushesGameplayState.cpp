@@ -21,7 +21,7 @@ void BrushesGameplayState::OnEntered() {
     Panel().ApplyPreset(isOffered ? MainPanel::Preset::CloseContent1 : MainPanel::Preset::HideAll);
     Panel().ShowApply(isPainted);
     Panel().ShowBack(CanGoBack());
-    Panel().SetProgress(0);
+    Panel().SetProgress(0, true);
     SelectBrush(0);
     Tool().LayReady();
     if (Type() == StateType::Brushes) Controller().ShowWheel(Environment().Brushes->ShowPotteryWheel);
@@ -157,7 +157,7 @@ void BrushesGameplayState::ShowHowMuchIsEnough(float seconds) {
     drawingTime += seconds;
     if (before > enough) return;
     Panel().progressBar->SetShown(!Panel().buttonApply->IsShown());
-    Panel().SetProgress(drawingTime / enough);
+    Panel().SetProgress(drawingTime / enough, true);
     if (drawingTime <= enough) return;
     Panel().progressBar->Hide();
     Panel().ShowApply(true);
