@@ -47,7 +47,8 @@ void StandingsPanel::Update() {
 
 void StandingsPanel::Refresh() {
     nextRefresh = App().clock.UnscaledNow() + 0.5;
-    if (!Refreshing.HasHandlers()) return; // nobody knows any more
+    panelButton->SetEnabled(Clicked.HasHandlers()); // after a victory it only tells
+    if (!Refreshing.HasHandlers()) return;          // nobody knows any more
     Content content;
     Refreshing.Raise(content);
     Show(content);

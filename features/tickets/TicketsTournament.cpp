@@ -206,10 +206,11 @@ void TicketsTournamentEventController::SetupBottomContent(LevelWindow window, En
     auto& panel = StandingsPanel::Add(place, "features/tickets/Tickets", look);
     panelEvents.Clear();
     panelEvents += panel.Refreshing.Subscribe([this, window](auto& content) { FillPanel(window, content); });
-    panelEvents += panel.Clicked.Subscribe([this] {
-        if (State() == CupState::PreStarted) ShowStartWindow();
-        if (State() == CupState::Completed) ShowLeaderboardWindow();
-    });
+    if (State() != CupState::InProgress)
+        panelEvents += panel.Clicked.Subscribe([this] {
+            if (State() == CupState::PreStarted) ShowStartWindow();
+            if (State() == CupState::Completed) ShowLeaderboardWindow();
+        });
     panel.Refresh();
 }
 
