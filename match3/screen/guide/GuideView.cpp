@@ -202,8 +202,8 @@ void GuideBoardComponentView::Place() const {
         toSee.push_back({low.x, low.y, high.x - low.x, high.y - low.y});
     };
     for (const CellPosition cell : FindCells()) {
-        const Vector2 middle = MiddleOf(cell);
-        add(WorldPoint(middle - Vector2(0.5f, 0.5f)), WorldPoint(middle + Vector2(0.5f, 0.5f)), 0, cellCornerRadius);
+        const Base::Rect area = AreaOf(cell);
+        add(WorldPoint(area.Min()), WorldPoint(area.Max()), 0, cellCornerRadius);
     }
     if (!raised.empty()) holes.clear(); // the pieces lie above the dark
     if (const auto* panel = FindPanel()) {
@@ -222,6 +222,11 @@ void GuideBoardComponentView::Place() const {
     for (const Vector2 tip : PlaceFinger()) { // the hand lies below its tip
         const Vector2 cell = WorldPoint({1, 1}) - WorldPoint({0, 0});
         toSee.push_back({tip.x - cell.x / 2, tip.y - 1.8f * cell.y, 2 * cell.x, 1.8f * cell.y});
+    }
+    if (const auto& tools = Context().BoostersPanel) {
+        const auto corners = tools->WorldCorners();
+        const Vector2 low = corners[0].XY(), size = corners[2].XY() - low;
+        toSee.push_back({low.x, low.y, size.x, size.y});
     }
     if (narrator) narrator->KeepClearOf(toSee);
 }
@@ -275,17 +280,27 @@ Vector2 GuideBoardComponentView::WorldPoint(Vector2 cell) const {
     return Owner().Object().LocalToWorld(Base::Vector3(cell)).XY();
 }
 
-/// Generators and portals stand beside their cells, or on an edge.
-Vector2 GuideBoardComponentView::MiddleOf(CellPosition position) const {
+/// Generators stand beside their cells. Portals lie on an edge, and stick out there.
+Base::Rect GuideBoardComponentView::AreaOf(CellPosition position) const {
     const Cell* cell = GetBoard().GetCell(position);
     const auto place = [this](Vector2 world) { return Owner().Object().WorldToLocal(Base::Vector3(world)).XY(); };
+    Vector2 low(static_cast<float>(position.X) - 0.5f, static_cast<float>(position.Y) - 0.5f);
+    Vector2 high = low + Vector2(1, 1);
     if (shown->GuideId() == Ids::Generator)
         if (const auto* spawner = cell ? cell->GetFirstObject<ISpawnerCellObject>() : nullptr)
-            if (const auto* view = Owner().FindView<SpawnerView>(spawner)) return place(view->ViewPosition());
+            if (const auto* view = Owner().FindView<SpawnerView>(spawner)) {
+                low = place(view->ViewPosition()) - Vector2(0.5f, 0.5f);
+                high = low + Vector2(1, 1);
+            }
     if (shown->GuideId() == Ids::Portal)
         if (const auto* portal = cell ? cell->GetFirstObject<IPortalCellObject>() : nullptr)
-            if (const auto* view = Owner().FindView<PortalView>(portal)) return place(view->ViewPosition());
-    return {static_cast<float>(position.X), static_cast<float>(position.Y)};
+            if (const auto* view = Owner().FindView<PortalView>(portal)) {
+                constexpr float HalfRing = 0.25f;
+                const Vector2 ring = place(view->ViewPosition());
+                low = {std::min(low.x, ring.x - HalfRing), std::min(low.y, ring.y - HalfRing)};
+                high = {std::max(high.x, ring.x + HalfRing), std::max(high.y, ring.y + HalfRing)};
+            }
+    return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
 std::vector<CellPosition> GuideBoardComponentView::FindCells() const {

@@ -39,7 +39,8 @@ private:
     // What is shown of a step. It follows the board and the panels when they move.
     void Place() const;
     std::vector<CellPosition> FindCells() const;
-    Base::Vector2 MiddleOf(CellPosition cell) const;
+    /// What stays bright of it, in cells.
+    Base::Rect AreaOf(CellPosition cell) const;
     const Engine::RectTransform* FindPanel() const;
     /// In the world.
     Base::Rect ArrowArea() const;
