@@ -32,7 +32,7 @@ using Track = BattlePassController::Track;
 
 void BattlePassRewardView::Describe(Base::Fields& f) {
     FIELDS(f, prize, claimButton, touchButton, glow, check, lock, flyQueue, claimPunch, extra);
-    FIELDS(f, isPremiumView, claimedRewardAlpha, scaleTime);
+    FIELDS(f, isPremiumView, claimedRewardAlpha, scaleTime, prizeHeight, heightAboveButton);
 }
 
 void BattlePassRewardView::Created() {
@@ -51,6 +51,10 @@ void BattlePassRewardView::DressNumber() const {
     if (font) font->ApplyTo(prize->Reward().Number());
 }
 
+void BattlePassRewardView::PlacePrize() const {
+    prize->Object().SetLocalPosition({0, state == State::Ready ? heightAboveButton : prizeHeight, 0});
+}
+
 Engine::SceneObject& BattlePassRewardView::ClaimButton() const { return claimButton->Object(); }
 
 void BattlePassRewardView::Show(const FeatureRewardPackConfig& pack, State newState, std::string newHint,
@@ -60,6 +64,7 @@ void BattlePassRewardView::Show(const FeatureRewardPackConfig& pack, State newSt
     inChest = pack.PackRewardViewId.empty() ? std::vector<RewardInfo>() : pack.RewardInfos;
     Object().SetActive(!pack.RewardInfos.empty());
     prize->Show(pack, tooltip);
+    PlacePrize();
     claimButton->Object().SetActive(state == State::Ready);
     glow->SetActive(state == State::Ready);
     check->SetActive(state == State::Claimed);

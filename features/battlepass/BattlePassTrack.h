@@ -50,6 +50,8 @@ protected:
 
 private:
     void DressNumber() const;
+    /// In the middle, or above the button.
+    void PlacePrize() const;
 
     Engine::Ref<PrizeView> prize;
     Engine::Ref<Engine::Button> claimButton, touchButton;
@@ -59,6 +61,7 @@ private:
     Engine::Ref<Engine::SceneObject> extra; // has an image and a text
     bool isPremiumView = false;
     float claimedRewardAlpha = 0.5f, scaleTime = 0.35f;
+    float prizeHeight = 2, heightAboveButton = 26;
     State state = State::Waiting;
     std::string hint; // a term
     std::vector<RewardInfo> inChest;

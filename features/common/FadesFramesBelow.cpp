@@ -18,10 +18,13 @@ void FadesFramesBelow::ActiveChangeHandle(bool isShown) {
         if (group) fade(*group, 1);
     const UiManager* ui = isShown ? UiManager::Instance() : nullptr;
     if (!ui) return;
+    const BaseFrame* tab = ui->Tabs->Served();
+    const bool isRoomBehind = !tab || tab->Type() == "MetaScreen"; // the others have walls of their own
     for (const FrameLayer* layer : std::initializer_list<const FrameLayer*>{ui->Tabs.get(), ui->Screens.get(),
                                                                             ui->Windows.get(), ui->Popups.get()}) {
         Engine::SceneObject& root = layer->Root();
         if (Object().IsBelow(root)) return;
+        if (layer == ui->Tabs.get() && !isRoomBehind) continue;
         auto* group = root.Get<Engine::CanvasGroup>();
         faded.emplace_back(group ? group : &root.Add<Engine::CanvasGroup>());
         fade(*faded.back(), 0);
