@@ -58,9 +58,9 @@ void KingsCupEventController::LevelPlayed(bool isWin, int points) {
         SetEndTime();
         SetState(CupState::PreStarted);
     } else if (State() == CupState::PreStarted && game.internet.IsInternetAvailable()) {
-        if (!StartCup(isWin ? points : 1)) return;
-        lastScore = isWin ? points : 0;
         score = isWin ? points : 1;
+        if (!StartCup(score)) return;
+        lastScore = isWin ? points : 0;
     } else if (State() == CupState::InProgress) {
         AddLevel(isWin, points, points);
         score = isWin ? points : 0;

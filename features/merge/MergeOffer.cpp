@@ -21,7 +21,7 @@ MergeOfferFeatureSubController::MergeOfferFeatureSubController(MainManager& game
                                                                const MergeFeatureConfig& config)
     : game(game), feature(feature), board(board), button(game, config, config.Button, [this] { ShowWindow(); }) {
     button.Place = &config.Data.OfferWidgetConfig;
-    game.shop.variables["HasRunOutOfMergeEnergy"] = [this](auto&) { return HasRunOutOfEnergy(); };
+    game.shop.variables["HasRunOutOfMergeEnergy"] = lifetime.Guard([this](auto&) { return HasRunOutOfEnergy(); });
 }
 
 /// He has been told then what to do about it.

@@ -136,6 +136,7 @@ TEST_F(TournamentTest, AFinishedVaseWaitsForThePlayer) {
     Await("Final");
     Play(1);
     Screen().PreviousPressed.Raise();
+    Screen().StageIconClicked.Raise(StateType::Painting);
     ComeBack();
     Await("Final");
     Play(1);

@@ -178,15 +178,19 @@ void Tournament::TakeBack() {
     ChooseAgain();
 }
 
+bool Tournament::MayLeaveStage() const {
+    const GameplayStateBase* state = controller.CurrentState();
+    return state && state->CurrentStage() == GameplayStateBase::Stage::Working && current != StateType::Firing &&
+           current != StateType::Final;
+}
+
 void Tournament::GoBack() {
-    GameplayStateBase* state = controller.CurrentState();
-    if (!state || state->CurrentStage() != GameplayStateBase::Stage::Working) return;
-    if (current == StateType::Firing || current == StateType::Final) return; // it is clay no more, or handed in
+    if (!MayLeaveStage()) return;
     if (current == StateType::PropsDecoration || current == StateType::HandleDecoration)
         controller.TakeLastBack(current);
     if (current == StateType::Turning) { // the wood is whole again, also when there is no stage before
         controller.GetMinigame().Analytics().OnUserUndo();
-        state->OnUIEvent({.EventType = Type::ButtonRevert_Click});
+        controller.CurrentState()->OnUIEvent({.EventType = Type::ButtonRevert_Click});
     }
     const std::vector<StateType> order = controller.Environment().StateOrder();
     for (auto at = std::ranges::find(order, current); at != order.begin();) {
@@ -200,9 +204,8 @@ void Tournament::GoBack() {
 void Tournament::SwitchTo(StateType stage) {
     if (const int count = manager->VasesToUnlock(stage); count > 0)
         screen.ShowUnlockInfo(count);
-    else if (const auto* state = controller.CurrentState();
-             state && state->CurrentStage() == GameplayStateBase::Stage::Working && stage != current &&
-             enteredGameplayStates.contains(stage) && manager->IsSwitchingAvailable(stage)) {
+    else if (stage != current && enteredGameplayStates.contains(stage) && manager->IsSwitchingAvailable(stage) &&
+             MayLeaveStage()) {
         manager->ApplySwitching();
         if (Potter::IsShaping(current)) controller.ShowSurface(); // the kiln lies between them
         controller.LoadChosenState(stage);

@@ -35,6 +35,8 @@ private:
     bool Select(const std::string& itemId);
     void ChooseAgain();
     void SwitchTo(StateType stage);
+    /// Not while a step comes or goes, nor when it is clay no more, or handed in.
+    bool MayLeaveStage() const;
     /// The player has done something in this stage.
     void Touched();
     void ShowStages();
