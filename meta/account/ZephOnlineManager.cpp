@@ -433,7 +433,8 @@ Routine ZephOnlineManager::AccountChanged(AccountRecord previous) {
     const bool wasIn = previous.AuthorizedBy == AuthorizedBy::Facebook;
     if (!meta->hasSave && savesOwner.CanKeepSaves(account)) {
         savesOwner.MoveInto(account);
-        isFirstWrite = hasLaterSave = false; // the server has nothing of this account
+        isFirstWrite = hasLaterSave = false;   // the server has nothing of this account
+        lastTouch = App().clock.UnscaledNow(); // he has signed in, however long that took
         game.storage.MarkForSaving<MetaSystemStorage>();
         Upload();
         SocialTournaments().GetLeaderboardsHistory(
