@@ -25,4 +25,6 @@ if(CCACHE)
     # Every checkout shares the cache: paths below its root are hashed as relative ones.
     set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
         ${CCACHE})
+    # Tests name their files in what they say, which must not tell checkouts apart either.
+    target_compile_options(compiler INTERFACE -fmacro-prefix-map=${CMAKE_SOURCE_DIR}/=)
 endif()

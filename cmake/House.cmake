@@ -86,7 +86,7 @@ function(house_tests)
             foreach(run RANGE 1 ${runs})
                 math(EXPR index "${run} - 1")
                 add_test(NAME ${name}.${run} COMMAND ${name}_tests WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-                set_tests_properties(${name}.${run} PROPERTIES
+                set_tests_properties(${name}.${run} PROPERTIES COST ${runs} # the longest begin first
                                      ENVIRONMENT "GTEST_TOTAL_SHARDS=${runs};GTEST_SHARD_INDEX=${index}")
             endforeach()
         endif()
