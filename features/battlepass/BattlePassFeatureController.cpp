@@ -13,7 +13,6 @@
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
-#include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "engine/text/TermText.h"
 #include "engine/text/Text.h"
@@ -41,7 +40,6 @@ namespace Dodi {
 
 using Base::DateTime;
 using Base::TimeSpan;
-using Engine::App;
 
 static const std::string PremiumReason = "BattlePpassPremium";
 
@@ -374,8 +372,7 @@ void BattlePassFeatureController::Show(GameState, Engine::Completion<Shown> done
 }
 
 void BattlePassFeatureController::Open(Engine::Completion<Shown> done) {
-    playing.Stop();
-    playing = App().scenes.routines.Start([this, done] { return PlayOn(done); });
+    playing.Start([this, done] { return PlayOn(done); });
 }
 
 /// What is new of it, or how it has ended, and then what the next one is about.

@@ -3,6 +3,7 @@
 #include "app/time/Pace.h"
 #include "base/Lifetime.h"
 #include "engine/time/Ask.h"
+#include "engine/time/OwnRoutine.h"
 #include "features/EventFeature.h"
 #include "features/battlepass/BattlePass.h"
 #include "ui/shop/BankWindowController.h"
@@ -35,7 +36,6 @@ class BattlePassFeatureController final : public EventFeature<BattlePassFeatureC
                                           public ISetupBankScreenItems {
 public:
     BattlePassFeatureController(MainManager& game, const BattlePassFeatureConfig& config);
-    ~BattlePassFeatureController() override { playing.Stop(); }
 
     // --- moments of the game
     void Update() override;
@@ -144,7 +144,7 @@ private:
     int gained = 0;                      // since the widget was last shown
     int shownStage = 0, shownKeys = 0;   // there
     bool isStageReached = false;         // and he has not looked yet what it brings
-    Engine::RoutineHandle playing;
+    Engine::OwnRoutine playing;
     Base::Connections events, passEvents;
     Base::Connection firstTouch;
     /// He has bought the golden pass in the bank of a level: its moves come when he has none left.

@@ -12,7 +12,6 @@
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/motion/Moves.h"
-#include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Ask.h"
 #include "features/cascade/CascadeLevelCompleteWindow.h"
@@ -378,8 +377,7 @@ void CascadeEventController::Show(GameState, Engine::Completion<Shown> done) {
 }
 
 void CascadeEventController::Open(Engine::Completion<Shown> done) {
-    playing.Stop();
-    playing = App().scenes.routines.Start([this, done] { return PlayOn(done); });
+    playing.Start([this, done] { return PlayOn(done); });
 }
 
 /// What it owes him, how far he has come, and what the event is about. When it is over he sees that once more, and the

@@ -3,6 +3,7 @@
 #include "app/notifications/PushNotifications.h"
 #include "base/Lifetime.h"
 #include "engine/time/Ask.h"
+#include "engine/time/OwnRoutine.h"
 #include "features/EventFeature.h"
 #include "features/cascade/CascadeEvent.h"
 #include "ui/frames/FrameManager.h"
@@ -24,7 +25,6 @@ class CascadeEventController final : public EventFeature<CascadeEventControllerC
                                      public IEnterMetaShowChainHandler {
 public:
     CascadeEventController(MainManager& game, const CascadeEventControllerConfig& config);
-    ~CascadeEventController() override { playing.Stop(); }
 
     // --- for developers
     void ForceStart() override;
@@ -105,7 +105,7 @@ private:
 
     const CascadeEventConfig* event = nullptr; // that runs
     FeatureMetaWidgetConfig place;             // of the button, with the look of this event
-    Engine::RoutineHandle playing;
+    Engine::OwnRoutine playing;
     bool isLevelCounted = false, isNew = false, hasEndedInLevel = false;
 
     int shownStep = 0, shownProgress = 0, gained = 0; // since it was last shown

@@ -9,7 +9,6 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
-#include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "features/common/AskWindow.h"
 #include "features/cups/CupStartWindow.h"
@@ -273,10 +272,7 @@ void CupController::Show(GameState, Engine::Completion<Shown> done) {
     done(Shown::Nothing);
 }
 
-void CupController::Play(std::function<Engine::Routine()> way) {
-    playing.Stop();
-    playing = App().scenes.routines.Start(std::move(way));
-}
+void CupController::Play(std::function<Engine::Routine()> way) { playing.Start(std::move(way)); }
 
 Base::Connections CupController::FillStartWindow(CupStartWindow& window, std::function<void()> onPlay) const {
     const int level = IsAnnounced() ? config.StartEventTriggerData.Match3LevelIndex : 0;

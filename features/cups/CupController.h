@@ -4,6 +4,7 @@
 #include "base/Lifetime.h"
 #include "engine/content/Json.h"
 #include "engine/scene/Ref.h"
+#include "engine/time/OwnRoutine.h"
 #include "features/EventFeature.h"
 #include "features/cups/CupConfig.h"
 
@@ -92,7 +93,6 @@ protected:
     };
     CupController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,
                   const CupConfig& config, CupSave& save, const Names& names);
-    ~CupController() override { playing.Stop(); }
 
     bool IsNeedToBeActive() const override;
     std::vector<RunningEvent> RunningEvents() override;
@@ -179,7 +179,7 @@ private:
     CupSave& save;
     const Names names;
     Base::Connections refreshes;
-    Engine::RoutineHandle playing;
+    Engine::OwnRoutine playing;
     Pace updates{1};
     bool isOnline = true, isResultShown = false; // since the game was started
     Base::Lifetime lifetime;

@@ -4,7 +4,6 @@
 #include "app/notifications/PushNotifications.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
-#include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "features/common/AskWindow.h"
 #include "features/common/InstructionWindow.h"
@@ -266,10 +265,7 @@ void TropicalQuestFeatureController::Fill(CupStartWindow& window, const std::str
     window.Show(TimeLeft(), competition ? 0 : config.StartEventTriggerData.Match3LevelIndex, {&treasure, 1}, text);
 }
 
-void TropicalQuestFeatureController::Follow(std::function<Engine::Routine()> story) {
-    playing.Stop();
-    playing = App().scenes.routines.Start(std::move(story));
-}
+void TropicalQuestFeatureController::Follow(std::function<Engine::Routine()> story) { playing.Start(std::move(story)); }
 
 Engine::Routine TropicalQuestFeatureController::TakePart(Engine::Completion<Shown> done) {
     if (co_await Invite()) {

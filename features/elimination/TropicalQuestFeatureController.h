@@ -3,6 +3,7 @@
 #include "app/time/Pace.h"
 #include "base/Lifetime.h"
 #include "engine/time/Ask.h"
+#include "engine/time/OwnRoutine.h"
 #include "features/EventFeature.h"
 #include "features/elimination/TropicalQuestWindows.h"
 #include "ui/frames/FrameManager.h"
@@ -23,7 +24,6 @@ class TropicalQuestFeatureController final : public EventFeature<TropicalQuestFe
                                              public IEnterMetaShowChainHandler {
 public:
     TropicalQuestFeatureController(MainManager& game, const TropicalQuestFeatureConfig& config);
-    ~TropicalQuestFeatureController() override { playing.Stop(); }
 
     /// Null until the player may take part.
     CompetitionController* CurrentCompetition() { return competition ? &*competition : nullptr; }
@@ -86,7 +86,7 @@ private:
 
     std::optional<CompetitionController> competition;
     std::optional<bool> lastResult; // of a level, until the player has seen what comes of it
-    Engine::RoutineHandle playing;
+    Engine::OwnRoutine playing;
     Base::Connections screenEvents;
     Base::Connection noticeClick;
     Pace updates{0.5};

@@ -8,7 +8,6 @@
 #include "base/Find.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
-#include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Clock.h"
 #include "features/offers/OfferEvents.h"
@@ -29,7 +28,6 @@ namespace Dodi {
 
 using Base::DateTime;
 using Base::TimeSpan;
-using Engine::App;
 
 OffersEventController::OffersEventController(std::string_view className, MainManager& game,
                                              const ControllerConfig& config, OfferStateStorageBase& save,
@@ -83,7 +81,7 @@ void OffersEventController::CompleteCurrentOffer() {
     isShown = false;
     RefreshWidget();
     if (!areShown) return;
-    rewardsLeft = App().scenes.routines.Start([this, taken]() -> Engine::Routine {
+    rewardsLeft.Start([this, taken]() -> Engine::Routine {
         co_await RewardsWindow::Taken(game, {.titleTerm = "rewards.title",
                                              .rewards = taken,
                                              .isTakenAtOnce = true,
@@ -165,8 +163,7 @@ void OffersEventController::Show(GameState, Engine::Completion<Shown> done) {
 }
 
 void OffersEventController::Open(Engine::Completion<Shown> done) {
-    playing.Stop();
-    playing = App().scenes.routines.Start([this, done]() -> Engine::Routine {
+    playing.Start([this, done]() -> Engine::Routine {
         if (offer) co_await Engine::Ask<>([this](auto answer) { ShowOffersScreen(answer); });
         co_await rewardsLeft; // of the last pack, which has ended the offer
         done(Shown::Something);

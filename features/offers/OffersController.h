@@ -3,6 +3,7 @@
 #include "app/shop/ContextOffers.h"
 #include "app/time/Pace.h"
 #include "engine/content/Json.h"
+#include "engine/time/OwnRoutine.h"
 #include "features/GameFeature.h"
 #include "features/common/EventButton.h"
 
@@ -18,11 +19,6 @@ class OffersEventController : public GameFeature<ControllerConfig>,
                               public IEnterMetaShowChainHandler,
                               public IUpdatable {
 public:
-    ~OffersEventController() override {
-        playing.Stop();
-        rewardsLeft.Stop();
-    }
-
     // --- for developers
     std::vector<DeveloperCommand> DeveloperCommands() override;
     /// This one, whoever it is for, and whenever.
@@ -98,7 +94,7 @@ private:
     std::vector<RewardInfo> lastTaken; // the last pack, while the screen is open
     Pace updates{1};
     bool isShown = false; // in the chain of what the player sees when he comes home
-    Engine::RoutineHandle playing, rewardsLeft;
+    Engine::OwnRoutine playing, rewardsLeft;
     Base::Connections events;
 };
 

@@ -9,7 +9,6 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
-#include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
 #include "features/offers/OfferEvents.h"
 #include "meta/MainManager.h"
@@ -159,8 +158,7 @@ void SingleOfferController::Show(GameState, Engine::Completion<Shown> done) {
 
 void SingleOfferController::ShowMainWindow(Engine::Completion<Shown> done) {
     if (!IsOffered(Meta)) return done(Shown::Nothing);
-    playing.Stop();
-    playing = App().scenes.routines.Start([this, done]() -> Engine::Routine {
+    playing.Start([this, done]() -> Engine::Routine {
         co_await Engine::Ask<>([this](auto answer) {
             const auto fill = [this](SingleOfferWindow* window) {
                 if (!window || !running) return;
@@ -183,7 +181,7 @@ void SingleOfferController::ShowMainWindow(Engine::Completion<Shown> done) {
 // --- the purchase
 
 void SingleOfferController::Buy() {
-    if (!buying.IsRunning()) buying = App().scenes.routines.Start([this] { return SellNow(); });
+    if (!buying.IsRunning()) buying.Start([this] { return SellNow(); });
 }
 
 Engine::Routine SingleOfferController::SellNow() {

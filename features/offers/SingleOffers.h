@@ -2,6 +2,7 @@
 
 #include "app/shop/ContextOffers.h"
 #include "app/time/Pace.h"
+#include "engine/time/OwnRoutine.h"
 #include "features/GameFeature.h"
 #include "ui/shop/BankWindowController.h"
 
@@ -20,11 +21,6 @@ class SingleOfferController : public GameFeature<ControllerConfig>,
                               public IOpenLivesWindow,
                               public IOpenOutOfMovesWindow {
 public:
-    ~SingleOfferController() override {
-        playing.Stop();
-        buying.Stop();
-    }
-
     // --- for developers
     std::vector<DeveloperCommand> DeveloperCommands() override;
     /// This one, whenever it is meant for.
@@ -97,7 +93,7 @@ private:
     std::vector<Engine::Ref<SingleOfferItem>> items; // wherever it is shown
     Engine::Ref<SingleOfferItem> widget, inWindow;
     Pace updates{1};
-    Engine::RoutineHandle playing, buying;
+    Engine::OwnRoutine playing, buying;
     Base::Connections events;
 };
 

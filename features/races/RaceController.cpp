@@ -11,7 +11,6 @@
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/net/Web.h"
-#include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "features/common/AskWindow.h"
 #include "features/cups/CupStartWindow.h"
@@ -319,8 +318,7 @@ bool RaceController::IsWithinReach() const {
 }
 
 void RaceController::Open(Engine::Completion<Shown> done) {
-    playing.Stop();
-    playing = App().scenes.routines.Start([this, done] { return PlayOn(done); });
+    playing.Start([this, done] { return PlayOn(done); });
 }
 
 /// An invitation, a race, its prize and the next invitation, for as long as the player likes and there is time.

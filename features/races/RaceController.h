@@ -6,6 +6,7 @@
 #include "engine/content/Json.h"
 #include "engine/scene/Ref.h"
 #include "engine/time/Ask.h"
+#include "engine/time/OwnRoutine.h"
 #include "features/EventFeature.h"
 #include "features/common/EventControllerConfig.h"
 #include "features/leaderboards/StandingsPanel.h"
@@ -92,7 +93,6 @@ protected:
     };
     RaceController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,
                    const EventControllerConfig& config, const RaceEventRules& rules, Names names);
-    ~RaceController() override { playing.Stop(); }
 
     bool IsNeedToBeActive() const override;
     std::vector<RunningEvent> RunningEvents() override;
@@ -172,7 +172,7 @@ private:
     LeaderboardsManager& leaderboards;
     const RaceEventRules& rules;
     const Names names;
-    Engine::RoutineHandle playing;
+    Engine::OwnRoutine playing;
     Base::Connections panelEvents;
     Base::Connection refreshes;
     Pace updates{1};

@@ -4,7 +4,6 @@
 #include "app/economy/RewardEnroller.h"
 #include "app/storage/StorageManager.h"
 #include "engine/app/Device.h"
-#include "engine/scene/Scenes.h"
 #include "features/rateus/RateUsWindow.h"
 #include "meta/match3/Match3Progress.h"
 #include "ui/frames/UiManager.h"
@@ -91,8 +90,7 @@ std::vector<DeveloperCommand> RateUsController::DeveloperCommands() {
 void RateUsController::Cheat_ResetState() { SetState(Closed); }
 
 void RateUsController::Ask(Engine::Completion<Shown> done) {
-    asking.Stop();
-    asking = Engine::App().scenes.routines.Start([this, done]() -> Engine::Routine {
+    asking.Start([this, done]() -> Engine::Routine {
         const std::optional<Base::Vector3> from = (co_await ShowWindow()).value_or(std::nullopt);
         if (from) co_await Rate(*from);
         done(Shown::Something);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/time/Ask.h"
+#include "engine/time/OwnRoutine.h"
 #include "features/GameFeature.h"
 
 namespace Dodi {
@@ -50,7 +51,6 @@ class RateUsController final : public GameFeature<RateUsConfig, RateUsStorage>,
                                public IMatch3LevelCompleteHandler {
 public:
     RateUsController(MainManager& game, const RateUsConfig& config);
-    ~RateUsController() override { asking.Stop(); }
 
     int GetPriority() const override { return config.ShowPriority; }
     bool IsNeedLockInputBeforeShowChain() const override { return save.StateType == RateUsEventState::InProgress; }
@@ -83,7 +83,7 @@ private:
     Engine::Ask<std::optional<Base::Vector3>> ShowWindow();
     Engine::Routine Rate(Base::Vector3 from);
 
-    Engine::RoutineHandle asking;
+    Engine::OwnRoutine asking;
 };
 
 } // namespace Dodi

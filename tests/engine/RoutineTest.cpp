@@ -4,6 +4,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/time/Ask.h"
 #include "engine/time/Clock.h"
+#include "engine/time/OwnRoutine.h"
 #include "engine/time/RoutineOf.h"
 #include "engine/time/WaitUntil.h"
 
@@ -181,6 +182,18 @@ TEST_F(RoutineTest, StopsItselfAtItsNextWait) {
     Frames(3);
     EXPECT_EQ(steps, "on ");
     EXPECT_FALSE(self.IsRunning());
+}
+
+TEST_F(RoutineTest, AnOwnOneEndsWithItsOwnerAndWithTheNext) {
+    const auto played = std::make_unique<OwnRoutine>();
+    played->Start([this] { return Count("a"); });
+    played->Start([this] { return Count("b"); });
+    Frames(1);
+    EXPECT_EQ(steps, "a0 b0 b1 ");
+    std::make_unique<OwnRoutine>()->Start([this] { return Count("c"); });
+    Frames(5);
+    EXPECT_EQ(steps, "a0 b0 b1 c0 b2 ");
+    EXPECT_FALSE(played->IsRunning());
 }
 
 TEST_F(RoutineTest, FrozenTimeHoldsBackScaledWaitsOnly) {
