@@ -204,7 +204,7 @@ struct MainManager::Managers {
     DeleteAccountMediator accountDeletion{online, storage, technicalWindows, internet, analytics};
     HelpshiftManager support{online, storage, progress, [this](int level) { return match3.GetLevelUid(level); }};
 
-    std::map<std::string, LevelDifficulty> difficulties; // by level
+    std::map<std::string, LevelKind> kinds; // by level
 
 private:
     /// What events collect in levels.
@@ -221,18 +221,23 @@ private:
         return isWaiting ? left : std::nullopt;
     }
 
-    Puzzle::Match3::LevelType FindLevelType() const {
+    /// To find it out, the whole level is built.
+    LevelKind KindOf(const std::string& uid) {
+        const auto [kind, isNew] = kinds.try_emplace(uid);
+        if (isNew) kind->second = KindOfLevel(game, uid);
+        return kind->second;
+    }
+
+    Puzzle::Match3::LevelType FindLevelType() {
         const std::string uid = match3.GetLevelUid(progress.GetActiveBranchLevelNumber());
-        return uid.empty() ? Puzzle::Match3::LevelType::Common : KindOfLevel(game, uid).type;
+        return uid.empty() ? Puzzle::Match3::LevelType::Common : KindOf(uid).type;
     }
 
     /// None where the levels end.
     std::optional<LevelDifficulty> DifficultyOf(int levelNumber) {
         const std::string uid = match3.GetLevelUid(levelNumber);
         if (uid.empty()) return {};
-        const auto [difficulty, isNew] = difficulties.try_emplace(uid);
-        if (isNew) difficulty->second = static_cast<LevelDifficulty>(KindOfLevel(game, uid).difficulty);
-        return difficulty->second;
+        return static_cast<LevelDifficulty>(KindOf(uid).difficulty);
     }
 
     void OpenBank(int wanted, const std::function<void()>& closed) {
@@ -302,7 +307,7 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
     for (auto* changed :
          {&settings.OnSoundActiveChanged, &settings.OnMusicActiveChanged, &settings.OnHapticActiveChanged})
         events += changed->Subscribe([this](bool) { ApplySettings(); });
-    events += levels.LevelsChanged.Subscribe([this] { managers->difficulties.clear(); });
+    events += levels.LevelsChanged.Subscribe([this] { managers->kinds.clear(); });
     events += progress.OnLevelNumberChanged.Subscribe([this](int) { TellLevelNumber(); });
     events += memory.Cleaning.Subscribe([this] {
         for (const char* window : {"EarnStarsWindow", "LevelBriefingBonus", "Match3PromoBriefingWindow"})

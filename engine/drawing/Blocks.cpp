@@ -14,6 +14,7 @@ extern "C" {
 #include <atomic>
 #include <cstring>
 #include <fstream>
+#include <future>
 #include <mutex>
 #include <optional>
 #include <stdexcept>
@@ -53,8 +54,7 @@ class Unpackers {
 public:
     Codec Take() {
         const std::lock_guard lock(mutex);
-        // Ours are the only pictures it has to know: so it is made in a third of the time.
-        if (idle.empty()) return MakeCodec(ASTCENC_FLG_DECOMPRESS_ONLY | ASTCENC_FLG_SELF_DECOMPRESS_ONLY);
+        if (idle.empty()) return coming.valid() ? coming.get() : Make();
         Codec last = std::move(idle.back());
         idle.pop_back();
         return last;
@@ -66,11 +66,20 @@ public:
     void Forget() {
         const std::lock_guard lock(mutex);
         idle.clear();
+        coming = {};
+    }
+    void MakeAhead() {
+        const std::lock_guard lock(mutex);
+        if (idle.empty() && !coming.valid()) coming = std::async(std::launch::async, Make);
     }
 
 private:
+    /// Ours are the only pictures it has to know: so it is made in a third of the time.
+    static Codec Make() { return MakeCodec(ASTCENC_FLG_DECOMPRESS_ONLY | ASTCENC_FLG_SELF_DECOMPRESS_ONLY); }
+
     std::mutex mutex;
     std::vector<Codec> idle;
+    std::future<Codec> coming;
 };
 Unpackers unpackers;
 
@@ -118,6 +127,8 @@ Pixels ToRgba(const Blocks& blocks) {
 }
 
 void ForgetUnpackers() { unpackers.Forget(); }
+
+void MakeUnpackerAhead() { unpackers.MakeAhead(); }
 
 // --- their files
 
@@ -206,36 +217,42 @@ Base::Result<std::shared_ptr<Texture>> OpenBlocksFile(const std::string& path) {
     return texture;
 }
 
-/// Reads what has to do with these rows of pixels; the rest stays empty.
+constexpr int HeightOfStrip = RowsOfStrip * Blocks::Side;
+
+/// Of each step only the strips in which these rows of pixels lie, from a whole one on.
 static Base::Result<std::vector<Blocks>> ReadBlocks(const Texture& picture, int most, int bottom, int top) {
-    const auto file = Files::Read(picture.name);
+    std::ifstream file(picture.name, std::ios::binary | std::ios::ate);
     if (!file) return Base::Error{"the file cannot be read", picture.name};
+    const auto length = static_cast<std::size_t>(file.tellg());
     struct Strip {
-        std::string_view packed;
+        std::string packed;
         std::size_t step, place, size;
     };
     std::vector<Strip> strips;
     std::vector<Blocks> steps;
     std::size_t at = sizeof(Head), sum = 0;
     for (int width = picture.width, height = picture.height; std::ssize(steps) < most;) {
-        steps.push_back({width, height, std::string(BytesOf(width, height), '\0')});
-        const std::size_t whole = steps.back().bytes.size(), strip = BytesOf(width, 1) * RowsOfStrip;
+        const std::size_t whole = BytesOf(width, height), strip = BytesOf(width, 1) * RowsOfStrip;
+        const std::size_t from = std::size_t(bottom / HeightOfStrip) * strip,
+                          to = std::min(whole, std::size_t((top - 1) / HeightOfStrip + 1) * strip);
+        steps.push_back({width, height, std::string(to - from, '\0')});
         for (std::size_t place = 0; place < whole; place += strip) {
             std::uint32_t size = 0;
-            if (at + sizeof size <= file->size()) std::memcpy(&size, &(*file)[at], sizeof size);
+            file.seekg(static_cast<std::streamoff>(at));
+            file.read(reinterpret_cast<char*>(&size), sizeof size);
             at += sizeof size + size;
-            if (!size || at > file->size()) return Base::Error{"the picture is damaged", picture.name};
-            const int row = static_cast<int>(place / strip) * RowsOfStrip * Blocks::Side;
-            if (row >= top || row + RowsOfStrip * Blocks::Side <= bottom) continue;
-            strips.push_back({std::string_view(*file).substr(at - size, size), steps.size() - 1, place,
-                              std::min(strip, whole - place)});
-            sum += strips.back().size;
+            if (!file || !size || at > length) return Base::Error{"the picture is damaged", picture.name};
+            if (place < from || place >= to) continue;
+            auto& wanted = strips.emplace_back(
+                Strip{std::string(size, '\0'), steps.size() - 1, place - from, std::min(strip, whole - place)});
+            file.read(wanted.packed.data(), size);
+            sum += wanted.size;
         }
         if (width == 1 && height == 1) break;
         width = std::max(width / 2, 1);
         height = std::max(height / 2, 1);
     }
-    std::atomic<bool> isWhole = true;
+    std::atomic<bool> isWhole = !file.fail();
     const std::size_t threads = sum / (1 << 18) + 1; // as many as it is worth
     const auto unpack = [&](std::size_t i) {
         const auto& [packed, step, place, size] = strips[i];
@@ -284,7 +301,7 @@ std::shared_ptr<Texture> ReadPart(const Texture& picture, int x, int y, int widt
     if (picture.format != Texture::Format::Blocks) {
         copy(picture.Pixels(), picture.width, x, y);
     } else if (const auto steps = ReadBlocks(picture, 1, y, y + height)) {
-        const Blocks blocks = CutOut(steps->front(), x, y, width, height);
+        const Blocks blocks = CutOut(steps->front(), x, y % HeightOfStrip, width, height);
         copy(ToRgba(blocks), blocks.width, x % Blocks::Side, y % Blocks::Side);
     } else {
         Log::Error(steps.GetError().ToText());

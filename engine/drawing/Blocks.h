@@ -22,6 +22,8 @@ Blocks ToBlocks(const std::vector<std::uint8_t>& rgba, int width, int height);
 std::vector<std::uint8_t> ToRgba(const Blocks& blocks);
 /// What unpacks them stays for the next ones, with much memory, until it is not needed for a while.
 void ForgetUnpackers();
+/// For who will need one soon: it is made beside the game.
+void MakeUnpackerAhead();
 
 /// A file with a picture in steps: each half as large as the one before, down to a single pixel, so that it looks well
 /// when it is drawn small.

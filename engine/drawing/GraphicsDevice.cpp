@@ -119,7 +119,8 @@ struct GraphicsDevice::Chip {
 
     Look look;                  // of the frame so far
     std::uint64_t lastLook = 0; // of the last whole frame
-    bool isStill = false;       // that was like the one before it
+    bool isStill = false;       // that was like the one before it, or the only one after a rest
+    bool hasRested = false;
     bool hasNews = false;
 
     void Draw(const Mesh& mesh);
@@ -343,7 +344,8 @@ GraphicsDevice::~GraphicsDevice() {
 void GraphicsDevice::EndFrame() {
     chip->stopwatch.End();
     const std::uint64_t look = chip->look.Number();
-    chip->isStill = std::exchange(chip->lastLook, look) == look;
+    const bool isAlike = std::exchange(chip->lastLook, look) == look;
+    chip->isStill = std::exchange(chip->hasRested, false) || isAlike;
     chip->hasNews = true;
 }
 
@@ -364,7 +366,11 @@ bool GraphicsDevice::BeginTrial(Base::Vector2 size) {
     return true;
 }
 
-bool GraphicsDevice::EndTrial() { return chip->look.Number() == chip->lastLook; }
+bool GraphicsDevice::EndTrial() {
+    const bool isAlike = chip->look.Number() == chip->lastLook;
+    chip->hasRested |= isAlike;
+    return isAlike;
+}
 
 bool GraphicsDevice::TakeNews() { return std::exchange(chip->hasNews, false); }
 

@@ -19,6 +19,10 @@ MeshBuilder::~MeshBuilder() {
     if (mesh.Triangles().size() > triangleCount) mesh.ChangeTriangles().resize(triangleCount);
 }
 
+void MeshBuilder::MakeRoomFor(std::size_t more) {
+    if (cornerCount + more > corners.capacity()) corners.reserve(std::max(cornerCount + more, 2 * corners.capacity()));
+}
+
 void MeshBuilder::Add(const Corner& corner) {
     if (cornerCount == corners.size()) corners.emplace_back();
     corners[cornerCount++] = corner;

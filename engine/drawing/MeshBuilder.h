@@ -25,6 +25,7 @@ public:
     /// Joins `corner(column, row)` with its neighbours.
     template <class Make>
     void AddNet(int columns, int rows, Make&& corner) {
+        MakeRoomFor(std::size_t(columns * rows));
         for (int row = 0; row < rows; ++row)
             for (int column = 0; column < columns; ++column) Add(corner(column, row));
         Join(columns, rows);
@@ -59,6 +60,7 @@ public:
     void AddBox(Base::Vector3 size, float round, Base::Color color = {});
 
 private:
+    void MakeRoomFor(std::size_t more);
     void Add(const Corner& corner);
     void Join(int columns, int rows);
 

@@ -28,7 +28,7 @@ int PartsIn(FieldKind kind) {
 
 } // namespace
 
-void Clip::Describe(Base::Fields& f) { FIELDS(f, name, length, loop, tracks, events); }
+void Clip::Describe(Base::Fields& f) { FIELDS(f, name, length, loop, picturesPerSecond, tracks, events); }
 
 BoundClip::BoundClip(std::shared_ptr<const Clip> bound, SceneObject& object) : clip(std::move(bound)), root(&object) {
     for (const ClipTrack& track : clip->tracks) {
@@ -128,6 +128,8 @@ void BoundClip::WriteText(Target& target, const std::string& text) {
 
 void BoundClip::Show(float time, float weight) {
     time = clip->loop && clip->length > 0 ? std::fmod(time, clip->length) : std::min(time, clip->length);
+    if (const float pace = clip->picturesPerSecond; pace > 0 && time < clip->length)
+        time = std::floor(time * pace) / pace;
     for (Target& target : targets) {
         if (!target.object || (target.placement == Placement::None && !target.component)) continue;
         const ClipTrack& track = *target.track;

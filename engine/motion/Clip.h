@@ -46,6 +46,8 @@ struct Clip {
     std::string name;
     float length = 0;
     bool loop = false;
+    /// Enough for what moves slowly, so that the screen can rest in between. 0: each frame has another one.
+    float picturesPerSecond = 0;
     std::vector<ClipTrack> tracks;
     std::vector<ClipEvent> events; // in order of time
 

@@ -24,7 +24,7 @@ void ParticleEffect::Describe(Base::Fields& f) {
     Renderer::Describe(f);
     FIELDS(f, sprite, duration, delay, loop, playWhenLive, unscaled, warmedUp, rate, bursts, most, life, speed, size,
            rotation, turning, gravity, form, extent, colorFrom, colorTo, colorOverLife, sizeOverLife, inWorld,
-           playSpeed, seed);
+           playSpeed, picturesPerSecond, seed);
 }
 
 template <class Act>
@@ -46,7 +46,7 @@ void ParticleEffect::Begin() {
     if (isPlaying && IsEmitting()) return;
     isPlaying = isEmitting = true;
     time = -delay;
-    owed = 0;
+    owed = waiting = 0;
     random =
         Base::Random(seed ? seed : static_cast<std::uint64_t>(Id()) << 16 | static_cast<std::uint16_t>(++timesPlayed));
     if (warmedUp && loop) RunTo(duration);
@@ -84,7 +84,12 @@ void ParticleEffect::RunTo(float seconds) {
 
 void ParticleEffect::LateUpdate() {
     if (!isPlaying) return;
-    float left = (unscaled ? App().clock.UnscaledDelta() : App().clock.Delta()) * playSpeed;
+    waiting += (unscaled ? App().clock.UnscaledDelta() : App().clock.Delta()) * playSpeed;
+    if (picturesPerSecond > 0) { // all effects that have as many change in the same frame
+        const auto picture = static_cast<std::int64_t>(App().clock.UnscaledNow() * picturesPerSecond);
+        if (std::exchange(lastPicture, picture) == picture) return;
+    }
+    float left = std::exchange(waiting, 0.0f);
     for (; left > LongestStep; left -= LongestStep) Advance(LongestStep);
     Advance(left);
     if (particles.empty() && !IsEmitting()) End();

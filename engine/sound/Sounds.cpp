@@ -122,7 +122,7 @@ struct Sounds::Device {
         if (voice.clip->IsStreamed()) {
             voice.reader = std::make_unique<SoundReader>(*voice.clip);
             if (first > 0) voice.reader->GoTo(first);
-            Feed(voice, 4);
+            Feed(voice, 2); // the others follow, one a frame
         } else {
             alSourcei(voice.id, AL_BUFFER, static_cast<ALint>(Unpack(voice.clip)));
             alSourcei(voice.id, AL_SAMPLE_OFFSET, static_cast<ALint>(first));
@@ -210,8 +210,9 @@ struct Sounds::Device {
                     alSourceUnqueueBuffers(voice.id, done, voice.pieces.data());
                     alDeleteBuffers(done, voice.pieces.data());
                     voice.pieces.erase(voice.pieces.begin(), voice.pieces.begin() + done);
-                    Feed(voice, done);
                 }
+                constexpr std::size_t enough = 4;
+                if (voice.pieces.size() < enough) Feed(voice, std::max(done, 1));
                 ALint state = 0;
                 alGetSourcei(voice.id, AL_SOURCE_STATE, &state);
                 if (state == AL_STOPPED && !voice.pieces.empty()) alSourcePlay(voice.id); // it had run dry

@@ -4,6 +4,7 @@
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/content/LoadScene.h"
+#include "engine/drawing/Blocks.h"
 #include "engine/scene/Scenes.h"
 #include "minigames/framework/MadeAhead.h"
 
@@ -55,6 +56,7 @@ static Engine::Routine LoadInSteps(std::string scene, std::function<void(Engine:
 
 void QuonEnvironment::EnterMinigame(Visit newVisit) {
     if (newVisit.environmentId.empty()) throw std::invalid_argument("Environment ID is empty!");
+    Engine::MakeUnpackerAhead(); // most crafts cut pictures out
     const auto visit = std::make_shared<Visit>(std::move(newVisit));
     const auto fail = [visit](const std::string& why) {
         Engine::Log::Error("Can not load minigame asset: " + visit->minigameId + ": " + why);

@@ -49,9 +49,18 @@ void Copy(const Texture& from, const Texture& to) {
 
 } // namespace
 
+/// Only the chip has its pixels, and they may be any.
+static std::shared_ptr<Texture> MakeTarget(int width, int height) {
+    auto target = std::make_shared<Texture>(width, height, Texture::Format::Target);
+    target->surface.depthBits = 0;
+    return target;
+}
+
 DrawableSurface::DrawableSurface(int width, int height)
-    : painting(std::make_shared<Texture>(width, height)), below(std::make_shared<Texture>(width, height)) {
+    : painting(MakeTarget(width, height)), below(MakeTarget(width, height)) {
     own.SetTexture("_Below", below);
+    for (const auto& target : {painting, below})
+        Paint(*target, Clear::Color, {}, {}, nullptr, *Engine::App().drawing.StandardMaterial());
 }
 
 void DrawableSurface::SetMask(std::shared_ptr<Texture> mask, bool inverted) {
@@ -82,7 +91,7 @@ void DrawableSurface::Clear() {
 }
 
 std::shared_ptr<Texture> DrawableSurface::GetCurrentTextureCopy() const {
-    auto copy = std::make_shared<Texture>(painting->width, painting->height);
+    auto copy = MakeTarget(painting->width, painting->height);
     Copy(*painting, *copy);
     return copy;
 }

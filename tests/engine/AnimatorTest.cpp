@@ -71,6 +71,18 @@ TEST_F(AnimatorTest, AClipMovesFieldsByNameAndCallsActions) {
     EXPECT_NEAR((child.LocalRotation() * Base::Vector3::Up - turned).Length(), 0, 1e-4);
 }
 
+TEST_F(AnimatorTest, ASlowClipRestsBetweenItsPictures) {
+    auto clip = Glow("glow", 8);
+    clip->picturesPerSecond = 2;
+    auto& player = object.Add<ClipPlayer>();
+    player.Add("glow", clip);
+    player.Play("glow");
+    for (const float glow : {0, 4, 4, 8}) {
+        Frames(1);
+        EXPECT_FLOAT_EQ(lamp.glow, glow);
+    }
+}
+
 TEST_F(AnimatorTest, FollowsItsPlan) {
     auto plan = std::make_shared<AnimatorPlan>();
     plan->parameters = {{"open", AnimatorPlan::Kind::Trigger}, {"level", AnimatorPlan::Kind::Whole}};

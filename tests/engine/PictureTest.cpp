@@ -131,6 +131,9 @@ TEST_F(Pictures, StayAsLongAsNothingMoves) {
         EXPECT_TRUE(settles()) << row;
         EXPECT_EQ(Row(3), row);
     }
+    block.Object().SetPosition({4, 0, 0});
+    EXPECT_TRUE(isNew());
+    EXPECT_FALSE(isNew()) << "one change is one new frame";
 }
 
 TEST_F(Pictures, ComeInBlocksAlsoWhereTheChipKnowsNone) {

@@ -26,6 +26,7 @@ constexpr const char* HomeFrame = "MetaScreen";
 constexpr float RestAfterDrag = 0.5f; // seconds in which a swipe does not count, as it was a part of the drag
 constexpr float ScrollSpeed = 6.7f, Magnet = 90;
 constexpr float WorldPerTab = 479 * 2; // units that the camera moves on a square screen
+constexpr float WholePage = 0.999f;    // as far from a page, nothing of it is seen
 
 } // namespace
 
@@ -94,12 +95,14 @@ void TabManager::HideAllTabs() {
         if (BaseFrame* tab = Find(name)) SetShown(*tab, false, DisableTypes::Canvas);
     served = nullptr;
     areHidden = true;
+    if (ui.GameplayCamera) ui.GameplayCamera->SetEnabled(true);
 }
 
 void TabManager::ResetCameraPosition() {
     if (!ui.GameplayCamera) return;
     Engine::SceneObject& camera = ui.GameplayCamera->Object();
     camera.SetPosition({0, 0, camera.Position().z});
+    ui.GameplayCamera->SetEnabled(true);
     MoveTo(0.5f);
 }
 
@@ -146,6 +149,7 @@ void TabManager::MoveCamera(float position) const {
     const float tabs = (PositionOf(home) - position) * static_cast<float>(order.size() - 1);
     camera.SetPosition(*cameraOrigin -
                        camera.LocalToWorldDirection({1, 0, 0}) * (tabs * WorldPerTab * screen.x / screen.y));
+    ui.GameplayCamera->SetEnabled(std::abs(tabs) < WholePage); // the other pages cover the world
 }
 
 /// Only what can be seen is drawn.
@@ -153,7 +157,7 @@ void TabManager::ShowNeighbours(float position) const {
     const float place = position * static_cast<float>(order.size() - 1);
     for (std::size_t i = 0; i < order.size(); ++i)
         if (BaseFrame* tab = Find(order[i]))
-            SetShown(*tab, std::abs(place - static_cast<float>(i)) < 0.999f, DisableTypes::Canvas, true);
+            SetShown(*tab, std::abs(place - static_cast<float>(i)) < WholePage, DisableTypes::Canvas, true);
 }
 
 void TabManager::OnSwipe(SwipeType swipe) {

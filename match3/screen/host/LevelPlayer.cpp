@@ -10,12 +10,15 @@
 #include "match3/session/levels/FileSystemDB.h"
 #include "match3/session/levels/LevelsFolder.h"
 #include "match3/session/levels/UpdatedLevelsBackend.h"
+#include "match3/view/board/GameView.h"
 #include "match3/view/board/MainCamera.h"
+#include "match3/view/board/TilemapController.h"
 #include "match3/view/feedback/FeedbackTable.h"
 #include "match3/view/pool/ObjectPool.h"
 #include "puzzle/data/LevelData.h"
 #include "serializer/DataClasses.h"
 
+#include <chrono>
 #include <stdexcept>
 #include <utility>
 
@@ -116,6 +119,20 @@ Engine::Routine LevelPlayer::Prepare(IBrixMetaGame& host) {
     if (!isPrepared) co_return;
     const auto game = Preview(level);
     service->Prewarm(game->Board());
+    co_await Engine::NextFrame();
+    if (!isPrepared) co_return;
+    TilemapController::LoadTilesOf(service->gameView.Object());
+    using Time = std::chrono::steady_clock;
+    auto begun = Time::now();
+    for (const IBoardComponent* component : game->Board().Components()) {
+        if (Time::now() - begun > std::chrono::milliseconds(4)) {
+            co_await Engine::NextFrame();
+            if (!isPrepared) co_return;
+            begun = Time::now();
+        }
+        if (const auto* view = service->viewFactory.GetEntityTemplate(component->TypeId()))
+            TilemapController::LoadTilesOf(*view);
+    }
     co_await Engine::NextFrame();
     if (!isPrepared) co_return;
     service->viewFactory.SetupPrebuild(game->Rules());

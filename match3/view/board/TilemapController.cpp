@@ -51,7 +51,7 @@ void TilemapController::UpdateConfiguration(int newWidth, int newHeight) {
         if (look.needSplitBorder && look.drawBorder) AddLayer("Border", false, true);
     }
     sheets.clear(); // it may have another look by now
-    for (const std::string& name : look.sheets) sheets.push_back(LoadSheet(name));
+    for (const std::string& name : look.sheets) sheets.push_back(LoadSheet(look, name));
     patterns = TilePatternCollection(look.useDiagonalBridge, look.hideStrongQuads);
     for (const Layer& layer : layers) layer.map->Resize(2 * (width + Margin), 2 * (height + Margin));
     cells.assign(std::size_t((width + 2) * (height + 2)), {});
@@ -73,8 +73,13 @@ void TilemapController::AddLayer(const char* layerName, bool hasInside, bool has
     layers.push_back({&map, hasInside, hasRest});
 }
 
-TilemapController::Sheet TilemapController::LoadSheet(const std::string& name) const {
-    const bool isThere[] = {true, description->hasOuter, description->hasCorners, description->hasInner}; // by part
+void TilemapController::LoadTilesOf(const Engine::SceneObject& view) {
+    for (const auto* look : view.GetAllBelow<TilemapDescription>(Engine::Inactive::Too))
+        for (const std::string& name : look->sheets) LoadSheet(*look, name);
+}
+
+TilemapController::Sheet TilemapController::LoadSheet(const TilemapDescription& look, const std::string& name) {
+    const bool isThere[] = {true, look.hasOuter, look.hasCorners, look.hasInner}; // by part
     Sheet sheet(SheetSize * SheetSize);
     int next = 0;
     for (int y = SheetSize; y-- > 0;)

@@ -59,6 +59,8 @@ public:
     void Rebuild();
     bool DoesNeedAnyRebuild() const { return needsRebuild; }
     void ClearMap();
+    /// So that it is there when a view with tiles begins.
+    static void LoadTilesOf(const Engine::SceneObject& view);
     /// In the level editor it looks as the description says for there.
     void SetEditorMode(bool value);
 
@@ -78,7 +80,7 @@ private:
     };
 
     void AddLayer(const char* layerName, bool hasInside, bool hasRest);
-    Sheet LoadSheet(const std::string& name) const;
+    static Sheet LoadSheet(const TilemapDescription& look, const std::string& name);
     /// Also of the cells around the area, which are never on.
     Cell& At(int x, int y);
     void DrawCell(int x, int y);
