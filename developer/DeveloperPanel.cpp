@@ -83,7 +83,7 @@ DeveloperPanel::DeveloperPanel(Dodi::MainManager& game)
     if (!Dodi::Environment::Settings().isDebuggerConsoleEnabled) return;
     const auto look = Engine::App().content.Load<Dodi::RoomDownloaderData>("rooms/RoomDownloaderData");
     downloads = &Dodi::RoomAddressableDebugDownloadIndicator::Init(look.get()).Object();
-    watching = Engine::App().scenes.routines.Start([this] { return WatchDownloads(); });
+    watching.Start([this] { return WatchDownloads(); });
 }
 
 Engine::Routine DeveloperPanel::WatchDownloads() {
@@ -192,8 +192,7 @@ void DeveloperPanel::AddChoices(const std::string& list, std::vector<Choice> cho
         all.push_back(Act(name, [this, key, name, play] {
             Engine::App().preferences.SetText(key, name);
             Engine::App().preferences.Save();
-            going.Stop();
-            going = Engine::App().scenes.routines.Start([this, play]() -> Engine::Routine {
+            going.Start([this, play]() -> Engine::Routine {
                 if (game.states.State() != Dodi::GameState::Design) co_await Dodi::GoHome(game);
                 play();
             });
@@ -238,7 +237,7 @@ void DeveloperPanel::FillRooms() {
                          const auto done = game.meta.Quests().Completed();
                          if (done.empty()) return;
                          game.meta.UncompleteQuest(*done.back());
-                         going = Engine::App().scenes.routines.Start([this] { return Dodi::GoHome(game); });
+                         going.Start([this] { return Dodi::GoHome(game); });
                      }),
                  Act("All coins of the room anew", [this] { game.meta.UncompleteEarnedCoins(); })});
     std::vector<Choice> all;

@@ -2,7 +2,7 @@
 
 #include "developer/MergeCheats.h"
 #include "engine/scene/Ref.h"
-#include "engine/time/Routine.h"
+#include "engine/time/OwnRoutine.h"
 #include "match3/tools/DeveloperTools.h"
 #include "match3/tools/ToolWindow.h"
 #include "sdk/notifications/NotificationData.h"
@@ -19,10 +19,6 @@ public:
     /// In this build, as it was started.
     static bool IsWanted();
     explicit DeveloperPanel(Dodi::MainManager& game);
-    ~DeveloperPanel() {
-        watching.Stop();
-        going.Stop();
-    }
 
 private:
     using Button = Puzzle::Match3::ToolWindow::Button;
@@ -61,7 +57,7 @@ private:
     MergeCheats mergeCheats;
     std::vector<Modules::General::NotificationData> reminders; // to try out
     Engine::Ref<Engine::SceneObject> downloads;                // is seen while there are any
-    Engine::RoutineHandle watching, going;
+    Engine::OwnRoutine watching, going;
     Base::Connections events;
     Base::Connection otherLevel;
 };

@@ -7,7 +7,6 @@
 #include "engine/content/Content.h"
 #include "engine/files/Preferences.h"
 #include "engine/scene/Copy.h"
-#include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Clock.h"
 #include "features/merge/MergeEvent.h"
@@ -28,7 +27,7 @@ MergeTable::MergeTable(Modules::Sound::SoundManager& manager)
         menu->Show(!menu->IsShown() && !cheats->IsShown());
         cheats->Show(nullptr);
     });
-    restoring = App().scenes.routines.Start([this]() -> Engine::Routine {
+    restoring.Start([this]() -> Engine::Routine {
         for (;;) {
             co_await Engine::Seconds(1 + SecondsToRestoreEnergy());
             if (money[CurrencyType::Energy] < MaximalEnergy()) Add(CurrencyType::Energy, 1, "Restore", false);

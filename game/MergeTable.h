@@ -1,6 +1,7 @@
 #pragma once
 
 #include "developer/MergeCheats.h"
+#include "engine/time/OwnRoutine.h"
 #include "game/TestPurchaser.h"
 #include "match3/view/feedback/LevelFeedback.h"
 #include "merge/window/MainWindow.h"
@@ -13,7 +14,6 @@
 class MergeTable final : MergeGame::IMergeHost {
 public:
     explicit MergeTable(Modules::Sound::SoundManager& sounds);
-    ~MergeTable() override { restoring.Stop(); }
 
     /// From the beginning; without a board of its own as a new player does.
     void Play(std::optional<MergeGame::BoardData> board = {});
@@ -46,5 +46,5 @@ private:
     std::optional<Puzzle::Match3::ToolWindow> menu;
     std::optional<MergeCheats> cheats;
     Base::Connections events;
-    Engine::RoutineHandle restoring; // energy
+    Engine::OwnRoutine restoring; // energy
 };

@@ -1,7 +1,6 @@
 #include "game/TestPurchaser.h"
 
 #include "engine/app/Application.h"
-#include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
 #include "ui/frames/UiManager.h"
 
@@ -9,7 +8,7 @@ using Engine::App;
 
 void TestPurchaser::TryBuy(const std::string&, const MergeGame::PurchasePendingData&, Result result) {
     if (buying.IsRunning()) return void(result(false));
-    buying = App().scenes.routines.Start([result]() -> Engine::Routine {
+    buying.Start([result]() -> Engine::Routine {
         constexpr auto cover = "PurchaseActivityScreen";
         Dodi::UiManager& ui = *Dodi::UiManager::Instance();
         ui.Popups->Show(cover, Dodi::ShowingQueueType::OutOfQueue);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/time/Routine.h"
+#include "engine/time/OwnRoutine.h"
 #include "merge/rules/Bank.h"
 
 #include <optional>
@@ -8,13 +8,11 @@
 /// A store for developers: after a short wait everybody has what he wants.
 class TestPurchaser final : public MergeGame::IPurchaser {
 public:
-    ~TestPurchaser() override { buying.Stop(); }
-
     void TryBuy(const std::string& id, const MergeGame::PurchasePendingData& data, Result result) override;
     /// Some seconds after the first question.
     std::string TryGetPrice(const std::string& id) const override;
 
 private:
     mutable std::optional<double> askedAt;
-    Engine::RoutineHandle buying;
+    Engine::OwnRoutine buying;
 };

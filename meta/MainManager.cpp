@@ -336,14 +336,13 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
 
 MainManager::~MainManager() {
     managers->end.emplace();
-    updating.Stop();
     levels.Stop(); // while its host is there
     Modules::General::Services::Container().RemoveService<MultiplierManager>();
     UiServicesProvider::Instance() = {};
 }
 
 void MainManager::Start() {
-    updating = App().scenes.routines.Start([this]() -> Engine::Routine {
+    updating.Start([this]() -> Engine::Routine {
         for (;; co_await Engine::NextFrame()) {
             lives.Update(); // they come back in levels, too
             features.ForeachActiveFeatures<IUpdatable>([](auto& feature) { feature.Update(); });

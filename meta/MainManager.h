@@ -3,7 +3,7 @@
 #include "app/time/CheckedTime.h"
 #include "base/Function.h"
 #include "base/Signal.h"
-#include "engine/time/Routine.h"
+#include "engine/time/OwnRoutine.h"
 
 #include <memory>
 
@@ -156,7 +156,7 @@ private:
 
     const std::function<void(MainManager&)> addFeatures;
     bool isPaused = false;
-    Engine::RoutineHandle updating;
+    Engine::OwnRoutine updating;
     Base::Connections events;
 };
 

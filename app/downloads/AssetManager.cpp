@@ -8,7 +8,6 @@
 #include "engine/content/Downloaded.h"
 #include "engine/files/Archive.h"
 #include "engine/files/Files.h"
-#include "engine/scene/Scenes.h"
 #include "sdk/log/CustomDebug.h"
 #include "sdk/utilities/HashUtilities.h"
 
@@ -35,15 +34,6 @@ AssetManager::AssetManager(const InternetManager& internet, const Analytics& ana
     : internet(internet), analytics(analytics),
       config(App().content.Load<AssetPackagesConfig>("online/AssetPackagesConfig")) {}
 
-AssetManager::~AssetManager() {
-    for (auto& routine : running) routine.Stop();
-}
-
-void AssetManager::Start(std::function<Routine()> routine) {
-    std::erase_if(running, [](auto& handle) { return !handle.IsRunning(); });
-    running.push_back(App().scenes.routines.Start(std::move(routine)));
-}
-
 std::int64_t AssetManager::GetDownloadSize(const std::vector<std::string>& labels) const {
     std::int64_t bytes = 0;
     if (!config || config->address.empty()) return bytes;
@@ -59,7 +49,7 @@ std::int64_t AssetManager::GetDownloadSize(const std::vector<std::string>& label
 }
 
 void AssetManager::Download(const std::vector<std::string>& labels, Engine::Completion<bool> done) {
-    Start([this, labels, done]() -> Routine {
+    running.Start([this, labels, done]() -> Routine {
         bool areThere = true;
         for (const std::string& label : labels) areThere &= (co_await DownloadLabel(label, {})).value_or(false);
         done(areThere);
@@ -75,7 +65,7 @@ void AssetManager::DownloadAssetsByLabels(const std::string& referenceId, const 
     const auto [known, isNew] = requests.try_emplace(referenceId);
     if (!isNew && !onDone && !progressCallback && !onAttemptFailed) return;
     if (!isNew)
-        return Start([state = &known->second, onDone, progressCallback, onAttemptFailed]() -> Routine {
+        return running.Start([state = &known->second, onDone, progressCallback, onAttemptFailed]() -> Routine {
             float told = -1;
             for (int failures = state->failures;; co_await Engine::NextFrame()) {
                 if (progressCallback && state->progress > told) progressCallback(told = state->progress, -1, -1);
@@ -84,8 +74,8 @@ void AssetManager::DownloadAssetsByLabels(const std::string& referenceId, const 
             }
             if (onDone) onDone();
         });
-    Start([this, request = Request{referenceId, labels, std::move(onDone), std::move(onAttemptFailed),
-                                   std::move(progressCallback)}] { return DownloadAssetsWithLabels(request); });
+    running.Start([this, request = Request{referenceId, labels, std::move(onDone), std::move(onAttemptFailed),
+                                           std::move(progressCallback)}] { return DownloadAssetsWithLabels(request); });
 }
 
 Routine AssetManager::DownloadAssetsWithLabels(Request request) {

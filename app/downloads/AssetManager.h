@@ -2,6 +2,7 @@
 
 #include "app/features/FeaturesManager.h"
 #include "engine/content/Config.h"
+#include "engine/time/OwnRoutine.h"
 #include "engine/time/RoutineOf.h"
 #include "sdk/http/DownloadingQueue.h"
 
@@ -36,7 +37,6 @@ public:
 
     AssetManager(const InternetManager& internet, const Analytics& analytics);
     AssetManager(const AssetManager&) = delete;
-    ~AssetManager();
 
     /// One label after the other, until all are there: without a network it waits, and after a failure it tries again.
     /// The id is the caller's; who asks a second time waits for the same.
@@ -70,7 +70,6 @@ private:
     Engine::RoutineOf<bool> DownloadLabel(std::string label, Progress progress);
     /// Answers with what is wrong, or with nothing.
     Engine::RoutineOf<std::string> Unpack(std::string label, std::string file) const;
-    void Start(std::function<Engine::Routine()> routine);
 
     const InternetManager& internet;
     const Analytics& analytics;
@@ -78,7 +77,7 @@ private:
     std::map<std::string, State> requests;        // by their ids
     std::map<std::string, std::int64_t> underWay; // labels, and how much of each has come
     Http::DownloadingQueue downloads{Http::EngineHttpClient("")};
-    std::vector<Engine::RoutineHandle> running;
+    Engine::OwnRoutines running;
 };
 
 } // namespace Dodi

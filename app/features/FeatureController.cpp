@@ -5,7 +5,6 @@
 #include "app/features/Hooks.h"
 #include "engine/app/Application.h"
 #include "engine/files/Preferences.h"
-#include "engine/scene/Scenes.h"
 #include "sdk/sound/SoundManager.h"
 
 namespace Dodi {
@@ -15,10 +14,7 @@ using Engine::App;
 FeatureController::FeatureController(std::string_view className, const ControllerConfig& config)
     : name(className), config(config) {}
 
-FeatureController::~FeatureController() {
-    activating.Stop();
-    SetActive(false);
-}
+FeatureController::~FeatureController() { SetActive(false); }
 
 bool FeatureController::IsEnabled() const {
     if (!config.Enabled()) return false;
@@ -78,7 +74,7 @@ void FeatureController::TryActivate(Engine::Completion<> done, bool isNeedAwaitC
         waiting.push_back(std::move(done));
     else
         done();
-    if (!isUnderWay) activating = App().scenes.routines.Start([this] { return ActivateAfterOthers(); });
+    if (!isUnderWay) activating.Start([this] { return ActivateAfterOthers(); });
 }
 
 Engine::Routine FeatureController::ActivateAfterOthers() {

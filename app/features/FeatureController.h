@@ -3,7 +3,7 @@
 #include "app/features/ControllerConfig.h"
 #include "app/features/FeatureAssets.h"
 #include "engine/app/Completion.h"
-#include "engine/time/Routine.h"
+#include "engine/time/OwnRoutine.h"
 
 namespace Dodi {
 
@@ -78,7 +78,7 @@ private:
     bool isActive = false, isActivating = false, isDownloading = false;
     ControllerConfig::SoundList sounds;        // that can be played while it is on
     std::vector<Engine::Completion<>> waiting; // for the activation that is under way
-    Engine::RoutineHandle activating;
+    Engine::OwnRoutine activating;
 };
 
 } // namespace Dodi

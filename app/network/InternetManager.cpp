@@ -2,7 +2,6 @@
 
 #include "app/configs/Shipped.h"
 #include "engine/app/Application.h"
-#include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
 #include "sdk/log/CustomDebug.h"
 
@@ -18,13 +17,10 @@ InternetManager::InternetManager()
         isProbing = false;
         ForceUpdate();
     });
-    if (!config->address.empty()) polling = App().scenes.routines.Start([this] { return Poll(); });
+    if (!config->address.empty()) polling.Start([this] { return Poll(); });
 }
 
-InternetManager::~InternetManager() {
-    polling.Stop();
-    probe.Abort();
-}
+InternetManager::~InternetManager() { probe.Abort(); }
 
 void InternetManager::ForceUpdate(std::function<void(bool)> onChecked) {
     if (onChecked) waiting.push_back(std::move(onChecked));

@@ -3,7 +3,7 @@
 #include "base/Signal.h"
 #include "engine/content/Config.h"
 #include "engine/net/Web.h"
-#include "engine/time/Routine.h"
+#include "engine/time/OwnRoutine.h"
 
 namespace Dodi {
 
@@ -41,7 +41,7 @@ private:
     bool isAvailable, isProbing = false;
     std::vector<std::function<void(bool)>> waiting;
     Engine::WebHandle probe;
-    Engine::RoutineHandle polling;
+    Engine::OwnRoutine polling;
     Base::Connection reachability;
 };
 

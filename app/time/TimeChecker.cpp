@@ -4,7 +4,6 @@
 #include "app/storage/StorageManager.h"
 #include "engine/app/Application.h"
 #include "engine/files/Preferences.h"
-#include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
 #include "sdk/device/TargetSettings.h"
 #include "sdk/storage/CustomPrefs.h"
@@ -32,13 +31,13 @@ Base::DateTime ITimeChecker::CheckedDate() const {
 }
 
 /// The time is written with whatever else is: by itself it is no progress, which would have to be sent to the server.
-TimeChecker::TimeChecker()
-    : ticking(Engine::App().scenes.routines.Start([this]() -> Engine::Routine {
-          for (;;) {
-              co_await Engine::EndOfFrame();
-              secondsSinceStored += Engine::App().clock.Delta();
-          }
-      })) {
+TimeChecker::TimeChecker() {
+    ticking.Start([this]() -> Engine::Routine {
+        for (;;) {
+            co_await Engine::EndOfFrame();
+            secondsSinceStored += Engine::App().clock.Delta();
+        }
+    });
     saves += Storage::Instance()->Formatting.Subscribe([this] {
         const Base::DateTime now = CheckedDateUtc();
         if (StoredTime() != Base::DateTime::Never) return Store(now);
@@ -52,10 +51,7 @@ TimeChecker::TimeChecker()
     });
 }
 
-TimeChecker::~TimeChecker() {
-    request.Abort();
-    ticking.Stop();
-}
+TimeChecker::~TimeChecker() { request.Abort(); }
 
 Base::DateTime TimeChecker::CheckedDateUtc() const {
     const Base::DateTime stored = StoredTime();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Signal.h"
+#include "engine/time/OwnRoutine.h"
 #include "sdk/time/ServerTime.h"
 
 namespace Dodi {
@@ -58,7 +59,7 @@ private:
     Engine::WebHandle request;
     std::vector<Callback> waiting; // for its answer
     Base::Connections saves;
-    Engine::RoutineHandle ticking;
+    Engine::OwnRoutine ticking;
 };
 
 /// Asks nobody: the device's clock, in UTC.

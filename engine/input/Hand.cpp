@@ -184,7 +184,7 @@ void Hand::Follow(const std::string& text, const std::string& place) {
             else
                 steps.back().more.push_back(word);
     }
-    following = App().scenes.routines.Start([this, steps = std::move(steps)] { return Do(steps); });
+    following.Start([this, steps = std::move(steps)] { return Do(steps); });
 }
 
 std::size_t Hand::CountOf(const std::string& word) const {

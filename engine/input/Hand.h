@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Math.h"
+#include "engine/time/OwnRoutine.h"
 #include "engine/time/RoutineOf.h"
 
 #include <functional>
@@ -36,7 +37,6 @@ public:
 
     Hand();
     Hand(const Hand&) = delete;
-    ~Hand() { following.Stop(); }
 
     /// A word, and how many others belong to it.
     void Add(const std::string& word, std::size_t count, Act act) { known[word] = {count, std::move(act)}; }
@@ -70,7 +70,7 @@ private:
 
     std::map<std::string, Known> known;
     std::string error;
-    RoutineHandle following;
+    OwnRoutine following;
 };
 
 } // namespace Engine

@@ -1,7 +1,6 @@
 #include "engine/net/NetworkWatch.h"
 
 #include "engine/app/Application.h"
-#include "engine/scene/Scenes.h"
 
 #include <algorithm>
 #include <fstream>
@@ -67,7 +66,7 @@ Reachability ReadNetwork() {
 
 NetworkWatch::NetworkWatch(std::function<Reachability()> newRead) : read(std::move(newRead)) {
     App().web.SetReachability(read());
-    watching = App().scenes.routines.Start([this] { return Watch(); });
+    watching.Start([this] { return Watch(); });
 }
 
 Routine NetworkWatch::Watch() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/net/Web.h"
+#include "engine/time/OwnRoutine.h"
 
 namespace Engine {
 
@@ -12,13 +13,12 @@ class NetworkWatch {
 public:
     explicit NetworkWatch(std::function<Reachability()> read = ReadNetwork);
     NetworkWatch(const NetworkWatch&) = delete;
-    ~NetworkWatch() { watching.Stop(); }
 
 private:
     Routine Watch();
 
     const std::function<Reachability()> read;
-    RoutineHandle watching;
+    OwnRoutine watching;
 };
 
 } // namespace Engine

@@ -1,11 +1,6 @@
 #pragma once
 
-#include "engine/app/Application.h"
-#include "engine/scene/Scenes.h"
 #include "engine/time/Routine.h"
-
-#include <functional>
-#include <utility>
 
 namespace Engine {
 
@@ -16,13 +11,14 @@ namespace Engine {
 class OwnRoutine {
 public:
     OwnRoutine() = default;
+    /// One that somebody else has started for us.
+    explicit OwnRoutine(RoutineHandle started) : handle(std::move(started)) {}
     OwnRoutine(const OwnRoutine&) = delete;
-    ~OwnRoutine() { handle.Stop(); }
+    ~OwnRoutine() { Stop(); }
 
-    void Start(std::function<Routine()> function) {
-        handle.Stop(); // it would go on beside the new one
-        handle = App().scenes.routines.Start(std::move(function));
-    }
+    void Start(std::function<Routine()> function) { Start(nullptr, std::move(function)); }
+    /// It ends with this component, too.
+    void Start(Component* other, std::function<Routine()> function);
     void Stop() { handle.Stop(); }
     bool IsRunning() const { return handle.IsRunning(); }
     /// For who waits until it is over: `co_await playing;`
@@ -30,6 +26,22 @@ public:
 
 private:
     RoutineHandle handle;
+};
+
+/// Several at a time.
+class OwnRoutines {
+public:
+    OwnRoutines() = default;
+    OwnRoutines(const OwnRoutines&) = delete;
+    ~OwnRoutines() { Stop(); }
+
+    void Start(std::function<Routine()> function);
+    /// One that somebody else has started for us.
+    void Add(RoutineHandle started);
+    void Stop();
+
+private:
+    std::vector<RoutineHandle> all;
 };
 
 } // namespace Engine

@@ -245,8 +245,7 @@ Engine::Tween BattlePassScreen::ScrollTo(const Engine::SceneObject& row, float s
 
 void BattlePassScreen::Present(const BattlePassController& pass, std::function<void()> save) {
     isOfferComing = false;
-    presenting = App().scenes.routines.Start(
-        this, [this, &pass, save = std::move(save)] { return RunPresentation(pass, save); });
+    presenting.Start(this, [this, &pass, save = std::move(save)] { return RunPresentation(pass, save); });
 }
 
 /// From the first level with something new to the one where the player is.

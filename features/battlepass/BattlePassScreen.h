@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/time/Routine.h"
+#include "engine/time/OwnRoutine.h"
 #include "features/battlepass/BattlePassTrack.h"
 #include "ui/frames/BaseFrame.h"
 
@@ -114,7 +114,7 @@ private:
     std::string levelHint, bankHint; // terms
     bool isPreviewing = false, isOfferComing = false;
     std::optional<int> shownLevel; // while the player is still to see how he has got further
-    Engine::RoutineHandle presenting;
+    Engine::OwnRoutine presenting;
     Base::Connections clicks, claims;
 };
 

@@ -2,7 +2,6 @@
 
 #include "base/Text.h"
 #include "engine/motion/Moves.h"
-#include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
@@ -30,7 +29,7 @@ void EventButton::Play(std::function<Engine::Routine()> show, Engine::Completion
         co_await show();
         answer();
     };
-    playing = Engine::App().scenes.routines.Start(widget.Get(), play);
+    playing.Start(widget.Get(), play);
 }
 
 void EventButton::Close() {

@@ -4,7 +4,7 @@
 #include "app/features/Unlockable.h"
 #include "base/Lifetime.h"
 #include "engine/scene/Ref.h"
-#include "engine/time/Routine.h"
+#include "engine/time/OwnRoutine.h"
 #include "features/common/EventWidget.h"
 #include "meta/screens/EventWidgets.h"
 
@@ -37,7 +37,6 @@ public:
     EventButton(MainManager& game, const ControllerConfig& feature, const EventButtonConfig& config,
                 std::function<void()> pressed);
     EventButton(const EventButton&) = delete;
-    ~EventButton() { playing.Stop(); } // the widget may outlive us
 
     std::string lockedTerm = "eventsannouncer.level"; // "{0}" is the level that opens it
     const TriggerData* Turn;                          // lower levels are announced, and open, before it
@@ -83,7 +82,7 @@ private:
     int badge = 0;
     UnlockState unlocking = UnlockState::None;
     Base::Connection click;
-    Engine::RoutineHandle playing;
+    Engine::OwnRoutine playing;
     Base::Lifetime lifetime;
 };
 

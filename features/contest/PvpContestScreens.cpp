@@ -23,8 +23,6 @@ PvpContestScreens::PvpContestScreens(MainManager& game, PvpContestFeature& featu
                                      const PvpFeatureState& save)
     : DuelScreens(game), feature(feature), config(config), save(save) {}
 
-PvpContestScreens::~PvpContestScreens() { search.Stop(); }
-
 void PvpContestScreens::Update() {
     const ContestState state = feature.State();
     if (state != std::exchange(shownState, state)) {
@@ -141,7 +139,7 @@ void PvpContestScreens::StartDuel() {
     if (!App().web.IsOnline()) return ShowNoInternetText(game);
     const bool isFree = feature.DuelPrice() == 0;
     if (feature.TryStartDuel()) {
-        search = window->StartRoutine([this, isFree] { return FindOpponent(isFree); });
+        search.Start(window.Get(), [this, isFree] { return FindOpponent(isFree); });
     } else {
         turn(Shown::EndsTheChain);
         game.bank.ShowBankWindow(false, ShowingQueueType::OutOfQueue);

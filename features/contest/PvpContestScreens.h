@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/time/OwnRoutine.h"
 #include "features/contest/PvpContestFeature.h"
 #include "features/duel/DuelScreens.h"
 
@@ -12,7 +13,6 @@ class PvpContestScreens final : DuelScreens {
 public:
     PvpContestScreens(MainManager& game, PvpContestFeature& feature, const PvpContestConfig& config,
                       const PvpFeatureState& save);
-    ~PvpContestScreens();
 
     /// Each frame.
     void Update();
@@ -51,7 +51,7 @@ private:
     ContestState shownState = ContestState::None;
     bool hasResults = false;         // that the player has not been shown
     std::pair<int, int> shownScores; // the player's, and the opponent's
-    Engine::RoutineHandle search;
+    Engine::OwnRoutine search;
 };
 
 } // namespace Dodi

@@ -2,7 +2,6 @@
 
 #include "app/player/PlayerConfigs.h"
 #include "engine/app/Application.h"
-#include "engine/scene/Scenes.h"
 #include "features/profile/ChooseAvatarController.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
@@ -15,16 +14,13 @@ namespace Dodi {
 DuelScreens::DuelScreens(MainManager& game)
     : game(game), player(AvatarsConfig::Instance(), game.currencies, game.rewards) {}
 
-DuelScreens::~DuelScreens() {
-    playing.Stop();
-    turn(Shown::Nothing);
-}
+DuelScreens::~DuelScreens() { turn(Shown::Nothing); }
 
 void DuelScreens::Begin(Engine::Completion<Shown> done) {
     playing.Stop();
     turn(Shown::Nothing); // of a window that he has left for this
     turn = std::move(done);
-    playing = Engine::App().scenes.routines.Start([this] { return PlayOn(); });
+    playing.Start([this] { return PlayOn(); });
 }
 
 Engine::Ask<> DuelScreens::CheckAvatar() const {

@@ -3,6 +3,7 @@
 #include "app/features/Hooks.h"
 #include "app/player/Players.h"
 #include "base/Lifetime.h"
+#include "engine/time/OwnRoutine.h"
 #include "features/common/AskWindow.h"
 #include "ui/frames/FrameManager.h"
 
@@ -42,7 +43,7 @@ protected:
     MainManager& game;
     const LocalPlayer player;
     Engine::Completion<Shown> turn; // in the chain of what is shown at home
-    Engine::RoutineHandle playing;
+    Engine::OwnRoutine playing;
     Base::Lifetime lifetime;
 };
 

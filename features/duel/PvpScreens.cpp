@@ -3,7 +3,6 @@
 #include "app/economy/MultiplierManager.h"
 #include "engine/content/Content.h"
 #include "engine/motion/Moves.h"
-#include "engine/scene/Scenes.h"
 #include "engine/sound/Haptics.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Ask.h"
@@ -41,8 +40,6 @@ PvpScreens::PvpScreens(MainManager& game, PvpFeature& feature, const PvpConfig& 
     events += game.ui.Tabs->OnChangedTab.Subscribe(
         [this](int) { hasNews = hasNews || this->feature.State() == PvpState::DuelFinished; });
 }
-
-PvpScreens::~PvpScreens() { duelRoutine.Stop(); }
 
 /// A blow that comes in a moment is shown together with this one.
 bool PvpScreens::MayDisturb() const {
@@ -305,8 +302,7 @@ Engine::Ask<bool> PvpScreens::ShowDuel() {
         shown += window.InfoPressed.Subscribe([this] { ShowRules(); });
         Fill(save.ActivePvp->DuelWinsCount, save.ActivePvp->LivesCount);
         isSearchWanted = feature.IsAutoSearchingOpponentMode();
-        duelRoutine.Stop();
-        duelRoutine = window.StartRoutine([this] { return RunDuel(); });
+        duelRoutine.Start(&window, [this] { return RunDuel(); });
         return shown;
     });
 }

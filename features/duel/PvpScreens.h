@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/time/Pace.h"
+#include "engine/time/OwnRoutine.h"
 #include "features/duel/DuelScreens.h"
 #include "features/duel/PvpFeature.h"
 #include "features/duel/PvpWindows.h"
@@ -11,7 +12,6 @@ namespace Dodi {
 class PvpScreens final : DuelScreens {
 public:
     PvpScreens(MainManager& game, PvpFeature& feature, const PvpConfig& config, PvpStorage& save);
-    ~PvpScreens();
 
     /// Each frame.
     void Update();
@@ -95,7 +95,7 @@ private:
     std::optional<Scores> unseenDamage; // from before it
     bool isDamageOld = false;           // it could not be shown at once
     PvpFeature::FinishType ending = PvpFeature::FinishType::None;
-    Engine::RoutineHandle duelRoutine; // in a window that may outlive us
+    Engine::OwnRoutine duelRoutine; // in a window that may outlive us
     Base::Connections events;
 };
 

@@ -81,7 +81,7 @@ void PvpFinishWindow::SetInfo(const IPlayer& localPlayer, const std::string& mes
 
 void PvpFinishWindow::Close() {
     if (!medal->IsActive()) return Ui().HideActiveFrame(*this);
-    if (!flight.IsRunning()) flight = StartRoutine(FlyToButton());
+    if (!flight.IsRunning()) flight.Start(this, [this] { return FlyToButton(); });
 }
 
 Engine::Routine PvpFinishWindow::FlyToButton() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/time/OwnRoutine.h"
 #include "features/duel/PvpDuelWindow.h"
 #include "ui/widgets/Tooltips.h"
 #include "widgets/TweenConfig.h"
@@ -61,7 +62,7 @@ private:
     Engine::Ref<Engine::SceneObject> medal, iconTrail; // behind it while it flies
     Engine::Ref<Engine::Button> continueButton;
     Base::Vector3 medalPlace;
-    Engine::RoutineHandle flight;
+    Engine::OwnRoutine flight;
     Base::Connections clicks;
 };
 

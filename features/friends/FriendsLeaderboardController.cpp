@@ -2,7 +2,6 @@
 
 #include "app/storage/CommonStorage.h"
 #include "engine/app/Application.h"
-#include "engine/scene/Scenes.h"
 #include "features/friends/FacebookAvatarsLibrary.h"
 #include "features/leaderboards/LocalLeaderboard.h"
 #include "meta/MainManager.h"
@@ -26,7 +25,7 @@ FriendsLeaderboardController::FriendsLeaderboardController(MainManager& game) : 
     auto& profile = CommonSavedData::Events();
     for (auto* changed : {&profile.OnNicknameChanged, &profile.OnProfileNameColorChanged})
         events += changed->Subscribe([this](auto&) { Changed.Raise(); });
-    monitor = Engine::App().scenes.routines.Start([this] { return MonitorSignIn(); });
+    monitor.Start([this] { return MonitorSignIn(); });
 }
 
 /// The player may sign in and out at several places.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/time/Routine.h"
+#include "engine/time/OwnRoutine.h"
 #include "features/friends/FriendsLeaderboardServer.h"
 
 #include <memory>
@@ -14,7 +14,6 @@ struct LeaderboardPlayerResultInfo;
 class FriendsLeaderboardController {
 public:
     explicit FriendsLeaderboardController(MainManager& game);
-    ~FriendsLeaderboardController() { monitor.Stop(); }
     FriendsLeaderboardController(const FriendsLeaderboardController&) = delete;
 
     /// Somebody has signed in or out, the friends have come, or the player has another name.
@@ -32,7 +31,7 @@ private:
 
     MainManager& game;
     const std::unique_ptr<IFriendsLeaderboardServer> server;
-    Engine::RoutineHandle monitor;
+    Engine::OwnRoutine monitor;
     Base::Connections events;
 };
 

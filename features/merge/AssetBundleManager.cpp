@@ -5,7 +5,6 @@
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/net/Web.h"
-#include "engine/scene/Scenes.h"
 
 #include <algorithm>
 #include <optional>
@@ -26,10 +25,6 @@ std::shared_ptr<DownloadHandle> IAssetBundleManager::DownloadAssetsByLabels(cons
     };
     DownloadAssetsByLabels(referenceId, labels, finish, [handle](float progress) { handle->Progress.Raise(progress); });
     return handle;
-}
-
-AssetBundleManager::~AssetBundleManager() {
-    for (auto& routine : running) routine.Stop();
 }
 
 bool AssetBundleManager::HasActiveDownloads() const {
@@ -73,9 +68,7 @@ void AssetBundleManager::DownloadAssetsByLabels(const std::string& referenceId, 
     }
     if (onDone) info.onDone.push_back(std::move(onDone));
     if (progressCallback) info.progressCallback.push_back(std::move(progressCallback));
-    if (isNew)
-        running.push_back(
-            Engine::App().scenes.routines.Start([=, this] { return DownloadAssetsWithLabels(referenceId, labels); }));
+    if (isNew) running.Start([=, this] { return DownloadAssetsWithLabels(referenceId, labels); });
 }
 
 Engine::Routine AssetBundleManager::DownloadAssetsWithLabels(std::string referenceId, std::vector<std::string> labels) {

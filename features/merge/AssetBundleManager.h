@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Signal.h"
+#include "engine/time/OwnRoutine.h"
 #include "engine/time/RoutineOf.h"
 
 #include <functional>
@@ -45,7 +46,6 @@ class AssetBundleManager final : public IAssetBundleManager {
 public:
     explicit AssetBundleManager(IAssetDownloads& downloads) : downloads(downloads) {}
     AssetBundleManager(const AssetBundleManager&) = delete;
-    ~AssetBundleManager() override;
 
     bool HasActiveDownloads() const override;
     bool WasDownloadStartedOnce(const std::string& referenceId) const override;
@@ -67,7 +67,7 @@ private:
 
     IAssetDownloads& downloads;
     std::map<std::string, BundleDownloadInfo> downloadProcessMap;
-    std::vector<Engine::RoutineHandle> running;
+    Engine::OwnRoutines running;
 };
 
 /// For a board that has all it needs.

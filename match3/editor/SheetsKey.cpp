@@ -10,7 +10,6 @@
 #include "engine/files/Files.h"
 #include "engine/files/Preferences.h"
 #include "engine/net/Web.h"
-#include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
 #include "engine/time/RoutineOf.h"
 #include "sdk/utilities/HashUtilities.h"
@@ -228,8 +227,7 @@ Engine::Routine FindKey(SheetsKey::Done done) {
 } // namespace
 
 void SheetsKey::Ask(Done done) {
-    asking.Stop();
-    asking = App().scenes.routines.Start([done = std::move(done)] { return FindKey(done); });
+    asking.Start([done = std::move(done)] { return FindKey(done); });
 }
 
 } // namespace Puzzle::Match3

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Function.h"
-#include "engine/time/Routine.h"
+#include "engine/time/OwnRoutine.h"
 
 #include <string>
 #include <string_view>
@@ -20,13 +20,12 @@ public:
 
     SheetsKey() = default;
     SheetsKey(const SheetsKey&) = delete;
-    ~SheetsKey() { asking.Stop(); }
 
     /// Without credentials, or when the right is refused, the key is empty. A new question takes the place of the last.
     void Ask(Done done);
 
 private:
-    Engine::RoutineHandle asking;
+    Engine::OwnRoutine asking;
 };
 
 } // namespace Puzzle::Match3

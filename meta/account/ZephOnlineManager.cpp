@@ -200,8 +200,8 @@ void ZephOnlineManager::Init(std::function<void(bool)> onReady) {
         return onReady(false);
     }
     auto& routines = App().scenes.routines;
-    starting = routines.Start([this, onReady = std::move(onReady)] { return Start(onReady); });
-    updating = routines.Start([this] { return Update(); });
+    starting.Start([this, onReady = std::move(onReady)] { return Start(onReady); });
+    updating.Start([this] { return Update(); });
 }
 
 Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
@@ -228,7 +228,7 @@ Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
     }
     if (savesOwner.Owner() != authorization.Account()) SettleAccount(meta && !meta->hasSave);
     isStorageInited = true;
-    working = App().scenes.routines.Start([this] { return RunOperations(); });
+    working.Start([this] { return RunOperations(); });
 
     StageChanged.Raise(ZephOnlineStage::GetRemoteConfigs);
     co_await Ask<>([this](auto answer) { // without one there are the configs of the last time

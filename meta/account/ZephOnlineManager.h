@@ -4,6 +4,7 @@
 #include "base/DateTime.h"
 #include "engine/app/Application.h"
 #include "engine/time/Clock.h"
+#include "engine/time/OwnRoutine.h"
 #include "engine/time/RoutineOf.h"
 #include "meta/account/Account.h"
 #include "meta/account/SavePatcher.h"
@@ -165,7 +166,7 @@ private:
     double uploadTime = -1;        // below 0: nothing is to be sent
     double pause = 0, nextTry = 0; // of a server that has not taken it
     double lastTouch = Engine::App().clock.UnscaledNow();
-    Engine::RoutineHandle starting, working, updating;
+    Engine::OwnRoutine starting, working, updating;
     Base::Connections events;
 };
 

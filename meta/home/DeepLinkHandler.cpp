@@ -3,7 +3,6 @@
 #include "app/analytics/Analytics.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
-#include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
 #include "match3/rules/objectives/LevelType.h"
 #include "meta/MainManager.h"
@@ -46,8 +45,7 @@ bool DeepLinkHandler::IsIdle() const {
 
 void DeepLinkHandler::Start(bool isInstantly) {
     if (target.empty()) return;
-    performing.Stop();
-    performing = App().scenes.routines.Start([this, isInstantly] { return Perform(isInstantly); });
+    performing.Start([this, isInstantly] { return Perform(isInstantly); });
 }
 
 Engine::Routine DeepLinkHandler::Perform(bool isInstantly) {

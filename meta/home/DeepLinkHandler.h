@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Signal.h"
-#include "engine/time/Routine.h"
+#include "engine/time/OwnRoutine.h"
 
 #include <string>
 
@@ -14,7 +14,6 @@ class MainManager;
 class DeepLinkHandler final {
 public:
     explicit DeepLinkHandler(MainManager& game);
-    ~DeepLinkHandler() { performing.Stop(); }
 
 private:
     void Opened(const std::string& link);
@@ -28,7 +27,7 @@ private:
 
     MainManager& game;
     std::string target; // that is still to be opened
-    Engine::RoutineHandle performing;
+    Engine::OwnRoutine performing;
     Base::Connections events;
 };
 

@@ -12,7 +12,6 @@
 #include "engine/input/Input.h"
 #include "engine/net/Web.h"
 #include "engine/scene/Copy.h"
-#include "engine/scene/Scenes.h"
 #include "engine/time/Ask.h"
 #include "engine/window/Screen.h"
 #include "match3/screen/host/LevelPlayer.h"
@@ -55,7 +54,7 @@ using Engine::App;
 namespace {
 const std::string PreviewLocker = "ShowRoomSequence", TutorialLocker = "Tutorial", LeavingLocker = "NextRoom";
 constexpr double LastLook = 1.2; // seconds
-}
+} // namespace
 
 static RoomManager& MakeRooms(MainManager& game) {
     auto& rooms = Engine::Copy(*App().content.Load<RoomManager>("rooms/RoomManager"));
@@ -100,11 +99,7 @@ Home::Home(MainManager& game, RoomType previewRoom)
 
 Home::~Home() {
     game.CurrentHome = nullptr;
-    leaving.Stop();
-    ticking.Stop();
-    teaching.Stop();
     if (looking.IsRunning()) game.ui.EnableUi();
-    looking.Stop();
     for (const auto& locker : {PreviewLocker, TutorialLocker}) game.ui.UiInput->RemoveLocker(locker);
     events.Clear();
     if (!rooms) return;
@@ -144,7 +139,7 @@ Engine::Routine Home::Prepare(LoadingTask& loading) {
         co_return;
     }
     ShowScreen();
-    ticking = App().scenes.routines.Start([this]() -> Engine::Routine {
+    ticking.Start([this]() -> Engine::Routine {
         for (;; co_await Engine::RealSeconds(0.5)) RefreshLives(), level.RefreshLabels(*screen);
     });
 }
@@ -170,8 +165,7 @@ void Home::ListenToRoom() {
         object.Animations().PlayTapAnimation(1); // on top of what it does by itself
         if (IsPreview()) return;
         coins.Touched(object);
-        if (object.Slot().ReplaceMode && !looking.IsRunning())
-            looking = App().scenes.routines.Start([this] { return ShowRoomAlone(); });
+        if (object.Slot().ReplaceMode && !looking.IsRunning()) looking.Start([this] { return ShowRoomAlone(); });
     });
     if (IsPreview())
         events += rooms->PreviewTimelapseFinished.Subscribe([this] {
@@ -311,7 +305,7 @@ void Home::ShowComingSoon() {
 
 void Home::OpenNextRoom() {
     if (leaving.IsRunning()) return;
-    leaving = App().scenes.routines.Start([this]() -> Engine::Routine {
+    leaving.Start([this]() -> Engine::Routine {
         co_await Engine::NextFrame(); // with the last step this home ends, and `leaving` with it
         co_await ShowInterstitial(game, InterstitialPlacements::AfterRoomComplete);
         if (game.meta.CurrentRoomIndex() == 0)
@@ -330,7 +324,7 @@ void Home::OpenNextRoom() {
 
 void Home::ForceLoadRoom(RoomType room) {
     if (leaving.IsRunning()) return;
-    leaving = App().scenes.routines.Start([this, room]() -> Engine::Routine {
+    leaving.Start([this, room]() -> Engine::Routine {
         co_await Engine::NextFrame();
         if ((co_await PrepareRoom(game, room)).value_or(false)) MoveTo(room);
     });
@@ -344,7 +338,7 @@ void Home::MoveTo(RoomType room) {
 
 void Home::PreviewRoom(RoomType room) {
     if (IsPreview() || leaving.IsRunning() || game.states.IsStateSwitching()) return;
-    leaving = App().scenes.routines.Start([this, room]() -> Engine::Routine {
+    leaving.Start([this, room]() -> Engine::Routine {
         const auto mark = [&game = game, room](bool isLoading) {
             if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen"))
                 locations->NotifyLoadingActive(room, isLoading);
@@ -436,7 +430,7 @@ void Home::RefreshState() {
     if (tutorials.IsLevelLocked())
         screen->LevelButton().SetLocker(true);
     else if (IsChainToBreak() && !entry.IsShowing() && !teaching.IsRunning())
-        teaching = App().scenes.routines.Start([this] { return ShowTutorials(GameState::Design); });
+        teaching.Start([this] { return ShowTutorials(GameState::Design); });
     RefreshLocations();
     RefreshTutorial();
     RefreshCounters();

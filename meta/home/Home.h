@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/scene/Ref.h"
-#include "engine/time/Routine.h"
+#include "engine/time/OwnRoutine.h"
 #include "meta/home/LevelStart.h"
 #include "meta/home/MetaEntry.h"
 #include "meta/home/QuestFlow.h"
@@ -86,7 +86,8 @@ private:
     /// What the player presses on the screen.
     void Listen();
     void ListenToRoom();
-    /// Who touches a bare wall or the floor wants to look around: all that lies over the room goes until the next touch.
+    /// Who touches a bare wall or the floor wants to look around: all that lies over the room goes until the next
+    /// touch.
     Engine::Routine ShowRoomAlone();
     void AskWhetherToQuit() const;
     void ShowComingSoon();
@@ -110,7 +111,7 @@ private:
     QuestFlow quests;
     MetaEntry entry;
     RoomCoins coins;
-    Engine::RoutineHandle leaving, ticking, teaching, looking;
+    Engine::OwnRoutine leaving, ticking, teaching, looking;
     Base::Connections events;
     Base::Connection hudEvents;
     bool isNewRoom = false;

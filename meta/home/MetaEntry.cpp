@@ -11,7 +11,6 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/input/Input.h"
-#include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
@@ -39,12 +38,7 @@ using Engine::App;
 static const std::string EntryLocker = "ApplicationContext";
 static constexpr double FirstLook = 2.5; // seconds in which a newcomer only sees his house
 
-MetaEntry::~MetaEntry() {
-    running.Stop();
-    offering.Stop();
-    arriving.Stop();
-    game.ui.UiInput->RemoveLocker(EntryLocker);
-}
+MetaEntry::~MetaEntry() { game.ui.UiInput->RemoveLocker(EntryLocker); }
 
 void MetaEntry::Lock(InputManager::LockLevel level) {
     game.ui.UiInput->RemoveLocker(EntryLocker);
@@ -52,12 +46,11 @@ void MetaEntry::Lock(InputManager::LockLevel level) {
 }
 
 void MetaEntry::Begin(GameState from) {
-    running.Stop(); // what still waits from the last time would go on beside it
     shownFeatures = 0;
     isSettling = true;
     isElsewhere = false;
     toldFeatures.clear();
-    running = App().scenes.routines.Start([this, from] { return Run(from); });
+    running.Start([this, from] { return Run(from); });
 }
 
 Engine::Routine MetaEntry::Run(GameState from) {
@@ -72,7 +65,7 @@ Engine::Routine MetaEntry::Run(GameState from) {
     if (from == GameState::Initializing) { // only some have begun with the game
         if (game.features.TryDownload()) Modules::General::Monitoring::Instance().SetTag("featuresDownloaded", "1");
         co_await Engine::Ask<>([this](auto answer) { game.features.TryActivate(answer); }, 1);
-        arriving = App().scenes.routines.Start([this] { return BringLateFeatures(); });
+        arriving.Start([this] { return BringLateFeatures(); });
     }
     const auto isHere = [this] { return game.states.State() == GameState::Design; };
     const bool isBack = from == GameState::Match3 || from == GameState::Merge; // levels may lead there, too
@@ -285,7 +278,7 @@ Engine::Routine MetaEntry::ShowNewBooster() {
 
 void MetaEntry::OfferExtraSteps(std::function<void()> done) {
     if (IsShowing() || offering.IsRunning()) return done ? done() : void();
-    offering = Engine::App().scenes.routines.Start([this, done = std::move(done)]() -> Engine::Routine {
+    offering.Start([this, done = std::move(done)]() -> Engine::Routine {
         co_await ShowExtraSteps();
         if (done) done();
     });

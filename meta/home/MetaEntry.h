@@ -2,6 +2,7 @@
 
 #include "app/economy/BoostersManager.h"
 #include "engine/app/Completion.h"
+#include "engine/time/OwnRoutine.h"
 #include "engine/time/RoutineOf.h"
 #include "ui/frames/InputManager.h"
 
@@ -58,7 +59,7 @@ private:
 
     MainManager& game;
     Home& home;
-    Engine::RoutineHandle running, offering, arriving;
+    Engine::OwnRoutine running, offering, arriving;
     std::set<const IEnterMetaHandler*> toldFeatures;
     int shownFeatures = 0;
     bool isSettling = false, isElsewhere = false;

@@ -8,7 +8,6 @@
 #include "engine/app/Application.h"
 #include "engine/input/Input.h"
 #include "engine/net/Web.h"
-#include "engine/scene/Scenes.h"
 #include "engine/time/Ask.h"
 #include "meta/MainManager.h"
 #include "meta/analytics/PlayerAnalytics.h"
@@ -44,14 +43,11 @@ QuestFlow::QuestFlow(MainManager& game, Home& home, RoomManager& rooms) : game(g
     events += finalEffect.OnEffectComplete.Subscribe([this] { StarsHaveLanded(); });
     events += finalEffect.OnEffectPlayed.Subscribe([this] {
         if (finishing.IsRunning()) return;
-        finishing = App().scenes.routines.Start(
-            [this] { return ShowInterstitial(this->game, InterstitialPlacements::AfterRoomSlotComplete); });
+        finishing.Start([this] { return ShowInterstitial(this->game, InterstitialPlacements::AfterRoomSlotComplete); });
     });
 }
 
 QuestFlow::~QuestFlow() {
-    looking.Stop();
-    finishing.Stop();
     game.ui.HideActiveFrame("TasksWindow"); // it lists ours
     for (const auto& locker : {FinishFlow, Box}) game.ui.UiInput->RemoveLocker(locker);
 }
@@ -211,7 +207,7 @@ void QuestFlow::ThingIsThere(const RoomObjectSlot& slot) {
     if (slotsToCome == 0 && !rooms.IsBoxActive) return; // the player looks once more at how it came
     game.playerAnalytics.SendRoomEvent("room_object_placed");
     if (slotsToCome == 1 && isOwnWork)
-        looking = App().scenes.routines.Start([this, &slot] { return LetHimLook(slot); });
+        looking.Start([this, &slot] { return LetHimLook(slot); });
     else if (slotsToCome > 0 && --slotsToCome == 0)
         PlayFinalEffect(slot);
 }
@@ -238,7 +234,7 @@ void QuestFlow::StarsHaveLanded() {
 void QuestFlow::QuestIsOver(float seconds) {
     game.ui.EnableUi();
     if (game.meta.Quests().IsRoomComplete())
-        finishing = App().scenes.routines.Start([this, seconds] { return FinishRoom(seconds); });
+        finishing.Start([this, seconds] { return FinishRoom(seconds); });
     else
         home.RefreshState();
 }

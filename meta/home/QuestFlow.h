@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Signal.h"
-#include "engine/time/Routine.h"
+#include "engine/time/OwnRoutine.h"
 #include "rooms/boxes/UnpackingAction.h"
 #include "rooms/finaleffect/RoomObjectsFinalEffect.h"
 
@@ -68,7 +68,7 @@ private:
     bool isOwnWork = false, areStarsFlying = false, isChestToCome = false;
     std::unique_ptr<UnpackingAction> unpacking;
     RoomObjectsFinalEffectManager finalEffect;
-    Engine::RoutineHandle looking, finishing;
+    Engine::OwnRoutine looking, finishing;
     Base::Connections events, windowEvents;
 };
 

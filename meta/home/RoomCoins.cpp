@@ -7,7 +7,6 @@
 #include "engine/content/Content.h"
 #include "engine/drawing/Camera.h"
 #include "engine/input/Collider2D.h"
-#include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
@@ -23,10 +22,6 @@
 namespace Dodi {
 
 using Engine::App;
-
-RoomCoins::~RoomCoins() {
-    for (auto& [slot, pause] : pauses) pause.waiting.Stop();
-}
 
 static RoomSlotCoinsState& StateOf(MainManager& game, int slot) {
     auto& states = game.storage.GetOrCreateItem<RoomsStorage>().roomsStates.GetCurrentRoomState().coinsStates;
@@ -54,8 +49,7 @@ void RoomCoins::Touched(RoomObject& object) {
     if (App().clock.Now() >= pause.until)
         Earn(object, slot);
     else if (!pause.waiting.IsRunning())
-        pause.waiting =
-            App().scenes.routines.Start([this, own = Engine::Ref(&object), slot] { return EarnLater(own, slot); });
+        pause.waiting.Start([this, own = Engine::Ref(&object), slot] { return EarnLater(own, slot); });
 }
 
 Engine::Routine RoomCoins::EarnLater(Engine::Ref<RoomObject> object, int slot) {

@@ -2,7 +2,7 @@
 
 #include "engine/content/Config.h"
 #include "engine/scene/Ref.h"
-#include "engine/time/Routine.h"
+#include "engine/time/OwnRoutine.h"
 
 #include <map>
 #include <memory>
@@ -28,7 +28,6 @@ public:
 class RoomCoins {
 public:
     explicit RoomCoins(MainManager& game) : game(game) {}
-    ~RoomCoins();
 
     void Touched(RoomObject& object);
 
@@ -40,7 +39,7 @@ private:
     MainManager& game;
     struct Pause {
         double until = 0;
-        Engine::RoutineHandle waiting; // for it: quick touches count as one
+        Engine::OwnRoutine waiting; // for it: quick touches count as one
     };
     std::map<int, Pause> pauses; // after each coin of a slot
 };

@@ -9,7 +9,6 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Device.h"
-#include "engine/scene/Scenes.h"
 #include "engine/time/Ask.h"
 #include "engine/time/Clock.h"
 #include "match3/screen/host/LevelPlayer.h"
@@ -100,7 +99,7 @@ Engine::Routine Match3StateSwitcher::OnEnter(GameState previous, Payload payload
     game.levels.Play(game.match3, false, [this, tell] {
         if (returning.IsRunning() || game.states.State() != GameState::Match3) return;
         tell("m3_finish");
-        returning = Engine::App().scenes.routines.Start([this] { return Return(); });
+        returning.Start([this] { return Return(); });
     });
     wasEntered = true;
 }
@@ -172,7 +171,7 @@ Engine::Routine QuonStateSwitcher::OnEnter(GameState previous, Payload payload, 
         // A good device is home at once.
         const bool isFast = game.features.IsHighQualityActive && !game.memory.IsNeedToCleanupResources;
         if (isFast && !isFirstScreen) return goOn();
-        covering = Engine::App().scenes.routines.Start([this, goOn]() -> Engine::Routine {
+        covering.Start([this, goOn]() -> Engine::Routine {
             co_await game.transitions.Show("QuonLogo", -1, GameState::Quon, GameState::Design);
             goOn();
         });

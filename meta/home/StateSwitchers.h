@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/time/OwnRoutine.h"
 #include "meta/quests/QuestTaskData.h"
 #include "rooms/config/RoomType.h"
 #include "ui/states/GameState.h"
@@ -49,7 +50,6 @@ struct Match3EndContentSwitchPayload final : StatePayload {
 class Match3StateSwitcher final : public GameStateSwitcher {
 public:
     explicit Match3StateSwitcher(MainManager& game) : game(game) {}
-    ~Match3StateSwitcher() override { returning.Stop(); }
 
     /// Events may end while a level is played that was begun from them.
     GameState ReturnGameState = GameState::Design;
@@ -65,7 +65,7 @@ private:
 
     MainManager& game;
     bool wasEntered = false;
-    Engine::RoutineHandle returning;
+    Engine::OwnRoutine returning;
     Base::Connection firstStart; // of the level
 };
 
@@ -85,14 +85,13 @@ std::shared_ptr<QuonStateSwitchPayload> CraftFor(MainManager& game, const Quest&
 class QuonStateSwitcher final : public GameStateSwitcher {
 public:
     explicit QuonStateSwitcher(MainManager& game) : game(game) {}
-    ~QuonStateSwitcher() override { covering.Stop(); }
 
     Engine::Routine OnEnter(GameState previous, Payload payload, LoadingTask& loading) override;
     Engine::Routine OnLeave(GameState next) override;
 
 private:
     MainManager& game;
-    Engine::RoutineHandle covering;
+    Engine::OwnRoutine covering;
 };
 
 } // namespace Dodi

@@ -12,7 +12,6 @@
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/scene/Copy.h"
-#include "engine/scene/Scenes.h"
 #include "engine/sound/Haptics.h"
 #include "engine/text/Languages.h"
 #include "match3/rules/board/Chip.h"
@@ -313,7 +312,7 @@ void DodiMetaGame::ShowFilmForMoves() {
 }
 
 void DodiMetaGame::CheckRestartExtraSteps(std::function<void()> onCompleted) {
-    restarting = Engine::App().scenes.routines.Start([this, onCompleted]() -> Engine::Routine {
+    restarting.Start([this, onCompleted]() -> Engine::Routine {
         co_await InTurn(ByPriority<IMatch3RestartExtraStepsHandler>(game.features),
                         FeaturesConfig::MostAtTime(&FeaturesConfig::M3ExtraStepsCountAtTime),
                         AsTurn(&IMatch3RestartExtraStepsHandler::CheckExtraStep));

@@ -3,7 +3,7 @@
 #include "app/economy/LivesManager.h"
 #include "app/economy/MultiplierManager.h"
 #include "app/features/Hooks.h"
-#include "engine/time/Routine.h"
+#include "engine/time/OwnRoutine.h"
 #include "match3/session/Match3Events.h"
 #include "meta/match3/BoosterStall.h"
 #include "meta/match3/WinStreakManager.h"
@@ -80,7 +80,6 @@ public:
         std::function<void()> sellLives;
     };
     DodiMetaGame(const Game& game, const Match3MetaConfig& config);
-    ~DodiMetaGame() override { restarting.Stop(); }
 
     Base::Signal<> OnLevelStarted, OnMoveSpent;
     Base::Signal<bool /*won*/> OnMatch3LevelEnd;
@@ -255,7 +254,7 @@ private:
     };
     LevelRun run;               // the last one, until the next begins
     std::function<void()> goOn; // from the window that tells of the last move
-    Engine::RoutineHandle restarting;
+    Engine::OwnRoutine restarting;
 
     std::optional<RewardToPay> lastRewardToPay;
     int wonDifficulty = 0, tickets = 0;

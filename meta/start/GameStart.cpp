@@ -17,7 +17,6 @@
 #include "engine/content/Content.h"
 #include "engine/files/Preferences.h"
 #include "engine/input/Input.h"
-#include "engine/scene/Scenes.h"
 #include "engine/text/Font.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
@@ -149,8 +148,6 @@ GameStart::GameStart(MainManager& game)
              {"InitMetagame", step(&GameStart::InitMetagame)}};
 }
 
-GameStart::~GameStart() { running.Stop(); }
-
 std::shared_ptr<LoadingTask> GameStart::AddPart(float weight) const { return {loading, &loading->AddPart(weight)}; }
 
 void GameStart::Begin() {
@@ -227,7 +224,7 @@ std::string GameStart::QuoteOfTheDay() const {
 // --- the steps
 
 void GameStart::ShowLoadingScreen(const Done& done) {
-    running = App().scenes.routines.Start([this, done]() -> Engine::Routine {
+    running.Start([this, done]() -> Engine::Routine {
         co_await game.transitions.Show("Loading", 0);
         game.transitions.SetQuote(QuoteOfTheDay());
         done(Out);
@@ -364,7 +361,7 @@ void GameStart::InitMetagame(const Done& done) {
     game.playerAnalytics.CountLaunch();
     App().input.multiTouch = false; // two fingers would press two buttons at once
     game.states.SwitchToState(GameState::Initializing, {}, {}, basics);
-    running = App().scenes.routines.Start([this, done]() -> Engine::Routine {
+    running.Start([this, done]() -> Engine::Routine {
         co_await Engine::While([this] { return game.states.IsStateSwitching(); });
         Engine::Log::Message("Game Initialize finished");
         co_await BringRoom();

@@ -2,7 +2,7 @@
 
 #include "app/storage/StorageItem.h"
 #include "base/Signal.h"
-#include "engine/time/Routine.h"
+#include "engine/time/OwnRoutine.h"
 #include "sdk/flow/AppFlowGraph.h"
 
 namespace Dodi {
@@ -61,7 +61,7 @@ private:
     const std::shared_ptr<LoadingTask> services, account, basics, firstScreen;
     int pauses = 0;
     bool isLoading = true;
-    Engine::RoutineHandle running;
+    Engine::OwnRoutine running;
     Base::Connections events;
     Base::Connection returning; // the internet
 };

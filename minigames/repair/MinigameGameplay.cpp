@@ -75,7 +75,7 @@ void MinigameGameplay::Celebrate() {
 }
 
 void MinigameGameplay::MinigameStart() {
-    game = StartRoutine([this]() -> Engine::Routine {
+    game.Start(this, [this]() -> Engine::Routine {
         if (co_await Play()) co_return;
         // The player is not to blame: the rest is done for him.
         if (state != StateID::Game) co_return GetMinigame().Abort();
@@ -202,7 +202,7 @@ void MinigameGameplay::Skip() {
     if (state != StateID::Game) return;
     game.Stop();
     ClearBench();
-    game = StartRoutine([this] { return FinishUp(); });
+    game.Start(this, [this] { return FinishUp(); });
 }
 
 void MinigameGameplay::ClearBench() {

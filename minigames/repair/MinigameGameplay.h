@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/time/OwnRoutine.h"
 #include "minigames/framework/Minigame.h"
 #include "minigames/repair/CameraShaker.h"
 #include "minigames/repair/GlueCream.h"
@@ -102,7 +103,7 @@ private:
     StateID state = StateID::Start;
     std::size_t currentGroup = 0, currentOperation = 0; // of the task
     const OperationSettings* settings = nullptr;
-    Engine::RoutineHandle game;
+    Engine::OwnRoutine game;
     OperationID lastOperation = OperationID::None;
     int drillOperationCounter = 0;
     bool isTouched = false, wasTouched = false, hasSeenEnough = false;

@@ -1,5 +1,6 @@
 #include "base/Random.h"
 #include "engine/sound/Haptics.h"
+#include "engine/time/OwnRoutine.h"
 #include "minigames/repair/Along.h"
 #include "minigames/repair/GlueCream.h"
 #include "minigames/repair/MinigameGameplay.h"
@@ -59,7 +60,7 @@ struct NailInWood {
     const BumpSettings& settings = game.GetTask().bumpSettings;
     InsertObject& nail = *game.CurrentInsertObject;
     int hits = 0, cracks = 0;
-    Engine::RoutineHandle movement;
+    Engine::OwnRoutine movement;
 
     bool IsIn() const { return hits == settings.bumpCount; }
     /// It is where the last blow wanted it, also if that takes longer than a blow.
@@ -119,11 +120,10 @@ private:
 
     void Move(int from, int to, float seconds) {
         const auto count = float(settings.bumpCount);
-        movement = nail.StartRoutine(
-            [&nail = nail, &settings = settings, from = float(from) / count, to = float(to) / count, seconds] {
-                return Along(seconds, settings.insertOperationCurve,
-                             [&nail, from, to](float share) { nail.SetDepth(Base::Mix(from, to, share)); });
-            });
+        movement.Start(&nail, [this, from = float(from) / count, to = float(to) / count, seconds] {
+            return Along(seconds, settings.insertOperationCurve,
+                         [&nail = nail, from, to](float share) { nail.SetDepth(Base::Mix(from, to, share)); });
+        });
     }
     void Play(const char* sound) const { game.GetMinigame().Services().Play(sound); }
 };

@@ -110,15 +110,6 @@ struct Network::Choice {
     }
 };
 
-OnlineRequests::~OnlineRequests() {
-    for (auto& request : requests) request.Stop();
-}
-
-void OnlineRequests::Add(Engine::RoutineHandle request) {
-    std::erase_if(requests, [](auto& handle) { return !handle.IsRunning(); });
-    requests.push_back(std::move(request));
-}
-
 Network::Network(const NetworkConfig& config, HostingType clientHosting, INetworkScreens& screens)
     : config(config), hosting(config.hosting == HostingType::ForcedByClient ? clientHosting : config.hosting),
       screens(screens), gameId(Unpacked(config.gameId)), clientSecret(Unpacked(config.clientSecret)) {}
@@ -221,10 +212,7 @@ Routine Network::ShowError(const Call& call, const Reply& reply) const {
 // --- the account
 
 Routine Network::Authorize() {
-    if (!authorization.IsRunning()) {
-        authorization = App().scenes.routines.Start([this] { return RefreshOrLogIn(); });
-        own.Add(authorization);
-    }
+    if (!authorization.IsRunning()) authorization.Start([this] { return RefreshOrLogIn(); });
     co_await authorization;
 }
 
@@ -295,11 +283,10 @@ void Network::LogOff(std::function<void()> onFinished) {
         accessToken.clear();
         return onFinished();
     }
-    own.Add(App().scenes.routines.Start(
-        [this, onFinished, call = MakeCall(config, LogOffRequest{refreshToken})]() -> Routine {
-            co_await Transfer(call); // goes out at once, with the old token
-            onFinished();
-        }));
+    leaving.Start([this, onFinished, call = MakeCall(config, LogOffRequest{refreshToken})]() -> Routine {
+        co_await Transfer(call); // goes out at once, with the old token
+        onFinished();
+    });
     accessToken.clear();
     refreshToken.clear();
 }

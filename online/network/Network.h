@@ -2,6 +2,7 @@
 
 #include "engine/app/Completion.h"
 #include "engine/content/JsonFields.h"
+#include "engine/time/OwnRoutine.h"
 #include "engine/time/RoutineOf.h"
 #include "online/network/NetworkConfig.h"
 
@@ -32,18 +33,6 @@ protected:
 /// What answers bring that only say whether it worked.
 struct NoData {
     void Describe(Base::Fields&) {}
-};
-
-/// Requests under way. They end with their owner.
-class OnlineRequests {
-public:
-    OnlineRequests() = default;
-    OnlineRequests(const OnlineRequests&) = delete;
-    ~OnlineRequests();
-    void Add(Engine::RoutineHandle request);
-
-private:
-    std::list<Engine::RoutineHandle> requests;
 };
 
 /// The way to the game's servers: JSON over HTTP, with a token for the player's account. Tokens are kept in memory
@@ -111,8 +100,8 @@ private:
     INetworkScreens& screens;
     const std::string gameId, clientSecret;
     std::string accessToken, refreshToken;
-    Engine::RoutineHandle authorization;
-    OnlineRequests own;
+    Engine::OwnRoutine authorization;
+    Engine::OwnRoutines leaving;
 };
 
 /// Base of the online services.
@@ -138,7 +127,7 @@ private:
     Network& network;
     const ZephOnlineFeatureConfig& config;
     int awaited = 0;
-    OnlineRequests requests;
+    Engine::OwnRoutines requests; // end with us
 };
 
 } // namespace ZephOnline

@@ -56,10 +56,7 @@ void BoxSettingsStep::Describe(Base::Fields& f) {
 UnpackingAction::UnpackingAction(Room& room, BoxSettings boxSettings, const Engine::SceneObject* dragSlotPrefab)
     : room(&room), settings(std::move(boxSettings)), dragSlotPrefab(dragSlotPrefab) {}
 
-UnpackingAction::~UnpackingAction() {
-    running.Stop();
-    DestroyDragSlots();
-}
+UnpackingAction::~UnpackingAction() { DestroyDragSlots(); }
 
 void UnpackingAction::Start(std::function<void()> onFinish) {
     onFinishCallback = std::move(onFinish);
@@ -68,7 +65,7 @@ void UnpackingAction::Start(std::function<void()> onFinish) {
         if (!tutorialWindow) return OnSkipButtonClicked(); // nobody could tell the player what to do
         if (running.IsRunning()) return;
         tutorialWindow->Skip().Hide(true);
-        running = room->StartRoutine([this]() -> Engine::Routine {
+        running.Start(room, [this]() -> Engine::Routine {
             if (co_await Run()) co_return;
             co_await Engine::NextFrame(); // what follows may end this action, which must know what runs
             OnSkipButtonClicked();        // the room has no such box

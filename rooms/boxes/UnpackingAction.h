@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/time/Routine.h"
+#include "engine/time/OwnRoutine.h"
 #include "rooms/boxes/BoxSettings.h"
 #include "rooms/room/Room.h"
 
@@ -45,7 +45,7 @@ private:
     std::size_t currentStep = 0;
     Engine::Ref<RoomObjectDraggable> draggable;
     Engine::Ref<RoomObjectDragSlot> dragSlot;
-    Engine::RoutineHandle running;
+    Engine::OwnRoutine running;
     Base::Connections carrying;
 };
 

@@ -13,8 +13,7 @@ void ShakeProfile::Describe(Base::Fields& f) {
 }
 
 void ClickReactionWithProfile::ClickReaction() {
-    running.Stop();
-    if (profile) running = StartRoutine(Run());
+    if (profile) running.Start(this, [this] { return Run(); });
 }
 
 Engine::Routine ClickReactionWithProfile::Run() {

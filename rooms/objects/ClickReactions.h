@@ -5,7 +5,7 @@
 #include "engine/input/PointerEvent.h"
 #include "engine/scene/Component.h"
 #include "engine/sound/Haptics.h"
-#include "engine/time/Routine.h"
+#include "engine/time/OwnRoutine.h"
 
 #include <string>
 #include <vector>
@@ -56,7 +56,7 @@ private:
     Engine::Routine Run();
 
     std::shared_ptr<ShakeProfile> profile;
-    Engine::RoutineHandle running;
+    Engine::OwnRoutine running;
 };
 
 /// Shakes the object about the place where it rests.

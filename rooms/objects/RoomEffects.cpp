@@ -16,8 +16,7 @@ void RoomObjectVibroEffect::Describe(Base::Fields& f) {
 }
 
 void RoomObjectVibroEffect::Play() {
-    running.Stop();
-    running = StartRoutine([this]() -> Engine::Routine {
+    running.Start(this, [this]() -> Engine::Routine {
         co_await Engine::Seconds(startDelay);
         for (int i = 0; i < hapticsCount; ++i) {
             Engine::App().haptics.Play(hapticType);

@@ -5,7 +5,7 @@
 #include "engine/motion/Tween.h"
 #include "engine/particles/ParticleEffect.h"
 #include "engine/sound/Haptics.h"
-#include "engine/time/Routine.h"
+#include "engine/time/OwnRoutine.h"
 
 #include <optional>
 
@@ -24,7 +24,7 @@ private:
     std::int32_t hapticsCount = 0;
     float pauseBetweenHaptic = 0, startDelay = 0;
     Engine::Haptic hapticType = Engine::Haptic::Light;
-    Engine::RoutineHandle running;
+    Engine::OwnRoutine running;
 };
 
 /// Lets a clip play particles: {"time": 0.4, "action": "InvokeParticleSystem"}.

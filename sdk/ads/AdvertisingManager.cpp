@@ -5,7 +5,6 @@
 #include "engine/app/Application.h"
 #include "engine/input/Input.h"
 #include "engine/net/Web.h"
-#include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
 #include "sdk/analytics/CommonEvents.h"
 #include "sdk/log/CustomDebug.h"
@@ -50,7 +49,7 @@ void AdvertisingManager::InitializeService(ServiceContainer& services, ServiceSt
         all.push_back(service.get());
     }
     connections += App().Resumed.Subscribe([this] { // with the first frame, when the player sees the game
-        resuming = App().scenes.routines.Start([this]() -> Engine::Routine {
+        resuming.Start([this]() -> Engine::Routine {
             co_await Engine::NextFrame();
             TryShowAdByModule(Interstitial, AdPlacementType::Background);
         });
@@ -327,8 +326,7 @@ void AdvertisingManager::SetSubscriptionShowing(bool isShowing) {
 }
 
 void AdvertisingManager::CreateInactivityTimer(std::function<bool()> checkCondition) {
-    watching = App().scenes.routines.Start(
-        [this, checkCondition = std::move(checkCondition)] { return WatchInactivity(checkCondition); });
+    watching.Start([this, checkCondition = std::move(checkCondition)] { return WatchInactivity(checkCondition); });
 }
 
 Engine::Routine AdvertisingManager::WatchInactivity(std::function<bool()> checkCondition) {

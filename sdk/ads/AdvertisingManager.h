@@ -3,7 +3,7 @@
 #include "base/TypeName.h"
 #include "engine/app/Completion.h"
 #include "engine/app/Log.h"
-#include "engine/time/Routine.h"
+#include "engine/time/OwnRoutine.h"
 #include "sdk/ads/AdRules.h"
 #include "sdk/ads/AdvertisingSettings.h"
 #include "sdk/analytics/CommonEvents.h"
@@ -20,10 +20,6 @@ public:
     using Done = Engine::Completion<AdActionResultType>;
 
     AdvertisingManager() = default;
-    ~AdvertisingManager() override {
-        watching.Stop();
-        resuming.Stop();
-    }
 
     Base::Signal<AdModule, AdActionResultType> OnAdRespond, OnAdShow, OnAdHide;
     Base::Signal<AdModule> OnAdClick;
@@ -125,7 +121,7 @@ private:
     CustomPref<int> crossPromosShown{"interstitialTimesShown"}, firstCrossPromo{"interstitialFirstShown", -1};
 
     ServiceStart start;
-    Engine::RoutineHandle watching, resuming;
+    Engine::OwnRoutine watching, resuming;
     Base::Connections connections;
 };
 

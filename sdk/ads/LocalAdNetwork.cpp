@@ -4,7 +4,6 @@
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/input/Input.h"
-#include "engine/scene/Scenes.h"
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Build.h"
@@ -43,7 +42,6 @@ void LocalAdNetwork::Settings::Describe(Base::Fields& f) {
 }
 
 LocalAdNetwork::~LocalAdNetwork() {
-    playing.Stop();
     for (auto& drawn : {screen, banner})
         if (drawn) drawn->Destroy();
 }
@@ -73,7 +71,7 @@ void LocalAdNetwork::Show(AdModule module, const std::string&, const std::string
     isShowing = true;
     left = Options.FilmSeconds;
     Draw(module, placement);
-    playing = App().scenes.routines.Start([this, module] { return Play(module); });
+    playing.Start([this, module] { return Play(module); });
     keys = ListenToKeys(module, [this](AdActionResultType result) { Close(result); });
 }
 
@@ -106,7 +104,7 @@ void LocalAdNetwork::Close(std::optional<AdActionResultType> how) {
     keys = {};
     playing.Stop();
     if (screen) screen->Destroy();
-    const Viewer told = std::move(viewer); // he may ask for the next one
+    const Viewer told = std::move(viewer);         // he may ask for the next one
     const bool isExact = !Options.Modules.empty(); // then also an interstitial has an end
     if (isExact) told.ended(result);
     if (result == AdActionResultType::Success) told.tell(News::Rewarded, "");

@@ -2,7 +2,7 @@
 
 #include "engine/input/Keys.h"
 #include "engine/scene/Ref.h"
-#include "engine/time/Routine.h"
+#include "engine/time/OwnRoutine.h"
 #include "sdk/ads/AdService.h"
 
 #include <optional>
@@ -85,7 +85,7 @@ private:
     Viewer viewer, viewerOfBanner;
     bool isShowing = false;
     float left = 0; // seconds
-    Engine::RoutineHandle playing;
+    Engine::OwnRoutine playing;
     Engine::Ref<Engine::SceneObject> screen, banner;
     Engine::Ref<Engine::Text> countdown;
     Engine::Ref<Engine::SceneObject> closeButton;

@@ -1,7 +1,6 @@
 #include "sdk/analytics/CommonGameAnalyticsTracker.h"
 
 #include "engine/app/Application.h"
-#include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
 #include "sdk/analytics/CommonEvents.h"
 #include "sdk/storage/CustomPrefs.h"
@@ -38,7 +37,7 @@ CommonGameAnalyticsTracker::CommonGameAnalyticsTracker() {
         sessionStart = Engine::App().clock.RealSinceStart();
         CommonEvents::SendSessionStart();
     });
-    counting = application.scenes.routines.Start([this]() -> Engine::Routine {
+    counting.Start([this]() -> Engine::Routine {
         for (;;) {
             co_await Engine::NextFrame();
             CountPlaytime();

@@ -2,7 +2,7 @@
 
 #include "base/DateTime.h"
 #include "base/Signal.h"
-#include "engine/time/Routine.h"
+#include "engine/time/OwnRoutine.h"
 
 namespace Modules::General {
 
@@ -12,7 +12,6 @@ class CommonGameAnalyticsTracker {
 public:
     CommonGameAnalyticsTracker();
     CommonGameAnalyticsTracker(const CommonGameAnalyticsTracker&) = delete;
-    ~CommonGameAnalyticsTracker() { counting.Stop(); }
 
     /// 1, 2, 3, 5 or 7 days after the first; else -1.
     static std::int64_t CurrentRetentionDay();
@@ -24,7 +23,7 @@ private:
     double sessionStart = 0;
     bool isPlaying = true; // a session that has ended is told once
     float playtime = 0;    // that is not stored yet
-    Engine::RoutineHandle counting;
+    Engine::OwnRoutine counting;
     Base::Connections connections;
 };
 

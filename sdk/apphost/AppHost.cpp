@@ -266,7 +266,7 @@ std::unique_ptr<AppHost> CommonAppHostBuilder::Build() const {
 
 std::unique_ptr<AppHost> CommonAppHostBuilder::BuildAndRunAsync() const {
     auto host = Build();
-    host->running = App().scenes.routines.Start([own = host.get()] { return own->RunAsync(); });
+    host->running.Start([own = host.get()] { return own->RunAsync(); });
     return host;
 }
 

@@ -2,7 +2,7 @@
 
 #include "base/EnumNames.h"
 #include "engine/scene/Component.h"
-#include "engine/time/Routine.h"
+#include "engine/time/OwnRoutine.h"
 #include "sdk/services/EventAggregator.h"
 #include "sdk/services/ServiceContainer.h"
 
@@ -145,7 +145,7 @@ private:
     const std::shared_ptr<Vorrel::AppLifecycleDispatcher> handlers;
     const std::shared_ptr<AppHostPluginsHub> plugins;
     Engine::Ref<Engine::SceneObject> behaviour;
-    Engine::RoutineHandle running;
+    Engine::OwnRoutine running;
     bool isLaunched = false, isPaused = true;
 };
 

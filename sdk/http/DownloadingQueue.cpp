@@ -1,7 +1,6 @@
 #include "sdk/http/DownloadingQueue.h"
 
 #include "engine/app/Application.h"
-#include "engine/scene/Scenes.h"
 
 namespace Http {
 
@@ -51,16 +50,12 @@ DownloadFileResponse ResponseOf(const WebAnswer& answer, const std::string& path
 
 } // namespace
 
-DownloadingQueue::~DownloadingQueue() {
-    execution.Stop();
-    CancelAll();
-}
+DownloadingQueue::~DownloadingQueue() { CancelAll(); }
 
 void DownloadingQueue::Enqueue(const DownloadFileRequest& request) {
     queue.push_back(request);
     if (InProgress()) return;
-    execution = Engine::App().scenes.routines.Start(
-        [this, cancellation = executionCancellationToken] { return ExecuteAsync(cancellation); });
+    execution.Start([this, cancellation = executionCancellationToken] { return ExecuteAsync(cancellation); });
 }
 
 Engine::Routine DownloadingQueue::ExecuteAsync(std::stop_token cancellation) {
@@ -72,7 +67,8 @@ Engine::Routine DownloadingQueue::ExecuteAsync(std::stop_token cancellation) {
             if (request.task->tell && !request.IsDone()) request.task->tell(exchange.BytesReceived());
         });
         std::optional<WebAnswer> answer;
-        sending = SendAsync(AddUniformRepeater(download), [&](const WebAnswer& received) { answer = received; });
+        const Engine::OwnRoutine sending(
+            SendAsync(AddUniformRepeater(download), [&](const WebAnswer& received) { answer = received; }));
         co_await Engine::Until([&] { return !sending.IsRunning() || cancellation.stop_requested(); });
         if (sending.IsRunning()) break;
         queue.pop_front();
@@ -82,7 +78,6 @@ Engine::Routine DownloadingQueue::ExecuteAsync(std::stop_token cancellation) {
 }
 
 void DownloadingQueue::CancelAll() {
-    sending.Stop();
     for (auto& request : std::exchange(queue, {})) request.TrySetResult(std::nullopt);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/time/OwnRoutine.h"
 #include "sdk/http/HttpClient.h"
 
 #include <deque>
@@ -66,7 +67,7 @@ private:
     const EngineHttpClient httpClient;
     std::deque<DownloadFileRequest> queue; // the first is under way
     std::stop_token executionCancellationToken;
-    Engine::RoutineHandle execution, sending;
+    Engine::OwnRoutine execution;
 };
 
 } // namespace Http

@@ -6,7 +6,6 @@
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/files/Base64.h"
-#include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
 #include "engine/time/FrameWork.h"
 
@@ -102,8 +101,6 @@ double StopwatchSensor::StopAndCollectValue() {
 
 Monitoring& Monitoring::Instance() { return App().The<Monitoring>(); }
 
-Monitoring::~Monitoring() { running.Stop(); }
-
 Monitoring& Monitoring::AddTag(const std::string& name, std::string value) {
     if (!tags.try_emplace(name, std::move(value)).second)
         Engine::Log::Warning("[BrixPerfmon] Tag with name=" + name + " already added");
@@ -164,7 +161,7 @@ Monitoring& Monitoring::SendPeriodInSeconds(float seconds) {
 void Monitoring::Run() {
     if (running.IsRunning()) return Engine::Log::Warning("[Brix.Perfmon] Monitoring already running");
     isStopping = false;
-    running = App().scenes.routines.Start([this] { return Watch(); });
+    running.Start([this] { return Watch(); });
 }
 
 Engine::Routine Monitoring::Watch() {

@@ -2,7 +2,7 @@
 
 #include "base/OrderedMap.h"
 #include "engine/content/Json.h"
-#include "engine/time/Routine.h"
+#include "engine/time/OwnRoutine.h"
 #include "sdk/http/HttpClient.h"
 
 #include <map>
@@ -159,7 +159,7 @@ private:
     double period = 30, lastLogged = 0;
     bool isSent = false; // in this period
     bool isStopping = false;
-    Engine::RoutineHandle running;
+    Engine::OwnRoutine running;
 };
 
 /// In bytes, of this program.

@@ -5,7 +5,6 @@
 #include "engine/app/Log.h"
 #include "engine/files/Preferences.h"
 #include "engine/net/Web.h"
-#include "engine/scene/Scenes.h"
 #include "engine/time/Ask.h"
 #include "engine/time/Clock.h"
 #include "sdk/abtests/IAbTestService.h"
@@ -55,7 +54,7 @@ PrivacyManager::PrivacyManager() {
 
 void PrivacyManager::InitializeService(ServiceContainer&, ServiceStart newStart) {
     start = std::move(newStart);
-    asking = Engine::App().scenes.routines.Start([this] { return AskPlayer(); });
+    asking.Start([this] { return AskPlayer(); });
 }
 
 Engine::Routine PrivacyManager::AskPlayer() {

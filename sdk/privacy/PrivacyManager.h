@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Signal.h"
+#include "engine/time/OwnRoutine.h"
 #include "sdk/privacy/PrivacyPopups.h"
 #include "sdk/privacy/PrivacyServer.h"
 #include "sdk/startup/IInitializableService.h"
@@ -29,7 +30,6 @@ public:
 
     PrivacyManager();
     PrivacyManager(const PrivacyManager&) = delete;
-    ~PrivacyManager() override { asking.Stop(); }
 
     void InitializeService(ServiceContainer& services, ServiceStart start) override;
 
@@ -67,7 +67,7 @@ private:
     ServiceStart start;
     Pressed pressed = Pressed::Nothing;
     bool isAsked = false;
-    Engine::RoutineHandle asking;
+    Engine::OwnRoutine asking;
     Base::Connections connections;
 };
 

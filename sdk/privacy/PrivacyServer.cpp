@@ -5,7 +5,6 @@
 #include "engine/app/Log.h"
 #include "engine/content/Json.h"
 #include "engine/files/Base64.h"
-#include "engine/scene/Scenes.h"
 #include "sdk/device/DeviceInfo.h"
 #include "sdk/http/HttpClient.h"
 #include "sdk/privacy/PrivacyManager.h"
@@ -49,13 +48,6 @@ bool FeskPrivacySettings::IsAppIdValid() const {
     return isValid;
 }
 
-PrivacyServer::~PrivacyServer() {
-    registration.Stop();
-    update.Stop();
-    firebaseUpdate.Stop();
-    for (auto& question : questions) question.Stop();
-}
-
 std::optional<Http::EngineHttpClient> PrivacyServer::Client() {
     const auto& server = Settings().GetServer();
     if (server.uri.empty() || !Settings().IsAppIdValid()) return {};
@@ -64,9 +56,8 @@ std::optional<Http::EngineHttpClient> PrivacyServer::Client() {
     return client;
 }
 
-void PrivacyServer::Start(Engine::RoutineHandle& running, Engine::Routine (PrivacyServer::*routine)()) {
-    if (!running.IsRunning() && Client())
-        running = Engine::App().scenes.routines.Start([this, routine] { return (this->*routine)(); });
+void PrivacyServer::Start(Engine::OwnRoutine& running, Engine::Routine (PrivacyServer::*routine)()) {
+    if (!running.IsRunning() && Client()) running.Start([this, routine] { return (this->*routine)(); });
 }
 
 bool PrivacyServer::IsAgreementSaved() const { return CustomPrefs::Get<bool>(PrivacyKeys::WasIdfaSaved); }
@@ -142,8 +133,7 @@ Engine::Routine PrivacyServer::UpdateFirebaseId() {
 }
 
 void PrivacyServer::Ask(Http::HttpOperation question, std::function<void(const Engine::WebAnswer&)> handler) {
-    std::erase_if(questions, [](auto& asked) { return !asked.IsRunning(); });
-    questions.push_back(Http::SendAsync(std::move(question), std::move(handler)));
+    questions.Add(Http::SendAsync(std::move(question), std::move(handler)));
 }
 
 void PrivacyServer::CheckUserStatus(std::function<void(std::optional<UserStatus>)> answer) {

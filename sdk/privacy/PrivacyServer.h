@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/app/Completion.h"
+#include "engine/time/OwnRoutine.h"
 #include "sdk/http/HttpOperation.h"
 
 #include <optional>
@@ -18,7 +19,6 @@ class PrivacyServer {
 public:
     PrivacyServer() = default;
     PrivacyServer(const PrivacyServer&) = delete;
-    ~PrivacyServer();
 
     /// Tries until the server has it, also after the next start.
     void SendAgreement();
@@ -40,13 +40,13 @@ private:
     Engine::Routine Register();
     Engine::Routine Update();
     Engine::Routine UpdateFirebaseId();
-    void Start(Engine::RoutineHandle& running, Engine::Routine (PrivacyServer::*routine)());
+    void Start(Engine::OwnRoutine& running, Engine::Routine (PrivacyServer::*routine)());
     void Ask(Http::HttpOperation question, std::function<void(const Engine::WebAnswer&)> handler);
     static std::optional<Http::EngineHttpClient> Client();
 
     std::string firebaseId;
-    Engine::RoutineHandle registration, update, firebaseUpdate;
-    std::vector<Engine::RoutineHandle> questions;
+    Engine::OwnRoutine registration, update, firebaseUpdate;
+    Engine::OwnRoutines questions;
 };
 
 } // namespace Modules::General

@@ -1,7 +1,6 @@
 #include "sdk/sound/SoundManager.h"
 
 #include "engine/app/Log.h"
-#include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
 #include "sdk/player/StatisticsManager.h"
 #include "sdk/services/EventDispatcher.h"
@@ -38,7 +37,7 @@ SoundManager::SoundManager(Engine::Ref<AudioSourceWrapper> audioSourceWrapperPre
 
     connections += General::EventDispatcher::Subscribe<General::ChangeSoundStateEvent>(
         [this](auto& event) { SetBlocked(event.IsMuted, event.Reason); });
-    running = Engine::App().scenes.routines.Start([this]() -> Engine::Routine {
+    running.Start([this]() -> Engine::Routine {
         for (;;) {
             co_await Engine::NextFrame();
             Run();
@@ -49,7 +48,6 @@ SoundManager::SoundManager(Engine::Ref<AudioSourceWrapper> audioSourceWrapperPre
 
 SoundManager::~SoundManager() {
     if (Latest() == this) Latest() = nullptr;
-    running.Stop();
 }
 
 void SoundManager::InitializeService(General::ServiceContainer& services, General::ServiceStart start) {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Signal.h"
-#include "engine/time/Routine.h"
+#include "engine/time/OwnRoutine.h"
 #include "sdk/pools/Pool.h"
 #include "sdk/sound/AudioSourceWrapper.h"
 #include "sdk/sound/SoundFader.h"
@@ -137,7 +137,7 @@ private:
     General::PoolAnchors anchors{"Sounds", true};
     General::Pool sources{anchors};
     std::vector<ActiveSound> activeSounds; // in the order in which they were started
-    Engine::RoutineHandle running;
+    Engine::OwnRoutine running;
     Base::Connections connections;
 };
 

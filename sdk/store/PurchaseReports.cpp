@@ -4,7 +4,6 @@
 #include "engine/app/Application.h"
 #include "engine/app/Device.h"
 #include "engine/content/Json.h"
-#include "engine/scene/Scenes.h"
 #include "sdk/analytics/AnalyticsManager.h"
 #include "sdk/device/DeviceInfo.h"
 #include "sdk/device/TargetSettings.h"
@@ -154,7 +153,7 @@ void PurchaseReports::LogSubscription(const StoreItem& item, const StorePurchase
     for (const char* secret : {"receiptData", "purchaseToken", "receiptId", "appToken"}) event.Remove(secret);
     CustomDebug::Log("Subscription purchase event request body:\n " + event.ToText());
     CustomPrefs::Set("cached_subscriptions_server_requests", all, true);
-    if (!sending.IsRunning()) sending = App().scenes.routines.Start([this] { return SendAll(); });
+    if (!sending.IsRunning()) sending.Start([this] { return SendAll(); });
 }
 
 /// The newest first. What the server has trouble with waits for the next one: it may be the fault of this one alone.
@@ -212,14 +211,13 @@ static Engine::Routine SendOffers(std::string offers) {
 
 void PurchaseReports::ReportActiveSubscriptions(const IStoreManager& store) {
     if (Settings().subscriptionsServer.empty()) return;
-    starting = App().scenes.routines.Start([this, &store] { return ReportOnStart(store); });
+    starting.Start([this, &store] { return ReportOnStart(store); });
 }
 
 Engine::Routine PurchaseReports::ReportOnStart(const IStoreManager& store) {
-    constexpr double longestWait = 2, step = 0.3, untilKnown = 3; // seconds
+    constexpr double longestWait = 2, step = 0.3, untilKnown = 3;       // seconds
     co_await Engine::Until([&store] { return store.IsPricesReady(); }); // it opens with the network
-    if (store.Kind() == StoreType::Amazon)
-        offering = App().scenes.routines.Start([offers = OffersOf(store)] { return SendOffers(offers); });
+    if (store.Kind() == StoreType::Amazon) offering.Start([offers = OffersOf(store)] { return SendOffers(offers); });
     auto active = store.GetActiveSubscriptions();
     for (double waited = 0; active.empty() && waited < longestWait; waited += step) {
         co_await Engine::Seconds(step);

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/OrderedMap.h"
-#include "engine/time/Routine.h"
+#include "engine/time/OwnRoutine.h"
 #include "sdk/singletons/AssetSingleton.h"
 #include "sdk/startup/IInitializableService.h"
 #include "sdk/storage/CustomPrefs.h"
@@ -32,11 +32,6 @@ public:
 
     PurchaseReports() = default;
     PurchaseReports(const PurchaseReports&) = delete;
-    ~PurchaseReports() {
-        starting.Stop();
-        sending.Stop();
-        offering.Stop();
-    }
 
     /// What goes with each purchase besides. Asked each time.
     Base::OrderedMap<std::string, std::function<std::string()>> Parameters;
@@ -69,7 +64,7 @@ private:
 
     /// Bodies of requests that the server has not taken yet.
     CustomPref<std::vector<std::string>> waiting{"cached_subscriptions_server_requests"};
-    Engine::RoutineHandle starting, sending, offering;
+    Engine::OwnRoutine starting, sending, offering;
 };
 
 } // namespace Modules::General

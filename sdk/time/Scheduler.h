@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Signal.h"
-#include "engine/time/Routine.h"
+#include "engine/time/OwnRoutine.h"
 #include "sdk/startup/IInitializableService.h"
 
 #include <mutex>
@@ -47,7 +47,6 @@ public:
 
     Scheduler();
     Scheduler(const Scheduler&) = delete;
-    ~Scheduler() { ticking.Stop(); }
 
     /// The service of the application. The first to ask, on the main thread, makes it.
     static Scheduler& Instance();
@@ -65,7 +64,7 @@ private:
 
     std::vector<std::shared_ptr<SchedulerTask::State>> schedulers, addList;
     std::mutex addListMutex;
-    Engine::RoutineHandle ticking;
+    Engine::OwnRoutine ticking;
 };
 
 } // namespace Modules::General

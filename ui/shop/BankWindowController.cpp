@@ -4,7 +4,6 @@
 #include "app/features/FeaturesManager.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
-#include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
@@ -155,7 +154,7 @@ void BankWindowController::AddRoulette(BankScreen& screen) {
                     return RewardsWindow::Open(ui, currencies, {.rewards = *won, .window = "RouletteRewardWindow"});
                 onRoulette = *won;
                 spinningIn = in;
-                spinning = App().scenes.routines.Start(shown.Get(), [=, this] { return PlayRoulette(*shown, index); });
+                spinning.Start(shown.Get(), [=, this] { return PlayRoulette(*shown, index); });
             });
         })
         .Release();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/shop/Bank.h"
+#include "engine/time/OwnRoutine.h"
 #include "ui/frames/FrameManager.h"
 #include "ui/shop/BankScreen.h"
 #include "ui/shop/PurchaseActivity.h"
@@ -78,7 +79,7 @@ private:
     std::vector<std::pair<std::string, Engine::Ref<BankItemControl>>> controls; // by what they sell
     Base::Connections itemClicks;
     PurchaseActivity::Done onPurchase;
-    Engine::RoutineHandle spinning;     // the roulette
+    Engine::OwnRoutine spinning;        // the roulette
     std::vector<RewardInfo> onRoulette; // what it will stop at
     Base::Connections events, windowEvents, tabEvents;
 };

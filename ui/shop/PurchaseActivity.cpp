@@ -4,7 +4,6 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
-#include "engine/scene/Scenes.h"
 #include "engine/time/Ask.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
@@ -147,7 +146,7 @@ void PurchaseActivity::Buy(Purchase purchase) {
             if (answer) answer(PurchaseResult::Fail);
         return;
     }
-    running = App().scenes.routines.Start([this, purchase = std::move(purchase)] { return Run(purchase); });
+    running.Start([this, purchase = std::move(purchase)] { return Run(purchase); });
 }
 
 Engine::Routine PurchaseActivity::Run(Purchase purchase) {

@@ -2,7 +2,7 @@
 
 #include "app/shop/Shop.h"
 #include "engine/text/Text.h"
-#include "engine/time/Routine.h"
+#include "engine/time/OwnRoutine.h"
 #include "ui/frames/BaseFrame.h"
 
 namespace Dodi {
@@ -31,7 +31,6 @@ private:
 class PurchaseActivity {
 public:
     PurchaseActivity(UiManager& ui, Shop& shop, Currencies& currencies);
-    ~PurchaseActivity() { running.Stop(); }
 
     /// The player has read how films fill the chest; he has seen one fill it.
     Base::Signal<> OnTasksWanted, OnChestSeen;
@@ -66,7 +65,7 @@ private:
     Shop& shop;
     Currencies& currencies;
     bool isCovering = false;
-    Engine::RoutineHandle running;
+    Engine::OwnRoutine running;
     Base::Connections ads;
     Base::Connections chestClicks;
     Base::Connection leaving;

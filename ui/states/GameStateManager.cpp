@@ -7,7 +7,6 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
-#include "engine/scene/Scenes.h"
 #include "engine/time/Ask.h"
 #include "engine/time/Clock.h"
 #include "sdk/metrics/Monitoring.h"
@@ -102,8 +101,7 @@ void GameStateManager::PushStateToQueue(GameState newState, GameStateSwitcher::P
                                         std::function<void()> onSwitchCompleted, std::shared_ptr<LoadingTask> loading) {
     GetStateSwitcher(newState); // or throws before anything has changed
     requests.push_back({newState, std::move(payload), std::move(onSwitchCompleted), std::move(loading)});
-    if (!std::exchange(isUnderWay, true))
-        switching = Engine::App().scenes.routines.Start([this] { return SwitchAll(); });
+    if (!std::exchange(isUnderWay, true)) switching.Start([this] { return SwitchAll(); });
 }
 
 void GameStateManager::ResetPlayerProgressAndStartNewGame() {

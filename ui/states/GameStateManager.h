@@ -2,6 +2,7 @@
 
 #include "base/Signal.h"
 #include "base/TypeName.h"
+#include "engine/time/OwnRoutine.h"
 #include "engine/time/RoutineOf.h"
 #include "ui/states/GameState.h"
 
@@ -27,7 +28,6 @@ public:
         ChooseTransition chooseTransition = [](auto, auto) { return ""; })
         : features(features), transitions(transitions), memory(memory), chooseTransition(std::move(chooseTransition)) {}
     GameStateManager(const GameStateManager&) = delete;
-    ~GameStateManager() { switching.Stop(); }
 
     Base::Signal<GameState /*from*/, GameState /*to*/> GameStateChanging;
     Base::Signal<GameState> GameStateChanged;
@@ -108,7 +108,7 @@ private:
     bool isSwitching = false, wasHome = false;
     std::deque<Request> requests; // that wait
     bool isUnderWay = false;      // somebody takes them
-    Engine::RoutineHandle switching;
+    Engine::OwnRoutine switching;
 };
 
 } // namespace Dodi

@@ -2,7 +2,6 @@
 
 #include "engine/app/Application.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/scene/Scenes.h"
 #include "match3/rules/events/Announcements.h"
 #include "match3/rules/events/WinStreak.h"
 #include "match3/screen/session/Match3Service.h"
@@ -199,7 +198,7 @@ void ControllerSessionHandler::StartRestartSession() const {
 }
 
 void TestRunAllLevelsByTimeSessionHandler::OnInit() {
-    waiting = Engine::App().scenes.routines.Start([this]() -> Engine::Routine {
+    waiting.Start([this]() -> Engine::Routine {
         co_await Engine::Seconds(delay);
         GetHandler<ControllerSessionHandler>()->StartNextSession();
     });

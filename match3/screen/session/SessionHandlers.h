@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/time/Routine.h"
+#include "engine/time/OwnRoutine.h"
 #include "match3/screen/session/LevelReports.h"
 #include "match3/screen/session/Match3Api.h"
 #include "match3/screen/windows/Match3GameUI.h"
@@ -163,7 +163,7 @@ public:
 
 private:
     const float delay; // seconds
-    Engine::RoutineHandle waiting;
+    Engine::OwnRoutine waiting;
 };
 
 class GameSession : public Session {

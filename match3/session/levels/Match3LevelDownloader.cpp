@@ -6,7 +6,6 @@
 #include "engine/files/Files.h"
 #include "engine/files/Preferences.h"
 #include "engine/net/Web.h"
-#include "engine/scene/Scenes.h"
 
 #include <nlohmann/json.hpp>
 
@@ -71,7 +70,7 @@ Match3LevelDownloader::Match3LevelDownloader(Engine::Application& app, std::stri
 
 void Match3LevelDownloader::DownloadLevels() {
     Destroy();
-    download = app.scenes.routines.Start([this]() -> Engine::Routine {
+    download.Start([this]() -> Engine::Routine {
         co_await Run(); // an error is in the log by now
         Completed.Raise();
     });

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Signal.h"
-#include "engine/time/Routine.h"
+#include "engine/time/OwnRoutine.h"
 
 #include <optional>
 #include <string>
@@ -41,7 +41,7 @@ private:
 
     Engine::Application& app;
     const std::string versionLink, contentVersion, levelsFolder;
-    Engine::RoutineHandle download;
+    Engine::OwnRoutine download;
 };
 
 } // namespace Puzzle::Match3

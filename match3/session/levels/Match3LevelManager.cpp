@@ -6,7 +6,6 @@
 #include "engine/files/Archive.h"
 #include "engine/files/Files.h"
 #include "engine/net/Web.h"
-#include "engine/scene/Scenes.h"
 
 #include <nlohmann/json.hpp>
 
@@ -95,10 +94,8 @@ Match3LevelManager::Match3LevelManager(Engine::Application& app, LevelsSource le
         isShippedSet = true;
         LoadBundles(shippedFolder);
     }
-    if (!onlyLocal) update = app.scenes.routines.Start([this] { return UpdateLevels(); });
+    if (!onlyLocal) update.Start([this] { return UpdateLevels(); });
 }
-
-Match3LevelManager::~Match3LevelManager() { update.Stop(); }
 
 std::optional<LevelsManifest> Match3LevelManager::LoadManifest(const std::string& folder) const {
     const std::string path = folder + "/" + ManifestFileName;

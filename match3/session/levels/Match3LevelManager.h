@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Signal.h"
+#include "engine/time/OwnRoutine.h"
 #include "engine/time/RoutineOf.h"
 
 #include <functional>
@@ -97,7 +98,7 @@ private:
     LevelsManifest localManifest;
     std::optional<LevelsManifest> downloadingManifest;
     std::vector<LevelBundle> currentCache, downloadingCache;
-    Engine::RoutineHandle update;
+    Engine::OwnRoutine update;
     bool isDownloading = false, isManifestChanged = false, isShippedSet = false;
 };
 

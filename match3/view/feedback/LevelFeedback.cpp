@@ -5,7 +5,6 @@
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/files/Preferences.h"
-#include "engine/scene/Scenes.h"
 #include "engine/sound/Sounds.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Ui.h"
@@ -59,7 +58,7 @@ LevelFeedback::LevelFeedback(Modules::Sound::SoundManager& sounds, std::shared_p
     pressed = App().ui.Pressed.Subscribe([this](auto&) {
         if (const auto found = table->moments.find("ButtonTap"); found != table->moments.end()) Play(found->second);
     });
-    release = App().scenes.routines.Start([this]() -> Engine::Routine {
+    release.Start([this]() -> Engine::Routine {
         for (;;) {
             co_await Engine::NextFrame();
             if (ducked <= 0) continue;
@@ -70,7 +69,6 @@ LevelFeedback::LevelFeedback(Modules::Sound::SoundManager& sounds, std::shared_p
 }
 
 LevelFeedback::~LevelFeedback() {
-    release.Stop();
     EndMusic(EndDelay);
     SetDucked(0);
     SetMusicDamped(false);
@@ -105,7 +103,7 @@ void LevelFeedback::EndEffects() {
     constexpr float Seconds = 0.15f;
     for (const auto& sound : std::exchange(ofLevel, {}))
         if (sound) sounds.StopWithFade(sound, Seconds);
-    for (auto& vibration : std::exchange(vibrations, {})) vibration.Stop();
+    vibrations.Stop();
 }
 
 Modules::Sound::SoundHandle LevelFeedback::Play(const FeedbackMoment& moment) {
@@ -121,8 +119,7 @@ Modules::Sound::SoundHandle LevelFeedback::Play(const FeedbackMoment& moment) {
     if (LogsVibration && !moment.vibration.empty()) {
         LogVibration(moment.vibration);
     } else if (!moment.vibration.empty()) {
-        std::erase_if(vibrations, [](const auto& vibration) { return !vibration.IsRunning(); });
-        vibrations.push_back(App().scenes.routines.Start([steps = moment.vibration] { return Vibrate(steps); }));
+        vibrations.Start([steps = moment.vibration] { return Vibrate(steps); });
     }
     return PlaySound(moment);
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/time/Routine.h"
+#include "engine/time/OwnRoutine.h"
 #include "match3/view/feedback/Feedback.h"
 #include "sdk/sound/SoundManager.h"
 
@@ -63,12 +63,12 @@ private:
     std::map<const FeedbackMoment*, double> momentTimes;                // when each was asked for last
     std::map<const FeedbackMoment*, Rising> rising;
     std::vector<Modules::Sound::SoundHandle> ofLevel; // what is heard of it
-    std::vector<Engine::RoutineHandle> vibrations;
+    Engine::OwnRoutines vibrations;
     Modules::Sound::SoundHandle music;
     const Engine::SoundClip* theme = nullptr; // that it plays
     float ducked = 0;                         // the share that is missing of the music
     float duckedAtFirst = 0, released = 0;    // how far it has come back since then
-    Engine::RoutineHandle release;
+    Engine::OwnRoutine release;
     Base::Connection pressed;
 };
 

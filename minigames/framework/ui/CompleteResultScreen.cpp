@@ -22,7 +22,7 @@ void CompleteResultScreen::Created() {
 void CompleteResultScreen::Play(std::function<void()> continuePressed) {
     onContinue = std::move(continuePressed);
     const Engine::Tween appearance = wellDone->PlayAppearAnimation();
-    reading = StartRoutine([this, appearance]() -> Engine::Routine {
+    reading.Start(this, [this, appearance]() -> Engine::Routine {
         constexpr float untilLetters = 0.2f; // nobody wants to see an empty ribbon
         co_await Engine::Seconds(untilLetters);
         ribbon->Show();

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/time/Routine.h"
+#include "engine/time/OwnRoutine.h"
 #include "engine/ui/Button.h"
 #include "minigames/framework/ui/HidingPart.h"
 
@@ -34,7 +34,7 @@ private:
     std::optional<float> delayContinueText;
 
     std::function<void()> onContinue;
-    Engine::RoutineHandle reading;
+    Engine::OwnRoutine reading;
 };
 
 } // namespace QuonMinigames

@@ -336,7 +336,7 @@ void MainPanel::Fade(float value) {
 void MainPanel::Fade(const Base::Curve& curve, std::function<void()> onFinished) {
     fadingCover.Stop(); // one at a time
     const auto tellBefore = std::exchange(onFaded, std::move(onFinished));
-    fadingCover = StartRoutine([this, curve]() -> Engine::Routine {
+    fadingCover.Start(this, [this, curve]() -> Engine::Routine {
         const auto& clock = Engine::App().clock;
         for (double start = clock.UnscaledNow(), time = 0; time < curve.Duration();
              time = clock.UnscaledNow() - start) {

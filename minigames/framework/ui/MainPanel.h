@@ -2,6 +2,7 @@
 
 #include "engine/motion/Tween.h"
 #include "engine/text/Text.h"
+#include "engine/time/OwnRoutine.h"
 #include "minigames/framework/ui/ButtonGroup.h"
 #include "minigames/framework/ui/HidingPart.h"
 #include "minigames/framework/ui/Trail.h"
@@ -150,7 +151,7 @@ private:
     Engine::Ref<Engine::SceneObject> brightPart;
     std::size_t placeOfBrightPart = 0;
     Engine::Tween fading;
-    Engine::RoutineHandle fadingCover;
+    Engine::OwnRoutine fadingCover;
     std::function<void()> onFaded;
     /// The second one hears touches of what the tutorial has darkened.
     Engine::Ref<UIBackgroundListener> backgroundListener, tutorialFadeListener;

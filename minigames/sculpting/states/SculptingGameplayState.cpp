@@ -47,7 +47,7 @@ void SculptingGameplayState::OnUIEvent(const MainPanelEvent& event) {
         Panel().buttonSkip->Hide();
         Controller().EndTutorial();
         Controller().stone->SkipGameplay();
-        skipping = StartRoutine(ForceCompleteRoutine());
+        skipping.Start(this, [this] { return ForceCompleteRoutine(); });
         break;
     default: TableState::OnUIEvent(event);
     }

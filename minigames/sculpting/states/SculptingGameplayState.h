@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/time/OwnRoutine.h"
 #include "minigames/sculpting/MinigameController.h"
 
 namespace QuonMinigames::DigIt {
@@ -22,7 +23,7 @@ private:
     /// Many blows, one after the other, until the stage is done.
     Engine::Routine ForceCompleteRoutine();
 
-    Engine::RoutineHandle skipping;
+    Engine::OwnRoutine skipping;
     bool isTouched = false;
     Base::Vector2 startTouchPoint;
     float touchTime = 0;
