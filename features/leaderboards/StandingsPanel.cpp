@@ -42,11 +42,10 @@ StandingsPanel& StandingsPanel::Add(Engine::SceneObject& place, const std::strin
 }
 
 void StandingsPanel::Update() {
-    if (App().clock.UnscaledNow() >= nextRefresh) Refresh();
+    if (updates.IsDue(App().clock.UtcNow())) Refresh();
 }
 
 void StandingsPanel::Refresh() {
-    nextRefresh = App().clock.UnscaledNow() + 0.5;
     panelButton->SetEnabled(Clicked.HasHandlers()); // after a victory it only tells
     if (!Refreshing.HasHandlers()) return;          // nobody knows any more
     Content content;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/time/Pace.h"
 #include "base/Signal.h"
 #include "features/leaderboards/LeaderboardList.h"
 
@@ -51,7 +52,7 @@ private:
     float appearDuration = 0.25f, punchTime = 0.3f;
     Base::Vector3 punchVector{0, 40, 0};
     std::shared_ptr<Engine::Sprite> ownPicture;
-    double nextRefresh = 0;
+    Pace updates{0.5};
     int ownPlace = 0; // as the player has last seen it
 };
 

@@ -56,14 +56,14 @@ void TournamentEventFeatureController::End() { button.Close(); }
 // --- all the time
 
 void TournamentEventFeatureController::Update() {
-    if (App().clock.Now() < nextRefresh) return;
-    nextRefresh = App().clock.Now() + 0.5;
+    if (!updates.IsDue(game.now())) return;
     Tournaments.Event.IsAtAnyTime = CheatActivated();
     Tournaments.RefreshSelf();
     RefreshWindows();
     RefreshWidget();
     // The next feature's turn comes when the player has closed the last window, or has gone to play.
-    if (turn && (!IsAnyWindowShown() || game.states.State() == GameState::Match3)) turn(Shown::Nothing);
+    const bool isOver = !IsAnyWindowShown() && App().clock.Now() >= loadedUntil;
+    if (turn && (isOver || game.states.State() == GameState::Match3)) turn(Shown::Nothing);
 }
 
 bool TournamentEventFeatureController::IsAnyWindowShown() const {

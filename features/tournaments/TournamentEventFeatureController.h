@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/time/Pace.h"
 #include "base/Lifetime.h"
 #include "engine/scene/Ref.h"
 #include "features/GameFeature.h"
@@ -57,7 +58,7 @@ private:
     void End() override;
     bool IsAnyWindowShown() const;
     /// Until a window is there, nobody should think that the last one was closed.
-    void GiveTimeToLoad() { nextRefresh = Engine::App().clock.Now() + 1.5; }
+    void GiveTimeToLoad() { loadedUntil = Engine::App().clock.Now() + 1.5; }
     void RefreshWindows();
     void RefreshWidget();
     void WidgetPressed();
@@ -85,7 +86,8 @@ private:
     int lastSubmittedScore = 0;               // until the player has seen it arrive
     Engine::Completion<Shown> turn;
     Base::Connections screenEvents, ratingEvents, popupEvents, panelEvents;
-    double nextRefresh = 0;
+    Pace updates{0.5};
+    double loadedUntil = 0; // at the latest
     Base::Lifetime lifetime;
 };
 

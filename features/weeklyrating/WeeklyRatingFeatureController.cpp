@@ -122,16 +122,13 @@ void WeeklyRatingFeatureController::RefreshActiveEvent() {
 }
 
 void WeeklyRatingFeatureController::Update() {
-    const double now = App().clock.Now();
-    if (now < nextRefresh) return;
-    nextRefresh = now + 1;
+    if (!updates.IsDue(game.now())) return;
     RefreshActiveEvent();
     if (const bool isIn = IsLoggedIn(); std::exchange(wasLoggedIn, isIn) != isIn) {
         FillScreen();
         TryFetchRemote();
     }
-    if (game.states.State() != GameState::Design) nextFetch = now + config.autoupdateInterval;
-    if (now > nextFetch) {
+    if (const double now = App().clock.Now(); isHome && now > nextFetch) {
         nextFetch = now + config.autoupdateInterval;
         TryFetchRemote();
     }
@@ -363,7 +360,13 @@ void WeeklyRatingFeatureController::EndClaim(bool isEligible) {
 
 // --- at home
 
+void WeeklyRatingFeatureController::GameStateChanged(GameState, GameState to) {
+    if (to != GameState::Design) isHome = false;
+}
+
 void WeeklyRatingFeatureController::EnterMeta(GameState) {
+    isHome = true;
+    nextFetch = App().clock.Now() + config.autoupdateInterval;
     BindScreen();
     RefreshHud();
     TellPositionChange();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/time/Pace.h"
 #include "base/Lifetime.h"
 #include "engine/scene/Ref.h"
 #include "features/GameFeature.h"
@@ -19,6 +20,7 @@ struct LeaderboardPlayerResultInfo;
 /// end. Where the game has no server there is no such competition.
 class WeeklyRatingFeatureController final : public GameFeature<WeeklyRatingEventConfig, WeeklyRatingStateStorage>,
                                             public IUpdatable,
+                                            public IGameStateChangeHandler,
                                             public IEnterMetaHandler,
                                             public IMatch3LevelCompleteHandler,
                                             public IEnterMetaShowChainHandler,
@@ -50,6 +52,7 @@ public:
 
     // --- moments of the game
     void Update() override;
+    void GameStateChanged(GameState from, GameState to) override;
     void EnterMeta(GameState from) override;
     void CompleteMatch3(bool isWin, int pointsFactor) override;
     int GetPriority() const override;
@@ -99,7 +102,9 @@ private:
     /// The place that the player has seen last, as long as he has another one now.
     std::optional<int> seenIndex;
     bool isChangeTold = false;
-    double nextRefresh = 0, nextFetch = 0;
+    Pace updates{1};
+    bool isHome = false;
+    double nextFetch = 0;
     Base::Connections screenEvents;
     Base::Connection tutorialClick;
     Base::Lifetime lifetime;

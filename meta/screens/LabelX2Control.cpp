@@ -37,11 +37,10 @@ void LabelX2Control::UpdateGoalsVisuals(const Engine::SceneObject& window) const
 }
 
 void LabelX2Control::Update() {
-    if (Engine::App().clock.UnscaledNow() >= nextRefresh) Refresh();
+    if (updates.IsDue(Engine::App().clock.UtcNow())) Refresh();
 }
 
 void LabelX2Control::Refresh() {
-    nextRefresh = Engine::App().clock.UnscaledNow() + 1;
     if (values) shown = values();
     coinReward->SetActive(shown.coins > 0);
     coinRewardText->SetText(Base::Format("+{0}", shown.coins));

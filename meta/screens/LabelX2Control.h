@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/time/Pace.h"
 #include "engine/scene/Component.h"
 
 #include <functional>
@@ -48,7 +49,7 @@ private:
 
     std::function<Values()> values;
     Values shown;
-    double nextRefresh = 0;
+    Pace updates{1};
     Engine::Ref<Engine::SceneObject> coinReward;
     Engine::Ref<Engine::Button> multiplier;
     Engine::Ref<Engine::Image> doubledIcon; // the first of what events collect
