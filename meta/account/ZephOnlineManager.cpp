@@ -199,7 +199,6 @@ void ZephOnlineManager::Init(std::function<void(bool)> onReady) {
         isStorageInited = true;
         return onReady(false);
     }
-    auto& routines = App().scenes.routines;
     starting.Start([this, onReady = std::move(onReady)] { return Start(onReady); });
     updating.Start([this] { return Update(); });
 }

@@ -65,7 +65,7 @@ void UnpackingAction::Start(std::function<void()> onFinish) {
         if (!tutorialWindow) return OnSkipButtonClicked(); // nobody could tell the player what to do
         if (running.IsRunning()) return;
         tutorialWindow->Skip().Hide(true);
-        running.Start(room, [this]() -> Engine::Routine {
+        running.Start(room.Get(), [this]() -> Engine::Routine {
             if (co_await Run()) co_return;
             co_await Engine::NextFrame(); // what follows may end this action, which must know what runs
             OnSkipButtonClicked();        // the room has no such box
