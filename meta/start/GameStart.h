@@ -28,7 +28,6 @@ public:
 class GameStart final {
 public:
     explicit GameStart(MainManager& game);
-    ~GameStart();
     void Begin();
 
 private:

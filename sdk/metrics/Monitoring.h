@@ -94,7 +94,6 @@ public:
 
     Monitoring() = default;
     Monitoring(const Monitoring&) = delete;
-    ~Monitoring();
     static Monitoring& Instance();
 
     /// One that is there keeps its value.

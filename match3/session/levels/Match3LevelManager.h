@@ -52,7 +52,6 @@ struct LevelsSource {
 class Match3LevelManager {
 public:
     Match3LevelManager(Engine::Application& app, LevelsSource source, bool onlyLocal = false);
-    ~Match3LevelManager();
 
     Base::Signal<> DownloadStarted, DownloadFinished, DownloadFailed;
 
