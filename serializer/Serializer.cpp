@@ -4,10 +4,56 @@
 #include "serializer/HierarchicalSerializer.h"
 
 #include <algorithm>
+#include <cstddef>
 #include <limits>
 #include <stdexcept>
 
 namespace OrderedSerializer {
+
+namespace {
+
+/// Lies ahead of an object, and ends it.
+struct Holder {
+    IDataStruct* object = nullptr;
+    ~Holder() {
+        if (object) object->~IDataStruct();
+    }
+};
+
+struct Room {
+    std::size_t size;
+    void* place = nullptr;
+};
+
+/// Leaves room behind what it allocates.
+template <class T>
+struct AllocatorWithRoom {
+    using value_type = T;
+    Room* room; // until it has allocated
+
+    explicit AllocatorWithRoom(Room& room) : room(&room) {}
+    template <class Other>
+    AllocatorWithRoom(const AllocatorWithRoom<Other>& other) : room(other.room) {}
+
+    T* allocate(std::size_t count) {
+        constexpr std::size_t alignment = __STDCPP_DEFAULT_NEW_ALIGNMENT__;
+        const std::size_t own = (count * sizeof(T) + alignment - 1) / alignment * alignment;
+        auto* const memory = static_cast<std::byte*>(::operator new(own + room->size));
+        room->place = memory + own;
+        return reinterpret_cast<T*>(memory);
+    }
+    void deallocate(T* memory, std::size_t) { ::operator delete(memory); }
+    bool operator==(const AllocatorWithRoom&) const = default;
+};
+
+} // namespace
+
+std::shared_ptr<IDataStruct> MakeObject(std::size_t size, IDataStruct* (*construct)(void* place)) {
+    Room room{size};
+    const auto holder = std::allocate_shared<Holder>(AllocatorWithRoom<Holder>(room));
+    holder->object = construct(room.place);
+    return {holder, holder->object};
+}
 
 int IOrderedSerializer::AddCount(int count) {
     auto stored = std::int32_t(count + 1);

@@ -72,12 +72,19 @@ constexpr std::string_view GuidOf() {
     }
 }
 
+/// A new object in one piece of memory with the count of its holders. It does for all classes what std::make_shared
+/// does for each anew.
+std::shared_ptr<IDataStruct> MakeObject(std::size_t size, IDataStruct* (*construct)(void* place));
+
 template <class T>
 constexpr auto MakerOf() -> std::shared_ptr<IDataStruct> (*)() {
-    if constexpr (std::is_default_constructible_v<T>)
+    static_assert(alignof(T) <= __STDCPP_DEFAULT_NEW_ALIGNMENT__);
+    if constexpr (!std::is_default_constructible_v<T>)
+        return nullptr;
+    else if constexpr (requires(T & object) { object.weak_from_this(); })
         return [] { return std::shared_ptr<IDataStruct>(std::make_shared<T>()); };
     else
-        return nullptr;
+        return [] { return MakeObject(sizeof(T), [](void* place) -> IDataStruct* { return new (place) T(); }); };
 }
 
 template <class T>

@@ -26,7 +26,7 @@ std::shared_ptr<const EditorRules> ConstructEditorRules(std::shared_ptr<const Ga
     const auto all = gameRules->BoardComponentFeatures;
     for (auto feature = all.begin(); feature != all.end(); ++feature)
         if ((*feature)->WorkInEditor())
-            rules.Register(std::static_pointer_cast<IBoardComponentFeature>(*feature.position));
+            rules.Register(*feature.position);
     rules.Add<EditorSpecialObjectCounterBoardComponentFeature>();
     composed->Original = std::move(gameRules);
     return {composed, &rules};

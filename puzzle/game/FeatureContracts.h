@@ -5,9 +5,13 @@
 #include "puzzle/game/EntityFeature.h"
 
 #include <memory>
+#include <utility>
 
 namespace Puzzle {
 
+class Board;
+class Border;
+class Cell;
 class IBoardComponent;
 class IBorderComponent;
 class IBorderObject;
@@ -24,20 +28,45 @@ public:
     using Record = TRecord;
 
     /// Null when the record is none of the feature's. The id is that of an object.
-    virtual TEntity* Build(std::shared_ptr<TRecord> record, Game& game, ObjectId id = {}) const = 0;
+    TEntity* Build(std::shared_ptr<TRecord> record, Game& game, ObjectId id = {}) const {
+        return record && IsOwn(*record) ? Construct({*this, std::move(record), game, id}) : nullptr;
+    }
 
 protected:
     explicit IFeatureMaking(std::string_view name) : IEntityFeature(TRecord::EntityKind, name) {}
+
+    virtual bool IsOwn(const TRecord& record) const = 0;
+
+    /// From a record that is its own. For cell objects it is a copy.
+    virtual TEntity* Construct(const Origin& origin) const = 0;
 };
 
-template <class TComponent, class TRecord>
+template <class TComponent, class TRecord, class TPlace>
 class IPlaceComponentFeature : public IFeatureMaking<TComponent, TRecord> {
 public:
+    using Place = TPlace;
+
     /// A new record for a place of which the level says nothing.
     virtual std::shared_ptr<TRecord> DefaultData() const = 0;
 
 protected:
     using IFeatureMaking<TComponent, TRecord>::IFeatureMaking;
+
+    void CheckGameState(const Game& game, ProblemList& reporter) const override;
+
+    /// Reports what is wrong with its component there. False when there is none.
+    virtual bool CheckPlace(const TPlace& place, ProblemList& reporter) const = 0;
+};
+
+template <class TObject, class TRecord>
+class IObjectFeature : public IFeatureMaking<TObject, TRecord> {
+protected:
+    using IFeatureMaking<TObject, TRecord>::IFeatureMaking;
+
+    void CheckGameState(const Game& game, ProblemList& reporter) const override;
+
+    /// Reports what is wrong with any object, if it is one of the feature's.
+    virtual void CheckObject(const TObject& object, ProblemList& reporter) const = 0;
 };
 
 /// Carries out commands.
@@ -54,7 +83,7 @@ protected:
     explicit ICommandFeature(std::string_view name) : Feature(FeatureType::Command, name) {}
 };
 
-class IBoardComponentFeature : public IPlaceComponentFeature<IBoardComponent, IBoardComponentData> {
+class IBoardComponentFeature : public IPlaceComponentFeature<IBoardComponent, IBoardComponentData, Board> {
 public:
     virtual bool WorkInEditor() const { return false; }
 
@@ -65,11 +94,11 @@ protected:
     using IPlaceComponentFeature::IPlaceComponentFeature;
 };
 
-using ICellComponentFeature = IPlaceComponentFeature<ICellComponent, ICellComponentData>;
-using IBorderComponentFeature = IPlaceComponentFeature<IBorderComponent, IBorderComponentData>;
-using ICellObjectFeature = IFeatureMaking<ICellObject, ICellObjectData>;
+using ICellComponentFeature = IPlaceComponentFeature<ICellComponent, ICellComponentData, Cell>;
+using IBorderComponentFeature = IPlaceComponentFeature<IBorderComponent, IBorderComponentData, Border>;
+using ICellObjectFeature = IObjectFeature<ICellObject, ICellObjectData>;
 using ICellObjectComponentFeature = IFeatureMaking<ICellObjectComponent, ICellObjectComponentData>;
-using IBorderObjectFeature = IFeatureMaking<IBorderObject, IBorderObjectData>;
+using IBorderObjectFeature = IObjectFeature<IBorderObject, IBorderObjectData>;
 using IBorderObjectComponentFeature = IFeatureMaking<IBorderObjectComponent, IBorderObjectComponentData>;
 
 } // namespace Puzzle

@@ -29,6 +29,9 @@
 ///     Ice::Ice(const Origin& origin, const IceFeature& feature)
 namespace Puzzle {
 
+// There are some two hundred such classes, and the compiler takes up each of these functions for each of them: what is
+// the same for all of one kind stands in FeatureContracts.cpp.
+
 template <class Self, class TEntity, class Contract>
 class MakingFeature : public OrderedSerializer::DataClass<Self, Contract> {
 public:
@@ -36,15 +39,12 @@ public:
 
     MakingFeature() : OrderedSerializer::DataClass<Self, Contract>(DataType::Name) {}
 
-    typename Contract::Entity* Build(std::shared_ptr<typename Contract::Record> record, Game& game,
-                                     ObjectId id) const final {
-        if (!dynamic_cast<const DataType*>(record.get())) return nullptr;
-        return Construct(Origin{*this, std::move(record), game, id});
+protected:
+    bool IsOwn(const typename Contract::Record& record) const final {
+        return dynamic_cast<const DataType*>(&record) != nullptr;
     }
 
-protected:
-    /// The record is of class DataType. For cell objects it is a copy of their own.
-    virtual TEntity* Construct(const Origin& origin) const {
+    TEntity* Construct(const Origin& origin) const override {
         if constexpr (std::constructible_from<TEntity, const Origin&, const Self&>)
             return origin.Game.Make<TEntity>(origin, static_cast<const Self&>(*this));
         else
@@ -57,28 +57,23 @@ template <class Self, class TComponent, class Contract>
 class PlaceComponentFeature : public MakingFeature<Self, TComponent, Contract> {
 public:
     std::shared_ptr<typename Contract::Record> DefaultData() const override {
-        return std::make_shared<typename TComponent::DataType>();
+        return std::static_pointer_cast<typename Contract::Record>(
+            OrderedSerializer::classInfo<typename TComponent::DataType>.make());
     }
 
 protected:
     /// Reports what is wrong with one component.
     virtual void CheckComponentState(const TComponent& /*component*/, ProblemList& /*reporter*/) const {}
 
-    void CheckIn(const auto& place, const std::string& missing, ProblemList& reporter) const {
-        if (const auto* component = place.template GetComponent<TComponent>())
-            CheckComponentState(*component, reporter);
-        else
-            reporter.Error(missing + this->Id().ToString());
+    bool CheckPlace(const typename Contract::Place& place, ProblemList& reporter) const final {
+        const auto* component = place.template GetComponent<TComponent>();
+        if (component) CheckComponentState(*component, reporter);
+        return component != nullptr;
     }
 };
 
 template <class Self, class TComponent>
-class BoardComponentFeature : public PlaceComponentFeature<Self, TComponent, IBoardComponentFeature> {
-protected:
-    void CheckGameState(const Game& game, ProblemList& reporter) const override {
-        this->CheckIn(game.Board(), "Failed to find board component for ", reporter);
-    }
-};
+class BoardComponentFeature : public PlaceComponentFeature<Self, TComponent, IBoardComponentFeature> {};
 
 /// For components that carry out the commands of their own name, by `void Process(const ICommand&)`.
 template <class Self, class TComponent>
@@ -93,24 +88,10 @@ private:
 };
 
 template <class Self, class TComponent>
-class CellComponentFeature : public PlaceComponentFeature<Self, TComponent, ICellComponentFeature> {
-protected:
-    void CheckGameState(const Game& game, ProblemList& reporter) const override {
-        for (const Cell& cell : game.Board().AllCells())
-            this->CheckIn(cell, "Failed to find cell component on cell " + cell.Position().ToString() + " for ",
-                          reporter);
-    }
-};
+class CellComponentFeature : public PlaceComponentFeature<Self, TComponent, ICellComponentFeature> {};
 
 template <class Self, class TComponent>
-class BorderComponentFeature : public PlaceComponentFeature<Self, TComponent, IBorderComponentFeature> {
-protected:
-    void CheckGameState(const Game& game, ProblemList& reporter) const override {
-        for (const Border& border : game.Board().AllBorders())
-            this->CheckIn(border, "Failed to find border component on border " + border.Position().ToString() + " for ",
-                          reporter);
-    }
-};
+class BorderComponentFeature : public PlaceComponentFeature<Self, TComponent, IBorderComponentFeature> {};
 
 /// Components of objects come from the records that the objects give them.
 template <class Self, class TComponent>
@@ -125,15 +106,21 @@ protected:
     void CheckGameState(const Game&, ProblemList&) const override {}
 };
 
+/// The tools of a kind of object, with their numbers.
+template <class Actions>
+std::vector<FeatureControl> ControlsOf(const FeatureId& feature, const std::vector<std::shared_ptr<Actions>>& tools) {
+    std::vector<FeatureControl> controls;
+    for (auto& actions : tools)
+        controls.emplace_back(FeatureControlId{feature, static_cast<int>(controls.size())}, actions);
+    return controls;
+}
+
 template <class Self, class TObject, class Contract, class Actions>
 class ObjectFeature : public MakingFeature<Self, TObject, Contract> {
 public:
     /// A button for each of the editor's actions.
     std::vector<FeatureControl> GetEditorControls(Game& game) const override {
-        std::vector<FeatureControl> controls;
-        for (auto& actions : GetEditorActions(game))
-            controls.emplace_back(FeatureControlId{this->Id(), static_cast<int>(controls.size())}, actions);
-        return controls;
+        return ControlsOf(this->Id(), GetEditorActions(game));
     }
 
 protected:
@@ -143,28 +130,16 @@ protected:
     /// Reports what is wrong with one object.
     virtual void CheckObjectState(const TObject& /*object*/, ProblemList& /*reporter*/) const {}
 
-    void CheckOn(const auto& places, ProblemList& reporter) const {
-        for (auto& place : places)
-            for (const auto* object : place.Objects())
-                if (const auto* own = dynamic_cast<const TObject*>(object)) CheckObjectState(*own, reporter);
+    void CheckObject(const typename Contract::Entity& object, ProblemList& reporter) const final {
+        if (const auto* own = dynamic_cast<const TObject*>(&object)) CheckObjectState(*own, reporter);
     }
 };
 
 template <class Self, class TObject>
-class CellObjectFeature : public ObjectFeature<Self, TObject, ICellObjectFeature, ICellObjectActions> {
-protected:
-    void CheckGameState(const Game& game, ProblemList& reporter) const override {
-        this->CheckOn(game.Board().AllCells(), reporter);
-    }
-};
+class CellObjectFeature : public ObjectFeature<Self, TObject, ICellObjectFeature, ICellObjectActions> {};
 
 template <class Self, class TObject>
-class BorderObjectFeature : public ObjectFeature<Self, TObject, IBorderObjectFeature, IBorderObjectActions> {
-protected:
-    void CheckGameState(const Game& game, ProblemList& reporter) const override {
-        this->CheckOn(game.Board().AllBorders(), reporter);
-    }
-};
+class BorderObjectFeature : public ObjectFeature<Self, TObject, IBorderObjectFeature, IBorderObjectActions> {};
 
 /// Carries out the commands of one class. For those that the rules tune; others do it themselves.
 template <class Self, class TCommand>

@@ -40,6 +40,23 @@ void SerializeSet(OrderedSerializer::IOrderedSerializer& s, FeatureSet<TFeature>
 
 } // namespace
 
+void GameRules::Register(std::shared_ptr<Feature> feature) {
+    const AnyFeatureType kind = feature->Id().Type;
+    const auto isAmong = [&]<class TFeature>(AnyFeatureType type, FeatureSet<TFeature>& features) {
+        if (kind == type) features.Add(std::dynamic_pointer_cast<TFeature>(feature));
+        return kind == type;
+    };
+    if (!isAmong(FeatureType::Command, CommandFeatures) &&
+        !isAmong(FeatureType::BoardComponent, BoardComponentFeatures) &&
+        !isAmong(FeatureType::CellComponent, CellComponentFeatures) &&
+        !isAmong(FeatureType::CellObject, CellObjectFeatures) &&
+        !isAmong(FeatureType::CellObjectComponent, CellObjectComponentFeatures) &&
+        !isAmong(FeatureType::BorderComponent, BorderComponentFeatures) &&
+        !isAmong(FeatureType::BorderObject, BorderObjectFeatures) &&
+        !isAmong(FeatureType::BorderObjectComponent, BorderObjectComponentFeatures))
+        throw std::logic_error("Rules have no features of the kind " + feature->Id().ToString());
+}
+
 std::vector<const Feature*> GameRules::AllFeatures() const {
     std::vector<const Feature*> all;
     const auto add = [&](const auto&... sets) {

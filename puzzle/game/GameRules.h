@@ -63,18 +63,7 @@ public:
     FeatureSet<IBorderObjectComponentFeature> BorderObjectComponentFeatures;
 
     /// Adds a feature to those of its kind.
-    void Register(std::shared_ptr<ICommandFeature> feature) { CommandFeatures.Add(std::move(feature)); }
-    void Register(std::shared_ptr<IBoardComponentFeature> feature) { BoardComponentFeatures.Add(std::move(feature)); }
-    void Register(std::shared_ptr<ICellComponentFeature> feature) { CellComponentFeatures.Add(std::move(feature)); }
-    void Register(std::shared_ptr<ICellObjectFeature> feature) { CellObjectFeatures.Add(std::move(feature)); }
-    void Register(std::shared_ptr<ICellObjectComponentFeature> feature) {
-        CellObjectComponentFeatures.Add(std::move(feature));
-    }
-    void Register(std::shared_ptr<IBorderComponentFeature> feature) { BorderComponentFeatures.Add(std::move(feature)); }
-    void Register(std::shared_ptr<IBorderObjectFeature> feature) { BorderObjectFeatures.Add(std::move(feature)); }
-    void Register(std::shared_ptr<IBorderObjectComponentFeature> feature) {
-        BorderObjectComponentFeatures.Add(std::move(feature));
-    }
+    void Register(std::shared_ptr<Feature> feature);
 
     /// Makes and adds one: `rules.Add<ChipFeature>().DeathDuration = DeltaTime(250);`
     template <class T, class... Args>

@@ -20,6 +20,8 @@ struct RulesSettings;
 ///
 ///     rules.Add<class BoxCellObjectFeature>([&](auto& f) { f.ReleaseTime = Ms(s.ChipDeathDuration); },
 ///                                           {Tapable(), Layer(LayerType::Box), Group('B')});
+///
+/// It is made as a reader of stored rules would make it, so the compiler has no work with the class here.
 class FeatureTable {
 public:
     using Traits = std::vector<std::shared_ptr<FeatureParameter>>;
@@ -28,16 +30,16 @@ public:
 
     template <class T, class SetUp>
     void Add(const SetUp& setUp, const Traits& traits = {}) {
-        T& feature = rules.Add<T>();
-        setUp(feature);
-        for (auto& trait : traits) feature.AddParameter(trait);
+        setUp(static_cast<T&>(Add(T::Guid, traits)));
     }
     template <class T>
     void Add(const Traits& traits = {}) {
-        Add<T>([](auto&) {}, traits);
+        Add(T::Guid, traits);
     }
 
 private:
+    Feature& Add(std::string_view guid, const Traits& traits);
+
     GameRules& rules;
 };
 
@@ -75,9 +77,10 @@ void SetUpFlight(auto& f, const auto& settings) {
 
 using Records = std::vector<std::shared_ptr<ICellObjectData>>;
 
+// Not by std::make_shared, which the compiler takes up anew for each of them.
 template <class T, class... Args>
 std::shared_ptr<ICellObjectData> Record(const Args&... args) {
-    return std::make_shared<T>(args...);
+    return std::shared_ptr<ICellObjectData>(static_cast<ICellObjectData*>(new T(args...)));
 }
 
 /// One for each of the arguments.

@@ -22,6 +22,7 @@
 #include "serializer/DataClasses.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 namespace Puzzle::Match3 {
 
@@ -38,6 +39,20 @@ void AddAllFeatures(GameRules& gameRules, const RulesSettings& settings) {
 }
 
 } // namespace
+
+Feature& FeatureTable::Add(std::string_view guid, const Traits& traits) {
+    static const auto classes = [] {
+        OrderedSerializer::DataClasses all;
+        AddMatch3Classes(all);
+        return all;
+    }();
+    const auto* known = classes.Find(guid);
+    if (!known) throw std::logic_error("No feature is stored as " + std::string(guid));
+    const auto feature = std::static_pointer_cast<Feature>(known->make());
+    feature->AddParameters(traits);
+    rules.Register(feature);
+    return *feature;
+}
 
 ValueRef<DeltaTime> Ms(const int& setting) {
     return [&setting] { return DeltaTime(setting); };

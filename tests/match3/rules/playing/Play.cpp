@@ -13,7 +13,7 @@ std::shared_ptr<GameRules> MakeRules(std::vector<RareElement> rare) {
     AddCellObjectComponentFeatures(table);
     AddBoardFeatures(table, settings);
     table.Add<WallBorderObjectFeature>();
-    table.Add<CrackerFeature>({Swappable(), Tapable(), TapableOnDrag()});
+    rules->Add<CrackerFeature>().AddParameters(FeatureTable::Traits{Swappable(), Tapable(), TapableOnDrag()});
     return rules;
 }
 
