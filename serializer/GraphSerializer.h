@@ -4,6 +4,10 @@
 
 namespace OrderedSerializer {
 
+/// Each object stands in a section inside the one that first held it, so a long ring lies as deep as it is long. That
+/// takes some of the stack for each, and a thread may have as little as half a megabyte.
+inline constexpr int maxGraphDepth = 2000;
+
 /// Stores an object that several others hold once, and reads it back as one object. Circles are allowed; who reads one
 /// has to break it, since its objects keep each other alive.
 template <class Writer>
@@ -16,6 +20,7 @@ class GraphSerializer final : public HierarchicalSerializer<Writer> {
         this->writer.Write(instance->second);
         if (isNew) Base::SerializeClass(object, info);
     }
+    int MostDepth() const override { return maxGraphDepth; }
 
     std::unordered_map<const IDataStruct*, std::int32_t> instances;
 };
@@ -37,6 +42,7 @@ class GraphDeserializer final : public HierarchicalDeserializer<Reader> {
         field.Set(std::shared_ptr(object));
         if (isNew && object) this->Fill(*object, info);
     }
+    int MostDepth() const override { return maxGraphDepth; }
 
     std::unordered_map<std::int32_t, std::shared_ptr<IDataStruct>> instances;
 };

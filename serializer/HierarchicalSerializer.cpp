@@ -29,7 +29,6 @@ void HierarchicalSerializer<Writer>::AddReference(IDataStruct* object, Field) {
     if (!info.make)
         throw std::logic_error("Type '" + ClassName(info.type) +
                                "' must have default constructor (public or non-public)");
-    if (depth == maxDepth) throw std::length_error("Objects hold each other too deeply, or in a circle");
 
     WriteClass(&info);
     const auto start = writer.BeginSection();
@@ -56,6 +55,7 @@ void HierarchicalSerializer<Writer>::WriteClass(const ClassInfo* info) {
 
 template <class Writer>
 void HierarchicalSerializer<Writer>::SerializeClass(IDataStruct& object, const ClassInfo& info) {
+    if (depth > MostDepth()) throw std::length_error("Objects hold each other too deeply, or in a circle");
     const auto outer = version;
     if (info.isVersioned) {
         version = static_cast<IVersionedData&>(object).Version();
@@ -103,10 +103,6 @@ void HierarchicalDeserializer<Reader>::AddReference(IDataStruct*, Field field) {
     ++depth;
     const auto outerVersion = version;
     try {
-        if (depth > maxDepth) {
-            field.Set(nullptr);
-            throw std::length_error("Objects hold each other too deeply");
-        }
         DeserializeClass(**info, field);
     } catch (const std::exception& error) {
         if (onException) onException(error);
@@ -148,6 +144,10 @@ void HierarchicalDeserializer<Reader>::DeserializeClass(const ClassInfo& info, F
 
 template <class Reader>
 std::shared_ptr<IDataStruct> HierarchicalDeserializer<Reader>::Construct(const ClassInfo& info, Field field) const {
+    if (depth > MostDepth()) {
+        field.Set(nullptr);
+        throw std::length_error("Objects hold each other too deeply");
+    }
     auto object = info.make ? info.make() : nullptr;
     if (object && info.lastField.load(std::memory_order_relaxed) != field.type) {
         if (field.type->accepts(*object))

@@ -46,6 +46,7 @@ protected:
     /// Says of which class the next object is; null: there is none.
     virtual void WriteClass(const ClassInfo* info);
     virtual void SerializeClass(IDataStruct& object, const ClassInfo& info);
+    virtual int MostDepth() const { return maxDepth; }
 
     Writer& writer;
 
@@ -90,7 +91,9 @@ protected:
     /// Puts a new object into the field and reads what it holds.
     virtual void DeserializeClass(const ClassInfo& info, Field field);
 
-    /// Null for a class that cannot be constructed or does not suit the field.
+    virtual int MostDepth() const { return maxDepth; }
+
+    /// Null for a class that cannot be constructed or does not suit the field. Throws when it would lie too deep.
     std::shared_ptr<IDataStruct> Construct(const ClassInfo& info, Field field) const;
     void Fill(IDataStruct& object, const ClassInfo& info);
 

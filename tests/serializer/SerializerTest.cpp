@@ -367,6 +367,29 @@ TEST(GraphSerializer, FollowsACircleOnce) {
     read->content = nullptr;
 }
 
+TEST(GraphSerializer, StoresALongRing) {
+    constexpr int length = maxGraphDepth;
+    const auto last = MakeBox(nullptr);
+    auto first = last;
+    for (int i = 1; i < length; ++i) first = MakeBox(first);
+    last->content = first;
+    BinaryWriter writer;
+    GraphSerializer<BinaryWriter>(writer).AddObject(*first);
+    last->content = MakeBox(first);
+    BinaryWriter tooLong;
+    EXPECT_THROW(GraphSerializer<BinaryWriter>(tooLong).AddObject(*first), std::length_error);
+    last->content = nullptr;
+
+    BinaryReader reader(writer.Bytes());
+    const auto classes = AllClasses();
+    std::shared_ptr<Box> read;
+    GraphDeserializer<BinaryReader>(reader, classes, [](auto& error) { ADD_FAILURE() << error.what(); }).AddClass(read);
+    const Box* box = read.get();
+    for (int i = 1; i < length; ++i) box = &static_cast<const Box&>(*box->content);
+    EXPECT_EQ(box->content, read);
+    read->content = nullptr;
+}
+
 TEST(StructuredBackend, ChecksTheKindOfEveryRecord) {
     StructuredWriter writer;
     writer.Write(std::int32_t(5));
