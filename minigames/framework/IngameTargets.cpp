@@ -1,5 +1,7 @@
 #include "minigames/framework/IngameTargets.h"
 
+#include "base/Numbers.h"
+
 #include <algorithm>
 
 namespace QuonMinigames {
@@ -56,14 +58,24 @@ const IngameTarget* IngameTargetController::Shown() const {
     return active == TargetID::Unknown || found == targets.end() ? nullptr : &*found;
 }
 
-void IngameTargetController::ActivateTargets(TargetID id) {
-    if (!hasTargets) return;
-    active = id;
-    OnActivated.Raise(Shown());
+std::optional<int> IngameTargetController::Counted() const {
+    const IngameTarget* target = Shown();
+    const bool isCount =
+        target && target->isNumeric && target->function == IngameTarget::Function::AboveOrEquals && measure;
+    if (!isCount || target->comparing <= 1) return std::nullopt;
+    return Base::Truncate(std::min(measure(target->source), target->comparing));
 }
 
-void IngameTargetController::Refresh(const Measure& measure) {
-    if (!hasTargets || !TargetExists(active)) return;
+void IngameTargetController::ActivateTargets(TargetID id, Measure newMeasure) {
+    if (!hasTargets) return;
+    active = id;
+    measure = std::move(newMeasure);
+    OnActivated.Raise(Shown());
+    Refresh();
+}
+
+void IngameTargetController::Refresh() {
+    if (!hasTargets || !measure || !TargetExists(active)) return;
     const bool areReached = std::ranges::all_of(targets, [&](const IngameTarget& target) {
         if (target.targetID != active) return true;
         const std::string& other = target.comparingValueB;

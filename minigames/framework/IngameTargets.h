@@ -6,6 +6,7 @@
 #include "base/Signal.h"
 
 #include <map>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -72,10 +73,13 @@ public:
     }
     /// The first one of the present phase, or none.
     const IngameTarget* Shown() const;
-    void ActivateTargets(TargetID id);
+    /// How many there are by now of what that one counts; none: it counts nothing.
+    std::optional<int> Counted() const;
+    /// Another phase begins. `measure` is asked for as long as that lasts.
+    void ActivateTargets(TargetID id, Measure newMeasure = {});
     void DeactivateTargets() { ActivateTargets(TargetID::Unknown); }
     /// Measures anew.
-    void Refresh(const Measure& measure);
+    void Refresh();
     /// As with a tutorial: nobody has to reach anything.
     void DisableAndCompleteAll();
 
@@ -88,6 +92,7 @@ private:
     const std::vector<IngameTarget> targets;
     IngameTargetResult result;
     TargetID active = TargetID::Unknown;
+    Measure measure;
     bool hasTargets;
 };
 

@@ -21,8 +21,7 @@ void Minigame::Init(Launch newLaunch, std::function<void()> onEntered) {
     result.ResultType = TypeOfMinigameResult::Aborted;
     result.MinigameID = launch.minigameId;
     result.EnvironmentID = launch.environmentId;
-    targets = std::make_unique<IngameTargetController>(launch.environment->targets,
-                                                       launch.config->targetsEnabled && !launch.params.TutorialEnabled);
+    targets = std::make_unique<IngameTargetController>(launch.environment->targets, launch.config->targetsEnabled);
 
     MainPanel& panel = Panel();
     panel.Init(*launch.services);
@@ -82,7 +81,9 @@ void Minigame::Update() {
     if (!isActive) return;
     if (Engine::App().input.WentDown()) analytics->OnUserClick();
     const IngameTarget* target = targets->Shown();
-    Panel().MarkTarget(target && targets->Result().Of(target->targetID) == IngameTargetResult::ResultType::Complete);
+    const bool isReached = target && targets->IsCompleted(target->targetID);
+    const auto counted = isReached ? std::nullopt : targets->Counted();
+    Panel().MarkTarget(isReached, counted ? Base::Format("{0}/{1}", *counted, Base::Round(target->comparing)) : "");
 }
 
 void Minigame::PlayFinalSounds() const {

@@ -1,7 +1,7 @@
 #include "minigames/framework/MinigameTutorial.h"
 
 #include "engine/scene/SceneObject.h"
-#include "minigames/framework/ui/MainPanel.h"
+#include "minigames/framework/Minigame.h"
 
 #include <algorithm>
 
@@ -11,9 +11,10 @@ void TutorialStage::Describe(Base::Fields& f) {
     FIELDS(f, id, widget, text, needFade, delayAfterPreviousStage, duration, minLifetime);
 }
 
-MinigameTutorial::MinigameTutorial(MainPanel& panel, std::vector<TutorialStage> stages)
-    : panel(panel), isActive(!stages.empty()) {
+MinigameTutorial::MinigameTutorial(Minigame& minigame, std::vector<TutorialStage> stages)
+    : panel(minigame.Panel()), isActive(!stages.empty()) {
     for (TutorialStage& stage : stages) entries.push_back({std::move(stage)});
+    if (isActive) minigame.Targets().DisableAndCompleteAll();
 }
 
 MinigameTutorial::Entry* MinigameTutorial::Find(const std::string& id) {

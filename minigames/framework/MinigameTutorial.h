@@ -8,6 +8,7 @@
 namespace QuonMinigames {
 
 class MainPanel;
+class Minigame;
 
 /// A hint of a tutorial: when it may come, what shows it and how long it stays.
 struct TutorialStage {
@@ -31,7 +32,8 @@ public:
     /// Seconds without a touch after which a hint that was heeded comes again.
     static constexpr float RepeatTime = 4;
 
-    MinigameTutorial(MainPanel& panel, std::vector<TutorialStage> stages);
+    /// Who is taught has no targets to reach.
+    MinigameTutorial(Minigame& minigame, std::vector<TutorialStage> stages);
 
     /// Until the last hint was heeded.
     bool IsActive() const { return isActive; }

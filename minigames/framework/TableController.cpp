@@ -30,8 +30,7 @@ void TableController::Begin(const TableSettings& newSettings) {
     CraftController::Begin(settings->music);
     if (!GetMinigame().Params().TutorialEnabled) return;
     const auto own = settings->ownTutorials.find(GetMinigame().Result().EnvironmentID);
-    tutorial.emplace(GetMinigame().Panel(),
-                     own == settings->ownTutorials.end() ? settings->tutorialStages : own->second);
+    tutorial.emplace(GetMinigame(), own == settings->ownTutorials.end() ? settings->tutorialStages : own->second);
 }
 
 void TableController::NextState() { GoTo(PlaceAfter(current)); }

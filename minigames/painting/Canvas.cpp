@@ -74,7 +74,8 @@ std::shared_ptr<Texture> Canvas::DrawedTexture() const {
 void Canvas::HideCanvas() { Body().OwnMaterial().SetColor("_Color", Base::Color::Clear); }
 
 void Canvas::Describe(Base::Fields& f) {
-    FIELDS(f, isFloor, isRound, points, BoundsSize, textureDimensions, squareSideWidth, squareSideHeight, NormalMap);
+    FIELDS(f, isFloor, isRound, points, BoundsSize, textureDimensions, squareSideWidth, squareSideHeight, NormalMap,
+           ground);
 }
 
 void Canvas::Init(std::shared_ptr<Texture> existingImage) {
@@ -108,6 +109,8 @@ void Canvas::SetMaterial(const Engine::Material& material) {
     own->SetTexture("_ColorSource", surface->CurrentRT());
     if (NormalMap) own->SetTexture("_BumpMap", CutOut(*NormalMap));
     own->SetFloat("_BumpScale", NormalMap ? 1 : 0);
+    if (ground) own->SetTexture("_Ground", CutOut(*ground));
+    own->SetFloat("_HasGround", ground ? 1 : 0);
     Body().SetMaterial(own);
 }
 

@@ -30,6 +30,8 @@ public:
     std::vector<Base::Vector2> points;
     /// Of its cloth; none: only its threads.
     std::shared_ptr<Engine::Sprite> NormalMap;
+    /// What is there before the first drop: a wash of colour, a glazed rim. None: bare cloth.
+    std::shared_ptr<Engine::Sprite> ground;
     /// Of the points that are aimed at when the player leaves it to the game.
     int squareSideWidth = 7, squareSideHeight = 7;
 

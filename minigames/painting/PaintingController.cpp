@@ -91,7 +91,7 @@ void MinigameController::OnMinigameReady() {
     const auto own = Config().ownTutorials.find(GetMinigame().Result().EnvironmentID);
     if (GetMinigame().Params().TutorialEnabled)
         tutorial = std::make_unique<PaintingTutorial>(
-            GetMinigame().Panel(), own == Config().ownTutorials.end() ? Config().tutorial : own->second);
+            GetMinigame(), own == Config().ownTutorials.end() ? Config().tutorial : own->second);
     PlayAmbient(Config().ambient);
     GoTo(0);
 }
@@ -104,12 +104,6 @@ std::vector<Canvas*> MinigameController::Canvases() const {
     std::vector<Canvas*> all;
     for (auto& canvas : canvases) all.push_back(canvas.Get());
     return all;
-}
-
-void MinigameController::RefreshTargets() {
-    if (Data.Statistics.empty()) return;
-    GetMinigame().Targets().Refresh(
-        [&statistics = *Data.Statistics.back()](const std::string& source) { return statistics.Count(source); });
 }
 
 void MinigameController::GoTo(int index) {
@@ -149,6 +143,12 @@ bool PaintingState::PassBack() {
 
 void PaintingState::LetHintPointAt(Vector3 place) {
     controller->Tutorial()->PointAt(controller->camera->CameraObject().WorldToScreen(place).XY());
+}
+
+void PaintingState::ActivateTargets(TargetID targets) const {
+    TheMinigame().Targets().ActivateTargets(targets, [statistics = Data().Statistics.back()](const std::string& source) {
+        return statistics->Count(source);
+    });
 }
 
 bool PaintingState::IsEnough(TargetID targets, const std::string& hint) const {

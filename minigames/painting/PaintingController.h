@@ -92,7 +92,6 @@ public:
     bool IsFirstState() const { return currentStateIndex <= 0; }
     /// All that lies in the studio and can be painted on, with the floors at the end.
     std::vector<Canvas*> Canvases() const;
-    void RefreshTargets();
 
     std::shared_ptr<IMinigameRestorableData> Made() const override;
     void OnEntered() override;
@@ -136,6 +135,8 @@ protected:
         if (!isRestored) Data().Statistics.push_back(std::make_shared<T>());
         return std::static_pointer_cast<T>(Data().Statistics.back());
     }
+    /// They are measured by the statistics of this step.
+    void ActivateTargets(TargetID targets) const;
     /// The present hint is about something at this place.
     void LetHintPointAt(Base::Vector3 place);
     /// A looped sound that ends with the step, in place of the last one.

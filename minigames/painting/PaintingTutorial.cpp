@@ -1,14 +1,14 @@
 #include "minigames/painting/PaintingTutorial.h"
 
 #include "engine/scene/SceneObject.h"
-#include "minigames/framework/ui/MainPanel.h"
+#include "minigames/framework/Minigame.h"
 
 #include <algorithm>
 
 namespace QuonMinigames::PaintingMinigames {
 
-PaintingTutorial::PaintingTutorial(MainPanel& panel, std::vector<TutorialStage> stages)
-    : panel(panel), stages(stages), hints(panel, std::move(stages)) {}
+PaintingTutorial::PaintingTutorial(Minigame& minigame, std::vector<TutorialStage> stages)
+    : panel(minigame.Panel()), stages(stages), hints(minigame, std::move(stages)) {}
 
 bool PaintingTutorial::Start(const std::string& id) {
     if (isCompleted || !hints.IsStageReadyToStart(id)) return false;

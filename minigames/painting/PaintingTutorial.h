@@ -9,7 +9,7 @@ namespace QuonMinigames::PaintingMinigames {
 /// the string.
 class PaintingTutorial {
 public:
-    PaintingTutorial(MainPanel& panel, std::vector<TutorialStage> stages);
+    PaintingTutorial(Minigame& minigame, std::vector<TutorialStage> stages);
 
     bool IsActive() const { return !isCompleted && hints.IsActive(); }
     bool IsStageActive(const std::string& id) const { return IsActive() && hints.IsStageActive(id); }

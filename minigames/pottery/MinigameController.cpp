@@ -97,7 +97,7 @@ void MinigameController::StartTutorial() {
                                                          : "pottery");
     }
     if (found == all.end()) return Engine::Log::Error("Tutorial not found!");
-    tutorial = std::make_unique<PotteryTutorial>(GetMinigame().Panel(), found->second, Environment().StateOrder());
+    tutorial = std::make_unique<PotteryTutorial>(GetMinigame(), found->second, Environment().StateOrder());
 }
 
 void MinigameController::OnBeforeClose() {

@@ -49,6 +49,13 @@ void PotModificator::UpdateSelf(float seconds) {
     for (owed += seconds; owed >= step; owed -= step) Step();
 }
 
+std::pair<float, float> PotModificator::HeightRange() const {
+    const auto [least, most] = std::pair(sculpting.PotMinHeight, sculpting.PotMaxHeight);
+    if (!contour) return {least, most};
+    const auto range = std::minmax(contour->height, sculpting.PotDefaultHeight);
+    return {std::max(least, range.first), std::min(most, range.second)};
+}
+
 void PotModificator::Step() {
     across.MoveTo(finger.x - startOffset);
     across.UpdateSelf();
@@ -57,7 +64,8 @@ void PotModificator::Step() {
     if (settings.ControllingVariant == 1 || (settings.ControllingVariant == 0 && touchedIn)) {
         const float pulled = startHeight + (upwards.Value() - startFinger) * settings.handsHeightScaleSencitivity;
         const float height = Base::Mix(pot.Shape().Height(), pulled, settings.handsHeightScaleDampfer);
-        pot.Shape().SetHeight(std::clamp(height, sculpting.PotMinHeight, sculpting.PotMaxHeight));
+        const auto [least, most] = HeightRange();
+        pot.Shape().SetHeight(std::clamp(height, least, most));
     }
     MorphContour(lastSpot.y, spot.y, across.Value() * side);
 }

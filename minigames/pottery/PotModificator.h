@@ -14,7 +14,7 @@ public:
                    const SculptingGameplaySettings& sculpting)
         : pot(pot), camera(camera), settings(settings), sculpting(sculpting) {}
 
-    /// Draws the wall to itself; none: free work.
+    /// Draws the wall to itself, and lets the clay grow or sink no further than its own height; none: free work.
     const Contour* contour = nullptr;
     /// The wall can't be pressed far into this one, where that is wanted, whether it is shown or not.
     const Contour* least = nullptr;
@@ -37,6 +37,7 @@ private:
     /// Looks where the finger points to: to which side of the axis, and how high.
     bool Project();
     void Step();
+    std::pair<float, float> HeightRange() const;
     void MorphContour(float fromY, float toY, float wantedRadius);
 
     Pot& pot;

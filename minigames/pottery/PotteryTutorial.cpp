@@ -41,9 +41,9 @@ std::vector<TutorialStage> HintsFor(const std::vector<StateType>& steps, std::ve
 
 } // namespace
 
-PotteryTutorial::PotteryTutorial(MainPanel& panel, std::vector<TutorialStage> stages,
+PotteryTutorial::PotteryTutorial(Minigame& minigame, std::vector<TutorialStage> stages,
                                  const std::vector<StateType>& steps)
-    : hints(panel, HintsFor(steps, std::move(stages))) {}
+    : hints(minigame, HintsFor(steps, std::move(stages))) {}
 
 bool PotteryTutorial::IsTeaching(StateType state) const {
     return hints.IsActive() || std::ranges::any_of(StepHints, [&](const StepHint& hint) {

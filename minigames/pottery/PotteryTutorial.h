@@ -14,7 +14,7 @@ struct IngameStatistics;
 class PotteryTutorial {
 public:
     /// Hints for steps that this run doesn't have are left out; the others come in the order of the run.
-    PotteryTutorial(MainPanel& panel, std::vector<TutorialStage> stages, const std::vector<StateType>& steps);
+    PotteryTutorial(Minigame& minigame, std::vector<TutorialStage> stages, const std::vector<StateType>& steps);
 
     /// With what the player has done in this step; none: it can't be played yet.
     void UpdateSelf(StateType state, IngameStatistics* statistics, float seconds);

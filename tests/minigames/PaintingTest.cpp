@@ -79,6 +79,9 @@ TEST(PendulumStatistics, CountStrokesAndCircles) {
     counter.OnUserStopsBucket();
     for (int step = 0; step < 8; ++step) pass(float(step) * 45, 8);
     EXPECT_EQ(counter.Count("Circles"), 2) << "it was not all the way around";
+    counter.OnUserStopsBucket();
+    for (int step = 8; step < 10; ++step) pass(float(step) * 45, 8);
+    EXPECT_EQ(counter.Count("Circles"), 3) << "it goes on where the finger held it";
 
     Pendulum::IngameStatisticsBlotsCounter blots;
     for (const int brush : {0, 2, 2, 7}) blots.AddBlot(brush);
@@ -551,15 +554,14 @@ TEST_F(PaintingOnScreen, TeachesStepByStep) {
     Await("background");
     Play(0.6);
     const auto& empty = *minigame->Object().GetBelow<Pendulum::EmptyPlaces>();
-    for (int i = 0; i < 5; ++i) {
-        ASSERT_TRUE(empty.Next());
-        EXPECT_TRUE(isShown("Knock")) << "one splash is no painting";
-        const Vector3 ring = *empty.Next();
-        for (int again = 0; again < 2; ++again) Touch(PointAt(ring.x, ring.z));
-        Play(0.9);
-    }
-    Play(0.4);
+    ASSERT_TRUE(empty.Next());
+    EXPECT_TRUE(isShown("Knock"));
+    EXPECT_FALSE(minigame->Panel().buttonApply->IsShown());
+    const Vector3 ring = *empty.Next();
+    Touch(PointAt(ring.x, ring.z));
+    Play(1.3);
     EXPECT_FALSE(isShown("Knock"));
+    EXPECT_TRUE(empty.Next()) << "there is room for more";
     Click(*minigame->Panel().buttonApply);
     Await("swing");
     Play(0.8);

@@ -260,8 +260,11 @@ TEST_F(CraftOnScreen, PraisesInTheMiddleAndClosesRings) {
 }
 
 TEST_F(CraftOnScreen, ShowsNoHintsThatAreSkipped) {
-    Enter("Pottery", "Vase");
-    MinigameTutorial hints(minigame->Panel(), {{.id = "a", .widget = "Drag"}, {.id = "b", .widget = "Drag"}});
+    Enter("Pottery", "Bowl");
+    MinigameTutorial(*minigame, {});
+    EXPECT_FALSE(minigame->Targets().Result().IsAllTasksCompleted()) << "nobody is taught anything";
+    MinigameTutorial hints(*minigame, {{.id = "a", .widget = "Drag"}, {.id = "b", .widget = "Drag"}});
+    EXPECT_TRUE(minigame->Targets().Result().IsAllTasksCompleted());
     const auto* hand = minigame->Panel().Object().FindDescendant("Drag")->Get<Engine::CanvasGroup>();
     hints.SetSkipped("a");
     hints.StartStage("a");

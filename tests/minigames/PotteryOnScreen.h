@@ -15,6 +15,12 @@ struct PotteryOnScreen : CraftOnScreen {
     Base::Vector2 PointAt(float beside, float height) const {
         return Controller().camera->WorldToScreen({beside, height, 0}).XY();
     }
+    /// As who likes the clay as it is.
+    void LeaveClayAsItIs() {
+        Drag({PointAt(0, 0.3f)}, 0.1);
+        Play(0.4);
+        Click(*minigame->Panel().buttonApply);
+    }
     /// As a patient player does it: up to the height first, then the wall from below to above, as often as it takes.
     void ShapeAsWanted() {
         const Contour& wanted = Controller().Environment().Sculpting.Contour;

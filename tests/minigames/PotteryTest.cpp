@@ -94,7 +94,8 @@ TEST_F(PotteryOnScreen, IsPlayedFromClayToThePictureOfAVase) {
 
 TEST_F(PotteryOnScreen, CanEndWithTheGameWhileItBurns) {
     Enter("Vase");
-    Click(*minigame->Panel().buttonApply);
+    EXPECT_FALSE(minigame->Panel().buttonApply->IsShown()) << "there is nothing to be content with";
+    LeaveClayAsItIs();
     Await("Firing");
     EXPECT_TRUE(Controller().fire->IsPlaying());
 }
@@ -140,7 +141,8 @@ TEST_F(PotteryOnScreen, TheHandAtTheClayLeadsToTheVase) {
         const Engine::Ref step = dynamic_cast<const GameplayState*>(CurrentState());
         const auto stroke = step->StrokeToShow();
         ASSERT_TRUE(stroke);
-        const Base::Vector2 from = at(stroke->from), to = at(stroke->to);
+        const Base::Vector2 from = at(stroke->from), shown = at(stroke->to);
+        const Base::Vector2 to = from + (shown - from) * 2; // as most people do it: twice what they see
         Drag({from, to}, 0.8);
         if (!step) break;
         EXPECT_LT((step->Statistics.lastMoveDelta - (from - to)).Length(), 0.1f * (from - to).Length() + 1);
@@ -310,7 +312,7 @@ TEST_F(PotteryOnScreen, PutsRingsAndHandlesOnAJug) {
 
 TEST_F(PotteryOnScreen, ComesBackToWhatWasDoneAndTakesItBack) {
     Enter("Jug");
-    Click(*minigame->Panel().buttonApply);
+    LeaveClayAsItIs();
     Await("Painting");
     Play(0.5);
     Choose(1);
@@ -414,7 +416,7 @@ TEST_F(PotteryOnScreen, CanStillBeChangedWhenItIsFinished) {
         Play(1);
         Click(*minigame->Panel().buttonApply);
     };
-    Click(*minigame->Panel().buttonApply);
+    LeaveClayAsItIs();
     Await("Painting");
     choose(2);
     Await("Decoration");

@@ -19,19 +19,30 @@ TEST(IngameTargets, AreReachedGroupByGroup) {
     float a = 3, b = 2;
     const auto measure = [&](const std::string& source) { return source == "a" ? a : b; };
     IngameTargetController controller(targets, true);
-    controller.Refresh(measure);
+    controller.Refresh();
     EXPECT_EQ(controller.Result().Of(TargetID::First), ResultType::Incomplete) << "it is not their time";
-    controller.ActivateTargets(TargetID::First);
-    controller.Refresh(measure);
+    controller.ActivateTargets(TargetID::First, measure);
     EXPECT_EQ(controller.Result().Of(TargetID::First), ResultType::Incomplete);
     b = 1;
-    controller.Refresh(measure);
+    controller.Refresh();
     EXPECT_EQ(controller.Result().Of(TargetID::First), ResultType::Complete);
+    a = 1;
+    controller.ActivateTargets(TargetID::Third, measure);
+    EXPECT_EQ(controller.Result().Of(TargetID::Third), ResultType::Complete) << "measured as soon as its time comes";
     EXPECT_EQ(controller.Result().Of(TargetID::Second), ResultType::NotRequired);
     EXPECT_FALSE(controller.Result().IsAllTasksCompleted());
     controller.DisableAndCompleteAll();
     EXPECT_TRUE(controller.Result().IsAllTasksCompleted());
     EXPECT_EQ(controller.Shown(), nullptr);
+
+    IngameTargetController rounds(
+        {{.source = "a", .comparing = 3, .isNumeric = true}, {.targetID = TargetID::Second, .source = "a"}}, true);
+    rounds.ActivateTargets(TargetID::First, measure);
+    EXPECT_EQ(rounds.Counted(), 1);
+    a = 7;
+    EXPECT_EQ(rounds.Counted(), 3) << "of three";
+    rounds.ActivateTargets(TargetID::Second, measure);
+    EXPECT_FALSE(rounds.Counted());
 
     IngameTarget text{.comparing = 1,
                       .isNumeric = true,

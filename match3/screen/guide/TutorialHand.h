@@ -14,8 +14,8 @@ namespace Puzzle::Match3 {
 
 using Dodi::TutorialHandAnimationType;
 
-/// A hand that shows what to do with a finger. It goes while the player has a finger on the screen, and begins anew
-/// when he has lifted it.
+/// A hand that shows what to do with a finger. Mostly it goes while the player has a finger on the screen, and begins
+/// anew when he has lifted it.
 class TutorialHand final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::CanvasGroup>;
@@ -41,6 +41,8 @@ protected:
 
 private:
     void Move();
+    /// So far along, from 0 to 1.
+    Base::Vector2 PlaceAt(float share) const;
     void MoveFinger(Base::Vector2 tip, float pressed);
     void MoveTrail(Base::Vector2 tip, float way);
     /// Where its picture leaves the screen it comes from the other side.
@@ -48,6 +50,7 @@ private:
 
     TutorialHandAnimationType type = TutorialHandAnimationType::None;
     Base::Vector2 way; // of a drag that a template says
+    float turn = 0;    // of a drag that goes in a bow: to the left, in degrees
     Engine::Ref<Engine::SceneObject> finger, ring, trail;
     Engine::Ref<Engine::Image> cargo;
     Base::Curve moveSpeedCurve = Base::Curve::EaseInOut();
@@ -57,7 +60,7 @@ private:
     float makeVisibleDelay = 0.6f; // after a touch
     float hesitation = 4;          // until somebody who knows it already is shown it again
     float pressedScale = 0.84f;
-    /// Of a drag: all of it goes while the player has a finger on the screen, not only what it carries.
+    /// All of it goes while the player has a finger on the screen, not only what it carries.
     bool needHideHandWhileDragging = true;
     Base::Vector2 lift{16, -20}; // of a finger that does not press
 

@@ -22,7 +22,15 @@ void CollectingGameplayState::OnEntered() {
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Panel().Group(1).SetContent(Controller().Environment().flowerGroups, ButtonGroup::TypeOfGroup::Regular);
     LetButtonsRepeat();
-    TheMinigame().Targets().ActivateTargets(TargetID::First);
+    // "Flower1" and "Flower1+Flower3" are counts of kinds; "Flower1=Flower3" is 1 when there are as many of each.
+    TheMinigame().Targets().ActivateTargets(TargetID::First, [bouquet = Controller().Bouquet](const std::string& source) {
+        std::vector<int> counts;
+        for (const char c : source)
+            if (c >= '1' && c <= '9') counts.push_back(bouquet->GetCurrentAmountFlowersByIndex(c - '1'));
+        if (source.find('=') != std::string::npos)
+            return float(std::ranges::adjacent_find(counts, std::not_equal_to()) == counts.end());
+        return float(std::accumulate(counts.begin(), counts.end(), 0));
+    });
 }
 
 void CollectingGameplayState::ShowButtons() {
@@ -155,15 +163,7 @@ void CollectingGameplayState::UpdateSelf() {
     const BouquetAsset& bouquet = *Controller().Bouquet;
     const int all = bouquet.MaxAmountFlowers(), count = bouquet.GetCurrentAmountAllFlowers();
     Panel().SetProgress(float(count) / float(std::max(all, 1)));
-    // "Flower1" and "Flower1+Flower3" are counts of kinds; "Flower1=Flower3" is 1 when there are as many of each.
-    TheMinigame().Targets().Refresh([&](const std::string& source) {
-        std::vector<int> counts;
-        for (const char c : source)
-            if (c >= '1' && c <= '9') counts.push_back(bouquet.GetCurrentAmountFlowersByIndex(c - '1'));
-        if (source.find('=') != std::string::npos)
-            return float(std::ranges::adjacent_find(counts, std::not_equal_to()) == counts.end());
-        return float(std::accumulate(counts.begin(), counts.end(), 0));
-    });
+    TheMinigame().Targets().Refresh();
     Panel().buttonApply->SetPulsating(TheMinigame().Targets().Result().IsAllTasksCompleted());
     if (CurrentStage() != Stage::Working || isLeaving || asked > 0 || Controller().Flights->CurrentAmountFlyFlowers())
         return;

@@ -322,9 +322,11 @@ void MainPanel::ShowTarget(const std::string& text) {
     target->SetShown(!text.empty());
 }
 
-void MainPanel::MarkTarget(bool isReached) {
+void MainPanel::MarkTarget(bool isReached, const std::string& count) {
     if (isReached && !targetMark->IsShown()) PlaySound("minigames/Target");
     targetMark->SetShown(isReached);
+    targetCount->Object().Parent()->SetActive(!count.empty());
+    if (!count.empty()) targetCount->SetText(count);
 }
 
 void MainPanel::Fade(float value) {
@@ -373,7 +375,8 @@ void MainPanel::Describe(Base::Fields& f) {
            progressTick, progressLabel, fadeImage, tutorialFade, touchCircle, trail, backgroundListener,
            tutorialFadeListener, TouchResponseActivity, circles, circleSize, circleAlpha, settingsPlate, stepBackIcon,
            beginAnewIcon, roundProgressBar, announcersScreen, announcer);
-    f("target", target)("targetMark", targetMark)("targetText", targetText)("hint", hint)("hintText", hintText);
+    f("target", target)("targetMark", targetMark)("targetText", targetText)("targetCount", targetCount);
+    f("hint", hint)("hintText", hintText);
     f("completeResult", completeResult, {.child = "MiniGameCompleteResultScreen"});
     f("graduate", graduate, {.child = "TapToContinueScreen"});
 }

@@ -88,7 +88,8 @@ public:
     Trail& FingerTrail() const { return *trail; }
     /// What is to be reached while playing, until `HideAll`; empty for nothing.
     void ShowTarget(const std::string& text);
-    void MarkTarget(bool isReached);
+    /// `count` says how far he is, such as "1/3"; empty: nothing is counted.
+    void MarkTarget(bool isReached, const std::string& count = "");
 
     /// Covers the whole screen as the curve says, then calls.
     void Fade(const Base::Curve& curve, std::function<void()> onFinished);
@@ -156,7 +157,7 @@ private:
     /// The second one hears touches of what the tutorial has darkened.
     Engine::Ref<UIBackgroundListener> backgroundListener, tutorialFadeListener;
     Engine::Ref<HidingPart> hint;
-    Engine::Ref<Engine::Text> hintText, targetText;
+    Engine::Ref<Engine::Text> hintText, targetText, targetCount;
     Engine::Ref<HidingPart> target, targetMark;
     Engine::Ref<UISettingsPlate> settingsPlate;
     Engine::Ref<UIAnnouncer> announcer;

@@ -8,6 +8,8 @@
 #include "engine/scene/Copy.h"
 #include "minigames/framework/rendering/CutOut.h"
 
+#include <algorithm>
+
 namespace QuonMinigames::Pendulum {
 
 using Base::Vector3;
@@ -91,6 +93,7 @@ void StencilAttachState::OnWorking() {
     }
     if (Config<StencilAttachStateConfig>().PresetIndex >= 0) return;
     Panel().ApplyPreset(MainPanel::Preset::CloseApplyContent2);
+    Panel().ShowApply(true, true);
 }
 
 void StencilAttachState::TakeBack() { FreeCanvases(TheCanvasAsset()); }
@@ -109,8 +112,15 @@ const StencilAsset* StencilAttachState::MaskFor(std::size_t canvas) const {
     return index < config.masks.size() ? &config.masks[index] : nullptr;
 }
 
+bool StencilAttachState::IsOnWork(Base::Vector2 point) const {
+    const Engine::Ray ray = Controller().camera->CameraObject().ScreenRay(point);
+    return std::ranges::any_of(TheCanvasAsset().Canvases(),
+                               [&ray](const auto& canvas) { return canvas->RaycastWorldRay(ray, true).has_value(); });
+}
+
 void StencilAttachState::OnUIEvent(const MainPanelEvent& event) {
     if (finished) return;
+    if (event.EventType == Type::TouchDown && IsOnWork(event.TouchPoint)) FinishState(); // he wants to paint
     if (event.EventType == Type::ButtonRevert_Click) GoBack();
     if (event.EventType == Type::ButtonApply_Click) FinishState();
     if (event.EventType == Type::ButtonGroup_Click && event.ButtonIndex != selected) SelectMask(event.ButtonIndex);

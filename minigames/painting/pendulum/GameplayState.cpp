@@ -33,7 +33,7 @@ void GameplayState::OnEntered() {
     remainingPaint = Controller().Environment().paintFlowAmount;
 
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
-    TheMinigame().Targets().ActivateTargets(TargetID::Second);
+    ActivateTargets(TargetID::Second);
     Panel().SetBackIcon(Settings().stopIcon);
     Panel().Group(2).SetContent(Settings().buckets);
     if (!Settings().buckets.empty()) OnSelectPreset(0);
@@ -75,7 +75,7 @@ void GameplayState::StopPendulum(bool resetBucketPosition) {
     StopLoopedAudio();
     pendulum->ResetPendulum(resetBucketPosition);
     counter->OnUserStopsBucket();
-    Controller().RefreshTargets();
+    TheMinigame().Targets().Refresh();
 }
 
 void GameplayState::OnUIEvent(const MainPanelEvent& event) {
@@ -138,6 +138,19 @@ void GameplayState::Teach(float seconds) {
     if (tutorial->IsStageActive("PulsingFinish")) tutorial->Remind("PushBucket", pendulum->IsMoving, seconds);
 }
 
+void GameplayState::ShowHowToCircle(float seconds) {
+    constexpr const char* widget = "Round";
+    const IngameTarget* target = TheMinigame().Targets().Shown();
+    if (!target || target->source != "Circles") return;
+    restedFor = pendulum->IsMoving ? 0 : restedFor + seconds;
+    const bool isWanted = restedFor > (hasDrawnSomething ? MinigameTutorial::RepeatTime : 0);
+    if (isWanted == Panel().IsTutorialWidgetShown(widget)) return;
+    if (!isWanted) return Panel().HideTutorialWidget(widget);
+    const Base::Vector3 bucket = pendulum->CurrentBucket().Object().Position();
+    Panel().PlaceTutorialWidget(widget, Controller().camera->CameraObject().WorldToScreen(bucket).XY());
+    Panel().ShowTutorialWidget(widget, "");
+}
+
 bool GameplayState::MayFinish() const {
     constexpr float enough = 2; // seconds of a bucket that swings by itself
     const auto* tutorial = Controller().Tutorial();
@@ -151,6 +164,7 @@ void GameplayState::UpdateSelf() {
     constexpr float usualFrame = 1 / 60.0f; // a slow device is to push no harder
     lastInputs.back() = std::exchange(lastDelta, {}) * (seconds > 0 ? usualFrame / seconds : 0);
     Teach(seconds);
+    ShowHowToCircle(seconds);
 
     constexpr float skipButtonWaitingTime = 3;
     if (StateTime() > skipButtonWaitingTime) Panel().ShowSkip(true);
@@ -159,7 +173,7 @@ void GameplayState::UpdateSelf() {
 
     if (!pendulum->IsDrawing || !pendulum->IsMoving) return;
     counter->Refresh(pendulum->Motion().Position());
-    Controller().RefreshTargets();
+    TheMinigame().Targets().Refresh();
     const float total = Controller().Environment().paintFlowAmount;
     if (total <= 0) return; // it never runs dry
     remainingPaint -= pendulum->CurrentBucket().Preset().paintFlowConsumptionPerSecond * seconds;
@@ -192,6 +206,7 @@ void GameplayState::OnClose() {
     PaintingState::OnClose();
     Panel().ShowGroup(2, false);
     Panel().buttonBack->SetPulsating(false);
+    Panel().HideTutorialWidget("Round");
     Panel().SetBackIcon(Settings().refreshIcon);
 }
 

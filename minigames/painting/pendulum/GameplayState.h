@@ -50,13 +50,15 @@ private:
     void StopPendulum(bool resetBucketPosition);
     void OnTouch(const MainPanelEvent& event);
     void Teach(float seconds);
+    /// Where circles are wanted a hand leads the bucket round, until that swings and whenever it rests.
+    void ShowHowToCircle(float seconds);
     /// Who is being taught has to learn to stop the bucket first.
     bool MayFinish() const;
     void GoToFinalState();
 
     Engine::Ref<PendulumController> pendulum;
     std::shared_ptr<IngameStatisticsDrawingCounter> counter;
-    float remainingPaint = 0, demonstratedFor = 0;
+    float remainingPaint = 0, demonstratedFor = 0, restedFor = 0;
     std::optional<float> savedPaint; // while it is infinite
     bool canCatchBucket = false, hasDrawnSomething = false, isClosing = false;
     /// How the finger moved in the last frames: that is how fast the bucket leaves it.

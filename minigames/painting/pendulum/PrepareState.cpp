@@ -47,7 +47,7 @@ void PrepareState::OnEntered() {
     if (IsRestored()) Data().RestoreImages(true);
     throwing = {[this](int) { PrepareThrowBall(finger); }, Settings().repeateThrowBallsCurve};
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
-    TheMinigame().Targets().ActivateTargets(TargetID::First);
+    ActivateTargets(TargetID::First);
     if (WantedBalls()) Panel().ShowHint(""); // the target says it
     Panel().Group(1).SetContent(Settings().brushes);
     Panel().Group(1).SetSelection(0);
@@ -118,8 +118,7 @@ void PrepareState::UpdateSelf() {
     if (isSkipped || isClosing || CurrentStage() != Stage::Working) return;
     Teach(seconds);
     const bool isDrawn = counter->BlotsTotal() > 0;
-    const PaintingMinigames::PaintingTutorial* tutorial = Controller().Tutorial();
-    Panel().ShowApply(isDrawn && (!tutorial || tutorial->IsStageComplete("DrawWithBlots")), IsEnoughThrown());
+    Panel().ShowApply(isDrawn, IsEnoughThrown());
     Panel().ShowBack(isDrawn);
 }
 
@@ -135,7 +134,7 @@ void PrepareState::Teach(float seconds) {
     if (!tutorial || !tutorial->IsActive()) return;
     tutorial->Start("DrawWithBlots");
     LetHintPointAt(PlaceOfHint(seconds));
-    if (!emptyPlaces->Next()) tutorial->CompleteStage("DrawWithBlots");
+    if (counter->BlotsTotal() > 0) tutorial->CompleteStage("DrawWithBlots");
     tutorial->Start("PulsingNext");
     if (tutorial->IsStageActive("PulsingNext")) tutorial->Remind("DrawWithBlots", counter->BlotsTotal() > 0, seconds);
 }
@@ -159,7 +158,7 @@ void PrepareState::PrepareThrowBall(Vector2 screenPoint) {
 
 void PrepareState::ThrowBall(int brush, Vector3 target, std::function<void()> onDrawn) {
     counter->AddBlot(brush);
-    Controller().RefreshTargets();
+    TheMinigame().Targets().Refresh();
     TheMinigame().Analytics().SendEvent("pendulum_draw_tap");
     const auto& ball = templates[std::size_t(brush)].ball;
     Engine::MeshRenderer* body = nullptr;
@@ -247,7 +246,7 @@ void PrepareState::ResetState() {
     TheMinigame().Analytics().SendEvent("pendulum_clear_canvas");
     TheMinigame().Analytics().OnUserUndo();
     counter->Reset();
-    Controller().RefreshTargets();
+    TheMinigame().Targets().Refresh();
     for (const Ball& ball : balls) TakeAway(ball);
     for (const Burst& burst : bursts) TakeAway(burst.ball);
     balls.clear();

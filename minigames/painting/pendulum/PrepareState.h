@@ -16,8 +16,7 @@ using PaintingMinigames::PaintingState;
 class PrepareGameStateConfig final : public PaintingMinigames::GameStateConfig {
 public:
     std::vector<BlotBrush> brushes;
-    /// Rings lie on so many places that can be painted; where a target wants balls, on as many as it wants. Who is
-    /// taught fills them before he is shown the way on.
+    /// Rings lie on so many places that can be painted; where a target wants balls, on as many as it wants.
     int emptyPlaceCount = 5;
     /// When the player leaves it to the game: so many at once, and so many seconds until the next ones.
     int skipBurstThrowBallCount = 3;

@@ -37,17 +37,12 @@ void IngameStatisticsDrawingCounter::Refresh(Base::Vector2 point) {
     if (sector < 0 || before < 0 || sector == before) return;
     const int step = (sector - before + 8) % 8;
     if (step != 1 && step != 7) return;
-    const int way = step == 1 ? 1 : -1;
-    circledSectors = circledSectors * way > 0 ? circledSectors + way : way;
-    if (std::abs(circledSectors) <= 8) return; // it has to come a little further than it began
-    circledSectors -= 8 * way;
+    int& circled = step == 1 ? CWCircledSectors : CCWCircledSectors;
+    int& back = step == 1 ? CCWCircledSectors : CWCircledSectors;
+    back = std::max(back - 1, 0);
+    if (++circled <= 8) return; // it has to come a little further than it began
+    circled -= 8;
     ++Circles;
-}
-
-void IngameStatisticsDrawingCounter::OnUserStopsBucket() {
-    circledSectors = 0;
-    prevFarRoundSector = -1;
-    prevCirclesRoundSector = 1;
 }
 
 float IngameStatisticsDrawingCounter::Count(const std::string& source) const {

@@ -24,8 +24,8 @@ class IngameStatisticsDrawingCounter final : public PaintingMinigames::IngameSta
 public:
     /// The bucket is here now, seen from where it hangs at rest.
     void Refresh(Base::Vector2 point);
-    /// What had begun does not count.
-    void OnUserStopsBucket();
+    /// It begins anew elsewhere: what lies between is no stroke. A circle that has begun can still be closed.
+    void OnUserStopsBucket() { prevFarRoundSector = -1; }
     float Count(const std::string& source) const override;
 
 private:
@@ -34,8 +34,8 @@ private:
 
     int HorizontalMoves = 0, VerticalMoves = 0, DiagonalMoves = 0, Circles = 0;
     int prevFarRoundSector = -1, prevCirclesRoundSector = 1;
-    /// Steps from one direction to the next in one sense; below 0 in the other.
-    int circledSectors = 0;
+    /// Steps from one direction to the next, in each sense. A step back takes one away.
+    int CWCircledSectors = 0, CCWCircledSectors = 0;
 };
 
 } // namespace QuonMinigames::Pendulum

@@ -8,6 +8,7 @@
 #include "engine/drawing/Texture.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
+#include "engine/window/Screen.h"
 #include "minigames/framework/rendering/CutOut.h"
 
 #include <algorithm>
@@ -121,6 +122,21 @@ void RopeController::Draw() {
 }
 
 Vector3 RopeController::PointAt(int index) const { return Object().LocalToWorld(rope->Segments()[std::size_t(index)]); }
+
+std::optional<int> RopeController::TakenBy(Base::Vector2 touch, const Engine::Camera& camera) const {
+    constexpr float furthest = 0.1f; // in shares of the screen
+    const Base::Vector2 screen = Engine::App().screen.Size();
+    float least = furthest;
+    std::optional<int> found;
+    for (int i = 0; i < static_cast<int>(rope->Segments().size()); ++i) {
+        const Base::Vector2 way = camera.WorldToScreen(PointAt(i)).XY() - touch;
+        const float distance = Base::Vector2(way.x / screen.x, way.y / screen.y).Length();
+        if (found ? distance >= least : distance > least) continue;
+        least = distance;
+        found = i;
+    }
+    return found;
+}
 
 void RopeController::LateUpdate() {
     if (drawing && canvas) drawing->ApplySpreading(Engine::App().clock.Delta());

@@ -26,6 +26,8 @@ public:
     void Refresh();
     /// Where a point of it is, in the world.
     Base::Vector3 PointAt(int index) const;
+    /// Its point that a finger takes there on the screen; none: there is none near enough.
+    std::optional<int> TakenBy(Base::Vector2 touch, const Engine::Camera& camera) const;
 
     void Describe(Base::Fields& f) override {
         FIELDS(f, strands, glossiness, shadowWidth, shadowAlpha, roundDivisions, segmentVerticalDivisions,

@@ -5,7 +5,6 @@
 #include "engine/scene/Copy.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
-#include "engine/window/Screen.h"
 #include "minigames/painting/PaintingTutorial.h"
 
 #include <algorithm>
@@ -104,11 +103,13 @@ void PlaceRopeState::OnWorking() {
     const bool hasChoice = Settings().ropeConfig.HasChoice();
     Panel().ApplyPreset(hasChoice ? MainPanel::Preset::CloseApplyContent1 : MainPanel::Preset::Close);
     Panel().ShowSkip(true);
+    if (hasChoice) Panel().ShowApply(true, true);
     if (!hasChoice) Begin();
 }
 
 void PlaceRopeState::Begin() {
     if (std::exchange(started, true)) return;
+    if (!Controller().GameplaySkipped) Panel().ApplyPreset(MainPanel::Preset::Close);
     rope->StartDrawing(Settings().drawingConfig);
     Panel().ShowHint("string_place");
 }
@@ -116,16 +117,14 @@ void PlaceRopeState::Begin() {
 void PlaceRopeState::OnUIEvent(const MainPanelEvent& event) {
     if (Controller().GameplaySkipped || isDone) return;
     switch (event.EventType) {
-    case Type::ButtonApply_Click:
-        Panel().ApplyPreset(MainPanel::Preset::Close);
-        Begin();
-        break;
+    case Type::ButtonApply_Click: Begin(); break;
     case Type::ButtonGroup_Click:
         if (!started)
             rope->UpdateGradient(Settings().ropeConfig.gradientVariants[std::size_t(event.ButtonIndex)].gradient);
         break;
     case Type::ButtonSkip_Click: Skip(); break;
-    case Type::TouchDown:
+    case Type::TouchDown: // whoever takes the string likes its colours
+        if (!started && rope->TakenBy(event.TouchPoint, Controller().camera->CameraObject())) Begin();
         if (started) PlayLoopedSound(Settings().ropePlaceSoundKey);
         break;
     case Type::TouchUp: {
@@ -197,22 +196,6 @@ void DragRopeState::OnWorking() {
     Panel().ShowApply(IsRestored());
 }
 
-bool DragRopeState::TryInitDrag(Vector2 touch) {
-    constexpr float furthest = 0.1f; // in shares of the screen
-    const Vector2 screen = Engine::App().screen.Size();
-    float least = furthest;
-    int found = -1;
-    for (int i = 0; i < static_cast<int>(rope->Rope().Segments().size()); ++i) {
-        const Vector2 way = Controller().camera->CameraObject().WorldToScreen(rope->PointAt(i)).XY() - touch;
-        const float distance = Vector2(way.x / screen.x, way.y / screen.y).Length();
-        if (found >= 0 ? distance >= least : distance > least) continue;
-        least = distance;
-        found = i;
-    }
-    if (found >= 0) rope->Rope().Hold(found);
-    return found >= 0;
-}
-
 void DragRopeState::OnUIEvent(const MainPanelEvent& event) {
     if (Controller().GameplaySkipped || isFinished) return;
     switch (event.EventType) {
@@ -221,7 +204,10 @@ void DragRopeState::OnUIEvent(const MainPanelEvent& event) {
     case Type::TouchDown:
         if (isHeld) break;
         PlayLoopedSound(Settings().ropeDragSoundKey);
-        isHeld = TryInitDrag(event.TouchPoint);
+        if (const auto point = rope->TakenBy(event.TouchPoint, Controller().camera->CameraObject())) {
+            rope->Rope().Hold(*point);
+            isHeld = true;
+        }
         break;
     case Type::TouchUp:
         isHeld = false;

@@ -93,8 +93,6 @@ protected:
 
 private:
     const DragRopeStateConfig& Settings() const { return Config<DragRopeStateConfig>(); }
-    /// Takes the point of the string nearest to the finger, if there is one near enough.
-    bool TryInitDrag(Base::Vector2 touch);
     void Skip();
     void Complete();
 

@@ -38,9 +38,16 @@ void BlankChangingGameplayState::OnEntered() {
     PrepareBlank();
     wayAtStart = WayToContour(target ? target->radiuses : ThePot().Shape().Contour());
     ShowContour();
-    TheMinigame().Targets().ActivateTargets(TargetID::First);
+    TheMinigame().Targets().ActivateTargets(TargetID::First, [this](const std::string& source) {
+        const TurningObjectParameters& shape = ThePot().Shape();
+        return source == "MinWidth"   ? shape.GetMinRadius()
+               : source == "MaxWidth" ? shape.GetMaxRadius()
+               : source == "Contour"  ? float(CheckContourReached())
+                                      : shape.Height();
+    });
     wheelSound = TheMinigame().Services().Play(Environment().Sculpting.rotateLoopSound, true);
     ShowButtons();
+    Panel().ShowApply(false); // until there is something to be content with
 }
 
 void BlankChangingGameplayState::ShowButtons() {
@@ -93,7 +100,7 @@ BlankChangingGameplayState::Target BlankChangingGameplayState::Fresh() {
 
 void BlankChangingGameplayState::CompleteSculpting(float time) {
     if (isDone) return;
-    MeasureTargets(); // the last touch counts
+    TheMinigame().Targets().Refresh(); // the last touch counts
     isDone = true;
     EndShaping();
     OnDone();
@@ -123,7 +130,11 @@ void BlankChangingGameplayState::DelayedStateChange(float time) {
 }
 
 void BlankChangingGameplayState::UpdateSelf() {
-    if (!target) return MeasureTargets();
+    if (!target && !isDone) {
+        TheMinigame().Targets().Refresh();
+        Panel().buttonApply->SetPulsating(CheckContourReached());
+    }
+    if (!target) return;
     const auto& curve = Environment().Sculpting.resetCurve;
     target->time += Engine::App().clock.Delta() * target->speed;
     ThePot().Shape().Reset(curve.At(target->time), target->radiuses, target->height, target->unevenness,
@@ -133,24 +144,13 @@ void BlankChangingGameplayState::UpdateSelf() {
     target.reset();
 }
 
-void BlankChangingGameplayState::MeasureTargets() const {
-    if (isDone) return;
-    const TurningObjectParameters& shape = ThePot().Shape();
-    TheMinigame().Targets().Refresh([&](const std::string& source) {
-        return source == "MinWidth"   ? shape.GetMinRadius()
-               : source == "MaxWidth" ? shape.GetMaxRadius()
-               : source == "Contour"  ? float(CheckContourReached())
-                                      : shape.Height();
-    });
-}
-
 void BlankChangingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     if (isDone) return;
     switch (event.EventType) {
     case Type::ButtonRevert_Click:
         EndShaping();
         StartResetting();
-        Panel().ShowApply(false); // until there is something to be content with
+        Panel().ShowApply(false);
         Engine::App().haptics.Play(Engine::Haptic::Light);
         break;
     case Type::ButtonApply_Click: CompleteSculpting(0); break;
@@ -161,7 +161,8 @@ void BlankChangingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     }
     default:
         if (target) break;
-        if (event.EventType == Type::TouchMove && !Panel().buttonApply->IsShown()) ShowButtons();
+        if (event.EventType == Type::TouchDown || event.EventType == Type::TouchMove)
+            if (!Panel().buttonApply->IsShown()) ShowButtons();
         OnShaping(event);
         break;
     }

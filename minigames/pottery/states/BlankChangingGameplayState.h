@@ -56,7 +56,6 @@ protected:
 
 private:
     void StartResetting();
-    void MeasureTargets() const;
     void CompleteSculpting(float time);
     void ShowContour();
     void ShowButtons();
