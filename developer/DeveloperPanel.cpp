@@ -276,7 +276,7 @@ void DeveloperPanel::FillCrafts() {
         const std::string name = Dodi::QuonManager::MinigameName(kind);
         const auto config = Engine::App().content.Load<QuonMinigames::MinigameConfig>("minigames/" + name);
         if (!config) continue;
-        menu.AddLine(name);
+        menu.AddLine(config->displayName);
         std::vector<Choice> all;
         for (auto& [id, environment] : config->environments)
             all.push_back({id, [this, kind, id = id] {

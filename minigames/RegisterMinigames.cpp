@@ -31,12 +31,14 @@
 #include "minigames/repair/CommonTools.h"
 #include "minigames/repair/DeviceGravityListener.h"
 #include "minigames/repair/GlueCream.h"
+#include "minigames/repair/LauncherButtons.h"
 #include "minigames/repair/MinigameGameplay.h"
 #include "minigames/repair/PhysicalChain.h"
 #include "minigames/repair/RaycastTarget.h"
 #include "minigames/repair/Skin.h"
 #include "minigames/repair/Solid.h"
 #include "minigames/sculpting/MinigameController.h"
+#include "minigames/sculpting/StoneConfigPreparer.h"
 #include "ui/widgets/AnimationBehaviours.h"
 
 namespace QuonMinigames {
@@ -67,7 +69,7 @@ static void RegisterPainting(Content& content) {
 
 static void RegisterSculpting(Content& content) {
     using namespace DigIt;
-    content.components.Add<StoneController, MainSculptureObject, PolishingMachine>();
+    content.components.Add<StoneController, MainSculptureObject, PolishingMachine, StoneModel>();
     content.components.Add("SculptingController", ClassOf<DigIt::MinigameController>());
     content.configs.Add<DigIt::MinigameConfig>("SculptingMinigame");
     content.configs.Add<DigIt::MinigameEnvironment>("SculptingEnvironment").Add<StoneConfig>("StoneConfig");
@@ -83,13 +85,14 @@ static void RegisterBouquets(Content& content) {
 
 static void RegisterRepairs(Content& content) {
     using namespace Minigames::Screws;
-    content.components.Add<
-        Minigames::CodeAnimator, Solid, Skin, PhysicalChain, PhysicalPendulum, CurvedRotor, TrajectoryBezier,
-        TrajectoryBezierTangent, GlueCream, GlueTail, GluePlacement, AdditionalObject, GlueAdditionalObject,
-        InsertObject, Instrument, RepairObject, RepairObjectPlane, LoftStairsEffectContainer,
-        LoftStairsRepairObjectEffect, CameraShaker, CameraState, RaycastTarget, Location, ProgressPoint, ProgressPoints,
-        Minigames::AutodestroyableComponent, Minigames::FxDestroyer, Minigames::OrderedBehavioursController,
-        Minigames::ObjectsTransformRestorerComponent, PaintingMinigames::SpreadingBlotsDemo>();
+    content.components
+        .Add<Minigames::CodeAnimator, Solid, Skin, PhysicalChain, PhysicalPendulum, CurvedRotor, TrajectoryBezier,
+             TrajectoryBezierTangent, GlueCream, GlueTail, GluePlacement, AdditionalObject, GlueAdditionalObject,
+             InsertObject, Instrument, RepairObject, RepairObjectPlane, LoftStairsEffectContainer,
+             LoftStairsRepairObjectEffect, CameraShaker, CameraState, RaycastTarget, Location, ProgressPoint,
+             ProgressPoints, Minigames::AutodestroyableComponent, Minigames::FxDestroyer,
+             Minigames::OrderedBehavioursController, Minigames::ObjectsTransformRestorerComponent,
+             Minigames::UIMinigameButton, Minigames::UISessionButton, PaintingMinigames::SpreadingBlotsDemo>();
     content.components.Add("RepairController", ClassOf<MinigameGameplay>());
     content.configs.Add<Minigames::Screws::MinigameConfig>("RepairMinigame").Add<Task>("RepairTask");
     content.configs.Add<Minigames::ContentLibrary>("ContentLibrary");

@@ -2,6 +2,7 @@
 
 #include "base/Random.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Clock.h"
@@ -69,6 +70,20 @@ std::string TextOf(const std::string& term) {
     return text ? *text : term;
 }
 
+std::string ChectPastingValues(std::string text, std::initializer_list<Base::TextArgument> values) {
+    if (values.size() == 0) return text;
+    std::size_t open = text.find('{');
+    for (int place = 0; open != std::string::npos; ++place) {
+        const std::size_t close = text.find('}', open);
+        if (close == std::string::npos) break;
+        text.replace(open + 1, close - open - 1, std::to_string(place));
+        open = text.find('{', open + 2);
+    }
+    return Base::FormatList(text, values);
+}
+
+void LogEvent(const std::string& name, const EventData&) { Engine::Log::Message("Analytics event: " + name); }
+
 MinigameAnalyticsHelper::MinigameAnalyticsHelper(std::string minigameId, const ExternalServices& services)
     : minigameId(std::move(minigameId)), services(services), startedAt(Engine::App().clock.UnscaledNow()) {}
 
@@ -87,19 +102,19 @@ void MinigameAnalyticsHelper::OnSceneChanged(const std::string& stateFrom, const
                              {"to_screen", stateTo},
                              {"total_clicks", std::to_string(std::exchange(totalClicks, 0))},
                              {"undo_clicks", std::to_string(std::exchange(undoClicks, 0))}});
-    if (services.SendEvent) services.SendEvent("quon_change_scene", data);
+    services.SendEvent("quon_change_scene", data);
 }
 
 void MinigameAnalyticsHelper::OnMinigameFinished(bool targetsCompleted, bool isCompleted) {
     EventData data = Begin();
     data.insert(data.end(), {{"lvl_result", targetsCompleted ? "1" : "0"}, {"status", isCompleted ? "ok" : "cancel"}});
-    if (services.SendEvent) services.SendEvent("quon_finish", data);
+    services.SendEvent("quon_finish", data);
 }
 
 void MinigameAnalyticsHelper::SendEvent(const std::string& id, EventData data) const {
     std::erase_if(data, [](const auto& pair) { return pair.first == "quon_id"; });
     data.emplace_back("quon_id", minigameId);
-    if (services.SendEvent) services.SendEvent(id, data);
+    services.SendEvent(id, data);
 }
 
 } // namespace QuonMinigames

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Function.h"
+#include "base/Text.h"
 #include "sdk/sound/SoundManager.h"
 
 #include <string>
@@ -16,10 +17,13 @@ namespace QuonMinigames {
 
 using EventData = std::vector<std::pair<std::string, std::string>>;
 
+/// For events that nobody counts.
+void LogEvent(const std::string& name, const EventData& data);
+
 /// What a craft minigame needs from the game around it.
 struct ExternalServices {
     /// Where events for analytics go.
-    std::function<void(const std::string& name, const EventData& data)> SendEvent = {};
+    std::function<void(const std::string& name, const EventData& data)> SendEvent = LogEvent;
     /// None: it is silent.
     Modules::Sound::SoundManager* SoundManager = nullptr;
     /// The player's switches; none: he cannot change them here.
@@ -46,6 +50,9 @@ struct ExternalServices {
 
 /// What a term says; the same when it is none.
 std::string TextOf(const std::string& term);
+/// Fills the places of a translation in their order, whatever they are called: "Fewer than {COUNT} balls". Without
+/// values it stays as it is.
+std::string ChectPastingValues(std::string text, std::initializer_list<Base::TextArgument> values);
 
 /// Sends the events of one run, with what they have in common.
 class MinigameAnalyticsHelper {

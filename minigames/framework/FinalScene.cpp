@@ -13,7 +13,15 @@ namespace QuonMinigames {
 namespace {
 constexpr Engine::ShaderName OwnValues[] = {"_LightColor",    "_SkyColor", "_GroundColor",
                                             "_EmissionColor", "_Color",    "_Reflections"};
+
+void GiveBack(Engine::ShaderValues& values, const Engine::ShaderValues& before) {
+    for (const Engine::ShaderName name : OwnValues) {
+        values.Remove(name);
+        if (const auto* value = before.Find(name)) values.SetVector(name, value->number);
+    }
 }
+
+} // namespace
 
 void FinalSceneController::Describe(Base::Fields& f) {
     FIELDS(f, objectRoot, cameraRoot, backgroundSpriteRenderer, lights, additionalObjects, cameraStartPosition,
@@ -52,13 +60,16 @@ void FinalSceneController::Init(std::function<void()> newOnSceneFinished, std::f
         for (auto* body : object->GetAllBelow<Engine::MeshRenderer>())
             if (std::ranges::find(renderers, body, [](auto& known) { return known.body.Get(); }) == renderers.end())
                 renderers.push_back({body, body->OwnValues()});
+    roomBefore = Engine::App().drawing.forAllShaders;
     time = 0;
     ShowLight(0);
 }
 
 void FinalSceneController::ShowLight(float seconds) const {
+    const bool isFirstOver = lights.size() > 1 && lights[1].time <= seconds;
     for (const Light& light : lights)
-        if (light.volumeLightFX) light.volumeLightFX->SetActive(light.time <= seconds);
+        if (light.volumeLightFX)
+            light.volumeLightFX->SetActive(light.time <= seconds && !(isFirstOver && &light == &lights.front()));
     const auto later = std::ranges::find_if(lights, [&](const Light& light) { return light.time > seconds; });
     if (later == lights.begin()) return;
     const Light& light = *(later - 1);
@@ -66,15 +77,19 @@ void FinalSceneController::ShowLight(float seconds) const {
     const auto scaled = [](Base::Color color, float share) {
         return Base::Color(color.r * share, color.g * share, color.b * share, color.a);
     };
-    for (const auto& [body, before] : renderers) {
-        if (!body) continue;
-        Engine::ShaderValues& values = body->OwnValues();
+    const auto shineOn = [&](Engine::ShaderValues& values) {
         values.SetColor("_LightColor", scaled(light.light, bright));
         values.SetColor("_SkyColor", scaled(light.light, light.ambientIntensity));
         values.SetColor("_GroundColor", scaled(light.light, light.ambientIntensity / 2));
+        values.SetFloat("_Reflections", light.reflectionProbeIntensity * darkReflectionsIntensivity);
+    };
+    shineOn(Engine::App().drawing.forAllShaders);
+    for (const auto& [body, before] : renderers) {
+        if (!body) continue;
+        Engine::ShaderValues& values = body->OwnValues();
+        shineOn(values);
         values.SetColor("_EmissionColor", light.emission);
         values.SetColor("_Color", light.albedo);
-        values.SetFloat("_Reflections", light.reflectionProbeIntensity * darkReflectionsIntensivity);
     }
     if (!backgroundSpriteRenderer) return;
     backgroundSpriteRenderer->sprite = light.background;
@@ -95,14 +110,9 @@ void FinalSceneController::Update() {
 }
 
 void FinalSceneController::Destroyed() {
-    for (const auto& [body, before] : renderers) {
-        if (!body) continue;
-        Engine::ShaderValues& values = body->OwnValues();
-        for (const Engine::ShaderName name : OwnValues) {
-            values.Remove(name);
-            if (const auto* value = before.Find(name)) values.SetVector(name, value->number);
-        }
-    }
+    if (time >= 0) GiveBack(Engine::App().drawing.forAllShaders, roomBefore);
+    for (const auto& [body, before] : renderers)
+        if (body) GiveBack(body->OwnValues(), before);
 }
 
 } // namespace QuonMinigames

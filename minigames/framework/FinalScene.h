@@ -11,8 +11,8 @@
 
 namespace QuonMinigames {
 
-/// Presents a finished thing in a dark room: one light after the other comes on, each with a background and colours of
-/// its own, while the camera glides by. Once it is gone, the thing has its own colours again.
+/// Presents a finished thing in a room that gets dark: one light after the other comes on, each with a background and
+/// colours of its own, while the camera glides by. Once it is gone, everything has its own light and colours again.
 class FinalSceneController final : public Engine::Component {
 public:
     struct Light {
@@ -24,7 +24,8 @@ public:
         float ambientIntensity = 0.2f;
         /// How clearly the thing mirrors the room.
         float reflectionProbeIntensity = 0.8f;
-        /// Its beam in the air. It stays when the next light takes over; there may be none.
+        /// Its beam in the air. It stays when the next light takes over, but for that of the first one, which is
+        /// switched off then; there may be none.
         Engine::Ref<Engine::SceneObject> volumeLightFX;
         void Describe(Base::Fields& f) {
             FIELDS(f, time, background, light, emission, albedo, lightIntensity, ambientIntensity,
@@ -66,6 +67,7 @@ private:
         Engine::ShaderValues before;
     };
     std::vector<Lit> renderers;
+    Engine::ShaderValues roomBefore;
     float time = -1; // not yet begun
 };
 

@@ -27,8 +27,8 @@ void Minigame::Init(Launch newLaunch, std::function<void()> onEntered) {
     panel.Init(*launch.services);
     RefreshUIVisibility();
     connections += targets->OnActivated.Subscribe([&panel](const IngameTarget* target) {
-        panel.ShowTarget(target ? Base::Format(Engine::Translate(target->TextKey()), Base::Round(target->comparing))
-                                : "");
+        const std::string words = target ? Engine::Translate(target->TextKey()) : "";
+        panel.ShowTarget(target ? ChectPastingValues(words, {Base::Round(target->comparing)}) : "");
     });
     if (launch.params.DisableSkipButton) {
         panel.Forbid(*panel.buttonSkip);

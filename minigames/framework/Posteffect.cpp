@@ -21,6 +21,7 @@ Posteffect& Posteffect::Create(Engine::Camera& camera, const Guard& qualityFPSHe
     if (clone.materialOriginal && clone.instantiateMaterial)
         clone.MaterialInstance = std::make_shared<Engine::Material>(*clone.materialOriginal);
     if (qualityFPSHelperSettings) clone.qualityFPSHelper.emplace(*qualityFPSHelperSettings);
+    ++ACTIVE_POSTEFFECTS_COUNT;
     return clone;
 }
 
@@ -32,7 +33,9 @@ void Posteffect::CloneData(const Posteffect& posteffectOriginal) {
 void Posteffect::Update() {
     if (!qualityFPSHelper) return;
     qualityFPSHelper->UpdateSelf(Engine::App().clock.UnscaledDelta());
-    if (!qualityFPSHelper->QualityLevelPassed) SetEnabled(false);
+    if (qualityFPSHelper->QualityLevelPassed) return;
+    SetEnabled(false);
+    --ACTIVE_POSTEFFECTS_COUNT;
 }
 
 // --- bloom

@@ -20,6 +20,9 @@ public:
     Engine::Ref<Engine::Camera> OwnCamera;
     std::shared_ptr<Engine::Material> MaterialInstance;
 
+    /// How many clones have been made, without those that were too much for the device.
+    static inline int ACTIVE_POSTEFFECTS_COUNT = 0;
+
     using Guard = std::optional<QualityFPSHelper::Settings>;
     /// Puts a clone of this one onto the camera.
     Posteffect& Create(Engine::Camera& camera, const Guard& qualityFPSHelperSettings) const;

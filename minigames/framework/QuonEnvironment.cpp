@@ -102,7 +102,9 @@ void QuonEnvironment::Enter(const std::shared_ptr<Visit>& visit, std::shared_ptr
         loads.Clear(); // what waited for the config holds it
         UnloadMinigameConfig(id);
     });
-    const std::function<void()> leave = [forget, before, sounds, list = config->uiSoundsList, name = scene->name] {
+    const std::function<void()> leave = [forget, before, sounds, list = config->uiSoundsList, name = scene->name,
+                                         wasLeft = std::make_shared<bool>()] {
+        if (std::exchange(*wasLeft, true)) return; // the next craft may have a scene of the same name
         before.Apply();
         if (sounds) sounds->RemoveDictionary(list);
         auto& all = Engine::App().scenes;

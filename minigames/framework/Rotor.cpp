@@ -155,8 +155,8 @@ void PhysicalValue::SetValue(float newValue) {
 
 void PhysicalValue::UpdateSelf() {
     const float way = target - value;
-    const float felt = std::abs(way) < threshold ? 0 : way - std::copysign(threshold, way);
-    speed = (speed + felt / (mass + 1)) / (viscosity + 1);
+    const float felt = std::abs(way) < Threshold ? 0 : way - std::copysign(Threshold, way);
+    speed = (speed + felt / (Mass + 1)) / (Viscosity + 1);
     value += speed;
 }
 

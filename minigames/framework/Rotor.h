@@ -100,18 +100,22 @@ private:
 /// A figure that follows its target like something heavy in honey, and ignores small differences.
 class PhysicalValue {
 public:
-    PhysicalValue(float mass, float viscosity, float threshold)
-        : mass(mass), viscosity(viscosity), threshold(threshold) {}
+    PhysicalValue(float defaultValue, float mass, float viscosity, float threshold, float initialSpeed = 0)
+        : Mass(mass), Viscosity(viscosity), Threshold(threshold), value(defaultValue), target(defaultValue),
+          speed(initialSpeed) {}
 
-    float Value() const { return value; }
+    float Mass, Viscosity, Threshold;
+
+    float CurrentValue() const { return value; }
     /// There at once.
     void SetValue(float newValue);
     void MoveTo(float newTarget) { target = newTarget; }
+    /// Stops where it is.
+    void ResetPhysics() { SetValue(value); }
     void UpdateSelf();
 
 private:
-    const float mass, viscosity, threshold;
-    float value = 0, target = 0, speed = 0;
+    float value, target, speed;
 };
 
 /// A point that a finger draws after itself on a short leash, so that it does not tremble with it.

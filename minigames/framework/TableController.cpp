@@ -136,9 +136,9 @@ void TableController::OnStepEntered(const std::string& from) {
     for (int i = 0; i < current; ++i) tutorial->CompleteStage(settings->states[std::size_t(i)].state);
 }
 
-void TableController::MoveCamera(Base::Vector3 position, float pitch, float seconds) {
-    MoveCamera(position, Base::Quaternion::Euler({pitch, 0, 0}),
-               seconds > 0 ? Base::Curve::EaseInOut({0, 0}, {seconds, 1}) : Base::Curve());
+void TableController::MoveCamera(Base::Vector3 position, float pitch) {
+    const CraftStep& step = settings->states[std::size_t(current)];
+    MoveCamera(position, Base::Quaternion::Euler({pitch, 0, 0}), step.cameraCurve, step.cameraRotationCurve);
 }
 
 void TableController::MoveCamera(Base::Vector3 position, Base::Quaternion rotation, const Base::Curve& curve,

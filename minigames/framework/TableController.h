@@ -88,7 +88,8 @@ public:
     void PreviousStateInTheDark();
     /// The first step does not count.
     bool IsTherePreviewState() const;
-    void MoveCamera(Base::Vector3 position, float pitch, float seconds = 1.1f);
+    /// As it comes to this step.
+    void MoveCamera(Base::Vector3 position, float pitch);
     /// How the table stands now, as this step wants it, while nobody else holds it.
     bool TurnTable(const RotationSettings& wanted);
     /// The same, with what is heard of it.

@@ -146,9 +146,9 @@ void PaintingState::LetHintPointAt(Vector3 place) {
 }
 
 void PaintingState::ActivateTargets(TargetID targets) const {
-    TheMinigame().Targets().ActivateTargets(targets, [statistics = Data().Statistics.back()](const std::string& source) {
-        return statistics->Count(source);
-    });
+    TheMinigame().Targets().ActivateTargets(
+        targets,
+        [statistics = Data().Statistics.back()](const std::string& source) { return statistics->Count(source); });
 }
 
 bool PaintingState::IsEnough(TargetID targets, const std::string& hint) const {

@@ -47,13 +47,14 @@ CylinderConstructorVariant::Cut(const TurningObjectParameters& shape) const {
     const float wall = isSolid || shadowMesh ? 0 : settings.potWallWidth, top = shape.Height();
     const auto radius = [&](int row) { return shape.Contour()[std::size_t(row)]; };
     const auto roughness = [&](int row) { return shape.Unevenness()[std::size_t(row)]; };
+    const auto wallAt = [&](int row) { return WallAt(wall, roughness(row)); };
 
     std::vector<Ring> side;
     for (int row = 1; row <= rows; ++row) {
         const float share = float(row - 1) / float(rows - 1);
         const float nearFoot = std::min(1.0f, 0.55f + share * 5);
-        side.push_back({radius(row) + wall, shape.HeightOfRow(row), Base::Mix(Yuv, UVYTopPointOfOuterCylinder, share),
-                        roughness(row), nearFoot});
+        side.push_back({radius(row) + wallAt(row), shape.HeightOfRow(row),
+                        Base::Mix(Yuv, UVYTopPointOfOuterCylinder, share), roughness(row), nearFoot});
     }
     if (shadowMesh) return {side};
 
@@ -71,9 +72,10 @@ CylinderConstructorVariant::Cut(const TurningObjectParameters& shape) const {
     const int steps = std::max(settings.potChamferPrecission, 1);
     for (int i = 1; i <= steps; ++i) {
         const float angle = Base::Pi * float(i) / float(steps + 1);
-        side.push_back({radius(rows) + wall * std::cos(angle), top + wall * std::sin(angle),
+        const Base::Vector2 out(std::cos(angle), std::sin(angle));
+        side.push_back({radius(rows) + wallAt(rows) * out.x, top + wallAt(rows) * out.y,
                         Base::Mix(UVYTopPointOfOuterCylinder, UVYTopPointOfInnerCylinder, float(i) / float(steps)),
-                        roughness(rows), 1});
+                        roughness(rows), 1, out});
     }
     const bool isOpen = meshType == MeshType::Plafond;
     const float floor = isOpen ? 0 : std::min(2 * wall, top / 2);
@@ -82,7 +84,7 @@ CylinderConstructorVariant::Cut(const TurningObjectParameters& shape) const {
         const float light = 0.12f + 0.88f * std::pow(share, 1.6f);
         const float v = settings.drawingOnInnerSurfacePottery ? Base::Mix(Yuv, UVYTopPointOfOuterCylinder, share)
                                                               : 0.95f - 0.15f * share;
-        side.push_back({std::max(radius(row) - wall, 0.001f), y, v, roughness(row), light});
+        side.push_back({std::max(radius(row) - wallAt(row), 0.001f), y, v, roughness(row), light, {-1, 0}});
     }
     if (isOpen) return {side, {side.back(), foot}};
     return {side, {{side.back().radius, floor, 0.95f, 0, 0.12f}, {0, floor, 1, 0, 0.12f}}};
@@ -106,8 +108,8 @@ void CylinderConstructorVariant::Generate(const TurningObjectParameters& shape, 
         const int rings = static_cast<int>(part.size());
         builder.AddNet(columns, rings, [&](int column, int ring) -> Engine::Mesh::Corner {
             const Ring& r = part[std::size_t(ring)];
-            const Vector3 way = around[std::size_t(column)];
-            return {way * (r.radius + (r.radius > 0 ? lump(r, column) : 0)) + Vector3::Up * r.y,
+            const Base::Vector2 at = Base::Vector2(r.radius, r.y) + r.out * (r.radius > 0 ? lump(r, column) : 0);
+            return {around[std::size_t(column)] * std::max(at.x, 0.0f) + Vector3::Up * at.y,
                     {},
                     {float(column) / float(columns - 1), r.v},
                     {r.roughness, r.light, r.y / shape.Height(), 1}};

@@ -21,6 +21,9 @@ public:
     CylinderConstructorVariant(const MinigameGameplaySettings& settings, MeshType meshType)
         : settings(settings), meshType(meshType) {}
 
+    /// How far a wall stands out to each side. That of raw clay is thick, and gets thin where hands smooth it.
+    static float WallAt(float potWallWidth, float unevenness) { return potWallWidth * (1 + 2 * unevenness); }
+
     /// The v at the foot of the outer wall.
     float Yuv = 0;
     /// Only the outer wall: for outlines.
@@ -32,6 +35,7 @@ public:
 private:
     struct Ring {
         float radius, y, v, roughness, light;
+        Base::Vector2 out{1, 0}; // of its surface: away from the axis, and up
     };
     /// The way along the surface, cut where it has an edge.
     std::vector<std::vector<Ring>> Cut(const TurningObjectParameters& shape) const;

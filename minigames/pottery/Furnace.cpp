@@ -13,6 +13,14 @@ void FurnaceSettings::Describe(Base::Fields& f) {
            particlesEmissionCurve, stateTimeCurve);
 }
 
+FurnaceSettings FurnaceSettings::ForGlass() {
+    FurnaceSettings settings;
+    settings.heatingColorCurve = Base::Curve({{0, -1, 0, 0}, {0.6f, 0.7f, 0, 0}, {1, 1, 0, 0}});
+    settings.rotationCurve = Base::Curve({{0, 50, 0, 0}, {0.75f, 170, 0, 0}, {1, 170, 0, 0}});
+    settings.particlesEmissionCurve = Base::Curve({{0, 0.2f, 0, 0}, {0.5f, 1, 0, 0}, {1, 1.2f, 0, 0}});
+    return settings;
+}
+
 static void ShowKiln(MinigameController& workshop, bool value) {
     if (!workshop.kiln) return;
     constexpr float seconds = 0.6f;

@@ -22,6 +22,8 @@ struct FurnaceSettings {
     Base::Curve particlesEmissionCurve =
         Base::Curve({{0, 0.2f, 0, 0}, {0.3f, 1, 0, 0}, {0.6f, 1.2f, 0, 0}, {1, 0, 0, 0}});
 
+    /// One in which glass gets hot and stays so.
+    static FurnaceSettings ForGlass();
     void Describe(Base::Fields& f);
 };
 

@@ -26,8 +26,8 @@ void MinigameController::Describe(Base::Fields& f) {
     FIELDS(f, pot, wheel, shadow, hands, brush, iron, chisel, torch);
     f("fire", fire)("burner", burner)("coolingVfx", coolingVfx)("shavings", shavings)("sawdust", sawdust)(
         "glint", glint)("blowpipe", blowpipe)("firelight", firelight)("kiln", kiln)("background", background);
-    FIELDS(f, wheelRadius, wheelHeight, chiselHidePos, transitionTime, transitionFromTurning, startStopTime,
-           changeCurve);
+    FIELDS(f, wheelRadius, wheelHeight, chiselHidePos, suspensionOutPos, transitionTime, transitionFromTurning,
+           startStopTime, changeCurve);
 }
 
 const MinigameConfig& MinigameController::Config() const {
@@ -171,7 +171,7 @@ void MinigameController::Reset() {
     GameplayInfo = {};
     pot->ShowLastMaterial();
     for (auto& worn : pot->Object().Children()) worn->Destroy();
-    MoveCamera(cameraHome, cameraPitch, 0);
+    MoveCamera(cameraHome, Base::Quaternion::Euler({cameraPitch, 0, 0}), Base::Curve());
     GoTo(PlaceAfter(-1));
 }
 

@@ -48,6 +48,8 @@ public:
     Engine::Ref<BackgroundAnimation> background;
     /// Glass hangs on it until it has its shape.
     Engine::Ref<Engine::SceneObject> blowpipe;
+    /// Where that goes while the glass cools down: out of sight.
+    Base::Vector3 suspensionOutPos{0, 3.8f, 0};
     float wheelRadius = 0.78f, wheelHeight = 0.1f;
     /// Out of sight, where it goes when the wood has its shape.
     Base::Vector3 chiselHidePos;

@@ -124,7 +124,7 @@ void MinigameConfig::Describe(Base::Fields& f) {
     QuonMinigames::MinigameConfig::Describe(f);
     FIELDS(f, defaultMinigameGameplaySettings, rotorConfig, states, potteryStates, turningStates, glassBlowingStates,
            tutorials, music, ambient, finalSeconds, finalAnimationClip, targetObjectRotationAngleCurve, furnace,
-           isRotationAppliable, plafondSounds, capSounds);
+           glassFurnace, isRotationAppliable, plafondSounds, capSounds);
 }
 
 /// A cover closes between the steps in which a piece is decorated, but before its finale only

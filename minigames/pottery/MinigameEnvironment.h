@@ -257,7 +257,8 @@ public:
     float finalSeconds = 3.5f;
     std::shared_ptr<const Engine::Clip> finalAnimationClip;
     Base::Curve targetObjectRotationAngleCurve = Base::Curve::EaseInOut({0, 0}, {1.1f, 1});
-    FurnaceSettings furnace;
+    /// Of pots, and of glass.
+    FurnaceSettings furnace, glassFurnace = FurnaceSettings::ForGlass();
     /// For each lamp, and for each thing that covers a piece of the type `Cap`.
     std::vector<std::string> plafondSounds, capSounds;
     /// By the environment, or for all others by what is made: "pottery", "woodturning".

@@ -20,6 +20,8 @@ public:
     Ornaments Worn;
     /// About the upright axis, in degrees.
     float MainRotation = 0;
+    /// Of one that was begun for a tournament: seconds for its shaping.
+    std::optional<float> SculptingTimeLeft;
 };
 
 } // namespace QuonMinigames::Potter

@@ -269,7 +269,7 @@ Engine::SceneObject& AddDecor(Pot& pot, const PotterDecorAsset& asset, float big
         constexpr float stem = 0.03f;
         for (int i = 1; i <= steps; ++i) {
             const float above = (pot.Shape().Height() - foot) * float(i) / steps;
-            rings.push_back({above, std::max(pot.RadiusAt(foot + above) - 2 * pot.WallWidth() - stem, 0.01f)});
+            rings.push_back({above, std::max(pot.InnerRadiusAt(foot + above) - stem, 0.01f)});
         }
         body.Object().Add<SwingingDecor>().Begin(height, item.forceMultiplier, std::move(rings));
     }

@@ -163,22 +163,27 @@ void Pot::LateUpdate() {
 float Pot::RadiusAt(float height) const {
     float radius = 0;
     shape->GetRadiusForY(height, radius);
-    return radius + WallWidth();
+    return radius + CylinderConstructorVariant::WallAt(WallWidth(), shape->GetUnevennessForY(height));
+}
+
+float Pot::InnerRadiusAt(float height) const {
+    float radius = 0;
+    shape->GetRadiusForY(height, radius);
+    return 2 * radius - RadiusAt(height);
 }
 
 std::optional<Pot::Spot> Pot::Hit(const Engine::Ray& ray) const {
     const Vector3 from = Object().WorldToLocal(ray.origin);
     const Vector3 way = (Object().WorldToLocal(ray.origin + ray.direction) - from).Normalized();
-    const float reach = shape->GetMaxRadius() + WallWidth();
+    const float reach = shape->GetMaxRadius() + CylinderConstructorVariant::WallAt(WallWidth(), 1);
     const float middle = -Base::Dot(Vector3(from.x, 0, from.z), Vector3(way.x, 0, way.z));
     const float slant = std::max(way.x * way.x + way.z * way.z, 0.0001f);
     constexpr int steps = 256;
     const float start = middle / slant - reach / std::sqrt(slant), step = 2 * reach / std::sqrt(slant) / steps;
     for (int i = 0; i <= steps; ++i) {
         const Vector3 point = from + way * (start + step * float(i));
-        float y = point.y, radius = 0;
-        if (!shape->GetRadiusForY(y, radius)) continue;
-        if (std::hypot(point.x, point.z) > radius + WallWidth()) continue;
+        const float y = point.y;
+        if (y < 0 || y > shape->Height() || std::hypot(point.x, point.z) > RadiusAt(y)) continue;
         return Spot{y, TurningObjectUtils::GetAngle({point.x, point.z}) / 360};
     }
     return std::nullopt;

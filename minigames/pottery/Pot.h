@@ -50,6 +50,9 @@ public:
 
     /// Of the outer wall.
     float RadiusAt(float height) const;
+    /// Of the room inside.
+    float InnerRadiusAt(float height) const;
+    /// Where it is smooth.
     float WallWidth() const { return meshType == MeshType::Turning ? 0 : settings->potWallWidth; }
 
     /// Where a ray from the outside meets it.

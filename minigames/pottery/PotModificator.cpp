@@ -62,12 +62,13 @@ void PotModificator::Step() {
     upwards.MoveTo(finger.y);
     upwards.UpdateSelf();
     if (settings.ControllingVariant == 1 || (settings.ControllingVariant == 0 && touchedIn)) {
-        const float pulled = startHeight + (upwards.Value() - startFinger) * settings.handsHeightScaleSencitivity;
+        const float pulled =
+            startHeight + (upwards.CurrentValue() - startFinger) * settings.handsHeightScaleSencitivity;
         const float height = Base::Mix(pot.Shape().Height(), pulled, settings.handsHeightScaleDampfer);
         const auto [least, most] = HeightRange();
         pot.Shape().SetHeight(std::clamp(height, least, most));
     }
-    MorphContour(lastSpot.y, spot.y, across.Value() * side);
+    MorphContour(lastSpot.y, spot.y, across.CurrentValue() * side);
 }
 
 void PotModificator::MorphContour(float fromY, float toY, float wantedRadius) {

@@ -52,7 +52,7 @@ private:
     float radius = 0;
     float startHeight = 0, startFinger = 0, startOffset = 0;
     bool touchedIn = false;
-    PhysicalValue across{0, 1.5f, 0.05f}, upwards{0, 1.5f, 0.05f};
+    PhysicalValue across{0, 0, 1.5f, 0.05f}, upwards{0, 0, 1.5f, 0.05f};
     float owed = 0; // seconds that are shorter than a step
 };
 

@@ -25,8 +25,8 @@ void MinigameGameplaySettings::Describe(Base::Fields& f) {
 void SculptingGameplaySettings::Describe(Base::Fields& f) {
     FIELDS(f, PotDefaultHeight, PotMinHeight, PotMaxHeight, PotMinRadiusCurve, PotMaxRadiusCurve, Contour,
            IsSculptingCountourAvailable, forceTargetRadius, targetRadiusThreshold, TurningRadiusSmoothThreshold,
-           DefaultContours, handMask, resetCurve, MustRecalculateRadiuses, PotteryWheelMaterial, rotateLoopSound,
-           sculptingLoopSound);
+           DefaultContours, handMask, resetCurve, MustRecalculateRadiuses, needHandsView, PotteryWheelMaterial,
+           rotateLoopSound, sculptingLoopSound);
 }
 
 float Contour::GetRadius(float y) const {

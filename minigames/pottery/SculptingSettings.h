@@ -90,6 +90,8 @@ struct SculptingGameplaySettings {
     std::vector<Potter::Contour> DefaultContours;
     /// Or else it is half-way between the narrowest and the widest, and of middle height.
     bool MustRecalculateRadiuses = false;
+    /// Hands are seen on the clay.
+    bool needHandsView = true;
     /// How strongly a hand works above and below the finger, by the distance: -1 and 1 are the ends of the hand.
     Base::Curve handMask = Base::Curve({{-1, 0, 0, 1}, {0, 1, 1, -1}, {1, 0, -1, 0}});
     Base::Curve resetCurve = Base::Curve::EaseInOut({0, 0}, {0.8f, 1});

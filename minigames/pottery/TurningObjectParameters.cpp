@@ -6,7 +6,8 @@ namespace QuonMinigames::Potter {
 
 TurningObjectParameters::TurningObjectParameters(const MinigameGameplaySettings& settings, float height)
     : height(height) {
-    const int rows = std::max(settings.potHeightPrecission, 3);
+    constexpr int leastRows = 6; // a foot, a belly and a rim, with what is between them
+    const int rows = std::max(settings.potHeightPrecission, leastRows);
     contour.resize(std::size_t(rows) + 1);
     unevenness.assign(contour.size(), 1);
     unevenness[0] = 0;
@@ -28,10 +29,14 @@ float TurningObjectParameters::GetMinRadius() const {
 bool TurningObjectParameters::GetRadiusForY(float& y, float& radius) const {
     const float wanted = y;
     y = std::clamp(y, 0.0f, height);
-    const float place = height > 0 ? y * float(Rows() - 1) / height + 1 : 1;
-    const auto below = static_cast<std::size_t>(place), above = std::min(below + 1, contour.size() - 1);
-    radius = Base::Mix(contour[below], contour[above], place - static_cast<float>(below));
+    radius = Between(contour, y);
     return wanted == y;
+}
+
+float TurningObjectParameters::Between(const std::vector<float>& rows, float y) const {
+    const float place = height > 0 ? std::clamp(y, 0.0f, height) * float(Rows() - 1) / height + 1 : 1;
+    const auto below = static_cast<std::size_t>(place), above = std::min(below + 1, rows.size() - 1);
+    return Base::Mix(rows[below], rows[above], place - static_cast<float>(below));
 }
 
 int TurningObjectParameters::GetCircleIndex(float y) const {
@@ -62,12 +67,14 @@ void TurningObjectParameters::SetHeight(float value) {
 void TurningObjectParameters::CacheCurrentValues() { start = {height, contour, unevenness}; }
 
 void TurningObjectParameters::Reset(float share, const std::vector<float>& radiuses, float newHeight,
-                                    float newUnevenness, bool needSmoothUpperUnevenness) {
+                                    float newUnevenness, bool needSmoothUpperUnevenness,
+                                    const std::vector<float>& forcedUnevenness) {
     constexpr float smoothRows = 15;
     for (std::size_t i = 1; i < contour.size(); ++i) {
         contour[i] = Base::Mix(start.contour[i], radiuses.at(i), share);
         const float rough = needSmoothUpperUnevenness ? std::min(float(contour.size() - 1 - i) / smoothRows, 1.0f) : 1;
-        unevenness[i] = Base::Mix(start.unevenness[i], newUnevenness * rough, share);
+        const float wanted = forcedUnevenness.empty() ? newUnevenness * rough : forcedUnevenness.at(i);
+        unevenness[i] = Base::Mix(start.unevenness[i], wanted, share);
     }
     height = Base::Mix(start.height, newHeight, share);
     ++version;

@@ -26,6 +26,7 @@ public:
 
     /// The radius at a height. Answers false for a height that it does not have, and puts it to the nearest end.
     bool GetRadiusForY(float& y, float& radius) const;
+    float GetUnevennessForY(float y) const { return Between(unevenness, y); }
     /// The nearest row at a height. For tools, as `TurningObjectUtils::GetPointOnCircle`.
     int GetCircleIndex(float y) const;
     /// Where the surface faces there: outwards and upwards.
@@ -38,14 +39,17 @@ public:
     /// Remembers how it is now, for Reset().
     void CacheCurrentValues();
     /// On the way from there (0) to another shape (1).
-    /// The uppermost rows can get smoother towards the rim.
+    /// The uppermost rows can get smoother towards the rim, or each row has a roughness of its own.
     void Reset(float share, const std::vector<float>& radiuses, float newHeight, float newUnevenness,
-               bool needSmoothUpperUnevenness = false);
+               bool needSmoothUpperUnevenness = false, const std::vector<float>& forcedUnevenness = {});
 
     /// Grows with each change.
     int Version() const { return version; }
 
 private:
+    /// Of values that belong to the rows.
+    float Between(const std::vector<float>& rows, float y) const;
+
     float height;
     std::vector<float> contour, unevenness;
     struct Start {

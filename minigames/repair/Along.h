@@ -8,13 +8,14 @@
 
 namespace Minigames::Screws {
 
-/// Tells `step` each frame what the curve says, to its end, which takes so many seconds.
+/// Tells `step` each frame what the curve says, to its end, which takes so many seconds: at least until the next frame.
 inline Engine::Routine Along(float seconds, Base::Curve curve, std::function<void(float)> step) {
-    for (float time = 0; time < seconds;) {
+    float time = 0;
+    do {
         co_await Engine::NextFrame();
         time += Engine::App().clock.Delta();
         step(curve.At(time < seconds ? time / seconds : 1));
-    }
+    } while (time < seconds);
 }
 
 } // namespace Minigames::Screws

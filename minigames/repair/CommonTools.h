@@ -3,6 +3,7 @@
 #include "base/Curve.h"
 #include "base/EnumNames.h"
 #include "engine/scene/SceneObject.h"
+#include "minigames/framework/CurvedMotions.h"
 #include "sdk/effects/TemplateHelpers.h"
 
 #include <optional>
@@ -134,39 +135,18 @@ private:
     }
 };
 
-/// Turns its object by a curve over seconds, each angle the short way. Goes on while the game is paused.
-class ObjectRotatorCurved final : public Engine::Component {
+/// In the whole time of its curve, however short the turn is.
+class ObjectRotatorCurved final : public QuonMinigames::ObjectRotatorCurved {
 public:
-    static ObjectRotatorCurved& StartRotate(Engine::SceneObject& objToRot, Base::Vector3 finalRot, Base::Curve curve,
-                                            std::function<void()> onComplete = {});
-
-protected:
-    void Update() override;
-
-private:
-    Base::Vector3 startRot, way; // degrees
-    Base::Curve curve;
-    std::function<void()> onComplete;
-    float time = 0;
+    static void StartRotate(Engine::SceneObject& objToRot, Base::Vector3 finalRot, Base::Curve curve,
+                            std::function<void()> onComplete = {});
 };
 
-/// Moves its object through the world by a curve over seconds, which may lead beyond the end and back. Goes on while
-/// the game is paused.
-class ObjectShifterCurved final : public Engine::Component {
+/// Through the world, whatever its object stands on.
+class ObjectShifterCurved final : public QuonMinigames::ObjectShifterCurved {
 public:
-    static ObjectShifterCurved& StartMove(Engine::SceneObject& objToMove, Base::Vector3 finalPos, Base::Curve curve,
-                                          std::function<void()> onFinished = {},
-                                          std::function<void(Base::Vector3)> onPosUpdated = {});
-
-protected:
-    void Update() override;
-
-private:
-    Base::Vector3 startPos, finalPos;
-    Base::Curve curve;
-    std::function<void()> onFinished;
-    std::function<void(Base::Vector3)> onPosUpdated;
-    float time = 0;
+    static void StartMove(Engine::SceneObject& objToMove, Base::Vector3 finalPos, Base::Curve curve,
+                          std::function<void()> onFinished = {}, std::function<void(Base::Vector3)> onPosUpdated = {});
 };
 
 } // namespace Minigames

@@ -39,9 +39,9 @@ void PhysicalPendulum::Update() {
 // --- what turns
 
 void CurvedRotor::Update() {
-    const auto& clock = Engine::App().clock;
     if (!rotatedTransform) return;
-    adaptiveDynamicsUpdater.UpdateSelf(clock.Delta(), clock.FixedDelta(), [this](float, bool) {
+    const float seconds = Engine::App().clock.Delta();
+    adaptiveDynamicsUpdater.UpdateSelf(seconds, MinigameDynamicsSettings::Step(), [this](float, bool) {
         const Quaternion from = rotatedTransform->Rotation(), to = Object().Rotation();
         const float alike = std::abs(from.x * to.x + from.y * to.y + from.z * to.z + from.w * to.w);
         const float degrees = alike > 0.999999f ? 0 : 2 * std::acos(alike) * Base::RadiansToDegrees;

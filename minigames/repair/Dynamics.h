@@ -5,9 +5,25 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 
+#include <algorithm>
 #include <optional>
 
 namespace Minigames::Screws {
+
+/// The step in which things swing, in seconds. Those of the repair that was begun last hold for all.
+struct MinigameDynamicsSettings {
+    static constexpr float Shortest = 0.001f;
+    float dynamicsUpdateDeltaTime = 0.02f;
+
+    static float Step() { return Engine::App().The<Current>().step; }
+    void Apply() const { Engine::App().The<Current>().step = std::max(dynamicsUpdateDeltaTime, Shortest); }
+    void Describe(Base::Fields& f) { FIELDS(f, dynamicsUpdateDeltaTime); }
+
+private:
+    struct Current {
+        float step = 0.008f; // where nothing is repaired
+    };
+};
 
 /// Tells `step` of each piece of time of the same length that has passed, and whether it is the last one for now.
 class AdaptiveDynamicsUpdater {
@@ -15,6 +31,7 @@ public:
     /// Once a frame.
     template <class Step>
     void UpdateSelf(float deltaTime, float period, Step&& step) {
+        period = std::max(period, MinigameDynamicsSettings::Shortest);
         for (accumulatedTimer += deltaTime; accumulatedTimer >= period;) {
             accumulatedTimer -= period;
             step(period, accumulatedTimer < period);
@@ -35,7 +52,6 @@ public:
 
     /// Once a frame.
     void UpdateSelf(float deltaTime) {
-        const float step = Engine::App().clock.FixedDelta();
         for (accumulatedTime += deltaTime; accumulatedTime > step; accumulatedTime -= step) {
             prevState = nextState;
             nextState.Tick();
@@ -44,11 +60,10 @@ public:
     }
     /// The newest one, for whoever gives it a push.
     State& NextState() { return nextState; }
-    State InterpolatedState() const {
-        return Between(prevState, nextState, accumulatedTime / Engine::App().clock.FixedDelta());
-    }
+    State InterpolatedState() const { return Between(prevState, nextState, accumulatedTime / step); }
 
 private:
+    const float step = MinigameDynamicsSettings::Step();
     State prevState, nextState;
     float accumulatedTime = 0;
 };

@@ -35,11 +35,12 @@ void InsertObject::Fly(float seconds) {
     constexpr float speed = 2; // from wherever that takes it in this time, after a glimpse of it higher up
     visualTransform->SetLocalPosition(Vector3::Up * speed);
     StartRoutine([this, seconds]() -> Engine::Routine {
-        for (float left = seconds; left > 0;) {
+        float left = seconds;
+        do {
             co_await Engine::NextFrame();
             left = std::max(left - Engine::App().clock.Delta(), 0.0f);
             visualTransform->SetLocalPosition(Vector3::Up * (speed * left));
-        }
+        } while (left > 0);
     });
 }
 

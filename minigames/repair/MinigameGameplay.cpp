@@ -37,6 +37,7 @@ void MinigameGameplay::OnEntered() {
     if (!dynamic_cast<const Task*>(&GetMinigame().Environment()))
         throw std::invalid_argument("There is nothing to repair");
     settings = &GetTask().drillSettings;
+    static_cast<const MinigameConfig&>(GetMinigame().Config()).dynamicsSettings.Apply();
     AddSoundList(GetTask().customSounds);
     OpenLocation();
     RepairObject =
@@ -114,15 +115,16 @@ Engine::Routine MinigameGameplay::Play() {
 Engine::Routine MinigameGameplay::Do(OperationID id, Engine::SceneObject* point) {
     using enum OperationID;
     if (id == AnimationWithAdditionalObject && !CurrentInstrument)
-        id = StitchStartAnimationOperation; // only a part comes
+        id = StitchStartAnimationOperation;                                                // only a part comes
+    if (id == Bump && CurrentInsertObject) point = CurrentInsertObject->Object().Parent(); // where the nail stands
     const bool needsPoint = id == Bump || id == Glue || id == Drill || id == AnimationWithInsertObject ||
                             id == AnimationWithAdditionalObject;
     if (needsPoint && !point) throw std::invalid_argument("This has to be done at a point");
     ForgetTouch();
     if (std::exchange(lastOperation, id) == Drill) {
         ++drillOperationCounter;
-        if (const auto& send = GetMinigame().Services().SendEvent)
-            send("screws_drill_finished", {{"drill_counter", std::to_string(drillOperationCounter)}});
+        GetMinigame().Services().SendEvent("screws_drill_finished",
+                                           {{"drill_counter", std::to_string(drillOperationCounter)}});
     }
     switch (id) {
     case InitializeBumpSettings: SaveOperationSettings(GetTask().bumpSettings); break;
@@ -212,14 +214,19 @@ void MinigameGameplay::ClearBench() {
 }
 
 void MinigameGameplay::DoTheRest() {
-    for (; currentGroup < GetTask().taskOperations.size(); ++currentGroup, currentOperation = 0) {
-        const TaskOperation& group = GetTask().taskOperations[currentGroup];
-        for (; currentOperation < group.operationIds.size(); ++currentOperation) {
-            const OperationID id = group.operationIds[currentOperation];
-            if (id != OperationID::Drill && id != OperationID::Bump) continue;
-            Engine::SceneObject* point = RepairObject->FindPoint(group.pointID);
-            if (point && id == OperationID::Drill) InsertByItself(*point, GetTask().drillSettings);
-            if (point && id == OperationID::Bump) InsertByItself(*point, GetTask().bumpSettings);
+    using enum OperationID;
+    std::string nailAt; // a hammer goes where the last nail came
+    const auto& groups = GetTask().taskOperations;
+    for (std::size_t group = 0; group < groups.size(); ++group) {
+        const auto& [pointID, ids] = groups[group];
+        for (std::size_t i = 0; i < ids.size(); ++i) {
+            if (ids[i] == AnimationWithInsertObject) nailAt = pointID;
+            const bool isDone = std::pair(group, i) < std::pair(currentGroup, currentOperation);
+            if (isDone || (ids[i] != Drill && ids[i] != Bump)) continue;
+            const bool isNail = ids[i] == Bump;
+            if (Engine::SceneObject* point = RepairObject->FindPoint(isNail ? nailAt : pointID))
+                InsertByItself(*point, isNail ? static_cast<const OperationSettings&>(GetTask().bumpSettings)
+                                              : GetTask().drillSettings);
         }
     }
 }
@@ -227,8 +234,8 @@ void MinigameGameplay::DoTheRest() {
 void MinigameGameplay::OnBeforeClose() {
     game.Stop();
     SetWorking(false);
-    GetMinigame().Services().Stop(instrumentSound);
-    GetMinigame().Services().Stop(music);
+    sounds.insert(sounds.end(), {instrumentSound, music});
+    for (auto& sound : sounds) GetMinigame().Services().Stop(sound);
     for (const SoundList& list : std::exchange(soundLists, {}))
         GetMinigame().Services().SoundManager->RemoveDictionary(list);
 }
@@ -313,6 +320,11 @@ GlueCream& MinigameGameplay::LayCream(Engine::SceneObject& point) const {
 }
 
 // --- for whoever works
+
+void MinigameGameplay::PlaySound(std::string_view sound) {
+    std::erase_if(sounds, [](const auto& played) { return !played; });
+    sounds.push_back(GetMinigame().Services().Play(sound));
+}
 
 void MinigameGameplay::SetWorking(bool value) {
     const auto& services = GetMinigame().Services();

@@ -46,6 +46,8 @@ public:
     bool IsTouchedAnew() const { return wasTouched; }
     /// One that came while nobody could heed it.
     void ForgetTouch() { wasTouched = false; }
+    /// It ends with the repair at the latest.
+    void PlaySound(std::string_view sound);
     /// The tool runs: heard, felt and seen.
     void SetWorking(bool value);
     /// How far the work in hand is, and whether it is done.
@@ -108,6 +110,7 @@ private:
     int drillOperationCounter = 0;
     bool isTouched = false, wasTouched = false, hasSeenEnough = false;
     Modules::Sound::SoundHandle music, instrumentSound;
+    std::vector<Modules::Sound::SoundHandle> sounds;
     std::vector<SoundList> soundLists;
 
     int itemCount = 0, currentItem = 0;

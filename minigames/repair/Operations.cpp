@@ -35,7 +35,7 @@ private:
 
 /// Heard, felt and counted; the next work may come a little later.
 Engine::Routine Conclude(MinigameGameplay& game, float delay) {
-    game.GetMinigame().Services().Play("minigames/repair/Tight");
+    game.PlaySound("minigames/repair/Tight");
     Feel(Haptic::Medium);
     game.UpdateInsertObject(1, true);
     game.Finish();
@@ -125,7 +125,7 @@ private:
                          [&nail = nail, from, to](float share) { nail.SetDepth(Base::Mix(from, to, share)); });
         });
     }
-    void Play(const char* sound) const { game.GetMinigame().Services().Play(sound); }
+    void Play(const char* sound) const { game.PlaySound(sound); }
 };
 
 } // namespace
@@ -263,7 +263,7 @@ Engine::Routine Stitch(MinigameGameplay& game) {
     for (int made = 1; made <= settings.stitchesSteps; ++made) {
         co_await Engine::Until([&game] { return game.TakeTouch(); });
         game.UpdateInsertObject(float(made) / float(settings.stitchesSteps), false);
-        game.GetMinigame().Services().Play(settings.instrumentSound);
+        game.PlaySound(settings.instrumentSound);
         game.RepairObject->PlayAnimation();
         co_await Engine::While([&game] { return game.RepairObject->IsBusy(); });
         Feel(Haptic::Light);

@@ -73,6 +73,7 @@ void RepairObject::OnFinalizeOperation() {
 
 void RepairObject::Play(const std::shared_ptr<const Engine::Clip>& clip, float newSpeed) {
     playing.reset();
+    landing.Stop();
     speed = 0;
     hasPhaseEnded = false;
     StopPermanentVibro(); // of a clip that was broken off
@@ -172,8 +173,10 @@ void RepairObject::DiscFlied(std::string pointId) {
 void RepairObject::TutorialStarted(std::string text) { gameplay->CreateTutorialWidget(std::move(text)); }
 
 void RepairObject::FlyPreEnded() {
-    constexpr float untilItLands = 0.1f;
-    Engine::CallAfter(untilItLands, *this, [this] { hasPhaseEnded = true; });
+    landing.Start([this]() -> Engine::Routine {
+        co_await Engine::Seconds(0.1);
+        hasPhaseEnded = true;
+    });
 }
 
 void RepairObject::BulkFlied(std::string eventId) {
@@ -208,7 +211,7 @@ void RepairObject::StopPermanentVibro() {
     if (std::exchange(isVibrating, false)) Engine::App().haptics.SetEndless(false);
 }
 
-void RepairObject::PlaySound(std::string sound) { gameplay->GetMinigame().Services().Play(sound); }
+void RepairObject::PlaySound(std::string sound) { gameplay->PlaySound(sound); }
 
 void RepairObject::PlayVibro(std::string kind) {
     if (const auto haptic = Dodi::MinigameTapticSettings::Find(kind)) Engine::App().haptics.Play(*haptic);

@@ -3,6 +3,7 @@
 #include "base/Curve.h"
 #include "engine/drawing/Mesh.h"
 #include "engine/motion/Animations.h"
+#include "engine/time/OwnRoutine.h"
 #include "minigames/repair/RepairObjectEffect.h"
 
 #include <optional>
@@ -41,7 +42,7 @@ public:
     void PlayFinish();
     bool IsPlaying() const { return speed != 0 || (finalObject && finalObject->IsPlaying()); }
     /// Nobody can work on it: it moves, and has not said that the rest of its movement is no matter.
-    bool IsBusy() const { return IsPlaying() && !hasPhaseEnded; }
+    bool IsBusy() const { return (IsPlaying() || landing.IsRunning()) && !hasPhaseEnded; }
     /// All work on it is done.
     void OnFinalizeOperation();
     /// There are steps that it has not shown.
@@ -114,6 +115,7 @@ private:
     float time = 0, speed = 0, work = 0, workValue = 0, workTime = 0;
     IRepairObjectEffect* repairObjectEffect = nullptr; // belongs to it; there may be none
     bool hasFlyStarted = false, hasPhaseEnded = false, isVibrating = false;
+    Engine::OwnRoutine landing; // of the part that has flown in
 };
 
 } // namespace Minigames::Screws

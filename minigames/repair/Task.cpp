@@ -39,9 +39,9 @@ void StitchSettings::Describe(Base::Fields& f) {
 
 void Task::Describe(Base::Fields& f) {
     MinigameEnvironment::Describe(f);
-    FIELDS(f, repairObjectOriginal, taskOperations, bumpSettings, drillSettings, glueSettings, stitchSettings, flyTime,
-           nailFlyTime, finalizeTime, flyCurve, flyAdditionalCurve, nailFinalizeOperationCurve, finilizedDatas,
-           overrideUiType, uiInsertObject, tutorialWaitTime, customTutorialPosition, lightIntensity,
+    FIELDS(f, sessionDisplayName, repairObjectOriginal, taskOperations, bumpSettings, drillSettings, glueSettings,
+           stitchSettings, flyTime, nailFlyTime, finalizeTime, flyCurve, flyAdditionalCurve, nailFinalizeOperationCurve,
+           finilizedDatas, overrideUiType, uiInsertObject, tutorialWaitTime, customTutorialPosition, lightIntensity,
            insertObjectSuccessFx, locationId, fliedBulkDatas, fliedBulkFx, customSounds);
 }
 

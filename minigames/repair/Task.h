@@ -140,6 +140,8 @@ ENUM_NAMES(UiType, ProgressBar, ProgressPoints);
 /// A thing to repair: what it is, and what is to be done where.
 class Task final : public QuonMinigames::MinigameEnvironment {
 public:
+    /// For developers.
+    std::string sessionDisplayName;
     std::string repairObjectOriginal;
     std::vector<TaskOperation> taskOperations;
 
@@ -181,6 +183,7 @@ public:
 class MinigameConfig final : public QuonMinigames::MinigameConfig {
 public:
     std::shared_ptr<ContentLibrary> contentLibrary;
+    MinigameDynamicsSettings dynamicsSettings;
 
     /// What was repaired stands in the room anyway.
     Engine::SceneObject* RestoreResultObject(const QuonMinigames::MinigameEnvironment&,
@@ -189,7 +192,7 @@ public:
     }
     void Describe(Base::Fields& f) override {
         QuonMinigames::MinigameConfig::Describe(f);
-        FIELDS(f, contentLibrary);
+        FIELDS(f, contentLibrary, dynamicsSettings);
     }
 };
 

@@ -81,14 +81,19 @@ void MainSculptureObject::SetDecor(const std::vector<DecorAsset>& assets, int in
     decor = nullptr;
     const bool isAny = index >= 0 && std::size_t(index) < assets.size() && assets[std::size_t(index)].figure;
     const DecorAsset asset = isAny ? assets[std::size_t(index)] : DecorAsset();
-    const auto& [position, rotation, scale] = asset.sculptureObjectExemplar;
-    Object().SetPosition(home->LocalToWorld(position));
-    Object().SetLocalRotation(home->LocalRotation() * Base::Quaternion::Euler(rotation));
-    Object().SetLocalScale(home->LocalScale() * scale);
+    exemplar = asset.sculptureObjectExemplar;
+    Object().SetLocalScale(home->LocalScale() * exemplar.value_or(SculptureExemplar()).scale);
+    StandOn(*home);
     if (!isAny) return;
     decor = &home->AddChild(asset.id);
     decor->Add<FigureView>().Show(*asset.figure, asset.glossiness);
     decor->SetLayer(Object().Layer());
+}
+
+void MainSculptureObject::StandOn(const Engine::SceneObject& support) {
+    const auto [position, rotation, scale] = exemplar.value_or(SculptureExemplar());
+    Object().SetPosition(support.LocalToWorld(position));
+    Object().SetRotation(support.Rotation() * Base::Quaternion::Euler(rotation));
 }
 
 std::optional<MainSculptureObject::Place> MainSculptureObject::Hit(const Engine::Ray& ray) const {
@@ -161,6 +166,7 @@ void MainSculptureObject::PolishAll() {
 }
 
 void MainSculptureObject::LateUpdate() {
+    if (decor && exemplar) StandOn(*decor); // wherever that is on its way
     const float seconds = Engine::App().clock.UnscaledDelta();
     for (std::size_t i = 0; i < finishing.size(); ++i) {
         if (finishing[i] <= 0) continue;

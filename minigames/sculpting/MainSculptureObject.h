@@ -40,6 +40,8 @@ protected:
     void LateUpdate() override;
 
 private:
+    void StandOn(const Engine::SceneObject& support);
+
     struct Cut : SculptureConfigPiece::Corner {
         float polished = 0, shine = 0;
     };
@@ -52,6 +54,7 @@ private:
     Engine::Ref<Engine::MeshRenderer> coat; // the last paint, while any is on its way
     Engine::Ref<Engine::SceneObject> home;  // where it usually stands, and its decorations with it
     Engine::Ref<Engine::SceneObject> decor;
+    std::optional<SculptureExemplar> exemplar; // how it stands with that
 };
 
 } // namespace QuonMinigames::DigIt

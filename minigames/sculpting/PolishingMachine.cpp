@@ -67,7 +67,7 @@ void PolishingMachine::Update() {
     if (!asset || !camera || !sculpture) return;
     const float seconds = Engine::App().clock.UnscaledDelta();
     const Vector2 rest = RestingPlace * camera->TargetSize();
-    cursor += ((isTaken ? finger : rest) - cursor) * Base::Clamp01((isTaken ? settings->cursorSpeed : 6) * seconds);
+    cursor += ((isTaken ? finger : rest) - cursor) * Base::Clamp01(settings->cursorSpeed * seconds);
     if (isTaken) polishTime += seconds;
 
     // A jet goes on while it is on its way back.

@@ -82,6 +82,8 @@ void MinigameEnvironment::Describe(Base::Fields& f) {
 }
 
 void MinigameEnvironment::Loaded() {
+    for (auto* stages : {&sculptingStages, &polishingStages})
+        if (stages->empty()) stages->emplace_back(); // all at once
     if (!figure && !IsFigureModelled()) return;
     if (!IsFigureModelled()) figure->FindSurface();
     untouched = {}; // first: it may still be under way

@@ -42,6 +42,12 @@ struct SculptureMaterialAsset : StoneLook {
     void Describe(Base::Fields& f);
 };
 
+/// Where the sculpture stands with a decoration, from where it usually does: on a plinth.
+struct SculptureExemplar {
+    Base::Vector3 position, rotation, scale = Base::Vector3::One;
+    void Describe(Base::Fields& f) { FIELDS(f, position, rotation, scale); }
+};
+
 /// Something that the finished figure may wear.
 struct DecorAsset {
     std::string id;
@@ -50,12 +56,7 @@ struct DecorAsset {
     float glossiness = 0.5f;
     /// How it comes and goes; none: as all do.
     std::shared_ptr<const Engine::Clip> showDecorAnimationClip, hideDecorAnimationClip;
-    /// Where the sculpture stands with it, from where it usually does: on a plinth.
-    struct Exemplar {
-        Base::Vector3 position, rotation, scale = Base::Vector3::One;
-        void Describe(Base::Fields& f) { FIELDS(f, position, rotation, scale); }
-    };
-    Exemplar sculptureObjectExemplar;
+    std::optional<SculptureExemplar> sculptureObjectExemplar;
     void Describe(Base::Fields& f);
 };
 

@@ -204,7 +204,9 @@ StoneConfig StoneConfigPreparer::PrepareMeshFilters(const Engine::SceneObject& m
     }
     Engine::Log::Message(Base::Format("Outer: {0}, Inner: {1}", outer, static_cast<int>(count) - outer));
     StoneConfig stone(std::move(pieces));
-    stone.abstractSculpture = ReadSculpture(*bodies.back().renderer, model, abstractMeshMaxDeepValue);
+    const auto* own = model.Get<StoneModel>();
+    const float deepest = own ? own->abstractMeshMaxDeepValue : StoneModel::UsualDepth;
+    stone.abstractSculpture = ReadSculpture(*bodies.back().renderer, model, deepest);
     return stone;
 }
 

@@ -96,11 +96,11 @@ bool StoneController::KickTheStone(const Engine::Ray& ray, float tapRadius) {
 }
 
 bool StoneController::KickTheStone(Vector3 point, float tapRadius) {
-    const Vector3 hit = Object().WorldToLocal(point);
     std::vector<int> pieces;
     for (std::size_t i = 0; i < stone->Pieces().size(); ++i) {
         const StoneConfigPiece& piece = stone->Pieces()[i];
-        if (!piece.isRemoved && piece.group == stage && (piece.Position - hit).Length() <= tapRadius)
+        if (piece.isRemoved || piece.group != stage) continue;
+        if ((Object().LocalToWorld(piece.Position) - point).Length() <= tapRadius)
             pieces.push_back(static_cast<int>(i));
     }
     if (pieces.empty()) return false;
@@ -124,7 +124,7 @@ std::optional<Vector3> StoneController::PlaceToKick(Vector3 eye) {
         const StoneConfigPiece& piece = pieces[std::size_t(index)];
         if (piece.isRemoved || piece.group != stage) return false;
         const auto hit = stone->Hit({from, (piece.Position - from).Normalized()});
-        return hit && (*hit - piece.Position).Length() <= near;
+        return hit && (Object().LocalToWorld(*hit) - Object().LocalToWorld(piece.Position)).Length() <= near;
     };
     const auto isTurnedAway = [&](int piece) {
         const Vector3 place = pieces[std::size_t(piece)].Position;

@@ -146,8 +146,10 @@ TEST_F(Dynamics, CurvesLeadThingsThereAndBack) {
     auto& rotor = leader.Add<CurvedRotor>();
     Set(rotor, "rotatedTransform", Engine::Ref(&follower));
     Set(rotor, "lerpCurve", Base::Curve({{0, 0.5f}, {39, 0.5f}, {40, 0.25f}, {180, 0.25f}}));
+    constexpr MinigameDynamicsSettings settings;
+    settings.Apply();
     const auto step = [&] {
-        app.RunFrame(app.clock.FixedDelta());
+        app.RunFrame(settings.dynamicsUpdateDeltaTime);
         return follower.Euler().y;
     };
     EXPECT_NEAR(step(), 20, 0.1f);
@@ -256,6 +258,18 @@ TEST_F(Dynamics, CurvesMoveThingsWhileTheGameIsPaused) {
     EXPECT_GT(farthest, 2.5f) << "beyond the end";
     EXPECT_EQ(door.Position(), Vector3(2, 0, 0));
     EXPECT_FALSE(door.Get<Minigames::ObjectRotatorCurved>() || door.Get<Minigames::ObjectShifterCurved>());
+
+    // On a table that stands elsewhere, and the shorter turn is done sooner.
+    auto& table = app.scenes.Add("table");
+    table.SetPosition({5, 0, 0});
+    auto& cup = table.AddChild("cup");
+    QuonMinigames::ObjectRotatorCurved::StartRotate(cup, {0, 90, 0}, Base::Curve::Linear({0, 0}, {1, 1}), finish);
+    QuonMinigames::ObjectShifterCurved::StartMove(cup, {1, 0, 0}, Base::Curve::Linear({0, 0}, {1, 1}));
+    for (int i = 0; i < 35; ++i) app.RunFrame(1 / 60.0);
+    EXPECT_EQ(finished, 3);
+    EXPECT_NEAR(cup.LocalEuler().y, 90, 0.5f);
+    for (int i = 0; i < 35; ++i) app.RunFrame(1 / 60.0);
+    EXPECT_EQ(cup.Position(), Vector3(6, 0, 0));
 }
 
 TEST_F(Dynamics, SmallToolsTakeThingsAwayAndKeepAnOrder) {

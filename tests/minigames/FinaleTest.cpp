@@ -26,17 +26,27 @@ TEST(MultistateItem, StandsElsewhereInPicturesAndInTheFinale) {
     const auto play = [&app](int frames) {
         for (int i = 0; i < frames; ++i) app.RunFrame(0.05);
     };
+    const auto plain = std::make_shared<Engine::Material>("Solid"),
+               golden = std::make_shared<Engine::Material>("Solid");
+    auto& body = lid.Object().Add<Engine::MeshRenderer>();
+    auto& look = lid.Object().Add<MultistateItemMaterial>();
+    look.mainMaterial = plain;
+    look.finalSceneMaterial = golden;
+    body.SetMaterial(plain);
     MultistateItemBase::SwitchToSecondary(thing);
+    EXPECT_EQ(body.SharedMaterial(), plain) << "it has no other one for its pictures";
     EXPECT_EQ(place(), 2);
     MultistateItemBase::SwitchToFinalScene(thing);
     play(12);
     EXPECT_EQ(place(), 2) << "not before the finale has begun";
     play(10);
     EXPECT_EQ(place(), 3);
+    EXPECT_EQ(body.SharedMaterial(), golden);
     MultistateItemBase::SwitchToFinalScene(thing);
     MultistateItemBase::SwitchToMain(thing);
     play(22);
     EXPECT_EQ(place(), 1) << "who goes back to work has it as it was";
+    EXPECT_EQ(body.SharedMaterial(), plain);
 }
 
 TEST(HDRIUpdater, GlowsAsAClipSays) {
@@ -192,9 +202,12 @@ TEST_F(CraftOnScreen, LetsWhatIsBrightShineOnFastDevices) {
     };
     EXPECT_EQ(lightBeside(1 / 60.0), 0);
 
+    const int& active = Posteffect::ACTIVE_POSTEFFECTS_COUNT;
+    const int before = active;
     const PosteffectConfig config{.posteffectRef = "minigames/posteffects/Embers"};
     auto* bloom = dynamic_cast<PosteffectFastMobileBloom*>(config.Create(camera));
     ASSERT_TRUE(bloom);
+    EXPECT_EQ(active, before + 1);
     EXPECT_GT(lightBeside(1 / 60.0), 0.02f);
     bloom->blurIterations = 1;
     EXPECT_EQ(lightBeside(1 / 60.0), 0) << "hardly blurred, it does not get that far";
@@ -208,6 +221,7 @@ TEST_F(CraftOnScreen, LetsWhatIsBrightShineOnFastDevices) {
     EXPECT_EQ(lightBeside(1 / 60.0), 0);
     for (int i = 0; i < 20; ++i) app.RunFrame(1 / 60.0);
     EXPECT_FALSE(bloom->IsEnabled()) << "for good";
+    EXPECT_EQ(active, before);
     EXPECT_TRUE(config.Create(camera, false));
     for (int i = 0; i < 10; ++i) app.RunFrame(0.1);
     EXPECT_GT(lightBeside(0.1), 0.02f) << "nobody watches this one";

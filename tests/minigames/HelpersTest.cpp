@@ -1,3 +1,4 @@
+#include "engine/content/JsonFields.h"
 #include "engine/ui/LayoutPart.h"
 #include "minigames/framework/QualityFPSHelper.h"
 #include "minigames/framework/ui/RepeatAction.h"
@@ -89,6 +90,66 @@ TEST(QualityFPSHelper, FailsWhenADeviceIsSlowForLonger) {
     EXPECT_TRUE(helper.QualityLevelPassed) << "a moment does not count";
     for (int i = 0; i < 8; ++i) helper.UpdateSelf(1 / 20.0f);
     EXPECT_FALSE(helper.QualityLevelPassed);
+}
+
+TEST(QualityFPSHelper, SaysHowMuchADeviceCanShow) {
+    FPSMeter meter;
+    const FPSDependingFloat drops{meter, 10, 45};
+    EXPECT_FLOAT_EQ(drops.Value(), 10 - 25) << "nothing was measured yet";
+    meter.UpdateSelf(1 / 60.0f);
+    EXPECT_NEAR(meter.AverageFPS, 30, 0.3f);
+    for (const auto& [rate, value] : std::map<float, float>{{25, 10}, {60, 45}}) {
+        meter.AverageFPS = rate;
+        EXPECT_FLOAT_EQ(drops.Value(), value);
+    }
+}
+
+TEST(QualityFPSHelper, TakesExtrasAwayOneAfterTheOther) {
+    Engine::Application app;
+    auto& smoke = app.scenes.Add("smoke").Add<Engine::ParticleEffect>();
+    smoke.Play();
+    auto& guard = smoke.Object().Add<QualityFPSHelperObject>();
+    ASSERT_TRUE(Engine::FromJsonText(R"({"onLevelPassedActions": [
+        {"action": "StopEmission"}, {"action": "DeactivateObjects", "pauseBeforeAction": 0.5}]})",
+                                     guard));
+    const auto play = [&app](int frames, double seconds) {
+        for (int i = 0; i < frames; ++i) app.RunFrame(seconds);
+    };
+    play(20, 1 / 60.0);
+    EXPECT_TRUE(smoke.IsEmitting());
+    play(9, 0.1);
+    EXPECT_FALSE(smoke.IsEmitting());
+    EXPECT_TRUE(smoke.Object().IsActive());
+    play(60, 1 / 60.0);
+    EXPECT_FALSE(smoke.Object().IsActive());
+}
+
+TEST(PhysicalValue, SwingsUnlessItIsHeldBack) {
+    PhysicalValue value(0, 0, 0, 0);
+    value.MoveTo(1);
+    std::vector<float> way;
+    for (int i = 0; i < 7; ++i) {
+        value.UpdateSelf();
+        way.push_back(value.CurrentValue());
+    }
+    EXPECT_EQ(way, (std::vector<float>{1, 2, 2, 1, 0, 0, 1}));
+    value.ResetPhysics();
+    value.UpdateSelf();
+    EXPECT_EQ(value.CurrentValue(), 1) << "it has stopped there";
+    value.Threshold = 0.1f;
+    value.MoveTo(1.05f);
+    value.UpdateSelf();
+    EXPECT_EQ(value.CurrentValue(), 1) << "too little to be felt";
+    PhysicalValue pushed(3, 1, 1, 0, 4);
+    pushed.UpdateSelf();
+    EXPECT_EQ(pushed.CurrentValue(), 5);
+}
+
+TEST(ExternalServices, FillTranslationsWhateverTheirPlacesAreCalled) {
+    EXPECT_EQ(ChectPastingValues("{FROM} of {ALL} balls", {3, 5}), "3 of 5 balls");
+    EXPECT_EQ(ChectPastingValues("Fewer than {COUNT} balls", {}), "Fewer than {COUNT} balls");
+    EXPECT_EQ(ChectPastingValues("{0}, and no more {", {3}), "{0}, and no more {")
+        << "as every text with a stray brace";
 }
 
 TEST(RandomSoundList, NeverPlaysOneTwiceInARow) {

@@ -133,8 +133,21 @@ TEST_F(CraftOnScreen, ButtonsGiveWayUnderTheFinger) {
     EXPECT_EQ(comings, 1);
     part.Hide();
     Play(0.5);
+    const auto swells = [&] {
+        float largest = 0;
+        for (int i = 0; i < 60; ++i) Play(1 / 60.0), largest = std::max(largest, part.Object().LocalScale().x);
+        return largest > 1.05f;
+    };
+    part.SetPulsating(true);
     part.Show();
     EXPECT_EQ(comings, 2);
+    Play(0.5);
+    EXPECT_FALSE(swells()) << "it was not there yet";
+    part.Hide();
+    Play(0.5);
+    part.ForcePulsate(true);
+    part.Show();
+    EXPECT_TRUE(swells());
 }
 
 TEST_F(CraftOnScreen, TellsShortClicksFromLongOnes) {
@@ -200,6 +213,9 @@ TEST_F(CraftOnScreen, AFingerThatTremblesDoesNotMoveInRepairs) {
 
 TEST_F(CraftOnScreen, SaysWhatIsToBeReadForAMoment) {
     const auto look = app.content.Load<Announcer>("minigames/Announcer");
+    const auto tap = [](const Engine::Ref<Announcer>& said) {
+        said->Object().GetBelow<Engine::Button>()->Clicked.Raise();
+    };
     const auto say = [&](bool isTapped) {
         Engine::Ref said = &Engine::Copy(*look, &app.scenes.Add("screen"));
         said->Init({.texts = {"Done"}, .stayTime = 0.5f}, false, isTapped, {});
@@ -211,9 +227,26 @@ TEST_F(CraftOnScreen, SaysWhatIsToBeReadForAMoment) {
     EXPECT_FALSE(say(false));
     const auto waiting = say(true);
     ASSERT_TRUE(waiting) << "until it is tapped";
-    waiting->Object().GetBelow<Engine::Button>()->Clicked.Raise();
-    Play(0.5);
-    EXPECT_FALSE(waiting);
+    tap(waiting);
+    Play(0.05);
+    EXPECT_FALSE(waiting) << "it was read for longer than it takes to go";
+
+    Engine::Ref late = &Engine::Copy(*look, &app.scenes.Add("screen"));
+    int answers = 0;
+    late->Init({.texts = {"Done"}, .inTime = 0.5f, .outTime = 1, .appearDelay = 1}, false, true, [&] { ++answers; });
+    const auto alpha = [&late] { return late->Object().Get<Engine::CanvasGroup>()->Alpha(); };
+    Play(0.95);
+    EXPECT_EQ(alpha(), 0);
+    Play(0.1);
+    EXPECT_EQ(alpha(), 1) << "it has waited long enough";
+    Play(0.15);
+    tap(late);
+    tap(late);
+    Play(0.1);
+    EXPECT_EQ(answers, 1);
+    EXPECT_LT(alpha(), 0.8f);
+    Play(0.8);
+    EXPECT_FALSE(late);
 }
 
 TEST_F(CraftOnScreen, PraisesInTheMiddleAndClosesRings) {

@@ -120,6 +120,13 @@ TEST_F(ResultsOnScreen, AreTakenInAnyLayout) {
     };
     EXPECT_GT(darkest(all[0][0]), 0.1f);
     EXPECT_LT(darkest(all[1][0]), 0.02f) << "there is nothing that it could fall on";
+
+    // Without a place of its own it stands where a designer has put an example.
+    for (const char* place : {"first", "second"}) layout->FindChild(place)->Get<FinalRenderedInstance>()->Destroy();
+    layout->FindChild("first")->Add<FinalRenderedItem>();
+    const auto alone = renderer.RenderResult(thing);
+    ASSERT_EQ(alone.size(), 1u);
+    EXPECT_EQ(alone[0].at(0).Subject->Size, all[0][0].Subject->Size);
 }
 
 TEST_F(ResultsOnScreen, HaveTheirShadesCorrected) {
@@ -161,6 +168,8 @@ TEST_F(ResultsOnScreen, ArePresentedInADarkRoom) {
     body.OwnValues().SetColor("_Color", {0, 1, 0, 1});
     body.OwnValues().SetFloat("_Amount", 0.5f);
     auto& room = app.scenes.Add("Room");
+    Engine::ShaderValues& everywhere = app.drawing.forAllShaders;
+    everywhere.SetColor("_SkyColor", Color::White);
     References references;
     references.objects = {{"objectRoot", &room.AddChild("Place")}, {"cameraRoot", &room.AddChild("Camera's place")}};
     auto& show = room.Add<FinalSceneController>();
@@ -169,6 +178,7 @@ TEST_F(ResultsOnScreen, ArePresentedInADarkRoom) {
     show.Init([&] { told.emplace_back("end"); }, [&] { told.emplace_back("touch"); },
               app.scenes.Add("Camera").Add<Engine::Camera>(), thing);
     const auto brightness = [&] { return body.OwnValues().Find("_LightColor")->number.x; };
+    EXPECT_LT(everywhere.Find("_SkyColor")->number.x, 0.3f) << "the room itself is dark, too";
     std::vector<int> lights; // hundredths of a second
     float last = brightness();
     for (int time = 1; time <= 400; ++time) {
@@ -188,6 +198,8 @@ TEST_F(ResultsOnScreen, ArePresentedInADarkRoom) {
     EXPECT_NEAR(body.OwnValues().Find("_Reflections")->number.x, 0.8f, 0.001f);
     thing.SetParent(nullptr, Engine::Keep::World);
     room.DestroyNow();
+    EXPECT_EQ(everywhere.Find("_SkyColor")->number.x, 1);
+    EXPECT_FALSE(everywhere.Find("_LightColor"));
     EXPECT_EQ(body.OwnValues().Find("_Color")->number.y, 1) << "as it was";
     EXPECT_EQ(body.OwnValues().Find("_Amount")->number.x, 0.5f);
     EXPECT_FALSE(body.OwnValues().Find("_LightColor"));

@@ -3,6 +3,7 @@
 #include "engine/scene/Copy.h"
 #include "minigames/framework/ui/CompleteResultScreen.h"
 #include "minigames/repair/GlueCream.h"
+#include "minigames/repair/LauncherButtons.h"
 #include "minigames/repair/MinigameGameplay.h"
 #include "minigames/repair/RaycastTarget.h"
 #include "sdk/services/ServiceRoot.h"
@@ -284,6 +285,46 @@ TEST_F(RepairOnScreen, GlueFlowsWhileItIsWantedAndTheGunIsThere) {
     EXPECT_EQ(seam.Filled(), 1) << "nobody has to let go";
 }
 
+TEST_F(RepairOnScreen, AHammerWorksWhereTheNailStands) {
+    const auto task = TaskFor("Window");
+    std::vector<TaskOperation> groups;
+    for (const TaskOperation& group : task->taskOperations)
+        for (const OperationID id : group.operationIds)
+            groups.push_back({id == OperationID::Bump ? "" : group.pointID, {id}});
+    task->taskOperations = groups;
+    task->flyTime = task->nailFlyTime = 0; // both are there at once
+    Bring("Window");
+    AwaitTool();
+    Play(0.1);
+    const Engine::SceneObject& nail = Game().CurrentInsertObject->Object();
+    EXPECT_EQ(nail.FindChild("Visual")->LocalPosition(), Base::Vector3());
+    EXPECT_LT(Game().CurrentInstrument->Object().LocalPosition().Length(), 0.01f);
+    for (int blow = 0; blow < 3; ++blow) {
+        Hold(0.1);
+        Play(0.45);
+    }
+    EXPECT_EQ(Ticked(), 1);
+    Play(1);
+    EXPECT_FALSE(result);
+}
+
+TEST_F(RepairOnScreen, APartThatLandsEndsItsOwnFlightOnly) {
+    auto& original = *app.content.Load<RepairObject>("minigames/repair/Cushion");
+    for (const char* step : {"steps.0.appear", "steps.1.appear"}) {
+        auto own = std::make_shared<Engine::Clip>();
+        own->length = 0.5f;
+        own->events.push_back({.time = 0.45f, .action = "FlyPreEnded"});
+        *static_cast<std::shared_ptr<const Engine::Clip>*>(Base::FindField(original, step).field) = own;
+    }
+    RepairObject& thing = Engine::Copy(original);
+    for (int part = 0; part < 2; ++part) {
+        thing.PlayAnimation();
+        double seconds = 0;
+        for (; thing.IsBusy() && seconds < 5; seconds += 1 / 60.0) Frame();
+        EXPECT_NEAR(seconds, 0.55, 0.04) << part;
+    }
+}
+
 TEST_F(RepairOnScreen, CanBeSkippedOrLeft) {
     Bring("Table");
     Click(*minigame->Panel().buttonSkip);
@@ -314,7 +355,8 @@ TEST_F(RepairOnScreen, WhoSkipsMixedWorkGetsWhatBelongsThere) {
     task->bumpSettings.insertObjectOriginal = "minigames/repair/Nail";
     task->taskOperations = {{"", {InitializeDrillSettings, EnableRepairObject, CreateInstrument}},
                             {"Point_01", {AnimationWithInsertObject, Drill}},
-                            {"Point_02", {InitializeBumpSettings, AnimationWithInsertObject, Bump}},
+                            {"Point_02", {InitializeBumpSettings, AnimationWithInsertObject}},
+                            {"", {Bump}},
                             {"Point_03", {InitializeGlueSettings, AnimationWithAdditionalObject, Glue}},
                             {"Point_04", {Finalize}}};
     Bring("Table");
@@ -484,12 +526,27 @@ TEST_F(RepairOnScreen, TasksFindTheirRoomsByName) {
     library->assets.resize(library->AssetsCount() - 2);
 }
 
+TEST_F(RepairOnScreen, DevelopersListWhatCanBePlayed) {
+    auto &list = app.scenes.Add("list"), &object = app.scenes.Add("button");
+    auto& words = object.AddChild("Words").Add<Engine::Text>();
+    auto& button = object.Add<Minigames::UISessionButton>();
+    *static_cast<Engine::Ref<Engine::Text>*>(Base::FindField(button, "caption").field) = &words;
+    std::shared_ptr<const Task> run;
+    const auto table = TaskFor("Table");
+    button.Init(list, 7, {0, -100}, table, [&run](const auto& task) { run = task; });
+    EXPECT_EQ(words.GetText(), "07 A TABLE WITHOUT LEGS");
+    EXPECT_EQ(object.Parent(), &list);
+    object.Get<Engine::Button>()->Press();
+    EXPECT_EQ(run, table);
+}
+
 TEST_F(RepairOnScreen, ATaskMayBringSoundsOfItsOwn) {
     Modules::General::ServiceRoot services;
     Modules::Sound::SoundManager sounds{app.content.Load<Modules::Sound::AudioSourceWrapper>("SoundSource").get(), 24,
                                         true};
     auto list = std::make_shared<Modules::Sound::InterchangeableSoundConfigsHolder>();
-    ASSERT_TRUE(Engine::FromJsonText(R"({"presetSoundConfigs": {"Own": {"clip": "minigames/Done"}}})", *list));
+    ASSERT_TRUE(
+        Engine::FromJsonText(R"({"presetSoundConfigs": {"Own": {"clip": "minigames/Done", "loop": true}}})", *list));
     const auto task = TaskFor("Table");
     task->customSounds = task->drillSettings.instrumentSounds = list;
     OpenWindow();
@@ -501,10 +558,14 @@ TEST_F(RepairOnScreen, ATaskMayBringSoundsOfItsOwn) {
     while (!minigame) app.RunFrame(1 / 60.0);
     Play(2);
     EXPECT_TRUE(sounds.FindConfig("Own"));
+    EXPECT_TRUE(Engine::CallAction(Game().RepairObject->Object(), "PlaySound", {"Own"}));
+    Play(2);
+    EXPECT_GT(sounds.ActiveCount(), 0u);
     minigame->Close();
     Play(0.2);
     ASSERT_TRUE(result);
     EXPECT_FALSE(sounds.FindConfig("Own"));
+    EXPECT_EQ(sounds.ActiveCount(), 0u) << "it would be heard at home";
 }
 
 TEST_F(RepairOnScreen, TheHintComesBackToWhoDoesNothing) {

@@ -192,6 +192,11 @@ TEST_F(SculptingOnScreen, AStoneCanBeModelled) {
     EXPECT_NEAR(hit->normal.z, -1, 0.001f);
     EXPECT_FALSE(figure.Hit({{0, 3, -3}, Base::Vector3::Forward}));
 
+    model.Add<StoneModel>().abstractMeshMaxDeepValue = 0.1f;
+    const StoneConfig deeper = StoneConfigPreparer().PrepareMeshFilters(model);
+    const auto& corner = deeper.abstractSculpture.corners[0];
+    EXPECT_NEAR((corner.rough - corner.deep).Length(), 0.1f, 0.001f);
+
     const auto cut = [&](int piece) {
         auto& object = app.scenes.Add("stone").Add<StoneController>();
         object.Init(stone, MinigameGameplaySettings(), 2);
@@ -221,6 +226,15 @@ TEST_F(SculptingOnScreen, AStoneCanBeModelled) {
               figure.corners.size());
 }
 
+TEST_F(SculptingOnScreen, MayEndWithAFingerOnTheStone) {
+    Enter("Sculpting", "Cat");
+    Click(*minigame->Panel().buttonApply);
+    Await("Sculpting");
+    app.input.MoveMouse(PointAt(0, 0.9f));
+    app.input.PressMouse();
+    Play(0.2); // and the game ends here
+}
+
 TEST_F(SculptingOnScreen, TellsBlowsFromTurnsAndSkipsTheWork) {
     Enter("Sculpting", "Cat");
     Click(*minigame->Panel().buttonApply);
@@ -231,6 +245,9 @@ TEST_F(SculptingOnScreen, TellsBlowsFromTurnsAndSkipsTheWork) {
     Drag({PointAt(0, 1.2f), PointAt(0.4f, 1.2f)}, 0.4);
     EXPECT_EQ(stone.GetCurrentSculptingStageProgress(), 0);
     EXPECT_GT(std::abs(Controller().Table.Angle() - angle), 10);
+    const Base::Vector2 middle = PointAt(0, 1.2f);
+    Drag({middle, middle + Base::Vector2(0.015f * app.screen.Size().x, 0)}, 0.05);
+    EXPECT_EQ(stone.GetCurrentSculptingStageProgress(), 0) << "a short slip is a turn, too";
     Tap(PointAt(0, 0.2f));
     EXPECT_EQ(stone.GetCurrentSculptingStageProgress(), 0) << "the upper half comes first";
     Tap(PointAt(0, 1.2f));
@@ -245,6 +262,21 @@ TEST_F(SculptingOnScreen, TellsBlowsFromTurnsAndSkipsTheWork) {
     Play(0.2);
     ASSERT_TRUE(result);
     EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Aborted);
+}
+
+TEST_F(SculptingOnScreen, IsPolishedByWhoBeginsAtTheFigure) {
+    const auto environment = app.content.Load<MinigameEnvironment>("minigames/sculpting/Cat");
+    environment->isSculptingGameplayStateSkippable = environment->isMaterialChooseGameplayStateSkippable = true;
+    environment->defaultMaterialIndex = 0;
+    Enter("Sculpting", "Cat");
+    Await("Polishing");
+    Play(1);
+    const MainSculptureObject& sculpture = *Controller().sculpture;
+    Drag({PointAt(-1.2f, 0.5f), PointAt(0, 0.5f), PointAt(0, 0.7f)}, 0.5);
+    EXPECT_EQ(sculpture.GetCurrentPolishingStageProgress(), 0) << "that turned the table";
+    Play(1);
+    Drag({PointAt(0, 0.5f), PointAt(0, 0.7f)}, 0.5);
+    EXPECT_GT(sculpture.GetCurrentPolishingStageProgress(), 0);
 }
 
 TEST_F(SculptingOnScreen, ShowsWhatIsLeftToWhoeverHitsNothing) {
@@ -379,12 +411,16 @@ TEST_F(SculptingOnScreen, StandsAsItsDecorationWants) {
     const Base::Vector3 usual = sculpture.Object().LocalPosition();
     DecorAsset plinth;
     plinth.figure = Controller().Environment().decorationAssets[0].figure;
-    plinth.sculptureObjectExemplar = {.position = {0, 0.5f, 0}, .rotation = {0, 90, 0}, .scale = {0.5f, 0.5f, 0.5f}};
+    plinth.sculptureObjectExemplar =
+        SculptureExemplar{.position = {0, 0.5f, 0}, .rotation = {0, 90, 0}, .scale = {0.5f, 0.5f, 0.5f}};
     sculpture.SetDecor({plinth}, 0);
     EXPECT_NEAR(sculpture.Object().LocalPosition().y - usual.y, 0.5f, 0.001f);
     EXPECT_NEAR(sculpture.Object().LocalEuler().y, 90, 0.01f);
     EXPECT_NEAR(sculpture.Object().LocalScale().x, 0.5f, 0.001f);
     EXPECT_NEAR(sculpture.Decor()->LocalScale().x, 1, 0.001f) << "that stays as it is";
+    sculpture.Decor()->SetLocalPosition({0, 0.2f, 0});
+    Frame();
+    EXPECT_NEAR(sculpture.Object().LocalPosition().y - usual.y, 0.7f, 0.001f) << "it stands on it";
     sculpture.SetDecor({}, -1);
     EXPECT_NEAR((sculpture.Object().LocalPosition() - usual).Length(), 0, 0.001f);
 }

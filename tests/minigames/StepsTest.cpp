@@ -133,11 +133,21 @@ TEST_F(CraftOnScreen, TakesItsSceneAlong) {
         minigame->Close();
         Play(0.2);
         ASSERT_TRUE(result);
-        result->DestroyAction();
+        const auto leave = result->DestroyAction;
+        leave();
         result.reset();
         minigame = nullptr;
         Play(0.1);
         EXPECT_TRUE(scene.expired()) << craft;
+        Enter(craft, environment);
+        leave();
+        Play(0.1);
+        ASSERT_TRUE(app.scenes.Find(minigame->Config().minigameScene)) << "that is another one";
+        minigame->Close();
+        Play(0.2);
+        ASSERT_TRUE(result);
+        result->DestroyAction();
+        minigame = nullptr;
     }
 }
 

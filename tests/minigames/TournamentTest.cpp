@@ -84,6 +84,15 @@ TEST_F(TournamentTest, SellsTimeAndThings) {
     Choose(0);
     EXPECT_EQ(Controller().GameplayInfo.paintingMaterialIndex, 0);
     EXPECT_EQ(tournament->money, 0);
+    const auto isPriceSeen = [this](int glaze) {
+        const auto& button = minigame->Panel().Group(1).Button(std::size_t(glaze)).Object();
+        return button.FindDescendant("Price")->IsLive();
+    };
+    tournament->hasCeladon = false; // it is used up
+    tournament->OnTotalUpdated.Raise();
+    EXPECT_FALSE(isPriceSeen(0)) << "it is on his vase";
+    Choose(1);
+    EXPECT_TRUE(isPriceSeen(0));
     Play(1);
     Look("glazed");
 }
@@ -144,7 +153,7 @@ TEST_F(TournamentTest, AFinishedVaseWaitsForThePlayer) {
     tournament->isCompletionAvailable = true;
     Play(1);
     Await("SculptingRawSelection");
-    EXPECT_EQ(tournament->LastVase, nullptr);
+    EXPECT_EQ(tournament->LoadState().vase, nullptr);
 }
 
 TEST_F(TournamentTest, FlowersAndGlazeStayWhenThePlayerComesBackToThem) {
@@ -185,6 +194,15 @@ TEST_F(TournamentTest, KeepsTheClayAndItsTime) {
     Play(1);
     Drag({PointAt(0.4f, 0.4f), PointAt(0.6f, 0.4f)});
     EXPECT_EQ(Controller().pot->Shape().Contour(), shape) << "the time did not begin anew";
+    Apply();
+    Await("Painting");
+    ComeBack();
+    Await("Painting");
+    Screen().PreviousPressed.Raise();
+    Await("SculptingRawSelection");
+    Play(0.5);
+    Drag({PointAt(0.4f, 0.4f), PointAt(0.6f, 0.4f)});
+    EXPECT_EQ(Controller().pot->Shape().Contour(), shape) << "nor by way of another step";
 }
 
 TEST_F(TournamentTest, TakesOneVaseAfterTheOther) {
@@ -213,7 +231,7 @@ TEST_F(TournamentTest, TakesOneVaseAfterTheOther) {
     EXPECT_FALSE(result) << "the run goes on";
     ASSERT_EQ(tournament->vases.size(), 1u);
     EXPECT_FALSE(tournament->vases[0].FinalRenderedResult.empty());
-    EXPECT_EQ(tournament->LastVase, nullptr) << "the next one has not been begun";
+    EXPECT_EQ(tournament->LoadState().vase, nullptr) << "the next one has not been begun";
     EXPECT_EQ(minigame->Result().ResultType, TypeOfMinigameResult::Completed) << "whoever leaves now has made one";
 
     // Who leads a tournament shows what was made before the next one.

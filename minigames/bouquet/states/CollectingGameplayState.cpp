@@ -23,14 +23,15 @@ void CollectingGameplayState::OnEntered() {
     Panel().Group(1).SetContent(Controller().Environment().flowerGroups, ButtonGroup::TypeOfGroup::Regular);
     LetButtonsRepeat();
     // "Flower1" and "Flower1+Flower3" are counts of kinds; "Flower1=Flower3" is 1 when there are as many of each.
-    TheMinigame().Targets().ActivateTargets(TargetID::First, [bouquet = Controller().Bouquet](const std::string& source) {
-        std::vector<int> counts;
-        for (const char c : source)
-            if (c >= '1' && c <= '9') counts.push_back(bouquet->GetCurrentAmountFlowersByIndex(c - '1'));
-        if (source.find('=') != std::string::npos)
-            return float(std::ranges::adjacent_find(counts, std::not_equal_to()) == counts.end());
-        return float(std::accumulate(counts.begin(), counts.end(), 0));
-    });
+    TheMinigame().Targets().ActivateTargets(
+        TargetID::First, [bouquet = Controller().Bouquet](const std::string& source) {
+            std::vector<int> counts;
+            for (const char c : source)
+                if (c >= '1' && c <= '9') counts.push_back(bouquet->GetCurrentAmountFlowersByIndex(c - '1'));
+            if (source.find('=') != std::string::npos)
+                return float(std::ranges::adjacent_find(counts, std::not_equal_to()) == counts.end());
+            return float(std::accumulate(counts.begin(), counts.end(), 0));
+        });
 }
 
 void CollectingGameplayState::ShowButtons() {
@@ -96,9 +97,10 @@ void CollectingGameplayState::Fill() {
     const BouquetAsset& bouquet = *Controller().Bouquet;
     Controller().Flights->CompleteAllFlyFlowerProcess();
     const auto free = float(bouquet.MaxAmountFlowers() - bouquet.GetCurrentAmountAllFlowers());
+    const auto kinds = static_cast<int>(Controller().Environment().flowerGroups.size());
     constexpr float shares[] = {0.5f, 0.3f, 0.2f};
     for (int group = 0; group < 3; ++group)
-        for (int i = 0; i < Base::Truncate(free * shares[group]); ++i) AddFlower(group);
+        for (int i = 0; i < Base::Truncate(free * shares[group]); ++i) AddFlower(group % kinds);
     Controller().Flights->CompleteAllFlyFlowerProcess();
 }
 

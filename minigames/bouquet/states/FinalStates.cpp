@@ -28,6 +28,7 @@ Engine::Routine TimelapseGameplayState::Repeat() {
     BouquetAsset& bouquet = *controller.Bouquet;
     bouquet.SetVase(nullptr);
     co_await Engine::Seconds(controller.HideVase());
+    co_await Engine::Seconds(controller.PutDown());
     bouquet.ShowDecor(-1);
     bouquet.DeoptimizeBouquet();
     flowers = bouquet.UnsetAllFlowers();
@@ -36,7 +37,6 @@ Engine::Routine TimelapseGameplayState::Repeat() {
             return std::pair(bouquet.Slots()[std::size_t(entry.first)].orbit, entry.first);
         });
     for (auto& [slot, flower] : flowers) flower->Object().SetActive(false);
-    controller.PutDown();
     int come = 0;
     for (auto& [slot, flower] : flowers) {
         flower->Object().SetActive(true);

@@ -153,7 +153,9 @@ std::vector<std::vector<FinalRenderedResult>> FinalRenderer::TakeInLayout(Engine
                                                                           const Engine::SceneObject& original) const {
     Engine::SceneObject& set = Engine::Copy(original);
     set.SetLayerOfTree(Stand);
-    const auto places = set.GetAllBelow<FinalRenderedInstance>();
+    auto places = set.GetAllBelow<FinalRenderedInstance>();
+    const auto* example = places.empty() ? set.GetBelow<FinalRenderedItem>() : nullptr;
+    if (example) places.push_back(&example->Object().Add<FinalRenderedInstance>()); // where a designer has put one
     const auto cameras = set.GetAllBelow<FinalCameraHelper>();
     if (places.size() != cameras.size())
         Engine::Log::Error("Count of RenderedInstances, CameraHelpers and RenderingOutputs must be equals");
@@ -163,8 +165,10 @@ std::vector<std::vector<FinalRenderedResult>> FinalRenderer::TakeInLayout(Engine
         ShowOnlyShadows(*body);
         walls.push_back(body);
     }
-    for (const auto* place : places)
+    for (const auto* place : places) {
         for (const auto& placeholder : place->Object().Children()) placeholder->SetActive(false);
+        if (auto* placeholder = place->Object().Get<Engine::MeshRenderer>()) placeholder->SetEnabled(false);
+    }
     const Base::Quaternion front = object.Rotation();
     std::vector<std::vector<FinalRenderedResult>> all;
     for (std::size_t i = 0; i < std::min(places.size(), cameras.size()); ++i) {

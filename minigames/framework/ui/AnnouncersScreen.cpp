@@ -1,16 +1,17 @@
 #include "minigames/framework/ui/AnnouncersScreen.h"
 
+#include "base/Numbers.h"
 #include "base/Random.h"
 #include "engine/app/Application.h"
 #include "engine/scene/Copy.h"
+#include "engine/time/Clock.h"
 #include "engine/ui/RectTransform.h"
-#include "engine/ui/UiMoves.h"
 #include "minigames/framework/ExternalServices.h"
 
 namespace QuonMinigames {
 
 void Announcer::Init(const AnnouncerData& data, bool isTapToContinueNeeded, bool isButtonNeeded,
-                     std::function<void()> callback) {
+                     std::function<void()> newCallback) {
     text->SetText(TextOf(Engine::App().random.Pick(data.texts)));
     text->SetFontSize(float(data.textSize));
     text->SetColor(data.color);
@@ -26,23 +27,46 @@ void Announcer::Init(const AnnouncerData& data, bool isTapToContinueNeeded, bool
     tapToContinueText->Object().SetActive(isTapToContinueNeeded);
     button->Object().SetActive(isButtonNeeded);
 
+    Object().Get<Engine::CanvasGroup>()->SetAlpha(0);
+    times = data;
+    callback = std::move(newCallback);
+    state = State::Wait;
+    connections += button->Clicked.Subscribe([this] {
+        state = State::Out;
+        if (const auto tell = std::exchange(callback, {})) tell();
+    });
+}
+
+void Announcer::GoOn(State next) {
+    state = next;
+    currentTime = 0;
+}
+
+void Announcer::Update() {
+    if (state == State::None) return;
+    currentTime += Engine::App().clock.Delta();
     auto& group = *Object().Get<Engine::CanvasGroup>();
-    group.SetAlpha(0);
-    const auto isTapped = std::make_shared<bool>(false);
-    const bool waits = isButtonNeeded || callback;
-    connections += button->Clicked.Subscribe([isTapped, callback = std::move(callback)] {
-        if (!std::exchange(*isTapped, true) && callback) callback();
-    });
-    StartRoutine([this, &group, isTapped, waits, data]() -> Engine::Routine {
-        co_await Engine::Seconds(data.appearDelay);
-        co_await Engine::FadeTo(group, 1, data.inTime);
-        if (waits)
-            co_await Engine::Until([isTapped] { return *isTapped; });
-        else
-            co_await Engine::Seconds(data.stayTime);
-        co_await Engine::FadeTo(group, 0, data.outTime);
+    const auto shareOf = [this](float seconds) { return seconds > 0 ? Base::Clamp01(currentTime / seconds) : 1; };
+    switch (state) {
+    case State::Wait:
+        if (currentTime >= times.appearDelay) state = State::In;
+        break;
+    case State::In:
+        group.SetAlpha(shareOf(times.inTime));
+        if (currentTime >= times.inTime)
+            GoOn(callback || button->Object().IsActive() ? State::StayCallBack : State::Stay);
+        break;
+    case State::Stay:
+        if (currentTime >= times.stayTime) GoOn(State::Out);
+        break;
+    case State::Out:
+        group.SetAlpha(1 - shareOf(times.outTime));
+        if (currentTime < times.outTime) break;
+        GoOn(State::None);
         Object().Destroy();
-    });
+        break;
+    default: break; // until it is tapped
+    }
 }
 
 void AnnouncersScreen::PlayAnnouncer(const AnnouncerData& data, bool isTapToContinueNeeded, bool isButtonNeeded,

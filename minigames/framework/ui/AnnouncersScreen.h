@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/text/Text.h"
-#include "engine/time/Routine.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
 
@@ -25,7 +24,8 @@ struct AnnouncerData {
     }
 };
 
-/// Comes, is read and goes. With a button, or for somebody who waits for it, it stays until it is tapped.
+/// Comes, is read and goes. With a button, or for somebody who waits for it, it stays until it is tapped. The time that
+/// it has waited counts: a text that was late is there at once, and one that was read for long is gone at once.
 class Announcer final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::CanvasGroup>;
@@ -35,7 +35,17 @@ public:
 
     void Describe(Base::Fields& f) override { FIELDS(f, text, tapToContinueText, button); }
 
+protected:
+    void Update() override;
+
 private:
+    enum class State : std::uint8_t { None, In, Stay, StayCallBack, Out, Wait };
+    void GoOn(State next);
+
+    AnnouncerData times;
+    State state = State::None;
+    float currentTime = 0;
+    std::function<void()> callback;
     Engine::Ref<Engine::Text> text, tapToContinueText;
     Engine::Ref<Engine::Button> button;
 };

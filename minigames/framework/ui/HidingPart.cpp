@@ -27,7 +27,7 @@ void HidingPart::SetShown(bool value) {
     if (isShown == value) return;
     const bool isNew = !IsOnScreen();
     isShown = value;
-    SetPulsating(false);
+    if (!value) SetPulsating(false);
     Play(value ? &UIAnimationSet::Show : &UIAnimationSet::Hide);
     if (isNew) OnShown.Raise();
 }
@@ -37,8 +37,8 @@ void HidingPart::HideAtOnce() {
     SetImmediately(&UIAnimationSet::Hide);
 }
 
-void HidingPart::SetPulsating(bool value) {
-    if (isPulsating == value || (value && !isShown)) return;
+void HidingPart::ForcePulsate(bool value) {
+    if (isPulsating == value) return;
     isPulsating = value;
     pulsed = 0;
     for (auto& each : waves) each->SetAlpha(0);

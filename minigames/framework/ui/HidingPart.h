@@ -19,8 +19,12 @@ public:
     bool IsOnScreen() const { return isShown || IsInAnimationProgress(); }
     /// It was not there at all before.
     Base::Signal<> OnShown;
-    /// Draws the player's eye.
-    void SetPulsating(bool value);
+    /// Draws the player's eye, while it is there.
+    void SetPulsating(bool value) {
+        if (!value || isShown) ForcePulsate(value);
+    }
+    /// Also of one that is yet to come.
+    void ForcePulsate(bool value);
 
     void Describe(Base::Fields& f) override;
 

@@ -21,6 +21,7 @@
 #include "minigames/framework/ui/UIAnnouncer.h"
 #include "minigames/framework/ui/UISettingsPlate.h"
 #include "minigames/framework/ui/UITutorialWidget.h"
+#include "widgets/Vibrations.h"
 
 #include <algorithm>
 
@@ -34,7 +35,9 @@ struct PresetRow {
     MainPanel::Preset preset;
     bool close, apply, back, skip, group1, group2, progress;
 };
-void MakeTapticFeedback() { Engine::App().haptics.Play(Engine::Haptic::Medium); }
+void MakeTapticFeedback() {
+    if (const auto haptic = Dodi::MinigameTapticSettings::Find("UIButton")) Engine::App().haptics.Play(*haptic);
+}
 
 /// It has done its work meanwhile.
 bool WasHeld(const Engine::Button& button) {
@@ -72,17 +75,16 @@ void MainPanel::Created() {
             if (!WasHeld(group->Button(std::size_t(index)))) PressGroup(*group, index);
         });
     connections += backgroundListener->OnTouch.Subscribe([this](const MainPanelEvent& event) {
-        if (event.EventType == Type::TouchDown && TouchResponseActivity == ActivityType::Auto) {
-            ShowTouchResponse(event.TouchPoint, Base::Color::White);
+        if (event.EventType == Type::TouchDown) Touched(event);
+        if (event.EventType == Type::TouchDown && TouchResponseActivity == ActivityType::Auto)
             trail->OnPointerDown(event.TouchPoint);
-        }
         if (event.EventType == Type::TouchMove) trail->OnPointerMove(event.TouchPoint);
         if (event.EventType == Type::TouchUp) trail->OnPointerUp();
         OnEvent.Raise(event);
     });
     connections += tutorialFadeListener->OnTouch.Subscribe([this](const MainPanelEvent& event) {
         if (event.EventType != Type::TouchDown) return;
-        if (TouchResponseActivity == ActivityType::Auto) ShowTouchResponse(event.TouchPoint, Base::Color::White);
+        Touched(event);
         OnEvent.Raise({.EventType = Type::TutorialFadeTouchDown, .TouchPoint = event.TouchPoint});
     });
     connections += buttonApply->OnShown.Subscribe([this] { PlaySound("minigames/Ready"); });
@@ -215,6 +217,11 @@ void MainPanel::SetProgress(float value, bool leadsOn) {
     if (!progressBar->IsShown()) ShowProgress(targetProgress); // it begins anew
 }
 
+void MainPanel::SetProgressImmediately(float value) {
+    SetProgress(value);
+    ShowProgress(targetProgress);
+}
+
 void MainPanel::ShowProgress(float value) {
     progress = value;
     progressFill->SetFillAmount(value);
@@ -296,12 +303,18 @@ void MainPanel::SetTutorialFade(Engine::SceneObject* part) {
     fading.OnComplete([this] { tutorialFade->Object().SetActive(static_cast<bool>(brightPart)); });
 }
 
-void MainPanel::ShowTouchResponse(Base::Vector2 screenPoint, Base::Color color) {
+void MainPanel::Touched(const MainPanelEvent& event) {
+    lastTouch = event.TouchPoint;
+    if (TouchResponseActivity == ActivityType::Auto) ShowTouchResponseAtTouchPoint();
+}
+
+void MainPanel::ShowTouchResponseAtTouchPoint(std::optional<Base::Vector2> screenPoint, Base::Color color) {
+    lastTouch = screenPoint.value_or(lastTouch);
     for (const TouchCircle& circle : circles) {
         const float seconds = std::max(circleSize.Duration(), circleAlpha.Duration()) / circle.speed;
         auto& copy = Engine::Copy(*touchCircle, touchCircle->Object().Parent());
         Engine::SceneObject& object = copy.Object();
-        object.SetPosition({screenPoint.x, screenPoint.y, object.Position().z});
+        object.SetPosition({lastTouch.x, lastTouch.y, object.Position().z});
         object.SetLocalScale(Base::Vector3::Zero);
         object.SetActive(true);
         copy.SetColor(color);

@@ -66,6 +66,8 @@ public:
     /// From 0 to 1. The bar follows. With `leadsOn` that is no share of the work: when it is full the player may go on,
     /// and a tick at its end says so in place of the percentage.
     void SetProgress(float value, bool leadsOn = false);
+    /// It is there at once, and follows from there.
+    void SetProgressImmediately(float value);
     /// What there is to do now; empty for nothing.
     void ShowHint(const std::string& term);
 
@@ -84,7 +86,9 @@ public:
     enum class ActivityType : std::uint8_t { Auto = 1, Manual = 2 };
     friend ENUM_NAMES(ActivityType, Auto, Manual);
     ActivityType TouchResponseActivity = ActivityType::Manual;
-    void ShowTouchResponse(Base::Vector2 screenPoint, Base::Color color);
+    /// Without a point, where the player touched last.
+    void ShowTouchResponseAtTouchPoint(std::optional<Base::Vector2> screenPoint = {},
+                                       Base::Color color = Base::Color::White);
     Trail& FingerTrail() const { return *trail; }
     /// What is to be reached while playing, until `HideAll`; empty for nothing.
     void ShowTarget(const std::string& text);
@@ -130,6 +134,7 @@ private:
         float delay = 0, alphaScale = 1, speed = 1;
         void Describe(Base::Fields& f) { FIELDS(f, delay, alphaScale, speed); }
     };
+    void Touched(const MainPanelEvent& event);
     void ShowProgress(float value);
     void PlaceSkip(float share);
     void SetTutorialFade(Engine::SceneObject* brightPart);
@@ -144,6 +149,7 @@ private:
     Engine::Ref<Engine::Text> progressLabel;
     Engine::Ref<Trail> trail;
     float progress = 0, targetProgress = 0;
+    Base::Vector2 lastTouch;
     std::vector<TouchCircle> circles{{0, 0.8f}, {0.12f, 0.45f}};
     Base::Curve circleSize = Base::Curve({{0, 0, 0, 4}, {0.5f, 1, 0, 0}});
     Base::Curve circleAlpha = Base::Curve::Linear({0, 1}, {0.5f, 0});

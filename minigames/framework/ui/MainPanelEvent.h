@@ -32,7 +32,10 @@ struct MainPanelEvent {
     TypeOfEvent EventType = TypeOfEvent::Unknown;
     /// In pixels from the lower left corner of the screen.
     Base::Vector2 TouchPoint = {}, TouchDelta = {};
-    /// In shares of the screen; a way is measured by its height in both directions.
+    /// Of a listener that is patient.
+    bool isPatient = false;
+    /// In shares of the screen. A way is measured by its height in both directions; that of a patient touch by its
+    /// width and height, as the points are.
     Base::Vector2 TouchViewportPoint() const;
     Base::Vector2 TouchViewportDelta() const;
     /// In its group.

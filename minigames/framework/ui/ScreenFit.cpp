@@ -37,8 +37,10 @@ void ScreenFit::Update() {
     if ((screen == fitted && safe == clearArea) || screen.y <= 0) return;
     fitted = screen;
     clearArea = safe;
-    Engine::FitWhole(*panel, panel->ReferenceSize());
-    KeepClear();
+    if (panel) {
+        Engine::FitWhole(*panel, panel->ReferenceSize());
+        KeepClear();
+    }
     if (!back || !back->sprite) return;
     const Base::Vector2 picture = back->sprite->Size();
     back->Object().SetLocalScale(backScale * std::max(screen.x / screen.y * picture.y / picture.x, 1.0f));

@@ -19,7 +19,7 @@ protected:
 private:
     void KeepClear();
 
-    Engine::Ref<Engine::Canvas> panel;
+    Engine::Ref<Engine::Canvas> panel; // there may be none
     /// As high as a phone's screen; there may be none.
     Engine::Ref<Engine::SpriteRenderer> back;
     Base::Vector3 backScale;

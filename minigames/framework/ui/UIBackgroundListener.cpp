@@ -16,10 +16,13 @@ Base::Vector2 MainPanelEvent::TouchViewportPoint() const {
     return {TouchPoint.x / screen.x, TouchPoint.y / screen.y};
 }
 
-Base::Vector2 MainPanelEvent::TouchViewportDelta() const { return TouchDelta / Engine::App().screen.Size().y; }
+Base::Vector2 MainPanelEvent::TouchViewportDelta() const {
+    const Base::Vector2 screen = Engine::App().screen.Size();
+    return {TouchDelta.x / (isPatient ? screen.x : screen.y), TouchDelta.y / screen.y};
+}
 
 void UIBackgroundListener::Tell(Type type, Base::Vector2 delta) {
-    OnTouch.Raise({.EventType = type, .TouchPoint = lastPoint, .TouchDelta = delta});
+    OnTouch.Raise({.EventType = type, .TouchPoint = lastPoint, .TouchDelta = delta, .isPatient = isPatient});
 }
 
 /// Further apart than that, in shares of the screen.

@@ -25,7 +25,9 @@ public:
 
 protected:
     void Update() override;
-    void Disabled() override { Release(); }
+    void Disabled() override {
+        if (!IsDestroyed()) Release(); // whoever would hear it may be gone, too
+    }
 
 private:
     void Tell(MainPanelEvent::TypeOfEvent type, Base::Vector2 delta = {});

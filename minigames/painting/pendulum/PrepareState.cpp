@@ -151,7 +151,8 @@ void PrepareState::PrepareThrowBall(Vector2 screenPoint) {
     for (const Canvas* canvas : NotFloorCanvases())
         if (const auto hit = canvas->RaycastWorldRay(ray, true)) {
             Engine::App().haptics.Play(Engine::Haptic::Heavy);
-            Panel().ShowTouchResponse(screenPoint, Settings().brushes[std::size_t(brushIndex)].blotBallColor);
+            Panel().ShowTouchResponseAtTouchPoint(screenPoint,
+                                                  Settings().brushes[std::size_t(brushIndex)].blotBallColor);
             return ThrowBall(brushIndex, *hit);
         }
 }

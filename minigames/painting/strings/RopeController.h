@@ -18,8 +18,8 @@ public:
     void UpdateGradient(const Base::Gradient& gradient);
     /// From now on it leaves its colour.
     void StartDrawing(const DrawingConfig& config);
-    /// The hand moves its upper end while it is laid, or the point at which it is held. However fast that is, the string
-    /// goes all the way.
+    /// The hand moves its upper end while it is laid, or the point at which it is held. However fast that is, the
+    /// string goes all the way.
     void Lay(Base::Vector3 way, float dragAwayDistance);
     void Pull(Base::Vector3 way);
     /// After each other movement.

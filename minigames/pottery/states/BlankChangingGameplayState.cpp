@@ -47,7 +47,7 @@ void BlankChangingGameplayState::OnEntered() {
     });
     wheelSound = TheMinigame().Services().Play(Environment().Sculpting.rotateLoopSound, true);
     ShowButtons();
-    Panel().ShowApply(false); // until there is something to be content with
+    if (!Environment().isTournament) Panel().ShowApply(false); // until there is something to be content with
 }
 
 void BlankChangingGameplayState::ShowButtons() {
@@ -65,7 +65,7 @@ void BlankChangingGameplayState::ShowContour() {
 
 void BlankChangingGameplayState::OnClose() {
     EndShaping();
-    if (target && target->isLast) { // it is there at the latest now
+    if (target && target->type == ResettingType::ToReachedContour) { // it is there at the latest now
         ThePot().Shape().Reset(1, target->radiuses, target->height, target->unevenness);
         Engine::App().haptics.Play(Engine::Haptic::Light);
     }
@@ -77,6 +77,11 @@ void BlankChangingGameplayState::OnClose() {
 void BlankChangingGameplayState::StartResetting() {
     ThePot().Shape().CacheCurrentValues();
     target = Fresh();
+}
+
+void BlankChangingGameplayState::ResetTo(const TurningObjectParameters& kept) {
+    ThePot().Shape().CacheCurrentValues();
+    target = Target{kept.Contour(), kept.Height(), 0, ResettingType::ToCached, kept.Unevenness()};
 }
 
 BlankChangingGameplayState::Target BlankChangingGameplayState::Fresh() {
@@ -118,7 +123,7 @@ void BlankChangingGameplayState::CompleteContour(float time) {
         const Contour* wanted = Wanted();
         TurningObjectParameters& shape = ThePot().Shape();
         shape.CacheCurrentValues();
-        target = Target{wanted->Rows(shape.Rows()), wanted->height, 0, true};
+        target = Target{wanted->Rows(shape.Rows()), wanted->height, 0, ResettingType::ToReachedContour};
         // It has its shape by then.
         if (time > 0) target->speed = Environment().Sculpting.resetCurve.Duration() / time;
     }
@@ -138,9 +143,11 @@ void BlankChangingGameplayState::UpdateSelf() {
     const auto& curve = Environment().Sculpting.resetCurve;
     target->time += Engine::App().clock.Delta() * target->speed;
     ThePot().Shape().Reset(curve.At(target->time), target->radiuses, target->height, target->unevenness,
-                           Environment().TypeOfMesh() == MeshType::Plafond);
+                           Environment().TypeOfMesh() == MeshType::Plafond, target->forcedUnevenness);
+    const ResettingType type = target->type;
+    if (type == ResettingType::ToCached && CheckContourReached()) return CompleteContour();
     if (target->time < curve.Duration()) return;
-    if (target->isLast) Engine::App().haptics.Play(Engine::Haptic::Light);
+    if (type == ResettingType::ToReachedContour) Engine::App().haptics.Play(Engine::Haptic::Light);
     target.reset();
 }
 
@@ -206,9 +213,9 @@ std::optional<GameplayState::Stroke> BlankChangingGameplayState::StrokeToShow() 
     int furthest = 1;
     for (int row = 2; row <= shape.Rows(); ++row)
         if (away(row) > away(furthest)) furthest = row;
-    const float height = shape.HeightOfRow(furthest), wall = ThePot().WallWidth();
-    return Stroke{at(shape.Contour()[std::size_t(furthest)] + wall, height),
-                  at(rows[std::size_t(furthest)] + wall, height)};
+    const float height = shape.HeightOfRow(furthest), wall = ThePot().RadiusAt(height);
+    const float way = rows[std::size_t(furthest)] - shape.Contour()[std::size_t(furthest)];
+    return Stroke{at(wall, height), at(wall + way, height)};
 }
 
 } // namespace QuonMinigames::Potter

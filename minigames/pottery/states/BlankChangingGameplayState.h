@@ -25,13 +25,17 @@ protected:
 
     /// Puts something on the wheel: clay or wood in one of the usual shapes.
     virtual void PrepareBlank();
-    /// What it is turning into by itself.
+    /// What it is turning into by itself: something to begin with, what is wanted, or what it once was.
+    enum class ResettingType : std::uint8_t { ToDefaults, ToReachedContour, ToCached };
     struct Target {
         std::vector<float> radiuses;
         float height, unevenness;
-        bool isLast = false;
+        ResettingType type = ResettingType::ToDefaults;
+        std::vector<float> forcedUnevenness = {}; // of each row; none: all are the same
         float time = 0, speed = 1;
     };
+    /// Back to a shape that was kept. When that is as good as the wanted one, the step is done.
+    void ResetTo(const TurningObjectParameters& kept);
     /// What it is when the player begins anew.
     virtual Target Fresh();
     /// It takes that shape before his eyes also at the beginning.

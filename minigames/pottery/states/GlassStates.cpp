@@ -60,7 +60,7 @@ void GlassHeatingGameplayState::OnEntered() {
     hotRadiuses = Bubble(sculpting.Contour.IsEmpty() ? coldRadiuses : sculpting.Contour.Rows(rows),
                          Environment().GlassBlowing.RoundRadius);
     for (int row = 1; row <= rows; ++row) ThePot().Shape().SetRadius(row, coldRadiuses[std::size_t(row)]);
-    furnace.emplace(Controller(), Controller().Config().furnace);
+    furnace.emplace(Controller(), Controller().Config().glassFurnace);
     Controller().blowpipe->SetActive(true);
     Controller().wheel->Object().SetActive(false); // it hangs on its pipe
     Controller().shadow->Object().SetActive(false);
@@ -96,7 +96,6 @@ void GlassHeatingGameplayState::SetBurning(bool value) {
 
 void GlassHeatingGameplayState::UpdateSelf() {
     const GlassBlowingGameplaySettings& settings = Environment().GlassBlowing;
-    constexpr float hottest = 0.6f; // of the furnace's work
     const float seconds = Engine::App().clock.Delta();
     if (isHeating || wasSkipped) heated += seconds * (wasSkipped ? settings.skipTimeMultiplier : 1);
     if (!isHot)
@@ -104,7 +103,7 @@ void GlassHeatingGameplayState::UpdateSelf() {
                                                             : -settings.pressedProgressDownMultiplier),
                              0.0f, settings.pressedProgressMax);
     const float share = isHot ? 1 : Base::Clamp01((heated + pressed) / std::max(settings.HeatingTime, 0.01f));
-    furnace->Update(share * hottest, seconds);
+    furnace->Update(share, seconds);
     TurningObjectParameters& shape = ThePot().Shape();
     const auto& sculpting = Environment().Sculpting;
     if (!sculpting.Contour.IsEmpty())
@@ -147,12 +146,11 @@ void GlassBlowingGameplayState::OnEntered() {
 void GlassBlowingGameplayState::OnDone() {
     const float cooling = Environment().GlassBlowing.CoolingTime;
     Controller().StopWheel();
-    Engine::ParticleEffect& steam = *Controller().coolingVfx;
-    steam.Object().SetPosition(ThePot().Object().Position() + Base::Vector3::Up * (ThePot().Shape().Height() / 2));
-    steam.Play();
-    Engine::SceneObject& pipe = *Controller().blowpipe;
-    Engine::MoveLocalTo(pipe, pipe.LocalPosition() + Base::Vector3::Up * 2.4f, cooling / 2)
-        .SetEase(Engine::Ease::InQuad);
+    if (auto* steam = Controller().coolingVfx.Get()) {
+        steam->Object().SetPosition(ThePot().Object().Position() + Base::Vector3::Up * (ThePot().Shape().Height() / 2));
+        steam->Play();
+    }
+    Engine::MoveTo(*Controller().blowpipe, Controller().suspensionOutPos, cooling / 2).SetEase(Engine::Ease::InQuad);
 }
 
 void GlassBlowingGameplayState::OnShaping(const MainPanelEvent& event) {
@@ -225,7 +223,7 @@ void GlassBlowingGameplayState::UpdateSelf() {
 void GlassBlowingGameplayState::DelayedStateChange(float /*time*/) { isCooling = true; }
 
 void GlassBlowingGameplayState::OnClose() {
-    Controller().coolingVfx->Stop();
+    if (Controller().coolingVfx) Controller().coolingVfx->Stop();
     Controller().blowpipe->SetActive(false);
     Controller().RaiseWheel();
     ThePot().SetGlow(Base::Color::Clear);

@@ -54,16 +54,20 @@ void SculptingGameplayState::EndShaping() {
     TheMinigame().Services().Stop(claySound);
 }
 
+void SculptingGameplayState::ShowHands(HandsView::State state) const {
+    if (Controller().hands && Environment().Sculpting.needHandsView)
+        Controller().hands->SetState(state, hands->TouchHeight(), hands->TouchRadius());
+}
+
 void SculptingGameplayState::OnClose() {
-    if (Controller().hands) Controller().hands->SetState(HandsView::State::Disabled, 0, 0);
+    ShowHands(HandsView::State::Disabled);
     BlankChangingGameplayState::OnClose();
 }
 
 void SculptingGameplayState::UpdateSelf() {
     BlankChangingGameplayState::UpdateSelf();
     hands->UpdateSelf(Engine::App().clock.Delta());
-    Controller().hands->SetState(hands->IsValidTouch() ? HandsView::State::Squeezes : HandsView::State::Disabled,
-                                 hands->TouchHeight(), hands->TouchRadius());
+    ShowHands(hands->IsValidTouch() ? HandsView::State::Squeezes : HandsView::State::Disabled);
     if (IsDone() || IsResetting()) return;
     // In a tournament the player says himself when it is done.
     if (isDragging && !Environment().isTournament && CheckContourReached()) CompleteContour();

@@ -15,6 +15,8 @@ protected:
     void EndShaping() override;
 
 private:
+    void ShowHands(HandsView::State state) const;
+
     std::unique_ptr<PotModificator> hands;
     Modules::Sound::SoundHandle claySound;
     Base::Vector2 dragStart;

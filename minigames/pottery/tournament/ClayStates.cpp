@@ -4,7 +4,9 @@ namespace QuonMinigames::PotterPvP {
 
 using Type = MainPanelEvent::TypeOfEvent;
 
+/// Nothing changes where there is none that the player may have.
 static void Choose(Potter::MinigameController& controller, int clay) {
+    if (clay < 0) return;
     controller.SetClay(clay);
     controller.Applied(controller.Environment().RawSelection.at(std::size_t(clay)).id);
 }

@@ -78,6 +78,9 @@ void LikesTournamentMainScreen::Created() {
     tell(startVotingButton, StartVotingPressed);
     tell(nextButton, NextPressed);
     tell(previousButton, PreviousPressed);
+    connections += stageRow->Clicked.Subscribe(
+        [this](int index) { StageIconClicked.Raise(*Base::ValueOf<StateType>(stageRow->IdOf(index))); });
+    unlockInfo->Hide();
     UpdateSwitching(false, false);
     for (auto& button : galleryButtons) connections += button->Clicked.Subscribe([this] { GalleryAction(); });
     ShowGallery(false);
@@ -104,11 +107,10 @@ void LikesTournamentMainScreen::SetStages(const std::vector<PotterStageInfo>& st
         if (found != closed.end()) return {ContentButton::Terms::Locked, std::to_string(found->second)};
         return {opening.contains(id) ? ContentButton::Terms::Locked : ContentButton::Terms::Open};
     };
-    stageRow->SetContent(icons);
-    stageClicks.Clear();
-    stageClicks += stageRow->Clicked.Subscribe(
-        [this](int index) { StageIconClicked.Raise(*Base::ValueOf<StateType>(stageRow->IdOf(index))); });
-    unlockInfo->Hide();
+    bool isSame = icons.size() == stageRow->Count();
+    for (std::size_t i = 0; isSame && i < icons.size(); ++i)
+        isSame = stageRow->IdOf(static_cast<int>(i)) == icons[i].id;
+    isSame ? stageRow->RefreshCaptions() : stageRow->SetContent(icons);
     constexpr float untilItOpens = 1;
     if (!opening.empty()) Engine::CallAfter(untilItOpens, *this, [this] { OpenLocks(); });
 }

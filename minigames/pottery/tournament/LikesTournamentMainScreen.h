@@ -115,7 +115,6 @@ private:
     std::set<std::string> opening;     // before the player's eyes
     float unlockTime = 2;
     int unlockInfosShown = 0;
-    Base::Connections stageClicks;
 
     // Between two vases: what is seen when, and what lies behind it.
     Engine::Ref<Engine::SceneObject> mainBack, vaseParent, mainParent, startVotingParent, galleryParent;

@@ -60,19 +60,25 @@ public:
     // --- what the player did
 
     /// What he uses in a step; empty: nothing yet.
-    std::string GetSelectedId(StateType stage) const;
-    void SelectItem(StateType stage, const std::string& itemId);
+    virtual std::string GetSelectedId(StateType stage) const;
+    virtual void SelectItem(StateType stage, const std::string& itemId);
     /// He takes back what he has chosen since he came to the step.
-    void RevertSelection(StateType stage);
-    void ApplySwitching() { picksOfPhase = 0; }
+    virtual void RevertSelection(StateType stage);
+    /// He goes elsewhere: his choice stands.
+    virtual void ApplySwitching() { picksOfPhase = 0; }
 
-    /// The vase that he has begun, and where he left it. None: he begins a new one.
-    std::shared_ptr<Potter::MinigameRestorableData> LastVase;
-    StateType LastState = StateType::None;
-    /// Of its shaping, in seconds.
-    std::optional<float> SculptingTimeLeft;
+    /// The vase that he has begun, and the step that it is in; none: he begins a new one.
+    struct BegunVase {
+        std::shared_ptr<Potter::MinigameRestorableData> vase;
+        StateType state = StateType::None;
+    };
+    /// After each step, and when he leaves.
+    virtual void SaveState(const BegunVase& begun) { lastVase = begun; }
+    /// When he comes back.
+    virtual BegunVase LoadState() const { return lastVase; }
 
 private:
+    BegunVase lastVase;
     /// What he has from the start.
     std::map<StateType, std::vector<std::string>> selectedItems{{StateType::SculptingRawSelection, {"Clay_Terracot"}},
                                                                 {StateType::Colouring, {"Colouring_White"}},

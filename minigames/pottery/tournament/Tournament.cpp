@@ -42,9 +42,10 @@ Tournament::Tournament(Potter::MinigameController& controller)
     for (const int group : {1, 2})
         panel.Group(group).CaptionOf = [this](const std::string& id) -> ContentButton::Caption {
             const BuyStageItemInfo info = manager->GetBuyStageItemInfo(id);
-            if (!info.CanBeSelected()) return {ContentButton::Terms::Price, std::to_string(info.itemPrice)};
+            const bool isUsed = manager->GetSelectedId(current) == id;
+            if (!info.CanBeSelected() && !isUsed) return {ContentButton::Terms::Price, std::to_string(info.itemPrice)};
             if (info.isFree) return {ContentButton::Terms::Free};
-            if (info.itemCurrentCount == 0) return {};
+            if (info.itemCurrentCount == 0 && !isUsed) return {};
             return {ContentButton::Terms::Count, std::to_string(info.itemCurrentCount)};
         };
 }
@@ -63,21 +64,26 @@ void Tournament::ShowStages() {
 }
 
 bool Tournament::Resume() {
-    if (!manager->LastVase) return false;
+    begun = manager->LoadState();
+    if (!begun.vase || begun.state == StateType::None) return false;
     for (const StateType stage : controller.Environment().StateOrder()) {
         enteredGameplayStates.insert(stage);
-        if (stage == manager->LastState) break;
+        if (stage == begun.state) break;
     }
-    controller.GoOnWith(*manager->LastVase, manager->LastState);
+    shapingTimeLeft = begun.vase->SculptingTimeLeft;
+    controller.GoOnWith(*begun.vase, begun.state);
     return true;
 }
 
-void Tournament::Save() const {
+void Tournament::Save() {
     const bool isBegun =
         current != StateType::None && current != StateType::RawSelection && !isSeen && !(IsSculpting() && isUntouched);
-    manager->LastVase = isBegun ? controller.Record() : nullptr;
-    manager->SculptingTimeLeft = isBegun && IsSculpting() ? timeLeft : std::nullopt;
-    manager->LastState = isBegun ? current : StateType::None;
+    begun = {};
+    if (isBegun) {
+        begun = {controller.Record(), current};
+        begun.vase->SculptingTimeLeft = timeLeft ? timeLeft : shapingTimeLeft;
+    }
+    manager->SaveState(begun);
 }
 
 void Tournament::StageEntered(StateType stage) {
@@ -85,15 +91,15 @@ void Tournament::StageEntered(StateType stage) {
     isNew = true;
     enteredGameplayStates.insert(stage);
     Touched();
-    if (stage == StateType::Final && manager->LastState != stage) TakeVase(); // else it was taken in the last run
+    if (stage == StateType::Final && begun.state != stage) TakeVase(); // else it was taken in the last run
     screen.SculptingScreen->Hide();
     if (timeLeft) shapingTimeLeft = timeLeft;
     timeLeft.reset();
-    isUntouched = !manager->LastVase;
+    isUntouched = !begun.vase;
     isSeen = false;
     if (IsSculpting() && manager->GetSculptingStartDuration() > 0) {
         const float whole = float(manager->GetSculptingStartDuration());
-        timeLeft = manager->SculptingTimeLeft.value_or(shapingTimeLeft.value_or(whole));
+        timeLeft = shapingTimeLeft.value_or(whole);
         if (*timeLeft <= 0) screen.SculptingScreen->ShowOffer(manager->GetSculptingAdditionalTimePrice());
     }
     Save();
@@ -237,7 +243,7 @@ bool Tournament::BeginsAnother() {
     isSeen = true;
     shapingTimeLeft.reset();
     if (manager->IsDefaultFinalGameplayStateClosing()) return false;
-    manager->LastVase = nullptr;
+    manager->SaveState(begun = {});
     enteredGameplayStates.clear();
     return true;
 }

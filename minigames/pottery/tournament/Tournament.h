@@ -18,7 +18,7 @@ public:
 
     /// Goes on with a vase that was begun earlier, if there is one.
     bool Resume();
-    void Save() const;
+    void Save();
     void StageEntered(StateType stage);
     void Update(float seconds);
     /// Not left out, nor still closed: that may change between two steps.
@@ -58,6 +58,7 @@ private:
     bool isUntouched = true;                        // the clay: nothing to go on with
     bool isSeen = false;                            // the finished vase
     std::optional<float> timeLeft, shapingTimeLeft; // now; for whoever comes back to the clay
+    IPotterPvPManager::BegunVase begun;             // as it was saved last
 };
 
 } // namespace QuonMinigames::PotterPvP

@@ -48,10 +48,6 @@ void PolishingGameplayState::OnUIEvent(const MainPanelEvent& event) {
         break;
     case Type::TouchActive:
     case Type::TouchMove:
-        if (Controller().AllowUserRotation && event.EventType == Type::TouchMove && machine.Take(event.TouchPoint)) {
-            Controller().AllowUserRotation = false; // the finger has come to the figure
-            if (rotor) rotor->OnTouchDown(Across(event), true);
-        }
         machine.MoveTo(event.TouchPoint);
         if (rotor) rotor->OnMousePositionUpdate(Across(event));
         break;
@@ -76,8 +72,8 @@ void PolishingGameplayState::CheckComplete(float progress) {
     const auto& stages = Controller().Environment().polishingStages;
     const float done = progress / stages[std::size_t(stage)].PercentToComplete;
     constexpr float nearlyAll = 0.9f;
-    Panel().SetProgress(done > nearlyAll ? 1 : done);
-    if (done < 1) return;
+    if (done < 1) return Panel().SetProgress(done > nearlyAll ? 1 : done);
+    Panel().SetProgressImmediately(1);
     sculpture.CompleteCurrentPolishingStage(Controller().Settings().timeToFinishPolishingState);
     Controller().CelebrateStage(stages[std::size_t(stage)]);
     if (sculpture.CurrentPolishingStageIndex() >= 0) return ApplyRotation();

@@ -25,19 +25,19 @@ void SculptingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     switch (event.EventType) {
     case Type::TouchDown:
         isTouched = true;
-        startTouchPoint = event.TouchPoint;
+        touchDown = event;
         touchTime = 0;
         Controller().AllowUserRotation = false;
         break;
     case Type::TouchActive:
     case Type::TouchMove: {
-        const float way = (event.TouchPoint - startTouchPoint).Length() / Controller().camera->TargetSize().y;
+        const float way = (event.TouchViewportPoint() - touchDown.TouchViewportPoint()).Length();
         if (isTouched && (touchTime > maxClickTime || way > maxViewportDeltaToMove))
             Controller().AllowUserRotation = true;
         break;
     }
     case Type::TouchUp:
-        if (std::exchange(isTouched, false) && !Controller().AllowUserRotation) KickStone(startTouchPoint);
+        if (std::exchange(isTouched, false) && !Controller().AllowUserRotation) KickStone(touchDown.TouchPoint);
         Controller().AllowUserRotation = true;
         break;
     case Type::ButtonApply_Click:
@@ -93,8 +93,8 @@ void SculptingGameplayState::CheckComplete(float progress) {
     const auto& stages = Controller().Environment().sculptingStages;
     constexpr float nearlyAll = 0.95f;
     const float done = progress / stages[std::size_t(stage)].PercentToComplete;
-    Panel().SetProgress(done > nearlyAll ? 1 : done);
-    if (done <= nearlyAll) return;
+    if (done <= nearlyAll) return Panel().SetProgress(done);
+    Panel().SetProgressImmediately(1);
     stone.CompleteCurrentSculptingStage();
     Controller().CelebrateStage(stages[std::size_t(stage)]);
     const int next = stone.CurrentSculptingStageIndex();

@@ -25,7 +25,7 @@ private:
 
     Engine::OwnRoutine skipping;
     bool isTouched = false;
-    Base::Vector2 startTouchPoint;
+    MainPanelEvent touchDown;
     float touchTime = 0;
     int missed = 0; // blows in a row that broke nothing
     Modules::Sound::RandomSoundList kickSounds;
