@@ -526,6 +526,22 @@ TEST_F(RepairOnScreen, TasksFindTheirRoomsByName) {
     library->assets.resize(library->AssetsCount() - 2);
 }
 
+TEST_F(RepairOnScreen, FillsAWideScreen) {
+    window.emplace(app, Engine::WindowSettings{.width = 800, .height = 450, .hidden = true});
+    for (const char* thing : {"Table", "Window"}) {
+        Bring(thing);
+        Play(2);
+        Look("wide");
+        for (const int side : {4, 796}) EXPECT_GT(window->Device().Read()->Pixel(side, 225).r, 0.1f) << thing;
+        minigame->Abort();
+        Play(0.2);
+        ASSERT_TRUE(result);
+        result->DestroyAction();
+        minigame = nullptr;
+        Play(0.1);
+    }
+}
+
 TEST_F(RepairOnScreen, DevelopersListWhatCanBePlayed) {
     auto &list = app.scenes.Add("list"), &object = app.scenes.Add("button");
     auto& words = object.AddChild("Words").Add<Engine::Text>();
