@@ -78,7 +78,7 @@ void IGrowingIceBoardComponent::EndTurn() {
     if (std::exchange(wasHit, false)) return;
     const std::vector<Cell*> room = FindRoom();
     if (!room.empty())
-        ReplaceWithIce(*room[static_cast<std::size_t>(game.GetRandom(0, static_cast<int>(room.size())))]);
+        ReplaceWithIce(*room[static_cast<std::size_t>(random.GetRandom(0, static_cast<int>(room.size())))]);
 }
 
 /// A cell stands there once for each ice beside it, which makes it as much more likely.
@@ -111,7 +111,10 @@ void IGrowingIceBoardComponent::Tick(DeltaTime dt) {
     if (actions.IsEmpty()) Rest();
 }
 
-void IGrowingIceBoardComponent::AddState(StateDigest& digest) const { digest.Add(wasHit); }
+void IGrowingIceBoardComponent::AddState(StateDigest& digest) const {
+    digest.Add(wasHit);
+    if (!positions.empty()) digest.Add(EntropySource(random).GetRandom());
+}
 
 void GrowingIceBoardComponentFeature::CheckGameState(const Game& game, ProblemList& reporter) const {
     BoardComponentFeature::CheckGameState(game, reporter);

@@ -46,7 +46,7 @@ public:
     mutable Base::Signal<CellPosition> OnIceAdded, OnIceRemoved;
 
     IGrowingIceBoardComponent(const Origin& origin, const GrowingIceBoardComponentFeature& feature)
-        : BoardComponent(origin), feature(feature) {}
+        : BoardComponent(origin), feature(feature), random(game.RandomSeed()) {}
 
     const std::vector<CellPosition>& IcePositions() const { return positions; }
 
@@ -64,7 +64,8 @@ private:
 
     const GrowingIceBoardComponentFeature& feature;
     std::vector<CellPosition> positions;
-    bool wasHit = false; // in this turn
+    EntropySource random; // the same chips fall, however the ice grows
+    bool wasHit = false;  // in this turn
     ActionScheduler actions;
 };
 

@@ -14,6 +14,7 @@ void IAutoBalanceBoardComponent::OnInit() {
     Board& board = *Owner();
     auto* objectives = board.GetComponent<ILevelObjectivesBoardComponent>();
     if (!objectives) return;
+    if (objectives->BonusLevelObjective()) IsEnabled = false;
     moves = objectives->UserActionObjective();
     if (moves) {
         allMoves = movesLeft = moves->InitialValue();
@@ -30,6 +31,11 @@ void IAutoBalanceBoardComponent::OnInit() {
             isWon = true;
             UpdateBalance();
         });
+}
+
+void IAutoBalanceBoardComponent::SetLevelAttempts(int value) {
+    levelAttempts = value;
+    UpdateBalance();
 }
 
 void IAutoBalanceBoardComponent::OnMovesChanged() {

@@ -34,6 +34,10 @@ public:
 
     int CurrentBalance() const { return currentBalance; }
 
+    /// How often the player has tried the level. The balance is found anew.
+    void SetLevelAttempts(int value);
+    int LevelAttempts() const { return levelAttempts; }
+
     /// The piece that comes more often while the player needs help, and by how much of its ordinary chance.
     const std::shared_ptr<ICellObjectData>& BalanceElement() const { return Data().BalanceElement; }
     Fixed PositiveBalanceStep() const { return Data().PositiveBalanceStep; }
@@ -50,7 +54,7 @@ private:
 
     const ILevelObjective* moves = nullptr;
     std::vector<ObjectiveCounter> goals;
-    int currentBalance = 0;
+    int currentBalance = 0, levelAttempts = 0;
     int allMoves = 0, movesLeft = 0;
     int movesSinceUpdate = 0;
     bool needsUpdate = false, isWon = false;

@@ -78,6 +78,12 @@ void IGlobalColorBoardComponent::Shift(Cycle& cycle) {
     ColorChange.Raise(cycle.Kind, cycle.Index < 0 ? Color() : colors[static_cast<std::size_t>(cycle.Index)]);
 }
 
+Color IGlobalColorBoardComponent::GetNext(Color current) const {
+    const auto found = std::ranges::find(colors, current);
+    if (found == colors.end()) return Color();
+    return found + 1 == colors.end() ? colors.front() : found[1];
+}
+
 void IGlobalColorBoardComponent::AddState(StateDigest& digest) const {
     for (const Cycle& cycle : cycles) digest.Add(cycle.Index);
     digest.Add(progress);

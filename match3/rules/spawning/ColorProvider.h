@@ -35,6 +35,9 @@ public:
     IGlobalColorBoardComponent(const Origin& origin, const GlobalColorBoardComponentFeature& feature)
         : BoardComponent(origin), feature(feature) {}
 
+    /// After the last colour of the level comes the first. None follows a colour that it does not have.
+    Color GetNext(Color current) const;
+
     void AddState(StateDigest& digest) const override;
 
 protected:

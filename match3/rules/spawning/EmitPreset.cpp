@@ -20,11 +20,11 @@ bool Holds(const Objects& objects, const ICellObjectData& data) {
     return std::ranges::any_of(objects, [&](auto& object) { return object->Equals(&data); });
 }
 
-class BalancedEmitChanceIterator final : public ICellObjectEmitIterator {
+class BalancedEmitChanceIterator final : public EmitChanceIterator {
 public:
     BalancedEmitChanceIterator(const EmitChancePreset& preset, Game& game, const EmitLimitApplicator* limits,
                                std::unique_ptr<ICellObjectEmitIterator> offlimit)
-        : game(game), limits(limits), offlimit(std::move(offlimit)),
+        : EmitChanceIterator(preset, game, limits, std::move(offlimit)),
           balance(game.Board().GetComponent<IAutoBalanceBoardComponent>()), chances(preset.Chances) {
         if (!balance) return;
         const auto& element = balance->BalanceElement();
@@ -41,9 +41,7 @@ public:
         if (current > 0) Consider(extra);
         if (current < 0 && last) AvoidRepetition();
 
-        const std::int32_t random = game.GetRandom();
-        if (const EmitChanceData* drawn = RandomWithWeight(candidates, random))
-            return last = drawn->ObjectPattern.get();
+        if (const ICellObjectData* drawn = Draw()) return last = drawn;
         if (offlimit) return offlimit->GetNext();
         return last = nullptr;
     }
@@ -51,14 +49,10 @@ public:
     void AddState(StateDigest& digest) const override {
         digest.Add(std::ranges::find(chances, last, [](auto& chance) { return chance->ObjectPattern.get(); }) -
                    chances.begin());
-        if (offlimit) offlimit->AddState(digest);
+        EmitChanceIterator::AddState(digest);
     }
 
 private:
-    void Consider(const EmitChanceData& chance) {
-        if (!limits || limits->CheckEmitLimit(*chance.ObjectPattern)) candidates.push_back(&chance);
-    }
-
     void AvoidRepetition() {
         if (candidates.size() < 3) return;
         others.clear();
@@ -67,14 +61,11 @@ private:
         if (others.size() >= 2) candidates.swap(others);
     }
 
-    Game& game;
-    const EmitLimitApplicator* const limits;
-    const std::unique_ptr<ICellObjectEmitIterator> offlimit;
     const IAutoBalanceBoardComponent* const balance;
     const EmitChancePreset::EmitChances chances;
     EmitChanceData extra; // what helps the player gets this much on top of its own chance
     const ICellObjectData* last = nullptr;
-    std::vector<const EmitChanceData*> candidates, others; // of one draw
+    std::vector<const EmitChanceData*> others; // than it
 };
 
 class EmitCyclicIterator final : public ICellObjectEmitIterator {
@@ -109,6 +100,23 @@ private:
 };
 
 } // namespace
+
+const ICellObjectData* EmitChanceIterator::GetNext() {
+    candidates.clear();
+    for (auto& chance : preset.Chances) Consider(*chance);
+    const ICellObjectData* drawn = Draw();
+    return drawn || !offlimit ? drawn : offlimit->GetNext();
+}
+
+void EmitChanceIterator::Consider(const EmitChanceData& chance) {
+    if (!limits || limits->CheckEmitLimit(*chance.ObjectPattern)) candidates.push_back(&chance);
+}
+
+const ICellObjectData* EmitChanceIterator::Draw() {
+    const std::int32_t random = game.GetRandom();
+    const EmitChanceData* drawn = RandomWithWeight(candidates, random);
+    return drawn ? drawn->ObjectPattern.get() : nullptr;
+}
 
 Color ColorOf(const ICellObjectData& data) {
     const auto color = data.TryGetComponent<ColorCellObjectComponentData>();

@@ -129,6 +129,34 @@ protected:
     Objects MostLikelyFirst() const override;
 };
 
+/// Draws by the chances of a preset and nothing else. It must not outlive the preset, which itself gives one that
+/// follows the balance of the board.
+class EmitChanceIterator : public ICellObjectEmitIterator {
+public:
+    EmitChanceIterator(const EmitChancePreset& preset, Game& game, const EmitLimitApplicator* limits,
+                       std::unique_ptr<ICellObjectEmitIterator> offlimit)
+        : game(game), offlimit(std::move(offlimit)), preset(preset), limits(limits) {}
+
+    const ICellObjectData* GetNext() override;
+    void AddState(StateDigest& digest) const override {
+        if (offlimit) offlimit->AddState(digest);
+    }
+
+protected:
+    /// It is one of those that the next draw is among, unless its limit is reached.
+    void Consider(const EmitChanceData& chance);
+    /// Null when there is nothing to draw.
+    const ICellObjectData* Draw();
+
+    Game& game;
+    const std::unique_ptr<ICellObjectEmitIterator> offlimit;
+    std::vector<const EmitChanceData*> candidates;
+
+private:
+    const EmitChancePreset& preset;
+    const EmitLimitApplicator* const limits;
+};
+
 /// Gives its pieces in turn.
 class EmitCyclicPreset final : public OrderedSerializer::DataClass<EmitCyclicPreset, IEmitPreset> {
 public:

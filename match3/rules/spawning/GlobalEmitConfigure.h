@@ -4,7 +4,10 @@
 #include "match3/rules/spawning/EmitPreset.h"
 #include "puzzle/game/Features.h"
 
+#include <concepts>
 #include <memory>
+#include <stdexcept>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -63,6 +66,13 @@ public:
 
     /// The first preset of that id, or null.
     const IEmitPreset* GetEmitPreset(std::string_view id) const;
+    /// The first of them that is a T. Throws when there is none.
+    template <std::derived_from<IEmitPreset> T>
+    const T& GetEmitPreset(std::string_view id) const {
+        for (auto& preset : Presets())
+            if (const auto* found = preset->Id == id ? dynamic_cast<const T*>(preset.get()) : nullptr) return *found;
+        throw std::invalid_argument("Preset with id:" + std::string(id) + " not found! (id)");
+    }
 
     /// Its place, counted from 1, or -1.
     int GetEmitPresetIndex(std::string_view id) const;

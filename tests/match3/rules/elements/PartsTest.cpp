@@ -3,6 +3,7 @@
 #include "match3/rules/elements/ElementClasses.h"
 #include "match3/rules/elements/GrowingAnimation.h"
 #include "match3/rules/matching/ReshuffleContract.h"
+#include "match3/rules/spawning/ColorProvider.h"
 #include "match3/rules/spawning/ReplacerContract.h"
 #include "puzzle/diagnostics/Debug.h"
 #include "serializer/BinaryBackend.h"
@@ -18,6 +19,24 @@ namespace {
 
 using namespace Things;
 using testing::ElementsAre;
+
+TEST(GlobalColor, GoesRoundItsColors) {
+    Rules rules;
+    rules.Add<GlobalColorCellObjectComponentFeature>();
+    Table table(rules);
+    auto& color =
+        *table.Put(1, 1, 0, {With<IGlobalColorCellObjectComponent>()}).GetComponent<IGlobalColorCellObjectComponent>();
+    EXPECT_TRUE(color.ShiftColor().IsColorless()) << "it has none yet";
+    int changes = 0;
+    const auto counting = color.ColorChanged.Subscribe([&](Color) { ++changes; });
+    color.Colors = {ColorEnum::Red, ColorEnum::Green};
+    color.SetColor(ColorEnum::Green);
+    color.SetColor(ColorEnum::Green);
+    EXPECT_EQ(changes, 1);
+    EXPECT_EQ(color.ShiftColor(), ColorEnum::Red);
+    EXPECT_EQ(color.ShiftColor(), ColorEnum::Green);
+    EXPECT_EQ(static_cast<const GlobalColorCellObjectComponentData&>(color.GetData()).Color, ColorEnum::Green);
+}
 
 TEST(Color, KnowsSixColoursAndNone) {
     EXPECT_LT(Color(), Color(ColorEnum::Red));

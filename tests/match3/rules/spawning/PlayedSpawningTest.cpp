@@ -87,6 +87,8 @@ TEST(ColorProviderTest, MovesOnWithEverySpentMove) {
     }
     ASSERT_EQ(balls.size(), 5u);
     EXPECT_EQ(balls[3], balls[0]);
+    EXPECT_EQ(game.Get<IGlobalColorBoardComponent>().GetNext(balls[1]), balls[2]);
+    EXPECT_TRUE(game.Get<IGlobalColorBoardComponent>().GetNext(ColorEnum::Violet).IsColorless());
     EXPECT_NE(balls[1], balls[0]);
     EXPECT_NE(balls[2], balls[1]);
 }
@@ -98,6 +100,70 @@ TEST(AutoBalanceTest, IsUnkindAfterAWin) {
     EXPECT_EQ(balance.CurrentBalance(), 0);
     game.Get<IGameStateBoardComponent>().ForceWin();
     EXPECT_EQ(balance.CurrentBalance(), -1);
+}
+
+TEST(AutoBalanceTest, ComparesMovesWithGoals) {
+    PlayedGame game("moves 20\ngoal 10 red\nboard\n****\n....");
+    auto& balance = game.Get<IAutoBalanceBoardComponent>();
+    auto& objectives = game.Get<ILevelObjectivesBoardComponent>();
+    ILevelObjective &moves = *objectives.UserActionObjective(), &goal = *objectives.ObjectivesToWin()[0];
+    const auto spend = [&](int count) {
+        while (count--) moves.SetProgressExternal(moves.Progress() - 1, false);
+    };
+    const auto balanceWith = [&](int goalsLeft) {
+        goal.SetProgressExternal(goalsLeft, false);
+        balance.SetLevelAttempts(3);
+        return balance.CurrentBalance();
+    };
+    balance.IsEnabled = true;
+    goal.SetProgressExternal(4, false);
+    spend(2);
+    EXPECT_EQ(balance.CurrentBalance(), 0) << "a tenth of the moves is over: it is looked at when the board rests";
+    spend(1);
+    EXPECT_EQ(balance.CurrentBalance(), -1) << "or with the next move";
+    spend(5);
+    EXPECT_EQ(balanceWith(4), -1);
+    EXPECT_EQ(balanceWith(6), 0);
+    EXPECT_EQ(balanceWith(7), 1);
+    moves.SetProgressExternal(17, false); // of 25, since he has bought some
+    EXPECT_EQ(balanceWith(7), 1);
+    EXPECT_EQ(balanceWith(6), -1);
+}
+
+TEST(AutoBalanceTest, SpawnersFollowIt) {
+    PlayedGame game("moves 20\ngoal 10 red\nboard\n****\n....");
+    auto& balance = game.Get<IAutoBalanceBoardComponent>();
+    ILevelObjective& goal = *game.Get<ILevelObjectivesBoardComponent>().ObjectivesToWin()[0];
+    EmitChancePreset preset;
+    for (const Color color : {ColorEnum::Red, ColorEnum::Blue, ColorEnum::Green})
+        preset.Chances.push_back(std::make_shared<EmitChanceData>(100, std::make_shared<ChipCellObjectData>(color)));
+    struct Drawn {
+        int Reds = 0, Repeated = 0;
+    };
+    constexpr int Draws = 9000;
+    const auto draw = [&](ICellObjectEmitIterator&& pieces) {
+        Drawn drawn;
+        Color last;
+        for (int i = 0; i < Draws; ++i) {
+            const Color next = ColorOf(*pieces.GetNext());
+            drawn.Reds += next == ColorEnum::Red;
+            drawn.Repeated += next == last;
+            last = next;
+        }
+        return drawn;
+    };
+    const auto drawWith = [&](int goalsLeft) {
+        goal.SetProgressExternal(goalsLeft, false);
+        balance.SetLevelAttempts(0);
+        return draw(std::move(*preset.GetEmitIterator(game, nullptr, nullptr)));
+    };
+    EXPECT_NEAR(drawWith(10).Reds, Draws / 3, 150);
+    game.Get<ILevelObjectivesBoardComponent>().UserActionObjective()->SetProgressExternal(10, false);
+    EXPECT_NEAR(drawWith(9).Reds, Draws * 3 / 8, 150) << "the player needs help: a fifth more of them";
+    EXPECT_EQ(drawWith(1).Repeated, 0);
+    const Drawn plain = draw(EmitChanceIterator(preset, game, nullptr, nullptr));
+    EXPECT_NEAR(plain.Reds, Draws / 3, 150);
+    EXPECT_NEAR(plain.Repeated, Draws / 3, 150);
 }
 
 TEST(IssuancePlacesTest, KeepsAwayFromBonusPiecesAndGoals) {

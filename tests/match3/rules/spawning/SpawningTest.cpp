@@ -93,6 +93,19 @@ TEST(EmitPresetTest, CyclesInOrderPastWhatIsLimited) {
     EXPECT_EQ(ColorOf(*iterator->GetNext()), Blue);
 }
 
+TEST(EmitPresetTest, IsFoundByItsIdAndItsKind) {
+    auto configuration = std::make_shared<GlobalEmitConfigureBoardComponentData>();
+    const auto chances = Chances({{Red, 1}});
+    const auto cycle = std::make_shared<EmitCyclicPreset>(Objects{Chip(Green)});
+    chances->Id = cycle->Id = "prizes";
+    configuration->Presets = {chances, cycle};
+    Board board("board\n..", configuration);
+    EXPECT_EQ(board.Configuration().GetEmitPreset("prizes")->Type(), EmitPresetType::Chance);
+    EXPECT_THAT(ColorsOf(board.Configuration().GetEmitPreset<EmitCyclicPreset>("prizes").GetLikelyObjects()),
+                ElementsAre(Green));
+    EXPECT_THROW(board.Configuration().GetEmitPreset<EmitCyclicPreset>("price"), std::invalid_argument);
+}
+
 TEST(EmitPresetTest, KnowsWhatToShow) {
     auto preset = Chances({{Red, 10}, {Color(), 99}, {Green, 50}, {Blue, 50}});
     EXPECT_THAT(ColorsOf(preset->GetLikelyObjects(2)), ElementsAre(Green, Blue));
