@@ -5,6 +5,7 @@
 #include "match3/rules/elements/EditorCommands.h"
 #include "match3/rules/guide/Guide.h"
 #include "match3/rules/guide/GuideCheck.h"
+#include "match3/rules/kinds/ShootingRange.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
 #include "match3/rules/objectives/Tokens.h"
@@ -244,37 +245,51 @@ int EditedLevel::CountLines(CoordGridDirection direction) const {
     return direction == CoordGridDirection::Horizontal ? Board().Width() : Board().Height();
 }
 
-/// Its steps are about cells, which move with the pieces in them.
-void EditedLevel::MoveGuide(CoordGridDirection direction, int line, bool isAdded) {
-    auto& guide = *Board().GetComponent<IGuideBoardComponent>();
-    auto moved = OrderedSerializer::CopyClass(guide.Data());
-    const auto across = direction == CoordGridDirection::Vertical ? &FixedVector2::Y : &FixedVector2::X;
-    const Fixed at(line), beyond(isAdded ? line : line + 1), step(isAdded ? 1 : -1);
-    const auto move = [&](FixedVector2& point) {
-        if (point.*across >= beyond) point.*across = point.*across + step;
-    };
-    for (auto& each : moved->StepDatas) {
-        for (auto* cells : each->Cells()) {
-            if (!isAdded) std::erase_if(*cells, [&](const FixedVector2& cell) { return cell.*across == at; });
-            for (FixedVector2& cell : *cells) move(cell);
+/// The steps of the guide and the groups of targets are about cells, which move with the pieces in them.
+EditorGame::Follow EditedLevel::MovesWithLine(CoordGridDirection direction, int line, bool isAdded) {
+    const bool isRow = direction == CoordGridDirection::Vertical;
+    const int beyond = isAdded ? line : line + 1, step = isAdded ? 1 : -1;
+    const auto moveGuide = [=](GuideBoardComponentData& guide) {
+        const auto across = isRow ? &FixedVector2::Y : &FixedVector2::X;
+        const auto move = [&](FixedVector2& point) {
+            if (point.*across >= Fixed(beyond)) point.*across = point.*across + Fixed(step);
+        };
+        for (auto& each : guide.StepDatas) {
+            for (auto* cells : each->Cells()) {
+                if (!isAdded) std::erase_if(*cells, [&](auto& cell) { return cell.*across == Fixed(line); });
+                for (FixedVector2& cell : *cells) move(cell);
+            }
+            move(each->TextPosition);
         }
-        move(each->TextPosition);
-    }
-    guide.UpdateData(std::move(moved));
+    };
+    const auto moveTarget = [=](CellPosition cell) {
+        int& across = isRow ? cell.Y : cell.X;
+        if (across >= beyond) across += step;
+        return cell;
+    };
+    return [=](BoardData& board) {
+        for (auto& record : board.BoardComponents) {
+            if (auto* guide = dynamic_cast<GuideBoardComponentData*>(record.get())) moveGuide(*guide);
+            if (auto* range = dynamic_cast<ShootingRangeBoardComponentData*>(record.get()))
+                for (auto& [id, group] : range->Dictionary) group.Move(moveTarget);
+        }
+    };
 }
 
 void EditedLevel::Process(const AddBoardLineCommand& command) {
     const int count = CountLines(command.Direction), line = command.LineNumber;
     if (line < 0 || line > count || count >= BoardData::MaxSide) return;
-    MoveGuide(command.Direction, line, true);
-    command.Direction == CoordGridDirection::Horizontal ? game->AddBoardColl(line) : game->AddBoardRow(line);
+    const auto add =
+        command.Direction == CoordGridDirection::Horizontal ? &EditorGame::AddBoardColl : &EditorGame::AddBoardRow;
+    (*game.*add)(line, MovesWithLine(command.Direction, line, true));
 }
 
 void EditedLevel::Process(const RemoveBoardLineCommand& command) {
     const int count = CountLines(command.Direction), line = command.LineNumber;
     if (line < 0 || line >= count || count < 2) return;
-    MoveGuide(command.Direction, line, false);
-    command.Direction == CoordGridDirection::Horizontal ? game->RemoveBoardColl(line) : game->RemoveBoardRow(line);
+    const auto remove = command.Direction == CoordGridDirection::Horizontal ? &EditorGame::RemoveBoardColl
+                                                                            : &EditorGame::RemoveBoardRow;
+    (*game.*remove)(line, MovesWithLine(command.Direction, line, false));
 }
 
 void EditedLevel::Process(const ChangeLoseObjectivesCommand& command) {

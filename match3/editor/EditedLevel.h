@@ -96,7 +96,7 @@ private:
     void AddSpawners();
     bool Remember();
     int CountLines(CoordGridDirection direction) const;
-    void MoveGuide(CoordGridDirection direction, int line, bool isAdded);
+    static EditorGame::Follow MovesWithLine(CoordGridDirection direction, int line, bool isAdded);
 
     const std::shared_ptr<const EditorRules> rules;
     const std::shared_ptr<const GameRules> gameRules;

@@ -40,23 +40,28 @@ void EditorGame::Action(std::shared_ptr<const ICommand> command) {
 
 void EditorGame::ResetGame(std::shared_ptr<const LevelData> level) { Start(std::move(level)); }
 
-void EditorGame::AddBoardRow(int lineNumber) { Resize(&BoardData::AddCellsRow, lineNumber); }
+void EditorGame::AddBoardRow(int lineNumber, const Follow& follow) {
+    Resize(&BoardData::AddCellsRow, lineNumber, follow);
+}
 
-void EditorGame::AddBoardColl(int lineNumber) { Resize(&BoardData::AddCellsColl, lineNumber); }
+void EditorGame::AddBoardColl(int lineNumber, const Follow& follow) {
+    Resize(&BoardData::AddCellsColl, lineNumber, follow);
+}
 
-void EditorGame::RemoveBoardRow(int lineNumber) {
+void EditorGame::RemoveBoardRow(int lineNumber, const Follow& follow) {
     for (int x = 0; x < Board().Width(); ++x) Clear(Board().GetCell(CellPosition{x, lineNumber}));
-    Resize(&BoardData::RemoveCellsRow, lineNumber);
+    Resize(&BoardData::RemoveCellsRow, lineNumber, follow);
 }
 
-void EditorGame::RemoveBoardColl(int lineNumber) {
+void EditorGame::RemoveBoardColl(int lineNumber, const Follow& follow) {
     for (int y = 0; y < Board().Height(); ++y) Clear(Board().GetCell(CellPosition{lineNumber, y}));
-    Resize(&BoardData::RemoveCellsColl, lineNumber);
+    Resize(&BoardData::RemoveCellsColl, lineNumber, follow);
 }
 
-void EditorGame::Resize(void (BoardData::*change)(int), int lineNumber) {
+void EditorGame::Resize(void (BoardData::*change)(int), int lineNumber, const Follow& follow) {
     const auto save = game->SaveData(true, true);
     (*save->GameData->BoardData.*change)(lineNumber);
+    if (follow) follow(*save->GameData->BoardData);
     ResetGame(save);
 }
 

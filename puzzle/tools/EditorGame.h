@@ -69,15 +69,18 @@ public:
     /// Goes on with another level.
     void ResetGame(std::shared_ptr<const LevelData> level);
 
+    /// Changes what the records of the board say of cells, when those have moved.
+    using Follow = std::function<void(BoardData&)>;
+
     /// New lines are empty. What stands on a line goes with it.
-    void AddBoardRow(int lineNumber);
-    void AddBoardColl(int lineNumber);
-    void RemoveBoardRow(int lineNumber);
-    void RemoveBoardColl(int lineNumber);
+    void AddBoardRow(int lineNumber, const Follow& follow = {});
+    void AddBoardColl(int lineNumber, const Follow& follow = {});
+    void RemoveBoardRow(int lineNumber, const Follow& follow = {});
+    void RemoveBoardColl(int lineNumber, const Follow& follow = {});
 
 private:
     void Start(std::shared_ptr<const LevelData> level);
-    void Resize(void (BoardData::*change)(int), int lineNumber);
+    void Resize(void (BoardData::*change)(int), int lineNumber, const Follow& follow);
 
     const std::shared_ptr<const EditorRules> rules;
     const GameOptions options;

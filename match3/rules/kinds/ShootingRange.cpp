@@ -53,7 +53,12 @@ void ShootingRangeBoardComponentData::Serialize(OrderedSerializer::IOrderedSeria
 void IShootingRangeBoardComponent::OnInit() {
     BoardComponent::OnInit();
     for (auto& [id, group] : Groups()) nextGroup = std::max(nextGroup, id + 1);
-    if (game.IsEditorMode()) return;
+    if (game.IsEditorMode()) {
+        connections += game.Board().CellObjectDestroyed.Subscribe([this](ICellObject& object) {
+            if (dynamic_cast<IShootingRangeCellObject*>(&object)) DeleteGroup(object.Owner()->Position());
+        });
+        return;
+    }
     for (auto& [id, group] : Data().Dictionary)
         for (const CellPosition position : TileGroup::Positions(group.CellPositions()))
             if (!game.Board().GetCell(position)) group.Remove(position);
@@ -242,11 +247,6 @@ public:
     }
 
     bool Increment(Cell&) override { return false; } // they are drawn
-    bool Decrement(Cell& cell) override {
-        if (!OnOffCellObjectFeatureControl::Decrement(cell)) return false;
-        range.DeleteGroup(cell.Position());
-        return true;
-    }
     bool Connect(Cell& from, Cell& to) override {
         range.TryMakeGroup(from, to);
         return false;

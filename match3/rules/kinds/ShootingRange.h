@@ -76,8 +76,6 @@ public:
 
     /// Fills the rectangle between two cells with targets that belong together, and to those that it touches.
     void TryMakeGroup(const Cell& from, const Cell& to);
-    /// A target has been taken away. What it has held together falls apart.
-    void DeleteGroup(CellPosition position);
 
 protected:
     void OnInit() override;
@@ -87,6 +85,8 @@ private:
 
     Group* Find(CellPosition position);
     void JoinStrayTargets();
+    /// A target has been taken away. What it has held together falls apart.
+    void DeleteGroup(CellPosition position);
     void Tell(int group, const Positions& positions, int priority) const;
     static bool HasOtherObjects(const Cell& cell);
     void Pin(const Group& group);

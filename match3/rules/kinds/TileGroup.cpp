@@ -61,6 +61,15 @@ void TileGroup::MarkAsDestroyed(CellPosition position) {
     if (!IsBlocked(position)) blocked.push_back(position);
 }
 
+void TileGroup::Move(const std::function<CellPosition(CellPosition)>& to) {
+    const auto move = [&](Positions& cells) {
+        for (CellPosition& cell : cells) cell = to(cell);
+    };
+    for (auto& [priority, cells] : byPriority) move(cells);
+    move(positions);
+    move(blocked);
+}
+
 TileGroup TileGroup::Separate(const Positions& parting) {
     TileGroup own;
     for (const CellPosition position : parting) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Function.h"
 #include "base/OrderedMap.h"
 #include "puzzle/geometry/CellPosition.h"
 #include "serializer/Serializer.h"
@@ -42,6 +43,8 @@ public:
     void Merge(const TileGroup& other);
     void Remove(CellPosition position);
     void MarkAsDestroyed(CellPosition position);
+    /// They lie elsewhere now.
+    void Move(const std::function<CellPosition(CellPosition)>& to);
     /// Makes a group of its own of some, which keep their priorities.
     TileGroup Separate(const Positions& parting);
 

@@ -5,6 +5,7 @@
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/elements/EditorCommands.h"
 #include "match3/rules/guide/Guide.h"
+#include "match3/rules/kinds/ShootingRange.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
 #include "match3/rules/playing/Commands.h"
@@ -210,6 +211,27 @@ TEST_F(EditedLevelTest, TheGuideMovesWithItsCells) {
     EXPECT_THAT(ProblemsAbout("guide"), IsEmpty());
     level.Action(RemoveBoardLineCommand{Vertical, 3});
     EXPECT_THAT(cells(), ElementsAre(FixedVector2(2, 3))) << "that cell has gone";
+}
+
+TEST_F(EditedLevelTest, GroupsOfTargetsFollowThem) {
+    level.OpenNew(MakeNewLevel(5, 7));
+    const FeatureControlId targets{{FeatureType::BoardComponent, "ShootingRange"}, 0};
+    level.Action(ConnectCellsFeatureControlCommand{targets, {1, 2}, {4, 2}});
+    const auto cells = [this] {
+        std::vector<CellPosition> all;
+        for (auto& [id, group] : level.Board().GetComponent<IShootingRangeBoardComponent>()->Groups())
+            all.insert(all.end(), group.CellPositions().begin(), group.CellPositions().end());
+        return all;
+    };
+    using enum CoordGridDirection;
+    level.Action(AddBoardLineCommand{Vertical, 0});
+    EXPECT_THAT(cells(), ElementsAre(CellPosition{1, 3}, CellPosition{2, 3}, CellPosition{3, 3}, CellPosition{4, 3}));
+    level.Action(RemoveBoardLineCommand{Horizontal, 1});
+    EXPECT_THAT(cells(), ElementsAre(CellPosition{1, 3}, CellPosition{2, 3}, CellPosition{3, 3}));
+    Use(targets, {1, 3}, false);
+    EXPECT_THAT(cells(), ElementsAre(CellPosition{2, 3}, CellPosition{3, 3}));
+    level.Board().GetCell(CellPosition{2, 3})->FindTopObject()->Release(); // as all tools take things away
+    EXPECT_THAT(cells(), ElementsAre(CellPosition{3, 3}));
 }
 
 TEST_F(EditedLevelTest, AGateGrowsOnlyWhereThereIsRoom) {

@@ -41,7 +41,6 @@ TEST(ShootingRange, FallsIntoGroupsInTheEditor) {
     EXPECT_EQ(range.FindGroup({4, 0})->CellPositions().size(), 5u);
     EXPECT_EQ(range.FindGroup({4, 0})->GetPriority({4, 0}), 3);
     cell(2, 0).GetFirstObject<IShootingRangeCellObject>()->Release();
-    range.DeleteGroup({2, 0});
     EXPECT_EQ(range.Groups().size(), 2u);
     EXPECT_NE(range.FindGroup({0, 0}), range.FindGroup({4, 0}));
 }
