@@ -22,7 +22,7 @@ void AddBoosterClasses(OrderedSerializer::DataClasses& classes) {
              HorizontalBoosterBoardComponentData, HorizontalBoosterBoardComponentFeature, BoosterBulletCellObjectData,
              BoosterBulletCellObjectFeature, JesterCapBoosterBoardComponentData, JesterCapBoosterBoardComponentFeature,
              BoosterHelpHighlightingBoardComponentData, BoosterHelpHighlightingBoardComponentFeature>();
-    classes.Add<HammerBoosterCommand, JackHammerBoosterCommand, GloveBoosterCommand>();
+    classes.Add<HammerBoosterCommand, JackHammerBoosterCommand, GloveBoosterCommand, EndVerticalBoosterCommand>();
     classes.Add<MetaGameBoardComponentData, MetaGameBoardComponentFeature, SetMetaGameDataCommand,
                 UpdateInGameBoosterCountCommand, CommandFeature<IMetaGameCommand>>();
 }

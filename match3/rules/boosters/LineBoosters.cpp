@@ -17,6 +17,11 @@ void IBoosterBulletCellObject::AddSpeedCurve(Base::Curve curve) {
     GetComponent<IProjectileCellObjectComponent>()->AddSpeedCurve(std::move(curve));
 }
 
+void IVerticalBoosterBoardComponent::Process(const ICommand& command) {
+    const auto* end = dynamic_cast<const EndVerticalBoosterCommand*>(&command);
+    if (auto* bullet = end ? game.FindObject<IBoosterBulletCellObject>(end->Bullet) : nullptr) bullet->Die();
+}
+
 IBoosterBulletCellObject* ILineBooster::ActivateBooster(CellPosition cell, bool useStartPositionOffset) {
     Board& board = game.Board();
     const bool isRow = way == Direction::Right;

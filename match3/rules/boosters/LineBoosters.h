@@ -67,15 +67,27 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return false; }
 };
 
+/// A bullet has come down to what lies below the board. Only the screen knows where that is.
+class EndVerticalBoosterCommand : public Command<EndVerticalBoosterCommand> {
+public:
+    static constexpr std::string_view FeatureName = VerticalBoosterBoardComponentData::Name,
+                                      Guid = "08C67D0A-F2C2-46C5-8715-E228B025D458";
+    ObjectId Bullet;
+
+    explicit EndVerticalBoosterCommand(ObjectId bullet = {}) : Bullet(bullet) {}
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Bullet); }
+};
+
 class IVerticalBoosterBoardComponent : public EntityOf<ILineBooster, VerticalBoosterBoardComponentData> {
 public:
     IVerticalBoosterBoardComponent(const Origin& origin, const LineBoosterFlight& flight)
         : EntityOf(origin, Direction::Bottom, flight) {}
     InGameBoosterType BoosterType() const override { return InGameBoosterType::Vertical; }
+    void Process(const ICommand& command);
 };
 
 class VerticalBoosterBoardComponentFeature
-    : public BoardComponentFeature<VerticalBoosterBoardComponentFeature, IVerticalBoosterBoardComponent>,
+    : public CommandedBoardComponentFeature<VerticalBoosterBoardComponentFeature, IVerticalBoosterBoardComponent>,
       public LineBoosterFlight {
 public:
     static constexpr std::string_view Guid = "E15A70B7-5615-4C74-A2AC-B00D9C7D7394";

@@ -70,7 +70,9 @@ void BoosterBulletView::OnUpdate(DeltaTime dTime) {
     const bool isBelowBoard =
         Object().LocalPosition().y < static_cast<float>(Game().Board().Observer().Bounds().MinY) + shakesAt;
     if (isBelowBoard && !std::exchange(hasShaken, true)) ShakeBoard(boardShake);
-    if (IsAtPanel()) SmartDestroy();
+    if (!IsAtPanel()) return;
+    Context().GameController().Action(std::make_shared<EndVerticalBoosterCommand>(Observer().Id()));
+    SmartDestroy(); // without waiting for the rules
 }
 
 void BoosterBulletView::FadedOut() {

@@ -3,6 +3,7 @@
 #include "match3/rules/boosters/Glove.h"
 #include "match3/rules/boosters/Hammers.h"
 #include "match3/rules/boosters/JesterCap.h"
+#include "match3/rules/boosters/LineBoosters.h"
 #include "match3/rules/finish/LevelFinishSequence.h"
 #include "match3/rules/finish/SpawnInGameBoostersHelper.h"
 #include "match3/rules/matching/Match.h"
@@ -104,6 +105,21 @@ TEST(Boosters, TakeTheBoardFromOrdinaryMovesUntilTheyAreLaidDown) {
     EXPECT_TRUE(player.Applied[0].IsInfinity);
     EXPECT_FALSE(player.Applied[1].IsInfinity);
     EXPECT_EQ(player.Hits(), " 000\n0200\n");
+}
+
+TEST(Boosters, EndWhereTheScreenSaysSo) {
+    BoosterPlayer player("....\n....\n....\n");
+    player.Select({Vertical});
+    player.Run(10);
+    player.Tap({1, 1});
+    player.Run(900);
+    EXPECT_EQ(player.Hits(), "0100\n0100\n0100\n");
+    const auto* rake = player.At(1, 2).GetFirstObject<IBoosterBulletCellObject>();
+    ASSERT_TRUE(rake);
+    EXPECT_FALSE(player.stability.IsStable());
+    player.game.Action(std::make_shared<EndVerticalBoosterCommand>(rake->Id()));
+    player.Run(200);
+    EXPECT_TRUE(player.stability.IsStable());
 }
 
 TEST(Boosters, TakeTheirTimeFromTheTap) {
