@@ -187,7 +187,10 @@ void GoalsView::OnUpdate(DeltaTime dTime) {
 
 Engine::SceneObject* GoalsView::FindTargetTransform(const IEntityData& data) {
     if (!panel) return standIn.Get();
-    if (dynamic_cast<const CoinCellObjectData*>(&data)) return CoinItem() ? &coinItem->IconTransform() : nullptr;
+    if (dynamic_cast<const CoinCellObjectData*>(&data)) {
+        GoalItemView* item = CoinItem();
+        return item ? &item->IconTransform() : &panel->GetTargetLayout(); // in the middle of which it will be
+    }
     for (const Goal& goal : goals)
         if (goal.item->IsObjective(data)) return &goal.item->IconTransform();
     return nullptr;

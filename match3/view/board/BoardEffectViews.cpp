@@ -116,10 +116,10 @@ void ScreenLightningView::Show(const ScreenLightningData& data) {
         const auto* main = MainCamera::Instance();
         if (!flash || !main) return;
         const Base::Vector3 middle = main->Camera().ViewportToWorld({0.5f, 0.5f, 0});
-        Owner().PlayVFX(*flash).SetPosition({middle.x, middle.y, 0});
+        PutOnScreen(*flash).SetPosition({middle.x, middle.y, 0});
         if (!goalsFlash || !Context().GoalsPanel) return;
         const auto corners = Context().GoalsPanel->WorldCorners();
-        Owner().PlayVFX(*goalsFlash).SetPosition((corners[0] + corners[2]) / 2);
+        PutOnScreen(*goalsFlash).SetPosition((corners[0] + corners[2]) / 2);
     });
 }
 
@@ -127,19 +127,19 @@ void GlassBreakView::Break(const GlassBreakData& data) {
     if (!glass || !Rule().IsEnabled) return;
     Begin(data.startDelayMs, [this, data] {
         isFixed = data.fixPosition;
-        for (auto& at : broken) at = &Owner().PlayVFX(*glass);
+        for (int edge = 0; edge < 2; ++edge) PutOnScreen(*glass);
         Place();
     });
 }
 
 void GlassBreakView::Place() {
     const auto* main = MainCamera::Instance();
-    for (std::size_t i = 0; main && i < broken.size(); ++i) {
-        if (!broken[i]) continue;
-        const auto edge = static_cast<float>(i);
+    float edge = 0;
+    for (auto& broken : Shown()) {
+        if (!main || !broken) return;
         const Base::Vector3 place = main->Camera().ViewportToWorld({0.5f, edge, 0});
-        broken[i]->SetPosition({place.x, place.y, 0});
-        broken[i]->SetLocalEuler({0, 0, 180 * edge});
+        broken->SetPosition({place.x, place.y, 0});
+        broken->SetLocalEuler({0, 0, 180 * edge++});
     }
 }
 

@@ -3,11 +3,15 @@
 #include "base/Curve.h"
 #include "match3/rules/elements/BoardEffects.h"
 #include "match3/rules/events/BoardMask.h"
+#include "match3/view/binding/BoardViewBinding.h"
+#include "match3/view/binding/ViewContext.h"
 #include "match3/view/board/BoardComponentView.h"
+#include "match3/view/pool/ObjectPool.h"
 
-#include <array>
 #include <functional>
 #include <map>
+#include <utility>
+#include <vector>
 
 /// Effects that pieces play on the board or the screen as a whole.
 namespace Puzzle::Match3 {
@@ -87,7 +91,8 @@ struct GlassBreakData {
     void Describe(Base::Fields& f) { FIELDS(f, startDelayMs, fixPosition); }
 };
 
-/// An effect over the whole screen, one at a time. Weak devices are spared it, unless the rules want it there, too.
+/// An effect over the whole screen, one at a time and for a time that the designer sets. Weak devices are spared it,
+/// unless the rules want it there, too.
 template <class T>
 class ScreenEffectView : public BoardComponentView<T> {
 public:
@@ -100,10 +105,26 @@ protected:
         this->ActionScheduler.AddAction("show", DeltaTime(startDelayMs), std::move(show));
         this->ActionScheduler.AddAction("over", DeltaTime(startDelayMs + animationTime), [this] { End(); });
     }
-    virtual void End() {}
+    Engine::SceneObject& PutOnScreen(const Engine::SceneObject& effect) {
+        Engine::SceneObject& object = this->Context().ObjectPool().GetObject(effect, this->Owner().Object());
+        shown.emplace_back(&object);
+        return object;
+    }
+    void OnBeforeDestroy() override {
+        End();
+        BoardComponentView<T>::OnBeforeDestroy();
+    }
+    const std::vector<Engine::Ref<Engine::SceneObject>>& Shown() const { return shown; }
 
 private:
-    int animationTime = 1000;
+    void End() {
+        for (auto& object : std::exchange(shown, {}))
+            if (object) DestroyWithPool(*object);
+    }
+
+    int animationTime = 1000; // ms
+
+    std::vector<Engine::Ref<Engine::SceneObject>> shown;
 };
 
 /// A flash over the whole screen, and another one at the goals.
@@ -130,14 +151,12 @@ public:
 
 protected:
     void OnUpdate(DeltaTime dTime) override;
-    void End() override { broken = {}; }
 
 private:
+    /// One below, and one above.
     void Place();
 
     Engine::Ref<Engine::SceneObject> glass; // as it flies from the lower edge
-
-    std::array<Engine::Ref<Engine::SceneObject>, 2> broken; // below and above
     bool isFixed = false;
 };
 

@@ -69,31 +69,33 @@ void FlyerView::OnUpdate(DeltaTime dTime) {
     flight.Advance(dTime);
     const float left = 1 - std::min(flight.Seconds() / Leaving, 1.0f);
     const Vector3 place = origin + Vector3(flight.Place(speed));
-    Object().SetLocalPosition(place + (start - place) * (left * left) + Drift());
-    Lean(dTime);
+    const TransformPose moves = Moves();
+    Object().SetLocalPosition(place + (start - place) * (left * left) + moves.translate);
+    Lean(dTime, moves.scale);
     flightShadow.Move(flight.Flown(), flight.Duration());
 }
 
-/// Where a movement that it has taken over leads it meanwhile.
-Vector3 FlyerView::Drift() const {
-    Vector3 drift;
+/// What its own movements, and those that it has taken over, do to it meanwhile.
+TransformPose FlyerView::Moves() const {
+    TransformPose all;
     for (const int layer : Animator.GetActiveLayers()) {
         TransformPose pose;
         Animator.TryGetTransform(pose, layer);
-        drift += pose.translate;
+        all.translate += pose.translate;
+        all.scale = all.scale * pose.scale;
     }
-    return drift;
+    return all;
 }
 
 /// Into the direction of its flight, as far as it can.
-void FlyerView::Lean(DeltaTime dTime) {
+void FlyerView::Lean(DeltaTime dTime, Vector3 scale) {
     const Base::Vector2 way = flight.Way(speed);
     const float towards = std::remainder(AngleOf(way) - artAngle - (isMirrored ? 180.0f : 0.0f), 360.0f);
     const float wanted = std::clamp(towards, -mostDegrees, mostDegrees);
     angle = turnSpeed > 0 ? MoveTowards(angle, wanted, turnSpeed * dTime.FloatSeconds()) : wanted;
-    const float scale = size.At(flight.Share());
+    scale *= size.At(flight.Share());
     body->SetLocalEuler({0, 0, angle});
-    body->SetLocalScale({isMirrored ? -scale : scale, scale, 1});
+    body->SetLocalScale({isMirrored ? -scale.x : scale.x, scale.y, 1});
     if (eyes) LookAhead(way, dTime);
 }
 
@@ -104,11 +106,15 @@ void FlyerView::LookAhead(Base::Vector2 way, DeltaTime dTime) {
         Base::Mix(eyes->LocalPosition(), wanted, std::min(dTime.FloatSeconds() * eyesLerpSpeed, 1.0f)));
 }
 
-void FlyerView::Strike(const Cell* target) {
-    if (std::exchange(hasStruck, true)) return;
+void FlyerView::ShowStrike(const Cell* target) {
     if (target) GlowCell(target->Position());
     PlayBeside(hit);
     PlayStrikeSound();
+}
+
+void FlyerView::Strike(const Cell* target) {
+    if (std::exchange(hasStruck, true)) return;
+    ShowStrike(target);
     FadeOut();
 }
 
@@ -139,12 +145,13 @@ void SeekerInstanceView::OnInit() {
 
     art->LaunchAnimation(AnimationMode::SetTrack, {"start", 0, true});
     art->LaunchAnimation(AnimationMode::SetNextTrack, {"fly"});
+    // It is there before the rules let it go: that is when its last movement ends.
     const DeltaTime time = std::max(Seeker().FlightTime() - art->Length("explosion"), DeltaTime(1));
     Fly(Seeker().Path(), {}, time);
     ActionScheduler.AddAction("arrive", time, [this] {
         art->LaunchAnimation(AnimationMode::SetTrack, {"explosion", 0, true});
+        ShowStrike(Game().Board().Observer().GetCell(Seeker().Target()));
     });
-    events += Seeker().Died.Subscribe([this] { Strike(Observer().Owner()); });
 }
 
 /// It begins in the middle of the movement that the seeker was in which has sent it.
@@ -180,7 +187,7 @@ void FireworkView::FatalDamageReceived() { Finish(); }
 
 void FireworkProjectileView::Describe(Base::Fields& f) {
     FlyerView::Describe(f);
-    FIELDS(f, picture, looks);
+    FIELDS(f, picture, looks, launch);
 }
 
 void FireworkProjectileView::OnInit() {
@@ -190,6 +197,8 @@ void FireworkProjectileView::OnInit() {
     isInBox = false;
     events += rocket.OnAction.Subscribe([this, &rocket] {
         Fly(rocket.Path(), Game().Board().CellPositionToViewPosition(rocket.SourcePosition()), rocket.Duration());
+        Animator.AddAnimation("launch", RootLayer,
+                              std::make_shared<CurveBasedTransformAnimation>(launch, rocket.Duration()));
     });
     events += rocket.OnDeath.Subscribe([this] { Strike(Observer().Owner()); }); // the rules let go of it later
 }

@@ -34,14 +34,17 @@ protected:
     /// Before it sets off.
     void WaitAt(Base::Vector3 place, float degrees);
     void Fly(std::shared_ptr<const IPath> path, Base::Vector3 newOrigin, DeltaTime duration);
+    /// It hits a cell, or none: seen and heard there.
+    void ShowStrike(const Cell* target);
+    /// And nothing is left of it.
     void Strike(const Cell* target);
     virtual void PlayStrikeSound() const { PlayOwn("Destroy"); }
 
     Engine::Ref<Engine::SceneObject> body;
 
 private:
-    Base::Vector3 Drift() const;
-    void Lean(DeltaTime dTime);
+    TransformPose Moves() const;
+    void Lean(DeltaTime dTime, Base::Vector3 scale);
     void LookAhead(Base::Vector2 way, DeltaTime dTime);
 
     // --- what the designer sets
@@ -111,6 +114,7 @@ protected:
 private:
     Engine::Ref<Engine::SpriteRenderer> picture;
     std::vector<std::shared_ptr<Engine::Sprite>> looks; // by number
+    TransformCurves launch;                             // what is added to its flight, over the time of that
 
     bool isInBox = false; // it stands where it is going to leave
 };

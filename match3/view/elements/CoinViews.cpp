@@ -80,7 +80,8 @@ void CoinView::PopOut() {
     coin->SetLocalPosition(way + Vector3(bankPlace));
     PlayVFX(created, coin.Get());
     const DeltaTime time(bankTimeMs);
-    const Vector3 fallen = way * Random(bankDistance);
+    const float speed = Random(bankDistance); // which also says for how long it keeps it up
+    const Vector3 fallen = way * speed * speed;
     Animator.AddAnimation("fall", RootLayer,
                           std::make_shared<FromToPointTransformAnimation>(fall, time, Vector3(), fallen),
                           {.endless = true});
@@ -115,7 +116,8 @@ void BonusLevelCoinView::OnInit() {
 }
 
 void BonusLevelCoinView::FatalDamageReceived() {
-    const Vector3 way = PointAt(Random({0, 360}), maxRandomSpawnRadius * std::sqrt(Engine::App().random.Share()));
+    const Vector3 way =
+        PointAt(Random({0, 360}), maxRandomSpawnRadius * maxRandomSpawnRadius * Engine::App().random.Share());
     const DeltaTime time(durationStartMoveMs);
     glare->SetActive(false);
     Sorter.SetActiveOn(); // in front of those that fall past it

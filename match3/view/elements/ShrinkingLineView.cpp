@@ -44,6 +44,7 @@ void ShrinkingLineView::OnUpdate(DeltaTime dTime) {
     sparks->Stop();
     if (length > 0) {
         PlayVFX(settled, end.Get());
+        ComeToRest();
         return WindShake();
     }
     PlayBeside(ending);

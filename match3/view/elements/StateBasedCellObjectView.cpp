@@ -276,6 +276,10 @@ void StateBasedCellObjectView::OnAnimationFinished() {
     Continue();
 }
 
+void StateBasedCellObjectView::ComeToRest() {
+    while (state == State::Tapped || state == State::Damaged) OnAnimationFinished();
+}
+
 void StateBasedCellObjectView::Leave() {
     if (std::exchange(state, State::Leaving) == State::Leaving) return;
     healthsAhead.clear();

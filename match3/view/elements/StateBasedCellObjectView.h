@@ -102,6 +102,8 @@ protected:
     /// The look with so much health left; the last hit is shown with that of 1.
     const GradeData& GradeOf(int ofHealth) const;
     bool IsAtRest() const { return state == State::Resting; }
+    /// Whatever it still shows of touches and hits is over.
+    void ComeToRest();
     /// Between all others.
     virtual const MeshAnimation& RestingAnimation() const;
     void Play(const MeshAnimation& animation) { art->LaunchAnimation(AnimationMode::SetTrack, animation); }

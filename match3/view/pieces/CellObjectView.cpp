@@ -63,8 +63,6 @@ void CellObjectView::OnInit() {
     isResting = false;
     innerEffects.Clear();
     ActionScheduler.Clear();
-    Animator.CancelAllAnimations();
-    ShadowAnimator.CancelAllAnimations();
     Colors.Begin(renderers);
     shakeKeys.clear();
     spawnPose = nullptr;
@@ -92,6 +90,8 @@ void CellObjectView::OnBeforeDestroy() {
     if (std::exchange(isFading, false))
         for (Engine::Renderer* renderer : renderers) renderer->SetEnabled(true);
     ActionScheduler.Clear();
+    Animator.CancelAllAnimations(); // now, for the next piece may begin with one
+    ShadowAnimator.CancelAllAnimations();
     Colors.End();
     CellObjectViewBinding::OnBeforeDestroy();
 }

@@ -12,18 +12,16 @@ using namespace Puzzle::Match3;
 
 namespace {
 
-struct MovingChip : PlainChip {
-    TransformAnimator animator;
-
+struct MovingChip : CellObjectView {
     void BuildViewComponents(ViewComponents& components) override {
+        CellObjectView::BuildViewComponents(components);
         const auto rest = std::make_shared<CurveBasedTransformAnimation>(TransformCurves(), DeltaTime(200));
-        components.push_back(std::make_unique<GrowingAnimationViewComponent>(*this, animator, rest));
+        components.push_back(std::make_unique<GrowingAnimationViewComponent>(*this, Animator, rest));
     }
-    void OnUpdate(DeltaTime dTime) override { animator.Update(dTime); }
 
     TransformPose Pose() const {
         TransformPose pose;
-        animator.TryGetTransform(pose, 0);
+        Animator.TryGetTransform(pose, RootLayer);
         return pose;
     }
 };

@@ -73,6 +73,8 @@ TEST_F(GoalsTest, CoinsAreCountedInPlaceOfGoals) {
     put(4);
     Play(3);
     EXPECT_EQ(Shown("counter"), "3") << "a coin that falls meanwhile changes no goal";
+    EXPECT_TRUE(view.Board().GetBoardComponent<GoalsView>()->FindTargetTransform(CoinCellObjectData()))
+        << "though it flies there";
     view.Board().GetBoardComponent<GoalsView>()->RevealReward();
     Play(1);
     put(7);

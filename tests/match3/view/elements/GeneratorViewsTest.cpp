@@ -75,12 +75,16 @@ TEST_F(GeneratorViewsTest, ALineDrawsBackSmoothly) {
         *ViewAt(0, 0)->Object().GetBelow<ShrinkingLineView>()->Object().GetAllBelow<Engine::SpriteRenderer>(
             Engine::Inactive::Too)[1];
     EXPECT_FLOAT_EQ(bar.size.x, 4);
+    int settled = 0;
+    const auto listening = ViewAt(0, 0)->Object().GetBelow<IMeshAnimator>()->OnAnimationFinished.Subscribe(
+        [&](int, const std::string& clip) { settled += clip == "settle"; });
     Hit(0, 0);
     Play(0.1);
     EXPECT_GT(bar.size.x, 3);
     EXPECT_LT(bar.size.x, 4);
-    Play(0.5);
+    Play(1);
     EXPECT_FLOAT_EQ(bar.size.x, 3);
+    EXPECT_EQ(settled, 1);
 }
 
 TEST_F(GeneratorViewsTest, OnlySomeGeneratorsAreSeen) {
