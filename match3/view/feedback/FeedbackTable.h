@@ -6,6 +6,7 @@
 #include "engine/sound/SoundClip.h"
 
 #include <map>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -25,10 +26,22 @@ ENUM_NAMES(MusicCue, GoesOn, Begins, Ends);
 /// A part of a row of sounds.
 struct SoundStep {
     std::vector<std::shared_ptr<Engine::SoundClip>> sounds; // one of them, by chance
-    float volume = 1;
+    float volume = 1;                                       // of that of the moment
+    bool muted = false;
     int countBeforeSwitch = 1; // so often before the next part; the first one once more
+    // In place of those of the moment.
+    std::optional<std::string> channel;
+    std::optional<float> ducksMusic;
 
-    void Describe(Base::Fields& f) { FIELDS(f, sounds, volume, countBeforeSwitch); }
+    void Describe(Base::Fields& f) { FIELDS(f, sounds, volume, muted, countBeforeSwitch, channel, ducksMusic); }
+};
+
+struct MusicTheme {
+    std::shared_ptr<Engine::SoundClip> clip;
+    float volume = 1;
+    bool muted = false;
+
+    void Describe(Base::Fields& f) { FIELDS(f, clip, volume, muted); }
 };
 
 /// What the player hears and feels at one moment.
@@ -64,8 +77,7 @@ public:
     /// Seconds for which a moment is neither heard nor felt again.
     float minTimeBetweenEqualMoments = 0;
 
-    std::vector<std::shared_ptr<Engine::SoundClip>> musicThemes; // one level after the other has the next
-    float musicVolume = 1;
+    std::vector<MusicTheme> musicThemes; // one level after the other has the next
     float duckReleaseTime = 1; // seconds until music that was ducked as far as can be is back
     Base::Curve duckRelease = Base::Curve::EaseInOut({0, 1}, {1, 0}); // what is missing of it meanwhile
 

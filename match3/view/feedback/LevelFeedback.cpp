@@ -50,7 +50,7 @@ void FeedbackMoment::Describe(Base::Fields& f) {
 
 void FeedbackTable::Describe(Base::Fields& f) {
     FIELDS(f, moments, pieces, hasAllMoments, maxEqualClipCount, minTimeBetweenEqualClips, minTimeBetweenEqualMoments,
-           musicThemes, musicVolume, duckReleaseTime, duckRelease);
+           musicThemes, duckReleaseTime, duckRelease);
 }
 
 LevelFeedback::LevelFeedback(Modules::Sound::SoundManager& sounds, std::shared_ptr<const FeedbackTable> newTable)
@@ -128,18 +128,20 @@ Modules::Sound::SoundHandle LevelFeedback::PlaySound(const FeedbackMoment& momen
     if (moment.muted) return {};
     const std::size_t count = moment.rises ? CountUp(moment) : 0;
     const SoundStep* step = FindStep(moment, count);
+    if (step && step->muted) return {};
     const auto& pitches = moment.pitches;
     const float pitch =
         moment.rises && !pitches.empty() ? pitches[std::min(count, pitches.size() - 1)] : App().random.Pick(pitches);
     const auto clip = App().random.Pick(step ? step->sounds : moment.sounds);
     if (!clip || !MayPlay(*clip)) return {};
     const auto config = std::make_shared<SoundConfig>(clip);
-    config->Override(&SoundProperties::outputGroup, moment.channel);
+    config->Override(&SoundProperties::outputGroup, step ? step->channel.value_or(moment.channel) : moment.channel);
     config->Override(&SoundProperties::volume, moment.volume * (step ? step->volume : 1));
     config->Override(&SoundProperties::pitch, std::exp2(pitch / 12));
     const auto played = sounds.Play(config);
-    if (!sounds.IsSoundEnabled() || moment.ducksMusic <= 0) return played;
-    SetDucked(ducked + moment.ducksMusic); // several at a time add up
+    const float ducks = step ? step->ducksMusic.value_or(moment.ducksMusic) : moment.ducksMusic;
+    if (!sounds.IsSoundEnabled() || ducks <= 0) return played;
+    SetDucked(ducked + ducks); // several at a time add up
     duckedAtFirst = ducked;
     released = 0;
     return played;
@@ -182,17 +184,18 @@ void LevelFeedback::StartMusic() {
     const std::int64_t next = last >= 0 && last < count - 1 ? last + 1 : 0;
     App().preferences.SetInteger(LastMusicThemeIndex, next);
 
-    const auto& clip = table->musicThemes[static_cast<std::size_t>(next)];
-    if (!clip || (music && theme == clip.get())) return;
+    const MusicTheme& chosen = table->musicThemes[static_cast<std::size_t>(next)];
+    if (!chosen.clip || (music && theme == chosen.clip.get())) return;
     EndMusic(TransitionDelay);
-    const auto config = std::make_shared<SoundConfig>(clip);
+    if (chosen.muted) return;
+    const auto config = std::make_shared<SoundConfig>(chosen.clip);
     config->Override(&SoundProperties::soundType, Modules::Sound::SoundType::Music);
     config->Override(&SoundProperties::outputGroup, "Music1");
     config->Override(&SoundProperties::loop, true);
     config->Override(&SoundProperties::priority, 0);
     config->Override(&SoundProperties::canBeStoppedAutomatically, false);
-    music = sounds.PlayWithFade(config, table->musicVolume, TransitionDelay);
-    theme = clip.get();
+    music = sounds.PlayWithFade(config, chosen.volume, TransitionDelay);
+    theme = chosen.clip.get();
 }
 
 void LevelFeedback::EndMusic(float seconds) {

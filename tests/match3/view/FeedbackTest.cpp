@@ -132,16 +132,25 @@ TEST_F(FeedbackTest, ARowOfSoundsGoesOnPartByPart) {
     auto& moment = table->moments["Row"];
     moment.rises = true;
     for (auto& [clip, count] : {std::pair("Tap", 2), std::pair("Pop", 3), std::pair("Land", 1)})
-        moment.queue.push_back({{app.content.Load<Engine::SoundClip>(std::string("match3/") + clip)}, 1, count});
+        moment.queue.push_back({.sounds = {app.content.Load<Engine::SoundClip>(std::string("match3/") + clip)},
+                                .countBeforeSwitch = count});
+    moment.queue[1].channel = "Effects";
+    moment.queue[1].ducksMusic = 1;
     LevelFeedback feedback(*sounds, table);
     std::string heard;
     for (int i = 0; i < 8; ++i) {
         feedback.Play("Row");
         heard += Playing().back()->clip->Name()[0];
+        EXPECT_EQ(Playing().back()->group, i == 3 || i == 4 || i == 5 ? "Effects" : moment.channel);
+        if (i == 2 || i == 3) EXPECT_EQ(app.sounds.Value("BgmLowpass") < 100, i == 3);
         sounds->StopAll();
         app.RunFrame(0.3);
     }
     EXPECT_EQ(heard, "TTTPPPLL");
+    moment.queue[0].muted = true;
+    app.RunFrame(2);
+    feedback.Play("Row");
+    EXPECT_THAT(Playing(), testing::IsEmpty());
 }
 
 TEST_F(FeedbackTest, AHitSoundsLikeTheHealthThatIsLeft) {
@@ -181,8 +190,8 @@ TEST_F(FeedbackTest, VibrationsFollowTheirPatternAndTheSwitch) {
 
 TEST_F(FeedbackTest, MusicBeginsWithTheLevelAndMakesRoomForTheWin) {
     const auto table = ShippedTable();
-    table->musicThemes = {app.content.Load<Engine::SoundClip>("match3/Win"),
-                          app.content.Load<Engine::SoundClip>("match3/GardenMusic")};
+    table->musicThemes = {{app.content.Load<Engine::SoundClip>("match3/Win"), 0.6f},
+                          {app.content.Load<Engine::SoundClip>("match3/GardenMusic")}};
     const auto themes = [&] {
         std::vector<std::string> names;
         for (auto* source : Playing())
@@ -197,7 +206,7 @@ TEST_F(FeedbackTest, MusicBeginsWithTheLevelAndMakesRoomForTheWin) {
     EXPECT_THAT(themes(), ElementsAre("GardenMusic", "Win")) << "they fade into each other";
     Play(2);
     EXPECT_THAT(themes(), ElementsAre("Win"));
-    EXPECT_FLOAT_EQ(Playing().front()->volume, table->musicVolume);
+    EXPECT_FLOAT_EQ(Playing().front()->volume, 0.6f);
 
     feedback->Play("LoseJingle");
     EXPECT_LT(app.sounds.Value("BgmLowpass"), 100);
