@@ -76,6 +76,8 @@ public:
     /// Lets the level be recorded where the host keeps replays. Each launch of a level does it.
     virtual void SetupReplayRepository(IMatch3SessionData& data) const = 0;
     virtual void ClearServiceCacheIfNeed() = 0;
+    /// From 1 on, in the levels for tests; 0 for any other.
+    virtual int GetLevelIndexByLevelUid(std::string_view levelUid) const = 0;
 
 protected:
     using MakeSession = std::function<IMatch3Session&(Engine::SceneObject&)>;

@@ -64,7 +64,7 @@ private:
     Engine::Ref<Engine::SceneObject> pause, goOn;
 };
 
-/// In its chain or, after the last one, in the next chain that has any. The very last one is played again.
+/// In its chain or, after the last one, in the next chain that has any. Empty when none follows.
 std::string LevelAfter(const LevelRepository& levels, const std::string& uid) {
     bool isPassed = false;
     for (auto& chain : levels.Chains())
@@ -72,7 +72,7 @@ std::string LevelAfter(const LevelRepository& levels, const std::string& uid) {
             if (isPassed) return level.Uid();
             isPassed = level.Uid() == uid;
         }
-    return uid;
+    return "";
 }
 
 } // namespace
@@ -106,20 +106,24 @@ void BotRun::Play(const PlayedLevel& level) {
 void BotRun::End(const PlayedLevel& level, BotAttemptResult result) {
     IBrixMetaGame& host = level.service.host.metaGame;
     result.Level = level.levelUid;
-    result.LevelIndex = host.CurrentLevelData().LevelNumber;
+    result.LevelIndex = level.sessions.GetLevelIndexByLevelUid(level.levelUid);
     result.Attempt = ++attempts;
     for (auto& process : processes) process->Process(result);
 
-    auto next = std::make_shared<Match3CheatGameSessionData>(level.levelUid, true);
-    if (result.Win || attempts >= Engine::App().preferences.GetInteger(MaxAttemptsKey, MaxAttempts)) {
+    // The same level again, which may be one that is not stored, or the one after it.
+    std::shared_ptr<IMatch3SessionData> next = level.session.SessionData();
+    if (!result.Win && attempts < Engine::App().preferences.GetInteger(MaxAttemptsKey, MaxAttempts)) {
+        host.Notify(LevelLoseEvent());
+    } else {
         attempts = 0;
         host.Notify(LevelWinEvent());
-        next =
-            std::make_shared<Match3CheatGameSessionData>(LevelAfter(level.service.host.levels, level.levelUid), true);
-        host.SetCurrentLevel(next->LevelUid());
-    } else {
-        host.Notify(LevelLoseEvent());
-        next->SessionArgs().customLevelData = level.game.OriginData(); // it may be one that is not stored
+        if (const std::string following = LevelAfter(level.service.host.levels, level.levelUid); !following.empty()) {
+            const auto& played = dynamic_cast<Match3GameSessionArgs&>(next->SessionArgs());
+            const auto data = std::make_shared<Match3CheatGameSessionData>(following, true);
+            data->SessionArgs().trialEnded = played.trialEnded; // a trial stays one
+            host.SetCurrentLevel(following);
+            next = data;
+        }
     }
     goesOn = true;
     try {

@@ -50,8 +50,7 @@ public:
     /// Null when no level is played.
     Match3GameSession* CurrentGame() const;
 
-    /// From 1 on, in the levels for tests; 0 for any other.
-    int GetLevelIndexByLevelUid(std::string_view levelUid) const;
+    int GetLevelIndexByLevelUid(std::string_view levelUid) const override;
 
 private:
     void LaunchOther(const MakeSession& make, Data data) override;
