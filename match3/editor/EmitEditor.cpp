@@ -2,6 +2,8 @@
 
 #include "base/Guid.h"
 #include "base/Text.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/TextField.h"
 #include "match3/editor/DataForm.h"
 #include "match3/editor/EditedLevel.h"
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
@@ -160,15 +162,19 @@ void EmitEditor::DrawPreset(std::size_t number) {
     DrawItems(number);
 }
 
-/// Each with its value below. The second mouse button removes it.
+/// Each with its value below, which is typed after a click. The second mouse button removes it.
 void EmitEditor::DrawItems(std::size_t number) {
     constexpr std::size_t Columns = 8;
     const std::size_t count = presets[number].Items.size();
     for (std::size_t first = 0; first < count; first += Columns) {
         std::vector<ToolWindow::Button> pieces(Columns), values(Columns);
+        const auto fields = std::make_shared<Engine::Ref<Engine::SceneObject>>();
         for (std::size_t i = first; i < std::min(first + Columns, count); ++i) {
             const auto item = [this, number, i]() -> PresetContext::Item& { return presets[number].Items[i]; };
             ToolWindow::Button& piece = pieces[i - first] = ObjectButton(icons, *item().CellPattern, {});
+            piece.act = [fields, column = i - first] {
+                (*fields)->Children()[column]->Get<Engine::TextField>()->Focus();
+            };
             piece.configure = [this, number, i] {
                 auto& items = presets[number].Items;
                 items.erase(items.begin() + static_cast<std::ptrdiff_t>(i));
@@ -180,7 +186,7 @@ void EmitEditor::DrawItems(std::size_t number) {
                 NumberField([item] { return item().Value; }, [item](int typed) { item().Value = typed; });
         }
         window.AddRow(pieces, 100);
-        window.AddRow(values, 54);
+        *fields = &window.AddRow(values, 54);
     }
 }
 

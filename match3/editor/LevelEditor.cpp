@@ -44,6 +44,9 @@ LevelEditor::LevelEditor(std::shared_ptr<const GameRules> rules)
     if (!repository.TryFindLevel(last) || !Open(last)) OpenEmpty();
     GoOnWithWork();
     quitting = Engine::App().Quitting.Subscribe([this] { KeepWork(); });
+    changing = Edited.Changed.Subscribe([this] {
+        if (!keeping.IsRunning()) keeping.Start([this] { return KeepWorkSoon(); });
+    });
 }
 
 std::string LevelEditor::WorkFile() const { return folder + "/level in work"; }
@@ -52,6 +55,13 @@ void LevelEditor::KeepWork() const {
     if (Edited.IsSaved()) return ForgetWork();
     const Bytes work = DataSerializer::Serialize(Edited.SaveLevel().get());
     Engine::Files::Write(WorkFile(), uid + "\n" + std::string(work.begin(), work.end()));
+}
+
+/// Nobody knows how the program is going to end.
+Engine::Routine LevelEditor::KeepWorkSoon() {
+    constexpr double Pause = 3; // seconds, in which more may be drawn
+    co_await Engine::RealSeconds(Pause);
+    KeepWork();
 }
 
 void LevelEditor::GoOnWithWork() {
@@ -99,7 +109,7 @@ void LevelEditor::ReadAnew() {
     LevelRepositoryChanged.Raise();
 }
 
-void LevelEditor::OpenEmpty() { OpenNew(MakeNewLevel(9, 9)); }
+void LevelEditor::OpenEmpty() { OpenNew(MakeNewLevel(10, 10)); }
 
 LevelEditor::Bytes LevelEditor::ReadStored() const {
     const Level* present = uid.empty() ? nullptr : repository.TryFindLevel(uid);

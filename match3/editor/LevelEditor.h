@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/time/OwnRoutine.h"
 #include "match3/editor/EditedLevel.h"
 #include "puzzle/levels/LevelRepository.h"
 
@@ -65,6 +66,7 @@ private:
     // What was not saved lies in the folder when the program has ended.
     std::string WorkFile() const;
     void KeepWork() const;
+    Engine::Routine KeepWorkSoon();
     void GoOnWithWork();
     void ForgetWork() const;
     void SetSaved();
@@ -78,7 +80,8 @@ private:
     LevelRepository repository;
     std::string uid, chainName; // the chain stays that of the last stored level
     Bytes stored;               // as its file was when it was read or written here
-    Base::Connection quitting;
+    Base::Connection quitting, changing;
+    Engine::OwnRoutine keeping;
 };
 
 } // namespace Puzzle::Match3

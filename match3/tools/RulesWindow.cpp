@@ -52,7 +52,7 @@ void RulesWindow::DrawRow(const RulesForm::Row& row) {
             pages.push_back({name, row.record, path + "."});
             Draw();
         };
-        return window->AddRow({{name + "…", open}}, 70);
+        return void(window->AddRow({{name + "…", open}}, 70));
     }
     const FieldKind kind = found.type->kind;
     if (kind != FieldKind::Bool && kind != FieldKind::Integer && kind != FieldKind::Real) return;
@@ -62,7 +62,7 @@ void RulesWindow::DrawRow(const RulesForm::Row& row) {
             type.SetInteger(found.field, !type.Integer(found.field));
             Draw();
         };
-        return window->AddRow({{name, change, nullptr, type.Integer(found.field) != 0}}, 70);
+        return void(window->AddRow({{name, change, nullptr, type.Integer(found.field) != 0}}, 70));
     }
     const auto set = [=, &type](double value) {
         type.SetReal(found.field, row.range.size() == 2 ? std::clamp(value, row.range[0], row.range[1]) : value);

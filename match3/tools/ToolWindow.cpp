@@ -105,7 +105,7 @@ SceneObject& ToolWindow::AddPart(float height) {
 
 Text& ToolWindow::AddLine(const std::string& text, float height) { return AddText(AddPart(height), text, 34); }
 
-void ToolWindow::AddRow(const std::vector<Button>& buttons, float height) {
+SceneObject& ToolWindow::AddRow(const std::vector<Button>& buttons, float height) {
     SceneObject& row = AddPart(height);
     const float each = (width + Gap) / static_cast<float>(buttons.size());
     float x = (each - Gap - width) / 2;
@@ -123,6 +123,7 @@ void ToolWindow::AddRow(const std::vector<Button>& buttons, float height) {
         Fill(box, button, size);
         if (button.isMarked && !marked) marked = &row;
     }
+    return row;
 }
 
 void ToolWindow::ShowMarked() {
@@ -139,7 +140,10 @@ void ToolWindow::Fill(SceneObject& box, const Button& button, Vector2 size) {
         TextField& field = MakeField(box, "", button.text, button.typed);
         if (button.settled)
             field.EditingEnded
-                .Subscribe([&field, settled = button.settled](auto&) { field.SetTextSilently(settled()); })
+                .Subscribe([&field, settled = button.settled](auto&) {
+                    // What it showed may have gone as well.
+                    if (!field.IsDestroyed()) field.SetTextSilently(settled());
+                })
                 .Release();
         return;
     }
@@ -196,10 +200,10 @@ void ToolWindow::AddSearch(const std::string& hint, std::function<void(const std
     });
 }
 
-SceneObject& AddToolButton(const std::string& text, Vector2 position, std::function<void()> act) {
+SceneObject& AddToolButton(const std::string& text, Vector2 position, std::function<void()> act, float width) {
     SceneObject& canvas = AddToolCanvas("Tools").Object();
-    SceneObject& button = AddButton(canvas, text, {150, 80}, std::move(act)).Object();
-    button.Rectangle()->Place({0.5f, 1}, position - Vector2(0, ScreenSize.y / 2), {150, 80}); // also on wider screens
+    SceneObject& button = AddButton(canvas, text, {width, 80}, std::move(act)).Object();
+    button.Rectangle()->Place({0.5f, 1}, position - Vector2(0, ScreenSize.y / 2), {width, 80}); // also on wider screens
     Paint(button, Back);
     AddText(button, text, 34);
     return canvas;

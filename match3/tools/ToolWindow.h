@@ -62,7 +62,8 @@ public:
     /// All but so many parts from above.
     void Clear(std::size_t kept = 0);
     Engine::Text& AddLine(const std::string& text, float height = 50);
-    void AddRow(const std::vector<Button>& buttons, float height = 90);
+    /// Answers the row, in which they stand without the gaps.
+    Engine::SceneObject& AddRow(const std::vector<Button>& buttons, float height = 90);
     /// Rows of so many buttons.
     void AddGrid(const std::vector<Button>& buttons, std::size_t columns, float height = 90);
     /// A field, and below it what `fill` adds for the text in it.
@@ -85,6 +86,7 @@ private:
 Engine::Canvas& AddToolCanvas(const std::string& name, int above = 0);
 
 /// One button that always lies there.
-Engine::SceneObject& AddToolButton(const std::string& text, Base::Vector2 position, std::function<void()> act);
+Engine::SceneObject& AddToolButton(const std::string& text, Base::Vector2 position, std::function<void()> act,
+                                   float width = 150);
 
 } // namespace Puzzle::Match3

@@ -14,6 +14,10 @@
 #include "match3/editor/DeveloperEditor.h"
 #include "match3/editor/EditorInput.h"
 #include "match3/rules/blockers/Boxes.h"
+#include "match3/rules/boosters/JesterCap.h"
+#include "match3/rules/composition/LevelText.h"
+#include "match3/rules/composition/Rules.h"
+#include "match3/rules/composition/RulesSettings.h"
 #include "match3/rules/guide/Guide.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
@@ -24,6 +28,7 @@
 #include "match3/screen/session/Match3GameSession.h"
 #include "match3/session/levels/FileBasedRepositoryBackend.h"
 #include "match3/tools/RenderStats.h"
+#include "match3/tools/ToolPointer.h"
 #include "match3/view/board/MainCamera.h"
 #include "match3/view/feedback/FeedbackTable.h"
 #include "sdk/RegisterSdk.h"
@@ -139,7 +144,8 @@ TEST_F(EditorScreenTest, AllPiecesAreSeenAndHeard) {
                                        "ShootingRange", // the dart is heard
                                        "Coin"};         // as it arrives
     const auto feedback = app.content.Load<FeedbackTable>("match3/FeedbackTable");
-    for (const auto* piece : player.Rules()->CellObjectFeatures) {
+    const auto rules = player.Rules();
+    for (const auto* piece : rules->CellObjectFeatures) {
         const std::string id = piece->EntityType().Id;
         if (helpers.contains(id)) continue;
         EXPECT_TRUE(app.content.Load<Engine::SceneObject>("match3/CellObject" + id)) << id;
@@ -300,6 +306,18 @@ TEST_F(EditorScreenTest, PiecesAreDraggedIntoThePresetOfSpawners) {
     Press("Редактор пресетов");
     Carry("Egg", "По умолчанию");
     Press("Egg"); // that adds one, too
+    Press("Egg");
+    std::vector<Engine::Button*> eggs; // first those of the preset
+    for (auto* each : app.scenes.FindAll<Engine::Button>())
+        if (each->Object().Name() == "Egg") eggs.push_back(each);
+    eggs.at(2)->Press(); // its number can be typed now
+    Wait(0.1);
+    const auto fields = app.scenes.FindAll<Engine::TextField>();
+    const auto number = std::ranges::find_if(fields, &Engine::TextField::IsFocused);
+    ASSERT_NE(number, fields.end());
+    EXPECT_EQ((*number)->Text(), "100");
+    eggs.at(2)->Object().Get<ClickableObject>()->RightMouseClick.Raise(); // but it goes
+    Wait(0.1);
     Press("Сохранить");
     Press("Играть");
     Press("Нет"); // it is not to be saved yet
@@ -413,6 +431,37 @@ TEST_F(EditorScreenTest, ABotPlaysOnTheScreen) {
     const int own = movesLeft();
     Wait(3);
     EXPECT_EQ(movesLeft(), own) << "whoever leaves its level plays the next one himself";
+}
+
+/// There is none after it, so it plays that one again, as a trial.
+TEST_F(EditorScreenTest, ABotGoesOnWithALevelThatWasNeverSaved) {
+    host.SetCurrentLevel("test/0016.bytes");
+    const auto level = std::make_shared<Match3CheatGameSessionData>("", true);
+    level->SessionArgs().customLevelData = ReadLevelText("moves 9\ngoal 99 red\nboard\n*****\n.....\n.....\n.....");
+    level->SessionArgs().trialEnded = [](auto&, bool) {};
+    player.Begin(host, {},
+                 [&](auto&, IMatch3SessionsController& sessions) { sessions.LaunchGameplayCheatSession(level); });
+    Wait(1);
+    Press("Cheats");
+    Press("Bot");
+    const auto* first = player.CurrentGame();
+    player.CurrentGame()->Action(std::make_shared<ChangeGameStateCommand>(true));
+    for (int i = 0; i < 100 && player.CurrentGame() == first; ++i) Wait(0.25);
+    ASSERT_TRUE(player.CurrentGame());
+    EXPECT_NE(player.CurrentGame(), first);
+    EXPECT_EQ(player.CurrentGame()->SessionData(), level);
+    EXPECT_TRUE(Find("Pause")) << "it plays on";
+    EXPECT_EQ(host.CurrentLevelData().LevelUid, "test/0016.bytes");
+}
+
+TEST_F(EditorScreenTest, WhatRulesReadOnceHoldsForTheNextLevel) {
+    const auto before = player.Rules();
+    const_cast<RulesSettings&>(*SettingsOf(*before)).JesterCapHintsMax = 9; // as the window of the rules does it
+    const auto hints = [](const GameRules& rules) {
+        return rules.FindFeature<JesterCapBoosterBoardComponentFeature>()->HintsMax;
+    };
+    EXPECT_NE(hints(*before), 9);
+    EXPECT_EQ(hints(*player.Rules()), 9);
 }
 
 TEST_F(EditorScreenTest, ABotNeedsNoScreen) {

@@ -114,6 +114,21 @@ TEST(LevelEditor, WhatWasNotSavedIsThereTheNextTime) {
     EXPECT_NE(movesIn(LevelEditor(GameLevelRules())), 78) << "he has said so";
 }
 
+TEST(LevelEditor, KeepsItsWorkHoweverTheProgramEnds) {
+    TestApplication app{"build/content"};
+    LevelEditor editor(GameLevelRules());
+    editor.Open("test/0002.bytes");
+    editor.Edited.Action(ChangeLoseObjectivesCommand{77});
+    for (int second = 0; second < 4; ++second) app.RunFrame(1);
+    const LevelEditor next(GameLevelRules()); // the first one has had no time to say anything
+    EXPECT_EQ(next.LevelUid(), "test/0002.bytes");
+    EXPECT_EQ(next.Edited.SaveLevel()->GameData->BoardData->BoardComponents.size(),
+              editor.Edited.SaveLevel()->GameData->BoardData->BoardComponents.size());
+    EXPECT_FALSE(next.Edited.IsSaved());
+    EXPECT_TRUE(editor.Save());
+    EXPECT_TRUE(LevelEditor(GameLevelRules()).Edited.IsSaved());
+}
+
 TEST(LevelEditor, SeesWhenSomebodyElseHasWrittenTheLevel) {
     TestApplication app{"build/content"};
     LevelEditor one(GameLevelRules()), other(GameLevelRules());
