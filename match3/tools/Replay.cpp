@@ -6,6 +6,7 @@
 #include "serializer/DataClasses.h"
 
 #include <stdexcept>
+#include <utility>
 
 namespace Replays {
 
@@ -27,16 +28,34 @@ void ReplayMeta::Serialize(OrderedSerializer::IOrderedSerializer& s) {
     std::string dropped;
     for (int i = 0; i < 3 && s.Version() == 1; ++i) s.Add(dropped);
     s.AddAny(Name, Stamp, OriginalLevelId, AppVersion, Platform, SystemLanguage);
-    if (s.Version() == 1) return;
+    if (s.IsWriter() || s.Version() == 1) return;
     try {
-        s.Add(RulesSettings);
-    } catch (const std::out_of_range&) {
-        RulesSettings.clear(); // the file has none
+        s.Add(OldRulesSettings);
+    } catch (const std::out_of_range&) { // only those of version 3 always had them
+        if (s.Version() == 3) *this = {};
     }
+}
+
+static constexpr auto SettingsKey = "RulesSettings";
+
+std::string ReplayData::RulesSettings() const {
+    if (!LevelData || !LevelData->MetaData) return {};
+    const auto found = LevelData->MetaData->Data.find(SettingsKey);
+    if (found == LevelData->MetaData->Data.end()) return {};
+    const auto* item = dynamic_cast<const Puzzle::MetaDataStringListItem*>(found->second.get());
+    return item && !item->Value.empty() ? item->Value[0] : "";
+}
+
+void ReplayData::SetRulesSettings(std::string settings) {
+    auto& known = LevelData->MetaData;
+    if (!known) known = std::make_shared<Puzzle::MetaData>();
+    known->Data[SettingsKey] = std::make_shared<Puzzle::MetaDataStringListItem>(std::vector{std::move(settings)});
 }
 
 void ReplayData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
     s.AddAny(ReplayMeta, LevelData, Rules, ReplayHistory);
+    if (!s.IsWriter() && ReplayMeta && LevelData && !ReplayMeta->OldRulesSettings.empty())
+        SetRulesSettings(std::exchange(ReplayMeta->OldRulesSettings, {}));
 }
 
 void AddReplayClasses(OrderedSerializer::DataClasses& classes) {

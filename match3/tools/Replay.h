@@ -78,8 +78,7 @@ public:
     std::int64_t Stamp = 0;      // seconds since 1970
     std::string OriginalLevelId; // the uid of the level
     std::string AppVersion, Platform, SystemLanguage;
-    /// As JSON. It stands behind what other readers expect, who pass over it; not every file has it.
-    std::string RulesSettings;
+    std::string OldRulesSettings; // which some files have here, and not with the level
 
     std::uint8_t Version() const override { return 2; }
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
@@ -93,6 +92,11 @@ public:
     std::shared_ptr<Puzzle::LevelData> LevelData; // with the seed that was used
     std::shared_ptr<Puzzle::GameRules> Rules;
     std::shared_ptr<Replays::ReplayHistory> ReplayHistory;
+
+    /// The numbers that the rules went by, as JSON, which are not stored with their features. Empty when there are
+    /// none. They travel among what is known of the level.
+    std::string RulesSettings() const;
+    void SetRulesSettings(std::string settings);
 
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
     /// A file may lack parts, or have some that cannot be read.

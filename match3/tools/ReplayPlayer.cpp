@@ -21,7 +21,7 @@ namespace Replays {
 
 std::shared_ptr<const Puzzle::GameRules> RulesOf(const ReplayData& replay) {
     const auto settings = std::make_shared<Puzzle::Match3::RulesSettings>();
-    const std::string& stored = replay.ReplayMeta->RulesSettings;
+    const std::string stored = replay.RulesSettings();
     if (stored.empty() || !Engine::FromJsonText(stored, *settings)) return replay.Rules;
     settings->Loaded();
     return Puzzle::Match3::RestoreRules(replay.Rules, settings);
@@ -81,9 +81,9 @@ ReplayData ReplayWriter::GetReplay() const {
     replay.ReplayMeta->AppVersion = Modules::General::TargetSettings::Instance().versionName;
     replay.ReplayMeta->Platform = app.device.platform == Engine::PlatformKind::Android ? "Android" : "Desktop";
     replay.ReplayMeta->SystemLanguage = app.device.language;
-    if (const auto* settings = Puzzle::Match3::SettingsOf(game.Rules()))
-        replay.ReplayMeta->RulesSettings = Engine::ToJson(*settings).ToText();
     replay.LevelData = game.SaveData(false, false);
+    if (const auto* settings = Puzzle::Match3::SettingsOf(game.Rules()))
+        replay.SetRulesSettings(Engine::ToJson(*settings).ToText());
     replay.Rules = OrderedSerializer::CopyClass(game.Rules());
     replay.ReplayHistory = history;
     return replay;

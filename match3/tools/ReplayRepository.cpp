@@ -14,8 +14,10 @@ namespace Replays {
 
 bool ReplayChain::AddReplay(const ReplayData& replay) {
     const std::string& name = replay.ReplayMeta->Name;
-    if (!backend->IsEditable() || !backend->WriteData(Name(), name, Puzzle::DataSerializer::Serialize(&replay)))
-        return false;
+    if (!backend->IsEditable()) return false;
+    const auto bytes = Puzzle::DataSerializer::Serialize(&replay);
+    serializer.Deserialize<ReplayData>(bytes); // whose problems the log has now, and not when somebody needs it
+    if (!backend->WriteData(Name(), name, bytes)) return false;
     const auto isThere = std::ranges::find(Items(), name, &ReplayDataContainer::ItemName) != Items().end();
     if (!isThere) Add(CreateItem(name));
     return true;

@@ -107,6 +107,27 @@ TEST_F(ReplayTest, RulesOfOthersAreKeptWithTheGame) {
     EXPECT_EQ(SettingsOf(*again)->SwapTime, settings->SwapTime);
 }
 
+TEST_F(ReplayTest, WhatCannotBeReadAgainIsToldOfAtOnce) {
+    const auto ofHost = std::make_shared<GameRules>();
+    ofHost->Add<CommandFeature<Greet>>();
+    Game game(JoinRules({ofHost, ConstructRules(std::make_shared<RulesSettings>())}), Level());
+    DeveloperTools tools(folder);
+    const auto controller = tools.ControllerOf(game, "", tools.SuitableReplayRepository());
+    controller->Action(std::make_shared<Greet>()); // which no reader knows
+    int problems = 0;
+    const auto counting = Debug::OnException.Subscribe([&](auto&) { ++problems; });
+    EXPECT_TRUE(dynamic_cast<Replays::ReplayWriter&>(*controller).Save());
+    EXPECT_GT(problems, 0);
+    EXPECT_EQ(Kept("Custom Replays").size(), 1u);
+}
+
+TEST_F(ReplayTest, TheHeaderHasItsSixFields) {
+    Replays::ReplayMeta header;
+    header.Name = "A.m3r";
+    const std::size_t frame = 1 + 2 + 1 + 4 + Replays::ReplayMeta::Guid.size() + 4, text = 4;
+    EXPECT_EQ(DataSerializer::Serialize(&header).size(), frame + 1 + (text + 5) + 8 + 4 * text);
+}
+
 /// Games that were stored in earlier days, each with the hash of its end in its name. Who changes a rule learns here
 /// which of them take another course.
 TEST_F(ReplayTest, StoredGamesComeToTheirEnds) {
