@@ -62,7 +62,7 @@ public:
 } // namespace
 
 LevelPlayer::LevelPlayer(Modules::Sound::SoundManager& sounds, Covers covers)
-    : rules(ConstructRules(RulesFactory::LoadSettings(Engine::App().content))), backend(OpenGameLevels()),
+    : settings(RulesFactory::LoadSettings(Engine::App().content)), backend(OpenGameLevels()),
       levels(backend, LevelReader()), sounds(sounds), covers(covers) {
     Engine::Log::Message("repdir=" + backend->FindOwnFolder());
     texts.LocalizationFail
@@ -94,9 +94,11 @@ void LevelPlayer::ReadLevelsAnew() {
     LevelsChanged.Raise();
 }
 
+std::shared_ptr<const GameRules> LevelPlayer::Rules() const { return ConstructRules(settings); }
+
 void LevelPlayer::UseRules(const std::string& id) {
-    if (auto settings = RulesFactory::LoadSettings(Engine::App().content, id))
-        rules = ConstructRules(std::move(settings));
+    if (auto others = RulesFactory::LoadSettings(Engine::App().content, id))
+        settings = std::move(others);
     else
         Engine::Log::Error("There are no rules " + id);
 }
@@ -105,7 +107,7 @@ std::unique_ptr<const Game> LevelPlayer::Preview(const std::string& levelUid) co
     const Level* found = levels.TryFindLevel(levelUid);
     const auto data = found ? found->Data() : nullptr;
     if (!data) throw std::invalid_argument("There is no level " + levelUid);
-    return std::make_unique<Game>(rules, data);
+    return std::make_unique<Game>(Rules(), data);
 }
 
 Engine::Routine LevelPlayer::Prepare(IBrixMetaGame& host) {

@@ -17,6 +17,7 @@ namespace Puzzle::Match3 {
 
 class UpdatedLevelsBackend;
 struct LevelsSource;
+struct RulesSettings;
 
 /// Knows all that levels are made of.
 DataSerializer LevelReader();
@@ -49,7 +50,8 @@ public:
     /// The level at its start, to look at. Throws when there is none of that uid.
     std::unique_ptr<const Game> Preview(const std::string& levelUid) const;
 
-    const std::shared_ptr<const GameRules>& Rules() const { return rules; }
+    /// Built anew each time, by the settings as they are then.
+    std::shared_ptr<const GameRules> Rules() const;
     /// Others from now on: "match3/<id>". Empty for the usual ones, which stay when there are none of that name.
     void UseRules(const std::string& id);
 
@@ -69,12 +71,12 @@ public:
     int CurrentDifficulty() const;
 
 private:
-    std::shared_ptr<const GameRules> GetRules(const GameData*) override { return rules; }
+    std::shared_ptr<const GameRules> GetRules(const GameData*) override { return Rules(); }
     void TakeUpdates();
     void Open(IBrixMetaGame& host);
     void End();
 
-    std::shared_ptr<const GameRules> rules;
+    std::shared_ptr<const RulesSettings> settings;
     ContentRepository assets;
     LanguageSource texts;
     const std::shared_ptr<UpdatedLevelsBackend> backend;

@@ -253,10 +253,7 @@ void Match3GameSession::SetupUI() {
         game->Board(), [this]() -> IGameController& { return *this; }, service->windowFactory, service->iconFactory,
         host.metaGame, tooltips);
     events += ui->OutOfMoveShowed.Subscribe([this] { reports->ShowOutOfMoves(); });
-    events += ui->MusicToggled.Subscribe([&host](bool isOn) { host.feedback.SetMusicOn(isOn); });
-    events += ui->SFXToggled.Subscribe([&host](bool isOn) { host.feedback.SetEffectsOn(isOn); });
-    events += ui->HapticToggled.Subscribe([&host](bool isOn) { host.feedback.SetVibrationOn(isOn); });
-    events += ui->MusicDamped.Subscribe([&host](bool isDamped) { host.feedback.SetMusicDamped(isDamped); });
+    FollowSwitches(*ui, host.feedback, events);
     events += ui->PlayNextLevel.Subscribe([this] {
         controller->LaunchNextLevelSession(
             ConstructSessionData(service->host.metaGame.CurrentLevelData().LevelUid, isCheat));

@@ -138,7 +138,8 @@ void GameUISessionHandler::OnInit() {
         BoardOf(Session()), [this]() -> IGameController& { return *GetHandler<GameConstructSessionHandler>(); },
         service.windowFactory, service.iconFactory, service.host.metaGame,
         service.gameView.Object().GetOrAdd<TooltipsController>());
-    next = ui->PlayNextLevel.Subscribe([this] { GetHandler<ControllerSessionHandler>()->StartNextSession(); });
+    FollowSwitches(*ui, service.host.feedback, events);
+    events += ui->PlayNextLevel.Subscribe([this] { GetHandler<ControllerSessionHandler>()->StartNextSession(); });
 }
 
 void GameUISessionHandler::OnAfterGameStart() {
@@ -170,8 +171,9 @@ void GameUISessionHandler::RestartLevelPanel() {
 }
 
 void GameUISessionHandler::Dispose() {
-    next = {};
+    events.Clear();
     if (ui) ui->Destroy();
+    Service().host.feedback.SetMusicDamped(false); // by a window that goes with it
 }
 
 // --- from one level to another

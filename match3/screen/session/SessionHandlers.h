@@ -118,7 +118,7 @@ public:
 
 private:
     std::optional<Match3GameUI> ui; // the views of the level ask for it until they go
-    Base::Connection next;
+    Base::Connections events;
 };
 
 /// In place of the one before, where nothing is to be seen around the board.

@@ -7,7 +7,9 @@
 #include "match3/rules/objectives/LevelSettings.h"
 #include "match3/rules/playing/Commands.h"
 #include "match3/rules/playing/GameCommands.h"
+#include "match3/screen/windows/Match3GameUI.h"
 #include "match3/session/BrixMetaGame.h"
+#include "match3/view/feedback/LevelFeedback.h"
 #include "puzzle/board/Board.h"
 
 #include <algorithm>
@@ -32,6 +34,13 @@ SetMetaGameDataCommand MeansOf(const IBrixMetaGame& host, const Board& board) {
     means.CurrentLevelReward = host.GetCurrentLevelCompletionReward(static_cast<int>(DifficultyOf(board)));
     for (const InGameBoosterType type : AllInGameBoosters) means.Boosters[type] = host.GetInGameBoosterNumber(type);
     return means;
+}
+
+void FollowSwitches(Match3GameUI& ui, LevelFeedback& feedback, Base::Connections& events) {
+    events += ui.MusicToggled.Subscribe([&](bool isOn) { feedback.SetMusicOn(isOn); });
+    events += ui.SFXToggled.Subscribe([&](bool isOn) { feedback.SetEffectsOn(isOn); });
+    events += ui.HapticToggled.Subscribe([&](bool isOn) { feedback.SetVibrationOn(isOn); });
+    events += ui.MusicDamped.Subscribe([&](bool isDamped) { feedback.SetMusicDamped(isDamped); });
 }
 
 void ForwardMoves(UserInputBroker& input, std::function<void(std::shared_ptr<const ICommand>)> play) {

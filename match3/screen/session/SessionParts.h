@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Function.h"
+#include "base/Signal.h"
 #include "match3/rules/boosters/MetaGameComponent.h"
 #include "match3/view/input/UserInputBroker.h"
 
@@ -12,12 +13,17 @@
 namespace Puzzle::Match3 {
 
 class IBrixMetaGame;
+class LevelFeedback;
+class Match3GameUI;
 
 /// Which cameras of the pipeline the level has something for.
 std::map<std::string, bool> GetCustomCameraSettings(const Board& board);
 
 /// The means of the player, and what the level is worth.
 SetMetaGameDataCommand MeansOf(const IBrixMetaGame& host, const Board& board);
+
+/// The player's switches for sounds, music and vibration hold for the level, and the music makes room for windows.
+void FollowSwitches(Match3GameUI& ui, LevelFeedback& feedback, Base::Connections& events);
 
 /// Taps, swipes and drags on the board become commands.
 void ForwardMoves(UserInputBroker& input, std::function<void(std::shared_ptr<const ICommand>)> play);

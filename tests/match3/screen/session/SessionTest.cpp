@@ -570,6 +570,10 @@ TEST_F(SessionTest, AHostPutsALevelTogetherFromSingleJobs) {
     EXPECT_TRUE(gameOf(*api.CurrentSession()).Board().IsGameplayStarted());
     EXPECT_TRUE(IsShown("BoostersPanel(Clone)"));
     const Session* played = api.CurrentSession();
+    auto& ui = dynamic_cast<Match3GameUI&>(played->GetHandler<IGameUISSessionHandler>()->GameUI());
+    ui.SFXToggled.Raise(false); // by the player's switch
+    EXPECT_FALSE(sounds.IsSoundEnabled());
+    ui.SFXToggled.Raise(true);
     EXPECT_TRUE(played->GetHandler<ControllerSessionHandler>()->StartNextSession());
     EXPECT_NE(api.CurrentSession(), played);
     EXPECT_NE(api.CurrentSession()->Params().LevelUid, first);
