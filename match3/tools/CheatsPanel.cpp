@@ -110,6 +110,10 @@ void CheatsPanel::Init(const PlayedLevel& newLevel, const std::vector<ToolWindow
         menu->Show(!isOpen && !selected);
         Select("", nullptr);
     });
+    slower = &AddToolButton(
+        "−", {-509, 874}, [] { ChangeSpeed(-1); }, 72);
+    faster = &AddToolButton(
+        "+", {-431, 874}, [] { ChangeSpeed(1); }, 72);
     args = dynamic_cast<Match3CheatGameSessionArgs*>(&level->session.SessionData()->SessionArgs());
     menu->Show(args && args->cheatPanelActive);
     state = openButton->FindDescendant("Text")->Get<Engine::Text>();
@@ -129,7 +133,8 @@ void CheatsPanel::Disabled() {
     events.Clear();
     menu.reset();
     page.reset();
-    if (openButton) openButton->Destroy();
+    for (auto& button : {openButton, slower, faster})
+        if (button) button->Destroy();
     if (statistics) statistics->Object().Parent()->Destroy();
 }
 
@@ -334,6 +339,13 @@ void CheatsPanel::FillBoosters() {
         page->AddLine(std::string(Base::NameOf(type)));
         page->AddRow({{"+1", change(ValueChangeType::Add)}, {"−1", change(ValueChangeType::Remove)}}, 70);
     }
+}
+
+void CheatsPanel::ChangeSpeed(int steps) {
+    auto& clock = App().clock;
+    const auto present = std::ranges::lower_bound(Speeds, clock.Scale()) - std::begin(Speeds);
+    const auto last = std::ssize(Speeds) - 1;
+    clock.SetScale(Speeds[std::clamp<std::ptrdiff_t>(present + steps, 0, last)]);
 }
 
 void CheatsPanel::FillSpeeds() {

@@ -35,6 +35,8 @@ private:
     void FillCellCheats();
     void FillBoosters();
     void FillSpeeds();
+    /// By so many steps of the table, while the board is in sight.
+    static void ChangeSpeed(int steps);
     void FillInfo();
     /// What it says changes while it is open.
     void FollowInfo();
@@ -63,7 +65,7 @@ private:
     std::optional<PlayedLevel> level;
     Match3CheatGameSessionArgs* args = nullptr; // of that level, for the next one
     std::optional<ToolWindow> menu, page;
-    Engine::Ref<Engine::SceneObject> openButton;
+    Engine::Ref<Engine::SceneObject> openButton, slower, faster;
     Engine::Ref<Engine::Text> state, statistics;
     std::string selectedName;
     CellCheat selected;

@@ -7,6 +7,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/RectTransform.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/objectives/LevelSettings.h"
 #include "match3/screen/boosters/BoostersPanelControl.h"
@@ -42,7 +43,8 @@ void PreGameAnimationView::OnInit() {
         if (dynamic_cast<IIgnorePreGameAnimation*>(view)) LiftOut(view->Object());
     LiftOut(Context().BankTilemapController().Object());
     const auto add = [this](auto* panel, const PreGameAnimationData& how) {
-        if (panel) entries.push_back({panel->Root(), panel, &how, panel->Root()->LocalPosition()});
+        // As it is anchored: the screen may change its size meanwhile.
+        if (panel) entries.push_back({panel->Root(), panel, &how, panel->Root()->Rectangle()->AnchoredPosition()});
     };
     add(ui->GetGoalsPanel(), data.goals);
     add(ui->GetBoostersPanel(), data.boosters);
@@ -82,12 +84,15 @@ void PreGameAnimationView::Place() {
     if (still) still->SetLocalPosition(entries.front().home);
     for (const Entry& entry : entries) {
         if (!entry.object) continue;
-        entry.object->SetLocalPosition(entry.home + entry.data->maxOffset * entry.data->moveCurve.At(time));
+        const Vector3 place = entry.home + entry.data->maxOffset * entry.data->moveCurve.At(time);
         const float alpha = entry.data->opacityCurve.At(time);
-        if (entry.panel)
+        if (entry.panel) {
+            entry.object->Rectangle()->SetAnchoredPosition(place.XY());
             entry.panel->SetAlpha(alpha);
-        else if (auto* main = MainCamera::Instance())
-            main->CanvasBackgroundView().SetAlpha(alpha);
+            continue;
+        }
+        entry.object->SetLocalPosition(place);
+        if (auto* main = MainCamera::Instance()) main->CanvasBackgroundView().SetAlpha(alpha);
     }
 }
 

@@ -20,7 +20,7 @@ using Base::Vector2;
 
 void FadePresenter::Describe(Base::Fields& f) {
     Graphic::Describe(f);
-    FIELDS(f, fadeCurve, fadeDuration, maskSpeed);
+    FIELDS(f, fadeCurve, fadeDuration, fadeIn, fadeOut, maskSpeed);
 }
 
 static bool IsInHole(const std::vector<FadePresenter::Hole>& holes, Vector2 point) {
@@ -34,7 +34,8 @@ void FadePresenter::Start(bool newIsIn) {
     isFading = true;
     isIn = newIsIn;
     time = 0;
-    ShowAlpha();
+    if (!wholeColor) wholeColor = color;
+    ShowFade();
 }
 
 void FadePresenter::FadeOut() {
@@ -47,8 +48,14 @@ void FadePresenter::Dispose() {
     Object().SetActive(false);
 }
 
-void FadePresenter::ShowAlpha() {
-    const float share = time > fadeDuration ? 1 : fadeCurve.At(time / fadeDuration);
+float FadePresenter::Duration() const {
+    return Colors() ? static_cast<float>(Colors()->duration) / 1000 : fadeDuration;
+}
+
+void FadePresenter::ShowFade() {
+    const bool isOver = time > Duration();
+    if (Colors()) return SetColor(isOver ? *wholeColor : Colors()->At(time / Duration(), *wholeColor));
+    const float share = isOver ? 1 : fadeCurve.At(time / fadeDuration);
     stateColor.a = isIn ? share : 1 - share;
 }
 
@@ -61,8 +68,8 @@ void FadePresenter::Update() {
     MoveHoles(Engine::App().clock.Delta());
     if (!isFading) return;
     time += Engine::App().clock.Delta();
-    ShowAlpha();
-    if (time <= fadeDuration) return;
+    ShowFade();
+    if (time <= Duration()) return;
     isFading = false;
     (isIn ? FadeInFinished : FadeOutFinished).Raise();
 }

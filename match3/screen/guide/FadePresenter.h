@@ -2,7 +2,9 @@
 
 #include "base/Curve.h"
 #include "engine/ui/Graphic.h"
+#include "match3/view/board/TilemapColorAnimation.h"
 
+#include <optional>
 #include <vector>
 
 namespace Puzzle::Match3 {
@@ -45,12 +47,16 @@ protected:
 
 private:
     void Start(bool isIn);
-    void ShowAlpha();
+    const std::optional<ColorAnimationSettings>& Colors() const { return isIn ? fadeIn : fadeOut; }
+    float Duration() const;
+    void ShowFade();
     void MoveHoles(float seconds);
     void AddCorner(Engine::Shape& shape, Base::Vector2 corner, Base::Vector2 inwards, float radius) const;
 
     Base::Curve fadeCurve = Base::Curve::Linear();
     float fadeDuration = 0.5f; // in seconds
+    /// Changes its colour in place of that.
+    std::optional<ColorAnimationSettings> fadeIn, fadeOut;
 
     float maskSpeed = 0; // which part of the way that is left it goes in a second; 0: all of it at once
 
@@ -58,6 +64,7 @@ private:
     Touches touches = Touches::Pass;
     bool isFading = false, isIn = false;
     float time = 0; // since the fade began
+    std::optional<Base::Color> wholeColor; // that it has between fades
 };
 
 } // namespace Puzzle::Match3

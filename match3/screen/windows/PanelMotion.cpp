@@ -7,12 +7,12 @@
 
 namespace Puzzle::Match3 {
 
-void PanelSlide::Describe(Base::Fields& f) { FIELDS(f, hiddenOffset, slideTime); }
+void PanelSlide::Describe(Base::Fields& f) { FIELDS(f, hiddenOffset, movement); }
 
 void PanelSlide::SlideTo(Engine::SceneObject& panel, Base::Vector2 offset) {
     Engine::RectTransform& rectangle = *panel.Rectangle();
     if (!place) place = rectangle.AnchoredPosition();
-    Engine::MoveAnchoredTo(rectangle, *place + offset, slideTime).SetTag(panel);
+    movement.Run(Engine::MoveAnchoredTo(rectangle, *place + offset, movement.duration)).SetTag(panel);
 }
 
 void PanelSlide::Reset(Engine::SceneObject& panel) const {

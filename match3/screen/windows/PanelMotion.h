@@ -3,6 +3,7 @@
 #include "base/Math.h"
 #include "engine/motion/Tween.h"
 #include "puzzle/values/Time.h"
+#include "widgets/TweenConfig.h"
 
 #include <optional>
 
@@ -19,7 +20,9 @@ namespace Puzzle::Match3 {
 /// Takes a panel off the screen and back.
 class PanelSlide {
 public:
-    explicit PanelSlide(Base::Vector2 hiddenOffset) : hiddenOffset(hiddenOffset) {}
+    explicit PanelSlide(Base::Vector2 hiddenOffset) : hiddenOffset(hiddenOffset) {
+        movement.ease = Base::Curve::EaseInOut();
+    }
 
     void MoveAway(Engine::SceneObject& panel) { SlideTo(panel, hiddenOffset); }
     void Return(Engine::SceneObject& panel) { SlideTo(panel, {}); }
@@ -31,8 +34,8 @@ public:
 private:
     void SlideTo(Engine::SceneObject& panel, Base::Vector2 offset);
 
-    Base::Vector2 hiddenOffset;         // in units of the canvas
-    float slideTime = 0.25f;            // in seconds
+    Base::Vector2 hiddenOffset; // in units of the canvas
+    Dodi::TweenConfig movement{0.25f};
     std::optional<Base::Vector2> place; // on the screen, known once it has left that
 };
 
