@@ -74,6 +74,7 @@ void GloveBoardView::LetGo() {
 void GloveBoardView::OnUpdate(DeltaTime dTime) {
     BoardComponentView::OnUpdate(dTime);
     if (!isBusy) return;
+    if (taken) taken->Sorter.SetSwapOn(true); // the piece's own exchange ends before the glove has gone
     moved += dTime;
     const float share = std::clamp(moved.FloatSeconds() * 1000 / static_cast<float>(moveTimeMs), 0.0f, 1.0f);
     Object().SetLocalPosition(from + way * share);

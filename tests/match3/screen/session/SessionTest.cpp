@@ -16,6 +16,7 @@
 #include "engine/window/Window.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/boosters/InGameBoosters.h"
+#include "match3/rules/boosters/LineBoosters.h"
 #include "match3/rules/boosters/MetaGameComponent.h"
 #include "match3/rules/composition/BonusPieces.h"
 #include "match3/rules/composition/LevelText.h"
@@ -545,6 +546,27 @@ TEST_F(SessionTest, AMoveFliesToEachBoosterThatItBecomes) {
     EXPECT_EQ(flying(), 1);
     Wait(2);
     EXPECT_EQ(flying(), 0);
+}
+
+/// It is gone for the rules, too, when the player sees it go.
+TEST_F(SessionTest, ARakeEndsAtTheBoosters) {
+    Launch();
+    auto& session = *sessions.CurrentGame();
+    const Board& board = session.GetGame()->Board();
+    const auto rake = [&] {
+        for (const Cell& cell : board.AllCells())
+            if (cell.GetFirstObject<IBoosterBulletCellObject>()) return true;
+        return false;
+    };
+    session.Action(std::make_shared<SelectBoosterCommand>(BoosterChoice{InGameBoosterType::Vertical}));
+    Wait(0.1);
+    session.Action(std::make_shared<TapCommand>(CellPosition{4, 4}));
+    Wait(0.1);
+    EXPECT_TRUE(rake());
+    double seconds = 0.1;
+    for (; rake() && seconds < 3; seconds += 0.025) Wait(0.025);
+    EXPECT_GT(seconds, 0.6) << "it has swept its column";
+    EXPECT_LT(seconds, 1.7) << "long before its time is over";
 }
 
 TEST_F(SessionTest, AHostPutsALevelTogetherFromSingleJobs) {
