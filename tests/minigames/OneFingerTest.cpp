@@ -67,6 +67,19 @@ TEST_F(OneFingerInCrafts, MakesItAlsoWhenHeTapsTooEarly) {
     MakeWhatRoomsWant();
 }
 
+TEST_F(OneFingerInCrafts, DrawsCirclesAsTheHandDoes) {
+    OpenWindow();
+    Enter("Pendulum", "Mandala");
+    finger.Begin(*minigame);
+    while (State() != "swing") finger.Act(), Play(0.7);
+    finger.patience = 100;
+    const auto isDone = [this] { return minigame->Targets().IsCompleted(TargetID::Second); };
+    EXPECT_EQ(finger.Act(), "hand");
+    for (int i = 0; i < 32 && !isDone(); ++i) Play(0.5);
+    Look("circles");
+    EXPECT_TRUE(isDone());
+}
+
 TEST_F(OneFingerInCrafts, MakesWhatFriendsGetWithoutReading) {
     OpenWindow();
     const Engine::Json gifts = Config("features/minigamesincore/MinigamesInCoreConfig");
