@@ -106,11 +106,15 @@ const BattlePassEventConfig* BattlePassFeatureConfig::GetConfigForDate(DateTime 
     return own == all.end() ? nullptr : &*own;
 }
 
-const BattlePassEventConfig* BattlePassFeatureConfig::FindOfMonth(const std::string& id, DateTime start) const {
-    const std::string month = id.substr(id.rfind('_') + 1);
-    const auto isMeant = [&](auto& one) { return !one.Levels.empty() && one.Id(start).ends_with("_" + month); };
-    const auto own = std::ranges::find_if(Data.BattlePassConfigs, isMeant);
-    return own == Data.BattlePassConfigs.end() ? nullptr : &*own;
+const BattlePassEventConfig* BattlePassFeatureConfig::Find(const BattlePassSave& pass) const {
+    const auto& all = Data.BattlePassConfigs;
+    const auto find = [&](auto isMeant) -> const BattlePassEventConfig* {
+        const auto own = std::ranges::find_if(
+            all, [&](auto& one) { return !one.Levels.empty() && isMeant(one.Id(pass.StartDate)); });
+        return own == all.end() ? nullptr : &*own;
+    };
+    const auto* own = find([&](const std::string& id) { return id == pass.ConfigId; });
+    return own ? own : find([&](const std::string& id) { return pass.KeyOf(id, pass.StartDate) == pass.Key(); });
 }
 
 // --- progress

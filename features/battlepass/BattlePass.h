@@ -70,6 +70,8 @@ struct BattlePassEventConfig {
     void Describe(Base::Fields& f);
 };
 
+struct BattlePassSave;
+
 class BattlePassFeatureConfig final : public EventControllerConfigWithInstance<BattlePassFeatureConfig> {
 public:
     struct BattlePassConfigData {
@@ -88,8 +90,8 @@ public:
     bool UseMainScreenPrewarm = false; // the screen is made when a pass begins, so that it is there at once
 
     const BattlePassEventConfig* GetConfigForDate(Base::DateTime date) const;
-    /// The one that has taken the place of a pass that began then; null when there is none.
-    const BattlePassEventConfig* FindOfMonth(const std::string& id, Base::DateTime start) const;
+    /// What the player's pass is now, be it another one of that month; null when there is none.
+    const BattlePassEventConfig* Find(const BattlePassSave& pass) const;
     void Describe(Base::Fields& f) override;
 };
 
@@ -112,6 +114,12 @@ struct BattlePassSave {
     std::int32_t BankGold = 0, BonusGoldProgress = 0;
     bool BankClaimed = false;
     std::int32_t LastPresentedBankKeys = 0; // that the player has seen fill the bank
+
+    /// Its month, whatever its name is now: the player has one pass for each, with all that he has bought there.
+    std::string Key() const { return KeyOf(ConfigId, StartDate); }
+    static std::string KeyOf(const std::string& configId, Base::DateTime start) {
+        return std::to_string(start.Year()) + "_" + configId.substr(configId.rfind('_') + 1);
+    }
     void Describe(Base::Fields& f);
 };
 
@@ -129,11 +137,7 @@ public:
     static constexpr int StorageVersion = 2;
     std::vector<BattlePassSave> BattlePasses; // all that this player has had
     std::map<std::string, bool> MetaWidgetTutorialShownBySkin;
-    bool IsPremiumOwed = false; // he has paid for one that he met while his clock was ahead
-    void Describe(Base::Fields& f) override {
-        f("BattlePasses", BattlePasses)("MetaWidgetTutorialShownBySkin", MetaWidgetTutorialShownBySkin);
-        f("IsPremiumOwed", IsPremiumOwed);
-    }
+    void Describe(Base::Fields& f) override { FIELDS(f, BattlePasses, MetaWidgetTutorialShownBySkin); }
     /// What was closed then never goes on.
     bool MigrateFormPrevVersion(StorageManager& manager, const StorageItem& previous) override;
 };

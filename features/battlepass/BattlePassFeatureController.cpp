@@ -95,39 +95,12 @@ std::function<std::string()> BattlePassFeatureController::TimeLeft() const {
 /// One that the configs don't know now waits for configs that do: the player may have paid for it.
 void BattlePassFeatureController::TryStartOrContinue() {
     if (pass || !EventFeature::IsNeedToBeActive()) return;
-    const auto& all = config.Data.BattlePassConfigs;
     for (auto last = save.BattlePasses.rbegin(); last != save.BattlePasses.rend(); ++last) {
-        const bool hasEndedEarly = last->Disposed && last->StartDate <= game.now() && game.now() < last->EndDate;
-        if (last->Disposed && !hasEndedEarly) continue;
-        const auto found = std::ranges::find_if(
-            all, [&](auto& one) { return !one.Levels.empty() && one.Id(last->StartDate) == last->ConfigId; });
-        const auto* own =
-            found != all.end() ? &*found : config.FindOfMonth(last->ConfigId, last->StartDate); // it may be renamed
-        if (own) {
-            if (found == all.end())
-                Engine::Log::Warning(
-                    Base::Format("Config {0} not found. Used month config #{1}", last->ConfigId, own->MonthNumber));
-            last->ConfigId = own->Id(last->StartDate);
-            Run(*own, *last);
-            return hasEndedEarly ? Reopen() : void();
-        }
+        if (last->Disposed) continue;
+        if (const auto* own = config.Find(*last)) return Run(*own, *last);
         Engine::Log::Error(Base::Format("Config {0} for saved BP not found", last->ConfigId));
     }
     StartDue();
-}
-
-/// The clock was ahead for a while. What he has taken from it meanwhile is his.
-void BattlePassFeatureController::Reopen() {
-    pass->Save.Disposed = pass->Save.Closed = false;
-    if (pass->Save.IsPremiumActive) ApplyProfileBonuses();
-    TakeOwedPremium();
-    Save();
-}
-
-void BattlePassFeatureController::TakeOwedPremium() {
-    if (!std::exchange(save.IsPremiumOwed, false)) return;
-    pass->Save.IsPremiumActivateWindowShown = true; // he has seen it, and has had its box
-    ApplyPassBonuses(false);
 }
 
 bool BattlePassFeatureController::StartDue() {
@@ -135,19 +108,28 @@ bool BattlePassFeatureController::StartDue() {
     const DateTime now = game.now();
     const BattlePassEventConfig* due = config.GetConfigForDate(now);
     if (!due) return false;
-    const std::string id = due->Id(now), month = id.substr(id.rfind('_')); // which it may have under another name
-    const bool hasHadIt = std::ranges::any_of(save.BattlePasses, [&](auto& old) {
-        return old.Disposed && old.StartDate.Year() == now.Year() && old.ConfigId.ends_with(month);
-    });
-    const bool isWanted = !hasHadIt || CheatActivated();
-    if (isWanted)
+    const std::string key = BattlePassSave::KeyOf(due->Id(now), now);
+    const auto own = std::ranges::find(save.BattlePasses.rbegin(), save.BattlePasses.rend(), key, &BattlePassSave::Key);
+    const bool isNew = own == save.BattlePasses.rend();
+    if (!isNew && now < own->EndDate) { // his clock has shown another month since, and all of it was paid
+        own->Disposed = false;
+        if (std::exchange(own->BankClaimed, false)) own->BankGold = own->LastPresentedBankKeys = 0;
+        Run(*due, *own);
+        CheckEventDates();
+    } else if (isNew || CheatActivated()) {
         StartNewBattlePass(*due);
-    else if (std::exchange(refused, id) != id)
-        Engine::Log::Warning("Try run pass in same month " + month.substr(1));
-    return isWanted;
+    } else if (std::exchange(refused, key) != key) {
+        Engine::Log::Warning("Try run pass in same month " + key.substr(key.rfind('_') + 1));
+    }
+    return pass.has_value();
 }
 
 void BattlePassFeatureController::Run(const BattlePassEventConfig& passConfig, BattlePassSave& passSave) {
+    if (const std::string id = passConfig.Id(passSave.StartDate); id != passSave.ConfigId) {
+        Engine::Log::Warning(
+            Base::Format("Config {0} not found. Used month config #{1}", passSave.ConfigId, passConfig.MonthNumber));
+        passSave.ConfigId = id;
+    }
     pass.emplace(passConfig, passSave);
     BattlePassSkinChangerManager::Instance().ApplySkin(passConfig.SkinId);
     gained = 0;
@@ -172,22 +154,20 @@ void BattlePassFeatureController::StartNewBattlePass(const BattlePassEventConfig
     Tell("event_pass_start");
     RemovePassBonuses(); // of an earlier one
     game.bank.RefreshItems();
-    TakeOwedPremium();
 }
 
-/// The player's clock was ahead. Some minutes end nothing.
-bool BattlePassFeatureController::IsFromFuture() const {
-    return game.now() < pass->Config.When(pass->Save.StartDate).Start;
-}
-
-void BattlePassFeatureController::CheckEventDates() {
-    if (!pass) return;
-    if (pass->Save.Closed) return !IsFromFuture() && game.now() < pass->Save.EndDate ? Reopen() : void();
-    if (!IsFromFuture() && game.now() <= pass->Save.EndDate) return;
-    if (IsFromFuture()) pass->Save.EndDate = game.now();
+bool BattlePassFeatureController::CheckEventDates() {
+    if (!pass) return false;
+    BattlePassSave& own = pass->Save;
+    const DateTime start = std::min(own.StartDate, pass->Config.When(own.StartDate).Start), now = game.now();
+    const bool isOpen = start <= now && now <= own.EndDate;
+    if (isOpen != own.Closed) return false;
+    own.Closed = !isOpen;
     RemovePassBonuses();
-    pass->Save.Closed = true;
+    if (isOpen && own.IsPremiumActive) ApplyProfileBonuses();
     Save();
+    game.bank.RefreshItems();
+    return true;
 }
 
 /// Another save may have brought one that still runs.
@@ -201,10 +181,6 @@ std::vector<RewardInfo> BattlePassFeatureController::DisposeFinishedBattlePass()
     AddAlike(left, bank);
     Tell("event_pass_finish", {{"pass_finalscore", pass->TotalKeysProgress()}});
     pass->Save.Disposed = true;
-    if (IsFromFuture()) { // its month is still to come
-        pass->Save.StartDate = DateTime::Never;
-        save.IsPremiumOwed |= pass->Save.IsPremiumActive;
-    }
     passEvents = {};
     pass.reset();
     Save();
@@ -217,10 +193,10 @@ void PayPassBonus(MainManager& game, const BattlePassController& pass) {
     game.rewards.ApplyRewards(pass.Config.PackForBuyers().RewardInfos, PremiumReason);
 }
 
-void BattlePassFeatureController::ApplyPassBonuses(bool hasBox) {
+void BattlePassFeatureController::ApplyPassBonuses() {
     if (!pass || pass->Save.IsPremiumActive) return;
     pass->ActivatePremium();
-    if (hasBox) PayPassBonus(game, *pass);
+    PayPassBonus(game, *pass);
     Tell("event_pass_purchase",
          {{"from_screen", std::exchange(soldFrom, "MetaScreen")}, {"offer_id", Premium(pass->Config).ViewId}});
     Save();
@@ -301,9 +277,7 @@ std::string BattlePassFeatureController::SkinId() const {
 void BattlePassFeatureController::Update() {
     if (!updates.IsDue(game.now())) return;
     if (game.states.State() == GameState::Match3) return;
-    const bool isOver = pass && !pass->Save.Closed && (game.now() > pass->Save.EndDate || IsFromFuture());
-    if (isOver) CheckEventDates();
-    if (isOver || (!pass && game.CurrentHome && StartDue())) RefreshWidget();
+    if (CheckEventDates() || (!pass && game.CurrentHome && StartDue())) RefreshWidget();
 }
 
 void BattlePassFeatureController::EnterMeta(GameState) {

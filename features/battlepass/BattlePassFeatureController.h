@@ -86,22 +86,18 @@ private:
     std::function<std::string()> TimeLeft() const;
 
     void TryStartOrContinue();
-    /// The pass of this month, once. Answers whether it has begun.
+    /// The pass of this month, unless it is over for him. Answers whether it runs.
     bool StartDue();
     void Run(const BattlePassEventConfig& passConfig, BattlePassSave& passSave);
     void StartNewBattlePass(const BattlePassEventConfig& passConfig);
-    bool IsFromFuture() const;
-    /// Closes one whose time is over.
-    void CheckEventDates();
+    /// It is open while it is its time. Answers whether that has changed.
+    bool CheckEventDates();
     /// Pays what is left there, and answers what that is.
     std::vector<RewardInfo> DisposeFinishedBattlePass();
-    /// The golden pass was paid. Its box comes once.
-    void ApplyPassBonuses(bool hasBox = true);
+    /// The golden pass was paid.
+    void ApplyPassBonuses();
     void ApplyProfileBonuses() const;
     void RemovePassBonuses() const;
-    void Reopen();
-    /// That of a pass which has ended before its time.
-    void TakeOwedPremium();
     void Save() const;
     void Tell(const char* name, std::initializer_list<Engine::Json::Member> more = {}) const;
 
@@ -119,6 +115,7 @@ private:
     void SetupPremiumItem(BattlePassActivatePremiumItem& item, int moves, const char* fromScreen,
                           std::function<void()> bought);
     bool IsPremiumForSale() const;
+    bool IsWorthItsPrice() const;
     /// For who buys it when he has none left.
     int FreeMoves() const;
     void GoOnFromBank(BankScreen& bank);

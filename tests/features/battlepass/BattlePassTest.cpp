@@ -402,29 +402,38 @@ TEST_F(BattlePassAtHome, APassThatEndsLateLeavesTheNextMonthItsOwn) {
     config.Data.BattlePassConfigs = definitions;
 }
 
-TEST_F(BattlePassAtHome, AClockThatIsWrongForOneVisitEndsNoPass) {
-    Passes()[0].IsPremiumActive = true;
-    game->storage.MarkForSaving<BattlePassFeatureSave>();
-    game->storage.Save();
-    const std::string own = Passes()[0].ConfigId;
-    const auto visit = [this](double days) {
+TEST_F(BattlePassAtHome, WhateverTheClockShowsAMonthKeepsItsPass) {
+    const auto comeBackAfter = [this](double days) {
+        game->storage.Save();
         PassDays(days);
         Open();
         ComeHome();
         AcceptAll();
-        game->storage.Save();
-        PassDays(-days);
-        Open();
-        ComeHome();
-        AcceptAll();
     };
+    const auto running = [this]() -> const BattlePassSave& {
+        return *std::ranges::find_if(Passes(), [](auto& pass) { return !pass.Disposed; });
+    };
+    const auto buy = [this] { game->rewards.ApplyReward({"BattlePass", "Premium", 1}, "", false); };
+    const std::string december = running().Key();
+    const int lives = game->lives.MaxLivesCount();
+    comeBackAfter(30);
+    EXPECT_NE(running().Key(), december);
+    buy();
+    comeBackAfter(-30);
+    EXPECT_EQ(running().Key(), december);
+    EXPECT_FALSE(running().IsPremiumActive) << "he has bought another one";
+    EXPECT_EQ(game->lives.MaxLivesCount(), lives);
+    buy();
     for (const double days : {-0.5, -10.0, -20'000.0, 30.0}) {
-        visit(days);
-        const auto running = std::ranges::find_if(Passes(), [](auto& pass) { return !pass.Disposed; });
-        ASSERT_NE(running, Passes().end()) << days;
-        EXPECT_EQ(running->ConfigId, own) << days;
-        EXPECT_TRUE(running->IsPremiumActive && !running->Closed) << days;
+        comeBackAfter(days);
+        comeBackAfter(-days);
+        EXPECT_EQ(running().Key(), december) << days;
+        EXPECT_TRUE(running().IsPremiumActive && !running().Closed) << days;
+        EXPECT_EQ(game->lives.MaxLivesCount(), lives + 3) << days;
     }
+    comeBackAfter(30);
+    EXPECT_TRUE(running().Key() != december && running().IsPremiumActive) << "what he has bought is there";
+    EXPECT_EQ(Passes().size(), 2u);
 }
 
 TEST_F(BattlePassAtHome, Pictures) {
