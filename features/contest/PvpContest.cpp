@@ -13,7 +13,8 @@ void PvpContestConfig::EventSettings::Describe(Base::Fields& f) {
 
 void PvpContestConfig::Describe(Base::Fields& f) {
     EventControllerConfig::Describe(f);
-    f.Remote("DuelConfig", DuelConfig);
+    f.Remote("OnTopWidgetRef", OnTopWidgetRef).Remote("ItemToShieldRef", ItemToShieldRef);
+    f.Remote("CollectionItemIconRef", CollectionItemIconRef).Remote("DuelConfig", DuelConfig);
     f.Remote("PvpEventConfig", PvpEventConfig);
 }
 

@@ -30,6 +30,8 @@ public:
         void Describe(Base::Fields& f);
     };
 
+    std::string OnTopWidgetRef = "features/duel/PvpDuelTopWidget"; // the template above the window of a won level
+    std::string ItemToShieldRef = "match3/DuelPoints", CollectionItemIconRef = ItemToShieldRef; // pictures of points
     DuelSettings DuelConfig;
     EventSettings PvpEventConfig;
 

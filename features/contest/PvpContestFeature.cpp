@@ -228,12 +228,11 @@ void PvpContestFeature::SetScore(int score) {
 
 // --- levels
 
-void PvpContestFeature::CompleteMatch3(bool isWin, int pointsFactor) {
-    if (!isWin) EndMatch(false, pointsFactor); // a won one brings points until it is paid
-}
+/// As soon as the victory is certain: many leave the game while it is celebrated.
+void PvpContestFeature::CompleteMatch3(bool isWin, int pointsFactor) { EndMatch(isWin, pointsFactor); }
 
 std::shared_ptr<Engine::Sprite> PvpContestFeature::CollectionItemIcon() const {
-    return Activated() ? Engine::App().content.Load<Engine::Sprite>("match3/DuelPoints") : nullptr;
+    return Activated() ? Engine::App().content.Load<Engine::Sprite>(config.CollectionItemIconRef) : nullptr;
 }
 
 void PvpContestFeature::EndMatch(bool isWin, int pointsFactor) {

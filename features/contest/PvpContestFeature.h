@@ -27,7 +27,6 @@ class PvpContestFeature final : public GameFeature<PvpContestConfig, PvpFeatureS
                                 public IMatch3LevelStartHandler,
                                 public IMatch3LevelCompleteHandler,
                                 public IMultiplierBonusIconProvider,
-                                public IMatch3FinalAwardHandler,
                                 public IDuelLevelHandler,
                                 public IEnterMetaHandler,
                                 public IEndLevelAnimationPlayer,
@@ -72,7 +71,6 @@ public:
     void StartMatch3() override { isPlaying = State() == ContestState::Duel; }
     void CompleteMatch3(bool isWin, int pointsFactor) override;
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
-    void AwardMatch3(bool isWin, int pointsFactor) override { EndMatch(isWin, pointsFactor); }
     bool IsPvpEvent() const override { return State() == ContestState::Duel; }
     void ShowVersus(std::function<void()> done) override;
     void ShowStanding(Engine::SceneObject& above) override;

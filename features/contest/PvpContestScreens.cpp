@@ -70,7 +70,7 @@ void PvpContestScreens::WidgetPressed() {
 void PvpContestScreens::PlayPoints(int points, Engine::Completion<> done) {
     if (points == 0 || !button) return done();
     button
-        ->Receive(App().content.Load<Engine::Sprite>("match3/DuelPoints"), points,
+        ->Receive(App().content.Load<Engine::Sprite>(config.ItemToShieldRef), points,
                   game.multiplier.MultiplierFactor() > 1)
         .OnEnd(done);
 }
@@ -189,7 +189,7 @@ void PvpContestScreens::ShowVersus(std::function<void()> done) {
 }
 
 void PvpContestScreens::ShowStanding(Engine::SceneObject& above) {
-    const auto original = App().content.Load<PvpDuelTopWidget>("features/duel/PvpDuelTopWidget");
+    const auto original = App().content.Load<PvpDuelTopWidget>(config.OnTopWidgetRef);
     if (!original) return Engine::Log::Error("ontopWidgetPrefab == null");
     auto& top = Engine::Copy(*original, &above);
     const int own = feature.PlayerScore(), others = feature.OpponentScore();

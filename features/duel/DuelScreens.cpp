@@ -33,7 +33,8 @@ bool DuelScreens::IsIdleAtHome() const {
     const bool isComing = game.states.IsStateSwitching(); // its greetings have not begun
     return game.states.State() == GameState::Design && !isComing && game.CurrentHome && !isBusy && ui.IsShown() &&
            ui.Screens->Served() && !game.CurrentHome->IsBusy() && !game.CurrentHome->IsRewardsChainShowing() &&
-           game.CurrentHome->Screen() && ui.Tabs->Served() == game.CurrentHome->Screen();
+           game.CurrentHome->Screen() && ui.Tabs->Served() == game.CurrentHome->Screen() &&
+           game.CurrentHome->Screen()->EndContentState() != EndContentMetaScreenState::InProgressRoomState;
 }
 
 void DuelScreens::LeaveForLevel() { Dodi::LeaveForLevel(game, turn); }

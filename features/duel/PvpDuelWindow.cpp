@@ -116,6 +116,7 @@ float PvpProgressRewardsController::CalculatePercent(int winsCount) const {
 
 Engine::Tween PvpProgressRewardsController::FillTo(int winsCount) {
     SetWins(winsCount);
+    if (std::abs(progressBar->Value() - CalculatePercent(winsCount)) < 0.001f) return {}; // it is full
     const auto fill = [this, steps = 0](float value) mutable {
         progressBar->SetValue(value);
         if (std::exchange(steps, static_cast<int>(value * 40)) != steps) App().haptics.Play(Engine::Haptic::Light);
@@ -158,6 +159,11 @@ void PvpDuelWindowLives::Show(int count, int maxCount) {
         Engine::Copy(*liveItemPrefab, livesRoot.Get());
         Draw(i, i < count);
     }
+}
+
+void PvpDuelWindowLives::BurstLost() const {
+    for (std::size_t i = static_cast<std::size_t>(actualLives); i < livesRoot->ChildCount(); ++i)
+        PlayEffect(breakVfx, livesRoot->Child(i));
 }
 
 void PvpDuelWindowLives::AnimateDecreaseLive() {

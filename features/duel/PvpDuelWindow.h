@@ -97,6 +97,8 @@ private:
 class PvpDuelWindowLives final : public Engine::Component {
 public:
     void Show(int count, int maxCount);
+    /// The player sees which are broken already.
+    void BurstLost() const;
     /// The last one breaks.
     void AnimateDecreaseLive();
     void Describe(Base::Fields& f) override;

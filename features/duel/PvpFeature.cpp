@@ -412,7 +412,11 @@ void PvpFeature::SetNextDuel() {
 
 // --- levels
 
-void PvpFeature::CompleteMatch3(bool, int) { screens->SetPlaying(false); }
+/// What is certain counts at once: many leave the game while a victory is celebrated. That brings the rest.
+void PvpFeature::CompleteMatch3(bool isWin, int pointsFactor) {
+    screens->SetPlaying(false);
+    AwardMatch3(isWin, pointsFactor);
+}
 
 std::shared_ptr<Engine::Sprite> PvpFeature::CollectionItemIcon() const {
     return IsPvpEvent() ? App().content.Load<Engine::Sprite>(config.ItemToShieldRef) : nullptr;

@@ -85,7 +85,7 @@ void PvpScreens::Update() {
         if (save.ActivePvp && save.ActivePvp->Duel) ShowDamage(before);
     } else if (unseenDamage) {
         isDamageOld = true;
-    } else if (hasNews && !playing.IsRunning() && IsIdleAtHome()) {
+    } else if (hasNews && !playing.IsRunning() && IsIdleAtHome() && !HasToWait()) {
         hasNews = false;
         if (App().web.IsOnline() && HasNews()) Begin();
     }
@@ -155,7 +155,8 @@ float PvpScreens::SetBroken(bool value, bool isAtOnce) {
 
 void PvpScreens::PlayPoints(int points, Engine::Completion<> done) {
     const bool isDecided = feature.State() == PvpState::DuelFinished && isBroken != IsBehind();
-    if (!button || !App().web.IsOnline() || (points == 0 && !isDecided)) {
+    if (!button || !App().web.IsOnline()) return done(); // nobody knows how it stands
+    if (points == 0 && !isDecided) {
         SetBroken(IsBehind());
         return done();
     }
@@ -200,6 +201,11 @@ void PvpScreens::Touched() {
 void PvpScreens::ShowNews(Engine::Completion<Shown> done) {
     hasNews = false;
     App().web.IsOnline() && HasNews() ? Begin(std::move(done)) : done(Shown::Nothing);
+}
+
+/// That the event is over is no news for who plays the rounds after the last level.
+bool PvpScreens::HasToWait() const {
+    return feature.State() == PvpState::SearchingOpponent && !game.states.IsNothingHappensInCurrentState(true);
 }
 
 bool PvpScreens::IsAnnouncementDue() const {
@@ -301,6 +307,7 @@ Engine::Ask<bool> PvpScreens::ShowDuel() {
             [this, answer] { feature.State() == PvpState::ActiveDuel ? answer(true) : void(isSearchWanted = true); });
         shown += window.InfoPressed.Subscribe([this] { ShowRules(); });
         Fill(save.ActivePvp->DuelWinsCount, save.ActivePvp->LivesCount);
+        window.lives->BurstLost();
         isSearchWanted = feature.IsAutoSearchingOpponentMode();
         duelRoutine.Start(&window, [this] { return RunDuel(); });
         return shown;
@@ -403,12 +410,13 @@ Engine::Routine PvpScreens::PlayDamages() {
 /// Everything is settled before the player sees it: he may leave at any time.
 Engine::Routine PvpScreens::PlayFinish() {
     PvpDuelWindow& window = *duelWindow;
-    const bool isWin = feature.HasWon(), isTimeOut = feature.DuelTimeLeft() <= TimeSpan();
+    const bool isWin = feature.HasWon();
     const FinishType type = feature.GetFinishType(isWin);
     const PvpPackRewardInfo prize = feature.PrizeFor(feature.GetCurrentDuelInfo());
     const auto milestones = Milestones();
     const auto [own, others] = CurrentScores();
     const int health = feature.GetCurrentDuelInfo().WinScoreAmount;
+    const bool isTimeOut = std::max(own, others) < health; // else somebody has won before
     const int wins = save.ActivePvp->DuelWinsCount, claimedBefore = save.ActivePvp->ClaimedProgressRewardsCount;
     Fill(wins - isWin, save.ActivePvp->LivesCount + !isWin);
     window.BlockInput(true);
@@ -507,13 +515,14 @@ void PvpScreens::ShowStanding(Engine::SceneObject& above) {
 
 void PvpScreens::ShowDamage(Scores before) {
     isHitTold = true;
-    Open<PvpProgressWidget>(*game.ui.Tutorials, "PvpProgressWidgetPopup", [this, before](PvpProgressWidget* popup) {
+    const auto fill = [this, before](PvpProgressWidget* popup) {
         if (!popup || !save.ActivePvp || !save.ActivePvp->Duel) return;
         ShowSides(*popup->playerWidget, *popup->opponentWidget, before);
         const int health = feature.GetCurrentDuelInfo().WinScoreAmount;
         popup->Play(feature.PrizeFor(feature.GetCurrentDuelInfo()), health - feature.OpponentScore(), health);
-        hasNews = feature.State() == PvpState::DuelFinished;
-    });
+    };
+    Open<PvpProgressWidget>(*game.ui.Tutorials, "PvpProgressWidgetPopup", fill,
+                            lifetime.Guard([this] { hasNews |= feature.State() == PvpState::DuelFinished; }));
 }
 
 } // namespace Dodi

@@ -56,6 +56,7 @@ private:
     void ShowOnlineCount();
     Engine::Routine FlyPoints(int points);
     bool MayDisturb() const;
+    bool HasToWait() const;
     void ShowDamage(Scores before);
 
     /// The announcement of the event, its duels, and how it has ended.

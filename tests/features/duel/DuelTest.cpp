@@ -54,6 +54,38 @@ struct Duels : GameWithFeatures {
     }
 };
 
+/// Many leave the game while a victory is celebrated.
+TEST_F(Duels, AVictoryThatIsCertainCountsAtOnce) {
+    Begin();
+    Feature().StartDuel();
+    game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(Health()));
+    game->match3.PredictCurrentLevelCompletionReward(0, 0);
+    Kill();
+    EXPECT_EQ(Save<PvpStorage>().Wins, 1);
+}
+
+TEST_F(Duels, WhoLeavesWhileHeIsAheadHasAnEvenChance) {
+    Begin();
+    for (const int lead : {25, 65}) {
+        constexpr int duels = 40;
+        int won = 0;
+        for (int i = 0; i < duels; ++i) {
+            Event().MetaGameWinsTimesCount = Event().DuelIndex = 0;
+            Event().LivesCount = 3;
+            Event().EndTime = game->now() + TimeSpan::FromDays(1);
+            Feature().StartDuel();
+            game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(lead));
+            game->match3.AwardCurrentLevelCompletionReward(0, 0);
+            Pass(TimeSpan::FromHours(4.1));
+            Play(1.1);
+            ASSERT_EQ(Feature().State(), PvpState::DuelFinished);
+            won += Feature().HasWon();
+            Feature().SetNextDuel();
+        }
+        EXPECT_NEAR(won, duels / 2, duels / 4) << lead;
+    }
+}
+
 TEST_F(Duels, ThePlayerFindsAnOpponentAndBeatsHim) {
     Begin();
     ASSERT_EQ(Feature().State(), PvpState::SearchingOpponent);
