@@ -67,12 +67,31 @@ bool DailyRewardEventController::IsCalendarOver() const {
            save.DailyRewardLastCollectedDayIndex >= std::ssize(calendar->dayRewards) - 1;
 }
 
+void DailyRewardEventController::UseToday() const {
+    constexpr std::size_t mostRemembered = 40;
+    save.LastDailyRewardAchievedDate = Today();
+    save.UsedDays.push_back(Today());
+    if (save.UsedDays.size() > mostRemembered) save.UsedDays.erase(save.UsedDays.begin());
+    MarkForSaving();
+}
+
+/// Whoever sets his clock ahead and back has taken presents of days that are still to come: they bring none then.
+bool DailyRewardEventController::HasHadToday() const {
+    const auto ahead = std::erase_if(save.UsedDays, [this](DateTime day) { return day > Today(); });
+    save.DaysHadBefore += static_cast<std::int32_t>(ahead);
+    if (DaysSinceLast() < 0) save.LastDailyRewardAchievedDate = Today();
+    if (ahead > 0) MarkForSaving();
+    if (save.DaysHadBefore <= 0) return false;
+    if (DaysSinceLast() > 0) {
+        --save.DaysHadBefore;
+        UseToday();
+    }
+    return true;
+}
+
 bool DailyRewardEventController::PrepareToday() const {
     const auto* progress = Progress();
-    if (DaysSinceLast() < 0) { // the player has set his clock back: the next one comes tomorrow
-        save.LastDailyRewardAchievedDate = Today();
-        MarkForSaving();
-    }
+    if (HasHadToday()) return false;
     const bool isProgressOver =
         !IsStarted() || !progress || save.SuperRewardLastCollectedDayIndex >= progress->progressRewards.back().day;
     if (!IsPresentDue()) return false;
@@ -159,8 +178,8 @@ void DailyRewardEventController::Take(std::span<const RewardInfo> presents, std:
     TellOfPresents("daily_bonus_screen_claimed", presents, chest);
     ++save.DailyRewardLastCollectedDayIndex;
     ++save.SuperRewardLastCollectedDayIndex;
-    save.LastDailyRewardAchievedDate = save.LastSuperRewardDayAchievedDate = Today();
-    MarkForSaving();
+    save.LastSuperRewardDayAchievedDate = Today();
+    UseToday();
     game.storage.Flush();
 }
 

@@ -18,7 +18,9 @@ public:
 
     // --- moments of the game
     int GetPriority() const override { return config.priority; }
-    bool IsNeedLockInputBeforeShowChain() const override { return IsNeedToBeActive() && IsPresentDue(); }
+    bool IsNeedLockInputBeforeShowChain() const override {
+        return IsNeedToBeActive() && IsPresentDue() && save.DaysHadBefore == 0;
+    }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     /// It may be another day when he comes back to the game.
     void OnApplicationPause(bool isPaused, GameState gameState, bool isNothingHappens) override {
@@ -35,6 +37,9 @@ private:
 
     bool IsCalendarOver() const;
     bool IsPresentDue() const { return IsCalendarOver() || DaysSinceLast() > 0; }
+    /// One present for each day that has really come. Answers whether he has had that of today before.
+    bool HasHadToday() const;
+    void UseToday() const;
     /// Begins anew what has ended. Answers whether there is a present today.
     bool PrepareToday() const;
     void RestartCalendar() const;

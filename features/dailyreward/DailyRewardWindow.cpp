@@ -122,7 +122,7 @@ void DailyRewardWindow::Describe(Base::Fields& f) {
     FIELDS(f, daySlots, targets, claimButtons, progressBar, progressFlyEffect, fillRightCorner, claimButton,
            rewardListTooltip, tutorial, rewardSample, fade, showVibrationSequence, claimVibrationSequence, timings,
            progressFlight, progressEffect, startSound, finishSound, fillSound, leftFillContainerCorner,
-           rightFillContainerCorner, fillStartPoint);
+           rightFillContainerCorner, fillStartPoint, hint);
 }
 
 void DailyRewardWindow::Timings::Describe(Base::Fields& f) {
@@ -141,6 +141,8 @@ void DailyRewardWindow::Show(const DayRewardsCollection& calendar, const Progres
     progress = &newProgress;
     day = newDay;
     step = newStep;
+    const bool isNextRow = day == 0 && step > 0;
+    hint->SetText(Engine::Translate(isNextRow ? "dailyreward.hint.next" : "dailyreward.hint"));
     for (std::size_t i = 0; i < daySlots.size(); ++i) {
         const bool isThere = i < calendar.dayRewards.size();
         const int number = static_cast<int>(i);

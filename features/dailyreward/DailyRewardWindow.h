@@ -140,6 +140,7 @@ private:
     Engine::Ref<Tips> tutorial;
     Engine::Ref<RewardView> rewardSample; // a template
     Engine::Ref<Engine::CanvasGroup> fade;
+    Engine::Ref<Engine::Text> hint;
     std::shared_ptr<VibrationSequenceConfig> showVibrationSequence, claimVibrationSequence;
     Timings timings;
     std::string progressFlight = "flights/DailyStar", progressEffect = "ui/Sparks"; // the second one at its end

@@ -61,6 +61,24 @@ TEST_F(DailyReward, IsTakenOncePerDay) {
     }
 }
 
+TEST_F(DailyReward, ThereIsOneForEachDayWhateverTheClockShows) {
+    int presents = Take();
+    for (int trip = 0; trip < 8; ++trip) {
+        PassDays(3);
+        presents += Take();
+        PassDays(-3);
+        presents += Take();
+    }
+    int days = 1;
+    for (; days < 30 && presents > days; ++days) {
+        PassDays(1);
+        presents += Take();
+    }
+    EXPECT_LE(days, 9) << "he only has them earlier";
+    PassDays(1);
+    EXPECT_TRUE(Take()) << "and goes on as before";
+}
+
 TEST_F(DailyReward, WaitsForWhoComesBackToTheGameOnAnotherDay) {
     EXPECT_TRUE(Take());
     CloseWindows();
