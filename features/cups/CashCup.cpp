@@ -41,7 +41,8 @@ void CashCupSave::Describe(Base::Fields& f) {
 CashCupFeatureController::CashCupFeatureController(MainManager& game, LeaderboardsManager& leaderboards,
                                                    const CashCupFeatureConfig& config)
     : CupController("CashCupFeatureController", game, leaderboards, config, game.storage.GetOrCreateItem<CashCupSave>(),
-                    {.startWindow = "CashCupStartWindow",
+                    {.name = "CashCup",
+                     .startWindow = "CashCupStartWindow",
                      .leaderboardWindow = "CashCupLeaderboardsWindow",
                      .startRewardWindow = "CashCupStartRewardWindow",
                      .rewardWindow = "CashCupRewardWindow",
@@ -93,10 +94,13 @@ void CashCupFeatureController::LevelPlayed(bool isWin, int points) {
     if (State() != CupState::InProgress) {
         if (!isWin || !StartCup()) return;
     }
-    AddLevel(isWin, points, points);
-    if (isWin)
+    if (isWin) {
+        AddPoints(points);
+        ArrangePlaces(false);
         Tell("score",
              {{"score", points}, {"position", PlayerPlace()}, {"factor_active", game.multiplier.MultiplierFactor()}});
+    }
+    LetOthersPlay(isWin, points);
 }
 
 int CashCupFeatureController::Difficulty() const {

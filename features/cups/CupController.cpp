@@ -40,6 +40,7 @@ CupController::CupController(std::string_view className, MainManager& game, Lead
                              const CupConfig& config, CupSave& save, const Names& names)
     : EventFeature(className, game, config), leaderboards(leaderboards), save(save), names(names) {
     if (save.StateType < 0 || save.StateType > 3) save.StateType = 0;
+    balanceChanges = leaderboards.CheatBalanceChanged.Subscribe([this] { OnBalanceCheatChanged(); });
 }
 
 // --- when it is
@@ -170,12 +171,16 @@ std::shared_ptr<Engine::Sprite> CupController::CollectionItemIcon() const {
     return State() == CupState::InProgress ? App().content.Load<Engine::Sprite>(names.points) : nullptr;
 }
 
-void CupController::AddLevel(bool isWin, int points, int factor) {
+void CupController::AddPoints(int points) {
     auto* table = Leaderboard();
     if (!table) return;
-    lastScore = isWin ? points : 0;
-    if (isWin) table->SubmitPlayerScore(points);
-    table->RefreshLeaderboard(isWin, factor);
+    lastScore = toldScore = points;
+    table->SubmitPlayerScore(points);
+}
+
+void CupController::LetOthersPlay(bool isWin, int factor) {
+    if (!isWin) lastScore = 0;
+    if (auto* table = Leaderboard()) table->RefreshLeaderboard(isWin, factor);
 }
 
 void CupController::CompleteCurrentEvent() {
@@ -346,17 +351,20 @@ bool CupController::IsTableOpen() const {
            (isOver ? names.offlineResult == Names::OfflineResult::Shown : names.showsTableOffline);
 }
 
-/// It is filled again when it comes back from below a profile, but the player has climbed already.
+/// After a level he climbs to his place. The window is filled again when it comes back from below a profile, but then
+/// he has arrived already.
 Engine::Routine CupController::ShowTable(Engine::Completion<Shown> done, int newPoints) {
     if (!IsTableOpen()) {
         done(Shown::Nothing);
         co_return ShowNoInternetText(game);
     }
     ArrangePlaces(newPoints == 0); // after a level he sees where it has brought him
-    const auto climb = std::make_shared<std::pair<int, int>>(PreviousPlace(), newPoints);
+    const int seen = PreviousPlace();
+    const auto climb = std::make_shared<std::pair<int, int>>(newPoints > 0 ? seen : 0, newPoints);
     const auto fill = [this, climb](LeaderboardWindow& window, std::function<void(TableChoice)> answer) {
         Base::Connections events;
         if (!IsTableOpen()) { // it had to wait for its turn
+            Engine::Log::Error("User has switched internet while open " + std::string(names.name));
             CloseWindows();
             return events;
         }
@@ -387,6 +395,7 @@ LeaderboardPage CupController::Page() const {
             .firstPrizeText = FirstPrizeText(),
             .timeLeft = TimeText(),
             .isOver = State() == CupState::Completed,
+            .isPrizeOpen = names.opensPrize,
             .canPlay = names.canPlayFromTable};
 }
 

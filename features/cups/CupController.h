@@ -75,7 +75,7 @@ public:
 protected:
     /// What is called differently from cup to cup.
     struct Names {
-        const char *startWindow, *leaderboardWindow, *startRewardWindow, *rewardWindow;
+        const char *name, *startWindow, *leaderboardWindow, *startRewardWindow, *rewardWindow;
         const char *texts, *notifications, *startReason, *completeReason;
         std::array<CupState, 4> states; // by their numbers in the save
         bool isAlone = true;            // while it runs no other cup begins
@@ -88,6 +88,7 @@ protected:
         enum class OfflineResult { Hidden, Refused, Shown } offlineResult = OfflineResult::Hidden;
         bool closesOffline = false;  // the windows, when the network goes
         bool beginsTogether = false; // nobody has points then
+        bool opensPrize = false;     // in the end he sees what lies on top in his chest
         const char* points = "features/cups/Points";
         const char* completed = "common.completed"; // said when its time is over
     };
@@ -149,8 +150,10 @@ protected:
     void GrantStartReward() const;
     /// The player is in it, with his first points.
     void StartEvent(int score);
-    /// The factor is what made more of them.
-    void AddLevel(bool isWin, int points, int factor);
+    /// Of a won level.
+    void AddPoints(int points);
+    /// The others have played, too. The factor is what made more of the points.
+    void LetOthersPlay(bool isWin, int factor);
     void InitLeaderboard();
     virtual void RefreshWidget();
     virtual bool HasWidget() const { return State() != CupState::Rest || CanBeStarted(); }
@@ -160,6 +163,7 @@ protected:
 
     LeaderboardsManager& leaderboards;
     int lastScore = 0; // of the last level, until the player has seen it arrive
+    int toldScore = 1; // of the last won one, for the statistics
     int seenPlace = 0;
 
 private:
@@ -179,6 +183,7 @@ private:
     CupSave& save;
     const Names names;
     Base::Connections refreshes;
+    Base::Connection balanceChanges;
     Engine::OwnRoutine playing;
     Pace updates{1};
     bool isOnline = true, isResultShown = false; // since the game was started

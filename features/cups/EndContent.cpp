@@ -52,7 +52,7 @@ void EndContentEventConfig::StartTime::Describe(Base::Fields& f) {
 void EndContentEventConfig::Describe(Base::Fields& f) {
     CupConfig::Describe(f);
     f.Remote("StartTimeCondition", StartTimeCondition);
-    f.Remote("ChainName", ChainName).Remote("ChainsCount", ChainsCount);
+    f.Remote("ChainName", ChainName).Remote("ChainsCount", ChainsCount, {.atMost = 1000});
     f.Remote("EventRevision", EventRevision);
     f.Remote("CompleteEventRewardInfos", RewardsByPlace, {.atLeast = 1});
 }
@@ -77,7 +77,8 @@ EndContentEventController::EndContentEventController(MainManager& game, Leaderbo
                                                      const EndContentEventConfig& config)
     : CupController("EndContentEventController", game, leaderboards, config,
                     game.storage.GetOrCreateItem<EndContentEventStorage>(),
-                    {.startWindow = "EndContentPreStartWindow",
+                    {.name = "EndContent",
+                     .startWindow = "EndContentPreStartWindow",
                      .leaderboardWindow = "EndContentLeaderBoardWindow",
                      .startRewardWindow = "EndContentStartRewardWidnow",
                      .rewardWindow = "EndContentStartRewardWidnow",
@@ -88,6 +89,7 @@ EndContentEventController::EndContentEventController(MainManager& game, Leaderbo
                      .states = {CupState::Rest, CupState::InProgress, CupState::Completed, CupState::PreStarted},
                      .isAlone = false,
                      .needsInternet = true,
+                     .opensPrize = true,
                      .points = "features/cups/Key",
                      .completed = "timer.complete"}),
       ownConfig(config), ownSave(game.storage.GetOrCreateItem<EndContentEventStorage>()),
@@ -167,14 +169,14 @@ void EndContentEventController::DrawOrder() const {
     MarkForSaving();
 }
 
-/// What is left behind the last whole cluster is never played, unless there is nothing else.
+/// From 1 on. What is left behind the last whole cluster is never played, unless there is nothing else.
 int EndContentEventController::ChooseLevel(int round, int levelsCount) const {
     const int whole = levelsCount / ClusterSize * ClusterSize;
-    const int index = (std::max(round, 1) - 1) % std::max(whole > 0 ? whole : levelsCount, 1);
-    const auto cluster = static_cast<std::size_t>(index / ClusterSize);
+    const int number = round % std::max(whole > 0 ? whole : levelsCount, 1);
+    const auto cluster = static_cast<std::size_t>(number / ClusterSize);
     const auto& order = ownSave.GeneratedClustersSequence;
     const bool isDrawn = std::ssize(order) == levelsCount / ClusterSize && cluster < order.size();
-    return (isDrawn ? order[cluster] * ClusterSize + index % ClusterSize : index) + 1;
+    return std::max(isDrawn ? order[cluster] * ClusterSize + number % ClusterSize : number, 1);
 }
 
 void EndContentEventController::UseBranch(bool isEndless) const {
@@ -289,6 +291,7 @@ void EndContentEventController::StartCup() {
     ownSave.StartTime = CurrentWindow().Start;
     SetEndTime();
     game.progress.SetLevelNumber(1, Branch);
+    toldScore = 0;
     StartEvent(0);
     Tell("start", {{"speadlvl", game.progress.GetAverageLevelsPerDay()}}); // with the last level of the others
     UseBranch(true);
@@ -305,10 +308,11 @@ void EndContentEventController::LevelPlayed(bool isWin, int) {
         if (isWin) ownSave.TotalKeys += keys;
         const int cluster = (EndContentLevelNumber() - 1) / ClusterSize;
         ownSave.LastPlayedCluster = cluster % std::max(ownSave.LastClustersCount, 1);
-        AddLevel(isWin, keys, 1);
+        if (isWin) AddPoints(keys);
+        LetOthersPlay(isWin, 1);
         MarkForSaving();
     }
-    Tell("score", {{"score", counts && isWin ? keys : 0}, {"position", ToldPlace()}, {"factor_active", keys}});
+    Tell("score", {{"score", toldScore}, {"position", ToldPlace()}, {"factor_active", keys}});
 }
 
 void EndContentEventController::HasWon(int place) { ownSave.Wins += place == 1 ? 1 : 0; }

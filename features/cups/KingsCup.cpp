@@ -22,7 +22,8 @@ KingsCupEventController::KingsCupEventController(MainManager& game, Leaderboards
                                                  const KingsCupEventConfig& config)
     : CupController("KingsCupEventController", game, leaderboards, config,
                     game.storage.GetOrCreateItem<KingsCupStorage>(),
-                    {.startWindow = "KingsCupStartWindow",
+                    {.name = "KingsCup",
+                     .startWindow = "KingsCupStartWindow",
                      .leaderboardWindow = "KingsCupLeaderBoardWindow",
                      .startRewardWindow = "KingsCupStartRewardWidnow",
                      .rewardWindow = "KingsCupRewardWindow",
@@ -51,21 +52,21 @@ bool KingsCupEventController::StartCup(int points) {
 /// The game was closed before he came home.
 void KingsCupEventController::ResumeCup() { hasGift = State() == CupState::PreStarted && StartCup(1); }
 
+/// The level that begins it counts in any case, and is shown as one point.
 void KingsCupEventController::LevelPlayed(bool isWin, int points) {
-    int score = 0; // that counts
     if (State() == CupState::Rest && isWin) {
-        score = 1;
+        toldScore = 1;
         SetEndTime();
         SetState(CupState::PreStarted);
     } else if (State() == CupState::PreStarted && game.internet.IsInternetAvailable()) {
-        score = isWin ? points : 1;
-        if (!StartCup(score)) return;
-        lastScore = isWin ? points : 0;
+        if (!StartCup(points)) return;
+        lastScore = toldScore = 1;
     } else if (State() == CupState::InProgress) {
-        AddLevel(isWin, points, points);
-        score = isWin ? points : 0;
+        if (isWin) AddPoints(points);
+        LetOthersPlay(isWin, points);
     }
-    Tell("score", {{"score", score}, {"position", ToldPlace()}, {"factor_active", game.multiplier.MultiplierFactor()}});
+    Tell("score",
+         {{"score", toldScore}, {"position", ToldPlace()}, {"factor_active", game.multiplier.MultiplierFactor()}});
 }
 
 void KingsCupEventController::HasOpened() {

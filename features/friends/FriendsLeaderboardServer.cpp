@@ -91,17 +91,27 @@ void FriendsLeaderboardServerMock::LogIn() {
     if (!LoggedIn()) SocialNetwork::Instance().Login([](bool) {});
 }
 
+namespace {
+
+/// They are the same wherever he sees them, until the game is closed.
+struct InventedFriends {
+    std::vector<FriendsLeaderboardPlayer> all;
+};
+
+} // namespace
+
 void FriendsLeaderboardServerMock::RequestPlayers() {
     constexpr int friendsCount = 9, spread = 20;
     if (!LoggedIn() || !Players().empty()) return;
-    std::vector<FriendsLeaderboardPlayer> all{LocalPlayer()};
-    for (int i = 0; i < friendsCount; ++i) {
+    auto& all = App().The<InventedFriends>().all;
+    if (all.empty()) all.push_back(LocalPlayer());
+    while (std::ssize(all) <= friendsCount) {
         const std::string id = Base::NewGuid();
         const int level = all.front().Level;
         all.push_back(
             {"Player " + id.substr(0, 4), id, id, App().random.Whole(std::max(1, level - spread), level + spread)});
     }
-    Change(std::move(all));
+    Change(all);
 }
 
 } // namespace Dodi

@@ -88,10 +88,13 @@ void LeaderboardWindow::Fill(const LeaderboardPage& page, bool glides) {
     timer->Object().SetActive(!isOver);
     result->SetActive(isOver);
     picture->SetActive(!isOver || !hasWon);
-    if (isOver && hasWon)
-        resultPrize->Show(page.prizes[static_cast<std::size_t>(place - 1)], tooltip.Get());
-    else
+    if (isOver && hasWon) {
+        FeatureRewardPackConfig prize = page.prizes[static_cast<std::size_t>(place - 1)];
+        if (page.isPrizeOpen) prize.PackRewardViewId.clear();
+        resultPrize->Show(prize, tooltip.Get());
+    } else {
         resultPrize->Hide();
+    }
     closeButton->Object().SetActive(!isOver && !closesItself && !page.isBeginning);
     infoButton->Object().SetActive(!isOver && !closesItself);
     claimButton->Object().SetActive(isOver || canPlay || closesItself || (page.canGoBack && !page.isBeginning));

@@ -21,6 +21,7 @@ struct LeaderboardPage {
     std::string firstPrizeText = {};             // said with the first one, if it is special
     std::function<std::string()> timeLeft;
     bool isOver = false;
+    bool isPrizeOpen = false;    // what lies on top in his chest stands there in place of it
     bool isPrizeTaken = false;   // he only looks at it again
     bool beginsAtPlayer = false; // else at the top, until it is over
     /// The player climbs from there to his place; 0 when he has not moved.

@@ -70,11 +70,13 @@ std::vector<DeveloperCommand> LeaderboardsManager::DeveloperCommands() {
 void LeaderboardsManager::SetCheatBalance(int value) {
     cheatBalance = value;
     RememberCheatBalance(value, true);
+    CheatBalanceChanged.Raise();
 }
 
 void LeaderboardsManager::ResetCheatBalance_Cheat() {
     cheatBalance.reset();
     RememberCheatBalance(0, false);
+    CheatBalanceChanged.Raise();
 }
 
 void LeaderboardsManager::ClearSaves_Cheat() {
@@ -101,6 +103,10 @@ LocalLeaderboard* LeaderboardsManager::InitializeLeaderboard(const std::string& 
     }
     if (!info->isLocal) {
         leaderboards[id] = std::make_unique<RemoteLeaderboard>(id);
+        return nullptr;
+    }
+    if (period.start == Base::DateTime() || period.end == Base::DateTime()) {
+        Engine::Log::Error(Base::Format("Local Leaderboard '{0}' needs StartTime & EndTime", id));
         return nullptr;
     }
     auto leaderboard = std::make_unique<LocalLeaderboard>(id, *info, period, isRunning, order, game.now, bots);

@@ -65,7 +65,8 @@ public:
     // --- for developers
 
     std::vector<DeveloperCommand> DeveloperCommands() override;
-    /// Opponents that begin now play as if he won so many levels in a day. The next start of the game forgets it.
+    Base::Signal<> CheatBalanceChanged;
+    /// Opponents play as if he won so many levels in a day. The next start of the game forgets it.
     void SetCheatBalance(int value);
     void ResetCheatBalance_Cheat();
     /// He has never won a level.

@@ -56,7 +56,6 @@ void LocalLeaderboard::RefreshLeaderboard(bool isWin, int multiplyScoreFactor) {
         for (auto& logic : rules->leaderboardLogics) MoveOpponents(logic, isWin);
         RefreshDedicatedBots(isWin, multiplyScoreFactor, rules->botLogics);
         Sort();
-        CheckActivationDedicatedBots();
         CustomDebug::LogFormat("LEADERBOARD |SIMULATION-CALLED| {0}: lvlDiff:{1} winDiff:{2}", id,
                                data.leaderboardLevelDifficulty, data.leaderboardWinDifficulty);
     }
@@ -171,8 +170,11 @@ void LocalLeaderboard::MoveDedicatedBot(DedicatedBot& bot, const BotLogic& logic
             if (--trigger.actionsToActivate < 1) score *= trigger.multiplyAmount;
         std::erase_if(bot.botMultiplyScoreTrigger, [](auto& trigger) { return trigger.actionsToActivate < 1; });
         Submit(Data().players, bot.userId, score);
-        if (!isWin && !bot.isBreakthroughMode && bot.loosesToBreakthroughsCount > 0)
+        CheckActivationDedicatedBots();
+        if (!isWin && !bot.isBreakthroughMode && bot.loosesToBreakthroughsCount > 0) {
             bot.isBreakthroughMode = --bot.loosesToBreakthroughsCount == 0;
+            bot.nextBreakthrough = {}; // the first one takes its time
+        }
         if (--bot.actionsRemaingCount > 0) return;
         bot.isOnCooldown = true;
         bot.isActive = false;

@@ -28,8 +28,10 @@ void StandingsPanel::Created() {
         connections += button->Clicked.Subscribe([this] { Clicked.Raise(); });
 }
 
-StandingsPanel& StandingsPanel::Add(Engine::SceneObject& place, const std::string& picture, const std::string& look) {
-    auto& panel = Engine::Copy(*App().content.Load<StandingsPanel>(look), &place);
+StandingsPanel* StandingsPanel::Add(Engine::SceneObject& place, const std::string& picture, const std::string& look) {
+    const auto original = App().content.Load<StandingsPanel>(look);
+    if (!original) return nullptr;
+    auto& panel = Engine::Copy(*original, &place);
     panel.ownPicture = App().content.Load<Engine::Sprite>(picture);
     Engine::SceneObject& object = panel.Object();
     const Base::Vector3 target = object.LocalPosition();
@@ -38,7 +40,7 @@ StandingsPanel& StandingsPanel::Add(Engine::SceneObject& place, const std::strin
         .Append(Engine::MoveLocalTo(object, target, panel.appearDuration).SetEase(Engine::Ease::OutSine))
         .Append(Engine::PunchPosition(object, panel.punchVector, panel.punchTime, 2))
         .TieTo(object);
-    return panel;
+    return &panel;
 }
 
 void StandingsPanel::Update() {

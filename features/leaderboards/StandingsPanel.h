@@ -27,9 +27,9 @@ public:
     /// Raised twice a second for as long as the player sees it: what is there to say now?
     Base::Signal<Content&> Refreshing;
 
-    /// Slides in.
+    /// Slides in. Null when there is no such panel: the window does without.
     static constexpr const char* UsualLook = "features/leaderboards/Panel";
-    static StandingsPanel& Add(Engine::SceneObject& place, const std::string& picture,
+    static StandingsPanel* Add(Engine::SceneObject& place, const std::string& picture,
                                const std::string& look = UsualLook);
     /// At once; otherwise it comes to that by itself.
     void Refresh();

@@ -16,8 +16,7 @@ using Engine::Ease;
 
 void WonPoints::Describe(Base::Fields& f) {
     FIELDS(f, backdrop, picture, number, shadow, shadowMaxValue, normalBigCupPos, topBigCupPos, appearCupAndText,
-           appearCupScale, fadeOutAmount, downscaleCupToNormalTime, amountDuration, normalCupsAmount, normalLook,
-           manyLook);
+           appearCupScale, fadeOutAmount, downscaleCupToNormalTime, normalCupsAmount, normalLook, manyLook);
 }
 
 void WonPoints::PlaceFor(int place) const { Object().SetLocalPosition(place > 2 ? normalBigCupPos : topBigCupPos); }
@@ -44,10 +43,9 @@ Engine::Sequence WonPoints::Play(std::shared_ptr<Engine::Sprite> what, int amoun
     way.Join(appearCupAndText.Scale(label, 1));
     way.Join(appearCupAndText.Fade(*backdrop, 1).SetEase(Ease::OutQuad));
     way.Join(appearCupAndText.Fade(*shadow, shadowMaxValue).SetEase(Ease::OutQuad));
-    way.Append(Engine::ScaleTo(large, Vector3::One, downscaleCupToNormalTime));
-    way.AppendPause(amountDuration);
     way.Append(fadeOutAmount.Scale(label, 0));
     way.Join(fadeOutAmount.Fade(*backdrop, 0));
+    way.Join(Engine::ScaleTo(large, Vector3::One, downscaleCupToNormalTime));
     const auto left = std::make_shared<int>(amount);
     way.Append(Fly(*Object().Parent(), {.look = amount > normalCupsAmount ? manyLook : normalLook,
                                         .what = what,

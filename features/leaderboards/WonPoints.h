@@ -29,7 +29,7 @@ private:
     Engine::Ref<Engine::Image> picture, shadow;
     Engine::Ref<Engine::Text> number;
     TweenConfig appearCupAndText{0.4f, "Linear"}, fadeOutAmount{0.3f, "Linear"};
-    float appearCupScale = 1.1f, downscaleCupToNormalTime = 0.1f, amountDuration = 0.3f;
+    float appearCupScale = 1.1f, downscaleCupToNormalTime = 0.1f;
     float shadowMaxValue = 0.4f;
     Base::Vector3 normalBigCupPos{0, 330, 0}, topBigCupPos{0, -180, 0}; // the second one for the first two places
     int normalCupsAmount = 5;                                           // with more of them it goes faster

@@ -122,6 +122,7 @@ void ShowName(FrameManager& frames, Chosen onChosen) {
 } // namespace
 
 void ChooseAvatarController::CheckPlayerAvatar(const UiManager& ui, std::function<void()> callback) {
+    if (!callback) callback = [] {};
     if (!CommonSavedData::ProfileName().empty()) return callback();
     FrameManager& frames = *ui.Popups;
     ShowFaces(frames, [&frames, callback = std::move(callback)](const std::string& avatarId) {

@@ -136,7 +136,7 @@ void UserProfileFeatureController::Open(const UserProfileInfoData& profile) {
 
 const EndContentEventController* UserProfileFeatureController::Rounds() const {
     const auto* rounds = game.features.FindFeature<EndContentEventController>();
-    return rounds && rounds->State() != CupState::Rest ? rounds : nullptr;
+    return rounds && rounds->Activated() ? rounds : nullptr;
 }
 
 int UserProfileFeatureController::NewElementsUntil(int level) const {

@@ -51,7 +51,8 @@ TicketsTournamentEventController::TicketsTournamentEventController(MainManager& 
                                                                    const TicketsTournamentEventConfig& config)
     : CupController("TicketsTournamentEventController", game, leaderboards, config,
                     game.storage.GetOrCreateItem<TicketsTournamentStorage>(),
-                    {.startWindow = "TicketsStartWindow",
+                    {.name = "Tickets",
+                     .startWindow = "TicketsStartWindow",
                      .leaderboardWindow = "TicketsLeaderBoardWindow",
                      .startRewardWindow = "TicketsStartRewardWindow",
                      .rewardWindow = "TicketsRewardWindow",
@@ -167,7 +168,8 @@ Engine::Routine TicketsTournamentEventController::StartPlaying(Engine::Completio
 void TicketsTournamentEventController::LevelPlayed(bool isWin, int points) {
     if (State() != CupState::InProgress) return;
     const int tickets = isWin ? game.match3.TakeTickets() * points : 0;
-    AddLevel(isWin, tickets, points);
+    if (isWin) AddPoints(tickets);
+    LetOthersPlay(isWin, points);
     Tell("score",
          {{"score", tickets}, {"position", ToldPlace()}, {"factor_active", game.multiplier.MultiplierFactor()}});
 }
@@ -203,15 +205,16 @@ int TicketsTournamentEventController::BottomContentPriority(LevelWindow window) 
 
 void TicketsTournamentEventController::SetupBottomContent(LevelWindow window, Engine::SceneObject& place) {
     const std::string look = ownConfig.BriefingConfig.LookOr(StandingsPanel::UsualLook);
-    auto& panel = StandingsPanel::Add(place, "features/tickets/Tickets", look);
     panelEvents.Clear();
-    panelEvents += panel.Refreshing.Subscribe([this, window](auto& content) { FillPanel(window, content); });
+    auto* panel = StandingsPanel::Add(place, "features/tickets/Tickets", look);
+    if (!panel) return;
+    panelEvents += panel->Refreshing.Subscribe([this, window](auto& content) { FillPanel(window, content); });
     if (State() != CupState::InProgress)
-        panelEvents += panel.Clicked.Subscribe([this] {
+        panelEvents += panel->Clicked.Subscribe([this] {
             if (State() == CupState::PreStarted) ShowStartWindow();
             if (State() == CupState::Completed) ShowLeaderboardWindow();
         });
-    panel.Refresh();
+    panel->Refresh();
 }
 
 /// Above a victory it stays when its time ends: the prize is taken at home.

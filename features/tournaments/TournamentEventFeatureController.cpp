@@ -135,11 +135,9 @@ std::shared_ptr<Engine::Sprite> TournamentEventFeatureController::CollectionItem
 
 void TournamentEventFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {
     RefreshWidget();
-    if (lastSubmittedScore == 0 || !button) return done();
-    button
-        ->Receive(App().content.Load<Engine::Sprite>(config.Data.FlyingChipPrefab),
-                  std::exchange(lastSubmittedScore, 0), game.multiplier.MultiplierFactor() > 1)
-        .OnEnd(done);
+    const auto chip = App().content.Load<Engine::Sprite>(config.Data.FlyingChipPrefab);
+    if (lastSubmittedScore == 0 || !button || !chip) return done();
+    button->Receive(chip, std::exchange(lastSubmittedScore, 0), game.multiplier.MultiplierFactor() > 1).OnEnd(done);
 }
 
 int TournamentEventFeatureController::BottomContentPriority(LevelWindow window) const {
@@ -149,15 +147,16 @@ int TournamentEventFeatureController::BottomContentPriority(LevelWindow window) 
 }
 
 void TournamentEventFeatureController::SetupBottomContent(LevelWindow window, Engine::SceneObject& place) {
-    auto& panel = StandingsPanel::Add(place, Picture, config.Data.BriefingPanel);
     panelEvents.Clear();
-    panelEvents += panel.Refreshing.Subscribe([this](auto& content) { FillPanel(content); });
+    auto* panel = StandingsPanel::Add(place, Picture, config.Data.BriefingPanel);
+    if (!panel) return;
+    panelEvents += panel->Refreshing.Subscribe([this](auto& content) { FillPanel(content); });
     if (window == LevelWindow::Briefing)
-        panelEvents += panel.Clicked.Subscribe([this] {
+        panelEvents += panel->Clicked.Subscribe([this] {
             const auto* playing = Tournaments.GetCurrentPlayingTournament();
             playing ? ShowRating(playing->TournamentInstanceId, ShowingQueueType::OutOfQueue) : ShowScreen();
         });
-    panel.Refresh();
+    panel->Refresh();
 }
 
 void TournamentEventFeatureController::FillPanel(StandingsPanel::Content& content) const {

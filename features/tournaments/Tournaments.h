@@ -14,7 +14,7 @@ struct TournamentFakesConfig {
     struct IntRange {
         std::int32_t Min = 0, Max = 0;
         int Random() const; // both ends included
-        void Describe(Base::Fields& f) { FIELDS(f, Min, Max); }
+        void Describe(Base::Fields& f) { f("Min", Min, {.atMost = 1000})("Max", Max, {.atMost = 1000}); }
     };
     struct FloatRange {
         float Min = 0, Max = 0;

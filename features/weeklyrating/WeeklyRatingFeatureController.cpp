@@ -142,8 +142,10 @@ std::string WeeklyRatingFeatureController::TimeLeft() const {
 
 // --- points
 
+/// What he wins before his first week counts nowhere.
 void WeeklyRatingFeatureController::CompleteMatch3(bool isWin, int) {
-    if (save.ActiveEvent && !save.ActiveEvent->Lobby.IsInitialized()) TryFetchRemote();
+    if (!save.ActiveEvent) return;
+    if (!save.ActiveEvent->Lobby.IsInitialized()) TryFetchRemote();
     if (isWin) AddScore();
 }
 

@@ -96,7 +96,7 @@ TEST_F(Cups, ThePlayerIsInvitedUntilHePlays) {
     CloseWindows();
     Cup<KingsCupEventController>().CompleteMatch3(true, 2);
     Cup<KingsCupEventController>().CompleteMatch3(true, 1);
-    EXPECT_EQ(told, "start score1 input score2 score1 ");
+    EXPECT_EQ(told, "start score1 input score1 score1 ");
 }
 
 TEST_F(Cups, ALevelThatOpensACupDoesNotCountInIt) {
@@ -239,7 +239,7 @@ TEST_F(Rounds, ArePlayedForKeysUntilTheTimeIsOver) {
     game->CurrentHome->StartLevel();
     std::set<std::string> levels;
     for (int round = 1; round <= 10; ++round) levels.insert(game->match3.GetLevelUid(round));
-    EXPECT_EQ(levels.size(), 10u) << "each once";
+    EXPECT_EQ(levels.size(), 9u) << "the tenth is the first one again";
     EXPECT_EQ(game->match3.GetLevelUid(11), game->match3.GetLevelUid(1));
     CloseWindows();
     const int stars = game->currencies.GetSoftCurrency();

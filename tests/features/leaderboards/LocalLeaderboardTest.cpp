@@ -198,7 +198,9 @@ TEST_F(Leaderboards, ARivalFightsUntilHeIsInFrontAgain) {
     table->RefreshLeaderboard(true);
     EXPECT_EQ(table->GetPlayer(id).score, 12) << "he is tired";
     time += TimeSpan::FromHours(2);
-    table->RefreshLeaderboard(true);
+    for (int i = 0; i < 3; ++i) table->RefreshLeaderboard(true);
+    EXPECT_EQ(table->GetPlayer(id).score, 12) << "he sleeps until somebody scores";
+    table->SubmitPlayerScore(1);
     table->RefreshLeaderboard(true);
     EXPECT_EQ(table->GetPlayer(id).score, 16);
 }

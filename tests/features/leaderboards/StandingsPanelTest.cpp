@@ -19,7 +19,7 @@ struct Standings : GameWithFeatures {
 };
 
 TEST_F(Standings, FollowTheCompetitionWhileTheyAreSeen) {
-    auto& panel = StandingsPanel::Add(game->ui.Object(), "features/tickets/Tickets");
+    auto& panel = *StandingsPanel::Add(game->ui.Object(), "features/tickets/Tickets");
     int secondsLeft = 30;
     Base::Connection telling = panel.Refreshing.Subscribe([&](StandingsPanel::Content& content) {
         content.time = std::to_string(secondsLeft--);
