@@ -46,6 +46,7 @@
 #include "meta/account/ZephOnlineManager.h"
 #include "meta/analytics/PlayerAnalytics.h"
 #include "meta/crafts/QuonManager.h"
+#include "meta/home/Home.h"
 #include "meta/home/DeepLinkHandler.h"
 #include "meta/home/LevelStart.h"
 #include "meta/home/LivesSale.h"
@@ -409,6 +410,7 @@ void MainManager::ApplySettings() {
     App().haptics.SetOn(settings.IsHapticActive());
 }
 
+/// Who was away for long is greeted as at a start: one thing after the other, the most important one first.
 void MainManager::HandlePause(bool isNowPaused) {
     if (std::exchange(isPaused, isNowPaused) == isNowPaused) return;
     if (isPaused) {
@@ -416,12 +418,14 @@ void MainManager::HandlePause(bool isNowPaused) {
         log.Flush();
     }
     if (states.State() <= GameState::Initializing) return;
-    sessions.HandlePause(isPaused);
+    const bool wasLongAway = sessions.HandlePause(isPaused);
     SendLeaving("game_pause");
     const bool isNothingHappens =
         states.IsNothingHappensInCurrentState(true) && dynamic_cast<MetaScreen*>(ui.Tabs->Served());
+    const bool isGreeted = wasLongAway && isNothingHappens && CurrentHome;
+    if (isGreeted) CurrentHome->Enter(GameState::Initializing);
     features.ForeachActiveFeatures<IPauseHandler>(
-        [&](auto& feature) { feature.OnApplicationPause(isPaused, states.State(), isNothingHappens); });
+        [&](auto& feature) { feature.OnApplicationPause(isPaused, states.State(), isNothingHappens && !isGreeted); });
 }
 
 void MainManager::SendLeaving(const char* event) const {

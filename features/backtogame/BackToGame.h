@@ -50,7 +50,6 @@ public:
 /// Welcomes players who have been away for days, with presents, more moves and a streak of victories.
 class BackToGameFeatureController final : public GameFeature<BackToGameFeatureConfig, BackToGameStorage>,
                                           public IEnterMetaShowChainHandler,
-                                          public IEnterMetaPostShowChainHandler,
                                           public IAdditionalMovesBeforeHandler,
                                           public ILevelLabelProvider,
                                           public IMatch3LevelCompleteHandler,
@@ -59,11 +58,9 @@ public:
     BackToGameFeatureController(MainManager& game, const BackToGameFeatureConfig& config)
         : GameFeature("BackToGameFeatureController", game, config) {}
 
-    /// The streak, which may lead him to a level, comes after what others have to say.
-    int GetPriority() const override { return save.NonClaimedRewards.empty() ? 0 : config.ApplyRewardPriority; }
-    bool IsNeedLockInputBeforeShowChain() const override { return !save.NonClaimedRewards.empty() || streakToGive > 0; }
+    int GetPriority() const override { return config.ApplyRewardPriority; }
+    bool IsNeedLockInputBeforeShowChain() const override { return !save.NonClaimedRewards.empty(); }
     void Show(GameState from, Engine::Completion<Shown> done) override;
-    void PostStart(GameState from, Engine::Completion<Shown> done) override;
     int GetAdditionalMoves() const override { return save.AdditionalMovesCount; }
     Match3LevelLabelsType LevelLabel() const override { return Match3LevelLabelsType::BackToGameReward; }
     void CompleteMatch3(bool isWin, int pointsFactor) override;
@@ -84,6 +81,8 @@ protected:
 private:
     int GetUserOfflineDays() const;
     const BackToGameFeatureConfig::RewardsData* Choose(int daysOff) const;
+    /// Which may lead him to a level at once.
+    void TellOfStreak(Engine::Completion<Shown> done);
 
     int lastOffDays = 0, streakToGive = 0;
 };

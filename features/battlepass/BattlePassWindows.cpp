@@ -41,20 +41,22 @@ void GoldenPlayer::Show() {
 // --- the offer
 
 void BattlePassActivatePremiumItem::Describe(Base::Fields& f) {
-    FIELDS(f, eventName, description, movesText, priceText, bonusMovesView, activateButton);
+    FIELDS(f, eventName, description, movesText, price, timer, bonusMovesView);
 }
 
 void BattlePassActivatePremiumItem::Created() {
-    click = activateButton->Clicked.Subscribe([this] { OnActivateButtonPressed.Raise(); });
+    click = price->Button().Clicked.Subscribe([this] { OnActivateButtonPressed.Raise(); });
 }
 
 void BattlePassActivatePremiumItem::SetData(const std::string& name, const std::string& text, int moves,
-                                            const std::string& price) {
+                                            std::function<std::string()> newPrice,
+                                            std::function<std::string()> timeLeft) {
     eventName->SetText(name);
     description->SetText(text);
     bonusMovesView->SetActive(moves > 0);
     movesText->SetText(Base::Format("+{0}", moves));
-    priceText->SetText(price);
+    price->Follow(std::move(newPrice));
+    timer->Show(std::move(timeLeft));
 }
 
 void BattlePassLockedReward::Created() {
@@ -86,9 +88,8 @@ void BattlePassBuyWindow::Fill(const Offer& offer) {
     NameInRules(Object(), offer.name);
     description->SetText(offer.text);
     timer->Show(offer.timeLeft);
-    StopRoutines();
     knownPrice = offer.price;
-    StartRoutine(ShowPrice());
+    price->Follow(knownPrice);
     player->Object().SetActive(offer.hasPlayer);
     player->Show();
     movesLabel->SetActive(offer.moves > 0);
@@ -101,15 +102,6 @@ void BattlePassBuyWindow::Fill(const Offer& offer) {
         prize.Show(pack, tooltip.Get());
         if (auto* locked = prize.Object().Get<BattlePassLockedReward>())
             locked->SetHint(Base::Format(Engine::Translate("battlepass.tooltip.activate_pass"), offer.name));
-    }
-}
-
-/// The store may not have told it yet.
-Engine::Routine BattlePassBuyWindow::ShowPrice() {
-    for (std::string text = knownPrice();; text = knownPrice()) {
-        price->SetPrice(text);
-        if (!text.empty()) co_return;
-        co_await Engine::Seconds(0.5);
     }
 }
 

@@ -40,16 +40,18 @@ public:
     Base::Signal<> OnActivateButtonPressed;
 
     /// Without moves it promises none.
-    void SetData(const std::string& name, const std::string& description, int moves, const std::string& price);
+    void SetData(const std::string& name, const std::string& description, int moves, std::function<std::string()> price,
+                 std::function<std::string()> timeLeft);
     void Describe(Base::Fields& f) override;
 
 protected:
     void Created() override;
 
 private:
-    Engine::Ref<Engine::Text> eventName, description, movesText, priceText;
+    Engine::Ref<Engine::Text> eventName, description, movesText;
+    Engine::Ref<PriceButton> price;
+    Engine::Ref<LiveText> timer;
     Engine::Ref<Engine::SceneObject> bonusMovesView;
-    Engine::Ref<Engine::Button> activateButton;
     Base::Connection click;
 };
 
@@ -112,7 +114,6 @@ protected:
 
 private:
     void Fill(const Offer& offer);
-    Engine::Routine ShowPrice();
 
     Engine::Ref<Engine::Text> eventNameText, description, movesText;
     Engine::Ref<LiveText> timer;

@@ -57,14 +57,19 @@ bool BattlePassFeatureController::IsPremiumForSale() const {
     return pass && !pass->Save.IsPremiumActive && !pass->Save.Closed;
 }
 
+/// In its last days nobody is offered it who wants something else.
+bool BattlePassFeatureController::IsWorthItsPrice() const {
+    return IsPremiumForSale() && pass->Save.EndDate - game.now() > Base::TimeSpan::FromDays(2);
+}
+
 void BattlePassFeatureController::SetupPremiumItem(BattlePassActivatePremiumItem& item, int moves,
                                                    const char* fromScreen, std::function<void()> bought) {
-    item.SetData(pass->Config.PremiumName(),
-                 moves > 0
-                     ? Base::Format(Engine::Translate("battlepass.out_of_moves_item.free_moves.additional"), moves)
-                     : Base::Format(Engine::Translate("battlepass.item.lives"),
-                                    game.lives.MaxLivesCount() + pass->Config.LivesLimitBonus),
-                 moves, game.shop.store.GetPrice(pass->Config.InAppId));
+    item.SetData(
+        pass->Config.PremiumName(),
+        moves > 0 ? Base::Format(Engine::Translate("battlepass.out_of_moves_item.free_moves.additional"), moves)
+                  : Base::Format(Engine::Translate("battlepass.item.lives"),
+                                 game.lives.MaxLivesCount() + pass->Config.LivesLimitBonus),
+        moves, [&store = game.shop.store, id = pass->Config.InAppId] { return store.GetPrice(id); }, TimeLeft());
     item.OnActivateButtonPressed
         .Subscribe([=, this] {
             if (!IsPremiumForSale()) return;
@@ -80,7 +85,7 @@ void BattlePassFeatureController::SetupPremiumItem(BattlePassActivatePremiumItem
 
 void BattlePassFeatureController::OnLivesWindowShown(Engine::SceneObject& place) {
     const auto original = App().content.Load<BattlePassActivatePremiumItem>(config.Data.ActivatePremiumItemPrefab);
-    if (place.ChildCount() > 0 || !IsPremiumForSale() || !original) return;
+    if (place.ChildCount() > 0 || !IsWorthItsPrice() || !original) return;
     SetupPremiumItem(Engine::Copy(*original, &place), 0, "LivesWindow", [this] { game.ui.Windows->Hide(); });
 }
 
@@ -91,7 +96,7 @@ void BattlePassFeatureController::SetActivatePremiumItem(Engine::SceneObject& pl
         return;
     }
     const auto original = App().content.Load<BattlePassActivatePremiumItem>(config.Data.OutOfMovesBuyPremiumPrefab);
-    if (place.ChildCount() > 0 || !IsPremiumForSale() || !original) return;
+    if (place.ChildCount() > 0 || !IsWorthItsPrice() || !original) return;
     const int moves = FreeMoves();
     SetupPremiumItem(Engine::Copy(*original, &place), moves, "Match3OutOfMovesWindow", [this, moves] {
         game.match3.GoOnWith({0, moves, {}});

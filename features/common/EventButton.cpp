@@ -59,11 +59,11 @@ std::string EventButton::Text() const {
     return text ? text() : look == Look::Counting ? "" : Engine::Translate("common.completed");
 }
 
-/// The walls belong to the room: what is locked comes when it opens before the player's eyes, and what is over goes.
+/// The walls belong to the room: what is locked comes when it opens before the player's eyes.
 bool EventButton::Refresh() {
     if (look != Look::Hidden && !widget) Make();
     if (!widget) return false;
-    const bool isOpen = look == Look::Counting || look == Look::Claim;
+    const bool isOpen = look != Look::Hidden && look != Look::Locked;
     widget->UpdateVisibleState(isOpen && unlocking != UnlockState::Locked, false);
     if (look == Look::Hidden) return false;
     widget->SetLocked(unlocking == UnlockState::Locked);

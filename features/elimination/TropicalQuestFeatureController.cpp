@@ -185,15 +185,27 @@ void TropicalQuestFeatureController::EnterMeta(GameState) {
     RefreshWidget();
 }
 
+bool TropicalQuestFeatureController::HasRunOut() const {
+    return competition && save.CurrentState == Cooldown && save.LooseLastCompetitionByTime && save.HasNotify;
+}
+
 bool TropicalQuestFeatureController::IsNeedLockInputBeforeShowChain() const {
     if (!competition) return false;
-    return save.CurrentState == WaitingStart ? !save.StartAnnounced
-                                             : save.CurrentState == GivingRewards && App().web.IsOnline();
+    return save.CurrentState == WaitingStart
+               ? !save.StartAnnounced
+               : HasRunOut() || (save.CurrentState == GivingRewards && App().web.IsOnline());
 }
 
 void TropicalQuestFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     if (!IsNeedLockInputBeforeShowChain()) return done(Shown::Nothing);
-    Follow([this, done] { return save.CurrentState == WaitingStart ? TakePart(done) : GiveRewards(done); });
+    Follow([this, done] {
+        return HasRunOut() ? TellOfEnd(done) : save.CurrentState == WaitingStart ? TakePart(done) : GiveRewards(done);
+    });
+}
+
+Engine::Routine TropicalQuestFeatureController::TellOfEnd(Engine::Completion<Shown> done) {
+    co_await ShowState();
+    done(Shown::Something);
 }
 
 static std::string TimeText(TimeSpan left) {
@@ -207,7 +219,7 @@ std::optional<std::string> TropicalQuestFeatureController::StateText() const {
         return TimeText(competition->ActiveTimeLeft());
     if (save.CurrentState == GivingRewards || (isCooling && save.LooseLastCompetitionByTime) ||
         (isCooling && save.WonLastCompetition && competition->WasWonInCurrentSession))
-        return Engine::Translate("common.completed");
+        return Engine::Translate("merge.widget.completed");
     return isCooling && !save.WonLastCompetition ? std::optional(TimeText(competition->LooseCooldownTimeLeft()))
                                                  : std::nullopt;
 }

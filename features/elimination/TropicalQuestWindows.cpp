@@ -13,6 +13,7 @@
 #include "engine/ui/Image.h"
 #include "features/leaderboards/LocalLeaderboard.h"
 #include "ui/frames/UiManager.h"
+#include "ui/widgets/Appearing.h"
 #include "ui/widgets/LiveText.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "ui/widgets/Tooltips.h"
@@ -170,6 +171,12 @@ void TropicalQuestEventScreen::Setup(Mode mode, CompetitionController& competiti
     const int seen = std::min({before, static_cast<int>(avatars.size()), IslandAt(island).Room()});
     const int dropping = isPlayedOut ? std::min(seen, App().random.Whole(2, 4) + std::max(seen - opponents, 0)) : 0;
     Place(island, seen, dropping, mode != Mode::AfterLoseCompetition);
+    if (mode == Mode::LostCompetition && dropping > 0) { // he goes with them, from the last of their places
+        Engine::SceneObject& last = avatars[static_cast<std::size_t>(seen - 1)]->Object();
+        player->Object().SetLocalPosition(last.LocalPosition());
+        last.SetActive(false);
+    }
+    FrameAnimationTweener::PlayAppearAnimation(*this);
     if (isPlayedOut) StartRoutine(PlayStage(!hasWon, island, seen, dropping, stages));
     if (mode == Mode::Info && !std::exchange(competition.Save.EventScreenFirstOpenTutorialShown, true)) {
         competition.MarkForSaving();

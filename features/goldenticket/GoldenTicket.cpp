@@ -41,7 +41,8 @@ void GoldenTicketStateStorage::Describe(Base::Fields& f) {
     f("InstanceId", InstanceId)("EndTime", EndTime)("IsTicketScratched", IsTicketScratched);
     f("IsTicketActivatied", IsTicketActivatied)("IsTutorialShowed", IsTutorialShowed);
     f("IsTicketWindowShowed", IsTicketWindowShowed)("IsPurchaseMade", IsPurchaseMade);
-    f("PrePurchaseIds", PrePurchaseIds)("PostPurchaseId", PostPurchaseId)("SegmentId", SegmentId);
+    f("PrePurchaseIds", PrePurchaseIds)("PostPurchaseId", PostPurchaseId)("SegmentId", SegmentId)("ShownDate",
+                                                                                                  ShownDate);
 }
 
 GoldenTicketFeatureController::GoldenTicketFeatureController(MainManager& game,
@@ -102,6 +103,7 @@ void GoldenTicketFeatureController::Reset() {
     const DateTime end = start + TimeSpan::FromMinutes(config.durationMinutes);
     if (!window.CanBeStarted(game.now()) || end <= game.now()) return;
     save.EndTime = end;
+    save.ShownDate = {};
     save.SegmentId = segment->Id;
     save.IsTicketScratched = save.IsTicketActivatied = save.IsTicketWindowShowed = save.IsPurchaseMade = false;
     save.PrePurchaseIds.clear();
@@ -263,15 +265,14 @@ void GoldenTicketFeatureController::WidgetClicked() {
 
 void GoldenTicketFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     Engine::Log::Message(Base::Format("Start {0} {1}", FeatureName(), GetPriority()));
-    const bool isSeen =
-        save.IsTicketScratched || save.IsTicketActivatied || game.ui.FindActiveFrame("GoldenTicketWindow");
-    if (!IsSaleActive() || isSeen) return done(Shown::Nothing);
+    if (!IsNeedLockInputBeforeShowChain() || game.ui.FindActiveFrame("GoldenTicketWindow")) return done(Shown::Nothing);
     turn = std::move(done);
     PresentTicket();
 }
 
 void GoldenTicketFeatureController::PresentTicket() {
     ++save.InstanceId;
+    save.ShownDate = game.now().Date();
     MarkForSaving();
     TellOfTicket("offer_golden_ticket_start");
     ShowWindow();

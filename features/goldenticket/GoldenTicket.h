@@ -57,6 +57,7 @@ public:
     std::vector<std::string> PrePurchaseIds; // ordered with this ticket, by the names of the store
     std::string PostPurchaseId;              // what it was spent on
     std::string SegmentId;
+    Base::DateTime ShownDate; // when he was shown it last, while it is still to be scratched
 
     void Describe(Base::Fields& f) override;
 };
@@ -86,8 +87,10 @@ public:
     // --- moments of the game
     void EnterMeta(GameState from) override;
     int GetPriority() const override { return config.showPriority; }
+    /// Once a day until it is scratched.
     bool IsNeedLockInputBeforeShowChain() const override {
-        return IsSaleActive() && !save.IsTicketScratched && !save.IsTicketActivatied;
+        return IsSaleActive() && !save.IsTicketScratched && !save.IsTicketActivatied &&
+               save.ShownDate != game.now().Date();
     }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void Update() override;

@@ -220,14 +220,13 @@ void RaceController::Tell(const std::string& event, const Race* race) const {
 
 // --- at home
 
+/// As things stand now: what a level has decided the button says when the player has seen it arrive there.
 std::function<std::string()> RaceController::TimeText() const {
-    return lifetime.Guard([this]() -> std::string {
-        if (!Event()) return Base::Format(Engine::Translate("eventsannouncer.level"), FirstLevel());
-        const auto race = ActualRace();
-        if (race && IsCalling(*race)) return Engine::Translate("event.open");
-        return GetTimeString(race && race->IsOver() ? TimeSpan() : Event()->EndTime - game.now(),
-                             {.atEnd = Engine::Translate(names.completed)});
-    });
+    const auto say = [](const std::string& text) { return [text] { return text; }; };
+    if (!Event()) return say(Base::Format(Engine::Translate("eventsannouncer.level"), FirstLevel()));
+    const auto race = ActualRace();
+    if (race && IsCalling(*race)) return say(Engine::Translate("event.open"));
+    return race && race->IsOver() ? say(Engine::Translate(names.completed)) : EventTimeText();
 }
 
 /// Races come and go meanwhile.
@@ -325,11 +324,12 @@ void RaceController::Open(Engine::Completion<Shown> done) {
 Engine::Routine RaceController::PlayOn(Engine::Completion<Shown> done) {
     const bool isEvent = Event(); // else it is only announced
     const auto hasRunOut = [=, this] { return isEvent && !ActualRace() && !HasTimeForRace(); };
-    for (int place = 0;;) {
+    for (int place = 0, seenRaces = 0;; ++seenRaces) {
         if (!ActualRace()) {
             const bool isAccepted = !hasRunOut() && co_await Invite(place);
-            if (hasRunOut()) { // perhaps behind that window
-                co_await SayGoodbye();
+            if (hasRunOut()) {                     // perhaps behind that window
+                if (seenRaces > 0) DisposeEvent(); // he has seen how it has ended
+                if (seenRaces == 0) co_await SayGoodbye();
                 break;
             }
             if (!isAccepted) break;
@@ -489,13 +489,14 @@ int RaceController::BottomContentPriority(LevelWindow window) const {
 }
 
 void RaceController::SetupBottomContent(LevelWindow window, Engine::SceneObject& place) {
-    auto& panel = StandingsPanel::Add(place, Picture(), rules.BriefingConfig.LookOr(names.panel));
-    ShowLook(panel.Object());
     panelEvents.Clear();
-    panelEvents += panel.Refreshing.Subscribe([this, window](auto& content) { FillPanel(window, content); });
-    panel.Refresh();
+    auto* panel = StandingsPanel::Add(place, Picture(), rules.BriefingConfig.LookOr(names.panel));
+    if (!panel) return;
+    ShowLook(panel->Object());
+    panelEvents += panel->Refreshing.Subscribe([this, window](auto& content) { FillPanel(window, content); });
+    panel->Refresh();
     if (window != LevelWindow::Briefing) return;
-    panelEvents += panel.Clicked.Subscribe([this] {
+    panelEvents += panel->Clicked.Subscribe([this] {
         game.ui.Windows->Hide();
         Open();
     });

@@ -29,4 +29,17 @@ void PriceButton::SetPrice(const std::string& price) const {
     text->SetText(price);
 }
 
+void PriceButton::Follow(std::function<std::string()> price) {
+    StopRoutines();
+    StartRoutine(WaitFor(std::move(price)));
+}
+
+Engine::Routine PriceButton::WaitFor(std::function<std::string()> price) const {
+    for (std::string known = price();; known = price()) {
+        SetPrice(known);
+        if (!known.empty()) co_return;
+        co_await Engine::Seconds(0.5);
+    }
+}
+
 } // namespace Dodi

@@ -30,11 +30,15 @@ class PriceButton final : public Engine::Component {
 public:
     /// Until it is known, there are dots.
     void SetPrice(const std::string& price) const;
+    /// It comes as soon as the store has told it.
+    void Follow(std::function<std::string()> price);
     Engine::Button& Button() const { return *button; }
 
     void Describe(Base::Fields& f) override { FIELDS(f, button, text, waiter); }
 
 private:
+    Engine::Routine WaitFor(std::function<std::string()> price) const;
+
     Engine::Ref<Engine::Button> button;
     Engine::Ref<Engine::Text> text;
     Engine::Ref<Engine::SceneObject> waiter;

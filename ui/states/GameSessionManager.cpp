@@ -31,27 +31,29 @@ bool GameSessionManager::IsFirstSession() const { return Data().LastSessionEndDa
 
 Base::TimeSpan GameSessionManager::LastSessionEndDeltaTime() const { return now() - Data().LastSessionEndDate; }
 
-void GameSessionManager::StartSession() {
+bool GameSessionManager::StartSession() {
     Data().SessionStartTime = now();
     OnSessionStart.Raise(now());
     Log("Start session");
-    EndPause();
     isFirstSessionStarted = true;
+    return EndPause();
 }
 
 /// Also one that began before the game was closed by the device.
-void GameSessionManager::EndPause() {
-    if (!std::exchange(Data().IsAppPaused, false)) return;
+bool GameSessionManager::EndPause() {
+    if (!std::exchange(Data().IsAppPaused, false)) return false;
     Storage::MarkForSaving<CommonStorage>();
     const Base::TimeSpan away = now() - Data().LastGameEntryDate;
     Log("Session start time: {0}", now());
     Log("Last game entry date: {0}", Data().LastGameEntryDate);
     Log("Offline time in minutes: {0}", away.TotalMinutes());
-    OnSessionPauseTerminated.Raise(away, away > Base::TimeSpan::FromMinutes(OfflineTimeInMinutes));
+    const bool wasLong = away > Base::TimeSpan::FromMinutes(OfflineTimeInMinutes);
+    OnSessionPauseTerminated.Raise(away, wasLong);
+    return wasLong;
 }
 
-void GameSessionManager::HandlePause(bool isPaused) {
-    if (!isFirstSessionStarted) return;
+bool GameSessionManager::HandlePause(bool isPaused) {
+    if (!isFirstSessionStarted) return false;
     if (isPaused) {
         Data().IsAppPaused = true;
         Data().LastGameEntryDate = now();
@@ -59,10 +61,11 @@ void GameSessionManager::HandlePause(bool isPaused) {
         Log("Session paused");
         Storage::Flush();
         OnSessionPaused.Raise();
-    } else {
-        StartSession();
-        OnSessionUnPaused.Raise();
+        return false;
     }
+    const bool wasLong = StartSession();
+    OnSessionUnPaused.Raise();
+    return wasLong;
 }
 
 void GameSessionManager::EndSession() {

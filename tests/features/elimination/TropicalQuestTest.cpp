@@ -184,7 +184,7 @@ TEST_F(TropicalQuest, TimeRunsOut) {
     Begin();
     PlayLevel();
     const int left = State().CurrentOpponentsCount;
-    PassDays(1.1);
+    PassDays(1.3);
     Play(1);
     auto& competition = *Quest().CurrentCompetition();
     EXPECT_EQ(State().CurrentState, EventState::Cooldown);

@@ -194,7 +194,7 @@ TEST_F(Races, TheFirstBalloonWinsAndFliesOn) {
 }
 
 TEST_F(Races, OnlyOneOfTheTwoRuns) {
-    SetClock(DateTime(2026, 12, 23, 9));
+    SetClock(DateTime(2026, 12, 21, 9)); // on its first day
     StartRace(Regatta());
     SetClock(Friday);
     Play(2);
