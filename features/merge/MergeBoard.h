@@ -1,6 +1,6 @@
 #pragma once
 
-#include "features/merge/AssetBundleManager.h"
+#include "app/downloads/AssetBundleManager.h"
 #include "match3/view/feedback/LevelFeedback.h"
 #include "merge/window/MainWindow.h"
 #include "ui/states/GameState.h"

@@ -22,7 +22,7 @@ struct DownloadHandle {
     Base::Signal<float> Progress;
 };
 
-/// Brings the packages that a board needs, under a name by which any number of callers wait for the same.
+/// Brings the packages that a screen can't open without, under a name by which any number of callers wait for the same.
 class IAssetBundleManager {
 public:
     using Callback = std::function<void()>;
@@ -41,7 +41,8 @@ public:
                                                            const std::vector<std::string>& labels);
 };
 
-/// The player may stand before the closed board: it never gives up, and tries again at once.
+/// The player may stand before the closed screen: it tries again at once and never gives up. Where nobody waits yet,
+/// the AssetManager takes its time, and says what has failed.
 class AssetBundleManager final : public IAssetBundleManager {
 public:
     explicit AssetBundleManager(IAssetDownloads& downloads) : downloads(downloads) {}
@@ -70,7 +71,7 @@ private:
     Engine::OwnRoutines running;
 };
 
-/// For a board that has all it needs.
+/// For a screen that has all it needs.
 class AssetBundleManagerStub final : public IAssetBundleManager {
 public:
     bool HasActiveDownloads() const override { return false; }

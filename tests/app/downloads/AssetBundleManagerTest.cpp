@@ -1,4 +1,4 @@
-#include "features/merge/AssetBundleManager.h"
+#include "app/downloads/AssetBundleManager.h"
 
 #include "app/features/FeaturesManager.h"
 #include "tests/sdk/TestApplication.h"
