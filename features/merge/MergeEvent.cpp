@@ -105,12 +105,44 @@ void MergeEventSave::Describe(Base::Fields& f) {
     f("NonClaimedBackToGameRewards", NonClaimedBackToGameRewards);
 }
 
+MergeEventSave::MergeEventSave(const EventConfig& config, MergeGame::MergeSaveData board, DateTime now)
+    : energy(config.StartEnergy), ConfigId(config.Id), StartDate(now), EndDate(config.EndFor(now)),
+      LastEnergyCheckTime(now), BattlePass{.ConfigId = config.Id, .StartDate = now, .EndDate = EndDate} {
+    Game.State = std::move(board);
+}
+
+void MergeEventSave::TakeOver(MergeEventSave& last) {
+    if (!PendingData) PendingData = std::exchange(last.PendingData, {});
+    const auto given = std::exchange(last.NonClaimedApologyRewards, {});
+    NonClaimedApologyRewards.insert(NonClaimedApologyRewards.end(), given.begin(), given.end());
+    const auto& learned = last.Game.State.Tutorials;
+    if (!Game.State.Tutorials && learned && !learned->Save.TutorStepInfos.empty())
+        Game.State.Tutorials.emplace().Save.TutorStepInfos = learned->Save.TutorStepInfos;
+}
+
+void MergeEventSave::Reopen(const EventConfig& config, DateTime now) {
+    if (IsToCome()) {
+        StartDate = BattlePass.StartDate = now;
+        EndDate = BattlePass.EndDate = config.EndFor(now);
+    }
+    IsActive = true;
+    IsCompleted = BattlePass.Closed = false;
+}
+
+MergeEventSave* MergeFeatureSave::Find(const std::string& id, DateTime now) {
+    const auto own = std::ranges::find_if(Events, [&](const MergeEventSave& event) {
+        return event.ConfigId == id && (now < event.EndDate || event.IsToCome());
+    });
+    return own == Events.end() ? nullptr : &*own;
+}
+
 void MergeFeatureSave::RemoveCompletedSaves(DateTime now, int keepDays) {
     if (Events.empty()) return;
+    const auto isOld = [&](const MergeEventSave& event) {
+        return !event.IsToCome() && (now - event.EndDate).TotalDays() > keepDays;
+    };
     const auto last = Events.end() - 1;
-    Events.erase(std::remove_if(Events.begin(), last,
-                                [&](const MergeEventSave& old) { return (now - old.EndDate).TotalDays() > keepDays; }),
-                 last);
+    Events.erase(std::remove_if(Events.begin(), last, isOld), last);
 }
 
 // --- energy
@@ -125,6 +157,12 @@ EventInstance::EventInstance(const EventConfig& config, MergeEventSave& save) : 
     std::ranges::sort(claimed);
     claimed.erase(std::ranges::unique(claimed).begin(), claimed.end());
     std::erase_if(claimed, [this](int stage) { return stage < 0 || stage >= ReachedStages(); });
+}
+
+DateTime EventConfig::EndFor(DateTime now) const {
+    const bool isItsTime = StartDate <= now && now < EndDate;
+    const DateTime last = isItsTime ? EndDate : now + (EndDate - StartDate);
+    return DurationDays > 0 ? std::min(last, now + TimeSpan::FromDays(DurationDays)) : last;
 }
 
 EventWindow EventConfig::Longest() const {

@@ -110,6 +110,8 @@ struct EventConfig {
     MergeGame::MergeSkinType Skin(bool isWinter) const {
         return isWinter ? SkinInWinter.value_or(MergeSkinType) : MergeSkinType;
     }
+    /// For who begins it now, which developers may do at any time.
+    Base::DateTime EndFor(Base::DateTime now) const;
     /// For how long it runs at most.
     EventWindow Longest() const;
 
@@ -163,8 +165,18 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
-/// What the player has in one event.
+/// What the player has in one event, with all that he has bought there.
 struct MergeEventSave {
+    MergeEventSave() = default;
+    /// It begins now, with this board.
+    MergeEventSave(const EventConfig& config, MergeGame::MergeSaveData board, Base::DateTime now);
+    /// What was paid for, or given, and has not got to the board of the last one.
+    void TakeOver(MergeEventSave& last);
+    /// His clock was ahead: it was ended before it had begun, and he goes on with it when its time comes.
+    bool IsToCome() const { return EndDate < StartDate; }
+    /// He has seen it end, for his clock has shown other days since.
+    void Reopen(const EventConfig& config, Base::DateTime now);
+
     std::int32_t energy = 0, questPoints = 0;
     bool IsActive = true, IsCompleted = false, IsFinishRewardClaimed = false;
     std::string ConfigId;
@@ -196,6 +208,8 @@ public:
 
     std::vector<MergeEventSave> Events; // the last one is the newest
 
+    /// The player's record of this event, if it is not over for him.
+    MergeEventSave* Find(const std::string& id, Base::DateTime now);
     /// Forgets those that ended more than so many days ago, but not the last one.
     void RemoveCompletedSaves(Base::DateTime now, int keepDays);
     void Describe(Base::Fields& f) override { f("Events", Events); }

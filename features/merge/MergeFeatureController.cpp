@@ -123,62 +123,33 @@ void MergeFeatureController::Run(const EventConfig& eventConfig, MergeEventSave&
 }
 
 void MergeFeatureController::CheckStartingEvent() {
+    const auto& all = config.Data.EventsConfigs;
     const EventConfig* due = config.Data.GetConfigForDate(game.now());
-    const bool isForced = !due && CheatActivated() && !config.Data.EventsConfigs.empty();
-    if (isForced) due = &config.Data.EventsConfigs.back();
+    if (!due && CheatActivated() && !all.empty()) due = &all.back();
     if (event || !due || (!IsAvailableByLevel() && !CheatActivated())) return;
-    // His clock may have been ahead: what was begun then is forgotten, and what has ended before its time goes on.
-    const auto isKnown = [&](const MergeEventSave& old) {
-        return old.ConfigId == due->Id && old.StartDate <= game.now();
-    };
-    for (MergeEventSave& old : save.Events)
-        if (isKnown(old) && game.now() < old.EndDate) {
-            old.IsActive = true;
-            old.IsCompleted = old.BattlePass.Closed = false;
-            Run(*due, old);
-            TakePremiumFromFuture();
-            return MarkForSaving();
-        }
-    if (std::ranges::any_of(save.Events, isKnown) && due->DurationDays == 0 && !CheatActivated()) return;
-    const DateTime end = isForced ? game.now() + (due->EndDate - due->StartDate)
-                         : due->DurationDays == 0
-                             ? due->EndDate
-                             : std::min(due->EndDate, game.now() + TimeSpan::FromDays(due->DurationDays));
-    auto start = MergeGame::BoardSerializer::ReadStartBoard(due->Board);
-    if (!start) return;                                           // it begins when there is something to play
-    std::vector<MergeGame::TutorialsData::TutorFlowInfo> learned; // in earlier events
-    if (!save.Events.empty() && save.Events.back().Game.State.Tutorials)
-        learned = save.Events.back().Game.State.Tutorials->Save.TutorStepInfos;
-    // What was paid for, or given, after the last event.
-    std::optional<MergeGame::PurchasePendingData> paid;
-    std::vector<RewardInfo> given;
-    if (!save.Events.empty()) {
-        paid = std::exchange(save.Events.back().PendingData, {});
-        given = std::exchange(save.Events.back().NonClaimedApologyRewards, {});
+    if (MergeEventSave* const own = save.Find(due->Id, game.now())) {
+        own->Reopen(*due, game.now());
+        own->TakeOver(save.Events.back());
+        Run(*due, *own);
+        return MarkForSaving();
     }
-    MergeEventSave& begun = save.Events.emplace_back();
-    begun.PendingData = std::move(paid);
-    begun.NonClaimedApologyRewards = std::move(given);
-    begun.ConfigId = due->Id;
-    begun.energy = due->StartEnergy;
-    begun.StartDate = begun.LastEnergyCheckTime = game.now();
-    begun.EndDate = end;
-    begun.Game.State = *std::move(start);
-    if (!learned.empty()) begun.Game.State.Tutorials.emplace().Save.TutorStepInfos = std::move(learned);
-    begun.BattlePass = {.ConfigId = due->Id,
-                        .InstanceId = static_cast<std::int32_t>(save.Events.size()) - 1,
-                        .StartDate = game.now(),
-                        .EndDate = end,
-                        .LevelProgress = {}};
-    Run(*due, begun);
+    const bool hasHadIt = due->DurationDays == 0 && Base::FindBy(save.Events, due->Id, &MergeEventSave::ConfigId);
+    if (hasHadIt && !CheatActivated()) return;
+    if (auto start = MergeGame::BoardSerializer::ReadStartBoard(due->Board)) BeginEvent(*due, *std::move(start));
+}
+
+void MergeFeatureController::BeginEvent(const EventConfig& due, MergeGame::MergeSaveData start) {
+    MergeEventSave begun(due, std::move(start), game.now());
+    if (!save.Events.empty()) begun.TakeOver(save.Events.back());
+    begun.BattlePass.InstanceId = static_cast<std::int32_t>(save.Events.size());
+    begun.IsStartEventSent = true;
+    Run(due, save.Events.emplace_back(std::move(begun)));
     auto& held = game.storage.GetOrCreateItem<ConsumableContainersStorage>();
-    held.Of(ConsumableType::MergeEnergy) = {ConsumableType::MergeEnergy, begun.energy, 0};
+    held.Of(ConsumableType::MergeEnergy) = {ConsumableType::MergeEnergy, event->Save.energy, 0};
     held.Of(ConsumableType::MergeQuestPoints) = {ConsumableType::MergeQuestPoints, 0, 0};
     game.storage.MarkForSaving<ConsumableContainersStorage>();
-    TakePremiumFromFuture();
-    begun.IsStartEventSent = true;
     MarkForSaving();
-    Engine::Log::Message("[Merge]: Started Merge Event: " + due->Id);
+    Engine::Log::Message("[Merge]: Started Merge Event: " + due.Id);
     TellOfEvent("event_merge_start");
     if (event->Pass) TellOfPass(game, *event->Pass, "event_pass_start");
     game.shop.purchases.FinishPendingPurchases(); // there is a place for them now
@@ -207,15 +178,6 @@ void MergeFeatureController::CheckFinishEvent() {
     auto& levels = game.states.GetStateSwitcher<Match3StateSwitcher>();
     if (levels.ReturnGameState == GameState::Merge) levels.ReturnGameState = GameState::Design;
     RefreshWidget();
-}
-
-/// It was paid for an event that was begun while the clock was ahead.
-void MergeFeatureController::TakePremiumFromFuture() {
-    for (MergeEventSave& old : save.Events) {
-        const bool isFromFuture = old.StartDate > game.now() && !old.IsActive;
-        if (isFromFuture && event->Pass && std::exchange(old.BattlePass.IsPremiumActive, false))
-            event->Pass->ActivatePremium();
-    }
 }
 
 static bool IsForBoard(const RewardInfo& reward) { return reward.Type.starts_with("Merge"); }

@@ -103,10 +103,10 @@ private:
     // Events.
     void CheckStartedEvent();
     void CheckStartingEvent();
+    void BeginEvent(const EventConfig& due, MergeGame::MergeSaveData start);
     void Run(const EventConfig& eventConfig, MergeEventSave& begun);
     void CheckFinishEvent();
     void PayFinishRewards(std::function<void()> done);
-    void TakePremiumFromFuture();
     /// What its board needs.
     void Preload();
 

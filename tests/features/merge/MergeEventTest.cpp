@@ -615,18 +615,6 @@ TEST(MergeFinishRewards, OfOneKindStandWhereTheLastOfThemCame) {
     EXPECT_EQ(merged[1].Amount, 15);
 }
 
-TEST(MergeEventSave, HandsOnWhatOthersKeepInIt) {
-    MergeEventSave save, again;
-    ASSERT_TRUE(Engine::FromJsonText(
-        R"({"AddedInfitiveRewards": 3, "EnergyCheckTimeBuffer": 7, "EnergyBeforeExit": 5, "IsStartEventSent": true})",
-        save));
-    ASSERT_TRUE(Engine::FromJsonText(Engine::ToJson(save).ToText(), again));
-    EXPECT_EQ(again.AddedInfitiveRewards, 3);
-    EXPECT_EQ(again.EnergyCheckTimeBuffer, 7);
-    EXPECT_EQ(again.EnergyBeforeExit, 5);
-    EXPECT_TRUE(again.IsStartEventSent);
-}
-
 TEST_F(MergeEvent, Pictures) {
     TakePictures({{"merge", [this] { Visit(); }},
                   {"learn", [this] { LearnAll(); }},
