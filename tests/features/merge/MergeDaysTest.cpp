@@ -1,0 +1,139 @@
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "features/merge/MergeEvent.h"
+#include "tests/merge/rules/BoardPlayer.h"
+
+#include <iomanip>
+#include <sstream>
+
+using namespace Dodi;
+using namespace MergeGame;
+using Base::TimeSpan;
+
+namespace {
+
+struct Player {
+    const char* name;
+    bool isCareful;
+};
+
+/// A whole event, for somebody who comes to the board three times a day for ten minutes and pays for nothing.
+struct MergeDays : testing::TestWithParam<Player>, IMergeHost {
+    static constexpr int Days = 21;
+    struct Day {
+        int orders = 0, energy = 0, pass = 0, boxes = 0, people = 0, coins = 0;
+        double idle = 0; // seconds in which nobody wants anything
+    };
+
+    Engine::Application app{{.contentFolder = "build/content"}};
+    Base::DateTime now{2026, 5, 1, 8};
+    std::shared_ptr<MainConfig> main;
+    std::shared_ptr<MergeFeatureConfig> config;
+    std::optional<MergeEventSave> save;
+    std::optional<EventInstance> event;
+    std::optional<BoardPlayer> player;
+    int coins = 0, spent = 0;
+
+    MergeDays() {
+        RegisterRules(app.content);
+        app.content.configs.Add<MergeFeatureConfig>();
+        main = app.content.Load<MainConfig>("merge/MainConfig");
+        config = app.content.Load<MergeFeatureConfig>("features/merge/MergeFeatureConfig");
+        save.emplace(config->Data.EventsConfigs.front(), ReadStartBoard(), now);
+        event.emplace(config->Data.EventsConfigs.front(), *save);
+        player.emplace(*main, *this);
+        player->isCareful = GetParam().isCareful;
+    }
+
+    Base::DateTime RealTime() const override { return now; }
+    int Amount(CurrencyType currency) const override {
+        return currency == CurrencyType::Energy ? save->energy : currency == CurrencyType::Coins ? coins : 0;
+    }
+    void Add(CurrencyType currency, int value, const std::string&, bool) override {
+        if (currency == CurrencyType::Cameras) event->AddQuestPoints(value);
+        if (currency == CurrencyType::Energy) save->energy += value;
+    }
+    void Spend(CurrencyType currency, int value, const std::string&, bool) override {
+        if (currency != CurrencyType::Energy) return;
+        event->CheckEnergyTimer(now);
+        save->energy -= value;
+        spent += value;
+    }
+    int CurrentProgressLevel() const override { return event->Pass->Stage(); }
+    bool CheckCondition(const std::string&) const override { return false; }
+
+    void Pay(const std::vector<RewardInfo>& rewards) {
+        for (const RewardInfo& reward : rewards) {
+            if (reward.Subtype == "Hard") coins += reward.Amount;
+            if (reward.Subtype == "MergeEnergy") save->energy += reward.Amount;
+            if (const auto item = Base::ValueOf<ObjectType>(reward.Subtype); item && reward.Type == "MergeObject")
+                for (int i = 0; i < reward.Amount; ++i)
+                    player->stack.Push({*item, std::atoi(reward.AdditionalInfo.c_str())});
+        }
+    }
+    void TakeAll() {
+        Pay(event->ClaimAll());
+        for (int& told = save->LastReceivedLevelUpReward; told < event->ReachedLevel(); ++told)
+            Pay(event->Config.LevelUp.FindReward(told - 1));
+    }
+    void Visit(Day& day) {
+        event->CheckEnergyTimer(now);
+        for (double left = 600; left > 0;) {
+            const double seconds = player->Act().value_or(10); // else he waits for energy
+            left -= seconds;
+            now += TimeSpan::FromSeconds(seconds);
+            event->CheckEnergyTimer(now);
+            player->EndFrame();
+            TakeAll();
+            if (player->quests.ActiveQuests().empty()) day.idle += seconds;
+        }
+    }
+    Day Live() {
+        Day day;
+        const int before = coins, orders = player->quests.PassedQuestsCount();
+        spent = 0;
+        for (const double pause : {5, 7, 12}) { // he comes in the morning, at noon and in the evening
+            Visit(day);
+            now += TimeSpan::FromHours(pause);
+        }
+        day.orders = player->quests.PassedQuestsCount() - orders;
+        day.energy = spent;
+        day.pass = event->Pass->ActualLevel();
+        day.boxes = static_cast<int>(player->board.Blockers().size());
+        day.people = static_cast<int>(std::ranges::count_if(player->quests.ActiveQuests(), BoardPlayer::IsCommon));
+        day.coins = coins - before;
+        return day;
+    }
+};
+
+TEST_P(MergeDays, LastToTheEnd) {
+    constexpr int HalfAnHourOfLevels = 600, AlmostTwoWeeks = 12;
+    std::ostringstream table;
+    table << "day orders energy   pass  boxes people  coins\n";
+    std::vector<Day> days;
+    for (int i = 1; i <= Days; ++i) {
+        const Day& day = days.emplace_back(Live());
+        table << std::setw(3) << i;
+        for (const int number : {day.orders, day.energy, day.pass, day.boxes, day.people, day.coins})
+            table << std::setw(7) << number;
+        table << '\n';
+    }
+    if (std::getenv("TABLE")) std::puts(table.str().c_str());
+    SCOPED_TRACE(table.str());
+    for (const Day& day : days) {
+        EXPECT_EQ(day.idle, 0) << "nobody wants anything";
+        EXPECT_GT(day.people, 0) << "only passers-by do";
+        EXPECT_LE(day.coins, HalfAnHourOfLevels + event->Config.CardsCollectionsCompleteReward.Amount);
+    }
+    const Day& late = days[AlmostTwoWeeks - 2];
+    EXPECT_LT(late.pass, event->Pass->LevelCount()) << "the pass is full too soon";
+    EXPECT_GT(late.boxes, 0) << "all boxes are open too soon";
+    EXPECT_TRUE(event->Pass->AllLevelsCompleted() && days.back().boxes == 0) << "who comes each day gets to the end";
+}
+
+INSTANTIATE_TEST_SUITE_P(Of, MergeDays,
+                         testing::Values(Player{"WhoKeepsThingsForPeople", true},
+                                         Player{"WhoHandsInWhateverIsReady", false}),
+                         [](auto& player) { return player.param.name; });
+
+} // namespace

@@ -1,0 +1,125 @@
+#pragma once
+
+#include "base/Find.h"
+#include "merge/rules/Quests.h"
+#include "tests/merge/rules/TestBoard.h"
+
+namespace MergeGame {
+
+/// Plays a board by hand: he always takes the first thing that can be done.
+class BoardPlayer {
+public:
+    BoardPlayer(const MainConfig& config, IMergeHost& host) : board(config, host, ReadStartBoard()) {
+        hints.WorthOf = [this](auto& source, auto& target) { return quests.WorthOf(source, target); };
+    }
+
+    /// He keeps what the people wait for, and gives the passers-by of the rest. Else he hands in whatever is ready.
+    bool isCareful = true;
+
+    /// Seconds that it has taken him; none when there is nothing to do.
+    std::optional<double> Act() {
+        if (CompleteAQuest()) return 3;
+        if (Merge()) return 1.5;
+        if (UseAClock() || GetSomething()) return 1;
+        if (HasRoom()) return {};
+        ThrowSomethingAway();
+        return 1;
+    }
+    /// All that flies has landed, and boxes whose level has come are open.
+    void EndFrame() {
+        board.UnlockBlockers();
+        for (CurrencyStats* one : {&board.Energy, &board.Coins, &board.Cameras})
+            one->ReleaseReservedAmount(one->ReservedAmount());
+        stack.ReleaseAll();
+        board.Tick(0.1f);
+        quests.Tick();
+    }
+    bool HasRoom() const { return std::ranges::any_of(board.AllCells(), &CellLogic::IsEmpty); }
+    static bool IsCommon(const QuestsManager::Quest& quest) { return quest.Chain->Kind == QuestItemType::Common; }
+
+    BoardLogic board;
+    MergeControlLogic control{board};
+    TutorialHighlightLogic hints{board, control};
+    StackLogic stack{board, {}};
+    QuestsManager quests{board, stack, nullptr};
+
+private:
+    bool IsToGo(const QuestsManager::Quest& quest) const {
+        const auto isWaitedFor = [this](const QuestTarget& target) {
+            return std::ranges::any_of(quests.ActiveQuests(), [&](auto& other) {
+                return IsCommon(other) && Base::FindBy(other.Stage.StageList, target.Type, &QuestTarget::Type);
+            });
+        };
+        return !isCareful || IsCommon(quest) || std::ranges::none_of(quest.Stage.StageList, isWaitedFor);
+    }
+    bool CompleteAQuest() {
+        for (const auto& quest : quests.ActiveQuests())
+            if (quest.IsReady && IsToGo(quest)) return quests.CompleteQuest(std::string(quest.ChainID()));
+        return false;
+    }
+    CellLogic* FindPlaceBesideABox() const {
+        for (auto& box : board.Blockers())
+            for (CellLogic* cell : board.AllCells())
+                if (!box->IsWeb() && cell->IsEmpty() && (cell->Center() - box->Cell.Center()).Length() == 1)
+                    return cell;
+        return nullptr;
+    }
+    bool Merge() {
+        const auto pair = hints.GetPairs();
+        if (!pair) return false;
+        if (CellLogic* cell = FindPlaceBesideABox(); cell && pair.second->CanMove())
+            board.TryChangeCell(*pair.second, *cell);
+        const Base::Vector2 from = pair.first->Cell->Center(), to = pair.second->Cell->Center();
+        control.OnPointerDown(from);
+        control.OnDrag(to);
+        control.OnPointerUp(to, 0);
+        return true;
+    }
+    /// True when somebody has rested, who rests less now.
+    bool UseAClock() {
+        for (auto& item : board.ObjectsList())
+            if (ObjectLogic& clock = *item; clock.Get<RechargeAcceleratorAddon>() && clock.CanMove()) {
+                board.Tap(clock);
+                return !clock.Cell;
+            }
+        return false;
+    }
+    bool GetSomething() {
+        if (!HasRoom()) return false;
+        if (stack.CountInStack()) {
+            stack.OnStackClicked();
+            return true;
+        }
+        std::vector<ObjectLogic*> ready;
+        for (auto& item : board.ObjectsList()) {
+            const auto* generator = item->Get<GeneratorAddon>();
+            if (generator && item->CanMove() && generator->GetState() == GeneratorAddon::State::Active &&
+                board.Energy.CanSpend(generator->Settings().spawnEnergyCost))
+                ready.push_back(item.get());
+        }
+        std::ranges::stable_partition(ready, [this](auto* item) { return GivesWhatIsMissing(*item); });
+        const auto useful = std::ranges::count_if(ready, [this](auto* item) { return GivesWhatIsMissing(*item); });
+        if (useful > 0) ready.resize(std::size_t(useful));
+        if (!ready.empty()) board.Tap(*ready[tapped++ % ready.size()]);
+        return !ready.empty();
+    }
+    bool GivesWhatIsMissing(const ObjectLogic& generator) const {
+        return std::ranges::any_of(quests.ActiveQuests(), [&](auto& quest) {
+            for (std::size_t i = 0; i < quest.Stage.StageList.size(); ++i)
+                if (const QuestTarget& target = quest.Stage.StageList[i];
+                    quest.FreeCounts[i] < target.Count &&
+                    Base::FindBy(generator.Get<GeneratorAddon>()->Settings().objectWeightsList, target.Type,
+                                 &ObjectWeights::objectType))
+                    return true;
+            return false;
+        });
+    }
+    void ThrowSomethingAway() {
+        for (auto& item : board.ObjectsList())
+            if (item->CanBeDeleted() && item->CanMove()) return board.DeleteObject(*item, {Departure::Way::Deleted});
+    }
+
+    std::size_t tapped = 0; // generators take turns
+};
+
+} // namespace MergeGame
