@@ -27,7 +27,7 @@ using Engine::App;
 
 void EventWidget::Describe(Base::Fields& f) {
     EventWidgetController::Describe(f);
-    FIELDS(f, icon, bar, barText, state, prize, tooltip, lock, badge, badgeText, flyer, flyerIcon, flyerText,
+    FIELDS(f, icon, bar, barText, state, prize, tooltip, lock, badge, badgeText, hand, flyer, flyerIcon, flyerText,
            flyerDouble, flyerGlow, normalState, completedState, animationConfig, rewardsPaddingProgressBarSettings,
            appearSound, partSound, landSound);
 }
@@ -111,6 +111,17 @@ void EventWidget::SetCalling(bool isCallingNow) {
     if (completedState) completedState->SetActive(isCalling);
     ShowCalling();
 }
+
+void EventWidget::PointOut(bool isPointing) {
+    constexpr float Seconds = 6;
+    if (!hand) return;
+    hand->SetActive(isPointing);
+    if (!isPointing) return;
+    BringIntoSight();
+    Engine::CallAfter(Seconds, *this, [this] { hand->SetActive(false); });
+}
+
+bool EventWidget::IsPointedOut() const { return hand && hand->IsLive(); }
 
 void EventWidget::OnPlayDrops() {
     isResting = true;

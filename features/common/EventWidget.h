@@ -62,6 +62,9 @@ public:
     void SetBadge(int count) const;
     /// There is something to take: a light behind the button breathes.
     void SetCalling(bool isCalling);
+    /// A hand shows it for a moment, and all else stays alive. Its template says where, and what is told.
+    void PointOut(bool isPointing);
+    bool IsPointedOut() const;
     void OnPlayDrops() override;
     void OnEndDrops() override;
 
@@ -104,7 +107,7 @@ private:
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<UnlockIcon> lock;
     Engine::Ref<Engine::SceneObject> normalState, completedState; // there in turn; a template may have neither
-    Engine::Ref<Engine::SceneObject> badge, flyer, flyerDouble, flyerGlow;
+    Engine::Ref<Engine::SceneObject> badge, hand, flyer, flyerDouble, flyerGlow;
     AnimationConfig animationConfig;
     RewardsPaddingProgressBarSettings rewardsPaddingProgressBarSettings;
     // What is heard when something has come, when one of it lands here, and when all have.

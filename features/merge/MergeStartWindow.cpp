@@ -22,14 +22,4 @@ void MergeStartWindow::Fill(const Content& content) {
     if (!isLocked) timer->Show(content.timeLeft);
 }
 
-void MergeButtonTutorial::Describe(Base::Fields& f) {
-    BaseFrame::Describe(f);
-    FIELDS(f, tips);
-}
-
-void MergeButtonTutorial::Show(const Engine::SceneObject& button) {
-    tips->Show(
-        {.text = "merge.widget.tutorial", .spots = {SpotOf(button)}, .look = {.Hand = TutorialHandAnimationType::Tap}});
-}
-
 } // namespace Dodi

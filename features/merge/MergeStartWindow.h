@@ -1,6 +1,5 @@
 #pragma once
 
-#include "ui/tutorials/Tips.h"
 #include "ui/windows/QuestionWindow.h"
 
 namespace Engine {
@@ -31,18 +30,6 @@ private:
 
     Engine::Ref<Engine::Text> eventNameText, eventDescriptionText, playButtonText;
     Engine::Ref<LiveText> timer;
-};
-
-/// Shows the way to the first merge event: all is dark but its button at home.
-class MergeButtonTutorial final : public BaseFrame {
-public:
-    void Show(const Engine::SceneObject& button);
-
-    std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
-    void Describe(Base::Fields& f) override;
-
-private:
-    Engine::Ref<Tips> tips;
 };
 
 } // namespace Dodi

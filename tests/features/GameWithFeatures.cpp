@@ -25,7 +25,6 @@
 #include "engine/window/Screen.h"
 #include "engine/window/Window.h"
 #include "features/battlepass/BattlePassFeatureController.h"
-#include "features/merge/MergeFeatureController.h"
 #include "match3/screen/host/ContentSources.h"
 #include "match3/screen/windows/WindowControls.h"
 #include "match3/screen/windows/WindowFactories.h"
@@ -151,8 +150,6 @@ std::vector<std::string> GameWithFeatures::AcceptAll() {
 }
 
 void GameWithFeatures::FollowHands() {
-    const auto* merge = game->features.FindFeature<MergeFeatureController>();
-    if (merge && merge->IsTeaching()) TryTouch("MergeWidget(Clone)"); // what the event has left comes first
     const auto* pass = game->features.FindFeature<BattlePassFeatureController>();
     if (!pass || !pass->IsPointing()) return;
     Touch("BattlePassWidget(Clone)");
