@@ -299,11 +299,11 @@ void DeveloperPanel::FillBoards() {
     auto* const merge = game.features.FindFeature<Dodi::MergeFeatureController>();
     if (!merge || !merge->CurrentEvent()) return void(menu.AddLine("Start the merge event first"));
     std::vector<Choice> all;
-    const auto add = [&](const std::string& name, std::function<MergeGame::BoardData()> read) {
-        all.push_back({name, [merge, name, read = std::move(read)] {
+    const auto add = [&](const std::string& name, std::function<MergeGame::BoardData()> read, std::string config = "") {
+        all.push_back({name, [merge, name, config, read = std::move(read)] {
                            MergeGame::BoardData board = read();
                            if (board.Width() > 0)
-                               merge->PlayBoard_ByCheats(std::move(board));
+                               merge->PlayBoard_ByCheats(std::move(board), config);
                            else // the event could not be opened any more
                                Engine::Log::Warning("There is nothing to play on the board " + name);
                        }});
@@ -313,7 +313,7 @@ void DeveloperPanel::FillBoards() {
         const auto start = MergeGame::BoardSerializer::ReadStartBoard(own);
         return start ? *start->Board : MergeGame::BoardData();
     });
-    for (const TestLevel& level : TestLevels()) add(level.name, level.BoardData);
+    for (const TestLevel& level : TestLevels()) add(level.name, level.BoardData, "merge/TestConfig");
     AddChoices("Boards", all, own, true);
 }
 

@@ -255,13 +255,21 @@ Engine::Sequence Fly(SceneObject& over, Flight flight) {
         picture.Init(flight.what);
         SceneObject& object = picture.Object();
         object.SetPosition(flight.from);
-        object.SetActive(false);
+        object.SetActive(flight.isThere);
+        const Vector3 size = object.LocalScale();
+        if (flight.isThere) {
+            object.SetLocalScale(size * (look->HoldTime > 0 ? look->HoldScaleCurve : look->ScaleCurveX).At(0));
+            picture.Follow(*look, 0);
+        }
         const Vector2 low = look->SpawnSquareOffsetMin, high = look->SpawnSquareOffsetMax;
         const Vector2 aside(App().random.Real(low.x, high.x), App().random.Real(low.y, high.y));
         const float turn = look->ProjectilesDelay * static_cast<float>(i), waits = look->IsHeap ? turn : 0;
         const float begin = flight.delay + turn - waits, departure = begin + look->HoldTime + waits;
         const float arrival = departure + look->Duration;
-        all.Insert(begin, [&object] { object.SetActive(true); });
+        all.Insert(begin, [&object, size] {
+            object.SetLocalScale(size);
+            object.SetActive(true);
+        });
         all.Insert(look->IsHeap ? departure : begin, [departures] { departures->TellOne(); });
         all.Insert(begin, StartFlight(object, *flight.to, look, {count > 1 ? aside : Vector2(), waits, flight.bend}));
         all.Insert(departure, [look] { PlaySound(look->ProjectileSound); });

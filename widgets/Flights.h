@@ -100,6 +100,8 @@ struct Flight {
     bool isPaid = false;
     /// Which of the look's MoveOffsetConfigs; below 0 chance decides.
     int bend = -1;
+    /// It takes the place of something that has stood there, and so it is seen while its delay lasts.
+    bool isThere = false;
 };
 
 /// Over all that is in `over`; the flight goes with it. It ends with the last landing.

@@ -5,6 +5,7 @@
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/motion/Moves.h"
+#include "engine/particles/ParticleEffect.h"
 #include "engine/scene/Copy.h"
 #include "engine/sound/Haptics.h"
 #include "engine/text/Languages.h"
@@ -68,7 +69,8 @@ Engine::Sequence MergeCollectionCard::Flip() {
 // --- a collection
 
 void MergeCollectionCardsGroup::Describe(Base::Fields& f) {
-    FIELDS(f, cardSample, nameText, progressText, upperRow, lowerRow, background, changeCardsRowAnimationDuration);
+    FIELDS(f, cardSample, nameText, progressText, upperRow, lowerRow, background, activeCollectionOverlay,
+           changeCardsRowAnimationDuration);
 }
 
 void MergeCollectionCardsGroup::Initialize(const EventInstance& newEvent, const CardsGroupConfig& newGroup) {
@@ -104,6 +106,8 @@ void MergeCollectionCardsGroup::UpdateStatus(bool isExpanded) {
         cards[i]->Object().SetParent((isLower ? lowerRow : upperRow).Get(), Engine::Keep::Local);
         cards[i]->Object().SetAsLastSibling();
     }
+    for (const auto& effect : activeCollectionOverlay)
+        if (effect) isExpanded && isCurrent ? effect->Play(false) : effect->Stop();
     upperRow->SetActive(isExpanded);
     Object().SetActive(isExpanded || isCurrent);
     progressText->SetText(Base::Format("{0}/{1}", collected, cards.size()));

@@ -9,6 +9,7 @@ namespace Engine {
 class Button;
 class CanvasGroup;
 class Image;
+class ParticleEffect;
 class Sprite;
 class Text;
 } // namespace Engine
@@ -76,6 +77,7 @@ private:
     Engine::Ref<Engine::Text> nameText, progressText;
     Engine::Ref<Engine::SceneObject> upperRow, lowerRow;
     Engine::Ref<Engine::Image> background;
+    std::vector<Engine::Ref<Engine::ParticleEffect>> activeCollectionOverlay; // of the present one, in the open album
     float changeCardsRowAnimationDuration = 0.5f;
 };
 

@@ -131,6 +131,13 @@ bool MergeBattlePass::IsLevelUp() const {
     return isTelling || (merge && merge->Board().IsMainTutorialCompleted && event && event->HasNewLevel());
 }
 
+void MergeBattlePass::TellOfLevelUp() const {
+    const EventInstance* const event = IsLevelUp() ? feature.CurrentEvent() : nullptr;
+    if (event && event->Pass)
+        feature.TellOfBoard("merge_sp_stage", {{"merge_sp_stage", event->Pass->Stage()},
+                                               {"merge_sp_status", event->Save.BattlePass.IsPremiumActive}});
+}
+
 void MergeBattlePass::CheckLevelUp() {
     EventInstance* const event = feature.CurrentEvent();
     const auto* const merge = board.Board();
@@ -139,8 +146,6 @@ void MergeBattlePass::CheckLevelUp() {
     std::vector<RewardInfo> rewards;
     for (int passed = std::exchange(event->Save.LastReceivedLevelUpReward, level); passed < level; ++passed)
         AddAlike(rewards, event->Config.LevelUp.FindReward(passed - 1));
-    feature.TellOfBoard("merge_sp_stage", {{"merge_sp_stage", event->Pass->Stage()},
-                                           {"merge_sp_status", event->Save.BattlePass.IsPremiumActive}});
     isTelling = true;
     std::ranges::stable_sort(rewards, {}, [](auto& one) { // energy first, then what else is for the board
         return one.Subtype == "MergeEnergy" ? -1 : int(one.Type != "MergeCurrency");

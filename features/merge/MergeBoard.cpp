@@ -42,8 +42,7 @@ namespace Dodi {
 using Engine::App;
 using Currency = MergeGame::CurrencyType;
 
-/// As statistics call it.
-static std::string PurposeOf(const std::string& reason) {
+std::string MergePurpose(const std::string& reason) {
     return reason.starts_with("merge_") ? reason : "merge_" + reason;
 }
 
@@ -61,14 +60,14 @@ int MergeHost::Amount(Currency currency) const {
 
 void MergeHost::Add(Currency currency, int value, const std::string& reason, bool paid) {
     const auto expense = paid ? ExpenseType::Paid : ExpenseType::Free;
-    if (currency == Currency::Coins) return game.currencies.AddHardCurrency(value, expense, PurposeOf(reason));
+    if (currency == Currency::Coins) return game.currencies.AddHardCurrency(value, expense, MergePurpose(reason));
     if (currency == Currency::Cameras) return feature.AddQuestPoints(value, reason);
     event.Save.energy += value;
-    game.consumables.Add(ConsumableType::MergeEnergy, value, expense, PurposeOf(reason));
+    game.consumables.Add(ConsumableType::MergeEnergy, value, expense, MergePurpose(reason));
 }
 
 void MergeHost::Spend(Currency currency, int value, const std::string& reason, bool isTold) {
-    const std::string purpose = isTold ? PurposeOf(reason) : "";
+    const std::string purpose = isTold ? MergePurpose(reason) : "";
     if (currency == Currency::Coins) {
         game.currencies.TrySpendHardCurrency(value, purpose);
     } else if (currency == Currency::Energy) {
@@ -95,7 +94,7 @@ bool MergeHost::IsRewardWindowAvailable() const { return feature.Pass().IsLevelU
 auto MergeHost::PremiumOffer() const -> std::optional<PremiumBonus> {
     if (!event.Pass || event.Save.BattlePass.IsPremiumActive) return {};
     return PremiumBonus{event.Config.BattlePassAdditionalMaxEnergy, event.Config.BattlePassAdditionalEnergy,
-                        game.shop.store.GetPrice(event.Config.BattlePass.InAppId)};
+                        game.shop.store.GetPrice(event.Config.BattlePass.InAppId), feature.PassPlate()};
 }
 
 int MergeHost::UnclaimedRewardAmount() const {
@@ -166,6 +165,7 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
     merge = &Engine::Copy(*App().content.Load<MergeGame::MergeController>("merge/Game"));
     game.ui.GameplayCamera = &merge->Camera();
     const EventConfig& config = event->Config;
+    const std::string& main = testConfig.empty() ? config.MergeMainConfig : testConfig;
     const MergeGame::MergeServices services{
         *host,
         *host,
@@ -173,8 +173,9 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
         feature.Bank(),
         BackgroundOfRoom(game.meta.CurrentRoomType(), feature.IsWinter()),
         config.Skin(feature.IsWinter()),
-        config.MergeMainConfig.empty() ? nullptr : App().content.Load<MergeGame::MainConfig>(config.MergeMainConfig),
-        config.OutOfEnergyOffer};
+        main.empty() ? nullptr : App().content.Load<MergeGame::MainConfig>(main),
+        config.OutOfEnergyOffer,
+        &memory};
     if (!merge->StartGame(services, event->Save.Game)) {
         Discard();
         throw std::runtime_error("Merge: Can't load board state");
@@ -260,6 +261,12 @@ void MergeStateSwitcher::ShowLevelDifficulty() {
                                           kind.type == Puzzle::Match3::LevelType::Bank);
 }
 
+std::optional<MergeGame::TutorialsData> MergeStateSwitcher::Learned() const {
+    if (Board()) return merge->Tutorials().CollectData();
+    const EventInstance* const event = feature.CurrentEvent();
+    return event ? event->Save.Game.State.Tutorials : std::nullopt;
+}
+
 std::string MergeStateSwitcher::ActiveQuests() const {
     std::vector<std::string> active;
     const EventInstance* const event = feature.CurrentEvent();
@@ -308,6 +315,7 @@ void MergeStateSwitcher::TellOfQuestsAndPurchases() {
         feature.TellOfBoard("event_quest_start", {{"merge_quest_id", idOf(quest)},
                                                   {"merge_quest_tipe", NameForStatistics(quest.Chain->Kind)}});
     });
+    events += merge->Quests().RewardsClaimed.Subscribe([this] { feature.Pass().TellOfLevelUp(); });
     events += merge->Quests().HandedIn.Subscribe([this, idOf](const Quest& quest) {
         feature.TellOfBoard("event_quest_finished", {{"merge_quest_id", idOf(quest)},
                                                      {"merge_quest_score", quest.Stage.Rewards.CamerasRewardAmount}});
@@ -381,6 +389,7 @@ void MergeStateSwitcher::Abandon() {
     events.Clear();
     received = {};
     if (merge) merge->ForceDeinitialize();
+    memory = {};
 }
 
 void MergeStateSwitcher::Refresh() {

@@ -14,6 +14,9 @@ class MainManager;
 class MergeFeatureController;
 struct EventConfig;
 
+/// As statistics call it why energy and coins come and go there.
+std::string MergePurpose(const std::string& reason);
+
 /// Lends the player's money, the energy of the event and the store to the merge board.
 class MergeHost final : public MergeGame::IMergeHost, public MergeGame::IPurchaser {
 public:
@@ -71,6 +74,9 @@ public:
     void Receive(const MergeGame::Purchase& purchase);
     /// The number of the level flies to where the player finds the pass.
     void ShowNewLevel(Base::Vector3 from, std::function<void()> landed);
+    /// What he has learned there by now. None before his first visit.
+    std::optional<MergeGame::TutorialsData> Learned() const;
+    std::string testConfig; // for boards of developers: what is played with in place of the event's own
     /// The quests of the board for statistics: "{Baker, Gardener}".
     std::string ActiveQuests() const;
     /// Twice a second.
@@ -92,6 +98,7 @@ private:
     MainManager& game;
     MergeFeatureController& feature;
     AssetBundleManager bundles;
+    MergeGame::BoardMemory memory; // of the running event
     std::optional<MergeHost> host;
     std::optional<Puzzle::Match3::LevelFeedback> sounds;
     Engine::Ref<MergeGame::MergeController> merge;

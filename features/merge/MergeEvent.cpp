@@ -24,8 +24,9 @@ void CardsGroupConfig::Describe(Base::Fields& f) {
 }
 
 const std::vector<RewardInfo>& MergeLevelUpConfig::FindReward(int index) const {
-    const bool hasOwn = index >= 0 && index < std::ssize(LevelsData) && !LevelsData[std::size_t(index)].Rewards.empty();
-    return hasOwn ? LevelsData[std::size_t(index)].Rewards : FallbackRewards;
+    const bool isListed = index >= 0 && index < std::ssize(LevelsData);
+    return isListed && LevelsData[std::size_t(index)].Rewards ? *LevelsData[std::size_t(index)].Rewards
+                                                              : FallbackRewards;
 }
 
 void MergeBackToGameEventConfig::RewardsData::Describe(Base::Fields& f) {
@@ -65,7 +66,7 @@ void EventConfig::Describe(Base::Fields& f) {
 
 void MergeFeatureConfig::ConfigData::Describe(Base::Fields& f) {
     FIELDS(f, EventsConfigs, KeepOldSavesDays, MergeScreenSaveDelay, MetaWidgetConfig, OfferWidgetConfig,
-           FlyingChipPrefab, customIconData, InAppId);
+           FlyingChipPrefab, BattlePassBankItemPrefab, customIconData, InAppId);
     for (EventConfig& event : EventsConfigs)
         if (!InAppId.empty()) event.BattlePass.InAppId = InAppId;
     Bank.Describe(f);

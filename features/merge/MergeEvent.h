@@ -46,7 +46,7 @@ struct CardsGroupConfig {
 
 struct MergeLevelUpConfig {
     struct LevelData {
-        std::vector<RewardInfo> Rewards;
+        std::optional<std::vector<RewardInfo>> Rewards; // an empty list brings nothing
         void Describe(Base::Fields& f) { FIELDS(f, Rewards); }
     };
     std::vector<LevelData> LevelsData;
@@ -148,7 +148,8 @@ public:
         std::int32_t MergeScreenSaveDelay = 10;
         std::int32_t KeepOldSavesDays = 30;
         FeatureMetaWidgetConfig MetaWidgetConfig, OfferWidgetConfig;
-        std::string FlyingChipPrefab = "merge/Bolt"; // what levels bring
+        std::string FlyingChipPrefab = "merge/Bolt";              // what levels bring
+        std::string BattlePassBankItemPrefab = "merge/PassOffer"; // offers the golden pass in the shop of the board
         MergeGame::FeatureBankConfig Bank;
         /// The sprites of things that look the same in all stages where they are rewards, also between two events.
         std::map<MergeGame::ObjectType, std::string> customIconData;

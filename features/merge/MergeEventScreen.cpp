@@ -112,9 +112,10 @@ void MergeEventScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, title, pointsText, pointsIcon, list, stagesRoot, stageSample, tooltip, explanation, scrollBlocker,
            cardsContainer, collectionScroll, cardGroupsContainer, cardGroupPrefab, cardsCollectionsButton,
-           collectionsArrow, collectionCompletedMark, collectionHints, collectionsCollapsedSize,
+           collectionsArrow, collectionCompletedMark, galleryLabel, collectionsLabel, collectionHints, collectionsCollapsedSize,
            collectionsExpandedSize, collectionExpandDuration, tutorial, animationDelay, progressDurationForPoints,
-           progressDurationForMaxPoints, maxPointsThresholdForDuration);
+           progressDurationForMaxPoints, maxPointsThresholdForDuration, firstCardTutorial, rewardsHighlightTutorial,
+           quitHighlightTutorial);
 }
 
 void MergeEventScreen::OnInitialize() {
@@ -296,6 +297,8 @@ void MergeEventScreen::SetCollectionsExpanded(bool isExpanded, bool isAtOnce) {
     collectionScroll->SetEnabled(isExpanded);
     collectionScroll->SetPosition({0, 1});
     collectionsArrow->SetLocalEuler({0, 0, isExpanded ? -90.0f : 90.0f});
+    galleryLabel->SetActive(!isExpanded);
+    collectionsLabel->SetActive(isExpanded);
     const Base::Vector2 size(cardsContainer->Width(), isExpanded ? collectionsExpandedSize : collectionsCollapsedSize);
     App().tweens.KillAll(cardsContainer->Object());
     if (isAtOnce) return cardsContainer->SetSize(size);
@@ -377,7 +380,8 @@ Engine::Routine MergeEventScreen::PresentCard(const CardConfig& card, MergeColle
         const auto own = collectionHints.find(group.Group().Id);
         co_await tutorial->Tell(
             {.text = own == collectionHints.end() ? "merge.eventscreen.tutorial.collection" : own->second,
-             .spots = {SpotOf(cardsContainer->Object())}});
+             .spots = {SpotOf(cardsContainer->Object())},
+             .look = {.sound = rewardsHighlightTutorial.dialogueSound}});
     }
     canClaimCard = true;
     done();
@@ -394,20 +398,22 @@ Engine::Routine MergeEventScreen::ShowTutorial() {
         co_await Engine::NextFrame();
         const MergeEventScreenRewardItem* const item = FindStage(i);
         if (!item) break;
-        tutorial->Show({.text = "merge.eventscreen.tutorial.card",
+        tutorial->Show({.text = firstCardTutorial.dialogueKey,
                         .spots = {SpotOf(item->ClaimButton())},
-                        .look = {.Hand = TutorialHandAnimationType::Tap}});
+                        .look = {.Hand = TutorialHandAnimationType::Tap, .sound = firstCardTutorial.dialogueSound}});
         co_await Engine::Until([this, i] { return event->IsClaimed(i); });
         tutorial->Hide();
         co_await Engine::Until([this] { return canClaimCard; });
         break;
     }
     if (!groups.empty())
-        co_await Tell({.text = "merge.eventscreen.tutorial.rewards", .spots = {SpotOf(cardsContainer->Object())}},
+        co_await Tell({.text = rewardsHighlightTutorial.dialogueKey,
+                       .spots = {SpotOf(cardsContainer->Object())},
+                       .look = {.sound = rewardsHighlightTutorial.dialogueSound}},
                       [this] { SetCollectionsExpanded(true); });
-    co_await Tell({.text = "merge.eventscreen.tutorial.quit",
+    co_await Tell({.text = quitHighlightTutorial.dialogueKey,
                    .spots = {SpotOf(closeButton->Object())},
-                   .look = {.Hand = TutorialHandAnimationType::Tap}},
+                   .look = {.Hand = TutorialHandAnimationType::Tap, .sound = quitHighlightTutorial.dialogueSound}},
                   [this] { Ui().HideActiveFrame(*this); });
 }
 

@@ -109,6 +109,14 @@ private:
     float animationDelay = 1.5f, progressDurationForPoints = 4, progressDurationForMaxPoints = 8;
     float maxPointsThresholdForDuration = 2000;
     float collectionsCollapsedSize = 540, collectionsExpandedSize = 1720, collectionExpandDuration = 0.7f;
+    /// What newcomers are told, and a sound for it.
+    struct TutorialsData {
+        std::string dialogueKey, dialogueSound;
+        void Describe(Base::Fields& f) { FIELDS(f, dialogueKey, dialogueSound); }
+    };
+    TutorialsData firstCardTutorial{"merge.eventscreen.tutorial.card", ""},
+        rewardsHighlightTutorial{"merge.eventscreen.tutorial.rewards", ""},
+        quitHighlightTutorial{"merge.eventscreen.tutorial.quit", ""};
     std::map<int, Engine::Ref<MergeEventScreenRewardItem>> stages;
     /// What the last card of a collection leads to, by its id.
     std::map<std::string, std::string> collectionHints;
@@ -119,6 +127,7 @@ private:
     Engine::Ref<Engine::Image> pointsIcon;
     Engine::Ref<Engine::ScrollView> list, collectionScroll;
     Engine::Ref<Engine::SceneObject> stagesRoot, cardGroupsContainer, collectionsArrow, collectionCompletedMark;
+    Engine::Ref<Engine::SceneObject> galleryLabel, collectionsLabel; // while the album is closed, and while it is open
     Engine::Ref<Engine::SceneObject> scrollBlocker; // over the list, while the bar fills
     Engine::Ref<Engine::RectTransform> cardsContainer;
     Engine::Ref<Engine::Button> cardsCollectionsButton;

@@ -52,10 +52,11 @@ MergeFeatureController::MergeFeatureController(MainManager& game, const MergeFea
               RestoreEnergy();
               board.Refresh();
               CheckFinishEvent();
-              if (this->game.CurrentHome) offer.CheckState();
+              if (this->game.CurrentHome || board.Board()) offer.CheckState();
           },
           1, false) {
     button.Place = &config.Data.MetaWidgetConfig;
+    button.Turn = &config.UnlockTriggerData;
     RegisterRewards();
     saveEvents += game.shop.purchases.AddSeller([this](const std::string& id) {
         return FindMergeProduct(this->config.Data, event ? &event->Config : nullptr, id);
@@ -233,7 +234,7 @@ void MergeFeatureController::RestoreEnergy() {
 
 void MergeFeatureController::AddEnergy(int count, const std::string& reason, ExpenseType expense) {
     event->Save.energy += count;
-    game.consumables.Add(ConsumableType::MergeEnergy, count, expense, reason);
+    game.consumables.Add(ConsumableType::MergeEnergy, count, expense, MergePurpose(reason));
     board.Receive({.Items = {}, .Energy = count});
     MarkForSaving();
 }
@@ -281,9 +282,10 @@ std::vector<DeveloperCommand> MergeFeatureController::DeveloperCommands() {
             {"Forget all events", [this] { Clear_ByCheats(); }}};
 }
 
-void MergeFeatureController::PlayBoard_ByCheats(MergeGame::BoardData chosen) {
+void MergeFeatureController::PlayBoard_ByCheats(MergeGame::BoardData chosen, const std::string& config) {
     if (!event || game.states.State() == GameState::Merge) return;
     event->Save.Game.State.Board = std::move(chosen);
+    board.testConfig = config;
     MarkForSaving();
     game.states.SwitchToState(GameState::Merge);
 }
@@ -340,7 +342,7 @@ void MergeFeatureController::RefreshWidget() {
     const int unclaimed = UnclaimedRewards();
     if (RefreshLargeButton(unclaimed)) return void(button.Show(Hidden));
     if (!event) return void(button.Show(IsAnnounced() ? Locked : Hidden));
-    const auto look = event->Save.IsCompleted ? Completed : unclaimed > 0 ? Claim : Counting;
+    const auto look = event->Save.IsCompleted || unclaimed > 0 ? Claim : Counting; // it pays at the end, too
     if (!button.Show(look, TimeUntil(event->Save.EndDate), unclaimed)) return;
     const Base::Color green(0.72f, 1, 0.5f);
     button->State().Object().Get<Engine::Image>()->SetColor(look == Claim ? green : Base::Color::White);
@@ -372,11 +374,6 @@ bool MergeFeatureController::RefreshLargeButton(int unclaimed) {
     return true;
 }
 
-Engine::SceneObject* MergeFeatureController::Entrance() const {
-    if (largeButton && largeButton->Object().IsActive()) return &largeButton->Object();
-    return button ? &button->Object() : nullptr;
-}
-
 /// A moment later, when he has arrived and looks.
 Engine::Routine MergeFeatureController::TellThatEnergyIsFull() {
     co_await Engine::Seconds(2);
@@ -386,7 +383,7 @@ Engine::Routine MergeFeatureController::TellThatEnergyIsFull() {
 }
 
 void MergeFeatureController::ButtonPressed() {
-    if (const auto taught = std::exchange(teaching, {})) return taught();
+    if (button) button->PointOut(false); // he has found it
     if (event && event->Save.IsCompleted) return PayFinishRewards([] {});
     if (event) {
         game.states.SwitchToState(GameState::Merge);
@@ -409,22 +406,6 @@ void MergeFeatureController::ShowStartWindow(std::function<void(bool isAccepted)
     }
     TellOfEvent("event_merge_show_start");
     MergeStartWindow::Open(game.ui, std::move(content));
-}
-
-/// The first time the button itself shows the way, and nothing else can be touched. False when nobody sees it.
-bool MergeFeatureController::ShowStartingTutorial(std::function<void()> done) {
-    if (button) button->BringIntoSight();
-    const auto* entrance = Entrance();
-    if (!entrance || game.ui.Windows->Served() || !SpotOf(*entrance)()) return false;
-    teaching = [this, done = std::move(done)] {
-        game.ui.Tutorials->Hide();
-        done();
-    };
-    game.ui.Tutorials->Show<MergeButtonTutorial>("MergeButtonTutorial", [this](MergeButtonTutorial* tutorial) {
-        if (const auto* shown = Entrance(); tutorial && shown) return tutorial->Show(*shown);
-        if (const auto taught = std::exchange(teaching, {})) taught();
-    });
-    return true;
 }
 
 /// At the end the player is paid. A new event invites him, and so does one that he has stayed away from, with a
@@ -457,7 +438,9 @@ void MergeFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     if (now.StartMetaTutorialShown && !isMissed) return done(Shown::Nothing);
     const bool isFirst = !std::exchange(now.StartMetaTutorialShown, true);
     MarkForSaving();
-    if (!isFirst || !ShowStartingTutorial([accept] { accept(true); })) ShowStartWindow(accept);
+    if (!isFirst || !button) return ShowStartWindow(accept);
+    button->PointOut(true);
+    done(Shown::EndsTheChain); // nothing covers it
 }
 
 // --- levels bring energy

@@ -27,6 +27,7 @@ public:
     bool IsWinter() const;
     const MergeGame::FeatureBankConfig& Bank() const { return config.Data.Bank; }
     int SaveDelay() const { return config.Data.MergeScreenSaveDelay; }
+    const std::string& PassPlate() const { return config.Data.BattlePassBankItemPrefab; }
     /// What has come back since somebody last asked.
     void RestoreEnergy();
     /// The player sees it come, now or when he is back at the board.
@@ -43,8 +44,8 @@ public:
     /// In ten seconds.
     void CompleteEvent_ByCheats() override;
     std::vector<DeveloperCommand> DeveloperCommands() override;
-    /// In place of that of the event.
-    void PlayBoard_ByCheats(MergeGame::BoardData chosen);
+    /// In place of that of the event; with a MainConfig that knows what lies there.
+    void PlayBoard_ByCheats(MergeGame::BoardData chosen, const std::string& config = "");
     /// Until he comes home the next time.
     void Reset_ByCheats();
     /// As if there had never been one.
@@ -85,8 +86,6 @@ public:
     static constexpr const char* PremiumReward = "MergeBattlePass";
     MergeBattlePass& Pass() { return pass; }
     MergeOfferFeatureSubController& Offer() { return offer; }
-    /// The player is to press the button at home for the first time, and can do nothing else.
-    bool IsTeaching() const { return teaching != nullptr; }
 
     using Facts = std::vector<std::pair<const char*, Engine::Json>>;
     void TellOfEvent(const std::string& name, Facts facts = {}, const EventHead& head = {.uid = false}) const;
@@ -114,11 +113,8 @@ private:
     void RefreshWidget();
     bool RefreshLargeButton(int unclaimed);
     int UnclaimedRewards() const;
-    /// Null when the player can't see the way to the board.
-    Engine::SceneObject* Entrance() const;
     void ButtonPressed() override;
     void ShowStartWindow(std::function<void(bool isAccepted)> answer);
-    bool ShowStartingTutorial(std::function<void()> done);
     Engine::Routine TellThatEnergyIsFull();
 
     void RegisterRewards();
@@ -137,7 +133,6 @@ private:
     int gained = 0;                                 // energy, since the widget was last shown
     Engine::Ref<MetaScreenMergeButton> largeButton; // that the screen at home may have in place of the widget
     Base::Connection largeButtonClicks;
-    std::function<void()> teaching; // until the button is pressed for the first time
     Base::Connections saveEvents;
     Base::Connection screenClosed;
     Base::Lifetime lifetime;

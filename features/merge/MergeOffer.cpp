@@ -26,9 +26,8 @@ MergeOfferFeatureSubController::MergeOfferFeatureSubController(MainManager& game
 
 /// He has been told then what to do about it.
 bool MergeOfferFeatureSubController::HasRunOutOfEnergy() const {
-    const EventInstance* const event = feature.CurrentEvent();
-    if (!event || !event->Save.Game.State.Tutorials) return false;
-    return std::ranges::any_of(event->Save.Game.State.Tutorials->Save.TutorStepInfos, [](auto& flow) {
+    const auto learned = board.Learned();
+    return learned && std::ranges::any_of(learned->Save.TutorStepInfos, [](auto& flow) {
         return flow.FlowID == MergeGame::TutorialManager::EnergyFlow && flow.IsCompleted;
     });
 }
@@ -49,13 +48,10 @@ void MergeOfferFeatureSubController::CheckState() {
 void MergeOfferFeatureSubController::Renew(EventInstance& event) const {
     auto& offer = event.Save.MergeOffer;
     const DateTime now = game.now();
-    if (offer && offer->endTime <= now) {
-        offer.reset();
-        game.ui.HideActiveFrame("MergeOfferWindow");
-    }
+    if (offer && offer->endTime <= now) offer.reset(); // its window says so
     const MergeOfferConfig& config = event.Config.Offer;
-    const auto& tutorials = event.Save.Game.State.Tutorials;
-    if (offer || !config.Enabled || event.Save.IsCompleted || !tutorials || !tutorials->IsMainTutorialCompleted) return;
+    if (offer || !config.Enabled || event.Save.IsCompleted) return;
+    if (const auto learned = board.Learned(); !learned || !learned->IsMainTutorialCompleted) return;
     EventWindow window = GetStartEventTimeInfo(config.OfferDatesConfig, now);
     const DateTime end = std::min(window.End(), event.Save.EndDate);
     window.DurationMinutes =

@@ -32,7 +32,9 @@ void RegisterMergePushNotifications(MainManager& game, const EventInstance& even
     if (const auto& bank = event.Save.Game.Bank)
         remind("store_budle_updated", std::min(bank->Save.BigBankUpdateTimeFirst, bank->Save.BigBankUpdateTimeSecond));
     if (event.Pass && event.Pass->AvailableUnclaimedRewardAmount() > 0) {
-        const auto& claim = event.Config.BattlePass.PushNotifications.ClaimRewardsPush;
+        const auto& usual = event.Config.BattlePass.PushNotifications.ClaimRewardsPush;
+        const auto* const own = event.Config.PushNotificationsConfig.Find(usual.NotificationKey);
+        const auto& claim = own ? *own : usual;
         game.notifications.RegisterTerms(claim.NotificationKey, claim.TitleKey, claim.TextKey,
                                          (now + TimeSpan::FromHours(6)).As(Base::DateKind::Utc).ToLocal());
     }

@@ -117,13 +117,11 @@ Base::Connections PlaySounds(const MergeController& game, Puzzle::Match3::IFeedb
     all += board.Removed.Subscribe([=](const ObjectLogic&, const Departure& departure) {
         if (departure.way == Departure::Way::Deleted) play("object_delete");
     });
-    all += board.BlockerChanged.Subscribe([=, breaks = std::map<std::vector<std::string>, RandomSoundList>()](
-                                              const BlockerLogic& blocker, int oldStage) mutable {
-        const auto& stages = blocker.Config.Stages;
-        if (std::size_t(oldStage) >= stages.size()) return;
-        const auto& own = stages[std::size_t(oldStage)].soundsAndHapticConfig.OnDestroyConfigs;
-        if (!own.empty()) play(breaks.try_emplace(own, own).first->second.Get());
-    });
+    all += game.View().Broken.Subscribe(
+        [=, breaks = std::map<std::vector<std::string>, RandomSoundList>()](const auto& layer) mutable {
+            const auto& own = layer.soundsAndHapticConfig.OnDestroyConfigs;
+            if (!own.empty()) play(breaks.try_emplace(own, own).first->second.Get());
+        });
     all += board.Coins.Landed.Subscribe([=] { play("coin_land_to_hud"); });
     all += board.Energy.Landed.Subscribe([=] { play("energy_hud_land"); });
     all += board.Cameras.Landed.Subscribe([=] { play("camera_land_in_hud"); });

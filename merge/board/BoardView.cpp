@@ -39,11 +39,12 @@ void BoardView::Describe(Base::Fields& f) {
 
 // --- showing a board
 
-void BoardView::Show(BoardLogic& newBoard, MergeControlLogic& newControl, TutorialHighlightLogic& hints,
+void BoardView::Show(BoardLogic& newBoard, MergeControlLogic& newControl, TutorialHighlightLogic& newHints,
                      const PigsBubbleLogic& newPigs) {
     Clear();
     board = &newBoard;
     control = &newControl;
+    hints = &newHints;
     pigs = &newPigs;
     ShowTiles();
     touchArea->size = {static_cast<float>(board->Width()), static_cast<float>(board->Height())};
@@ -102,7 +103,7 @@ void BoardView::Show(BoardLogic& newBoard, MergeControlLogic& newControl, Tutori
         for (auto& [id, view] : items)
             if (view) view->SetHighlighted(target && id == target->RuntimeId);
     });
-    news += hints.HintShown.Subscribe([this](auto& first, auto& second) {
+    news += hints->HintShown.Subscribe([this](auto& first, auto& second) {
         Lean(first, second);
         Lean(second, first);
     });
@@ -121,6 +122,7 @@ void BoardView::Clear() {
     news.Clear();
     board = nullptr;
     control = nullptr;
+    hints = nullptr;
     for (auto& [id, view] : items)
         if (view) DestroyWithPool(view->Object());
     for (auto& [cell, view] : blockers)
@@ -264,16 +266,23 @@ void BoardView::Change(ObjectLogic& one, ItemChange change) {
         return Merge(one, MakeView(one), animations->NewObjectSpawnDelay);
     case ItemChange::Transformed: {
         // One that has given all it had ends first, and a full piggy grows; nobody has seen yet what comes next.
+        const bool isFull = one.Stage() > 0;
         view->SetTalking(one, false);
+        if (isFull) {
+            view->ShowMeal(1);
+            Play("ItemMerge", place);
+        }
         one.Busy = true;
         MakeView(one).Object().SetActive(false);
-        view->Leave(one.Stage() == 0 ? Moment::Vanish : Moment::Fill, 0, [this, id = one.RuntimeId] {
+        view->Leave(isFull ? Moment::Fill : Moment::Vanish, 0, [this, isFull, id = one.RuntimeId] {
             ObjectLogic* const next = board ? board->GetObjectById(id) : nullptr;
             ObjectView* const its = next ? ViewOf(*next) : nullptr;
             if (!its) return;
             next->Busy = false;
             its->Object().SetActive(true);
-            Merge(*next, *its, 0);
+            its->Play(Moment::Merge);
+            PushAway(*next->Cell);
+            if (!isFull) Play("ItemMerge", next->Cell->Center());
         });
         break;
     }
@@ -290,7 +299,7 @@ void BoardView::Change(ObjectLogic& one, ItemChange change) {
     case ItemChange::Fed:
         // A piggy that was dropped on its meal goes to where that was.
         view->IsRaised() ? Settle(one, Moment::Eat) : view->Play(Moment::Eat);
-        Play("ItemMerge", place);
+        if (!one.Get<MultiMergeAddon>()->IsFull() || one.IsFinalStage()) Play("ItemMerge", place); // else it grows now
         break;
     case ItemChange::BubbleAppeared: break;
     case ItemChange::Spawning: view->Play(Moment::Give); break;
@@ -440,7 +449,10 @@ void BoardView::ChangeBlocker(const BlockerLogic& one, int oldStage) {
     blockers.erase(&one.Cell);
     const auto& look = one.Config.GetSkinsData(oldStage, board->Config.SkinType);
     const std::string opening = one.IsBeingOpened() ? look.getOffStarFx : "";
-    Engine::CallAfter(delay, *this, [this, ending = look.destroyFx, opening, place = one.Cell.Center()] {
+    const auto& stages = one.Config.Stages;
+    const auto* const broken = std::size_t(oldStage) < stages.size() ? &stages[std::size_t(oldStage)] : nullptr;
+    Engine::CallAfter(delay, *this, [this, broken, ending = look.destroyFx, opening, place = one.Cell.Center()] {
+        if (broken) Broken.Raise(*broken);
         Play(ending, place);
         Play(opening, place);
     });
@@ -464,6 +476,23 @@ Vector2 BoardView::PointOf(Vector2 screenPoint) const {
 bool BoardView::IsHeard(const Engine::PointerEvent& event) const {
     if (!control || (event.pointer != Engine::PointerEvent::Mouse && event.pointer != 0)) return false;
     return holding ? holding == event.pointer : isTouchable;
+}
+
+void BoardView::OnPointerDown(Engine::PointerEvent& event) {
+    if (!IsHeard(event)) return;
+    const Vector2 point = PointOf(event.position);
+    const CellLogic* const cell = board->GetCell(Base::Round(point.x), Base::Round(point.y));
+    if (!cell || !cell->ChildObject) return;
+    hints->SelectObject();
+    if (ObjectView* view = ViewOf(*cell->ChildObject)) view->StopLeaning();
+}
+
+void BoardView::OnPointerUp(Engine::PointerEvent&) {
+    if (hints) hints->UnelectObject();
+}
+
+void BoardView::Disabled() {
+    if (hints) hints->UnelectObject(); // nobody tells it of the finger any more
 }
 
 void BoardView::OnBeginDrag(Engine::PointerEvent& event) {

@@ -28,7 +28,11 @@ private:
 
 /// Shows a merge board and all that happens on it, and gives the player's finger to its control. A cell is a unit wide,
 /// and the first one stands where this object does.
-class BoardView final : public Engine::Component, public Engine::DragHandler, public Engine::ClickHandler {
+class BoardView final : public Engine::Component,
+                        public Engine::PointerDownHandler,
+                        public Engine::PointerUpHandler,
+                        public Engine::DragHandler,
+                        public Engine::ClickHandler {
 public:
     void Show(BoardLogic& board, MergeControlLogic& control, TutorialHighlightLogic& hints,
               const PigsBubbleLogic& pigs);
@@ -45,11 +49,15 @@ public:
     std::function<void(const ObjectLogic& item, Base::Vector3 to, std::function<void()> landed)> bringFromStack;
     /// It is there.
     Base::Signal<const ObjectLogic&> Unpacked;
+    /// A layer of a box or a web, which was like this, breaks before the player's eyes.
+    Base::Signal<const ObjectBlockerStagesConfig::Stage&> Broken;
 
     Base::Signal<Base::Vector2> DoubleClicked;
     /// Not while the board comes in.
     bool isTouchable = true;
 
+    void OnPointerDown(Engine::PointerEvent& event) override;
+    void OnPointerUp(Engine::PointerEvent& event) override;
     void OnBeginDrag(Engine::PointerEvent& event) override;
     void OnDrag(Engine::PointerEvent& event) override;
     void OnEndDrag(Engine::PointerEvent& event) override;
@@ -59,6 +67,7 @@ public:
 
 protected:
     void Update() override;
+    void Disabled() override;
 
 private:
     template <class View>
@@ -98,6 +107,7 @@ private:
 
     BoardLogic* board = nullptr;
     MergeControlLogic* control = nullptr;
+    TutorialHighlightLogic* hints = nullptr;
     const PigsBubbleLogic* pigs = nullptr;
     Base::Connections news;
     std::map<int, Engine::Ref<ObjectView>> items; // by id

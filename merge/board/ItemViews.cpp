@@ -80,8 +80,12 @@ void PieceView::SetPicture(const std::string& sprite, const std::string& itsShad
 void PieceView::SetRaised(bool raised) {
     isRaised = raised;
     group->SetOrder(raised ? 100 : 0);
-    if (!raised) return;
+    if (raised) StopLeaning();
+}
+
+void PieceView::StopLeaning() {
     leaning.Kill();
+    body->SetLocalPosition(body->LocalPosition() - Vector3(lean.x, lean.y, 0));
     lean = {};
 }
 
@@ -150,7 +154,8 @@ void PieceView::Leave(Moment moment, float delay, std::function<void()> onGone) 
 void ObjectView::Describe(Base::Fields& f) {
     PieceView::Describe(f);
     FIELDS(f, sleep, energy, clock, hand, sector, crown, bubble, glow, ready, meal, mealBottom, mealTop, speech,
-           firstWish, secondWish, activeView, inactiveView, accumulatingView, disableTimerOnInactive);
+           firstWish, secondWish, activeView, inactiveView, accumulatingView, viewSpriteRenderers, debugStageNumber,
+           disableTimerOnInactive, lerpFactor, boostDuration, boostDelay);
 }
 
 void ObjectView::Created() {
@@ -168,6 +173,7 @@ void ObjectView::Created() {
 void ObjectView::Show(const ObjectLogic& item) {
     SetPicture(item.Skin().icon, item.Skin().iconShadow);
     SetActive(crown, item.IsFinalStage() && item.Chain.MaxStage() > 0);
+    if (debugStageNumber) debugStageNumber->SetText(std::to_string(item.Stage() + 1));
     Refresh(item);
 }
 
@@ -187,11 +193,7 @@ void ObjectView::Refresh(const ObjectLogic& item) {
 
     const auto* piggy = item.Get<MultiMergeAddon>();
     SetActive(meal, piggy);
-    if (piggy) {
-        constexpr float Begun = 0.1f, AlmostFull = 0.8f;
-        ShowBadge(mealBottom, piggy->GetTargetsPercents() >= Begun);
-        ShowBadge(mealTop, piggy->GetTargetsPercents() >= AlmostFull);
-    }
+    if (piggy) ShowMeal(piggy->GetTargetsPercents());
 
     SetActive(body.Get(), hiding != ObjectHideActionType::Disable);
     const bool isHungry = accumulatingView && piggy && piggy->GetTargetsPercents() < 1;
@@ -199,10 +201,19 @@ void ObjectView::Refresh(const ObjectLogic& item) {
     SetActive(activeView, !isResting && !isHungry);
     SetActive(inactiveView, isResting && !isHungry);
     const bool isDull = isTinted || (isResting && !inactiveView);
-    picture->color = isDull ? Base::Color{0.8f, 0.8f, 0.88f, 1} : Base::Color::White;
+    const Base::Color color = isDull ? Base::Color{0.8f, 0.8f, 0.88f, 1} : Base::Color::White;
+    picture->color = color;
+    for (const auto& sprite : viewSpriteRenderers)
+        if (sprite) sprite->color = color;
     const bool isPassive = blocker || isDisabled;
     SetActive(sleep, !isPassive && isResting && item.Get<SpawnerMultiMergeableAddon>());
     if (!movement && !IsRaised()) Breathe(item, isReady, isPassive);
+}
+
+void ObjectView::ShowMeal(float share) {
+    constexpr float Begun = 0.1f, AlmostFull = 0.8f;
+    ShowBadge(mealBottom, share >= Begun);
+    ShowBadge(mealTop, share >= AlmostFull);
 }
 
 bool ObjectView::IsResting(const ObjectLogic& item, bool isInactive) {
@@ -220,21 +231,20 @@ void ObjectView::ShowRest(const TimedGeneratorAddon* resting) {
     ShowBadge(clock, resting);
     if (!resting) return;
     if (!clockHand)
-        shownProgress = Base::Mix(shownProgress, resting->Progress(), Base::Clamp01(10 * Engine::App().clock.Delta()));
+        shownProgress = Base::Mix(shownProgress, resting->Progress(), Base::Clamp01(lerpFactor * Engine::App().clock.Delta()));
     hand->SetLocalEuler({0, 0, -360 * shownProgress});
     if (sector) sector->SetFillAmount(std::max(shownProgress, 0.1f));
 }
 
 void ObjectView::BoostClock(const TimedGeneratorAddon& resting) {
     if (!clock->IsActive()) return;
-    constexpr float Delay = 0.15f, Seconds = 0.3f;
     clockHand.Kill();
     clockHand = Engine::Animate([this] { return shownProgress; }, [this](float progress) { shownProgress = progress; },
-                                resting.Progress(), Seconds)
+                                resting.Progress(), boostDuration)
                     .SetEase(Engine::Ease::InCubic)
-                    .SetDelay(Delay)
+                    .SetDelay(boostDelay)
                     .TieTo(Object());
-    Engine::PunchScale(*clock, {0.45f, 0.45f, 0}, Delay + Seconds, 4, 0);
+    Engine::PunchScale(*clock, {0.45f, 0.45f, 0}, boostDelay + boostDuration, 4, 0);
 }
 
 /// Generators and badges move all at the same time, other items in a wave that goes over the board.

@@ -143,6 +143,7 @@ public:
     void StopTravelling() { way.Kill(); }
     /// Only its body does: whoever wants to move the piece meanwhile can.
     void Lean(Base::Vector2 direction, const LeanAnimationConfig& how, float delay = 0);
+    void StopLeaning();
     /// Goes back to the pool at the end of the movement, and says so.
     void Leave(Moment moment = Moment::Vanish, float delay = 0, std::function<void()> onGone = {});
     /// Behind the one that takes its place.
@@ -180,6 +181,8 @@ public:
     void Show(const ObjectLogic& item);
     /// What changes all the time: the clock of a generator, and whether something lies over the item.
     void Refresh(const ObjectLogic& item);
+    /// How much of what it wants a piggy has got, from 0 to 1.
+    void ShowMeal(float share);
     /// It would merge with the item that is held.
     void SetHighlighted(bool highlighted);
     void BurstBubble();
@@ -206,7 +209,11 @@ private:
     Engine::Ref<Engine::SceneObject> energy, clock, hand, crown, bubble, glow, meal, ready, sleep;
     Engine::Ref<Engine::Image> sector; // of the clock
     Engine::Ref<Engine::SceneObject> activeView, inactiveView, accumulatingView;
+    std::vector<Engine::Ref<Engine::SpriteRenderer>> viewSpriteRenderers; // become dull with the picture
+    Engine::Ref<Engine::Text> debugStageNumber;                           // counted from 1
     bool disableTimerOnInactive = false;
+    // How fast the clock's hand follows, and how it catches up with a rest that has become shorter: seconds.
+    float lerpFactor = 10, boostDuration = 0.3f, boostDelay = 0.15f;
     Engine::Ref<Engine::SceneObject> mealBottom, mealTop; // how much a piggy has got
     Engine::Ref<Engine::SceneObject> speech;
     Engine::Ref<Engine::SpriteRenderer> firstWish, secondWish;

@@ -25,6 +25,7 @@ struct MergeServices {
     /// The event's own; without them there are those that all can have.
     std::shared_ptr<MainConfig> Config;
     std::optional<OutOfEnergyOfferConfig> EnergyOffer;
+    BoardMemory* Memory = nullptr; // none: each game begins with its own
 };
 
 /// What a merge game begins with. The host keeps it, and takes it back from the controller when it saves.

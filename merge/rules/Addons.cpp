@@ -99,8 +99,7 @@ void MultiMergeAddon::RegisterMerge(const ObjectLogic& item) {
 }
 
 bool MultiMergeAddon::TryComplete() {
-    if (!std::ranges::all_of(MergeTargetsStatus(), &MergeTargetStatus::IsFull) || ParentObject.IsFinalStage())
-        return false;
+    if (!IsFull() || ParentObject.IsFinalStage()) return false;
     Board().UpdateObjectStage(ParentObject, ParentObject.Stage() + 1, ItemChange::Transformed);
     return true;
 }

@@ -101,6 +101,7 @@ public:
     bool Wants(const ObjectLogic& item) const { return Accepts({item.Type, item.Stage()}); }
     /// From 0 to 1.
     float GetTargetsPercents() const;
+    bool IsFull() const { return std::ranges::all_of(MergeTargetsStatus(), &MergeTargetStatus::IsFull); }
 
 private:
     void RegisterMerge(const ObjectLogic& item);

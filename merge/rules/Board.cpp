@@ -57,12 +57,17 @@ bool BlockerLogic::CanBeUnlocked() const {
 
 // --- the board
 
-BoardLogic::BoardLogic(const MainConfig& config, IMergeHost& host, const MergeSaveData& save)
-    : Config(config), Host(host), Chance(config.Seed, static_cast<std::uint64_t>(host.RealTime().Ticks())),
+static Randomizer& ChanceOf(BoardMemory& memory, const MainConfig& config, const IMergeHost& host) {
+    if (!memory.Chance) memory.Chance.emplace(config.Seed, static_cast<std::uint64_t>(host.RealTime().Ticks()));
+    return *memory.Chance;
+}
+
+BoardLogic::BoardLogic(const MainConfig& config, IMergeHost& host, const MergeSaveData& save, BoardMemory* memory)
+    : Config(config), Host(host), Memory(memory ? *memory : ownMemory), Chance(ChanceOf(Memory, config, host)),
       width(save.Board ? save.Board->Width() : 0), height(save.Board ? save.Board->Height() : 0),
       spending(Energy.Spent.Subscribe([this](int) { hasSpentEnergy = true; })) {
     if (!width) throw std::invalid_argument("Can not run Merge. Board data is Null");
-    if (save.ScriptedIndexerDatas) Chance.Init(*save.ScriptedIndexerDatas);
+    Chance.Init(save.ScriptedIndexerDatas.value_or(std::vector<ScriptedIndexerData>()));
     if (save.KnownChainObjects)
         known.insert(save.KnownChainObjects->KnownObjectInfos.begin(), save.KnownChainObjects->KnownObjectInfos.end());
 

@@ -125,17 +125,26 @@ private:
     float unlockIn = -1;   // seconds until it opens by itself
 };
 
+/// What a board knows from one visit of the player to the next, and no save has.
+struct BoardMemory {
+    std::optional<Randomizer> Chance;                // of the first board; nobody's luck begins anew with each visit
+    std::set<std::pair<std::string, int>> ReadyQuests; // chains and their numbers, of which the player has heard
+};
+
 /// The merge board with all that is on it. It needs no screen: views listen to what happens and call its operations.
 class BoardLogic {
+    BoardMemory ownMemory; // where nobody lends one
+
 public:
-    BoardLogic(const MainConfig& config, IMergeHost& host, const MergeSaveData& save);
+    BoardLogic(const MainConfig& config, IMergeHost& host, const MergeSaveData& save, BoardMemory* memory = nullptr);
     ~BoardLogic();
 
     const MainConfig& Config;
     IMergeHost& Host;
     CurrencyStats Coins{Host, CurrencyType::Coins}, Energy{Host, CurrencyType::Energy},
         Cameras{Host, CurrencyType::Cameras};
-    Randomizer Chance;
+    BoardMemory& Memory;
+    Randomizer& Chance;
     ObjectsRestriction Restriction;
     // What the player has learned; the tutorials say it.
     /// Until then items only merge, and everything else is off.

@@ -9,13 +9,13 @@ namespace MergeGame {
 
 namespace {
 
-/// Of a stage, or none. What looks the same in all skins has only one.
-template <class Stage>
-const SkinsData& SkinOf(const Stage* stage, MergeSkinType skin) {
-    static const SkinsData none;
-    if (!stage || stage->skinsData.empty()) return none;
-    const auto own = std::ranges::find(stage->skinsData, skin, &SkinsData::skinType);
-    return own == stage->skinsData.end() ? stage->skinsData.front() : *own;
+const SkinsData NoSkin;
+
+/// What looks the same in all skins has only one.
+const SkinsData& SkinOf(const std::vector<SkinsData>& all, MergeSkinType skin) {
+    if (all.size() == 1) return all.front();
+    const auto own = std::ranges::find(all, skin, &SkinsData::skinType);
+    return own == all.end() ? NoSkin : *own;
 }
 
 } // namespace
@@ -51,7 +51,11 @@ const ObjectStage* ObjectStagesConfig::FindStage(int stage) const {
 }
 
 const SkinsData& ObjectStagesConfig::GetSkinsData(int stage, MergeSkinType skin) const {
-    return SkinOf(FindStage(stage), skin);
+    const ObjectStage* const own = FindStage(stage);
+    const SkinsData& found = own ? SkinOf(own->skinsData, skin) : NoSkin;
+    if (own && !own->skinsData.empty() && &found == &NoSkin)
+        Engine::Log::Error(Base::Format("No data found for skinType={0}", skin));
+    return found;
 }
 
 const std::string& ObjectStagesConfig::GetChainNameKey(MergeSkinType skin) const {
@@ -82,7 +86,7 @@ void ObjectBlockerStagesConfig::Stage::Describe(Base::Fields& f) {
 
 const SkinsData& ObjectBlockerStagesConfig::GetSkinsData(int stage, MergeSkinType skin) const {
     const int last = static_cast<int>(Stages.size()) - 1;
-    return SkinOf(last < 0 ? nullptr : &Stages[std::size_t(std::clamp(stage, 0, last))], skin);
+    return last < 0 ? NoSkin : SkinOf(Stages[std::size_t(std::clamp(stage, 0, last))].skinsData, skin);
 }
 
 void ObjectBlockerStagesConfig::Describe(Base::Fields& f) {

@@ -20,6 +20,11 @@ void TutorialHighlightLogic::WakeUp() {
     toTap = -1;
 }
 
+void TutorialHighlightLogic::Press(bool isDown) {
+    WakeUp();
+    isPressed = isDown;
+}
+
 TutorialHighlightLogic::Pair TutorialHighlightLogic::FindPair(std::size_t turn) const {
     std::vector<ObjectLogic*> sources, targets;
     for (auto& item : board.ObjectsList()) {
@@ -52,7 +57,7 @@ TutorialHighlightLogic::Pair TutorialHighlightLogic::FindPair(std::size_t turn) 
 void TutorialHighlightLogic::Tick(float seconds) {
     // What has just come is shown soon, also when a tap has brought it.
     if (std::exchange(hasNew, false)) waited = std::max(0.0f, board.Config.HintWaitingTime - 1);
-    if (control.MovingObject() || !board.IsMainTutorialCompleted) return WakeUp();
+    if (isPressed || control.MovingObject() || !board.IsMainTutorialCompleted) return WakeUp();
     constexpr float IdleSeconds = 3;
     idle += seconds;
     if (idle >= IdleSeconds && !std::exchange(isIdle, true) && !FindPair(0))

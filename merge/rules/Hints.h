@@ -27,9 +27,13 @@ public:
     /// What gives new items to an idle player who can merge nothing; none when there is no need.
     const ObjectLogic* GeneratorToTap() const { return board.GetObjectById(toTap); }
 
+    /// A finger lies on an item: nothing is pointed out until it is up, and for a while after that.
+    void SelectObject() { Press(true); }
+    void UnelectObject() { Press(false); }
     void Tick(float seconds);
 
 private:
+    void Press(bool isDown);
     void WakeUp();
     Pair FindPair(std::size_t turn) const;
     const ObjectLogic* FindGenerator() const;
@@ -38,7 +42,7 @@ private:
     const MergeControlLogic& control;
     Base::Connections connections;
     float waited = 0, idle;
-    bool isIdle = false;
+    bool isIdle = false, isPressed = false;
     bool hasNew = false; // something has come since the last frame
     std::size_t partner = 0;
     int toTap = -1; // its id

@@ -1,10 +1,24 @@
 #include "merge/rules/Quests.h"
 
+#include "base/Find.h"
 #include "base/Text.h"
 #include "engine/app/Log.h"
 #include "merge/rules/Generators.h"
 
 namespace MergeGame {
+
+/// What names no chain has been reported already.
+void QuestsConfig::Loaded() {
+    std::erase_if(QuestConfigs, [](auto& queue) { return !queue.QuestChainConfig; });
+    for (auto& queue : QuestConfigs) std::erase(queue.CompletedChainsToStartCurrent, nullptr);
+    std::erase_if(AllData, [](auto& data) {
+        if (!data.questsPool) return true;
+        const QuestItemType kind = data.questsPool->Kind;
+        const bool isAutomatic = kind != QuestItemType::None && kind != QuestItemType::Common;
+        if (!isAutomatic) Engine::Log::Error(Base::Format("generationType={0}", kind)); // nobody can think up such quests
+        return !isAutomatic;
+    });
+}
 
 QuestsManager::QuestsManager(BoardLogic& board, StackLogic& stack, const QuestsData* data)
     : board(board), stack(stack), config(*board.Config.Quests) {
@@ -22,8 +36,19 @@ QuestsManager::QuestsManager(BoardLogic& board, StackLogic& stack, const QuestsD
         const std::size_t place = chain.Kind == QuestItemType::Common ? AfterOrdinary() : active.size();
         if ((isSaved && info->IsActive) || isFirst) Start(chain, place, isFirst);
     }
+    if (data) StartNewcomers();
     connections += board.ObjectsStateChanged.Subscribe([this] { CheckState(); });
     CheckState();
+}
+
+/// An update may have brought people whose turn has come already.
+void QuestsManager::StartNewcomers() {
+    for (const QuestQueue& queue : config.QuestConfigs) {
+        if (!ProgressOf(*queue.QuestChainConfig).isCompleted) continue;
+        for (const QuestConfig* follower : CanStartOverOneChain(*queue.QuestChainConfig))
+            if (!Base::FindBy(save.QuestSaveInfos, follower->ChainID, &QuestsSave::QuestSaveInfo::ChainID))
+                Start(*follower, AfterOrdinary());
+    }
 }
 
 // --- counting
@@ -104,7 +129,6 @@ void QuestsManager::CheckState() {
     RefreshAutoQuests();
     std::vector<std::string> nowReady;
     for (Quest& quest : active) {
-        const bool wasReady = quest.IsReady;
         quest.IsReady = true;
         quest.FreeCounts.clear();
         for (const QuestTarget& target : quest.Stage.StageList) {
@@ -113,7 +137,12 @@ void QuestsManager::CheckState() {
             quest.FreeCounts.push_back(static_cast<int>(count));
             if (count < target.Count) quest.IsReady = false;
         }
-        if (quest.IsReady && !wasReady && !quest.IsAwaited) nowReady.push_back(quest.ChainID());
+        if (!isRunning || quest.IsAwaited) continue; // nobody has seen it yet
+        auto& known = board.Memory.ReadyQuests;
+        if (!quest.IsReady)
+            known.erase({quest.ChainID(), quest.Number});
+        else if (known.emplace(quest.ChainID(), quest.Number).second)
+            nowReady.push_back(quest.ChainID());
     }
     Changed.Raise();
     for (const std::string& id : nowReady)
@@ -147,17 +176,18 @@ void QuestsManager::CompleteByCheat(const std::string& chainId) {
 }
 
 void QuestsManager::Complete(std::vector<Quest>::iterator found, const CellLogic* required) {
-    const auto place = static_cast<std::size_t>(found - active.begin());
-    Completion completion{std::move(*found), {}, {}};
-    active.erase(found);
+    const auto place = found - active.begin();
+    ClaimRewards(QuestRewards(found->Stage.Rewards));
+    RewardsClaimed.Raise();
+    Completion completion{std::move(active[std::size_t(place)]), {}, {}};
+    active.erase(active.begin() + place);
     const Quest& done = completion.Done;
-    ClaimRewards(done.Stage.Rewards);
     completion.Items = CollectTargets(done, required);
     ++save.PassedQuestsCount;
     board.MarkChanged(); // also when it wanted nothing
     HandedIn.Raise(done);
     isAdvancing = true;
-    completion.NextChainID = Advance(*done.Chain, place);
+    completion.NextChainID = Advance(*done.Chain, std::size_t(place));
     isAdvancing = false;
     QuestFinished.Raise(completion);
     CheckState();
@@ -172,7 +202,10 @@ void QuestsManager::ClaimRewards(const QuestRewards& rewards) {
 
 std::vector<const ObjectLogic*> QuestsManager::CollectTargets(const Quest& quest, const CellLogic* required) {
     std::vector<const ObjectLogic*> taken;
-    for (const QuestTarget& target : quest.Stage.StageList) {
+    std::vector<QuestTarget> targets = quest.Stage.StageList;
+    if (const ObjectLogic* const item = required ? required->ChildObject : nullptr) // leaves before all others
+        std::ranges::stable_partition(targets, [item](auto& one) { return AvailableToCollect(*item, one); });
+    for (const QuestTarget& target : targets) {
         std::vector<ObjectLogic*> suitable;
         for (auto& item : board.ObjectsList())
             if (AvailableToCollect(*item, target)) suitable.push_back(item.get());
@@ -334,12 +367,11 @@ void QuestsManager::RefreshAutoQuests() {
 void QuestsManager::Tick() {
     if (!std::exchange(isRunning, true)) {
         for (const Quest& quest : std::exchange(untold, {})) QuestStarted.Raise(quest);
-        for (const Quest& quest : std::vector(active))
-            if (quest.IsReady) BecameReady.Raise(quest);
         CheckState();
     }
-    for (std::size_t i = 0; i < active.size() && !IsBusy(); ++i)
-        if (std::exchange(active[i].IsAwaited, false) && active[i].IsReady) BecameReady.Raise(Quest(active[i]));
+    bool isSeen = false;
+    for (Quest& quest : active) isSeen |= !IsBusy() && std::exchange(quest.IsAwaited, false);
+    if (isSeen) CheckState();
     bool isOver = false;
     for (auto& [kind, state] : save.AutoQuestsSaves)
         if (state.isCooldownActive && state.cooldownFinishTime <= board.Now()) {

@@ -33,7 +33,11 @@ public:
 
     /// Quests have come or gone, or the board has more or less of what they want.
     Base::Signal<> Changed;
-    Base::Signal<const Quest&> QuestStarted, BecameReady;
+    Base::Signal<const Quest&> QuestStarted;
+    /// Once, also when the player comes back to it.
+    Base::Signal<const Quest&> BecameReady;
+    /// What it brings is the player's, and it is still there.
+    Base::Signal<> RewardsClaimed;
     /// Has been handed in, and nothing has taken its place yet.
     Base::Signal<const Quest&> HandedIn;
     Base::Signal<const Completion&> QuestFinished;
@@ -79,6 +83,7 @@ private:
     /// So many lie on the board beyond those that are ordered.
     int SpareOf(ObjectType type, int stage) const;
     void Complete(std::vector<Quest>::iterator quest, const CellLogic* required);
+    void StartNewcomers();
     /// False when it is under way already, or has nothing to ask for.
     bool Start(const QuestConfig& chain, std::size_t place, bool isNew = true);
     std::string Advance(const QuestConfig& chain, std::size_t place);

@@ -94,12 +94,7 @@ public:
         FIELDS(f, BattlePassLevelForBubble, QuestConfigs);
         f("AutoQuestsConfig", AllData);
     }
-    /// What names no chain has been reported already.
-    void Loaded() override {
-        std::erase_if(QuestConfigs, [](auto& queue) { return !queue.QuestChainConfig; });
-        for (auto& queue : QuestConfigs) std::erase(queue.CompletedChainsToStartCurrent, nullptr);
-        std::erase_if(AllData, [](auto& data) { return !data.questsPool; });
-    }
+    void Loaded() override;
 };
 
 // --- what is saved

@@ -30,7 +30,7 @@ public:
     /// The next of a fixed order that is not empty. Its place is saved under the id.
     const ObjectWeights& Next(const std::vector<ObjectWeights>& scriptedOrder, const std::string& indexerId);
 
-    void Init(const std::vector<ScriptedIndexerData>& saved) { indexers = saved; }
+    void Init(std::vector<ScriptedIndexerData> saved) { indexers = std::move(saved); }
     const std::vector<ScriptedIndexerData>& CollectSaveData() const { return indexers; }
 
 private:

@@ -17,7 +17,7 @@ void TutorialStep::Describe(Base::Fields& f) {
     f("hideOnExit", HideOnExit);
     FIELDS(f, eventTypeIfRaycastsBlocked, shouldBlockRaycasts);
     Look.Describe(f);
-    FIELDS(f, HandPlace, HandCell, HandObject);
+    FIELDS(f, HandPlace, HandCell, HandObject, needSpawner);
     f("outCells", OutCells)("inCells", InCells);
     FIELDS(f, Item, Places, Cells, ScreenAreas, OnlyObjects, OnlyOutCells, OnlyInCells, SpawnCells, PanelButtons, Hud,
            BlocksStack, LocksInputFor, Weights, DisabledSpawner, Destroys, Selects, FreeItem, UnlocksBoxes,
@@ -305,12 +305,19 @@ const ObjectLogic* TutorialManager::Find(TutorialItem wanted) const {
     return nullptr;
 }
 
-const ObjectLogic* TutorialManager::FindToTap(ObjectType type) const {
+const ObjectLogic* TutorialManager::FindOfKind(ObjectType type) const {
+    const auto& items = game.board.ObjectsList();
+    const auto found = std::ranges::find(items, type, [](auto& item) { return item->Type; });
+    return found == items.end() ? nullptr : found->get();
+}
+
+const ObjectLogic* TutorialManager::FindToTap(ObjectType type, bool needSpawner) const {
     for (auto& item : game.board.ObjectsList()) {
         const auto* generator = item->Get<GeneratorAddon>();
         const bool answers = generator ? generator->GetState() == GeneratorAddon::State::Active
                                        : item->Get<RechargeAcceleratorAddon>() != nullptr;
-        if (item->Type == type && item->CanMove() && !item->IsBubbled() && answers) return item.get();
+        if (item->Type == type && item->CanMove() && !item->IsBubbled() && (answers || !needSpawner))
+            return item.get();
     }
     return nullptr;
 }

@@ -53,7 +53,10 @@ public:
     // --- what steps point at; null when there is no such item
 
     const ObjectLogic* Find(TutorialItem item) const;
-    const ObjectLogic* FindToTap(ObjectType type) const;
+    /// The first of this kind, whatever it can do.
+    const ObjectLogic* FindOfKind(ObjectType type) const;
+    /// The first that may move; with `needSpawner` it has something to give when it is tapped.
+    const ObjectLogic* FindToTap(ObjectType type, bool needSpawner = true) const;
     using Cells = std::vector<TutorialCell>;
     /// One that can be dragged, and one that it merges with; in certain cells, if there are any.
     std::pair<const ObjectLogic*, const ObjectLogic*> FindPair(ObjectType type, const Cells& outCells = {},

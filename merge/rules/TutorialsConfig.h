@@ -68,7 +68,8 @@ struct TutorialStep {
     // The first one that is given has the hand and the arrow.
     std::string HandPlace;                       // a part of a window
     std::optional<TutorialCell> HandCell;        // whatever lies there
-    ObjectType HandObject = ObjectType::None;    // two of them are merged, or one is tapped
+    ObjectType HandObject = ObjectType::None;    // two of them are merged, or one is tapped; an arrow alone finds any
+    bool needSpawner = true;                     // only what answers to a tap has the hand
     std::vector<TutorialCell> OutCells, InCells; // where those two may lie; none: anywhere
     TutorialItem Item = TutorialItem::None;
 

@@ -259,7 +259,8 @@ void RewardFlights::FlyItems(const std::vector<HandedIn>& items, const Engine::R
                              .delay = delay,
                              .landed = landed,
                              .departed = departed,
-                             .bend = isFromRight ? 1 : 0});
+                             .bend = isFromRight ? 1 : 0,
+                             .isThere = true});
         delay += config->FlyFromQuestsAnimationConfig.ItemsDelay;
     }
 }

@@ -124,7 +124,20 @@ void ShopPopup::OnInitialize() {
         game->SpecialOffer().TryBuy();
         Close();
     });
-    connections += passOffer->BuyPressed.Subscribe([this] {
+}
+
+void ShopPopup::ChoosePassOffer() {
+    const auto premium = game->Board().Host.PremiumOffer();
+    const auto own =
+        premium && !premium->Plate.empty() ? Engine::App().content.Load<PassOffer>(premium->Plate) : nullptr;
+    if (own && std::exchange(passPlate, premium->Plate) != premium->Plate) {
+        Engine::SceneObject& old = passOffer->Object();
+        PassOffer& made = Engine::Copy(*own, old.Parent());
+        made.Object().SetSiblingIndex(old.SiblingIndex());
+        passOffer = &made;
+        old.DestroyNow();
+    }
+    passClicks = passOffer->BuyPressed.Subscribe([this] {
         Close();
         PremiumRequested.Raise();
     });
@@ -132,6 +145,7 @@ void ShopPopup::OnInitialize() {
 
 void ShopPopup::Show(MergeController& newGame) {
     game = &newGame;
+    ChoosePassOffer();
     hasBought = false;
     cannotReset->SetActive(false);
     list->SetPosition(Engine::Axis::Vertical, 1);

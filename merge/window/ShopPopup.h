@@ -70,6 +70,8 @@ protected:
 
 private:
     void Refresh(bool isOpening);
+    /// Some events have a plate of their own for the golden pass.
+    void ChoosePassOffer();
     void ShowBigBundles();
     void ShowSmallBundles();
     void MakeSmallBundles(const std::vector<const SmallBankBundle*>& bundles);
@@ -99,6 +101,8 @@ private:
     float topPadding = 20, topPaddingWithOffer = 40; // of the list
     bool hasBought = false;                          // since it has opened
     std::string scrolledTo;                          // by a tutorial
+    std::string passPlate;                           // the template of the pass offer, where it is not the usual one
+    Base::Connection passClicks;
     Base::Connections clicks, news;
 };
 

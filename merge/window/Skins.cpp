@@ -2,6 +2,7 @@
 
 #include "engine/app/Application.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/scene/Scenes.h"
 
 namespace MergeGame {
 
@@ -14,6 +15,10 @@ struct CurrentSkin {
 } // namespace
 
 void MergeSkinChangeRouter::SetCurrentSkin(MergeSkinType skin) { Engine::App().The<CurrentSkin>().type = skin; }
+
+void MergeSkinChangeRouter::RefreshCurrentSkin() {
+    for (const auto* router : Engine::App().scenes.FindAll<MergeSkinChangeRouter>()) router->ApplySkin();
+}
 
 void MergeSkinChangeRouter::ApplySkin() const {
     const MergeSkinType skin = Engine::App().The<CurrentSkin>().type;

@@ -13,6 +13,8 @@ class MergeSkinChangeRouter final : public Engine::Component {
 public:
     /// Of the event; what is there already changes when it comes the next time.
     static void SetCurrentSkin(MergeSkinType skin);
+    /// What is there already changes now.
+    static void RefreshCurrentSkin();
     void ApplySkin() const;
 
     void Describe(Base::Fields& f) override { FIELDS(f, skinsConfig, viewName); }

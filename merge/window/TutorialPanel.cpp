@@ -112,8 +112,10 @@ void TutorialPanel::AddHandSpots(const TutorialStep& step, std::vector<Spot>& sp
     if (!step.HandPlace.empty()) return spots.push_back(SpotOfPlace(step.HandPlace));
     if (step.HandCell) return spots.push_back(SpotOfCell(*step.HandCell));
     if (step.HandObject == ObjectType::None) return;
+    if (step.Look.Hand == TutorialHandAnimationType::None)
+        return spots.push_back(SpotOfItem([&] { return tutorials.FindOfKind(step.HandObject); }));
     if (step.Look.Hand != TutorialHandAnimationType::Move)
-        return spots.push_back(SpotOfItem([&] { return tutorials.FindToTap(step.HandObject); }));
+        return spots.push_back(SpotOfItem([&] { return tutorials.FindToTap(step.HandObject, step.needSpawner); }));
     const auto pair = [&] { return tutorials.FindPair(step.HandObject, step.OutCells, step.InCells); };
     spots.push_back(SpotOfItem([pair] { return pair().first; }));
     spots.push_back(SpotOfItem([pair] { return pair().second; }));

@@ -197,15 +197,14 @@ public:
     enum class RectAnchor : std::uint8_t { Left, Top, Right, Bottom };
     friend ENUM_NAMES(RectAnchor, Left, Top, Right, Bottom);
 
+    Engine::Ref<Engine::RectTransform> rectListener, rectReference; // without a listener it is its own
+    RectAnchor targetAnchor = RectAnchor::Bottom;
+
     void UpdateRect() const;
     void Describe(Base::Fields& f) override { FIELDS(f, rectListener, rectReference, targetAnchor); }
 
 protected:
     void LateUpdate() override { UpdateRect(); }
-
-private:
-    Engine::Ref<Engine::RectTransform> rectListener, rectReference; // without a listener it is its own
-    RectAnchor targetAnchor = RectAnchor::Bottom;
 };
 
 /// A window over the merge board.

@@ -32,7 +32,7 @@ void RegisterBoard(Engine::Content& content) {
         SelectionBoardComponentView, MoveHintBoardComponentView, ReshuffleBoardComponentView, WallView,
         GravityBoardComponentView, AudioView, EmptyBoardComponentView, EmptyCellComponentView, EmptyBorderObjectView,
         ViewContext, BoardShakeView, GlowCellView, ScreenLightningView, GlassBreakView, BoardShadeComponentView>();
-    content.configs.Add<FeedbackTable>().Add<PrewarmMap>().Add<FeaturePackConfig>();
+    content.configs.Add<FeedbackTable>().Add<HapticsConfigSO>().Add<PrewarmMap>().Add<FeaturePackConfig>();
 }
 
 } // namespace Puzzle::Match3

@@ -137,25 +137,28 @@ void TilemapController::Rebuild() {
 void TilemapController::DrawCell(int x, int y) {
     Base::Color color = description->meshBaseColor;
     if (isEditor) color.a = description->levelEditorOpacity;
+    const auto clear = [this](int tileX, int tileY) {
+        for (const Layer& layer : layers) layer.map->Set(tileX, tileY, {});
+    };
     for (const Quarter& quarter : quarters) {
         const auto isOn = [&](CellPosition step) { return IsOn({x + step.X, y + step.Y}); };
         const TileNeighbors neighbors{isOn({0, 0}), isOn(quarter.side[0]), isOn(quarter.side[1]),
                                       isOn(quarter.side[2])};
         const int tileX = 2 * x + Margin + quarter.tileX, tileY = 2 * y + Margin + quarter.tileY;
         if (neighbors.IsEmpty()) {
-            for (const Layer& layer : layers) layer.map->Set(tileX, tileY, {});
+            clear(tileX, tileY);
             continue;
         }
         if (isEditor && description->singleSprite) {
             const bool isShown = neighbors.host && quarter.position == description->singleSpriteSelector;
+            if (!description->keepsOldTiles) clear(tileX, tileY);
             if (isShown) layers.front().map->Set(tileX, tileY, {description->singleSprite, color});
             continue;
         }
         const auto position = patterns.Find(quarter.position, neighbors);
         const auto sprite = position ? SpriteFor(x, y, *position) : nullptr;
         if (!sprite) {
-            if (!description->keepsOldTiles)
-                for (const Layer& layer : layers) layer.map->Set(tileX, tileY, {});
+            if (!description->keepsOldTiles) clear(tileX, tileY);
             continue;
         }
         for (const Layer& layer : layers)

@@ -20,6 +20,13 @@ struct VibrationStep {
     void Describe(Base::Fields& f) { FIELDS(f, kind, delayAfterMs, delayBeforeMs); }
 };
 
+/// A pattern that several moments share.
+class HapticsConfigSO final : public Engine::Config {
+public:
+    std::vector<VibrationStep> Config;
+    void Describe(Base::Fields& f) override { FIELDS(f, Config); }
+};
+
 enum class MusicCue { GoesOn, Begins, Ends };
 ENUM_NAMES(MusicCue, GoesOn, Begins, Ends);
 
@@ -59,8 +66,13 @@ struct FeedbackMoment {
 
     float ducksMusic = 0; // 1 takes away as much of it as there can be
     MusicCue music = MusicCue::GoesOn;
-    std::vector<VibrationStep> vibration;
+    std::vector<VibrationStep> vibration; // its own one
+    bool useExternalHapticConfig = false;
+    std::shared_ptr<HapticsConfigSO> externalHapticsConfig;
 
+    const std::vector<VibrationStep>& Vibration() const {
+        return useExternalHapticConfig && externalHapticsConfig ? externalHapticsConfig->Config : vibration;
+    }
     void Describe(Base::Fields& f);
 };
 

@@ -45,7 +45,7 @@ void LogVibration(const std::vector<VibrationStep>& steps) {
 
 void FeedbackMoment::Describe(Base::Fields& f) {
     FIELDS(f, sounds, volume, muted, channel, pitches, rises, queue, minTimeBeforeSwitch, resetTime, ducksMusic, music,
-           vibration);
+           vibration, useExternalHapticConfig, externalHapticsConfig);
 }
 
 void FeedbackTable::Describe(Base::Fields& f) {
@@ -116,10 +116,10 @@ Modules::Sound::SoundHandle LevelFeedback::Play(const FeedbackMoment& moment) {
     if (moment.music == MusicCue::Begins) StartMusic();
     // The music ends for the sake of a sound; where that isn't heard, it stays.
     if (moment.music == MusicCue::Ends && sounds.IsSoundEnabled()) EndMusic(EndDelay);
-    if (LogsVibration && !moment.vibration.empty()) {
-        LogVibration(moment.vibration);
-    } else if (!moment.vibration.empty()) {
-        vibrations.Start([steps = moment.vibration] { return Vibrate(steps); });
+    if (LogsVibration && !moment.Vibration().empty()) {
+        LogVibration(moment.Vibration());
+    } else if (!moment.Vibration().empty()) {
+        vibrations.Start([steps = moment.Vibration()] { return Vibrate(steps); });
     }
     return PlaySound(moment);
 }

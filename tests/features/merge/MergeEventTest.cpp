@@ -9,10 +9,13 @@
 #include "base/Text.h"
 #include "engine/files/Files.h"
 #include "engine/scene/Scenes.h"
+#include "engine/text/Languages.h"
+#include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "features/battlepass/BattlePassSkins.h"
 #include "features/battlepass/BattlePassWindows.h"
 #include "features/common/AlikeRewards.h"
+#include "features/common/EventWidget.h"
 #include "features/merge/MergeEventScreen.h"
 #include "features/merge/MergeFeatureController.h"
 #include "features/merge/MergeStartWindow.h"
@@ -26,6 +29,7 @@
 #include "ui/frames/UiManager.h"
 #include "ui/shop/BankScreen.h"
 #include "ui/states/GameStateManager.h"
+#include "ui/widgets/LiveText.h"
 
 #include <set>
 
@@ -59,12 +63,20 @@ struct MergeEvent : GameWithFeatures {
 };
 
 TEST_F(MergeEvent, ShowsNewcomersTheWayOnce) {
-    EXPECT_TRUE(Feature().IsTeaching());
+    const auto isPointedOut = [this] {
+        return game->CurrentHome->Screen()
+            ->Object()
+            .FindDescendant("MergeWidget(Clone)")
+            ->Get<EventWidget>()
+            ->IsPointedOut();
+    };
+    EXPECT_TRUE(isPointedOut());
+    EXPECT_FALSE(game->ui.Tutorials->Served() || game->ui.Windows->Served()) << "he may do something else";
     Touch("MergeWidget(Clone)");
     Play(3);
     EXPECT_EQ(game->states.State(), GameState::Merge);
     GoHome();
-    EXPECT_FALSE(Feature().IsTeaching());
+    EXPECT_FALSE(isPointedOut());
     EXPECT_FALSE(game->ui.Windows->Served());
     PassDays(2);
     ComeHome();
@@ -218,7 +230,7 @@ TEST_F(MergeEvent, LeadsHomeWhoHasPlayedAllLevels) {
 }
 
 TEST_F(MergeEvent, QuestPointsBringRewardsAndCards) {
-    Event().AddQuestPoints(5);
+    Event().AddQuestPoints(20);
     EXPECT_TRUE(Event().IsReached(1));
     EXPECT_FALSE(Event().IsReached(2));
     EXPECT_EQ(Event().Pass->ActualLevel(), 1);
@@ -236,7 +248,7 @@ TEST_F(MergeEvent, QuestPointsBringRewardsAndCards) {
 
     // All cards, each once, and the great prize for them.
     const int coins = game->currencies.GetHardCurrency();
-    Event().AddQuestPoints(1000);
+    Event().AddQuestPoints(2000);
     for (int stage = 1; Event().NextGivingCard(); ++stage) screen->OnClaim(stage);
     EXPECT_EQ(Save().CollectedCards.size(), 18u);
     EXPECT_GE(game->currencies.GetHardCurrency(), coins + 500);
@@ -245,7 +257,7 @@ TEST_F(MergeEvent, QuestPointsBringRewardsAndCards) {
 
 TEST_F(MergeEvent, EachButtonOfTheBoardCallsForWhatLiesBehindIt) {
     LearnAll();
-    Event().AddQuestPoints(2);
+    Event().AddQuestPoints(4);
     Visit();
     const auto badge = [this](const char* button) {
         return Window<MergeGame::MainWindow>("MergeScreen")->Object().FindChild(button)->IsActive();
@@ -253,7 +265,7 @@ TEST_F(MergeEvent, EachButtonOfTheBoardCallsForWhatLiesBehindIt) {
     EXPECT_TRUE(badge("Cards/Badge"));
     EXPECT_FALSE(badge("Album/Badge")) << "the pass has nothing yet";
     Event().ClaimRewardsStage(0);
-    Event().AddQuestPoints(2);
+    Event().AddQuestPoints(16);
     Play(0.1);
     EXPECT_TRUE(badge("Album/Badge"));
 }
@@ -313,6 +325,19 @@ TEST_F(MergeEvent, PaysAtTheEndAndNeverTwice) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), paid);
 }
 
+TEST_F(MergeEvent, ItsButtonStaysUntilHeIsPaid) {
+    const auto button = [this] { return game->CurrentHome->Screen()->Object().FindDescendant("MergeWidget(Clone)"); };
+    Event().AddQuestPoints(20);
+    Save().EndDate = game->now();
+    Play(1);
+    ASSERT_TRUE(button()->IsLive());
+    EXPECT_EQ(button()->Get<EventWidget>()->State().Object().GetBelow<Engine::Text>()->GetText(),
+              Engine::Translate("merge.widget.completed"));
+    Touch("MergeWidget(Clone)");
+    Play(1);
+    EXPECT_TRUE(game->ui.Windows->Served()) << "he is paid";
+}
+
 TEST_F(MergeEvent, WhatIsLeftForTheBoardWaitsForTheNextEvent) {
     Event().AddQuestPoints(1000);
     Save().BattlePass.IsPremiumActive = true;
@@ -344,7 +369,7 @@ TEST_F(MergeEvent, AnApologyIsHandedOverOnTheBoard) {
 TEST_F(MergeEvent, CountsAnyNumberOfPointsAtOnce) {
     Event().AddQuestPoints(1'000'000);
     const int reached = Event().ReachedStages();
-    EXPECT_GT(reached, 10'000);
+    EXPECT_GT(reached, 5'000);
     EXPECT_TRUE(Event().IsReached(reached - 1));
     EXPECT_LE(Event().PointsFor(reached - 1), 1'000'000);
     EXPECT_GT(Event().PointsFor(reached), 1'000'000);
@@ -357,7 +382,7 @@ TEST_F(MergeEvent, PaysThePrizeForAllCardsAlsoAtTheEnd) {
         return std::ranges::count(Event().ClaimAll(), Event().Config.CardsCollectionsCompleteReward.Amount,
                                   &RewardInfo::Amount);
     };
-    Event().AddQuestPoints(1000);
+    Event().AddQuestPoints(2000);
     EXPECT_EQ(prizes(), 1);
     Event().AddQuestPoints(100);
     EXPECT_EQ(prizes(), 0);
@@ -575,8 +600,20 @@ TEST_F(MergeEvent, OffersNothingToWhoHasEnergyStill) {
     EXPECT_TRUE(Save().MergeOffer);
 }
 
+TEST_F(MergeEvent, OffersHelpAtTheBoardAsSoonAsEnergyHasRunOut) {
+    LearnAll();
+    SetClock(Base::DateTime(2026, 12, 26, 9, 0, 0)); // in the middle of the offer's days
+    auto& flows = Save().Game.State.Tutorials->Save.TutorStepInfos;
+    std::erase_if(flows, [](auto& flow) { return flow.FlowID == MergeGame::TutorialManager::EnergyFlow; });
+    Visit();
+    EXPECT_FALSE(Save().MergeOffer);
+    Board()->Tutorials().CompleteCertainTutorial(MergeGame::TutorialManager::EnergyFlow);
+    Play(1);
+    EXPECT_TRUE(Save().MergeOffer);
+}
+
 TEST_F(MergeEvent, NewcomersHearOfNewLevelsWhenTheyHaveLearnedAll) {
-    Event().AddQuestPoints(10);
+    Event().AddQuestPoints(80);
     const auto isToldOfLevel = [this] {
         Visit();
         Window<MergeGame::MainWindow>("MergeScreen")->LevelReached().Raise();
@@ -618,7 +655,7 @@ TEST(MergeFinishRewards, OfOneKindStandWhereTheLastOfThemCame) {
 TEST_F(MergeEvent, Pictures) {
     TakePictures({{"merge", [this] { Visit(); }},
                   {"learn", [this] { LearnAll(); }},
-                  {"points", [this] { Feature().AddQuestPoints(14, ""); }},
+                  {"points", [this] { Feature().AddQuestPoints(30, ""); }},
                   {"cards", [this] { Feature().ShowEventScreen(); }},
                   {"pass", [this] { Feature().Pass().ShowScreen(); }},
                   {"shop", [this] { Window<MergeGame::MainWindow>("MergeScreen")->ShowShop(); }},
@@ -627,13 +664,13 @@ TEST_F(MergeEvent, Pictures) {
                   {"taught", [this] { Save().EventScreenFirstOpenTutorialShown = true; }},
                   {"album",
                    [this] { // half full
-                       Feature().AddQuestPoints(150, "");
+                       Feature().AddQuestPoints(600, "");
                        for (int stage = 1; Save().CollectedCards.size() < 9; ++stage) Event().ClaimRewardsStage(stage);
                    }},
                   {"last", // card of all
                    [this] {
                        int stage = 1;
-                       for (Feature().AddQuestPoints(400, ""); Save().CollectedCards.size() < 17; ++stage)
+                       for (Feature().AddQuestPoints(900, ""); Save().CollectedCards.size() < 17; ++stage)
                            Event().ClaimRewardsStage(stage);
                        Window<MergeEventScreen>("MergeEventScreen")->OnClaim(stage);
                    }},

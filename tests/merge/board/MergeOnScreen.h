@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/input/EventDispatcher.h"
@@ -13,6 +12,7 @@
 #include "match3/view/feedback/FeedbackTable.h"
 #include "merge/window/MainWindow.h"
 #include "tests/merge/rules/TestBoard.h"
+#include "tests/sdk/TestApplication.h"
 #include "ui/RegisterUi.h"
 #include "ui/frames/UiManager.h"
 
@@ -20,7 +20,7 @@ namespace MergeGame {
 
 /// The board as players see it, with a finger.
 struct MergeOnScreen : testing::Test, IPurchaser, Dodi::IUISoundManager, Puzzle::Match3::IFeedback {
-    Engine::Application app{{.contentFolder = "build/content"}};
+    TestApplication app{"build/content"};
     TestHost host;
     std::string sounds;
     std::shared_ptr<Puzzle::Match3::FeedbackTable> table;

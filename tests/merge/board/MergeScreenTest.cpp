@@ -1,3 +1,6 @@
+#include "engine/content/Downloaded.h"
+#include "engine/drawing/SpriteRenderer.h"
+#include "engine/files/Files.h"
 #include "engine/text/Text.h"
 #include "merge/window/ShopPopup.h"
 #include "tests/merge/board/MergeOnScreen.h"
@@ -108,6 +111,27 @@ TEST_F(MergeScreen, ItemsNeverStick) {
     for (auto& one : merge.Board().ObjectsList()) EXPECT_EQ(PlaceOf(*one), one->Cell->Center());
 }
 
+TEST_F(MergeScreen, PointsAtNothingWhileAFingerRestsOnAnItem) {
+    merge.Board().SpawnAt({0, ObjectType::DefaultObject8Plants, {}}, *merge.Board().GetCell(2, 3));
+    merge.Board().SpawnAt({0, ObjectType::DefaultObject8Plants, {}}, *merge.Board().GetCell(4, 3));
+    int hints = 0;
+    const auto hearing = merge.Hints().HintShown.Subscribe([&](auto&, auto&) { ++hints; });
+    const auto& body = *merge.View().ViewOf(*ItemAt(2, 3))->Object().FindChild("Body");
+    merge.Hints().HintShown.Raise(*ItemAt(2, 3), *ItemAt(4, 3));
+    Play(0.1);
+    EXPECT_GT(body.LocalPosition().x, 0.05f);
+    app.input.BeginTouch(1, OnScreen({2, 3}));
+    Play(0.04);
+    EXPECT_NEAR(body.LocalPosition().x, 0, 0.001f) << "it leans no longer";
+    Play(12);
+    EXPECT_EQ(hints, 1);
+    app.input.EndTouch(1, OnScreen({2, 3}));
+    Play(4);
+    EXPECT_EQ(hints, 1) << "he has time again";
+    Play(2);
+    EXPECT_EQ(hints, 2);
+}
+
 TEST_F(MergeScreen, MovesAllThatHappensByItself) {
     const auto animations = app.content.Load<AnimationSetConfig>("merge/Animations");
     EXPECT_EQ(animations->Movements.size(), std::size_t(Moment::Vanish) + 1);
@@ -127,7 +151,10 @@ TEST_F(MergeScreen, MovesAllThatHappensByItself) {
     }
     EXPECT_GT(turns, 20) << "it never stops asking";
     Tap({0, 8});
-    Play(0.6);
+    Play(0.1);
+    EXPECT_EQ(sounds.find("merge_box_destroy"), std::string::npos) << "its lock comes first";
+    Play(0.5);
+    EXPECT_NE(sounds.find("merge_box_destroy"), std::string::npos);
     EXPECT_EQ(merge.Board().GetCell(0, 8)->ChildBlocker, nullptr);
     EXPECT_FALSE(isTurned());
 }
@@ -317,6 +344,43 @@ TEST_F(MergeNewcomer, KeepsTheShopThatHeWasBeingShown) {
     state = merge.GetState();
     EXPECT_TRUE(hasShopAfterRestart());
     EXPECT_FALSE(merge.Tutorials().HasActiveTutorial()) << "he has seen it all";
+}
+
+TEST_F(MergeScreen, StagesMayHaveALookOfTheirOwn) {
+    Engine::Files::Write(Engine::DownloadedContent() + "/templates/test/Own.json", R"({
+        "template": "merge/Item",
+        "ObjectView": {
+            "activeView": "Awake", "inactiveView": "Resting", "accumulatingView": "Hungry", "viewSpriteRenderers": ["Awake"],
+            "debugStageNumber": "Number", "disableTimerOnInactive": true
+        },
+        "children": {"Awake": {"SpriteRenderer": {}}, "Resting": {}, "Hungry": {}, "Number": {"Canvas": {"standsInWorld": true}, "Text": {}}}
+    })");
+    const auto put = [this](ObjectType type) -> ObjectLogic& {
+        const_cast<ObjectStagesConfig&>(*merge.Board().Config.Find(type)).Stages[0].view = "test/Own";
+        return merge.Board().SpawnAt({0, type, {}}, *merge.Board().GetCell(2, 3));
+    };
+    const auto shown = [this](const ObjectLogic& item) {
+        std::string parts;
+        for (const char* part : {"Awake", "Resting", "Hungry", "clock"})
+            if (merge.View().ViewOf(item)->Object().FindDescendant(part)->IsActive()) parts += std::string(part) + " ";
+        return parts;
+    };
+    ObjectLogic& basket = put(ObjectType::Generator22);
+    Play(0.1);
+    EXPECT_EQ(shown(basket), "Awake ");
+    const auto& own = merge.View().ViewOf(basket)->Object();
+    EXPECT_EQ(own.FindDescendant("Number")->Get<Engine::Text>()->GetText(), "1");
+    while (!basket.Get<TimedGeneratorAddon>()->CooldownActive()) merge.Board().Tap(basket);
+    Play(0.1);
+    EXPECT_EQ(shown(basket), "Resting ") << "and no clock";
+    merge.Board().DeleteObject(basket, {Departure::Way::Deleted});
+    ObjectLogic& piggy = put(ObjectType::DefaultObject15PigPink);
+    Play(0.1);
+    EXPECT_EQ(shown(piggy), "Hungry ");
+    const auto& sprite = *merge.View().ViewOf(piggy)->Object().FindDescendant("Awake")->Get<Engine::SpriteRenderer>();
+    EXPECT_EQ(sprite.color, Base::Color::White);
+    merge.View().ViewOf(piggy)->Show(*ItemAt(2, 2)); // which lies under a web
+    EXPECT_NE(sprite.color, Base::Color::White);
 }
 
 TEST_F(MergeScreen, FitsAllScreens) {

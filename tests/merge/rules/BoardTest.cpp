@@ -1,6 +1,8 @@
 #include "merge/rules/Stack.h"
 #include "tests/merge/rules/TestBoard.h"
 
+#include <set>
+
 using namespace MergeGame;
 
 namespace {
@@ -260,6 +262,18 @@ TEST_F(MergeBoard, StackGivesTheTopItemThatHasLanded) {
     const StackLogic again(*board, stack.CollectData()); // what was on its way has come
     EXPECT_EQ(again.CountInStack(), 2);
     EXPECT_EQ(again.TryPeek()->ObjectStage, 3);
+}
+
+TEST_F(MergeBoard, ChanceDoesNotBeginAnewWithEachVisit) {
+    Open({"s0"});
+    const MergeSaveData save = board->CollectSaveData();
+    BoardMemory memory;
+    std::set<float> drawn;
+    for (int visit = 0; visit < 4; ++visit) {
+        BoardLogic again(config, host, save, &memory);
+        for (int i = 0; i < 25; ++i) drawn.insert(again.Chance.Range(0, 1));
+    }
+    EXPECT_EQ(drawn.size(), 100u) << "the whole deck, and nothing twice";
 }
 
 } // namespace

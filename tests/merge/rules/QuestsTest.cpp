@@ -99,11 +99,40 @@ TEST_F(MergeQuests, LeadFromOneToTheNext) {
     const std::string text = Engine::ToJson(data).ToText();
     QuestsData read;
     ASSERT_TRUE(Engine::FromJsonText(text, read));
+    ready.clear();
     Begin(&read);
+    quests->Tick();
     EXPECT_EQ(Active(), "a2!");
+    EXPECT_TRUE(ready.empty()) << "he has heard of it before he left";
     EXPECT_TRUE(quests->CompleteQuest("a"));
     EXPECT_EQ(Active(), "b0 c3"); // "d" has to wait for "b"
     EXPECT_EQ(quests->PassedQuestsCount(), 2);
+}
+
+TEST_F(MergeQuests, SayWhatCouldFollowTheChainThatIsNearItsEnd) {
+    Chain("a", "0 1");
+    Chain("next", "0");
+    Queue("a", {"next"});
+    Queue("next", {}, {"a"});
+    Open({"s0 s1 s2"});
+    Begin();
+    EXPECT_TRUE(quests->CanStartOverOneChain(*chains["a"]).empty());
+    EXPECT_TRUE(quests->CompleteQuest("a"));
+    EXPECT_EQ(quests->CanStartOverOneChain(*chains["a"]), std::vector<const QuestConfig*>{chains["next"].get()});
+}
+
+TEST_F(MergeQuests, ComeFromPeopleThatAnUpdateHasBrought) {
+    Chain("a", "0");
+    Queue("a", {});
+    Open({"s0"});
+    Begin();
+    EXPECT_TRUE(quests->CompleteQuest("a"));
+    const QuestsData data = quests->CollectData();
+    Chain("new", "3");
+    config.Quests->QuestConfigs.front().ChainsToTryStart = {chains["new"]};
+    Queue("new", {});
+    Begin(&data);
+    EXPECT_EQ(Active(), "new3");
 }
 
 TEST_F(MergeQuests, DoNotWaitForAFollowerThatIsThereAlready) {
@@ -158,6 +187,16 @@ TEST_F(MergeQuests, ComeByThemselvesAsTheyFitTheBoard) {
     EXPECT_EQ(counted, 0);
 }
 
+TEST_F(MergeQuests, AreNeverThoughtUpForAnOrdinaryChain) {
+    std::string told;
+    const auto log = Engine::Log::Written().Subscribe([&](auto, auto& text, auto&) { told += text; });
+    config.Quests->AllData.push_back({Chain("a", "0")});
+    config.Quests->AllData.push_back({Chain("b", "0", QuestItemType::Fillers)});
+    config.Quests->Loaded();
+    EXPECT_EQ(told, "generationType=Common");
+    EXPECT_EQ(config.Quests->AllData.size(), 1u);
+}
+
 TEST_F(MergeQuests, TakeWhatIsPointedAtAndGeneratorsThatRest) {
     AddGenerator("SpawnerRechargeableLimitedAddonConfig", ", 'maxSpawnCount': 1, 'coolDownTimeInSeconds': 100");
     auto chain = Chain("a", "0 1");
@@ -171,6 +210,17 @@ TEST_F(MergeQuests, TakeWhatIsPointedAtAndGeneratorsThatRest) {
     EXPECT_TRUE(quests->CompleteQuest("a"));
     EXPECT_EQ(board->GetCell(3, 1)->ChildObject, nullptr);
     EXPECT_NE(board->GetCell(2, 1)->ChildObject, nullptr);
+}
+
+TEST_F(MergeQuests, TakeTheTouchedItemBeforeAllOthers) {
+    Chain("a", "0")->Targets.front().StageList = {{Sweets, 0}, {Sweets, 1, 2}};
+    Queue("a", {});
+    Open({"s0 s1 s1 .."});
+    Begin();
+    std::vector<int> places;
+    board->Removed.Subscribe([&](auto& item, auto&) { places.push_back(item.Stage()); }).Release();
+    EXPECT_TRUE(quests->TryCompleteQuestByClick(*board->GetCell(2, 0)));
+    EXPECT_EQ(places, (std::vector<int>{1, 1, 0}));
 }
 
 } // namespace

@@ -1,0 +1,37 @@
+#include "merge/rules/LocalizationConfig.h"
+#include "tests/merge/rules/TestBoard.h"
+
+using namespace MergeGame;
+
+namespace {
+
+struct MergeTexts : TestBoard {
+    std::string told;
+    Base::Connection log = Engine::Log::Written().Subscribe([this](auto, auto& text, auto&) { told += text + "|"; });
+};
+
+TEST_F(MergeTexts, StandInATableForTranslators) {
+    LocalizationConfig table;
+    table.UpdateList({{"tea", "Tea", "Чай", "お茶", "차", "茶", "Thé", "Tee", "Chá", "Tè", "Té", "茶葉"}});
+    for (const auto& [language, text] :
+         std::map<std::string, std::string>{{"English", "Tea"}, {"Russian", "Чай"}, {"Japanese", "お茶"}, {"Korean", "차"}, {"Chinese Simplified", "茶"}, {"French", "Thé"},
+                                            {"German", "Tee"}, {"Portugese (PT)", "Chá"}, {"Italian", "Tè"}, {"Spanish", "Té"}, {"Chinese Traditional", "茶葉"}})
+        EXPECT_EQ(table.GetTranslate("tea", language), text) << language;
+    EXPECT_EQ(table.GetTranslate("coffee", "German"), std::nullopt);
+    EXPECT_EQ(told, "");
+    EXPECT_EQ(table.GetTranslate("tea", "Latin"), "Tea");
+    EXPECT_EQ(told, "no language set|");
+}
+
+TEST_F(MergeTexts, AndPicturesOfASkinThatWasForgottenAreMissed) {
+    AddChain("{'ObjectType': 'DefaultObject12', 'Stages': [{'skinsData': [{'icon': 'all'}]}, "
+             "{'skinsData': [{'icon': 'usual'}, {'skinType': 'Christmas', 'icon': 'snow'}]}]}");
+    const ObjectStagesConfig& chain = *config.Find(ObjectType::DefaultObject12);
+    EXPECT_EQ(chain.GetSkinsData(0, MergeSkinType::Christmas).icon, "all") << "one look does for all of them";
+    EXPECT_EQ(chain.GetSkinsData(1, MergeSkinType::Christmas).icon, "snow");
+    EXPECT_EQ(told, "");
+    EXPECT_EQ(chain.GetSkinsData(1, MergeSkinType::None).icon, "");
+    EXPECT_EQ(told, "No data found for skinType=None|");
+}
+
+} // namespace
