@@ -218,7 +218,7 @@ std::unique_ptr<Puzzle::Match3::LevelLoss> CascadeEventController::LoseItemInfo(
     const auto& step = event->steps[static_cast<std::size_t>(save.CascadeEventCurrentStep)];
     const bool isFull = save.CascadeEventCurrentStepProgress + pieces >= step.TargetCount;
     const auto& pack = step.PackRewardInfo;
-    const bool isOne = pack.PackRewardViewId.empty() && !pack.RewardInfos.empty();
+    const bool isOne = pack.RewardInfos.size() == 1;
     return std::make_unique<Puzzle::Match3::LevelLoss>(
         Puzzle::Match3::LevelLoss{.Icon = event->collectionItemIcon,
                                   .Amount = std::to_string(points),

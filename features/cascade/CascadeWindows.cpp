@@ -75,12 +75,9 @@ void CascadeEventView::Describe(Base::Fields& f) {
 
 void CascadeEventView::Created() {
     click = button->Clicked.Subscribe([this] {
-        if (check->IsActive()) return;
-        const bool isLocked = lock->IsActive();
-        if (isLocked) ShakeLock(*lock, "");
-        const bool isExplained = prize->Explain();
-        if (!isExplained && isLocked) LockTouched.Raise();
-        if (isExplained || isLocked) PlaySound("NotificationPopupShow");
+        if (lock->IsActive()) ShakeLock(*lock, "");
+        if (!prize->Explain()) LockTouched.Raise();
+        PlaySound("NotificationPopupShow");
     });
 }
 
@@ -93,6 +90,8 @@ void CascadeEventView::Show(int ownNumber, int progress, int target) const {
     if (progress < target) bar->SetValue(0); // how far it is stands above the list
     check->SetActive(false);
     lock->SetActive(!isActive);
+    prize->LetTouchesThrough();
+    button->SetInteractable(!isActive || prize->HasMoreToSay());
 }
 
 void CascadeEventView::ShowCompleted(int ownNumber, int target) const {
@@ -102,6 +101,7 @@ void CascadeEventView::ShowCompleted(int ownNumber, int target) const {
     check->SetActive(true);
     lock->SetActive(false);
     prize->Hide();
+    button->SetInteractable(false);
 }
 
 void CascadeEventView::Connect(bool hasNext, bool hasPrevious) const {
@@ -141,13 +141,16 @@ void CascadeEventWindow::Show(const CascadeEventConfig& event, const CascadeEven
     tooltip->Hide(true);
     lockedTooltip->Hide(true);
     rowClicks.Clear();
-    while (rows->ChildCount() > 0) rows->Child(0).DestroyNow();
     float delay = 0;
     const int count = static_cast<int>(event.steps.size()), current = save.CascadeEventCurrentStep;
+    while (std::ssize(rows->Children()) < count) Engine::Copy(*rowSample, rows.Get());
+    const auto rowOf = [&](int step) -> Engine::SceneObject& { // the first one is the lowest
+        return rows->Child(rows->ChildCount() - 1 - static_cast<std::size_t>(step));
+    };
+    for (int i = 0; i < std::ssize(rows->Children()); ++i) rowOf(i).SetActive(i < count);
     for (int i = 0; i < count; ++i) {
         const auto& step = event.steps[static_cast<std::size_t>(i)];
-        auto& row = Engine::Copy(*rowSample, rows.Get());
-        row.Object().SetAsFirstSibling(); // the first one is the lowest
+        auto& row = *rowOf(i).Get<CascadeEventView>();
         row.prize->Show(step.PackRewardInfo, tooltip.Get());
         row.Connect(i + 1 < count, i > 0);
         rowClicks += row.LockTouched.Subscribe([this, &row] { lockedTooltip->Explain(row.prize->Object()); });
@@ -164,7 +167,7 @@ void CascadeEventWindow::Show(const CascadeEventConfig& event, const CascadeEven
     ShowProgress(*bar, *barText, current < count ? save.CascadeEventCurrentStepProgress : shown.TargetCount,
                  shown.TargetCount);
     LayoutUtils::ForceUpdateLayout(list->Object());
-    ScrollToCenter(*list, *rows->Child(count - 1 - std::clamp(current, 0, count - 1)).Rectangle());
+    ScrollToCenter(*list, *rowOf(std::clamp(current, 0, count - 1)).Rectangle());
 }
 
 } // namespace Dodi

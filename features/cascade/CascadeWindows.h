@@ -50,7 +50,7 @@ private:
 class CascadeEventView final : public Engine::Component {
 public:
     Engine::Ref<PrizeView> prize;
-    Base::Signal<> LockTouched;
+    Base::Signal<> LockTouched; // and there is nothing else to say
 
     /// With the progress of the step that is being filled; below 0 it is still to come.
     void Show(int number, int progress, int target) const;

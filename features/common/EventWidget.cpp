@@ -155,6 +155,7 @@ void EventWidget::Destroyed() {
 /// What a level has brought comes from the other side of the screen. What counts double says so on the way.
 Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amount, bool isDoubled) {
     const AnimationConfig& look = animationConfig;
+    if (!what) what = flyerIcon->GetSprite();
     flyerIcon->SetSprite(what);
     Engine::SceneObject &bearer = PlaceInSight(), &goal = &bearer == &Object() ? icon->Object() : bearer;
     Engine::SceneObject& screen = UiManager::Instance()->Object();

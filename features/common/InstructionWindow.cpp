@@ -1,11 +1,10 @@
 #include "features/common/InstructionWindow.h"
 
-#include "engine/app/Application.h"
 #include "engine/text/TermText.h"
-#include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/Appearing.h"
+#include "widgets/Effects.h"
 
 #include <utility>
 
@@ -13,7 +12,7 @@ namespace Dodi {
 
 void InstructionWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, appearance, clickArea, actionButton, closesByBack);
+    FIELDS(f, appearance, clickArea, actionButton, closesByBack, soundInfo);
 }
 
 void InstructionWindow::OnInitialize() {
@@ -26,10 +25,15 @@ void InstructionWindow::OnInitialize() {
     });
 }
 
-void InstructionWindow::OnShow() { isReadyAt = Engine::App().clock.Now() + appearance->Play(); }
+void InstructionWindow::OnShow() {
+    if (!soundInfo.empty()) PlaySound(soundInfo);
+    clickArea->SetInteractable(false);
+    ready.Kill(); // of the last time
+    ready = Engine::CallAfter(appearance->Play(), *this, [this] { clickArea->SetInteractable(true); });
+}
 
 void InstructionWindow::Close() {
-    if (Engine::App().clock.Now() >= isReadyAt) Ui().HideActiveFrame(*this);
+    if (clickArea->IsInteractable()) Ui().HideActiveFrame(*this);
 }
 
 void InstructionWindow::Open(UiManager& ui, const std::string& name, Instruction instruction) {

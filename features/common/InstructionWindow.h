@@ -43,7 +43,8 @@ private:
     Engine::Ref<SimpleWindowAnimation> appearance;
     Engine::Ref<Engine::Button> clickArea, actionButton;
     bool closesByBack = false;
-    double isReadyAt = 0;
+    std::string soundInfo; // besides that of the frame
+    Engine::Tween ready;   // when all of it has come
     std::function<void()> action;
 };
 

@@ -26,27 +26,32 @@ void PrizeView::Created() {
     click = button->Clicked.Subscribe([this] { Explain(); });
 }
 
+bool PrizeView::HasMoreToSay() const {
+    return inChest.empty() ? reward->Reward().Type == "Multiplier" : static_cast<bool>(list);
+}
+
 bool PrizeView::Explain() const {
+    if (!HasMoreToSay()) return false;
     if (inChest.empty()) {
-        if (reward->Reward().Type != "Multiplier") return false;
         MultiplyBonusTooltip::ShowFor(Object(), reward->Reward());
-        return true;
+    } else {
+        Engine::Pulse(chest->Object());
+        ListRewards(*list, *listedReward, inChest, Object(), text);
     }
-    if (!list) return false;
-    Engine::Pulse(chest->Object());
-    ListRewards(*list, *listedReward, inChest, Object(), text);
     return true;
 }
 
 void PrizeView::Show(const FeatureRewardPackConfig& pack, RewardListTooltip* whereToList, std::string newText) {
-    const bool isChest = !pack.PackRewardViewId.empty();
+    const auto own =
+        pack.PackRewardViewId.empty() ? nullptr : App().content.Load<Engine::Sprite>(pack.PackRewardViewId);
+    const bool isChest = !pack.PackRewardViewId.empty() && pack.RewardInfos.size() > 1;
     Object().SetActive(!pack.RewardInfos.empty());
     chest->Object().SetActive(isChest);
     reward->Object().SetActive(!isChest);
     if (isChest)
-        chest->SetSprite(App().content.Load<Engine::Sprite>(pack.PackRewardViewId));
+        chest->SetSprite(own);
     else if (!pack.RewardInfos.empty())
-        reward->Show(pack.RewardInfos.front());
+        reward->Show(pack.RewardInfos.front(), own);
     inChest = isChest ? pack.RewardInfos : std::vector<RewardInfo>();
     button->SetEnabled(isChest || reward->Reward().Type == "Multiplier"); // else what it stands on is pressed
     list = whereToList;
@@ -69,9 +74,9 @@ void PrizeView::List(const FeatureRewardPackConfig& pack, RewardListTooltip& whe
 
 Engine::Tween ShakeLock(Engine::SceneObject& lock, const char* sound) {
     if (auto* const chain = lock.Get<MetaLockChainControl>()) return chain->PlayTap();
-    if (*sound) UiManager::Instance()->SoundManager().Play(sound);
+    if (lock.LocalEuler().Length() > 0.01f) return {};
     App().tweens.KillAll(lock);
-    lock.SetLocalEuler({});
+    if (*sound) UiManager::Instance()->SoundManager().Play(sound);
     return Engine::PunchRotation(lock, {0, 0, 20}, 0.4f, 10).SetTag(lock).TieTo(lock);
 }
 

@@ -18,8 +18,8 @@ class PaddingProgressBar;
 class RewardListTooltip;
 class RewardView;
 
-/// What there is to win: a reward, or a chest, which says what is in it when it is touched. A multiplier says what it
-/// is good for.
+/// What there is to win: a reward, which may have a picture of its own, or a chest with several, which says what is in
+/// it when it is touched. A multiplier says what it is good for.
 class PrizeView final : public Engine::Component {
 public:
     /// The text is said with what is in a chest.
@@ -29,7 +29,9 @@ public:
     void SetPictureAlpha(float alpha) const;
     /// To what it stands on, which asks it to explain.
     void LetTouchesThrough() const;
-    /// Answers whether there is more to say than the picture does.
+    /// Whether there is more to say than the picture does.
+    bool HasMoreToSay() const;
+    /// Says it, if so.
     bool Explain() const;
     /// Says elsewhere what is in a pack.
     void List(const FeatureRewardPackConfig& pack, RewardListTooltip& whereToList, const Engine::SceneObject& place,
@@ -51,7 +53,7 @@ private:
     Base::Connection click;
 };
 
-/// It cannot be opened yet.
+/// It cannot be opened yet. Nothing happens while it is still shaking.
 Engine::Tween ShakeLock(Engine::SceneObject& lock, const char* sound = "CascadeEventLockClick");
 
 /// "3/10" on a bar that is as far.

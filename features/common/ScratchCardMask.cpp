@@ -47,16 +47,18 @@ std::shared_ptr<Engine::Texture> ScratchCardMask::MakeSilver() const {
 
 void ScratchCardMask::Restore(const Engine::Sprite* picture) {
     image->SetTexture(picture ? QuonMinigames::CutOut(*picture) : MakeSilver());
+    dissolving.Kill();
     image->SetAlpha(1);
     if (brush && !brushPicture) brushPicture = QuonMinigames::CutOut(*brush);
     cells.assign(static_cast<std::size_t>(columns) * static_cast<std::size_t>(rows), false);
     touchedCells = 0;
     isRevealed = false;
+    RevealProgressChanged.Raise(0, false);
 }
 
 void ScratchCardMask::Reveal() {
     if (std::exchange(isRevealed, true)) return;
-    Engine::FadeTo(*image, 0, duration).TieTo(Object());
+    dissolving = Engine::FadeTo(*image, 0, duration).TieTo(Object());
     RevealProgressChanged.Raise(RevealProgress(), true);
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/input/PointerEvent.h"
+#include "engine/motion/Tween.h"
 #include "engine/scene/Component.h"
 
 #include <vector>
@@ -80,6 +81,7 @@ private:
     std::vector<bool> cells;
     int touchedCells = 0;
     bool isRevealed = false;
+    Engine::Tween dissolving;
     Base::Vector2 last;
     float volume = 0;
     double nextScratch = 0, nextHaptic = 0;

@@ -120,7 +120,7 @@ void PvpInfoWindow::OnShow() {
     dark->SetAlpha(0);
     fadeIn.Fade(*dark, alpha).TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
     Engine::Sequence appearance = Engine::NewSequence();
-    float at = 0;
+    float at = fadeIn.delay;
     for (const auto& element : showingElements) {
         element->SetLocalScale(Vector3::Zero);
         appearance.Insert(

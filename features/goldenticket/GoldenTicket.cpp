@@ -228,7 +228,7 @@ void GoldenTicketFeatureController::OnSetupBankScreenItems(BankScreen& bank) {
     const Segment* segment = OwnSegment();
     const auto original = App().content.Load<Engine::SceneObject>("features/goldenticket/BankTimer");
     if (!isInUse || !segment || !original) return;
-    const auto texts = bank.AddSpecialItem(*original, -100).GetAllBelow<LiveText>();
+    const auto texts = bank.AddSpecialItem(*original, BankScreen::JustAboveThePacks).GetAllBelow<LiveText>();
     if (texts.size() != 2) return;
     const std::string percent =
         Base::Format("<color=#FFF000FF>{0}</color>", PercentText(segment->Multiplier).substr(1));

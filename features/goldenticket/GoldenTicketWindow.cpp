@@ -22,7 +22,7 @@ std::string PercentText(float multiplier) {
 void GoldenTicketWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, useButton, percent, timer, mask, scratchHere, finger, confetti, delayBeforeTutorial,
-           confettiEffectShowDelay, buttonAppearDelay);
+           confettiEffectShowDelay, buttonAppearDelay, showHapticType, confettiHapticType);
 }
 
 void GoldenTicketWindow::OnInitialize() {
@@ -31,7 +31,8 @@ void GoldenTicketWindow::OnInitialize() {
         OnUseClicked.Raise();
         Ui().HideActiveFrame(*this);
     });
-    clicks += mask->RevealProgressChanged.Subscribe([this](float, bool isRevealed) {
+    clicks += mask->RevealProgressChanged.Subscribe([this](float progress, bool isRevealed) {
+        if (progress <= 0) return; // it is a new card
         if (!std::exchange(isStarted, true)) {
             finger->SetActive(false);
             scratchHere->SetActive(false); // it would lie over what comes out
@@ -54,7 +55,7 @@ void GoldenTicketWindow::Show(float multiplier, bool isScratched, bool isTutoria
     finger->SetActive(false);
     isStarted = isScratched;
     Ui().SoundManager().Play("GoldenTicket_FirstGlare");
-    App().haptics.Play(Engine::Haptic::Light);
+    App().haptics.Play(showHapticType);
     if (isScratched) return PlayWin();
     if (isTutorialWanted) Engine::CallAfter(delayBeforeTutorial, *this, [this] { finger->SetActive(!isStarted); });
 }
@@ -69,7 +70,7 @@ void GoldenTicketWindow::Revealed() {
         confetti->SetActive(true);
         Ui().SoundManager().Play("GoldenTicket_Confetti");
         PlayEffect("ui/Confetti", Object());
-        App().haptics.Play(Engine::Haptic::Success);
+        App().haptics.Play(confettiHapticType);
     });
     auto& button = useButton->Object();
     button.SetActive(true);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/sound/Haptics.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "features/common/ScratchCardMask.h"
@@ -35,6 +36,7 @@ private:
     Engine::Ref<Engine::SceneObject> scratchHere, finger, confetti;
     Engine::Ref<ScratchCardMask> mask;
     float delayBeforeTutorial = 1.2f, confettiEffectShowDelay = 0.2f, buttonAppearDelay = 0.7f;
+    Engine::Haptic showHapticType = Engine::Haptic::Light, confettiHapticType = Engine::Haptic::Success;
     std::function<Base::TimeSpan()> left;
     bool isStarted = false;
     Base::Connections clicks;

@@ -20,7 +20,7 @@ using Engine::App;
 void StandingsPanel::Describe(Base::Fields& f) {
     FIELDS(f, picture, table, invitation, time, invitationText, buttonText, panelButton, invitationButton, slots);
     f("finishLine", finishLine, {.child = "Table/Finish"});
-    FIELDS(f, title, appearDuration, punchVector, punchTime);
+    FIELDS(f, title, appearDuration, moveEase, punchVector, punchTime, punchVibro, punchElastic, punchEase);
 }
 
 void StandingsPanel::Created() {
@@ -37,8 +37,9 @@ StandingsPanel* StandingsPanel::Add(Engine::SceneObject& place, const std::strin
     const Base::Vector3 target = object.LocalPosition();
     object.SetLocalPosition(target - Base::Vector3{0, 500, 0});
     Engine::NewSequence()
-        .Append(Engine::MoveLocalTo(object, target, panel.appearDuration).SetEase(Engine::Ease::OutSine))
-        .Append(Engine::PunchPosition(object, panel.punchVector, panel.punchTime, 2))
+        .Append(Engine::MoveLocalTo(object, target, panel.appearDuration).SetEase(panel.moveEase))
+        .Append(Engine::PunchPosition(object, panel.punchVector, panel.punchTime, panel.punchVibro, panel.punchElastic)
+                    .SetEase(panel.punchEase))
         .TieTo(object);
     return &panel;
 }

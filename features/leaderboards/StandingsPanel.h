@@ -3,6 +3,7 @@
 #include "app/time/Pace.h"
 #include "base/Signal.h"
 #include "features/leaderboards/LeaderboardList.h"
+#include "widgets/TweenConfig.h"
 
 namespace Engine {
 class Button;
@@ -49,7 +50,9 @@ private:
     Engine::Ref<Engine::Text> time, invitationText, buttonText, title;
     Engine::Ref<Engine::Button> panelButton, invitationButton;
     std::vector<Engine::Ref<LeaderboardPlayerInfoControl>> slots;
-    float appearDuration = 0.25f, punchTime = 0.3f;
+    float appearDuration = 0.25f, punchTime = 0.3f, punchElastic = 1;
+    std::int32_t punchVibro = 10;
+    Base::Curve moveEase = EaseCurve("OutSine"), punchEase = EaseCurve("InExpo");
     Base::Vector3 punchVector{0, 40, 0};
     std::shared_ptr<Engine::Sprite> ownPicture;
     Pace updates{0.5};

@@ -203,7 +203,7 @@ void MissionBonusFeatureController::PlayEndLevelAnimation(Engine::Completion<> d
 
 Engine::Routine MissionBonusFeatureController::PlayProgress(Engine::Completion<> done) {
     hasGained = false;
-    co_await button->Receive(App().content.Load<Engine::Sprite>("ui/Moves"), Reward().fake);
+    co_await button->Receive(nullptr, Reward().fake);
     co_await button->FillTo(save.CurrentProgress, WinsToBonus());
     if (!save.NeedShowRewardWindow) {
         done();

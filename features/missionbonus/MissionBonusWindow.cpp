@@ -13,7 +13,7 @@ namespace Dodi {
 
 void MissionBonusMainWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, infoText, movesText, progressText, progressBar, lock, rays, playButton);
+    FIELDS(f, infoText, movesText, progressText, progressBar, lock, rays, playButton, infoColor);
 }
 
 void MissionBonusMainWindow::OnInitialize() {
@@ -22,9 +22,14 @@ void MissionBonusMainWindow::OnInitialize() {
     });
 }
 
+/// The name of the event has a colour of its own, which would be mixed with that of the whole text.
+void MissionBonusMainWindow::Tell(const std::string& info) const {
+    infoText->SetText(Base::Format("<color={0}>{1}</color>", Base::ToHex(infoColor), info));
+}
+
 void MissionBonusMainWindow::Show(const std::string& name, int wins, int needed, int moves, bool isBonusActive) {
     const char* info = isBonusActive ? "missionbonus.active" : "missionbonus.info";
-    infoText->SetText(Base::Format(Engine::Translate(info), needed, moves, name));
+    Tell(Base::Format(Engine::Translate(info), needed, moves, name));
     movesText->SetText(Base::Format("+{0}", moves));
     progressBar->Object().SetActive(true);
     ShowProgress(*progressBar, *progressText, wins, needed);
@@ -34,7 +39,7 @@ void MissionBonusMainWindow::Show(const std::string& name, int wins, int needed,
 }
 
 void MissionBonusMainWindow::ShowFirstEntry(const std::string& name, int needed, int moves) {
-    infoText->SetText(Base::Format(Engine::Translate("missionbonus.first"), name, needed, moves));
+    Tell(Base::Format(Engine::Translate("missionbonus.first"), name, needed, moves));
     movesText->SetText(Base::Format("+{0}", moves));
     progressBar->Object().SetActive(false);
     rays->SetActive(true);
@@ -42,7 +47,7 @@ void MissionBonusMainWindow::ShowFirstEntry(const std::string& name, int needed,
 }
 
 void MissionBonusMainWindow::ShowLocked(int level, int moves) {
-    infoText->SetText(Base::Format(Engine::Translate("eventsannouncer.info"), level));
+    Tell(Base::Format(Engine::Translate("eventsannouncer.info"), level));
     movesText->SetText(Base::Format("+{0}", moves));
     progressBar->Object().SetActive(false);
     rays->SetActive(false);

@@ -205,6 +205,7 @@ Engine::Routine PinataController::PlayCandies() {
     const PinataChain shown = ShownChain();
     if (auto* picture = button->Object().Get<PinataWidgetController>()) picture->PlayScoreHit();
     co_await button->FillTo(shown.Earned(), shown.Needed());
+    button->Sounds.Play("CommonGiftReceived");
     if (save.IsPinataFinished) button->Sounds.Play("UiSuccess");
     RefreshWidget();
 }

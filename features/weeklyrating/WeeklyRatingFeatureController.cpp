@@ -384,8 +384,10 @@ void WeeklyRatingFeatureController::BindScreen() {
     screenEvents += screen->LogInPressed.Subscribe(logIn);
     screenEvents += screen->ClaimPressed.Subscribe([this] { TryBeginActiveEventClaim(); });
     screenEvents += screen->InfoPressed.Subscribe([this, logIn] {
+        const char* friends = IsLoggedIn() ? "weekly_rating.rules.signed_in" : "weekly_rating.rules.sign_in";
         InstructionWindow::Open(game.ui, "WeeklyRatingInstruction",
-                                {.action = IsLoggedIn() ? std::function<void()>() : logIn});
+                                {.action = IsLoggedIn() ? std::function<void()>() : logIn,
+                                 .values = {{"friends", Engine::Translate(friends)}}});
     });
     screenEvents += game.ui.Tabs->OnChangedTab.Subscribe([this](int) { // dragged in, it was there before he came
         const auto* button = HudButton();

@@ -1,6 +1,7 @@
 #include "app/economy/Currencies.h"
 #include "app/features/FeaturesManager.h"
 #include "app/storage/StorageManager.h"
+#include "base/Text.h"
 #include "features/balloonrace/BalloonRace.h"
 #include "features/cups/CashCup.h"
 #include "features/cups/KingsCup.h"
@@ -214,7 +215,7 @@ const WonEvent WonEvents[] = {
      Configure<PvpConfig>},
 };
 
-struct ChangedEvents : ChangedConfigs, testing::WithParamInterface<std::tuple<WonEvent, Change>> {
+struct EventsWithPrizes : ChangedConfigs {
     std::map<std::string, int> payments; // of coins, by their reason
 
     Base::Connection paying;
@@ -226,17 +227,25 @@ struct ChangedEvents : ChangedConfigs, testing::WithParamInterface<std::tuple<Wo
         payments[reason] += game->currencies.GetHardCurrency() > coins;
         paying = CountPayments(payments);
     }
-    /// He comes home and opens whatever he sees. Only so many windows come at a time.
+    /// He comes home and opens whatever he sees, until there is nothing new twice in a row: only so many windows come
+    /// at a time.
     void TakeAll() {
-        for (int step = 0; step < 72; ++step) {
-            if (step % 12 == 0) ComeHome();
-            for (const char* button : {"Claim", "acceptButton", "continueButton", "TapArea", "clickArea", "Go", "Dim"})
-                TryTouch(button);
-            if (step % 24 == 5 || step % 24 == 23) TryTouch("closeButton"); // of what others offer him
-            Play(0.5);
+        for (int visit = 0, quiet = 0; visit < 6 && quiet < 2; ++visit) {
+            ComeHome();
+            bool isQuiet = true;
+            for (int step = 0; step < 12; ++step) {
+                for (const char* button :
+                     {"Claim", "acceptButton", "continueButton", "TapArea", "clickArea", "Go", "Dim"})
+                    isQuiet &= !TryTouch(button);
+                if (step == (visit % 2 ? 11 : 5)) isQuiet &= !TryTouch("closeButton"); // of what others offer him
+                Play(0.5);
+            }
+            quiet = isQuiet ? quiet + 1 : 0;
         }
     }
 };
+
+struct ChangedEvents : EventsWithPrizes, testing::WithParamInterface<std::tuple<WonEvent, Change>> {};
 
 TEST_P(ChangedEvents, ArePaidOnce) {
     const auto& [event, change] = GetParam();
@@ -264,10 +273,11 @@ TEST_P(ChangedEvents, ArePaidOnce) {
     EXPECT_EQ(payments[event.reason], 1) << "once";
 }
 
-/// For one visit. What he has met then keeps him from nothing.
-TEST_P(ChangedEvents, ComeAgainWhenTheClockWasAhead) {
-    const auto& [event, change] = GetParam();
-    const int daysAhead = change == Change::Shorter ? 8 : 1100;
+struct EventsAfterAWrongClock : EventsWithPrizes, testing::WithParamInterface<std::tuple<WonEvent, int>> {};
+
+/// It was ahead for one visit. What he has met then keeps him from nothing.
+TEST_P(EventsAfterAWrongClock, ComeAgain) {
+    const auto& [event, daysAhead] = GetParam();
     game->progress.SetLevelNumber(45);
     SetClock(event.time);
     PassDays(daysAhead);
@@ -298,6 +308,13 @@ INSTANTIATE_TEST_SUITE_P(All, ChangedEvents,
                          [](const auto& info) {
                              return std::string(std::get<0>(info.param).name) +
                                     (std::get<1>(info.param) == Change::Shorter ? "Shorter" : "Removed");
+                         });
+
+INSTANTIATE_TEST_SUITE_P(All, EventsAfterAWrongClock,
+                         testing::Combine(testing::ValuesIn(WonEvents), testing::Values(8, 1100)),
+                         [](const auto& info) {
+                             return Base::Format("{0}{1}DaysAhead", std::get<0>(info.param).name,
+                                                 std::get<1>(info.param));
                          });
 
 } // namespace

@@ -7,6 +7,8 @@
 #include "sdk/sound/SoundManager.h"
 #include "tests/minigames/CraftOnScreen.h"
 
+#include <gmock/gmock.h>
+
 #include <algorithm>
 #include <ranges>
 
@@ -25,9 +27,9 @@ struct PaintingOnScreen : CraftOnScreen {
     Vector2 PointAt(float x, float z) const {
         return Controller().camera->CameraObject().WorldToScreen({x, 1, z}).XY();
     }
-    /// How much of the first canvas is painted over.
-    float Painted() {
-        auto& canvas = *Controller().Data.CanvasAsset->Canvases().front();
+    /// How much of a canvas is painted over.
+    float Painted(std::size_t number = 0) {
+        auto& canvas = *Controller().Data.CanvasAsset->Canvases()[number];
         const auto picture = window->Device().Read(*canvas.Surface().CurrentRT());
         std::size_t painted = 0;
         for (std::size_t i = 3; i < picture->Pixels().size(); i += 4) painted += picture->Pixels()[i] > 127;
@@ -485,8 +487,14 @@ TEST_F(PaintingOnScreen, FillsAllCanvasesWhenThePlayerSkips) {
     PlayAndLook(2, "bursts");
     EXPECT_FALSE(minigame->Panel().Object().FindDescendant("Hint")->Get<HidingPart>()->IsShown())
         << "he need not do it";
-    for (int i = 0; i < 40 && !result; ++i) Play(0.5);
+    std::vector<float> painted(Controller().Data.CanvasAsset->Canvases().size());
+    ASSERT_EQ(painted.size(), 3u);
+    for (int i = 0; i < 40 && !result; ++i) {
+        for (std::size_t number = 0; number < painted.size(); ++number) painted[number] = Painted(number);
+        Play(0.5);
+    }
     ASSERT_TRUE(result);
+    EXPECT_THAT(painted, testing::Each(testing::Gt(0.2f)));
     if (!Folder().empty())
         Engine::Files::Write(Folder() + "/result.png", ToPng(*result->FinalRenderedResult[0][0].Subject->Image));
 }

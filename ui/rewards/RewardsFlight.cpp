@@ -12,7 +12,8 @@ namespace Dodi {
 using Base::Vector3;
 
 void RewardsFlight::Describe(Base::Fields& f) {
-    FIELDS(f, chestRewardsFlyToTargetInterval, rewardFlight, currencyFlight, livesFlight, lastFliesFirst, iconTrailFx);
+    FIELDS(f, chestRewardsFlyToTargetInterval, currencyInterval, rewardFlight, currencyFlight, livesFlight,
+           lastFliesFirst, iconTrailFx);
 }
 
 Engine::Sequence RewardsFlight::Send(std::span<const Engine::Ref<RewardView>> views, Engine::SceneObject& over,
@@ -21,9 +22,11 @@ Engine::Sequence RewardsFlight::Send(std::span<const Engine::Ref<RewardView>> vi
     for (const auto& view : views) leaving.emplace_back(view.Get(), targetOf(view->Reward()));
     if (lastFliesFirst) std::ranges::reverse(leaving);
     Engine::Sequence flight = Engine::NewSequence();
-    float at = 0;
-    for (auto one = leaving.begin(); one != leaving.end(); ++one, at += chestRewardsFlyToTargetInterval) {
+    for (auto one = leaving.begin(); one != leaving.end(); ++one) {
         const auto [view, target] = *one;
+        const bool isMoney = view->Reward().IsHardCurrency() && currencyInterval >= 0;
+        const float at =
+            static_cast<float>(one - leaving.begin()) * (isMoney ? currencyInterval : chestRewardsFlyToTargetInterval);
         const bool isLast =
             std::none_of(one + 1, leaving.end(), [&](auto& next) { return next.second == one->second; });
         if (target && !view->Reward().IsHardCurrency()) {

@@ -12,6 +12,7 @@ namespace Dodi {
 /// How rewards leave for where the player will find them.
 struct RewardsFlight {
     float chestRewardsFlyToTargetInterval = 0.35f; // between two that leave
+    float currencyInterval = -1;                   // between two that are money; below 0 the same
     std::string rewardFlight = "flights/Reward", currencyFlight = "flights/Coins";
     std::string livesFlight; // the same as others, where it says nothing
     bool lastFliesFirst = false;

@@ -218,10 +218,13 @@ bool BankScreen::IsInSight(const BankItemControl& item) const {
 
 void BankScreen::FocusOnPacks() {
     if (items->ChildCount() == 0) return ScrollToTop();
-    FocusOn(items->Child(0));
-    if (specialItems->ChildCount() > 0) { // above all of them stands what makes the packs better
+    SceneObject* sale = specialOrders.empty() || specialOrders.back() < JustAboveThePacks
+                            ? nullptr
+                            : &specialItems->Child(specialItems->ChildCount() - 1);
+    FocusOn(sale ? *sale : items->Child(0));
+    if (sale) {
         PlaySound("GoldenTicket_New_UpperDiscountAppear");
-        Engine::Pulse(specialItems->Child(0));
+        Engine::Pulse(*sale);
     }
     PlaySales(true);
 }

@@ -75,7 +75,9 @@ public:
     void Clear();
     /// At the end of the list, before the button for more. Null when nothing looks like this.
     BankItemControl* AddItem(const std::string& viewId);
-    /// What a feature sells stands above all else, that with the lowest order first.
+    /// What a feature sells stands above all else, that with the lowest order first. Last comes what makes the packs
+    /// better.
+    static constexpr int JustAboveThePacks = 2000;
     Engine::SceneObject& AddSpecialItem(const Engine::SceneObject& original, int order);
     void SetMoreButton(bool isShown);
     void ScrollToTop();
@@ -83,7 +85,7 @@ public:
     void PlaySliding();
     /// One pack after the other shows what it has more than ever. Those in sight are heard.
     void PlaySales(bool isSpecial = false) const;
-    /// Leads the eye past what features sell to the first pack.
+    /// Leads the eye past what features sell to the first pack, and to what makes it better.
     void FocusOnPacks();
     /// The list glides until this one is in the middle.
     void FocusOn(const Engine::SceneObject& item) const;

@@ -99,10 +99,10 @@ TEST_F(Duels, ThePlayerFindsAnOpponentAndBeatsHim) {
     ASSERT_EQ(Feature().State(), PvpState::ActiveDuel);
     EXPECT_TRUE(game->match3.IsPvpEvent());
 
-    const int coins = game->currencies.GetHardCurrency();
     CloseWindows();
     WinLevel(Health());
     ASSERT_EQ(Feature().State(), PvpState::DuelFinished);
+    const int coins = game->currencies.GetHardCurrency();
     Touch("PvpMetaWidget(Clone)");
     Play(1);
     const int paid = game->currencies.GetHardCurrency();
