@@ -67,6 +67,7 @@ struct BattlePassEventConfig {
     std::string Term(const std::string& what) const;
     /// Its golden half, which is for sale: some have a name of their own for it.
     std::string PremiumName() const;
+    bool HasOwnPremiumName() const;
     void Describe(Base::Fields& f);
 };
 

@@ -131,6 +131,8 @@ void BattlePassFeatureController::Run(const BattlePassEventConfig& passConfig, B
         passSave.ConfigId = id;
     }
     pass.emplace(passConfig, passSave);
+    if (passSave.LastCompletedTutorialStep != 0) // an older save doesn't say that he has found the way there
+        save.MetaWidgetTutorialShownBySkin[passConfig.SkinId] = true;
     BattlePassSkinChangerManager::Instance().ApplySkin(passConfig.SkinId);
     gained = 0;
     isStageReached = false;
@@ -428,9 +430,8 @@ Engine::Ask<bool> BattlePassFeatureController::ShowStartWindow() {
     return AskWindow<CupStartWindow, bool>("BattlePassStartWindow", [this](CupStartWindow& window, auto answer) {
         const int unlockLevel = pass ? 0 : config.StartEventTriggerData.Match3LevelIndex;
         window.Show(TimeLeft(), unlockLevel, {}, pass ? Text("battlepass.start.text") : "");
-        if (pass)
-            window.Object().FindDescendant("title")->Get<Engine::Text>()->SetText(
-                Engine::Translate(pass->Config.NameKey));
+        if (const auto* shown = pass ? &pass->Config : config.GetConfigForDate(game.now()))
+            window.Object().FindDescendant("title")->Get<Engine::Text>()->SetText(Engine::Translate(shown->NameKey));
         Base::Connections events;
         events += window.PlayPressed.Subscribe([answer] { answer(true); });
         return events;

@@ -70,12 +70,8 @@ std::function<void()> BattlePassScreen::OnCloseRequestedByBackButton() {
 }
 
 void BattlePassScreen::OnHide() {
-    presenting.Stop();
-    isPreviewing = false;
-    closeButton->SetInteractable(true);
-    list->vertical = true;
-    App().tweens.KillAll(list->Object());
-    shownLevel.reset();
+    StopPresentation();
+    AllowManualScroll(true);
 }
 
 BattlePassRewardView& BattlePassScreen::ViewOf(int level, Track track) const {
@@ -133,10 +129,9 @@ void BattlePassScreen::Touched(const BattlePassRewardView& reward) {
 }
 
 void BattlePassScreen::BankTouched() {
-    const bool isGolden = premiumActive->IsActive();
-    if (!bank->IsLocked()) return isGolden ? void() : Buy();
+    if (!bank->IsLocked()) return premiumActive->IsActive() ? void() : Buy();
     if (!bank->PlayLockAnimation()) return;
-    Say(isGolden ? "battlepass.bonus_bank.tooltip.unlocked" : bankHint, bank->Object());
+    Say(bankHint, bank->Object());
 }
 
 /// "{0}" in it is the name of the pass.
@@ -151,9 +146,9 @@ void BattlePassScreen::Say(const std::string& term, const Engine::SceneObject& a
 
 void BattlePassScreen::Show(const BattlePassController& pass, const Look& look) {
     BattlePassSkinChangeRouter::ApplySkin(Object(), pass.Config.SkinId);
-    title->SetText(Engine::Translate(pass.Config.NameKey));
+    SetEventName(Engine::Translate(pass.Config.NameKey));
+    if (pass.Config.HasOwnPremiumName()) SetTicketName(pass.Config.PremiumName());
     NameInRules(Object(), title->GetText());
-    eventNameTicket->SetText(pass.Config.PremiumName());
     timer->Show(look.timeLeft);
     price->SetPrice(look.price);
     buyButton->Object().SetActive(!pass.Save.IsPremiumActive);
@@ -162,7 +157,8 @@ void BattlePassScreen::Show(const BattlePassController& pass, const Look& look) 
     tooltip->Hide(true);
     hint->Hide(true);
     levelHint = pass.Config.Term("tooltip.get_more_keys_for_level");
-    bankHint = pass.Config.Term("bonus_bank.tooltip.locked");
+    bankHint =
+        pass.Config.Term(pass.Save.IsPremiumActive ? "bonus_bank.tooltip.unlocked" : "bonus_bank.tooltip.locked");
     MakeBlocks(pass.LevelCount());
     FitBankSize();
     ShowLevels(pass);
@@ -170,6 +166,15 @@ void BattlePassScreen::Show(const BattlePassController& pass, const Look& look) 
     bank->Show(pass, pass.Save.BankGold, pass.AllLevelsCompleted() && !shownLevel);
     ShowProgress(pass);
 }
+
+void BattlePassScreen::SetEventName(const std::string& localizedName) {
+    title->SetText(localizedName);
+    SetTicketName(localizedName);
+}
+
+void BattlePassScreen::SetTicketName(const std::string& localizedName) { eventNameTicket->SetText(localizedName); }
+
+void BattlePassScreen::AllowManualScroll(bool state) { list->vertical = state; }
 
 void BattlePassScreen::ShowLevels(const BattlePassController& pass) {
     const int reached = shownLevel.value_or(pass.ActualLevel());
@@ -245,7 +250,35 @@ Engine::Tween BattlePassScreen::ScrollTo(const Engine::SceneObject& row, float s
 
 void BattlePassScreen::Present(const BattlePassController& pass, std::function<void()> save) {
     isOfferComing = false;
-    presenting.Start(this, [this, &pass, save = std::move(save)] { return RunPresentation(pass, save); });
+    presenting.Start(this, [this, &pass, save] { return RunPresentation(pass, save); });
+    hasSeenAll = [this, &pass, save] {
+        NoteAsSeen(pass);
+        save();
+        ShowLevels(pass);
+        bank->Show(pass, pass.Save.BankGold, pass.AllLevelsCompleted());
+        ShowProgress(pass);
+    };
+}
+
+void BattlePassScreen::StopPresentation() {
+    presenting.Stop();
+    App().tweens.KillAll(list->Object());
+    isPreviewing = false;
+    shownLevel.reset();
+    closeButton->SetInteractable(true);
+    if (inputLocker) inputLocker->SetActive(false);
+}
+
+void BattlePassScreen::TrySkip() {
+    if (!presenting.IsRunning()) return;
+    StopPresentation();
+    tutorial->Hide();
+    hasSeenAll();
+}
+
+int BattlePassScreen::NoteAsSeen(const BattlePassController& pass) {
+    for (auto& level : pass.Save.LevelProgress) level.LastPresentedProgress = level.CurrentProgress;
+    return std::exchange(pass.Save.LastPresentedBankKeys, pass.BankKeys());
 }
 
 /// From the first level with something new to the one where the player is.
@@ -287,8 +320,7 @@ Engine::Routine BattlePassScreen::RunPresentation(const BattlePassController& pa
     if (isOfferComing) co_return;
 
     // Now he sees it; whoever leaves before that sees it the next time.
-    for (auto& level : pass.Save.LevelProgress) level.LastPresentedProgress = level.CurrentProgress;
-    const int bankKeysBefore = std::exchange(pass.Save.LastPresentedBankKeys, pass.BankKeys());
+    const int bankKeysBefore = NoteAsSeen(pass);
     save();
     lock(true);
     co_await PlayGoals(pass, std::move(gains));

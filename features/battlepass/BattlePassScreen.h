@@ -36,6 +36,12 @@ public:
     /// Shows the way from what the player has seen last to where he is now, and to newcomers what is what. `save` is
     /// called when he has seen something.
     void Present(const BattlePassController& pass, std::function<void()> save);
+    /// Ends what it shows of that: he has seen all of it.
+    void TrySkip();
+    void SetEventName(const std::string& localizedName);
+    /// Of the golden half alone.
+    void SetTicketName(const std::string& localizedName);
+    void AllowManualScroll(bool state);
     /// He has just bought the golden pass: its locks break.
     void AnimatePremiumUnlocked();
     /// The bank becomes higher, so that it fills the list together with a whole number of levels.
@@ -72,6 +78,9 @@ private:
     Engine::SceneObject& RowOf(const BattlePassController& pass, int level) const;
     Engine::Tween ScrollTo(const Engine::SceneObject& row, float seconds);
 
+    void StopPresentation();
+    /// Answers how many keys of the bank he had seen before.
+    static int NoteAsSeen(const BattlePassController& pass);
     static std::vector<Gain> Gains(const BattlePassController& pass);
     Engine::Routine RunPresentation(const BattlePassController& pass, std::function<void()> save);
     Engine::Routine PlayPreview(const BattlePassController& pass);
@@ -114,6 +123,7 @@ private:
     std::string levelHint, bankHint; // terms
     bool isPreviewing = false, isOfferComing = false;
     std::optional<int> shownLevel; // while the player is still to see how he has got further
+    std::function<void()> hasSeenAll;
     Engine::OwnRoutine presenting;
     Base::Connections clicks, claims;
 };

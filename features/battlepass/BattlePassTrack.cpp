@@ -136,7 +136,7 @@ static std::string HintOf(const BattlePassController& pass, int level, Track tra
     case Waiting: return pass.Config.Term("tooltip.get_more_keys_for_reward");
     case Locked:
         if (level == 0) return "";
-        return isReached ? "battlepass.tooltip.activate_pass" : "battlepass.tooltip.activate_pass_and_get_keys";
+        return isReached ? "battlepass.tooltip.activate_pass" : pass.Config.Term("tooltip.activate_pass_and_get_keys");
     case Ready: break;
     }
     return "";

@@ -86,6 +86,7 @@ void BattlePassBuyWindow::Fill(const Offer& offer) {
     BattlePassSkinChangeRouter::ApplySkin(Object(), offer.skin);
     eventNameText->SetText(offer.name);
     NameInRules(Object(), offer.name);
+    if (auto* info = Object().GetBelow<InstructionButton>()) info->Window = offer.rules;
     description->SetText(offer.text);
     timer->Show(offer.timeLeft);
     knownPrice = offer.price;

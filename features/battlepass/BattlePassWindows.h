@@ -97,6 +97,7 @@ public:
         std::function<std::string()> timeLeft, price; // the second one may come later
         /// What would be his at once, level by level.
         std::vector<FeatureRewardPackConfig> packs;
+        std::string rules;     // the window that explains it
         int moves = 0;         // with which he could play on
         bool hasPlayer = true; // who looks better with it
         /// Whether he wants it. The window has gone.

@@ -44,7 +44,10 @@ void BattlePassFeatureController::OfferPremium(const char* fromScreen, std::func
                             // Of a month that is over he gets his presents, and nothing that would end with it.
                             pass->Save.Closed ? ShowPassBonus(game, *pass, told) : ShowCongratulation(told);
                         }},
-                   std::move(done));
+                   [this, done = std::move(done)](bool isBought) {
+                       if (!isBought) soldFrom = "MetaScreen"; // where it is told of when it is paid late
+                       done(isBought);
+                   });
 }
 
 ShopItem BattlePassFeatureController::Premium(const BattlePassEventConfig& of) const {

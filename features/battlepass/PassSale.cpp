@@ -29,6 +29,7 @@ static void AskForGoldenPass(MainManager& game, const GoldenPassOffer& offer, st
                                .timeLeft = offer.timeLeft,
                                .price = [&game, id = offer.item.Id] { return game.shop.store.GetPrice(id); },
                                .packs = isLast ? pass.PacksForBuyers() : std::vector{pass.Config.PackForBuyers()},
+                               .rules = offer.rules,
                                .moves = offer.moves,
                                .hasPlayer = pass.Config.HasBuyPremiumBonus && !isOver,
                                .answer = std::move(answer)});

@@ -16,8 +16,9 @@ struct GoldenPassOffer {
     std::function<const BattlePassController*()> pass; // null when it has gone meanwhile
     ShopItem item;
     std::function<std::string()> timeLeft;
-    std::string text, lastText; // the second one when there is nothing more to win, only to take
-    int moves = 0;              // with which he could play on
+    std::string text, lastText;                        // the second one when there is nothing more to win, only to take
+    std::string rules = "BattlePassInstructionWindow"; // explains this one
+    int moves = 0;                                     // with which he could play on
     ShowingQueueType way = ShowingQueueType::ReplaceServed;
     /// It is his, and he is told what it brings, if this is the place for it.
     std::function<void(std::function<void()> done)> congratulate;

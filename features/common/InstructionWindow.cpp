@@ -49,7 +49,7 @@ void InstructionWindow::Open(UiManager& ui, const std::string& name, Instruction
 
 void InstructionButton::Created() {
     click = Object().Get<Engine::Button>()->Clicked.Subscribe(
-        [this] { InstructionWindow::Open(*UiManager::Instance(), window, {.values = Values}); });
+        [this] { InstructionWindow::Open(*UiManager::Instance(), Window, {.values = Values}); });
 }
 
 } // namespace Dodi

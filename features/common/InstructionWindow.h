@@ -51,15 +51,15 @@ private:
 /// A button that opens one.
 class InstructionButton final : public Engine::Component {
 public:
+    std::string Window;
     std::map<std::string, std::string> Values; // in its texts
 
-    void Describe(Base::Fields& f) override { FIELDS(f, window); }
+    void Describe(Base::Fields& f) override { f("window", Window); }
 
 protected:
     void Created() override;
 
 private:
-    std::string window;
     Base::Connection click;
 };
 

@@ -41,7 +41,7 @@ void MergeBattlePass::ShowScreen(bool isJustBought) {
             Fill(*screen);
         };
         screen->OnBuy = [this] {
-            OfferPremium([this](bool isBought) { ShowScreen(isBought); });
+            OfferPremium("MergeBattlePassScreen", [this](bool isBought) { ShowScreen(isBought); });
         };
         Fill(*screen);
         screen->Present(*event->Pass, [this] { game.storage.MarkForSaving<MergeFeatureSave>(); });
@@ -68,28 +68,39 @@ void MergeBattlePass::Fill(BattlePassScreen& screen) {
 
 // --- the golden pass
 
-void MergeBattlePass::OfferPremium(std::function<void(bool)> done, ShowingQueueType way) {
+/// As orders name it: each event has one of its own.
+static std::string OfferIdOf(const EventInstance& event) {
+    return Base::Format("{0}_{1}", event.Save.BattlePass.ConfigId, event.Save.BattlePass.InstanceId);
+}
+
+void MergeBattlePass::OfferPremium(const char* fromScreen, std::function<void(bool)> done, ShowingQueueType way) {
     const EventInstance* const event = feature.CurrentEvent();
     if (!event || !event->Pass) return done(false);
     const EventConfig& config = event->Config;
-    soldFrom = event->Save.IsCompleted ? "MetaScreen" : "MergeScreen";
+    soldFrom = fromScreen;
+    ShopItem item = MergePremium(config);
+    item.ViewId = OfferIdOf(*event);
     const auto running = [this]() -> const BattlePassController* {
         EventInstance* const now = feature.CurrentEvent();
         return now && now->Pass ? &*now->Pass : nullptr;
     };
     SellGoldenPass(game,
                    {.pass = running,
-                    .item = MergePremium(config),
+                    .item = std::move(item),
                     .timeLeft = feature.TimeUntil(event->Save.EndDate),
                     .text = Base::Format(Engine::Translate("merge.battlepass.buy.text"),
                                          config.BattlePassAdditionalMaxEnergy, config.BattlePassAdditionalEnergy),
                     .lastText = Engine::Translate("merge.battlepass.lastchance.text"),
+                    .rules = "MergeBattlePassInstructionWindow",
                     .way = way,
                     .congratulate =
                         [this](auto told) { // else that board is over
                             game.states.State() == GameState::Merge ? ShowCongratulation(told) : told();
                         }},
-                   std::move(done));
+                   [this, done = std::move(done)](bool isBought) {
+                       if (!isBought) soldFrom = "MetaScreen"; // where it is told of when it is paid late
+                       done(isBought);
+                   });
 }
 
 void MergeBattlePass::ShowCongratulation(std::function<void()> done) {
@@ -111,9 +122,8 @@ void MergeBattlePass::PremiumBought() {
     if (!event || !event->Pass || event->Save.BattlePass.IsPremiumActive) return;
     event->Pass->ActivatePremium();
     PayPassBonus(game, *event->Pass);
-    TellOfPass(
-        game, *event->Pass, "event_pass_purchase",
-        {{"from_screen", std::exchange(soldFrom, "MetaScreen")}, {"offer_id", MergePremium(event->Config).ViewId}});
+    TellOfPass(game, *event->Pass, "event_pass_purchase",
+               {{"from_screen", std::exchange(soldFrom, "MetaScreen")}, {"offer_id", OfferIdOf(*event)}});
     const auto pay = [this](int energy, const char* reason) {
         if (energy > 0)
             game.rewards.ApplyReward({"MergeCurrency", "MergeEnergy", energy}, reason, true, ExpenseType::Paid);

@@ -166,16 +166,15 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
     game.ui.GameplayCamera = &merge->Camera();
     const EventConfig& config = event->Config;
     const std::string& main = testConfig.empty() ? config.MergeMainConfig : testConfig;
-    const MergeGame::MergeServices services{
-        *host,
-        *host,
-        &*sounds,
-        feature.Bank(),
-        BackgroundOfRoom(game.meta.CurrentRoomType(), feature.IsWinter()),
-        config.Skin(feature.IsWinter()),
-        main.empty() ? nullptr : App().content.Load<MergeGame::MainConfig>(main),
-        config.OutOfEnergyOffer,
-        &memory};
+    const MergeGame::MergeServices services{*host,
+                                            *host,
+                                            &*sounds,
+                                            feature.Bank(),
+                                            BackgroundOfRoom(game.meta.CurrentRoomType(), feature.IsWinter()),
+                                            config.Skin(feature.IsWinter()),
+                                            main.empty() ? nullptr : App().content.Load<MergeGame::MainConfig>(main),
+                                            config.OutOfEnergyOffer,
+                                            &memory};
     if (!merge->StartGame(services, event->Save.Game)) {
         Discard();
         throw std::runtime_error("Merge: Can't load board state");
@@ -232,7 +231,7 @@ void MergeStateSwitcher::Listen(MergeGame::MainWindow& shown) {
         const auto show = [this](bool isBought) {
             if (isBought && Board()) feature.Pass().ShowScreen(true);
         };
-        feature.Pass().OfferPremium(show, ShowingQueueType::OutOfQueue); // over what he has come from
+        feature.Pass().OfferPremium("MergeScreen", show, ShowingQueueType::OutOfQueue); // over what he has come from
     });
     events += shown.OnCardsRequest.Subscribe([this] { feature.ShowEventScreen(); });
     events += shown.OnBankRequest.Subscribe([this] {

@@ -218,7 +218,7 @@ void MergeFeatureController::PayFinishRewards(std::function<void()> done) {
     };
     const bool couldWinMore = event->Pass && !event->Save.BattlePass.IsPremiumActive && event->Pass->ActualLevel() > 0;
     if (!couldWinMore) return pay();
-    pass.OfferPremium([pay](bool) { pay(); });
+    pass.OfferPremium("MetaScreen", [pay](bool) { pay(); });
 }
 
 void MergeFeatureController::RestoreEnergy() {

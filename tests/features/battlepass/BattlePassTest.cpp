@@ -69,6 +69,24 @@ TEST(ViewUtils, MissingPlacesInARowAreMade) {
     const Base::Curve curve = AnimationUtils::EaseOutQuadCurve(10);
     ASSERT_EQ(curve.Keys().size(), 10u);
     EXPECT_FLOAT_EQ(curve.Keys()[9].value, 0.99f);
+    EXPECT_FLOAT_EQ(AnimationUtils::EaseInQuadCurve(10).Keys()[5].value, 0.25f);
+}
+
+TEST(ViewUtils, ChangeAllChildren) {
+    Engine::Application app;
+    auto& row = app.scenes.Add("Row");
+    auto& child = row.AddChild("0");
+    SceneObjectUtils::SetLayerAllChildren(row, 3);
+    EXPECT_EQ(row.Layer(), 3);
+    EXPECT_EQ(child.Layer(), 3);
+    SceneObjectUtils::SetActiveChildren(row, false);
+    EXPECT_TRUE(row.IsActive());
+    EXPECT_FALSE(child.IsLive());
+    SceneObjectUtils::DestroyChildren(row);
+    app.RunFrame(0.1);
+    EXPECT_EQ(row.ChildCount(), 0u);
+    EXPECT_TRUE(FloatExtensions::ApproximatelyEquals(1, 1.25f, 0.25f));
+    EXPECT_FALSE(FloatExtensions::ApproximatelyEquals(1, 1.25f, 0.2f));
 }
 
 TEST(BattlePass, RewardsAreForCompletedLevelsAndPremiumOnesForBuyers) {
