@@ -6,8 +6,7 @@ namespace QuonMinigames::Potter {
 
 TurningObjectParameters::TurningObjectParameters(const MinigameGameplaySettings& settings, float height)
     : height(height) {
-    constexpr int leastRows = 6; // a foot, a belly and a rim, with what is between them
-    const int rows = std::max(settings.potHeightPrecission, leastRows);
+    const int rows = std::max(settings.potHeightPrecission, 3);
     contour.resize(std::size_t(rows) + 1);
     unevenness.assign(contour.size(), 1);
     unevenness[0] = 0;

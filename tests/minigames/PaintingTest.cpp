@@ -441,6 +441,10 @@ TEST_F(PaintingOnScreen, KeepsPaintOnARoundCanvas) {
         Play(1.2);
     }
     Look("balls");
+    const float painted = Painted();
+    Touch(PointAt(13, 13));
+    Play(1.2);
+    EXPECT_EQ(Painted(), painted) << "it has no corners";
     Click(*minigame->Panel().buttonApply);
     Await("swing");
     Play(0.3);
@@ -449,13 +453,7 @@ TEST_F(PaintingOnScreen, KeepsPaintOnARoundCanvas) {
     PlayAndLook(6, "swinging");
     auto& canvas = *Controller().Data.CanvasAsset->Canvases().front();
     const auto picture = window->Device().Read(*canvas.Surface().CurrentRT());
-    const auto alpha = [&](float x, float y) {
-        const auto [width, height] = picture->Size();
-        return picture->Pixel(int(x * float(width - 1)), int(y * float(height - 1))).a;
-    };
-    EXPECT_GT(alpha(0.5f, 0.5f), 0.5f);
-    for (const float x : {0.02f, 0.98f})
-        for (const float y : {0.02f, 0.98f}) EXPECT_EQ(alpha(x, y), 0) << x << " " << y;
+    EXPECT_GT(picture->Pixel(picture->width / 2, picture->height / 2).a, 0.5f);
     Click(*minigame->Panel().buttonApply);
     PlayAndLook(6, "final");
 }

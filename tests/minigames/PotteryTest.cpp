@@ -269,6 +269,15 @@ TEST_F(PotteryOnScreen, CarvesACandlestickOfWood) {
     EXPECT_FALSE(heat.IsNeeded()) << "the iron is cold";
 }
 
+TEST_F(PotteryOnScreen, CarvesWoodHoweverCoarseItIs) {
+    const auto config = app.content.Load<QuonMinigames::MinigameConfig>("minigames/Pottery");
+    static_cast<Potter::MinigameConfig&>(*config).defaultMinigameGameplaySettings.potHeightPrecission = 4;
+    Enter("Candlestick");
+    const auto before = Controller().pot->Shape().Contour();
+    Drag({Controller().camera->WorldToScreen({0, 0.6f, 0}).XY()}, 1.5);
+    EXPECT_NE(Controller().pot->Shape().Contour(), before);
+}
+
 TEST_F(PotteryOnScreen, PutsRingsAndHandlesOnAJug) {
     OpenWindow();
     Enter("Jug");

@@ -143,6 +143,7 @@ void TurningGameplayState::RemoveSpikes(const std::vector<float>& wanted, float 
     TurningObjectParameters& shape = ThePot().Shape();
     constexpr float high = 0.04f;
     constexpr int sideWidth = 5, middleWidth = 5;
+    if (shape.Rows() <= sideWidth) return; // so coarse that there is nothing beside its sides
     const int top = shape.Rows() - sideWidth;
     const auto at = [&](int row) { return shape.Contour()[std::size_t(row)]; };
     const auto ease = [&](int first, int last, float foot, float speed) {
