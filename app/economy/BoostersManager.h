@@ -114,10 +114,11 @@ public:
 
     // --- both
 
+    /// Until its level. Who has it already keeps it, also when it comes later for others now.
     template <class Booster>
     bool IsLocked(Booster type) const {
         const auto* own = Settings.Find(type);
-        return !own || level() < own->LevelAllowedFrom;
+        return !own || (level() < own->LevelAllowedFrom && !IsUnlocked(type));
     }
     /// The player has been told of it.
     bool IsUnlocked(StartBoosterType type) const;

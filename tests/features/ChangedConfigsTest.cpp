@@ -25,7 +25,7 @@ namespace {
 struct ChangedConfigs : GameWithFeatures {
     ChangedConfigs() : GameWithFeatures({"LeaderboardsConfig", "TropicalQuestFeatureConfig"}) {
         SetClock(DateTime(2026, 12, 21, 9)); // a Monday
-        game->progress.SetLevelNumber(45);
+        game->progress.SetLevelNumber(70);
         ComeHome();
         CloseWindows();
     }
@@ -250,7 +250,7 @@ struct ChangedEvents : EventsWithPrizes, testing::WithParamInterface<std::tuple<
 TEST_P(ChangedEvents, ArePaidOnce) {
     const auto& [event, change] = GetParam();
     SetClock(event.time);
-    game->progress.SetLevelNumber(45);
+    game->progress.SetLevelNumber(70);
     ComeHome();
     CloseWindows();
     event.win(*this);
@@ -278,7 +278,7 @@ struct EventsAfterAWrongClock : EventsWithPrizes, testing::WithParamInterface<st
 /// It was ahead for one visit. What he has met then keeps him from nothing.
 TEST_P(EventsAfterAWrongClock, ComeAgain) {
     const auto& [event, daysAhead] = GetParam();
-    game->progress.SetLevelNumber(45);
+    game->progress.SetLevelNumber(70);
     SetClock(event.time);
     PassDays(daysAhead);
     Restart();

@@ -108,7 +108,7 @@ TEST_F(DevelopersGame, ListsOpenAtTheLastChoice) {
 
 /// Also while a feature is showing something.
 TEST_F(DevelopersGame, MayGiveEachCommandAtAnyTime) {
-    game->progress.SetLevelNumber(60);
+    game->progress.SetLevelNumber(70);
     ComeHome();
     for (auto& feature : game->features.Features()) {
         SCOPED_TRACE(feature->FeatureName());
@@ -125,7 +125,7 @@ TEST_F(DevelopersGame, MayGiveEachCommandAtAnyTime) {
 }
 
 TEST_F(DevelopersGame, FindsNoBoardOrLessonAndPlaysOn) {
-    game->progress.SetLevelNumber(60);
+    game->progress.SetLevelNumber(70);
     ComeHome();
     auto& merge = *game->features.FindFeature<MergeFeatureController>();
     merge.ForceStart();

@@ -83,7 +83,7 @@ struct Calendar : GameWithFeatures {
         if (races.IsInProgressState() && !races.ActualRace()) races.StartNewRace();
     }
     void Visit(int levels) {
-        game->progress.SetLevelNumber(45);
+        game->progress.SetLevelNumber(70);
         ComeHome();
         GoThroughWindows();
         LookAfter(*game->features.FindFeature<RegattaFeatureController>());

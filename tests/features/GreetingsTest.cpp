@@ -48,7 +48,7 @@ struct Greetings : GameWithFeatures {
     Greetings() {
         SetClock(Base::DateTime(2026, 12, 26, 10)); // a Saturday, with most events
         app.content.Load<FeaturesConfig>("meta/FeaturesConfig")->MaxPopupsChainCountAtTime = 100;
-        game->progress.SetLevelNumber(60);
+        game->progress.SetLevelNumber(70);
         game->storage.Flush();
     }
     /// Until the player is led to the merge board, or the last one has come. Whoever has no such way out, as a reward,

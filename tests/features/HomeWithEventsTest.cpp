@@ -18,7 +18,7 @@ namespace {
 /// Everything that can run at once.
 struct HomeWithEvents : GameWithFeatures {
     HomeWithEvents() {
-        game->progress.SetLevelNumber(45);
+        game->progress.SetLevelNumber(70);
         for (int i = 0; i < 4; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().at(0)); // he is no newcomer
         SetClock(Base::DateTime(2026, 6, 5, 13));
         ComeHome();
@@ -76,16 +76,16 @@ TEST_F(HomeWithEvents, GoesWhenThePlayerWantsToSeeHisRoom) {
     EXPECT_TRUE(game->ui.IsShown());
 }
 
-struct HomeWithBonus : GameWithFeatures {
-    HomeWithBonus() : GameWithFeatures({"MissionBonusConfig"}) {}
+struct HomeWithPinata : GameWithFeatures {
+    HomeWithPinata() : GameWithFeatures({"PinataConfig"}) { SetClock(Base::DateTime(2026, 12, 22, 9)); }
 };
 
-TEST_F(HomeWithBonus, WhoWantsToPlayIsLedToTheLevelAndNowhereElse) {
+TEST_F(HomeWithPinata, WhoWantsToPlayIsLedToTheLevelAndNowhereElse) {
     Save<BoostersStorage>().InGameBoostersUnlockStates.clear();
-    game->progress.SetLevelNumber(14); // it has a new booster and the event
+    game->progress.SetLevelNumber(28); // it has a new booster and the event
     game->currencies.AddSoftCurrency(100);
     ComeHome();
-    ASSERT_TRUE(Window<BaseFrame>("LightBallMainWindow"));
+    ASSERT_TRUE(Window<BaseFrame>("PinataMainWindow"));
     Touch("playButton");
     Play(2);
     ASSERT_TRUE(Window<BaseFrame>("LevelBriefingWindow"));

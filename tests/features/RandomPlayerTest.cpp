@@ -75,7 +75,7 @@ struct RandomPlayer : PlayerWithFingers {
             Drag();
         else
             PressSomething();
-        if (Roll(60) == 0) PassDays(0.01 * Roll(200));
+        if (Roll(100) == 0) PassDays(0.01 * Roll(200));
         Play(0.1 * (1 + Roll(8)));
     }
 };
@@ -85,7 +85,7 @@ TEST_F(RandomPlayer, BreaksNothing) {
     std::optional<Engine::Window> window;
     if (picture) window.emplace(app, Engine::WindowSettings{.hidden = true});
     app.drawing.isOn = false;
-    game->progress.SetLevelNumber(1 + Roll(60));
+    game->progress.SetLevelNumber(1 + Roll(100));
     game->currencies.AddSoftCurrency(Roll(20));
     ComeHome();
     AcceptAll();

@@ -116,7 +116,7 @@ public:
 
 /// The whole game without its screens: he buys from a sly store, gets a present each day, and fills pinatas.
 struct SmallGame {
-    static constexpr int CoinsOfAPurchase = 1000, CoinsOfALevel = 10, CoinsOfAPatch = 100, FirstLevel = 30;
+    static constexpr int CoinsOfAPurchase = 1000, CoinsOfALevel = 10, CoinsOfAPatch = 100, FirstLevel = 50;
 
     SmallGame(World& world, Device& device);
     static Dodi::ShopItem Sack() { return {"sack", {Dodi::RewardInfo::HardCurrency(CoinsOfAPurchase)}, "Bank"}; }

@@ -38,7 +38,7 @@ struct SpoiledWorld : GameWithFeatures {
     Json sound; // his save
 
     SpoiledWorld() {
-        game->progress.SetLevelNumber(30);
+        game->progress.SetLevelNumber(70);
         game->currencies.AddHardCurrency(8000, ExpenseType::Free, "test");
         for (int visit = 0; visit < 3; ++visit) { // he takes part in what there is
             PassDays(1);

@@ -136,7 +136,7 @@ TEST(BattlePass, TakesPlaceInItsMonth) {
 struct BattlePassAtHome : GameWithFeatures {
     BattlePassAtHome() : GameWithFeatures({"BattlePassFeatureConfig"}) {
         SetClock(Base::DateTime(2026, 12, 22, 9));
-        game->progress.SetLevelNumber(12);
+        game->progress.SetLevelNumber(14);
         ComeHome();
         CloseWindows();
     }

@@ -29,7 +29,7 @@ namespace {
 struct CollectingEvents : GameWithFeatures {
     CollectingEvents() : GameWithFeatures({"CascadeEventControllerConfig", "PinataConfig", "MissionBonusConfig"}) {
         SetClock(Base::DateTime(2026, 12, 22, 9));
-        game->progress.SetLevelNumber(17);
+        game->progress.SetLevelNumber(70);
     }
 
     template <class T>

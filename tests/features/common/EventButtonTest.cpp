@@ -17,7 +17,7 @@ namespace {
 
 struct MergeProgressOfTests : EventWidgetController {};
 
-/// Three features that wait for the levels 8, 11 and 16, on a day when the last one could run.
+/// Three features that wait for the levels 10, 13 and 25, on a day when the last one could run.
 struct EventButtons : GameWithFeatures {
     EventButtons() : GameWithFeatures({"MergeFeatureConfig", "BattlePassFeatureConfig", "PinataConfig"}) {
         SetClock(Base::DateTime(2026, 12, 22, 9));
@@ -30,7 +30,7 @@ struct EventButtons : GameWithFeatures {
         game->states.SwitchToState(GameState::Design);
         Play(seconds);
     }
-    /// What the player sees of it: "" when it is not there, "locked: Level 8", "New!" ...
+    /// What the player sees of it: "" when it is not there, "locked: Level 10", "New!" ...
     std::string See(const std::string& id) const {
         const auto* places = game->CurrentHome->Screen()->Object().Get<MetaEventWidgetContainer>();
         const auto* own = places->FindWidget(id);
@@ -42,10 +42,10 @@ struct EventButtons : GameWithFeatures {
 };
 
 TEST_F(EventButtons, IntroduceThemselvesOneAtATime) {
-    ComeHomeWith(7);
+    ComeHomeWith(9);
     EXPECT_EQ(See("MergeWidget"), "") << "the wall belongs to the room until it opens";
 
-    ComeHomeWith(8, 0.2);
+    ComeHomeWith(10, 0.2);
     for (int i = 0; i < 80 && See("MergeWidget") != "New!"; ++i) Play(0.1);
     EXPECT_EQ(See("MergeWidget"), "New!") << "the lock has broken before the player's eyes";
     EXPECT_EQ(See("BattlePassWidget"), "");
@@ -56,7 +56,7 @@ TEST_F(EventButtons, IntroduceThemselvesOneAtATime) {
 }
 
 TEST_F(EventButtons, AreKnownAndStandWhereTheirConfigsSay) {
-    ComeHomeWith(20);
+    ComeHomeWith(30);
     CloseWindows();
     const auto* places = game->CurrentHome->Screen()->Object().Get<MetaEventWidgetContainer>();
     const auto* merge = places->FindWidget("MergeWidget");
@@ -72,7 +72,7 @@ TEST_F(EventButtons, AreKnownAndStandWhereTheirConfigsSay) {
 }
 
 TEST_F(EventButtons, AreSilentWhenTheyAreHiddenAndWhenALevelBegins) {
-    ComeHomeWith(20);
+    ComeHomeWith(30);
     CloseWindows();
     const std::string endless = "ui_counter_loop";
     const auto* places = game->CurrentHome->Screen()->Object().Get<MetaEventWidgetContainer>();
@@ -92,11 +92,11 @@ TEST_F(EventButtons, AreSilentWhenTheyAreHiddenAndWhenALevelBegins) {
 
 TEST_F(EventButtons, Pictures) {
     game->currencies.TrySpendSoftCurrency(1); // or the way to the tasks would be shown over it
-    TakePictures({{"first", [this] { ComeHomeWith(7, 4); }}, {"next", [this] { ComeHomeWith(8, 0.2); }}});
+    TakePictures({{"first", [this] { ComeHomeWith(9, 4); }}, {"next", [this] { ComeHomeWith(10, 0.2); }}});
 }
 
 TEST_F(EventButtons, OfOneNameAreToldApartByTheirKind) {
-    ComeHomeWith(7);
+    ComeHomeWith(9);
     auto* places = game->CurrentHome->Screen()->Object().Get<MetaEventWidgetContainer>();
     const auto add = [&](const char* id, int priority, MetaWidgetState state) {
         EventWidgetController* made = nullptr;
@@ -129,7 +129,7 @@ struct Links : GameWithFeatures {
 
 TEST_F(Links, PressTheButtonsThatNameThem) {
     SetClock(Base::DateTime(2026, 12, 22, 9));
-    game->progress.SetLevelNumber(20);
+    game->progress.SetLevelNumber(30);
     for (int i = 0; i < 2; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().at(0)); // he is no newcomer
     ComeHome();
     CloseWindows();

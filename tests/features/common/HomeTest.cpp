@@ -71,7 +71,7 @@ TEST_F(Homecoming, LeadsWhoDeclinesEverythingToTheNextLevelByFewerScreens) {
 struct BusyHome : Homecoming {
     BusyHome() {
         SetClock(Base::DateTime(2026, 12, 26, 10)); // a Saturday
-        game->progress.SetLevelNumber(60);
+        game->progress.SetLevelNumber(70);
         game->features.TryActivate([] {});
         Play(1);
     }

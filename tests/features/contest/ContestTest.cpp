@@ -23,7 +23,7 @@ namespace {
 struct Contest : GameWithFeatures {
     Contest() : GameWithFeatures({"LeaderboardsConfig"}) {
         SetClock(DateTime(2026, 12, 21, 13)); // a Monday
-        game->progress.SetLevelNumber(42);
+        game->progress.SetLevelNumber(62);
     }
     PvpContestFeature& Feature() { return *game->features.FindFeature<PvpContestFeature>(); }
     PvpFeatureState& State() { return Save<PvpFeatureState>(); }
@@ -188,10 +188,10 @@ TEST_F(Contest, ThePlayerIsCalledBack) {
 }
 
 TEST_F(Contest, WhoIsNotThereYetSeesTheLevel) {
-    game->progress.SetLevelNumber(40);
+    game->progress.SetLevelNumber(60);
     Begin();
     EXPECT_EQ(Feature().State(), ContestState::Locked);
-    game->progress.SetLevelNumber(42);
+    game->progress.SetLevelNumber(62);
     Begin();
     EXPECT_EQ(Feature().State(), ContestState::Waiting);
     PassDays(2); // Wednesday
@@ -218,7 +218,7 @@ TEST_F(Contest, Pictures) {
                   {"hour", [this] { Pass(TimeSpan::FromMinutes(61)); }},
                   {"newcomer",
                    [this] {
-                       game->progress.SetLevelNumber(40);
+                       game->progress.SetLevelNumber(60);
                        State() = {};
                    }},
                   {"rich", [this] { game->currencies.AddHardCurrency(500, ExpenseType::Free, "test", true); }},

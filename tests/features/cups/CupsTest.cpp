@@ -34,7 +34,7 @@ namespace {
 struct Cups : GameWithFeatures {
     Cups() : GameWithFeatures({"LeaderboardsConfig"}) {
         SetClock(DateTime(2026, 12, 21, 9)); // a Monday, in the morning
-        game->progress.SetLevelNumber(30);
+        game->progress.SetLevelNumber(50);
     }
     template <class T>
     T& Cup() {

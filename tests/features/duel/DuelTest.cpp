@@ -27,7 +27,7 @@ namespace {
 struct Duels : GameWithFeatures {
     Duels() : GameWithFeatures({"LeaderboardsConfig"}) {
         SetClock(DateTime(2026, 12, 23, 9)); // a Wednesday, in the morning
-        game->progress.SetLevelNumber(20);
+        game->progress.SetLevelNumber(31);
     }
     PvpFeature& Feature() { return *game->features.FindFeature<PvpFeature>(); }
     PvpSaveModel& Event() { return *Save<PvpStorage>().ActivePvp; }

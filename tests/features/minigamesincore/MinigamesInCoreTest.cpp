@@ -43,18 +43,18 @@ TEST_F(MinigamesInCore, SomeLevelsHaveACraftBeforeThem) {
     ComeToLevel(9);
     EXPECT_FALSE(Briefing()) << "once";
 
-    ComeToLevel(14);
+    ComeToLevel(15);
     Touch("closeButton");
-    ComeToLevel(14);
+    ComeToLevel(15);
     ASSERT_TRUE(Briefing()) << "it was not answered";
     Touch("skipButton");
     Play(0.5);
-    ComeToLevel(14);
+    ComeToLevel(15);
     EXPECT_FALSE(Briefing());
 
-    ComeToLevel(19);
+    ComeToLevel(21);
     LeaveCraft(false);
-    ComeToLevel(19);
+    ComeToLevel(21);
     EXPECT_FALSE(Briefing()) << "who leaves has skipped it";
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 40);
 }

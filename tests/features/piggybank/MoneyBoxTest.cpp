@@ -19,7 +19,7 @@ namespace {
 
 struct MoneyBox : GameWithFeatures {
     MoneyBox() : GameWithFeatures({"MoneyBoxConfig"}) {
-        game->progress.SetLevelNumber(20);
+        game->progress.SetLevelNumber(34);
         ComeHome();
         AcceptAll();
         Close();

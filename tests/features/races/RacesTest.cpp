@@ -27,7 +27,7 @@ const DateTime Monday(2026, 12, 21, 9), Friday(2026, 12, 25, 9);
 struct Races : PlayerWithFingers {
     Races() : PlayerWithFingers({"LeaderboardsConfig"}) {
         SetClock(Monday);
-        game->progress.SetLevelNumber(40);
+        game->progress.SetLevelNumber(60);
     }
     template <class T>
     T& Event() {
@@ -209,7 +209,7 @@ TEST_F(Races, OnlyOneOfTheTwoRuns) {
 }
 
 TEST_F(Races, ThePlayerIsRemindedOfTheLastHourAndOfWhatBegins) {
-    game->progress.SetLevelNumber(44);
+    game->progress.SetLevelNumber(64);
     StartRace(Regatta());
     app.Pause();
     std::string reminders;

@@ -22,7 +22,7 @@ namespace {
 struct TicketsTournament : GameWithFeatures {
     TicketsTournament() : GameWithFeatures({"LeaderboardsConfig"}) {
         SetClock(DateTime(2026, 12, 22, 9)); // a Tuesday, in the morning
-        game->progress.SetLevelNumber(44);
+        game->progress.SetLevelNumber(64);
         GoHome();
     }
     TicketsTournamentEventController& Cup() { return *game->features.FindFeature<TicketsTournamentEventController>(); }

@@ -22,7 +22,7 @@ namespace {
 struct TournamentsTest : GameWithFeatures {
     TournamentsTest() : GameWithFeatures({"LeaderboardsConfig"}) {
         SetClock(DateTime(2026, 12, 26, 9)); // a Saturday, in the morning
-        game->progress.SetLevelNumber(35);
+        game->progress.SetLevelNumber(55);
         game->currencies.AddHardCurrency(1000, ExpenseType::Free, "test");
         ComeHome();
         CloseWindows();

@@ -29,7 +29,7 @@ struct WeeklyRating : GameWithServer {
             if (path == claimed) answers[history] = NoHistory;
         };
         SetClock(DateTime(2026, 12, 16, 9)); // a Wednesday
-        game->progress.SetLevelNumber(16);
+        game->progress.SetLevelNumber(43);
         game->storage.Flush();
         Open();
         WaitFor([this] { return State().AvailableSinceDate != DateTime(); }); // the server knows the save first

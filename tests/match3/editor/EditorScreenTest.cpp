@@ -327,7 +327,7 @@ TEST_F(EditorScreenTest, PiecesAreDraggedIntoThePresetOfSpawners) {
     for (auto& chance : board.GetComponent<IGlobalEmitConfigureBoardComponent>()->DefaultPreset().Chances)
         kinds.emplace_back(chance->ObjectPattern->TypeId());
     EXPECT_EQ(std::ranges::count(kinds, "Egg"), 2);
-    EXPECT_EQ(kinds.size(), 7u);
+    EXPECT_EQ(kinds.size(), 6u);
     EXPECT_EQ(kinds.back(), "Egg");
 }
 
