@@ -7,7 +7,6 @@
 #include "engine/scene/Scenes.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/window/Screen.h"
-#include "match3/editor/bot/MoveChoice.h"
 #include "match3/rules/guide/Guide.h"
 #include "match3/rules/matching/Match.h"
 #include "match3/rules/movement/Stability.h"
@@ -83,7 +82,7 @@ static Vector2 PlaceOf(Puzzle::CellPosition cell) {
     return Puzzle::Match3::MainCamera::Instance()->Camera().WorldToScreen(place).XY();
 }
 
-Engine::Routine PlayLevel(MainManager& game, Base::Random& random, int patience) {
+Engine::Routine PlayLevel(MainManager& game, Base::Random& random, int patience, Puzzle::Match3::BotHand hand) {
     using namespace Puzzle::Match3;
     const Match3GameSession* const session = game.levels.CurrentGame();
     if (!session || !session->GetGame()) co_return;
@@ -92,6 +91,7 @@ Engine::Routine PlayLevel(MainManager& game, Base::Random& random, int patience)
     const auto& stability = *board.GetComponent<IStabilityBoardComponent>();
     const auto& match = *board.GetComponent<MatchBoardComponent>();
     const auto& guide = *board.GetComponent<IGuideBoardComponent>();
+    MoveChooser chooser(hand);
     std::mt19937 thoughts(static_cast<unsigned>(random.Whole(0, 1000)));
     const auto goesOn = [&] { return game.levels.CurrentGame() == session && state.IsPlaying(); };
     const int looks = patience > 0 ? 200 : 6000; // a board may be waiting for somebody else
@@ -104,7 +104,7 @@ Engine::Routine PlayLevel(MainManager& game, Base::Random& random, int patience)
             continue;
         }
         const auto moves = match.GetAllMoveHints();
-        const MatchHint* const move = ChooseMove(board, moves, thoughts);
+        const MatchHint* const move = chooser.Choose(board, moves, thoughts);
         if (!move) continue;
         co_await Hand::Swipe(PlaceOf(move->From), PlaceOf(move->To));
         if (patience > 0 && random.Whole(0, patience) == 0) co_return; // somebody may want to tell him something

@@ -1,3 +1,4 @@
+#include "app/economy/LivesManager.h"
 #include "base/Text.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
@@ -6,13 +7,16 @@
 #include "engine/files/Files.h"
 #include "engine/time/Clock.h"
 #include "engine/window/Window.h"
+#include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
 #include "tests/features/PlayerWithFingers.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
 
+#include <algorithm>
 #include <cstdlib>
+#include <map>
 #include <set>
 
 using namespace Dodi;
@@ -21,7 +25,8 @@ namespace {
 
 /// A newcomer who does what the game is about: he plays levels, and spends his stars on his room. QUESTS is how many he
 /// does, and with the 15th he has gone on to the second room; PICTURES is a folder for what he sees, one picture of
-/// each screen, of each level and of his room after each quest, and SIZE is that of his device.
+/// each screen, of each level and of his room after each quest, and SIZE is that of his device. With LEVELS he plays
+/// until he has won so many, and tells how often he has lost each.
 struct Newcomer : PlayerWithFingers {
     const char* const folder = std::getenv("PICTURES");
     std::optional<Engine::Window> window;
@@ -57,17 +62,28 @@ struct Newcomer : PlayerWithFingers {
 };
 
 TEST_F(Newcomer, RenovatesHisFirstRoom) {
-    const int wanted = Setting("QUESTS", 2);
+    const int levels = Setting("LEVELS", 0), wanted = levels > 0 ? 0 : Setting("QUESTS", 2);
     double firstMinutes = 0;
-    for (int step = 0; step < 400 * wanted && Done() < wanted; ++step) {
+    std::map<int, int> lost;
+    const auto listening = game->match3.OnMatch3LevelEnd.Subscribe([&](bool isWon) {
+        if (!isWon) ++lost[game->progress.GetMainBranchLevelNumber()];
+    });
+    const auto goesOn = [&] { return Done() < wanted || game->progress.GetMainBranchLevelNumber() <= levels; };
+    for (int step = 0; step < 400 * std::max(wanted, levels) && goesOn(); ++step) {
         Look();
+        if (levels > 0 && game->lives.CurrentLivesCount() == 0) {
+            std::printf("no lives at level %d after %.1f minutes\n", game->progress.GetMainBranchLevelNumber(),
+                        app.clock.UnscaledNow() / 60);
+            PassDays(0.1); // he comes back later
+        }
         Renovate();
         if (firstMinutes == 0 && Done() > 0) firstMinutes = app.clock.UnscaledNow() / 60;
     }
     std::printf("%d quests, the first after %.1f minutes, %d levels, %.1f minutes, %lld frames\n", Done(), firstMinutes,
                 game->progress.GetMainBranchLevelNumber() - 1, app.clock.UnscaledNow() / 60,
                 static_cast<long long>(app.clock.FrameNumber()));
-    EXPECT_GE(Done(), wanted);
+    for (auto& [number, times] : lost) std::printf("level %d: lost %d times\n", number, times);
+    EXPECT_FALSE(goesOn());
     EXPECT_LT(firstMinutes, 2) << "his own room is what he came for";
 }
 

@@ -97,7 +97,7 @@ void PlayerWithFingers::Renovate() {
     const MetaScreen* home = game->CurrentHome ? game->CurrentHome->Screen() : nullptr;
     const auto* nextRoom = app.scenes.Find<MetaScreenNewButton>();
     if (session && session->GetGame() && !frame && Roll(4) != 0)
-        Do([this] { return ::PlayLevel(*game, random, 8); });
+        Do([this] { return ::PlayLevel(*game, random, 8, hand); });
     else if (!frame && home && game->ui.Tabs->Served() == home && Roll(4) != 0)
         Press(nextRoom                                         ? nextRoom->Object()
               : game->meta.GetQuestsCountReadyToComplete() > 0 ? home->TasksButton().Object()

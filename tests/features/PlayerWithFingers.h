@@ -2,14 +2,16 @@
 
 #include "base/Random.h"
 #include "engine/time/Routine.h"
+#include "match3/editor/bot/MoveChoice.h"
 #include "tests/features/GameWithFeatures.h"
 
-/// Plays by touches, where the buttons are that can be seen.
+/// Plays by touches, where the buttons are that can be seen. HAND says how well: 0 is a beginner, 1 a casual player.
 struct PlayerWithFingers : GameWithFeatures {
     using GameWithFeatures::GameWithFeatures;
 
     Base::Random random{static_cast<std::uint64_t>(Setting("SEED", 1))};
     const bool tells = std::getenv("TRACE");
+    const Puzzle::Match3::BotHand hand{Setting("HAND", 2)};
 
     /// A number of the environment.
     static int Setting(const char* name, int otherwise);

@@ -1,6 +1,5 @@
 #include "match3/editor/bot/Bot.h"
 
-#include "match3/editor/bot/MoveChoice.h"
 #include "match3/rules/guide/Guide.h"
 #include "match3/rules/matching/Match.h"
 #include "match3/rules/movement/Stability.h"
@@ -16,7 +15,7 @@
 namespace Puzzle::Match3 {
 
 Bot::Bot(const Game& game, Act act, std::uint32_t seed, BotStyle style)
-    : game(game), act(std::move(act)), random(seed), style(style), ticksSinceMove(style.TickInterval) {
+    : game(game), act(std::move(act)), random(seed), style(style), chooser(style.Hand), ticksSinceMove(style.TickInterval) {
     const auto& state = *game.Board().GetComponent<IGameStateBoardComponent>();
     ends += state.Win.Subscribe([this](auto) { End(true); });
     ends += state.Lose.Subscribe([this](auto) { isLost = true; });
@@ -41,18 +40,12 @@ void Bot::Move() {
         return act(std::make_shared<TapCommand>(cells[random() % cells.size()].Position()));
     }
     const auto moves = board.GetComponent<MatchBoardComponent>()->GetAllMoveHints();
-    const MatchHint* move = Choose(moves);
+    const MatchHint* move = chooser.Choose(board, moves, random);
     if (!move) return;
     if (move->From == move->To)
         act(std::make_shared<TapCommand>(move->To));
     else if (board.GetComponent<ISelectionBoardComponent>()->CanSwap(move->From, move->To))
         act(std::make_shared<SwipeCommand>(move->From, move->To));
-}
-
-const MatchHint* Bot::Choose(const std::vector<MatchHint>& moves) {
-    wasCareless = style.Hand == BotHand::Beginner || (style.Hand == BotHand::Casual && !wasCareless);
-    if (!wasCareless) return ChooseMove(game.Board(), moves, random);
-    return moves.empty() ? nullptr : &moves[random() % moves.size()];
 }
 
 void Bot::End(bool isWon) {

@@ -2,6 +2,7 @@
 
 #include "base/Signal.h"
 #include "match3/editor/bot/BotReports.h"
+#include "match3/editor/bot/MoveChoice.h"
 
 #include <functional>
 #include <memory>
@@ -17,11 +18,6 @@ class LevelData;
 } // namespace Puzzle
 
 namespace Puzzle::Match3 {
-
-struct MatchHint;
-
-/// How well it plays. A beginner makes any move that he sees, a casual player every second one as the bot does.
-enum class BotHand { Beginner, Casual, Bot };
 
 struct BotStyle {
     BotHand Hand = BotHand::Bot;
@@ -48,14 +44,14 @@ public:
 private:
     void End(bool isWon);
     void Move();
-    const MatchHint* Choose(const std::vector<MatchHint>& moves);
 
     const Game& game;
     const Act act;
     std::mt19937 random;
     const BotStyle style;
+    MoveChooser chooser;
     int ticksSinceMove;
-    bool isLost = false, wasCareless = false;
+    bool isLost = false;
     std::optional<BotAttemptResult> result;
     Base::Connections ends;
 };

@@ -155,4 +155,10 @@ const MatchHint* ChooseMove(const Board& board, std::span<const MatchHint> moves
     return best.empty() ? nullptr : best[random() % best.size()];
 }
 
+const MatchHint* MoveChooser::Choose(const Board& board, std::span<const MatchHint> moves, std::mt19937& random) {
+    wasCareless = hand == BotHand::Beginner || (hand == BotHand::Casual && !wasCareless);
+    if (!wasCareless) return ChooseMove(board, moves, random);
+    return moves.empty() ? nullptr : &moves[random() % moves.size()];
+}
+
 } // namespace Puzzle::Match3

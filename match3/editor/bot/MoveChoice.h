@@ -25,4 +25,19 @@ int WeightOf(const Board& board, const MatchHint& move);
 /// One of the best moves, or null when there is none.
 const MatchHint* ChooseMove(const Board& board, std::span<const MatchHint> moves, std::mt19937& random);
 
+/// How well somebody plays. A beginner makes any move that he sees, a casual player every second one as the bot does.
+enum class BotHand { Beginner, Casual, Bot };
+
+/// Chooses one move after the other as such a hand does.
+class MoveChooser final {
+public:
+    explicit MoveChooser(BotHand hand = BotHand::Bot) : hand(hand) {}
+    /// Null when there is none.
+    const MatchHint* Choose(const Board& board, std::span<const MatchHint> moves, std::mt19937& random);
+
+private:
+    BotHand hand;
+    bool wasCareless = false;
+};
+
 } // namespace Puzzle::Match3

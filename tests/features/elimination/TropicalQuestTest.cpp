@@ -30,7 +30,7 @@ namespace {
 struct TropicalQuest : GameWithFeatures {
     TropicalQuest() : GameWithFeatures({"TropicalQuestFeatureConfig"}) {
         SetClock(DateTime(2026, 12, 21, 9));
-        game->progress.SetLevelNumber(52);
+        game->progress.SetLevelNumber(55);
     }
     TropicalQuestFeatureController& Quest() { return *game->features.FindFeature<TropicalQuestFeatureController>(); }
     TropicalQuestFeatureSave& State() { return Save<TropicalQuestFeatureSave>(); }
@@ -146,7 +146,7 @@ TEST_F(TropicalQuest, ALevelIsWonForItEvenIfTheGameDiesDuringTheCelebration) {
     game->features.TryActivate([] {});
     Play(0.5);
     game->CurrentHome->Enter(GameState::Initializing);
-    EXPECT_EQ(game->progress.GetMainBranchLevelNumber(), 53);
+    EXPECT_EQ(game->progress.GetMainBranchLevelNumber(), 56);
     EXPECT_EQ(State().CurrentState, EventState::ActiveCompetition);
     EXPECT_EQ(State().CurrentStage, 1);
 }
