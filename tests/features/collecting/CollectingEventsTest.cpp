@@ -3,6 +3,7 @@
 #include "app/features/Hooks.h"
 #include "app/storage/StorageManager.h"
 #include "engine/drawing/Sprite.h"
+#include "engine/net/Web.h"
 #include "engine/ui/Image.h"
 #include "features/cascade/CascadeEventController.h"
 #include "features/cascade/CascadeWindows.h"
@@ -75,6 +76,7 @@ TEST_F(CollectingEvents, PiecesOfWonLevelsFillSteps) {
 }
 
 TEST_F(CollectingEvents, AStepMayHaveALookOfItsOwn) {
+    app.web.SetReachability(Engine::Reachability::None); // no film comes in between
     auto& config = const_cast<CascadeEventControllerConfig&>(*CascadeEventControllerConfig::Instance());
     const std::string chest = "features/dailyreward/ChestWood";
     config.cascadeEventsConfigs[0].steps[0].PackRewardInfo.PackRewardViewId = chest; // with nothing but coins
@@ -140,6 +142,7 @@ TEST_F(CollectingEvents, ADamagedSaveIsSurvived) {
 }
 
 TEST_F(CollectingEvents, ALevelCountsThatWasBegunInTime) {
+    app.web.SetReachability(Engine::Reachability::None); // no film comes in between
     ComeHome();
     CloseWindows();
     auto& save = Save<CascadeEventStorage>();
