@@ -1,11 +1,15 @@
 #include "app/storage/StorageManager.h"
 
 #include "base/Text.h"
+#include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/content/JsonFields.h"
+#include "engine/time/FrameWork.h"
 #include "sdk/log/BuildInfo.h"
 
 #include <algorithm>
+#include <chrono>
+#include <future>
 #include <stdexcept>
 #include <utility>
 
@@ -20,7 +24,21 @@ constexpr const char* VersionName = "Version";
 StorageManager* running = nullptr;
 } // namespace
 
-StorageManager::StorageManager(SaveFile file) : file(std::move(file)) { running = this; }
+struct StorageManager::Writing {
+    explicit Writing(std::string text) : text(std::move(text)) {}
+
+    std::string text;
+    std::future<bool> isDone;
+};
+
+StorageManager::StorageManager(SaveFile file) : file(std::move(file)) {
+    running = this;
+    events += Engine::App().Paused.Subscribe([this] {
+        isLeaving = true;
+        WaitUntilWritten();
+    });
+    events += Engine::App().Resumed.Subscribe([this] { isLeaving = false; });
+}
 StorageManager::~StorageManager() { running = nullptr; }
 
 // --- classes of records
@@ -209,6 +227,7 @@ auto StorageManager::TakeOver(const std::string& text, std::span<const std::stri
         return record != save.records.end() && record->item;
     };
     if (!std::ranges::all_of(needed, isThere) || !(save.isWhole || hasNothingToLose)) return Takeover::Useless;
+    WaitUntilWritten();
     file.KeepReplaced();
     Take(std::move(save), text);
     return Takeover::Done;
@@ -241,21 +260,50 @@ bool StorageManager::Save() {
         Log::Warning(IsEmpty() ? "Can't save storage because it's empty" : "Can't save storage because it's locked");
         return false;
     }
-    const std::string text = FormatJson();
-    if (!file.Save(text)) return false;
-    isMarked = false;
-    Log::Message("##### Game storage saved!");
-    StorageSaved.Raise(text);
-    return true;
+    BeginWriting();
+    return WaitUntilWritten();
 }
 
 void StorageManager::Flush() {
-    if (isMarked && locks.empty() && !IsEmpty()) Save();
+    if (!isMarked || !locks.empty() || IsEmpty()) return;
+    BeginWriting();
+    isLeaving ? void(WaitUntilWritten()) : TellWhenWritten();
+}
+
+void StorageManager::BeginWriting() {
+    auto save = std::make_unique<Writing>(FormatJson());
+    isMarked = false;
+    save->isDone = std::async(std::launch::async, [this, text = save->text, before = std::move(writing)]() mutable {
+        before.reset(); // which waits for its end
+        return file.Save(text);
+    });
+    writing = std::move(save);
+}
+
+void StorageManager::TellWhenWritten() {
+    Engine::App().Post(lifetime.Guard([this] {
+        const bool isWaitFelt = Engine::App().The<Engine::FrameWork>().seconds.has_value();
+        const bool isDone = !writing || writing->isDone.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+        isDone || !isWaitFelt ? void(WaitUntilWritten()) : TellWhenWritten();
+    }));
+}
+
+bool StorageManager::WaitUntilWritten() {
+    const auto save = std::move(writing);
+    if (!save) return true;
+    if (!save->isDone.get()) {
+        isMarked = true;
+        return false;
+    }
+    Log::Message("##### Game storage saved!");
+    StorageSaved.Raise(save->text);
+    return true;
 }
 
 void StorageManager::Delete() {
     if (!locks.empty()) return Log::Warning("Can't delete storage because it's locked");
     Clear();
+    writing.reset();
     file.Delete();
     StorageDeleted.Raise();
 }

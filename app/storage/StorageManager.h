@@ -3,6 +3,7 @@
 #include "app/storage/SaveFile.h"
 #include "app/storage/StorageItem.h"
 #include "base/EnumNames.h"
+#include "base/Lifetime.h"
 #include "base/OrderedMap.h"
 #include "base/Signal.h"
 #include "base/TypeKey.h"
@@ -31,8 +32,8 @@ public:
     /// Whoever keeps some of his progress elsewhere, as a board that is played, puts it into his record now: every text
     /// of a save shows one moment of the whole game.
     Base::Signal<> Formatting;
-    /// With the text that was written or read. After the second one, what records hold (not they themselves) is
-    /// elsewhere in memory.
+    /// With the text that is on the disk now, or was read. After the second one, what records hold (not they themselves)
+    /// is elsewhere in memory.
     Base::Signal<const std::string&> StorageSaved, StorageLoaded;
     Base::Signal<> StorageChanged, StorageDeleted;
     /// Not again for records that are marked by those who hear of it.
@@ -76,8 +77,10 @@ public:
     bool Load();
     /// Answers whether the file has been written. Without records, or while a lock holds, it is not.
     bool Save();
-    /// Saves if something was marked.
+    /// Saves if something was marked. The game goes on while it is written, unless the player leaves it.
     void Flush();
+    /// For who needs it on the disk. False when the last save could not be written: the next flush tries again.
+    bool WaitUntilWritten();
     /// Has all records written anew.
     void InvalidateCache();
     void Clear();
@@ -134,6 +137,8 @@ private:
     };
     ReadSave Read(const Engine::Json& document) const;
     void Take(ReadSave save, const std::string& text);
+    void BeginWriting();
+    void TellWhenWritten();
 
     /// The record in the latest version; none when a step fails.
     std::unique_ptr<StorageItem> Migrate(std::string_view name, int version, std::unique_ptr<StorageItem> item);
@@ -147,6 +152,11 @@ private:
     Base::OrderedMap<std::string, Place> items;
     std::map<std::string, int> locks;
     bool isMarked = false, isTelling = false;
+    bool isLeaving = false; // no frame may follow
+    struct Writing;
+    std::unique_ptr<Writing> writing; // the last save, until it is on the disk
+    Base::Connections events;
+    Base::Lifetime lifetime;
 };
 
 /// The storage of the running game, from anywhere.

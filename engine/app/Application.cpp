@@ -3,6 +3,7 @@
 #include "base/Random.h"
 #include "engine/app/Device.h"
 #include "engine/app/Log.h"
+#include "engine/app/MainThread.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/files/Preferences.h"
@@ -22,12 +23,14 @@
 
 #include <mutex>
 #include <stdexcept>
+#include <thread>
 
 namespace Engine {
 
 namespace {
 Application* theApplication = nullptr;
-}
+std::thread::id mainThread;
+} // namespace
 
 // Torn down from the last to the first: the scenes go while everything else is still there.
 struct Application::Parts {
@@ -60,7 +63,8 @@ struct Application::Parts {
 };
 
 Application::Application(ApplicationSettings settings)
-    : settings(std::move(settings)), parts((theApplication = this, std::make_unique<Parts>(this->settings))),
+    : settings(std::move(settings)),
+      parts((mainThread = std::this_thread::get_id(), theApplication = this, std::make_unique<Parts>(this->settings))),
       clock(parts->clock), random(parts->random), device(parts->device), screen(parts->screen),
       preferences(parts->preferences), languages(parts->languages), fonts(parts->fonts), web(parts->web),
       tweens(parts->tweens), animations(parts->animations), sounds(parts->sounds), haptics(parts->haptics),
@@ -79,6 +83,13 @@ bool Application::Exists() { return theApplication != nullptr; }
 Application& App() {
     if (!theApplication) throw std::logic_error("There is no application");
     return *theApplication;
+}
+
+void OnMainThread(std::function<void()> call) {
+    if (theApplication && std::this_thread::get_id() != mainThread)
+        theApplication->Post(std::move(call));
+    else
+        call();
 }
 
 void Application::RunFrame() {

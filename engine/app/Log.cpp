@@ -1,5 +1,7 @@
 #include "engine/app/Log.h"
 
+#include "engine/app/MainThread.h"
+
 #include <cstdio>
 #include <exception>
 
@@ -13,7 +15,9 @@ void Write(LogKind kind, std::string_view text, std::string_view where) {
     const std::string_view label = Labels[static_cast<int>(kind)];
     std::fprintf(stderr, "%.*s%.*s%s%.*s\n", int(label.size()), label.data(), int(text.size()), text.data(),
                  where.empty() ? "" : ", in ", int(where.size()), where.data());
-    Written().RaiseGuarded([] {}, kind, std::string(text), std::string(where));
+    OnMainThread([kind, text = std::string(text), where = std::string(where)] {
+        Written().RaiseGuarded([] {}, kind, text, where);
+    });
 }
 
 } // namespace

@@ -9,7 +9,8 @@ namespace Engine {
 
 enum class LogKind { Message, Warning, Error, Exception };
 
-/// What the program has to say. Every line is written to the standard error output; listeners get it as well.
+/// What the program has to say, from any thread. Every line is written to the standard error output; listeners get it
+/// as well, on the main thread.
 namespace Log {
 
 void Message(std::string_view text);

@@ -1,5 +1,7 @@
 #include "engine/files/Files.h"
 
+#include "engine/app/MainThread.h"
+
 #include <algorithm>
 #include <cerrno>
 #include <fcntl.h>
@@ -42,7 +44,7 @@ int WriteAndFlush(const std::string& path, std::string_view content, int flags) 
 
 /// Whatever the reason is: what the player does now would be lost.
 FileResult Told(FileResult result) {
-    if (result != FileResult::Done) DiskFull().Raise();
+    if (result != FileResult::Done) OnMainThread([] { DiskFull().Raise(); });
     return result;
 }
 

@@ -317,7 +317,7 @@ bool WeeklyRatingFeatureController::TryBeginActiveEventClaim() {
         }
         LobbyArrived(save.ActiveEvent, history->leaderboards.front());
         save.ActiveEvent->ClaimAsked = true;
-        game.storage.Flush();
+        game.storage.Save(); // before the server hears of it
         game.online.SocialTournaments().OnLeaderboardsHistoryClaimed([this](bool isClaimed) {
             if (!isClaimed || !save.ActiveEvent) return ClaimFailed();
             save.ActiveEvent->EventClaimed = true;

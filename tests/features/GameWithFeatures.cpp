@@ -88,7 +88,10 @@ void GameWithFeatures::Open() {
 
 static std::string PathOfFile(const Engine::Application& app) { return app.settings.dataFolder + "/storage.json"; }
 
-std::string GameWithFeatures::File() const { return Engine::Files::Read(PathOfFile(app)).value_or(""); }
+std::string GameWithFeatures::File() {
+    if (game) game->storage.WaitUntilWritten();
+    return Engine::Files::Read(PathOfFile(app)).value_or("");
+}
 
 void GameWithFeatures::Kill() { Kill(File()); }
 

@@ -36,7 +36,7 @@ struct GameWithFeatures : testing::Test {
     void Kill();
     void Kill(const std::string& file);
     /// The file of the player's progress as it is on the disk.
-    std::string File() const;
+    std::string File();
     void Play(double seconds);
     /// The player is somewhere else for a while, and comes home.
     void ComeHome();

@@ -31,6 +31,9 @@ struct KilledGame : GameWithFeatures {
     ~KilledGame() override { munmap(&saved, sizeof(int)); }
 
     int& Moment() { return Save<CommonStorage>().GameLaunchId; }
+    static int MomentOf(const Engine::Json& save) {
+        return static_cast<int>(save["Common"]["GameLaunchId"].Integer());
+    }
     void Act() {
         Save<ReferrerStorage>().Referrer = std::to_string(++Moment());
         game->storage.MarkForSaving<CommonStorage>();
@@ -64,11 +67,12 @@ TEST_F(KilledGame, IsThereAgainFromItsLastCheckpointOn) {
         saved = Moment();
         random = Base::Random(static_cast<std::uint64_t>(kill));
         RunUntilSystemCall(random.Whole(1, 600), [this] {
-            const auto saving = game->storage.StorageSaved.Subscribe([this](auto&) { saved = Moment(); });
+            const auto saving =
+                game->storage.StorageSaved.Subscribe([this](auto& text) { saved = MomentOf(*Engine::Json::Parse(text)); });
             for (int i = 0; i < 200; ++i) Act();
         });
         const Engine::Json save = Saved();
-        const int moment = static_cast<int>(save["Common"]["GameLaunchId"].Integer());
+        const int moment = MomentOf(save);
         ASSERT_EQ(save["Common"]["UserId"].Text(), player) << kill;
         ASSERT_GE(moment, saved) << kill;
         if (moment != Moment()) {

@@ -35,8 +35,8 @@ struct RandomPlayer : PlayerWithFingers {
         });
 
     std::map<std::string, int> stepsAt; // by state of the game
-    std::array<std::size_t, 4> saved{}; // what the player had at the last checkpoint
-    Base::Connection saving;
+    std::array<std::size_t, 4> formatted{}, saved{}; // what the player had at the last checkpoint
+    Base::Connections saving;
 
     RandomPlayer() { WatchSaves(); }
 
@@ -46,11 +46,14 @@ struct RandomPlayer : PlayerWithFingers {
                 std::size_t(money.GetSoftCurrency()), std::size_t(money.GetHardCurrency())};
     }
     void WatchSaves() {
-        saving = game->storage.StorageSaved.Subscribe([this](auto&) { saved = Belongings(); });
+        saving.Clear();
+        saving += game->storage.Formatting.Subscribe([this] { formatted = Belongings(); });
+        saving += game->storage.StorageSaved.Subscribe([this](auto&) { saved = formatted; });
     }
     /// Coming back may bring him something.
     void BeKilled() {
         if (tells) std::puts("  killed");
+        game->storage.WaitUntilWritten();
         const auto before = saved;
         auto known = std::exchange(faults, {});
         Kill();

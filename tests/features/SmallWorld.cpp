@@ -242,6 +242,7 @@ Session::~Session() {
 }
 
 void Session::Kill() {
+    game->game.storage.WaitUntilWritten(); // one that dies before has done as much less
     isKilled = true;
     fs::copy(TestApplication::Folder(), device.folder, fs::copy_options::recursive);
 }

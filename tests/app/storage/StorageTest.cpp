@@ -36,10 +36,14 @@ struct StorageTest : testing::Test {
     void Damage(const std::string& file) const {
         Engine::Files::Write(file, "{\"s1\":\"0\",\"s2\":\"1\",\"data\":\"{}\"}");
     }
-    void SaveLaunch(int id) {
+    void BeginToSaveLaunch(int id) {
         storage->GetOrCreateItem<CommonStorage>().GameLaunchId = id;
         storage->MarkForSaving<CommonStorage>();
         storage->Flush();
+    }
+    void SaveLaunch(int id) {
+        BeginToSaveLaunch(id);
+        app.RunFrame(0);
     }
     int Launch() { return storage->GetOrCreateItem<CommonStorage>().GameLaunchId; }
 };
@@ -250,7 +254,34 @@ TEST_F(StorageTest, WritesWhenSomethingWasMarkedAndNobodyHoldsItBack) {
     EXPECT_FALSE(storage->Unlock("server"));
     storage->Flush();
     storage->Flush();
+    app.RunFrame(0);
     EXPECT_EQ(saves, 1);
+}
+
+TEST_F(StorageTest, IsWrittenWhileTheGameGoesOnAsLongAsItDoes) {
+    std::vector<std::string> saved;
+    const auto saving = storage->StorageSaved.Subscribe([&](auto& text) {
+        saved.push_back(text);
+        EXPECT_EQ(SaveFile(path, "key").Load(), text) << "whoever hears of it can count on it";
+    });
+    BeginToSaveLaunch(1);
+    BeginToSaveLaunch(2);
+    const std::string second = storage->FormatJson();
+    storage->GetOrCreateItem<CommonStorage>().GameLaunchId = 3;
+    EXPECT_EQ(saved.size(), 0u);
+    app.RunFrame(0);
+    EXPECT_EQ(saved, std::vector{second});
+
+    app.Pause();
+    BeginToSaveLaunch(4);
+    EXPECT_EQ(saved.size(), 2u) << "there may be no other frame";
+    app.Resume();
+    BeginToSaveLaunch(5);
+    ASSERT_TRUE(Restart());
+    EXPECT_EQ(Launch(), 5) << "what was begun is brought to its end";
+    BeginToSaveLaunch(6);
+    storage->Delete();
+    EXPECT_FALSE(Restart());
 }
 
 TEST_F(StorageTest, TheSaveOfAnotherAccountIsAsNewAsAFile) {
@@ -264,8 +295,12 @@ TEST_F(StorageTest, TheSaveOfAnotherAccountIsAsNewAsAFile) {
 }
 
 TEST_F(StorageTest, AFailedWriteIsTriedAgain) {
+    int warnings = 0;
+    const auto full = Engine::Files::DiskFull().Subscribe([&] { ++warnings; });
     std::filesystem::create_directories(path + "/in the way");
     SaveLaunch(1);
+    app.RunFrame(0);
+    EXPECT_EQ(warnings, 1) << "the player is told";
     std::filesystem::remove_all(path);
     storage->Flush();
     ASSERT_TRUE(Restart());
