@@ -180,8 +180,7 @@ void LevelStart::TryStart(const MetaScreen& screen, Engine::Completion<Shown> tu
         return PlayNextLevel(game);
     }
     const auto shown = [this, screen = Engine::Ref(&screen)](LevelBriefingWindow& window) {
-        if (screen && game.progress.GetMainBranchLevelNumber() == game.data.LevelThatActivatesBoostersSelection)
-            ShowBoosterTutorial(window);
+        if (screen && game.match3.TakeBoosterTutorial()) ShowBoosterTutorial(window);
     };
     ShowBriefing(game, kind, shown, std::move(turn));
 }
@@ -208,18 +207,15 @@ bool LevelStart::TryShowPromoBriefing(Engine::Completion<Shown>& turn) {
 void LevelStart::ShowBoosterTutorial(LevelBriefingWindow& window) {
     if (!window.ShowBoosterTutorial()) return;
     windowEvents.Clear();
-    Tell("level_boost_tutorial_start");
-    windowEvents += window.OnBoosterTutorialFinish.Subscribe([this] { Tell("level_boost_tutorial_finish"); });
+    game.match3.TellOfBoosterTutorial("level_boost_tutorial_start");
+    windowEvents += window.OnBoosterTutorialFinish.Subscribe(
+        [this] { game.match3.TellOfBoosterTutorial("level_boost_tutorial_finish"); });
 }
 
 void LevelStart::ShowLivesWindow(const MetaScreen& screen) {
     game.livesSale.ShowWindow([this, screen = Engine::Ref(&screen)] {
         if (screen) TryStart(*screen);
     });
-}
-
-void LevelStart::Tell(const char* event) const {
-    game.analytics.SendEvent(event, game.analytics.Begin({.quest = false}));
 }
 
 } // namespace Dodi

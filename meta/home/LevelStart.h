@@ -63,7 +63,6 @@ private:
     /// A chain lies over it. Newcomers first see what their house is about.
     bool TryShowPromoBriefing(Engine::Completion<Shown>& turn);
     void ShowBoosterTutorial(LevelBriefingWindow& window);
-    void Tell(const char* event) const;
 
     MainManager& game;
     const MetaScreenTutorialsDriver& tutorials;

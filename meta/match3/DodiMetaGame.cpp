@@ -12,6 +12,7 @@
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/scene/Copy.h"
+#include "engine/scene/Scenes.h"
 #include "engine/sound/Haptics.h"
 #include "engine/text/Languages.h"
 #include "match3/rules/board/Chip.h"
@@ -25,6 +26,7 @@
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
 #include "ui/widgets/TimeStringBuilder.h"
+#include "ui/widgets/Tooltips.h"
 #include "widgets/OfferStrip.h"
 
 #include <algorithm>
@@ -442,12 +444,30 @@ void DodiMetaGame::RestartShown(Engine::SceneObject& above) {
     if (const auto* label = AddReward(above, run.difficulty, run.type)) label->UpdateGoalsVisuals(*above.Parent());
 }
 
+bool DodiMetaGame::TakeBoosterTutorial() {
+    const int level = game.progress.GetMainBranchLevelNumber();
+    return level == BaseDataConfig::Instance()->LevelThatActivatesBoostersSelection &&
+           !std::exchange(wasBoosterTutorialShown, true);
+}
+
+void DodiMetaGame::TellOfBoosterTutorial(const char* event) const {
+    game.analytics.SendEvent(event, game.analytics.Begin({.quest = false}));
+}
+
 void DodiMetaGame::NextLevelShown(Engine::SceneObject& window, int levelDifficulty) {
     SetupBottomContent(LevelWindow::Briefing, window, levelDifficulty);
-    const auto* label = AddReward(window, levelDifficulty, FindLevelType());
-    if (!label) return;
-    label->Object().Rectangle()->SetAnchoredPosition({}); // nothing stands above it here
-    label->UpdateGoalsVisuals(window);
+    if (const auto* label = AddReward(window, levelDifficulty, FindLevelType())) {
+        label->Object().Rectangle()->SetAnchoredPosition({}); // nothing stands above it here
+        label->UpdateGoalsVisuals(window);
+    }
+    if (!TakeBoosterTutorial()) return;
+    auto& tutorial = Engine::Copy(*Engine::App().content.Load<StaticTooltip>("meta/BoosterTutorial"), &window);
+    tutorial.Show();
+    TellOfBoosterTutorial("level_boost_tutorial_start");
+    Engine::App().scenes.routines.Start(&tutorial, [this, &tutorial]() -> Engine::Routine {
+        co_await Engine::While([&tutorial] { return tutorial.Visible(); });
+        TellOfBoosterTutorial("level_boost_tutorial_finish");
+    });
 }
 
 } // namespace Dodi

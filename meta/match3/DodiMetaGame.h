@@ -130,6 +130,9 @@ public:
     /// Of the next level, or the one that is played.
     Puzzle::Match3::LevelType FindLevelType() const { return game.findLevelType(); }
     WinStreakManager& WinStreak() const { return game.winStreak; }
+    /// Before the level with which the player gets to choose boosters: the first window that has them shows him where.
+    bool TakeBoosterTutorial();
+    void TellOfBoosterTutorial(const char* event) const;
     /// So many times moves were bought in this level.
     int OutOfMoveCount() const { return run.offersBought; }
     /// Of the active branch; empty where the levels end.
@@ -258,6 +261,7 @@ private:
 
     std::optional<RewardToPay> lastRewardToPay;
     int wonDifficulty = 0, tickets = 0;
+    bool wasBoosterTutorialShown = false;
 };
 
 } // namespace Dodi

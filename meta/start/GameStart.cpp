@@ -377,7 +377,8 @@ Engine::Routine GameStart::BringRoom() {
     const RoomType type = game.meta.CurrentRoomType();
     const auto& labels = game.meta.Rooms()[type].AddressableAssetLabels;
     if (game.assets.GetDownloadSize(labels) == 0) co_return;
-    LoadingTask& download = loading->AddPart(1);
+    LoadingTask& download = firstScreen->AddPart(1);
+    firstScreen = {loading, &firstScreen->AddPart(1)}; // what is left of it then
     loading->SetActive(&download);
     download.SetNameKey("download.title");
     LookForInternet(); // without it nothing begins

@@ -57,7 +57,8 @@ private:
     const std::shared_ptr<const AppFlow::AppFlowGraph> flow;
     AppFlow::Steps steps;
     const std::shared_ptr<LoadingTask> loading; // all of it
-    const std::shared_ptr<LoadingTask> services, account, basics, firstScreen;
+    const std::shared_ptr<LoadingTask> services, account, basics;
+    std::shared_ptr<LoadingTask> firstScreen;
     int pauses = 0;
     bool isLoading = true;
     Engine::OwnRoutine running;

@@ -16,6 +16,9 @@
 #include "tests/features/GameWithServer.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
+#include "ui/transitions/TransitionCover.h"
+#include "ui/transitions/Transitions.h"
+#include "ui/widgets/Widgets.h"
 
 #include <atomic>
 
@@ -132,12 +135,15 @@ TEST_F(Start, WaitsForARoomThatHasToComeAndSaysWhy) {
     const std::string package = *Engine::FromBase64(
         "UEsDBBQAAAAAAAAAIVqjpTzdDQAAAA0AAAAUAAAAY29uZmlncy9LaXRjaGVuLmpzb257InRpbGVzIjogMTJ9UEsBAhQDFAAAAAAAAAAhWqOl"
         "PN0NAAAADQAAABQAAAAAAAAAAAAAAIABAAAAAGNvbmZpZ3MvS2l0Y2hlbi5qc29uUEsFBgAAAAABAAEAQgAAAD8AAAAAAA==");
-    app.content.Load<RoomsData>("rooms/RoomsData")->branches.at(0).rooms.at(0).AddressableAssetLabels = {"Room"};
+    app.content.Load<RoomsData>("rooms/RoomsData")->branches.at(0).rooms.at(0).AddressableAssetLabels = {"Room", "More"};
     const auto packages = app.content.Load<AssetPackagesConfig>("online/AssetPackagesConfig");
     packages->address = server.Address("");
-    packages->packages["Room"] = {std::ssize(package), Modules::General::HashUtilities::Sha256Hash(package)};
-    LetServerReply([package](const std::string& path) {
-        return path == "/Room.zip" ? LocalServer::Reply(200, package) : LocalServer::Reply(500, "no");
+    for (const char* label : {"Room", "More"})
+        packages->packages[label] = {std::ssize(package), Modules::General::HashUtilities::Sha256Hash(package)};
+    const auto more = std::make_shared<Gate>(false);
+    LetServerReply([package, more](const std::string& path) {
+        if (path == "/More.zip") more->Pass();
+        return path.ends_with(".zip") ? LocalServer::Reply(200, package) : LocalServer::Reply(500, "no");
     });
 
     app.web.SetReachability(Engine::Reachability::None);
@@ -146,6 +152,10 @@ TEST_F(Start, WaitsForARoomThatHasToComeAndSaysWhy) {
     EXPECT_TRUE(game->technicalWindows.Find(TechnicalWindow::InternetNeeded));
     app.web.SetReachability(Engine::Reachability::Local);
     EXPECT_FALSE(game->technicalWindows.Find(TechnicalWindow::InternetNeeded));
+    const auto* bar = game->transitions.Current()->Object().GetBelow<PaddingProgressBar>();
+    const float before = bar->Value();
+    WaitFor([&] { return bar->Value() > before + 0.05f; }); // with the first half of it
+    more->Open();
     WaitFor([this] { return game->CurrentHome; });
 }
 

@@ -636,6 +636,24 @@ TEST_F(WholeGame, WhoGoesOnFromALevelSeesWhatTheNextOneBrings) {
     EXPECT_TRUE(window.FindDescendant("coinReward")->IsActive());
 }
 
+TEST_F(WholeGame, WhoGoesOnFromALevelLearnsWhereBoostersAreChosenToo) {
+    std::vector<std::string> told;
+    const auto listening = game->analytics.Sent.Subscribe([&](auto& name, auto&) {
+        if (name.starts_with("level_boost")) told.push_back(name);
+    });
+    game->progress.SetLevelNumber(BaseDataConfig::Instance()->LevelThatActivatesBoostersSelection);
+    auto& window = game->ui.Windows->Root().AddChild("Window");
+    for (int opened = 0; opened < 2; ++opened) // again after that of a booster
+        game->match3.NextLevelShown(window, static_cast<int>(LevelDifficulty::Simple));
+    const auto hints = window.GetAllBelow<StaticTooltip>();
+    ASSERT_EQ(hints.size(), 1u);
+    Play(1);
+    EXPECT_TRUE(hints[0]->Visible());
+    hints[0]->Hide();
+    Play(0.1);
+    EXPECT_EQ(told, (std::vector<std::string>{"level_boost_tutorial_start", "level_boost_tutorial_finish"}));
+}
+
 TEST_F(WholeGame, AnAdMayFollowAVictory) {
     std::vector<std::string> told;
     const auto listening = game->analytics.Sent.Subscribe([&](auto& name, auto&) { told.push_back(name); });
