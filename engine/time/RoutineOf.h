@@ -3,6 +3,7 @@
 #include "engine/app/Log.h"
 #include "engine/time/Routine.h"
 
+#include <exception>
 #include <optional>
 
 namespace Engine {
@@ -26,6 +27,8 @@ public:
         return handle;
     }
     std::optional<T> await_resume() { return std::move(handle.promise().result); }
+    /// Why there is no result, if it was an error; the log has it already.
+    const std::exception_ptr& Error() const { return handle.promise().error; }
 
 private:
     explicit RoutineOf(Handle handle) : handle(handle) {}
@@ -37,6 +40,7 @@ struct RoutineOf<T>::promise_type {
     RunningRoutine* running = nullptr;
     std::coroutine_handle<> outer;
     std::optional<T> result;
+    std::exception_ptr error;
 
     struct End {
         bool await_ready() const noexcept { return false; }
@@ -48,7 +52,10 @@ struct RoutineOf<T>::promise_type {
     std::suspend_always initial_suspend() const noexcept { return {}; }
     End final_suspend() const noexcept { return {}; }
     void return_value(std::optional<T> value) { result = std::move(value); }
-    void unhandled_exception() { Log::Exception("a routine"); }
+    void unhandled_exception() {
+        error = std::current_exception();
+        Log::Exception("a routine");
+    }
 };
 
 } // namespace Engine

@@ -92,8 +92,10 @@ public:
 private:
     Engine::RoutineOf<PipelineTaskStatus> Run(IPipelineTask<T>& task) {
         try {
-            if (const auto result = co_await task.ExecuteAsync(*this, Context)) co_return result;
-            throw std::runtime_error("A task of a pipeline has failed"); // the log says why
+            auto running = task.ExecuteAsync(*this, Context);
+            if (const auto result = co_await running) co_return result;
+            if (!running.Error()) throw std::runtime_error("A task of a pipeline has not said how it went");
+            RegisterException(running.Error());
         } catch (...) {
             Engine::Log::Exception("a pipeline");
             RegisterException(std::current_exception());

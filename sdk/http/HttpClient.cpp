@@ -3,7 +3,6 @@
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 
-#include <algorithm>
 #include <cstdio>
 
 namespace Http {
@@ -31,6 +30,11 @@ HttpRequest& HttpRequest::AtMost(std::int64_t bytes) {
     return *this;
 }
 
+HttpRequest& HttpRequest::Within(double seconds) {
+    request.timeLimit = seconds;
+    return *this;
+}
+
 HttpRequest& HttpRequest::OnProgress(std::function<void(const Engine::WebHandle&)> tell) {
     onProgress = std::move(tell);
     return *this;
@@ -49,12 +53,7 @@ Engine::RoutineOf<WebAnswer> HttpRequest::operator()() const {
     sent.headers.insert(sent.headers.begin(), headers->begin(), headers->end());
     if (sent.method == Engine::WebMethod::Post && !headers->contains("Content-Type"))
         sent.headers.emplace_back("Content-Type", "application/json");
-    if (!sent.file.empty()) {
-        std::remove(sent.file.c_str());
-    } else { // whoever waits for the answer, or reads it, may hold the whole screen
-        if (sent.timeLimit <= 0) sent.timeLimit = 30;
-        sent.mostBytes = std::min<std::int64_t>(sent.mostBytes, 4 << 20);
-    }
+    if (!sent.file.empty()) std::remove(sent.file.c_str());
 
     Engine::OwnWebHandle exchange(Engine::App().web.Send(std::move(sent)));
     co_await Engine::Until([&] {
@@ -81,10 +80,21 @@ std::string EngineHttpClient::GetCompleteUrl(const std::string& url) const {
     return url.starts_with('/') ? endpoint + url : url;
 }
 
-HttpRequest EngineHttpClient::Get(const std::string& url) const { return {headers, {.address = GetCompleteUrl(url)}}; }
+// Whoever waits for an answer, or reads it, may hold the whole screen.
+constexpr double UsualPatience = 30;
+constexpr std::int64_t UsualSize = 4 << 20;
+
+HttpRequest EngineHttpClient::Get(const std::string& url) const {
+    return {headers, {.address = GetCompleteUrl(url), .timeLimit = UsualPatience, .mostBytes = UsualSize}};
+}
 
 HttpRequest EngineHttpClient::Post(const std::string& url, std::string postData) const {
-    return {headers, {.address = GetCompleteUrl(url), .method = Engine::WebMethod::Post, .body = std::move(postData)}};
+    return {headers,
+            {.address = GetCompleteUrl(url),
+             .method = Engine::WebMethod::Post,
+             .body = std::move(postData),
+             .timeLimit = UsualPatience,
+             .mostBytes = UsualSize}};
 }
 
 HttpRequest EngineHttpClient::DownloadFile(const std::string& url, std::string outputPath) const {

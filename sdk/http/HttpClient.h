@@ -23,8 +23,10 @@ public:
     /// files are downloaded, the tag goes without quotes.
     HttpRequest& IfNonMatch(const std::string& eTag);
 
-    /// A larger answer is broken off.
+    /// A larger answer is broken off: one that is read into memory at 4 MB unless this says otherwise.
     HttpRequest& AtMost(std::int64_t bytes);
+    /// For the whole exchange, 30 unless this says otherwise; 0, as for downloads, is no limit.
+    HttpRequest& Within(double seconds);
     /// Told in every frame, for as long as the exchange goes on.
     HttpRequest& OnProgress(std::function<void(const Engine::WebHandle&)> tell);
 

@@ -285,6 +285,7 @@ struct Note : Pipeline::IPipelineTask<std::string> {
         co_await Engine::NextFrame();
         notes += text;
         if (text == "x") pipeline.Cancel();
+        if (text == "!") throw std::runtime_error("no ink");
         co_return status;
     }
 };
@@ -312,6 +313,14 @@ TEST_F(AppHostTest, PipelinesRunOneAfterTheOther) {
     EXPECT_EQ(cancelled->Status(), PipelineStatus::Canceled);
     EXPECT_EQ(empty->Status(), PipelineStatus::Succeeded);
     EXPECT_FALSE(PipelineExecutor::Instance().IsRunning());
+
+    const auto broken = add({{"!", None}});
+    int lines = 0;
+    const auto listening = Engine::Log::Written().Subscribe([&](auto, auto& text, auto&) { lines += text == "no ink"; });
+    for (int i = 0; i < 3; ++i) app.RunFrame(0.1);
+    EXPECT_EQ(lines, 1);
+    ASSERT_EQ(broken->Exceptions().size(), 1u);
+    EXPECT_THROW(std::rethrow_exception(broken->Exceptions()[0]), std::runtime_error);
 
     const auto first = add({{"a", None}}), taken = add({{"b", None}}), last = add({{"c", None}});
     app.scenes.routines.Start([&]() -> Engine::Routine { co_await taken->ExecuteAsync(); });

@@ -28,6 +28,7 @@ struct HttpTest : testing::Test {
         if (path == "/moved") return LocalServer::Reply(302, "", "Location: /hello\r\n");
         if (path == "/cut") return "HTTP/1.1 200 OK\r\nContent-Length: 1000\r\n\r\nhalf";
         if (path == "/closed") return "";
+        if (path == "/long") return LocalServer::Reply(200, std::string(5 << 20, 'x'));
         if (path == "/same") return LocalServer::Reply(304, "", "ETag: \"abc\"\r\n");
         if (path == "/busy") return LocalServer::Reply(requests.size() < 3 ? 503 : 200, "at last");
         if (path.starts_with("/4")) return LocalServer::Reply(std::stoi(path.substr(1)), "an excuse");
@@ -107,6 +108,19 @@ TEST_F(HttpTest, ASlowServerHoldsUpNothingAndCanBeLeft) {
     EXPECT_EQ(Exchange(client.Get("/hello")).body, "hello");
     EXPECT_EQ(answers, 0);
     EXPECT_TRUE(Files::List(TestApplication::Folder() + "/downloads").empty());
+}
+
+TEST_F(HttpTest, WhoExpectsALongAnswerSaysSo) {
+    EXPECT_EQ(Exchange(client.Get("/long")).result, WebResult::UnusableData);
+    EXPECT_EQ(Exchange(client.Get("/long").AtMost(6 << 20)).body.size(), 5u << 20);
+    std::vector<double> limits;
+    application.web.simulated = [&](const Engine::WebRequest& request, auto answer) {
+        limits.push_back(request.timeLimit);
+        answer({});
+    };
+    for (const HttpRequest& request : {client.Get("/"), client.Post("/").Within(90), client.DownloadFile("/", file)})
+        Exchange(request);
+    EXPECT_EQ(limits, (std::vector<double>{30, 90, 0}));
 }
 
 TEST_F(HttpTest, RepeatersSendAgainAfterTheirPauses) {
