@@ -17,6 +17,26 @@ struct ObjectPoolController::Copies {
     int lastSerialNumber = 0;
 
     Pool& Of(const PoolableObject& settings) { return settings.doNotDestroyOnLoad ? surviving : pool; }
+    PoolAnchors& AnchorsOf(const PoolableObject& settings) {
+        return settings.doNotDestroyOnLoad ? survivingAnchors : anchors;
+    }
+    /// Components of copies that rest are not told of their end.
+    struct Watch final : Engine::Component {
+        void Destroyed() override {
+            for (auto& anchor : Object().Children())
+                for (auto& copy : anchor->Children())
+                    for (auto& component : copy->AllComponents())
+                        if (auto* own = dynamic_cast<PoolableObject*>(component.get())) own->TellThatItHasGone();
+        }
+    };
+    void Announce(SceneObject& copy) {
+        auto& own = *copy.Get<PoolableObject>();
+        if (own.serialNumber) return;
+        own.serialNumber = ++lastSerialNumber;
+        AnchorsOf(own).IdleAnchor().Parent()->GetOrAdd<Watch>();
+        for (auto* listener : copy.GetAllBelow<IPoolableListener>(Engine::Inactive::Too))
+            listener->OnPoolableInstanceAwake();
+    }
 };
 
 // --- copies
@@ -24,6 +44,24 @@ struct ObjectPoolController::Copies {
 bool PoolableObject::IsDeactivated() const {
     const auto* const mark = Object().Get<PooledCopy>();
     return mark && !mark->isAtWork;
+}
+
+void PoolableObject::Destroyed() {
+    if (!isGoingToRest) TellThatItHasGone();
+}
+
+void PoolableObject::TellThatItHasGone() {
+    if (!std::exchange(serialNumber, 0)) return;
+    const auto tell = [](auto& self, const SceneObject& object) -> void {
+        for (auto& component : object.AllComponents())
+            if (auto* listener = dynamic_cast<IPoolableListener*>(component.get()))
+                listener->OnPoolableInstanceDestroy();
+        for (auto& child : object.Children()) {
+            const auto isPoolable = [](auto& part) { return dynamic_cast<PoolableObject*>(part.get()) != nullptr; };
+            if (std::ranges::none_of(child->AllComponents(), isPoolable)) self(self, *child);
+        }
+    };
+    tell(tell, Object());
 }
 
 std::vector<PoolableObject*> PoolableObject::GetAllPoolableObjectsOfMyKind(bool includeInactiveObjects) const {
@@ -53,15 +91,17 @@ SceneObject& ObjectPoolController::Instantiate(const SceneObject& prefab, std::o
         pool.CreatedCount(prefab) >= static_cast<std::size_t>(std::max(settings->maxPoolSize, 0)))
         return InstantiateWithoutPool(prefab, place);
 
-    SceneObject& copy = pool.TakeSceneObject(prefab);
+    const bool isNew = pool.IdleCount(prefab) == 0;
+    SceneObject& copy = pool.TakeSceneObject(prefab, [&](SceneObject& taken) {
+        taken.SetPosition(place.position);
+        taken.SetRotation(place.rotation);
+        taken.SetLocalScale(prefab.LocalScale());
+        ++taken.Get<PoolableObject>()->usageCount;
+    });
     copy.SetParent(nullptr, Engine::Keep::World);
-    copy.SetPosition(place.position);
-    copy.SetRotation(place.rotation);
-    copy.SetLocalScale(prefab.LocalScale());
     if (settings->doNotDestroyOnLoad) App().scenes.MakeSurvive(copy);
-    auto& own = *copy.Get<PoolableObject>();
-    if (++own.usageCount == 1) own.serialNumber = ++copies.lastSerialNumber;
-    if (own.sendPoolableActivateDeactivateMessages)
+    copies.Announce(copy);
+    if (!isNew && settings->sendPoolableActivateDeactivateMessages)
         for (auto* listener : copy.GetAllBelow<IPoolableListener>()) listener->OnPoolableObjectActivated();
     return copy;
 }
@@ -78,20 +118,25 @@ SceneObject& ObjectPoolController::InstantiateWithoutPool(const SceneObject& pre
 void ObjectPoolController::Destroy(SceneObject& object) {
     for (PooledCopy* copy : object.GetAllBelow<PooledCopy>(Engine::Inactive::Too))
         if (&copy->Object() != &object && copy->isAtWork) Destroy(copy->Object());
-    const auto* const own = object.Get<PoolableObject>();
+    auto* const own = object.Get<PoolableObject>();
     if (!own) return object.Destroy();
     if (own->sendPoolableActivateDeactivateMessages)
         for (auto* listener : object.GetAllBelow<IPoolableListener>()) listener->OnPoolableObjectDeactivated();
-    if (App().The<Copies>().Of(*own).Restore(object, own->sendAwakeStartOnDestroyMessage)) return;
+    own->isGoingToRest = true;
+    const bool isPooled = App().The<Copies>().Of(*own).Restore(object, own->sendAwakeStartOnDestroyMessage);
+    own->isGoingToRest = false;
+    if (isPooled) return;
     CustomDebug::LogWarning("Poolable object " + object.Name() + " not created with ObjectPoolController");
     object.Destroy();
 }
 
 void ObjectPoolController::Preload(const SceneObject& prefab) {
-    if (const auto* const settings = prefab.Get<PoolableObject>())
-        App().The<Copies>().Of(*settings).Preload(prefab, settings->preloadCount);
-    else
-        CustomDebug::LogWarning("Can not preload because prefab '" + prefab.Name() + "' is not poolable");
+    const auto* const settings = prefab.Get<PoolableObject>();
+    if (!settings)
+        return CustomDebug::LogWarning("Can not preload because prefab '" + prefab.Name() + "' is not poolable");
+    auto& copies = App().The<Copies>();
+    copies.Of(*settings).Preload(prefab, settings->preloadCount);
+    for (auto& copy : copies.AnchorsOf(*settings).IdleAnchor().Children()) copies.Announce(*copy);
 }
 
 // --- registered components

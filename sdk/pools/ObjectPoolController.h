@@ -11,11 +11,15 @@
 /// sounds.
 namespace Modules::General::HelperClasses {
 
-/// Told when a pooled copy goes to work and when it comes back. Of its creation and its end components are told anew for
-/// each user, unless the template doesn't want that.
+/// A component of pooled copies that wants to know more than components do: of their creation and their end those are
+/// told anew for each user, unless the template doesn't want that.
 class IPoolableListener {
 public:
     virtual ~IPoolableListener() = default;
+    /// Once: the copy has been made; it has gone for good.
+    virtual void OnPoolableInstanceAwake() {}
+    virtual void OnPoolableInstanceDestroy() {}
+    /// It goes to work again, and comes back.
     virtual void OnPoolableObjectActivated() {}
     virtual void OnPoolableObjectDeactivated() {}
 };
@@ -42,9 +46,15 @@ public:
         FIELDS(f, sendPoolableActivateDeactivateMessages);
     }
 
+protected:
+    void Destroyed() override;
+
 private:
     friend class ObjectPoolController;
+    void TellThatItHasGone();
+
     int serialNumber = 0, usageCount = 0;
+    bool isGoingToRest = false;
 };
 
 class ObjectPoolController {

@@ -56,7 +56,7 @@ void Pool::Preload(const SceneObject& prefab, int count) {
     for (int missing = count - static_cast<int>(CreatedCount(prefab)); missing > 0; --missing) AddIdle(prefab);
 }
 
-SceneObject& Pool::TakeSceneObject(const SceneObject& prefab) {
+SceneObject& Pool::TakeSceneObject(const SceneObject& prefab, const std::function<void(SceneObject&)>& prepare) {
     Group& group = GroupOf(prefab);
     const auto hasGone = [](auto& copy) { return !copy; }; // with its scene
     std::erase_if(group.idle, hasGone);
@@ -66,6 +66,7 @@ SceneObject& Pool::TakeSceneObject(const SceneObject& prefab) {
     group.idle.erase(group.idle.begin());
     group.work.push_back(&copy);
     copy.Get<PooledCopy>()->isAtWork = true;
+    if (prepare) prepare(copy);
     copy.SetParent(&anchors.WorkAnchor(), Engine::Keep::World);
     return copy;
 }

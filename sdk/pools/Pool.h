@@ -60,8 +60,10 @@ public:
     /// Makes idle copies until there are so many, with those at work.
     void Preload(const Engine::SceneObject& prefab, int count);
 
-    /// The copy that has been idle longest, or a new one, live, where the last user or the template left it.
-    Engine::SceneObject& TakeSceneObject(const Engine::SceneObject& prefab);
+    /// The copy that has been idle longest, or a new one, live, where the last user or the template left it, unless
+    /// `prepare` puts it elsewhere before it wakes.
+    Engine::SceneObject& TakeSceneObject(const Engine::SceneObject& prefab,
+                                         const std::function<void(Engine::SceneObject&)>& prepare = {});
     /// The same by a component of the template.
     template <class T>
     T& TakeObject(const T& prefab) {

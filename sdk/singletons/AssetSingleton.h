@@ -4,7 +4,6 @@
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
-#include "engine/files/Files.h"
 
 namespace Modules::General {
 
@@ -15,26 +14,29 @@ class AssetSingleton : public Asset {
 public:
     static std::string_view FileName() { return Base::TypeName<T>(); }
 
-    /// With default values when nobody has made the file.
+    /// With default values when nobody has made the file, or it is of something else.
     static T& Instance() {
         auto& instance = Engine::App().The<Cached>().instance;
         if (!instance) {
-            if (!DoesInstanceExist())
+            const bool hasFile = HasFile();
+            instance = Load();
+            if (!hasFile || !instance)
                 Engine::Log::Warning("No instance of " + std::string(FileName()) + " found, using default values");
-            auto& content = Engine::App().content;
-            content.configs.Add<T>();
-            instance = content.Load<T>(FileName());
+            if (!instance) instance = std::make_shared<T>();
         }
         return *instance;
     }
     /// Whether somebody has made the file, or has asked for the instance before.
-    static bool DoesInstanceExist() {
-        auto& app = Engine::App();
-        return app.The<Cached>().instance ||
-               Engine::Files::Exists(app.settings.contentFolder + "/configs/" + std::string(FileName()) + ".json");
-    }
+    static bool DoesInstanceExist() { return Engine::App().The<Cached>().instance || (HasFile() && Load()); }
 
 private:
+    static bool HasFile() { return Engine::App().content.template Has<T>(FileName()); }
+    static std::shared_ptr<T> Load() {
+        auto& content = Engine::App().content;
+        content.configs.template Add<T>();
+        return content.template Load<T>(FileName());
+    }
+
     struct Cached {
         std::shared_ptr<T> instance;
     };

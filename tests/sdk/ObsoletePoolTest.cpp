@@ -1,6 +1,9 @@
 #include "sdk/pools/ObsoletePool.h"
 
+#include "engine/content/Content.h"
+#include "engine/files/Files.h"
 #include "engine/scene/Scenes.h"
+#include "sdk/RegisterObsolete.h"
 #include "sdk/pools/ObjectPoolController.h"
 #include "tests/sdk/TestApplication.h"
 
@@ -20,6 +23,22 @@ struct Listener : Engine::Component, Obsolete::IPoolCallback {
 };
 
 struct Spark : HelperClasses::RegisteredComponent {};
+
+/// Notes where it was when it came to life, and what it has heard of its pool.
+struct Witness : Engine::Component, HelperClasses::IPoolableListener {
+    inline static std::string heard;
+    Base::Vector3 birthplace;
+    HelperClasses::PoolableReference<Witness> self;
+
+    void Created() override {
+        birthplace = Object().Position();
+        self.Set(this, true);
+    }
+    void OnPoolableInstanceAwake() override { heard += "new "; }
+    void OnPoolableInstanceDestroy() override { heard += "gone "; }
+    void OnPoolableObjectActivated() override { heard += "work "; }
+    void OnPoolableObjectDeactivated() override { heard += "rest "; }
+};
 
 } // namespace
 
@@ -133,4 +152,43 @@ TEST(ObjectPoolController, UsesCopiesAgainUpToALimit) {
     ObjectPoolController::Destroy(cloud);
     EXPECT_TRUE(cloud.IsDestroyed());
     EXPECT_FALSE(first.IsDestroyed()) << "it has gone back to its pool";
+}
+
+TEST(ObjectPoolController, TellsOfEachLifeOfACopyWhereItBegins) {
+    using namespace HelperClasses;
+    TestApplication app;
+    const auto prefab = Engine::Scenes::MakeTemplate("spark");
+    auto& settings = prefab->Add<PoolableObject>();
+    settings.preloadCount = 2;
+    settings.sendPoolableActivateDeactivateMessages = true;
+    prefab->Add<Witness>();
+    Witness::heard.clear();
+    SceneObject& first = ObjectPoolController::Instantiate(*prefab, Engine::Pose{{1, 0, 0}, {}});
+    ObjectPoolController::Destroy(first);
+    EXPECT_EQ(&ObjectPoolController::Instantiate(*prefab, Engine::Pose{{2, 0, 0}, {}}), &first);
+    EXPECT_EQ(first.Get<Witness>()->birthplace, Base::Vector3(2, 0, 0));
+    EXPECT_EQ(first.Get<Witness>()->self.Get(), first.Get<Witness>());
+    EXPECT_EQ(Witness::heard, "new rest work ");
+
+    ObjectPoolController::Preload(*prefab); // one more, that rests
+    first.DestroyNow();
+    EXPECT_EQ(Witness::heard, "new rest work new gone ");
+    app.scenes.Unload(app.scenes.Active());
+    app.RunFrame(0);
+    EXPECT_EQ(Witness::heard, "new rest work new gone gone ");
+}
+
+TEST(ObsoletePool, StandsInATemplate) {
+    using namespace Obsolete;
+    TestApplication app;
+    RegisterObsolete(app.content);
+    const std::string templates = app.settings.contentFolder + "/templates/";
+    Engine::Files::Write(templates + "Star.json", "{}");
+    Engine::Files::Write(templates + "Pools.json", R"({"PoolManager": {}, "children": {
+        "Stars": {"ObjectPool": {"prefab": "@Star", "preInstantiateCount": 2}}}})");
+    Engine::Copy(*app.content.Load<SceneObject>("Pools"));
+    app.RunFrame(0.1);
+    const ObjectPool* pool = PoolManager::Instance()->FindPool(*app.content.Load<SceneObject>("Star"));
+    ASSERT_TRUE(pool);
+    EXPECT_EQ(pool->GetObjectsCount(), 2u);
 }

@@ -1,5 +1,7 @@
 #include "engine/files/Files.h"
+#include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
+#include "sdk/RegisterObsolete.h"
 #include "sdk/sound/obsolete/SoundsManager.h"
 #include "tests/sdk/SoundFile.h"
 #include "tests/sdk/TestApplication.h"
@@ -165,4 +167,27 @@ TEST_F(ObsoleteSoundsTest, RecordingsAreBufferedAndMusicTakesTheOthersPlace) {
 TEST_F(ObsoleteSoundsTest, TwoCategoriesMayNameEachOther) {
     sounds.AudioCategories[0].parentCategoryName = "ui";
     EXPECT_EQ(sounds.AudioCategories[1].VolumeTotal(), 1);
+}
+
+TEST(ObsoleteSounds, AreSortedByDesigners) {
+    TestApplication app;
+    Modules::General::RegisterObsolete(app.content);
+    const std::string root = app.settings.contentFolder;
+    WriteSound(root + "/sounds/Click.ogg", 1);
+    Engine::Files::Write(root + "/templates/Sound.json", R"({"PoolableObject": {}, "SingleSoundObject": {}})");
+    Engine::Files::Write(root + "/templates/Sounds.json", R"({
+        "SoundsManager": {
+            "SimpleSoundPrefab": "@Sound", "SoundSettings": "Usual",
+            "AudioCategories": [{"Name": "ui", "volume": 0.5, "AudioItems": [
+                {"Name": "click", "Loop": "LoopSubitem", "subItems": [{"clip": "Click", "Volume": 0.5}]}]}]},
+        "children": {"Usual": {"SoundSettings": {"priority": 7}}}})");
+    app.scenes.Add("ear").Add<Engine::SoundListener>();
+    auto& sounds = Engine::Copy(*app.content.Load<SoundsManager>("Sounds"));
+    const SoundObject* sound = sounds.Play("click");
+    ASSERT_TRUE(sound);
+    app.RunFrame(0.1);
+    EXPECT_TRUE(sound->IsPlaying());
+    EXPECT_FLOAT_EQ(sound->TotalVolume(), 0.25f);
+    EXPECT_TRUE(sound->Parameters().loop);
+    EXPECT_EQ(sound->Parameters().priority, 7);
 }

@@ -24,6 +24,8 @@ struct Prices : AssetSingleton<Prices> {
     void Describe(Base::Fields& f) override { f("lamp", lamp); }
 };
 
+struct Doors : Engine::Config {};
+
 } // namespace
 
 TEST(SingletonBehaviour, EachApplicationHasItsOwn) {
@@ -76,4 +78,15 @@ TEST(AssetSingleton, TakesItsFileOrDefaultValues) {
     Engine::Files::Write(app.settings.contentFolder + "/configs/Prices.json", R"({"lamp": 7})");
     EXPECT_TRUE(Prices::DoesInstanceExist());
     EXPECT_EQ(Prices::Instance().lamp, 7);
+}
+
+TEST(AssetSingleton, AFileOfSomethingElseCountsAsNone) {
+    for (const char* text : {R"({"$type": "Prizes", "lamp": 7})", R"({"$type": "Doors"})"}) {
+        TestApplication app;
+        app.content.configs.Add<Doors>();
+        Engine::Files::Write(app.settings.contentFolder + "/configs/Prices.json", text);
+        EXPECT_FALSE(Prices::DoesInstanceExist());
+        EXPECT_EQ(Prices::Instance().lamp++, 5);
+        EXPECT_EQ(Prices::Instance().lamp, 6);
+    }
 }
