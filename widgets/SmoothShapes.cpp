@@ -98,16 +98,16 @@ void Join(Outline& outline, const Outline& hole) {
         best = a.x > b.x ? i : (i + 1) % outline.size();
     }
     if (best == outline.size()) return; // it lies outside
-    // A corner that stands before it hides it; the one closest to the line of sight does not.
+    // A corner that stands before it hides it; the one closest to the line of sight does not, and the nearest of those.
     const Vector2 seen{nearest, from.y}, target = outline[best];
-    float flattest = std::numeric_limits<float>::max();
+    std::pair flattest{std::numeric_limits<float>::max(), 0.0f};
     for (std::size_t i = 0; i < outline.size(); ++i) {
         const Vector2 point = outline[i];
         const bool isHigher = target.y > from.y;
         if (point == target || !IsOpenTo(outline, i, from) ||
             !IsInside(point, from, isHigher ? seen : target, isHigher ? target : seen))
             continue;
-        const float slope = std::abs(point.y - from.y) / std::max(point.x - from.x, 1e-6f);
+        const std::pair slope{std::abs(point.y - from.y) / std::max(point.x - from.x, 1e-6f), point.x};
         if (slope < flattest) flattest = slope, best = i;
     }
     Outline way(hole.begin() + start, hole.end());

@@ -50,6 +50,7 @@ std::map<std::string, std::string> FileDownloader::Etags() {
 
 Routine FileDownloader::Transfer(Engine::WebRequest request, SeverableDownloadSettings settings, Completion done) {
     const std::string url = request.address;
+    request.mostBytes = settings.mostBytes;
     const Engine::OwnWebHandle transfer(App().web.Send(std::move(request)));
     std::erase_if(activeRequests, [](auto& other) { return other.IsDone(); });
     activeRequests.push_back(transfer); // from here on the downloader may be gone

@@ -29,6 +29,7 @@ public:
         float checkDownloadDormantTime = 10; // seconds before anybody looks
         float minDownloadSpeed = 512;        // bytes a second
         float maxNoNewBytesTime = 10;        // seconds
+        std::int64_t mostBytes = 64 << 20;   // whoever expects more says so
     };
     using Callback = std::function<void(bool completed, bool isNotModified, const RequestInfo& info)>;
     using BufferCallback =

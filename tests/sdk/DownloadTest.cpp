@@ -198,6 +198,10 @@ TEST_F(DownloadTest, ADownloaderEndsWhatCrawlsAndKeepsTheOldFileUntilTheNewOneIs
         });
     application.RunUntil([&] { return ended == 2; });
     EXPECT_EQ(bundles, 2) << "the one doesn't spoil the file of the other";
+    for (const std::int64_t most : {10, 20}) {
+        run([&] { return downloader.DownloadFile(server.Address("/new"), file + "3", false, {.mostBytes = most}, tell); });
+        EXPECT_EQ(Files::Exists(file + "3"), most == 20);
+    }
 
     run([&] { return downloader.DownloadFile(server.Address("/slow"), file + "2", true, {}, tell); }, 0.5);
     EXPECT_EQ(told, "01 0");

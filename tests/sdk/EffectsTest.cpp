@@ -5,6 +5,8 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
+#include "engine/motion/Animator.h"
+#include "engine/particles/ParticleEffect.h"
 #include "engine/text/Text.h"
 #include "engine/time/Routine.h"
 #include "engine/window/Window.h"
@@ -122,6 +124,53 @@ TEST_F(EffectsTest, ATextCounts) {
     EXPECT_EQ(text.GetText(), "12,345");
     Dodi::TransformExtensions::SetOpacity(root, 0.25f);
     EXPECT_EQ(text.Alpha(), 0.25f);
+}
+
+TEST_F(EffectsTest, AValueOfAMaterialMoves) {
+    const auto material = std::make_shared<Material>("Text");
+    const Tween widening = Dodi::ValueTweenExtensions::DOFloat(material, 0.4f, "_OutlineWidth", 1);
+    EXPECT_TRUE(widening.IsActive());
+    for (int i = 0; i < 12; ++i) app.RunFrame(0.1);
+    EXPECT_FLOAT_EQ(material->Float("_OutlineWidth"), 0.4f);
+    EXPECT_FALSE(Dodi::ValueTweenExtensions::DOFloat(material, 1, "_Sweetness", 1).IsActive());
+}
+
+TEST_F(EffectsTest, EffectsOfAWholeTreeGrowAndEnd) {
+    const auto add = [](SceneObject& parent, bool isInRectangle) -> ParticleEffect& {
+        SceneObject& object = parent.AddChild("sparks");
+        if (isInRectangle) object.Add<RectTransform>();
+        auto& sparks = object.Add<ParticleEffect>();
+        sparks.bursts = {{0, 3}};
+        sparks.life = 9;
+        sparks.Play();
+        return sparks;
+    };
+    ParticleEffect &inside = add(root, true), &beside = add(root, false), &below = add(beside.Object(), true);
+    Dodi::ParticleSystemExtensions::SetFxScale(*root.Rectangle(), 3);
+    EXPECT_EQ(inside.Object().LocalScale(), Base::Vector3(3, 3, 1));
+    for (const auto* other : {&beside, &below}) EXPECT_EQ(other->Object().LocalScale(), Base::Vector3::One);
+
+    app.RunFrame(0.1);
+    Dodi::ParticleSystemExtensions::StopEmission(root);
+    app.RunFrame(0.1);
+    for (const auto* effect : {&inside, &beside, &below}) {
+        EXPECT_FALSE(effect->IsEmitting());
+        EXPECT_EQ(effect->Count(), 3u) << "what lives goes on";
+    }
+}
+
+TEST_F(EffectsTest, WhatAClipSaysIsHandedOn) {
+    SceneObject& door = app.scenes.Add("door");
+    std::string said;
+    door.Add<Dodi::AnimationEventListener>().onAnimationEvent = [&](auto& value) { said = value; };
+    auto clip = std::make_shared<Clip>();
+    ASSERT_TRUE(FromJsonText(R"({"length": 1, "events": [{"time": 0.4, "action": "CallEvent", "text": "opened"}]})",
+                             *clip));
+    auto& player = door.Add<ClipPlayer>();
+    player.Add("open", clip);
+    player.Play("open");
+    for (int i = 0; i < 6; ++i) app.RunFrame(0.1);
+    EXPECT_EQ(said, "opened");
 }
 
 TEST_F(EffectsTest, DevelopersKeepPictures) {

@@ -62,6 +62,19 @@ TEST_F(SmoothShapes, AreFilledButForTheirHoles) {
         << "holes grow, too";
 }
 
+TEST_F(SmoothShapes, MayHaveManyHolesInARow) {
+    const auto squareAt = [](float x, float y, float side) {
+        return Outline{{x, y}, {x + side, y}, {x + side, y + side}, {x, y + side}};
+    };
+    for (const int rows : {1, 3}) {
+        auto& plain = plate->Add<SmoothPolygonMesh>();
+        plain.SetSettings({.Padding = 0, .SmoothRadius = 0});
+        plain.AddPolygon(squareAt(0, 0, 7));
+        for (int i = 0; i < 3 * rows; ++i) plain.AddHole(squareAt(float(1 + i % 3 * 2), float(1 + i / 3 * 2), 1));
+        EXPECT_FLOAT_EQ(AreaOf(plain.GenerateMesh()), float(49 - 3 * rows));
+    }
+}
+
 TEST_F(SmoothShapes, AreFramedByBands) {
     EXPECT_NEAR(AreaOf(Make<SmoothStrokeMesh>({}).GenerateMesh()), Rounded(122, 22) - Rounded(106, 14), 2);
     const auto radius = [](float padding) { return padding + std::sqrt(15 * 15 - padding * padding); };
