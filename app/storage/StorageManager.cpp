@@ -101,6 +101,12 @@ void StorageManager::Replaced(Base::TypeKey key) {
     StorageChanged.Raise();
 }
 
+void StorageManager::Remove(Base::TypeKey key) {
+    if (const auto place = items.find(ActualType(key).name); place != items.end()) place->second.isThere = false;
+    EmptyMissing();
+    StorageChanged.Raise();
+}
+
 void StorageManager::MarkForSaving(Base::TypeKey key) {
     FindOrCreate(key);
     items.find(ActualType(key).name)->second.json.clear();

@@ -10,6 +10,7 @@
 
 #include <map>
 #include <memory>
+#include <optional>
 #include <span>
 #include <unordered_map>
 #include <vector>
@@ -64,6 +65,11 @@ public:
     void SetItem(T item) {
         GetOrCreateItem<T>() = std::move(item);
         Replaced(Base::TypeKey::Of<T>());
+    }
+    /// Takes it out of the save.
+    template <class T>
+    void SetItem(std::nullopt_t) {
+        Remove(Base::TypeKey::Of<T>());
     }
     /// What was changed and not marked may be missing in the file.
     template <class T>
@@ -123,6 +129,7 @@ private:
     StorageItem* Find(Base::TypeKey key);
     StorageItem& FindOrCreate(Base::TypeKey key);
     void Replaced(Base::TypeKey key);
+    void Remove(Base::TypeKey key);
     void MarkForSaving(Base::TypeKey key);
     StorageItem& Put(const Type& type, std::unique_ptr<StorageItem> item);
 

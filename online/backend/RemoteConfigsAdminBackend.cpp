@@ -118,7 +118,8 @@ RemoteConfigsAdminBackend::AddOrReplaceConfig(const std::optional<ApplicationCon
     Added added{uploaded, uploaded.isActive || (existing && existing->isActive)};
     if (existing) added.config.id = existing->id;
     for (ApplicationConfigTest& test : added.config.tests) {
-        if (!test.isActive) continue;
+        const bool comesFrozen = !existing && !test.frozenJsonByVersion.empty(); // its players are on another server
+        if (!test.isActive || comesFrozen) continue;
         const ApplicationConfigTest* running = nullptr;
         if (existing)
             for (auto& stored : existing->tests)

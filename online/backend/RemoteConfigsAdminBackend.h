@@ -15,7 +15,8 @@ public:
         bool isInUse;             // players have had it, or will get it
     };
     /// Puts a new state of a config into the one that is stored, if any. Tests that run stay as they are, but for their
-    /// times, how many take part, and their testers; those that start now are frozen.
+    /// times, how many take part, and their testers; those that start now are frozen. In a config that nobody had here
+    /// tests keep what they bring along.
     static Base::Result<Added> AddOrReplaceConfig(const std::optional<ApplicationConfig>& existing,
                                                   const ApplicationConfig& uploaded);
     /// Fixes what the players of a test get. Adding a config does it by itself; this is for developers who mend one.

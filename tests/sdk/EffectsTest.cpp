@@ -5,7 +5,7 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
-#include "engine/motion/Animator.h"
+#include "engine/motion/Animations.h"
 #include "engine/particles/ParticleEffect.h"
 #include "engine/text/Text.h"
 #include "engine/time/Routine.h"
@@ -129,10 +129,10 @@ TEST_F(EffectsTest, ATextCounts) {
 TEST_F(EffectsTest, AValueOfAMaterialMoves) {
     const auto material = std::make_shared<Material>("Text");
     const Tween widening = Dodi::ValueTweenExtensions::DOFloat(material, 0.4f, "_OutlineWidth", 1);
-    EXPECT_TRUE(widening.IsActive());
+    EXPECT_TRUE(widening);
     for (int i = 0; i < 12; ++i) app.RunFrame(0.1);
     EXPECT_FLOAT_EQ(material->Float("_OutlineWidth"), 0.4f);
-    EXPECT_FALSE(Dodi::ValueTweenExtensions::DOFloat(material, 1, "_Sweetness", 1).IsActive());
+    EXPECT_FALSE(Dodi::ValueTweenExtensions::DOFloat(material, 1, "_Sweetness", 1));
 }
 
 TEST_F(EffectsTest, EffectsOfAWholeTreeGrowAndEnd) {

@@ -137,6 +137,20 @@ TEST_F(StorageTest, WhoBeginsAnewHasNothingOfThePlayerBefore) {
     EXPECT_EQ(Launch(), 0);
 }
 
+TEST_F(StorageTest, ASingleRecordCanGo) {
+    SaveLaunch(3);
+    const CommonStorage& common = *storage->GetItem<CommonStorage>(); // somebody holds it
+    storage->SetItem(SampleStorage());
+    int changes = 0;
+    const auto changing = storage->StorageChanged.Subscribe([&] { ++changes; });
+    storage->SetItem<CommonStorage>(std::nullopt);
+    EXPECT_EQ(changes, 1);
+    EXPECT_EQ(common.GameLaunchId, 0);
+    EXPECT_FALSE(storage->GetItem<CommonStorage>());
+    EXPECT_TRUE(storage->GetItem<SampleStorage>());
+    EXPECT_EQ(storage->FormatJson().find("Common"), std::string::npos);
+}
+
 TEST_F(StorageTest, WhatIsOnlyWrittenDownIsNoChange) {
     int changes = 0;
     const auto counting = storage->StorageMarkedForSaving.Subscribe([&] { ++changes; });

@@ -216,6 +216,14 @@ TEST(RemoteConfigsAdminTest, SaysWhatIsWrong) {
     EXPECT_FALSE(RemoteConfigsAdminBackend::AddOrReplaceConfig({}, config)) << "nothing can be merged into it";
 }
 
+TEST(RemoteConfigsAdminTest, ATestThatComesFromAnotherServerKeepsWhatItHasFrozen) {
+    ApplicationConfig config = RemoteConfigsAdminBackend::AddOrReplaceConfig({}, Uploaded())->config;
+    const auto frozen = config.tests.at(0).frozenJsonByVersion;
+    EXPECT_FALSE(frozen.empty());
+    config.json = R"({"color":"black"})"; // since the test began
+    EXPECT_EQ(RemoteConfigsAdminBackend::AddOrReplaceConfig({}, config)->config.tests.at(0).frozenJsonByVersion, frozen);
+}
+
 TEST(MergeJsonTest, PutsOneObjectOverAnother) {
     EXPECT_EQ(*MergeJson(R"({"a":{"b":1,"c":[1,2]},"d":1})", R"({"a":{"c":[3],"b":null},"d":{"e":2}})"),
               R"({"a":{"b":1,"c":[3]},"d":{"e":2}})");
