@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
+#include "engine/time/Ask.h"
 #include "ui/frames/UiManager.h"
 
 #include <utility>
@@ -24,6 +25,20 @@ void FrameLayer::Prewarm(const std::string& name, FrameCallback loaded) {
     Base::Connection arrival = copy.WhenDone([this, name](Engine::SceneObject* object) { Arrived(name, object); });
     if (!copy.IsDone())
         place.arrival = std::move(arrival); // else it has come, and whoever heard of it may have let it go
+}
+
+Engine::Routine FrameLayer::PreloadFramesAsync(std::vector<std::string> preloaded,
+                                               std::vector<std::string> preinstantiated,
+                                               std::function<bool()> isPaused) {
+    const auto rest = [&isPaused] { return Engine::While([&isPaused] { return isPaused && isPaused(); }); };
+    for (const std::string& name : preloaded) {
+        co_await Engine::App().content.StartLoading<Engine::SceneObject>(ui.Config->GetFrameData(name).address);
+        co_await rest();
+    }
+    for (const std::string& name : preinstantiated) {
+        co_await Engine::Ask<BaseFrame*>([&](auto loaded) { Prewarm(name, loaded); });
+        co_await rest();
+    }
 }
 
 void FrameLayer::Arrived(const std::string& name, Engine::SceneObject* object) {

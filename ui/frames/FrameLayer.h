@@ -30,6 +30,10 @@ public:
 
     /// Makes it ready, hidden. Answers once, with null when there is no such frame.
     void Prewarm(const std::string& name, FrameCallback loaded);
+    /// One frame after the other, so that the game does not stop for them: of the first ones the template is loaded, the
+    /// others are made ready. Rests as long as `isPaused` says so.
+    Engine::Routine PreloadFramesAsync(std::vector<std::string> preloaded, std::vector<std::string> preinstantiated,
+                                       std::function<bool()> isPaused = {});
     /// It and its assets go.
     void Unload(std::string_view name);
 

@@ -120,6 +120,28 @@ TEST_F(UiManagerTest, AFrameThatIsMissingKeepsNobodyWaiting) {
     EXPECT_FALSE(ui->UiInput->IsLockSwipes());
 }
 
+TEST_F(UiManagerTest, FramesAreMadeReadyOneAfterTheOther) {
+    FrameLayer& windows = *ui->Windows;
+    bool isPaused = true;
+    const auto ready = [&](std::vector<std::string> loaded, std::vector<std::string> made) {
+        return app.scenes.routines.Start([&windows, &isPaused, loaded, made] {
+            return windows.PreloadFramesAsync(loaded, made, [&isPaused] { return isPaused; });
+        });
+    };
+    EXPECT_FALSE(ready({}, {}).IsRunning());
+    const auto preparing = ready({"A"}, {"Nowhere", "B", "C"});
+    Wait(1);
+    EXPECT_FALSE(windows.Find("B"));
+    isPaused = false;
+    for (int frames = 0; !windows.Find("B") && frames < 50; ++frames) app.RunFrame(0.02);
+    EXPECT_FALSE(windows.Find("C")) << "it is not its turn";
+    Wait(1);
+    EXPECT_FALSE(preparing.IsRunning());
+    EXPECT_TRUE(windows.Find("C"));
+    EXPECT_FALSE(windows.Find("A")) << "only its template is there";
+    EXPECT_EQ(Story(), "**");
+}
+
 TEST_F(UiManagerTest, WhoWaitsForAWindowGoesWithTheGame) {
     int answers = 0;
     ui->Windows->Show("A");
