@@ -1,6 +1,7 @@
 #include "engine/motion/Clip.h"
 
 #include "engine/app/Log.h"
+#include "engine/time/Pictures.h"
 
 #include <algorithm>
 #include <cmath>
@@ -126,10 +127,13 @@ void BoundClip::WriteText(Target& target, const std::string& text) {
     *static_cast<std::string*>(target.field.field) = text;
 }
 
+void BoundClip::GoOnTo(float time) {
+    const bool isAtEnd = !clip->loop && time >= clip->length;
+    if (isAtEnd || IsPictureDue(clip->picturesPerSecond)) Show(time);
+}
+
 void BoundClip::Show(float time, float weight) {
     time = clip->loop && clip->length > 0 ? std::fmod(time, clip->length) : std::min(time, clip->length);
-    if (const float pace = clip->picturesPerSecond; pace > 0 && time < clip->length)
-        time = std::floor(time * pace) / pace;
     for (Target& target : targets) {
         if (!target.object || (target.placement == Placement::None && !target.component)) continue;
         const ClipTrack& track = *target.track;

@@ -46,8 +46,7 @@ struct Clip {
     std::string name;
     float length = 0;
     bool loop = false;
-    /// Enough for what moves slowly, so that the screen can rest in between. 0: each frame has another one.
-    float picturesPerSecond = 0;
+    float picturesPerSecond = 0; // see IsPictureDue; an Animator, which mixes clips, has one for each frame
     std::vector<ClipTrack> tracks;
     std::vector<ClipEvent> events; // in order of time
 
@@ -65,6 +64,8 @@ public:
     /// Shows a moment of the clip; times go on through its loops. With a weight below 1 the fields keep a part of what
     /// they are.
     void Show(float time, float weight = 1);
+    /// The same as it plays: the last picture may stay for a while.
+    void GoOnTo(float time);
     /// Puts all fields back to what they were when the clip was bound.
     void Restore();
     /// Calls the events after `from` and up to `to`, in every loop between them.

@@ -6,6 +6,7 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
+#include "engine/time/Pictures.h"
 
 #include <algorithm>
 #include <cmath>
@@ -85,10 +86,7 @@ void ParticleEffect::RunTo(float seconds) {
 void ParticleEffect::LateUpdate() {
     if (!isPlaying) return;
     waiting += (unscaled ? App().clock.UnscaledDelta() : App().clock.Delta()) * playSpeed;
-    if (picturesPerSecond > 0) { // all effects that have as many change in the same frame
-        const auto picture = static_cast<std::int64_t>(App().clock.UnscaledNow() * picturesPerSecond);
-        if (std::exchange(lastPicture, picture) == picture) return;
-    }
+    if (!particles.empty() && !IsPictureDue(picturesPerSecond)) return;
     float left = std::exchange(waiting, 0.0f);
     for (; left > LongestStep; left -= LongestStep) Advance(LongestStep);
     Advance(left);

@@ -63,8 +63,7 @@ public:
     /// Particles stay where they are in the world when the object moves.
     bool inWorld = true;
     float playSpeed = 1;
-    /// Enough for what moves slowly, so that the screen can rest in between. 0: each frame has another one.
-    float picturesPerSecond = 0;
+    float picturesPerSecond = 0; // see IsPictureDue
     /// 0: another course each time.
     std::uint32_t seed = 0;
 
@@ -115,7 +114,6 @@ private:
     float time = 0;    // since the start, without the delay; below 0 while that lasts
     float owed = 0;    // the share of a particle that is still to come
     float waiting = 0; // seconds that have no picture yet
-    std::int64_t lastPicture = -1;
 };
 
 } // namespace Engine

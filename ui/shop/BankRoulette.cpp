@@ -6,6 +6,7 @@
 #include "engine/scene/Copy.h"
 #include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
+#include "engine/time/Pictures.h"
 #include "engine/ui/Ui.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "widgets/Effects.h"
@@ -89,9 +90,11 @@ void BankRoulette::Scroll(float way) {
 
 void BankRoulette::Update() {
     if (IsAvailableToPlay()) ShowWhen();
-    if (cells.empty()) return;
+    waiting += Delta();
+    if (cells.empty() || (IsAvailableToPlay() && !Engine::IsPictureDue(20))) return;
     const auto cell = static_cast<int>(std::floor(offset + 0.5f));
-    Scroll(std::min(speed * Delta(), 1.0f)); // the strip brings one cell a frame to its other end
+    const float seconds = std::exchange(waiting, 0.0f);
+    Scroll(std::min(speed * seconds, 1.0f)); // the strip brings one cell a frame to its other end
     if (!IsAvailableToPlay() && static_cast<int>(std::floor(offset + 0.5f)) != cell) {
         pinControl->Punch(speed);
         PlaySound("GiftFlyItem");

@@ -79,7 +79,11 @@ void CharacterPresenter::DrawCurtain(bool isDown, float seconds) {
     if (std::exchange(isCurtainDown, isDown) == isDown && seconds > 0) return;
     Engine::App().tweens.KillAll(*curtain);
     const Engine::Ease ease = isDown ? Engine::Ease::OutBounce : Engine::Ease::InOutQuad;
-    Engine::ScaleAxisTo(*curtain, 1, isDown ? 1.0f : 0.0f, seconds).SetEase(ease).SetTag(*curtain);
+    character->Object().SetActive(true);
+    Engine::ScaleAxisTo(*curtain, 1, isDown ? 1.0f : 0.0f, seconds)
+        .SetEase(ease)
+        .SetTag(*curtain)
+        .OnComplete([this, isDown] { character->Object().SetActive(!isDown); }); // nobody sees her breathe
 }
 
 void CharacterPresenter::FollowMoves(int newMovesLeft) {

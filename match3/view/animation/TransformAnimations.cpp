@@ -1,5 +1,7 @@
 #include "match3/view/animation/TransformAnimations.h"
 
+#include "engine/time/Pictures.h"
+
 #include <algorithm>
 
 namespace Puzzle::Match3 {
@@ -60,6 +62,13 @@ TransformPose MergeTransformAnimation::GetTransform(Time time) {
     pose.rotate.z = std::atan2(way.y, way.x) * Base::RadiansToDegrees;
     pose.scale = {settings.scaleAlong.At(share), settings.scaleAcross.At(share), 1};
     return pose;
+}
+
+TransformPose RepeatedAnimation::GetTransform(Time time) {
+    constexpr float picturesPerSecond = 30;
+    if (!shown || Engine::IsPictureDue(picturesPerSecond))
+        shown = inner->GetTransform(Time(time.Milliseconds % std::max(inner->Duration().Milliseconds(), 1)));
+    return *shown;
 }
 
 TransformPose RestrictLayersAnimation::GetTransform(Time time) {

@@ -5,6 +5,7 @@
 #include "match3/view/animation/TransformAnimator.h"
 
 #include <algorithm>
+#include <optional>
 
 namespace Puzzle::Match3 {
 
@@ -121,19 +122,18 @@ private:
     const Base::Vector2 way;
 };
 
-/// Begins again each time it has ended.
+/// Begins again each time it has ended. Since it may go on for long, it lets the screen rest in every second frame.
 class RepeatedAnimation final : public ITransformAnimation {
 public:
     explicit RepeatedAnimation(std::shared_ptr<ITransformAnimation> inner) : inner(std::move(inner)) {}
 
     DeltaTime Duration() const override { return Forever; }
     DeltaTime ExitDuration() const override { return inner->ExitDuration(); }
-    TransformPose GetTransform(Time time) override {
-        return inner->GetTransform(Time(time.Milliseconds % std::max(inner->Duration().Milliseconds(), 1)));
-    }
+    TransformPose GetTransform(Time time) override;
 
 private:
     const std::shared_ptr<ITransformAnimation> inner;
+    std::optional<TransformPose> shown;
 };
 
 /// Lets only some parts of another animation through; where it moves to always is.
