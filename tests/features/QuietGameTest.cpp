@@ -1,0 +1,59 @@
+#include "engine/drawing/Drawing.h"
+#include "engine/drawing/GraphicsDevice.h"
+#include "features/merge/MergeFeatureController.h"
+#include "merge/rules/TutorialsConfig.h"
+#include "meta/match3/Match3Progress.h"
+#include "tests/features/GameWithFeatures.h"
+#include "ui/frames/UiManager.h"
+#include "ui/states/GameStateManager.h"
+
+using namespace Dodi;
+
+namespace {
+
+/// Nobody touches it: the screen may rest, and so may the battery.
+struct QuietGame : GameWithFeatures {
+    Engine::Window screen{app, HiddenWindow()};
+
+    QuietGame() {
+        app.drawing.isOn = false;
+        game->progress.SetLevelNumber(12);
+        ComeHome();
+        AcceptAll();
+        CloseWindows();
+        auto& learned = Save<MergeFeatureSave>().Events.back().Game.State.Tutorials.emplace(); // no hand moves there
+        for (auto& flow : app.content.Load<MergeGame::TutorialsConfig>("merge/TutorialsConfig")->Flows)
+            learned.Save.TutorStepInfos.push_back({flow.FlowID, true});
+        learned.IsMainTutorialCompleted = true;
+    }
+    /// Of a second's frames, on average.
+    double NewPictures(double seconds) {
+        constexpr int perSecond = 60;
+        app.drawing.isOn = true;
+        int count = 0;
+        for (int frame = 0; frame < seconds * perSecond; ++frame) {
+            app.RunFrame(1.0 / perSecond);
+            count += screen.Device().TakeNews();
+        }
+        app.drawing.isOn = false;
+        return count / seconds;
+    }
+};
+
+TEST_F(QuietGame, RestsMostOfTheTime) {
+    constexpr double half = 30;
+    const std::pair<const char*, std::function<void()>> places[] = {
+        {"home", [] {}},
+        {"the shop", [this] { game->ui.Tabs->ShowTab("BankScreen"); }},
+        {"a level", [this] { game->states.SwitchToState(GameState::Match3); }},
+        {"the merge board", [this] { game->states.SwitchToState(GameState::Merge); }}};
+    for (const auto& [place, go] : places) {
+        go();
+        Play(8);
+        const double pictures = NewPictures(3);
+        std::printf("%s: %.1f pictures a second\n", place, pictures);
+        EXPECT_LT(pictures, half) << place;
+    }
+}
+
+} // namespace
