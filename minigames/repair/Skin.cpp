@@ -5,6 +5,7 @@
 #include "engine/time/Clock.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Minigames::Screws {
 
@@ -13,7 +14,13 @@ void Skin::Dent(const Engine::SceneObject& point) {
     const auto isIt = [&point](const auto& own) { return own.Get() == &point; };
     if (!isFinal && std::ranges::none_of(directionsPoints, isIt)) return;
     current = isFinal ? &finalSettings : &regularSettings;
-    if (atRest.empty()) atRest = Object().Get<Engine::MeshRenderer>()->mesh->Corners();
+    if (atRest.empty()) {
+        auto& mesh = Object().Get<Engine::MeshRenderer>()->mesh;
+        atRest = mesh->Corners();
+        const auto shared = std::exchange(mesh, std::make_shared<Engine::Mesh>()); // others look like it
+        mesh->ChangeCorners() = atRest;
+        mesh->ChangeTriangles() = shared->Triangles();
+    }
     spot = Object().WorldToLocal(point.Position());
     way = Object().WorldToLocalDirection(point.LocalToWorldDirection(-Base::Vector3::Up));
     passed = 0;

@@ -55,24 +55,25 @@ std::shared_ptr<Engine::Texture> Tile(const std::shared_ptr<Engine::Sprite>& spr
 
 } // namespace
 
-void Solid::Describe(Base::Fields& f) {
+void Solid::Form::Describe(Base::Fields& f) {
     f("box", box)("ball", ball)("plate", plate)("turned", turned)("arc", arc)("cushion", cushion)("thread", thread)(
         "round", round);
     FIELDS(f, color, colorBelow, pattern, patternSize, patternFromAbove);
 }
 
 void Solid::Loaded() {
-    auto& renderer = *Object().Get<Engine::MeshRenderer>();
+    if (built == form) return;
+    built = form;
     auto mesh = std::make_shared<Engine::Mesh>();
-    Build(*mesh);
-    renderer.mesh = std::move(mesh);
+    form.Build(*mesh);
+    Object().Get<Engine::MeshRenderer>()->mesh = std::move(mesh);
 }
 
 void Solid::Created() {
-    if (pattern) Object().Get<Engine::MeshRenderer>()->OwnValues().SetTexture("_MainTex", Tile(pattern));
+    if (form.pattern) Object().Get<Engine::MeshRenderer>()->OwnValues().SetTexture("_MainTex", Tile(form.pattern));
 }
 
-void Solid::Build(Engine::Mesh& mesh) const {
+void Solid::Form::Build(Engine::Mesh& mesh) const {
     Vector2 timesOfPattern(1, 1);
     Engine::MeshBuilder builder(mesh);
     if (box != Vector3::Zero) {
@@ -109,7 +110,7 @@ void Solid::Build(Engine::Mesh& mesh) const {
     }
 }
 
-Vector2 Solid::AddTurned(Engine::MeshBuilder& builder) const {
+Vector2 Solid::Form::AddTurned(Engine::MeshBuilder& builder) const {
     const auto outline = RoundOff(turned, round);
     builder.AddTurned(outline, color, 36, arc);
     float length = 0;
@@ -118,7 +119,7 @@ Vector2 Solid::AddTurned(Engine::MeshBuilder& builder) const {
     return {(arc.y - arc.x) * float(std::max(Base::Round(length * 2 / patternSize), 1)), length / patternSize};
 }
 
-void Solid::AddThread(Engine::MeshBuilder& builder) const {
+void Solid::Form::AddThread(Engine::MeshBuilder& builder) const {
     const auto [radius, length, turn] = thread;
     constexpr int columns = 24;
     const int rows = std::max(static_cast<int>(length / turn * 8), 2);
@@ -135,7 +136,7 @@ void Solid::AddThread(Engine::MeshBuilder& builder) const {
     });
 }
 
-void Solid::AddCushion(Engine::MeshBuilder& builder) const {
+void Solid::Form::AddCushion(Engine::MeshBuilder& builder) const {
     constexpr int steps = 28;
     // Thick in the middle, thin at the seam, and its sides are drawn in between the corners.
     const auto place = [this](float u, float v, float side) {

@@ -15,8 +15,28 @@ namespace QuonMinigames::DigIt {
 
 using Base::Vector3;
 
-void MainSculptureObject::Init(const SculptureConfigPiece& newSculpture, std::size_t polishingStageCount,
-                               float stoneHeight) {
+/// What nobody gets to is smooth from the beginning.
+static float SmoothAtFirst(const SculptureConfigPiece::Corner& corner) { return corner.group < 0 ? 1 : 0; }
+
+void MainSculptureObject::Show(const SculptureConfigPiece::Corner& corner, Work done, Engine::Mesh::Corner& shown) {
+    shown.position = Base::Mix(corner.rough, corner.deep, done.polished);
+    shown.normal = Base::Mix(corner.roughNormal, corner.deepNormal, done.polished).Normalized();
+    shown.color.r = done.shine;
+}
+
+std::vector<Engine::Mesh::Corner> MainSculptureObject::CornersOf(const SculptureConfigPiece& sculpture,
+                                                                 float stoneHeight) {
+    std::vector<Engine::Mesh::Corner> corners;
+    corners.reserve(sculpture.corners.size());
+    for (const auto& corner : sculpture.corners) {
+        corners.push_back({{}, {}, {1, 0.2f}, {0, corner.light, corner.deep.y / stoneHeight, corner.stone}});
+        Show(corner, {SmoothAtFirst(corner), SmoothAtFirst(corner)}, corners.back());
+    }
+    return corners;
+}
+
+void MainSculptureObject::Init(const SculptureConfigPiece& newSculpture, std::vector<Engine::Mesh::Corner> corners,
+                               std::size_t polishingStageCount) {
     sculpture = &newSculpture;
     stageCount = static_cast<int>(polishingStageCount);
     finishing.assign(polishingStageCount, 0);
@@ -28,14 +48,9 @@ void MainSculptureObject::Init(const SculptureConfigPiece& newSculpture, std::si
     body.SetMaterial(StoneLook::NewMaterial());
     body.mesh = std::make_shared<Engine::Mesh>();
     body.mesh->ChangeTriangles() = sculpture->triangles;
-    auto& corners = body.mesh->ChangeCorners();
-    for (const auto& corner : sculpture->corners) {
-        const float smooth = corner.group < 0 ? 1 : 0;
-        surface.push_back({corner, smooth, smooth});
-        corners.push_back({corner.deep, corner.deepNormal, {1, 0.2f},
-                           {0, corner.light, corner.deep.y / stoneHeight, corner.stone}});
-    }
-    isChanged = true;
+    body.mesh->ChangeCorners() = std::move(corners);
+    work.clear();
+    for (const auto& corner : sculpture->corners) work.push_back({SmoothAtFirst(corner), SmoothAtFirst(corner)});
 }
 
 void MainSculptureObject::SetMaterial(const SculptureMaterialAsset& asset) {
@@ -109,13 +124,14 @@ std::optional<Vector3> MainSculptureObject::RoughPlace(Vector3 eye, float radius
         float rough = 0;
     };
     std::map<std::array<int, 3>, Spot> spots; // the surface in cubes
-    for (const Cut& cut : surface) {
-        const float facing = Base::Dot(cut.deepNormal, (from - cut.deep).Normalized());
-        if (cut.group != stage || facing <= 0.2f) continue;
-        const float rough = (1 - cut.polished) * facing;
+    for (std::size_t i = 0; i < work.size(); ++i) {
+        const auto& corner = sculpture->corners[i];
+        const float facing = Base::Dot(corner.deepNormal, (from - corner.deep).Normalized());
+        if (corner.group != stage || facing <= 0.2f) continue;
+        const float rough = (1 - work[i].polished) * facing;
         const auto cube = [radius](float way) { return static_cast<int>(std::floor(way / (2 * radius))); };
-        Spot& spot = spots[{cube(cut.deep.x), cube(cut.deep.y), cube(cut.deep.z)}];
-        spot.sum += cut.deep * rough;
+        Spot& spot = spots[{cube(corner.deep.x), cube(corner.deep.y), cube(corner.deep.z)}];
+        spot.sum += corner.deep * rough;
         spot.rough += rough;
     }
     const auto roughest = std::ranges::max_element(spots, {}, [](const auto& spot) { return spot.second.rough; });
@@ -128,12 +144,14 @@ std::optional<Vector3> MainSculptureObject::RoughPlace(Vector3 eye, float radius
 void MainSculptureObject::Draw(const Place& place, const MinigameGameplaySettings& settings, float seconds) {
     const Vector3 middle = Object().WorldToLocal(place.point), facing = Object().WorldToLocalDirection(place.normal);
     const float radius = settings.polishingBrushRadius * settings.polishingBrushRadius;
-    for (Cut& cut : surface) {
-        const Vector3 way = cut.deep - middle;
+    for (std::size_t i = 0; i < work.size(); ++i) {
+        const auto& corner = sculpture->corners[i];
+        const Vector3 way = corner.deep - middle;
         const float away = Base::Dot(way, way);
-        if (Base::Dot(cut.deepNormal, facing) < -0.2f) continue; // not through thin parts
-        for (const auto& [done, reach] : {std::pair(&cut.polished, radius * settings.abstractMeshBrushRadiusMultiplier),
-                                          {&cut.shine, radius * settings.polishingBrushRadiusMultiplier}}) {
+        if (Base::Dot(corner.deepNormal, facing) < -0.2f) continue; // not through thin parts
+        for (const auto& [done, reach] :
+             {std::pair(&work[i].polished, radius * settings.abstractMeshBrushRadiusMultiplier),
+              {&work[i].shine, radius * settings.polishingBrushRadiusMultiplier}}) {
             if (away >= reach) continue;
             *done += (1 - *done) * (1 - std::pow(1 - settings.paintingIntencity, seconds * (1 - away / reach)));
             if (*done > 0.97f) *done = 1;
@@ -144,10 +162,10 @@ void MainSculptureObject::Draw(const Place& place, const MinigameGameplaySetting
 
 float MainSculptureObject::GetCurrentPolishingStageProgress() const {
     float all = 0, done = 0;
-    for (const Cut& cut : surface) {
-        if (cut.group != stage || !cut.isCounted) continue;
+    for (std::size_t i = 0; i < work.size(); ++i) {
+        if (sculpture->corners[i].group != stage || !sculpture->corners[i].isCounted) continue;
         ++all;
-        done += cut.polished * cut.polished;
+        done += work[i].polished * work[i].polished;
     }
     return all > 0 ? done / all : 1;
 }
@@ -160,7 +178,7 @@ void MainSculptureObject::CompleteCurrentPolishingStage(float seconds) {
 
 void MainSculptureObject::PolishAll() {
     stage = -1;
-    for (Cut& cut : surface) cut.polished = cut.shine = 1;
+    std::ranges::fill(work, Work{1, 1});
     isChanged = true;
     LateUpdate();
 }
@@ -173,18 +191,14 @@ void MainSculptureObject::LateUpdate() {
         const float share = Base::Clamp01(seconds / finishing[i]);
         finishing[i] = std::max(finishing[i] - seconds, 0.0f);
         isChanged = true;
-        for (Cut& cut : surface)
-            if (cut.group == static_cast<int>(i))
-                for (float* done : {&cut.polished, &cut.shine}) *done = Base::Mix(*done, 1.0f, share);
+        for (std::size_t corner = 0; corner < work.size(); ++corner)
+            if (sculpture->corners[corner].group == static_cast<int>(i))
+                for (float* done : {&work[corner].polished, &work[corner].shine})
+                    *done = Base::Mix(*done, 1.0f, share);
     }
     if (!std::exchange(isChanged, false)) return;
     auto& corners = Object().Get<Engine::MeshRenderer>()->mesh->ChangeCorners();
-    for (std::size_t i = 0; i < surface.size(); ++i) {
-        const Cut& cut = surface[i];
-        corners[i].position = Base::Mix(cut.rough, cut.deep, cut.polished);
-        corners[i].normal = Base::Mix(cut.roughNormal, cut.deepNormal, cut.polished).Normalized();
-        corners[i].color.r = cut.shine;
-    }
+    for (std::size_t i = 0; i < work.size(); ++i) Show(sculpture->corners[i], work[i], corners[i]);
 }
 
 } // namespace QuonMinigames::DigIt

@@ -11,7 +11,10 @@ class MainSculptureObject final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::MeshRenderer>;
 
-    void Init(const SculptureConfigPiece& sculpture, std::size_t polishingStageCount, float stoneHeight);
+    /// How it looks when the stone has gone. From any thread.
+    static std::vector<Engine::Mesh::Corner> CornersOf(const SculptureConfigPiece& sculpture, float stoneHeight);
+    void Init(const SculptureConfigPiece& sculpture, std::vector<Engine::Mesh::Corner> corners,
+              std::size_t polishingStageCount);
     void SetMaterial(const SculptureMaterialAsset& asset);
     /// Lets new paint run down it, also over one that is still on its way. Answers the seconds.
     float Paint(const SculptureMaterialAsset& asset, const MinigameEnvironment& environment);
@@ -42,12 +45,14 @@ protected:
 private:
     void StandOn(const Engine::SceneObject& support);
 
-    struct Cut : SculptureConfigPiece::Corner {
+    /// How far a corner is.
+    struct Work {
         float polished = 0, shine = 0;
     };
+    static void Show(const SculptureConfigPiece::Corner& corner, Work done, Engine::Mesh::Corner& shown);
 
     const SculptureConfigPiece* sculpture = nullptr;
-    std::vector<Cut> surface;
+    std::vector<Work> work; // by corner
     int stageCount = 0, stage = 0;
     std::vector<float> finishing; // seconds left, by stage; 0: the player's work
     bool isChanged = false;

@@ -41,13 +41,13 @@ void MinigameController::OnEntered() {
     const auto* environment = dynamic_cast<const MinigameEnvironment*>(&GetMinigame().Environment());
     if (!dynamic_cast<const MinigameConfig*>(&GetMinigame().Config()) || !environment)
         throw std::invalid_argument("This is no environment for sculpting");
-    stone->Init(environment->Stone(), Settings(), environment->sculptingStages.size());
+    auto [toBreak, figure] = environment->Begin();
+    stone->Init(std::move(toBreak), Settings(), environment->sculptingStages.size());
     for (Engine::SceneObject* part : {&stone->Object(), &sculpture->Object()}) {
         part->SetLocalPosition(part->LocalPosition() + environment->positionGameplayObjectOnScene);
         part->SetLocalScale(environment->scaleGameplayObjectOnScene);
     }
-    sculpture->Init(environment->Stone().abstractSculpture, environment->polishingStages.size(),
-                    stone->Stone().Height());
+    sculpture->Init(environment->Stone().abstractSculpture, std::move(figure), environment->polishingStages.size());
     SetMaterial(std::max(environment->defaultMaterialIndex, 0));
     if (IsPassed("MaterialChoosing")) Record("material", Choices.Material);
     if (environment->isSculptingGameplayStateSkippable) stone->RemoveAll();

@@ -81,13 +81,26 @@ void MinigameEnvironment::Describe(Base::Fields& f) {
            isPolishingGameplayStateSkippable, isPaintGameplayStateSkippable, isDecorGameplayStateSkippable);
 }
 
+static MinigameEnvironment::Beginning BeginningOf(const StoneConfig& stone) {
+    return {stone, MainSculptureObject::CornersOf(stone.abstractSculpture, stone.Height())};
+}
+
 void MinigameEnvironment::Loaded() {
     for (auto* stages : {&sculptingStages, &polishingStages})
         if (stages->empty()) stages->emplace_back(); // all at once
     if (!figure && !IsFigureModelled()) return;
     if (!IsFigureModelled()) figure->FindSurface();
-    untouched = {}; // first: it may still be under way
-    untouched.Begin([this] { return MakeStone(); });
+    made = {}; // first: it may still be under way
+    made.Begin([this] {
+        Made ready{MakeStone(), {}};
+        ready.next = BeginningOf(ready.stone);
+        return ready;
+    });
+}
+
+MinigameEnvironment::Beginning MinigameEnvironment::Begin() const {
+    auto& next = made.Get().next;
+    return next ? *std::exchange(next, std::nullopt) : BeginningOf(Stone());
 }
 
 StoneConfig MinigameEnvironment::MakeStone() const {
@@ -130,7 +143,8 @@ Engine::SceneObject* MinigameConfig::RestoreResultObject(const QuonMinigames::Mi
     if (!own || !made) return nullptr;
     Engine::SceneObject& root = Engine::App().scenes.Add("Result");
     auto& sculpture = root.AddChild("Sculpture").Add<MainSculptureObject>();
-    sculpture.Init(own->Stone().abstractSculpture, own->polishingStages.size(), 1);
+    const SculptureConfigPiece& figure = own->Stone().abstractSculpture;
+    sculpture.Init(figure, MainSculptureObject::CornersOf(figure, own->Stone().Height()), own->polishingStages.size());
     sculpture.PolishAll();
     const auto show = [&](const std::vector<SculptureMaterialAsset>& assets, int index) {
         if (index >= 0 && std::size_t(index) < assets.size()) sculpture.SetMaterial(assets[std::size_t(index)]);

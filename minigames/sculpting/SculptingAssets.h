@@ -169,7 +169,14 @@ public:
     bool isDecorGameplayStateSkippable = false;
 
     /// With the figure in it, as nobody has touched it.
-    const StoneConfig& Stone() const { return untouched.Get(); }
+    const StoneConfig& Stone() const { return made.Get().stone; }
+    /// What a craft begins with: a stone to break, and how the figure in it looks then. For the first one they are there
+    /// already.
+    struct Beginning {
+        StoneConfig stone;
+        std::vector<Engine::Mesh::Corner> figure;
+    };
+    Beginning Begin() const;
 
     void Describe(Base::Fields& f) override;
     Base::Result<> Check() const override {
@@ -181,7 +188,11 @@ private:
     bool IsFigureModelled() const { return stoneConfig && !stoneConfig->abstractSculpture.corners.empty(); }
     StoneConfig MakeStone() const;
 
-    MadeAhead<StoneConfig> untouched; // last: it is made of all else
+    struct Made {
+        StoneConfig stone;
+        mutable std::optional<Beginning> next;
+    };
+    MadeAhead<Made> made; // last: it is made of all else
 };
 
 /// What the finished figure is made of.
