@@ -3,6 +3,7 @@
 #include "base/Find.h"
 #include "base/Text.h"
 #include "engine/content/JsonFields.h"
+#include "engine/files/Files.h"
 
 #include <filesystem>
 #include <stdexcept>

@@ -9,7 +9,9 @@ namespace Engine {
 
 bool IsPictureDue(float picturesPerSecond) {
     const Clock& clock = App().clock;
-    const double now = clock.UnscaledNow() * picturesPerSecond, passed = clock.UnscaledDelta() * picturesPerSecond;
+    constexpr double hair = 0.001; // where frames and pictures fall together, rounding must not make two of one
+    const double now = clock.UnscaledNow() * picturesPerSecond + hair;
+    const double passed = clock.UnscaledDelta() * picturesPerSecond;
     return picturesPerSecond <= 0 || std::floor(now) != std::floor(now - passed);
 }
 

@@ -2,6 +2,7 @@
 #include "app/economy/RewardEnroller.h"
 #include "app/storage/CommonStorage.h"
 #include "engine/content/JsonFields.h"
+#include "engine/files/Files.h"
 #include "fuzz/Senseless.h"
 #include "match3/rules/playing/GameCommands.h"
 #include "match3/screen/host/LevelPlayer.h"

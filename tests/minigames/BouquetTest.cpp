@@ -1,5 +1,6 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
+#include "engine/files/Files.h"
 #include "minigames/bouquet/MinigameController.h"
 #include "tests/minigames/CraftOnScreen.h"
 

@@ -1,6 +1,7 @@
 #include "tests/minigames/OneFinger.h"
 
 #include "engine/content/Json.h"
+#include "engine/files/Files.h"
 #include "tests/minigames/CraftOnScreen.h"
 
 #include <set>

@@ -1,4 +1,5 @@
 #include "engine/scene/Copy.h"
+#include "engine/files/Files.h"
 #include "minigames/painting/pendulum/EmptyPlaces.h"
 #include "minigames/painting/pendulum/GameplayState.h"
 #include "minigames/painting/strings/RopeController.h"

@@ -1,3 +1,4 @@
+#include "engine/files/Files.h"
 #include "engine/sound/Haptics.h"
 #include "minigames/framework/Posteffect.h"
 #include "minigames/pottery/MinigameRestorableData.h"

@@ -1,5 +1,6 @@
 #include "engine/content/JsonFields.h"
 #include "engine/drawing/MeshBuilder.h"
+#include "engine/files/Files.h"
 #include "minigames/sculpting/CustomRotor.h"
 #include "minigames/sculpting/MinigameController.h"
 #include "minigames/sculpting/StoneConfigPreparer.h"

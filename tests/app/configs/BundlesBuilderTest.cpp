@@ -1,5 +1,6 @@
 #include "app/configs/BundlesBuilder.h"
 
+#include "engine/files/Files.h"
 #include "tests/sdk/TestApplication.h"
 
 #include <gmock/gmock.h>
