@@ -24,7 +24,9 @@ struct Prices : AssetSingleton<Prices> {
     void Describe(Base::Fields& f) override { f("lamp", lamp); }
 };
 
-struct Doors : Engine::Config {};
+struct Doors : Engine::Config {
+    void Describe(Base::Fields&) override {}
+};
 
 } // namespace
 
