@@ -50,9 +50,7 @@ TEST_F(QuietGame, RestsMostOfTheTime) {
     for (const auto& [place, go] : places) {
         go();
         Play(8);
-        const double pictures = NewPictures(3);
-        std::printf("%s: %.1f pictures a second\n", place, pictures);
-        EXPECT_LT(pictures, half) << place;
+        EXPECT_LE(NewPictures(3), half) << place;
     }
 }
 
