@@ -391,7 +391,7 @@ int BattlePassFeatureController::GetPriority() const {
 }
 
 bool BattlePassFeatureController::IsPointing() const {
-    return button && button->Object().FindDescendant("Tutorial")->IsActive();
+    return button && button->IsPointedOut();
 }
 
 bool BattlePassFeatureController::HasShownMetaTutorial() const {
@@ -408,17 +408,13 @@ void BattlePassFeatureController::LockSwipes() {
 
 /// For a moment, and only once: who looks elsewhere is not asked again.
 void BattlePassFeatureController::PointAtWidget(bool isPointing) {
-    constexpr float seconds = 6;
-    auto& hand = *button->Object().FindDescendant("Tutorial");
-    hand.SetActive(isPointing);
+    button->PointOut(isPointing);
     save.MetaWidgetTutorialShownBySkin[pass->Config.SkinId] = true;
     Save();
     if (!isPointing) return;
-    button->BringIntoSight();
     LockSwipes();
-    hand.GetBelow<Engine::TermText>()->SetParameter("EVENT_NAME", pass->Config.NameKey,
-                                                    Engine::TermText::Parameter::Term);
-    Engine::CallAfter(seconds, *button.Get(), [own = Engine::Ref(&hand)] { own->SetActive(false); });
+    button->Object().FindDescendant("Tutorial")->GetBelow<Engine::TermText>()->SetParameter(
+        "EVENT_NAME", pass->Config.NameKey, Engine::TermText::Parameter::Term);
 }
 
 /// "{0}" is the name of the pass.

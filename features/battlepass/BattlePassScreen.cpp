@@ -69,10 +69,7 @@ std::function<void()> BattlePassScreen::OnCloseRequestedByBackButton() {
     return [] {};
 }
 
-void BattlePassScreen::OnHide() {
-    StopPresentation();
-    AllowManualScroll(true);
-}
+void BattlePassScreen::OnHide() { StopPresentation(); }
 
 BattlePassRewardView& BattlePassScreen::ViewOf(int level, Track track) const {
     const auto& block = *blocks[static_cast<std::size_t>(level)];
@@ -266,6 +263,7 @@ void BattlePassScreen::StopPresentation() {
     isPreviewing = false;
     shownLevel.reset();
     closeButton->SetInteractable(true);
+    AllowManualScroll(true);
     if (inputLocker) inputLocker->SetActive(false);
 }
 

@@ -106,8 +106,9 @@ void MergeCollectionCardsGroup::UpdateStatus(bool isExpanded) {
         cards[i]->Object().SetParent((isLower ? lowerRow : upperRow).Get(), Engine::Keep::Local);
         cards[i]->Object().SetAsLastSibling();
     }
+    const bool glows = isExpanded && isCurrent;
     for (const auto& effect : activeCollectionOverlay)
-        if (effect) isExpanded && isCurrent ? effect->Play(false) : effect->Stop();
+        if (effect) glows ? effect->Play(false) : effect->Stop();
     upperRow->SetActive(isExpanded);
     Object().SetActive(isExpanded || isCurrent);
     progressText->SetText(Base::Format("{0}/{1}", collected, cards.size()));

@@ -112,10 +112,10 @@ void MergeEventScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, title, pointsText, pointsIcon, list, stagesRoot, stageSample, tooltip, explanation, scrollBlocker,
            cardsContainer, collectionScroll, cardGroupsContainer, cardGroupPrefab, cardsCollectionsButton,
-           collectionsArrow, collectionCompletedMark, galleryLabel, collectionsLabel, collectionHints, collectionsCollapsedSize,
-           collectionsExpandedSize, collectionExpandDuration, tutorial, animationDelay, progressDurationForPoints,
-           progressDurationForMaxPoints, maxPointsThresholdForDuration, firstCardTutorial, rewardsHighlightTutorial,
-           quitHighlightTutorial);
+           collectionsArrow, collectionCompletedMark, galleryLabel, collectionsLabel, collectionHints,
+           collectionsCollapsedSize, collectionsExpandedSize, collectionExpandDuration, tutorial, animationDelay,
+           progressDurationForPoints, progressDurationForMaxPoints, maxPointsThresholdForDuration, firstCardTutorial,
+           rewardsHighlightTutorial, quitHighlightTutorial);
 }
 
 void MergeEventScreen::OnInitialize() {

@@ -25,8 +25,8 @@ void MergeController::Describe(Base::Fields& f) {
 }
 
 MergeController::Game::Game(const MainConfig& config, const MergeServices& services, const StartGameData& data)
-    : purchaser(services.Purchaser), board(config, services.Host, data.State, services.Memory), stack(board, data.Stack),
-      quests(board, stack, data.Quests ? &*data.Quests : nullptr),
+    : purchaser(services.Purchaser), board(config, services.Host, data.State, services.Memory),
+      stack(board, data.Stack), quests(board, stack, data.Quests ? &*data.Quests : nullptr),
       bank(board, stack, *config.Bank, services.Bank, services.Purchaser, data.Bank ? &*data.Bank : nullptr,
            [this] { return quests.GetQuestsTargets(); }),
       energy(board, config.Bank->Energy, data.Energy),

@@ -15,7 +15,8 @@ void QuestsConfig::Loaded() {
         if (!data.questsPool) return true;
         const QuestItemType kind = data.questsPool->Kind;
         const bool isAutomatic = kind != QuestItemType::None && kind != QuestItemType::Common;
-        if (!isAutomatic) Engine::Log::Error(Base::Format("generationType={0}", kind)); // nobody can think up such quests
+        if (!isAutomatic)
+            Engine::Log::Error(Base::Format("generationType={0}", kind)); // nobody can think up such quests
         return !isAutomatic;
     });
 }

@@ -316,8 +316,7 @@ const ObjectLogic* TutorialManager::FindToTap(ObjectType type, bool needSpawner)
         const auto* generator = item->Get<GeneratorAddon>();
         const bool answers = generator ? generator->GetState() == GeneratorAddon::State::Active
                                        : item->Get<RechargeAcceleratorAddon>() != nullptr;
-        if (item->Type == type && item->CanMove() && !item->IsBubbled() && (answers || !needSpawner))
-            return item.get();
+        if (item->Type == type && item->CanMove() && !item->IsBubbled() && (answers || !needSpawner)) return item.get();
     }
     return nullptr;
 }

@@ -122,9 +122,7 @@ ZephOnlineManager::ZephOnlineManager(Game newGame)
     events += App().web.ReachabilityChanged.Subscribe([this](auto) { pause = nextTry = 0; });
 }
 
-ZephOnlineManager::~ZephOnlineManager() {
-    for (auto* routine : {&starting, &working, &updating}) routine->Stop();
-}
+ZephOnlineManager::~ZephOnlineManager() = default;
 
 // --- the online account. It follows from who the player is, so he is never asked.
 
