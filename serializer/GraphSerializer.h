@@ -6,7 +6,7 @@ namespace OrderedSerializer {
 
 /// Each object stands in a section inside the one that first held it, so a long ring lies as deep as it is long. That
 /// takes some of the stack for each, and a thread may have as little as half a megabyte.
-inline constexpr int maxGraphDepth = 2000;
+inline constexpr int maxGraphDepth = 1000;
 
 /// Stores an object that several others hold once, and reads it back as one object. Circles are allowed; who reads one
 /// has to break it, since its objects keep each other alive.

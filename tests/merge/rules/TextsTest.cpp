@@ -13,10 +13,18 @@ struct MergeTexts : TestBoard {
 TEST_F(MergeTexts, StandInATableForTranslators) {
     LocalizationConfig table;
     table.UpdateList({{"tea", "Tea", "Чай", "お茶", "차", "茶", "Thé", "Tee", "Chá", "Tè", "Té", "茶葉"}});
-    for (const auto& [language, text] :
-         std::map<std::string, std::string>{{"English", "Tea"}, {"Russian", "Чай"}, {"Japanese", "お茶"}, {"Korean", "차"}, {"Chinese Simplified", "茶"}, {"French", "Thé"},
-                                            {"German", "Tee"}, {"Portugese (PT)", "Chá"}, {"Italian", "Tè"}, {"Spanish", "Té"}, {"Chinese Traditional", "茶葉"}})
-        EXPECT_EQ(table.GetTranslate("tea", language), text) << language;
+    const std::map<std::string, std::string> words{{"English", "Tea"},
+                                                   {"Russian", "Чай"},
+                                                   {"Japanese", "お茶"},
+                                                   {"Korean", "차"},
+                                                   {"Chinese Simplified", "茶"},
+                                                   {"French", "Thé"},
+                                                   {"German", "Tee"},
+                                                   {"Portugese (PT)", "Chá"},
+                                                   {"Italian", "Tè"},
+                                                   {"Spanish", "Té"},
+                                                   {"Chinese Traditional", "茶葉"}};
+    for (const auto& [language, text] : words) EXPECT_EQ(table.GetTranslate("tea", language), text) << language;
     EXPECT_EQ(table.GetTranslate("coffee", "German"), std::nullopt);
     EXPECT_EQ(told, "");
     EXPECT_EQ(table.GetTranslate("tea", "Latin"), "Tea");

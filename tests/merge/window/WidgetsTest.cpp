@@ -63,7 +63,8 @@ TEST_F(MergeWindow, ItsPartsThrowReflectionsThatCanBeSwitchedOff) {
     const auto& panel = *window->Object().Get<BackgroundReflectionsPanel>();
     const auto count = [this] {
         int active = Part("Album/Reflection").IsActive() + Part("Stack/Reflection").IsActive();
-        for (auto& quest : Part("Quests/Viewport/Content").Children()) active += quest->FindChild("Reflection")->IsActive();
+        for (auto& quest : Part("Quests/Viewport/Content").Children())
+            active += quest->FindChild("Reflection")->IsActive();
         return active;
     };
     EXPECT_GT(count(), 1);
