@@ -5,6 +5,7 @@
 #include "engine/drawing/PictureFile.h"
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
+#include "engine/net/Web.h"
 #include "engine/time/Clock.h"
 #include "engine/window/Window.h"
 #include "meta/match3/DodiMetaGame.h"
@@ -63,6 +64,7 @@ struct Newcomer : PlayerWithFingers {
 
 TEST_F(Newcomer, RenovatesHisFirstRoom) {
     const int levels = Setting("LEVELS", 0), wanted = levels > 0 ? 0 : Setting("QUESTS", 2);
+    if (levels > 0) app.web.SetReachability(Engine::Reachability::None); // the store sells him no victories
     double firstMinutes = 0;
     std::map<int, int> lost;
     const auto listening = game->match3.OnMatch3LevelEnd.Subscribe([&](bool isWon) {
