@@ -40,7 +40,7 @@ TEST_F(HomeWithEvents, LeavesTheRoomToThePlayer) {
     };
     const auto& left = *screen.FindDescendant("Left");
     EXPECT_THAT(shown(left), testing::ElementsAre("BattlePassWidget(Clone)", "MergeWidget(Clone)",
-                                                  "CashCupWidget(Clone)", "Drawer"));
+                                                  "CascadeControl(Clone)", "Drawer"));
     EXPECT_THAT(shown(*screen.FindDescendant("Right")), testing::IsEmpty());
     for (const auto& widget : left.Children())
         if (widget->IsActive())

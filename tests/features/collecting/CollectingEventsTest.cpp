@@ -1,9 +1,9 @@
 #include "app/economy/Currencies.h"
 #include "app/economy/MultiplierManager.h"
 #include "app/features/Hooks.h"
+#include "app/shop/Advertisement.h"
 #include "app/storage/StorageManager.h"
 #include "engine/drawing/Sprite.h"
-#include "engine/net/Web.h"
 #include "engine/ui/Image.h"
 #include "features/cascade/CascadeEventController.h"
 #include "features/cascade/CascadeWindows.h"
@@ -36,6 +36,10 @@ struct CollectingEvents : GameWithFeatures {
     template <class T>
     T& Save() {
         return game->storage.GetOrCreateItem<T>();
+    }
+    /// One is shown after levels: he has just seen it.
+    void LeaveOutFilm() {
+        Save<AdvertisementStorage>().LastTimeWatchedAd[InterstitialPlacements::AfterMatch3Complete] = game->now();
     }
     /// Plays a level with so many pieces that count, and comes home.
     void Collect(int pieces, bool isWon = true, double secondsAtHome = 12) {
@@ -76,7 +80,7 @@ TEST_F(CollectingEvents, PiecesOfWonLevelsFillSteps) {
 }
 
 TEST_F(CollectingEvents, AStepMayHaveALookOfItsOwn) {
-    app.web.SetReachability(Engine::Reachability::None); // no film comes in between
+    LeaveOutFilm();
     auto& config = const_cast<CascadeEventControllerConfig&>(*CascadeEventControllerConfig::Instance());
     const std::string chest = "features/dailyreward/ChestWood";
     config.cascadeEventsConfigs[0].steps[0].PackRewardInfo.PackRewardViewId = chest; // with nothing but coins
@@ -142,7 +146,6 @@ TEST_F(CollectingEvents, ADamagedSaveIsSurvived) {
 }
 
 TEST_F(CollectingEvents, ALevelCountsThatWasBegunInTime) {
-    app.web.SetReachability(Engine::Reachability::None); // no film comes in between
     ComeHome();
     CloseWindows();
     auto& save = Save<CascadeEventStorage>();
@@ -156,6 +159,7 @@ TEST_F(CollectingEvents, ALevelCountsThatWasBegunInTime) {
     EXPECT_TRUE(game->match3.GetLosses()[0].Prize) << "it fills the first step";
     save.CascadeEventCurrentStepProgress = 0;
     PassDays(2.5); // Thursday evening
+    LeaveOutFilm();
     game->match3.AwardCurrentLevelCompletionReward(0, 0);
     EXPECT_EQ(save.TotalProgress, 1);
     GoHome();
