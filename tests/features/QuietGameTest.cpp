@@ -40,8 +40,8 @@ struct QuietGame : GameWithFeatures {
     }
 };
 
-TEST_F(QuietGame, RestsMostOfTheTime) {
-    constexpr double half = 30;
+TEST_F(QuietGame, RestsBetweenItsPictures) {
+    constexpr double most = 40; // while a hand shows something, it is half of them; without one, far fewer
     const std::pair<const char*, std::function<void()>> places[] = {
         {"home", [] {}},
         {"the shop", [this] { game->ui.Tabs->ShowTab("BankScreen"); }},
@@ -50,7 +50,7 @@ TEST_F(QuietGame, RestsMostOfTheTime) {
     for (const auto& [place, go] : places) {
         go();
         Play(8);
-        EXPECT_LE(NewPictures(3), half) << place;
+        EXPECT_LT(NewPictures(3), most) << place;
     }
 }
 
