@@ -420,12 +420,12 @@ void MainManager::HandlePause(bool isNowPaused) {
     if (states.State() <= GameState::Initializing) return;
     const bool wasLongAway = sessions.HandlePause(isPaused);
     SendLeaving("game_pause");
-    const bool isNothingHappens =
-        states.IsNothingHappensInCurrentState(true) && dynamic_cast<MetaScreen*>(ui.Tabs->Served());
-    const bool isGreeted = wasLongAway && isNothingHappens && CurrentHome;
+    const bool isHome = CurrentHome && dynamic_cast<MetaScreen*>(ui.Tabs->Served());
+    const bool isGreeted = wasLongAway && isHome && states.IsNothingHappensInCurrentState(false);
+    const bool isNothingHappens = isHome && !isGreeted && states.IsNothingHappensInCurrentState(true);
     if (isGreeted) CurrentHome->Enter(GameState::Initializing);
     features.ForeachActiveFeatures<IPauseHandler>(
-        [&](auto& feature) { feature.OnApplicationPause(isPaused, states.State(), isNothingHappens && !isGreeted); });
+        [&](auto& feature) { feature.OnApplicationPause(isPaused, states.State(), isNothingHappens); });
 }
 
 void MainManager::SendLeaving(const char* event) const {

@@ -2,9 +2,13 @@
 #include "app/features/FeaturesManager.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
+#include "base/Random.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/PictureStrip.h"
+#include "engine/time/Clock.h"
 #include "features/balloonrace/BalloonRace.h"
+#include "features/duel/PvpFeature.h"
+#include "features/elimination/TropicalQuestFeatureController.h"
 #include "features/regatta/Regatta.h"
 #include "meta/home/Home.h"
 #include "meta/match3/DodiMetaGame.h"
@@ -45,7 +49,7 @@ struct Calendar : GameWithFeatures {
     std::function<void()> watch = [] {}; // what he goes through
     Base::Connection listening, paying;
 
-    Calendar() {
+    explicit Calendar(std::optional<int> greetings = 2) : GameWithFeatures({}, greetings) {
         app.drawing.isOn = false;
         SetClock(DateTime(2026, 5, 28, 9));
         Listen();
@@ -66,9 +70,11 @@ struct Calendar : GameWithFeatures {
     void GoThroughWindows() {
         for (int step = 0; step < 80 && IsShownSomething(); ++step) {
             watch();
-            for (const char* button : {"acceptButton", "claimButton", "Claim", "TapArea", "clickArea", "Dim", "Fade"})
+            for (const char* button : {"acceptButton", "claimButton", "TapArea", "clickArea", "Dim", "Fade", "Go"})
                 TryTouch(button);
-            if (step % 6 == 5) TryTouch("closeButton");
+            const bool isRace = game->ui.FindActiveFrame("RegattaRaceScreen"); // the chest takes its time
+            if (step % 20 == 2) TryTouch("Claim");
+            if (step % (isRace ? 20 : 6) == 5 && !(isRace && step < 20)) TryTouch("closeButton");
             FollowHands();
             Play(0.5);
             LeaveBoard();
@@ -138,6 +144,134 @@ TEST_F(Calendar, InFortyDaysEachEventBeginsEndsAndPaysOnce) {
     }
     ExpectEachOnce(unheard);
     for (const auto& kind : Kinds) EXPECT_GE(std::ssize(told[kind.start]), kind.atLeast) << kind.start;
+}
+
+// --- a day of his own
+
+/// What has come of an event in a month.
+struct Outcome {
+    int entered = 0, won = 0;
+    int lostByPlayer = 0, lostByClock = 0; // against others or in a level; because time was up
+};
+
+/// He looks in before work, plays a level at noon, and some in the evening. The game stays in memory, and he says yes
+/// to everything.
+struct FixedHours : Calendar {
+    struct Sitting {
+        double hour;
+        int levels;
+    };
+    static constexpr Sitting Day[] = {{7.5, 0}, {12.5, 1}, {20, 4}};
+
+    std::map<std::string, Outcome> outcomes;
+    std::map<std::string, int> windows; // that he has seen
+    int levels = 0, screens = 0, ways = 0, gifts = 0, untold = 0;
+    Base::Connections seeing;
+    bool isBetweenLevels = false, hasRunOut = false;
+
+    FixedHours() : Calendar(std::nullopt) {
+        game->progress.SetLevelNumber(45);
+        for (auto& frames : {&game->ui.Windows, &game->ui.Popups})
+            seeing += (*frames)->OnFrameShowed.Subscribe([this](const std::string& name) {
+                ++windows[name];
+                screens += isBetweenLevels && name != "PurchaseActivityScreen" && name != "MessageWindow";
+                gifts += name == "DailyRewardWindow";
+            });
+        seeing += game->analytics.Sent.Subscribe([this](auto& name, auto& values) { Judge(name, values); });
+    }
+    template <class Races>
+    void JudgeRace(Outcome& outcome) {
+        const auto race = game->features.FindFeature<Races>()->ActualRace();
+        ++(race->HasPlayerWon() ? outcome.won : race->IsDecided() ? outcome.lostByPlayer : outcome.lostByClock);
+    }
+    void Judge(const std::string& name, const Engine::Json& values) {
+        const auto hasBegun = [&](const char* event, const char* start) { outcomes[event].entered += name == start; };
+        hasBegun("duel", "pvp_duel_start");
+        hasBegun("islands", "event_lavaquest_tournament_start");
+        hasBegun("regatta", "event_regata_tournament_start");
+        hasBegun("balloons", "event_balloon_race_tournament_start");
+        outcomes["islands"].won += name == "event_lavaquest_tournament_win";
+        outcomes["islands"].lostByPlayer += name == "event_lavaquest_tournament_fail";
+        if (name == "event_regata_tournament_finish") JudgeRace<RegattaFeatureController>(outcomes["regatta"]);
+        if (name == "event_balloon_race_tournament_finish")
+            JudgeRace<BalloonRaceFeatureController>(outcomes["balloons"]);
+        if (name != "pvp_duel_finish") return;
+        const auto& duel = *game->features.FindFeature<PvpFeature>();
+        const bool isTimeOut =
+            std::max(duel.PlayerScore(), duel.OpponentScore()) < duel.GetCurrentDuelInfo().WinScoreAmount;
+        auto& own = outcomes["duel"];
+        ++(values["duel_result"].Integer() == 1 ? own.won : isTimeOut ? own.lostByClock : own.lostByPlayer);
+    }
+    void WaitFor(double hour) {
+        app.Pause();
+        const DateTime now = app.clock.UtcNow();
+        const Base::TimeSpan until = now.Date() + Base::TimeSpan::FromHours(hour) - now;
+        PassDays((until < Base::TimeSpan() ? until + Base::TimeSpan::FromDays(1) : until).TotalDays());
+        LookAtIslands();
+        game->progress.SetLevelNumber(45);
+        app.Resume();
+        Play(1);
+    }
+    void LookAtIslands() {
+        const bool hasRunOutNow = Save<TropicalQuestFeatureSave>().LooseLastCompetitionByTime;
+        outcomes["islands"].lostByClock += hasRunOutNow && !hasRunOut;
+        hasRunOut = hasRunOutNow;
+    }
+    /// As somebody does who takes part in all that there is. A duel he begins when he is going to play.
+    void JoinAll(bool isPlaying) {
+        auto& duels = *game->features.FindFeature<PvpFeature>();
+        if (isPlaying && duels.State() == PvpState::SearchingOpponent && !duels.IsEventTimeout()) duels.StartDuel();
+        if (duels.State() == PvpState::DuelFinished) {
+            const bool isLast = duels.GetFinishType(duels.HasWon()) != PvpFeature::FinishType::None;
+            isLast ? duels.FinishPvp() : duels.SetNextDuel();
+        }
+        LookAfter(*game->features.FindFeature<RegattaFeatureController>());
+        LookAfter(*game->features.FindFeature<BalloonRaceFeatureController>());
+        LookAtIslands();
+        if (isPlaying && Save<TropicalQuestFeatureSave>().CurrentState == EventState::WaitingStart)
+            game->features.FindFeature<TropicalQuestFeatureController>()->CurrentCompetition()->StartChallenge();
+    }
+    void PlayOn(int count) {
+        if (count > 0) JoinAll(true);
+        for (int i = 1; i <= count; ++i, ++levels) {
+            PassDays(3.0 / 24 / 60);
+            isBetweenLevels = i < count;
+            ways += isBetweenLevels;
+            PlayLevel(levels % 7 != 3, [this] { // he loses each seventh one
+                game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(app.random.Whole(12, 20)));
+            });
+            game->CurrentHome->Enter(GameState::Match3);
+            Play(3);
+            GoThroughWindows();
+            isBetweenLevels = false;
+            JoinAll(i < count);
+        }
+    }
+};
+
+TEST_F(FixedHours, LeaveHimAFairChance) {
+    ComeHome();
+    GoThroughWindows();
+    for (int day = 0; day < 30; ++day) {
+        for (const auto& [hour, count] : Day) {
+            WaitFor(hour);
+            GoThroughWindows();
+            PlayOn(count);
+        }
+        untold += hasRunOut;
+    }
+    std::printf("%-10s %8s %8s %14s %13s\n", "", "entered", "won", "lost by player", "by the clock");
+    for (const auto& [name, own] : outcomes) {
+        std::printf("%-10s %8d %8d %14d %13d\n", name.c_str(), own.entered, own.won, own.lostByPlayer, own.lostByClock);
+        EXPECT_GT(own.entered, 0) << name;
+        EXPECT_LE(own.lostByClock, own.lostByPlayer + own.won) << name << ": he decides it himself, or nearly";
+    }
+    const double between = 2 + double(screens) / ways; // with the victory, and what the next level is about
+    std::printf("gifts %d, screens between two levels %.1f\n", gifts, between);
+    for (const auto& [name, count] : windows) std::printf("  %s %d\n", name.c_str(), count);
+    EXPECT_GE(gifts, 30);
+    EXPECT_LE(between, 3.5);
+    EXPECT_EQ(untold, 0) << "he hears of each end on the same day";
 }
 
 /// "day" is one of his visits: each window that comes, and home in the end. The names stand in the log.
