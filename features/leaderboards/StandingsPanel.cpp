@@ -49,6 +49,7 @@ void StandingsPanel::Update() {
 }
 
 void StandingsPanel::Refresh() {
+    updates.IsDue(App().clock.UtcNow()); // the next time comes after a while
     panelButton->SetEnabled(Clicked.HasHandlers()); // after a victory it only tells
     if (!Refreshing.HasHandlers()) return;          // nobody knows any more
     Content content;

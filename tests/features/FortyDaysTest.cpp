@@ -13,6 +13,7 @@
 #include "meta/home/Home.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
+#include "meta/quests/MetagameManager.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameState.h"
@@ -171,6 +172,7 @@ struct FixedHours : Calendar {
 
     FixedHours() : Calendar(std::nullopt) {
         game->progress.SetLevelNumber(45);
+        for (int i = 0; i < 3; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().front()); // no newcomer
         for (auto& frames : {&game->ui.Windows, &game->ui.Popups})
             seeing += (*frames)->OnFrameShowed.Subscribe([this](const std::string& name) {
                 ++windows[name];
@@ -203,6 +205,7 @@ struct FixedHours : Calendar {
         ++(values["duel_result"].Integer() == 1 ? own.won : isTimeOut ? own.lostByClock : own.lostByPlayer);
     }
     void WaitFor(double hour) {
+        game->ui.UiInput->OnSkipTap.Raise(); // his finger was here and there
         app.Pause();
         const DateTime now = app.clock.UtcNow();
         const Base::TimeSpan until = now.Date() + Base::TimeSpan::FromHours(hour) - now;
