@@ -73,6 +73,7 @@
 #include "ui/states/GameSessionManager.h"
 #include "ui/states/GameStateManager.h"
 #include "ui/transitions/Transitions.h"
+#include "widgets/Vibrations.h"
 
 #include <algorithm>
 #include <optional>
@@ -408,6 +409,7 @@ void MainManager::ApplySettings() {
     soundManager.SetSoundEnabled(settings.IsSoundActive());
     soundManager.SetMusicEnabled(settings.IsMusicActive());
     App().haptics.SetOn(settings.IsHapticActive());
+    App().haptics.period = MinigameTapticSettings::Period();
 }
 
 /// Who was away for long is greeted as at a start: one thing after the other, the most important one first.

@@ -37,12 +37,14 @@
 #include "ui/widgets/LiveText.h"
 #include "ui/widgets/MetaScreenTextControl.h"
 #include "ui/widgets/ScrollFocus.h"
+#include "ui/widgets/Season.h"
 #include "ui/widgets/Skins.h"
 #include "ui/widgets/TextShapes.h"
 #include "ui/widgets/Timers.h"
 #include "ui/widgets/Tooltips.h"
 #include "ui/widgets/UiAdaptivePerfomanceHandler.h"
 #include "ui/widgets/VibrationSequence.h"
+#include "ui/widgets/WideScreenZoom.h"
 #include "ui/widgets/Widgets.h"
 #include "ui/windows/LoadProgressWindow.h"
 #include "ui/windows/MessageWindow.h"
@@ -53,8 +55,8 @@ namespace Dodi {
 void RegisterUi(Engine::Content& content) {
     AddTweenerAnimationBehaviours(content.components);
     content.components.Add<AnimationBehaviourGroup, UI_TweenController, SimpleWindowAnimation, SimpleAppearAnimation>();
-    content.components
-        .Add<ObjectCurveTransformAnimation, ButtonPlaySound, PressButtonAnimation, UnlockIcon, SkinConfigChanger>();
+    content.components.Add<ObjectCurveTransformAnimation, ButtonPlaySound, PressButtonAnimation, UnlockIcon,
+                           SkinConfigChanger, WinterLook, WideScreenZoom>();
     content.components.Add<FlowLayoutGroupUI, TwoColumnTableLayoutGroup, CurvePositionPlace>();
     content.components.Add<InfinityScroll, InfiniteScroll, DragInputEventsRouter>();
     content.components.Add<CircleCurvedText, WarpText, TextAutoSizeClamper, TextSizer>();

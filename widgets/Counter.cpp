@@ -6,6 +6,7 @@
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
+#include "sdk/device/Culture.h"
 #include "widgets/Effects.h"
 #include "widgets/Flights.h"
 
@@ -32,7 +33,7 @@ void MetaScreenStatisticsContainer::SetData(const std::string& mainStat, const s
 
 void MetaScreenStatisticsContainer::ShowCount(int newCount) {
     const int before = std::exchange(count, newCount);
-    const std::string text = std::to_string(count);
+    const std::string text = NumbersExtensions::ToStringSeparateThousands(count);
     if (before == Unknown)
         SetData(text);
     else if (count > before)

@@ -18,7 +18,7 @@ constexpr float PageWidth = 1125, Speed = 9; // units of the canvas, and shares 
 }
 
 void OfferStrip::Created() {
-    // A returning player sees something new, unless he has chosen a page.
+    // A returning player sees something new.
     connections += Engine::App().Resumed.Subscribe([this] { time = delayBeforeSlideAds; });
 }
 
@@ -29,7 +29,6 @@ void OfferStrip::Clear() {
     chosen = 0;
     step = 1;
     place = time = 0;
-    isChosenByPlayer = false;
 }
 
 void OfferStrip::AddPage(const std::function<void(Engine::SceneObject&)>& fill, int place) {
@@ -69,7 +68,7 @@ void OfferStrip::Update() {
     const int count = PageCount();
     chosen = std::clamp(chosen, 0, std::max(count - 1, 0));
     const float seconds = Engine::App().clock.Delta();
-    time = isDragged || isChosenByPlayer ? 0 : time + seconds;
+    time = isDragged ? 0 : time + seconds;
     if (time >= delayBeforeSlideAds && count > 1) time = 0, MoveOn();
     if (!isDragged) place += (static_cast<float>(chosen) - place) * std::min(seconds * Speed, 1.0f);
     for (int i = 0; i < count; ++i) {
@@ -94,7 +93,6 @@ void OfferStrip::OnEndDrag(Engine::PointerEvent& /*event*/) {
     constexpr float enough = 0.15f; // of a page
     const float way = place - static_cast<float>(chosen);
     if (std::abs(way) > enough) chosen = std::clamp(chosen + (way > 0 ? 1 : -1), 0, PageCount() - 1);
-    isChosenByPlayer = true;
 }
 
 } // namespace Dodi

@@ -5,8 +5,8 @@
 
 namespace Dodi {
 
-/// Below a window: what several features offer there, a page each. They come by one after the other, there and back,
-/// until the player draws them to the side: then he has the one that he wants.
+/// Below a window: what several features offer there, a page each. They come by one after the other, there and back;
+/// the player can draw them to the side.
 class OfferStrip final : public Engine::Component, public Engine::DragHandler {
 public:
     void Clear();
@@ -38,7 +38,7 @@ private:
     int chosen = 0, step = 1;
     float place = 0; // the page that is in the middle; between two while they move
     float time = 0;  // seconds that it is shown
-    bool isDragged = false, isChosenByPlayer = false;
+    bool isDragged = false;
 };
 
 } // namespace Dodi

@@ -7,8 +7,17 @@
 
 namespace Dodi {
 
+static std::shared_ptr<MinigameTapticSettings> Named() {
+    return Engine::App().content.Load<MinigameTapticSettings>("vibrations/Named");
+}
+
+float MinigameTapticSettings::Period() {
+    const auto settings = Named();
+    return (settings ? settings->period : 16) / 1000;
+}
+
 std::optional<Engine::Haptic> MinigameTapticSettings::Find(const std::string& name) {
-    const auto settings = Engine::App().content.Load<MinigameTapticSettings>("vibrations/Named");
+    const auto settings = Named();
     const Pair* found = settings ? Base::FindBy(settings->pairs, name, &Pair::name) : nullptr;
     if (found) return found->haptic;
     Engine::Log::Error("Can not find VibroType for " + name);

@@ -30,8 +30,10 @@ class MinigameTapticSettings final : public Engine::Config {
 public:
     /// None for a name that nobody has set, and the log says so.
     static std::optional<Engine::Haptic> Find(const std::string& name);
+    /// Seconds, after which a pulse comes again that goes on for as long as something does.
+    static float Period();
 
-    void Describe(Base::Fields& f) override { FIELDS(f, pairs); }
+    void Describe(Base::Fields& f) override { FIELDS(f, pairs, period); }
 
 private:
     struct Pair {
@@ -40,6 +42,7 @@ private:
         void Describe(Base::Fields& f) { FIELDS(f, name, haptic); }
     };
     std::vector<Pair> pairs;
+    float period = 16; // milliseconds
 };
 
 /// Goes on by itself, in real time, unless it is killed. None is felt as nothing.

@@ -126,6 +126,7 @@ void Application::RunSteps() {
     scenes.hooks.RunLateUpdates();
     ui.Run();
     sounds.Run();
+    haptics.Run(clock.Delta());
     drawing.Run();
     scenes.routines.Run(RoutineWait::Step::EndOfFrame);
     scenes.RemoveDestroyed();

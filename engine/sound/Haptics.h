@@ -22,10 +22,18 @@ public:
         if (played.size() >= 100) played.erase(played.begin());
         played.push_back(kind);
     }
-    /// Vibrates in one way until it is told to stop.
+    /// Plays the same again and again until it is told to stop. Another kind waits until then.
     void SetEndless(bool value, Haptic kind = Haptic::Medium) {
-        if (!endless) endlessKind = kind;
+        if (!endless) endlessKind = kind, sinceLast = 0;
         endless = value && on && available;
+    }
+    /// Seconds, after which the next one may come.
+    float period = 0.016f;
+    /// Each frame.
+    void Run(float seconds) {
+        if (!endless || (sinceLast += seconds) <= period) return;
+        sinceLast = 0;
+        Play(endlessKind);
     }
     bool IsEndless() const { return endless; }
     Haptic EndlessKind() const { return endlessKind; }
@@ -35,6 +43,7 @@ public:
 private:
     bool available = true, on = true, endless = false;
     Haptic endlessKind = Haptic::Medium;
+    float sinceLast = 0;
     std::vector<Haptic> played;
 };
 

@@ -54,7 +54,7 @@ void TextField::Set(std::string value, bool tells) {
 
 void TextField::Show() {
     if (label) label->SetText(isFocused ? text.substr(0, caret) + "|" + text.substr(caret) : text);
-    if (hint) hint->SetActive(text.empty() && !isFocused);
+    if (hint) hint->SetActive(text.empty());
 }
 
 // --- editing

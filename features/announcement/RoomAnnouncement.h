@@ -32,6 +32,7 @@ public:
 
     int GetPriority() const override { return config.ShowPriority; }
     bool IsNeedLockInputBeforeShowChain() const override { return !FindCrafts().empty(); }
+    bool IsAboutRoom() const override { return true; }
     void Show(GameState from, Engine::Completion<Shown> done) override;
 
 private:

@@ -18,6 +18,7 @@
 #include "features/cascade/CascadeWindows.h"
 #include "features/common/AlikeRewards.h"
 #include "match3/screen/host/LevelPlayer.h"
+#include "match3/screen/windows/LossesPlate.h"
 #include "meta/GameSounds.h"
 #include "meta/MainManager.h"
 #include "meta/home/LevelStart.h"
@@ -219,17 +220,22 @@ std::unique_ptr<Puzzle::Match3::LevelLoss> CascadeEventController::LoseItemInfo(
     const bool isFull = save.CascadeEventCurrentStepProgress + pieces >= step.TargetCount;
     const auto& pack = step.PackRewardInfo;
     const bool isOne = pack.RewardInfos.size() == 1;
-    return std::make_unique<Puzzle::Match3::LevelLoss>(
+    auto loss = std::make_unique<Puzzle::Match3::LevelLoss>(
         Puzzle::Match3::LevelLoss{.Icon = event->collectionItemIcon,
                                   .Amount = std::to_string(points),
                                   .Prize = isFull ? PictureOf(pack) : nullptr,
+                                  .PrizeAmount = isOne ? AmountText(pack.RewardInfos.front()) : "",
                                   .Name = event->OutOfMoveLoseItemCollectedLocalizationKey,
                                   .Priority = 1,
-                                  .PrizeTerm = event->OutOfMoveLoseStepItemCollectedLocalizationKey,
-                                  .PrizeTarget = step.TargetCount,
-                                  .PrizeAmount = isOne ? AmountText(pack.RewardInfos.front()) : "",
-                                  .View = config.cascadeOutOfMovesLoseItemsControlRef,
-                                  .PrizeView = config.cascadeLoseRewardOutOfMovesBubbleRef});
+                                  .View = config.cascadeOutOfMovesLoseItemsControlRef});
+    if (!isFull) return loss;
+    loss->Bubble = config.cascadeLoseRewardOutOfMovesBubbleRef;
+    loss->SetUpBubble = [shown = *loss, target = step.TargetCount,
+                         term = event->OutOfMoveLoseStepItemCollectedLocalizationKey](Engine::SceneObject& bubble) {
+        if (const auto* prize = bubble.Get<Puzzle::Match3::LossPrizeBubble>())
+            prize->Show(shown, Base::Format(Engine::Translate(term), Engine::Translate(shown.Name)), target);
+    };
+    return loss;
 }
 
 /// A level counts that was begun in time.

@@ -91,7 +91,8 @@ void RoomCleaningUpMinigameController::Cleaned(CleaningWindow& window, int coins
     const std::vector<RewardInfo> reward{RewardInfo::HardCurrency(coins)};
     game.rewards.ApplyRewards(reward, "cleaning_minigame", false);
     game.storage.Flush();
-    RewardsWindow::Open(game, {.rewards = reward, .isTakenAtOnce = true, .window = "CleaningUpMinigameRewardWindow"},
+    RewardsWindow::Open(game,
+                        {.rewards = reward, .show = RewardShow::Flight, .window = "CleaningUpMinigameRewardWindow"},
                         [this, done = std::move(done), window = Engine::Ref(&window)] {
                             const auto finish = [this, done] {
                                 isLaunched = false;

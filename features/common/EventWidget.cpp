@@ -3,6 +3,7 @@
 #include "base/Find.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/motion/Animator.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/sound/Haptics.h"
@@ -124,11 +125,13 @@ void EventWidget::PointOut(bool isPointing) {
 bool EventWidget::IsPointedOut() const { return hand && hand->IsLive(); }
 
 void EventWidget::OnPlayDrops() {
+    if (animator) animator->SetEnabled(false);
     isResting = true;
     ShowCalling();
 }
 
 void EventWidget::OnEndDrops() {
+    if (animator) animator->SetEnabled(true);
     isResting = false;
     ShowCalling();
 }

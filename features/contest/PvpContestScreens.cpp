@@ -96,7 +96,7 @@ Engine::Routine PvpContestScreens::PlayOn() {
                 RewardsWindow::Open(game,
                                     {.titleTerm = "pvp.reward",
                                      .rewards = {RewardInfo::HardCurrency(reward)},
-                                     .isTakenAtOnce = true,
+                                     .show = RewardShow::ForAMoment,
                                      .window = "PvpRewardWindow"},
                                     answer);
             });

@@ -152,8 +152,9 @@ void DailyRewardEventController::Show(GameState, Engine::Completion<Shown> done)
         window->Show(*Calendar(), *Progress(), day, step);
         window->OnTake = [=, this] { Take(presents, inChest); };
         const auto showPresents = [=, this] {
-            RewardsWindow::Open(game, {.rewards = presents, .isTakenAtOnce = true, .window = "DailyRewardCloseWindow"},
-                                [=, this] { game.ui.HideActiveFrame(*window); });
+            RewardsWindow::Open(
+                game, {.rewards = presents, .show = RewardShow::ForAMoment, .window = "DailyRewardCloseWindow"},
+                [=, this] { game.ui.HideActiveFrame(*window); });
         };
         window->OnTaken = [=, this](std::optional<Base::Vector3> chestPlace) {
             RewardsWindow::Open(game,

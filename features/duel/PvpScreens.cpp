@@ -219,7 +219,8 @@ bool PvpScreens::HasNews() const {
 }
 
 Engine::Routine PvpScreens::PlayOn() {
-    if (IsAnnouncementDue()) {
+    const bool isInvited = IsAnnouncementDue();
+    if (isInvited) {
         if (!(co_await Announce()).value_or(false)) co_return turn(Shown::Nothing); // it takes no other window's turn
         if (feature.State() == PvpState::None) co_return LeaveForLevel();
     }
@@ -229,7 +230,8 @@ Engine::Routine PvpScreens::PlayOn() {
         co_return turn(Shown::Something);
     }
     if (feature.State() != PvpState::DuelFinished && !co_await CheckAvatar()) co_return turn(Shown::Something);
-    if (feature.State() == PvpState::SearchingOpponent && !std::exchange(save.IsFirstInfoWindowShown, true)) {
+    const bool isSearching = feature.State() == PvpState::SearchingOpponent;
+    if (isSearching && !isInvited && !std::exchange(save.IsFirstInfoWindowShown, true)) { // he has just read enough
         feature.Save();
         co_await Engine::Ask<>([this](auto answer) { ShowRules(answer); });
     }

@@ -195,12 +195,9 @@ void FilmsController::PayVictoryCoins() {
     if (afterVictory) afterVictory->PlayChecked();
     ShowAfterFilm(game.ui, lifetime.Guard([this, paid] {
         if (afterVictory) afterVictory->Object().Destroy();
-        RewardsWindow::Open(
-            game,
-            {.rewards = paid.value_or(std::vector<RewardInfo>()),
-             .isTakenAtOnce = true,
-             .from = game.ui.Object().Position(), // the middle of the screen
-             .window = "VictoryCoinsWindow"});
+        RewardsWindow::Open(game, {.rewards = paid.value_or(std::vector<RewardInfo>()),
+                                   .show = RewardShow::FlightInTheDark,
+                                   .window = "VictoryCoinsWindow"});
     }));
 }
 

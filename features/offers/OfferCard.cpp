@@ -182,7 +182,15 @@ void OfferCard::ShowChest() {
     const auto type = static_cast<std::size_t>(inChest.chestType);
     const bool isThere = !inChest.rewards.empty() && type > 0 && type <= chests.size();
     chest->Object().SetActive(isThere);
-    if (isThere) chest->SetSprite(chests[type - 1]);
+    if (!isThere) return;
+    chest->SetSprite(chests[type - 1]);
+    // It is the second piece; what stood there is the last one now.
+    Engine::SceneObject& own = chest->Object();
+    own.SetAsLastSibling();
+    const std::size_t last = own.SiblingIndex();
+    if (last < 2) return;
+    own.SetSiblingIndex(1);
+    own.Parent()->Child(2).SetSiblingIndex(last);
 }
 
 void OfferCard::SetBackground(const std::shared_ptr<Engine::Sprite>& sprite, float seconds) const {

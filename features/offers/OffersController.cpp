@@ -84,7 +84,7 @@ void OffersEventController::CompleteCurrentOffer() {
     rewardsLeft.Start([this, taken]() -> Engine::Routine {
         co_await RewardsWindow::Taken(game, {.titleTerm = "rewards.title",
                                              .rewards = taken,
-                                             .isTakenAtOnce = true,
+                                             .show = RewardShow::ForAMoment,
                                              .window = "ContextSingleOfferRewardWindow"});
     });
 }

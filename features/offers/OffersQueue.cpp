@@ -78,10 +78,11 @@ void OffersScreenItemsQueue::MoveAlong(Engine::Sequence& all) {
     const float unlocksAt = at + step * std::max(2 - 3 * overlap, 0.0f); // on the way
     for (std::size_t i = 0; i + 1 < cards.size(); ++i, at += step * (1 - overlap)) {
         OfferCard& card = *cards[i];
+        const bool isNew = i + 2 == cards.size(); // it comes with the last of the others, or of two with the lock
+        if (isNew && i > 0) at = i == 2 ? unlocksAt : at - step * (1 - overlap);
         all.Insert(at, Engine::MoveLocalTo(card.Object(), {places[i].x, places[i].y, 0}, step).SetEase(Ease::OutSine));
         if (i == 0) all.Insert(unlocksAt, card.BuyButton().Unlock(flow.buyButtonLockHideDelay));
-        if (i + 2 == cards.size())
-            all.Insert(at, Engine::ScaleTo(card.Object(), Vector3::One, step).SetEase(Ease::OutQuad));
+        if (isNew) all.Insert(at, Engine::ScaleTo(card.Object(), Vector3::One, step).SetEase(Ease::OutQuad));
     }
 }
 

@@ -454,7 +454,7 @@ Engine::Routine ContextSingleOfferEventController::ShowRewards(std::vector<Rewar
         co_return game.currencies.NotifyCurrenciesUpdated(); // the bank counts them
     co_await RewardsWindow::Taken(game, {.titleTerm = "rewards.title",
                                          .rewards = std::move(rewards),
-                                         .isTakenAtOnce = true,
+                                         .show = RewardShow::ForAMoment,
                                          .window = "ContextSingleOfferRewardWindow"});
 }
 

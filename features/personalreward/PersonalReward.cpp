@@ -94,7 +94,7 @@ void PersonalRewardFeatureController::ShowStartWindow(std::function<void()> done
                                 // Out of the window to the button of the next level.
                                 const PaidRewards moves{
                                     .rewards = rewards,
-                                    .isTakenAtOnce = true,
+                                    .show = RewardShow::Flight,
                                     .from = game.ui.Object().LocalToWorld({0, 190, 0}), // where they stood there
                                     .window = "PersonalRewardFlight"};
                                 RewardsWindow::Open(game, moves);

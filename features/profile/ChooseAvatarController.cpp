@@ -2,12 +2,15 @@
 
 #include "app/player/PlayerConfigs.h"
 #include "app/storage/CommonStorage.h"
+#include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
+#include "engine/text/Languages.h"
+#include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/TextField.h"
@@ -69,19 +72,25 @@ void ChooseAvatarWindow::SetChosenAvatar(const std::string& avatarId) {
 
 void EnterNameWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, tooltip, continueButton, nameInputField);
+    FIELDS(f, tooltip, continueButton, nameInputField, exampleText, face);
 }
 
 void EnterNameWindow::OnInitialize() {
     for (const auto& button : {closeButton, continueButton})
         connections += button->Clicked.Subscribe([this] { Submit(); });
+    connections += face->OnAvatarClicked.Subscribe([this](auto&) {
+        if (OnFaceClicked) OnFaceClicked(nameInputField->Text());
+    });
 }
 
 void EnterNameWindow::OnHide() { nameInputField->Unfocus(); }
 
-void EnterNameWindow::SetDefaultName(const std::string& name) const {
+void EnterNameWindow::Show(const std::string& faceId, const std::string& name) {
+    face->SetData(faceId);
+    if (example.empty()) example = Engine::App().random.Pick(NamesConfig::Instance().Names);
+    exampleText->SetText(Base::Format(Engine::Translate("profile.name_example"), example));
     nameInputField->Unfocus();
-    nameInputField->SetText(name.empty() ? "Player" : name);
+    nameInputField->SetText(name);
     nameInputField->Focus(); // behind the last letter
 }
 
@@ -89,6 +98,7 @@ void EnterNameWindow::Submit() {
     nameInputField->Unfocus();
     std::string name = nameInputField->Text();
     std::erase(name, '<'); // everybody's texts would take it for the start of a tag
+    if (name.empty()) name = example;
     if (Base::Trim(name).empty() || Base::ToUtf16(name).size() < MinimumCharactersInName)
         return tooltip->ShowTooltip(nameInputField->Object().Position());
     if (!Ui().TryToLockChannel()) return;
@@ -103,51 +113,60 @@ namespace {
 
 using Chosen = std::function<void(const std::string&)>;
 
-void ShowFaces(FrameManager& frames, Chosen onChosen) {
-    frames.Show<ChooseAvatarWindow>("ChooseAvatarWindow", [onChosen = std::move(onChosen)](auto* window) {
+void ShowFaces(FrameManager& frames, const std::string& present, Chosen onChosen) {
+    const auto fill = [present, onChosen = std::move(onChosen)](ChooseAvatarWindow* window) {
         if (!window) return;
-        window->SetChosenAvatar(CommonSavedData::ProfileAvatar());
+        window->SetChosenAvatar(present);
         window->OnContinueButtonClicked = onChosen;
-    });
+    };
+    frames.Show<ChooseAvatarWindow>("ChooseAvatarWindow", ShowingQueueType::OutOfQueue, fill);
 }
 
-void ShowName(FrameManager& frames, Chosen onChosen) {
-    frames.Show<EnterNameWindow>("EnterNameWindow", [onChosen = std::move(onChosen)](auto* window) {
+/// What he has chosen so far. The faces lie over the name for a while.
+struct Identity {
+    std::string face, name;
+};
+
+void ShowName(FrameManager& frames, std::function<void()> onChosen) {
+    const auto own = std::make_shared<Identity>(CommonSavedData::ProfileAvatar(), CommonSavedData::ProfileName());
+    if (own->face.empty()) own->face = Engine::App().random.Pick(AvatarsConfig::Instance().AvatarsRuntimeKeys);
+    frames.Show<EnterNameWindow>("EnterNameWindow", [&frames, own, onChosen = std::move(onChosen)](auto* window) {
         if (!window) return;
-        window->SetDefaultName(CommonSavedData::ProfileName());
-        window->OnContinueButtonClicked = onChosen;
+        window->Show(own->face, own->name);
+        window->OnFaceClicked = [&frames, own](const std::string& typed) {
+            own->name = typed;
+            ShowFaces(frames, own->face, [&frames, own](const std::string& faceId) {
+                own->face = faceId;
+                frames.Hide();
+            });
+        };
+        window->OnContinueButtonClicked = [own, onChosen](const std::string& name) {
+            CommonSavedData::SetProfileAvatar(own->face);
+            CommonSavedData::SetProfileName(name);
+            if (onChosen) onChosen();
+        };
     });
 }
 
 } // namespace
 
 void ChooseAvatarController::CheckPlayerAvatar(const UiManager& ui, std::function<void()> callback) {
-    if (!callback) callback = [] {};
-    if (!CommonSavedData::ProfileName().empty()) return callback();
-    FrameManager& frames = *ui.Popups;
-    ShowFaces(frames, [&frames, callback = std::move(callback)](const std::string& avatarId) {
-        ShowName(frames, [avatarId, callback](const std::string& name) {
-            CommonSavedData::SetProfileAvatar(avatarId);
-            CommonSavedData::SetProfileName(name);
-            callback();
-        });
-    });
+    if (CommonSavedData::ProfileName().empty()) return ShowName(*ui.Popups, std::move(callback));
+    if (callback) callback();
 }
 
 void ChooseAvatarController::ChangeAvatar(const UiManager& ui, std::function<void()> onComplete) {
     FrameManager& frames = *ui.Popups;
-    ShowFaces(frames, [&frames, onComplete = std::move(onComplete)](const std::string& avatarId) {
-        CommonSavedData::SetProfileAvatar(avatarId);
-        frames.Hide();
-        onComplete();
-    });
+    ShowFaces(frames, CommonSavedData::ProfileAvatar(),
+              [&frames, onComplete = std::move(onComplete)](const std::string& avatarId) {
+                  CommonSavedData::SetProfileAvatar(avatarId);
+                  frames.Hide();
+                  onComplete();
+              });
 }
 
 void ChooseAvatarController::ChangeName(const UiManager& ui, std::function<void()> onComplete) {
-    ShowName(*ui.Popups, [onComplete = std::move(onComplete)](const std::string& name) {
-        CommonSavedData::SetProfileName(name);
-        onComplete();
-    });
+    ShowName(*ui.Popups, std::move(onComplete));
 }
 
 } // namespace Dodi

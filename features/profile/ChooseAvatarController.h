@@ -5,6 +5,7 @@
 namespace Engine {
 class Button;
 class Image;
+class Text;
 class TextField;
 } // namespace Engine
 
@@ -54,13 +55,15 @@ private:
     std::string chosenAvatarId;
 };
 
-/// Asks the player for his name until it is long enough.
+/// Asks the player for his name until it is long enough. Who has none, and types none, gets the one that stands there
+/// as an example. The face beside it leads to all others.
 class EnterNameWindow final : public BaseFrame {
 public:
     static constexpr int MinimumCharactersInName = 3;
     std::function<void(const std::string& name)> OnContinueButtonClicked;
+    std::function<void(const std::string& name)> OnFaceClicked; // what he has typed so far
 
-    void SetDefaultName(const std::string& name) const;
+    void Show(const std::string& faceId, const std::string& name);
     std::function<void()> OnCloseRequestedByBackButton() override {
         return [] {}; // nor does a window behind it close
     }
@@ -76,11 +79,14 @@ private:
     Engine::Ref<Tooltip> tooltip;
     Engine::Ref<Engine::Button> continueButton;
     Engine::Ref<Engine::TextField> nameInputField;
+    Engine::Ref<Engine::Text> exampleText; // while the field is empty
+    Engine::Ref<AvatarWidget> face;
+    std::string example;
 };
 
 /// The player's face and name, which others see.
 struct ChooseAvatarController {
-    /// Goes on when the player has a name. Who has none chooses a face and a name first.
+    /// Goes on when the player has a name. Who has none chooses one first, and a face if he likes.
     static void CheckPlayerAvatar(const UiManager& ui, std::function<void()> callback);
 
     // For somebody who wants another one.

@@ -4,6 +4,7 @@
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
+#include "sdk/device/Culture.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/MetaScreenTextControl.h"
 
@@ -26,7 +27,9 @@ void RateUsWindow::SetRewardState(bool hasReward) const {
     description->SetText(Engine::Translate(hasReward ? DescriptionWithRewardKey : DescriptionKey));
 }
 
-void RateUsWindow::SetCoinValue(int coinValue) const { coinValueText->SetText(Base::Format("x{0}", coinValue)); }
+void RateUsWindow::SetCoinValue(int coinValue) const {
+    coinValueText->SetText("x" + NumbersExtensions::ToStringSeparateThousands(coinValue));
+}
 
 Base::Vector3 RateUsWindow::RewardPlace() const { return badge->Position(); }
 void RateUsWindow::ShowNoInternetText() const { noInternetTextControl->SetVisible(true); }

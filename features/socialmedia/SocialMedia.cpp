@@ -47,12 +47,12 @@ void SocialMediaFeatureRemoteConfig::Describe(Base::Fields& f) {
 }
 
 void SocialMediaButton::RefreshView(std::shared_ptr<Engine::Sprite> sprite, const std::vector<RewardInfo>& rewards) {
-    icon->SetSprite(std::move(sprite));
-    if (rewards.size() == 1)
-        ShowRewards(*rewardViewSlot, "ui/Reward", rewards);
-    else if (!rewards.empty())
-        CustomDebug::LogError("[SocialMedia Feature] multiple rewards are not supported");
     click = button->Clicked.Subscribe([this] { Clicked.Raise(); });
+    if (rewards.size() == 1 && ShowRewards(*rewardViewSlot, "ui/Reward", rewards).empty())
+        return CustomDebug::LogError("[SocialMedia Feature] Can not create reward item for " + rewards[0].Type + " " +
+                                     rewards[0].Subtype);
+    if (rewards.size() > 1) CustomDebug::LogError("[SocialMedia Feature] multiple rewards are not supported");
+    icon->SetSprite(std::move(sprite));
 }
 
 bool SocialMediaFeatureController::IsNeedToBeActive() const {

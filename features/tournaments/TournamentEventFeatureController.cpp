@@ -400,7 +400,7 @@ void TournamentEventFeatureController::Claim(int tournamentInstanceId) {
         return RefreshWindows();
     }
     if (screen && screen->IsActive()) return screen->PlayPrize(tournamentInstanceId, sum, paid);
-    RewardsWindow::Open(game, {.rewards = rewards, .isTakenAtOnce = true}, paid);
+    RewardsWindow::Open(game, {.rewards = rewards, .show = RewardShow::ForAMoment}, paid);
 }
 
 void TournamentEventFeatureController::PlayLevel() { LeaveForLevel(game, turn); }

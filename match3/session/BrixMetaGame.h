@@ -64,17 +64,17 @@ struct AdditionalStepsLot {
 struct LevelLoss {
     std::shared_ptr<Engine::Sprite> Icon;
     std::string Amount;
-    std::shared_ptr<Engine::Sprite> Prize = {};           // that a victory would bring with it
+    std::shared_ptr<Engine::Sprite> Prize = {};           // that a victory would bring with it,
+    std::string PrizeAmount = {};                         // and how much; empty for a chest
     std::string Name = {};                                // a term
     int Priority = 0;                                     // the highest is named first
-    std::string PrizeTerm = {};                           // what is said of the prize; empty for the usual words
-    int PrizeTarget = 0;                                  // so many pieces bring it
-    std::string PrizeAmount = {};                         // "500", with its picture; empty for a chest
     std::string TextFontMaterial = {};                    // of its name; empty for that of the sentence
     Base::Color TextColor = Base::Color::Clear;           // clear is the usual one, or that of the material
     std::string View = {};                                // a template of its own for the icon with the amount,
     std::function<void(Engine::SceneObject&)> SetUp = {}; // and who fills the rest of it
-    std::string PrizeView = {};                           // a template of its own for the bubble with the prize
+    // The event may say more in a bubble of its own: a template with a `Dodi::Panel`, and who fills it.
+    std::string Bubble = {};
+    std::function<void(Engine::SceneObject&)> SetUpBubble = {};
 };
 
 /// The host of a level. It owns everything that outlives one level: currencies, lives, boosters and their prices, the

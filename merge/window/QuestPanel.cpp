@@ -10,6 +10,7 @@
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/UiMoves.h"
+#include "sdk/device/Culture.h"
 
 namespace MergeGame {
 
@@ -22,7 +23,7 @@ void ShowAmount(Engine::Text& text, int amount) {
     Engine::SceneObject& root = *text.Object().Parent();
     root.SetActive(amount > 0);
     root.SetLocalScale(Vector3::One);
-    text.SetText(Base::Format("x{0}", amount));
+    text.SetText("x" + Dodi::NumbersExtensions::ToStringSeparateThousands(amount));
 }
 
 } // namespace

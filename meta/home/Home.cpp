@@ -9,11 +9,9 @@
 #include "engine/app/Application.h"
 #include "engine/app/Device.h"
 #include "engine/content/Content.h"
-#include "engine/input/Input.h"
 #include "engine/net/Web.h"
 #include "engine/scene/Copy.h"
 #include "engine/time/Ask.h"
-#include "engine/window/Screen.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "meta/GameSounds.h"
 #include "meta/MainManager.h"
@@ -42,6 +40,7 @@
 #include "ui/states/GameStateManager.h"
 #include "ui/states/LoadingTask.h"
 #include "ui/transitions/Transitions.h"
+#include "ui/widgets/Season.h"
 #include "widgets/Effects.h"
 
 #include <algorithm>
@@ -99,7 +98,6 @@ Home::Home(MainManager& game, RoomType previewRoom)
 
 Home::~Home() {
     game.CurrentHome = nullptr;
-    if (looking.IsRunning()) game.ui.EnableUi();
     for (const auto& locker : {PreviewLocker, TutorialLocker}) game.ui.UiInput->RemoveLocker(locker);
     events.Clear();
     if (!rooms) return;
@@ -112,6 +110,7 @@ Home::~Home() {
 RoomType Home::ShownRoom() const { return IsPreview() ? previewRoom : game.meta.CurrentRoomType(); }
 
 Engine::Routine Home::Prepare(LoadingTask& loading) {
+    App().The<Season>().SetWinter(IsWinter());
     for (;; previewRoom = RoomType::None) { // who can't be shown another room sees his own
         co_await App().content.StartLoading<Room>(game.meta.Rooms()[ShownRoom()].assetReferenceRoom.Address());
         loading.SetProgress(0.5f);
@@ -165,7 +164,6 @@ void Home::ListenToRoom() {
         object.Animations().PlayTapAnimation(1); // on top of what it does by itself
         if (IsPreview()) return;
         coins.Touched(object);
-        if (object.Slot().ReplaceMode && !looking.IsRunning()) looking.Start([this] { return ShowRoomAlone(); });
     });
     if (IsPreview())
         events += rooms->PreviewTimelapseFinished.Subscribe([this] {
@@ -174,17 +172,6 @@ void Home::ListenToRoom() {
                     events += popup->OnClosePressed.Subscribe([this] { EndPreview(); });
             });
         });
-}
-
-Engine::Routine Home::ShowRoomAlone() {
-    const Base::Vector2 from = App().input.PointerPosition();
-    co_await Engine::Until([] { return !App().input.IsHeld(); });
-    const float way = (App().input.PointerPosition() - from).Length();
-    const bool hasSwiped = way > 0.03f * App().screen.Size().x; // to another tab
-    if (hasSwiped || IsAboutToTeach() || !game.states.IsNothingHappensInCurrentState(true)) co_return;
-    game.ui.DisableUi();
-    co_await Engine::Until([] { return App().input.AnythingWentDown(); });
-    game.ui.EnableUi();
 }
 
 void Home::Listen() {
@@ -399,7 +386,8 @@ void Home::RefreshTasks() {
     const int done = static_cast<int>(all.Completed().size());
     const bool isMore = shownTasks >= 0 && done > shownTasks;
     shownTasks = done;
-    screen->TasksButton().SetData({.room = RoomsData::LocalizedTitle(game.meta.CurrentRoomType()),
+    const int room = game.meta.CurrentRoomIndex() + 1;
+    screen->TasksButton().SetData({.room = Engine::Translate("metascreen.zone") + " " + std::to_string(room),
                                    .completed = done,
                                    .overall = static_cast<int>(all.All().size()),
                                    .buyCount = game.meta.GetQuestsCountReadyToComplete()},
@@ -422,11 +410,9 @@ void Home::RefreshState() {
     if (!screen || IsPreview()) return;
     const bool hasQuests = !game.meta.Quests().Current().empty();
     RefreshLevel();
-    const bool isRoomDone = !hasQuests && game.meta.IsNextRoomAvailable(); // he goes there first
-    screen->SetState(level.IsBankLevel() && !isRoomDone ? MetaScreenState::Robbery
-                     : hasQuests                        ? MetaScreenState::InProgress
-                     : game.meta.IsNextRoomAvailable()  ? MetaScreenState::Complete
-                                                        : MetaScreenState::CompleteComingSoon);
+    screen->SetState(hasQuests                         ? level.IsBankLevel() ? MetaScreenState::Robbery : MetaScreenState::InProgress
+                     : game.meta.IsNextRoomAvailable() ? MetaScreenState::Complete
+                                                       : MetaScreenState::CompleteComingSoon);
     if (tutorials.IsLevelLocked())
         screen->LevelButton().SetLocker(true);
     else if (IsChainToBreak() && !entry.IsShowing() && !teaching.IsRunning())

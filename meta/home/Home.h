@@ -86,9 +86,6 @@ private:
     /// What the player presses on the screen.
     void Listen();
     void ListenToRoom();
-    /// Who touches a bare wall or the floor wants to look around: all that lies over the room goes until the next
-    /// touch.
-    Engine::Routine ShowRoomAlone();
     void AskWhetherToQuit() const;
     void ShowComingSoon();
     void OpenNextRoom();
@@ -111,7 +108,7 @@ private:
     QuestFlow quests;
     MetaEntry entry;
     RoomCoins coins;
-    Engine::OwnRoutine leaving, ticking, teaching, looking;
+    Engine::OwnRoutine leaving, ticking, teaching;
     Base::Connections events;
     Base::Connection hudEvents;
     bool isNewRoom = false;

@@ -94,7 +94,7 @@ Engine::Routine MetaEntry::Run(GameState from) {
     if (hasOnlyMerged) co_return home.RefreshState();
     co_await home.ShowTutorials(from);
     if (!isHere()) co_return; // he has begun a craft
-    if (from != GameState::Design) co_await ShowExtraSteps();
+    co_await (from == GameState::Design ? ShowNewRoom() : ShowExtraSteps());
     home.OpenChestWithoutTasks();
     game.features.ForeachActiveFeatures<IEnterMetaInFreeroamStateHandler>(
         [from](auto& feature) { feature.EnterMetaInFreeroamState(from); });
@@ -274,6 +274,15 @@ Engine::Routine MetaEntry::ShowNewBooster() {
              .answer = [this, pack, answer](bool) { UnlockBoosterRewardWindow::Open(game.ui, pack, answer); },
              .subTitle = found->NameTerm});
     });
+}
+
+/// What there is to say of it comes after the first look, unless he is busy by then.
+Engine::Routine MetaEntry::ShowNewRoom() {
+    co_await Engine::Until([this] { return !game.ui.Popups->Served(); });
+    if (game.ui.Windows->Served() || game.ui.Tabs->Served() != home.Screen() || home.IsBusy()) co_return;
+    auto features = ByPriority<IEnterMetaShowChainHandler>(game.features);
+    std::erase_if(features, [](auto* feature) { return !feature->IsAboutRoom(); });
+    co_await InTurn(features, 1, [](auto& feature, Turn done) { feature.Show(GameState::Design, done); });
 }
 
 void MetaEntry::OfferExtraSteps(std::function<void()> done) {

@@ -25,7 +25,10 @@ Engine::RoutineOf<bool> PrepareRoom(MainManager& game, RoomType room) {
     const auto isClosed = std::make_shared<bool>(false);
     const auto close = [isClosed] { *isClosed = true; };
     if (Engine::App().web.IsOnline()) {
-        game.ui.Windows->Show("LoadProgressWindow", ShowingQueueType::ReplaceServed, {}, close);
+        const auto begin = [](LoadProgressWindow* window) {
+            if (window) window->SetProgress(0); // how much there is to load comes in a moment
+        };
+        game.ui.Windows->Show<LoadProgressWindow>("LoadProgressWindow", ShowingQueueType::ReplaceServed, begin, close);
         game.assets.DownloadAssetsByLabels(Base::NameOf(room), labels); // once for all who wait for it
     } else {
         MessageWindow::Open(MessageType::NoInternetConnection, close); // the rest may be on its way all the same

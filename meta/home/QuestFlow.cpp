@@ -9,6 +9,7 @@
 #include "engine/input/Input.h"
 #include "engine/net/Web.h"
 #include "engine/time/Ask.h"
+#include "engine/time/WaitUntil.h"
 #include "meta/MainManager.h"
 #include "meta/analytics/PlayerAnalytics.h"
 #include "meta/crafts/QuonManager.h"
@@ -36,7 +37,8 @@ using Engine::App;
 
 namespace {
 const std::string FinishFlow = "roomFinishFlow", Box = "box";
-}
+constexpr double LookMs = 4000;
+} // namespace
 
 QuestFlow::QuestFlow(MainManager& game, Home& home, RoomManager& rooms) : game(game), home(home), rooms(rooms) {
     events += rooms.AppearSequenceFinished.Subscribe([this](RoomObjectSlot& slot) { ThingIsThere(slot); });
@@ -113,8 +115,8 @@ void QuestFlow::WatchFilm() {
         if (result != AdActionResultType::Success) return;
         const auto paid = game.shop.ads.TryApplyRewardsByPlacement(place, false);
         const auto showPaid = [&game, rewards = paid.value_or(std::vector<RewardInfo>())](auto from) {
-            RewardsWindow::Open(game,
-                                {.rewards = rewards, .isTakenAtOnce = true, .from = from, .window = "AdsRewardWindow"});
+            RewardsWindow::Open(
+                game, {.rewards = rewards, .show = RewardShow::Flight, .from = from, .window = "AdsRewardWindow"});
         };
         auto* window = dynamic_cast<TasksWindow*>(game.ui.Windows->Served());
         window ? window->ShowFilmPaid(showPaid) : showPaid(std::nullopt);
@@ -213,7 +215,8 @@ void QuestFlow::ThingIsThere(const RoomObjectSlot& slot) {
 }
 
 Engine::Routine QuestFlow::LetHimLook(const RoomObjectSlot& slot) {
-    co_await Engine::Until([] { return App().input.AnythingWentDown(); });
+    game.ui.ListenUnseen();
+    co_await Engine::WaitUntil([] { return App().input.AnythingWentDown(); }, 0, LookMs);
     slotsToCome = 0;
     PlayFinalEffect(slot);
 }

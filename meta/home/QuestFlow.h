@@ -50,7 +50,7 @@ private:
     /// The player unpacks the things of a quest himself.
     void StartBox(const Quest& quest);
     void ThingIsThere(const RoomObjectSlot& slot);
-    /// What the player has made himself he sees alone, until he touches the screen.
+    /// What the player has made himself he sees alone for a moment, or until he touches the screen.
     Engine::Routine LetHimLook(const RoomObjectSlot& slot);
     /// Stars fly from the last thing to the tasks.
     void PlayFinalEffect(const RoomObjectSlot& slot);

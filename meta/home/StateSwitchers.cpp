@@ -187,7 +187,7 @@ Engine::Routine QuonStateSwitcher::OnEnter(GameState previous, Payload payload, 
              .onWantsToClose = cover,
              .onGameClosed = goHome,
              .isInCore = way->questId.empty(),
-             .isFirstPlay = game.meta.CurrentRoomIndex() == 0 && game.meta.Quests().Completed().empty(),
+             .isFirstPlay = previous == GameState::Initializing,
              .isNewcomer = game.progress.GetMainBranchLevelNumber() == 1});
     });
     if (isThere == true) co_return;

@@ -90,9 +90,9 @@ std::string QuestGraph::GetJson() const {
 bool QuestGraph::LoadFromJson(const std::string& text) {
     if (text.empty()) return false;
     QuestGraphInfo info;
-    const auto json = Engine::Json::Parse(text);
-    if (!json || !Engine::FromJson(*json, info)) {
-        Engine::Log::Error("Error when deserialize json for quest graph:\n" + text);
+    if (const auto read = Engine::FromJsonText(text, info); !read) {
+        Engine::Log::Error("Error when deserialize json for quest graph:\n" + read.GetError().ToText());
+        Engine::Log::Error(text);
         return false;
     }
     Connections old = std::move(connections);

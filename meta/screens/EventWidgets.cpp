@@ -8,8 +8,10 @@
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/LayoutGroup.h"
 #include "meta/screens/WidgetDrawer.h"
 #include "ui/frames/UiManager.h"
+#include "widgets/SafeArea.h"
 
 #include <algorithm>
 
@@ -140,19 +142,48 @@ void MetaEventWidgetContainer::RefreshLayouts() {
     std::erase_if(widgets, [](auto& one) { return !one; });
     std::ranges::stable_sort(widgets, {}, rank);
     int onWalls = 0;
-    for (const auto& widget : std::vector(widgets)) { // whoever is moved may tell us something
+    std::vector<const EventWidgetController*> waiting;
+    for (const auto& widget : widgets) {
         const WidgetContext& context = widget->WidgetContext;
-        Engine::SceneObject* place = &SideOf(context.config);
-        if (drawer && place != top.Get() && context.state != MetaWidgetState::Disabled) {
-            const bool hasRoom = context.config.Priority >= leastPriority && onWalls < mostOnWalls;
-            hasRoom ? void(++onWalls) : void(place = &drawer->Place());
-        }
-        if (widget->Object().Parent() != place) widget->Object().SetParent(place, Engine::Keep::Local);
+        if (context.state == MetaWidgetState::Disabled || &SideOf(context.config) == top.Get()) continue;
+        const bool hasRoom = context.config.Priority >= leastPriority && onWalls < mostOnWalls;
+        hasRoom ? void(++onWalls) : waiting.push_back(widget.Get());
+    }
+    if (!drawer || waiting.size() == 1) waiting.clear(); // one takes no more room than the drawer would
+    for (const auto& widget : std::vector(widgets)) {    // whoever is moved may tell us something
+        const bool waits = std::ranges::find(waiting, widget.Get()) != waiting.end();
+        Engine::SceneObject& place = waits ? drawer->Place() : SideOf(widget->WidgetContext.config);
+        if (widget->Object().Parent() != &place) widget->Object().SetParent(&place, Engine::Keep::Local);
         widget->Object().SetAsLastSibling();
     }
-    if (!drawer) return;
-    drawer->Object().SetAsLastSibling();
-    drawer->Refresh();
+    if (drawer) {
+        drawer->Object().SetAsLastSibling();
+        drawer->Refresh();
+    }
+    FitColumns();
+}
+
+/// They reach down to the buttons of the screen. When one of them needs more than that, both get smaller.
+void MetaEventWidgetContainer::FitColumns() const {
+    float scale = 1;
+    for (const auto& side : {left, right}) {
+        auto* column = side->Get<Engine::ColumnLayout>();
+        if (!column) continue;
+        column->MeasureHeight();
+        const float wanted = column->Wish(Engine::Axis::Vertical).preferred, free = side->Rectangle()->Height();
+        if (wanted > free) scale = std::min(scale, std::max(free, 0.0f) / wanted);
+    }
+    for (const auto& side : {left, right}) side->SetLocalScale(Vector3::One * scale);
+}
+
+void MetaEventWidgetContainer::Created() {
+    for (const auto& side : {left, right})
+        if (auto* area = side->Get<SafeArea>())
+            connections += area->SafeAreaApplied.Subscribe([this] { RequestDelayedRefreshLayouts(); });
+}
+
+void MetaEventWidgetContainer::Update() {
+    if (std::exchange(isRefreshRequested, false)) RefreshLayouts();
 }
 
 void MetaEventWidgetContainer::DisposeWidget(EventWidgetController& widget, bool fromOnDestroy) {

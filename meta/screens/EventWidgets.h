@@ -98,20 +98,30 @@ public:
     /// On which side it stands; none when the object is no button of ours.
     std::optional<MetaWidgetAlignment> TryGetWidgetAlignment(const Engine::SceneObject& instance) const;
 
+    /// Their order, and how large they can be.
+    void RefreshLayouts();
+    /// Once, with the next frame, however many ask for it.
+    void RequestDelayedRefreshLayouts() { isRefreshRequested = true; }
+
     void Describe(Base::Fields& f) override;
+
+protected:
+    void Created() override;
+    void Update() override;
 
 private:
     EventWidgetController* Make(const FeatureMetaWidgetConfig& config, MetaWidgetState state, std::string_view type);
     static void ReportType(std::string_view type);
     static void ReportTwins(const FeatureMetaWidgetConfig& first, const FeatureMetaWidgetConfig& second);
     Engine::SceneObject& SideOf(const FeatureMetaWidgetConfig& config) const;
-    void RefreshLayouts();
+    void FitColumns() const;
 
     Engine::Ref<Engine::SceneObject> left, right, top;
-    Engine::Ref<WidgetDrawer> drawer; // for those that find no room, if there is one
-    std::int32_t mostOnWalls = 3;     // beside the large one above the room
-    std::int32_t leastPriority = 0;   // of those that may hang there
+    Engine::Ref<WidgetDrawer> drawer;                        // for those that find no room, if there is one
+    std::int32_t mostOnWalls = 3;                            // beside the large one above the room
+    std::int32_t leastPriority = 0;                          // of those that may hang there
     std::vector<Engine::Ref<EventWidgetController>> widgets; // the most important first
+    bool isRefreshRequested = false;
 };
 
 } // namespace Dodi

@@ -4,6 +4,7 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/motion/Moves.h"
+#include "engine/particles/ParticleEffect.h"
 #include "engine/scene/Copy.h"
 #include "engine/text/Text.h"
 #include "engine/ui/UiMoves.h"
@@ -13,8 +14,8 @@ namespace Dodi {
 
 void FoundCoinLabel::Describe(Base::Fields& f) {
     FIELDS(f, countText, coin, sound, animationSpeed, animationStartDelay, appearDuration, textMoveDelay,
-           textMoveDuration, fadeOutDelay, fadeOutDuration, endScale, spawnOffset, textMoveOffset, scaleAppearCurve,
-           fadeInAppearCurve, textMoveCurve, fadeOutCurve);
+           textMoveDuration, fadeOutDelay, fadeOutDuration, sparklingDuration, coinDuration, endScale, spawnOffset,
+           textMoveOffset, scaleAppearCurve, fadeInAppearCurve, textMoveCurve, fadeOutCurve);
 }
 
 float FoundCoinLabel::Show(Engine::SceneObject& screen, Base::Vector3 where, int count, bool withCoin) {
@@ -32,8 +33,7 @@ float FoundCoinLabel::Show(Engine::SceneObject& screen, Base::Vector3 where, int
 
 void FoundCoinLabel::Play(int count, bool withCoin) {
     PlaySound(sound);
-    coin->SetActive(withCoin);
-    if (withCoin) PlayEffect("ui/Sparks", *coin);
+    if (withCoin) ShowCoin();
     countText->SetText(Base::Format("+{0}", count));
     const float speed = animationSpeed, appear = speed * appearDuration, fadeOut = speed * fadeOutDuration;
     Engine::Sequence way = Engine::NewSequence();
@@ -42,8 +42,19 @@ void FoundCoinLabel::Play(int count, bool withCoin) {
     way.Insert(speed * textMoveDelay,
                Engine::MoveLocalBy(Object(), textMoveOffset, speed * textMoveDuration).SetEase(textMoveCurve));
     way.Insert(speed * fadeOutDelay, Engine::FadeTo(*countText, 0, fadeOut).SetEase(fadeOutCurve));
-    way.Insert(speed * fadeOutDelay, Engine::ScaleTo(*coin, {}, fadeOut).SetEase(Engine::Ease::InBack));
     way.Append([this] { Object().Destroy(); }).TieTo(Object());
+}
+
+/// It sparkles where it lay, while the label rises.
+void FoundCoinLabel::ShowCoin() const {
+    const Engine::Ref own = coin;
+    own->SetParent(Object().Parent(), Engine::Keep::World);
+    own->SetAsFirstSibling();
+    own->SetActive(true);
+    Engine::CallAfter(animationSpeed * sparklingDuration, *own->Rectangle(), [own] {
+        if (auto* sparks = own->GetBelow<Engine::ParticleEffect>()) sparks->Stop();
+    });
+    Engine::CallAfter(animationSpeed * coinDuration, *own->Rectangle(), [own] { own->Destroy(); });
 }
 
 } // namespace Dodi

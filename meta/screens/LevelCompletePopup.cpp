@@ -10,7 +10,7 @@ namespace Dodi {
 
 void LevelCompletePopup::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, spawnPivot, AllowSkip, coinsFlight, starsFlight, starsPicture);
+    FIELDS(f, spawnPivot, AllowSkip, coinsFlight, starsFlight, starsPicture, starStays);
 }
 
 void LevelCompletePopup::Add(const Gain& gain, const std::string& look, const std::string& picture, float delay) {
@@ -34,6 +34,7 @@ void LevelCompletePopup::PlayTransaction(const Gain& coins, const Gain& stars, s
     transaction = Engine::NewSequence();
     transaction.AppendPause(begin = delay);
     Add(stars, starsFlight, starsPicture, 0);
+    if (stars.amount > 0) transaction.AppendPause(starStays);
     Add(coins, coinsFlight, "ui/Coin", coinsDelay);
     transaction.OnComplete([this, onComplete = std::move(onComplete)] {
         if (IsActive()) Ui().HideActiveFrame(*this);

@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/input/Input.h"
+#include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
 #include "engine/ui/Image.h"
@@ -121,7 +122,11 @@ void LivesWindow::SetLivesData(int lives, bool isInfinity) {
 
 void LivesWindow::SetFilm(bool isOffered) const { filmButton->Object().SetActive(isOffered); }
 
-void LivesWindow::PlayFilmReward() const { ShowArrival(*heart, "HudLivesLand"); }
+void LivesWindow::PlayFilmReward() const {
+    PlayEffect("ui/Sparks", *heart);
+    Engine::App().tweens.CompleteAll(*heart);
+    Engine::PunchScale(*heart, Base::Vector3::One * 0.3f, 0.14f, 2, 0.3f).SetEase(Engine::Ease::InSine).SetTag(*heart);
+}
 
 void LivesWindow::SetTimer(std::function<std::string()> newTime) {
     time = std::move(newTime);
@@ -137,7 +142,13 @@ void LivesWindow::ShowPanel(bool isShown) const {
     for (const auto& part : {backdrop, panel}) part->SetActive(isShown);
 }
 
+void LivesWindow::OnHide() {
+    flight.Kill();
+    if (std::exchange(isRefilling, false)) OnRefilledCompleted.Raise();
+}
+
 void LivesWindow::PlayRefill() {
+    isRefilling = true;
     const Engine::Ref<RewardTarget> counter = RewardTarget::Find({"Lives"});
     if (!counter) {
         CustomDebug::Log("MetaScreen not found. Run lives transaction without animations.");

@@ -57,6 +57,8 @@ private:
 class LivesWindow final : public BaseFrame {
 public:
     Base::Signal<> OnPlayPressed, OnRefillPressed, OnFilmPressed;
+    /// The heart has landed, or nobody sees it any more.
+    Base::Signal<> OnRefilledCompleted;
 
     /// Full lives cannot be bought.
     void SetWindowData(bool isRefilled, int price);
@@ -77,7 +79,7 @@ public:
 protected:
     void OnInitialize() override;
     void OnShow() override { ShowPanel(true); }
-    void OnHide() override { flight.Kill(); }
+    void OnHide() override;
     void Update() override;
 
 private:
@@ -86,6 +88,7 @@ private:
 
     std::function<std::string()> time;
     Engine::Sequence flight;
+    bool isRefilling = false;
     Engine::Ref<Engine::SceneObject> backdrop, panel, heart;
     Engine::Ref<Engine::SceneObject> refilledContainer, emptyContainer, infinityIcon, offers;
     Engine::Ref<Engine::Text> headerText, livesAmount, priceText;

@@ -31,7 +31,7 @@ using Engine::Ease;
 // A task
 
 void QuestTaskView::Describe(Base::Fields& f) {
-    FIELDS(f, taskText, buttonText, beginText, taskIcon, buttonPriceIcon, button, filmIcon, completeSign, finger,
+    FIELDS(f, taskText, buttonText, beginText, taskIcon, buttonPriceIcon, button, filmIcon, completeSign,
            punchStartScale, punchEndScale, punchCurve, appearMarkTime, appearMarkVfxKey);
 }
 
@@ -44,9 +44,9 @@ void QuestTaskView::Show(const QuestTaskData& task, int price) {
     if (icon) iconLoad = icon.Load().WhenDone([this](auto sprite) { taskIcon->SetSprite(std::move(sprite)); });
 }
 
-void QuestTaskView::SetAffordable(bool value) const {
-    constexpr Base::Color Pale{0.72f, 0.76f, 0.72f, 1};
-    button->SetLook(Engine::Control::State::Normal, {value ? Base::Color::White : Pale, nullptr});
+void QuestTaskView::SetAffordable(bool value) {
+    opacity = value ? 1 : 0.55f;
+    Object().GetOrAdd<Engine::CanvasGroup>().SetAlpha(opacity);
 }
 
 void QuestTaskView::ShowFilm(const QuestTaskData& task) {
@@ -59,10 +59,13 @@ void QuestTaskView::InEffect(bool isEnd) {
     PlayEffect("ui/Sparks", *buttonPriceIcon);
     App().haptics.Play(Engine::Haptic::Medium);
     App().tweens.CompleteAll(button->Object()); // the star before may still shake it
-    if (isEnd)
-        Engine::ScaleTo(button->Object(), Vector3::Zero, 0.15f).SetEase(Ease::InBack);
-    else
-        Engine::Pulse(button->Object());
+    constexpr float step = 0.07f;               // seconds
+    const auto scale = [this](float size, float seconds) {
+        return Engine::ScaleTo(button->Object(), Vector3::One * size, seconds).SetEase(Ease::InSine);
+    };
+    Engine::Sequence landing = Engine::NewSequence();
+    isEnd ? landing.Append(scale(0, 0.75f * step)) : landing.Append(scale(0.9f, step)).Append(scale(1, step));
+    landing.SetTag(button->Object()).TieTo(button->Object());
 }
 
 Engine::Routine QuestTaskView::PlayPaid() {
@@ -86,7 +89,7 @@ Engine::Routine QuestTaskView::PlayShow() {
     UiManager::Instance()->SoundManager().Play("QuestControlShow");
     auto& group = Object().GetOrAdd<Engine::CanvasGroup>();
     group.SetAlpha(0);
-    Engine::FadeTo(group, 1, 0.3f);
+    Engine::FadeTo(group, opacity, 0.3f);
     co_await Engine::ScaleTo(Object(), Vector3::One * 1.1f, 0.3f).SetEase(Ease::InSine);
     co_await Engine::ScaleTo(Object(), Vector3::One, 0.2f);
 }
@@ -96,11 +99,14 @@ Engine::Routine QuestTaskView::PlayShow() {
 void TasksWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, title, progressText, progress, taskContainer, questTaskSample, canvasGroup, chestButton, tooltip,
-           tasksLeft, rewardSample, stars, taskStartMarker, panel, heightAroundRows, leastHeight, mostHeight);
+           tasksLeft, rewardSample, stars, taskStartMarker, panel, heightAroundRows, leastHeight, mostHeight, finger,
+           tutorialStarOffset, tutorialStarOffsetBorder);
 }
 
 /// As high as its rows want it, and at once only when it opens.
 void TasksWindow::LateUpdate() {
+    finger->SetActive(bool(meant));
+    if (meant) finger->SetPosition(meant->Button().Object().LocalToWorld({10, -20, 0}));
     if (!panel) return;
     constexpr float opening = 0.1f, speed = 1500; // seconds, and units in one
     const auto& clock = App().clock;
@@ -116,6 +122,7 @@ void TasksWindow::OnInitialize() {
 void TasksWindow::OnHide() {
     StopRoutines();
     rowClicks.Clear();
+    meant = nullptr;
     contents.finished = {}; // whoever waits for the full bar goes on
     taskStartMarker->SetActive(false);
     for (auto& row : taskContainer->Children()) row->Destroy();
@@ -137,7 +144,7 @@ void TasksWindow::Show(Contents newContents) {
     canvasGroup->SetInteractable(true);
     chestButton->Object().SetActive(!contents.chest.empty());
     ShowStars();
-    ShowProgress(static_cast<float>(contents.completed - (contents.finished ? 1 : 0)));
+    ShowProgress(static_cast<float>(contents.completed - (contents.finished ? 1 : 0)), false);
     for (const Quest* quest : contents.before) {
         const auto still = std::ranges::find(contents.tasks, quest, &Row::quest);
         AddRow(quest, *quest->data).Show(*quest->data, still == contents.tasks.end() ? quest->Price : still->price);
@@ -170,7 +177,7 @@ void TasksWindow::AddTasks(bool areNew) {
         if (comes) view = &AddRow(quest, *quest->data);
         view->Show(*quest->data, price);
         view->SetAffordable(price <= stars->Count());
-        view->PointAt(contents.isTutorial && quest == contents.tasks.front().quest);
+        if (contents.isTutorial && quest == contents.tasks.front().quest) meant = view;
         if (comes && areNew) view->StartRoutine(view->PlayShow());
     }
     if (QuestTaskView* film = ViewOf(nullptr)) film->Object().SetAsLastSibling();
@@ -199,28 +206,38 @@ Engine::Routine TasksWindow::Renew() {
 Engine::Routine TasksWindow::FillUp() {
     canvasGroup->SetInteractable(false);
     co_await Renew();
-    PlayEffect("ui/Sparks", progress->Object());
-    const auto completed = static_cast<float>(contents.completed);
-    co_await Engine::Animate([completed] { return completed - 1; }, [this](float now) { ShowProgress(now); }, completed,
-                             1.2f)
-        .TieTo(Object());
-    co_await Engine::PunchScale(chestButton->Object(), {0.3f, 0.3f, 0}, 0.5f, 5);
+    constexpr float seconds = 0.4f; // nothing else is left to be seen
+    co_await PlayProgressAnimation(contents.completed, contents.count, seconds);
     const auto finished = contents.finished;
     finished();
 }
 
-void TasksWindow::ShowProgress(float completed) const {
+void TasksWindow::SetProgress(int completed, int count, bool useTutorialOffset) {
+    contents.completed = completed;
+    contents.count = count;
+    ShowProgress(static_cast<float>(completed), useTutorialOffset);
+}
+
+Engine::Tween TasksWindow::PlayProgressAnimation(int completed, int count, float duration, bool useTutorialOffset) {
+    SetProgress(completed - 1, count, useTutorialOffset);
+    contents.completed = completed;
+    PlayEffect("ui/Sparks", progress->Object());
+    const auto all = static_cast<float>(completed);
+    const auto show = [this, useTutorialOffset](float now) { ShowProgress(now, useTutorialOffset); };
+    return Engine::Animate([all] { return all - 1; }, show, all, duration).TieTo(Object());
+}
+
+void TasksWindow::ShowProgress(float completed, bool useTutorialOffset) const {
     constexpr float least = 0.09f; // that looks like a bar
-    const float share = contents.count > 0 ? completed / static_cast<float>(contents.count) : 0;
-    progress->SetValue(completed > 0 ? std::clamp(share, least, 1.0f) : 0);
+    float share = contents.count > 0 ? std::clamp(completed / static_cast<float>(contents.count), least, 1.0f) : 0;
+    if (useTutorialOffset && share <= tutorialStarOffsetBorder) share = std::max(share - tutorialStarOffset, 0.0f);
+    progress->SetValue(completed > 0 ? share : 0);
     progressText->SetText(Base::Format("{0}/{1}", std::lround(completed), contents.count));
 }
 
-void TasksWindow::PointAt(const Quest& quest) const {
-    for (const Shown& row : rows) {
-        row.view->PointAt(row.quest == &quest);
-        if (row.quest == &quest) Engine::Pulse(row.view->Object());
-    }
+void TasksWindow::PointAt(const Quest& quest) {
+    meant = ViewOf(&quest);
+    if (meant) Engine::Pulse(meant->Object());
 }
 
 // --- its chest
@@ -242,6 +259,8 @@ void TasksWindow::ShowStars() {
     stars->Object().SetPosition(below.Object().Position());
     stars->Object().Rectangle()->SetSize(below.Object().Rectangle()->OwnRect().Size());
 }
+
+void TasksWindow::SetStarsCounterValue(int count) { stars->SetCount(count); }
 
 void TasksWindow::ShowTransaction(const Quest& quest, int count, std::function<void()> done) {
     QuestTaskView* view = ViewOf(&quest);

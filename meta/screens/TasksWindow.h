@@ -28,12 +28,12 @@ public:
     void Show(const QuestTaskData& task, int price);
     /// A film does it.
     void ShowFilm(const QuestTaskData& task);
-    /// What the player has too few stars for has a pale button.
-    void SetAffordable(bool value) const;
-    void PointAt(bool isMeant) const { finger->SetActive(isMeant); }
+    /// What the player has too few stars for is pale.
+    void SetAffordable(bool value);
 
     /// Where stars fly to.
     Engine::SceneObject& PriceIcon() const { return *buttonPriceIcon; }
+    Engine::Button& Button() const { return *button; }
     /// A star of the price has landed. With the last one the button goes.
     void InEffect(bool isEnd);
     /// It is done: marked, and gone.
@@ -51,10 +51,11 @@ protected:
 private:
     Engine::Ref<Engine::Text> taskText, buttonText;
     Engine::Ref<Engine::Image> taskIcon;
-    Engine::Ref<Engine::SceneObject> buttonPriceIcon, beginText, filmIcon, completeSign, finger;
+    Engine::Ref<Engine::SceneObject> buttonPriceIcon, beginText, filmIcon, completeSign;
     Engine::Ref<Engine::Button> button;
     Engine::AssetLink<Engine::Sprite> icon;
     Base::Connection iconLoad;
+    float opacity = 1;
     float punchStartScale = 2.3f, punchEndScale = 1; // of the mark
     Base::Curve punchCurve{{{0, 0}, {0.5f, 1}, {1, 1}}};
     float appearMarkTime = 2, appearMarkVfxKey = 0.5f; // seconds, and the share of them when it is there
@@ -89,7 +90,13 @@ public:
     /// So many stars leave their counter for the row of the quest. Then it can begin.
     void ShowTransaction(const Quest& quest, int count, std::function<void()> done);
     /// Shows the player which one he is to do.
-    void PointAt(const Quest& quest) const;
+    void PointAt(const Quest& quest);
+    /// So many tasks are done. Newcomers may see less of the bar at first, so that it grows the more.
+    void SetProgress(int completed, int count, bool useTutorialOffset = false);
+    /// The last of them has just been done: the bar grows by it, within so many seconds.
+    Engine::Tween PlayProgressAnimation(int completed, int count, float duration, bool useTutorialOffset = false);
+    /// What the counter of the window says, until the player pays.
+    void SetStarsCounterValue(int count);
     /// A task has brought stars: one flies to the counter, which says so many then, as the one of the screen below. If
     /// the window closes before that, nobody is told.
     void AnimateQuestRewardToStarMetaContainer(int finalAmount, float startDelay, std::function<void()> onComplete);
@@ -115,7 +122,7 @@ private:
     Engine::Routine Renew();
     Engine::Routine FillUp();
     Engine::Routine PayStars(Engine::Ref<QuestTaskView> view, int count, std::function<void()> done);
-    void ShowProgress(float completed) const;
+    void ShowProgress(float completed, bool useTutorialOffset) const;
     void ShowStars();
     void ShowChest();
 
@@ -129,7 +136,10 @@ private:
     Engine::Ref<QuestTaskView> questTaskSample; // a template
     /// It is as high as its rows and what stands around them, within these limits.
     Engine::Ref<Engine::RectTransform> panel;
-    float heightAroundRows = 380, leastHeight = 760, mostHeight = 1360;
+    float heightAroundRows = 380, leastHeight = 600, mostHeight = 1360;
+    float tutorialStarOffset = 0.15f, tutorialStarOffsetBorder = 0.4f; // shares of the bar
+    Engine::Ref<Engine::SceneObject> finger;                           // on the button of the row that is meant
+    Engine::Ref<QuestTaskView> meant;
     double shownAt = 0;
 
     Contents contents;

@@ -4,6 +4,7 @@
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/input/Input.h"
+#include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
 #include "engine/ui/UiMoves.h"
 #include "ui/frames/UiManager.h"
@@ -70,7 +71,7 @@ void LocationItem::SetPhoto(const std::shared_ptr<Engine::Texture>& newPhoto) co
 
 void LocationsScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, list, cards);
+    FIELDS(f, list, cards, contentHolder, cardTemplate);
 }
 
 void LocationsScreen::CreateControls(const BranchData& newBranch) {
@@ -145,12 +146,32 @@ void LocationsScreen::ScrollTo(RoomType room, bool force) {
     EndScroll();
     const int last = static_cast<int>(branch->roomsSequence.size()) - 1;
     if (force) return cards->InitItemsAtPlaceViews(last - *place);
+    ScrollSlowly(last > 0 ? static_cast<float>(*place) / static_cast<float>(last) : 1);
+}
+
+void LocationsScreen::ScrollTo(const LocationItem& card, bool force) {
+    EndScroll();
+    const auto place = std::ranges::find(controls, &card, [](auto& one) { return one.Get(); }) - controls.begin();
+    const float last = static_cast<float>(controls.size()) - 1;
+    const float share = last > 0 ? std::min(static_cast<float>(place) / last, 1.0f) : 1;
+    force ? list->SetPosition(Engine::Axis::Vertical, share) : ScrollSlowly(share);
+}
+
+LocationItem& LocationsScreen::AddLocationItem() {
+    return *controls.emplace_back(&Engine::Copy(*cardTemplate, contentHolder.Get()));
+}
+
+void LocationsScreen::RemoveLocationItem(const LocationItem& card) {
+    std::erase_if(controls, [&card](auto& one) { return one.Get() == &card; });
+    card.Object().Destroy();
+}
+
+void LocationsScreen::ScrollSlowly(float share) {
     Ui().UiInput->Lock("LocationsScreen", InputManager::LockLevel::LockAllInput);
     skip = Ui().UiInput->OnSkipTap.Subscribe([this] { EndScroll(); });
-    const float position = last > 0 ? static_cast<float>(*place) / static_cast<float>(last) : 1;
     scrolling = Engine::NewSequence();
     scrolling.AppendPause(1).Append(
-        Engine::ScrollTo(*list, Engine::Axis::Vertical, position, 6.5f).SetEase(Engine::Ease::InOutCubic));
+        Engine::ScrollTo(*list, Engine::Axis::Vertical, share, 6.5f).SetEase(Engine::Ease::InOutCubic));
     scrolling.Append([this] { EndScroll(); }).TieTo(Object());
 }
 

@@ -48,7 +48,7 @@ private:
     Engine::Ref<Engine::Button> viewButton;
     int number = 0; // from 1 on
     Engine::AssetLink<Engine::Sprite> picture;
-    float fadeDuration = 0.1f; // seconds
+    float fadeDuration = 0.1f;                            // seconds
     std::string numberLocalizeFormat = "metascreen.zone"; // the word before the number
     Base::Connection arrival;
 };
@@ -67,6 +67,11 @@ public:
     void ScrollTo(RoomType room, bool force);
     void NotifyLoadingActive(RoomType room, bool isLoading);
 
+    // Cards beside those of the list, for whatever a designer adds to it.
+    LocationItem& AddLocationItem();
+    void RemoveLocationItem(const LocationItem& card);
+    void ScrollTo(const LocationItem& card, bool force);
+
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override;
 
@@ -78,10 +83,15 @@ private:
     /// From 0 on, in the order of the rooms; none when it isn't among them.
     std::optional<int> PlaceOf(RoomType room) const;
     void Fill(int place, LocationItem& item) const;
+    /// 0 is the bottom of the list, 1 its top.
+    void ScrollSlowly(float share);
     void EndScroll();
 
     Engine::Ref<Engine::ScrollView> list;
-    Engine::Ref<InfinityScroll> cards; // of the list
+    Engine::Ref<InfinityScroll> cards;              // of the list
+    Engine::Ref<Engine::SceneObject> contentHolder; // of the added ones
+    Engine::Ref<LocationItem> cardTemplate;
+    std::vector<Engine::Ref<LocationItem>> controls; // those
     const BranchData* branch = nullptr;
     std::optional<int> current; // none: a room of another branch
     int completedQuests = 0, quests = 0;

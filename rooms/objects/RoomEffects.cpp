@@ -146,7 +146,7 @@ void RoomObjectAnimation::PlayAnimation(const std::string& clip) {
 // --- of slots
 
 void RoomObjectSlotEffect::Started() {
-    auto* slot = Object().GetAbove<RoomObjectSlot>();
+    auto* slot = roomObjectSlot ? roomObjectSlot.Get() : Object().GetAbove<RoomObjectSlot>();
     const RoomObject* shown = slot ? slot->GetActiveObject() : nullptr;
     if (!shown || !slotAnimation) return;
     connections +=

@@ -12,6 +12,7 @@
 namespace Dodi {
 
 class RoomObject;
+class RoomObjectSlot;
 
 /// A few pulses in the hand.
 class RoomObjectVibroEffect final : public Engine::Component {
@@ -118,10 +119,10 @@ private:
     Base::Connection playing;
 };
 
-/// Moves something of a slot as soon as what stands there has come to rest: curtains that open, a cat that lies down.
+/// Moves something as soon as what stands in a slot has come to rest: curtains that open, a cat that lies down.
 class RoomObjectSlotEffect final : public Engine::Component {
 public:
-    void Describe(Base::Fields& f) override { FIELDS(f, slotAnimation, clip); }
+    void Describe(Base::Fields& f) override { FIELDS(f, roomObjectSlot, slotAnimation, clip); }
 
 protected:
     void Started() override;
@@ -129,6 +130,7 @@ protected:
 private:
     void Follow(const RoomObject& object);
 
+    Engine::Ref<RoomObjectSlot> roomObjectSlot; // the one above it, where none is set
     Engine::Ref<Engine::ClipPlayer> slotAnimation;
     std::string clip;
     Base::Connection playing;

@@ -62,20 +62,6 @@ TEST_F(HomeWithEvents, LeavesTheRoomToThePlayer) {
     EXPECT_FALSE(waiting.IsLive()) << "any touch closes it";
 }
 
-TEST_F(HomeWithEvents, GoesWhenThePlayerWantsToSeeHisRoom) {
-    AcceptAll();
-    CloseWindows();
-    const auto tap = [this](float height) {
-        const Base::Vector2 place(0.62f * app.screen.Size().x, height * app.screen.Size().y);
-        app.scenes.routines.Start([place] { return Engine::Hand::Tap(place); });
-        Play(1);
-    };
-    tap(0.42f); // a bare piece of the wall
-    EXPECT_FALSE(game->ui.IsShown());
-    tap(0.5f);
-    EXPECT_TRUE(game->ui.IsShown());
-}
-
 struct HomeWithPinata : GameWithFeatures {
     HomeWithPinata() : GameWithFeatures({"PinataConfig"}) { SetClock(Base::DateTime(2026, 12, 22, 9)); }
 };

@@ -5,6 +5,7 @@
 #include "engine/sound/Haptics.h"
 #include "engine/window/Screen.h"
 #include "rooms/objects/AnimationModule.h"
+#include "rooms/objects/RoomEffects.h"
 #include "rooms/objects/VisualComponent.h"
 #include "rooms/room/RoomObjectCurtains.h"
 #include "rooms/room/RoomObjectDependence.h"
@@ -113,6 +114,46 @@ TEST_F(RoomTest, AWallIsPaintedOverTheOldOne) {
     EXPECT_THAT(Seen(Walls), ElementsAre(0, 2));
     Play(1);
     EXPECT_THAT(Seen(Walls), ElementsAre(2));
+}
+
+TEST_F(RoomTest, ASlotSaysHowItsThingsComeAndWhatMovesWithThem) {
+    RoomObjectSlot& sofa = Open().GetRoomSlot(Sofa);
+    auto& clips = app.scenes.Add("cat").Add<Engine::ClipPlayer>();
+    clips.Add("lie down", std::make_shared<Engine::Clip>());
+    auto& cat = clips.Object().Add<RoomObjectSlotEffect>();
+    ASSERT_TRUE(Engine::FromJsonText(R"({"clip": "lie down"})", cat));
+    *static_cast<Engine::Ref<RoomObjectSlot>*>(Base::FindField(cat, "roomObjectSlot").field) = &sofa;
+    *static_cast<Engine::Ref<Engine::ClipPlayer>*>(Base::FindField(cat, "slotAnimation").field) = &clips;
+    Play(0.1);
+    std::string played;
+    const auto change = [&](int id, bool isInTimelapse) {
+        RoomObject& next = sofa.GetObjectById(id);
+        const Base::Connection animations =
+            next.Animations().OnPlayAnimation.Subscribe([&](auto& name, int) { played += name + ' '; });
+        sofa.SetActiveObject(next, AppearSequenceMode::None, true, isInTimelapse);
+        return std::exchange(played, "");
+    };
+    EXPECT_EQ(change(1, false), "appear ");
+    EXPECT_EQ(clips.Current(), "") << "it has not come to rest yet";
+    Play(3);
+    EXPECT_EQ(clips.Current(), "lie down");
+    sofa.IsNeedIdleInsteadAppeared = true;
+    EXPECT_THAT(change(2, true), testing::StartsWith("idle "));
+    Play(3);
+    sofa.IsNeedAppearInTimelapse = true;
+    EXPECT_EQ(change(1, true), "appear ");
+    EXPECT_THAT(change(3, false), testing::StartsWith("idle "));
+    Play(3);
+    sofa.Type = RoomObjectType::Static; // or what goes always does so in its own way
+    sofa.ReplaceMode = true;
+    for (const bool hasOwnWay : {false, true}) {
+        sofa.IsReplaceModeUseDisappear = hasOwnWay;
+        RoomObject& old = *sofa.GetActiveObject();
+        const Base::Connection leaving =
+            old.Animations().OnPlayAnimation.Subscribe([&](auto& name, int) { played += "old " + name + ' '; });
+        EXPECT_THAT(change(hasOwnWay ? 2 : 1, false), testing::StartsWith(hasOwnWay ? "old disappear " : "old idle "));
+        Play(3);
+    }
 }
 
 TEST_F(RoomTest, WhoWaitsForANewThingIsToldEvenWhenTheRoomCloses) {

@@ -8,6 +8,14 @@
 
 namespace Dodi {
 
+/// What the player sees of them.
+enum class RewardShow : std::uint8_t {
+    UntilTaken, // they come, out of their chest if there is one, and stay until he touches them
+    ForAMoment, // they leave as soon as he has seen them
+    Flight,     // they only fly, over the screen as it is
+    FlightInTheDark
+};
+
 /// What the player has just been paid, without notice to the counters: they follow when he sees it arrive.
 struct PaidRewards {
     std::string titleTerm;
@@ -21,9 +29,9 @@ struct PaidRewards {
     /// Of each reward, in place of the usual one; empty for that. There may be fewer.
     std::vector<std::string> pictures = {};
     std::string text = {}; // more about it
-    /// They leave as soon as the player has seen them, without a touch. With one all of them are there at once.
-    bool isTakenAtOnce = false;
-    /// The place in the world from which it comes: the button or the chest that was touched. None: it pops up.
+    RewardShow show = RewardShow::UntilTaken;
+    /// The place in the world from which it comes: the button or the chest that was touched. None: it pops up, or flies
+    /// from the middle of the screen.
     std::optional<Base::Vector3> from = {};
     /// A template with a RewardsWindow: events have one with a face of its own.
     std::string window = "RewardsWindow";

@@ -66,8 +66,7 @@ std::string AmountText(const RewardInfo& reward, AmountStyle style) {
     if (reward.IsTimer()) {
         const auto time = Base::TimeSpan::FromMinutes(reward.Amount);
         if (style == AmountStyle::Exact) return ExactTime(time);
-        const bool isInHours = reward.Amount > 60 || (reward.Amount == 60 && style == AmountStyle::Hours);
-        return isInHours ? FormatHoursOnly(time) : FormatMinutesOnly(time);
+        return reward.Amount >= 60 ? FormatHoursOnly(time) : FormatMinutesOnly(time);
     }
     return std::string(reward.Sign()) + NumbersExtensions::ToStringSeparateThousands(reward.Amount);
 }

@@ -42,8 +42,8 @@ struct RewardPictures {
 };
 
 /// Of a time. Short: "26h". Exact: "26h 5m".
-enum class AmountStyle : std::uint8_t { Short, Hours, Exact }; // an hour is "60m", "1h" or "1h"
-ENUM_NAMES(AmountStyle, Short, Hours, Exact);
+enum class AmountStyle : std::uint8_t { Short, Exact };
+ENUM_NAMES(AmountStyle, Short, Exact);
 
 /// "50", "x3", "15m" or "2h".
 std::string AmountText(const RewardInfo& reward, AmountStyle style = AmountStyle::Short);

@@ -37,9 +37,10 @@ void PressToLabelConfig::Describe(Base::Fields& f) {
 }
 
 void RewardsWindow::AnimationsConfig::Describe(Base::Fields& f) {
-    FIELDS(f, infoPunch, hideTitle, showTitleDelay, showRewardTitleDelay, showPressToOpenDelay, info,
-           appearBounceDuration, appearBounceXCurve, appearBounceYCurve, startShowExplode, openChestSinks, sinking,
-           delayAfterOpenChest, firstRewardDelay, chestRewardsInterval, chestRewardsWay, chestRewardsGrowth, hideChest);
+    FIELDS(f, infoPunch, hideTitle, hideRewardTitle, leaveDelay, showTitleDelay, showRewardTitleDelay,
+           showPressToOpenDelay, info, appearBounceDuration, appearBounceXCurve, appearBounceYCurve, startShowExplode,
+           openChestSinks, sinking, delayAfterOpenChest, firstRewardDelay, chestRewardsInterval, chestRewardsWay,
+           chestRewardsGrowth, hideChest);
     flight.Describe(f);
 }
 
@@ -47,11 +48,12 @@ void RewardsWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, backdrop, title, rewardTitle, description, rays, rewardsRoot, pressToOpen, pressToOpenConfig,
            pressToTakeReward, pressToTakeRewardConfig, chestRoot, openGlow, breakButton, tutorialHand, arrivalEffect,
-           tapEffect, openEffect, tapSound, idleInterval, idleSound, tutorialDelay, countsMoney, waitsForLabel, arrival,
-           flyDelay, backFx, backFxStepsScaleMultiplier, backFxCommonRewardsScaleMultiplier, praisesAfterOpening,
-           flyPoint, chest, continueButton, rewardSample, hardCurrency, lives, layouts, infoTextBox, curvePositionPlace,
-           backgroundFadeInDuration, fadeInFadeOutDuration, flyDuration, chestFlightScaleCurve, chestFlightMoveCurve,
-           chestSound, openSound, openedSound, appearSound, takeSound, logName, animationsConfig, clickToOpen);
+           tapEffect, openEffect, tapSound, idleInterval, idleSound, tutorialDelay, countsMoney, takeHaptic,
+           hasCoinsCounter, arrival, flyDelay, backFx, backFxStepsScaleMultiplier, backFxCommonRewardsScaleMultiplier,
+           praisesAfterOpening, flyPoint, chest, continueButton, rewardSample, rewardViewConfig, chestRewardViewConfig,
+           hardCurrency, lives, layouts, infoTextBox, curvePositionPlace, backgroundFadeInDuration,
+           fadeInFadeOutDuration, flyDuration, chestFlightScaleCurve, chestFlightMoveCurve, chestSound, openSound,
+           openedSound, appearSound, takeSound, logName, animationsConfig, clickToOpen);
 }
 
 // --- what is shown
@@ -82,102 +84,128 @@ void RewardsWindow::OnHide() {
 
 void RewardsWindow::Play(const PaidRewards& paid, int coinsBefore) {
     StopRoutines(); // it may come back from under another one
-    StartRoutine(Run(paid, coinsBefore));
+    Note("shown");
+    Prepare(paid, coinsBefore);
+    if (paid.show == RewardShow::Flight)
+        StartRoutine(ShowFlight(paid));
+    else if (paid.show == RewardShow::FlightInTheDark)
+        StartRoutine(ShowFlightInTheDark(paid));
+    else
+        StartRoutine(paid.chest.empty() ? ShowRow(paid) : ShowChest(paid));
 }
 
-bool RewardsWindow::FliesStraight(const PaidRewards& paid) const {
-    const bool isWanted = arrival == RewardArrival::Straight || arrival == RewardArrival::StraightInTheDark;
-    return isWanted && paid.isTakenAtOnce && paid.from && paid.chest.empty();
+/// Its title may praise what was in it.
+Engine::Routine RewardsWindow::ShowChest(PaidRewards paid) {
+    FadeIn();
+    ShowInfo();
+    if (!praisesAfterOpening) ShowTitle(paid.titleTerm);
+    co_await BringChest(paid);
+    co_await WaitForHits();
+    co_await OpenChest(paid);
+    if (praisesAfterOpening) ShowTitle(paid.titleTerm);
+    if (appearSound != chestSound) PlaySound(appearSound); // the chest has been heard
+    co_await BringRewards(paid);
+    co_await WaitForTouch();
+    co_await Leave(paid);
 }
 
-Engine::Routine RewardsWindow::Run(PaidRewards paid, int coinsBefore) {
-    const auto note = [this](const char* what) {
-        if (!logName.empty()) CustomDebug::Log("[" + logName + "] Rewards window " + what);
-    };
-    note("shown");
-    for (const auto& label : {pressToOpen, pressToTakeReward}) label->Object().SetActive(false);
-    for (const auto& counter : {hardCurrency, lives}) counter->Counter()->PutAway();
-    const bool isStraight = FliesStraight(paid);
+Engine::Routine RewardsWindow::ShowRow(PaidRewards paid) {
+    FadeIn();
+    ShowInfo();
+    ShowTitle(paid.titleTerm);
+    PlaySound(appearSound);
+    rays->SetActive(true);
+    co_await BringRewards(paid);
+    if (paid.show == RewardShow::UntilTaken) co_await WaitForTouch();
+    co_await Leave(paid);
+}
+
+Engine::Routine RewardsWindow::ShowFlight(PaidRewards paid) {
+    PlaceAtStart(paid);
+    co_await Leave(paid);
+}
+
+/// It is dark until the last one has landed.
+Engine::Routine RewardsWindow::ShowFlightInTheDark(PaidRewards paid) {
+    rays->SetActive(true);
+    co_await Engine::Seconds(FadeIn());
+    PlaceAtStart(paid);
+    co_await FlyHome(paid);
+    FadeOut();
+    co_await Engine::Seconds(fadeInFadeOutDuration);
+    Ui().HideActiveFrame(*this);
+}
+
+// --- what these are made of
+
+void RewardsWindow::Note(const char* what) const {
+    if (!logName.empty()) CustomDebug::Log("[" + logName + "] Rewards window " + what);
+}
+
+/// Nothing of it can be seen yet.
+void RewardsWindow::Prepare(const PaidRewards& paid, int coinsBefore) {
+    for (const auto& part : {&pressToOpen->Object(), &pressToTakeReward->Object(), &title->Object(), rays.Get(),
+                             chestRoot.Get(), openGlow.Get(), tutorialHand.Get()})
+        if (part) part->SetActive(false);
+    if (rewardTitle) rewardTitle->Object().SetActive(false);
+    if (breakButton) breakButton->Object().SetActive(false);
+    untouched = -1;
+    canSkip = false;
+    if (!chestPlace) chestPlace = chestRoot->LocalPosition(), raysPlace = rays->LocalPosition();
+    chestRoot->SetLocalPosition(*chestPlace);
+    rays->SetLocalPosition(*raysPlace);
     backdrop->SetAlpha(0);
-    const float fadeIn = backgroundFadeInDuration > 0 ? backgroundFadeInDuration : fadeInFadeOutDuration;
-    const bool isDark = !isStraight || arrival == RewardArrival::StraightInTheDark;
-    if (isDark) Engine::FadeTo(*backdrop, 1, fadeIn).SetTag(*backdrop);
-    const bool isTitleLater = praisesAfterOpening && !paid.chest.empty();
-    title->Object().SetActive(!paid.titleTerm.empty() && !isTitleLater);
-    if (title->Object().IsActive()) ShowTitle(paid.titleTerm);
-    if (rewardTitle) {
-        rewardTitle->Object().SetActive(true);
-        rewardTitle->PrepareAppearAnimation();
-        Engine::CallAfter(animationsConfig.showTitleDelay + animationsConfig.showRewardTitleDelay, *this,
-                          [this] { rewardTitle->PlayAppearAnimation(); });
-    }
     description->SetText(paid.text);
+    for (const auto& part : infoTextBox) part->SetLocalScale(Vector3::Zero);
+    for (const auto& counter : {hardCurrency, lives}) counter->Counter()->PutAway();
+    hardCurrency->Counter()->SetCount(coinsBefore);
+    if (RewardTarget* counter = RewardTarget::Find(RewardInfo::HardCurrency(1))) counter->ShowAtMost(coinsBefore);
+    Note("initial set up");
+    LayOut(paid);
+    Note("initialized rewards");
+}
+
+float RewardsWindow::FadeIn() const {
+    const float duration = backgroundFadeInDuration > 0 ? backgroundFadeInDuration : fadeInFadeOutDuration;
+    Engine::FadeTo(*backdrop, 1, duration).SetTag(*backdrop);
+    if (hasCoinsCounter) hardCurrency->Counter()->Appear();
+    return duration;
+}
+
+void RewardsWindow::FadeOut() const {
+    App().tweens.KillAll(*backdrop);
+    Engine::FadeTo(*backdrop, 0, fadeInFadeOutDuration).SetTag(*backdrop).SetDelay(animationsConfig.leaveDelay);
+}
+
+void RewardsWindow::ShowTitle(const std::string& term) const {
+    const auto show = [this](ScreenTitleLocalize& shown, float delay) {
+        shown.Object().SetActive(true);
+        shown.PrepareAppearAnimation();
+        Engine::CallAfter(delay, *this, [&shown] { shown.PlayAppearAnimation(); });
+    };
+    if (!term.empty()) {
+        title->Localize(term);
+        show(*title, animationsConfig.showTitleDelay);
+    }
+    if (rewardTitle) show(*rewardTitle, animationsConfig.showTitleDelay + animationsConfig.showRewardTitleDelay);
+}
+
+void RewardsWindow::ShowInfo() const {
     for (const auto& part : infoTextBox)
         Engine::NewSequence()
             .Append(animationsConfig.info.PopIn(*part))
             .Append(animationsConfig.infoPunch.Scale(*part))
             .TieTo(*part);
-    if (RewardTarget* counter = RewardTarget::Find(RewardInfo::HardCurrency(1))) counter->ShowAtMost(coinsBefore);
-    note("initial set up");
-    LayOut(paid);
-    note("initialized rewards");
-    chestRoot->SetActive(!paid.chest.empty());
-    for (const auto& part : {openGlow, tutorialHand})
-        if (part) part->SetActive(false);
-    if (breakButton) breakButton->Object().SetActive(false);
-    untouched = -1;
-    if (!raysPlace) raysPlace = rays->LocalPosition();
-    rays->SetLocalPosition(*raysPlace);
-    rays->SetActive(paid.chest.empty());
-    if (!paid.chest.empty()) co_await OpenChest(paid);
-    if (isTitleLater) ShowTitle(paid.titleTerm);
-    if (!isStraight)
-        co_await ShowRewards(paid);
-    else if (isDark)
-        co_await Engine::Seconds(fadeIn);
-    for (const auto& view : views) {
-        if (!isStraight) break;
-        view->Object().SetPosition(*paid.from);
-        if (!view->Reward().IsHardCurrency()) view->Object().SetLocalScale(Vector3::One); // coins are on their way
-    }
-    if (!paid.isTakenAtOnce) co_await WaitForTouch();
-    note("clicked");
-    const bool isDarkToTheEnd = isStraight && isDark;
-    if (!isDarkToTheEnd) FadeOut();
-    if (paid.taken) paid.taken();
-    co_await Engine::Seconds(paid.leavesAfter);
-    canSkip = true;
-    co_await FlyHome(coinsBefore);
-    if (isDarkToTheEnd) {
-        FadeOut();
-        co_await Engine::Seconds(fadeInFadeOutDuration);
-    }
-    note("complete rewards");
-    canSkip = false;
-    Ui().HideActiveFrame(*this);
 }
 
-void RewardsWindow::ShowTitle(const std::string& term) {
-    title->Object().SetActive(true);
-    title->Localize(term);
-    title->PrepareAppearAnimation();
-    Engine::CallAfter(animationsConfig.showTitleDelay, *this, [this] { title->PlayAppearAnimation(); });
-}
-
-void RewardsWindow::HideTitle(Engine::SceneObject& object) const {
-    const auto restore = [object = Engine::Ref(&object), scale = object.LocalScale()] {
+void RewardsWindow::HideTitle(ScreenTitleLocalize* shown, const TweenConfig& how) const {
+    if (!shown || !shown->Object().IsActive()) return;
+    const auto restore = [object = Engine::Ref(&shown->Object()), scale = shown->Object().LocalScale()] {
         if (!object) return;
         object->SetActive(false);
         object->SetLocalScale(scale);
     };
-    animationsConfig.hideTitle.Scale(object, 0).TieTo(object).OnEnd(restore);
-}
-
-void RewardsWindow::FadeOut() const {
-    App().tweens.KillAll(*backdrop);
-    Engine::FadeTo(*backdrop, 0, fadeInFadeOutDuration).SetTag(*backdrop);
-    for (const auto& one : {title, rewardTitle})
-        if (one && one->Object().IsActive()) HideTitle(one->Object());
+    how.Scale(shown->Object(), 0).TieTo(shown->Object()).OnEnd(restore);
 }
 
 void RewardsWindow::ShowLabel(Engine::Text& label, const PressToLabelConfig& config, bool isShown) const {
@@ -202,9 +230,9 @@ void RewardsWindow::ShowLabel(Engine::Text& label, const PressToLabelConfig& con
 
 Engine::Routine RewardsWindow::WaitForTouch() {
     ShowLabel(*pressToTakeReward, pressToTakeRewardConfig, true);
-    if (waitsForLabel) {
+    if (takeHaptic) {
         co_await Engine::Seconds(pressToTakeRewardConfig.duration);
-        App().haptics.Play(Engine::Haptic::Success);
+        App().haptics.Play(*takeHaptic);
     }
     touches = 0;
     co_await Engine::Until([this] { return touches > 0; });
@@ -213,6 +241,8 @@ Engine::Routine RewardsWindow::WaitForTouch() {
 
 /// It trembles with each touch.
 Engine::Routine RewardsWindow::WaitForHits() {
+    ShowLabel(*pressToOpen, pressToOpenConfig, true);
+    Engine::Tween hops = HopWhileWaiting();
     touches = 0;
     untouched = tutorialDelay;
     isBroken = false;
@@ -232,6 +262,8 @@ Engine::Routine RewardsWindow::WaitForHits() {
     }
     untouched = -1;
     if (breakButton) breakButton->Object().SetActive(false);
+    hops.Kill();
+    ShowLabel(*pressToOpen, pressToOpenConfig, false);
 }
 
 /// To where it stands, and to its size, on a bend through the fly point.
@@ -246,15 +278,10 @@ Engine::Tween RewardsWindow::FlyToPlace(Engine::SceneObject& object, Vector3 fro
     return way.TieTo(object);
 }
 
-static const RewardViewConfig& OwnViews() {
-    static const RewardViewConfig none;
-    const auto config = App().content.Load<RewardViewConfig>("Records/RewardViews");
-    return config ? *config : none;
-}
-
-void RewardsWindow::ShowChest(const std::string& view) {
+void RewardsWindow::SetChest(const std::string& view) {
     if (movingChest) movingChest->Object().DestroyNow();
-    const auto own = App().content.Load<SkeletalChestRewardItemControl>(OwnViews().TryGetRewardItemTemplate(view));
+    const std::string ownView = rewardViewConfig ? rewardViewConfig->TryGetRewardItemTemplate(view) : "";
+    const auto own = App().content.Load<SkeletalChestRewardItemControl>(ownView);
     movingChest = own ? &Engine::Copy(*own, chestRoot.Get()) : nullptr;
     chest->Object().SetActive(!own);
     if (!own) return chest->SetSprite(App().content.Load<Engine::Sprite>(view));
@@ -276,29 +303,27 @@ Engine::Tween RewardsWindow::HopWhileWaiting() const {
         .TieTo(Object(), Engine::WhenGone::KillWhenNotLive);
 }
 
-/// It comes, waits to be touched, trembles and is open, or has gone to pieces.
-Engine::Routine RewardsWindow::OpenChest(const PaidRewards& paid) {
+Engine::Routine RewardsWindow::BringChest(const PaidRewards& paid) {
     auto& object = *chestRoot;
-    const auto opened = App().content.Load<Engine::Sprite>(paid.chest + "Open");
-    ShowChest(paid.chest);
-    if (!chestPlace) chestPlace = object.LocalPosition();
-    object.SetLocalPosition(*chestPlace);
+    object.SetActive(true);
+    SetChest(paid.chest);
     constexpr float fromChest = 0.3f; // on the way from there to what comes out of it
     rays->SetPosition(Base::Mix(object.Position(), rewardsRoot->Position(), fromChest));
     PlaySound(chestSound);
-    Engine::Tween arrival = paid.from ? FlyToPlace(object, *paid.from, 1) : Engine::PopIn(object, flyDuration);
-    arrival.Also(Engine::TweenEvent::Complete, [this, flies = paid.from.has_value()] {
+    Engine::Tween arriving = paid.from ? FlyToPlace(object, *paid.from, 1) : Engine::PopIn(object, flyDuration);
+    arriving.Also(Engine::TweenEvent::Complete, [this, flies = paid.from.has_value()] {
         PlayEffect(arrivalEffect, *chestRoot);
         if (movingChest && flies) movingChest->PlayJumpAnimation();
     });
     co_await Engine::Seconds(std::max(animationsConfig.showPressToOpenDelay, flyDelay + flyDuration));
     if (paid.landed) paid.landed();
     rays->SetActive(true);
-    ShowLabel(*pressToOpen, pressToOpenConfig, true);
-    Engine::Tween hops = HopWhileWaiting();
-    co_await WaitForHits();
-    hops.Kill();
-    ShowLabel(*pressToOpen, pressToOpenConfig, false);
+}
+
+/// It goes to pieces, or stays with its lid open.
+Engine::Routine RewardsWindow::OpenChest(const PaidRewards& paid) {
+    auto& object = *chestRoot;
+    const auto opened = App().content.Load<Engine::Sprite>(paid.chest + "Open");
     PlaySound(openSound);
     App().tweens.CompleteAll("hit");
     if (movingChest) {
@@ -353,9 +378,7 @@ Engine::Tween RewardsWindow::Arrive(Engine::SceneObject& view, const PaidRewards
 }
 
 /// One after the other.
-Engine::Routine RewardsWindow::ShowRewards(const PaidRewards& paid) {
-    if (paid.chest.empty() || appearSound != chestSound) PlaySound(appearSound); // the chest has been heard
-    rays->SetActive(true);
+Engine::Routine RewardsWindow::BringRewards(const PaidRewards& paid) {
     Engine::Sequence appearance = Engine::NewSequence();
     float at = paid.chest.empty() ? animationsConfig.firstRewardDelay : 0;
     for (const auto& view : views) {
@@ -365,6 +388,14 @@ Engine::Routine RewardsWindow::ShowRewards(const PaidRewards& paid) {
     appearance.TieTo(Object());
     if (countsMoney && views.size() == 1 && views.front()->Reward().IsHardCurrency()) views.front()->CountUp();
     co_await appearance;
+}
+
+/// From where they only have to fly. Coins are never seen there, but on their way.
+void RewardsWindow::PlaceAtStart(const PaidRewards& paid) const {
+    for (const auto& view : views) {
+        view->Object().SetPosition(paid.from.value_or(Object().Position()));
+        if (!view->Reward().IsHardCurrency()) view->Object().SetLocalScale(Vector3::One);
+    }
 }
 
 /// In the middle of the arc: with five points on it for one, three or five rewards, with six for two, four or six.
@@ -381,13 +412,14 @@ void RewardsWindow::LayOut(const PaidRewards& paid) {
         const bool hasOwn = i < paid.pictures.size() && !paid.pictures[i].empty();
         return hasOwn ? App().content.Load<Engine::Sprite>(paid.pictures[i]) : nullptr;
     };
+    const auto& ownViews = !paid.chest.empty() && chestRewardViewConfig ? chestRewardViewConfig : rewardViewConfig;
     for (auto& old : rewardsRoot->Children()) old->Destroy();
     views.clear();
     for (std::size_t i = 0; i < rewards.size(); ++i) {
         const RewardInfo& reward = rewards[i];
         const auto ownPicture = pictureOf(i);
         if (!ownPicture && !UsualPicture(reward)) continue; // nobody could tell what it is
-        const auto own = App().content.Load<RewardView>(OwnViews().TryGetRewardItemTemplate(reward));
+        const auto own = App().content.Load<RewardView>(ownViews ? ownViews->TryGetRewardItemTemplate(reward) : "");
         auto& view = Engine::Copy(own ? *own : *rewardSample, rewardsRoot.Get());
         view.Show(reward, ownPicture);
         views.emplace_back(&view);
@@ -410,7 +442,21 @@ void RewardsWindow::LayOut(const PaidRewards& paid) {
 
 // --- the way home
 
-Engine::Routine RewardsWindow::FlyHome(int coinsBefore) {
+/// All of it, and the window with it.
+Engine::Routine RewardsWindow::Leave(const PaidRewards& paid) {
+    Note("clicked");
+    HideTitle(title.Get(), animationsConfig.hideTitle);
+    HideTitle(rewardTitle.Get(), animationsConfig.hideRewardTitle);
+    FadeOut();
+    co_await FlyHome(paid);
+    Note("complete rewards");
+    Ui().HideActiveFrame(*this);
+}
+
+Engine::Routine RewardsWindow::FlyHome(const PaidRewards& paid) {
+    if (paid.taken) paid.taken();
+    co_await Engine::Seconds(animationsConfig.leaveDelay + paid.leavesAfter);
+    canSkip = true;
     PlaySound(takeSound);
     if (openGlow) openGlow->SetActive(false);
     if (movingChest)
@@ -418,7 +464,7 @@ Engine::Routine RewardsWindow::FlyHome(int coinsBefore) {
     else if (chestRoot->IsActive())
         animationsConfig.hideChest.Scale(*chestRoot, 0);
     co_await ServeHome();
-    const auto targetOf = [this, coinsBefore](const RewardInfo& reward) { return TargetOf(reward, coinsBefore); };
+    const auto targetOf = [this](const RewardInfo& reward) { return TargetOf(reward); };
     Engine::Sequence flight = animationsConfig.flight.Send(views, Object(), targetOf);
     flight.TieTo(Object()).SetTag(WayHome);
     co_await flight;
@@ -427,6 +473,7 @@ Engine::Routine RewardsWindow::FlyHome(int coinsBefore) {
     for (const auto& own : {hardCurrency, lives})
         if (own->Counter()->Object().IsActive()) left = own->Counter()->Disappear();
     co_await left;
+    canSkip = false;
 }
 
 /// Only there all things have a place to fly to.
@@ -439,13 +486,12 @@ Engine::Routine RewardsWindow::ServeHome() const {
 }
 
 /// Null when the player doesn't see where it goes.
-RewardTarget* RewardsWindow::TargetOf(const RewardInfo& reward, int coinsBefore) const {
-    if (arrival != RewardArrival::StraightInTheDark) // others lie below it
-        if (RewardTarget* found = RewardTarget::Find(reward)) return found;
+RewardTarget* RewardsWindow::TargetOf(const RewardInfo& reward) const {
+    if (hasCoinsCounter && hardCurrency->Takes(reward)) return hardCurrency.Get();
+    if (RewardTarget* found = RewardTarget::Find(reward)) return found;
     for (const auto& own : {hardCurrency, lives}) {
         if (!own->Takes(reward)) continue;
         own->Counter()->Appear();
-        if (own == hardCurrency) own->Counter()->ShowCount(coinsBefore);
         return own.Get();
     }
     return nullptr;

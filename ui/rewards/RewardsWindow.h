@@ -18,6 +18,7 @@ namespace Dodi {
 
 class Currencies;
 class CurvePositionPlace;
+class RewardViewConfig;
 class ScreenTitleLocalize;
 class SkeletalChestRewardItemControl;
 
@@ -34,12 +35,9 @@ struct PressToLabelConfig {
 /// How rewards come. What is in a chest always comes out of it.
 enum class RewardArrival : std::uint8_t {
     Bounces,
-    Springs, // out of where a chest would be
-    // If they are taken at once: from where it was touched, over the screen as it is, or when that is dark.
-    Straight,
-    StraightInTheDark
+    Springs // out of where a chest would be
 };
-ENUM_NAMES(RewardArrival, Bounces, Springs, Straight, StraightInTheDark);
+ENUM_NAMES(RewardArrival, Bounces, Springs);
 
 /// Shows what the player has got, and lets it fly to where he will find it. Who comes while another reward is shown
 /// waits for his turn.
@@ -76,7 +74,9 @@ private:
         float showRewardTitleDelay = 0.1f;        // of a second title, after the first
         TweenConfig info{0.2f, "Linear", 0.5f};   // what is said below the title
         PunchConfig infoPunch{{}, 0.5f, 2, 0.4f}; // of it, when it is there
-        TweenConfig hideTitle{0.3f, "InBack"};
+        // From when the player has taken them. The line that asked for it goes at once.
+        TweenConfig hideTitle{0.3f, "InBack"}, hideRewardTitle{0.3f, "InBack"};
+        float leaveDelay = 0; // of the rewards, and the dark with them
         // What does not come out of a chest bounces.
         float appearBounceDuration = 0.5f;
         Base::Curve appearBounceXCurve = EaseCurve("OutBack"), appearBounceYCurve = EaseCurve("OutBack");
@@ -99,18 +99,30 @@ private:
         void Describe(Base::Fields& f) { FIELDS(f, places, scale); }
     };
 
-    Engine::Routine Run(PaidRewards paid, int coinsBefore);
-    bool FliesStraight(const PaidRewards& paid) const;
-    void ShowTitle(const std::string& term);
-    Engine::Routine OpenChest(const PaidRewards& paid);
+    // What the player can see, from the first moment to the last.
+    Engine::Routine ShowChest(PaidRewards paid);
+    Engine::Routine ShowRow(PaidRewards paid);
+    Engine::Routine ShowFlight(PaidRewards paid);
+    Engine::Routine ShowFlightInTheDark(PaidRewards paid);
+
+    // What these are made of.
+    void Prepare(const PaidRewards& paid, int coinsBefore);
+    float FadeIn() const; // seconds that it takes
+    void ShowTitle(const std::string& term) const;
+    void ShowInfo() const;
+    Engine::Routine BringChest(const PaidRewards& paid);
     Engine::Routine WaitForHits();
     Engine::Tween HopWhileWaiting() const;
-    Engine::Routine ShowRewards(const PaidRewards& paid);
+    Engine::Routine OpenChest(const PaidRewards& paid);
+    Engine::Routine BringRewards(const PaidRewards& paid);
+    void PlaceAtStart(const PaidRewards& paid) const;
     Engine::Routine WaitForTouch();
-    Engine::Routine FlyHome(int coinsBefore);
+    Engine::Routine Leave(const PaidRewards& paid);
+    Engine::Routine FlyHome(const PaidRewards& paid);
     Engine::Routine ServeHome() const;
+    void Note(const char* what) const;
     void FadeOut() const;
-    void HideTitle(Engine::SceneObject& object) const;
+    void HideTitle(ScreenTitleLocalize* shown, const TweenConfig& how) const;
     Engine::Tween FlyToPlace(Engine::SceneObject& object, Base::Vector3 from, float scale) const;
     void ShowLabel(Engine::Text& label, const PressToLabelConfig& config, bool isShown) const;
     Engine::Tween Arrive(Engine::SceneObject& view, const PaidRewards& paid) const;
@@ -119,8 +131,8 @@ private:
     void LayOut(const PaidRewards& paid);
     std::vector<Base::Vector3> PlacesOnArc(int count) const;
     /// Its own view, or only a picture.
-    void ShowChest(const std::string& view);
-    RewardTarget* TargetOf(const RewardInfo& reward, int coinsBefore) const;
+    void SetChest(const std::string& view);
+    RewardTarget* TargetOf(const RewardInfo& reward) const;
 
     Engine::Ref<Engine::CanvasGroup> backdrop;
     Engine::Ref<ScreenTitleLocalize> title;
@@ -132,10 +144,12 @@ private:
     Engine::Ref<Engine::SceneObject> chestRoot, openGlow; // the second one shines out of an open chest
     Engine::Ref<Engine::Image> chest;
     Engine::Ref<Engine::Button> continueButton;
-    int clickToOpen = 1;                                // so many touches open the chest
-    Engine::Ref<Engine::Button> breakButton;            // opens at once what else takes many touches; may be missing
-    Engine::Ref<Engine::SceneObject> tutorialHand;      // shows how to open it; may be missing
-    Engine::Ref<RewardView> rewardSample;               // a template
+    int clickToOpen = 1;                           // so many touches open the chest
+    Engine::Ref<Engine::Button> breakButton;       // opens at once what else takes many touches; may be missing
+    Engine::Ref<Engine::SceneObject> tutorialHand; // shows how to open it; may be missing
+    Engine::Ref<RewardView> rewardSample;          // a template
+    // Which rewards and chests have another one. What comes out of a chest may have others again.
+    std::shared_ptr<RewardViewConfig> rewardViewConfig, chestRewardViewConfig;
     Engine::Ref<Engine::SceneObject> backFx;            // another one, behind each reward; may be missing
     Engine::Ref<RewardTarget> hardCurrency, lives;      // come where the screen below has no place for them
     Engine::Ref<CurvePositionPlace> curvePositionPlace; // the arc
@@ -156,7 +170,8 @@ private:
     float tutorialDelay = 4; // without a touch, until the hand is back
     bool countsMoney = true; // a single sum runs up before the player's eyes
     bool praisesAfterOpening = false;
-    bool waitsForLabel = false; // only then a touch counts, and he feels it
+    std::optional<Engine::Haptic> takeHaptic; // when he may take them
+    bool hasCoinsCounter = false;             // from the beginning; else one comes where the screen below has none
     RewardArrival arrival = RewardArrival::Bounces;
     AnimationsConfig animationsConfig;
 

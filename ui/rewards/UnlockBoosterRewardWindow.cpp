@@ -22,7 +22,7 @@ using Base::Vector3;
 void UnlockBoosterRewardWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, backdrop, ring, rewardSample, boostersCollectRadius, boosterScale, boostersSpawnDelay, effectDelay,
-           flyDelay, fadeIn, fadeOut, flight, lastFlight);
+           fadeIn, fadeOut, flight, lastFlight);
 }
 
 void UnlockBoosterRewardWindow::Open(UiManager& ui, RewardInfo booster, std::function<void()> done) {
@@ -60,8 +60,7 @@ Engine::Routine UnlockBoosterRewardWindow::Play(RewardInfo booster, std::functio
             if (own) own->SetActive(false);
             if (target) target->Receive(booster, isLast);
         };
-        all.Insert(sparkles + flyDelay,
-                   FlyTo(object, target->Object(), isLast ? lastFlight : flight).OnComplete(landed));
+        all.Insert(sparkles, FlyTo(object, target->Object(), isLast ? lastFlight : flight).OnComplete(landed));
     }
     all.Insert(boostersSpawnDelay * static_cast<float>(count - 1) + boosterScale.duration, fadeOut.Fade(*backdrop, 0));
     all.TieTo(Object());

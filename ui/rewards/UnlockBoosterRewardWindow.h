@@ -28,11 +28,10 @@ private:
     Engine::Ref<Engine::SceneObject> ring;
     Engine::Ref<RewardView> rewardSample; // a template
     float boostersCollectRadius = 190;
-    TweenConfig boosterScale{0.3f}; // how each grows
-    float boostersSpawnDelay = 0.3f, effectDelay = 0.05f,
-          flyDelay = 0.2f; // between two; until one sparkles, and leaves
+    TweenConfig boosterScale{0.3f};                       // how each grows
+    float boostersSpawnDelay = 0.3f, effectDelay = 0.05f; // between two; until one sparkles, and leaves
     TweenConfig fadeIn{0.3f, "OutQuad"}, fadeOut{0.4f, "OutQuad"};
-    std::string flight = "flights/Reward", lastFlight = "flights/Reward";
+    std::string flight = "flights/UnlockedBooster", lastFlight = "flights/UnlockedBooster";
 };
 
 } // namespace Dodi

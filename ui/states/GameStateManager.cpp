@@ -195,7 +195,9 @@ Routine GameStateManager::Switch(Request request) {
 Routine GameStateManager::Cover(GameState from, GameState to, std::string name) {
     features.ForeachActiveFeatures<IGameStateChangeHandler>(
         [&](IGameStateChangeHandler& feature) { feature.GameStateChanged(from, to); });
-    if (IsCovered(from, to)) {
+    if (transitions.IsShown()) {
+        // Whoever leads him on has covered the screen already.
+    } else if (IsCovered(from, to)) {
         if (name.empty()) name = chooseTransition(from, to);
         if (name.empty()) name = from == Merge || to == Merge ? "Merge" : "QuonLogo";
         co_await transitions.Show(name, -1, from, to);

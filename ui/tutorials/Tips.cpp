@@ -69,7 +69,9 @@ Spot SpotOf(const Engine::Camera& camera, Vector3 middle, float size) {
 
 // --- tips
 
-void Tips::Describe(Base::Fields& f) { FIELDS(f, fade, arrow, hand, bubble, cornerRadius, readingSeconds); }
+void Tips::Describe(Base::Fields& f) {
+    FIELDS(f, fade, arrow, hand, bubble, cornerRadius, largeCornerRadius, largeSide, readingSeconds);
+}
 
 void Tips::Created() {
     connections += fade->FadeOutFinished.Subscribe([this] {
@@ -177,7 +179,8 @@ void Tips::Follow() {
         const float side = std::max(place->width, place->height);
         const Vector2 center = place->Center();
         const Rect area = look.IsRound ? Rect{center.x - side / 2, center.y - side / 2, side, side} : *place;
-        holes.push_back({area, look.IsRound ? side / 2 : cornerRadius});
+        const bool isLarge = std::min(area.width, area.height) > largeSide; // a panel, not a button
+        holes.push_back({area, look.IsRound ? side / 2 : isLarge ? largeCornerRadius : cornerRadius});
         if (toSee.empty()) middle = center;
         toSee.push_back(area);
     }

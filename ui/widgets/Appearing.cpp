@@ -2,6 +2,7 @@
 
 #include "engine/app/Application.h"
 #include "engine/motion/Moves.h"
+#include "engine/particles/ParticleEffect.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Image.h"
@@ -66,7 +67,12 @@ void SimpleWindowAnimation::Describe(Base::Fields& f) {
 
 float SimpleAppearAnimation::AddElement(Engine::Sequence& all, SceneObject& element, float number) {
     const float start = (appearTime + normalScaleTime - offset) * number;
-    all.Insert(start, ScaleTo(element, overScale, appearTime));
+    all.Insert(start, ScaleTo(element, overScale, appearTime).OnComplete([&element] {
+        auto* sparkles = element.GetBelow<Engine::ParticleEffect>();
+        if (!sparkles) return;
+        sparkles->StopAndClear();
+        sparkles->Play();
+    }));
     all.Insert(start + appearTime + delay, ScaleTo(element, Vector3::One, normalScaleTime));
     return start + appearTime;
 }

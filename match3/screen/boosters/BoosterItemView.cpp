@@ -46,6 +46,7 @@ void BoosterItemView::Redraw() {
     hintText->SetText(Base::Format(Engine::Translate("m3_ingame_booster_access_hint"),
                                    Dodi::NumbersExtensions::ToStringSeparateThousands(note.UnlockLevel)));
     endlessPoint->SetActive(isEndless);
+    button->SetInteractable(!isEndless); // there is nothing to choose
     endlessText->SetText(note.EndlessTime);
     icon->Object().SetActive(note.UnlockLevel == 0);
     icon->SetSprite(metaGame->GetStartBoosterIcon(type, canBuy));
@@ -78,11 +79,6 @@ void BoosterItemView::ShowHint(bool isShown) {
 }
 
 void BoosterItemView::Tap() {
-    if (endlessPoint->IsActive()) {
-        metaGame->SelectStartBooster(type, !IsSelected()); // for when its time is over
-        Dodi::PlaySound("BoosterToggleIsOn");
-        return Redraw();
-    }
     if (lockPoint->IsActive()) ShowHint(true);
     const bool canBuy = metaGame->GetStartBoosterLotInfo(type).CanBuy;
     const bool hasSome = canBuy && metaGame->GetStateBoostersNumber(type) > 0;

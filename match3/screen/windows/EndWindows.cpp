@@ -77,6 +77,7 @@ public:
         ShowBonuses(lot);
         losses->Hide();
         offer->SetActive(true);
+        giveUpButton->Object().SetActive(false);
         MetaGame().OfferWithoutMoves(*offers, [self = Ref(this)] {
             if (self) self->Finish(self->onPurchase);
         });
@@ -90,15 +91,16 @@ public:
     }
 
     void Describe(Base::Fields& f) override {
-        FIELDS(f, closeButton, purchaseButton, objectivesRoot, goalTemplate, bonusTemplate, bonusRoot, bonusPlus,
-               spacings, priceText, movesCountText, description, losses, offer, offers, coins);
+        FIELDS(f, closeButton, giveUpButton, purchaseButton, objectivesRoot, goalTemplate, bonusTemplate, bonusRoot,
+               bonusPlus, spacings, priceText, movesCountText, description, losses, offer, offers, coins);
         f("panel", panel, {.child = "Panel"});
         FIELDS(f, filmButton, filmText, extraMovesText, usualMoves, extraMovesDelay, extraMovesSound, mostBonuses);
     }
 
 protected:
     void Created() override {
-        connections += closeButton->Clicked.Subscribe([this] { TryClose(); });
+        for (const auto& button : {closeButton, giveUpButton})
+            connections += button->Clicked.Subscribe([this] { TryClose(); });
         connections += purchaseButton->Clicked.Subscribe([this] { Purchase(); });
         connections += coins->Button()->Clicked.Subscribe([this] { Leave([this] { Finish(onNotEnoughMoney, 0); }); });
         connections += filmButton->Clicked.Subscribe([this] { MetaGame().ShowFilmForMoves(); });
@@ -107,10 +109,13 @@ protected:
     void Update() override { coins->ShowCount(MetaGame().Money()); }
 
 private:
-    /// Whoever would lose more than the level is told before.
+    /// Whoever would lose more than the level is told before, where the offer stood.
     void TryClose() {
         if (motion.Exists()) return;
-        if (losses->Warn(MetaGame())) return offer->SetActive(false); // it stands in its place
+        if (losses->Warn(MetaGame())) {
+            offer->SetActive(false);
+            return giveUpButton->Object().SetActive(true);
+        }
         Leave([this] { Finish(onClose); });
     }
 
@@ -171,6 +176,7 @@ private:
     }
 
     Ref<Button> purchaseButton, filmButton;
+    Ref<Button> giveUpButton; // says what the cross does, as soon as that is more than to close
     Ref<SceneObject> objectivesRoot, bonusPlus, offer, offers, panel;
     Ref<PartiallyCompletedGoalItem> goalTemplate;
     Ref<LossesPlate> losses;
@@ -248,7 +254,7 @@ public:
         const LevelMetaData next = MetaGame().CurrentLevelData();
         const bool isNextThere = !next.LevelUid.empty() && next.LevelNumber >= firstLevelToPlayOn;
         bothWays->SetActive(isNextThere);
-        onlyHomeButton->Object().SetActive(!isNextThere);
+        for (auto* part : {&onlyHomeButton->Object(), &hint->Object()}) part->SetActive(!isNextThere);
         // Rounds after the last level bring no stars, but a step towards the end of their contest.
         for (auto& part : {bloom, starsReward}) part->SetActive(rewardEnergy > 0);
         key->SetActive(rewardEnergy == 0);
@@ -269,18 +275,22 @@ public:
         Dodi::StartVibrationSequence(openVibrationSequence);
         title->PlayAppearAnimation();
         DropIn(*offer, 0.5f).TieTo(Object());
+        hint->SetAlpha(0);
+        Engine::FadeTo(*hint, 1, 0.5f).SetDelay(backgroundDelay).TieTo(Object());
+        backgroundButton->SetInteractable(false);
+        Engine::CallAfter(backgroundDelay, *this, [this] { backgroundButton->SetInteractable(true); }).SetUnscaled();
     }
 
     void Describe(Base::Fields& f) override {
         FIELDS(f, above, below, offer, moneyAmount, energyAmount, moneyReward, energyReward, bothWays, homeButton,
-               playNextLevelButton, onlyHomeButton, firstLevelToPlayOn, openVibrationSequence, title, bloom, key,
-               starsReward, bottomPanelAppearanceDelay);
+               playNextLevelButton, onlyHomeButton, backgroundButton, hint, backgroundDelay, firstLevelToPlayOn,
+               openVibrationSequence, title, bloom, key, starsReward, bottomPanelAppearanceDelay);
     }
     void AnswerBackButton() override { Finish(onComplete); }
 
 protected:
     void Created() override {
-        for (const auto& button : {homeButton, onlyHomeButton})
+        for (const auto& button : {homeButton, onlyHomeButton, backgroundButton})
             connections += button->Clicked.Subscribe([this] { Finish(onComplete); });
         connections += playNextLevelButton->Clicked.Subscribe([this] { Finish(onPlayNext); });
     }
@@ -295,6 +305,9 @@ private:
     Ref<Text> moneyReward, energyReward;
     Ref<Dodi::MetaScreenStatisticsContainer> moneyAmount, energyAmount;
     Ref<Button> homeButton, playNextLevelButton, onlyHomeButton;
+    Ref<Button> backgroundButton; // leads home, too
+    Ref<Text> hint;
+    float backgroundDelay = 0.8f;            // seconds: earlier touches were meant for what came before
     int firstLevelToPlayOn = 3;              // before that he comes home, and sees what his star is good for
     float bottomPanelAppearanceDelay = 0.7f; // seconds
     std::shared_ptr<Dodi::VibrationSequenceConfig> openVibrationSequence;

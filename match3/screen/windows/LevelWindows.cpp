@@ -37,12 +37,12 @@ public:
         playText->SetText(GetText("m3_play"));
         quitText->SetText(GetText("m3_quit"));
         losses->Hide();
-        if (isEndless) losses->Warn(MetaGame());
+        mainPanel->SetActive(!isEndless || !losses->Warn(MetaGame()));
     }
 
     void Describe(Base::Fields& f) override {
         FIELDS(f, title, hint, playText, quitText, closeButton, playButton, quitButton, objectivesRoot, goalTemplate,
-               losses, lostLife);
+               losses, lostLife, mainPanel);
     }
 
 protected:
@@ -50,7 +50,8 @@ protected:
         for (auto& button : {closeButton, playButton})
             connections += button->Clicked.Subscribe([this] { Finish(onPlay); });
         connections += quitButton->Clicked.Subscribe([this] {
-            if (!losses->Warn(MetaGame())) Finish(onQuit);
+            if (!losses->Warn(MetaGame())) return Finish(onQuit);
+            mainPanel->SetActive(false);
         });
     }
 
@@ -58,6 +59,7 @@ private:
     Ref<Text> title, hint, playText, quitText;
     Ref<Button> playButton, quitButton;
     Ref<SceneObject> objectivesRoot, lostLife;
+    Ref<SceneObject> mainPanel; // gives way to the losses
     Ref<LossesPlate> losses;
     Ref<PartiallyCompletedGoalItem> goalTemplate;
     WindowCallback onQuit, onPlay;

@@ -17,21 +17,20 @@ namespace Puzzle::Match3 {
 void LossItem::Describe(Base::Fields& f) { FIELDS(f, icon, amount); }
 
 void LossesPlate::Describe(Base::Fields& f) {
-    FIELDS(f, lossesBubble, sentence, root, lossTemplate, most, defaultTextColor, prizeBubble);
+    FIELDS(f, lossesBubble, sentence, root, lossTemplate, most, defaultTextColor);
 }
 
 void LossPrizeBubble::Describe(Base::Fields& f) {
     FIELDS(f, prize, prizeProgress, prizePiece, prizeText, prizeCount, prizeAmount);
 }
 
-void LossPrizeBubble::Show(const LevelLoss& loss) const {
+void LossPrizeBubble::Show(const LevelLoss& loss, const std::string& text, int pieces) const {
     prize->SetSprite(loss.Prize);
     prizeAmount->SetText(loss.PrizeAmount);
-    const std::string& term = loss.PrizeTerm.empty() ? "m3_losses_prize" : loss.PrizeTerm;
-    prizeText->SetText(Base::Format(Engine::Translate(term), Engine::Translate(loss.Name)));
-    prizeProgress->SetActive(loss.PrizeTarget > 0);
+    prizeText->SetText(text);
+    prizeProgress->SetActive(pieces > 0);
     prizePiece->SetSprite(loss.Icon);
-    prizeCount->SetText(Base::Format("{0}/{0}", loss.PrizeTarget));
+    prizeCount->SetText(Base::Format("{0}/{0}", pieces));
 }
 
 void LossesPlate::Hide() {
@@ -52,35 +51,45 @@ std::string LossesPlate::NameOf(const LevelLoss& loss) const {
 
 bool LossesPlate::Warn(const IBrixMetaGame& host) {
     if (bubbles.IsSwitching()) return true; // nobody can have read it
-    auto losses = host.GetLosses();
-    if (losses.empty() || warnings > 1) return false;
-    if (warnings++ > 0) {
-        const auto best = std::ranges::find_if(losses, [](auto& loss) { return loss.Prize != nullptr; });
-        if (best == losses.end()) return false;
-        const auto own =
-            best->PrizeView.empty() ? nullptr : Engine::App().content.Load<LossPrizeBubble>(best->PrizeView);
-        if (own) ownBubble = &Engine::Copy(*own, &Object());
-        const LossPrizeBubble& bubble = own ? *ownBubble : *prizeBubble;
-        bubble.Show(*best);
-        Show(*bubble.Object().Get<Dodi::PopInPanel>());
-        return true;
+    const auto losses = host.GetLosses();
+    if (losses.empty()) return false;
+    switch (warnings++) {
+    case 0: ListLosses(losses); return true;
+    case 1: return ShowBubbleOfEvent(losses);
+    default: return false;
     }
-    losses.resize(std::min(losses.size(), static_cast<std::size_t>(most)));
+}
+
+/// Those that matter most. A prize that a victory would bring at once stands beside its pieces.
+void LossesPlate::ListLosses(std::span<const LevelLoss> losses) {
+    for (auto& child : root->Children()) child->Destroy();
     std::string names;
-    for (const LevelLoss& loss : losses) {
+    for (const LevelLoss& loss : losses.first(std::min(losses.size(), static_cast<std::size_t>(most)))) {
         if (!names.empty()) names += " " + Engine::Translate("m3_losses_and") + " ";
         names += NameOf(loss);
+        AddItem(loss.View, loss.Icon, loss.Amount, loss.SetUp);
+        if (loss.Prize) AddItem("", loss.Prize, loss.PrizeAmount);
     }
     sentence->SetText(Base::Format(Engine::Translate("m3_losses"), names));
-    for (auto& child : root->Children()) child->Destroy();
-    for (const LevelLoss& loss : losses) {
-        const auto own = loss.View.empty() ? nullptr : Engine::App().content.Load<LossItem>(loss.View);
-        auto& item = Engine::Copy(own ? *own : *lossTemplate, root.Get());
-        item.icon->SetSprite(loss.Icon);
-        item.amount->SetText(loss.Amount);
-        if (loss.SetUp) loss.SetUp(item.Object());
-    }
     Show(*lossesBubble);
+}
+
+void LossesPlate::AddItem(const std::string& view, const std::shared_ptr<Engine::Sprite>& icon,
+                          const std::string& amount, const std::function<void(Engine::SceneObject&)>& setUp) {
+    const auto own = view.empty() ? nullptr : Engine::App().content.Load<LossItem>(view);
+    auto& item = Engine::Copy(own ? *own : *lossTemplate, root.Get());
+    item.icon->SetSprite(icon);
+    item.amount->SetText(amount);
+    if (setUp) setUp(item.Object());
+}
+
+bool LossesPlate::ShowBubbleOfEvent(std::span<const LevelLoss> losses) {
+    const auto loss = std::ranges::find_if(losses, [](auto& one) { return !one.Bubble.empty(); });
+    const auto own = loss == losses.end() ? nullptr : Engine::App().content.Load<Dodi::Panel>(loss->Bubble);
+    if (!own) return false;
+    ownBubble = &Engine::Copy(*own, &Object());
+    if (loss->SetUpBubble) loss->SetUpBubble(ownBubble->Object());
+    Show(*ownBubble);
     return true;
 }
 

@@ -4,8 +4,11 @@
 #include "engine/scene/Ref.h"
 #include "widgets/PanelSwitcher.h"
 
+#include <span>
+
 namespace Engine {
 class Image;
+class Sprite;
 class Text;
 } // namespace Engine
 
@@ -22,11 +25,10 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
-/// Names a prize that a victory would bring, with the pieces for it, all there: they are seen where their number is
-/// known.
+/// For an event that says more of a prize: what a victory would bring, and the pieces for it, all there.
 class LossPrizeBubble final : public Engine::Component {
 public:
-    void Show(const LevelLoss& loss) const;
+    void Show(const LevelLoss& loss, const std::string& text, int pieces) const;
     void Describe(Base::Fields& f) override;
 
 private:
@@ -35,7 +37,7 @@ private:
     Engine::Ref<Engine::Text> prizeText, prizeCount, prizeAmount;
 };
 
-/// Reminds a player who gives up: first of what he would lose, then of a prize that is within his reach.
+/// Reminds a player who gives up of what he would lose. An event may have more to say then.
 class LossesPlate final : public Engine::Component {
 public:
     /// For a new question.
@@ -45,6 +47,11 @@ public:
     void Describe(Base::Fields& f) override;
 
 private:
+    void ListLosses(std::span<const LevelLoss> losses);
+    /// False when none has a bubble of its own.
+    bool ShowBubbleOfEvent(std::span<const LevelLoss> losses);
+    void AddItem(const std::string& view, const std::shared_ptr<Engine::Sprite>& icon, const std::string& amount,
+                 const std::function<void(Engine::SceneObject&)>& setUp = {});
     void Show(Dodi::Panel& bubble);
     std::string NameOf(const LevelLoss& loss) const;
 
@@ -53,7 +60,7 @@ private:
     Base::Color defaultTextColor{202 / 255.0f, 4 / 255.0f, 3 / 255.0f, 1};
     Dodi::PanelSwitcher bubbles;
     Engine::Ref<Dodi::PopInPanel> lossesBubble;
-    Engine::Ref<LossPrizeBubble> prizeBubble, ownBubble; // the second one is that of an event
+    Engine::Ref<Dodi::Panel> ownBubble; // of an event
     Engine::Ref<Engine::SceneObject> root;
     Engine::Ref<Engine::Text> sentence;
     Engine::Ref<LossItem> lossTemplate;

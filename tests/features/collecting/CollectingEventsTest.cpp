@@ -96,7 +96,7 @@ TEST_F(CollectingEvents, AStepMayHaveALookOfItsOwn) {
         Play(1);
     }
     const auto bubbles = plate.Object().GetAllBelow<Puzzle::Match3::LossPrizeBubble>(Engine::Inactive::Too);
-    EXPECT_EQ(bubbles.size(), 2u) << "the usual one, and that of the event";
+    EXPECT_EQ(bubbles.size(), 1u) << "that of the event";
     quitting.DestroyNow();
 
     Collect(15, true, 1);

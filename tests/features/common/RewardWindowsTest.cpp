@@ -53,10 +53,8 @@ TEST_F(RewardWindows, TheBackButtonClosesNothingBehindThem) {
 }
 
 TEST_F(RewardWindows, CoinsThatAreTakenAtOnceAreOnTheirWay) {
-    RewardsWindow::Open(*game, {.rewards = {RewardInfo::HardCurrency(50)},
-                                .isTakenAtOnce = true,
-                                .from = game->ui.Object().Position(),
-                                .window = "AdsRewardWindow"});
+    RewardsWindow::Open(
+        *game, {.rewards = {RewardInfo::HardCurrency(50)}, .show = RewardShow::Flight, .window = "AdsRewardWindow"});
     Play(0.2);
     const auto* window = game->ui.FindActiveFrame("AdsRewardWindow");
     ASSERT_TRUE(window);
@@ -96,8 +94,7 @@ TEST_F(RewardWindows, Pictures) {
     for (const std::string& name : Names()) acts[name] = [this, name] { Open(name); };
     acts["coins"] = [this] {
         RewardsWindow::Open(*game, {.rewards = {RewardInfo::HardCurrency(50)},
-                                    .isTakenAtOnce = true,
-                                    .from = game->ui.Object().Position(),
+                                    .show = RewardShow::FlightInTheDark,
                                     .window = "VictoryCoinsWindow"});
     };
     acts["single"] = [this] {

@@ -47,14 +47,16 @@ struct Profile : GameWithFeatures {
 
 TEST_F(Profile, BeginsWithAFaceAndAName) {
     PressFace();
+    Enter("Jo");
+    EXPECT_TRUE(Window<EnterNameWindow>("EnterNameWindow")) << "too short";
+    EXPECT_EQ(CommonSavedData::ProfileName(), "");
+    Touch("Face");
+    Play(1);
     auto* faces = Window<ChooseAvatarWindow>("ChooseAvatarWindow");
     ASSERT_TRUE(faces);
     faces->SetChosenAvatar("avatars/Leo");
     Touch("continueButton");
     Play(1);
-    Enter("Jo");
-    EXPECT_TRUE(Window<EnterNameWindow>("EnterNameWindow")) << "too short";
-    EXPECT_EQ(CommonSavedData::ProfileName(), "");
     Enter("Joe");
     EXPECT_EQ(CommonSavedData::ProfileName(), "Joe");
     EXPECT_EQ(CommonSavedData::ProfileAvatar(), "avatars/Leo");

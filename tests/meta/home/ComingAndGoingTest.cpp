@@ -123,7 +123,8 @@ TEST_F(WholeGame, WhoHasLeftHisWorkIsLedBackToIt) {
     Play(6);
     TasksWindow& window = *Tasks();
     const auto hand = [&](const std::string& id) {
-        return window.Object().FindDescendant(id)->FindDescendant("Finger")->IsActive();
+        const auto &finger = *window.Object().FindChild("Finger"), &row = *window.Object().FindDescendant(id);
+        return finger.IsActive() && std::abs(row.WorldToLocal(finger.Position()).y) < row.Rectangle()->Height() / 2;
     };
     const auto current = game->meta.Quests().Current();
     const Quest& other =

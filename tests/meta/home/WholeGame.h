@@ -52,8 +52,7 @@ struct WholeGame : testing::Test {
     }
     MetaScreen& Screen() const { return *game->ui.Tabs->Find<MetaScreen>("MetaScreen"); }
     int ShownCoins() const {
-        auto* counter = Screen().Object().FindDescendant("Coins")->Get<MetaScreenStatisticsContainer>();
-        return std::stoi(counter->MainText());
+        return Screen().Object().FindDescendant("Coins")->Get<MetaScreenStatisticsContainer>()->Count();
     }
     TasksWindow* Tasks() {
         game->CurrentHome->ShowQuestsWindow();
@@ -95,14 +94,10 @@ struct WholeGame : testing::Test {
         }
         Play(3);
     }
-    /// Until he touches the screen, nothing comes over what he has made.
+    /// For a moment nothing comes over what he has made.
     void LookAtWork() {
-        Play(6);
         EXPECT_FALSE(game->ui.IsShown());
-        app.input.PressMouse();
-        Play(0.1);
-        app.input.ReleaseMouse();
-        Play(3);
+        Play(9);
         EXPECT_TRUE(game->ui.IsShown());
     }
 };

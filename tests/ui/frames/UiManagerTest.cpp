@@ -315,6 +315,9 @@ TEST_F(UiManagerTest, FadesOutUnlessSomebodyIsAgainstIt) {
     EXPECT_TRUE(group.Alpha() > 0 && group.Alpha() < 1);
     Wait(0.3);
     EXPECT_FALSE(group.takesTouches);
+    ui->ListenUnseen();
+    Wait();
+    EXPECT_TRUE(group.takesTouches && group.Alpha() == 0) << "a finger finds what will be there";
     ui->EnableUi();
     Wait(0.3);
     EXPECT_TRUE(group.takesTouches && group.Alpha() == 1);

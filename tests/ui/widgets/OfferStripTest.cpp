@@ -34,10 +34,13 @@ TEST_F(Offers, ComeByThereAndBackAndCanBeDrawn) {
     strip.OnBeginDrag(drag);
     strip.OnDrag(drag);
     strip.OnEndDrag(drag);
-    for (int seconds : {1, 6}) {
-        Wait(seconds);
-        EXPECT_EQ(shown(), std::pair(false, true)) << "it stays where he has drawn it";
-    }
+    Wait(1);
+    EXPECT_EQ(shown(), std::pair(false, true)) << "he has drawn it";
+    Wait(5);
+    EXPECT_EQ(shown(), std::pair(true, false)) << "they go on";
+    app.Resumed.Raise();
+    Wait(1);
+    EXPECT_EQ(shown(), std::pair(false, true)) << "whoever comes back sees something new at once";
 
     strip.Clear();
     pages.clear();
