@@ -7,6 +7,7 @@
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/LayoutGroup.h"
 #include "engine/ui/RectTransform.h"
 #include "features/friends/FriendsLeaderboard.h"
 #include "features/leaderboards/LeaderBoardsWidget.h"
@@ -32,6 +33,7 @@ void UserProfileWindow::Describe(Base::Fields& f) {
 void UserProfileWindow::OnInitialize() {
     panelSize = panel->Rectangle()->Size();
     figuresPlace = figures->Rectangle()->AnchoredPosition();
+    figuresSpacing = figures->Get<Engine::ColumnLayout>()->Spacing();
     connections += avatarButton->Clicked.Subscribe([this] { AvatarPressed.Raise(); });
     connections += usernameButton->Clicked.Subscribe([this] { UsernamePressed.Raise(); });
     connections += registrationDateButton->Clicked.Subscribe(
@@ -68,12 +70,14 @@ void UserProfileWindow::Initialize(const UserProfileInfoData& data, FriendsLeade
     FitFigures(friends != nullptr);
 }
 
-/// Without tabs above them they move up, and the window ends where they do.
+/// Without tabs above them they move up, and the window ends where they do. With tabs it is as high as the other page:
+/// a few of them spread over it.
 void UserProfileWindow::FitFigures(bool hasTabs) const {
     const float tabs = hasTabs ? 0 : tabSwitcher->Object().Rectangle()->Size().y;
-    const float missing = hasTabs || vipBlock->IsActive() ? 0 : vipBlock->Rectangle()->Size().y;
+    const float missing = vipBlock->IsActive() ? 0 : vipBlock->Rectangle()->Size().y;
+    figures->Get<Engine::ColumnLayout>()->SetSpacing(figuresSpacing + (hasTabs ? missing / 4 : 0));
     figures->Rectangle()->SetAnchoredPosition(figuresPlace + Base::Vector2(0, tabs));
-    panel->Rectangle()->SetSize(panelSize - Base::Vector2(0, tabs + missing));
+    panel->Rectangle()->SetSize(panelSize - Base::Vector2(0, hasTabs ? 0 : tabs + missing));
 }
 
 // --- at home

@@ -54,6 +54,7 @@ private:
     Engine::Ref<Engine::Button> avatarButton, usernameButton, registrationDateButton;
     Engine::Ref<Engine::SceneObject> editAvatarImage, editUsernameImage, keysCountContainer, vipBlock, panel, figures;
     Base::Vector2 panelSize, figuresPlace; // with all that there is
+    float figuresSpacing = 0;
     Engine::Ref<TextTooltip> registrationDateTooltip;
     std::vector<StatsItem> items;
     Engine::Ref<TabSwitcher> tabSwitcher;

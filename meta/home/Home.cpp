@@ -413,7 +413,10 @@ void Home::RefreshState() {
     screen->SetState(hasQuests                         ? level.IsBankLevel() ? MetaScreenState::Robbery : MetaScreenState::InProgress
                      : game.meta.IsNextRoomAvailable() ? MetaScreenState::Complete
                                                        : MetaScreenState::CompleteComingSoon);
-    if (tutorials.IsLevelLocked())
+    const bool isFirstSight = game.meta.Quests().Completed().empty(); // of the house: no chains there
+    if (tutorials.IsLevelLocked() && isFirstSight)
+        screen->LevelButton().Object().SetActive(false);
+    else if (tutorials.IsLevelLocked())
         screen->LevelButton().SetLocker(true);
     else if (IsChainToBreak() && !entry.IsShowing() && !teaching.IsRunning())
         teaching.Start([this] { return ShowTutorials(GameState::Design); });

@@ -113,6 +113,7 @@ void WinStreakPanel::Show(const DodiMetaGame& newGame, Moment moment) {
     const bool opens = std::exchange(streak.WasShownLocked, isLocked) && !isLocked;
     const bool isGiven = moment == Moment::Before && !isLocked && streak.TakeGiftToShow();
     cover->SetActive(isLocked || opens);
+    stagesRoot->SetActive(!cover->IsActive()); // they are wider
     icon->SetSprite(App().content.Load<Engine::Sprite>(streak.GetIcon()));
     if (opens) Unlock();
     announceText->SetText(Base::Format(Engine::Translate("levelbriefing.winstreak.hint"), streak.ActivationLevel()));
@@ -139,7 +140,10 @@ void WinStreakPanel::Show(const DodiMetaGame& newGame, Moment moment) {
 /// What has hidden it goes.
 void WinStreakPanel::Unlock() const {
     Engine::Sequence way = Engine::NewSequence();
-    way.AppendPause(unlockDelay).Append([] { PlaySound("hats_unlock"); });
+    way.AppendPause(unlockDelay).Append([this] {
+        PlaySound("hats_unlock");
+        stagesRoot->SetActive(true);
+    });
     way.Append(Engine::ScaleTo(*cover, Vector3::Zero, UnlockDuration).SetEase(Engine::Ease::InBack));
     way.Append([this] { PlayEffect("ui/Sparks", Object()); });
     way.TieTo(Object());

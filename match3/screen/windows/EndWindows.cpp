@@ -77,7 +77,7 @@ public:
         ShowBonuses(lot);
         losses->Hide();
         offer->SetActive(true);
-        giveUpButton->Object().SetActive(false);
+        ShowGiveUp(false);
         MetaGame().OfferWithoutMoves(*offers, [self = Ref(this)] {
             if (self) self->Finish(self->onPurchase);
         });
@@ -114,9 +114,16 @@ private:
         if (motion.Exists()) return;
         if (losses->Warn(MetaGame())) {
             offer->SetActive(false);
-            return giveUpButton->Object().SetActive(true);
+            return ShowGiveUp(true);
         }
         Leave([this] { Finish(onClose); });
+    }
+
+    /// Beside the film the row is too long for it.
+    void ShowGiveUp(bool isShown) {
+        giveUpButton->Object().SetActive(isShown);
+        const bool isCrowded = isShown && filmButton->Object().IsActive();
+        giveUpButton->Object().Parent()->SetLocalScale(Base::Vector3::One * (isCrowded ? 0.72f : 1));
     }
 
     void Purchase() {

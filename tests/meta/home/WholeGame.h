@@ -96,6 +96,7 @@ struct WholeGame : testing::Test {
     }
     /// For a moment nothing comes over what he has made.
     void LookAtWork() {
+        for (int i = 0; i < 10 && game->ui.IsShown(); ++i) Play(0.5); // he is on his way home
         EXPECT_FALSE(game->ui.IsShown());
         Play(9);
         EXPECT_TRUE(game->ui.IsShown());
