@@ -104,6 +104,8 @@ void LivesManager::RemoveMaxLives(const std::string& reason) {
     MaxChanged(before);
 }
 
+bool LivesManager::HasMaxLives(const std::string& reason) const { return Data().MaxLivesInfo.contains(reason); }
+
 void LivesManager::MaxChanged(int before) {
     const int most = MaxLivesCount();
     Storage::MarkForSaving<UserStorage>();

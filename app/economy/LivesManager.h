@@ -50,6 +50,7 @@ public:
     /// A feature lets the player have more lives, for as long as it runs.
     void SetNewMaxLives(int count, const std::string& reason);
     void RemoveMaxLives(const std::string& reason);
+    bool HasMaxLives(const std::string& reason) const;
 
 private:
     static LivesManagerSavingData& Data();

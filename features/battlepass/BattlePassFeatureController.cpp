@@ -20,6 +20,7 @@
 #include "features/battlepass/BattlePassScreen.h"
 #include "features/battlepass/BattlePassSkins.h"
 #include "features/battlepass/BattlePassWindows.h"
+#include "features/battlepass/PassSale.h"
 #include "features/common/AlikeRewards.h"
 #include "features/common/AskWindow.h"
 #include "features/cups/CupStartWindow.h"
@@ -40,8 +41,6 @@ namespace Dodi {
 
 using Base::DateTime;
 using Base::TimeSpan;
-
-static const std::string PremiumReason = "BattlePpassPremium";
 
 /// The golden pass is a reward like others, so that the store delivers it whatever happens in between. Paid late, it
 /// goes to the next pass that is not golden.
@@ -192,7 +191,7 @@ std::vector<RewardInfo> BattlePassFeatureController::DisposeFinishedBattlePass()
 }
 
 void PayPassBonus(MainManager& game, const BattlePassController& pass) {
-    game.rewards.ApplyRewards(pass.Config.PackForBuyers().RewardInfos, PremiumReason);
+    game.rewards.ApplyRewards(pass.Config.PackForBuyers().RewardInfos, PassOfMonth);
 }
 
 void BattlePassFeatureController::ApplyPassBonuses() {
@@ -208,17 +207,10 @@ void BattlePassFeatureController::ApplyPassBonuses() {
 
 void BattlePassFeatureController::ApplyProfileBonuses() const {
     if (!pass->Config.HasBuyPremiumBonus) return;
-    game.lives.SetNewMaxLives(game.lives.MaxLivesCount() + pass->Config.LivesLimitBonus, PremiumReason);
-    game.lives.RefillLivesCount();
-    CommonSavedData::SetProfileFrame("avatar_frame_violet");
-    CommonSavedData::SetProfileNameColor("gold_name");
+    GiveProfileBonuses(game, PassOfMonth, game.lives.MaxLivesCount() + pass->Config.LivesLimitBonus);
 }
 
-void BattlePassFeatureController::RemovePassBonuses() const {
-    game.lives.RemoveMaxLives(PremiumReason);
-    CommonSavedData::SetProfileFrame("");
-    CommonSavedData::SetProfileNameColor("");
-}
+void BattlePassFeatureController::RemovePassBonuses() const { TakeProfileBonuses(game, PassOfMonth); }
 
 void BattlePassFeatureController::Save() const { game.storage.MarkForSaving<BattlePassFeatureSave>(); }
 

@@ -1,5 +1,7 @@
 #include "features/battlepass/PassSale.h"
 
+#include "app/economy/LivesManager.h"
+#include "app/storage/CommonStorage.h"
 #include "engine/app/Application.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
@@ -53,6 +55,20 @@ static Engine::Routine Sell(MainManager& game, GoldenPassOffer offer, std::funct
 void SellGoldenPass(MainManager& game, GoldenPassOffer offer, std::function<void(bool)> done) {
     Engine::App().scenes.routines.Start(
         &game.ui, [&game, offer = std::move(offer), done = std::move(done)] { return Sell(game, offer, done); });
+}
+
+void GiveProfileBonuses(MainManager& game, const std::string& pass, int maxLives) {
+    game.lives.SetNewMaxLives(maxLives, pass);
+    game.lives.RefillLivesCount();
+    CommonSavedData::SetProfileFrame("avatar_frame_violet");
+    CommonSavedData::SetProfileNameColor("gold_name");
+}
+
+void TakeProfileBonuses(MainManager& game, const std::string& pass) {
+    game.lives.RemoveMaxLives(pass);
+    if (game.lives.HasMaxLives(PassOfMonth) || game.lives.HasMaxLives(PassOfMerge)) return;
+    CommonSavedData::SetProfileFrame("");
+    CommonSavedData::SetProfileNameColor("");
 }
 
 void ShowPassBonus(MainManager& game, const BattlePassController& pass, std::function<void()> done) {

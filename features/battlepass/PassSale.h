@@ -27,6 +27,12 @@ struct GoldenPassOffer {
 /// `done` learns whether he has bought it, when all of that is over.
 void SellGoldenPass(MainManager& game, GoldenPassOffer offer, std::function<void(bool isBought)> done);
 
+/// What a golden pass brings for as long as it lasts: more lives, a frame and a golden name. That of the month and that
+/// of a merge event are called by these names, and neither takes what the other has brought.
+inline constexpr const char *PassOfMonth = "BattlePpassPremium", *PassOfMerge = "MergeBattlePassPremium";
+void GiveProfileBonuses(MainManager& game, const std::string& pass, int maxLives);
+void TakeProfileBonuses(MainManager& game, const std::string& pass);
+
 /// The box that comes with it. It has been paid.
 void ShowPassBonus(MainManager& game, const BattlePassController& pass, std::function<void()> done);
 

@@ -1,5 +1,6 @@
 #include "features/merge/MergeBattlePass.h"
 
+#include "app/economy/LivesManager.h"
 #include "app/economy/RewardEnroller.h"
 #include "app/shop/Shop.h"
 #include "app/storage/StorageManager.h"
@@ -117,10 +118,24 @@ void MergeBattlePass::ShowCongratulation(std::function<void()> done) {
         });
 }
 
+/// The usual lives and his own: more of them, when the month has a golden pass, too, are that one's matter.
+void MergeBattlePass::ApplyProfileBonuses() const {
+    const EventInstance* const event = feature.CurrentEvent();
+    const bool hasThem = event && event->Pass && event->Save.BattlePass.IsPremiumActive;
+    const BattlePassEventConfig* const config = hasThem ? &event->Config.BattlePass : nullptr;
+    if (config && config->HasBuyPremiumBonus)
+        GiveProfileBonuses(game, PassOfMerge, LivesManager::DefaultMaxLivesCount + config->LivesLimitBonus);
+}
+
+void MergeBattlePass::RemoveProfileBonuses() const {
+    if (game.lives.HasMaxLives(PassOfMerge)) TakeProfileBonuses(game, PassOfMerge);
+}
+
 void MergeBattlePass::PremiumBought() {
     EventInstance* const event = feature.CurrentEvent();
     if (!event || !event->Pass || event->Save.BattlePass.IsPremiumActive) return;
     event->Pass->ActivatePremium();
+    ApplyProfileBonuses();
     PayPassBonus(game, *event->Pass);
     TellOfPass(game, *event->Pass, "event_pass_purchase",
                {{"from_screen", std::exchange(soldFrom, "MetaScreen")}, {"offer_id", OfferIdOf(*event)}});

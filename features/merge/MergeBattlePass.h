@@ -22,6 +22,9 @@ public:
                       ShowingQueueType way = ShowingQueueType::ReplaceServed);
     /// More energy fits in from now on. It comes full, with a gift on top.
     void PremiumBought();
+    /// What it brings until the next event begins, where it has such things.
+    void ApplyProfileBonuses() const;
+    void RemoveProfileBonuses() const;
 
     /// Pays what new levels bring for the board.
     void CheckLevelUp();

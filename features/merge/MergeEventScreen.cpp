@@ -28,6 +28,7 @@
 #include "widgets/Vibrations.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Dodi {
 
@@ -214,6 +215,15 @@ void MergeEventScreen::ShowStages(float points) {
         item->Show(*event, stage, end, points, tooltip.Get());
         if (before < end && points >= end) item->PlayUnlock();
     }
+}
+
+/// Nothing can be taken for it.
+void MergeEventScreen::SetProgress_ByCheats(float share) {
+    constexpr float Most = 330;
+    filling.Kill();
+    scrollBlocker->SetActive(false);
+    ShowStages(std::trunc(share * Most));
+    FollowBar();
 }
 
 /// From what the player has last seen to what he has now. Meanwhile the list belongs to the bar.

@@ -132,6 +132,7 @@ void MergeFeatureController::CheckStartingEvent() {
         own->Reopen(*due, game.now());
         own->TakeOver(save.Events.back());
         Run(*due, *own);
+        pass.ApplyProfileBonuses();
         return MarkForSaving();
     }
     const bool hasHadIt = due->DurationDays == 0 && Base::FindBy(save.Events, due->Id, &MergeEventSave::ConfigId);
@@ -145,6 +146,7 @@ void MergeFeatureController::BeginEvent(const EventConfig& due, MergeGame::Merge
     begun.BattlePass.InstanceId = static_cast<std::int32_t>(save.Events.size());
     begun.IsStartEventSent = true;
     Run(due, save.Events.emplace_back(std::move(begun)));
+    pass.RemoveProfileBonuses(); // of an earlier one
     auto& held = game.storage.GetOrCreateItem<ConsumableContainersStorage>();
     held.Of(ConsumableType::MergeEnergy) = {ConsumableType::MergeEnergy, event->Save.energy, 0};
     held.Of(ConsumableType::MergeQuestPoints) = {ConsumableType::MergeQuestPoints, 0, 0};
@@ -273,7 +275,17 @@ std::vector<DeveloperCommand> MergeFeatureController::DeveloperCommands() {
     };
     return {change("A card", [](auto& event) { event.ClaimCard_ByCheats(); }),
             change("A pass level", [](auto& event) { event.UnlockLevel_ByCheats(); }),
-            change("No golden pass", [](auto& event) { event.ResetPremium_ByCheats(); }),
+            {"No golden pass",
+             [this] {
+                 if (event) event->ResetPremium_ByCheats();
+                 pass.RemoveProfileBonuses();
+                 MarkForSaving();
+             }},
+            {"Fill the bar of prizes, and give none",
+             [this] {
+                 if (auto* const screen = game.ui.FindActiveFrame<MergeEventScreen>("MergeEventScreen"))
+                     screen->SetProgress_ByCheats(1);
+             }},
             {"20 energy",
              [this] {
                  if (event) AddEnergy(20, "developer", ExpenseType::Free);

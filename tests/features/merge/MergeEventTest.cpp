@@ -573,6 +573,20 @@ TEST_F(MergeEvent, SellsAGoldenPassThatMakesRoomForMoreEnergy) {
     EXPECT_EQ(Save().energy, most + 20 + 100) << "full, and a gift on top";
 }
 
+TEST_F(MergeEvent, ItsGoldenPassMayBringLivesUntilTheNextEvent) {
+    const_cast<bool&>(Event().Config.BattlePass.HasBuyPremiumBonus) = true;
+    const int lives = game->lives.MaxLivesCount();
+    game->rewards.ApplyReward({"MergeBattlePass", "Premium", 1}, "test");
+    EXPECT_EQ(game->lives.MaxLivesCount(), lives + 3);
+    EXPECT_EQ(CommonSavedData::ProfileFrame(), "avatar_frame_violet");
+    Save().EndDate = game->now();
+    Play(1);
+    ComeHome();
+    AcceptAll();
+    EXPECT_EQ(game->lives.MaxLivesCount(), lives);
+    EXPECT_EQ(CommonSavedData::ProfileFrame(), "");
+}
+
 TEST_F(MergeEvent, AnOfferHasItsTimeBeforeTheEventEnds) {
     LearnAll();
     const auto hasOffer = [this](double minutesLeft) {
