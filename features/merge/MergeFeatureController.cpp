@@ -52,6 +52,7 @@ MergeFeatureController::MergeFeatureController(MainManager& game, const MergeFea
               RestoreEnergy();
               board.Refresh();
               CheckFinishEvent();
+              PointAtBoard();
               if (this->game.CurrentHome || board.Board()) offer.CheckState();
           },
           1, false) {
@@ -395,7 +396,8 @@ Engine::Routine MergeFeatureController::TellThatEnergyIsFull() {
 }
 
 void MergeFeatureController::ButtonPressed() {
-    if (button) button->PointOut(false); // he has found it
+    isToBeFound = false;
+    if (button) button->PointOut(false);
     if (event && event->Save.IsCompleted) return PayFinishRewards([] {});
     if (event) {
         game.states.SwitchToState(GameState::Merge);
@@ -451,8 +453,16 @@ void MergeFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     const bool isFirst = !std::exchange(now.StartMetaTutorialShown, true);
     MarkForSaving();
     if (!isFirst || !button) return ShowStartWindow(accept);
-    button->PointOut(true);
-    done(Shown::EndsTheChain); // nothing covers it
+    isToBeFound = true;
+    done(Shown::Something);
+}
+
+/// When nobody else has anything to say.
+void MergeFeatureController::PointAtBoard() {
+    const Home* const home = game.CurrentHome;
+    if (!isToBeFound || !home || home->IsRewardsChainShowing() || game.ui.Windows->Served()) return;
+    isToBeFound = false;
+    if (button) button->PointOut(true);
 }
 
 // --- levels bring energy

@@ -115,6 +115,7 @@ private:
     int UnclaimedRewards() const;
     void ButtonPressed() override;
     void ShowStartWindow(std::function<void(bool isAccepted)> answer);
+    void PointAtBoard();
     Engine::Routine TellThatEnergyIsFull();
 
     void RegisterRewards();
@@ -130,6 +131,7 @@ private:
         std::string id;
         MergeGame::IPurchaser::Result result;
     } waiting;                                      // for the store
+    bool isToBeFound = false;                       // the button at home, by a newcomer
     int gained = 0;                                 // energy, since the widget was last shown
     Engine::Ref<MetaScreenMergeButton> largeButton; // that the screen at home may have in place of the widget
     Base::Connection largeButtonClicks;
