@@ -16,6 +16,8 @@ using Error = ExpressionProcessorErrorCode;
 
 namespace {
 
+constexpr int MostBrackets = 256; // within each other, as in JSON
+
 enum class Operation { Or, And, Not, More, MoreEqual, Equal, NotEqual, LessEqual, Less, Divide, Reminder };
 
 struct Operator {
@@ -109,7 +111,9 @@ private:
         if (next == words.size()) return {};
         const std::string& word = words[next++];
         if (word == "(") {
+            if (++depth > MostBrackets) return {};
             auto inner = Read(0);
+            --depth;
             return inner && next < words.size() && words[next++] == ")" ? inner : std::nullopt;
         }
         const Operator* found = FindOperator(word);
@@ -183,6 +187,7 @@ private:
     const ConditionData& data;
     const std::vector<std::string> words;
     std::size_t next = 0;
+    int depth = 0;           // of brackets
     Error error = Error::Ok; // of the last operation, which is the outermost one in the end
 };
 

@@ -15,6 +15,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace Engine {
 
@@ -113,6 +114,13 @@ void FieldReader::Read(const Json& json, const FieldType& type, void* field) {
 
 // --- values
 
+/// The game counts with it: days become minutes, and prices are doubled.
+bool FieldReader::IsTooMuch(const Json& json, double number) {
+    if (!how.remote || how.unchecked || std::abs(number) <= MostNumber) return false;
+    Fail(json, "no server sets such a number");
+    return true;
+}
+
 void FieldReader::ReadNumber(const Json& json, const NumberType& type, void* field) {
     const std::string& text = json.Text();
     const Base::EnumNames* names = type.Names();
@@ -132,7 +140,8 @@ void FieldReader::ReadNumber(const Json& json, const NumberType& type, void* fie
             real = text[0] == '-' ? -INFINITY : INFINITY;
         else
             real = Base::ParseNumber<double>(text);
-        return real ? type.SetReal(field, *real) : Fail(json, "this must be a number");
+        if (!real) return Fail(json, "this must be a number");
+        return IsTooMuch(json, *real) ? void() : type.SetReal(field, *real);
     }
 
     std::optional<std::int64_t> whole;
@@ -153,6 +162,7 @@ void FieldReader::ReadNumber(const Json& json, const NumberType& type, void* fie
     if (names && how.remote && !how.unchecked &&
         std::ranges::none_of(names->Entries(), [&](auto& e) { return e.value == *whole; }))
         return Fail(json, "'" + std::to_string(*whole) + "' is none of the values that can stand here");
+    if (IsTooMuch(json, static_cast<double>(*whole))) return;
     const std::int64_t before = type.Integer(field);
     type.SetInteger(field, *whole);
     const bool isNegative = json.IsNumber() ? json.Real() < 0 : *whole < 0;
@@ -346,12 +356,23 @@ void FieldReader::ReadInRange(const Json& json, const FieldType& type, void* fie
         return;
     }
     case FieldKind::Text: return isOutside(static_cast<double>(json.Text().size())) ? void() : Read(json, type, field);
-    default: return isOutside(static_cast<double>(json.Size())) ? void() : Read(json, type, field);
+    default:
+        if (isOutside(static_cast<double>(json.Size()))) return;
+        if (std::isfinite(marks.atMost)) mostEntries = marks.atMost;
+        return Read(json, type, field);
     }
 }
 
 void FieldReader::Missing(const Json& record, const char*, const FieldType&, void*, const FieldMarks& marks) {
     if (marks.required) Fail(record, "this is missing");
+}
+
+/// Each entry may become a picture, a request or a line on the screen.
+bool FieldReader::IsTooLong(const Json& json, std::size_t size) {
+    const double most = std::exchange(mostEntries, MostEntries);
+    if (!how.remote || how.unchecked || static_cast<double>(size) <= most) return false;
+    Fail(json, "this must have at most " + Base::ToText(most) + " entries");
+    return true;
 }
 
 void FieldReader::ReadList(const Json& json, const Base::ListType& type, void* list) {
@@ -364,6 +385,7 @@ void FieldReader::ReadList(const Json& json, const Base::ListType& type, void* l
     }
     const Json& entries = json.IsObject() ? json["$values"] : json;
     if (!entries.IsList() && !json.IsNone()) return Fail(json, "this must be a list: [ ... ]");
+    if (IsTooLong(json, entries.Size())) return;
     type.Resize(list, 0); // nothing of the old entries may show through
     if (!type.Resize(list, entries.Size()))
         return Fail(json, "this list must have " + std::to_string(type.Size(list)) + " entries");
@@ -375,6 +397,7 @@ void FieldReader::ReadList(const Json& json, const Base::ListType& type, void* l
 
 void FieldReader::ReadMap(const Json& json, const Base::MapType& type, void* map) {
     if (!json.IsObject() && !json.IsNone()) return Fail(json, "this must be an object: { ... }");
+    if (IsTooLong(json, json.Size())) return;
     if (how.replace || json.IsNone()) type.Clear(map);
     for (auto& [key, value] : json.Members()) {
         if (key == "$type") continue; // of the map itself

@@ -19,6 +19,9 @@ namespace {
 constexpr long LeastDownloadSpeed = 512; // bytes a second
 constexpr long LongestSlowTime = 10;     // seconds
 
+constexpr double LongestExchange = 30; // whoever waits for the answer may hold the whole screen
+constexpr std::int64_t MostBytesOfAnAnswer = 1 << 20, MostBytesOfAFile = 64 << 20;
+
 constexpr const char* MethodNames[] = {"GET", "POST", "PATCH", "DELETE", "PUT", "HEAD"};
 
 } // namespace
@@ -123,6 +126,9 @@ Web::~Web() {
 
 WebHandle Web::Send(WebRequest request, Handler handler) {
     auto exchange = std::make_shared<WebExchange>();
+    const bool isFile = !request.file.empty();
+    if (request.timeLimit <= 0 && !isFile) request.timeLimit = LongestExchange;
+    if (request.mostBytes <= 0) request.mostBytes = isFile ? MostBytesOfAFile : MostBytesOfAnAnswer;
     exchange->request = std::move(request);
     exchange->handler = std::move(handler);
     if (simulated) {
@@ -209,7 +215,9 @@ void Web::Finish(WebExchange& exchange, int code) {
     curl_easy_getinfo(exchange.easy, CURLINFO_RESPONSE_CODE, &status);
     answer.status = static_cast<int>(status);
     answer.error = code == CURLE_OK ? "" : curl_easy_strerror(static_cast<CURLcode>(code));
-    if (code != CURLE_OK)
+    if (exchange.received > exchange.request.mostBytes || exchange.fileError)
+        answer.result = WebResult::NoRoom;
+    else if (code != CURLE_OK)
         answer.result = status ? WebResult::UnusableData : WebResult::NoConnection;
     else
         answer.result = status >= 400 ? WebResult::HttpError : WebResult::Success;
@@ -219,7 +227,7 @@ void Web::Finish(WebExchange& exchange, int code) {
         if (!written && !exchange.fileError) exchange.fileError = errno;
         if (!written || Files::Move(exchange.FileAside(), exchange.request.file) != FileResult::Done) {
             std::remove(exchange.FileAside().c_str());
-            answer.result = WebResult::UnusableData;
+            answer.result = WebResult::NoRoom;
             answer.error = "The download could not be stored";
         }
     }

@@ -22,22 +22,24 @@ struct WebRequest {
     WebMethod method = WebMethod::Get;
     std::vector<std::pair<std::string, std::string>> headers;
     std::string body;
-    /// For the whole exchange; 0 is no limit.
+    /// For the whole exchange. 0: half a minute, but as long as it takes for a file.
     double timeLimit = 0;
     /// The answer's body goes into this file, which is there only after a success. A download that hardly moves for ten
     /// seconds fails.
     std::string file;
-    /// An answer that is larger, unpacked, is broken off.
-    std::int64_t mostBytes = 64 << 20;
+    /// An answer that is larger, unpacked, is broken off. 0: a megabyte, but 64 for a file.
+    std::int64_t mostBytes = 0;
 };
 
 enum class WebResult {
     Success,
     NoConnection,
     HttpError,    // the server answered with a status of 400 or more
-    UnusableData, // the answer broke off, could not be unpacked or could not be stored
+    UnusableData, // the answer broke off, or could not be unpacked
     Cancelled,
+    NoRoom, // it has come, and is larger than the request takes, or than the disk
 };
+ENUM_NAMES(WebResult, Success, NoConnection, HttpError, UnusableData, Cancelled, NoRoom);
 
 struct WebAnswer {
     WebResult result = WebResult::Cancelled;

@@ -33,7 +33,7 @@ Engine::WebRequest RequestFor(const std::string& range) {
     request.address = preferences.GetText(SheetsClient::AddressKey) + "/" +
                       Base::EscapeForAddress(preferences.GetText(SheetsClient::TableKey)) + "/values/" +
                       Base::EscapeForAddress(range);
-    request.timeLimit = 30;
+    request.mostBytes = 16 << 20; // of a whole table
     return request;
 }
 

@@ -117,7 +117,8 @@ void BundleBasedMatch3AssetRepositoryBase::UnloadBundles() {
 static std::optional<std::string> Request(const std::string& path) {
     Engine::Web web;
     web.readsFiles = true;
-    const auto request = web.Send({.address = path.find("://") == path.npos ? "file://" + path : path});
+    const auto request =
+        web.Send({.address = path.find("://") == path.npos ? "file://" + path : path, .mostBytes = 64 << 20});
     while (!request.IsDone()) {
         web.Run();
         std::this_thread::sleep_for(std::chrono::milliseconds(1));

@@ -73,8 +73,8 @@ int PriorityOf(Token token) {
 }
 constexpr int LoosestPriority = 7;
 
-/// They may all stand within each other.
 constexpr std::size_t MostParts = 1000;
+constexpr int MostBrackets = 256; // within each other, as in JSON
 
 /// One value, as each of the types.
 struct Value {
@@ -310,7 +310,9 @@ private:
             if (const auto real = Base::ParseNumber<float>(part.text)) return Constant(Value::Of(*real));
             return Fail("Can not parse '" + part.text + "' to numeric");
         case Token::BracketOpen: {
+            if (++depth > MostBrackets) return Fail("Too many brackets stand within each other");
             Node inner = Expression(LoosestPriority);
+            --depth;
             if (next == parts.size()) return Fail("Incorrect brackets count");
             ++next;
             return inner;
@@ -343,6 +345,7 @@ private:
 
     const std::vector<Part> parts;
     std::size_t next = 0;
+    int depth = 0; // of brackets
 };
 
 } // namespace

@@ -68,7 +68,6 @@ using Detail = LogOutputConfig::LogOutDetalization;
 constexpr int MostAttempts = 3;
 constexpr std::int64_t MostBytesOfAnAnswer = 4 << 20;
 constexpr double PauseBetweenAttempts = 1;
-constexpr const char* ResultNames[] = {"Success", "NoConnection", "HttpError", "UnusableData", "Cancelled"};
 
 /// Tells tokens apart, and is no use to anybody who reads the log.
 std::string Short(const std::string& token) {
@@ -167,6 +166,7 @@ RoutineOf<Network::Reply> Network::Transfer(const Call& call) const {
 RoutineOf<Network::Reply> Network::Exchange(const Call& call) const {
     Engine::WebRequest request{.address = call.sender.GetUrlPrefix(hosting) + call.process.urlPostfix,
                                .method = call.process.sendMethod,
+                               .timeLimit = call.process.timeout + 1.0, // by then nobody waits any more
                                .mostBytes = MostBytesOfAnAnswer};
     if (request.method != Engine::WebMethod::Get && request.method != Engine::WebMethod::Delete) {
         request.headers.emplace_back("Content-Type", "application/json");
@@ -181,7 +181,7 @@ RoutineOf<Network::Reply> Network::Exchange(const Call& call) const {
         co_return Reply{.isLate = true, .error = "Timeout!"};
     const Engine::WebAnswer& answer = exchange.Answer();
     Reply reply{.status = answer.status};
-    config.logOutput.Out(std::string("Response recieved with result ") + ResultNames[static_cast<int>(answer.result)],
+    config.logOutput.Out("Response recieved with result " + std::string(Base::NameOf(answer.result)),
                          Detail::Unimportant);
     if (answer.result == Engine::WebResult::NoConnection) {
         config.logOutput.Out("Response CONNECTION ERROR", Detail::Important);

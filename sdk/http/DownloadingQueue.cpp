@@ -44,7 +44,8 @@ namespace {
 DownloadFileResponse ResponseOf(const WebAnswer& answer, const std::string& path) {
     if (answer && answer.status == 200) return {200, path, ETagOf(answer)};
     if (answer && answer.status == 304) return {304, "", ETagOf(answer)};
-    const bool hasArrived = answer || answer.result == Engine::WebResult::HttpError;
+    using enum Engine::WebResult;
+    const bool hasArrived = answer || answer.result == HttpError || answer.result == NoRoom;
     return {hasArrived ? answer.status : 0, "", "", answer.error};
 }
 

@@ -11,7 +11,8 @@
 
 namespace Http {
 
-/// What came of a download: 200 has brought a new file, 304 says that the copy with the tag is still the newest.
+/// What came of a download: 200 has brought a new file, or one that had no place; 304 says that the copy with the tag
+/// is still the newest.
 struct DownloadFileResponse {
     int ResponseCode = 0; // 0 without an answer
     std::string Path;     // empty when there is no new file

@@ -64,11 +64,11 @@ void InAppUpdateChecker::CheckForUpdates(std::function<void(bool)> newCallback) 
     callback = std::move(newCallback);
     auto& web = Engine::App().web;
     if (TargetSettings::Instance().storeHost.empty() || !web.IsOnline()) return GoOn();
-    request =
-        web.Send({.address = AppUpdateUrl() + "&hl=en", .timeLimit = 15}, [this](const Engine::WebAnswer& answer) {
-            if (!answer) CustomDebug::Log("[InAppUpdateChecker - CheckVersion] request aborted");
-            Compare(answer ? answer.body : "");
-        });
+    request = web.Send({.address = AppUpdateUrl() + "&hl=en", .timeLimit = 15, .mostBytes = 4 << 20},
+                       [this](const Engine::WebAnswer& answer) {
+                           if (!answer) CustomDebug::Log("[InAppUpdateChecker - CheckVersion] request aborted");
+                           Compare(answer ? answer.body : "");
+                       });
 }
 
 void InAppUpdateChecker::Compare(const std::string& storePage) {

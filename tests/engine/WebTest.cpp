@@ -24,6 +24,7 @@ struct WebTest : testing::Test {
         if (path == "/missing") return LocalServer::Reply(404, "no such thing");
         if (path == "/broken") return "HTTP/1.1 200 OK\r\nContent-Length: 1000\r\n\r\nhalf";
         if (path == "/closed") return "";
+        if (path == "/large") return LocalServer::Reply(200, std::string(2 << 20, 'x'));
         if (path == "/packed")
             return LocalServer::Reply(200, Pack("unpacked", Packing::Gzip), "Content-Encoding: gzip\r\n");
         return LocalServer::Reply(200, "hello", "X-Mood: good\r\n");
@@ -95,10 +96,18 @@ TEST_F(WebTest, TrustsNoServerWithTheDevice) {
     Files::Delete(secret);
 
     const auto large = Exchange({.address = server.Address("/packed"), .mostBytes = 7});
-    EXPECT_EQ(large.result, WebResult::UnusableData);
+    EXPECT_EQ(large.result, WebResult::NoRoom);
     EXPECT_TRUE(Exchange({.address = server.Address("/packed"), .mostBytes = 8}));
     EXPECT_EQ(Exchange({.address = server.Address(), .file = "/dev/null/no/such/place"}).body, "")
         << "what cannot be stored is not held in memory instead";
+}
+
+TEST_F(WebTest, WhoWaitsForAnAnswerGetsNoEndlessOne) {
+    EXPECT_EQ(Exchange({.address = server.Address("/large")}).result, WebResult::NoRoom);
+    EXPECT_TRUE(Exchange({.address = server.Address("/large"), .mostBytes = 4 << 20}));
+    const std::string file = OwnFolder("web-test") + "/large";
+    EXPECT_TRUE(Exchange({.address = server.Address("/large"), .file = file})) << "a download may be larger";
+    Files::Delete(OwnFolder("web-test"));
 }
 
 TEST(NetworkWatch, TellsOfChangesWithinASecond) {

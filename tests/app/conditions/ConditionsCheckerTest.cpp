@@ -55,6 +55,10 @@ TEST(ConditionsCheckerTest, DecidesByWhatThePlayerIs) {
         EXPECT_EQ(static_cast<int>(result.Code), test.code) << test.condition;
         EXPECT_EQ(result.IsTrue, test.isTrue) << test.condition;
     }
+    for (const std::size_t brackets : {256, 257, 1'000'000}) {
+        const std::string condition = std::string(brackets, '(') + " Payer " + std::string(brackets, ')');
+        EXPECT_EQ(checker.Check(condition).IsTrue, brackets == 256) << brackets;
+    }
 }
 
 TEST(ConditionsCheckerTest, TheLogNamesWhatCantBeWorkedOutOnce) {

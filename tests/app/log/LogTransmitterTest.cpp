@@ -28,7 +28,7 @@ TEST(LogTransmitter, WritesInBlocksAndAtOnceWhenSomethingBreaks) {
     EXPECT_NE(text.find("] low fuel\n[Exception]["), text.npos) << text;
     EXPECT_NE(text.find("a flight"), text.npos) << text;
 
-    Engine::Log::Message(std::string(20'000, 'x'));
-    EXPECT_GT(newest().size(), 20'000u) << "longer than the buffer";
+    for (int i = 0; i < 40; ++i) Engine::Log::Message(std::string(500, 'x'));
+    EXPECT_GT(newest().size(), 16'000u) << "more than the buffer holds";
     EXPECT_EQ(LogTransmitter::LoadLog("../storage.json"), "");
 }

@@ -128,7 +128,11 @@ TEST(FormulaTest, SaysWhatIsWrong) {
         ASSERT_FALSE(formula) << text;
         EXPECT_EQ(formula.GetError().text, error) << text;
     }
-    EXPECT_FALSE(Formula::Parse("return " + std::string(100'000, '(') + std::string(100'000, ')') + ";"));
+    const auto within = [](std::size_t brackets) {
+        return Formula::Parse("return " + std::string(brackets, '(') + "1" + std::string(brackets, ')') + ";");
+    };
+    EXPECT_TRUE(within(256));
+    EXPECT_FALSE(within(257));
 
     std::vector<std::string> warnings;
     EXPECT_TRUE(Formula::Parse("return 1; int b = 2;", &warnings));
