@@ -12,6 +12,7 @@
 #include "sdk/utilities/HashUtilities.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 namespace Dodi {
@@ -23,7 +24,7 @@ namespace Files = Engine::Files;
 
 namespace {
 
-constexpr double PauseAfterFailure = 5; // seconds
+constexpr double PauseAfterFailure = 5, LongestPause = 3600; // seconds
 
 /// Says which package of this label has been unpacked.
 std::string MarkOf(const std::string& label) { return Engine::DownloadedContent() + "/packages/" + label; }
@@ -94,7 +95,7 @@ Routine AssetManager::DownloadAssetsWithLabels(Request request) {
             if ((co_await DownloadLabel(request.labels[i], tell)).value_or(false)) break;
             ++state.failures;
             if (request.onAttemptFailed) request.onAttemptFailed();
-            co_await Engine::Seconds(PauseAfterFailure);
+            co_await Engine::Seconds(std::min(std::ldexp(PauseAfterFailure, useless[request.labels[i]]), LongestPause));
         }
     }
     state.progress = 1;
@@ -137,15 +138,18 @@ RoutineOf<bool> AssetManager::DownloadLabel(std::string label, Progress progress
     }));
     co_await download;
     const auto response = download.Response().value_or(Http::DownloadFileResponse());
+    const bool hasCome = response.ResponseCode == 200;
     std::string error = response.Path.empty() ? response.Error + " " + std::to_string(response.ResponseCode) : "";
     if (error.empty()) error = (co_await Unpack(label, file)).value_or("It cannot be unpacked");
     Files::Delete(file);
     const std::int64_t arrived = received;
     underWay.erase(label);
     if (error.empty()) {
+        useless.erase(label);
         if (progress) progress(1, size, size);
         co_return true;
     }
+    useless[label] += hasCome;
     Engine::Json values = analytics.Begin();
     for (auto& [name, value] : std::initializer_list<std::pair<const char*, Engine::Json>>{
              {"content_id", label}, {"status", error}, {"size_bytes", arrived}, {"source", "Unknown"}})

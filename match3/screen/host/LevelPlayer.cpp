@@ -41,7 +41,7 @@ bool CanRead(std::string_view level) {
     const auto data = LevelReader().Deserialize<LevelData>(
         std::span(reinterpret_cast<const std::uint8_t*>(level.data()), level.size()),
         [&](const std::exception&) { isWhole = false; });
-    return isWhole && data && data->MetaData && data->GameData && data->GameData->BoardData;
+    return isWhole && data && data->GameData && data->GameData->BoardData;
 }
 
 std::shared_ptr<UpdatedLevelsBackend> OpenGameLevels() {

@@ -50,7 +50,11 @@ std::string PackageVersion(const std::string& contentVersion, int revision) {
 
 Engine::WebRequest Get(std::string address) {
     constexpr std::int64_t mostBytes = 64 << 20; // of all levels
-    return {.address = std::move(address), .headers = {{"User-Agent", "Other"}}, .mostBytes = mostBytes};
+    constexpr double longest = 600;              // seconds
+    return {.address = std::move(address),
+            .headers = {{"User-Agent", "Other"}},
+            .timeLimit = longest,
+            .mostBytes = mostBytes};
 }
 
 void Check(const Engine::WebAnswer& answer) {

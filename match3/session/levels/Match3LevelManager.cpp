@@ -5,7 +5,9 @@
 #include "engine/app/Log.h"
 #include "engine/files/Archive.h"
 #include "engine/files/Files.h"
+#include "engine/files/Preferences.h"
 #include "engine/net/Web.h"
+#include "sdk/device/TargetSettings.h"
 
 #include <nlohmann/json.hpp>
 
@@ -19,10 +21,12 @@ namespace Log = Engine::Log;
 namespace {
 
 constexpr const char* ManifestFileName = "LEVELS_MANIFEST.manifest";
+constexpr const char* UselessKey = "LEVELS_OF_NO_USE";
 constexpr std::string_view LevelEnding = ".bytes";
+constexpr std::size_t DigitsOfALevel = 4;
 constexpr std::size_t MostBytesOfALevel = 1 << 20;
 constexpr std::int64_t MostBytesOfAChain = 64 << 20;
-constexpr const char* ResultNames[] = {"Success", "NoConnection", "HttpError", "UnusableData", "Cancelled"};
+constexpr double LongestDownload = 600; // seconds
 constexpr const char* DeployTypeNames[] = {"dev", "stable", "stage", "prod"};
 
 bool Contains(const std::vector<std::string>& names, const std::string& name) {
@@ -63,6 +67,11 @@ std::optional<LevelsManifest> LevelsManifest::FromJson(const std::string& text) 
     } catch (const nlohmann::json::exception&) {
     }
     return {};
+}
+
+bool IsLevelFile(std::string_view name) {
+    return name.size() == DigitsOfALevel + LevelEnding.size() && name.ends_with(LevelEnding) &&
+           name.find_first_not_of("0123456789") == DigitsOfALevel;
 }
 
 std::string ContentVersion() {
@@ -175,11 +184,17 @@ Engine::Routine Match3LevelManager::UpdateLevels() {
     Log::Message("Match3LevelManager - Start loading " + std::string(isUpdate ? "new levels" : "additional chains") +
                  ". Revision = " + revision);
     const auto chains = isUpdate ? ChainsOf(*remote) : MissingChains(*remote);
+    const std::string name = NameOf(*remote, chains);
+    if (app.preferences.GetText(UselessKey) == name) {
+        Log::Message("Match3LevelManager - They were of no use.");
+        co_return Finish(false);
+    }
     std::vector<LevelBundle> arrived;
     for (auto& chain : chains) {
         Log::Message("Match3LevelManager - Downloading chain: " + chain + "...");
         const Engine::OwnWebHandle request(
             app.web.Send({.address = address + revision + "/" + source.platform + "/" + GetChainBundleName(chain),
+                          .timeLimit = LongestDownload,
                           .mostBytes = MostBytesOfAChain}));
         co_await request;
         const auto& answer = request.Answer();
@@ -187,8 +202,7 @@ Engine::Routine Match3LevelManager::UpdateLevels() {
             arrived.push_back({chain, std::move(bundle), false});
             continue;
         }
-        Log::Error("Download levels status - " + std::string(ResultNames[static_cast<int>(answer.result)]) +
-                   "; Error: " + answer.error);
+        Log::Error("Download levels status - " + std::string(Base::NameOf(answer.result)) + "; Error: " + answer.error);
         // Half a set would mix levels of different revisions. Only a chain that the server never promised may be
         // missing.
         if (Contains(remote->Chains, chain)) co_return Finish(false);
@@ -198,6 +212,7 @@ Engine::Routine Match3LevelManager::UpdateLevels() {
     const std::string useless = (co_await FindUseless(arrived)).value_or("an error");
     if (!useless.empty()) {
         Log::Error("Match3LevelManager - The new levels are of no use: " + useless);
+        app.preferences.SetText(UselessKey, name);
         co_return Finish(false);
     }
     downloadingCache = std::move(arrived);
@@ -212,7 +227,7 @@ Engine::RoutineOf<std::string> Match3LevelManager::FindUseless(const std::vector
     for (auto& bundle : bundles) {
         if (!HasAllLevels(bundle.Name, *bundle.Bundle)) co_return bundle.Name + " has fewer than before";
         for (auto& name : bundle.Bundle->Names()) {
-            if (!source.canRead || !name.ends_with(LevelEnding)) continue;
+            if (!source.canRead || !IsLevelFile(name)) continue;
             const auto level = bundle.Bundle->Read(name, MostBytesOfALevel);
             if (!level || !source.canRead(*level)) co_return bundle.Name + "/" + name + " can't be read";
             if (++read % levelsInAFrame == 0) co_await Engine::NextFrame();
@@ -230,6 +245,13 @@ std::vector<std::string> Match3LevelManager::MissingChains(const LevelsManifest&
     for (auto& chain : source.chains)
         if (!TryGetChain(chain) && !IsShippedOpen(chain) && Contains(remote.Chains, chain)) missing.push_back(chain);
     return missing;
+}
+
+std::string Match3LevelManager::NameOf(const LevelsManifest& remote, const std::vector<std::string>& chains) const {
+    std::string name = Base::Format("{0}{1} {2}, version {3}:", address, remote.Revision, remote.Hash,
+                                    Modules::General::TargetSettings::Instance().versionName);
+    for (auto& chain : chains) name += " " + chain;
+    return name;
 }
 
 void Match3LevelManager::Finish(bool isDone) {

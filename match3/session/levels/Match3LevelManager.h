@@ -32,6 +32,9 @@ struct LevelsManifest {
     std::string ToJson() const;
 };
 
+/// Called as the shipped ones are: "0012.bytes". Levels are counted by the order of their names.
+bool IsLevelFile(std::string_view name);
+
 /// Of the content that came with the program, for which its levels are made: "0.0.24".
 std::string ContentVersion();
 
@@ -48,7 +51,8 @@ struct LevelsSource {
 
 /// Keeps the levels of the game, an archive a chain. It starts with the set that was shipped or the one that was kept
 /// from an earlier download, whichever is newer, and looks for a newer one on the server. A newer set is taken over
-/// when the host asks for it, whole or not at all: each of its levels can be played, and none has gone.
+/// when the host asks for it, whole or not at all: each of its levels can be played, and none has gone. One that was of
+/// no use is not fetched again.
 class Match3LevelManager {
 public:
     Match3LevelManager(Engine::Application& app, LevelsSource source, bool onlyLocal = false);
@@ -89,6 +93,8 @@ private:
     Engine::RoutineOf<std::string> FindUseless(const std::vector<LevelBundle>& bundles) const;
     const std::vector<std::string>& ChainsOf(const LevelsManifest& manifest) const;
     std::vector<std::string> MissingChains(const LevelsManifest& remote) const;
+    /// Names these chains of the set, and the version of the game that reads them.
+    std::string NameOf(const LevelsManifest& remote, const std::vector<std::string>& chains) const;
     void Finish(bool isDone);
 
     Engine::Application& app;

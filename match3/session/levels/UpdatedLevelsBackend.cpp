@@ -33,7 +33,7 @@ std::vector<std::string> UpdatedLevelsBackend::GetItemNamesList(const std::strin
     const auto update = FindUpdate(chainName);
     if (!update) return shipped.GetItemNamesList(chainName);
     std::vector<std::string> names = update->Names();
-    std::erase_if(names, [](auto& name) { return !name.ends_with(FileDescriptions::LevelExtension); });
+    std::erase_if(names, [](auto& name) { return !IsLevelFile(name); });
     std::ranges::sort(names);
     return names;
 }

@@ -103,6 +103,23 @@ TEST_F(AssetManagerTest, TakesNothingThatIsNotWhatItExpects) {
     EXPECT_TRUE(brings("Kitchen"));
 }
 
+TEST_F(AssetManagerTest, FetchesWhatIsOfNoUseMoreAndMoreRarely) {
+    failures = 0;
+    AssetManager assets(internet, analytics);
+    int tries = 0, failed = 0;
+    const Base::Connection listening = Engine::Log::Written().Subscribe(
+        [&](auto, const std::string& text, auto&) { tries += text.starts_with("Start downloading"); });
+    assets.DownloadAssetsByLabels("room", {"Outlaw"}, {}, {}, [&] { ++failed; });
+    for (const double pause : {10, 20, 40}) {
+        app.RunUntil([&] { return failed > 0 && failed == tries; });
+        const int before = tries;
+        app.RunFrame(pause * 0.9);
+        EXPECT_EQ(tries, before) << pause;
+        app.RunFrame(pause * 0.2);
+        EXPECT_EQ(tries, before + 1) << pause;
+    }
+}
+
 TEST_F(AssetManagerTest, ALinkBringsWhatIsStillToCome) {
     failures = 0;
     AssetManager assets(internet, analytics);

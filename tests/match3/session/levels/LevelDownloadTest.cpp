@@ -154,6 +154,8 @@ TEST_F(Match3LevelManagerTest, KeepsTheOldSetWhenTheNewOneIsOfNoUse) {
         const auto manager = start();
         EXPECT_FALSE(WaitForUpdate(*manager)) << revision;
         EXPECT_FALSE(manager->PrepareCache());
+        Publish(revision, {"main"});
+        EXPECT_FALSE(WaitForUpdate(*start())) << "it isn't fetched again";
     }
     Publish(9, {"main"});
     const auto manager = start();
