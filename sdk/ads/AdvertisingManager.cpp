@@ -31,6 +31,12 @@ constexpr int SecondsOfDay = 24 * 60 * 60;
 
 const std::string MuteReason = "AdvertisingManager";
 
+bool IsKnown(AdModule module) {
+    const bool isKnown = module == Banner || module == Interstitial || module == RewardedVideo;
+    if (!isKnown) Engine::Log::Error(Base::Format("{0} is not implemented!", module));
+    return isKnown;
+}
+
 int UnixNow() { return static_cast<int>(App().clock.UtcNow().UnixSeconds()); }
 
 } // namespace
@@ -55,12 +61,17 @@ void AdvertisingManager::InitializeService(ServiceContainer& services, ServiceSt
         });
     });
     connections += EventDispatcher::Subscribe<PrivacyPersonalDataDeletingDetected>([this](auto&) { HideBanner(); });
-    connections += EventDispatcher::Subscribe<PurchasesListUpdated>([this](auto&) {
+    const auto hideUnwanted = [this] {
         if (!IsAdModuleByPlacementAvailable(Banner, AdPlacementType::DefaultPlacement)) HideBanner();
-    });
+    };
+    connections += EventDispatcher::Subscribe<PurchasesListUpdated>([=](auto&) { hideUnwanted(); });
+    const auto levelChanged = [this](int) { TryShowAdByModule(Banner, AdPlacementType::DefaultPlacement); };
     if (auto* statistics = Services::StatisticsManager())
-        connections += statistics->OnCurrentLevelChanged.Subscribe(
-            [this](int) { TryShowAdByModule(Banner, AdPlacementType::DefaultPlacement); });
+        connections += statistics->OnCurrentLevelChanged.Subscribe(levelChanged);
+    AdvertisingNecessaryInfo& player = settings->AdvertisingInfo;
+    connections += player.OnPersonalDataDeletingDetect.Subscribe([this] { HideBanner(); });
+    connections += player.OnPurchasesListUpdate.Subscribe(hideUnwanted);
+    connections += player.OnPlayerLevelUpdate.Subscribe(levelChanged);
     if (all.empty()) return start(InitializationStatus::Success);
     Initialize(all);
 }
@@ -105,7 +116,7 @@ void AdvertisingManager::AddRules(const std::vector<Switch>& switches) {
         rules.Add(
             AdAvailabilityParameter{module, name, [isMet = std::move(isMet)](auto&) { return isMet(); }, priority});
     };
-    const AdvertisingNecessaryInfo& player = settings->AdvertisingInfo;
+    AdvertisingNecessaryInfo& player = settings->AdvertisingInfo;
     const InGameAdvertisingAbTestData& inGame = settings->InGame;
 
     for (const AdModule module : {Interstitial, Banner, RewardedVideo}) {
@@ -136,7 +147,7 @@ void AdvertisingManager::AddRules(const std::vector<Switch>& switches) {
         Interstitial, "CrossPromoAbTestDataExist", [this] { return settings->CrossPromo.has_value(); }, first + 2);
     add(Interstitial, "CrossPromoPresentationOffset", [this] { return IsCrossPromoTurn(); });
     add(Interstitial, "CrossPromoDailyLimit",
-        [this] { return crossPromosShown < settings->CrossPromo->xPromoInterstitialMaxPerDay; });
+        [this] { return crossPromosShown < CrossPromo().xPromoInterstitialMaxPerDay; });
     add(
         Interstitial, "DefaultCrossPromoAvailability", [this] { return IsFree(Interstitial, true); }, last);
 
@@ -178,6 +189,7 @@ void AdvertisingManager::AddPlacements(const std::vector<Switch>& switches) {
 
 bool AdvertisingManager::IsAdModuleByPlacementAvailable(AdModule module, const std::string& placement,
                                                         const WhyNot& tell) const {
+    if (!IsKnown(module)) return false;
     const bool isAvailable = settings && !IsFullScreenAdShowing() && rules.IsAvailable(module, placement);
     if (tell) tell(module, placement, Obstacle(module));
     return isAvailable;
@@ -208,10 +220,14 @@ bool AdvertisingManager::IsInterstitialDelayEnded() const {
     return !lastClosed || App().clock.RealSinceStart() - *lastClosed >= settings->InGame.delayBetweenInterstitials;
 }
 
+const CrossPromoAdvertisingAbTestData& AdvertisingManager::CrossPromo() const {
+    return settings->CrossPromo ? *settings->CrossPromo
+                                : throw std::logic_error("Empty value for advertisingAbTestData.");
+}
+
 bool AdvertisingManager::IsCrossPromoTurn() const {
-    const auto& turns = settings->CrossPromo;
-    const int since = interstitialsShown + 1 - turns->xPromoFirstInterstitialShowNumber;
-    const int each = turns->xPromoIntersititalPresentationOffset;
+    const int since = interstitialsShown + 1 - CrossPromo().xPromoFirstInterstitialShowNumber;
+    const int each = CrossPromo().xPromoIntersititalPresentationOffset;
     return since == 0 || (since > 0 && each > 0 && since % each == 0);
 }
 
@@ -222,6 +238,8 @@ bool AdvertisingManager::IsCrossPromoAvailable() const {
 bool AdvertisingManager::IsNewCrossPromoDay() const { return UnixNow() - firstCrossPromo > SecondsOfDay; }
 
 RewardedVideoPlacementSettings AdvertisingManager::GetPlacementSettings(const std::string& placement) const {
+    if (!settings)
+        throw std::logic_error("Empty value for advertisingNecessaryInfo. You should call Initialize before use them.");
     const auto& all = settings->RewardsSettings;
     const auto found = std::ranges::find(all, placement, &RvPlacementAbTestData::PlacementName);
     if (found == all.end()) throw std::invalid_argument("Placement " + placement + " is not valid");
@@ -242,7 +260,7 @@ void AdvertisingManager::TryShowAdByModule(AdModule module, const std::string& p
     }
     ReportBlocked(module, placement);
     if (!isAvailable) return done(App().web.IsOnline() ? NotAvailable : NoInternet);
-    if (module == Banner) return done(Success);
+    if (module == Banner) return done(IsBannerShowing() ? Success : NotAvailable);
     if (AdUnit* unit = Ready(module)) {
         CommonEvents::SendAdAvailabilityCheck(About(*unit, placement), true);
         return Show(*unit, placement, std::move(done));
@@ -252,9 +270,11 @@ void AdvertisingManager::TryShowAdByModule(AdModule module, const std::string& p
 }
 
 void AdvertisingManager::ShowCrossPromo(const std::string& placement, Done done) {
+    AdUnit* const unit = Ready(Interstitial, true);
+    if (!unit) return done(NotAvailable);
     if (IsNewCrossPromoDay()) crossPromosShown = 0, firstCrossPromo = UnixNow();
     crossPromosShown = crossPromosShown + 1;
-    Show(*Ready(Interstitial, true), placement, std::move(done));
+    Show(*unit, placement, std::move(done));
 }
 
 void AdvertisingManager::Show(AdUnit& unit, const std::string& placement, Done done) {
@@ -294,6 +314,8 @@ void AdvertisingManager::TryHideAdByModule(AdModule module, Done done) {
         HideBanner();
         return done(Success);
     }
+    if (!IsKnown(module)) return;
+    if (shown.unit && shown.unit->Module == module) Close(*shown.unit, Error);
     done(Error);
     throw std::logic_error(module == RewardedVideo ? "HideRewardedVideo method for IRewardedVideo not implemented"
                                                    : "HideInterstitial method for IInterstitial not implemented");
@@ -437,7 +459,7 @@ void AdvertisingManager::Told(AdUnit& unit, const AdUnit::Event& event) {
 /// It is gone before anybody hears how it went, since he may ask for the next one.
 void AdvertisingManager::Close(const AdUnit& unit, AdActionResultType result, const std::function<void()>& tell) {
     Showing& showing = unit.Module == Banner ? banner : shown;
-    if (showing.unit != &unit) return;
+    if (showing.unit != &unit) return tell ? tell() : void(); // the game has not waited for its end
     showing.unit = nullptr;
     Done done = std::move(showing.done);
     UpdateBanner();

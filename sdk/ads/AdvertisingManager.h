@@ -29,7 +29,8 @@ public:
     /// Whoever asks learns how it went when the ad is closed, or at once when there is none.
     void TryShowAdByModule(AdModule module, const std::string& placement, Done done = {});
     void HideBanner();
-    /// The same for whoever has the kind of ad from elsewhere. Only banners can be hidden; it throws for others.
+    /// The same for whoever has the kind of ad from elsewhere. Only banners can be hidden; it throws for others, which
+    /// the game then takes for gone.
     void TryHideAdByModule(AdModule module, Done done = {});
     /// Whoever asks why learns it in any case: "NoInternet", "AdIsShowing", "NoAdAvailable", or nothing where only the
     /// place may be against it.
@@ -38,7 +39,7 @@ public:
     bool IsFullScreenAdShowing() const { return shown.unit != nullptr; }
     bool IsBannerShowing() const { return banner.unit != nullptr; }
 
-    /// What the place offers at the player's level. Throws for one that nobody has described.
+    /// What the place offers at the player's level. Throws for one that nobody has described, and before the start.
     RewardedVideoPlacementSettings GetPlacementSettings(const std::string& placement) const;
 
     /// No new ad of this kind until every reason is gone, each as often as it was given.
@@ -89,6 +90,7 @@ private:
     bool IsFree(AdModule module, bool isCrossPromotion = false) const;
     std::string Obstacle(AdModule module) const;
     bool IsCrossPromoAvailable() const;
+    const CrossPromoAdvertisingAbTestData& CrossPromo() const;
     bool IsCrossPromoTurn() const;
     bool IsNewCrossPromoDay() const;
     bool IsInterstitialDelayEnded() const;

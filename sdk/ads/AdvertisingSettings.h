@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Function.h"
+#include "base/Signal.h"
 #include "sdk/ads/AdService.h"
 #include "sdk/ads/RewardedVideoRecords.h"
 
@@ -43,6 +44,9 @@ struct CrossPromoAdvertisingAbTestData {
 struct AdvertisingNecessaryInfo {
     std::function<bool()> IsSubscriptionActive, IsNoAdsActive, IsPersonalDataDeleted;
     std::function<int()> CurrentPlayerLevel; // -1 while nobody knows
+    /// When the answers are others now. Those of the services are heard without it.
+    Base::Signal<> OnPurchasesListUpdate, OnPersonalDataDeletingDetect;
+    Base::Signal<int /*level*/> OnPlayerLevelUpdate;
 
     /// Asks the services. The item of the store is the one that ends all ads but films with a reward.
     explicit AdvertisingNecessaryInfo(std::string noAdsIdentifier = {});

@@ -1,5 +1,8 @@
 #include "sdk/ads/EditorAdvertising.h"
 
+#include "engine/app/Application.h"
+#include "engine/window/Screen.h"
+
 #include <cmath>
 
 namespace Modules::General {
@@ -58,7 +61,10 @@ std::shared_ptr<AdService> EditorAdvertisingService(const AdvertisingEditorSetti
     films.Modules = {{AdModule::Banner, settings.customBannerSettings},
                      {AdModule::Interstitial, settings.interstitialModuleSettings},
                      {AdModule::RewardedVideo, settings.rewardedVideoModuleSettings}};
-    films.Banner = settings.customBannerSettings.Place();
+    films.Banner = [banner = settings.customBannerSettings] {
+        const bool isLying = Engine::App().screen.GetOrientation() == Engine::Orientation::Landscape;
+        return banner.Place(isLying ? ScreenOrientation::LandscapeLeft : ScreenOrientation::Portrait);
+    };
     return std::make_shared<AdService>(service, std::make_unique<LocalAdNetwork>(std::move(films)));
 }
 

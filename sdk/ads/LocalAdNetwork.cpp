@@ -10,6 +10,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
+#include "engine/window/Screen.h"
 #include "sdk/device/TopScreen.h"
 #include "sdk/time/Scheduler.h"
 
@@ -27,6 +28,14 @@ namespace {
 constexpr Base::Color Night{0.11f, 0.13f, 0.25f}, Plate{1, 1, 1, 0.16f};
 constexpr int BelowMessagesOfDevice = -1;
 constexpr float PhonePixel = 3; // of a phone that is 375 wide
+
+/// In the pixels of a phone, as it is held now.
+SceneObject& AddAdScreen(const char* name) {
+    SceneObject& screen = AddTopScreen(name, BelowMessagesOfDevice);
+    if (App().screen.GetOrientation() == Engine::Orientation::Landscape)
+        screen.Get<Engine::Canvas>()->SetReferenceSize({2436, 1125}, 0);
+    return screen;
+}
 
 SceneObject& AddPlate(SceneObject& parent, const char* name, Vector2 anchor, Vector2 position, Vector2 size) {
     auto& plate = Engine::AddChild<Engine::Image>(parent, name, size);
@@ -112,7 +121,7 @@ void LocalAdNetwork::Close(std::optional<AdActionResultType> how) {
 }
 
 void LocalAdNetwork::Draw(AdModule module, const std::string& placement) {
-    SceneObject& drawn = AddTopScreen("LocalAd", BelowMessagesOfDevice);
+    SceneObject& drawn = AddAdScreen("LocalAd");
     screen = &drawn;
     auto& background = Engine::AddChild<Engine::Image>(drawn, "Background", {});
     background.Rectangle().Stretch();
@@ -133,11 +142,12 @@ void LocalAdNetwork::Draw(AdModule module, const std::string& placement) {
 }
 
 void LocalAdNetwork::DrawBanner(const std::string& placement) {
-    SceneObject& drawn = AddTopScreen("LocalBanner", BelowMessagesOfDevice);
+    SceneObject& drawn = AddAdScreen("LocalBanner");
     banner = &drawn;
     const Vector2 size = Vector2(static_cast<float>(Banner.phoneWidth), BannerLook::PhoneHeight) * PhonePixel;
     const float side = Banner.isAtTop ? 1 : 0;
-    const BannerPlace place = Options.Banner.value_or(BannerPlace{{0.5f, side}, {0, (0.5f - side) * size.y}, size});
+    const BannerPlace place =
+        Options.Banner ? Options.Banner() : BannerPlace{{0.5f, side}, {0, (0.5f - side) * size.y}, size};
     auto& plate = Engine::AddChild<Engine::Image>(drawn, "Banner", place.size);
     plate.Rectangle().Place(place.anchor, place.offset, place.size);
     plate.SetColor(Night);

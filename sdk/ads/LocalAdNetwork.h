@@ -44,7 +44,7 @@ public:
         // More exactly, for an EditorAdvertisingService.
         bool UsesGameTime = false;
         std::map<AdModule, AdModuleSettings> Modules;
-        std::optional<BannerPlace> Banner;
+        std::function<BannerPlace()> Banner; // asked each time
         void Describe(Base::Fields& f);
     };
     explicit LocalAdNetwork(Settings settings) : Options(std::move(settings)) {}

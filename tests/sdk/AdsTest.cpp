@@ -3,6 +3,8 @@
 #include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
+#include "engine/ui/Canvas.h"
+#include "engine/window/Screen.h"
 #include "sdk/ads/AdvertisingManager.h"
 #include "sdk/ads/EditorAdvertising.h"
 #include "sdk/ads/LocalAdNetwork.h"
@@ -156,7 +158,10 @@ TEST_F(Ads, OfAPhoneMayBePaidBeforeTheyCloseAndHideByThemselves) {
     EXPECT_TRUE(ads->IsBannerShowing() && phone.banner.tell) << "the next one comes";
     ads->TryHideAdByModule(Banner);
     EXPECT_FALSE(ads->IsBannerShowing());
+    Ask(RewardedVideo); // and its library never says that it has gone
     EXPECT_THROW(ads->TryHideAdByModule(RewardedVideo), std::logic_error);
+    EXPECT_EQ(Answer(), Error);
+    EXPECT_FALSE(ads->IsFullScreenAdShowing());
 }
 
 TEST_F(Ads, InterstitialsKeepTheirDistance) {
@@ -364,6 +369,38 @@ TEST_F(Ads, ThoseOfAnEditorCloseByKeysAndHaveTheBannerOfAPhone) {
     banner.currentDeviceDPI = DeviceDPI::Iphone7Plus;
     banner.position = BannerPosition::TopRight;
     EXPECT_EQ(banner.Place().offset, Base::Vector2(-480, -75 - 63));
+    using enum ScreenOrientation;
+    EXPECT_EQ(banner.Place(LandscapeLeft).offset, Base::Vector2(-480 - 63, -75));
+    banner.position = BannerPosition::BottomLeft;
+    EXPECT_EQ(banner.Place(LandscapeRight).offset, Base::Vector2(480 + 63, 75 + 44));
+    EXPECT_EQ(banner.Place(PortraitUpsideDown).offset, Base::Vector2(480, 75 + 44 + 63));
+
+    app.screen.SetSize({2436, 1125}); // he turns it
+    ads->HideBanner();
+    app.RunFrame(0);
+    Ask(Banner);
+    app.RunFrame(0);
+    const auto* drawn = app.scenes.FindObject("LocalBanner");
+    ASSERT_TRUE(drawn);
+    EXPECT_EQ(drawn->Get<Engine::Canvas>()->PixelsPerUnit(), 1);
+    EXPECT_EQ(drawn->FindChild("Banner")->Rectangle()->Size(), Base::Vector2(960, 150));
+}
+
+/// Settings may replace what guards a place.
+TEST_F(Ads, PlacesWithoutTheirUsualConditionsShowNothingThatIsNotThere) {
+    EXPECT_THROW(AdvertisingManager().GetPlacementSettings("shop"), std::logic_error);
+    settings.InGame.delayBetweenInterstitials = 0;
+    settings.AdvertisingPlacements = {{Interstitial, AdPlacementType::DefaultCrossPromoPlacement, "", {}, {}},
+                                      {Interstitial, "daily", "", {"CrossPromoDailyLimit"}, {}},
+                                      {Banner, "always", "", {}, {}}};
+    Start();
+    Ask(Interstitial);
+    EXPECT_EQ(Answer(), NotAvailable);
+    EXPECT_EQ(CustomPrefs::Get<int>("interstitialTimesShown"), 0);
+    EXPECT_THROW(ads->IsAdModuleByPlacementAvailable(Interstitial, "daily"), std::logic_error);
+    Ask(Banner, "always");
+    EXPECT_EQ(Answer(), NotAvailable);
+    EXPECT_FALSE(ads->IsAdModuleByPlacementAvailable(None, "shop"));
 }
 
 TEST_F(Ads, PlacesHaveTheirOwnConditions) {
