@@ -4,6 +4,7 @@
 
 namespace Dodi {
 
+using Modules::Sound::SoundCallback;
 using Modules::Sound::SoundHandle;
 using Modules::Sound::SoundManager;
 
@@ -12,14 +13,22 @@ SoundHandle UiSoundManagerWrapper::Play(const std::string& soundName,
     std::erase_if(PlayingSounds, [](const SoundHandle& sound) { return !sound; });
     auto* const sounds = SoundManager::Current();
     if (!sounds || soundName.empty()) return {};
-    const SoundHandle sound = sounds->Play(soundName, {}, std::move(finishPlayCallback));
-    if (sound) PlayingSounds.push_back(sound);
+    std::erase_if(awaited, [](const Awaited& other) { return other.callback.expired(); });
+    const auto callback = std::make_shared<SoundCallback>(std::move(finishPlayCallback));
+    const SoundHandle sound = sounds->Play(soundName, {}, [callback](const SoundHandle& ended) {
+        if (*callback) (*callback)(ended);
+    });
+    if (!sound) return {};
+    PlayingSounds.push_back(sound);
+    awaited.push_back({sound, callback});
     return sound;
 }
 
 void UiSoundManagerWrapper::Stop(SoundHandle sound) {
     if (!sound) return;
     std::erase(PlayingSounds, sound);
+    for (const Awaited& other : awaited)
+        if (const auto callback = other.sound == sound ? other.callback.lock() : nullptr) *callback = nullptr;
     if (auto* const sounds = SoundManager::Current()) sounds->Stop(sound);
 }
 

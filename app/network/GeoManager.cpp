@@ -9,6 +9,9 @@
 #include "engine/files/Base64.h"
 #include "sdk/log/CustomDebug.h"
 
+#include <algorithm>
+#include <utility>
+
 namespace Dodi {
 
 using Engine::App;
@@ -18,46 +21,60 @@ constexpr double TimeLimit = 3; // seconds
 }
 
 GeoManager::GeoManager(InternetManager& internet, StorageManager& storage)
-    : storage(storage), config(App().content.Load<GeoConfig>("online/GeoConfig")) {
-    if (!config || config->address.empty()) return;
-    if (internet.IsInternetAvailable())
-        Load();
-    else
+    : internet(internet), storage(storage), config(App().content.Load<GeoConfig>("online/GeoConfig")) {
+    LoadGeoAsync();
+    if (config && !config->address.empty() && !internet.IsInternetAvailable())
         online = internet.InternetStatusChanged.Subscribe([this](bool isAvailable) {
-            if (isAvailable) Load();
+            if (!isAvailable) return;
+            online = {}; // once is enough
+            LoadGeoAsync();
         });
 }
 
-const std::string& GeoManager::CachedCountryCode() const {
-    return storage.GetOrCreateItem<CommonStorage>().CachedCountryCode;
-}
-
-void GeoManager::Load() {
-    online = {}; // once is enough
+void GeoManager::LoadGeoAsync(Done done) {
+    if (done) waiting.push_back(std::move(done));
+    if (std::exchange(isLoading, true)) return;
+    if (!config || config->address.empty() || !internet.IsInternetAvailable()) return Finish("");
     request = App().web.Send(
         {.address = config->address,
          .headers = {{"Authorization", "Basic " + Engine::ToBase64(config->user + ":" + config->password)}},
          .timeLimit = TimeLimit},
-        [this](const Engine::WebAnswer& answer) { Answered(answer); });
+        [this](const Engine::WebAnswer& answer) { Finish(Read(answer)); });
 }
 
-void GeoManager::Answered(const Engine::WebAnswer& answer) {
+void GeoManager::TryGetGeoSync(Done done) {
+    if (cachedCountryCode.empty()) return LoadGeoAsync(std::move(done));
+    done(cachedCountryCode);
+}
+
+std::string GeoManager::Read(const Engine::WebAnswer& answer) {
     const auto read = Engine::Json::Parse(answer.body);
     const std::string code = read ? Base::Upper((*read)["place"]["address"]["country_code"].Text()) : "";
-    auto& common = storage.GetOrCreateItem<CommonStorage>();
-    if (code.empty()) {
-        CustomDebug::LogWarning("[GeoIp] Load with error - " + answer.error + "\n\njson : " + answer.body);
-        if (!common.CachedCountryCode.empty())
-            CustomDebug::Log("[GeoIp] Code used from storage " + common.CachedCountryCode);
-        return;
+    const auto isLetter = [](char c) { return c >= 'A' && c <= 'Z'; };
+    if (code.size() == 2 && std::ranges::all_of(code, isLetter)) return code;
+    CustomDebug::LogWarning("[GeoIp] Load with error - " + answer.error + "\n\njson : " + answer.body);
+    return "";
+}
+
+/// Without any in this run, that of an earlier one counts.
+void GeoManager::Finish(const std::string& found) {
+    isLoading = false;
+    std::string& stored = storage.GetOrCreateItem<CommonStorage>().CachedCountryCode;
+    if (!found.empty() && found != stored) {
+        CustomDebug::Log(
+            Base::Format("[GeoIp] Code in storage ({0}) updated from Code on server ({1})", stored, found));
+        stored = found;
+        storage.MarkForSaving<CommonStorage>();
     }
-    CustomDebug::Log("[GeoIp] Code used from server " + code);
-    if (common.CachedCountryCode == code) return;
-    CustomDebug::Log(Base::Format("[GeoIp] Code in storage ({0}) updated from Code on server ({1})",
-                                  common.CachedCountryCode, code));
-    common.CachedCountryCode = code;
-    storage.MarkForSaving<CommonStorage>();
-    OnCountryCodeChanged.Raise(code);
+    const std::string code = !found.empty() ? found : cachedCountryCode.empty() ? stored : cachedCountryCode;
+    if (!found.empty())
+        CustomDebug::Log("[GeoIp] Code used from server " + code);
+    else if (!code.empty())
+        CustomDebug::Log("[GeoIp] Code used from storage " + code);
+    const auto told = std::exchange(waiting, {});
+    if (std::exchange(cachedCountryCode, code) != code) OnCountryCodeChanged.Raise(code);
+    const auto answer = cachedCountryCode.empty() ? std::nullopt : std::optional(cachedCountryCode);
+    for (const Done& tell : told) tell(answer);
 }
 
 } // namespace Dodi

@@ -139,8 +139,8 @@ void PushNotificationsManager::Register(PushNotificationType type, const std::st
         return Engine::Log::Error(
             Base::Format("Notification type of {0} is not exists in PushNotificationsData!", type));
     auto& languages = App().languages;
-    Register(id, languages.GetLocalizedText(info->titleLocalizationId),
-             languages.GetLocalizedText(App().random.Pick(info->textLocalizationIds)), fireDate, showCount);
+    Plan(id, languages.GetLocalizedText(info->titleLocalizationId),
+         languages.GetLocalizedText(App().random.Pick(info->textLocalizationIds)), fireDate, showCount);
 }
 
 void PushNotificationsManager::RegisterTerms(const std::string& id, const std::string& titleTerm,
@@ -161,7 +161,13 @@ void PushNotificationsManager::RegisterKey(const std::string& key, DateTime fire
 // --- when it is told
 
 void PushNotificationsManager::Register(const std::string& id, const std::string& title, const std::string& text,
-                                        DateTime fireDate, int showCount) {
+                                        DateTime fireDate) {
+    constexpr int aMonth = 31;
+    if (fireDate.ToLocal() - App().clock.LocalNow() <= TimeSpan::FromDays(aMonth)) Plan(id, title, text, fireDate, 1);
+}
+
+void PushNotificationsManager::Plan(const std::string& id, const std::string& title, const std::string& text,
+                                    DateTime fireDate, int showCount) {
     const TimeSpan gap = TimeSpan::FromHours(constraints.MinHoursBetweenNotifications);
     fireDate = VerifyDate(fireDate.ToLocal());
     // Away from others, but not far from its own time: what is still too near then, the service refuses.

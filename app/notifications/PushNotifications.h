@@ -89,9 +89,9 @@ public:
 
     // --- for features, while they are asked (see IPushNotificationRegister)
 
-    /// The date may be of any clock, and be moved: away from the night, and from other notifications.
-    void Register(const std::string& id, const std::string& title, const std::string& text, Base::DateTime fireDate,
-                  int showCount = 1);
+    /// The date may be of any clock, and be moved: away from the night, and from other notifications. Nobody is
+    /// reminded of what lies more than a month ahead.
+    void Register(const std::string& id, const std::string& title, const std::string& text, Base::DateTime fireDate);
     /// The same with terms. Nothing happens when one has no text.
     void RegisterTerms(const std::string& id, const std::string& titleTerm, const std::string& textTerm,
                        Base::DateTime fireDate);
@@ -104,6 +104,8 @@ private:
     void RemindOfLives();
     void RemindOfAds();
     void Register(PushNotificationType type, const std::string& id, Base::DateTime fireDate, int showCount = 1);
+    void Plan(const std::string& id, const std::string& title, const std::string& text, Base::DateTime fireDate,
+              int showCount);
 
     Base::DateTime VerifyDate(Base::DateTime wanted) const;
     Base::DateTime FindEmptyDateTime(Base::DateTime wanted) const;

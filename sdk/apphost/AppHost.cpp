@@ -59,10 +59,10 @@ void AppLifecycleDispatcher::Add(IAppLifecycleHandler& handler, AppHostLayer lay
 }
 
 void AppLifecycleDispatcher::Remove(IAppLifecycleHandler& handler) {
-    if (isInProgress)
-        toRemove.push_back(&handler);
-    else
-        std::erase_if(descriptors, [&](auto& descriptor) { return descriptor.handler == &handler; });
+    const auto isOwn = [&](const Descriptor& descriptor) { return descriptor.handler == &handler; };
+    std::erase_if(toAdd, isOwn);
+    if (!isInProgress) return void(std::erase_if(descriptors, isOwn));
+    if (const auto own = std::ranges::find_if(descriptors, isOwn); own != descriptors.end()) own->handler = nullptr;
 }
 
 bool AppLifecycleDispatcher::Contains(const IAppLifecycleHandler& handler) const {
@@ -77,7 +77,7 @@ void AppLifecycleDispatcher::Enumerate(Visit visit) {
         ~End() {
             if (wasInProgress) return;
             all.isInProgress = false;
-            for (auto* handler : std::exchange(all.toRemove, {})) all.Remove(*handler);
+            std::erase_if(all.descriptors, [](auto& descriptor) { return !descriptor.handler; });
             for (auto& [handler, layer, order] : std::exchange(all.toAdd, {})) all.Add(*handler, layer, order);
         }
     } const end{*this};
@@ -86,13 +86,15 @@ void AppLifecycleDispatcher::Enumerate(Visit visit) {
 
 void AppLifecycleDispatcher::EnumerateForward(const Action& action) {
     Enumerate([&] {
-        for (auto& descriptor : descriptors) action(*descriptor.handler);
+        for (auto& descriptor : descriptors)
+            if (descriptor.handler) action(*descriptor.handler);
     });
 }
 
 void AppLifecycleDispatcher::EnumerateBackward(const Action& action) {
     Enumerate([&] {
-        for (auto& descriptor : std::views::reverse(descriptors)) action(*descriptor.handler);
+        for (auto& descriptor : std::views::reverse(descriptors))
+            if (descriptor.handler) action(*descriptor.handler);
     });
 }
 

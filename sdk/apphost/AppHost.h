@@ -6,6 +6,7 @@
 #include "sdk/services/EventAggregator.h"
 #include "sdk/services/ServiceContainer.h"
 
+#include <algorithm>
 #include <exception>
 #include <memory>
 #include <typeinfo>
@@ -33,8 +34,8 @@ public:
     virtual void OnAppQuit() {}
 };
 
-/// Those who want to know that the application begins, rests and ends; they belong to others. Whoever comes or goes
-/// while all are being told counts from the next time.
+/// Those who want to know that the application begins, rests and ends; they belong to others. Whoever comes while
+/// all are being told hears of it the next time, and whoever goes may be destroyed at once.
 class AppLifecycleDispatcher {
 public:
     using Action = std::function<void(IAppLifecycleHandler&)>;
@@ -43,7 +44,10 @@ public:
     void Add(IAppLifecycleHandler& handler, AppHostLayer layer = AppHostLayer::Application, int order = 0);
     void Remove(IAppLifecycleHandler& handler);
     bool Contains(const IAppLifecycleHandler& handler) const;
-    std::size_t Count() const { return descriptors.size(); }
+    std::size_t Count() const {
+        return descriptors.size() -
+               static_cast<std::size_t>(std::ranges::count(descriptors, nullptr, &Descriptor::handler));
+    }
 
     void EnumerateForward(const Action& action);
     void EnumerateBackward(const Action& action);
@@ -52,7 +56,7 @@ public:
 
 private:
     struct Descriptor {
-        IAppLifecycleHandler* handler;
+        IAppLifecycleHandler* handler; // null when it has gone while all are being told
         AppHostLayer layer;
         int order;
     };
@@ -60,7 +64,6 @@ private:
     void Enumerate(Visit visit);
 
     std::vector<Descriptor> descriptors, toAdd;
-    std::vector<IAppLifecycleHandler*> toRemove;
     bool isInProgress = false;
 };
 

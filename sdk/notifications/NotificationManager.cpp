@@ -50,10 +50,9 @@ NotificationManager::NotificationManager() {
 }
 
 bool NotificationManager::IsTaken(DateTime time) const {
-    const auto isNear = [&](DateTime other) {
+    return std::ranges::any_of(taken, [&](DateTime other) {
         return time - other < BetweenNotifications && other - time < BetweenNotifications;
-    };
-    return std::ranges::any_of(registered, [&](auto& other) { return std::ranges::any_of(other.days, isNear); });
+    });
 }
 
 DateTime NotificationManager::VerifyDate(DateTime wanted) const {
@@ -83,37 +82,46 @@ bool NotificationManager::CanRegisterNotificationForDate(DateTime time, const st
 
 bool NotificationManager::RegisterLocalNotification(NotificationData data) {
     const std::string& id = data.notificationId;
-    if (std::ranges::any_of(registered, [&](auto& other) { return other.data.notificationId == id; })) {
+    if (std::ranges::find(registered, id, &NotificationData::notificationId) != registered.end()) {
         CustomDebug::LogWarningFormat("Notification id already exists, notification {0} won't be set!", id);
         return false;
     }
     data.fireDate = VerifyDate(data.fireDate);
-    std::vector<DateTime> days;
-    for (int day = 0; day < data.notificationShowCount; ++day) {
-        const DateTime time = data.fireDate + TimeSpan::FromDays(day);
-        if (CanRegisterNotificationForDate(time, id)) days.push_back(time);
-    }
-    if (days.empty()) return false;
-    registered.push_back({std::move(data), std::move(days)});
+    if (Reserve(data).empty()) return false;
+    registered.push_back(std::move(data));
     return true;
 }
 
-void NotificationManager::UnregisterLocalNotification(const std::string& id) {
-    std::erase_if(registered, [&](auto& other) { return other.data.notificationId == id; });
+std::vector<int> NotificationManager::Reserve(const NotificationData& data) {
+    std::vector<int> days;
+    for (int day = 0; day < data.notificationShowCount; ++day) {
+        const DateTime time = data.fireDate + TimeSpan::FromDays(day);
+        if (!CanRegisterNotificationForDate(time, data.notificationId)) continue;
+        taken.push_back(time);
+        days.push_back(day);
+    }
+    return days;
 }
 
-void NotificationManager::Schedule() const {
-    if (!AreNotificationsEnabled) return;
+void NotificationManager::UnregisterLocalNotification(const std::string& id) {
+    const auto own = std::ranges::find(registered, id, &NotificationData::notificationId);
+    if (own == registered.end()) return;
+    if (const auto first = std::ranges::find(taken, own->fireDate); first != taken.end()) taken.erase(first);
+    registered.erase(own);
+}
+
+/// Anew for all of them: a day may have become free since.
+void NotificationManager::Schedule() {
     auto& scheduled = SystemNotifications::Instance().Scheduled;
     scheduled.clear();
-    for (auto& [data, days] : registered) {
-        for (std::size_t i = 0; i < days.size(); ++i) {
-            const DateTime day = days[i];
-            if (day <= Engine::App().clock.LocalNow()) continue;
-            CustomDebug::Log(Base::Format("Register notification '{0}_{1}' to date '{2}'", data.notificationId, i,
-                                          day.ToText(DateForm)));
+    taken.clear();
+    if (!AreNotificationsEnabled) return;
+    for (const NotificationData& data : registered) {
+        for (const int day : Reserve(data)) {
             NotificationData& notification = scheduled.emplace_back(data);
-            notification.fireDate = day;
+            notification.fireDate += TimeSpan::FromDays(day);
+            CustomDebug::Log(Base::Format("Register notification '{0}_{1}' to date '{2}'", data.notificationId, day,
+                                          notification.fireDate.ToText(DateForm)));
             if (data.notificationTitle.empty())
                 notification.notificationTitle = TargetSettings::Instance().applicationName;
         }

@@ -56,20 +56,18 @@ public:
     /// this id already.
     bool RegisterLocalNotification(NotificationData data);
     void UnregisterLocalNotification(const std::string& id);
-    void ClearAllNotifications() { registered.clear(); }
+    void ClearAllNotifications() { registered.clear(), taken.clear(); }
 
 private:
-    struct Registered {
-        NotificationData data;
-        std::vector<Base::DateTime> days; // on which it comes, at the same time
-    };
-
     bool IsTaken(Base::DateTime time) const;
     Base::DateTime VerifyDate(Base::DateTime wanted) const;
     bool CanRegisterNotificationForDate(Base::DateTime time, const std::string& id) const;
-    void Schedule() const;
+    /// Takes those of its days that are free, and answers which they are: 0 is the first.
+    std::vector<int> Reserve(const NotificationData& data);
+    void Schedule();
 
-    std::vector<Registered> registered;
+    std::vector<NotificationData> registered;
+    std::vector<Base::DateTime> taken;
     Base::Connections connections;
 };
 

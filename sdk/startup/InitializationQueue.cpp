@@ -49,7 +49,7 @@ void InitializationQueue::Apply(const InitializationQueueConfiguration& configur
 
 void InitializationQueue::StartNext() {
     if (queue.empty()) {
-        if (onComplete) onComplete();
+        if (const auto tell = onComplete) tell(); // who may set the next one
         return;
     }
     current = std::move(queue.front());
@@ -69,7 +69,7 @@ void InitializationQueue::StartNext() {
 void InitializationQueue::Finish(InitializationStatus status) {
     const auto entry = std::move(current);
     const auto tell = [&](InitializationStatus error) {
-        if (onError) onError({entry->type.type, entry->made.service}, error);
+        if (const auto tellOf = onError) tellOf({entry->type.type, entry->made.service}, error);
     };
     if (status != InitializationStatus::Success) tell(status);
     const bool isReady = status == InitializationStatus::Success || status == InitializationStatus::Warning;

@@ -6,8 +6,33 @@
 #include "sdk/services/ServiceRoot.h"
 #include "tests/sdk/SoundFile.h"
 #include "tests/sdk/TestApplication.h"
+#include "widgets/UiSoundManagerWrapper.h"
 
 using namespace Dodi;
+
+/// What it has captured may be gone by then.
+TEST(UiSounds, CallBackAtTheirEndButNotWhenTheyAreStopped) {
+    TestApplication app;
+    Modules::General::ServiceRoot root;
+    Modules::General::RegisterSdk(app.content);
+    const auto prefab = Engine::Scenes::MakeTemplate("sound");
+    Modules::Sound::SoundConfigsHolder::Instance(); // an empty one
+    Modules::Sound::SoundManager sounds(&prefab->Add<Modules::Sound::AudioSourceWrapper>(), 9, true);
+    sounds.AddSound("pop", MakeSound("pop", 1), 0, true);
+    UiSoundManagerWrapper own;
+    int ended = 0;
+    const auto play = [&] { own.Play("pop", [&](auto&) { ++ended; }); };
+    const auto wait = [&] {
+        for (int i = 0; i < 20; ++i) app.RunFrame(0.1);
+    };
+    play();
+    own.StopAllPlayingSounds();
+    wait();
+    EXPECT_EQ(ended, 0);
+    play();
+    wait();
+    EXPECT_EQ(ended, 1);
+}
 
 TEST(GameSounds, OneMusicFollowsTheOther) {
     TestApplication app;

@@ -89,6 +89,23 @@ TEST_F(AppHostTest, ServesItsPluginsByLayersAndTellsItsHandlers) {
     EXPECT_EQ(AppHost::Instance(), nullptr);
 }
 
+TEST_F(AppHostTest, WhoGoesWhileAllAreToldMayBeGoneAtOnce) {
+    struct Guest : IAppLifecycleHandler {
+        AppLifecycleDispatcher& all;
+        std::unique_ptr<Guest> other;
+        explicit Guest(AppLifecycleDispatcher& all) : all(all) { all.Add(*this); }
+        ~Guest() override { all.Remove(*this); }
+        void OnAppPause() override { other.reset(); }
+    };
+    AppLifecycleDispatcher all;
+    Guest first(all);
+    first.other = std::make_unique<Guest>(all);
+    const auto pause = [](IAppLifecycleHandler& handler) { handler.OnAppPause(); };
+    all.EnumerateForward(pause);
+    EXPECT_EQ(all.Count(), 1u);
+    all.EnumerateForward(pause);
+}
+
 TEST_F(AppHostTest, NothingIsLaunchedWhenAPluginFails) {
     Handler handler("1");
     CommonAppHostBuilder builder;
@@ -316,7 +333,8 @@ TEST_F(AppHostTest, PipelinesRunOneAfterTheOther) {
 
     const auto broken = add({{"!", None}});
     int lines = 0;
-    const auto listening = Engine::Log::Written().Subscribe([&](auto, auto& text, auto&) { lines += text == "no ink"; });
+    const auto listening =
+        Engine::Log::Written().Subscribe([&](auto, auto& text, auto&) { lines += text == "no ink"; });
     for (int i = 0; i < 3; ++i) app.RunFrame(0.1);
     EXPECT_EQ(lines, 1);
     ASSERT_EQ(broken->Exceptions().size(), 1u);

@@ -177,6 +177,19 @@ TEST(InitializationQueue, GoesOnPastWhatSomebodyHasNeededEarlier) {
     EXPECT_EQ(Services::GetService<ITwo>(), &early);
 }
 
+TEST(InitializationQueue, WhoIsToldOfItsEndMaySetWhoIsToldOfTheNext) {
+    ServiceRoot root;
+    std::string told = "first of all";
+    root.queue.SetOnComplete([&root, &told, own = std::string("a text that has no place in the object itself")] {
+        root.queue.SetOnComplete([&told] { told = "the next"; });
+        told = own;
+    });
+    root.queue.Apply();
+    EXPECT_EQ(told, "a text that has no place in the object itself");
+    root.queue.Apply();
+    EXPECT_EQ(told, "the next");
+}
+
 TEST(InitializationQueue, TakesAForgottenAnswerForAFailure) {
     ServiceContainer services;
     InitializationQueue queue(services);

@@ -55,6 +55,15 @@ TEST_F(NotificationsTest, KeepApartFromEachOther) {
     EXPECT_EQ(Register("07 07:00"), "refused");
 }
 
+TEST_F(NotificationsTest, GetBackADayThatAnotherHadTaken) {
+    const DateTime tomorrow = today + TimeSpan::FromHours(36);
+    EXPECT_TRUE(manager.RegisterLocalNotification({"once", "", "", tomorrow, 1}));
+    EXPECT_TRUE(manager.RegisterLocalNotification({"daily", "", "", tomorrow, 3}));
+    EXPECT_EQ(Scheduled("daily"), "03 12:00, 04 12:00");
+    manager.UnregisterLocalNotification("once");
+    EXPECT_EQ(Scheduled("daily"), "02 12:00, 03 12:00, 04 12:00");
+}
+
 TEST_F(NotificationsTest, AreThereWhileThePlayerIsAway) {
     const DateTime noon = today + TimeSpan::FromHours(12);
     ASSERT_TRUE(manager.RegisterLocalNotification({"lives", "", "Lives!", noon, 1}));

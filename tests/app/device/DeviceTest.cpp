@@ -106,7 +106,28 @@ TEST_F(Geo, KeepsTheLastAnswer) {
     EXPECT_EQ(Ask(LocalServer::Reply(500, "")), "");
     EXPECT_EQ(Ask(LocalServer::Reply(200, R"({"place":{"address":{"country_code":"de"}}})")), "DE");
     EXPECT_EQ(Ask(LocalServer::Reply(200, R"({"place":{}})")), "DE");
+    EXPECT_EQ(Ask(LocalServer::Reply(200, R"({"place":{"address":{"country_code":"Atlantis"}}})")), "DE");
     EXPECT_EQ(Ask(LocalServer::Reply(200, R"({"place":{"address":{"country_code":"FR"}}})")), "FR");
+}
+
+TEST_F(Geo, CanBeAskedForAgainAndHoldsForTheWholeRun) {
+    reply = LocalServer::Reply(500, "");
+    InternetManager internet;
+    GeoManager geo(internet, storage);
+    std::vector<std::string> answers;
+    const auto ask = [&](auto how) {
+        const std::size_t before = answers.size();
+        (geo.*how)([&](std::optional<std::string> code) { answers.push_back(code.value_or("none")); });
+        app.RunUntil([&] { return answers.size() > before; });
+    };
+    ask(&GeoManager::TryGetGeoSync);
+    reply = LocalServer::Reply(200, R"({"place":{"address":{"country_code":"de"}}})");
+    ask(&GeoManager::LoadGeoAsync);
+    storage.GetOrCreateItem<CommonStorage>().CachedCountryCode = "FR"; // from another device
+    reply = LocalServer::Reply(500, "");
+    ask(&GeoManager::LoadGeoAsync);
+    ask(&GeoManager::TryGetGeoSync);
+    EXPECT_EQ(answers, (std::vector<std::string>{"none", "DE", "DE", "DE"}));
 }
 
 } // namespace
