@@ -4,6 +4,7 @@
 #include "app/economy/Currencies.h"
 #include "app/economy/LivesManager.h"
 #include "app/economy/MultiplierManager.h"
+#include "base/Text.h"
 #include "engine/app/Log.h"
 #include "engine/content/Json.h"
 
@@ -93,9 +94,15 @@ bool IsKnown(const RewardInfo& reward) {
 Base::Result<> RewardInfo::Check() const {
     if (Type.empty() && Subtype.empty() && Amount == 0) return {};
     if (!IsKnown(*this)) return Base::Error{"nobody can be given '" + Type + " " + Subtype + "'", ""};
-    if (Amount < 1 || Amount > MostAmount)
-        return Base::Error{"a reward is from 1 to a million, and not " + std::to_string(Amount), ""};
+    if (Amount < 1 || Amount > MostAmount())
+        return Base::Error{Base::Format("of this reward there are from 1 to {0}, and not {1}", MostAmount(), Amount),
+                           ""};
     return {};
+}
+
+/// Each piece of a merge board takes its own place in the save.
+std::int32_t RewardInfo::MostAmount() const {
+    return Type == "MergeObject" || Subtype == "MergeObject" ? 100 : 1'000'000;
 }
 
 std::string RewardsJson(std::span<const RewardInfo> rewards) {
@@ -171,8 +178,10 @@ RewardEnroller::RewardEnroller(Currencies& currencies, LivesManager& lives, Boos
         IsKnown);
 }
 
-void RewardEnroller::ApplyReward(const RewardInfo& reward, const std::string& receiveReason, bool notify,
+void RewardEnroller::ApplyReward(const RewardInfo& wanted, const std::string& receiveReason, bool notify,
                                  ExpenseType expenseType) const {
+    RewardInfo reward = wanted; // a save may have more than configs may give
+    reward.Amount = std::min(reward.Amount, reward.MostAmount());
     if (reward.Type == "Currency") {
         if (reward.Subtype == "Hard") currencies.AddHardCurrency(reward.Amount, expenseType, receiveReason, notify);
         return;

@@ -27,13 +27,14 @@ struct RewardInfo {
     std::string AdditionalInfo;
     bool IsEventReward = false;
 
-    static constexpr std::int32_t MostAmount = 1'000'000;
-
     static RewardInfo HardCurrency(int amount) { return {"Currency", "Hard", amount}; }
     /// Moves more in a level.
     static RewardInfo Steps(int amount) { return {"Steps", "", amount}; }
 
-    /// There is such a thing, and at least one of it. A reward without a type is none, and nothing is wrong with that.
+    /// How many of it there may be at once.
+    std::int32_t MostAmount() const;
+    /// There is such a thing, and at least one of it, but not too many. A reward without a type is none, and nothing is
+    /// wrong with that.
     Base::Result<> Check() const;
     bool IsHardCurrency() const { return Type == "Currency" && Subtype == "Hard"; }
     bool IsSteps() const { return Type == "Steps"; }

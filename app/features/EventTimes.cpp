@@ -49,7 +49,8 @@ bool FeatureWeekStartInfo::Allows(int week) const {
 void FeatureStartEventTimeInfo::Describe(Base::Fields& f) {
     f("HasStartTime", HasStartTime)("HasDuration", HasDuration)("EventStartDayOfWeek", EventStartDayOfWeek, AWeekday);
     f("EventStartHour", EventStartHour, AnHour)("SnapDurationToStartDay", SnapDurationToStartDay);
-    FIELDS(f, EventDurationMinutes, StartEventMinimumMinutesLeft, WeekStartInfo);
+    f("EventDurationMinutes", EventDurationMinutes, AnEventsLength);
+    FIELDS(f, StartEventMinimumMinutesLeft, WeekStartInfo);
 }
 
 DateTime FeatureStartEventTimeInfo::GetStartTime(bool isPreviousWeek, DateTime currentTime) const {
@@ -132,8 +133,8 @@ DateTime NextMonthByDayNumber(DateTime now, int desiredDay) {
 
 void WeeklyEventConfig::Describe(Base::Fields& f) {
     f("startDayOfWeek", startDayOfWeek, {.required = true, .atLeast = 0, .atMost = 6})(
-        "startHour", startHour, {.required = true, .atLeast = 0, .atMost = 23})("durationMinutes", durationMinutes,
-                                                                                {.required = true, .atLeast = 1})(
+        "startHour", startHour, {.required = true, .atLeast = 0, .atMost = 23})(
+        "durationMinutes", durationMinutes, {.required = true, .atLeast = 1, .atMost = AnEventsLength.atMost})(
         "startEventMinimumTimeLeftMinutes", startEventMinimumTimeLeftMinutes, {.required = true});
 }
 

@@ -14,6 +14,8 @@ namespace Dodi {
 
 /// What configs may say of when an event begins.
 inline constexpr Base::FieldMarks AWeekday{.atLeast = 0, .atMost = 6}, AnHour{.atLeast = 0, .atMost = 23};
+/// And of how many minutes it lasts: at most a year.
+inline constexpr Base::FieldMarks AnEventsLength{.atMost = 366 * 24 * 60};
 
 /// The weeks of a year in which an event takes place.
 struct FeatureWeekStartInfo {
@@ -144,7 +146,9 @@ struct MonthlyEventConfig {
     Base::TimeSpan Duration() const { return Base::TimeSpan::FromMinutes(DurationMinutes); }
     /// That of the month of this time. It can be joined from its first day on.
     WeeklyEventConfig::Range GetDatesRange(Base::DateTime now) const;
-    void Describe(Base::Fields& f) { FIELDS(f, DayNumberOfStart, DurationMinutes); }
+    void Describe(Base::Fields& f) {
+        f("DayNumberOfStart", DayNumberOfStart)("DurationMinutes", DurationMinutes, AnEventsLength);
+    }
 };
 
 struct MonthlyEventSave {

@@ -4,7 +4,7 @@ namespace Dodi {
 
 void PvpContestConfig::StartEventTimeInfo::Describe(Base::Fields& f) {
     f("EventStartDayOfWeek", EventStartDayOfWeek, AWeekday)("EventStartHour", EventStartHour, AnHour);
-    FIELDS(f, EventDurationTime);
+    f("EventDurationTime", EventDurationTime, AnEventsLength);
 }
 
 void PvpContestConfig::EventSettings::Describe(Base::Fields& f) {

@@ -14,7 +14,9 @@ public:
     struct DuelSettings {
         std::int32_t DurationInMinutes = 0;
         std::string LeaderboardId; // says how good the opponents are
-        void Describe(Base::Fields& f) { FIELDS(f, DurationInMinutes, LeaderboardId); }
+        void Describe(Base::Fields& f) {
+            f("DurationInMinutes", DurationInMinutes, AnEventsLength)("LeaderboardId", LeaderboardId);
+        }
     };
     /// Once a week.
     struct StartEventTimeInfo {

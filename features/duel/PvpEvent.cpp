@@ -7,14 +7,14 @@ namespace Dodi {
 // --- the config
 
 void PvpDuelInfo::Describe(Base::Fields& f) {
-    FIELDS(f, LeaderboardId, DurationTime);
+    f("LeaderboardId", LeaderboardId)("DurationTime", DurationTime, AnEventsLength);
     f("WinScoreAmount", WinScoreAmount, {.atLeast = 1});
     PvpPrize::Describe(f);
 }
 
 void PvpEventInfo::StartEventTimeInfo::Describe(Base::Fields& f) {
     f("eventStartDayOfWeek", eventStartDayOfWeek, AWeekday)("eventStartHour", eventStartHour, AnHour);
-    FIELDS(f, eventDurationTime);
+    f("eventDurationTime", eventDurationTime, AnEventsLength);
 }
 
 void PvpEventInfo::Describe(Base::Fields& f) {

@@ -7,7 +7,8 @@ namespace Dodi {
 
 void PinataConfig::StartEventTimeInfo::Describe(Base::Fields& f) {
     f("EventStartDayOfWeek", EventStartDayOfWeek, AWeekday)("EventStartHour", EventStartHour, AnHour);
-    FIELDS(f, EventStartDuration, StartEventMinimunTimeLeft);
+    f("EventStartDuration", EventStartDuration, AnEventsLength);
+    FIELDS(f, StartEventMinimunTimeLeft);
 }
 
 void PinataConfig::Describe(Base::Fields& f) {

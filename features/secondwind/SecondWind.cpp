@@ -26,7 +26,10 @@ using Puzzle::Match3::InGameBonusType;
 
 // --- data
 
-void AvailableTimeInfo::Describe(Base::Fields& f) { FIELDS(f, IsAlwaysAvailable, StartDayOfWeek, StartHour, Duration); }
+void AvailableTimeInfo::Describe(Base::Fields& f) {
+    FIELDS(f, IsAlwaysAvailable, StartDayOfWeek, StartHour);
+    f("Duration", Duration, AnEventsLength);
+}
 
 DateTime AvailableTimeInfo::Start(DateTime now) const {
     const FeatureStartEventTimeInfo time{

@@ -29,13 +29,14 @@ using Engine::App;
 
 void TicketsTournamentEventConfig::StartEventTimeInfo::Describe(Base::Fields& f) {
     f("EventStartDayOfWeek", EventStartDayOfWeek, AWeekday)("EventStartHour", EventStartHour, AnHour);
-    FIELDS(f, EventStartWholeDuration, StartEventMinimunTimeLeft);
+    f("EventStartWholeDuration", EventStartWholeDuration, AnEventsLength);
+    FIELDS(f, StartEventMinimunTimeLeft);
 }
 
 void TicketsTournamentEventConfig::Describe(Base::Fields& f) {
     CupConfig::Describe(f);
     f.Remote("StartEventTimeInfos", StartEventTimeInfos);
-    f.Remote("StartEventPlayDurationTime", StartEventPlayDurationTime);
+    f.Remote("StartEventPlayDurationTime", StartEventPlayDurationTime, AnEventsLength);
     f.Remote("StartEventRewardInfo", StartReward);
     f.Remote("CompleteEventRewardInfos", RewardsByPlace, {.atLeast = 1});
     f.Remote("ticketsTournamentItemToShield", ticketsTournamentItemToShield);

@@ -136,7 +136,8 @@ TEST_F(Rewards, StopAtTheLargestNumber) {
     currencies.AddHardCurrency(2'000'000'000, ExpenseType::Free, "gift");
     currencies.AddHardCurrency(2'000'000'000, ExpenseType::Free, "gift");
     EXPECT_EQ(currencies.GetHardCurrency(), 2'147'483'647);
-    for (int i = 0; i < 3; ++i) Give("IngameBooster", "Dart", 1'500'000'000);
+    for (int i = 0; i < 3; ++i)
+        boosters->AddInGameBooster(InGameBoosterType::Single, 1'500'000'000, ExpenseType::Free, "gift");
     EXPECT_EQ(boosters->GetInGameBoosterCount(InGameBoosterType::Single), 2'147'483'647);
 }
 
@@ -144,10 +145,11 @@ TEST_F(Rewards, KnowWhetherTheyCanBePaid) {
     for (const RewardInfo& reward :
          {RewardInfo{"Currency", "Hrad", 500}, RewardInfo{"Currency", "Hard", 0}, RewardInfo{"Currency", "Hard", -5},
           RewardInfo{"Currency", "Hard", 1'000'001}, RewardInfo{"Money", "", 5}, RewardInfo{"Lives", "Many", 5},
+          RewardInfo{"MergeObject", "Flowers", 101}, RewardInfo{"MergeCurrency", "MergeObject", 101},
           RewardInfo{"StartLevelBooster", "InfinityHammer", 5}, RewardInfo{"IngameBooster", "", 5}}) {
         RewardInfo read;
         EXPECT_FALSE(Engine::FromJson(Engine::ToJson(reward), read)) << reward.Type << ' ' << reward.Subtype;
-        if (reward.Amount <= RewardInfo::MostAmount)
+        if (reward.Amount <= reward.MostAmount())
             EXPECT_FALSE(rewards->CanApplyRewards({&reward, 1})) << reward.Type << ' ' << reward.Subtype;
     }
     for (const RewardInfo& reward : {RewardInfo::HardCurrency(500), RewardInfo{"StartLevelBooster", "InfinityBomb", 5},
@@ -155,6 +157,14 @@ TEST_F(Rewards, KnowWhetherTheyCanBePaid) {
         EXPECT_TRUE(reward.Check());
         EXPECT_TRUE(rewards->CanApplyRewards({&reward, 1}));
     }
+}
+
+/// A save may have more than a config may give: each piece takes its own place there, and that for good.
+TEST_F(Rewards, NobodyGetsAMillionPieces) {
+    int pieces = 0;
+    rewards->AddType("MergeObject", [&](const RewardInfo& reward, auto&&...) { pieces += reward.Amount; });
+    Give("MergeObject", "Flowers", 1'000'000);
+    EXPECT_EQ(pieces, 100);
 }
 
 /// Whoever sets his clock ahead, wins them and sets it back has them for as long as he has won them.

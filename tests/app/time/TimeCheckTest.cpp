@@ -143,6 +143,16 @@ TEST(SeenTimeTest, WaitsForAClockThatIsBehindAndBelievesOneThatWasAhead) {
     }
 }
 
+TEST(SeenTimeTest, GoesOnForWhoHasBegunWithAClockThatWasAhead) {
+    const DateTime today(2026, 5, 4, 10);
+    SeenTime seen;
+    const DateTime first = seen.Follow(today + TimeSpan::FromDays(365));
+    EXPECT_EQ(seen.Follow(today), first);
+    for (int week = 1; week <= 3; ++week)
+        EXPECT_EQ(seen.Follow(today + TimeSpan::FromDays(7 * week)), first + TimeSpan::FromDays(2 * week));
+    EXPECT_EQ(seen.Follow(today + TimeSpan::FromDays(22)), first + TimeSpan::FromDays(7));
+}
+
 TEST(SeenTimeTest, APrizeDoesNotLastForWhoeverSetsTheClockBackAgainAndAgain) {
     const DateTime monday(2026, 5, 4, 10);
     for (const int detour : {0, 3}) { // days ahead, each time before he sets it back
