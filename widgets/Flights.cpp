@@ -316,7 +316,8 @@ Engine::Tween FlyTo(SceneObject& object, SceneObject& target, const std::string&
     way.Insert(0, [numbers] { PlaySound(numbers->StartSound); });
     way.Insert(0, StartFlight(object, target, numbers, {}));
     way.Insert(numbers->HoldTime, [numbers] { PlaySound(numbers->ProjectileSound); });
-    way.Append([numbers] { PlaySound(numbers->LandingSound); });
+    way.Insert(std::max(way.Duration() - numbers->CompletionCallbackOffset, 0.0),
+               [numbers] { PlaySound(numbers->LandingSound); });
     return way;
 }
 

@@ -21,7 +21,10 @@ struct ShopItem {
     std::vector<RewardInfo> LateRewardInfos = {};
     std::string ReceiveReason = "bank"; // for statistics
     bool IsShownLater = false;          // the counters wait until its seller has shown what it has brought
-    void Describe(Base::Fields& f) { FIELDS(f, Id, RewardInfos, ViewId, LateRewardInfos, ReceiveReason); }
+    std::string SourceId = {};          // the seller, as statistics know him; empty when he has no other name there
+
+    const std::string& Source() const { return SourceId.empty() ? ViewId : SourceId; }
+    void Describe(Base::Fields& f) { FIELDS(f, Id, RewardInfos, ViewId, LateRewardInfos, ReceiveReason, SourceId); }
 };
 
 /// What the player has asked the store for, and not got yet.

@@ -92,13 +92,13 @@ void PurchaseManager::PurchaseAction(const ShopItem& item, Done done) {
     }
     isInProcess = true;
     waiting = std::make_shared<const Question>(Question{product->ProductId, std::move(done)});
-    DataStateService::Instance().Set(UnprocessedPlacement, item.ViewId, true);
+    DataStateService::Instance().Set(UnprocessedPlacement, item.Source(), true);
     game.analytics.SendEvent("click_button_purchase",
                              Json::Object({{"m3_level", std::to_string(game.analytics.ActiveLevel())},
                                            {"item_id", item.Id},
                                            {"product_id", product->ProductId}}));
     Store.Purchase(
-        *product, Reports().DeveloperPayload(item.ViewId),
+        *product, Reports().DeveloperPayload(item.Source()),
         Engine::Completion<StoreAnswer>([this, product = *product, item, question = waiting](
                                             const StoreAnswer& answer) { Answered(product, item, answer, question); },
                                         {}));
@@ -382,14 +382,14 @@ void PurchaseManager::RestorePurchases(std::function<void(const RestorePurchases
 
 void PurchaseManager::Tell(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item,
                            int payerType) const {
-    DataStateService::Instance().Set(LastPlacement, item.ViewId, true);
+    DataStateService::Instance().Set(LastPlacement, item.Source(), true);
     game.analytics.SendEvent("purchase", Json::Object({{"product_id", product.ProductId},
                                                        {"user_paying_type", payerType},
                                                        {"sandbox", Store.IsPurchasesInSandbox() ? 1 : 0},
                                                        {"quest_id", game.analytics.Begin()["quest_id"]},
-                                                       {"source_id", item.ViewId},
+                                                       {"source_id", item.Source()},
                                                        {"id", item.Id}}));
-    Reports().PurchaseCompleted(product, purchase, item.ViewId);
+    Reports().PurchaseCompleted(product, purchase, item.Source());
 }
 
 void PurchaseManager::TellFailure(const std::string& productId, const ShopItem& item, PurchaseFailureReason reason,
@@ -398,7 +398,7 @@ void PurchaseManager::TellFailure(const std::string& productId, const ShopItem& 
     values.Set("product_id", productId);
     values.Set("reason", std::string(Base::NameOf(reason)));
     values.Set("internet_connection", Engine::App().web.IsOnline() ? "True" : "False");
-    values.Set("source_id", item.ViewId);
+    values.Set("source_id", item.Source());
     if (!message.empty()) values.Set("message", message);
     game.analytics.SendEvent("failed_purchase", values);
 }

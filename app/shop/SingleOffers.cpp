@@ -70,7 +70,11 @@ const SingleOfferSegment* SingleOfferSegmentationManager::TryGetSegmentWithShopI
 }
 
 ShopItem SingleOfferSegmentationManager::CreateShopItem(const SingleOfferSegment& segment) const {
-    return {segment.ShopItemId, segment.RewardInfos, Config.NameKey + std::to_string(Config.WeekNumber)};
+    const std::string number = std::to_string(Config.WeekNumber);
+    return {.Id = segment.ShopItemId,
+            .RewardInfos = segment.RewardInfos,
+            .ViewId = Config.NameKey + number, // no change of the language touches it
+            .SourceId = Config.EventName() + number};
 }
 
 } // namespace Dodi

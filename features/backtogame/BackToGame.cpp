@@ -36,6 +36,7 @@ void BackToGameFeatureConfig::Describe(Base::Fields& f) {
     f.Remote("SegmentationGroup", SegmentationGroup);
     f.Remote("Rewards", Rewards);
     f.Remote("PushNotificationsConfig", PushNotificationsConfig);
+    f("Match3LevelButtonLabel", Match3LevelButtonLabel);
 }
 
 void BackToGameStorage::Describe(Base::Fields& f) {

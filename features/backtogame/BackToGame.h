@@ -30,6 +30,7 @@ public:
     std::vector<SegmentInfo> SegmentationGroup; // the last one that holds counts
     std::vector<RewardsData> Rewards;           // the first one that fits
     OwnPushNotifications PushNotificationsConfig;
+    std::string Match3LevelButtonLabel; // a template beside its moves on the level's button
 
     void Describe(Base::Fields& f) override;
 };
@@ -63,6 +64,7 @@ public:
     void Show(GameState from, Engine::Completion<Shown> done) override;
     int GetAdditionalMoves() const override { return save.AdditionalMovesCount; }
     Match3LevelLabelsType LevelLabel() const override { return Match3LevelLabelsType::BackToGameReward; }
+    std::string LevelLabelView() const override { return config.Match3LevelButtonLabel; }
     void CompleteMatch3(bool isWin, int pointsFactor) override;
     void RegisterPushNotifications() override;
 

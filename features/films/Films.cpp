@@ -106,7 +106,7 @@ void FilmsController::Pay(const std::string& placement, std::function<void()> do
     const auto rewards = game.shop.ads.TryApplyRewardsByPlacement(placement, false);
     RewardsWindow::Open(game,
                         {"rewards.title", AsSeen(rewards.value_or(std::vector<RewardInfo>())),
-                         IsDrawnByChance(game.shop.ads, placement) ? "ui/shop/Chest" : ""},
+                         IsDrawnByChance(game.shop.ads, placement) ? "AdsChest" : ""},
                         std::move(done));
 }
 
@@ -183,7 +183,7 @@ void FilmsController::PayVictoryChest() {
             afterVictory->Object().Destroy();
         }
         RewardsWindow::Open(game, {.rewards = AsSeen(paid.value_or(std::vector<RewardInfo>())),
-                                   .chest = "ui/shop/Chest",
+                                   .chest = "AdsChest",
                                    .from = from,
                                    .window = "AdsRewardWindow"});
     }));

@@ -27,6 +27,7 @@ void ImpassableLevelRewardConfig::Describe(Base::Fields& f) {
     f.Remote("MinNoGameDaysForActivate", MinNoGameDaysForActivate);
     f.Remote("ApplyRewardPriority", ApplyRewardPriority);
     f.Remote("PushNotificationsConfig", PushNotificationsConfig);
+    f("Match3LevelButtonLabel", Match3LevelButtonLabel);
 }
 
 void ImpassableLevelRewardStorage::Describe(Base::Fields& f) {

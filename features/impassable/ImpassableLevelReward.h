@@ -37,6 +37,7 @@ public:
         MinFailAttemptsVeryHardLevelForActivateSegments;
     std::int32_t MinNoGameDaysForActivate = 0, ApplyRewardPriority = 0;
     OwnPushNotifications PushNotificationsConfig;
+    std::string Match3LevelButtonLabel; // a template beside its moves on the level's button
 
     void Describe(Base::Fields& f) override;
 };
@@ -77,6 +78,7 @@ public:
     /// He really has them: the level keeps its own, as the window says.
     int GetAdditionalMoves() const override { return save.IsBonusActive ? GetM3MovesReward() : 0; }
     Match3LevelLabelsType LevelLabel() const override { return Match3LevelLabelsType::ImpassableLevelReward; }
+    std::string LevelLabelView() const override { return config.Match3LevelButtonLabel; }
     void CompleteMatch3(bool isWin, int) override {
         if (isWin) SetBonusActive(false);
     }

@@ -188,12 +188,12 @@ void MissionBonusFeatureController::RefreshWidget() {
     const auto look = IsAnnounced() ? Locked : save.NeedShowRewardWindow && !hasGained ? Claim : Counting;
     if (button.Show(look, [moves = Reward().fake] { return Base::Format("+{0}", moves); }))
         button->SetProgress(save.CurrentProgress - (hasGained ? 1 : 0), WinsToBonus());
-    const MetaScreen* const home = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
-    if (!home) return;
+    if (game.CurrentHome && game.CurrentHome->Screen()) game.CurrentHome->RefreshCounters();
+}
+
+std::string MissionBonusFeatureController::LevelLabelView() const {
     const auto* assets = MissionBonusAssetsConfig::Instance();
-    if (assets && !assets->Match3LevelButtonLabel.empty())
-        home->LevelButton().SetLabelIcon(LevelLabel(), assets->Match3LevelButtonLabel);
-    game.CurrentHome->RefreshCounters();
+    return assets ? assets->Match3LevelButtonLabel : "";
 }
 
 void MissionBonusFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {

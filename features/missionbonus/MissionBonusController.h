@@ -29,6 +29,7 @@ public:
     // --- moments of the game
     int GetAdditionalMoves() const override;
     Match3LevelLabelsType LevelLabel() const override { return Match3LevelLabelsType::MissionBonus; }
+    std::string LevelLabelView() const override;
     int GetReduceMoves() const override;
     std::unique_ptr<Puzzle::Match3::LevelLoss> LoseItemInfo() const override;
     void StartMatch3() override;

@@ -45,6 +45,7 @@ OffersEventController::OffersEventController(std::string_view className, MainMan
 }
 
 void OffersEventController::End() {
+    if (offer) game.ui.HideActiveFrame(FrameType());
     offer = nullptr, segment = nullptr;
     RefreshWidget();
 }
@@ -200,6 +201,7 @@ void OffersEventController::ShowOffersScreen(std::function<void()> closed) {
 // --- the packs
 
 void OffersEventController::Claim(const OfferPackData& pack) {
+    if (!offer) return; // the screen is about to go
     const auto answer = [this, &pack, rewards = pack.AllRewards()](bool isBought) {
         // It may have been paid while he still read that it wasn't.
         const bool isTaken = isBought || (offer && !std::ranges::count(PacksLeft(), &pack));

@@ -18,6 +18,7 @@ void PersonalRewardConfig::Describe(Base::Fields& f) {
     f.Remote("EndEventTriggerData", EndEventTriggerData);
     f.Remote("Match3RealLevelBonus", Match3RealLevelBonus);
     f.Remote("Match3FakeLevelBonus", Match3FakeLevelBonus);
+    f("Match3LevelButtonLabel", Match3LevelButtonLabel);
 }
 
 void PersonalRewardStorage::Describe(Base::Fields& f) {

@@ -11,6 +11,7 @@ public:
     TriggerData EndEventTriggerData;
     // What the player reads, and what he really has: the levels lose the difference.
     std::int32_t Match3FakeLevelBonus = 0, Match3RealLevelBonus = 0;
+    std::string Match3LevelButtonLabel; // a template beside its moves on the level's button
 
     void Describe(Base::Fields& f) override;
 };
@@ -47,6 +48,7 @@ public:
     void ExtraEnterMeta(Engine::Completion<> done) override;
     int GetAdditionalMoves() const override { return IsRunning() ? config.Match3FakeLevelBonus : 0; }
     Match3LevelLabelsType LevelLabel() const override { return Match3LevelLabelsType::PersonalReward; }
+    std::string LevelLabelView() const override { return config.Match3LevelButtonLabel; }
     int GetReduceMoves() const override {
         return IsRunning() ? config.Match3FakeLevelBonus - config.Match3RealLevelBonus : 0;
     }

@@ -40,6 +40,7 @@ void MoneyBoxConfig::Describe(Base::Fields& f) {
     f.Remote("MaxValue", MaxValue);
     f.Remote("RewardMultiplier", RewardMultiplier);
     f.Remote("ShopItemId", ShopItemId);
+    f.Remote("MoneyBoxItemToShield", MoneyBoxItemToShield);
     f.Remote("CountFull", CountFull);
     f.Remote("CountFlyToFull", CountFlyToFull);
 }
@@ -52,6 +53,7 @@ void MoneyBoxStorage::Describe(Base::Fields& f) {
 
 MoneyBoxController::MoneyBoxController(MainManager& game, const MoneyBoxConfig& config)
     : EventFeature("MoneyBoxController", game, config) {
+    button.Turn = &config.UnlockTriggerData;
     if (save.UnlockState == IUnlockable::UnlockState::Locked) button.StayLocked();
     events += button.OnUnlockStateChanged.Subscribe([this](IUnlockable::UnlockState state) {
         save.UnlockState = state;
@@ -173,7 +175,7 @@ void MoneyBoxController::PlayEndLevelAnimation(Engine::Completion<> done) {
 
 Engine::Routine MoneyBoxController::PlayCoins() {
     const int coins = std::exchange(gained, 0);
-    co_await button->Receive(App().content.Load<Engine::Sprite>("ui/Coin"), coins);
+    co_await button->Receive(App().content.Load<Engine::Sprite>(config.MoneyBoxItemToShield), coins);
     co_await button->FillTo(save.MoneyProgress, config.MaxValue);
     RefreshWidget();
 }

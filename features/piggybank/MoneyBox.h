@@ -14,6 +14,7 @@ public:
     std::int32_t MediumValue = 0, MaxValue = 0;    // it can be bought from the first on, and holds the second
     std::int32_t RewardMultiplier = 1;             // of the coins of a victory
     std::string ShopItemId;
+    std::string MoneyBoxItemToShield = "ui/Coin";   // what flies to its button
     std::int32_t CountFull = 0, CountFlyToFull = 0; // so often victories show a full one, and coins on their way to it
 
     /// From 0 to 1; it can be bought in the middle.

@@ -93,6 +93,7 @@ void RateUsController::Ask(Engine::Completion<Shown> done) {
     asking.Start([this, done]() -> Engine::Routine {
         const std::optional<Base::Vector3> from = (co_await ShowWindow()).value_or(std::nullopt);
         if (from) co_await Rate(*from);
+        isForceStarted = false;
         done(Shown::Something);
     });
 }
@@ -131,7 +132,7 @@ Engine::Routine RateUsController::Rate(Base::Vector3 from) {
     const bool isFake = CheatActivated() && isFakeReviewPrize;
     if (!isFake && !OpenStorePage()) co_return;
     if (!isFake) Tell("rateus_open");
-    if (!std::exchange(isForceStarted, false)) SetState(Completed);
+    if (!isForceStarted) SetState(Completed);
     const auto rewards = IsNeedReward() ? config.CompleteEventRewardInfo.RewardInfos : std::vector<RewardInfo>();
     game.rewards.ApplyRewards(rewards, "rate_us_completed", false);
     game.storage.Flush();

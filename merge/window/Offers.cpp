@@ -63,7 +63,7 @@ void SpecialOffer::Show(const MergeController& game, bool isOpening) {
 void SpecialOffer::SetTimeLeft(Base::TimeSpan left) {
     timerText->Object().Parent()->SetActive(true);
     timerText->SetText(Dodi::GetTimeString(left, {.atEnd = Engine::Translate("singleoffer.common.completed")}));
-    if (left <= Base::TimeSpan()) buyButton->SetInteractable(false);
+    buyButton->SetInteractable(left > Base::TimeSpan());
 }
 
 void PassOffer::Describe(Base::Fields& f) {

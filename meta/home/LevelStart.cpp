@@ -159,6 +159,8 @@ void LevelStart::RefreshLabels(MetaScreen& screen) const {
     const std::string left = GetTimeString(game.multiplier.TimeLeft());
     MetaScreenLevelButton& button = screen.LevelButton();
     button.SetupX2(isDouble, left);
+    for (const auto* feature : game.features.GetActiveFeatures<ILevelLabelProvider>())
+        button.SetLabelIcon(feature->LevelLabel(), feature->LevelLabelView());
     button.SetupMatch3LevelLabels(FindLevelLabel(game, PlayButton));
     if (auto* window = dynamic_cast<LevelBriefingWindow*>(game.ui.Windows->Served()))
         window->SetLevelLabel(FindLevelLabel(game, LevelBriefing), game.match3.GetAdditionalMovesOnStart());

@@ -292,11 +292,12 @@ void DodiMetaGame::CountMovesOffer() {
         [](auto& feature) { feature.MarkAdditionalMovesBoughtState(); });
 }
 
-/// The first one of a level brings its own moves, and later ones those that are for sale.
+/// The first one of a level brings its own moves, and later ones those that are for sale. Bonus moves come with each.
 int DodiMetaGame::MovesForFilm() const {
     const auto films = game.features.GetActiveFeatures<IFilmsInNeed>();
     const int moves = films.empty() ? 0 : films.front()->MovesForFilm();
-    return moves > 0 && run.films > 0 ? CurrentMoves().movesAmount : moves;
+    if (moves <= 0) return 0;
+    return (run.films > 0 ? CurrentMoves().movesAmount : moves) + BonusMoves();
 }
 
 /// It takes the place of the price; all else comes with the moves as ever.
@@ -306,7 +307,7 @@ void DodiMetaGame::ShowFilmForMoves() {
     films.front()->ShowFilmForMoves([this, moves = MovesForFilm()] {
         AdditionalStepsLot lot = CurrentLot();
         lot.Price = 0;
-        lot.StepsNumber = moves + BonusMoves();
+        lot.StepsNumber = moves;
         ++run.films;
         CountMovesOffer();
         GoOnWith(std::move(lot));

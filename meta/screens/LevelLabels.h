@@ -32,6 +32,8 @@ ENUM_NAMES(Match3LevelLabelsAvailabilityType, None, LevelBriefing, PlayButton);
 class ILevelLabelProvider {
 public:
     virtual Match3LevelLabelsType LevelLabel() const = 0;
+    /// A template that stands on the level's button then; empty for the usual picture.
+    virtual std::string LevelLabelView() const { return ""; }
 
 protected:
     ~ILevelLabelProvider() = default;

@@ -103,7 +103,8 @@ void MetaScreenLevelButton::SetupMatch3LevelLabels(Match3LevelLabelsType label) 
     if (shownMoves <= 0) movesLabel->SetActive(false); // they are still on their way
 }
 
-void MetaScreenLevelButton::SetLabelIcon(Match3LevelLabelsType label, const std::string& view) const {
+void MetaScreenLevelButton::SetLabelIcon(Match3LevelLabelsType label, const std::string& view) {
+    if (view.empty() || std::exchange(labelViews[label], view) == view) return;
     const auto own = Engine::App().content.Load<Engine::SceneObject>(view);
     if (!own) return;
     const std::string name(Base::NameOf(label));

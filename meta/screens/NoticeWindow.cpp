@@ -9,8 +9,8 @@ namespace Dodi {
 
 void NoticeWindow::Describe(Base::Fields& f) {
     QuestionWindow::Describe(f);
-    FIELDS(f, description, acceptText, rewardsRoot, rewardSample, subTitle, windowCanvasGroup, fade, hideWindow,
-           fadeOut, windowEndScale);
+    FIELDS(f, description, acceptText, rewardsRoot, rewardSample, subTitle, windowCanvasGroup, fade, showWindow,
+           hideWindow, fadeOut, windowStartScale, windowEndScale);
     f("picture", picture, {.child = "Panel/Picture"});
     f("acceptIcon", acceptIcon, {.child = "Panel/acceptButton/Icon"});
 }
@@ -23,6 +23,16 @@ bool NoticeWindow::CanAccept() {
 
 void NoticeWindow::SetAnimated(bool value) const {
     if (auto* animator = Object().GetBelow<Engine::Animator>()) animator->SetEnabled(value);
+}
+
+void NoticeWindow::Appear() const {
+    SetAnimated(false);
+    for (const auto& group : {windowCanvasGroup, fade}) {
+        group->SetAlpha(0);
+        showWindow.Fade(*group, 1).TieTo(Object());
+    }
+    windowCanvasGroup->Object().SetLocalScale(Base::Vector3::One * windowStartScale);
+    showWindow.Scale(windowCanvasGroup->Object(), 1).TieTo(Object());
 }
 
 void NoticeWindow::Leave() {
@@ -42,6 +52,7 @@ void NoticeWindow::Fill(const Notice& notice) {
     taken = notice.taken;
     for (const auto& group : {windowCanvasGroup, fade})
         if (group) group->SetAlpha(1);
+    if (showWindow.duration > 0) Appear();
     isLeaving = leave != nullptr;
     if (!notice.text.empty()) description->SetText(notice.text);
     if (!notice.button.empty()) acceptText->SetText(notice.button);

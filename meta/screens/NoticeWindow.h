@@ -41,6 +41,7 @@ protected:
 
 private:
     void SetAnimated(bool value) const;
+    void Appear() const;
     void Fill(const Notice& notice);
 
     Engine::Ref<Engine::Text> description, acceptText;
@@ -49,8 +50,9 @@ private:
     Engine::Ref<Engine::SceneObject> rewardsRoot;
     Engine::Ref<RewardView> rewardSample;                     // a template
     Engine::Ref<Engine::CanvasGroup> windowCanvasGroup, fade; // its body, and the dark around it
+    TweenConfig showWindow{0};                                // of both, in place of the usual way in
     TweenConfig hideWindow{0.2f, "OutQuad"}, fadeOut{0.6f, "OutQuad"};
-    float windowEndScale = 0.9f;
+    float windowStartScale = 0.9f, windowEndScale = 0.9f;
     std::function<void()> leave, taken;
     bool isLeaving = false;
 };

@@ -48,7 +48,7 @@ void RewardsWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, backdrop, title, rewardTitle, description, rays, rewardsRoot, pressToOpen, pressToOpenConfig,
            pressToTakeReward, pressToTakeRewardConfig, chestRoot, openGlow, breakButton, tutorialHand, arrivalEffect,
-           tapEffect, openEffect, tapSound, idleInterval, idleSound, tutorialDelay, countsMoney, takeHaptic,
+           tapEffect, openEffect, tapSound, idleInterval, idleSound, tutorialDelay, countsMoney, leadsHome, takeHaptic,
            hasCoinsCounter, arrival, flyDelay, backFx, backFxStepsScaleMultiplier, backFxCommonRewardsScaleMultiplier,
            praisesAfterOpening, flyPoint, chest, continueButton, rewardSample, rewardViewConfig, chestRewardViewConfig,
            hardCurrency, lives, layouts, infoTextBox, curvePositionPlace, backgroundFadeInDuration,
@@ -476,11 +476,11 @@ Engine::Routine RewardsWindow::FlyHome(const PaidRewards& paid) {
     canSkip = false;
 }
 
-/// Only there all things have a place to fly to.
+/// There all things have a place to fly to.
 Engine::Routine RewardsWindow::ServeHome() const {
     const BaseFrame* shown = Ui().Tabs->Served();
     const bool hasPlace = std::ranges::all_of(views, [](auto& view) { return RewardTarget::Find(view->Reward()); });
-    if (!shown || hasPlace || shown->Type() == "MetaScreen") co_return;
+    if (!shown || (hasPlace && !leadsHome) || shown->Type() == "MetaScreen") co_return;
     Ui().Tabs->ShowTab("MetaScreen", true);
     co_await Engine::NextFrame();
 }

@@ -170,6 +170,7 @@ private:
     float tutorialDelay = 4; // without a touch, until the hand is back
     bool countsMoney = true; // a single sum runs up before the player's eyes
     bool praisesAfterOpening = false;
+    bool leadsHome = false;                   // also from a screen that has a place for all of it
     std::optional<Engine::Haptic> takeHaptic; // when he may take them
     bool hasCoinsCounter = false;             // from the beginning; else one comes where the screen below has none
     RewardArrival arrival = RewardArrival::Bounces;

@@ -117,6 +117,16 @@ void BankScreen::OnInitialize() {
 
 void BankScreen::SetCoins(int amount, bool isNews) { isNews ? coins->ShowCount(amount) : coins->SetCount(amount); }
 
+void BankScreen::Refill(const std::function<void()>& fill) {
+    SceneObject& list = scroll->Content()->Object();
+    const Base::Vector3 place = list.LocalPosition();
+    Clear();
+    fill();
+    if (!IsActive()) return;
+    Engine::Ui::LayOut(scroll->Object());
+    list.SetLocalPosition(place); // it may have been laid out while it was short
+}
+
 void BankScreen::Clear() {
     for (auto& [viewId, control] : std::exchange(controls, {})) {
         if (!control) continue;

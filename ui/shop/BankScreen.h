@@ -72,7 +72,8 @@ public:
 
     /// News are seen to come or to go.
     void SetCoins(int amount, bool isNews = false);
-    void Clear();
+    /// The list becomes another one, and stays where the player has moved it.
+    void Refill(const std::function<void()>& fill);
     /// At the end of the list, before the button for more. Null when nothing looks like this.
     BankItemControl* AddItem(const std::string& viewId);
     /// What a feature sells stands above all else, that with the lowest order first. Last comes what makes the packs
@@ -101,6 +102,7 @@ protected:
     void Update() override;
 
 private:
+    void Clear();
     bool IsInSight(const BankItemControl& item) const;
 
     void Close();

@@ -118,12 +118,13 @@ void BankWindowController::RefreshItems(std::optional<bool> expand) {
 
 /// The coins stay as they are: what was just bought may still have to be shown.
 void BankWindowController::Fill(BankScreen& screen) {
-    screen.Clear();
-    packsOfFeatures.clear();
-    features.ForeachActiveFeatures<ISetupBankScreenItems>(
-        [&screen](auto& feature) { feature.OnSetupBankScreenItems(screen); });
-    if (&screen == tab.Get()) AddRoulette(screen);
-    AddItems(screen);
+    screen.Refill([&] {
+        packsOfFeatures.clear();
+        features.ForeachActiveFeatures<ISetupBankScreenItems>(
+            [&screen](auto& feature) { feature.OnSetupBankScreenItems(screen); });
+        if (&screen == tab.Get()) AddRoulette(screen);
+        AddItems(screen);
+    });
 }
 
 /// Where films are shown, one makes the roulette spin. The window is only for who needs coins now.

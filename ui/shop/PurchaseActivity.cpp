@@ -135,7 +135,7 @@ void PurchaseActivity::OpenAdsChest(std::optional<Base::Vector3> from) {
     RewardsWindow::Open(ui, currencies,
                         {.titleTerm = "rewards.title",
                          .rewards = rewards.value_or(std::vector<RewardInfo>()),
-                         .chest = "ui/shop/Chest",
+                         .chest = "GoldChest",
                          .from = from,
                          .window = "AdsRewardWindow"});
 }

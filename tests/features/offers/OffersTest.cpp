@@ -6,6 +6,7 @@
 #include "app/shop/ContextOffers.h"
 #include "app/shop/Shop.h"
 #include "app/storage/StorageManager.h"
+#include "features/offers/OffersController.h"
 #include "features/offers/OffersScreen.h"
 #include "meta/home/Home.h"
 #include "meta/match3/Match3Progress.h"
@@ -77,6 +78,16 @@ TEST_F(CascadeOffers, LeadFromPackToPack) {
     for (int pack = 0; pack < 3; ++pack) TakeNext();
     EXPECT_FALSE(Screen()) << "nothing is left";
     EXPECT_EQ(State().OfferUniqueId, 1);
+    EXPECT_EQ(State().CurrentStep, 0);
+}
+
+TEST_F(CascadeOffers, TakeTheirScreenAlongWhenADeveloperSwitchesThemOff) {
+    ASSERT_TRUE(Screen());
+    auto& buttons = *Screen()->Object().GetAllBelow<PriceButton>().front();
+    game->features.FindFeature<CascadeOffersController>()->TryDeactivate({}, true);
+    buttons.Button().Clicked.Raise(); // on its way out
+    Play(2);
+    EXPECT_FALSE(Screen());
     EXPECT_EQ(State().CurrentStep, 0);
 }
 
@@ -243,6 +254,28 @@ TEST_F(SingleOffers, AreSoldInManyPlacesUntilOneIsBought) {
     EXPECT_EQ(CountOf<SingleOfferItem>(), 0u);
     GoTo(DateTime(2026, 6, 10, 10));
     EXPECT_GE(CountOf<SingleOfferItem>(), 1u) << "a week later there is a new one";
+}
+
+/// From the shop among the screens at home, which has a place for all that can be bought.
+TEST_F(SingleOffers, AreOpenedInTheShopAndFlyHome) {
+    std::vector<std::string> told;
+    const auto listening = game->analytics.Sent.Subscribe([&](const std::string& name, const Engine::Json& values) {
+        if (name == "purchase") told.push_back(values["source_id"].Text());
+        if (name == "offer_solo_reward") told.push_back(values["offer_id"].Text());
+    });
+    CloseWindows();
+    game->ui.Tabs->ShowTab("BankScreen");
+    Play(1);
+    game->ui.Tabs->Served()->Object().GetBelow<SingleOfferItem>()->OnBuyPressed.Raise();
+    Play(4);
+    Touch("continueButton");
+    Play(1);
+    ASSERT_TRUE(game->ui.FindActiveFrame("SingleOfferPurchaseWindow"));
+    EXPECT_EQ(game->ui.Tabs->Served()->Type(), "BankScreen");
+    for (int touch = 0; touch < 8; ++touch) TryTouch("Dim"), Play(1.5);
+    EXPECT_EQ(game->ui.Tabs->Served()->Type(), "MetaScreen");
+    ASSERT_EQ(told.size(), 2u);
+    EXPECT_EQ(told[0], told[1]) << "analysts match them";
 }
 
 TEST_F(SingleOffers, ShareAWindowThatSellsWhatItShows) {

@@ -10,8 +10,8 @@ using namespace Dodi;
 namespace {
 
 struct BonusOutOfMoves : GameWithFeatures {
-    BonusOutOfMoves() : GameWithFeatures({"ABBonusOutOfMovesConfig"}) {
-        game->progress.SetLevelNumber(12);
+    BonusOutOfMoves() : GameWithFeatures({"ABBonusOutOfMovesConfig", "FilmsConfig"}) {
+        game->progress.SetLevelNumber(20);
         ComeHome();
         AcceptAll();
     }
@@ -33,9 +33,11 @@ TEST(BonusOutOfMovesInfoTest, GrowsWithEachFailureUpToALimit) {
 }
 
 TEST_F(BonusOutOfMoves, CountsOnlyWhoHasRunOutOfMoves) {
-    const int usual = Offered();
+    const int usual = Offered(), forFilm = game->match3.MovesForFilm();
+    ASSERT_GT(forFilm, 0);
     for (int i = 0; i < 3; ++i) Lose();
     EXPECT_EQ(Offered(), usual + 1);
+    EXPECT_EQ(game->match3.MovesForFilm(), forFilm + 1) << "a film brings them, too, and says so";
     game->match3.OnLevelStarted.Raise();
     game->match3.OnMatch3LevelEnd.Raise(false);
     EXPECT_EQ(Offered(), usual + 1) << "he has only left it";

@@ -5,6 +5,7 @@
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/ScrollView.h"
 #include "online/configs/RemoteFeaturesContainer.h"
 #include "sdk/ads/AdvertisingManager.h"
 #include "sdk/ads/LocalAdNetwork.h"
@@ -155,6 +156,23 @@ TEST_F(ShopOnScreen, AllPacksCanBeReachedEachTime) {
         screen.OnCloseRequestedByBackButton()();
         Wait(2);
     }
+}
+
+TEST_F(ShopOnScreen, MorePacksComeWhereThePlayerLooks) {
+    ui.Tabs->AddTab("BankScreen");
+    Wait();
+    auto& tab = *ui.Tabs->Find<BankScreen>("BankScreen");
+    bank.Initialize(tab);
+    ui.Tabs->ShowTab("BankScreen", true);
+    Wait(2);
+    auto& scroll = *tab.Object().GetBelow<Engine::ScrollView>();
+    scroll.SetPosition(Engine::Axis::Vertical, 0);
+    Wait(0.5);
+    const float place = scroll.Content()->Object().LocalPosition().y;
+    tab.Object().FindDescendant("More")->GetBelow<Engine::Button>()->Press();
+    Wait(0.5);
+    EXPECT_NEAR(scroll.Content()->Object().LocalPosition().y, place, 1);
+    EXPECT_GT(scroll.Position(Engine::Axis::Vertical), 0) << "they are below";
 }
 
 TEST_F(ShopOnScreen, WhoHasOpenedTheWindowHearsNothingOfTheTab) {
