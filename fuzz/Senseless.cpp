@@ -55,4 +55,62 @@ void Senseless::Spoil(Json& json, int values) {
     }
 }
 
+static std::vector<Json> WrongFor(const Json& value) {
+    switch (value.GetKind()) {
+    case Json::Kind::None: return {};
+    case Json::Kind::Bool: return {!value.Bool(), "perhaps"};
+    case Json::Kind::Integer: return {0, -1, INT32_MIN, 1'000'000, INT32_MAX, 4'000'000'000, "many"};
+    case Json::Kind::Real: return {0, -1, 1e-30, 1e30, "much"};
+    case Json::Kind::Text: return {"", "Unheard", std::string(10'000, 'x'), 5, Json::List()};
+    case Json::Kind::List:
+        return {Json::List(), "a list", Json::List(std::vector<Json>(value.Size() ? 999 : 0, value[0]))};
+    case Json::Kind::Object: return {Json::Object(), Json(), "an object"};
+    }
+    return {};
+}
+
+/// To change it.
+static Json& Part(Json& json, const std::string& name) {
+    if (json.IsObject()) return json[name];
+    return const_cast<Json&>(json.Entries().at(std::stoul(name)));
+}
+
+Json Mistake::In(Json whole) const {
+    Json* place = &whole;
+    for (std::size_t i = 0; i + 1 < path.size(); ++i) place = &Part(*place, path[i]);
+    if (!value)
+        place->Remove(path.back());
+    else if (path.empty())
+        return *value;
+    else
+        Part(*place, path.back()) = *value;
+    return whole;
+}
+
+std::string Mistake::ToText() const {
+    std::string text;
+    for (auto& name : path) text += "." + name;
+    return text + (value ? " = " + value->ToText().substr(0, 60) : " is absent");
+}
+
+static void AddMistakes(const Json& json, const std::vector<std::string>& path, std::vector<Mistake>& all) {
+    for (const Json& wrong : WrongFor(json)) all.push_back({path, wrong});
+    const auto below = [&](const std::string& name) {
+        auto longer = path;
+        longer.push_back(name);
+        return longer;
+    };
+    if (json.IsList() && json.Size() > 0) AddMistakes(json[0], below("0"), all);
+    for (auto& [name, value] : json.Members()) {
+        all.push_back({below(name), std::nullopt});
+        AddMistakes(value, below(name), all);
+    }
+}
+
+std::vector<Mistake> AllMistakes(const Json& json) {
+    std::vector<Mistake> all;
+    AddMistakes(json, {}, all);
+    return all;
+}
+
 } // namespace Fuzz

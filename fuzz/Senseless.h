@@ -2,7 +2,9 @@
 
 #include "engine/content/Json.h"
 
+#include <optional>
 #include <random>
+#include <vector>
 
 namespace Fuzz {
 
@@ -24,5 +26,17 @@ private:
 
     std::mt19937 random;
 };
+
+/// One field that is wrong, or absent.
+struct Mistake {
+    std::vector<std::string> path; // from the root
+    std::optional<Engine::Json> value;
+
+    Engine::Json In(Engine::Json whole) const;
+    std::string ToText() const;
+};
+/// Each field in turn is absent, of another kind, empty, below zero, huge, or a name that nobody knows. Of lists the
+/// first entry stands for all.
+std::vector<Mistake> AllMistakes(const Engine::Json& json);
 
 } // namespace Fuzz

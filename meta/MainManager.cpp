@@ -143,6 +143,8 @@ struct MainManager::Managers {
     InternetManager internet;
     AssetManager assets{internet, analytics};
     SavedGame storage;
+    /// Before anybody else hears that the player leaves: the system may end the game while they are at it.
+    const Base::Connection saving = App().Paused.Subscribe([this] { storage.Flush(); });
     TimeCheckManager time{internet, Environment::Settings().isCheatPanelEnabled};
     const CheckedTime now = [this] { return time.TimeChecker().CheckedDateUtc(); };
     const CheckedTime deviceTime = [this] { return time.TimeChecker().DeviceDateUtc(); };
@@ -310,6 +312,7 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
          {&settings.OnSoundActiveChanged, &settings.OnMusicActiveChanged, &settings.OnHapticActiveChanged})
         events += changed->Subscribe([this](bool) { ApplySettings(); });
     events += levels.LevelsChanged.Subscribe([this] { managers->kinds.clear(); });
+    events += online.SaveReplaced.Subscribe([this] { shop.purchases.FinishPendingPurchases(); }); // also into that one
     events += progress.OnLevelNumberChanged.Subscribe([this](int) { TellLevelNumber(); });
     events += memory.Cleaning.Subscribe([this] {
         for (const char* window : {"EarnStarsWindow", "LevelBriefingBonus", "Match3PromoBriefingWindow"})

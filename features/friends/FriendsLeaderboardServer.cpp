@@ -48,16 +48,16 @@ void FriendsLeaderboardServer::RequestPlayers() {
     if (isFetching || App().clock.UnscaledNow() < nextFetch) return;
     isFetching = true;
     if (!SocialNetwork::Instance().friends.empty()) return FetchFriends();
-    game.online.TryRefreshFacebookFriends([this](bool) { FetchFriends(); });
+    game.online.TryRefreshFacebookFriends(lifetime.Guard([this](bool) { FetchFriends(); }));
 }
 
 void FriendsLeaderboardServer::FetchFriends() {
-    game.online.SocialTournaments().GetFriends([this](const auto& answer) {
+    game.online.SocialTournaments().GetFriends(lifetime.Guard([this](const auto& answer) {
         isFetching = false;
         if (!answer) return RenewPlayer();
         nextFetch = App().clock.UnscaledNow() + FetchFriendsMinDelaySeconds;
         FriendsCame(answer->friends);
-    });
+    }));
 }
 
 /// The others are as they were.

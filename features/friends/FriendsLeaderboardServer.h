@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Lifetime.h"
 #include "base/Signal.h"
 
 #include <string>
@@ -63,6 +64,7 @@ private:
 
     bool isFetching = false;
     double nextFetch = 0;
+    Base::Lifetime lifetime; // the server may answer later
 };
 
 /// For a game without a server: friends who are made up.

@@ -38,7 +38,7 @@ using ZephOnline::StoredMetaData;
 namespace {
 
 constexpr const char* EMAIL_POSTFIX = "@ab";
-/// Seconds that a player waits at the start for a server that is silent, and when he has asked for another account.
+/// Seconds that a player waits at the start for servers that are silent, and when he has asked for another account.
 constexpr double StartPatience = 4, AccountPatience = 30;
 /// Seconds between two tries to send the save to a server in trouble. Each time it is left alone for longer.
 constexpr double ShortestPause = 5, LongestPause = 300;
@@ -78,6 +78,19 @@ RCUserData GetRCUserData(const ZephOnlineManager::Game& game) {
     user.hasPurchases = !PurchasesSavedData::AllPurchases().empty();
     return user;
 }
+
+/// At the start. Who answers takes nothing of it, however slow he is.
+struct Patience {
+    double left = StartPatience, begun = 0;
+
+    double Begin() {
+        begun = App().clock.UnscaledNow();
+        return left;
+    }
+    void End(bool isAnswered) {
+        if (!isAnswered) left = std::max(left - (App().clock.UnscaledNow() - begun), 0.0);
+    }
+};
 
 template <class Config>
 std::shared_ptr<const Config> LoadSettings() {
@@ -203,11 +216,16 @@ void ZephOnlineManager::Init(std::function<void(bool)> onReady) {
 
 Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
     const bool hasNetwork = App().web.IsOnline();
-    const bool isOnline = hasNetwork && (co_await CheckVersion()).value_or(false);
+    Patience patience;
+    const bool isOnline = hasNetwork && (co_await CheckVersion(patience.Begin())).value_or(false);
+    patience.End(isOnline || !hasNetwork);
 
     std::optional<StoredMetaData> meta;
     StageChanged.Raise(ZephOnlineStage::GetSaveMeta);
-    if (isOnline) meta = co_await GetMeta(StartPatience);
+    if (isOnline) {
+        meta = co_await GetMeta(patience.Begin());
+        patience.End(meta.has_value());
+    }
     if (hasNetwork && !meta) NetworkFailed.Raise();
     bool isLoaded = false;
     if (meta && meta->hasSave) {
@@ -217,24 +235,27 @@ Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
         LogVerbose(Base::Format("the server has version {0} of the save, and the device {1} of {2}", version,
                                 SaveVersion(), isOurs ? "the same player" : "another one"));
         const bool isNoFurther = isOurs && version <= SaveVersion();
-        if (isNoFurther)
+        if (isNoFurther) {
             Patcher.ApplyStoredPatches(); // to what he has done, which a copy with the same number may lack
-        else
-            isLoaded = (co_await Load(version, StartPatience)).value_or(false);
-        co_await LoadPictures();
+        } else {
+            isLoaded = (co_await Load(version, patience.Begin())).value_or(false);
+            patience.End(isLoaded);
+        }
+        patience.End((co_await LoadPictures(patience.Begin())).value_or(false));
     }
     if (savesOwner.Owner() != authorization.Account()) SettleAccount(meta && !meta->hasSave);
     isStorageInited = true;
     working.Start([this] { return RunOperations(); });
 
     StageChanged.Raise(ZephOnlineStage::GetRemoteConfigs);
-    co_await Ask<>([this](auto answer) { // without one there are the configs of the last time
+    const auto load = [this](auto answer) {
         remoteConfigs.LoadRemoteConfig(GetRCUserData(game), authorization.UserID(), ConfigUserID(), answer);
-    });
+    };
+    if (!co_await Ask<>(load, patience.Begin())) remoteConfigs.StopWaiting();
     onReady(isLoaded);
 }
 
-RoutineOf<bool> ZephOnlineManager::CheckVersion() {
+RoutineOf<bool> ZephOnlineManager::CheckVersion(double patience) {
     const auto isLate = std::make_shared<bool>(false);
     const auto ask = [this, isLate](auto answer) {
         versioner.GetVersion([this, isLate, answer](ZephOnline::VersionStatus found) {
@@ -244,7 +265,7 @@ RoutineOf<bool> ZephOnlineManager::CheckVersion() {
             answer(found);
         });
     };
-    const auto status = co_await Ask<ZephOnline::VersionStatus>(ask, StartPatience);
+    const auto status = co_await Ask<ZephOnline::VersionStatus>(ask, patience);
     *isLate = true;
     if (status == ZephOnline::VersionStatus::UpdateRequired) {
         game.windows.Open(TechnicalWindow::ForceUpdate);
@@ -348,19 +369,25 @@ RoutineOf<bool> ZephOnlineManager::Load(int saveVersion, double patience) {
         co_return false;
     }
     CraftPictures::Delete(pictures);
+    // A server may have raised its number alone. With the lower one inside, all that he does now would seem older.
+    auto& version = game.storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion;
+    version = std::max(version, saveVersion);
     Patcher.ApplyStoredPatches();
     game.storage.InvalidateCache();
     game.storage.Save();
     savesOwner.ApplyNewOwner(account);
     LogVerbose(Base::Format("goes on with version {0} of the save, from the server", saveVersion));
+    if (isStorageInited) SaveReplaced.Raise(); // else he has not begun
     co_return true;
 }
 
-Routine ZephOnlineManager::LoadPictures() {
+RoutineOf<bool> ZephOnlineManager::LoadPictures(double patience) {
     std::vector<ZephOnline::BinaryInfo> missing;
     for (auto& name : CraftPictures::Names(false)) missing.push_back({.id = name, .hash = {}});
     const auto keep = [](const auto& picture) { CraftPictures::Write(picture.id, picture.binaryData.content); };
-    co_await Ask<bool>([&](auto answer) { storage.GetAllStoredBinaries(missing, keep, answer); }, StartPatience);
+    const auto isComplete =
+        co_await Ask<bool>([&](auto answer) { storage.GetAllStoredBinaries(missing, keep, answer); }, patience);
+    co_return isComplete.has_value();
 }
 
 // --- another account

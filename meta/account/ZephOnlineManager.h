@@ -57,9 +57,11 @@ public:
     Base::Signal<ZephOnlineStage> StageChanged;
     /// It was for nothing, and the player goes on with what the device has.
     Base::Signal<> NetworkFailed;
+    /// While he plays, that of another device has taken the place of his save.
+    Base::Signal<> SaveReplaced;
     /// Decides between the local save and that of the server, and gets the configs. `onReady` is told whether the save
-    /// is another one now. A server that does not answer soon is not waited for. Whoever has to update the game first
-    /// is never let on.
+    /// is another one now. Servers that do not answer are waited for only once, and not for long. Whoever has to update
+    /// the game first is never let on.
     void Init(std::function<void(bool isSaveReplaced)> onReady);
     bool HasServer() const { return hasServer; }
     /// The choice between the saves has been made.
@@ -93,6 +95,9 @@ public:
     const ZephOnline::UsingConfig& UsingConfig() const { return remoteConfigs.UsingConfig(); }
     ZephOnline::UsingConfig::StateChange LastStateChanging() const { return remoteConfigs.LastStateChanging(); }
 
+    /// The game has got where the player can do something, with all that the server has set.
+    void ConfigsHaveDoneNoHarm() { remoteConfigs.HaveDoneNoHarm(); }
+
     /// As whom the server's configs and testers know the player.
     std::string ConfigUserID() const;
     /// Looks whether the server has other configs for the player by now. They come with the next start.
@@ -119,7 +124,7 @@ private:
 
     Engine::Routine Start(std::function<void(bool)> onReady);
     /// Answers whether the server is there at all.
-    Engine::RoutineOf<bool> CheckVersion();
+    Engine::RoutineOf<bool> CheckVersion(double patience);
     /// One after the other: each finds the account and the save as the one before has left them.
     Engine::Routine RunOperations();
     Engine::Routine Update();
@@ -137,7 +142,8 @@ private:
     /// Answers whether the save has taken the place of the player's own.
     Engine::RoutineOf<bool> Load(int saveVersion, double patience);
     /// Of crafts, as far as they are not on this device. Late ones come while the player is at home.
-    Engine::Routine LoadPictures();
+    /// Answers whether nobody has waited for nothing.
+    Engine::RoutineOf<bool> LoadPictures(double patience);
     void ChangeAccount(std::function<void(std::function<void()>)> change, std::function<void()> onDone);
     Engine::Routine AccountChanged(AccountRecord previous);
     /// Answers whether all that would be lost with the local save has arrived there.

@@ -52,6 +52,8 @@
 #include "sdk/time/CheckServerTimeService.h"
 #include "sdk/time/Scheduler.h"
 #include "sdk/updates/InAppUpdateChecker.h"
+#include "ui/frames/InputManager.h"
+#include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
 #include "ui/states/LoadingTask.h"
 #include "ui/transitions/Transitions.h"
@@ -209,6 +211,14 @@ void GameStart::Finish() {
     Monitoring::Instance().SendMetricsNow();
     game.playerAnalytics.SendDefaultPlayerProperties();
     game.transitions.PrewarmAsync();
+    watching.Start([this] { return WatchFirstScreen(); });
+}
+
+Engine::Routine GameStart::WatchFirstScreen() {
+    constexpr float untilCalm = 1; // second
+    for (float free = 0; free < untilCalm; co_await Engine::NextFrame())
+        free = game.ui.UiInput->IsLockAllInput() ? 0 : free + App().clock.UnscaledDelta();
+    game.online.ConfigsHaveDoneNoHarm();
 }
 
 std::string GameStart::QuoteOfTheDay() const {

@@ -47,6 +47,8 @@ private:
     /// A part of the loading screen's bar.
     std::shared_ptr<LoadingTask> AddPart(float weight) const;
     void LookForInternet();
+    /// Until the player can touch something.
+    Engine::Routine WatchFirstScreen();
     void Finish();
 
     std::string QuoteOfTheDay() const;
@@ -61,7 +63,7 @@ private:
     std::shared_ptr<LoadingTask> firstScreen;
     int pauses = 0;
     bool isLoading = true;
-    Engine::OwnRoutine running;
+    Engine::OwnRoutine running, watching;
     Base::Connections events;
     Base::Connection returning; // the internet
 };

@@ -66,15 +66,28 @@ void RemoteConfigs::LoadRemoteConfig(const RCUserDataBase& userData, const std::
         saves.TrySet(saves.ConfigJson(), {});
         return onFinish();
     }
-    Request(userData, userId, forcedConfigUserID, [this, onFinish = std::move(onFinish)](const auto& answer) {
-        Apply(answer);
-        onFinish();
+    waiting = std::make_shared<const std::function<void()>>(std::move(onFinish));
+    Request(userData, userId, forcedConfigUserID, [this, asked = std::weak_ptr(waiting)](const auto& answer) {
+        if (!asked.expired()) Finish(answer);
     });
+}
+
+void RemoteConfigs::StopWaiting() {
+    if (waiting) Finish(std::nullopt);
+}
+
+void RemoteConfigs::Finish(const std::optional<RemoteConfigResponse>& answer) {
+    const auto done = std::exchange(waiting, nullptr);
+    Apply(answer);
+    (*done)();
 }
 
 void RemoteConfigs::Apply(const std::optional<RemoteConfigResponse>& answer) {
     const Json stored = ParseObject(saves.ConfigJson());
-    if (answer) {
+    const bool isHarmful = answer && saves.IsHarmful(answer->json);
+    if (isHarmful) Engine::Log::Error("The server still has the config with which the game has ended");
+    saves.Try(answer && !isHarmful ? answer->json : "");
+    if (answer && !isHarmful) {
         const ZephOnline::UsingConfig& chosen = answer->usingConfig ? *answer->usingConfig : UsingConfig();
         const bool isUnchanged = answer->json.empty() && !chosen.ResultConfigHash.empty() &&
                                  chosen.ResultConfigHash == UsingConfig().ResultConfigHash;

@@ -17,6 +17,10 @@ namespace {
 
 constexpr const char *ConfigFileName = "cdb.data", *UserDataFileName = "cdu.data", *ConfigFileNameChck = "cdbc.data";
 constexpr const char* AppVersionPrefsKey = "RemoteConfigsSavesAppVersionKey";
+// How often the game has begun with the config of that answer and not got anywhere, and the answer that was put aside.
+constexpr const char *StartsKey = "RemoteConfigStarts", *AnswerKey = "RemoteConfigAnswer",
+                     *HarmfulKey = "RemoteConfigHarmful";
+constexpr int MostStarts = 2;
 
 std::string PathOf(const char* file) { return Engine::App().settings.dataFolder + "/" + file; }
 const std::string& AppVersion() { return Modules::General::TargetSettings::Instance().versionName; }
@@ -29,9 +33,15 @@ std::int32_t CheckNumber(std::string_view config, std::string_view user) {
     return static_cast<std::int32_t>(StringHash(config) ^ StringHash(user));
 }
 
+/// Another version of the game may well get on with it.
+std::string NameOf(const std::string& answer) {
+    return AppVersion() + " " + Modules::General::HashUtilities::Sha256Hash(answer);
+}
+
 } // namespace
 
 RemoteConfigsSaves::RemoteConfigsSaves(bool discardObsoleteCache) {
+    if (Engine::App().preferences.GetInteger(StartsKey) >= MostStarts) PutAside();
     if (!ReadStored() || !discardObsoleteCache) return;
     if (Engine::App().preferences.GetText(AppVersionPrefsKey) == AppVersion()) return;
     ClearCache();
@@ -47,6 +57,33 @@ bool RemoteConfigsSaves::ReadStored() {
     configJson = *std::move(config);
     if (!Engine::FromJsonText(*user, usingConfig)) usingConfig = {};
     return true;
+}
+
+void RemoteConfigsSaves::Try(const std::string& answer) {
+    auto& preferences = Engine::App().preferences;
+    if (answer.empty() && configJson.empty()) return;
+    if (!answer.empty() && preferences.GetText(AnswerKey) != NameOf(answer)) {
+        preferences.SetText(AnswerKey, NameOf(answer));
+        preferences.SetInteger(StartsKey, 0);
+    }
+    preferences.SetInteger(StartsKey, preferences.GetInteger(StartsKey) + 1);
+    preferences.Save();
+}
+
+void RemoteConfigsSaves::HasDoneNoHarm() {
+    if (auto& preferences = Engine::App().preferences; preferences.Has(StartsKey)) preferences.Delete(StartsKey);
+}
+
+bool RemoteConfigsSaves::IsHarmful(const std::string& answer) const {
+    return !answer.empty() && Engine::App().preferences.GetText(HarmfulKey) == NameOf(answer);
+}
+
+void RemoteConfigsSaves::PutAside() {
+    Engine::Log::Error("The game has ended twice with the config that its server has set, which is put aside");
+    auto& preferences = Engine::App().preferences;
+    preferences.SetText(HarmfulKey, preferences.GetText(AnswerKey));
+    preferences.Delete(StartsKey);
+    ClearCache();
 }
 
 void RemoteConfigsSaves::TrySet(std::string config, ZephOnline::UsingConfig newUsingConfig) {

@@ -4,7 +4,8 @@
 
 namespace ZephOnline {
 
-/// The last remote config, kept on the device for starts without a network. A check number tells damage.
+/// The last remote config, kept on the device for starts without a network. A check number tells damage. One with which
+/// the game has ended twice in a row, before the player could do anything, is put aside for good.
 class RemoteConfigsSaves {
 public:
     /// An obsolete cache was written by another version of the application.
@@ -14,6 +15,12 @@ public:
     const std::string& ConfigJson() const { return configJson; }
     const ZephOnline::UsingConfig& UsingConfig() const { return usingConfig; }
 
+    /// Before it is applied. The answer is that of the server, or empty where what was kept goes on.
+    void Try(const std::string& answer);
+    /// The game plays with it.
+    void HasDoneNoHarm();
+    bool IsHarmful(const std::string& answer) const;
+
     /// Writes only what is new.
     void TrySet(std::string config, ZephOnline::UsingConfig newUsingConfig);
     /// Of the files only.
@@ -22,6 +29,7 @@ public:
 private:
     /// Whether there is something, be it damaged.
     bool ReadStored();
+    void PutAside();
 
     std::string configJson;
     ZephOnline::UsingConfig usingConfig;

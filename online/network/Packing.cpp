@@ -18,8 +18,6 @@ using Byte = unsigned char;
 constexpr std::size_t LongestRun = 32, Farthest = 8192, ShortestReference = 3, LongestReference = 264;
 constexpr unsigned LongLength = 7;
 
-constexpr std::size_t MostUnpackedBytes = 16 << 20; // no save is so large
-
 void AddRuns(std::string& packed, std::string_view bytes) {
     for (; !bytes.empty(); bytes.remove_prefix(std::min(LongestRun, bytes.size()))) {
         const std::string_view run = bytes.substr(0, LongestRun);
@@ -96,7 +94,7 @@ std::optional<std::string> GZIPCompression::DecompressToString(std::string_view 
     if (packed.size() < 4) return {};
     std::size_t size = 0;
     for (std::size_t i = 0; i < 4; ++i) size |= std::size_t(static_cast<Byte>(packed[i])) << (8 * i);
-    auto text = size > MostUnpackedBytes ? std::nullopt : Engine::Unpack(packed.substr(4), MostUnpackedBytes);
+    auto text = size > MostBytes ? std::nullopt : Engine::Unpack(packed.substr(4), MostBytes);
     if (!text || text->size() < size) return {};
     text->resize(size);
     return text;

@@ -20,6 +20,8 @@ public:
 /// The form of saves on the server: their length in four bytes, and a gzip stream.
 class GZIPCompression {
 public:
+    static constexpr std::size_t MostBytes = 16 << 20; // no save is so large
+
     static std::string CompressString(std::string_view text);
     /// None when the data is damaged.
     static std::optional<std::string> DecompressToString(std::string_view packed);

@@ -119,6 +119,8 @@ struct Storage::Queue {
 };
 
 void Storage::SendData(const std::string& jsonData, std::vector<BinaryInfo> binarySaves, int saveVersion) {
+    if (jsonData.size() > GZIPCompression::MostBytes)
+        return Engine::Log::Error("The save is too large for the server: nobody could read it again");
     const SendSaveRequest request{saveVersion,
                                   Engine::App().clock.UtcTicks(),
                                   {GZIPCompression::CompressString(jsonData)},

@@ -151,6 +151,48 @@ TEST_F(SpoiledWorld, ConfigsEndNoGameAndTakeNothing) {
     EXPECT_GT(taken, 0);
 }
 
+/// Each field of each config that a server can set is wrong in turn, in each way. The configs have one mistake each at
+/// a time; with GAMES there are more of those that the game takes. FROM and ONLY help to find out which one does harm.
+TEST_F(SpoiledWorld, OneWrongFieldOfAConfigEndsNoGame) {
+    struct Mistaken {
+        std::shared_ptr<ZephOnline::BaseFeatureRemoteConfig> config;
+        Json own;
+        std::vector<Fuzz::Mistake> taken;
+    };
+    const char* const only = std::getenv("ONLY");
+    std::vector<Mistaken> all;
+    std::size_t most = 0, mistakes = 0;
+    for (const char* folder : {"meta", "rooms", "shop", "features"})
+        for (const auto& config : app.content.LoadAll<ZephOnline::BaseFeatureRemoteConfig>(folder)) {
+            if (only && config->GetConfigName() != only) continue;
+            Mistaken& one = all.emplace_back(Mistaken{config, config->SerializeToJToken(), {}});
+            for (const Fuzz::Mistake& mistake : Fuzz::AllMistakes(one.own)) {
+                ++mistakes;
+                if (!config->TryDeserialize(mistake.In(one.own), ZephOnline::FeatureConfigSource::Network)) continue;
+                one.taken.push_back(mistake);
+                ASSERT_TRUE(config->TryDeserialize(one.own, ZephOnline::FeatureConfigSource::BuildCache));
+            }
+            most = std::max(most, one.taken.size());
+        }
+    std::printf("%zu mistakes, up to %zu of a config are taken\n", mistakes, most);
+    const std::size_t from = static_cast<std::size_t>(Setting("FROM", static_cast<int>(chance.Below(most))));
+    for (std::size_t turn = from; turn < from + static_cast<std::size_t>(games); ++turn) {
+        chance.told = std::to_string(turn) + ":";
+        for (auto& [config, own, taken] : all) {
+            if (taken.empty()) continue;
+            const Fuzz::Mistake& mistake = taken[turn % taken.size()];
+            chance.told += "\n" + config->GetConfigName() + mistake.ToText();
+            EXPECT_TRUE(config->TryDeserialize(mistake.In(own), ZephOnline::FeatureConfigSource::Network));
+        }
+        Note();
+        OpenWith(sound);
+        ASSERT_TRUE(game->CurrentHome) << chance.told;
+        LookAround();
+        EXPECT_TRUE(game->CurrentHome) << chance.told;
+        for (auto& [config, own, taken] : all) config->TryDeserialize(own, ZephOnline::FeatureConfigSource::BuildCache);
+    }
+}
+
 struct SpoiledServer : SpoiledWorld, ServersOfTheGame {
     SpoiledServer() : ServersOfTheGame(app.content) { LetServerSay("/versions", "null"); }
     ~SpoiledServer() override { Close(); }

@@ -242,6 +242,31 @@ TEST_F(AccountTest, ASilentServerIsNotWaitedFor) {
     EXPECT_EQ(Coins(), 500);
 }
 
+TEST_F(AccountTest, SilentServersAreWaitedForOnlyOnce) {
+    LetServerBeThere<ZephOnline::RemoteConfigsConfig>();
+    std::vector<Engine::Web::Handler> silent;
+    app.web.simulated = [&](auto&, auto answer) { silent.push_back(std::move(answer)); };
+    game.emplace();
+    bool isReady = false;
+    game->online.Init([&](bool) { isReady = true; });
+    double seconds = 0;
+    for (; !isReady && seconds < 20; seconds += 0.1) app.RunFrame(0.1);
+    EXPECT_LT(seconds, 4.5);
+    EXPECT_GE(silent.size(), 2u) << "each was asked";
+}
+
+TEST_F(AccountTest, WhatHeDoesCountsAlsoWhenTheServerHasRaisedTheNumberAlone) {
+    Start();
+    SetServerSave(5, 7000);
+    LetServerSay("/saves/meta", R"({"hasSave":true,"saveVersion":1000,"patches":[]})");
+    EXPECT_TRUE(Start());
+    Earn(1); // the first write is no news
+    Earn(30);
+    EXPECT_GT(Version(), 1000);
+    EXPECT_FALSE(Start());
+    EXPECT_EQ(Coins(), 7031);
+}
+
 TEST_F(AccountTest, TheSaveThatHasGotFurtherCounts) {
     Start();
     Earn(1); // the first write is no news

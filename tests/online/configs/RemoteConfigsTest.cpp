@@ -66,6 +66,7 @@ struct RemoteConfigsTest : GameServer {
         configs.RequestRemoteConfigChangesAvailability(UserData(), "id", "", [&](bool is) { isThere = is; });
         application.RunUntil([&] { return isThere.has_value(); });
         hasOthers = *isThere;
+        configs.HaveDoneNoHarm();
         return shop->price;
     }
     std::string lastConfigId;

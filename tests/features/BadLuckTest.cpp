@@ -1,0 +1,120 @@
+#include "app/economy/Currencies.h"
+#include "app/storage/StorageManager.h"
+#include "engine/files/Archive.h"
+#include "engine/files/Files.h"
+#include "engine/files/Preferences.h"
+#include "features/pinata/Pinata.h"
+#include "match3/screen/host/LevelPlayer.h"
+#include "match3/session/levels/Match3LevelManager.h"
+#include "meta/match3/Campaign.h"
+#include "meta/match3/DodiMetaGame.h"
+#include "online/configs/RemoteConfigs.h"
+#include "tests/features/GameWithServer.h"
+
+using namespace Dodi;
+using Base::DateTime;
+using Base::TimeSpan;
+using Engine::Json;
+
+namespace {
+
+/// Something outside of the game is wrong, and the player loses nothing by it.
+struct BadLuck : GameWithServer {
+    BadLuck() : GameWithServer({"LeaderboardsConfig"}) {}
+
+    void LetConfigsCome(const Json& configs) {
+        const auto settings = app.content.Load<ZephOnline::RemoteConfigsConfig>("online/RemoteConfigsConfig");
+        settings->BuildConfigSource = ZephOnline::ConfigSource::Remote;
+        settings->remoteProdUrlPrefix = settings->remoteDevUrlPrefix = server.Address("");
+        LetServerSay("/configs/get", Json::Object({{"json", configs.ToText()}}).ToText());
+    }
+    /// The configs have been applied, and the game ends before the player is anywhere.
+    void DieOnTheWay() {
+        Close();
+        game.emplace(*sounds, AllFeatures(configs));
+        const int before = app.preferences.GetInteger("RemoteConfigStarts");
+        game->Start();
+        WaitFor([&] { return app.preferences.GetInteger("RemoteConfigStarts") > before; });
+    }
+};
+
+TEST_F(BadLuck, TimeGoesOnForWhoHasBegunWithAClockThatWasAhead) {
+    const DateTime today = app.clock.UtcNow();
+    SetClock(today + TimeSpan::FromDays(365));
+    const DateTime first = game->now();
+    for (int visit = 0; visit < 3; ++visit) {
+        game->storage.Save();
+        app.clock.SetUtcTicks((today + TimeSpan::FromDays(5 * visit)).Ticks()); // it was put right
+        Open();
+    }
+    EXPECT_GE(game->now() - first, TimeSpan::FromDays(4));
+}
+
+/// What the build makes of the game's own levels, as a package of the server.
+TEST_F(BadLuck, NewLevelsArrive) {
+    const std::string folder = app.settings.contentFolder + "/levels/", here = TestApplication::Folder() + "/server";
+    std::vector<std::string> chains;
+    for (const auto& chain : CampaignChains()) {
+        std::vector<std::pair<std::string, std::string>> levels{{"notes.bytes", "no level"}};
+        for (auto& level : Engine::Files::List(folder + chain, ".bytes"))
+            levels.emplace_back(level, *Engine::Files::Read(folder + chain + "/" + level));
+        if (levels.size() == 1) continue;
+        Engine::Files::Write(here + "/prod/1/99/Android/" + chain + "_levels_pack.bundle",
+                             Engine::Archive::Pack(levels));
+        chains.push_back(chain);
+    }
+    Engine::Files::Write(here + "/prod/1/LEVELS_MANIFEST.manifest",
+                         Puzzle::Match3::LevelsManifest{99, chains, "new"}.ToJson());
+    app.web.readsFiles = true;
+    bool haveCome = false;
+    const auto listening = game->levels.LevelsChanged.Subscribe([&] { haveCome = true; });
+    const std::string first = game->match3.GetLevelUid(1);
+    ASSERT_FALSE(chains.empty());
+    game->levels.LookForUpdates({.host = "file://" + here, .version = "1", .chains = chains});
+    WaitFor([&] { return haveCome; });
+    EXPECT_EQ(game->levels.LevelsVersion(), "1.99");
+    EXPECT_EQ(game->match3.GetLevelUid(1), first) << "what is called otherwise is no level";
+    EXPECT_TRUE(game->levels.Preview(first));
+}
+
+TEST_F(BadLuck, WhoLeavesIsSavedBeforeAnythingElseHappens) {
+    game->currencies.AddHardCurrency(7, ExpenseType::Free, "test");
+    bool isSaved = false, wasSaved = false, isPlanned = false;
+    const auto saving = game->storage.StorageSaved.Subscribe([&](auto&) { isSaved = true; });
+    const auto planning = Engine::Log::Written().Subscribe([&](auto, const std::string& text, auto&) {
+        if (text.starts_with("Register notification") && !std::exchange(isPlanned, true)) wasSaved = isSaved;
+    });
+    app.Pause();
+    EXPECT_TRUE(isPlanned && wasSaved);
+
+    PinataConfig config; // a length in milliseconds
+    EXPECT_FALSE(config.TryDeserialize(
+        *Json::Parse(R"({"enable":true,"StartEventTimeInfos":[{"EventStartDuration":252000000}]})"),
+        ZephOnline::FeatureConfigSource::Network));
+}
+
+TEST_F(BadLuck, AConfigThatEndsTheGameTwiceIsPutAside) {
+    const int usual = game->currencies.GetHardCurrency();
+    Json configs = Json::Object();
+    for (const char* folder : {"meta", "rooms", "shop", "features"})
+        for (const auto& config : app.content.LoadAll<ZephOnline::BaseFeatureRemoteConfig>(folder))
+            configs.Set(config->GetConfigName(), config->SerializeToJToken());
+    const auto change = [&](int coins) {
+        configs["BaseData"].Set("HardCurrencyDefault", coins);
+        LetConfigsCome(configs);
+    };
+    const auto open = [this] {
+        Open();
+        WaitFor([this] { return game->CurrentHome; });
+        app.RunUntil([this] { return !app.preferences.Has("RemoteConfigStarts"); }, 0.05);
+        return game->currencies.GetHardCurrency();
+    };
+    change(777);
+    for (int start = 0; start < 3; ++start) EXPECT_EQ(open(), 777);
+    for (int start = 0; start < 2; ++start) DieOnTheWay();
+    EXPECT_EQ(open(), usual) << "though the server sends the same";
+    change(778);
+    EXPECT_EQ(open(), 778);
+}
+
+} // namespace
