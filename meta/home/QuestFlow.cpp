@@ -44,8 +44,9 @@ QuestFlow::QuestFlow(MainManager& game, Home& home, RoomManager& rooms) : game(g
     events += rooms.AppearSequenceFinished.Subscribe([this](RoomObjectSlot& slot) { ThingIsThere(slot); });
     events += finalEffect.OnEffectComplete.Subscribe([this] { StarsHaveLanded(); });
     events += finalEffect.OnEffectPlayed.Subscribe([this] {
-        if (finishing.IsRunning()) return;
-        finishing.Start([this] { return ShowInterstitial(this->game, InterstitialPlacements::AfterRoomSlotComplete); });
+        if (finishing.IsRunning() || advertising.IsRunning()) return;
+        advertising.Start(
+            [this] { return ShowInterstitial(this->game, InterstitialPlacements::AfterRoomSlotComplete); });
     });
 }
 

@@ -68,7 +68,7 @@ private:
     bool isOwnWork = false, areStarsFlying = false, isChestToCome = false;
     std::unique_ptr<UnpackingAction> unpacking;
     RoomObjectsFinalEffectManager finalEffect;
-    Engine::OwnRoutine looking, finishing;
+    Engine::OwnRoutine looking, advertising, finishing;
     Base::Connections events, windowEvents;
 };
 

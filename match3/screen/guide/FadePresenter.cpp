@@ -54,7 +54,10 @@ float FadePresenter::Duration() const {
 
 void FadePresenter::ShowFade() {
     const bool isOver = time > Duration();
-    if (Colors()) return SetColor(isOver ? *wholeColor : Colors()->At(time / Duration(), *wholeColor));
+    if (Colors()) {
+        stateColor.a = 1;
+        return SetColor(isOver ? *wholeColor : Colors()->At(time / Duration(), *wholeColor));
+    }
     const float share = isOver ? 1 : fadeCurve.At(time / fadeDuration);
     stateColor.a = isIn ? share : 1 - share;
 }

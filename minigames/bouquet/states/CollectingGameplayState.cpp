@@ -98,6 +98,7 @@ void CollectingGameplayState::Fill() {
     Controller().Flights->CompleteAllFlyFlowerProcess();
     const auto free = float(bouquet.MaxAmountFlowers() - bouquet.GetCurrentAmountAllFlowers());
     const auto kinds = static_cast<int>(Controller().Environment().flowerGroups.size());
+    if (kinds == 0) return;
     constexpr float shares[] = {0.5f, 0.3f, 0.2f};
     for (int group = 0; group < 3; ++group)
         for (int i = 0; i < Base::Truncate(free * shares[group]); ++i) AddFlower(group % kinds);
