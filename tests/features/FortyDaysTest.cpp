@@ -171,7 +171,7 @@ struct FixedHours : Calendar {
     bool isBetweenLevels = false, hasRunOut = false;
 
     FixedHours() : Calendar(std::nullopt) {
-        game->progress.SetLevelNumber(45);
+        game->progress.SetLevelNumber(70);
         for (int i = 0; i < 3; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().front()); // no newcomer
         for (auto& frames : {&game->ui.Windows, &game->ui.Popups})
             seeing += (*frames)->OnFrameShowed.Subscribe([this](const std::string& name) {
@@ -211,7 +211,7 @@ struct FixedHours : Calendar {
         const Base::TimeSpan until = now.Date() + Base::TimeSpan::FromHours(hour) - now;
         PassDays((until < Base::TimeSpan() ? until + Base::TimeSpan::FromDays(1) : until).TotalDays());
         LookAtIslands();
-        game->progress.SetLevelNumber(45);
+        game->progress.SetLevelNumber(70);
         app.Resume();
         Play(1);
     }
