@@ -119,7 +119,8 @@ struct GraphicsDevice::Chip {
 
     Look look;                  // of the frame so far
     std::uint64_t lastLook = 0; // of the last whole frame
-    bool isStill = false;       // that was like the one before it, or the only one after a rest
+    int trials = 0;     // that are left to find a frame like the last one, since there was one
+    int trialsLeft = 0; // the same while a frame is drawn, which may fail
     bool hasRested = false;
     bool hasNews = false;
 
@@ -345,7 +346,8 @@ void GraphicsDevice::EndFrame() {
     chip->stopwatch.End();
     const std::uint64_t look = chip->look.Number();
     const bool isAlike = std::exchange(chip->lastLook, look) == look;
-    chip->isStill = std::exchange(chip->hasRested, false) || isAlike;
+    // Two, since things that have a new picture in every second frame are alike in the others.
+    chip->trials = std::exchange(chip->hasRested, false) || isAlike ? 2 : std::max(chip->trialsLeft - 1, 0);
     chip->hasNews = true;
 }
 
@@ -361,7 +363,7 @@ void GraphicsDevice::BeginLook() {
 }
 
 bool GraphicsDevice::BeginTrial(Base::Vector2 size) {
-    if (!chip->isStill || size != Base::Vector2(float(chip->frame->width), float(chip->frame->height))) return false;
+    if (!chip->trials || size != Base::Vector2(float(chip->frame->width), float(chip->frame->height))) return false;
     BeginLook();
     return true;
 }
@@ -390,7 +392,7 @@ void GraphicsDevice::BeginFrame(Base::Vector2 size) {
     statistics = {};
     if (antialiasing <= 1) chip->textures.ForgetSamples();
     if (shadows.ShadowQuality == ShadowSettings::Quality::None) chip->shadowMap.reset();
-    chip->isStill = false;
+    chip->trialsLeft = std::exchange(chip->trials, 0);
     BeginLook();
 }
 

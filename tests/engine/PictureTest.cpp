@@ -134,6 +134,17 @@ TEST_F(Pictures, StayAsLongAsNothingMoves) {
     block.Object().SetPosition({4, 0, 0});
     EXPECT_TRUE(isNew());
     EXPECT_FALSE(isNew()) << "one change is one new frame";
+
+    for (int i = 0; i < 9; ++i) { // it has moved all the time, and now does in every second frame
+        block.Object().SetPosition({float(i % 2), 0, 0});
+        isNew();
+    }
+    int pictures = 0;
+    for (int i = 0; i < 20; ++i) {
+        block.Object().SetPosition({float(1 - i / 2 % 2), 0, 0});
+        pictures += isNew();
+    }
+    EXPECT_LE(pictures, 12);
 }
 
 TEST_F(Pictures, ComeInBlocksAlsoWhereTheChipKnowsNone) {
