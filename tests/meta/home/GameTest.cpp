@@ -486,7 +486,7 @@ TEST_F(WholeGame, ANewBoosterFliesToTheButtonOfTheNextLevel) {
         }
         return game->ui.FindActiveFrame("UnlockBoosterWindow");
     };
-    game->progress.SetLevelNumber(6);
+    game->progress.SetLevelNumber(4);
     const int trowels = game->boosters.GetInGameBoosterCount(InGameBoosterType::Single);
     ASSERT_TRUE(come());
     game->ui.Windows->Served()->Object().FindDescendant("acceptButton")->Get<Engine::Button>()->Press();
@@ -545,10 +545,10 @@ TEST_F(WholeGame, ThePlayerIsLedToHisFirstBank) {
     game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));
     const Tips& tips = game->ui.Screens->Find<MetaHudScreen>("MetaHudScreen")->Tutorial();
     const auto isMarked = [this] { return Screen().LevelButton().Object().FindChild("Robbery")->IsActive(); };
-    game->progress.SetLevelNumber(33);
+    game->progress.SetLevelNumber(52);
     Play(1);
     EXPECT_FALSE(isMarked() || tips.IsShown());
-    game->progress.SetLevelNumber(34);
+    game->progress.SetLevelNumber(53);
     Play(1);
     EXPECT_EQ(Screen().State(), MetaScreenState::Robbery);
     EXPECT_TRUE(isMarked() && tips.IsShown());
