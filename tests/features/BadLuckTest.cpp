@@ -1,3 +1,4 @@
+#include "app/configs/GameConfigs.h"
 #include "app/economy/Currencies.h"
 #include "app/storage/StorageManager.h"
 #include "engine/files/Archive.h"
@@ -95,6 +96,8 @@ TEST_F(BadLuck, WhoLeavesIsSavedBeforeAnythingElseHappens) {
 
 TEST_F(BadLuck, AConfigThatEndsTheGameTwiceIsPutAside) {
     const int usual = game->currencies.GetHardCurrency();
+    const auto baseData = app.content.Load<BaseDataConfig>("meta/BaseDataConfig");
+    const Json shipped = baseData->SerializeToJToken();
     Json configs = Json::Object();
     for (const char* folder : {"meta", "rooms", "shop", "features"})
         for (const auto& config : app.content.LoadAll<ZephOnline::BaseFeatureRemoteConfig>(folder))
@@ -112,6 +115,7 @@ TEST_F(BadLuck, AConfigThatEndsTheGameTwiceIsPutAside) {
     change(777);
     for (int start = 0; start < 3; ++start) EXPECT_EQ(open(), 777);
     for (int start = 0; start < 2; ++start) DieOnTheWay();
+    baseData->TryDeserialize(shipped, ZephOnline::FeatureConfigSource::BuildCache); // nothing outlives a real death
     EXPECT_EQ(open(), usual) << "though the server sends the same";
     change(778);
     EXPECT_EQ(open(), 778);

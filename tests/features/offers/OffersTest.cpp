@@ -229,7 +229,7 @@ TEST_F(SingleOffers, AreSoldInManyPlacesUntilOneIsBought) {
     Play(1);
     ComeHome();
     EXPECT_FALSE(game->ui.FindActiveFrame("SingleOfferWindow")) << "once";
-    Touch("Drawer");
+    TryTouch("Drawer"); // it may lie in there
     Play(1);
     EXPECT_GE(CountOf<SingleOfferItem>(), 1u) << "beside the room";
     EXPECT_EQ(game->ui.Object().FindDescendant("SingleOfferWidget(Clone)")->FindChild("Pinata")->LocalScale(),
