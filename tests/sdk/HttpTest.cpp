@@ -111,7 +111,7 @@ TEST_F(HttpTest, ASlowServerHoldsUpNothingAndCanBeLeft) {
 }
 
 TEST_F(HttpTest, WhoExpectsALongAnswerSaysSo) {
-    EXPECT_EQ(Exchange(client.Get("/long")).result, WebResult::UnusableData);
+    EXPECT_EQ(Exchange(client.Get("/long")).result, WebResult::NoRoom);
     EXPECT_EQ(Exchange(client.Get("/long").AtMost(6 << 20)).body.size(), 5u << 20);
     std::vector<double> limits;
     application.web.simulated = [&](const Engine::WebRequest& request, auto answer) {

@@ -238,9 +238,9 @@ TEST_F(Rounds, ArePlayedForKeysUntilTheTimeIsOver) {
     Begin();
     game->CurrentHome->StartLevel();
     std::set<std::string> levels;
-    for (int round = 1; round <= 10; ++round) levels.insert(game->match3.GetLevelUid(round));
-    EXPECT_EQ(levels.size(), 9u) << "the tenth is the first one again";
-    EXPECT_EQ(game->match3.GetLevelUid(11), game->match3.GetLevelUid(1));
+    for (int round = 1; round <= 30; ++round) levels.insert(game->match3.GetLevelUid(round));
+    EXPECT_EQ(levels.size(), 29u) << "the last is the first one again";
+    EXPECT_EQ(game->match3.GetLevelUid(31), game->match3.GetLevelUid(1));
     CloseWindows();
     const int stars = game->currencies.GetSoftCurrency();
     WinLevel();

@@ -229,8 +229,6 @@ TEST_F(SingleOffers, AreSoldInManyPlacesUntilOneIsBought) {
     Play(1);
     ComeHome();
     EXPECT_FALSE(game->ui.FindActiveFrame("SingleOfferWindow")) << "once";
-    TryTouch("Drawer"); // it may lie in there
-    Play(1);
     EXPECT_GE(CountOf<SingleOfferItem>(), 1u) << "beside the room";
     EXPECT_EQ(game->ui.Object().FindDescendant("SingleOfferWidget(Clone)")->FindChild("Pinata")->LocalScale(),
               Base::Vector3::One);
@@ -364,7 +362,7 @@ TEST_F(BankOffers, StandInTheBankOnTheirDay) {
     Touch("continueButton");
     Play(1);
     const auto* coins = game->ui.GetFrame("BankScreen")->Object().FindDescendant("Coins")->GetBelow<Engine::Text>();
-    EXPECT_EQ(coins->GetText(), std::to_string(game->currencies.GetHardCurrency())) << "nothing else shows them";
+    EXPECT_EQ(coins->GetText(), Base::ToStringSeparateThousands(game->currencies.GetHardCurrency())) << "nothing else shows them";
     ComeHome();
     EXPECT_FALSE(Item()) << "it rests until its day is over";
 }

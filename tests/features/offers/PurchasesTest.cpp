@@ -39,7 +39,7 @@ struct Purchases : GameWithFeatures {
         Restore({});
         SetClock(Base::DateTime(2026, 12, 22, 9));
         Open();
-        game->progress.SetLevelNumber(31);
+        game->progress.SetLevelNumber(35);
         game->storage.Save();
         Open();
     }

@@ -486,7 +486,7 @@ TEST_F(WholeGame, ANewBoosterFliesToTheButtonOfTheNextLevel) {
         }
         return game->ui.FindActiveFrame("UnlockBoosterWindow");
     };
-    game->progress.SetLevelNumber(4);
+    game->progress.SetLevelNumber(5); // two after the one that has introduced it
     const int trowels = game->boosters.GetInGameBoosterCount(InGameBoosterType::Single);
     ASSERT_TRUE(come());
     game->ui.Windows->Served()->Object().FindDescendant("acceptButton")->Get<Engine::Button>()->Press();
@@ -567,7 +567,7 @@ TEST_F(WholeGame, TheWindowOfALevelShowsTheWinStreak) {
         Screen().OnLevelPressed.Raise();
         Play(1);
         int shown = 0;
-        for (const auto* stage : game->ui.Windows->Served()->Object().GetAllBelow<WinStreakStage>())
+        for (const auto* stage : game->ui.Windows->Served()->Object().GetAllBelow<WinStreakStage>(Engine::Inactive::Too))
             shown += stage->Object().FindDescendant(part)->IsActive();
         game->ui.Windows->Hide();
         Play(0.5);

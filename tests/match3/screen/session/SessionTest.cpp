@@ -353,7 +353,7 @@ TEST_F(SessionTest, ALevelCanBePreparedBeforeThePlayerWantsIt) {
         host.SetCurrentLevelIndex(index);
         return std::make_shared<Match3GameSessionData>(host.CurrentLevelData().LevelUid, true);
     };
-    const auto prepared = data(23), other = data(3);
+    const auto prepared = data(35), other = data(3);
     for (const auto& wanted : {prepared, other}) {
         sessions.PrepareStartLevelSession(prepared);
         EXPECT_TRUE(sessions.IsPreparedLevelBonusLevel());
@@ -475,7 +475,7 @@ TEST_F(SessionTest, ABankPaysWhatWasInItWhenTheLevelBegan) {
 }
 
 TEST_F(SessionTest, ABonusLevelShowsThatItBringsStars) {
-    host.SetCurrentLevelIndex(23);
+    host.SetCurrentLevelIndex(35);
     Launch();
     const Board& board = sessions.CurrentGame()->GetGame()->Board();
     ASSERT_TRUE(board.GetComponent<ILevelObjectivesBoardComponent>()->BonusLevelObjective());
