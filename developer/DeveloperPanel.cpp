@@ -206,7 +206,7 @@ void DeveloperPanel::AddChoices(const std::string& list, std::vector<Choice> cho
 void DeveloperPanel::FillLevels() {
     menu.AddRow({To("Back", &DeveloperPanel::FillMenu)});
     menu.AddSearch("Find", [this](const std::string& typed) {
-        constexpr std::size_t most = 100;
+        constexpr std::size_t most = 200;
         std::vector<Choice> found;
         for (auto& chain : game.levels.Levels().Chains())
             for (const auto& level : chain->Levels())

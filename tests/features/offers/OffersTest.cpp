@@ -6,6 +6,7 @@
 #include "app/shop/ContextOffers.h"
 #include "app/shop/Shop.h"
 #include "app/storage/StorageManager.h"
+#include "base/Text.h"
 #include "features/offers/OffersController.h"
 #include "features/offers/OffersScreen.h"
 #include "meta/home/Home.h"
