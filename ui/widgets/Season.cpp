@@ -1,6 +1,7 @@
 #include "ui/widgets/Season.h"
 
 #include "engine/app/Application.h"
+#include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Image.h"
