@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/DateTime.h"
+#include "base/Random.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/time/Clock.h"
@@ -13,7 +14,7 @@
 #include <stdexcept>
 #include <unistd.h>
 
-/// An engine that reads and writes below the system's temporary folder only.
+/// An engine that reads and writes below the system's temporary folder only. Chance is the same at each run.
 struct TestApplication : Engine::Application {
     static std::string Folder() {
         return std::filesystem::temp_directory_path() / ("sdk_tests-" + std::to_string(getpid()));
@@ -21,6 +22,7 @@ struct TestApplication : Engine::Application {
 
     explicit TestApplication(std::string contentFolder = Folder() + "/content")
         : Application({.contentFolder = std::move(contentFolder), .dataFolder = Folder()}) {
+        random = Base::Random(1);
         clock.SetUtcTicks((clock.UtcNow().Date() + Base::TimeSpan::FromHours(12)).Ticks()); // the same for early birds
     }
     ~TestApplication() {

@@ -64,11 +64,12 @@ TEST_F(Duels, AVictoryThatIsCertainCountsAtOnce) {
     EXPECT_EQ(Save<PvpStorage>().Wins, 1);
 }
 
-TEST_F(Duels, WhoLeavesWhileHeIsAheadHasAnEvenChance) {
+/// He goes to work or to bed; the further he is ahead, the better.
+TEST_F(Duels, WhoLeavesWhileHeIsAheadHasAFairChance) {
     Begin();
-    for (const int lead : {25, 65}) {
-        constexpr int duels = 40;
-        int won = 0;
+    constexpr int duels = 60;
+    for (auto [lead, hours, atLeast, atMost] : {std::tuple{50, 4.0, 50, 60}, {25, 10.1, 15, 45}, {50, 10.1, 30, 57}}) {
+        int notLost = 0;
         for (int i = 0; i < duels; ++i) {
             Event().MetaGameWinsTimesCount = Event().DuelIndex = 0;
             Event().LivesCount = 3;
@@ -76,13 +77,14 @@ TEST_F(Duels, WhoLeavesWhileHeIsAheadHasAnEvenChance) {
             Feature().StartDuel();
             game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(lead));
             game->match3.AwardCurrentLevelCompletionReward(0, 0);
-            Pass(TimeSpan::FromHours(4.1));
+            Pass(TimeSpan::FromHours(hours));
             Play(1.1);
-            ASSERT_EQ(Feature().State(), PvpState::DuelFinished);
-            won += Feature().HasWon();
+            notLost += Feature().PlayerScore() >= Feature().OpponentScore();
+            if (Feature().State() == PvpState::ActiveDuel) Feature().FinishDuel_ByCheats(true);
             Feature().SetNextDuel();
         }
-        EXPECT_NEAR(won, duels / 2, duels / 4) << lead;
+        EXPECT_GE(notLost, atLeast) << lead << " points ahead for " << hours << " hours";
+        EXPECT_LE(notLost, atMost) << lead << " points ahead for " << hours << " hours";
     }
 }
 
@@ -155,7 +157,7 @@ TEST_F(Duels, TheOpponentPlaysWhileThePlayerIsAway) {
     EXPECT_GT(blows, 0);
     game->storage.Flush();
     game.reset();
-    SetClock((app.clock.UtcNow() + TimeSpan::FromHours(5)));
+    SetClock((app.clock.UtcNow() + TimeSpan::FromMinutes(Feature().GetCurrentDuelInfo().DurationTime)));
     Open();
     EXPECT_TRUE(Event().IsLastLose) << "its time was over";
     EXPECT_EQ(Event().LivesCount, PvpConfig::Instance()->EventInfo.MaxLives - 1);
