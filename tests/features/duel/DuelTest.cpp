@@ -156,8 +156,9 @@ TEST_F(Duels, TheOpponentPlaysWhileThePlayerIsAway) {
     EXPECT_GT(Feature().OpponentScore(), 0);
     EXPECT_GT(blows, 0);
     game->storage.Flush();
+    const DateTime end = Event().Duel->EndTime;
     game.reset();
-    SetClock((app.clock.UtcNow() + TimeSpan::FromMinutes(Feature().GetCurrentDuelInfo().DurationTime)));
+    SetClock(end + TimeSpan::FromMinutes(1));
     Open();
     EXPECT_TRUE(Event().IsLastLose) << "its time was over";
     EXPECT_EQ(Event().LivesCount, PvpConfig::Instance()->EventInfo.MaxLives - 1);
