@@ -62,8 +62,7 @@ static std::vector<Json> WrongFor(const Json& value) {
     case Json::Kind::Integer: return {0, -1, INT32_MIN, 1'000'000, INT32_MAX, 4'000'000'000, "many"};
     case Json::Kind::Real: return {0, -1, 1e-30, 1e30, "much"};
     case Json::Kind::Text: return {"", "Unheard", std::string(10'000, 'x'), 5, Json::List()};
-    case Json::Kind::List:
-        return {Json::List(), "a list", Json::List(std::vector<Json>(value.Size() ? 999 : 0, value[0]))};
+    case Json::Kind::List: return {Json::List(), "a list"};
     case Json::Kind::Object: return {Json::Object(), Json(), "an object"};
     }
     return {};
@@ -78,7 +77,10 @@ static Json& Part(Json& json, const std::string& name) {
 Json Mistake::In(Json whole) const {
     Json* place = &whole;
     for (std::size_t i = 0; i + 1 < path.size(); ++i) place = &Part(*place, path[i]);
-    if (!value)
+    if (length > 0) {
+        Json& list = path.empty() ? whole : Part(*place, path.back());
+        list = Json::List(std::vector<Json>(length, list[0]));
+    } else if (!value)
         place->Remove(path.back());
     else if (path.empty())
         return *value;
@@ -90,6 +92,7 @@ Json Mistake::In(Json whole) const {
 std::string Mistake::ToText() const {
     std::string text;
     for (auto& name : path) text += "." + name;
+    if (length > 0) return text + " has " + std::to_string(length) + " entries";
     return text + (value ? " = " + value->ToText().substr(0, 60) : " is absent");
 }
 
@@ -100,7 +103,10 @@ static void AddMistakes(const Json& json, const std::vector<std::string>& path, 
         longer.push_back(name);
         return longer;
     };
-    if (json.IsList() && json.Size() > 0) AddMistakes(json[0], below("0"), all);
+    if (json.IsList() && json.Size() > 0) {
+        all.push_back({.path = path, .length = 999});
+        AddMistakes(json[0], below("0"), all);
+    }
     for (auto& [name, value] : json.Members()) {
         all.push_back({below(name), std::nullopt});
         AddMistakes(value, below(name), all);

@@ -31,6 +31,7 @@ private:
 struct Mistake {
     std::vector<std::string> path; // from the root
     std::optional<Engine::Json> value;
+    std::size_t length = 0; // of a list that has its first entry so often
 
     Engine::Json In(Engine::Json whole) const;
     std::string ToText() const;

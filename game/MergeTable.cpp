@@ -5,8 +5,8 @@
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
+#include "engine/content/CopyOf.h"
 #include "engine/files/Preferences.h"
-#include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Clock.h"
 #include "features/merge/MergeEvent.h"
@@ -53,7 +53,7 @@ void MergeTable::Play(std::optional<BoardData> board) {
         data.State.Tutorials.emplace().IsMainTutorialCompleted = true;
     }
     if (merge) merge->Object().DestroyNow();
-    merge = &Engine::Copy(*App().content.Load<MergeController>("merge/Game"));
+    merge = &Engine::CopyOf<MergeController>("merge/Game");
     const auto feature = App().content.Load<Dodi::MergeFeatureConfig>("features/merge/MergeFeatureConfig");
     MergeServices services{*this, purchaser, &sounds, feature->Data.Bank};
     if (isTest) services.Config = App().content.Load<MainConfig>("merge/TestConfig"); // knows what lies there

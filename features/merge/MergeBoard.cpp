@@ -10,8 +10,8 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
+#include "engine/content/CopyOf.h"
 #include "engine/net/Web.h"
-#include "engine/scene/Copy.h"
 #include "engine/time/Ask.h"
 #include "engine/time/Clock.h"
 #include "features/merge/MergeFeatureController.h"
@@ -162,10 +162,12 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
     if (previous == GameState::Design) feature.TellOfEvent("enter_event_merge");
     host.emplace(game, feature, *event);
     sounds.emplace(game.soundManager, App().content.Load<Puzzle::Match3::FeedbackTable>("merge/Sounds"));
-    merge = &Engine::Copy(*App().content.Load<MergeGame::MergeController>("merge/Game"));
+    merge = &Engine::CopyOf<MergeGame::MergeController>("merge/Game");
     game.ui.GameplayCamera = &merge->Camera();
     const EventConfig& config = event->Config;
-    const std::string& main = testConfig.empty() ? config.MergeMainConfig : testConfig;
+    const std::string& main = trial ? trial->Config : config.MergeMainConfig;
+    MergeGame::StartGameData state = event->Save.Game;
+    if (trial) state.State.Board = trial->Board;
     const MergeGame::MergeServices services{*host,
                                             *host,
                                             &*sounds,
@@ -175,7 +177,7 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
                                             main.empty() ? nullptr : App().content.Load<MergeGame::MainConfig>(main),
                                             config.OutOfEnergyOffer,
                                             &memory};
-    if (!merge->StartGame(services, event->Save.Game)) {
+    if (!merge->StartGame(services, std::move(state))) {
         Discard();
         throw std::runtime_error("Merge: Can't load board state");
     }
@@ -211,7 +213,7 @@ Engine::Routine MergeStateSwitcher::OnAfterEnter(GameState) {
 
 void MergeStateSwitcher::OnFadeOutComplete(GameState previous) {
     if (!Board() || !window) return;
-    feature.DeliverPending(*merge);
+    if (!trial) feature.DeliverPending(*merge);
     feature.Pass().Prewarm();
     if (previous == GameState::Design && !merge->Tutorials().HasActiveTutorial()) feature.Offer().Propose();
 }
@@ -381,7 +383,7 @@ void MergeStateSwitcher::SetShown(bool isShown) {
 }
 
 void MergeStateSwitcher::TakeState() {
-    if (Board() && feature.CurrentEvent()) feature.CurrentEvent()->Save.Game = merge->GetState();
+    if (Board() && !trial && feature.CurrentEvent()) feature.CurrentEvent()->Save.Game = merge->GetState();
 }
 
 void MergeStateSwitcher::Abandon() {
@@ -431,6 +433,7 @@ Engine::Routine MergeStateSwitcher::OnLeave(GameState next) {
 void MergeStateSwitcher::Discard() {
     if (merge) merge->Object().DestroyNow();
     merge = nullptr;
+    trial.reset();
     sounds.reset();
     host.reset();
 }

@@ -76,7 +76,13 @@ public:
     void ShowNewLevel(Base::Vector3 from, std::function<void()> landed);
     /// What he has learned there by now. None before his first visit.
     std::optional<MergeGame::TutorialsData> Learned() const;
-    std::string testConfig; // for boards of developers: what is played with in place of the event's own
+    /// A developer's board, with a config that knows what lies there. It is played once, and the event keeps nothing of
+    /// it: no other config knows its pieces.
+    struct Trial {
+        MergeGame::BoardData Board;
+        std::string Config;
+    };
+    std::optional<Trial> trial;
     /// The quests of the board for statistics: "{Baker, Gardener}".
     std::string ActiveQuests() const;
     /// Twice a second.

@@ -297,8 +297,10 @@ std::vector<DeveloperCommand> MergeFeatureController::DeveloperCommands() {
 
 void MergeFeatureController::PlayBoard_ByCheats(MergeGame::BoardData chosen, const std::string& config) {
     if (!event || game.states.State() == GameState::Merge) return;
-    event->Save.Game.State.Board = std::move(chosen);
-    board.testConfig = config;
+    if (config.empty())
+        event->Save.Game.State.Board = std::move(chosen);
+    else
+        board.trial = {std::move(chosen), config};
     MarkForSaving();
     game.states.SwitchToState(GameState::Merge);
 }

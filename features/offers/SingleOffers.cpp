@@ -57,6 +57,10 @@ void SingleOfferController::StartRun(const std::string& id, DateTime end) {
     markForSaving();
 }
 
+void SingleOfferController::MoveEnd(DateTime end) {
+    if (std::exchange(save.EndTime, end) != end) markForSaving();
+}
+
 void SingleOfferController::EndRun() {
     save.IsSingleOfferStarted = save.IsSingleOfferPurchased = false;
     save.IsSingleOfferCompleted = true;
@@ -273,10 +277,7 @@ void SingleOfferController::ResetOffer() {
     Withdraw();
 }
 
-void SingleOfferController::SetEndDate_ByCheats(DateTime endTime) {
-    save.EndTime = endTime;
-    markForSaving();
-}
+void SingleOfferController::SetEndDate_ByCheats(DateTime endTime) { MoveEnd(endTime); }
 
 void SingleOfferFeatureController::StartOffer(const std::string& name) {
     ResetOffer();
@@ -314,7 +315,7 @@ void SingleOfferFeatureController::UpdateStates() {
     const std::string id =
         offer ? offer->NameKey + std::to_string(FeatureStartEventTimeInfo::GetIso8601WeekOfYear(now)) : "";
     if (id != save.OfferId) EndLastRun();
-    if (offer && !forced) save.EndTime = GetStartEventTimeInfo({&offer->OfferDateConfig, 1}, now).End();
+    if (offer && !forced) MoveEnd(GetStartEventTimeInfo({&offer->OfferDateConfig, 1}, now).End());
     Run(offer);
     if (!running || id == save.OfferId || !IsNeedToBeActive()) return;
     StartRun(id, save.EndTime);

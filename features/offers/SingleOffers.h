@@ -64,6 +64,7 @@ protected:
     /// From now on this one, with what it has for this player; none when that is nothing.
     void Run(const SingleOffer* offer);
     void StartRun(const std::string& id, Base::DateTime end);
+    void MoveEnd(Base::DateTime end);
     void EndRun();
 
     /// What this player gets for his money. Null while nothing runs.

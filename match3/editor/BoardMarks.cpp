@@ -2,10 +2,10 @@
 
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
+#include "engine/content/CopyOf.h"
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Material.h"
 #include "engine/drawing/Sprite.h"
-#include "engine/scene/Copy.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Build.h"
 #include "engine/ui/Button.h"
@@ -237,7 +237,7 @@ void BoardMarks::ShowFade(const Board& board, const std::optional<std::vector<Ce
     };
     const Vector2 from = corner(minX, minY), to = corner(maxX + 1, maxY + 1), middle = (from + to) / 2;
     if (!fade) {
-        fade = &Copy(*App().content.Load<FadePresenter>("match3/GuideFade"), canvas.Get());
+        fade = &CopyOf<FadePresenter>("match3/GuideFade", canvas.Get());
         fade->Rectangle().Place({0.5f, 0.5f}, middle, to - from);
         fade->FadeIn();
         marked->SetAsLastSibling();

@@ -9,8 +9,8 @@
 #include "engine/app/Application.h"
 #include "engine/app/Device.h"
 #include "engine/content/Content.h"
+#include "engine/content/CopyOf.h"
 #include "engine/net/Web.h"
-#include "engine/scene/Copy.h"
 #include "engine/time/Ask.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "meta/GameSounds.h"
@@ -56,7 +56,7 @@ constexpr double LastLook = 1.2; // seconds
 } // namespace
 
 static RoomManager& MakeRooms(MainManager& game) {
-    auto& rooms = Engine::Copy(*App().content.Load<RoomManager>("rooms/RoomManager"));
+    auto& rooms = Engine::CopyOf<RoomManager>("rooms/RoomManager");
     game.ui.GameplayCamera = rooms.RoomCamera;
     return rooms;
 }
@@ -410,7 +410,7 @@ void Home::RefreshState() {
     if (!screen || IsPreview()) return;
     const bool hasQuests = !game.meta.Quests().Current().empty();
     RefreshLevel();
-    screen->SetState(hasQuests                         ? level.IsBankLevel() ? MetaScreenState::Robbery : MetaScreenState::InProgress
+    screen->SetState(hasQuests ? level.IsBankLevel() ? MetaScreenState::Robbery : MetaScreenState::InProgress
                      : game.meta.IsNextRoomAvailable() ? MetaScreenState::Complete
                                                        : MetaScreenState::CompleteComingSoon);
     const bool isFirstSight = game.meta.Quests().Completed().empty(); // of the house: no chains there

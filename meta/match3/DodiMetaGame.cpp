@@ -10,6 +10,7 @@
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
+#include "engine/content/CopyOf.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
@@ -462,7 +463,7 @@ void DodiMetaGame::NextLevelShown(Engine::SceneObject& window, int levelDifficul
         label->UpdateGoalsVisuals(window);
     }
     if (!TakeBoosterTutorial()) return;
-    auto& tutorial = Engine::Copy(*Engine::App().content.Load<StaticTooltip>("meta/BoosterTutorial"), &window);
+    auto& tutorial = Engine::CopyOf<StaticTooltip>("meta/BoosterTutorial", &window);
     tutorial.Show();
     TellOfBoosterTutorial("level_boost_tutorial_start");
     Engine::App().scenes.routines.Start(&tutorial, [this, &tutorial]() -> Engine::Routine {

@@ -1,6 +1,7 @@
 #include "engine/content/Content.h"
 
 #include "engine/app/Application.h"
+#include "engine/content/CopyOf.h"
 #include "engine/content/JsonFields.h"
 #include "engine/content/LoadScene.h"
 #include "engine/drawing/Atlas.h"
@@ -231,6 +232,21 @@ TEST_F(ContentTest, AStandInOfAScreenCanBePressed) {
         EXPECT_GT(button->Object().Position().x, corners[0].x);
         EXPECT_LT(button->Object().Position().y, corners[2].y);
     }
+}
+
+/// Who asks for it goes on.
+TEST_F(ContentTest, ATemplateThatIsNotThereIsALineInTheLog) {
+    content.components.Add<Shop>();
+    Write("templates/Lamp.json", R"({"Lamp": {}})");
+    Canvas& canvas = AddCanvas("canvas");
+    for (const char* address : {"Nowhere", "Lamp"}) {
+        errors.clear();
+        Shop& shop = CopyOf<Shop>(address, &canvas.Object());
+        EXPECT_EQ(errors.size(), 1u) << address;
+        EXPECT_TRUE(shop.buy && shop.title) << address;
+        EXPECT_EQ(shop.Object().Parent(), &canvas.Object());
+    }
+    EXPECT_FALSE(content.Load<Shop>("Nowhere"));
 }
 
 TEST_F(ContentTest, RectanglesArePlacedByAFewWords) {

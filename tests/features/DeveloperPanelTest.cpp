@@ -147,6 +147,33 @@ TEST_F(DevelopersGame, FindsNoBoardOrLessonAndPlaysOn) {
     EXPECT_FALSE(app.scenes.Find<MergeGame::MergeController>()->Tutorials().HasActiveTutorial());
 }
 
+/// No other config knows its pieces.
+TEST_F(DevelopersGame, KeepsNothingOfATestBoard) {
+    game->progress.SetLevelNumber(70);
+    ComeHome();
+    auto& merge = *game->features.FindFeature<MergeFeatureController>();
+    merge.ForceStart();
+    Play(0.5);
+    CloseWindows();
+    Press("Merge boards…");
+    Press("TestLevel1");
+    Play(3);
+    const auto hasGenerator = [this] {
+        const auto& items = app.scenes.Find<MergeGame::MergeController>()->Board().ObjectsList();
+        return std::ranges::any_of(items,
+                                   [](auto& item) { return item->Type == MergeGame::ObjectType::DefaultSpawner; });
+    };
+    ASSERT_EQ(game->states.State(), GameState::Merge);
+    EXPECT_TRUE(hasGenerator());
+    LeaveBoard();
+    game->states.SwitchToState(GameState::Merge);
+    Play(3);
+    ASSERT_EQ(game->states.State(), GameState::Merge);
+    EXPECT_FALSE(hasGenerator());
+    const std::string generator = "\"Type\":" + std::to_string(int(MergeGame::ObjectType::DefaultSpawner));
+    EXPECT_EQ(game->storage.FormatJson().find(generator), std::string::npos);
+}
+
 TEST_F(DevelopersGame, BeginsFillsAndEndsEveryEvent) {
     std::vector<FeatureController*> events;
     for (auto& feature : game->features.Features()) // they show what levels have brought

@@ -16,7 +16,9 @@
 
 #include <csignal>
 #include <cstdlib>
+#include <span>
 #include <sys/time.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 using namespace Dodi;
@@ -151,46 +153,104 @@ TEST_F(SpoiledWorld, ConfigsEndNoGameAndTakeNothing) {
     EXPECT_GT(taken, 0);
 }
 
-/// Each field of each config that a server can set is wrong in turn, in each way. The configs have one mistake each at
-/// a time; with GAMES there are more of those that the game takes. FROM and ONLY help to find out which one does harm.
-TEST_F(SpoiledWorld, OneWrongFieldOfAConfigEndsNoGame) {
-    struct Mistaken {
-        std::shared_ptr<ZephOnline::BaseFeatureRemoteConfig> config;
-        Json own;
-        std::vector<Fuzz::Mistake> taken;
+/// What a server can set, with one field that is wrong.
+struct WrongConfigs : SpoiledWorld {
+    using Config = std::shared_ptr<ZephOnline::BaseFeatureRemoteConfig>;
+    struct Wrong {
+        Config config;
+        Fuzz::Mistake mistake;
+        bool Set() const {
+            return config->TryDeserialize(mistake.In(config->SerializeToJToken()),
+                                          ZephOnline::FeatureConfigSource::Network);
+        }
+        std::string ToText() const { return "\n" + config->GetConfigName() + mistake.ToText(); }
     };
-    const char* const only = std::getenv("ONLY");
-    std::vector<Mistaken> all;
-    std::size_t most = 0, mistakes = 0;
-    for (const char* folder : {"meta", "rooms", "shop", "features"})
-        for (const auto& config : app.content.LoadAll<ZephOnline::BaseFeatureRemoteConfig>(folder)) {
-            if (only && config->GetConfigName() != only) continue;
-            Mistaken& one = all.emplace_back(Mistaken{config, config->SerializeToJToken(), {}});
-            for (const Fuzz::Mistake& mistake : Fuzz::AllMistakes(one.own)) {
-                ++mistakes;
-                if (!config->TryDeserialize(mistake.In(one.own), ZephOnline::FeatureConfigSource::Network)) continue;
-                one.taken.push_back(mistake);
-                ASSERT_TRUE(config->TryDeserialize(one.own, ZephOnline::FeatureConfigSource::BuildCache));
+    /// Those of a config that the game takes, one after the other.
+    struct Mistakes {
+        Config config;
+        Json own = config->SerializeToJToken();
+        std::vector<Fuzz::Mistake> all = Fuzz::AllMistakes(own);
+        std::size_t next = 0;
+
+        std::optional<Wrong> Next(std::size_t step) {
+            for (; next < all.size(); next += step) {
+                Wrong wrong{config, all[next]};
+                if (!wrong.Set()) continue;
+                config->TryDeserialize(own, ZephOnline::FeatureConfigSource::BuildCache);
+                next += step;
+                return wrong;
             }
-            most = std::max(most, one.taken.size());
+            return {};
         }
-    std::printf("%zu mistakes, up to %zu of a config are taken\n", mistakes, most);
-    const std::size_t from = static_cast<std::size_t>(Setting("FROM", static_cast<int>(chance.Below(most))));
-    for (std::size_t turn = from; turn < from + static_cast<std::size_t>(games); ++turn) {
-        chance.told = std::to_string(turn) + ":";
-        for (auto& [config, own, taken] : all) {
-            if (taken.empty()) continue;
-            const Fuzz::Mistake& mistake = taken[turn % taken.size()];
-            chance.told += "\n" + config->GetConfigName() + mistake.ToText();
-            EXPECT_TRUE(config->TryDeserialize(mistake.In(own), ZephOnline::FeatureConfigSource::Network));
+    };
+
+    /// In a process of its own, which may end badly and leaves nothing behind.
+    bool IsPlayedWith(std::span<const Wrong> wrongs) {
+        const std::string files = app.settings.dataFolder, before = files + "-before";
+        std::filesystem::copy(files, before, std::filesystem::copy_options::recursive);
+        chance.told.clear();
+        for (auto& wrong : wrongs) chance.told += wrong.ToText();
+        const pid_t child = fork();
+        if (child == 0) {
+            const auto broken = Engine::Log::Written().Subscribe([](auto kind, auto& text, auto& where) {
+                if (kind == Engine::LogKind::Exception) ADD_FAILURE() << text << ", in " << where;
+            });
+            for (auto& wrong : wrongs) wrong.Set();
+            Note();
+            OpenWith(sound);
+            const int level = game->progress.GetMainBranchLevelNumber();
+            LookAround();
+            EXPECT_TRUE(game->CurrentHome);
+            EXPECT_GT(game->progress.GetMainBranchLevelNumber(), level);
+            std::fflush(stdout);
+            _exit(HasFailure());
         }
-        Note();
-        OpenWith(sound);
-        ASSERT_TRUE(game->CurrentHome) << chance.told;
-        LookAround();
-        EXPECT_TRUE(game->CurrentHome) << chance.told;
-        for (auto& [config, own, taken] : all) config->TryDeserialize(own, ZephOnline::FeatureConfigSource::BuildCache);
+        int status = 0;
+        waitpid(child, &status, 0);
+        std::filesystem::remove_all(files);
+        std::filesystem::rename(before, files);
+        return status == 0;
     }
+    /// Which of them it is.
+    std::string FindHarmful(std::span<const Wrong> wrongs) {
+        if (IsPlayedWith(wrongs)) return "";
+        if (wrongs.size() == 1) return wrongs.front().ToText();
+        const std::size_t half = wrongs.size() / 2;
+        const std::string found = FindHarmful(wrongs.first(half)) + FindHarmful(wrongs.subspan(half));
+        if (!found.empty()) return found;
+        std::string together = "\ntogether:";
+        for (auto& wrong : wrongs) together += wrong.ToText();
+        return together;
+    }
+};
+
+/// Each field of each config is wrong in turn, in each way; a game has one such field in each of them. It plays a few
+/// from somewhere among them. With ALL=3 and PART=0, 1 and 2 three runs share all that there are.
+TEST_F(WrongConfigs, EndNoGame) {
+    const std::size_t parts = static_cast<std::size_t>(Setting("ALL", 0));
+    std::vector<Mistakes> all;
+    std::size_t mistakes = 0, played = 0;
+    for (const char* folder : {"meta", "rooms", "shop", "features"})
+        for (auto& config : app.content.LoadAll<ZephOnline::BaseFeatureRemoteConfig>(folder)) {
+            auto& one = all.emplace_back(Mistakes{std::move(config)});
+            one.next = parts ? static_cast<std::size_t>(Setting("PART", 0)) : chance.Below(one.all.size());
+            mistakes += one.all.size();
+        }
+    Close();
+    std::string harmful;
+    int game = 0;
+    for (; parts || game < games / 4; ++game) {
+        std::vector<Wrong> wrongs;
+        for (Mistakes& one : all)
+            if (auto wrong = one.Next(std::max(parts, std::size_t{1}))) wrongs.push_back(*std::move(wrong));
+        if (wrongs.empty()) break;
+        played += wrongs.size();
+        const std::string found = FindHarmful(wrongs);
+        if (!found.empty()) std::printf("harmful:%s\n", found.c_str()), std::fflush(stdout);
+        harmful += found;
+    }
+    std::printf("%zu of %zu mistakes were played in %d games\n", played, mistakes, game);
+    EXPECT_EQ(harmful, "");
 }
 
 struct SpoiledServer : SpoiledWorld, ServersOfTheGame {

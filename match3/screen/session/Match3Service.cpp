@@ -2,7 +2,7 @@
 
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
-#include "engine/scene/Copy.h"
+#include "engine/content/CopyOf.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Canvas.h"
@@ -36,15 +36,6 @@
 
 namespace Puzzle::Match3 {
 
-namespace {
-
-template <class T>
-T& CopyTemplate(const char* address, Engine::SceneObject& parent) {
-    return Engine::Copy(*Engine::App().content.Load<T>(address), &parent);
-}
-
-} // namespace
-
 void Match3Service::Register(Engine::Content& content) {
     RegisterBoard(content);
     RegisterPieces(content);
@@ -58,9 +49,9 @@ void Match3Service::Register(Engine::Content& content) {
 
 Match3Service::Match3Service(const Match3Host& host)
     : root(Engine::App().scenes.Add("Match3")), host(host),
-      viewContext(CopyTemplate<ViewContext>("match3/ViewContext", root)),
-      camera(CopyTemplate<MainCamera>("match3/MainCamera", root)),
-      gameView(CopyTemplate<GameView>("match3/Game", root)),
+      viewContext(Engine::CopyOf<ViewContext>("match3/ViewContext", &root)),
+      camera(Engine::CopyOf<MainCamera>("match3/MainCamera", &root)),
+      gameView(Engine::CopyOf<GameView>("match3/Game", &root)),
       userInput(gameView.Object().AddChild("Touch").Add<GameplaySessionUserInput>()),
       objectPool(root.AddChild("Pool").Add<ObjectPool>()), viewFactory(host.assets, objectPool),
       ownIcons(MakeIconFactory(viewContext, host.assets)),

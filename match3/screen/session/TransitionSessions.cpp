@@ -1,8 +1,7 @@
 #include "match3/screen/session/TransitionSessions.h"
 
 #include "engine/app/Application.h"
-#include "engine/content/Content.h"
-#include "engine/scene/Copy.h"
+#include "engine/content/CopyOf.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Canvas.h"
 #include "match3/screen/session/Match3GameSession.h"
@@ -17,8 +16,7 @@ void TransitionSession::StartSession(IMatch3SessionsController& sessionsControll
                                      std::shared_ptr<IMatch3SessionData> newData) {
     controller = &sessionsController;
     data = std::move(newData);
-    const auto original = Engine::App().content.Load<Match3TransitionPanel>(PanelTemplate());
-    panel = &Engine::Copy(*original, &service->camera.CanvasUI()->Object());
+    panel = &Engine::CopyOf<Match3TransitionPanel>(PanelTemplate(), &service->camera.CanvasUI()->Object());
     delay = panel->delay;
 }
 

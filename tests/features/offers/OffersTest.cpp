@@ -317,6 +317,17 @@ TEST_F(SingleOffers, FollowOneThatHasRunOutWhileTheGameWasClosed) {
     EXPECT_EQ(ended, Engine::Translate("singleoffer.party"));
 }
 
+TEST_F(SingleOffers, EndWhenAServerSaysSo) {
+    auto& times = const_cast<SingleOfferConfig&>(SingleOfferFeatureConfig::Instance()->Data.SingleOfferConfigs.front());
+    const DateTime end = State().EndTime;
+    game->storage.Save();
+    times.OfferDateConfig.EventDurationMinutes += 60;
+    ComeHome();
+    EXPECT_TRUE(game->storage.Save());
+    EXPECT_EQ(State().EndTime, end + Base::TimeSpan::FromMinutes(60));
+    times.OfferDateConfig.EventDurationMinutes -= 60;
+}
+
 TEST_F(SingleOffers, AreGoneWhenTheyArePaidLateInAnyLanguageButNotThoseOfTheNextWeek) {
     for (const int later : {0, 7}) {
         GoTo(DateTime(2026, 6, 3 + later, 10));
@@ -363,7 +374,8 @@ TEST_F(BankOffers, StandInTheBankOnTheirDay) {
     Touch("continueButton");
     Play(1);
     const auto* coins = game->ui.GetFrame("BankScreen")->Object().FindDescendant("Coins")->GetBelow<Engine::Text>();
-    EXPECT_EQ(coins->GetText(), Base::ToStringSeparateThousands(game->currencies.GetHardCurrency())) << "nothing else shows them";
+    EXPECT_EQ(coins->GetText(), Base::ToStringSeparateThousands(game->currencies.GetHardCurrency()))
+        << "nothing else shows them";
     ComeHome();
     EXPECT_FALSE(Item()) << "it rests until its day is over";
 }

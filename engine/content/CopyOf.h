@@ -1,0 +1,22 @@
+#pragma once
+
+#include "base/TypeName.h"
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/scene/Copy.h"
+
+namespace Engine {
+
+/// A copy of the template at this address. Where there is none, the log says so, and the copy is one of a stand-in: it
+/// has all that its class refers to, so that whoever has asked can go on.
+template <class T>
+T& CopyOf(const std::string& address, SceneObject* parent = nullptr) {
+    Content& content = App().content;
+    if (const auto original = content.Load<T>(address)) return Copy(*original, parent);
+    content.Report({"There is no template of a " + std::string(Base::TypeName<T>()), address});
+    StandIns standIns = content.standIns;
+    standIns.Add<T>(address);
+    return Copy(*standIns.Make(address)->template Get<T>(), parent);
+}
+
+} // namespace Engine
