@@ -44,7 +44,7 @@
 #include "ui/widgets/Tooltips.h"
 #include "ui/widgets/UiAdaptivePerfomanceHandler.h"
 #include "ui/widgets/VibrationSequence.h"
-#include "ui/widgets/WideScreenZoom.h"
+#include "ui/widgets/WideScreens.h"
 #include "ui/widgets/Widgets.h"
 #include "ui/windows/LoadProgressWindow.h"
 #include "ui/windows/MessageWindow.h"
@@ -56,7 +56,7 @@ void RegisterUi(Engine::Content& content) {
     AddTweenerAnimationBehaviours(content.components);
     content.components.Add<AnimationBehaviourGroup, UI_TweenController, SimpleWindowAnimation, SimpleAppearAnimation>();
     content.components.Add<ObjectCurveTransformAnimation, ButtonPlaySound, PressButtonAnimation, UnlockIcon,
-                           SkinConfigChanger, WinterLook, WideScreenZoom>();
+                           SkinConfigChanger, WinterLook, WideScreenPlace, WideScreenZoom>();
     content.components.Add<FlowLayoutGroupUI, TwoColumnTableLayoutGroup, CurvePositionPlace>();
     content.components.Add<InfinityScroll, InfiniteScroll, DragInputEventsRouter>();
     content.components.Add<CircleCurvedText, WarpText, TextAutoSizeClamper, TextSizer>();

@@ -16,12 +16,13 @@
 #include "merge/board/DestroyAfterTime.h"
 #include "merge/board/MergeCameraPipeline.h"
 #include "merge/board/ParticleSystemSeed.h"
+#include "ui/widgets/WideScreens.h"
 
 namespace MergeGame {
 
 void MergeController::Describe(Base::Fields& f) {
     FIELDS(f, mainConfig, view, mover, camera, background, defaultBackground, SafeAreaScreenRatioInfo,
-           NoSafeAreaScreenRatioInfo, BordersOffsetInUnits);
+           NoSafeAreaScreenRatioInfo, WideScreenRatioInfo, BordersOffsetInUnits);
 }
 
 MergeController::Game::Game(const MainConfig& config, const MergeServices& services, const StartGameData& data)
@@ -160,8 +161,13 @@ void MergeController::SetUpCameraForLevel() {
     const Base::Rect safe = screen.SafeArea();
     const bool hasNotch = Base::Round(safe.height) != Base::Round(size.y);
     const auto [isFitUp, isFitDown] = windowFit.value_or(std::pair(hasNotch, hasNotch));
-    const RatioInfo& upper = (isFitUp ? SafeAreaScreenRatioInfo : NoSafeAreaScreenRatioInfo).UpperOffsetInfo;
-    const RatioInfo& lower = (isFitDown ? SafeAreaScreenRatioInfo : NoSafeAreaScreenRatioInfo).LowerOffsetInfo;
+    const ScreenRatioInfo* const wide =
+        WideScreenRatioInfo && size.x >= size.y * Dodi::WideScreenRatio ? &*WideScreenRatioInfo : nullptr;
+    const auto infoFor = [&](bool isFit) -> const ScreenRatioInfo& {
+        return wide ? *wide : isFit ? SafeAreaScreenRatioInfo : NoSafeAreaScreenRatioInfo;
+    };
+    const RatioInfo& upper = infoFor(isFitUp).UpperOffsetInfo;
+    const RatioInfo& lower = infoFor(isFitDown).LowerOffsetInfo;
     const float above = upper.OffsetInRatio * size.y + (upper.ConsiderSafeArea ? size.y - safe.Max().y : 0);
     const float below =
         lower.ConsiderSafeArea ? lower.OffsetInRatio * safe.height + safe.y : lower.OffsetInRatio * size.y;

@@ -131,6 +131,7 @@ private:
     Engine::Ref<Engine::Image> background;
     std::string defaultBackground; // a sprite
     ScreenRatioInfo SafeAreaScreenRatioInfo, NoSafeAreaScreenRatioInfo;
+    std::optional<ScreenRatioInfo> WideScreenRatioInfo; // where the window stands otherwise on tablets
     Base::Vector2 BordersOffsetInUnits{1, 1};
     std::optional<std::pair<bool, bool>> windowFit; // none: nobody has said
     enum class Stage : std::uint8_t { Waiting, Coming, There };

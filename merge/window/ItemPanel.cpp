@@ -89,7 +89,7 @@ void BottomPanel::Show(MergeController& newGame) {
 void BottomPanel::Appear() {
     if (Object().IsActive()) return;
     Object().SetActive(true);
-    Engine::PopIn(Object(), 0.3f);
+    Engine::PopIn(Object(), 0.3f, Object().LocalScale().x);
 }
 
 void BottomPanel::SetButtonsEnabling(const BottomPanelButtonsEnableInfo& info) {

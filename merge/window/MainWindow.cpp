@@ -109,7 +109,10 @@ void MainWindow::FitScreen() {
     own.SetExtraSize(room * (1 / scale - 1));
     // The quests begin above the edge of the board.
     constexpr float QuestMargin = 24;
-    questPanel->SetMargin(QuestMargin + std::max(0.0f, (room.x / scale - DesignedWidth) / 2));
+    const Engine::RectTransform& quests = *questPanel->Object().Rectangle();
+    const float left = (quests.AnchorMin().x - 0.5f) * room.x / scale + quests.LowerLeftOffset().x; // from the middle
+    questPanel->SetMargin(std::max(0.0f, -DesignedWidth / 2 - left) + QuestMargin);
+    homes.clear();
 }
 
 void MainWindow::SetGame(MergeController& newGame) {

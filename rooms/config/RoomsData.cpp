@@ -14,7 +14,7 @@ namespace Dodi {
 
 void RoomPrefab::Describe(Base::Fields& f) {
     FIELDS(f, roomType, assetReferenceRoom, showAnnouncement, isInWinter, rewards, questGraph, roomCoinsConfig,
-           uncompletedRoomTex, completedRoomTex, AddressableAssetLabels);
+           uncompletedRoomTex, completedRoomTex, completedRoomTexInWinter, AddressableAssetLabels);
 }
 
 void BranchData::Describe(Base::Fields& f) { FIELDS(f, branchType, defaultRoomCurtainRef, roomsSequence, rooms); }

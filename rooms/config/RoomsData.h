@@ -28,6 +28,7 @@ struct RoomPrefab {
     std::string questGraph, roomCoinsConfig;
     /// Its picture on the screen of locations, before and after.
     Engine::AssetLink<Engine::Sprite> uncompletedRoomTex, completedRoomTex;
+    Engine::AssetLink<Engine::Sprite> completedRoomTexInWinter; // none: its windows always show the same
     /// What has to be downloaded before it can be shown.
     std::vector<std::string> AddressableAssetLabels;
 

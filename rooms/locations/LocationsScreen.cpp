@@ -9,6 +9,7 @@
 #include "engine/ui/UiMoves.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/EndlessLists.h"
+#include "ui/widgets/Season.h"
 
 #include <algorithm>
 
@@ -112,9 +113,11 @@ void LocationsScreen::Fill(int place, LocationItem& item) const {
     item.SetProgress(completedQuests, quests);
     item.SetLoading(loadingRooms.contains(room));
     const RoomPrefab* known = branch->Find(room);
-    item.SetPreview(!known     ? Engine::AssetLink<Engine::Sprite>()
-                    : isPassed ? known->completedRoomTex
-                               : known->uncompletedRoomTex);
+    const bool isWinter = known && known->completedRoomTexInWinter && Engine::App().The<Season>().IsWinter();
+    item.SetPreview(!known      ? Engine::AssetLink<Engine::Sprite>()
+                    : !isPassed ? known->uncompletedRoomTex
+                    : isWinter  ? known->completedRoomTexInWinter
+                                : known->completedRoomTex);
     item.SetPhoto(isCurrent && !isPassed ? photo : nullptr);
 }
 

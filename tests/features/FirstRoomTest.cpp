@@ -7,6 +7,7 @@
 #include "engine/files/Files.h"
 #include "engine/net/Web.h"
 #include "engine/time/Clock.h"
+#include "engine/window/Screen.h"
 #include "engine/window/Window.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
@@ -27,7 +28,8 @@ namespace {
 /// A newcomer who does what the game is about: he plays levels, and spends his stars on his room. QUESTS is how many he
 /// does, and with the 15th he has gone on to the second room; PICTURES is a folder for what he sees, one picture of
 /// each screen, of each level and of his room after each quest, and SIZE is that of his device. With LEVELS he plays
-/// until he has won so many, and tells how often he has lost each.
+/// until he has won so many, and tells how often he has lost each. With HASTY he touches everything before it is there.
+/// Where he has been held up he tells, too.
 struct Newcomer : PlayerWithFingers {
     const char* const folder = std::getenv("PICTURES");
     std::optional<Engine::Window> window;
@@ -44,10 +46,24 @@ struct Newcomer : PlayerWithFingers {
         return int(game->meta.Quests().Completed().size()) + (game->meta.CurrentRoomIndex() > 0 ? firstRoom : 0);
     }
 
-    void Look() {
-        std::string what(Base::NameOf(game->states.State()));
+    std::string Place() const {
+        std::string place(Base::NameOf(game->states.State()));
         for (auto* manager : {&game->ui.Windows, &game->ui.Popups, &game->ui.Tutorials})
-            if (const auto* frame = (*manager)->Served()) what += "-" + frame->Type();
+            if (const auto* frame = (*manager)->Served()) place += "-" + frame->Type();
+        return place;
+    }
+
+    /// One place or anywhere, again and again, and whatever comes of it.
+    void TouchInHaste() {
+        const Base::Vector2 size = app.screen.Size(), same = Base::Vector2(float(Roll(100)), float(Roll(100))) / 100.0f;
+        for (int touches = Roll(8); touches > 0; --touches) {
+            TouchAt(size * (Roll(2) == 0 ? same : Base::Vector2(float(Roll(100)), float(Roll(100))) / 100.0f));
+            Play(0.05 * Roll(4));
+        }
+    }
+
+    void Look() {
+        std::string what = Place();
         const int next = game->progress.GetMainBranchLevelNumber();
         if (game->states.State() != GameState::Match3) level = next;
         if (what == "Match3") what += next > level ? "Won" : std::to_string(level);
@@ -65,7 +81,11 @@ struct Newcomer : PlayerWithFingers {
 TEST_F(Newcomer, RenovatesHisFirstRoom) {
     const int levels = Setting("LEVELS", 0), wanted = levels > 0 ? 0 : Setting("QUESTS", 2);
     if (levels > 0) app.web.SetReachability(Engine::Reachability::None); // the store sells him no victories
+    const bool isHasty = Setting("HASTY", 0);
     double firstMinutes = 0;
+    std::string before;
+    int same = 0;                      // steps at one place
+    std::map<std::string, int> heldUp; // the most at each
     std::map<int, int> lost;
     const auto listening = game->match3.OnMatch3LevelEnd.Subscribe([&](bool isWon) {
         if (!isWon) ++lost[game->progress.GetMainBranchLevelNumber()];
@@ -73,6 +93,11 @@ TEST_F(Newcomer, RenovatesHisFirstRoom) {
     const auto goesOn = [&] { return Done() < wanted || game->progress.GetMainBranchLevelNumber() <= levels; };
     for (int step = 0; step < 400 * std::max(wanted, levels) && goesOn(); ++step) {
         Look();
+        const std::string now = Base::Format("{0} {1} {2}", Place(), Done(), game->progress.GetMainBranchLevelNumber());
+        same = std::exchange(before, now) == now ? same + 1 : 0;
+        if (game->states.State() != GameState::Match3 || game->ui.Windows->Served())
+            heldUp[now] = std::max(heldUp[now], same);
+        if (isHasty) TouchInHaste();
         if (levels > 0 && game->lives.CurrentLivesCount() == 0) {
             std::printf("no lives at level %d after %.1f minutes\n", game->progress.GetMainBranchLevelNumber(),
                         app.clock.UnscaledNow() / 60);
@@ -85,6 +110,8 @@ TEST_F(Newcomer, RenovatesHisFirstRoom) {
                 game->progress.GetMainBranchLevelNumber() - 1, app.clock.UnscaledNow() / 60,
                 static_cast<long long>(app.clock.FrameNumber()));
     for (auto& [number, times] : lost) std::printf("level %d: lost %d times\n", number, times);
+    for (auto& [place, steps] : heldUp)
+        if (steps > 8) std::printf("%d steps at %s\n", steps, place.c_str());
     EXPECT_FALSE(goesOn());
     EXPECT_LT(firstMinutes, 2) << "his own room is what he came for";
 }

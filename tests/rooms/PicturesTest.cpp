@@ -16,13 +16,15 @@ using namespace Dodi;
 
 namespace {
 
-/// Takes pictures of a room for people to look at: the living room, or the KITCHEN. PICTURES names a folder for them,
-/// and ACTS says what happens: "buy 5 1, wait 0.3, change 5 2, shot".
+/// Takes pictures of a room for people to look at: the living room, or the KITCHEN, also in WINTER. PICTURES names a
+/// folder for them, and ACTS says what happens: "buy 5 1, wait 0.3, change 5 2, shot". The photographs on the map are
+/// parts of such pictures of the WIDE room.
 TEST_F(RoomOnScreen, Pictures) {
     const char* folder = std::getenv("PICTURES");
     if (!folder) GTEST_SKIP();
     const bool wide = std::getenv("WIDE"); // the whole room
     const bool isKitchen = std::getenv("KITCHEN");
+    isWinter = std::getenv("WINTER");
     Engine::Window window(app, {.width = wide ? 1348 : 1080, .height = wide ? 2190 : 2340, .hidden = true});
     Show({}, isKitchen ? RoomType::Kitchen10 : RoomType::LivingRoom21);
     const char* acts = std::getenv("ACTS");

@@ -38,7 +38,7 @@ struct HeardSounds final : IRoomSoundManager {
 struct RoomOnScreen : testing::Test, RoomHost, IUISoundManager {
     Engine::Application app{{.contentFolder = "build/content"}};
     HeardSounds sounds;
-    bool isCompleted = false, isInputEnabled = true;
+    bool isCompleted = false, isInputEnabled = true, isWinter = false;
     RoomManager* rooms = nullptr;
     UiManager* ui = nullptr;
 
@@ -89,6 +89,7 @@ struct RoomOnScreen : testing::Test, RoomHost, IUISoundManager {
 
     IRoomSoundManager* Sounds() override { return &sounds; }
     bool IsRoomCompleted() override { return isCompleted; }
+    bool IsWinter() override { return isWinter; }
     void SetInputEnabled(const Engine::Component&, bool value) override { isInputEnabled = value; }
 };
 

@@ -13,6 +13,7 @@
 #include "rooms/locations/RoomImageRenderer.h"
 #include "rooms/room/Masks.h"
 #include "tests/rooms/RoomOnScreen.h"
+#include "ui/widgets/Season.h"
 
 #include <gmock/gmock.h>
 
@@ -50,6 +51,13 @@ TEST_F(ScreensTest, TheFirstRoomIsAtTheBottomOfTheLocations) {
     EXPECT_EQ(Text(2, "Number"), "Room 1");
     EXPECT_TRUE(Part(2, "Passed").IsActive());
     EXPECT_TRUE(Part(2, "Default/Preview").IsActive());
+    const auto photograph = [&] { return Part(2, "Default/Preview").Get<Engine::Image>()->GetSprite(); };
+    const auto inSummer = photograph();
+    app.The<Season>().SetWinter(true);
+    screen->UpdateAllRooms(Garden, 3, 8);
+    Play(0.2);
+    EXPECT_TRUE(photograph());
+    EXPECT_NE(photograph(), inSummer) << "there is snow behind its windows, as at home";
     EXPECT_EQ(Text(1, "Current"), "3 / 8");
     EXPECT_TRUE(Part(0, "Locked").IsActive());
     Part(2, "View").Get<Engine::Button>()->Press();

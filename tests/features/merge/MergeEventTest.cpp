@@ -669,6 +669,13 @@ TEST(MergeFinishRewards, OfOneKindStandWhereTheLastOfThemCame) {
 TEST_F(MergeEvent, Pictures) {
     TakePictures({{"merge", [this] { Visit(); }},
                   {"learn", [this] { LearnAll(); }},
+                  {"serve", // who waits first
+                   [this] {
+                       Board()->Quests().CompleteByCheat(std::string(Board()->Quests().ActiveQuests().front().ChainID()));
+                       Play(4);
+                   }},
+                  {"choose",
+                   [this] { Board()->Control().SetSelected(Board()->Board().ObjectsList().back().get()); }},
                   {"points", [this] { Feature().AddQuestPoints(30, ""); }},
                   {"cards", [this] { Feature().ShowEventScreen(); }},
                   {"pass", [this] { Feature().Pass().ShowScreen(); }},
