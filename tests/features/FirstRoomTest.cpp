@@ -5,6 +5,7 @@
 #include "engine/drawing/PictureFile.h"
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
+#include "engine/input/Input.h"
 #include "engine/net/Web.h"
 #include "engine/time/Clock.h"
 #include "engine/window/Screen.h"
@@ -29,7 +30,7 @@ namespace {
 /// does, and with the 15th he has gone on to the second room; PICTURES is a folder for what he sees, one picture of
 /// each screen, of each level and of his room after each quest, and SIZE is that of his device. With LEVELS he plays
 /// until he has won so many, and tells how often he has lost each. With HASTY he touches everything before it is there.
-/// Where he has been held up he tells, too.
+/// Where he has been held up he tells, too, and it is among the pictures.
 struct Newcomer : PlayerWithFingers {
     const char* const folder = std::getenv("PICTURES");
     std::optional<Engine::Window> window;
@@ -53,11 +54,12 @@ struct Newcomer : PlayerWithFingers {
         return place;
     }
 
-    /// One place or anywhere, again and again, and whatever comes of it.
+    /// Where he has just touched, again and again, and now and then anywhere.
     void TouchInHaste() {
-        const Base::Vector2 size = app.screen.Size(), same = Base::Vector2(float(Roll(100)), float(Roll(100))) / 100.0f;
-        for (int touches = Roll(8); touches > 0; --touches) {
-            TouchAt(size * (Roll(2) == 0 ? same : Base::Vector2(float(Roll(100)), float(Roll(100))) / 100.0f));
+        const Base::Vector2 last = app.input.PointerPosition();
+        for (int touches = Roll(5); touches > 0; --touches) {
+            const Base::Vector2 any(float(Roll(100)), float(Roll(100)));
+            TouchAt(Roll(5) == 0 ? any * app.screen.Size() / 100.0f : last);
             Play(0.05 * Roll(4));
         }
     }
@@ -68,8 +70,13 @@ struct Newcomer : PlayerWithFingers {
         if (game->states.State() != GameState::Match3) level = next;
         if (what == "Match3") what += next > level ? "Won" : std::to_string(level);
         if (what == "Design") what += std::to_string(Done());
+        if (folder && !seen.contains(what)) Play(2.5); // all that moves in has arrived
+        Photograph(what);
+    }
+
+    /// Once for each name.
+    void Photograph(const std::string& what) {
         if (!folder || !seen.insert(what).second) return;
-        Play(2.5); // all that moves in has arrived
         app.drawing.isOn = true;
         Play(0.05);
         Engine::Files::Write(Base::Format("{0}/{1:D3}-{2}.png", folder, seen.size(), what),
@@ -97,6 +104,8 @@ TEST_F(Newcomer, RenovatesHisFirstRoom) {
         same = std::exchange(before, now) == now ? same + 1 : 0;
         if (game->states.State() != GameState::Match3 || game->ui.Windows->Served())
             heldUp[now] = std::max(heldUp[now], same);
+        if (same > 8 && same % 4 == 0 && heldUp.contains(now))
+            Photograph(Base::Format("{0} after {1} steps", now, same));
         if (isHasty) TouchInHaste();
         if (levels > 0 && game->lives.CurrentLivesCount() == 0) {
             std::printf("no lives at level %d after %.1f minutes\n", game->progress.GetMainBranchLevelNumber(),
