@@ -1,5 +1,6 @@
 #include "fuzz/Senseless.h"
 
+#include <algorithm>
 #include <cstdint>
 
 namespace Fuzz {
@@ -77,9 +78,9 @@ static Json& Part(Json& json, const std::string& name) {
 Json Mistake::In(Json whole) const {
     Json* place = &whole;
     for (std::size_t i = 0; i + 1 < path.size(); ++i) place = &Part(*place, path[i]);
-    if (length > 0) {
+    if (isLong) {
         Json& list = path.empty() ? whole : Part(*place, path.back());
-        list = Json::List(std::vector<Json>(length, list[0]));
+        list = Json::List(std::vector<Json>(std::min<std::size_t>(999, 1'000'000 / list[0].ToText().size()), list[0]));
     } else if (!value)
         place->Remove(path.back());
     else if (path.empty())
@@ -92,7 +93,7 @@ Json Mistake::In(Json whole) const {
 std::string Mistake::ToText() const {
     std::string text;
     for (auto& name : path) text += "." + name;
-    if (length > 0) return text + " has " + std::to_string(length) + " entries";
+    if (isLong) return text + " is long";
     return text + (value ? " = " + value->ToText().substr(0, 60) : " is absent");
 }
 
@@ -104,7 +105,7 @@ static void AddMistakes(const Json& json, const std::vector<std::string>& path, 
         return longer;
     };
     if (json.IsList() && json.Size() > 0) {
-        all.push_back({.path = path, .length = 999});
+        all.push_back({.path = path, .isLong = true});
         AddMistakes(json[0], below("0"), all);
     }
     for (auto& [name, value] : json.Members()) {

@@ -31,7 +31,7 @@ private:
 struct Mistake {
     std::vector<std::string> path; // from the root
     std::optional<Engine::Json> value;
-    std::size_t length = 0; // of a list that has its first entry so often
+    bool isLong = false; // a list that has its first entry as often as an answer has room for
 
     Engine::Json In(Engine::Json whole) const;
     std::string ToText() const;

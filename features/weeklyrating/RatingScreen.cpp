@@ -45,6 +45,7 @@ void RatingScreen::OnInitialize() {
 void RatingScreen::Update() {
     const auto& input = *Ui().UiInput;
     const bool isDragged = input.IsHoldingDown() && input.DragType == DragType::Horizontal;
+    if (std::exchange(wasDragged, isDragged) == isDragged) return;
     for (auto* lines : Object().GetAllBelow<Engine::ScrollView>()) lines->vertical = !isDragged;
 }
 

@@ -93,6 +93,7 @@ private:
     Engine::Ref<Engine::Button> claimButton, logInButton, infoButton;
     Engine::Ref<RewardListTooltip> tooltip;
     int playerPlace = 0;
+    bool wasDragged = false;
 };
 
 } // namespace Dodi

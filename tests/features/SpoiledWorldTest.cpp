@@ -1,5 +1,7 @@
 #include "app/economy/Currencies.h"
 #include "app/economy/RewardEnroller.h"
+#include "app/features/FeaturesManager.h"
+#include "app/features/Hooks.h"
 #include "app/storage/CommonStorage.h"
 #include "engine/content/JsonFields.h"
 #include "engine/files/Files.h"
@@ -14,8 +16,10 @@
 #include "tests/features/GameWithServer.h"
 #include "ui/states/GameStateManager.h"
 
+#include <algorithm>
 #include <csignal>
 #include <cstdlib>
+#include <random>
 #include <span>
 #include <sys/time.h>
 #include <sys/wait.h>
@@ -155,98 +159,120 @@ TEST_F(SpoiledWorld, ConfigsEndNoGameAndTakeNothing) {
 
 /// What a server can set, with one field that is wrong.
 struct WrongConfigs : SpoiledWorld {
-    using Config = std::shared_ptr<ZephOnline::BaseFeatureRemoteConfig>;
     struct Wrong {
-        Config config;
-        Fuzz::Mistake mistake;
-        bool Set() const {
-            return config->TryDeserialize(mistake.In(config->SerializeToJToken()),
-                                          ZephOnline::FeatureConfigSource::Network);
-        }
-        std::string ToText() const { return "\n" + config->GetConfigName() + mistake.ToText(); }
-    };
-    /// Those of a config that the game takes, one after the other.
-    struct Mistakes {
-        Config config;
+        std::shared_ptr<ZephOnline::BaseFeatureRemoteConfig> config;
         Json own = config->SerializeToJToken();
         std::vector<Fuzz::Mistake> all = Fuzz::AllMistakes(own);
-        std::size_t next = 0;
+        std::size_t now = 0, next = 0; // among them
 
-        std::optional<Wrong> Next(std::size_t step) {
-            for (; next < all.size(); next += step) {
-                Wrong wrong{config, all[next]};
-                if (!wrong.Set()) continue;
-                config->TryDeserialize(own, ZephOnline::FeatureConfigSource::BuildCache);
-                next += step;
-                return wrong;
+        bool Set() const { return config->TryDeserialize(all[now].In(own), ZephOnline::FeatureConfigSource::Network); }
+        void Mend() const { config->TryDeserialize(own, ZephOnline::FeatureConfigSource::BuildCache); }
+        /// The next one that the game takes. False when there is none.
+        bool SetNext(std::size_t step) {
+            while (next < all.size()) {
+                now = std::exchange(next, next + step);
+                if (Set()) return true;
             }
-            return {};
+            return false;
         }
+        std::string ToText() const { return "\n" + config->GetConfigName() + all[now].ToText(); }
     };
+    using Wrongs = std::span<Wrong* const>;
 
-    /// In a process of its own, which may end badly and leaves nothing behind.
-    bool IsPlayedWith(std::span<const Wrong> wrongs) {
+    /// Each is won, as far as that goes, and pays.
+    void EndEvents() {
+        for (auto& feature : game->features.Features()) {
+            auto* event = dynamic_cast<IDeveloperEvent*>(feature.get());
+            if (!event || !event->GetProgress().IsRunning) continue;
+            event->AddScore_ByCheats(20);
+            Play(0.1);
+            event->CompleteEvent_ByCheats();
+            Play(0.1);
+        }
+        CloseWindows();
+        PassDays(0.01);
+        ComeHome();
+        AcceptAll();
+        CloseWindows();
+    }
+    /// In a process of its own, which may end badly and leaves nothing behind. Then they are as they should be again.
+    bool IsPlayedWith(Wrongs wrongs) {
         const std::string files = app.settings.dataFolder, before = files + "-before";
         std::filesystem::copy(files, before, std::filesystem::copy_options::recursive);
         chance.told.clear();
-        for (auto& wrong : wrongs) chance.told += wrong.ToText();
+        for (const Wrong* wrong : wrongs) chance.told += wrong->ToText();
         const pid_t child = fork();
         if (child == 0) {
             const auto broken = Engine::Log::Written().Subscribe([](auto kind, auto& text, auto& where) {
                 if (kind == Engine::LogKind::Exception) ADD_FAILURE() << text << ", in " << where;
             });
-            for (auto& wrong : wrongs) wrong.Set();
             Note();
             OpenWith(sound);
-            const int level = game->progress.GetMainBranchLevelNumber();
+            const int level = game->progress.GetMainBranchLevelNumber(), coins = game->currencies.GetHardCurrency();
+            LookAround();
+            EXPECT_GT(game->progress.GetMainBranchLevelNumber(), level);
+            EndEvents();
+            EXPECT_TRUE(game->CurrentHome);
+            EXPECT_TRUE(game->storage.Save());
+            Close();
+            for (const Wrong* wrong : wrongs) wrong->Mend(); // what they have left in the save does no harm either
+            Open();
             LookAround();
             EXPECT_TRUE(game->CurrentHome);
-            EXPECT_GT(game->progress.GetMainBranchLevelNumber(), level);
+            EXPECT_TRUE(game->storage.Save());
+            EXPECT_GE(game->currencies.GetHardCurrency(), coins);
             std::fflush(stdout);
             _exit(HasFailure());
         }
         int status = 0;
         waitpid(child, &status, 0);
+        for (const Wrong* wrong : wrongs) wrong->Mend();
         std::filesystem::remove_all(files);
         std::filesystem::rename(before, files);
         return status == 0;
     }
-    /// Which of them it is.
-    std::string FindHarmful(std::span<const Wrong> wrongs) {
-        if (IsPlayedWith(wrongs)) return "";
-        if (wrongs.size() == 1) return wrongs.front().ToText();
-        const std::size_t half = wrongs.size() / 2;
-        const std::string found = FindHarmful(wrongs.first(half)) + FindHarmful(wrongs.subspan(half));
+    /// Which of those that have ended a game.
+    std::string FindHarmful(Wrongs wrongs) {
+        if (wrongs.size() == 1) return wrongs.front()->ToText();
+        std::string found;
+        for (const Wrongs half : {wrongs.first(wrongs.size() / 2), wrongs.subspan(wrongs.size() / 2)}) {
+            for (const Wrong* wrong : half) wrong->Set();
+            if (!IsPlayedWith(half)) found += FindHarmful(half);
+        }
         if (!found.empty()) return found;
-        std::string together = "\ntogether:";
-        for (auto& wrong : wrongs) together += wrong.ToText();
-        return together;
+        found = "\ntogether:";
+        for (const Wrong* wrong : wrongs) found += wrong->ToText();
+        return found;
     }
 };
 
 /// Each field of each config is wrong in turn, in each way; a game has one such field in each of them. It plays a few
-/// from somewhere among them. With ALL=3 and PART=0, 1 and 2 three runs share all that there are.
+/// of them; with ALL=3 and PART=0, 1 and 2 three runs share all that there are.
 TEST_F(WrongConfigs, EndNoGame) {
     const std::size_t parts = static_cast<std::size_t>(Setting("ALL", 0));
-    std::vector<Mistakes> all;
+    std::mt19937 order(static_cast<unsigned>(Setting("SEED", 1)));
+    std::vector<Wrong> all;
     std::size_t mistakes = 0, played = 0;
     for (const char* folder : {"meta", "rooms", "shop", "features"})
         for (auto& config : app.content.LoadAll<ZephOnline::BaseFeatureRemoteConfig>(folder)) {
-            auto& one = all.emplace_back(Mistakes{std::move(config)});
-            one.next = parts ? static_cast<std::size_t>(Setting("PART", 0)) : chance.Below(one.all.size());
+            Wrong& one = all.emplace_back(Wrong{std::move(config)});
+            std::ranges::shuffle(one.all, order);
+            one.next = static_cast<std::size_t>(Setting("PART", 0));
             mistakes += one.all.size();
         }
     Close();
     std::string harmful;
     int game = 0;
     for (; parts || game < games / 4; ++game) {
-        std::vector<Wrong> wrongs;
-        for (Mistakes& one : all)
-            if (auto wrong = one.Next(std::max(parts, std::size_t{1}))) wrongs.push_back(*std::move(wrong));
+        std::vector<Wrong*> wrongs;
+        for (Wrong& one : all)
+            if (one.SetNext(std::max(parts, std::size_t{1}))) wrongs.push_back(&one);
         if (wrongs.empty()) break;
         played += wrongs.size();
+        if (IsPlayedWith(wrongs)) continue;
         const std::string found = FindHarmful(wrongs);
-        if (!found.empty()) std::printf("harmful:%s\n", found.c_str()), std::fflush(stdout);
+        std::printf("harmful:%s\n", found.c_str());
+        std::fflush(stdout);
         harmful += found;
     }
     std::printf("%zu of %zu mistakes were played in %d games\n", played, mistakes, game);
