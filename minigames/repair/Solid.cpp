@@ -6,6 +6,7 @@
 #include "engine/drawing/MeshBuilder.h"
 #include "engine/scene/SceneObject.h"
 #include "minigames/framework/rendering/CutOut.h"
+#include "ui/widgets/Season.h"
 
 #include <algorithm>
 #include <map>
@@ -58,7 +59,7 @@ std::shared_ptr<Engine::Texture> Tile(const std::shared_ptr<Engine::Sprite>& spr
 void Solid::Form::Describe(Base::Fields& f) {
     f("box", box)("ball", ball)("plate", plate)("turned", turned)("arc", arc)("cushion", cushion)("thread", thread)(
         "round", round);
-    FIELDS(f, color, colorBelow, pattern, patternSize, patternFromAbove);
+    FIELDS(f, color, colorBelow, pattern, patternInWinter, patternSize, patternFromAbove);
 }
 
 void Solid::Loaded() {
@@ -70,7 +71,9 @@ void Solid::Loaded() {
 }
 
 void Solid::Created() {
-    if (form.pattern) Object().Get<Engine::MeshRenderer>()->OwnValues().SetTexture("_MainTex", Tile(form.pattern));
+    const bool isWinter = form.patternInWinter && Engine::App().The<Dodi::Season>().IsWinter();
+    if (const auto& pattern = isWinter ? form.patternInWinter : form.pattern)
+        Object().Get<Engine::MeshRenderer>()->OwnValues().SetTexture("_MainTex", Tile(pattern));
 }
 
 void Solid::Form::Build(Engine::Mesh& mesh) const {

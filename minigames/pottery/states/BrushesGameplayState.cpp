@@ -82,6 +82,8 @@ void BrushesGameplayState::BeginStroke(Base::Vector2 point) {
     lastSpot = spot;
     run = 0;
     Draw(StartOfStroke() ? *StartOfStroke() : look);
+    constexpr float least = 0.4f; // seconds that also a dot is worth
+    ShowHowMuchIsEnough(least);
     Tool().SetUnderPressure(true);
     sound = TheMinigame().Services().Play(Tool().SoundKey(), true);
     Controller().Applied(brush->id);

@@ -54,6 +54,21 @@ struct MergeEvent : GameWithFeatures {
         game->states.SwitchToState(GameState::Design);
         Play(3);
     }
+    void ServeTheFirst() {
+        const std::string chain = Board()->Quests().ActiveQuests().front().ChainID();
+        Board()->Quests().CompleteByCheat(chain);
+        Play(4);
+    }
+    /// Hungry ones, and full ones above them.
+    void SpawnPigs() {
+        using enum MergeGame::ObjectType;
+        for (const int stage : {0, 1}) {
+            int x = 2;
+            for (const auto type : {DefaultObject10PigGreen, DefaultObject14PigBlue, DefaultObject15PigPink})
+                Board()->Board().SpawnAt({stage, type, {}}, *Board()->Board().GetCell(x++, 3 + 2 * stage));
+        }
+        Play(1);
+    }
     void LearnAll() {
         auto& tutorials = Save().Game.State.Tutorials.emplace();
         for (auto& flow : app.content.Load<MergeGame::TutorialsConfig>("merge/TutorialsConfig")->Flows)
@@ -669,13 +684,9 @@ TEST(MergeFinishRewards, OfOneKindStandWhereTheLastOfThemCame) {
 TEST_F(MergeEvent, Pictures) {
     TakePictures({{"merge", [this] { Visit(); }},
                   {"learn", [this] { LearnAll(); }},
-                  {"serve", // who waits first
-                   [this] {
-                       Board()->Quests().CompleteByCheat(std::string(Board()->Quests().ActiveQuests().front().ChainID()));
-                       Play(4);
-                   }},
-                  {"choose",
-                   [this] { Board()->Control().SetSelected(Board()->Board().ObjectsList().back().get()); }},
+                  {"serve", [this] { ServeTheFirst(); }},
+                  {"pigs", [this] { SpawnPigs(); }},
+                  {"choose", [this] { Board()->Control().SetSelected(Board()->Board().ObjectsList().back().get()); }},
                   {"points", [this] { Feature().AddQuestPoints(30, ""); }},
                   {"cards", [this] { Feature().ShowEventScreen(); }},
                   {"pass", [this] { Feature().Pass().ShowScreen(); }},
