@@ -7,19 +7,16 @@
 
 namespace Dodi {
 
-static std::shared_ptr<MinigameTapticSettings> Named() {
-    return Engine::App().content.Load<MinigameTapticSettings>("vibrations/Named");
+std::shared_ptr<const MinigameTapticSettings> MinigameTapticSettings::Named() {
+    const auto settings = Engine::App().content.Load<MinigameTapticSettings>("vibrations/Named");
+    return settings ? settings : std::make_shared<MinigameTapticSettings>();
 }
 
-float MinigameTapticSettings::Period() {
-    const auto settings = Named();
-    return (settings ? settings->period : 16) / 1000;
-}
+float MinigameTapticSettings::Period() { return Named()->period / 1000; }
 
 std::optional<Engine::Haptic> MinigameTapticSettings::Find(const std::string& name) {
     const auto settings = Named();
-    const Pair* found = settings ? Base::FindBy(settings->pairs, name, &Pair::name) : nullptr;
-    if (found) return found->haptic;
+    if (const Pair* found = Base::FindBy(settings->pairs, name, &Pair::name)) return found->haptic;
     Engine::Log::Error("Can not find VibroType for " + name);
     return std::nullopt;
 }

@@ -25,7 +25,8 @@ public:
     void Describe(Base::Fields& f) override { FIELDS(f, DelayBeforeStart, VibrationSequence); }
 };
 
-/// What clips call a pulse, and how it feels: {"pairs": [{"name": "Hammer", "haptic": "Heavy"}]}.
+/// What clips call a pulse, and how it feels: {"pairs": [{"name": "Hammer", "haptic": "Heavy"}]}. Without a list there
+/// are the usual ones.
 class MinigameTapticSettings final : public Engine::Config {
 public:
     /// None for a name that nobody has set, and the log says so.
@@ -36,12 +37,18 @@ public:
     void Describe(Base::Fields& f) override { FIELDS(f, pairs, period); }
 
 private:
+    static std::shared_ptr<const MinigameTapticSettings> Named();
+
     struct Pair {
         std::string name;
         Engine::Haptic haptic = Engine::Haptic::Light;
         void Describe(Base::Fields& f) { FIELDS(f, name, haptic); }
     };
-    std::vector<Pair> pairs;
+    std::vector<Pair> pairs{{"Light", Engine::Haptic::Light},
+                            {"Medium", Engine::Haptic::Medium},
+                            {"Heavy", Engine::Haptic::Heavy},
+                            {"UIButton", Engine::Haptic::Medium},
+                            {"Success", Engine::Haptic::Success}};
     float period = 16; // milliseconds
 };
 

@@ -1,6 +1,9 @@
 #include "app/analytics/AnalyticEventsConfig.h"
 
+#include "app/storage/CommonStorage.h"
+#include "app/storage/StorageManager.h"
 #include "base/Text.h"
+#include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "sdk/analytics/AnalyticsManager.h"
 #include "sdk/log/CustomDebug.h"
@@ -8,6 +11,7 @@
 
 #include <algorithm>
 #include <set>
+#include <utility>
 
 namespace Dodi {
 
@@ -37,11 +41,27 @@ std::string TextOf(const Engine::Json& value) {
     }
 }
 
+/// Analysts know the player by the same id as support does: it goes with his save to other devices.
+void TellUserId(Modules::General::AnalyticsManager& manager) {
+    struct Told {
+        std::string id;
+    };
+    if (!Storage::Get<CommonStorage>()) return;
+    const std::string id = CommonSavedData::DeviceId();
+    if (std::exchange(Engine::App().The<Told>().id, id) == id) return;
+    manager.Send({.name = "user_id",
+                  .parameters = {{"value", id}},
+                  .kind = Modules::General::AnalyticsEvent::Kind::UserProperty,
+                  .service = Modules::General::AnalyticsServices::Firebase});
+    CustomDebug::Log("Analytics: SetUserID: " + id);
+}
+
 } // namespace
 
 void SendEvent(const std::string& name, const Engine::Json& values, const std::vector<std::string>& services) {
     auto* manager = Modules::General::Services::AnalyticsManager();
     if (!manager) return Engine::Log::Warning("Can't log event " + name + ". AnalyticsManager is null");
+    TellUserId(*manager);
     Modules::General::AnalyticsParameters parameters;
     std::string log = "Analytics event: " + name;
     if (!values.Members().empty()) log += "\n==PAYLOAD==\n";

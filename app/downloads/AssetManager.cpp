@@ -35,16 +35,27 @@ AssetManager::AssetManager(const InternetManager& internet, const Analytics& ana
     : internet(internet), analytics(analytics),
       config(App().content.Load<AssetPackagesConfig>("online/AssetPackagesConfig")) {}
 
+const AssetPackagesConfig::Package* AssetManager::Find(const std::string& label) const {
+    if (!config || config->address.empty() || !Files::IsName(label)) return nullptr;
+    const auto package = config->packages.find(label);
+    return package == config->packages.end() ? nullptr : &package->second;
+}
+
+std::int64_t AssetManager::GetWholeSize(const std::vector<std::string>& labels) const {
+    std::int64_t bytes = 0;
+    for (const std::string& label : labels)
+        if (const auto* package = Find(label)) bytes += package->bytes;
+    return bytes;
+}
+
 std::int64_t AssetManager::GetDownloadSize(const std::vector<std::string>& labels) const {
     std::int64_t bytes = 0;
-    if (!config || config->address.empty()) return bytes;
     for (const std::string& label : labels) {
-        const auto package = config->packages.find(label);
-        if (package == config->packages.end() || !Files::IsName(label)) continue; // it was shipped
-        if (Files::Read(MarkOf(label)) == package->second.sha256) continue;
+        const auto* package = Find(label);
+        if (!package || Files::Read(MarkOf(label)) == package->sha256) continue;
         const auto coming = underWay.find(label);
-        bytes += package->second.bytes; // the last one stays missing until it can be used
-        if (coming != underWay.end()) bytes -= std::clamp<std::int64_t>(coming->second, 0, package->second.bytes - 1);
+        bytes += package->bytes; // the last one stays missing until it can be used
+        if (coming != underWay.end()) bytes -= std::clamp<std::int64_t>(coming->second, 0, package->bytes - 1);
     }
     return bytes;
 }

@@ -51,6 +51,8 @@ public:
     bool CheckDownloadByLabel(const std::string& label) const { return GetDownloadSize({label}) > 0; }
 
     std::int64_t GetDownloadSize(const std::vector<std::string>& labels) const override;
+    /// The same with all that is there already.
+    std::int64_t GetWholeSize(const std::vector<std::string>& labels) const;
     /// Tries once.
     void Download(const std::vector<std::string>& labels, Engine::Completion<bool> done) override;
 
@@ -67,6 +69,8 @@ private:
         int failures = 0;
     };
 
+    /// Null for what was shipped.
+    const AssetPackagesConfig::Package* Find(const std::string& label) const;
     Engine::Routine DownloadAssetsWithLabels(Request request);
     Engine::RoutineOf<bool> DownloadLabel(std::string label, Progress progress);
     /// Answers with what is wrong, or with nothing.

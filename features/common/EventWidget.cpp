@@ -68,6 +68,8 @@ void EventWidget::SetIcon(std::shared_ptr<Engine::Sprite> sprite) const { icon->
 
 Engine::SceneObject& EventWidget::Icon() const { return icon->Object(); }
 
+std::shared_ptr<Engine::Sprite> EventWidget::CupSprite() const { return flyerIcon->GetSprite(); }
+
 void EventWidget::SetProgress(int value, int target) {
     shownValue = static_cast<float>(value);
     ShowProgress(*bar, *barText, value, target);

@@ -49,6 +49,8 @@ public:
     void SetPrize(const FeatureRewardPackConfig& pack) const;
     void SetIcon(std::shared_ptr<Engine::Sprite> sprite) const;
     Engine::SceneObject& Icon() const;
+    /// What flies in, where its template says so.
+    std::shared_ptr<Engine::Sprite> CupSprite() const;
     void SetProgress(int value, int target);
     Engine::Tween FillTo(int value, int target);
     /// It is won: it leaps, and shines.

@@ -27,15 +27,15 @@ void PrizeView::Created() {
 }
 
 bool PrizeView::HasMoreToSay() const {
-    return inChest.empty() ? reward->Reward().Type == "Multiplier" : static_cast<bool>(list);
+    return inChest.empty() && text.empty() ? reward->Reward().Type == "Multiplier" : static_cast<bool>(list);
 }
 
 bool PrizeView::Explain() const {
     if (!HasMoreToSay()) return false;
-    if (inChest.empty()) {
+    if (inChest.empty() && text.empty()) {
         MultiplyBonusTooltip::ShowFor(Object(), reward->Reward());
     } else {
-        Engine::Pulse(chest->Object());
+        Engine::Pulse(inChest.empty() ? reward->Object() : chest->Object());
         ListRewards(*list, *listedReward, inChest, Object(), text);
     }
     return true;
@@ -53,9 +53,9 @@ void PrizeView::Show(const FeatureRewardPackConfig& pack, RewardListTooltip* whe
     else if (!pack.RewardInfos.empty())
         reward->Show(pack.RewardInfos.front(), own);
     inChest = isChest ? pack.RewardInfos : std::vector<RewardInfo>();
-    button->SetEnabled(isChest || reward->Reward().Type == "Multiplier"); // else what it stands on is pressed
     list = whereToList;
     text = std::move(newText);
+    button->SetEnabled(isChest || HasMoreToSay()); // else what it stands on is pressed
 }
 
 void PrizeView::LetTouchesThrough() const { button->SetEnabled(false); }

@@ -22,7 +22,7 @@ class RewardView;
 /// it when it is touched. A multiplier says what it is good for.
 class PrizeView final : public Engine::Component {
 public:
-    /// The text is said with what is in a chest.
+    /// The text is said when it is touched, with what is in a chest.
     void Show(const FeatureRewardPackConfig& newPack, RewardListTooltip* whereToList, std::string newText = {});
     void Hide() const;
     /// Of the picture alone: the number stays as it is.

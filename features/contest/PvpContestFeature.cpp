@@ -141,12 +141,18 @@ std::string PvpContestFeature::OpponentId() const {
     if (leaderboard)
         for (auto& side : leaderboard->LivePlayers())
             if (side.userId != player.UserId()) return side.userId;
-    return "";
+    return !save.Results ? "" : HasWon() ? save.Results->Loser.UserId : save.Results->Winner.UserId;
 }
 
 BotPlayer PvpContestFeature::Bot(const std::string& id) const { return leaderboards.Bots().GetOrCreateBot(id); }
-int PvpContestFeature::PlayerScore() const { return leaderboard ? leaderboard->GetPlayer().score : 0; }
-int PvpContestFeature::OpponentScore() const { return leaderboard ? leaderboard->GetPlayer(OpponentId()).score : 0; }
+int PvpContestFeature::PlayerScore() const { return ScoreOf(player.UserId()); }
+int PvpContestFeature::OpponentScore() const { return ScoreOf(OpponentId()); }
+
+int PvpContestFeature::ScoreOf(const std::string& id) const {
+    if (leaderboard) return leaderboard->GetPlayer(id).score;
+    if (!save.Results) return 0;
+    return (save.Results->Winner.UserId == id ? save.Results->Winner : save.Results->Loser).Score;
+}
 
 /// Nobody plays by its rules any more: he has his bet back.
 void PvpContestFeature::CallOffDuel() {
@@ -169,6 +175,7 @@ void PvpContestFeature::FinishDuel() {
     leaderboards.DisposeLeaderboard(leaderboard->Id());
     leaderboard = nullptr;
     save.Event->Duel.reset();
+    hasJustEnded = true;
     MarkForSaving();
     TellPvp("event_pvp_duel_finish", {{"pvp_result", HasWon() ? 1 : 2},
                                       {"pvp_speadlvl", WinRate()},
@@ -254,7 +261,8 @@ void PvpContestFeature::EndMatch(bool isWin, int pointsFactor) {
 void PvpContestFeature::ShowVersus(std::function<void()> done) { screens->ShowVersus(std::move(done)); }
 
 void PvpContestFeature::ShowStanding(Engine::SceneObject& above) {
-    if (State() == ContestState::Duel) screens->ShowStanding(above);
+    const bool isLast = State() == ContestState::Finished && hasJustEnded; // it has decided the duel
+    if (State() == ContestState::Duel || isLast) screens->ShowStanding(above);
 }
 
 // --- at home

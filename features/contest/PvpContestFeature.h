@@ -47,6 +47,7 @@ public:
 
     /// False when the player cannot pay for it.
     bool TryStartDuel();
+    /// Of the duel; of one that is over, until the player has seen how it came out.
     int PlayerScore() const;
     int OpponentScore() const;
     BotPlayer Opponent() const { return Bot(OpponentId()); }
@@ -68,7 +69,10 @@ public:
 
     // --- moments of the game
     void Update() override;
-    void StartMatch3() override { isPlaying = State() == ContestState::Duel; }
+    void StartMatch3() override {
+        isPlaying = State() == ContestState::Duel;
+        hasJustEnded = false;
+    }
     void CompleteMatch3(bool isWin, int pointsFactor) override;
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     bool IsPvpEvent() const override { return State() == ContestState::Duel; }
@@ -99,6 +103,7 @@ private:
 
     void OpenLeaderboard();
     std::string OpponentId() const;
+    int ScoreOf(const std::string& id) const;
     bool ShouldPlayerWin() const;
     void EndMatch(bool isWin, int pointsFactor);
     void FinishDuel();
@@ -111,8 +116,9 @@ private:
     LocalPlayer player;
     LocalLeaderboard* leaderboard = nullptr; // of the duel
     bool isNew = false;
-    bool isPlaying = false; // a level that counts; the duel waits for its end
-    int levelScore = 0;     // until the player has seen it arrive
+    bool isPlaying = false;    // a level that counts; the duel waits for its end
+    bool hasJustEnded = false; // the duel, since the last level began
+    int levelScore = 0;        // until the player has seen it arrive
     Pace updates{1};
     const std::unique_ptr<PvpContestScreens> screens;
 };

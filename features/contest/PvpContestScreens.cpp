@@ -165,11 +165,9 @@ void PvpContestScreens::ShowRules() {
 
 Engine::Ask<bool> PvpContestScreens::ShowResults() {
     return AskIn<PvpDuelResultsWindow, bool>("PvpDuelResults", [this](PvpDuelResultsWindow& results, auto&&) {
-        const auto& [winner, loser] = *save.Results;
-        const auto &own = feature.HasWon() ? winner : loser, &others = feature.HasWon() ? loser : winner;
         results.localPlayerWidget->Show(player);
-        results.opponentPlayerWidget->Show(feature.Bot(others.UserId));
-        results.Show(own.Score, others.Score, feature.Reward());
+        results.opponentPlayerWidget->Show(feature.Opponent());
+        results.Show(feature.PlayerScore(), feature.OpponentScore(), feature.Reward());
         return Base::Connections();
     });
 }

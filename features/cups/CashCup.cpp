@@ -8,7 +8,9 @@
 #include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/content/Content.h"
 #include "engine/text/Languages.h"
+#include "features/common/EventWidget.h"
 #include "features/leaderboards/LeaderboardWindow.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "meta/MainManager.h"
@@ -56,6 +58,7 @@ CashCupFeatureController::CashCupFeatureController(MainManager& game, Leaderboar
                      .givesOffline = true,
                      .offlineResult = Names::OfflineResult::Refused,
                      .closesOffline = true,
+                     .endsAtPlayer = true,
                      .completed = "cashcup.completed"}),
       ownConfig(config), ownSave(game.storage.GetOrCreateItem<CashCupSave>()) {
     button.Turn = &ownConfig.UnlockTriggerData;
@@ -174,6 +177,12 @@ int CashCupFeatureController::GetPriority() const {
 void CashCupFeatureController::CheckExtraStep(Engine::Completion<> next) {
     hasWonLevel = false;
     ShowLeaderboardWindow(next, lastScore); // at home it flies to the button, too
+}
+
+std::shared_ptr<Engine::Sprite> CashCupFeatureController::CollectionItemIcon() const {
+    if (State() != CupState::InProgress) return nullptr;
+    const auto original = App().content.Load<EventWidget>(ownConfig.Button.MetaWidgetConfig.Prefab);
+    return original ? original->CupSprite() : nullptr;
 }
 
 void CashCupFeatureController::MarkForSaving() const { game.storage.MarkForSaving<CashCupSave>(); }

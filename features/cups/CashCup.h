@@ -34,6 +34,8 @@ public:
     int GetPriority() const override;
     /// The player sees at once how his level has moved him up.
     void CheckExtraStep(Engine::Completion<> next) override;
+    /// As its button has it.
+    std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
 
 private:
     bool IsInvitationDue() const override { return !ownSave.StartWindowShown; }

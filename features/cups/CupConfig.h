@@ -13,6 +13,7 @@ public:
     std::vector<FeatureStartEventTimeInfo> Times;
     FeatureRewardPackConfig StartReward;                 // the first of them, for taking part
     std::vector<FeatureRewardPackConfig> RewardsByPlace; // the first place, the second ...
+    std::string ItemToShield = "features/cups/Points";   // what levels bring, and flies to its button
 
     void Describe(Base::Fields& f) override;
 };

@@ -97,24 +97,29 @@ void CupController::Resume() {
     if (State() == CupState::InProgress && TimeLeft() <= TimeSpan()) CompleteCurrentEvent();
 }
 
+void CupController::End() {
+    EventFeature::End();
+    CloseWindows();
+}
+
 void CupController::Update() {
     if (!updates.IsDue(game.now())) return;
     const bool canEnd = names.endsInLevel || game.states.State() != GameState::Match3;
     if (State() == CupState::InProgress && TimeLeft() <= TimeSpan() && canEnd) CompleteCurrentEvent();
     const bool wasOnline = std::exchange(isOnline, game.internet.IsInternetAvailable());
-    if (wasOnline && !isOnline && names.closesOffline) CloseWindows();
+    if (wasOnline && !isOnline && names.closesOffline && CloseWindows()) // nobody knows how the others do
+        ShowNoInternetText(game);
     const bool isMissed = State() == CupState::Rest && button && !CanBeStarted() && !IsAnnounced();
     if (wasOnline != isOnline || isMissed) RefreshWidget();
 }
 
-/// Without internet nobody knows how the others do.
-void CupController::CloseWindows() const {
+bool CupController::CloseWindows() const {
     bool isSeen = false;
     for (const char* name : {names.startWindow, names.leaderboardWindow}) {
         isSeen |= game.ui.FindActiveFrame(name) != nullptr;
         game.ui.HideActiveFrame(name);
     }
-    if (isSeen) ShowNoInternetText(game);
+    return isSeen;
 }
 
 // --- the competition
@@ -168,7 +173,7 @@ void CupController::CompleteMatch3(bool isWin, int pointsFactor) {
 }
 
 std::shared_ptr<Engine::Sprite> CupController::CollectionItemIcon() const {
-    return State() == CupState::InProgress ? App().content.Load<Engine::Sprite>(names.points) : nullptr;
+    return State() == CupState::InProgress ? App().content.Load<Engine::Sprite>(config.ItemToShield) : nullptr;
 }
 
 void CupController::AddPoints(int points) {
@@ -197,7 +202,10 @@ void CupController::CompleteCurrentEvent() {
     ++save.EventId;
     MarkForSaving();
     RefreshWidget();
-    if (auto* window = game.ui.FindActiveFrame<LeaderboardWindow>(names.leaderboardWindow)) FillLeaderboard(*window, 0);
+    if (game.ui.FindActiveFrame(names.startWindow))
+        game.ui.HideActiveFrame(names.startWindow); // the table that lies below the rules is filled anew
+    else if (auto* window = game.ui.FindActiveFrame<LeaderboardWindow>(names.leaderboardWindow))
+        FillLeaderboard(*window, 0);
 }
 
 void CupController::Rest() {
@@ -365,7 +373,7 @@ Engine::Routine CupController::ShowTable(Engine::Completion<Shown> done, int new
         Base::Connections events;
         if (!IsTableOpen()) { // it had to wait for its turn
             Engine::Log::Error("User has switched internet while open " + std::string(names.name));
-            CloseWindows();
+            if (CloseWindows()) ShowNoInternetText(game);
             return events;
         }
         const auto [from, points] = std::exchange(*climb, {});
@@ -396,6 +404,7 @@ LeaderboardPage CupController::Page() const {
             .timeLeft = TimeText(),
             .isOver = State() == CupState::Completed,
             .isPrizeOpen = names.opensPrize,
+            .beginsAtPlayer = names.endsAtPlayer && State() == CupState::Completed,
             .canPlay = names.canPlayFromTable};
 }
 
@@ -419,6 +428,10 @@ Engine::Routine CupController::Claim(Engine::Completion<Shown> done) {
         prize = config.RewardsByPlace[static_cast<std::size_t>(place - 1)];
     game.rewards.ApplyRewards(prize.RewardInfos, names.completeReason, false);
     HasWon(place);
+    if (names.opensPrize && !prize.RewardInfos.empty()) {
+        prize.RewardInfos.resize(1);
+        prize.PackRewardViewId.clear();
+    }
     auto* table = game.ui.FindActiveFrame<LeaderboardWindow>(names.leaderboardWindow);
     const auto leave = [&game = game, name = names.leaderboardWindow] { game.ui.HideActiveFrame(name); };
     PaidRewards shown{.titleTerm = std::string(names.texts) + ".reward",

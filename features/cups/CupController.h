@@ -88,8 +88,8 @@ protected:
         enum class OfflineResult { Hidden, Refused, Shown } offlineResult = OfflineResult::Hidden;
         bool closesOffline = false;  // the windows, when the network goes
         bool beginsTogether = false; // nobody has points then
-        bool opensPrize = false;     // in the end he sees what lies on top in his chest
-        const char* points = "features/cups/Points";
+        bool opensPrize = false;     // in the end he sees what lies on top in his chest, and gets the rest unseen
+        bool endsAtPlayer = false;   // the table stands at his line then; else it glides there
         const char* completed = "common.completed"; // said when its time is over
     };
     CupController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,
@@ -98,6 +98,7 @@ protected:
     bool IsNeedToBeActive() const override;
     std::vector<RunningEvent> RunningEvents() override;
     void Resume() override;
+    void End() override;
     void ButtonPressed() override;
 
     /// Who comes home finds out that it can begin. Before that his levels don't count.
@@ -168,7 +169,8 @@ protected:
 
 private:
     bool IsWindowOpen(const TriggerData& trigger) const;
-    void CloseWindows() const;
+    /// Answers whether the player has seen one.
+    bool CloseWindows() const;
     Engine::Routine Invite(Engine::Completion<Shown> done);
     Base::Connections FillStartWindow(CupStartWindow& window, std::function<void()> onPlay) const;
     Engine::Routine Accept(Engine::Completion<Shown> done);

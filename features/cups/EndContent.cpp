@@ -53,7 +53,8 @@ void EndContentEventConfig::Describe(Base::Fields& f) {
     CupConfig::Describe(f);
     f.Remote("StartTimeCondition", StartTimeCondition);
     f.Remote("ChainName", ChainName).Remote("ChainsCount", ChainsCount, {.atMost = 1000});
-    f.Remote("EventRevision", EventRevision);
+    f.Remote("EventRevision", EventRevision).Remote("endContentMatch3CollectedObject", ItemToShield);
+    f.Remote("endContentStartWindowGate", endContentStartWindowGate);
     f.Remote("CompleteEventRewardInfos", RewardsByPlace, {.atLeast = 1});
 }
 
@@ -90,7 +91,6 @@ EndContentEventController::EndContentEventController(MainManager& game, Leaderbo
                      .isAlone = false,
                      .needsInternet = true,
                      .opensPrize = true,
-                     .points = "features/cups/Key",
                      .completed = "timer.complete"}),
       ownConfig(config), ownSave(game.storage.GetOrCreateItem<EndContentEventStorage>()),
       startLevel(static_cast<int>(App().preferences.GetInteger(StartLevelKey))) {
@@ -192,10 +192,7 @@ void EndContentEventController::UseBranch(bool isEndless) const {
 
 void EndContentEventController::EnterMeta(GameState from) {
     if (State() != CupState::Rest) UseBranch(true);
-    if (CanBeStarted() && !std::exchange(ownSave.EndContentPresented, true)) {
-        MarkForSaving();
-        Tell("get", {});
-    }
+    Present();
     CupController::EnterMeta(from);
     ShowPlace(State() == CupState::InProgress && !isInRoom);
     screenEvents.Clear();
@@ -209,9 +206,16 @@ void EndContentEventController::EnterMeta(GameState from) {
         });
 }
 
+void EndContentEventController::Present() {
+    if (!CanBeStarted() || std::exchange(ownSave.EndContentPresented, true)) return;
+    MarkForSaving();
+    Tell("get", {});
+}
+
 void EndContentEventController::ShowPlace(bool isShown) {
     const auto* rooms = isShown && !place ? App().scenes.Find<RoomManager>() : nullptr;
-    const auto original = rooms ? App().content.Load<Engine::SceneObject>("features/cups/EndContentPlace") : nullptr;
+    const auto original =
+        rooms ? App().content.Load<Engine::SceneObject>(ownConfig.endContentStartWindowGate) : nullptr;
     if (original) place = &Engine::Copy(*original, &rooms->Object()); // it goes with the home
     if (place && rooms) place->SetLocalScale(Base::Vector3::One * RoomFrame().GetScale(*rooms->RoomCamera));
     if (place) place->SetActive(isShown);
@@ -322,6 +326,7 @@ void EndContentEventController::IsReset() {
     UseBranch(false);
     ShowPlace(false);
     isInviteShown = ownSave.EndContentPresented = false;
+    Present();
 }
 
 void EndContentEventController::MarkForSaving() const { game.storage.MarkForSaving<EndContentEventStorage>(); }

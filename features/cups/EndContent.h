@@ -13,8 +13,10 @@ public:
     StartTime StartTimeCondition;
     std::string ChainName; // "rounds" for rounds_1, rounds_2 ...
     std::int32_t ChainsCount = 0;
-    std::int32_t EventRevision = 0; // a change ends what is running
+    std::int32_t EventRevision = 0;                                          // a change ends what is running
+    std::string endContentStartWindowGate = "features/cups/EndContentPlace"; // the template of the place over the room
 
+    EndContentEventConfig() { ItemToShield = "features/cups/Key"; }
     void Describe(Base::Fields& f) override;
 };
 
@@ -81,6 +83,8 @@ private:
     bool IsInvitationDue() const override { return !isInviteShown; }
     bool TakeStartReward() override { return false; }
     bool HasPlayedAll() const;
+    /// Once for each time, as soon as he can take part.
+    void Present();
     bool CanBeStarted() const override;
     bool HasWidget() const override { return State() != CupState::Rest; }
     int LowestLevel() const override { return GetStartLevel(); }

@@ -14,7 +14,7 @@ namespace Dodi {
 void KingsCupEventConfig::Describe(Base::Fields& f) {
     CupConfig::Describe(f);
     f.Remote("StartEventTimeData", Times);
-    f.Remote("StartEventRewardInfo", StartReward);
+    f.Remote("StartEventRewardInfo", StartReward).Remote("kingsCupItemToShield", ItemToShield);
     f.Remote("CompleteEventRewardInfos", RewardsByPlace, {.atLeast = 1}); // somebody may wait for his
 }
 

@@ -31,7 +31,7 @@ private:
         Base::Color color;
     };
     Base::Color fadeColor{0.16f, 0.1f, 0.24f, 1};
-    TweenConfig fadeIn{0.25f, "OutQuad"}, fadeOut{0.13f, "OutQuad"};
+    TweenConfig fadeIn{0.25f, "Linear"}, fadeOut{0.13f, "Linear"};
     std::vector<Faded> graphics;
     float fade = 0;
 };

@@ -54,26 +54,26 @@ void LeaderboardList::SlideIn(Engine::Sequence& way) const {
 void LeaderboardList::ReceivePoints(Engine::Sequence& way, int newPoints) const {
     Engine::SceneObject* icon = player->PointsIcon();
     if (newPoints <= 0 || !icon || !wonPoints) return;
-    wonPoints->PlaceFor(player->ShownPlace());
     const auto shown = std::make_shared<int>(playerScore - newPoints);
     player->ShowScore(*shown);
     const auto last = std::make_shared<Engine::Sequence>();
-    way.Append(wonPoints->Play(
-        icon->Get<Engine::Image>()->GetSprite(), newPoints, *icon, [this, row = player, shown, last](int more) {
-            if (!row) return;
-            Engine::SceneObject& line = row->Object();
-            last->CompleteAll(); // the next point may come before the last one is counted
-            *last = Engine::NewSequence();
-            last->Insert(0, Engine::PunchScale(line, Vector3::One * climb.punchLineOnScoreValue,
-                                               climb.punchLineOnScoreTime, 1))
-                .Insert(climb.punchVfxOffset,
-                        [row] {
-                            PlayEffect("ui/Sparks", *row->PointsIcon());
-                            App().haptics.Play(Engine::Haptic::Light);
-                        })
-                .Insert(climb.updateScorePunchOffset, [row, now = *shown += more] { row->ShowScore(now); })
-                .TieTo(line);
-        }));
+    way.Append(wonPoints->Play(icon->Get<Engine::Image>()->GetSprite(), newPoints, player->ShownPlace(), *icon,
+                               [this, row = player, shown, last](int more) {
+                                   if (!row) return;
+                                   Engine::SceneObject& line = row->Object();
+                                   last->CompleteAll(); // the next point may come before the last one is counted
+                                   *last = Engine::NewSequence();
+                                   last->Insert(0, Engine::PunchScale(line, Vector3::One * climb.punchLineOnScoreValue,
+                                                                      climb.punchLineOnScoreTime, 1))
+                                       .Insert(climb.punchVfxOffset,
+                                               [row] {
+                                                   PlayEffect("ui/Sparks", *row->PointsIcon());
+                                                   App().haptics.Play(Engine::Haptic::Light);
+                                               })
+                                       .Insert(climb.updateScorePunchOffset,
+                                               [row, now = *shown += more] { row->ShowScore(now); })
+                                       .TieTo(line);
+                               }));
 }
 
 void LeaderboardList::PutPlayerAt(float at, int fromPlace) {

@@ -50,11 +50,10 @@ void StandingsPanel::Update() {
 
 void StandingsPanel::Refresh() {
     updates.IsDue(App().clock.UtcNow()); // the next time comes after a while
-    panelButton->SetEnabled(Clicked.HasHandlers()); // after a victory it only tells
-    if (!Refreshing.HasHandlers()) return;          // nobody knows any more
     Content content;
     Refreshing.Raise(content);
-    Show(content);
+    panelButton->SetEnabled(content.leadsOn && Clicked.HasHandlers()); // after a victory it only tells
+    if (Refreshing.HasHandlers()) Show(content);                       // else nobody knows any more
 }
 
 void StandingsPanel::Show(const Content& content) {

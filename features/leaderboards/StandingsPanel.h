@@ -23,6 +23,7 @@ public:
         std::string time, title;          // the second one where there is a place for it
         std::string invitation, chest;    // what is said to him, and what waits for him in place of the picture
         const char* button = "";          // a term; none where he can do nothing
+        bool leadsOn = true;              // a touch does something, if anybody listens
     };
     Base::Signal<> Clicked;
     /// Raised twice a second for as long as the player sees it: what is there to say now?

@@ -16,13 +16,14 @@ using Engine::Ease;
 
 void WonPoints::Describe(Base::Fields& f) {
     FIELDS(f, backdrop, picture, number, shadow, shadowMaxValue, normalBigCupPos, topBigCupPos, appearCupAndText,
-           appearCupScale, fadeOutAmount, downscaleCupToNormalTime, normalCupsAmount, normalLook, manyLook);
+           appearCupScale, fadeOutAmount, downscaleCupToNormalTime, normalCupsAmount, normalLook, manyLook,
+           topNormalLook, topManyLook);
 }
 
-void WonPoints::PlaceFor(int place) const { Object().SetLocalPosition(place > 2 ? normalBigCupPos : topBigCupPos); }
-
-Engine::Sequence WonPoints::Play(std::shared_ptr<Engine::Sprite> what, int amount, Engine::SceneObject& target,
-                                 std::function<void(int)> landed) const {
+Engine::Sequence WonPoints::Play(std::shared_ptr<Engine::Sprite> what, int amount, int place,
+                                 Engine::SceneObject& target, std::function<void(int)> landed) const {
+    const bool isTop = place <= 2, isMany = amount > normalCupsAmount;
+    Object().SetLocalPosition(isTop ? topBigCupPos : normalBigCupPos);
     Engine::SceneObject& large = *picture->Object().Parent(); // with its shadow
     Engine::SceneObject& label = number->Object();
     Engine::Sequence way = Engine::NewSequence();
@@ -47,15 +48,16 @@ Engine::Sequence WonPoints::Play(std::shared_ptr<Engine::Sprite> what, int amoun
     way.Join(fadeOutAmount.Fade(*backdrop, 0));
     way.Join(Engine::ScaleTo(large, Vector3::One, downscaleCupToNormalTime));
     const auto left = std::make_shared<int>(amount);
-    way.Append(Fly(*Object().Parent(), {.look = amount > normalCupsAmount ? manyLook : normalLook,
-                                        .what = what,
-                                        .from = large.Position(),
-                                        .to = &target,
-                                        .amount = amount,
-                                        .landed = std::move(landed),
-                                        .departed = [left, &large](int portion) {
-                                            if ((*left -= portion) <= 0) large.SetActive(false);
-                                        }}));
+    way.Append(Fly(*Object().Parent(),
+                   {.look = isTop ? (isMany ? topManyLook : topNormalLook) : (isMany ? manyLook : normalLook),
+                    .what = what,
+                    .from = large.Position(),
+                    .to = &target,
+                    .amount = amount,
+                    .landed = std::move(landed),
+                    .departed = [left, &large](int portion) {
+                        if ((*left -= portion) <= 0) large.SetActive(false);
+                    }}));
     way.Append([this] { Object().SetActive(false); });
     return way;
 }

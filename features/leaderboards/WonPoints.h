@@ -16,10 +16,8 @@ namespace Dodi {
 /// What a level has brought pops up over all else, large and with its number. Then it flies to its place, one by one.
 class WonPoints final : public Engine::Component {
 public:
-    /// Beside the line of somebody on this place.
-    void PlaceFor(int place) const;
-    /// `landed` hears of each.
-    Engine::Sequence Play(std::shared_ptr<Engine::Sprite> what, int amount, Engine::SceneObject& target,
+    /// Into the line of somebody on this place. `landed` hears of each.
+    Engine::Sequence Play(std::shared_ptr<Engine::Sprite> what, int amount, int place, Engine::SceneObject& target,
                           std::function<void(int)> landed) const;
 
     void Describe(Base::Fields& f) override;
@@ -31,9 +29,11 @@ private:
     TweenConfig appearCupAndText{0.4f, "Linear"}, fadeOutAmount{0.3f, "Linear"};
     float appearCupScale = 1.1f, downscaleCupToNormalTime = 0.1f;
     float shadowMaxValue = 0.4f;
-    Base::Vector3 normalBigCupPos{0, 330, 0}, topBigCupPos{0, -180, 0}; // the second one for the first two places
-    int normalCupsAmount = 5;                                           // with more of them it goes faster
+    int normalCupsAmount = 5; // with more of them it goes faster
+    // Above the line; on the first two places there is no room, and all of it comes from below.
+    Base::Vector3 normalBigCupPos{0, 330, 0}, topBigCupPos{0, -180, 0};
     std::string normalLook = "flights/WonPoints", manyLook = "flights/ManyWonPoints";
+    std::string topNormalLook = normalLook, topManyLook = manyLook;
 };
 
 } // namespace Dodi

@@ -5,7 +5,6 @@
 #include "app/notifications/PushNotifications.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
-#include "engine/app/Application.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Ask.h"
 #include "engine/time/Clock.h"
@@ -25,7 +24,6 @@ namespace Dodi {
 
 using Base::DateTime;
 using Base::TimeSpan;
-using Engine::App;
 
 void TicketsTournamentEventConfig::StartEventTimeInfo::Describe(Base::Fields& f) {
     f("EventStartDayOfWeek", EventStartDayOfWeek, AWeekday)("EventStartHour", EventStartHour, AnHour);
@@ -39,7 +37,7 @@ void TicketsTournamentEventConfig::Describe(Base::Fields& f) {
     f.Remote("StartEventPlayDurationTime", StartEventPlayDurationTime, AnEventsLength);
     f.Remote("StartEventRewardInfo", StartReward);
     f.Remote("CompleteEventRewardInfos", RewardsByPlace, {.atLeast = 1});
-    f.Remote("ticketsTournamentItemToShield", ticketsTournamentItemToShield);
+    f.Remote("ticketsTournamentItemToShield", ItemToShield);
     f.Remote("BriefingConfig", BriefingConfig).Remote("PlayersCount", PlayersCount, {.atLeast = 1});
 }
 
@@ -118,7 +116,6 @@ void TicketsTournamentEventController::Update() {
     if (State() == CupState::PreStarted && TimeLeft() <= TimeSpan()) { // nobody has played it
         CompleteCurrentEvent();
         Rest();
-        game.ui.HideActiveFrame("TicketsStartWindow");
     }
     const bool isOver =
         State() != CupState::InProgress && ownSave.FinishTime != DateTime() && game.now() >= ownSave.FinishTime;
@@ -175,6 +172,14 @@ void TicketsTournamentEventController::LevelPlayed(bool isWin, int points) {
          {{"score", tickets}, {"position", ToldPlace()}, {"factor_active", game.multiplier.MultiplierFactor()}});
 }
 
+/// Those of the celebration. They belong to the same level.
+void TicketsTournamentEventController::AwardMatch3(bool isWin, int pointsFactor) {
+    const int before = lastScore, more = isWin ? game.match3.TakeTickets() * pointsFactor : 0;
+    if (more == 0 || State() != CupState::InProgress) return;
+    AddPoints(more);
+    lastScore += before;
+}
+
 void TicketsTournamentEventController::Reset_ByCheats() {
     ownSave.LastDates.clear();
     ownSave.StartTime = ownSave.EndTime = ownSave.FinishTime = {};
@@ -186,10 +191,6 @@ void TicketsTournamentEventController::HasWon(int place) { ownSave.Wins += place
 
 void TicketsTournamentEventController::ShowInfo(std::function<void()>) {
     InstructionWindow::Open(game.ui, "TicketsInstructionWindow");
-}
-
-std::shared_ptr<Engine::Sprite> TicketsTournamentEventController::CollectionItemIcon() const {
-    return HasTickets() ? App().content.Load<Engine::Sprite>(ownConfig.ticketsTournamentItemToShield) : nullptr;
 }
 
 // --- below the windows of levels
@@ -210,7 +211,7 @@ void TicketsTournamentEventController::SetupBottomContent(LevelWindow window, En
     auto* panel = StandingsPanel::Add(place, "features/tickets/Tickets", look);
     if (!panel) return;
     panelEvents += panel->Refreshing.Subscribe([this, window](auto& content) { FillPanel(window, content); });
-    if (State() != CupState::InProgress)
+    if (window == LevelWindow::Briefing)
         panelEvents += panel->Clicked.Subscribe([this] {
             if (State() == CupState::PreStarted) ShowStartWindow();
             if (State() == CupState::Completed) ShowLeaderboardWindow();
@@ -225,6 +226,7 @@ void TicketsTournamentEventController::FillPanel(LevelWindow window, StandingsPa
     content.lines = ownConfig.PlayersCount;
     content.invitation = Engine::Translate(isOver ? "tickets.claim" : "tickets.invitation");
     content.button = isOver ? "m3_get" : "Play";
+    content.leadsOn = State() != CupState::InProgress;
     const bool isSeen = State() == CupState::InProgress || (isOver && window == LevelWindow::Victory);
     if (isSeen && Leaderboard()) content.players = Leaderboard()->GetLeaderboard();
 }

@@ -18,9 +18,9 @@ public:
     std::vector<StartEventTimeInfo> StartEventTimeInfos; // in the order of the week
     std::int32_t StartEventPlayDurationTime = 0;         // minutes, from when the player has begun
     BottomContentConfig BriefingConfig;
-    std::string ticketsTournamentItemToShield = "features/tickets/Ticket"; // what flies to its button
-    std::int32_t PlayersCount = 3;                                         // at most, below the windows of levels
+    std::int32_t PlayersCount = 3; // at most, below the windows of levels
 
+    TicketsTournamentEventConfig() { ItemToShield = "features/tickets/Ticket"; }
     void Describe(Base::Fields& f) override;
 };
 
@@ -40,6 +40,7 @@ public:
 /// A short cup in which the tickets count that players find in levels. It begins when the player wants.
 class TicketsTournamentEventController final : public CupController,
                                                public ITicketsProvider,
+                                               public IMatch3FinalAwardHandler,
                                                public IBottomContentHandler,
                                                public IFeatureStatsHandler {
 public:
@@ -49,7 +50,7 @@ public:
     bool HasTickets() const override { return State() == CupState::InProgress; }
     void Update() override;
     void EnterMeta(GameState from) override;
-    std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
+    void AwardMatch3(bool isWin, int pointsFactor) override;
     int BottomContentPriority(LevelWindow window) const override;
     void SetupBottomContent(LevelWindow window, Engine::SceneObject& place) override;
     void RegisterPushNotifications() override;

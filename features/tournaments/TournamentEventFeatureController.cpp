@@ -222,7 +222,8 @@ void TournamentEventFeatureController::FillScreen() {
     if (screen->CurrentTabIsHistory()) {
         for (auto tournament = save.Tournaments.rbegin(); tournament != save.Tournaments.rend(); ++tournament) {
             if (tournament->EventId != save.WeeklyEventSave.InstanceID) continue;
-            Tournaments.Board(*tournament)
+            const bool isKnown = config.FindTournament(tournament->TournamentModelId) || tournament->Reward.CanClaim();
+            isKnown&& Tournaments.Board(*tournament)
                 ? cards.push_back(CardOf(*tournament))
                 : Engine::Log::Error("Leaderboard data not found for tournament " + tournament->LeaderboardId);
         }

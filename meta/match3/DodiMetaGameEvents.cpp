@@ -104,7 +104,7 @@ void DodiMetaGame::StartLevel(const Puzzle::Match3::StartLevelValues& values) {
            .difficulty = values.Difficulty,
            .type = values.Type,
            .starsAtStart = Energy()};
-    PvpDuelScore = 0;
+    PvpDuelScore = tickets = 0;
     game.lives.DecrementLivesCount();
     if (run.attempt == 1) game.multiplier.ResetLocalData(); // the last level may have led here, and not home
     game.multiplier.DecreaseAvailablePlaysCount();

@@ -147,20 +147,15 @@ void RoomObjectAnimation::PlayAnimation(const std::string& clip) {
 
 void RoomObjectSlotEffect::Started() {
     auto* slot = roomObjectSlot ? roomObjectSlot.Get() : Object().GetAbove<RoomObjectSlot>();
-    const RoomObject* shown = slot ? slot->GetActiveObject() : nullptr;
-    if (!shown || !slotAnimation) return;
-    connections +=
-        slot->ActiveObjectChanged.Subscribe([this](auto&, RoomObject& object, auto&&...) { Follow(object); });
-    Follow(*shown);
+    if (!slot || !slotAnimation) return;
+    connections += slot->ActiveObjectChanged.Subscribe([this](auto&, const RoomObject& object, auto&&...) {
+        playing = object.Animations().OnPlayAnimation.Subscribe([this](const std::string& name, int) {
+            if (name == AnimationModule::IdleAnimation) slotAnimation->Play(clip);
+        });
+    });
     if (!slot->IsOpen() || !slotAnimation->Play(clip)) return;
     slotAnimation->SetTime(slotAnimation->Length(clip)); // that was long ago
     slotAnimation->Show();
-}
-
-void RoomObjectSlotEffect::Follow(const RoomObject& object) {
-    playing = object.Animations().OnPlayAnimation.Subscribe([this](const std::string& name, int) {
-        if (name == AnimationModule::IdleAnimation) slotAnimation->Play(clip);
-    });
 }
 
 } // namespace Dodi

@@ -11,7 +11,6 @@
 
 namespace Dodi {
 
-class RoomObject;
 class RoomObjectSlot;
 
 /// A few pulses in the hand.
@@ -128,12 +127,10 @@ protected:
     void Started() override;
 
 private:
-    void Follow(const RoomObject& object);
-
     Engine::Ref<RoomObjectSlot> roomObjectSlot; // the one above it, where none is set
     Engine::Ref<Engine::ClipPlayer> slotAnimation;
     std::string clip;
-    Base::Connection playing;
+    Base::Connection playing; // of what has come last
 };
 
 } // namespace Dodi

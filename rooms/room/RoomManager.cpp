@@ -10,6 +10,7 @@
 #include "rooms/config/RoomsData.h"
 #include "rooms/room/RoomObjectCurtains.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 namespace Dodi {
@@ -105,7 +106,8 @@ void RoomManager::SlotIsThere(RoomObjectSlot& slot) {
         roomCompleted = host->IsRoomCompleted();
         if (!timelapsePlayed) host->PlayVoiceOver(RoomHost::VoiceOver::Setup);
     }
-    if (!currentRoom->IsAppearSequenceInProgress()) EnableRoomClickableComponents(AppearSequence);
+    const bool isMoreToCome = std::ranges::any_of(currentRoom->RoomSlots, [](auto& one) { return one->IsPresented(); });
+    if (!isMoreToCome) EnableRoomClickableComponents(AppearSequence);
     AppearSequenceFinished.Raise(slot);
 }
 

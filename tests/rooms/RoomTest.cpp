@@ -156,6 +156,27 @@ TEST_F(RoomTest, ASlotSaysHowItsThingsComeAndWhatMovesWithThem) {
     }
 }
 
+TEST_F(RoomTest, WhatMovesWithThingsRestsUntilTheyAreBought) {
+    const auto original = app.content.Load<Room>("rooms/LivingRoom21/Room");
+    Engine::SceneObject& slot = original->GetRoomSlot(Sofa).Object();
+    auto& curtains = slot.Add<Engine::ClipPlayer>();
+    const auto opening = std::make_shared<Engine::Clip>();
+    opening->length = 2;
+    curtains.Add("open", opening);
+    auto& effect = slot.Add<RoomObjectSlotEffect>();
+    ASSERT_TRUE(Engine::FromJsonText(R"({"clip": "open"})", effect));
+    *static_cast<Engine::Ref<Engine::ClipPlayer>*>(Base::FindField(effect, "slotAnimation").field) = &curtains;
+    const auto shown = [&](const Room::OpenedSlots& opened) {
+        const auto& clips = *Open(opened).GetRoomSlot(Sofa).Object().Get<Engine::ClipPlayer>();
+        Play(0.1);
+        return std::pair(clips.Current(), clips.Time());
+    };
+    EXPECT_EQ(shown({}).first, "");
+    const auto [clip, time] = shown({{Sofa, 1}});
+    EXPECT_EQ(clip, "open");
+    EXPECT_GE(time, 2) << "long ago";
+}
+
 TEST_F(RoomTest, WhoWaitsForANewThingIsToldEvenWhenTheRoomCloses) {
     Room& room = Open();
     rooms->BuyRoomSlot(Sofa, 1);
@@ -194,6 +215,8 @@ TEST_F(RoomTest, ThingsTakeNoTouchesWhileSomebodyHoldsThem) {
 
     rooms->BuyRoomSlot(Lamp, 1);
     EXPECT_EQ(touch(), 0) << "while something new comes";
+    Play(0.5);
+    room.BuyRoomSlot(room.GetRoomSlot(Rug), room.GetRoomSlot(Rug).GetObjectById(1), true); // of which nobody is told
     Play(4);
     EXPECT_EQ(touch(), 1);
 }

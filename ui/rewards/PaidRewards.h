@@ -35,7 +35,7 @@ struct PaidRewards {
     std::optional<Base::Vector3> from = {};
     /// A template with a RewardsWindow: events have one with a face of its own.
     std::string window = "RewardsWindow";
-    /// The chest has come: what it stood on may go.
+    /// It has come: what it stood on may go.
     std::function<void()> landed = {};
     /// He has taken it, and all of it leaves so many seconds later.
     std::function<void()> taken = {};

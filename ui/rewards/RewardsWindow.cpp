@@ -116,6 +116,7 @@ Engine::Routine RewardsWindow::ShowRow(PaidRewards paid) {
     PlaySound(appearSound);
     rays->SetActive(true);
     co_await BringRewards(paid);
+    if (paid.landed) paid.landed();
     if (paid.show == RewardShow::UntilTaken) co_await WaitForTouch();
     co_await Leave(paid);
 }

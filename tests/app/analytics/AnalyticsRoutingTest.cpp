@@ -1,4 +1,7 @@
 #include "app/analytics/AnalyticEventsConfig.h"
+#include "app/storage/CommonStorage.h"
+#include "app/storage/StorageManager.h"
+#include "app/storage/StorageTypes.h"
 #include "sdk/analytics/AnalyticsManager.h"
 #include "sdk/services/ServiceRoot.h"
 #include "tests/sdk/TestApplication.h"
@@ -18,6 +21,10 @@ TEST(AnalyticsRouting, SendsEventsWhereTheyAreWanted) {
     root.services.AddSingletonService<AnalyticsManagerSettings>(settings);
     Services::GetOrCreateService<AnalyticsManager>();
 
+    StorageManager storage(SaveFile(TestApplication::Folder() + "/storage.json", "key"));
+    RegisterStorageTypes(storage);
+    storage.GetOrCreateItem<CommonStorage>().DeviceId = "telephone";
+
     Analytics analytics;
     AnalyticEventsConfig config;
     config.Events = {{"level_finish"}, {"purchase"}};
@@ -31,15 +38,17 @@ TEST(AnalyticsRouting, SendsEventsWhereTheyAreWanted) {
     analytics.SendEvent("purchase", {});
     analytics.SendEvent("unheard_of", {});
     analytics.Templates["guide_step_1"] = "level_finish";
+    storage.GetOrCreateItem<CommonStorage>().DeviceId = "tablet"; // that is where this save has come from
     analytics.SendEvent("guide_step_1", {});
 
     const auto told = [&](const char* service) {
         std::string all;
         for (auto& event : services[service]->events)
-            if (event.name != "session_start") all += event.name + " ";
+            if (event.name != "session_start")
+                all += event.name + (event.name == "user_id" ? "=" + event.parameters["value"] : "") + " ";
         return all;
     };
-    EXPECT_EQ(told("Firebase"), "level_finish guide_step_1 ");
+    EXPECT_EQ(told("Firebase"), "level_finish user_id=telephone user_id=tablet guide_step_1 ");
     EXPECT_EQ(told("Appsflyer"), "purchase ");
     EXPECT_EQ(told("Adjust"), "purchase ");
     const AnalyticsParameters& values = services["Firebase"]->events.front().parameters;

@@ -82,6 +82,7 @@ TEST_F(AssetManagerTest, TriesUntilAllIsThere) {
 
     assets.emplace(internet, analytics);
     EXPECT_FALSE(assets->CheckDownloadByLabel("Kitchen")) << "it stays";
+    EXPECT_EQ(assets->GetWholeSize({"Kitchen", "Shipped"}), std::ssize(package));
     app.RunFrame(0.1);
     EXPECT_EQ(done, 2);
 }

@@ -149,6 +149,15 @@ TEST_F(Contest, TheLastLevelMayTakeItsTime) {
     EXPECT_EQ(Feature().State(), ContestState::Finished);
     EXPECT_TRUE(Feature().HasWon());
     EXPECT_EQ(State().LastEventId, 2) << "the next one has begun";
+    const auto sees = [this] { // above his victory
+        auto& above = game->ui.Object().AddChild("above");
+        Feature().ShowStanding(above);
+        return above.ChildCount() > 0;
+    };
+    EXPECT_TRUE(sees());
+    EXPECT_EQ(Feature().PlayerScore(), 20000);
+    StartLevel();
+    EXPECT_FALSE(sees()) << "this one is no part of it";
 }
 
 TEST_F(Contest, OpponentsAreAsGoodAsTheyAreMeantToBe) {

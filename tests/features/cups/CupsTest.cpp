@@ -7,6 +7,7 @@
 #include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Text.h"
+#include "features/common/PrizeView.h"
 #include "features/cups/CashCup.h"
 #include "features/cups/EndContent.h"
 #include "features/cups/KingsCup.h"
@@ -162,6 +163,14 @@ TEST_F(Cups, SomebodyIsAlwaysBetterAtTheEndOfTheCashCup) {
     Play(1);
     EXPECT_EQ(cup.PlayerPlace(), 1) << "for now, and he sees it after his level";
     CloseWindows();
+    cup.ShowLeaderboardWindow();
+    Play(1);
+    const Engine::SceneObject& table = game->ui.Windows->Served()->Object();
+    bool isExplained = false;
+    for (const auto* row : table.GetAllBelow<LeaderboardPlayerInfoControl>())
+        if (row->ShownPlace() == 1 && row->Prize()) isExplained |= row->Prize()->Get<PrizeView>()->Explain();
+    EXPECT_TRUE(isExplained) << "what only the best one gets";
+    CloseWindows();
     game->storage.Flush();
     Open();
     EXPECT_EQ(Cup<CashCupFeatureController>().State(), CupState::InProgress) << "it lasts";
@@ -235,6 +244,10 @@ TEST_F(Rounds, LeaveThePlayerHisRoom) {
 }
 
 TEST_F(Rounds, ArePlayedForKeysUntilTheTimeIsOver) {
+    std::string told;
+    const auto listening = game->analytics.Sent.Subscribe([&](auto& name, auto&) {
+        if (name.starts_with("event_grand_")) told += name.substr(12) + ' ';
+    });
     Begin();
     game->CurrentHome->StartLevel();
     std::set<std::string> levels;
@@ -260,6 +273,7 @@ TEST_F(Rounds, ArePlayedForKeysUntilTheTimeIsOver) {
     table->Object().FindDescendant("Dim")->Get<Backdrop>()->OnClick(beside);
     Play(1);
     EXPECT_EQ(rounds.State(), CupState::Rest) << "he takes what he has won";
+    EXPECT_EQ(told, "start score finish score get ") << "there will be a next time";
 }
 
 TEST_F(Cups, DevelopersLetThemEndAnywhere) {
@@ -368,8 +382,26 @@ TEST_F(Cups, TheLastPlaceWithAPrizeIsPaidToo) {
     cup.ShowLeaderboardWindow();
     Play(1);
     Touch("Claim");
-    Play(1);
+    Play(2);
     EXPECT_GT(paid, 0);
+    EXPECT_TRUE(game->ui.FindActiveFrame("KingsCupRewardWindow"));
+    EXPECT_FALSE(game->ui.FindActiveFrame("KingsCupLeaderBoardWindow")) << "it is not there again behind his prize";
+}
+
+TEST_F(Cups, TheEndComesAlsoToWhoReadsTheRules) {
+    StartCup();
+    auto& cup = Cup<KingsCupEventController>();
+    cup.ShowLeaderboardWindow();
+    Play(1);
+    Touch("Info");
+    Play(1);
+    ASSERT_TRUE(game->ui.FindActiveFrame("KingsCupStartWindow"));
+    PassDays(4);
+    Play(2);
+    ASSERT_EQ(cup.State(), CupState::Completed);
+    Touch("Claim");
+    Play(1);
+    EXPECT_EQ(cup.State(), CupState::Rest);
 }
 
 } // namespace

@@ -4,6 +4,7 @@
 #include "app/economy/LivesManager.h"
 #include "app/features/FeaturesManager.h"
 #include "engine/net/Web.h"
+#include "engine/ui/Button.h"
 #include "features/leaderboards/LocalLeaderboard.h"
 #include "match3/session/Match3Events.h"
 #include "meta/home/Home.h"
@@ -84,6 +85,40 @@ TEST_F(TicketsTournament, TicketsOfWonLevelsCount) {
     PassDays(1.8);
     GoHome();
     EXPECT_EQ(Cup().State(), CupState::PreStarted);
+}
+
+TEST_F(TicketsTournament, WhatTheCelebrationBringsBelongsToItsLevel) {
+    Begin();
+    const auto score = [this] { return Cup().Leaderboard()->GetPlayer().score; };
+    const auto play = [this](int inLevel, int afterwards) {
+        game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
+        FindTickets(inLevel);
+        game->match3.PredictCurrentLevelCompletionReward(0, 0);
+        FindTickets(afterwards);
+        game->match3.AwardCurrentLevelCompletionReward(0, 0);
+    };
+    const int before = score();
+    play(7, 3);
+    EXPECT_EQ(score(), before + 10);
+    FindTickets(5); // the last ones fall when all is paid
+    play(2, 0);
+    EXPECT_EQ(score(), before + 12);
+}
+
+TEST_F(TicketsTournament, EndsWhileThePlayerIsAboutToPlay) {
+    Begin();
+    CloseWindows();
+    Cup().SetupBottomContent(LevelWindow::Briefing, game->ui.Object());
+    auto& panel = *game->ui.Object().GetBelow<StandingsPanel>();
+    const auto& button = *panel.Object().Get<Engine::Button>();
+    EXPECT_FALSE(button.IsEnabled()) << "there is nothing to do";
+    PassDays(0.2);
+    Play(2);
+    ASSERT_EQ(Cup().State(), CupState::Completed);
+    EXPECT_TRUE(button.IsEnabled());
+    panel.Clicked.Raise();
+    Play(1);
+    EXPECT_TRUE(game->ui.FindActiveFrame("TicketsLeaderBoardWindow")) << "his prize waits";
 }
 
 TEST_F(TicketsTournament, GoesByWhenNobodyBegins) {

@@ -6,6 +6,7 @@
 #include "match3/rules/events/SpecialObjectCounter.h"
 #include "match3/rules/events/Vantorre.h"
 #include "match3/rules/events/WinStreak.h"
+#include "match3/rules/finish/LevelFinishSequence.h"
 #include "match3/rules/objectives/LevelSettings.h"
 #include "match3/rules/pieces/ColorLightning.h"
 #include "match3/rules/playing/BoardStatus.h"
@@ -175,9 +176,13 @@ TEST(Duel, PaysForEveryChipThatALightningStrikesAndForMovesThatAreLeft) {
         EXPECT_EQ(level.CountOf<IPvpEventNotificationCellObject>(), 0);
 
         points = 0;
+        int whenPaid = 0;
+        level.events += level.board.GetComponent<ILevelFinishSequenceBoardComponent>()->RewardPredicted.Subscribe(
+            [&](auto&) { whenPaid = points; });
         const int moves = level.MovesLeft();
         level.Send(ChangeGameStateCommand(true));
         EXPECT_EQ(points, 5 * moves);
+        EXPECT_EQ(whenPaid, points) << "all that counts is there by then";
     }
 }
 
