@@ -105,8 +105,10 @@ FilmOffer* FilmsController::AddOffer(Engine::SceneObject& place, const std::stri
 void FilmsController::Pay(const std::string& placement, std::function<void()> done) const {
     const auto rewards = game.shop.ads.TryApplyRewardsByPlacement(placement, false);
     RewardsWindow::Open(game,
-                        {"rewards.title", AsSeen(rewards.value_or(std::vector<RewardInfo>())),
-                         IsDrawnByChance(game.shop.ads, placement) ? "AdsChest" : ""},
+                        {.titleTerm = "rewards.title",
+                         .rewards = AsSeen(rewards.value_or(std::vector<RewardInfo>())),
+                         .chest = IsDrawnByChance(game.shop.ads, placement) ? "AdsChest" : "",
+                         .text = placement == MultiX2PlayButton ? Engine::Translate("ads.double") : ""},
                         std::move(done));
 }
 

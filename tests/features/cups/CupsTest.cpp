@@ -266,11 +266,17 @@ TEST_F(Rounds, ArePlayedForKeysUntilTheTimeIsOver) {
     EXPECT_EQ(rounds.State(), CupState::Completed);
     EXPECT_EQ(rounds.Leaderboard()->GetPlayer().score, 1) << "it was too late";
     rounds.ShowLeaderboardWindow();
-    Play(1);
+    Play(0.4);
     const auto* table = Window<LeaderboardWindow>("EndContentLeaderBoardWindow");
     ASSERT_TRUE(table);
-    Engine::PointerEvent beside;
-    table->Object().FindDescendant("Dim")->Get<Backdrop>()->OnClick(beside);
+    const auto touchBeside = [table] {
+        Engine::PointerEvent beside;
+        table->Object().FindDescendant("Dim")->Get<Backdrop>()->OnClick(beside);
+    };
+    touchBeside();
+    Play(1);
+    EXPECT_EQ(rounds.State(), CupState::Completed) << "that touch was meant for what was there before";
+    touchBeside();
     Play(1);
     EXPECT_EQ(rounds.State(), CupState::Rest) << "he takes what he has won";
     EXPECT_EQ(told, "start score finish score get ") << "there will be a next time";

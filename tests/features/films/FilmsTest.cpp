@@ -258,6 +258,8 @@ TEST_F(Films, Pictures) {
          {"film", [this] { game->CurrentHome->Screen()->OnAdsLevelPressed.Raise(); }},
          {"task", [this] { Window<TasksWindow>("TasksWindow")->FilmClicked.Raise(); }},
          {"watch", [this] { WatchFilm(); }},
+         {"last", [this] { Save<AdvertisementStorage>().WatchedAdsForChestCount = 9; }}, // before the chest
+         {"open", [this] { game->bank.Activity.OpenAdsChest(); }},
          {"lives", [this] {
               game->lives.DecrementLivesCount();
               game->CurrentHome->Screen()->OnLivesPressed.Raise();

@@ -59,14 +59,11 @@ struct MergeEvent : GameWithFeatures {
         Board()->Quests().CompleteByCheat(chain);
         Play(4);
     }
-    /// Hungry ones, and full ones above them.
+    /// A hungry one and a full one.
     void SpawnPigs() {
-        using enum MergeGame::ObjectType;
-        for (const int stage : {0, 1}) {
-            int x = 2;
-            for (const auto type : {DefaultObject10PigGreen, DefaultObject14PigBlue, DefaultObject15PigPink})
-                Board()->Board().SpawnAt({stage, type, {}}, *Board()->Board().GetCell(x++, 3 + 2 * stage));
-        }
+        for (const int stage : {0, 1})
+            Board()->Board().SpawnAt({stage, MergeGame::ObjectType::DefaultObject15PigPink, {}},
+                                     *Board()->Board().GetCell(2 + 2 * stage, 4));
         Play(1);
     }
     void LearnAll() {
