@@ -5,6 +5,7 @@
 #include "app/storage/CommonStorage.h"
 #include "engine/content/JsonFields.h"
 #include "engine/files/Files.h"
+#include "engine/ui/Button.h"
 #include "fuzz/Senseless.h"
 #include "match3/rules/playing/GameCommands.h"
 #include "match3/screen/host/LevelPlayer.h"
@@ -20,6 +21,7 @@
 #include <csignal>
 #include <cstdlib>
 #include <random>
+#include <set>
 #include <span>
 #include <sys/time.h>
 #include <sys/wait.h>
@@ -179,6 +181,32 @@ struct WrongConfigs : SpoiledWorld {
     };
     using Wrongs = std::span<Wrong* const>;
 
+    /// The screens beside home, and what its buttons lead to.
+    void OpenEverything() {
+        for (const char* tab : {"BankScreen", "RatingScreen", "LocationsScreen", "SettingsScreen", "MetaScreen"})
+            game->ui.Tabs->ShowTab(tab), Play(0.3);
+        TryTouch("Drawer");
+        Play(0.5);
+        std::set<std::string> buttons;
+        for (const auto* button : game->ui.Object().GetAllBelow<Engine::Button>())
+            if (button->Object().Name().ends_with("Widget(Clone)")) buttons.insert(button->Object().Name());
+        for (const std::string& button : buttons) {
+            TryTouch(button);
+            Play(0.5);
+            CloseWindows();
+            LeaveBoard();
+        }
+    }
+    /// What doesn't run yet begins.
+    void StartEvents() {
+        for (auto& feature : game->features.Features()) {
+            const auto* event = dynamic_cast<IDeveloperEvent*>(feature.get());
+            if (!event || event->GetProgress().IsRunning) continue;
+            feature->ForceStart();
+            Play(0.1);
+        }
+        CloseWindows();
+    }
     /// Each is won, as far as that goes, and pays.
     void EndEvents() {
         for (auto& feature : game->features.Features()) {
@@ -194,6 +222,18 @@ struct WrongConfigs : SpoiledWorld {
         ComeHome();
         AcceptAll();
         CloseWindows();
+    }
+    /// He is at home, and nothing keeps him from playing on.
+    bool IsFree() {
+        const auto isBusy = [this] {
+            return game->ui.Windows->Served() || game->ui.Popups->Served() ||
+                   game->CurrentHome->IsRewardsChainShowing();
+        };
+        for (int i = 0; i < 9 && game->CurrentHome && isBusy(); ++i) {
+            AcceptAll();
+            CloseWindows();
+        }
+        return game->CurrentHome && !isBusy();
     }
     /// In a process of its own, which may end badly and leaves nothing behind. Then they are as they should be again.
     bool IsPlayedWith(Wrongs wrongs) {
@@ -211,14 +251,16 @@ struct WrongConfigs : SpoiledWorld {
             const int level = game->progress.GetMainBranchLevelNumber(), coins = game->currencies.GetHardCurrency();
             LookAround();
             EXPECT_GT(game->progress.GetMainBranchLevelNumber(), level);
+            StartEvents();
+            OpenEverything();
             EndEvents();
-            EXPECT_TRUE(game->CurrentHome);
+            EXPECT_TRUE(IsFree());
             EXPECT_TRUE(game->storage.Save());
             Close();
             for (const Wrong* wrong : wrongs) wrong->Mend(); // what they have left in the save does no harm either
             Open();
-            LookAround();
-            EXPECT_TRUE(game->CurrentHome);
+            ComeHome();
+            EXPECT_TRUE(IsFree());
             EXPECT_TRUE(game->storage.Save());
             EXPECT_GE(game->currencies.GetHardCurrency(), coins);
             std::fflush(stdout);
