@@ -142,9 +142,12 @@ Engine::Routine Drill(MinigameGameplay& game, Engine::SceneObject& point) {
 
     Ticks ticks(settings.drillVibrationTime);
     const float total = settings.drillForwardTime + settings.drillInsertTime;
+    float least = 0; // seconds that it goes on turning, however short the touch was
     for (float time = 0; time < total;) {
         co_await Engine::NextFrame();
-        const bool works = game.IsTouched();
+        least = game.IsTouchedAnew() ? 0.35f : least - Delta();
+        game.ForgetTouch();
+        const bool works = game.IsTouched() || least > 0;
         game.SetWorking(works);
         thing.SetWork(works);
         screw.PlayWork(works);

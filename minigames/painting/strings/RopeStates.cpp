@@ -207,6 +207,7 @@ void DragRopeState::OnUIEvent(const MainPanelEvent& event) {
         if (const auto point = rope->TakenBy(event.TouchPoint, Controller().camera->CameraObject())) {
             rope->Rope().Hold(*point);
             isHeld = true;
+            dragTime += 0.4f; // also a short pull is worth something
         }
         break;
     case Type::TouchUp:
