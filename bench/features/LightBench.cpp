@@ -1,3 +1,4 @@
+#include "app/storage/StorageManager.h"
 #include "engine/app/Application.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
@@ -124,6 +125,7 @@ void FirstLevel(benchmark::State& state) {
         Phone phone;
         phone.Start();
         phone.Play(10);
+        phone.longest = 0;
         phone.game->states.SwitchToState(GameState::Match3);
         phone.Play(10);
         phone.Report(state);
@@ -143,6 +145,33 @@ void Craft(benchmark::State& state, const char* minigame, const char* environmen
     }
 }
 
+/// What the frame that saves has to wait for; the processor has little to do in it.
+void Saving(benchmark::State& state) {
+    Phone phone;
+    phone.Start();
+    phone.Play(10);
+    StorageManager& storage = phone.game->storage;
+    const auto time = [&](const char* name, auto&& save) {
+        double all = 0, longest = 0;
+        constexpr int times = 50;
+        for (int i = 0; i < times; ++i) {
+            storage.InvalidateCache(); // all records are written anew
+            const double before = Milliseconds(CLOCK_MONOTONIC);
+            save();
+            const double passed = Milliseconds(CLOCK_MONOTONIC) - before;
+            all += passed, longest = std::max(longest, passed);
+            phone.Play(0.1);
+        }
+        state.counters[std::string(name) + ", ms"] = all / times;
+        state.counters[std::string(name) + ", longest, ms"] = longest;
+    };
+    for (auto _ : state) {
+        time("in a frame", [&] { storage.Flush(); });
+        time("on the disk", [&] { storage.Save(); });
+    }
+}
+
+BENCHMARK(Saving)->Iterations(1)->Unit(benchmark::kSecond);
 BENCHMARK(Start)->Iterations(1)->Unit(benchmark::kSecond);
 BENCHMARK(FirstMinuteAtHome)->Iterations(1)->Unit(benchmark::kSecond);
 BENCHMARK(FirstLevel)->Iterations(1)->Unit(benchmark::kSecond);

@@ -61,7 +61,7 @@ void ClipPlayer::Animate(float seconds) {
     const float from = std::exchange(hasJustStarted, false) ? -1 : time;
     time += unscaled ? App().clock.UnscaledDelta() : seconds;
     isPlaying = clip->GetClip().loop || time < clip->GetClip().length;
-    from < 0 ? clip->Show(time) : clip->GoOnTo(time);
+    clip->Show(time);
     clip->CallEvents(from, time);
 }
 

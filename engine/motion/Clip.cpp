@@ -1,7 +1,6 @@
 #include "engine/motion/Clip.h"
 
 #include "engine/app/Log.h"
-#include "engine/time/Pictures.h"
 
 #include <algorithm>
 #include <cmath>
@@ -29,7 +28,7 @@ int PartsIn(FieldKind kind) {
 
 } // namespace
 
-void Clip::Describe(Base::Fields& f) { FIELDS(f, name, length, loop, picturesPerSecond, tracks, events); }
+void Clip::Describe(Base::Fields& f) { FIELDS(f, name, length, loop, tracks, events); }
 
 BoundClip::BoundClip(std::shared_ptr<const Clip> bound, SceneObject& object) : clip(std::move(bound)), root(&object) {
     for (const ClipTrack& track : clip->tracks) {
@@ -125,11 +124,6 @@ void BoundClip::Write(Target& target, int part, float value) {
 
 void BoundClip::WriteText(Target& target, const std::string& text) {
     *static_cast<std::string*>(target.field.field) = text;
-}
-
-void BoundClip::GoOnTo(float time) {
-    const bool isAtEnd = !clip->loop && time >= clip->length;
-    if (isAtEnd || IsPictureDue(clip->picturesPerSecond)) Show(time);
 }
 
 void BoundClip::Show(float time, float weight) {

@@ -46,7 +46,6 @@ struct Clip {
     std::string name;
     float length = 0;
     bool loop = false;
-    float picturesPerSecond = 0; // see IsPictureDue; an Animator, which mixes clips, has one for each frame
     std::vector<ClipTrack> tracks;
     std::vector<ClipEvent> events; // in order of time
 
@@ -64,8 +63,6 @@ public:
     /// Shows a moment of the clip; times go on through its loops. With a weight below 1 the fields keep a part of what
     /// they are.
     void Show(float time, float weight = 1);
-    /// The same as it plays: the last picture may stay for a while.
-    void GoOnTo(float time);
     /// Puts all fields back to what they were when the clip was bound.
     void Restore();
     /// Calls the events after `from` and up to `to`, in every loop between them.

@@ -107,7 +107,7 @@ bool Skeleton::Move(Track& track, float seconds) {
     const float from = std::exchange(track.isFresh, false) ? -1 : track.time;
     const float to = track.time + seconds;
     const bool isAtEnd = to >= length;
-    clip->GoOnTo(std::min(to, length));
+    clip->Show(std::min(to, length));
     track.time = isAtEnd && length > 0 ? std::fmod(to, length) : to;
     track.isFresh = isAtEnd;
     track.entry.isComplete = isAtEnd && !entry.loop;

@@ -6,7 +6,6 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
-#include "engine/time/Pictures.h"
 
 #include <algorithm>
 #include <cmath>
@@ -25,7 +24,7 @@ void ParticleEffect::Describe(Base::Fields& f) {
     Renderer::Describe(f);
     FIELDS(f, sprite, duration, delay, loop, playWhenLive, unscaled, warmedUp, rate, bursts, most, life, speed, size,
            rotation, turning, gravity, form, extent, colorFrom, colorTo, colorOverLife, sizeOverLife, inWorld,
-           playSpeed, picturesPerSecond, seed);
+           playSpeed, seed);
 }
 
 template <class Act>
@@ -47,7 +46,7 @@ void ParticleEffect::Begin() {
     if (isPlaying && IsEmitting()) return;
     isPlaying = isEmitting = true;
     time = -delay;
-    owed = waiting = 0;
+    owed = 0;
     random =
         Base::Random(seed ? seed : static_cast<std::uint64_t>(Id()) << 16 | static_cast<std::uint16_t>(++timesPlayed));
     if (warmedUp && loop) RunTo(duration);
@@ -85,9 +84,7 @@ void ParticleEffect::RunTo(float seconds) {
 
 void ParticleEffect::LateUpdate() {
     if (!isPlaying) return;
-    waiting += (unscaled ? App().clock.UnscaledDelta() : App().clock.Delta()) * playSpeed;
-    if (!particles.empty() && !IsPictureDue(picturesPerSecond)) return;
-    float left = std::exchange(waiting, 0.0f);
+    float left = (unscaled ? App().clock.UnscaledDelta() : App().clock.Delta()) * playSpeed;
     for (; left > LongestStep; left -= LongestStep) Advance(LongestStep);
     Advance(left);
     if (particles.empty() && !IsEmitting()) End();

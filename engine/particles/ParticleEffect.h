@@ -63,7 +63,6 @@ public:
     /// Particles stay where they are in the world when the object moves.
     bool inWorld = true;
     float playSpeed = 1;
-    float picturesPerSecond = 0; // see IsPictureDue
     /// 0: another course each time.
     std::uint32_t seed = 0;
 
@@ -111,9 +110,8 @@ private:
     Base::Random random{1};
     bool isPlaying = false, isEmitting = false, isOnCanvas = false;
     int timesPlayed = 0;
-    float time = 0;    // since the start, without the delay; below 0 while that lasts
-    float owed = 0;    // the share of a particle that is still to come
-    float waiting = 0; // seconds that have no picture yet
+    float time = 0; // since the start, without the delay; below 0 while that lasts
+    float owed = 0; // the share of a particle that is still to come
 };
 
 } // namespace Engine

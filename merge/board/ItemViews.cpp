@@ -9,7 +9,6 @@
 #include "engine/motion/Moves.h"
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
-#include "engine/time/Pictures.h"
 #include "engine/ui/Image.h"
 #include "match3/view/pool/ObjectPool.h"
 #include "merge/rules/Generators.h"
@@ -233,7 +232,6 @@ void ObjectView::ShowRest(const TimedGeneratorAddon* resting) {
     if (!resting) return;
     if (!clockHand)
         shownProgress = Base::Mix(shownProgress, resting->Progress(), Base::Clamp01(lerpFactor * Engine::App().clock.Delta()));
-    if (!clockHand && !Engine::IsPictureDue(10)) return;
     hand->SetLocalEuler({0, 0, -360 * shownProgress});
     if (sector) sector->SetFillAmount(std::max(shownProgress, 0.1f));
 }
@@ -260,9 +258,8 @@ void ObjectView::Breathe(const ObjectLogic& item, bool isReady, bool isPassive) 
                                       : item.Get<MultiMergeAddon>() ? Moment::Sleep
                                                                     : Moment::Breathe);
     const Base::Vector2 place = item.Cell ? item.Cell->Center() : Base::Vector2();
-    if (Engine::IsPictureDue(10)) Pose(idle, roundOf(idle, isReady ? 0 : -0.07f * (place.x + place.y)));
+    Pose(idle, roundOf(idle, isReady ? 0 : -0.07f * (place.x + place.y)));
     const auto& swaying = animations->At(Moment::Badge);
-    if (!Engine::IsPictureDue(30)) return;
     for (const auto& badge : {energy, clock})
         if (badge->IsActive()) badge->SetLocalEuler({0, 0, swaying.turn.At(roundOf(swaying, 0))});
 }

@@ -316,11 +316,14 @@ void DodiMetaGame::ShowFilmForMoves() {
 }
 
 void DodiMetaGame::CheckRestartExtraSteps(std::function<void()> onCompleted) {
-    restarting.Start([this, onCompleted]() -> Engine::Routine {
+    const bool isUnderWay = !waitForRestart.empty();
+    waitForRestart.emplace_back(std::move(onCompleted));
+    if (isUnderWay) return;
+    restarting.Start([this]() -> Engine::Routine {
         co_await InTurn(ByPriority<IMatch3RestartExtraStepsHandler>(game.features),
                         FeaturesConfig::MostAtTime(&FeaturesConfig::M3ExtraStepsCountAtTime),
                         AsTurn(&IMatch3RestartExtraStepsHandler::CheckExtraStep));
-        onCompleted();
+        for (auto& done : std::exchange(waitForRestart, {})) done();
     });
 }
 

@@ -255,8 +255,9 @@ private:
         std::optional<RewardToPay> paid;
         std::optional<Puzzle::Match3::AdditionalStepsLot> specialLot;
     };
-    LevelRun run;               // the last one, until the next begins
-    std::function<void()> goOn; // from the window that tells of the last move
+    LevelRun run;                                     // the last one, until the next begins
+    std::function<void()> goOn;                       // from the window that tells of the last move
+    std::vector<Engine::Completion<>> waitForRestart; // until features have shown what they have to
     Engine::OwnRoutine restarting;
 
     std::optional<RewardToPay> lastRewardToPay;

@@ -83,6 +83,8 @@ void Canvas::Init(std::shared_ptr<Texture> existingImage) {
         surface.emplace(std::move(existingImage));
     else
         surface.emplace(Base::Truncate(textureDimensions.x), Base::Truncate(textureDimensions.y));
+    threads = NormalMap ? CutOut(*NormalMap) : nullptr;
+    wash = ground ? CutOut(*ground) : nullptr;
     Body().mesh = std::make_shared<Engine::Mesh>();
     const float half = BoundsSize.y / 2;
     if (isRound) {
@@ -107,10 +109,10 @@ void Canvas::Init(std::shared_ptr<Texture> existingImage) {
 void Canvas::SetMaterial(const Engine::Material& material) {
     const auto own = std::make_shared<Engine::Material>(material);
     own->SetTexture("_ColorSource", surface->CurrentRT());
-    if (NormalMap) own->SetTexture("_BumpMap", CutOut(*NormalMap));
-    own->SetFloat("_BumpScale", NormalMap ? 1 : 0);
-    if (ground) own->SetTexture("_Ground", CutOut(*ground));
-    own->SetFloat("_HasGround", ground ? 1 : 0);
+    if (threads) own->SetTexture("_BumpMap", threads);
+    own->SetFloat("_BumpScale", threads ? 1 : 0);
+    if (wash) own->SetTexture("_Ground", wash);
+    own->SetFloat("_HasGround", wash ? 1 : 0);
     Body().SetMaterial(own);
 }
 

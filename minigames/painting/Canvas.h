@@ -72,6 +72,7 @@ private:
     Engine::MeshRenderer& Body() const { return *Object().Get<Engine::MeshRenderer>(); }
 
     std::optional<DrawableSurface> surface;
+    std::shared_ptr<Engine::Texture> threads, wash; // cut out of their sprites
 };
 
 /// The painter's name, as a hand writes it.

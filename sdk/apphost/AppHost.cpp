@@ -168,7 +168,6 @@ AppHost::AppHost(std::shared_ptr<General::ServiceContainer> newServices,
 }
 
 AppHost::~AppHost() {
-    running.Stop();
     Engine::Guarded("the end of the application host", [this] { ProcessAppQuit(); });
     if (behaviour) behaviour->Get<CommonAppHostBehaviour>()->appHost = nullptr, behaviour->Destroy();
     services->RemoveService<AppHost>();

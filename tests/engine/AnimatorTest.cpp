@@ -71,30 +71,6 @@ TEST_F(AnimatorTest, AClipMovesFieldsByNameAndCallsActions) {
     EXPECT_NEAR((child.LocalRotation() * Base::Vector3::Up - turned).Length(), 0, 1e-4);
 }
 
-TEST_F(AnimatorTest, SlowClipsRestBetweenTheirPicturesAllAtOnce) {
-    auto& other = app.scenes.Add("other").Add<SignalLamp>();
-    const auto clip = Glow("glow", 8);
-    clip->length = 4;
-    clip->tracks[0].curve = Base::Curve::Linear({0, 0}, {4, 8});
-    clip->picturesPerSecond = 5;
-    for (SignalLamp* one : {&lamp, &other}) {
-        auto& player = one->Object().Add<ClipPlayer>();
-        player.Add("glow", clip);
-        player.Play("glow");
-        Frames(7, 0.02); // the second one begins at any time
-    }
-    int frames = 0, pictures = 0;
-    for (float first = lamp.glow, second = other.glow; lamp.glow < 8; ++frames) {
-        Frames(1, 0.02);
-        const bool isNew = std::exchange(first, lamp.glow) != lamp.glow;
-        pictures += isNew;
-        if (lamp.glow < 8) EXPECT_EQ(std::exchange(second, other.glow) != other.glow, isNew) << frames;
-    }
-    EXPECT_NEAR(pictures, frames / 10, 2);
-    Frames(10, 0.02);
-    EXPECT_FLOAT_EQ(other.glow, 8);
-}
-
 TEST_F(AnimatorTest, FollowsItsPlan) {
     auto plan = std::make_shared<AnimatorPlan>();
     plan->parameters = {{"open", AnimatorPlan::Kind::Trigger}, {"level", AnimatorPlan::Kind::Whole}};

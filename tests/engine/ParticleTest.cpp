@@ -85,19 +85,3 @@ TEST_F(ParticleTest, TheSameSeedGivesTheSameCourse) {
     }
     EXPECT_EQ(places[0], places[1]);
 }
-
-TEST_F(ParticleTest, RestsBetweenItsPictures) {
-    effect.StopAndClear();
-    effect.rate = 0;
-    effect.bursts = {{0, 1}};
-    effect.life = 9;
-    effect.picturesPerSecond = 3;
-    effect.Play();
-    int changes = 0;
-    for (float age = -1, time = 0; time < 2; time += 0.05f) {
-        app.RunFrame(0.05);
-        changes += std::exchange(age, effect.Particles().at(0).age) != age;
-    }
-    EXPECT_NEAR(changes, 6, 1);
-    EXPECT_NEAR(effect.Particles()[0].age, 2, 0.4);
-}

@@ -41,7 +41,7 @@ struct QuietGame : GameWithFeatures {
 };
 
 TEST_F(QuietGame, RestsBetweenItsPictures) {
-    constexpr double most = 40; // while a hand shows something, it is half of them; without one, far fewer
+    constexpr double most = 25; // also while a hand shows something
     const std::pair<const char*, std::function<void()>> places[] = {
         {"home", [] {}},
         {"the shop", [this] { game->ui.Tabs->ShowTab("BankScreen"); }},

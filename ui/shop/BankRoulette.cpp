@@ -6,7 +6,7 @@
 #include "engine/scene/Copy.h"
 #include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
-#include "engine/time/Pictures.h"
+#include "engine/time/PicturePace.h"
 #include "engine/ui/Ui.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "widgets/Effects.h"
@@ -89,12 +89,10 @@ void BankRoulette::Scroll(float way) {
 }
 
 void BankRoulette::Update() {
-    if (IsAvailableToPlay()) ShowWhen();
-    waiting += Delta();
-    if (cells.empty() || (IsAvailableToPlay() && !Engine::IsPictureDue(20))) return;
+    IsAvailableToPlay() ? ShowWhen() : App().The<Engine::PicturePace>().Hurry();
+    if (cells.empty()) return;
     const auto cell = static_cast<int>(std::floor(offset + 0.5f));
-    const float seconds = std::exchange(waiting, 0.0f);
-    Scroll(std::min(speed * seconds, 1.0f)); // the strip brings one cell a frame to its other end
+    Scroll(std::min(speed * Delta(), 1.0f)); // the strip brings one cell a frame to its other end
     if (!IsAvailableToPlay() && static_cast<int>(std::floor(offset + 0.5f)) != cell) {
         pinControl->Punch(speed);
         PlaySound("GiftFlyItem");

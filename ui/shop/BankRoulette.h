@@ -81,7 +81,6 @@ private:
     std::string rewardFx = "ui/Sparks";
 
     std::vector<Engine::Ref<RewardView>> cells;
-    float waiting = 0;           // seconds that it has not scrolled for yet
     float offset = 0, speed = 0; // in cells; once it spins, the first one is the number of the cell below the pin
     RouletteState state = RouletteState::Rest;
 };

@@ -5,7 +5,6 @@
 #include "engine/input/Input.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
-#include "engine/time/Pictures.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 
@@ -87,7 +86,7 @@ void TutorialHand::Update() {
         return group.SetAlpha(0);
     }
     time += seconds;
-    if (Engine::IsPictureDue(30)) Move(); // it may wait for the player for long
+    Move();
 }
 
 Vector2 TutorialHand::PlaceAt(float share) const {

@@ -14,6 +14,7 @@
 #include "match3/rules/finish/LevelFinishSequence.h"
 #include "match3/rules/generators/Bank.h"
 #include "match3/rules/guide/Guide.h"
+#include "match3/rules/movement/Stability.h"
 #include "match3/rules/objectives/ColorCounter.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/LevelSettings.h"
@@ -21,6 +22,7 @@
 #include "match3/rules/playing/GameCommands.h"
 #include "match3/rules/playing/GameState.h"
 #include "match3/rules/playing/PreGame.h"
+#include "match3/rules/playing/UserInputLock.h"
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
 #include "match3/screen/goals/GoalsView.h"
 #include "match3/screen/session/LevelTools.h"
@@ -75,6 +77,13 @@ Match3GameSession::~Match3GameSession() = default;
 
 const ILevelObjectivesBoardComponent& Match3GameSession::Objectives() const {
     return *game->Board().GetComponent<ILevelObjectivesBoardComponent>();
+}
+
+bool Match3GameSession::IsPlayersTurn() const {
+    const Board* board = game ? &game->Board() : nullptr;
+    return board && board->GetComponent<IGameStateBoardComponent>()->IsPlaying() &&
+           board->GetComponent<IStabilityBoardComponent>()->IsStable() &&
+           !board->GetComponent<IUserInputLockBoardComponent>()->IsLocked();
 }
 
 int Match3GameSession::Difficulty() const { return game ? static_cast<int>(DifficultyOf(game->Board())) : 0; }

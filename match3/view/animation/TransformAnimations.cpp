@@ -1,7 +1,5 @@
 #include "match3/view/animation/TransformAnimations.h"
 
-#include "engine/time/Pictures.h"
-
 #include <algorithm>
 
 namespace Puzzle::Match3 {
@@ -65,10 +63,7 @@ TransformPose MergeTransformAnimation::GetTransform(Time time) {
 }
 
 TransformPose RepeatedAnimation::GetTransform(Time time) {
-    constexpr float picturesPerSecond = 30;
-    if (!shown || Engine::IsPictureDue(picturesPerSecond))
-        shown = inner->GetTransform(Time(time.Milliseconds % std::max(inner->Duration().Milliseconds(), 1)));
-    return *shown;
+    return inner->GetTransform(Time(time.Milliseconds % std::max(inner->Duration().Milliseconds(), 1)));
 }
 
 TransformPose RestrictLayersAnimation::GetTransform(Time time) {

@@ -5,7 +5,6 @@
 #include "match3/view/animation/TransformAnimator.h"
 
 #include <algorithm>
-#include <optional>
 
 namespace Puzzle::Match3 {
 
@@ -122,7 +121,7 @@ private:
     const Base::Vector2 way;
 };
 
-/// Begins again each time it has ended. Since it may go on for long, it lets the screen rest in every second frame.
+/// Begins again each time it has ended.
 class RepeatedAnimation final : public ITransformAnimation {
 public:
     explicit RepeatedAnimation(std::shared_ptr<ITransformAnimation> inner) : inner(std::move(inner)) {}
@@ -133,7 +132,6 @@ public:
 
 private:
     const std::shared_ptr<ITransformAnimation> inner;
-    std::optional<TransformPose> shown;
 };
 
 /// Lets only some parts of another animation through; where it moves to always is.

@@ -4,7 +4,6 @@
 #include "engine/drawing/Renderer.h"
 #include "engine/particles/ParticleEffect.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/time/Pictures.h"
 #include "match3/rules/guide/Guide.h"
 #include "match3/rules/matching/Match.h"
 #include "match3/rules/movement/Mass.h"
@@ -51,7 +50,7 @@ void MoveHintBoardComponentView::OnUpdate(DeltaTime dTime) {
         if (state == State::Active) StopHint(State::WaitForStability);
         return;
     }
-    if (glow && Engine::IsPictureDue(30)) {
+    if (glow) {
         glow->Execute(Time((Now() - glowsSince).Milliseconds() % std::max(frameGlow.duration, 1)));
         MoveGlare();
     }

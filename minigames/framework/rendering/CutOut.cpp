@@ -13,11 +13,13 @@ using Engine::Texture;
 std::shared_ptr<Texture> CutOut(const Engine::Sprite& sprite) {
     if (!sprite.texture) return nullptr;
     const auto width = static_cast<int>(sprite.pixelSize.x), height = static_cast<int>(sprite.pixelSize.y);
+    const Base::Rect& from = sprite.rectangle;
+    auto visible = Engine::ReadPart(*sprite.texture, static_cast<int>(from.x), static_cast<int>(from.y),
+                                    static_cast<int>(from.width), static_cast<int>(from.height));
+    visible->repeats = true;
+    if (visible->width == width && visible->height == height) return visible;
     auto picture = std::make_shared<Texture>(std::max(width, 1), std::max(height, 1));
     picture->repeats = true;
-    const Base::Rect& from = sprite.rectangle;
-    const auto visible = Engine::ReadPart(*sprite.texture, static_cast<int>(from.x), static_cast<int>(from.y),
-                                          static_cast<int>(from.width), static_cast<int>(from.height));
     const std::size_t row = std::size_t(visible->width) * 4;
     auto pixels = picture->ChangePixels();
     for (std::size_t y = 0; y < std::size_t(visible->height); ++y) {

@@ -42,9 +42,12 @@ struct TropicalQuest : GameWithFeatures {
     }
     /// What the player sees after a level; he goes on when he can.
     std::vector<std::string> GoOn() {
+        return GoOn([this](auto done) { Quest().CheckExtraStep(Engine::Completion<>(done)); });
+    }
+    std::vector<std::string> GoOn(const std::function<void(std::function<void()> done)>& begin) {
         std::vector<std::string> seen;
         const auto isDone = std::make_shared<bool>(false);
-        Quest().CheckExtraStep(Engine::Completion<>([isDone] { *isDone = true; }));
+        begin([isDone] { *isDone = true; });
         for (int i = 0; i < 60 && !*isDone; ++i) {
             Play(0.5);
             for (const char* name : {"TropicalQuestEventScreen", "TropicalQuestFinishRewardWindow"})
@@ -109,6 +112,18 @@ TEST_F(TropicalQuest, OneLostLevelEndsIt) {
     PassDays(31.0 / 24 / 60);
     Play(1);
     EXPECT_EQ(State().CurrentState, EventState::WaitingStart) << "after half an hour";
+}
+
+TEST_F(TropicalQuest, WhoeverWantsToTryAgainIsAnswered) {
+    Begin();
+    PlayLevel(false);
+    int impatient = 0;
+    const auto seen = GoOn([&](auto done) {
+        game->match3.CheckRestartExtraSteps([&] { ++impatient; });
+        game->match3.CheckRestartExtraSteps(done);
+    });
+    EXPECT_EQ(seen.size(), 1u);
+    EXPECT_EQ(impatient, 1);
 }
 
 TEST_F(TropicalQuest, AnIslandTellsWhoIsThere) {
