@@ -89,7 +89,8 @@ public:
     /// Seconds for which a moment is neither heard nor felt again.
     float minTimeBetweenEqualMoments = 0;
 
-    std::vector<MusicTheme> musicThemes; // one level after the other has the next
+    std::vector<MusicTheme> musicThemes;                       // one level after the other has the next
+    std::string lastThemeIndexKey = "match3_last_theme_index"; // the preference that knows the last one
     float duckReleaseTime = 1; // seconds until music that was ducked as far as can be is back
     Base::Curve duckRelease = Base::Curve::EaseInOut({0, 1}, {1, 0}); // what is missing of it meanwhile
 

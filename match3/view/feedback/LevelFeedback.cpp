@@ -22,7 +22,6 @@ using Modules::Sound::SoundConfig, Modules::Sound::SoundProperties;
 
 namespace {
 
-constexpr auto LastMusicThemeIndex = "match3_last_theme_index";
 constexpr float TransitionDelay = 1.5f, EndDelay = 0.5f, DampingDelay = 0.15f; // seconds
 
 Engine::Routine Vibrate(std::vector<VibrationStep> steps) {
@@ -50,7 +49,7 @@ void FeedbackMoment::Describe(Base::Fields& f) {
 
 void FeedbackTable::Describe(Base::Fields& f) {
     FIELDS(f, moments, pieces, hasAllMoments, maxEqualClipCount, minTimeBetweenEqualClips, minTimeBetweenEqualMoments,
-           musicThemes, duckReleaseTime, duckRelease);
+           musicThemes, lastThemeIndexKey, duckReleaseTime, duckRelease);
 }
 
 LevelFeedback::LevelFeedback(Modules::Sound::SoundManager& sounds, std::shared_ptr<const FeedbackTable> newTable)
@@ -180,9 +179,9 @@ std::size_t LevelFeedback::CountUp(const FeedbackMoment& moment) {
 void LevelFeedback::StartMusic() {
     if (table->musicThemes.empty()) return;
     const auto count = static_cast<std::int64_t>(table->musicThemes.size());
-    const std::int64_t last = App().preferences.GetInteger(LastMusicThemeIndex);
+    const std::int64_t last = App().preferences.GetInteger(table->lastThemeIndexKey);
     const std::int64_t next = last >= 0 && last < count - 1 ? last + 1 : 0;
-    App().preferences.SetInteger(LastMusicThemeIndex, next);
+    App().preferences.SetInteger(table->lastThemeIndexKey, next);
 
     const MusicTheme& chosen = table->musicThemes[static_cast<std::size_t>(next)];
     if (!chosen.clip || (music && theme == chosen.clip.get())) return;

@@ -237,6 +237,26 @@ TEST_F(FeedbackTest, MusicBeginsWithTheLevelAndMakesRoomForTheWin) {
     EXPECT_THAT(themes(), ElementsAre("Win")) << "a damaged number begins with the first one";
 }
 
+TEST_F(FeedbackTest, EachLevelHasTheNextThemeWhateverWasPlayedMeanwhile) {
+    const auto table = ShippedTable();
+    table->musicThemes.clear();
+    for (const char* clip : {"match3/GardenMusic", "match3/Win", "match3/Wings"})
+        table->musicThemes.push_back({app.content.Load<Engine::SoundClip>(clip)});
+    const auto play = [this](const std::shared_ptr<FeedbackTable>& with, const char* moment) {
+        LevelFeedback feedback(*sounds, with);
+        feedback.Play(moment);
+        Play(2);
+        for (auto* source : Playing())
+            if (source->loop) return std::string(source->clip->Name());
+        return std::string();
+    };
+    EXPECT_EQ(play(table, "LevelStart"), "Win");
+    EXPECT_EQ(
+        play(std::dynamic_pointer_cast<FeedbackTable>(app.content.Load<Engine::Config>("merge/Sounds")), "main_music"),
+        "Music");
+    EXPECT_EQ(play(table, "LevelStart"), "Wings");
+}
+
 TEST_F(FeedbackTest, TheBoardTellsWhatHappensOnIt) {
     struct Heard : IFeedback {
         std::vector<std::string> moments;
