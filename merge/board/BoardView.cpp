@@ -262,7 +262,7 @@ void BoardView::Change(ObjectLogic& one, ItemChange change) {
     switch (change) {
     case ItemChange::Merged: // the new stage may look quite different
         view->StepBack();
-        view->Leave();
+        view->Leave(Moment::Yield);
         return Merge(one, MakeView(one), animations->NewObjectSpawnDelay);
     case ItemChange::Transformed: {
         // One that has given all it had ends first, and a full piggy grows; nobody has seen yet what comes next.
@@ -274,7 +274,7 @@ void BoardView::Change(ObjectLogic& one, ItemChange change) {
         }
         one.Busy = true;
         MakeView(one).Object().SetActive(false);
-        view->Leave(isFull ? Moment::Fill : Moment::Vanish, 0, [this, isFull, id = one.RuntimeId] {
+        view->Leave(isFull ? Moment::Fill : Moment::Yield, 0, [this, isFull, id = one.RuntimeId] {
             ObjectLogic* const next = board ? board->GetObjectById(id) : nullptr;
             ObjectView* const its = next ? ViewOf(*next) : nullptr;
             if (!its) return;
@@ -335,7 +335,7 @@ void BoardView::Remove(ObjectLogic& one, const Departure& departure) {
     const Vector2 place = view->Object().LocalPosition().XY();
     switch (departure.way) {
     case Departure::Way::Merged:
-        Engine::MoveLocalTo(view->Object(), Raised(departure.to->Center()), view->Seconds(Moment::Swallow));
+        view->Travel(animations->MergeSourceMove.MoveLocal(view->Object(), Raised(departure.to->Center())));
         return view->Leave(Moment::Swallow);
     case Departure::Way::HandedIn:
         HandedIn.Raise(one, view->Object().Position());
@@ -358,10 +358,10 @@ void BoardView::Lean(const ObjectLogic& one, const ObjectLogic& towards) {
     ObjectView* const view = ViewOf(one);
     if (!view || !one.Cell || !towards.Cell) return;
     view->Lean(towards.Cell->Center() - one.Cell->Center(), animations->Hint);
-    view->Play(Moment::Click);
+    view->Play(Moment::Hint);
     if (one.Cell->ChildBlocker)
         if (const auto& web = blockers[one.Cell]) {
-            web->Play(Moment::Click);
+            web->Play(Moment::Flutter);
             web->Lean(towards.Cell->Center() - one.Cell->Center(), animations->HintBlocker);
         }
 }
@@ -444,7 +444,7 @@ void BoardView::ChangeBlocker(const BlockerLogic& one, int oldStage) {
     if (const auto& old = blockers[&one.Cell]) {
         if (one.IsBeingOpened()) delay = old->PlayUnlockAnimation();
         old->SetRaised(true);
-        old->Leave(Moment::Vanish, delay);
+        old->Leave(Moment::Crumble, delay);
     }
     blockers.erase(&one.Cell);
     const auto& look = one.Config.GetSkinsData(oldStage, board->Config.SkinType);

@@ -51,8 +51,8 @@ void AnimationSetConfig::Describe(Base::Fields& f) {
     f("SpawnAnimationConfig", Spawn)("AlternativeSpawnAnimationConfig", AlternativeSpawn)("HintAnimationConfig", Hint)(
         "HintBlockerAnimationConfig", HintBlocker)("AcceleratorActivateAnimationConfig",
                                                    Accelerated)("PushedAnimationConfig", Pushed);
-    FIELDS(f, PushReach, NewObjectSpawnDelay, SelectionSeconds, WakingSeconds, HighlightDelay, HighlightSeconds,
-           HighlightHideSeconds, BubbleDestroySeconds, OrderedMarkFade);
+    FIELDS(f, MergeSourceMove, PushReach, NewObjectSpawnDelay, SelectionSeconds, WakingSeconds, HighlightDelay,
+           HighlightSeconds, HighlightHideSeconds, BubbleDestroySeconds, OrderedMarkFade);
 }
 
 // --- both
@@ -231,7 +231,8 @@ void ObjectView::ShowRest(const TimedGeneratorAddon* resting) {
     ShowBadge(clock, resting);
     if (!resting) return;
     if (!clockHand)
-        shownProgress = Base::Mix(shownProgress, resting->Progress(), Base::Clamp01(lerpFactor * Engine::App().clock.Delta()));
+        shownProgress =
+            Base::Mix(shownProgress, resting->Progress(), Base::Clamp01(lerpFactor * Engine::App().clock.Delta()));
     hand->SetLocalEuler({0, 0, -360 * shownProgress});
     if (sector) sector->SetFillAmount(std::max(shownProgress, 0.1f));
 }

@@ -39,8 +39,10 @@ enum class Moment : std::uint8_t {
     Idle,    // a generator that has something to give; again and again
     Sleep,   // a piggy that is still hungry; again and again
     Badge,   // what is pinned to an item; again and again
-    Click,   // it is tapped, or pointed out
+    Click,   // it is tapped
     Nudge,   // the same, for a sleeping piggy
+    Hint,    // it is pointed out
+    Flutter, // the same, for the web over it
     Hold,    // it is picked up
     Land,    // and put down, or has come flying
     Appear,  // it is there all at once
@@ -51,6 +53,7 @@ enum class Moment : std::uint8_t {
     Fill,    // a piggy that has eaten all, before it is another one
     Merge,   // two have become this one
     Swallow, // it goes into another one
+    Yield,   // it makes room for what it has become
     Eat,     // another one has gone into it, and it stays what it is
     Boost,   // its rest is shorter, or over
     Emerge,  // a layer of the box over it has gone
@@ -59,10 +62,12 @@ enum class Moment : std::uint8_t {
     Expire,  // it goes with its bubble, or is used up
     Beg,     // a box that can be opened
     Unlock,  // its lock, before it opens
+    Crumble, // a layer of a box or a web has gone
     Vanish
 };
-ENUM_NAMES(Moment, Breathe, Passive, Idle, Sleep, Badge, Click, Nudge, Hold, Land, Appear, Fly, Soar, Give, Refuse,
-           Fill, Merge, Swallow, Eat, Boost, Emerge, Free, Bought, Expire, Beg, Unlock, Vanish);
+ENUM_NAMES(Moment, Breathe, Passive, Idle, Sleep, Badge, Click, Nudge, Hint, Flutter, Hold, Land, Appear, Fly, Soar,
+           Give, Refuse, Fill, Merge, Swallow, Yield, Eat, Boost, Emerge, Free, Bought, Expire, Beg, Unlock, Crumble,
+           Vanish);
 
 /// From one cell to another, up and over like something that was thrown.
 struct SpawnAnimationConfig {
@@ -107,8 +112,10 @@ public:
     std::map<Moment, Movement> Movements;
 
     /// How fast the held item comes to the finger, in shares of the way a second, and how long one takes to its cell.
-    float FingerFollowSpeed = 15, ChangeCellSeconds = 0.16f;
+    float FingerFollowSpeed = 10, ChangeCellSeconds = 0.16f;
     SpawnAnimationConfig Spawn, AlternativeSpawn;
+    /// Of the item that goes into its twin.
+    Dodi::TweenConfig MergeSourceMove{0.12f, "OutQuad"};
     LeanAnimationConfig Hint{0.22f, 0.9f, 4}, HintBlocker{0.05f, 0.9f, 4}, Pushed{0.09f, 0.4f, 2};
     AcceleratorActivateAnimationConfig Accelerated;
     /// How far a merge pushes its neighbours away, in cells, and seconds until what it makes comes.
