@@ -148,10 +148,10 @@ void QuestPanel::Show(MergeController& newGame) {
     news += game->Quests().Changed.Subscribe([this] { Refresh(); });
     news += game->Bank().OnSmallPurchasesRefresh.Subscribe([this] { Refresh(); });
     game->Quests().IsBusy = [self = Engine::Ref(this)] { return self && self->IsPaying(); };
+    scrolledFor = 0;
     isNew = true;
     Refresh();
     isNew = false;
-    scrolledFor = static_cast<int>(items.size());
 }
 
 bool QuestPanel::IsPaying() const {
@@ -217,7 +217,7 @@ void QuestPanel::Refresh() {
                                                    ? Engine::ScrollView::Ends::Clamped
                                                    : Engine::ScrollView::Ends::Elastic;
     const auto ready = std::ranges::find(quests, true, &QuestsManager::Quest::IsReady);
-    if (isNew || ready == quests.end()) return;
+    if (ready == quests.end()) return;
     // Those that have just come have their places in the next frame.
     Engine::CallAfter(0, *this, [this, id = ready->ChainID()] { ScrollTo(id); });
 }

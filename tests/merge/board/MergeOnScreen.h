@@ -52,8 +52,9 @@ struct MergeOnScreen : testing::Test, IPurchaser, Dodi::IUISoundManager, Puzzle:
     void Play(const Puzzle::EntityTypeId&, std::string_view) override {}
     void TryBuy(const std::string&, const PurchasePendingData&, Result result) override { result(true); }
 
-    void OpenStartBoard() {
+    void OpenStartBoard(std::optional<QuestsData> quests = {}) {
         StartGameData data{ReadStartBoard()};
+        data.Quests = std::move(quests);
         if (hasFinishedTutorials) {
             auto& tutorials = data.State.Tutorials.emplace();
             for (auto& flow : app.content.Load<TutorialsConfig>("merge/TutorialsConfig")->Flows)

@@ -2,6 +2,7 @@
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/files/Files.h"
 #include "engine/text/Text.h"
+#include "engine/ui/ScrollView.h"
 #include "merge/window/ShopPopup.h"
 #include "tests/merge/board/MergeOnScreen.h"
 
@@ -172,6 +173,25 @@ TEST_F(MergeScreen, HandsInWhatIsAskedFor) {
     Play(3);
     EXPECT_EQ(merge.Board().Energy.Amount(), energy + quest.Stage.Rewards.EnergyRewardAmount);
     EXPECT_EQ(window->Object().GetAllBelow<QuestItem>().size(), merge.Quests().ActiveQuests().size());
+}
+
+TEST_F(MergeOnScreen, LeadsToTheFirstQuestThatGetsReady) {
+    QuestsData quests;
+    for (const char* chain : {"Gardener", "Baker", "Neighbour", "Teacher"})
+        quests.Save.QuestSaveInfos.push_back({chain, true});
+    OpenStartBoard(quests);
+    auto& strip = *window->Object().GetBelow<QuestPanel>()->Object().Get<Engine::ScrollView>();
+    const auto placeAfter = [&](std::size_t quest, int x) { // it gets what it wants
+        const QuestTarget wanted = merge.Quests().ActiveQuests().at(quest).Stage.StageList.front();
+        merge.Board().SpawnAt({wanted.Stage, wanted.Type, {}}, *merge.Board().GetCell(x, 4));
+        Play(1);
+        EXPECT_TRUE(merge.Quests().ActiveQuests()[quest].IsReady);
+        return strip.Position(Engine::Axis::Horizontal);
+    };
+    EXPECT_EQ(strip.Position(Engine::Axis::Horizontal), 0);
+    EXPECT_EQ(placeAfter(3, 4), 1) << "nobody would have seen it";
+    strip.SetPosition(Engine::Axis::Horizontal, 0);
+    EXPECT_EQ(placeAfter(2, 2), 0) << "he knows that there are more";
 }
 
 TEST_F(MergeScreen, ShowsNewcomersWhatToTap) {
