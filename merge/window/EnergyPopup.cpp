@@ -5,7 +5,6 @@
 #include "engine/app/Log.h"
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
-#include "ui/frames/UiManager.h"
 
 namespace MergeGame {
 
@@ -27,8 +26,8 @@ void EnergyPopup::OnInitialize() {
         const bool isBought = game->Energy().TryBuy();
         MergePopup::Close();
         if (!isBought) return BankRequested.Raise();
-        Ui().SoundManager().Play("energy_buy");
-        Ui().SoundManager().Play("ui_gifts_appear");
+        game->PlaySound("energy_buy");
+        game->PlaySound("ui_gifts_appear");
     });
     listen(playButton->Clicked, ButtonPlayM3Delay, [this] {
         MergePopup::Close();

@@ -33,8 +33,8 @@ void ChainItem::Created() {
     connections += buyButton->Clicked.Subscribe([this] { BuyPressed.Raise(); });
 }
 
-void ChainItem::Show(std::shared_ptr<Engine::Sprite> picture, const Look& look) {
-    icon->SetSprite(std::move(picture));
+void ChainItem::Show(const MainConfig& config, const KnownObjectInfo& item, const Look& look) {
+    icon->Show(config, item.type, item.stage);
     icon->Object().SetActive(look.isKnown);
     unknown->SetActive(!look.isKnown);
     active->SetActive(look.isCurrent);
@@ -55,8 +55,7 @@ void ItemSource::Created() {
     connections += button->Clicked.Subscribe([this] { Pressed.Raise(); });
 }
 
-void ItemSource::Show(std::shared_ptr<Engine::Sprite> picture, bool canBeClicked) {
-    icon->SetSprite(std::move(picture));
+void ItemSource::SetClickable(bool canBeClicked) {
     info->SetActive(canBeClicked);
     button->SetEnabled(canBeClicked);
 }
@@ -90,7 +89,7 @@ void ItemPopup::AddItem(const Entry& entry) {
         const SmallBankBundle* const bundle = isForSale ? bank.FindOnSale(entry.type, entry.stage) : nullptr;
         ChainItem::Look now = entry.look;
         now.price = bundle ? bank.PriceInHardCurrencyFor(bundle->id) : -1;
-        view->Show(IconOf(Config(), entry.type, entry.stage), now);
+        view->Show(Config(), {entry.type, entry.stage}, now);
     };
     show();
     clicks += added.BuyPressed.Subscribe([this, view = &added, show, type, stage] {
@@ -105,10 +104,11 @@ void ItemPopup::AddItem(const Entry& entry) {
     });
 }
 
-ItemSource& ItemPopup::AddSource(std::shared_ptr<Engine::Sprite> picture, bool canBeClicked) {
+ItemPicture& ItemPopup::AddSource(std::function<void()> pressed) {
     ItemSource& added = Engine::Copy(*itemSource, sourcesRoot.Get());
-    added.Show(std::move(picture), canBeClicked);
-    return added;
+    added.SetClickable(pressed != nullptr);
+    if (pressed) clicks += added.Pressed.Subscribe(std::move(pressed));
+    return added.Picture();
 }
 
 // --- chains
@@ -146,20 +146,20 @@ void ChainsPopup::Fill() {
                   .isCurrent = stage == item.stage,
                   .isLast = stage == chain.MaxStage()}});
 
-    sources.Clear();
     for (const KnownObjectInfo& generator : FindGenerators()) {
+        const auto showWhatItGives = [this, generator] {
+            Close();
+            GeneratorRequested.Raise(generator);
+        };
         const ObjectStage& from = Config().Find(generator.type)->Stages[std::size_t(generator.stage)];
-        sources += AddSource(IconOf(Config(), generator.type, generator.stage), from.showInChainsPopup)
-                       .Pressed.Subscribe([this, generator] {
-                           Close();
-                           GeneratorRequested.Raise(generator);
-                       });
+        AddSource(from.showInChainsPopup ? showWhatItGives : std::function<void()>())
+            .Show(Config(), generator.type, generator.stage);
     }
     if (game->Tutorials().IsTutorialComplete(TutorialManager::ShopFlow) && game->Bank().IsInShop(item.type, false))
-        sources += AddSource(shopPicture, true).Pressed.Subscribe([this] {
+        AddSource([this] {
             Close();
             ShopRequested.Raise();
-        });
+        }).Show(shopPicture);
     dropsFrom->SetActive(sourcesRoot->ChildCount() > 0);
 }
 
@@ -168,7 +168,7 @@ void ChainsPopup::Fill() {
 void GeneratorsPopup::Fill() {
     headerText->SetText(
         Engine::Translate(Config().Find(item.type)->GetSkinsData(item.stage, Config().SkinType).itemNameKey));
-    AddSource(IconOf(Config(), item.type, item.stage), false);
+    AddSource().Show(Config(), item.type, item.stage);
     const auto gifts = ObjectsToSpawn(Stage());
     for (const auto& [type, stage] : gifts) AddItem({type, stage, {}});
     constexpr std::size_t LargeOnes = 4;
@@ -178,7 +178,7 @@ void GeneratorsPopup::Fill() {
     itemsRoot->Rectangle()->SetWidth(distance * static_cast<float>(inARow));
     const float scale = areMany ? 0.8f : 1;
     itemsRoot->SetLocalScale(Base::Vector3::One * scale);
-    constexpr float Margin = 40;
+    constexpr float Margin = 84;
     const float rows = itemsRoot->Get<Engine::GridLayout>()->CellSize().y * scale * (areMany ? 2 : 1);
     itemsRoot->Parent()->Rectangle()->SetHeight(rows + Margin - itemsRoot->Rectangle()->AnchoredPosition().y);
 }

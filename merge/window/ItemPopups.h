@@ -14,7 +14,7 @@ public:
         bool isKnown = true, isCurrent = false, isLast = true;
         int price = -1; // below 0 it is not for sale
     };
-    void Show(std::shared_ptr<Engine::Sprite> picture, const Look& look);
+    void Show(const MainConfig& config, const KnownObjectInfo& item, const Look& look);
     void Activate();
 
     void Describe(Base::Fields& f) override;
@@ -23,7 +23,7 @@ protected:
     void Created() override;
 
 private:
-    Engine::Ref<Engine::Image> icon;
+    Engine::Ref<ItemPicture> icon;
     Engine::Ref<Engine::SceneObject> active, tail, unknown;
     Engine::Ref<Engine::Text> numberText, price;
     Engine::Ref<Engine::Button> buyButton;
@@ -34,7 +34,8 @@ class ItemSource final : public Engine::Component {
 public:
     Base::Signal<> Pressed;
 
-    void Show(std::shared_ptr<Engine::Sprite> picture, bool canBeClicked);
+    ItemPicture& Picture() const { return *icon; }
+    void SetClickable(bool canBeClicked);
 
     void Describe(Base::Fields& f) override;
 
@@ -42,7 +43,7 @@ protected:
     void Created() override;
 
 private:
-    Engine::Ref<Engine::Image> icon;
+    Engine::Ref<ItemPicture> icon;
     Engine::Ref<Engine::SceneObject> info;
     Engine::Ref<Engine::Button> button;
 };
@@ -65,7 +66,8 @@ protected:
         ChainItem::Look look;
     };
     void AddItem(const Entry& entry);
-    ItemSource& AddSource(std::shared_ptr<Engine::Sprite> picture, bool canBeClicked);
+    /// Answers where its picture belongs. Without `pressed` it can only be looked at.
+    ItemPicture& AddSource(std::function<void()> pressed = {});
     const MainConfig& Config() const { return game->Board().Config; }
     const ObjectStage& Stage() const { return Config().Find(item.type)->Stages.at(std::size_t(item.stage)); }
 
@@ -94,7 +96,6 @@ private:
 
     Engine::Ref<Engine::SceneObject> dropsFrom; // says that they come from there
     std::shared_ptr<Engine::Sprite> shopPicture;
-    Base::Connections sources;
 };
 
 /// What a generator gives: the frame "MergeGeneratorsPopup".

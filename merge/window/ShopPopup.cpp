@@ -13,7 +13,6 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/ScrollView.h"
-#include "ui/frames/UiManager.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "widgets/Effects.h"
 
@@ -39,12 +38,11 @@ void BigBundle::Created() {
     });
 }
 
-void BigBundle::Add(std::shared_ptr<Engine::Sprite> picture, int count, std::optional<KnownObjectInfo> info) {
-    if (count < 1) return;
+Engine::SceneObject* BigBundle::Add(int count) {
+    if (count < 1) return nullptr;
     Engine::SceneObject& added = Engine::Copy(*itemTemplate, itemsRoot.Get());
-    added.GetBelow<Engine::Image>()->SetSprite(std::move(picture));
     added.GetBelow<Engine::Text>()->SetText(Base::Format("x{0}", count));
-    if (info) clicks += added.Get<Engine::Button>()->Clicked.Subscribe([this, info] { InfoPressed.Raise(*info); });
+    return &added;
 }
 
 void BigBundle::Show(const MainConfig& config, const BigBankBundle& bundle) {
@@ -54,9 +52,13 @@ void BigBundle::Show(const MainConfig& config, const BigBankBundle& bundle) {
     clicks.Clear();
     while (itemsRoot->ChildCount() > 0) itemsRoot->Child(0).DestroyNow();
     for (auto& [type, stage, count] : bundle.objectBundleItems)
-        Add(IconOf(config, type, stage), count, KnownObjectInfo{type, stage});
-    Add(energyPicture, bundle.energyCount, {});
-    Add(coinsPicture, bundle.hardCurrencyCount, {});
+        if (Engine::SceneObject* const item = Add(count)) {
+            item->GetBelow<ItemPicture>()->Show(config, type, stage);
+            clicks += item->Get<Engine::Button>()->Clicked.Subscribe(
+                [this, info = KnownObjectInfo{type, stage}] { InfoPressed.Raise(info); });
+        }
+    if (auto* energy = Add(bundle.energyCount)) energy->GetBelow<ItemPicture>()->Show(energyPicture);
+    if (auto* coins = Add(bundle.hardCurrencyCount)) coins->GetBelow<ItemPicture>()->Show(coinsPicture);
 }
 
 void BigBundle::SetPrice(const std::string& price) { ShowPrice(*priceText, price); }
@@ -90,7 +92,7 @@ void SmallBundle::Created() {
 void SmallBundle::Show(const MergeController& game, const SmallBankBundle& bundle) {
     const auto& [type, stage] = bundle.objectBundleItems;
     const int remaining = game.Bank().AvailableHardBundleCount(bundle.id);
-    icon->SetSprite(IconOf(game.Board().Config, type, stage));
+    icon->Show(game.Board().Config, type, stage);
     inTarget->SetActive(remaining > 0 && game.Quests().IsQuestTarget(type, stage));
     outOfStock->SetActive(remaining == 0);
     outOfStockText->SetText(Engine::Translate(bundle.outOfStockTextKey));
@@ -214,7 +216,7 @@ void ShopPopup::ShowBigBundles() {
             view->BuyPressed
                 .Subscribe([this, id = bundle.id] {
                     game->Bank().TryBuyInApp(id);
-                    Ui().SoundManager().Play("ui_meta_shop_purchase_success");
+                    game->PlaySound("ui_meta_shop_purchase_success");
                     Close();
                 })
                 .Release();
@@ -295,7 +297,7 @@ void ShopPopup::ShowInfo(const KnownObjectInfo& item) {
 }
 
 void ShopPopup::Buy(const std::string& id) {
-    Ui().SoundManager().Play("ui_meta_shop_click_purchase");
+    game->PlaySound("ui_meta_shop_click_purchase");
     if (!game->Bank().TryBuyHardCurrency(id)) return BankRequested.Raise();
     hasBought = true;
     if (const auto& view = smallBundles[id]) view->PlayActivation();

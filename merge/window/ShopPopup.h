@@ -23,7 +23,8 @@ protected:
     void Created() override;
 
 private:
-    void Add(std::shared_ptr<Engine::Sprite> picture, int count, std::optional<KnownObjectInfo> info);
+    /// Still without a picture. Null when there is none of it.
+    Engine::SceneObject* Add(int count);
 
     Engine::Ref<Engine::Text> nameText, priceText, timerText;
     Engine::Ref<Engine::Button> buyButton;
@@ -47,7 +48,7 @@ protected:
     void Created() override;
 
 private:
-    Engine::Ref<Engine::Image> icon;
+    Engine::Ref<ItemPicture> icon;
     Engine::Ref<Engine::SceneObject> inTarget, outOfStock; // a quest wants it
     Engine::Ref<Engine::Text> remainingText, outOfStockText, priceText;
     Engine::Ref<Engine::Button> buyButton, infoButton;
