@@ -44,6 +44,8 @@ BankController::BankController(BoardLogic& board, StackLogic& stack, const BankC
     connections += board.Energy.Spent.Subscribe([this](int amount) { data.Segmentation.EnergySpentCount += amount; });
     if (saved) {
         data = *saved;
+        for (const std::string& id : data.Save.ActiveBigBankIDs)
+            if (!FindBig(id)) Engine::Log::Error("[Merge.Bank] Can not find " + id);
         return;
     }
     const auto in = [&](int seconds) { return board.Now() + Base::TimeSpan::FromSeconds(seconds); };
@@ -355,7 +357,7 @@ EnergyShop::EnergyShop(BoardLogic& board, const EnergyConfig& config, const Ener
 int EnergyShop::GetCurrentPurchasePrice() const { return AtOrLast(config.EnergyPurchasePrices, data.PurchasedCount); }
 
 bool EnergyShop::TryBuy() {
-    if (!board.Coins.TrySpend(GetCurrentPurchasePrice(), "bank")) return false;
+    if (!board.Coins.TrySpend(GetCurrentPurchasePrice(), "bank", false)) return false; // told with what it brings
     const Purchase purchase = Reserve(board, EnergyAddAmount, 0, "bank");
     ++data.PurchasedCount;
     data.LastPurchaseDate = board.Now();

@@ -92,6 +92,22 @@ TEST_F(MergeBank, SellsItemsForMoreAndMoreCoins) {
     EXPECT_FALSE(bank->ResetSmallBundles()); // for 600
 }
 
+TEST_F(MergeBank, KnowsWhatItSellsNowAndWhatItEverWill) {
+    using Goods = BankController::Goods;
+    bank->SetCurrentSmallBundles({"s2"});
+    EXPECT_EQ(bank->CanBuy(false), (Goods{{Sweets, {2, 1, 1, 2}}}));
+    EXPECT_EQ(bank->CanBuy(true), (Goods{{Sweets, {1, 2}}}));
+    EXPECT_EQ(bank->CanBuyRightNow(false), (Goods{{Sweets, {2, 1, 2}}}));
+    EXPECT_EQ(bank->CanBuyRightNow(true), (Goods{{Sweets, {2}}}));
+    EXPECT_TRUE(bank->TryBuyHardCurrency("s2")); // there was only one
+    EXPECT_EQ(bank->CanBuyRightNow(false), (Goods{{Sweets, {2, 1}}}));
+    EXPECT_EQ(bank->CanBuyRightNow(true), Goods());
+    EXPECT_TRUE(bank->IsInShop(Sweets, 2, true)) << "it will come again";
+    EXPECT_FALSE(bank->IsInShop(Sweets, 3, false));
+    EXPECT_EQ(bank->GetBundleIdByType(Sweets), "s1");
+    EXPECT_EQ(bank->GetBundleIdByType(ObjectType::DefaultObject21Gem), "");
+}
+
 TEST_F(MergeBank, OffersWhatThePlayerNeeds) {
     bankConfig.SmallBundles = {
         {"s0", {Sweets, 0}, {10}}, {"s1", {Sweets, 1}, {10}}, {"s2", {Sweets, 2}, {10}}, {"s3", {Sweets, 3}, {10}}};
