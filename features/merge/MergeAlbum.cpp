@@ -216,7 +216,9 @@ void MergeCardsWindow::PresentNewCard(MergeCollectionCard& card) {
         .Append([card = Engine::Ref(&card)] {
             if (card) card->Flip().TieTo(card->Object());
         })
-        .AppendPause(FlipSeconds + cardShowDuration)
+        .AppendPause(FlipSeconds)
+        .Append([] { App().haptics.Play(Engine::Haptic::Selection); })
+        .AppendPause(cardShowDuration)
         .Append([this] {
             PlaySound("ui_meta_shop_items_appear_slide");
             isReady = true;

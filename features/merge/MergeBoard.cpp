@@ -103,7 +103,7 @@ int MergeHost::UnclaimedRewardAmount() const {
 
 int MergeHost::UnclaimedCardStages() const { return event.UnclaimedStages(); }
 Base::TimeSpan MergeHost::TimeLeft() const { return event.Save.EndDate - game.now(); }
-bool MergeHost::IsMultiplierActive() const { return game.multiplier.MultiplierFactor() > 1; }
+bool MergeHost::IsMultiplierActive() const { return game.multiplier.IsMultiplierActive(); }
 
 bool MergeHost::CheckCondition(const std::string& condition) const {
     return game.shop.conditions.Check(condition).IsTrue;
@@ -246,6 +246,10 @@ void MergeStateSwitcher::Listen(MergeGame::MainWindow& shown) {
     });
     events += shown.LevelReached().Subscribe([this] { feature.Pass().CheckLevelUp(); });
     events += merge->Saving.Subscribe([this] { isChanged = true; });
+    events += merge->Board().Happened.Subscribe([this](MergeGame::EventType event, auto*) {
+        if (event != MergeGame::EventType::OutOfEnergy || !feature.CurrentEvent()) return;
+        feature.CurrentEvent()->Save.HasRunOutOfEnergy = isChanged = true;
+    });
     events += App().Paused.Subscribe([this] { Save(); });
     events += App().Quitting.Subscribe([this] { Save(); });
     shown.SetHasCards(!feature.CurrentEvent()->Config.EventRewardsStages.empty());

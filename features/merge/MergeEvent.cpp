@@ -99,7 +99,8 @@ void MergeEventSave::Describe(Base::Fields& f) {
     f("StartMetaTutorialShown", StartMetaTutorialShown);
     f("MetaFullEnergyTooltipFirstTimeShown", MetaFullEnergyTooltipFirstTimeShown);
     f("HasUnclaimedCollection", HasUnclaimedCollection)("EnergyBeforeExit", EnergyBeforeExit);
-    f("MergeOffer", MergeOffer)("wasOfferProposed", wasOfferProposed)("BattlePassSave", BattlePass);
+    f("MergeOffer", MergeOffer)("wasOfferProposed", wasOfferProposed)("HasRunOutOfEnergy", HasRunOutOfEnergy);
+    f("BattlePassSave", BattlePass);
     f("PendingData", PendingData)("PurchaseRestored", PurchaseRestored)("IsStartEventSent", IsStartEventSent);
     f("LastReceivedLevelUpReward", LastReceivedLevelUpReward);
     f("NonClaimedApologyRewards", NonClaimedApologyRewards);

@@ -190,6 +190,7 @@ struct MergeEventSave {
     bool EventScreenFirstOpenTutorialShown = false, StartMetaTutorialShown = false, HasUnclaimedCollection = false;
     std::optional<MergeGame::OfferInfo> MergeOffer;
     bool wasOfferProposed = false;
+    bool HasRunOutOfEnergy = false; // at the board, at least once
     BattlePassSave BattlePass;
     std::optional<MergeGame::PurchasePendingData> PendingData; // was paid, and waits for the board
     std::vector<RewardInfo> NonClaimedBackToGameRewards;       // who was away has seen them; the board brings them

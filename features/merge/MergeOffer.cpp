@@ -21,14 +21,9 @@ MergeOfferFeatureSubController::MergeOfferFeatureSubController(MainManager& game
                                                                const MergeFeatureConfig& config)
     : game(game), feature(feature), board(board), button(game, config, config.Button, [this] { ShowWindow(); }) {
     button.Place = &config.Data.OfferWidgetConfig;
-    game.shop.variables["HasRunOutOfMergeEnergy"] = lifetime.Guard([this](auto&) { return HasRunOutOfEnergy(); });
-}
-
-/// He has been told then what to do about it.
-bool MergeOfferFeatureSubController::HasRunOutOfEnergy() const {
-    const auto learned = board.Learned();
-    return learned && std::ranges::any_of(learned->Save.TutorStepInfos, [](auto& flow) {
-        return flow.FlowID == MergeGame::TutorialManager::EnergyFlow && flow.IsCompleted;
+    game.shop.variables["HasRunOutOfMergeEnergy"] = lifetime.Guard([&feature](auto&) {
+        const EventInstance* const event = feature.CurrentEvent();
+        return event && event->Save.HasRunOutOfEnergy;
     });
 }
 

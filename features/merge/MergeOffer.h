@@ -25,7 +25,6 @@ public:
     void Close() { button.Close(); }
 
 private:
-    bool HasRunOutOfEnergy() const;
     void Renew(EventInstance& event) const;
     void ShowWindow();
     void TryBuy();

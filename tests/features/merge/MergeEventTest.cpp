@@ -1,6 +1,7 @@
 #include "app/analytics/Analytics.h"
 #include "app/economy/Currencies.h"
 #include "app/economy/LivesManager.h"
+#include "app/economy/MultiplierManager.h"
 #include "app/economy/RewardEnroller.h"
 #include "app/features/FeaturesManager.h"
 #include "app/shop/PurchaseManager.h"
@@ -19,7 +20,7 @@
 #include "features/merge/MergeEventScreen.h"
 #include "features/merge/MergeFeatureController.h"
 #include "features/merge/MergeStartWindow.h"
-#include "merge/rules/Addons.h"
+#include "merge/rules/Generators.h"
 #include "merge/window/MainWindow.h"
 #include "merge/window/ShopPopup.h"
 #include "meta/home/Home.h"
@@ -187,7 +188,9 @@ TEST_F(MergeEvent, EnergyComesBackWithTimeAndWithLevels) {
 TEST_F(MergeEvent, WhatALevelHasBroughtFliesToTheBoard) {
     LearnAll();
     Save().energy = 10;
+    game->multiplier.IncreaseAvailablePlaysCount(1);
     Visit();
+    EXPECT_TRUE(Board()->Board().Host.IsMultiplierActive());
     const auto comeBack = [this] {
         game->states.SwitchToState(GameState::Match3);
         Play(3);
@@ -199,6 +202,7 @@ TEST_F(MergeEvent, WhatALevelHasBroughtFliesToTheBoard) {
         return std::pair(Board()->Board().Energy.Amount(), Board()->Board().Coins.Amount());
     };
     comeBack();
+    EXPECT_FALSE(Board()->Board().Host.IsMultiplierActive()) << "the next level brings as much as ever";
     EXPECT_LT(counted(), std::pair(Save().energy, game->currencies.GetHardCurrency()));
     ASSERT_TRUE(game->ui.FindActiveFrame("MergeLevelCompletePopup"));
     Play(3);
@@ -599,8 +603,22 @@ TEST_F(MergeEvent, ItsGoldenPassMayBringLivesUntilTheNextEvent) {
     EXPECT_EQ(CommonSavedData::ProfileFrame(), "");
 }
 
+TEST_F(MergeEvent, EnergyForCoinsIsToldAsOneExchange) {
+    LearnAll();
+    Visit();
+    std::vector<GameValuesChange> told;
+    const auto listening = game->consumables.Changed.Subscribe([&](auto& change) { told.push_back(change); });
+    const int price = Board()->Energy().GetCurrentPurchasePrice();
+    ASSERT_TRUE(Board()->Energy().TryBuy());
+    ASSERT_EQ(told.size(), 1u);
+    EXPECT_EQ(told[0].FreeSpent + told[0].PaidSpent, "{\"hard_currency\":" + std::to_string(price) + "}");
+    EXPECT_EQ(told[0].PaidReceived, R"({"mnrg":30})");
+    EXPECT_EQ(told[0].Reason, "merge_bank");
+}
+
 TEST_F(MergeEvent, AnOfferHasItsTimeBeforeTheEventEnds) {
     LearnAll();
+    Save().HasRunOutOfEnergy = true;
     const auto hasOffer = [this](double minutesLeft) {
         SetClock(Base::DateTime(2026, 12, 26, 9, 0, 0)); // in the middle of its days
         Save().EndDate = game->now() + Base::TimeSpan::FromMinutes(minutesLeft);
@@ -612,30 +630,27 @@ TEST_F(MergeEvent, AnOfferHasItsTimeBeforeTheEventEnds) {
     EXPECT_EQ(Save().MergeOffer->endTime, Save().EndDate);
 }
 
-TEST_F(MergeEvent, OffersNothingToWhoHasEnergyStill) {
+TEST_F(MergeEvent, OffersHelpToWhoHasRunOutOfEnergyInThisEvent) {
     LearnAll();
     SetClock(Base::DateTime(2026, 12, 26, 9, 0, 0)); // in the middle of the offer's days
-    auto& flows = Save().Game.State.Tutorials->Save.TutorStepInfos;
-    const auto energy = std::ranges::find(flows, MergeGame::TutorialManager::EnergyFlow,
-                                          &MergeGame::TutorialsData::TutorFlowInfo::FlowID);
-    energy->IsCompleted = false;
-    Feature().Offer().CheckState();
-    EXPECT_FALSE(Save().MergeOffer);
-    energy->IsCompleted = true;
-    Feature().Offer().CheckState();
-    EXPECT_TRUE(Save().MergeOffer);
-}
-
-TEST_F(MergeEvent, OffersHelpAtTheBoardAsSoonAsEnergyHasRunOut) {
-    LearnAll();
-    SetClock(Base::DateTime(2026, 12, 26, 9, 0, 0)); // in the middle of the offer's days
-    auto& flows = Save().Game.State.Tutorials->Save.TutorStepInfos;
-    std::erase_if(flows, [](auto& flow) { return flow.FlowID == MergeGame::TutorialManager::EnergyFlow; });
     Visit();
     EXPECT_FALSE(Save().MergeOffer);
-    Board()->Tutorials().CompleteCertainTutorial(MergeGame::TutorialManager::EnergyFlow);
+    Save().energy = 0;
+    for (auto& item : Board()->Board().ObjectsList())
+        if (auto* generator = item->Get<MergeGame::GeneratorAddon>(); generator && !item->Cell->ChildBlocker)
+            generator->OnClick();
     Play(1);
     EXPECT_TRUE(Save().MergeOffer);
+
+    GoHome();
+    Save().EndDate = game->now();
+    Play(4);
+    ComeHome();
+    AcceptAll();
+    ASSERT_EQ(game->storage.GetOrCreateItem<MergeFeatureSave>().Events.size(), 2u);
+    Visit();
+    EXPECT_TRUE(Board()->Board().IsMainTutorialCompleted) << "he need not learn it again";
+    EXPECT_FALSE(Save().MergeOffer) << "here he has all his energy still";
 }
 
 TEST_F(MergeEvent, NewcomersHearOfNewLevelsWhenTheyHaveLearnedAll) {
