@@ -194,7 +194,7 @@ std::vector<std::pair<int, Engine::Ref<FlowerAsset>>> BouquetAsset::UnsetAllFlow
     return all;
 }
 
-void BouquetAsset::ShowDecor(int variant) {
+void BouquetAsset::ShowDecor(int variant, const std::vector<int>& twigs) {
     for (BouquetSlot& slot : slots)
         if (slot.isDecor && slot.item) slot.item->Object().Destroy(), slot.item = nullptr;
     decor = variant >= 0 && std::size_t(variant) < environment->decorVariants.size() ? variant : -1;
@@ -203,10 +203,11 @@ void BouquetAsset::ShowDecor(int variant) {
     std::size_t next = 0;
     for (std::size_t i = 0; i < slots.size() && !objects.empty(); ++i) {
         if (!slots[i].isDecor) continue;
-        const auto& design = objects[next++ % objects.size()];
-        if (!design) continue;
+        const std::size_t index = i < twigs.size() ? std::size_t(twigs[i]) : next++ % objects.size();
+        if (index >= objects.size() || !objects[index]) continue;
         auto& twig = Object().AddChild("Twig").Add<FlowerAsset>();
-        twig.Init(design, settings->stems, detail);
+        twig.Init(objects[index], settings->stems, detail);
+        twig.FlowerInGroupIndex = static_cast<int>(index);
         twig.SetOpenness(1);
         twig.SetFoot(vaseAround ? FootInVase : FootOfBouquet);
         twig.CurrentState = State::InBouquet;

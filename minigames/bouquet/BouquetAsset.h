@@ -47,8 +47,8 @@ public:
     /// They stand nowhere any more, but exist.
     std::vector<std::pair<int, Engine::Ref<FlowerAsset>>> UnsetAllFlowers();
 
-    /// -1: none.
-    void ShowDecor(int variant);
+    /// -1: none. Its twigs stand in turn, or as they are listed here for each place; -1: it is free.
+    void ShowDecor(int variant, const std::vector<int>& twigs = {});
     int CurrentIndexDecor() const { return decor; }
     void LetDecorGrow(float seconds);
     /// Those that lie on the table.

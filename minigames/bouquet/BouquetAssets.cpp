@@ -64,14 +64,16 @@ Engine::SceneObject* MinigameConfig::RestoreResultObject(const QuonMinigames::Mi
     bouquet.Object().SetLocalPosition({0, isInVase ? HeightIn(vase) : HeightWithoutVase, 0});
     const auto ribbon = isInVase ? nullptr : Engine::App().content.Load<Figure>("minigames/figures/Ribbon");
     if (ribbon) bouquet.Object().AddChild("Ribbon").Add<FigureView>().Show(*ribbon, 0.35f);
+    std::vector<int> twigs;
     for (std::size_t i = 0; i < std::min(made->places.size(), bouquet.Slots().size()); ++i) {
         const auto& [group, index, bend] = made->places[i];
+        twigs.push_back(index);
         if (group == MinigameRestorableData::Empty) continue;
         FlowerAsset& flower = bouquet.NewFlower(group, index);
         bouquet.AddFlower(flower, static_cast<int>(i));
         flower.SetOpenness(1);
     }
-    bouquet.ShowDecor(made->DecorIndex);
+    bouquet.ShowDecor(made->DecorIndex, twigs);
     bouquet.SetVase(&vase, isInVase, true);
     for (std::size_t i = 0; i < std::min(made->places.size(), bouquet.Slots().size()); ++i)
         if (FlowerAsset* item = bouquet.Slots()[i].item.Get()) item->SetBend(made->places[i].bend);

@@ -161,8 +161,9 @@ public:
 class MinigameRestorableData final : public IMinigameRestorableData {
 public:
     static constexpr int Empty = -1;
+    /// A twig is one of its variant, of no group.
     struct Place {
-        int group = Empty, flower = 0;
+        int group = Empty, flower = Empty;
         StemBend bend;
     };
     std::vector<Place> places;

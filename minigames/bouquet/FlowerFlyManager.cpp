@@ -10,14 +10,15 @@ namespace QuonMinigames::Florist {
 using Base::Vector3;
 
 void FlowerFlyManager::StartFly(FlowerAsset& flower, std::function<void()> onFinish, int slot) {
-    flower.Object().SetPosition(start->Position());
-    flower.Object().SetRotation(start->Rotation());
     flower.CurrentState = FlowerState::Fly;
     bouquet->AddFlower(flower, slot);
+    Engine::SceneObject& place = *flower.Object().Parent();
     flights.push_back({.flower = &flower,
+                       .place = &place,
                        .bouquetRotation = bouquet->Object().Rotation(),
-                       .bezierPoint = CalculateBezierPoint(flower.Object().Parent()->Position()),
+                       .bezierPoint = CalculateBezierPoint(place.Position()),
                        .onFinish = std::move(onFinish)});
+    Show(flights.back());
 }
 
 Vector3 FlowerFlyManager::CalculateBezierPoint(Vector3 finish) const {
@@ -34,18 +35,23 @@ Vector3 FlowerFlyManager::CalculateBezierPoint(Vector3 finish) const {
     return finish + aside * behind * settings.amplitudeBezier;
 }
 
+void FlowerFlyManager::Show(const Flight& flight) const {
+    Engine::SceneObject& flower = flight.flower->Object();
+    const float time = movingDuration > 0 ? std::min(flight.time / movingDuration, 1.0f) : 1;
+    const Vector3 middle = bouquet->Object().Position();
+    const auto turn = bouquet->Object().Rotation() * flight.bouquetRotation.Inverse();
+    const auto turned = [&](Vector3 point) { return middle + turn * (point - middle); };
+    flower.SetPosition(Base::Bezier(turned(start->Position()), turned(flight.bezierPoint), flight.place->Position(),
+                                    movingCurve.At(time)));
+    // Within its place, which turns with the table: in the world the shorter way round would change on the way.
+    flower.SetRotation(flight.place->Rotation() *
+                       Base::Slerp(start->Rotation(), {}, Base::Clamp01(rotationCurve.At(time))));
+}
+
 void FlowerFlyManager::Update(float seconds) {
     for (Flight& flight : flights) {
         if (!flight.flower) continue;
-        Engine::SceneObject& flower = flight.flower->Object();
-        const float time = movingDuration > 0 ? std::min(flight.time / movingDuration, 1.0f) : 1;
-        const Vector3 middle = bouquet->Object().Position();
-        const auto turn = bouquet->Object().Rotation() * flight.bouquetRotation.Inverse();
-        const auto turned = [&](Vector3 point) { return middle + turn * (point - middle); };
-        flower.SetPosition(Base::Bezier(turned(start->Position()), turned(flight.bezierPoint),
-                                        flower.Parent()->Position(), movingCurve.At(time)));
-        flower.SetRotation(
-            Base::Slerp(start->Rotation(), flower.Parent()->Rotation(), Base::Clamp01(rotationCurve.At(time))));
+        Show(flight);
         flight.time += seconds;
     }
     // What they call may start new ones.

@@ -23,6 +23,8 @@ public:
 private:
     struct Flight {
         Engine::Ref<FlowerAsset> flower;
+        /// Where it lands, also when others have moved it on by then: from there it glides.
+        Engine::Ref<Engine::SceneObject> place;
         /// As it was when the flight began: its way turns with the bouquet.
         Base::Quaternion bouquetRotation;
         Base::Vector3 bezierPoint;
@@ -30,6 +32,7 @@ private:
         std::function<void()> onFinish;
     };
     Base::Vector3 CalculateBezierPoint(Base::Vector3 finish) const;
+    void Show(const Flight& flight) const;
 
     Engine::Ref<BouquetAsset> bouquet;
     const MinigameGameplaySettings& settings;

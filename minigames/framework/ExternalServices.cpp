@@ -85,15 +85,15 @@ std::string ChectPastingValues(std::string text, std::initializer_list<Base::Tex
 void LogEvent(const std::string& name, const EventData&) { Engine::Log::Message("Analytics event: " + name); }
 
 MinigameAnalyticsHelper::MinigameAnalyticsHelper(std::string minigameId, const ExternalServices& services)
-    : minigameId(std::move(minigameId)), services(services), startedAt(Engine::App().clock.UnscaledNow()) {}
+    : minigameId(std::move(minigameId)), services(services), startedAt(Engine::App().clock.UtcNow()) {}
 
 EventData MinigameAnalyticsHelper::Begin() const {
-    const auto passed = static_cast<std::int64_t>((Engine::App().clock.UnscaledNow() - startedAt) * 1000);
+    const Base::TimeSpan passed = Engine::App().clock.UtcNow() - startedAt; // also while the game was away
     return {{"location_id", services.LocaionId},
             {"quon_id", minigameId},
             {"event_location", std::to_string(services.EventLocation)},
             {"show_count", std::to_string(services.ShowCount)},
-            {"time_from_start_ms", std::to_string(passed)}};
+            {"time_from_start_ms", std::to_string(passed.Ticks() / Base::TimeSpan::TicksPerMillisecond)}};
 }
 
 void MinigameAnalyticsHelper::OnSceneChanged(const std::string& stateFrom, const std::string& stateTo) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/DateTime.h"
 #include "base/Function.h"
 #include "base/Text.h"
 #include "sdk/sound/SoundManager.h"
@@ -73,7 +74,7 @@ private:
 
     const std::string minigameId;
     const ExternalServices& services;
-    const double startedAt;
+    const Base::DateTime startedAt;
     int totalClicks = 0, undoClicks = 0;
 };
 

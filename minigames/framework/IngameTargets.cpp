@@ -70,17 +70,22 @@ void IngameTargetController::ActivateTargets(TargetID id, Measure newMeasure) {
     if (!hasTargets) return;
     active = id;
     measure = std::move(newMeasure);
+    isShownReached = false;
     OnActivated.Raise(Shown());
     Refresh();
 }
 
 void IngameTargetController::Refresh() {
     if (!hasTargets || !measure || !TargetExists(active)) return;
-    const bool areReached = std::ranges::all_of(targets, [&](const IngameTarget& target) {
-        if (target.targetID != active) return true;
+    bool areReached = true;
+    for (const IngameTarget& target : targets) {
+        if (target.targetID != active) continue;
         const std::string& other = target.comparingValueB;
-        return target.IsReached(measure(target.source), other.empty() ? target.comparing : measure(other));
-    });
+        const bool isReached =
+            target.IsReached(measure(target.source), other.empty() ? target.comparing : measure(other));
+        if (&target == Shown()) isShownReached = isReached;
+        areReached &= isReached;
+    }
     result.Map[active] = areReached ? ResultType::Complete : ResultType::Incomplete;
 }
 

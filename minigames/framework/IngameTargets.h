@@ -73,6 +73,8 @@ public:
     }
     /// The first one of the present phase, or none.
     const IngameTarget* Shown() const;
+    /// That one alone, as it was measured last.
+    bool IsShownReached() const { return isShownReached; }
     /// How many there are by now of what that one counts; none: it counts nothing.
     std::optional<int> Counted() const;
     /// Another phase begins. `measure` is asked for as long as that lasts.
@@ -93,7 +95,7 @@ private:
     IngameTargetResult result;
     TargetID active = TargetID::Unknown;
     Measure measure;
-    bool hasTargets;
+    bool hasTargets, isShownReached = false;
 };
 
 } // namespace QuonMinigames

@@ -81,7 +81,7 @@ void Minigame::Update() {
     if (!isActive) return;
     if (Engine::App().input.WentDown()) analytics->OnUserClick();
     const IngameTarget* target = targets->Shown();
-    const bool isReached = target && targets->IsCompleted(target->targetID);
+    const bool isReached = target && targets->IsShownReached();
     const auto counted = isReached ? std::nullopt : targets->Counted();
     Panel().MarkTarget(isReached, counted ? Base::Format("{0}/{1}", *counted, Base::Round(target->comparing)) : "");
 }

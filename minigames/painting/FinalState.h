@@ -8,8 +8,7 @@ namespace QuonMinigames::PaintingMinigames {
 class FinalStateConfig final : public GameStateConfig {
 public:
     /// The painter's name, in front of the player and in the pictures for the rooms.
-    Base::Color autographTextColor, autographTextFinalColor;
-    Base::Color autographBackColor{1, 1, 1, 0}, autographBackFinalColor{1, 1, 1, 0};
+    Base::Color autographTextColor, autographTextFinalColor, autographBackColor, autographBackFinalColor;
     bool shouldPlayAutographAnimation = true;
     /// In the pictures for the rooms: to where the light on the paint leans.
     Base::Vector3 finalRenderingNormalsOffset;

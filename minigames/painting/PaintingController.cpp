@@ -107,9 +107,8 @@ std::vector<Canvas*> MinigameController::Canvases() const {
 }
 
 void MinigameController::GoTo(int index) {
-    const auto& states = Environment().states;
-    if (index < 0 || std::size_t(index) >= states.size() || !states[std::size_t(index)] || IsSwitching()) return;
-    const GameStateConfig& config = *states[std::size_t(index)];
+    if (index < 0 || IsSwitching()) return;
+    const GameStateConfig& config = *Environment().states.at(std::size_t(index));
     GameplayStateSettings settings = config.settings;
     if (GameplaySkipped) settings.hint.clear(); // he need not do it
     LoadState(

@@ -38,6 +38,8 @@ Base::Result<> PaintingEnvironment::Check() const {
         if (!states[i]) return Base::Error{"one of the states is none", ""};
         if (auto checked = states[i]->CheckAfter(std::span(states).first(i)); !checked) return checked;
     }
+    if (states.empty() || !dynamic_cast<const FinalStateConfig*>(states.back().get()))
+        return Base::Error{"the last state has to be the final one", ""};
     return {};
 }
 
@@ -66,16 +68,15 @@ Engine::SceneObject* PaintingConfig::RestoreResultObject(const QuonMinigames::Mi
     for (std::size_t i = 0; i < made->DrawedImages.size(); ++i) asset.Canvases()[i]->Init(made->DrawedImages[i]);
     asset.ApplyCanvasBaseMaterial(own->canvasMaterialAsset.finalRenderingCanvasMaterial);
     asset.SetCanvasFrame(own->canvasFrames);
-    const auto* last = own->states.empty() ? nullptr : dynamic_cast<const FinalStateConfig*>(own->states.back().get());
+    const auto& last = static_cast<const FinalStateConfig&>(*own->states.back());
     // Upright, on its lower edge, and about one unit high.
     asset.Object().SetLocalEuler({-90, 0, 0});
     const float height = Engine::BoundsOfTree(result).max.y * 2;
     asset.Object().SetLocalPosition({0, 0.5f, 0});
     asset.Object().SetLocalScale(Vector3::One / height);
     asset.ApplyWidthScale(canvasWidthScaler);
-    if (last)
-        for (auto& canvas : asset.Canvases()) canvas->SetNormalsOffset(last->finalRenderingNormalsOffset);
-    if (last) asset.SetAutographColor(last->autographTextFinalColor, last->autographBackFinalColor);
+    for (auto& canvas : asset.Canvases()) canvas->SetNormalsOffset(last.finalRenderingNormalsOffset);
+    asset.SetAutographColor(last.autographTextFinalColor, last.autographBackFinalColor);
     asset.PlayAutographAnimationInstantly();
     return &result;
 }

@@ -28,7 +28,7 @@ static void ShowKiln(MinigameController& workshop, bool value) {
 }
 
 Furnace::Furnace(MinigameController& workshop, const FurnaceSettings& settings)
-    : workshop(&workshop), settings(settings), flames(workshop.fire->rate) {
+    : workshop(&workshop), settings(settings), flames(workshop.fire ? workshop.fire->rate : 0) {
     ShowKiln(workshop, true);
     workshop.AllowUserRotation = workshop.IsRotorActive = false;
 }
@@ -51,7 +51,7 @@ void Furnace::SetBurning(bool value) {
 void Furnace::Update(float share, float seconds) {
     burnsFor += seconds;
     workshop->Table.SetAngle(workshop->Table.Angle() + settings.rotationCurve.At(share) * seconds);
-    workshop->fire->rate = flames * std::max(settings.particlesEmissionCurve.At(share), 0.0f);
+    if (workshop->fire) workshop->fire->rate = flames * std::max(settings.particlesEmissionCurve.At(share), 0.0f);
     const float heat = settings.heatingColorCurve.At(share);
     const Base::Color& end = heat < 0 ? settings.startingColdHeatingColor : settings.forcedHeatingColor;
     const float flicker = 1 + 0.06f * std::sin(burnsFor * 23) + 0.04f * std::sin(burnsFor * 41);

@@ -1,6 +1,7 @@
 #include "minigames/pottery/MinigameController.h"
 
 #include "base/Numbers.h"
+#include "base/Random.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
@@ -137,6 +138,12 @@ void MinigameController::RaiseWheel() {
     Engine::MoveLocalTo(object, place, seconds).SetEase(Engine::Ease::OutCubic);
 }
 
+void MinigameController::HangOnBlowpipe() {
+    blowpipe->SetActive(true);
+    wheel->Object().SetActive(false);
+    shadow->Object().SetActive(false);
+}
+
 void MinigameController::StartWheel() {
     Table.Stop(0);
     ReturnTable(startStopTime);
@@ -154,8 +161,12 @@ StateType MinigameController::GetStateType(int index) const {
 
 void MinigameController::EnterPrevState() {
     if (tournament) return;
-    if (PlaceBefore(CurrentIndex()) == 0) return Reset();
-    PreviousState();
+    BackBeginsAnew() ? Reset() : PreviousState();
+}
+
+bool MinigameController::BackBeginsAnew() const {
+    const int last = PlaceBefore(CurrentIndex());
+    return !tournament && (last < 0 || IsRaw(GetStateType(last)));
 }
 
 bool MinigameController::IsPassed(const std::string& state) const {
@@ -163,16 +174,80 @@ bool MinigameController::IsPassed(const std::string& state) const {
 }
 
 bool MinigameController::GoesOnByItself(const std::string& state) const {
-    return Step::Of(*Base::ValueOf<StateType>(state)).goesOnByItself;
+    const StateType step = *Base::ValueOf<StateType>(state);
+    const bool hasLamp = Environment().LampFor(GameplayInfo.paintingMaterialIndex) >= 0;
+    return Step::Of(step).goesOnByItself || (step == StateType::Decoration && hasLamp);
 }
 
 void MinigameController::Reset() {
     if (IsSwitching()) return;
-    GameplayInfo = {};
-    pot->ShowLastMaterial();
-    for (auto& worn : pot->Object().Children()) worn->Destroy();
-    MoveCamera(cameraHome, Base::Quaternion::Euler({cameraPitch, 0, 0}), Base::Curve());
+    beginsAnew = true;
     GoTo(PlaceAfter(-1));
+}
+
+Contour MinigameController::NextBlank() {
+    const SculptingGameplaySettings& sculpting = Environment().Sculpting;
+    const TurningObjectParameters plain(Settings(), sculpting.PotDefaultHeight);
+    const int rows = plain.Rows(), count = static_cast<int>(sculpting.DefaultContours.size());
+    if (sculpting.MustRecalculateRadiuses) {
+        std::vector<float> middle(std::size_t(rows) + 1);
+        for (std::size_t row = 1; row < middle.size(); ++row) {
+            const float share = float(row) / float(rows);
+            middle[row] = (sculpting.PotMinRadiusCurve.At(share) + sculpting.PotMaxRadiusCurve.At(share)) / 2;
+        }
+        return {std::move(middle), (sculpting.PotMinHeight + sculpting.PotMaxHeight) / 2};
+    }
+    if (count == 0) return {plain.Contour(), plain.Height()};
+    int index = Engine::App().random.Whole(0, count);
+    if (index == lastBlank) index = (index + 1) % count;
+    lastBlank = index;
+    return {sculpting.DefaultContours[std::size_t(index)].Rows(rows), plain.Height()};
+}
+
+void MinigameController::PutBlankOnWheel() {
+    GameplayInfo = {};
+    for (auto& worn : pot->Object().Children()) worn->Destroy();
+    const Contour blank = NextBlank();
+    const MeshType type = Environment().TypeOfMesh();
+    pot->Init(Settings(), type, TurningObjectParameters(Settings(), blank.height));
+    pot->Shape().Reset(1, blank.radiuses, blank.height, 1, type == MeshType::Plafond);
+    SetClay(-1);
+    MoveCamera(cameraHome, Base::Quaternion::Euler({cameraPitch, 0, 0}), Base::Curve());
+}
+
+void MinigameController::SetBare(bool value) {
+    if (std::exchange(GameplayInfo.isBare, value) == value) return;
+    PlacedOrnaments& placed = GameplayInfo;
+    if (value) {
+        for (auto* objects : {&placed.props, &placed.handles})
+            for (auto& object : *objects) TakeAway(object);
+        TakeAway(placed.decor);
+        TakeAway(placed.lamp);
+        placed = {};
+        pot->SetPaint({}, GameplayInfo.uvStart);
+        return pot->SetGlow(Base::Color::Clear);
+    }
+    const MinigameEnvironment& environment = Environment();
+    const bool isWood = environment.TypeOfMinigame() == MinigameType::Turning;
+    if (!isWood || GameplayInfo.paintingMaterialIndex >= 0) ShowSurface(); // wood stays as it was turned
+    FitToShape(*pot, environment.Ornaments, GameplayInfo.Worn);
+    placed = Dress(*pot, environment.Ornaments, GameplayInfo.Worn,
+                   environment.SegmentCount(environment.PropsSegmentCount, pot->Shape().Height()),
+                   GameplayInfo.paintingMaterialIndex, Surface().HandleSurface());
+    if (placed.lamp) ShineOn(*pot, *placed.lamp, *Lamp(), Lamp()->decorationStateLightRange);
+    ShowPaint();
+}
+
+const PotterLampAsset* MinigameController::Lamp() const {
+    const auto& lamps = Environment().Ornaments.FinalLamps;
+    const std::optional<int> chosen = GameplayInfo.Worn.plafondID;
+    return chosen && std::size_t(*chosen) < lamps.size() ? &lamps[std::size_t(*chosen)] : nullptr;
+}
+
+void MinigameController::MountLamp() {
+    TakeAway(GameplayInfo.lamp);
+    if (const PotterLampAsset* asset = Lamp())
+        GameplayInfo.lamp = &AddLamp(*pot, *asset, GameplayInfo.paintingMaterialIndex);
 }
 
 std::shared_ptr<MinigameRestorableData> MinigameController::Record() const {
@@ -183,16 +258,17 @@ std::shared_ptr<MinigameRestorableData> MinigameController::Record() const {
         if (GameplayInfo.paint[i]) data->Painted[i] = GameplayInfo.paint[i]->Pictures();
     data->uvStart = GameplayInfo.uvStart;
     data->Worn = GameplayInfo.Worn;
-    if (data->Worn.decorID && GameplayInfo.ornament) data->Worn.decorData = PoseOf(*GameplayInfo.ornament);
+    if (data->Worn.decorID && GameplayInfo.decor) data->Worn.decorData = PoseOf(*GameplayInfo.decor);
     // As it was seen last, or with its handle to the side.
     data->MainRotation = data->Worn.Handles.empty() ? pot->Object().Euler().y : data->Worn.Handles[0].Angle;
     return data;
 }
 
 void MinigameController::GoOnWith(const MinigameRestorableData& begun, StateType state) {
-    GameplayInfo = {Config().Restore(*pot, Environment(), begun)};
+    GameplayInfo = {};
     GameplayInfo.isShapeKept = true;
-    GameplayInfo.clay = begun.ClayID;
+    pot->Init(Settings(), Environment().TypeOfMesh(), begun.Shape);
+    SetClay(begun.ClayID);
     GameplayInfo.paintingMaterialIndex = begun.MaterialID;
     GameplayInfo.uvStart = begun.uvStart;
     GameplayInfo.Worn = begun.Worn;
@@ -256,8 +332,12 @@ void MinigameController::OnStepEntered(const std::string& from) {
 }
 
 TableState* MinigameController::MakeState(const std::string& state, Engine::SceneObject& place) {
-    const auto make = Step::Of(Base::ValueOf<StateType>(state).value_or(StateType::None)).make;
-    return make ? &make(place) : nullptr;
+    const StateType step = Base::ValueOf<StateType>(state).value_or(StateType::None);
+    const auto make = Step::Of(step).make;
+    if (!make) return nullptr;
+    if (std::exchange(beginsAnew, false)) PutBlankOnWheel(); // the last piece is not seen any more
+    SetBare(IsRaw(step));
+    return &make(place);
 }
 
 std::shared_ptr<PaintLayer>& MinigameController::PaintOf(StateType step) {

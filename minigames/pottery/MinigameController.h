@@ -18,6 +18,8 @@ namespace QuonMinigames::Potter {
 struct GameplayInformation : PlacedOrnaments {
     /// The pot on the wheel has been begun earlier: its shaping goes on.
     bool isShapeKept = false;
+    /// Nothing of what follows is on it yet, or at present.
+    bool isBare = true;
     int clay = -1, paintingMaterialIndex = -1;
     /// By kind; none where nothing was painted yet.
     std::array<std::shared_ptr<PaintLayer>, PaintKinds> paint;
@@ -75,7 +77,7 @@ public:
     void EnterPrevState();
     void LoadChosenState(StateType type);
     /// That leads to new clay.
-    bool BackBeginsAnew() const { return !tournament && PlaceBefore(CurrentIndex()) <= 0; }
+    bool BackBeginsAnew() const;
     /// Begins with new clay.
     void Reset();
     /// The piece as it is now. Begun ones can be gone on with.
@@ -92,6 +94,10 @@ public:
     void StartWheel();
     void StopWheel() { Table.Stop(startStopTime); }
     void SetClay(int index);
+    /// A shape to begin with: one of the usual ones, and not the last one again.
+    Contour NextBlank();
+    /// Glass does, as long as it is hot.
+    void HangOnBlowpipe();
     /// What is done in this step is done: nobody has to be taught it any more.
     void StepCompleted();
     /// The player has put something on the piece, or under his hands.
@@ -102,6 +108,10 @@ public:
     }
     /// The piece gets that, at once or from top to bottom.
     void ShowSurface(bool immediately = true);
+    /// The lampshade or the lid that was chosen; none: it has neither.
+    const PotterLampAsset* Lamp() const;
+    /// That one is on the piece, made for its glaze, in place of any other.
+    void MountLamp();
 
     /// The layer of a step that paints, which begins with its first brush.
     PaintLayer& Paint(StateType step);
@@ -135,6 +145,10 @@ protected:
 
 private:
     std::shared_ptr<PaintLayer>& PaintOf(StateType step);
+    /// Nothing is left of the last piece.
+    void PutBlankOnWheel();
+    /// Takes off what the piece carries, or puts it on again, as it suits the shape.
+    void SetBare(bool value);
     void StartTutorial();
     /// Where the space begins in which the piece is painted, by its height and its glaze.
     void ChooseUvStart();
@@ -146,6 +160,8 @@ private:
     std::shared_ptr<PotterPvP::Tournament> tournament; // none: it is made for the player alone
     Base::Vector3 cameraHome;
     float cameraPitch = 0;
+    int lastBlank = -1;
+    bool beginsAnew = false; // with the next step
 };
 
 /// A step of a pottery run.

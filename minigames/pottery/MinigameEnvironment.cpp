@@ -181,23 +181,16 @@ Engine::SceneObject* MinigameConfig::RestoreResultObject(const QuonMinigames::Mi
     const auto* made = dynamic_cast<const MinigameRestorableData*>(&data);
     if (!own || !made) return nullptr;
     Pot& pot = Engine::App().scenes.Add("Result").Add<Pot>();
-    MinigameRestorableData shown = *made;
-    if (!own->IsDecorRenderable) shown.Worn.decorID = shown.Worn.plafondID = std::nullopt;
-    Restore(pot, *own, shown);
-    if (const auto& seen = own->Glaze(made->MaterialID, made->ClayID).renderMaterial) pot.SetMaterial({*seen});
+    Ornaments worn = made->Worn;
+    if (!own->IsDecorRenderable) worn.decorID = worn.plafondID = std::nullopt;
+    const FinalPotMaterialAsset& glaze = own->Glaze(made->MaterialID, made->ClayID);
+    pot.Init(SettingsFor(*own), own->TypeOfMesh(), made->Shape);
+    pot.SetMaterial(glaze.renderMaterial ? FinalPotMaterialAsset{*glaze.renderMaterial} : glaze);
+    pot.SetPaint(made->Painted, made->uvStart, own->AreBandsOnTop());
+    Dress(pot, own->Ornaments, worn, own->SegmentCount(own->PropsSegmentCount, made->Shape.Height()), made->MaterialID,
+          glaze.HandleSurface());
     if (isRotationAppliable) pot.Object().SetEuler({0, made->MainRotation, 0});
     return &pot.Object();
-}
-
-PlacedOrnaments MinigameConfig::Restore(Pot& pot, const MinigameEnvironment& environment,
-                                        const MinigameRestorableData& made) const {
-    const FinalPotMaterialAsset& glaze = environment.Glaze(made.MaterialID, made.ClayID);
-    pot.Init(SettingsFor(environment), environment.TypeOfMesh(), made.Shape);
-    pot.SetMaterial(glaze);
-    pot.SetPaint(made.Painted, made.uvStart, environment.AreBandsOnTop());
-    return Dress(pot, environment.Ornaments, made.Worn,
-                 environment.SegmentCount(environment.PropsSegmentCount, made.Shape.Height()), made.MaterialID,
-                 glaze.HandleSurface());
 }
 
 } // namespace QuonMinigames::Potter

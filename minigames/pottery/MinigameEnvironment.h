@@ -41,6 +41,12 @@ constexpr bool IsShaping(StateType step) {
            step == StateType::GlassBlowing;
 }
 
+/// Steps in which the piece is bare: whatever it carries comes on when it has its shape and is hard.
+constexpr bool IsRaw(StateType step) {
+    return IsShaping(step) || step == StateType::RawSelection || step == StateType::GlassHeating ||
+           step == StateType::Firing || step == StateType::MovingBlank;
+}
+
 enum class FinalHatchType : std::uint8_t { None, ToothShine, LightOn };
 ENUM_NAMES(FinalHatchType, None, ToothShine, LightOn);
 
@@ -76,7 +82,7 @@ struct BrushesGameplaySettings final : Engine::Config {
     float MaximumBrushPositionDelta = 0;
     /// Seconds of painting after which the player may go on.
     float paintingTime = 2;
-    bool ShowPotteryWheel = true;
+    bool ShowPotteryWheel = false;
     std::shared_ptr<Engine::Material> PotteryWheelMaterial;
     Base::Vector2 MinimumDrawingResolution = PaintResolution;
     void Describe(Base::Fields& f) override {
@@ -113,9 +119,9 @@ struct WoodBurningGameplaySettings {
     /// What is enough: the share of its whole picture, of which the outer side is seven tenths.
     float DrawToComplete = 0.7f;
     /// Seconds in which the marks get dark in the end.
-    float FinishingTime = 1;
+    float FinishingTime = 0;
     /// The wood turns below the iron.
-    bool VaseRotation = true;
+    bool VaseRotation = false;
     /// Whether the iron points straight away from the wood (0) or to the side (1).
     float TurnFactor = 0.5f;
     /// How dark the room gets meanwhile, so that fresh marks glow: 0 to 1.
@@ -131,7 +137,7 @@ struct ColouringGameplaySettings {
     std::vector<PotterColouringAsset> ColouringAssets;
     int SegmentCount = 8;
     /// After holding a band that long, all that the finger passes are painted.
-    float SelectionTime = 0.5f;
+    float SelectionTime = 0;
     /// In the uppermost band paint goes on over the rim.
     bool drawOnTop = false;
     /// Lies over the bands that a finger is about to paint.
@@ -152,11 +158,11 @@ struct StencilsGameplaySettings {
     std::vector<PotterStencilAsset> StencilAssets;
     int SegmentCount = 8;
     StencilsShiftMode ShiftMode = StencilsShiftMode::NoShift;
-    float Shift = 0.5f;
+    float Shift = 0;
     /// The piece turns by itself meanwhile.
     bool VaseRotation = true;
     /// Seconds in which a new one comes around the pot.
-    float TransitionDuration = 0.5f;
+    float TransitionDuration = 0;
     /// Lies over the bands that a finger is about to paint.
     Base::Color SelectionColor{1, 1, 0.85f, 0.4f};
     Base::Vector2 MinimumDrawingResolution = PaintResolution;
@@ -216,6 +222,8 @@ public:
     int presetPlafond = -1;
     /// Each glaze has its own lamp, which comes by itself.
     bool plafondNumberFromMaterial = false;
+    /// -1: the player chooses.
+    int LampFor(int glaze) const { return plafondNumberFromMaterial ? glaze : presetPlafond; }
     /// What crowns the finale: a glint on the rim, or the light of its lamp.
     Potter::FinalHatchType finalHatchType = Potter::FinalHatchType::ToothShine;
     int PropsSegmentCount = 8;
@@ -271,8 +279,6 @@ public:
     TableSettings Table(const MinigameEnvironment& environment) const;
     Engine::SceneObject* RestoreResultObject(const QuonMinigames::MinigameEnvironment& environment,
                                              const IMinigameRestorableData& data) const override;
-    /// Makes a pot what it was.
-    PlacedOrnaments Restore(Pot& pot, const MinigameEnvironment& environment, const MinigameRestorableData& made) const;
 
     void Describe(Base::Fields& f) override;
 };

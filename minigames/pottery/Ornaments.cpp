@@ -359,6 +359,19 @@ void TakeAway(Engine::Ref<Engine::SceneObject>& ornament) {
     ornament = nullptr;
 }
 
+void FitToShape(const Pot& pot, const OrnamentSettings& settings, Ornaments& worn) {
+    Ornaments fitting;
+    for (HandleInfo place : worn.Handles) {
+        const HandleDecorationAsset* asset = Find(settings.Handles, place.Id);
+        if (!asset) continue;
+        const float half = asset->height / 2;
+        place.Distance =
+            std::max({place.Distance, pot.RadiusAt(place.Height - half), pot.RadiusAt(place.Height + half)});
+        if (FitsHandle(pot, settings, fitting, 1, *asset, place)) fitting.Handles.push_back(place);
+    }
+    worn.Handles = std::move(fitting.Handles);
+}
+
 PlacedOrnaments Dress(Pot& pot, const OrnamentSettings& settings, const Ornaments& worn, int segments, int glaze,
                       const PotSurface& handles) {
     PlacedOrnaments placed;
@@ -374,12 +387,12 @@ PlacedOrnaments Dress(Pot& pot, const OrnamentSettings& settings, const Ornament
         return index && *index >= 0 && std::size_t(*index) < assets.size();
     };
     if (isKnown(settings.FinalDecors, worn.decorID)) {
-        placed.ornament =
+        placed.decor =
             &AddDecor(pot, settings.FinalDecors[std::size_t(*worn.decorID)], settings.bigDecorPotHeightLimit);
-        RestorePose(*placed.ornament, worn.decorData);
+        RestorePose(*placed.decor, worn.decorData);
     }
     if (isKnown(settings.FinalLamps, worn.plafondID))
-        placed.ornament = &AddLamp(pot, settings.FinalLamps[std::size_t(*worn.plafondID)], glaze);
+        placed.lamp = &AddLamp(pot, settings.FinalLamps[std::size_t(*worn.plafondID)], glaze);
     return placed;
 }
 

@@ -167,9 +167,12 @@ void TakeAway(Engine::Ref<Engine::SceneObject>& ornament);
 /// What a piece carries, as it is on the screen. In the order in which it was put there.
 struct PlacedOrnaments {
     std::vector<Engine::Ref<Engine::SceneObject>> props, handles;
-    /// The flowers or the lampshade.
-    Engine::Ref<Engine::SceneObject> ornament;
+    /// The flowers in it, and the lampshade or the lid on it.
+    Engine::Ref<Engine::SceneObject> decor, lamp;
 };
+/// The piece has another shape now: its handles move out to the wall, and those that have no place there any more are
+/// gone.
+void FitToShape(const Pot& pot, const OrnamentSettings& settings, Ornaments& worn);
 /// All of it. What is not known any more is left out.
 PlacedOrnaments Dress(Pot& pot, const OrnamentSettings& settings, const Ornaments& worn, int segments, int glaze,
                       const PotSurface& handles);

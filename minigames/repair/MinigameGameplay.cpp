@@ -273,10 +273,11 @@ Engine::Routine MinigameGameplay::BringPart() {
         // Out of the way, up and to the right.
         Engine::SceneObject& tool = CurrentInstrument->Object();
         tool.SetParent(&RepairObject->InstrumentAnchor(), Engine::Keep::World);
-        Engine::MoveLocalTo(tool, tool.LocalPosition() * 0.4f, 0.4f).SetEase(Engine::Ease::InOutSine);
+        aside = Engine::MoveLocalTo(tool, tool.LocalPosition() * 0.4f, 0.4f).SetEase(Engine::Ease::InOutSine);
     }
     RepairObject->PlayAnimation();
     co_await Engine::Until([this] { return RepairObject->HasFlyStarted(); });
+    aside.Kill(); // from here on the tool flies
 }
 
 Engine::Routine MinigameGameplay::BringInsertObject(Engine::SceneObject& point) {

@@ -72,6 +72,7 @@ void RepairObject::OnFinalizeOperation() {
 }
 
 void RepairObject::Play(const std::shared_ptr<const Engine::Clip>& clip, float newSpeed) {
+    if (playing && speed > 0 && &playing->GetClip() != clip.get()) leaving.push_back({std::move(*playing), time});
     playing.reset();
     landing.Stop();
     speed = 0;
@@ -103,7 +104,7 @@ void RepairObject::SetAnimatorProgress(float share) {
     if (forwardIndex == 0 || !steps[forwardIndex - 1].work) return;
     const auto& work = steps[forwardIndex - 1].work;
     if (!playing || &playing->GetClip() != work.get()) Play(work, 0);
-    playing->Show(work->length * Base::Clamp01(share));
+    playing->Show(time = work->length * Base::Clamp01(share));
 }
 
 void RepairObject::FollowWork() {
@@ -119,8 +120,16 @@ void RepairObject::FollowWork() {
     working->Show(workTime += seconds, workValue);
 }
 
+void RepairObject::RunOut() {
+    if (leaving.empty()) return;
+    for (Leaving& clip : leaving) clip.playing.Show(clip.time += Engine::App().clock.Delta());
+    std::erase_if(leaving, [](const Leaving& clip) { return clip.time >= clip.playing.GetClip().length; });
+    if (playing) playing->Show(time); // which has the last word
+}
+
 void RepairObject::Update() {
     FollowWork();
+    RunOut();
     if (speed == 0) return;
     const float before = time, length = playing->GetClip().length;
     time = std::clamp(time + Engine::App().clock.Delta() * speed, 0.0f, length);
@@ -181,17 +190,13 @@ void RepairObject::FlyPreEnded() {
 
 void RepairObject::BulkFlied(std::string eventId) {
     const Task& task = gameplay->GetTask();
-    const auto effect = Engine::App().content.Load<Engine::ParticleEffect>(task.fliedBulkFx);
     for (const FliedBulkData& data : task.fliedBulkDatas) {
         if (data.fliedBulkEventId != eventId) continue;
         for (const std::string& id : data.pointIDs) {
             Engine::SceneObject* point = FindPoint(id);
             if (!point) continue;
             OperatePlane(*point, "Shadow", 1, gameplay->Settings().holeSettings);
-            if (!effect) continue;
-            Engine::ParticleEffect& copy = Engine::Copy(*effect, point);
-            copy.Play();
-            copy.Object().DestroyAfter(1.5f);
+            if (!task.fliedBulkFx.empty()) Dodi::PlayEffect(task.fliedBulkFx, *point);
         }
     }
 }

@@ -80,6 +80,7 @@ private:
     };
     void Play(const std::shared_ptr<const Engine::Clip>& clip, float newSpeed);
     void FollowWork();
+    void RunOut();
 
     // What clips call.
     void Ended();
@@ -112,6 +113,12 @@ private:
     MinigameGameplay* gameplay = nullptr;
     std::size_t forwardIndex = 0;
     std::optional<Engine::BoundClip> playing, working;
+    /// Nobody waits for the rest of these movements, which are seen beside the next one.
+    struct Leaving {
+        Engine::BoundClip playing;
+        float time;
+    };
+    std::vector<Leaving> leaving;
     float time = 0, speed = 0, work = 0, workValue = 0, workTime = 0;
     IRepairObjectEffect* repairObjectEffect = nullptr; // belongs to it; there may be none
     bool hasFlyStarted = false, hasPhaseEnded = false, isVibrating = false;

@@ -156,7 +156,7 @@ public:
     Base::Curve nailFinalizeOperationCurve = Base::Curve::Linear();
     std::vector<FinalizeData> finilizedDatas;
     std::vector<FliedBulkData> fliedBulkDatas;
-    std::string fliedBulkFx = "minigames/repair/Puff"; // a template
+    std::string fliedBulkFx = "minigames/repair/Dust"; // a template
     /// The room where it is done, as the library calls it.
     std::string locationId = "Workshop";
     /// How bright its lamp is.

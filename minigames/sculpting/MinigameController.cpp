@@ -43,10 +43,7 @@ void MinigameController::OnEntered() {
         throw std::invalid_argument("This is no environment for sculpting");
     auto [toBreak, figure] = environment->Begin();
     stone->Init(std::move(toBreak), Settings(), environment->sculptingStages.size());
-    for (Engine::SceneObject* part : {&stone->Object(), &sculpture->Object()}) {
-        part->SetLocalPosition(part->LocalPosition() + environment->positionGameplayObjectOnScene);
-        part->SetLocalScale(environment->scaleGameplayObjectOnScene);
-    }
+    for (Engine::SceneObject* part : {&stone->Object(), &sculpture->Object()}) PutInPlace(*part);
     sculpture->Init(environment->Stone().abstractSculpture, std::move(figure), environment->polishingStages.size());
     SetMaterial(std::max(environment->defaultMaterialIndex, 0));
     if (IsPassed("MaterialChoosing")) Record("material", Choices.Material);
@@ -60,7 +57,16 @@ void MinigameController::OnEntered() {
 
 Engine::SceneObject* MinigameController::AddToPiece(const std::string& address) const {
     const auto part = address.empty() ? nullptr : Engine::App().content.Load<Engine::SceneObject>(address);
-    return part ? &Engine::Copy(*part, gameplayObject.Get()) : nullptr;
+    if (!part) return nullptr;
+    Engine::SceneObject& copy = Engine::Copy(*part, gameplayObject.Get());
+    PutInPlace(copy);
+    return &copy;
+}
+
+void MinigameController::PutInPlace(Engine::SceneObject& part) const {
+    const Base::Vector3 scale = Environment().scaleGameplayObjectOnScene;
+    part.SetLocalPosition(part.LocalPosition() * scale + Environment().positionGameplayObjectOnScene);
+    part.SetLocalScale(part.LocalScale() * scale);
 }
 
 void MinigameController::OnMinigameReady() {

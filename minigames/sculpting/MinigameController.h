@@ -62,6 +62,8 @@ protected:
 private:
     /// A template's copy that stands, and turns, with the piece; none: there is no such thing.
     Engine::SceneObject* AddToPiece(const std::string& address) const;
+    /// A figure may stand elsewhere, and in another size.
+    void PutInPlace(Engine::SceneObject& part) const;
 
     Engine::Ref<Engine::SceneObject> wowEffect;
     Engine::Tween hop;

@@ -232,6 +232,58 @@ TEST_F(BouquetOnScreen, FlowersStayBehindTheTurnAndSwayAsTheirKindDoes) {
     }
 }
 
+TEST_F(BouquetOnScreen, FlowersFlyWithoutALeapHoweverTheTableTurns) {
+    Enter("Bouquet", "Spring");
+    struct Head {
+        Base::Vector3 place, way; // in the last frame
+        int frames = 0;
+    };
+    std::map<const FlowerAsset*, Head> heads;
+    float leap = 0;
+    const auto watch = [&](double seconds) {
+        heads.clear();
+        for (double time = 0; time < seconds; time += 1 / 60.0) {
+            Frame();
+            for (const auto& flower : Controller().Bouquet->FlowerAssets()) {
+                Head& head = heads[flower.Get()];
+                const Base::Vector3 way = flower->BudPosition() - head.place;
+                if (flower->CurrentState != FlowerState::Fly) head.frames = 0;
+                if (head.frames > 1) leap = std::max(leap, (way - head.way).Length());
+                head = {flower->BudPosition(), way, head.frames + 1};
+            }
+        }
+    };
+    const Base::Vector2 middle = app.screen.Size() / 2;
+    for (const float way : {0.05f, -0.05f}) { // so it goes on turning
+        Drag({middle, middle + Base::Vector2(app.screen.Size().x * way, 0)}, 0.5);
+        for (const std::size_t kind : {0, 1}) {
+            Choose(kind);
+            watch(1.7);
+        }
+    }
+    EXPECT_EQ(Controller().Bouquet->GetFreeFlowerSlot(), -1) << "all have come";
+    EXPECT_LT(leap, 0.2f);
+}
+
+TEST_F(BouquetOnScreen, TwigsStandInThePictureWhereTheyHaveSpreadTo) {
+    const auto environment = app.content.Load<MinigameEnvironment>("minigames/bouquet/Spring");
+    environment->decorVariants[0].decorObjects[1] = nullptr; // every second place is free
+    Enter("Bouquet", "Spring");
+    BouquetAsset& bouquet = *Controller().Bouquet;
+    const auto twigs = [](BouquetAsset& shown) {
+        std::vector<std::size_t> places;
+        for (std::size_t i = 0; i < shown.Slots().size(); ++i)
+            if (shown.Slots()[i].isDecor && shown.Slots()[i].item) places.push_back(i);
+        return places;
+    };
+    bouquet.ShowDecor(0);
+    const auto before = twigs(bouquet);
+    bouquet.OptimizeBouquet();
+    ASSERT_NE(twigs(bouquet), before);
+    const Engine::SceneObject* object = minigame->Config().RestoreResultObject(*environment, *Controller().Made());
+    EXPECT_EQ(twigs(*object->GetBelow<BouquetAsset>()), twigs(bouquet));
+}
+
 TEST_F(BouquetOnScreen, TheTableRunsFasterForAsLongAsDesignersSay) {
     Enter("Bouquet", "Spring");
     const float usual = Controller().Table.CurrentConfig().DefaultSpeed;

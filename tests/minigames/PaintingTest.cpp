@@ -1,5 +1,6 @@
 #include "engine/scene/Copy.h"
 #include "engine/files/Files.h"
+#include "minigames/painting/FinalState.h"
 #include "minigames/painting/pendulum/EmptyPlaces.h"
 #include "minigames/painting/pendulum/GameplayState.h"
 #include "minigames/painting/strings/RopeController.h"
@@ -190,6 +191,8 @@ TEST(PaintingEnvironment, WantsItsStepsInTheirOrder) {
     environment.states.push_back(std::make_unique<StringPull::PrepareStateConfig>());
     environment.states.push_back(std::make_unique<StringPull::PlaceRopeStateConfig>());
     environment.states.push_back(std::make_unique<StringPull::DragRopeStateConfig>());
+    EXPECT_FALSE(environment.Check()) << "it would never end";
+    environment.states.push_back(std::make_unique<PaintingMinigames::FinalStateConfig>());
     EXPECT_TRUE(environment.Check());
     std::ranges::rotate(environment.states, environment.states.begin() + 1);
     EXPECT_FALSE(environment.Check());

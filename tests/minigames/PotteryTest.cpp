@@ -448,6 +448,73 @@ TEST_F(PotteryOnScreen, CanStillBeChangedWhenItIsFinished) {
     EXPECT_EQ(result->GetData(), R"({"decor":"1"})");
 }
 
+TEST_F(PotteryOnScreen, AVaseKeepsItsFlowersBelowALamp) {
+    const auto environment = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Lamp");
+    const auto flowers = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Vase");
+    environment->needDecors = true;
+    environment->Ornaments.FinalDecors = flowers->Ornaments.FinalDecors;
+    Enter("Lamp");
+    LeaveClayAsItIs();
+    Await("Painting");
+    for (int step = 0; step < 2; ++step) { // glaze and flowers
+        Play(0.5);
+        step == 0 ? Choose(2) : Click(minigame->Panel().Group(2).Button(0));
+        Play(0.5);
+        Click(*minigame->Panel().buttonApply);
+    }
+    Await("Decoration");
+    Play(0.5);
+    Choose(0);
+    Play(0.5);
+    EXPECT_TRUE(Controller().GameplayInfo.decor);
+    EXPECT_TRUE(Controller().GameplayInfo.lamp);
+}
+
+TEST_F(PotteryOnScreen, MayBeginWithAPieceThatHasItsShape) {
+    OpenWindow();
+    const auto leave = [this] {
+        Click(*minigame->Panel().buttonClose);
+        Play(0.3);
+        ASSERT_TRUE(result);
+        result->DestroyAction();
+        minigame = nullptr;
+    };
+    using enum StateType;
+    const auto vase = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Vase");
+    vase->stateOrder = {Painting, Brushes, Final};
+    Enter("Vase");
+    Await("Painting");
+    Play(0.5);
+    Look("ready");
+    Choose(1);
+    Play(1);
+    Click(*minigame->Panel().buttonBack);
+    Play(1);
+    EXPECT_EQ(State(), "Painting");
+    EXPECT_EQ(Controller().GameplayInfo.paintingMaterialIndex, -1) << "another one";
+    Choose(1);
+    Play(1);
+    for (int step = 0; step < 2; ++step) { // the glaze and the flowers
+        Click(*minigame->Panel().buttonApply);
+        Play(0.5);
+    }
+    Await("Brushes");
+    Play(0.5);
+    Click(*minigame->Panel().buttonBack);
+    Await("Painting");
+    EXPECT_EQ(Controller().GameplayInfo.paintingMaterialIndex, 1);
+    leave();
+
+    const auto glass = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Glass");
+    glass->stateOrder = {GlassBlowing, Painting, Final};
+    Enter("Glass");
+    Await("GlassBlowing");
+    EXPECT_TRUE(Controller().blowpipe->IsActive());
+    Look("glass");
+    Click(*minigame->Panel().buttonSkip);
+    Await("Painting");
+}
+
 TEST_F(PotteryOnScreen, HeatsAndShapesGlass) {
     OpenWindow();
     Enter("Glass");

@@ -127,6 +127,9 @@ TEST_F(ResultsOnScreen, AreTakenInAnyLayout) {
     const auto alone = renderer.RenderResult(thing);
     ASSERT_EQ(alone.size(), 1u);
     EXPECT_EQ(alone[0].at(0).Subject->Size, all[0][0].Subject->Size);
+    layout->FindChild("first")->SetLocalScale(Vector3::One / 2);
+    EXPECT_LT(renderer.RenderResult(thing)[0].at(0).Subject->Size.y, alone[0][0].Subject->Size.y * 0.6f);
+    EXPECT_EQ(thing.LocalScale(), Vector3::One);
 }
 
 TEST_F(ResultsOnScreen, HaveTheirShadesCorrected) {

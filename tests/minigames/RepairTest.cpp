@@ -325,6 +325,48 @@ TEST_F(RepairOnScreen, APartThatLandsEndsItsOwnFlightOnly) {
     }
 }
 
+TEST_F(RepairOnScreen, WhatStillMovesIsNotBrokenOffByTheNextStep) {
+    auto& original = *app.content.Load<RepairObject>("minigames/repair/Cushion");
+    const auto clip = [&](const char* step, const char* field, float end) {
+        auto own = std::make_shared<Engine::Clip>();
+        own->length = 1;
+        own->tracks.push_back(
+            {.object = "InstrumentAnchor", .field = field, .curve = Base::Curve::Linear({0, 0}, {1, end}), .steps = {}});
+        *static_cast<std::shared_ptr<const Engine::Clip>*>(Base::FindField(original, step).field) = own;
+    };
+    clip("steps.0.appear", "position.y", 1);
+    clip("steps.0.work", "position.x", 2);
+    clip("steps.1.appear", "position.y", 5);
+    RepairObject& thing = Engine::Copy(original);
+    const Engine::SceneObject& part = thing.InstrumentAnchor();
+    thing.PlayAnimation();
+    Play(1.1);
+    thing.PlayWork(true); // the last blow on a nail
+    Play(0.5);
+    thing.PlayAnimation();
+    Frame();
+    EXPECT_NEAR(part.LocalPosition().x, 1, 0.1f);
+    Play(1.1);
+    EXPECT_FLOAT_EQ(part.LocalPosition().x, 2);
+    EXPECT_FLOAT_EQ(part.LocalPosition().y, 5);
+}
+
+TEST_F(RepairOnScreen, AToolMayFlyAtOnce) {
+    auto& table = *app.content.Load<RepairObject>("minigames/repair/Table");
+    *static_cast<std::shared_ptr<const Engine::Clip>*>(Base::FindField(table, "steps.0.appear").field) = nullptr;
+    Bring("Table");
+    while (!Game().CurrentInsertObject) app.RunFrame(1 / 60.0);
+    const Engine::SceneObject &tool = Game().CurrentInstrument->Object(),
+                              &screw = Game().CurrentInsertObject->Object();
+    float farthest = 0; // in a frame
+    for (Base::Vector3 before = tool.Position(); !IsToolReady(); before = tool.Position()) {
+        app.RunFrame(1 / 60.0);
+        farthest = std::max(farthest, (tool.Position() - before).Length());
+    }
+    EXPECT_LT((tool.Position() - screw.Position()).Length(), 0.01f);
+    EXPECT_LT(farthest, 0.15f) << "it leaps";
+}
+
 TEST_F(RepairOnScreen, CanBeSkippedOrLeft) {
     Bring("Table");
     Click(*minigame->Panel().buttonSkip);

@@ -23,6 +23,7 @@ TEST(IngameTargets, AreReachedGroupByGroup) {
     EXPECT_EQ(controller.Result().Of(TargetID::First), ResultType::Incomplete) << "it is not their time";
     controller.ActivateTargets(TargetID::First, measure);
     EXPECT_EQ(controller.Result().Of(TargetID::First), ResultType::Incomplete);
+    EXPECT_TRUE(controller.IsShownReached()) << "he has done what he reads";
     b = 1;
     controller.Refresh();
     EXPECT_EQ(controller.Result().Of(TargetID::First), ResultType::Complete);
@@ -99,6 +100,7 @@ TEST_F(PotteryOnScreen, CanBeLeftOnceTheGameAroundItAgrees) {
     EXPECT_EQ(app.clock.Scale(), 1);
     EXPECT_EQ(host.ActiveMinigame(), minigame);
     Play(1);
+    app.clock.SetUtcTicks(app.clock.UtcTicks() + Base::TimeSpan::TicksPerHour); // the telephone was in his pocket
     Click(*minigame->Panel().buttonClose);
     Play(0.5);
     ASSERT_TRUE(goOn);
@@ -114,6 +116,8 @@ TEST_F(PotteryOnScreen, CanBeLeftOnceTheGameAroundItAgrees) {
     EXPECT_EQ(result->GetData(), "{}");
     EXPECT_EQ(events.back().first, "quon_finish");
     EXPECT_EQ(events.back().second.back().second, "cancel");
+    EXPECT_EQ(events.back().second.at(4).first, "time_from_start_ms");
+    EXPECT_NEAR(std::stod(events.back().second.at(4).second), 3'601'500, 1000);
 
     ASSERT_TRUE(app.scenes.Find("Pottery"));
     result->DestroyAction();

@@ -61,8 +61,11 @@ TEST_F(TournamentTest, SellsTimeAndThings) {
     OpenWindow();
     Enter("Tournament", {.AdditionalParams = tournament});
     Await("SculptingRawSelection");
-    Choose(1);
+    Play(0.1);
+    EXPECT_EQ(tournament->used, 0) << "he has touched none yet";
+    for (int tap = 0; tap < 2; ++tap) Choose(1);
     EXPECT_EQ(Controller().GameplayInfo.clay, 1);
+    EXPECT_EQ(tournament->used, 1);
     Play(1);
     Look("clay");
     Play(1.5);
@@ -181,6 +184,67 @@ TEST_F(TournamentTest, FlowersAndGlazeStayWhenThePlayerComesBackToThem) {
     EXPECT_EQ(Controller().GameplayInfo.paintingMaterialIndex, 1);
     EXPECT_EQ(Controller().GameplayInfo.Worn.decorID, 0);
     EXPECT_EQ(minigame->Panel().Group(2).Selection(), 0) << "he chooses among flowers again";
+}
+
+TEST_F(TournamentTest, WhatAVaseCarriesFollowsItsShapeAndItsGlaze) {
+    using enum StateType;
+    const auto environment = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Tournament");
+    const auto jar = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Jar");
+    environment->stateOrder = {SculptingRawSelection, Firing, Painting, Decoration, HandleDecoration, Colouring, Final};
+    environment->Ornaments.FinalLamps = jar->Ornaments.FinalLamps;
+    tournament->hasHandles = true;
+    Enter("Tournament", {.AdditionalParams = tournament});
+    const auto goTo = [this](StateType stage) {
+        Screen().StageIconClicked.Raise(stage);
+        Await(Base::NameOf(stage));
+        Play(0.5);
+    };
+    const auto backToTheClay = [&] {
+        goTo(Painting);
+        Screen().PreviousPressed.Raise();
+        Await("SculptingRawSelection");
+    };
+    const auto lid = [this] {
+        return Controller().GameplayInfo.lamp->Get<Engine::MeshRenderer>()->SharedMaterial()->Color("_Color");
+    };
+    Await("SculptingRawSelection");
+    Apply();
+    Await("Painting");
+    Play(0.5);
+    Choose(1);
+    Apply();
+    Await("Decoration");
+    Play(0.5);
+    Choose(0);
+    Play(0.5);
+    EXPECT_EQ(lid(), jar->Ornaments.FinalLamps[0].capMaterials[1].color);
+    Apply();
+    Await("HandleDecoration");
+    Play(0.5);
+    Drag({PointAt(0.6f, 0.4f)}, 0.1);
+    ASSERT_EQ(Controller().GameplayInfo.Worn.Handles.size(), 1u);
+    Apply();
+    Await("Colouring");
+    goTo(Painting);
+    Choose(2);
+    EXPECT_EQ(lid(), jar->Ornaments.FinalLamps[0].capMaterials[2].color);
+
+    backToTheClay();
+    Potter::Pot& pot = *Controller().pot;
+    EXPECT_TRUE(std::ranges::all_of(pot.Object().Children(), [](auto& worn) { return worn->IsDestroyed(); }))
+        << "it is clay again";
+    for (int row = 1; row <= pot.Shape().Rows(); ++row) pot.Shape().SetRadius(row, 0.6f);
+    Apply();
+    Await("Painting");
+    const Potter::HandleInfo& handle = Controller().GameplayInfo.Worn.Handles.at(0);
+    EXPECT_GE(handle.Distance, pot.RadiusAt(handle.Height)) << "on its new wall";
+    EXPECT_TRUE(Controller().GameplayInfo.handles.at(0));
+    EXPECT_TRUE(Controller().GameplayInfo.lamp);
+    backToTheClay();
+    pot.Shape().SetHeight(0.3f);
+    Apply();
+    Await("Painting");
+    EXPECT_TRUE(Controller().GameplayInfo.Worn.Handles.empty()) << "there is no room for it";
 }
 
 TEST_F(TournamentTest, KeepsTheClayAndItsTime) {

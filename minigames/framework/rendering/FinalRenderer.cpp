@@ -170,6 +170,7 @@ std::vector<std::vector<FinalRenderedResult>> FinalRenderer::TakeInLayout(Engine
         if (auto* placeholder = place->Object().Get<Engine::MeshRenderer>()) placeholder->SetEnabled(false);
     }
     const Base::Quaternion front = object.Rotation();
+    const Vector3 size = object.LocalScale();
     std::vector<std::vector<FinalRenderedResult>> all;
     for (std::size_t i = 0; i < std::min(places.size(), cameras.size()); ++i) {
         auto& camera = *cameras[i]->Object().Get<Engine::Camera>();
@@ -178,8 +179,10 @@ std::vector<std::vector<FinalRenderedResult>> FinalRenderer::TakeInLayout(Engine
         const float yaw = isRotationAppliable ? camera.Object().LocalEuler().y : 0;
         object.SetPosition(place.Position());
         object.SetRotation(place.Rotation() * Base::Quaternion::About(Vector3::Up, yaw) * front);
+        object.SetLocalScale(place.Scale());
         all.push_back(TakeVariants(object, camera, walls));
     }
+    object.SetLocalScale(size);
     set.DestroyNow();
     return all;
 }

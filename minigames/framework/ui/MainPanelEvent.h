@@ -40,6 +40,7 @@ struct MainPanelEvent {
     Base::Vector2 TouchViewportDelta() const;
     /// In its group.
     int ButtonIndex = -1;
+    /// Empty: the player has not pressed it, the game has chosen for him.
     std::string ItemId = {};
 };
 

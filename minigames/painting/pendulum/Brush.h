@@ -21,9 +21,9 @@ struct ChannelColors {
 struct Brush {
     /// What a drop throws where it will land: just above that, and from a height on. Sizes are those of the drop.
     struct BlotShadow {
-        float bottomAlpha = 0.7f, bottomScale = 2.2f, topY = 14, topAlpha = 0.15f, topScale = 5;
+        float bottomAlpha = 1, bottomScale = 1, topY = 1, topAlpha = 1, topScale = 1;
         float deltaPositionScale = 1; // of the drop's way
-        Base::Vector3 positionOffset, offsetByY{4.2f, 0, 3.5f};
+        Base::Vector3 positionOffset, offsetByY;
         void Describe(Base::Fields& f) {
             FIELDS(f, bottomAlpha, bottomScale, topY, topAlpha, topScale, deltaPositionScale, positionOffset,
                    offsetByY);

@@ -33,7 +33,7 @@ public:
     /// The way of the balls: from where, and how far their curve is drawn out of the middle of it: onwards, and up as
     /// somebody sees it who looks that way.
     Base::Vector3 startBallPosition{0, 50, -80};
-    float offsetBezierPoint = -11.4f, amplitudeBezier = 18.8f;
+    float offsetBezierPoint = 1, amplitudeBezier = 1;
     /// Where they burst, from the point that was touched.
     Base::Vector3 targetPositionOffset;
     /// How fast they turn, in degrees a second.

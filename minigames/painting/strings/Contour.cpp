@@ -37,16 +37,18 @@ std::vector<Vector3> ContourAsset::MakePoints(Base::Random& random) const {
             points.emplace_back(half.x * std::sin(angle), 0, -half.y * std::cos(angle));
         }
     } else {
+        // It may begin between two steps: then all of them lie there.
+        const float start = startSegmentAmount * float(corners[std::size_t(startSegment)].segments);
+        const auto first = std::size_t(start);
         for (std::size_t i = 0; i < corners.size(); ++i) {
             const SplineCorner& from = corners[(std::size_t(startSegment) + i) % corners.size()];
             const SplineCorner& to = corners[(std::size_t(startSegment) + i + 1) % corners.size()];
             for (int step = 0; step < from.segments; ++step) {
-                const float t = float(step) / float(from.segments), s = 1 - t;
+                const float t = (float(step) + start - float(first)) / float(from.segments), s = 1 - t;
                 points.push_back(Lay(from.position * (s * s * s) + from.rightTangent * (3 * s * s * t) +
                                      to.leftTangent * (3 * s * t * t) + to.position * (t * t * t)));
             }
         }
-        const auto first = std::size_t(startSegmentAmount * float(corners[std::size_t(startSegment)].segments));
         std::ranges::rotate(points, points.begin() + std::ptrdiff_t(std::min(first, points.size() - 1)));
         points.push_back(points.front());
     }

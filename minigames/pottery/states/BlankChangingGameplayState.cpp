@@ -1,6 +1,5 @@
 #include "minigames/pottery/states/BlankChangingGameplayState.h"
 
-#include "base/Random.h"
 #include "engine/app/Application.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/sound/Haptics.h"
@@ -85,22 +84,8 @@ void BlankChangingGameplayState::ResetTo(const TurningObjectParameters& kept) {
 }
 
 BlankChangingGameplayState::Target BlankChangingGameplayState::Fresh() {
-    const auto& defaults = Environment().Sculpting.DefaultContours;
-    const float height = Environment().Sculpting.PotDefaultHeight;
-    if (const auto& sculpting = Environment().Sculpting; sculpting.MustRecalculateRadiuses) {
-        std::vector<float> middle(ThePot().Shape().Contour().size());
-        for (std::size_t row = 1; row < middle.size(); ++row) {
-            const float share = float(row) / float(middle.size() - 1);
-            middle[row] = (sculpting.PotMinRadiusCurve.At(share) + sculpting.PotMaxRadiusCurve.At(share)) / 2;
-        }
-        return {std::move(middle), (sculpting.PotMinHeight + sculpting.PotMaxHeight) / 2, 1};
-    }
-    const int count = static_cast<int>(defaults.size());
-    if (count == 0) return {TurningObjectParameters(Controller().Settings(), height).Contour(), height, 1};
-    int index = Engine::App().random.Whole(0, count);
-    if (index == lastDefault) index = (index + 1) % count;
-    lastDefault = index;
-    return {defaults[std::size_t(index)].Rows(ThePot().Shape().Rows()), height, 1};
+    Contour blank = Controller().NextBlank();
+    return {std::move(blank.radiuses), blank.height, 1};
 }
 
 void BlankChangingGameplayState::CompleteSculpting(float time) {

@@ -68,7 +68,6 @@ private:
     std::optional<Target> target;
     Engine::Ref<ContourTemplate> outline;
     Modules::Sound::SoundHandle wheelSound;
-    int lastDefault = -1;
     float wayAtStart = 0;
     bool isDone = false;
 };

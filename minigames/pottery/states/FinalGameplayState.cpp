@@ -5,20 +5,15 @@
 
 namespace QuonMinigames::Potter {
 
-const PotterLampAsset* FinalGameplayState::Lamp() const {
-    const auto& worn = Controller().GameplayInfo.Worn.plafondID;
-    const auto& lamps = Controller().Environment().Ornaments.FinalLamps;
-    return worn && std::size_t(*worn) < lamps.size() ? &lamps[std::size_t(*worn)] : nullptr;
-}
-
 void FinalGameplayState::Glint() {
+    if (!Controller().glint) return;
     const Pot& pot = *Controller().pot;
-    const PotterLampAsset* lamp = Lamp();
-    const auto& ornament = Controller().GameplayInfo.ornament;
+    const PotterLampAsset* asset = Controller().Lamp();
+    const auto& lamp = Controller().GameplayInfo.lamp;
     // Where the rim is nearest to the light.
     const float side = 0.7f * (pot.Shape().Contour().back() + pot.WallWidth());
-    const Base::Vector3 place = lamp && lamp->toothShineRoot && ornament
-                                    ? ornament->Position() + *lamp->toothShineRoot
+    const Base::Vector3 place = asset && asset->toothShineRoot && lamp
+                                    ? lamp->Position() + *asset->toothShineRoot
                                     : pot.Object().Position() + Base::Vector3(side, pot.Shape().Height(), -side);
     Controller().glint->Object().SetPosition(place);
     Controller().glint->Play();
@@ -26,22 +21,23 @@ void FinalGameplayState::Glint() {
 
 void FinalGameplayState::OnEntered() {
     constexpr float untilGlint = 0.4f, untilLight = 0.5f, comes = 0.5f;
-    const auto& ornament = Controller().GameplayInfo.ornament;
+    const auto& lamp = Controller().GameplayInfo.lamp;
+    const PotterLampAsset* asset = Controller().Lamp();
     const FinalHatchType hatch = Controller().Environment().finalHatchType;
     if (hatch == FinalHatchType::ToothShine) Engine::CallAfter(untilGlint, *this, [this] { Glint(); });
-    if (Lamp() && ornament) {
-        if (hatch != FinalHatchType::LightOn || Lamp()->IgnoreEmissionPlayAtFinal)
-            ShineOn(*Controller().pot, *ornament, *Lamp(), Lamp()->finalStateLightRange);
+    if (asset && lamp) {
+        if (hatch != FinalHatchType::LightOn || asset->IgnoreEmissionPlayAtFinal)
+            ShineOn(*Controller().pot, *lamp, *asset, asset->finalStateLightRange);
         else
-            Engine::CallAfter(untilLight, *this, [this, &ornament] {
-                if (ornament) LightLamp(*Controller().pot, *ornament, *Lamp(), Lamp()->finalStateLightRange);
+            Engine::CallAfter(untilLight, *this, [this, asset, &lamp] {
+                if (lamp) LightLamp(*Controller().pot, *lamp, *asset, asset->finalStateLightRange);
             });
     }
     usualFov = Controller().camera->fieldOfView;
     if (const float wanted = Controller().Environment().CustomFOV; wanted > 0)
         Controller().camera->fieldOfView = wanted;
     Controller().ShowWholePiece(0.7f);
-    if (Lamp() && ornament) Engine::PopIn(*ornament, comes);
+    if (lamp) Engine::PopIn(*lamp, comes);
     // What he has painted is to be seen, here and in his room.
     if (const auto front = Controller().GameplayInfo.front)
         Controller().TurnTable({.FixAngle = true, .FixedAngle = *front});

@@ -12,8 +12,6 @@ protected:
     void OnClose() override;
 
 private:
-    /// None: the piece has neither a lamp nor a lid.
-    const PotterLampAsset* Lamp() const;
     void Glint();
 
     float usualFov = 0; // of the camera

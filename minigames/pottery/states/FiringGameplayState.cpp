@@ -25,9 +25,6 @@ void FiringGameplayState::UpdateSelf() {
     if (share >= 1) Controller().EnterNextState();
 }
 
-void FiringGameplayState::OnClose() {
-    kiln.reset();
-    Controller().ShowSurface();
-}
+void FiringGameplayState::OnClose() { kiln.reset(); }
 
 } // namespace QuonMinigames::Potter

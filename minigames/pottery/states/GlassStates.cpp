@@ -61,9 +61,7 @@ void GlassHeatingGameplayState::OnEntered() {
                          Environment().GlassBlowing.RoundRadius);
     for (int row = 1; row <= rows; ++row) ThePot().Shape().SetRadius(row, coldRadiuses[std::size_t(row)]);
     furnace.emplace(Controller(), Controller().Config().glassFurnace);
-    Controller().blowpipe->SetActive(true);
-    Controller().wheel->Object().SetActive(false); // it hangs on its pipe
-    Controller().shadow->Object().SetActive(false);
+    Controller().HangOnBlowpipe();
     Panel().SetProgress(0);
     Panel().ApplyPreset(MainPanel::Preset::ProgressBarAndSkip);
     Panel().SetSkipButtonToCenter();
@@ -131,9 +129,12 @@ void GlassHeatingGameplayState::OnClose() {
 // --- the flame
 
 void GlassBlowingGameplayState::PrepareBlank() {
-    TurningObjectParameters& shape = ThePot().Shape();
-    if (Wanted()) shape.SetHeight(Wanted()->height);
+    TurningObjectParameters shape = ThePot().Shape();
     bubble = shape.Contour();
+    shape.Reset(1, bubble, Wanted() ? Wanted()->height : shape.Height(), 0);
+    ThePot().Init(Controller().Settings(), Environment().TypeOfMesh(), std::move(shape));
+    Controller().SetClay(Info().clay); // no longer as in the furnace
+    Controller().HangOnBlowpipe();
 }
 
 void GlassBlowingGameplayState::OnEntered() {
@@ -162,7 +163,7 @@ void GlassBlowingGameplayState::OnShaping(const MainPanelEvent& event) {
         Controller().torch->Take(Controller().camera->ScreenRay(*flame));
         Controller().torch->SetUnderPressure(true);
         sound = TheMinigame().Services().Play(Controller().torch->SoundKey(), true);
-        Controller().burner->Play();
+        if (Controller().burner) Controller().burner->Play();
         Engine::App().haptics.SetEndless(true);
         break;
     case Type::TouchMove: flame = event.TouchPoint; break;
@@ -174,7 +175,7 @@ void GlassBlowingGameplayState::OnShaping(const MainPanelEvent& event) {
 void GlassBlowingGameplayState::EndShaping() {
     flame.reset();
     Controller().torch->Release();
-    Controller().burner->Stop();
+    if (Controller().burner) Controller().burner->Stop();
     Engine::App().haptics.SetEndless(false);
     TheMinigame().Services().Stop(sound);
 }
@@ -204,7 +205,7 @@ void GlassBlowingGameplayState::Melt(float seconds) {
     const Base::Vector3 place =
         foot + Base::Vector3(side * (std::max(reach, radius) + settings.potWallWidth), y, -0.1f);
     Controller().torch->Use(place, angle);
-    Controller().burner->Object().SetPosition(Controller().torch->Tip());
+    if (Controller().burner) Controller().burner->Object().SetPosition(Controller().torch->Tip());
 }
 
 void GlassBlowingGameplayState::UpdateSelf() {
@@ -227,7 +228,6 @@ void GlassBlowingGameplayState::OnClose() {
     Controller().blowpipe->SetActive(false);
     Controller().RaiseWheel();
     ThePot().SetGlow(Base::Color::Clear);
-    Controller().ShowSurface();
     BlankChangingGameplayState::OnClose();
     Controller().torch->PutAway();
 }

@@ -151,23 +151,21 @@ void DecorationGameplayState::OnEntered() {
         Panel().Group(1).SetSelection(*worn);
         Panel().ShowApply(true);
     }
-    const int preset =
-        Environment().plafondNumberFromMaterial ? Info().paintingMaterialIndex : Environment().presetPlafond;
+    const int preset = Environment().LampFor(Info().paintingMaterialIndex);
     if (preset < 0) return;
     if (const PotterLampAsset* lamp = MountPlafond(preset))
-        ShineOn(ThePot(), *Info().ornament, *lamp, lamp->decorationStateLightRange);
+        ShineOn(ThePot(), *Info().lamp, *lamp, lamp->decorationStateLightRange);
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Controller().EnterNextState();
 }
 
 const PotterLampAsset* DecorationGameplayState::MountPlafond(int index) {
-    const auto& lamps = Environment().Ornaments.FinalLamps;
-    if (Info().Worn.plafondID == index || std::size_t(index) >= lamps.size()) return nullptr;
+    if (Info().Worn.plafondID == index || std::size_t(index) >= Environment().Ornaments.FinalLamps.size())
+        return nullptr;
     Info().Worn.plafondID = index;
     TheMinigame().Result().FinalDataResult["decor"] = std::to_string(index);
-    TakeAway(Info().ornament);
-    Info().ornament = &AddLamp(ThePot(), lamps[std::size_t(index)], Info().paintingMaterialIndex);
-    return &lamps[std::size_t(index)];
+    Controller().MountLamp();
+    return Controller().Lamp();
 }
 
 void DecorationGameplayState::InitPlafond(int index) {
@@ -176,11 +174,11 @@ void DecorationGameplayState::InitPlafond(int index) {
     Controller().Applied(asset->id);
     Controller().ShowWholePiece();
     constexpr float comes = 0.5f;
-    Engine::PopIn(*Info().ornament, comes);
+    Engine::PopIn(*Info().lamp, comes);
     const auto& config = Controller().Config();
     if (const MeshType type = Environment().TypeOfMesh(); type != MeshType::Turning)
         TheMinigame().Services().PlayNth(type == MeshType::Cap ? config.capSounds : config.plafondSounds, index);
-    Engine::CallAfter(comes, *this, [this, lamp = Info().ornament, asset] {
+    Engine::CallAfter(comes, *this, [this, lamp = Info().lamp, asset] {
         if (lamp) LightLamp(ThePot(), *lamp, *asset, asset->decorationStateLightRange);
         Engine::App().haptics.Play(Engine::Haptic::Medium);
     });

@@ -25,6 +25,7 @@ void PaintingGameplayState::SetCurrentMaterial(int index) {
     Controller().ShowSurface(false);
     for (auto& handle : Info().handles)
         if (handle) CoverHandle(*handle, Controller().Surface().HandleSurface());
+    Controller().MountLamp();
     Controller().Applied(Controller().Surface().id);
     const auto& services = TheMinigame().Services();
     const auto& own = Environment().Painting->paintingSounds;
@@ -47,7 +48,7 @@ void PaintingGameplayState::StartDecorState() {
 void PaintingGameplayState::ReturnToPainting() {
     isPaintingFinished = false;
     Panel().SetBackLook(BeginsAnew());
-    TakeAway(Info().ornament);
+    TakeAway(Info().decor);
     Info().Worn.decorID.reset();
     Controller().ShowWholePiece();
     Panel().ApplyPreset(MainPanel::Preset::CloseBackApplyContent1);
@@ -58,9 +59,9 @@ void PaintingGameplayState::CreateDecor(int index) {
     const auto& decors = Environment().Ornaments.FinalDecors;
     if (Info().Worn.decorID == index || std::size_t(index) >= decors.size()) return;
     Info().Worn.decorID = index;
-    TakeAway(Info().ornament);
-    Info().ornament = &AddDecor(ThePot(), decors[std::size_t(index)], Environment().Ornaments.bigDecorPotHeightLimit);
-    LetDecorJump(*Info().ornament, decors[std::size_t(index)]);
+    TakeAway(Info().decor);
+    Info().decor = &AddDecor(ThePot(), decors[std::size_t(index)], Environment().Ornaments.bigDecorPotHeightLimit);
+    LetDecorJump(*Info().decor, decors[std::size_t(index)]);
     TheMinigame().Services().PlayNth("minigames/Target", index);
 }
 

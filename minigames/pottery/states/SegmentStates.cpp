@@ -170,11 +170,11 @@ int StencilsGameplayState::WantedSegments() const { return Environment().Stencil
 void StencilsGameplayState::OnEntered() {
     SegmentState::OnEntered();
     if (!Environment().Stencils->VaseRotation) Controller().Table.Stop(0.3f);
-    segments.assign(std::size_t(Count()), {});
+    for (int band = 0; band < Count(); ++band) segments.push_back({.shift = ShiftOf(band)});
     for (const auto& asset : Environment().Stencils->StencilAssets) looks.push_back(asset.Look());
 }
 
-float StencilsGameplayState::ShiftIn(int band) const {
+float StencilsGameplayState::ShiftOf(int band) const {
     const StencilsGameplaySettings& settings = *Environment().Stencils;
     switch (settings.ShiftMode) {
     case StencilsGameplaySettings::StencilsShiftMode::Random: return Engine::App().random.Share();
@@ -211,7 +211,7 @@ void StencilsGameplayState::OnRelease(int band) {
     SetSelection(None, 0);
     const PotterStencilAsset& asset = Asset(Chosen());
     const int bands = std::max(asset.segmentsHeight, 1), repeats = asset.RepeatsAt(AverageRadius(band, bands));
-    const float shift = ShiftIn(band) * float(repeats);
+    const float shift = segments[std::size_t(band)].shift * float(repeats);
     const bool isInstant = Environment().Stencils->TransitionDuration <= 0;
     for (int row = 0; row < bands && band + row < Count(); ++row) {
         Segment& segment = segments[std::size_t(band + row)];
@@ -233,7 +233,7 @@ void StencilsGameplayState::OnClose() {
 }
 
 void StencilsGameplayState::Undo() {
-    segments.assign(segments.size(), {});
+    for (Segment& segment : segments) segment = {.shift = segment.shift};
     SegmentState::Undo();
 }
 

@@ -101,14 +101,14 @@ private:
         float shown = 0; // of the way around
     };
     struct Segment {
-        std::vector<Layer> layers; // the last one lies on top
+        float shift = 0; // of the pictures that begin here
+        std::vector<Layer> layers = {}; // the last one lies on top
         bool isSelected = false, isChanged = false;
     };
     const PotterStencilAsset& Asset(int index) const {
         return Environment().Stencils->StencilAssets[std::size_t(index)];
     }
-    /// Of a picture, by the lowest band that it is in.
-    float ShiftIn(int band) const;
+    float ShiftOf(int band) const;
     float AverageRadius(int band, int bands) const;
     void SetSelection(int first, int bands);
     /// All that is on its way goes on by this share of it.

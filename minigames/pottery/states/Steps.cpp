@@ -41,7 +41,7 @@ constexpr Work Handles{[](const GameplayInformation& info) { return !info.Worn.H
                        }};
 constexpr Work Lamp{[](const GameplayInformation& info) { return info.Worn.plafondID.has_value(); },
                     [](MinigameController& controller) {
-                        TakeAway(controller.GameplayInfo.ornament);
+                        TakeAway(controller.GameplayInfo.lamp);
                         controller.GameplayInfo.Worn.plafondID.reset();
                         controller.pot->SetGlow(Base::Color::Clear);
                     }};

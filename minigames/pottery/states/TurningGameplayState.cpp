@@ -172,7 +172,8 @@ void TurningGameplayState::UpdateSelf() {
     const Engine::SceneObject& piece = ThePot().Object();
     const Vector3 tip = Controller().chisel->Tip(), edge = piece.WorldToLocal(tip - BeforePiece);
     Cut(edge.y, std::hypot(edge.x, edge.z), Engine::App().clock.Delta());
-    for (auto* effect : {Controller().shavings.Get(), Controller().sawdust.Get()}) effect->Object().SetPosition(tip);
+    for (auto* effect : {Controller().shavings.Get(), Controller().sawdust.Get()})
+        if (effect) effect->Object().SetPosition(tip);
     constexpr float untilItLeaves = 0.6f;
     if (!Environment().isTournament && CheckContourReached()) CompleteContour(untilItLeaves);
 }

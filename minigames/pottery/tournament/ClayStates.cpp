@@ -1,42 +1,49 @@
 #include "minigames/pottery/tournament/ClayStates.h"
 
+#include <algorithm>
+
 namespace QuonMinigames::PotterPvP {
 
 using Type = MainPanelEvent::TypeOfEvent;
 
-/// Nothing changes where there is none that the player may have.
-static void Choose(Potter::MinigameController& controller, int clay) {
-    if (clay < 0) return;
+/// The one that he had, or the first one.
+static void Offer(Potter::MinigameController& controller) {
+    const int clay = std::max(controller.GameplayInfo.clay, 0);
+    ButtonGroup& group = controller.GetMinigame().Panel().Group(1);
+    group.SetContent(controller.Environment().RawSelection);
+    group.SetSelection(clay);
     controller.SetClay(clay);
-    controller.Applied(controller.Environment().RawSelection.at(std::size_t(clay)).id);
+}
+
+/// Nothing changes where there is none that the player may have.
+static void Choose(Potter::MinigameController& controller, const MainPanelEvent& event) {
+    if (event.ButtonIndex < 0 || event.ButtonIndex == controller.GameplayInfo.clay) return;
+    controller.SetClay(event.ButtonIndex);
+    if (!event.ItemId.empty()) controller.Applied(event.ItemId);
 }
 
 void ClaySelectionGameplayState::OnEntered() {
     ThePot().Init(Controller().Settings(), Environment().TypeOfMesh(),
                   Potter::TurningObjectParameters(Controller().Settings(), Environment().Sculpting.PotDefaultHeight));
-    Panel().Group(1).SetContent(Environment().RawSelection);
-    Panel().Group(1).SetSelection(0);
+    Offer(Controller());
     Panel().ApplyPreset(MainPanel::Preset::CloseApplyContent1);
-    Controller().SetClay(0);
 }
 
 void ClaySelectionGameplayState::OnUIEvent(const MainPanelEvent& event) {
-    if (event.EventType == Type::ButtonGroup_Click) Choose(Controller(), event.ButtonIndex);
+    if (event.EventType == Type::ButtonGroup_Click) Choose(Controller(), event);
     if (event.EventType == Type::ButtonApply_Click) Controller().EnterNextState();
 }
 
 void SculptingClaySelectionGameplayState::OnEntered() {
     SculptingGameplayState::OnEntered();
     Panel().ShowBack(false);
-    Panel().Group(1).SetContent(Environment().RawSelection);
-    Panel().Group(1).SetSelection(0);
-    Controller().SetClay(0);
+    Offer(Controller());
 }
 
 void SculptingClaySelectionGameplayState::OnUIEvent(const MainPanelEvent& event) {
     if (event.EventType == Type::ButtonRevert_Click) return; // there is only new clay
     if (event.EventType == Type::ButtonGroup_Click && !IsDone())
-        Choose(Controller(), event.ButtonIndex);
+        Choose(Controller(), event);
     else
         SculptingGameplayState::OnUIEvent(event);
 }

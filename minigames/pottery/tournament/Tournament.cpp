@@ -213,7 +213,6 @@ void Tournament::SwitchTo(StateType stage) {
     else if (stage != current && enteredGameplayStates.contains(stage) && manager->IsSwitchingAvailable(stage) &&
              MayLeaveStage()) {
         manager->ApplySwitching();
-        if (Potter::IsShaping(current)) controller.ShowSurface(); // the kiln lies between them
         controller.LoadChosenState(stage);
     }
     ShowCurrentStage();
