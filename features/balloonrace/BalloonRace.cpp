@@ -245,11 +245,11 @@ std::string BalloonRaceFeatureController::OfStage(std::string picture) const {
 }
 
 void BalloonRaceFeatureController::ShowInfoWindow(std::function<void()> done) {
-    game.ui.Popups->Show<BalloonRaceInstructionWindow>("BalloonRaceInstructionWindow", [this, done](auto* window) {
-        if (!window) return done ? done() : void();
-        window->Show(ownConfig.StageConfigs, LastCompletedStageNumber());
-        window->OnFinish = done;
-    });
+    const auto fill = [this](BalloonRaceInstructionWindow* window) {
+        if (window) window->Show(ownConfig.StageConfigs, LastCompletedStageNumber());
+    };
+    game.ui.Popups->Show<BalloonRaceInstructionWindow>("BalloonRaceInstructionWindow", ShowingQueueType::ReplaceServed,
+                                                       fill, std::move(done));
 }
 
 void BalloonRaceInstructionWindow::Describe(Base::Fields& f) {
@@ -268,10 +268,7 @@ void BalloonRaceInstructionWindow::OnShow() {
 }
 
 void BalloonRaceInstructionWindow::Close() {
-    if (!clickArea->IsInteractable()) return;
-    const auto finish = std::exchange(OnFinish, nullptr);
-    Ui().HideActiveFrame(*this);
-    if (finish) finish();
+    if (clickArea->IsInteractable()) Ui().HideActiveFrame(*this);
 }
 
 void BalloonRaceInstructionWindow::Show(const std::vector<BalloonRaceStageConfig>& stages, int completed) {

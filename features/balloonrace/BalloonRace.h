@@ -68,8 +68,6 @@ public:
 /// Tells how the race goes, and how far the player has got in it.
 class BalloonRaceInstructionWindow final : public BaseFrame {
 public:
-    std::function<void()> OnFinish;
-
     void Show(const std::vector<BalloonRaceStageConfig>& stages, int completed);
 
     std::function<void()> OnCloseRequestedByBackButton() override {

@@ -193,6 +193,19 @@ TEST_F(Races, TheFirstBalloonWinsAndFliesOn) {
     EXPECT_EQ(Balloons().LastCompletedStageNumber(), 1);
 }
 
+/// Another window may have taken its place.
+TEST_F(Races, GoOnWhateverClosesTheirRules) {
+    SetClock(Friday);
+    StartRace(Balloons());
+    Balloons().ShowRaceScreen();
+    Play(1);
+    ASSERT_TRUE(game->ui.FindActiveFrame("BalloonRaceInstructionWindow"));
+    EXPECT_FALSE(game->ui.Windows->Served());
+    game->ui.Popups->Hide();
+    Play(2);
+    EXPECT_TRUE(game->ui.Windows->Served());
+}
+
 TEST_F(Races, OnlyOneOfTheTwoRuns) {
     SetClock(DateTime(2026, 12, 21, 9)); // on its first day
     StartRace(Regatta());
