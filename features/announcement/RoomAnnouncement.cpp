@@ -41,7 +41,7 @@ void AnnouncementFeatureController::Show(GameState, Engine::Completion<Shown> do
             const QuestTaskData& task = *craft->data;
             const std::string& name =
                 task.AnnouncementLocalizationKey.TextId.empty() ? task.TextId : task.AnnouncementLocalizationKey.TextId;
-            auto icon = Engine::App().content.Load<Engine::Sprite>(task.IconRef.Address());
+            auto icon = Engine::App().content.Load<Engine::Sprite>(task.Icon().Address());
             if (icon)
                 minigames.emplace_back(std::move(icon), name);
             else

@@ -1,5 +1,8 @@
 #include "meta/quests/QuestTaskData.h"
 
+#include "engine/app/Application.h"
+#include "ui/widgets/Season.h"
+
 namespace Dodi {
 
 void QuestActionData::Describe(Base::Fields& f) {
@@ -9,7 +12,11 @@ void QuestActionData::Describe(Base::Fields& f) {
 void QuestTaskData::Describe(Base::Fields& f) {
     f("TaskId", ID)("TextId", TextId)("AnnouncementLocalizationKey", AnnouncementLocalizationKey)("Price", Price)(
         "IconRef", IconRef)("QuestActionData", Action);
-    FIELDS(f, QuestCompleteResults, SoftCurrencyReward);
+    FIELDS(f, IconRefInWinter, QuestCompleteResults, SoftCurrencyReward);
+}
+
+const Engine::AssetLink<Engine::Sprite>& QuestTaskData::Icon() const {
+    return IconRefInWinter && Engine::App().The<Season>().IsWinter() ? IconRefInWinter : IconRef;
 }
 
 } // namespace Dodi

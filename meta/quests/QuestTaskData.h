@@ -54,12 +54,13 @@ struct MinigameLocalization {
 /// One quest, as designers and servers write it.
 struct QuestTaskData {
     std::string ID, TextId;
-    MinigameLocalization AnnouncementLocalizationKey; // of a craft, when its room is announced
-    std::int32_t Price = 0, SoftCurrencyReward = 0;   // stars
-    Engine::AssetLink<Engine::Sprite> IconRef;
+    MinigameLocalization AnnouncementLocalizationKey;           // of a craft, when its room is announced
+    std::int32_t Price = 0, SoftCurrencyReward = 0;             // stars
+    Engine::AssetLink<Engine::Sprite> IconRef, IconRefInWinter; // none: it is the same all year
     QuestActionData Action;
     std::vector<QuestCompleteResult> QuestCompleteResults;
 
+    const Engine::AssetLink<Engine::Sprite>& Icon() const;
     void Describe(Base::Fields& f);
 };
 

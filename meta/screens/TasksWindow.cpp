@@ -40,7 +40,7 @@ void QuestTaskView::Show(const QuestTaskData& task, int price) {
     buttonText->SetText(std::to_string(price));
     for (auto* part : {&buttonText->Object(), buttonPriceIcon.Get()}) part->SetActive(price > 0);
     beginText->SetActive(price <= 0);
-    icon = task.IconRef;
+    icon = task.Icon();
     if (icon) iconLoad = icon.Load().WhenDone([this](auto sprite) { taskIcon->SetSprite(std::move(sprite)); });
 }
 
