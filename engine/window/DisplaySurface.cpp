@@ -154,7 +154,10 @@ public:
             SDL_GL_GetDrawableSize(window, &width, &height);
             device.Show(width, height);
             SDL_GL_SwapWindow(window);
-            if (app.screen.frameRate <= 0) return; // the display has set the pace
+            if (app.screen.frameRate <= 0) { // the display has set the pace
+                lastShown = SDL_GetPerformanceCounter();
+                return;
+            }
         }
         const int frameRate = app.screen.frameRate > 0 ? app.screen.frameRate : 60;
         const Uint64 second = SDL_GetPerformanceFrequency(), due = lastShown + second / Uint64(frameRate);
