@@ -208,9 +208,8 @@ void MinigameController::PutBlankOnWheel() {
     GameplayInfo = {};
     for (auto& worn : pot->Object().Children()) worn->Destroy();
     const Contour blank = NextBlank();
-    const MeshType type = Environment().TypeOfMesh();
-    pot->Init(Settings(), type, TurningObjectParameters(Settings(), blank.height));
-    pot->Shape().Reset(1, blank.radiuses, blank.height, 1, type == MeshType::Plafond);
+    pot->Init(Settings(), Environment().TypeOfMesh(), TurningObjectParameters(Settings(), blank.height));
+    pot->Shape().Reset(1, blank.radiuses, blank.height, 0); // smooth, for whoever does not shape it
     SetClay(-1);
     MoveCamera(cameraHome, Base::Quaternion::Euler({cameraPitch, 0, 0}), Base::Curve());
 }

@@ -1,5 +1,5 @@
-#include "engine/scene/Copy.h"
 #include "engine/files/Files.h"
+#include "engine/scene/Copy.h"
 #include "minigames/painting/FinalState.h"
 #include "minigames/painting/pendulum/EmptyPlaces.h"
 #include "minigames/painting/pendulum/GameplayState.h"

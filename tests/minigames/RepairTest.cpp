@@ -330,8 +330,10 @@ TEST_F(RepairOnScreen, WhatStillMovesIsNotBrokenOffByTheNextStep) {
     const auto clip = [&](const char* step, const char* field, float end) {
         auto own = std::make_shared<Engine::Clip>();
         own->length = 1;
-        own->tracks.push_back(
-            {.object = "InstrumentAnchor", .field = field, .curve = Base::Curve::Linear({0, 0}, {1, end}), .steps = {}});
+        own->tracks.push_back({.object = "InstrumentAnchor",
+                               .field = field,
+                               .curve = Base::Curve::Linear({0, 0}, {1, end}),
+                               .steps = {}});
         *static_cast<std::shared_ptr<const Engine::Clip>*>(Base::FindField(original, step).field) = own;
     };
     clip("steps.0.appear", "position.y", 1);
@@ -356,8 +358,7 @@ TEST_F(RepairOnScreen, AToolMayFlyAtOnce) {
     *static_cast<std::shared_ptr<const Engine::Clip>*>(Base::FindField(table, "steps.0.appear").field) = nullptr;
     Bring("Table");
     while (!Game().CurrentInsertObject) app.RunFrame(1 / 60.0);
-    const Engine::SceneObject &tool = Game().CurrentInstrument->Object(),
-                              &screw = Game().CurrentInsertObject->Object();
+    const Engine::SceneObject &tool = Game().CurrentInstrument->Object(), &screw = Game().CurrentInsertObject->Object();
     float farthest = 0; // in a frame
     for (Base::Vector3 before = tool.Position(); !IsToolReady(); before = tool.Position()) {
         app.RunFrame(1 / 60.0);

@@ -101,7 +101,7 @@ private:
         float shown = 0; // of the way around
     };
     struct Segment {
-        float shift = 0; // of the pictures that begin here
+        float shift = 0;                // of the pictures that begin here
         std::vector<Layer> layers = {}; // the last one lies on top
         bool isSelected = false, isChanged = false;
     };
