@@ -30,10 +30,10 @@ using Engine::SceneObject;
 
 void TrajectoryConfig::Describe(Base::Fields& f) {
     FIELDS(f, Template, MaxProjectilesCount, ProjectilesDelay, IsHeap, HoldTime, HoldScaleCurve, SpawnSquareOffsetMin,
-           SpawnSquareOffsetMax, Duration, DistanceToTimeScale, PositionXCurve, PositionYCurve, MoveOffsetConfigs,
-           ScaleCurveX, ScaleCurveY, AlphaCurve, TrailAlphaCurve, ShadowMoveXOffset, ShadowMoveYOffset, ShadowAlpha,
-           ShadowScaleX, ShadowScaleY, RotationAngle, RotationEase, CompletionCallbackOffset, CountTemplate, CountsOne,
-           StartSound, ProjectileSound, LandingSound);
+           SpawnSquareOffsetMax, IsFirstInPlace, Duration, DistanceToTimeScale, PositionXCurve, PositionYCurve,
+           MoveOffsetConfigs, ScaleCurveX, ScaleCurveY, AlphaCurve, TrailAlphaCurve, ShadowMoveXOffset,
+           ShadowMoveYOffset, ShadowAlpha, ShadowScaleX, ShadowScaleY, RotationAngle, RotationEase,
+           CompletionCallbackOffset, CountTemplate, CountsOne, StartSound, ProjectileSound, LandingSound);
 }
 
 // --- what flies
@@ -263,6 +263,7 @@ Engine::Sequence Fly(SceneObject& over, Flight flight) {
         }
         const Vector2 low = look->SpawnSquareOffsetMin, high = look->SpawnSquareOffsetMax;
         const Vector2 aside(App().random.Real(low.x, high.x), App().random.Real(low.y, high.y));
+        const bool isAside = count > 1 && (i > 0 || !look->IsFirstInPlace);
         const float turn = look->ProjectilesDelay * static_cast<float>(i), waits = look->IsHeap ? turn : 0;
         const float begin = flight.delay + turn - waits, departure = begin + look->HoldTime + waits;
         const float arrival = departure + look->Duration;
@@ -271,7 +272,7 @@ Engine::Sequence Fly(SceneObject& over, Flight flight) {
             object.SetActive(true);
         });
         all.Insert(look->IsHeap ? departure : begin, [departures] { departures->TellOne(); });
-        all.Insert(begin, StartFlight(object, *flight.to, look, {count > 1 ? aside : Vector2(), waits, flight.bend}));
+        all.Insert(begin, StartFlight(object, *flight.to, look, {isAside ? aside : Vector2(), waits, flight.bend}));
         all.Insert(departure, [look] { PlaySound(look->ProjectileSound); });
         all.Insert(std::max(arrival - look->CompletionCallbackOffset, begin), [look, landings] {
             PlaySound(look->LandingSound);

@@ -33,6 +33,7 @@ public:
     float HoldTime = 0.4f;
     Base::Curve HoldScaleCurve = Base::Curve::EaseInOut();
     Base::Vector2 SpawnSquareOffsetMin{-100, -100}, SpawnSquareOffsetMax{100, 100};
+    bool IsFirstInPlace = false; // only those after it lie around
 
     // Then it is on its way. Two different curves for the position bend it.
     float Duration = 0.9f;

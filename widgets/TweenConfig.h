@@ -18,6 +18,16 @@ inline Base::Curve EaseCurve(std::string_view name) {
     return Engine::Ease::CurveNamed(name).value_or(Base::Curve::Linear());
 }
 
+/// Out of nothing, wider and higher each in its own way.
+inline Engine::Tween BounceIn(Engine::SceneObject& object, float duration, Base::Curve wide, Base::Curve high) {
+    object.SetLocalScale(Base::Vector3::Zero);
+    return Engine::Over(duration,
+                        [object = Engine::Ref(&object), wide = std::move(wide), high = std::move(high)](float share) {
+                            if (object) object->SetLocalScale({wide.At(share), high.At(share), 1});
+                        })
+        .SetEase(Engine::Ease::Linear);
+}
+
 /// A movement as a designer sets it: seconds before it begins and that it takes, and how it runs.
 struct TweenConfig {
     float delay = 0, duration = 0.3f;

@@ -14,11 +14,12 @@
 namespace Dodi {
 
 using Base::Vector3;
-using Engine::Ease;
 
 void CascadeLevelCompleteWindow::TrajectoryConfig::Describe(Base::Fields& f) {
-    FIELDS(f, appearBounceDuration, holdTimeBeforeFly, fadeInDuration, fadeOutDuration, texLabelSpawnDelay,
-           texLabelFadeInDuration, x2Rotate, x2StartBounceDuration, x2FlyDuration, gainFlight, rewardFlight);
+    FIELDS(f, appearBounceDuration, appearBounceXCurve, appearBounceYCurve, holdTimeBeforeFly, fadeInDuration,
+           fadeOutDuration, texLabelSpawnDelay, texLabelFadeInDuration, texLabelFadeOutDuration, texLabelFadeOutCurve,
+           x2Rotate, x2StartBounceDuration, x2FlyDuration, x2ScaleBounceCurve, X2RotateCurve, x2FlyX, x2FlyY,
+           x2ScaleFlyCurve, gainFlight, rewardFlight);
 }
 
 void CascadeLevelCompleteWindow::Describe(Base::Fields& f) {
@@ -32,11 +33,10 @@ Engine::Sequence CascadeLevelCompleteWindow::Begin(Engine::SceneObject& shown) {
     multiplierTransform->SetActive(false);
     flowParticles->SetActive(false);
     shown.SetLocalPosition({});
-    shown.SetLocalScale(Vector3::Zero);
     fade->SetAlpha(0);
     shine->SetAlpha(0);
     Engine::Sequence way = Engine::NewSequence();
-    way.Insert(0, Engine::PopIn(shown, config.appearBounceDuration));
+    way.Insert(0, BounceIn(shown, config.appearBounceDuration, config.appearBounceXCurve, config.appearBounceYCurve));
     way.Insert(0, Engine::FadeTo(*shine, 1, config.appearBounceDuration));
     return way;
 }
@@ -57,7 +57,8 @@ Engine::Tween CascadeLevelCompleteWindow::Play(int amount, const std::shared_ptr
     const float leaves = static_cast<float>(way.Duration());
     way.Insert(leaves, Engine::FadeTo(*fade, 0, config.fadeOutDuration));
     way.Insert(leaves, Engine::FadeTo(*shine, 0, config.fadeInDuration));
-    way.Insert(leaves, Engine::FadeTo(*countText, 0, config.fadeOutDuration).SetEase(Ease::InCubic));
+    way.Insert(leaves,
+               Engine::FadeTo(*countText, 0, config.texLabelFadeOutDuration).SetEase(config.texLabelFadeOutCurve));
     way.Insert(leaves, [this] { flowParticles->SetActive(true); });
     way.Insert(leaves, FlyTo(*gain, target, config.gainFlight));
     return way.TieTo(Object());
@@ -69,10 +70,11 @@ void CascadeLevelCompleteWindow::Stamp(Engine::Sequence& way, int amount) {
     badge.SetLocalScale(Vector3::Zero);
     badge.SetLocalEuler({0, 0, config.x2Rotate});
     way.Append([&badge] { badge.SetActive(true); });
-    way.Append(Engine::ScaleTo(badge, Vector3::One, config.x2StartBounceDuration).SetEase(Ease::OutBack));
-    way.Join(Engine::TurnLocalTo(badge, {}, config.x2StartBounceDuration).SetEase(Ease::OutBack));
-    way.Append(Engine::MoveLocalTo(badge, number, config.x2FlyDuration).SetEase(Ease::InBack));
-    way.Join(Engine::ScaleTo(badge, Vector3::Zero, config.x2FlyDuration).SetEase(Ease::InQuad));
+    way.Append(Engine::ScaleTo(badge, Vector3::One, config.x2StartBounceDuration).SetEase(config.x2ScaleBounceCurve));
+    way.Join(Engine::TurnLocalTo(badge, {}, config.x2StartBounceDuration).SetEase(config.X2RotateCurve));
+    way.Append(Engine::MoveLocalAxisTo(badge, 0, number.x, config.x2FlyDuration).SetEase(config.x2FlyX));
+    way.Join(Engine::MoveLocalAxisTo(badge, 1, number.y, config.x2FlyDuration).SetEase(config.x2FlyY));
+    way.Join(Engine::ScaleTo(badge, Vector3::Zero, config.x2FlyDuration).SetEase(config.x2ScaleFlyCurve));
     way.Append([this, &badge, place, amount] {
         badge.SetActive(false);
         badge.SetLocalPosition(place);

@@ -3,6 +3,7 @@
 #include "engine/motion/Tween.h"
 #include "engine/scene/Ref.h"
 #include "ui/frames/BaseFrame.h"
+#include "widgets/TweenConfig.h"
 
 namespace Engine {
 class CanvasGroup;
@@ -32,9 +33,15 @@ private:
     /// Seconds, and how they fly.
     struct TrajectoryConfig {
         float appearBounceDuration = 0.5f, holdTimeBeforeFly = 0.15f;
+        Base::Curve appearBounceXCurve = EaseCurve("OutBack"), appearBounceYCurve = EaseCurve("OutBack");
         float fadeInDuration = 0.2f, fadeOutDuration = 0.8f;
-        float texLabelSpawnDelay = 0.2f, texLabelFadeInDuration = 0.1f;          // of the number
-        float x2Rotate = 10, x2StartBounceDuration = 0.4f, x2FlyDuration = 0.4f; // of the stamp; degrees
+        // Of the number.
+        float texLabelSpawnDelay = 0.2f, texLabelFadeInDuration = 0.1f, texLabelFadeOutDuration = 0.8f;
+        Base::Curve texLabelFadeOutCurve = EaseCurve("InCubic");
+        // Of the stamp, which comes turned by so many degrees, and then flies into the number.
+        float x2Rotate = 10, x2StartBounceDuration = 0.4f, x2FlyDuration = 0.4f;
+        Base::Curve x2ScaleBounceCurve = EaseCurve("OutBack"), X2RotateCurve = EaseCurve("OutBack");
+        Base::Curve x2FlyX = EaseCurve("InBack"), x2FlyY = EaseCurve("InBack"), x2ScaleFlyCurve = EaseCurve("InQuad");
         std::string gainFlight = "flights/CascadeGain", rewardFlight = "flights/CascadeReward";
         void Describe(Base::Fields& f);
     };

@@ -30,7 +30,8 @@ using Engine::App;
 
 void CascadeEventStartWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, title, description, icon, bar, barText, prize, timer, tooltip, lock, playButton);
+    FIELDS(f, title, description, icon, bar, barText, prize, timer, tooltip, lock, playButton,
+           descriptionLocalizationKey);
 }
 
 void CascadeEventStartWindow::OnInitialize() {
@@ -45,7 +46,7 @@ void CascadeEventStartWindow::Show(const CascadeEventConfig& event, int step, in
         event.steps[static_cast<std::size_t>(std::clamp<std::ptrdiff_t>(step, 0, std::ssize(event.steps) - 1))];
     title->SetText(Engine::Translate(event.EventName));
     icon->SetSprite(event.collectionItemIcon);
-    description->SetText(Base::Format(Engine::Translate("cascade.collect"), current.TargetCount,
+    description->SetText(Base::Format(Engine::Translate(descriptionLocalizationKey), current.TargetCount,
                                       Engine::Translate(event.StartEventWindowItemCollectedLocalizationKey)));
     const bool isFull = step >= std::ssize(event.steps);
     ShowProgress(*bar, *barText, isFull ? current.TargetCount : progress, current.TargetCount);

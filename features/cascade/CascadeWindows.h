@@ -44,6 +44,7 @@ private:
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<Engine::SceneObject> lock;
     Engine::Ref<Engine::Button> playButton;
+    std::string descriptionLocalizationKey = "cascade.collect";
     Base::Connections clicks;
 };
 

@@ -104,7 +104,8 @@ Engine::Routine PvpFinishWindow::FlyToButton() {
 
 void PvpInfoWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, fade, showingElements, showingElementStartTime, showingElementDuration, fadeIn, stepFourText);
+    FIELDS(f, fade, showingElements, showingElementStartTime, showingElementDuration, showingElementEase, title, fadeIn,
+           stepFourText);
 }
 
 void PvpInfoWindow::OnInitialize() {
@@ -121,10 +122,12 @@ void PvpInfoWindow::OnShow() {
     fadeIn.Fade(*dark, alpha).TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
     Engine::Sequence appearance = Engine::NewSequence();
     float at = fadeIn.delay;
+    title->SetActive(false);
+    appearance.Insert(at + 0.05f, [this] { title->SetActive(true); });
     for (const auto& element : showingElements) {
         element->SetLocalScale(Vector3::Zero);
         appearance.Insert(
-            at, Engine::ScaleTo(*element, Vector3::One, showingElementDuration).SetEase({Ease::OutBack, 2.4f}));
+            at, Engine::ScaleTo(*element, Vector3::One, showingElementDuration).SetEase({showingElementEase, 2.4f}));
         at += showingElementStartTime;
     }
     appearance.Insert(at - showingElementStartTime, [this] { isReadyToSkip = true; });

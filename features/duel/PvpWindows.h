@@ -84,6 +84,8 @@ private:
     Engine::Ref<Engine::Button> fade;
     std::vector<Engine::Ref<Engine::SceneObject>> showingElements;
     float showingElementStartTime = 0.35f, showingElementDuration = 0.45f; // seconds
+    Engine::Ease::Kind showingElementEase = Engine::Ease::OutBack;
+    Engine::Ref<Engine::SceneObject> title;
     TweenConfig fadeIn{0.3f, "OutQuad"}; // of the dark behind them; all wait as long as it does
     Engine::Ref<Engine::Text> stepFourText;
     bool isReadyToSkip = false;

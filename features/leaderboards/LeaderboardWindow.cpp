@@ -39,7 +39,7 @@ void LeaderboardWindow::OnInitialize() {
 }
 
 std::function<void()> LeaderboardWindow::OnCloseRequestedByBackButton() {
-    if (isOver || closesItself) return nullptr;
+    if (!canLeave || closesItself) return nullptr;
     return [this] { Ui().HideActiveFrame(*this); };
 }
 
@@ -77,6 +77,7 @@ void LeaderboardWindow::Fill(const LeaderboardPage& page, bool glides) {
     isOver = page.isOver;
     closesItself = page.newPoints > 0;
     canPlay = page.canPlay;
+    canLeave = !isOver || page.canGoBack;
     list->KeepsPlayerInSight = !isOver;
     list->FirstPrizeText = page.firstPrizeText;
     list->Fill(page.players, page.prizes, tooltip.Get(), glides);
@@ -95,8 +96,9 @@ void LeaderboardWindow::Fill(const LeaderboardPage& page, bool glides) {
     } else {
         resultPrize->Hide();
     }
-    closeButton->Object().SetActive(!isOver && !closesItself && !page.isBeginning);
-    infoButton->Object().SetActive(!isOver && !closesItself);
+    const bool isFree = canLeave && !closesItself && !page.isForPrize;
+    closeButton->Object().SetActive(isFree && !page.isBeginning);
+    infoButton->Object().SetActive(isFree);
     claimButton->Object().SetActive(isOver || canPlay || closesItself || (page.canGoBack && !page.isBeginning));
     skipArea->Object().SetActive(closesItself || paying.Exists());
     resultPlace->SetText(PlaceText(place));

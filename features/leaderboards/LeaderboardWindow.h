@@ -28,8 +28,10 @@ struct LeaderboardPage {
     int previousPlace = 0;
     /// Of the level that he comes from: he sees them arrive, and the window closes by itself.
     int newPoints = 0;
-    /// The large button leads to the next level; else, where it can, back.
+    /// The large button leads to the next level; else, where it can, back. Then he may also leave when it is over.
     bool canPlay = false, canGoBack = false;
+    /// It has opened by itself for his prize: there is nothing else to touch.
+    bool isForPrize = false;
     /// Until then only the rules can be read.
     bool isBeginning = false;
 };
@@ -54,7 +56,7 @@ public:
     /// It leaves from there, and is not there any more.
     Base::Vector3 TakePrize();
 
-    /// Nobody leaves a prize behind.
+    /// Nobody leaves a prize behind, unless it waits for him.
     std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
 
@@ -77,7 +79,7 @@ private:
     TweenConfig footerMove{0.3f, "OutBack", 0.25f}; // of the large button, from below
     Base::Vector3 footerOutOffset{0, -420, 0}, footerEndPos;
     float appearDelay = 0.25f, endDelay = 1;
-    bool isOver = false, closesItself = false, canPlay = false;
+    bool isOver = false, closesItself = false, canPlay = false, canLeave = false;
     Engine::Sequence climbing, paying;
     Base::Connections clicks;
 };

@@ -92,8 +92,8 @@ bool OffersScreen::Wear(OffersScreenSkinType skinType) {
     };
     write(*titleText, currentSkin->titleFontMaterial);
     write(*subTitleText, currentSkin->subTitleFontMaterial);
-    write(*timerText, currentSkin->timerFontMaterial);
     write(*lockedText, currentSkin->itemLockedMessageFontMaterial);
+    timerText->SetMaterial(currentSkin->timerFontMaterial);
     if (currentSkin->timerBg) timerRoot->Get<Engine::Image>()->SetSprite(currentSkin->timerBg);
     while (decoration->ChildCount()) decoration->Child(0).DestroyNow();
     for (const auto& address : currentSkin->additionalTemplates)

@@ -17,6 +17,7 @@ struct RewardInfoDto {
 struct RewardStateDto {
     std::optional<RewardInfoDto> RewardInfo;
     bool Claimed = false;
+    bool CanClaim() const { return RewardInfo && !Claimed; }
 };
 
 struct LeaderboardPlayerResultInfoDto {

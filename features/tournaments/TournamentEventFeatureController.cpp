@@ -195,7 +195,7 @@ void TournamentEventFeatureController::Show(GameState, Engine::Completion<Shown>
     const auto* won = save.FindUnclaimed();
     if (!won || Tournaments.GetCurrentPlayingTournament()) return done(Shown::Nothing);
     turn = std::move(done);
-    ShowRating(won->TournamentInstanceId);
+    ShowRating(won->TournamentInstanceId, ShowingQueueType::ReplaceServed, true);
 }
 
 // --- the screen
@@ -259,12 +259,12 @@ TournamentCardData TournamentEventFeatureController::CardOf(const TournamentInfo
         card.details = Format(Engine::Translate("tournament.running"), info.ActivePlayersCount, info.PlayersCapacity);
         return card;
     }
-    const auto& [reward, isClaimed] = info.RewardStateDto;
+    const auto& reward = info.RewardStateDto.RewardInfo;
     card.details = Engine::Translate(reward ? "tournament.won" : "tournament.lost") + "\n" +
                    info.EndDateTime.ToText("dd.MM.yyyy") + ", " +
                    Format(Engine::Translate("tournament.players"), info.PlayersCapacity);
     card.prize = reward ? reward->Amount : 0;
-    if (reward && !isClaimed) card.button = Engine::Translate("m3_get");
+    if (info.RewardStateDto.CanClaim()) card.button = Engine::Translate("m3_get");
     return card;
 }
 
@@ -282,7 +282,7 @@ void TournamentEventFeatureController::ActionClicked(int id) {
 void TournamentEventFeatureController::ShowDetails(const TournamentModel& model) {
     game.ui.Popups->Show<PlayTournamentPopup>(PopupName, [this, &model](auto* popup) {
         if (!popup) return;
-        popup->Fill(model.Name(), DetailsOf(model), FeeText(model), model.EntryFee > 0, model.Prizes());
+        popup->Fill(model.Name(), DetailsOf(model), model.EntryFee, model.Prizes());
         popupEvents.Clear();
         popupEvents += popup->PlayPressed.Subscribe([this, &model] { TryPlayTournament(model); });
     });
@@ -306,6 +306,7 @@ void TournamentEventFeatureController::TryPlayTournament(const TournamentModel& 
 /// The fee is taken when it begins: who leaves before that has lost nothing.
 void TournamentEventFeatureController::Join(const TournamentModel& model) {
     joining = &model;
+    isShownForPrize = false;
     OpenRating(ShowingQueueType::ReplaceServed);
     game.ui.Popups->Show<TournamentCountdown>("TournamentCountdown", [this, &model](auto* countdown) {
         const auto begin = [this, &model] {
@@ -321,8 +322,9 @@ void TournamentEventFeatureController::Join(const TournamentModel& model) {
     });
 }
 
-void TournamentEventFeatureController::ShowRating(int tournamentInstanceId, ShowingQueueType way) {
+void TournamentEventFeatureController::ShowRating(int tournamentInstanceId, ShowingQueueType way, bool isForPrize) {
     shownTournament = tournamentInstanceId;
+    isShownForPrize = isForPrize;
     joining = nullptr;
     OpenRating(way);
 }
@@ -380,6 +382,7 @@ LeaderboardPage TournamentEventFeatureController::PageOf(const TournamentInfo& t
     page.canPlay = Tournaments.IsPlaying(tournament);
     page.isBeginning = tournament.ActivePlayers.empty();
     page.canGoBack = true;
+    page.isForPrize = isShownForPrize;
     return page;
 }
 

@@ -32,7 +32,9 @@ public:
     TournamentManager Tournaments;
 
     void ShowScreen();
-    void ShowRating(int tournamentInstanceId, ShowingQueueType way = ShowingQueueType::ReplaceServed);
+    /// For a prize: nobody has asked for it.
+    void ShowRating(int tournamentInstanceId, ShowingQueueType way = ShowingQueueType::ReplaceServed,
+                    bool isForPrize = false);
     /// He pays, is shown whom he plays against, and begins. Without the coins he comes to the bank.
     void TryPlayTournament(const TournamentModel& model);
 
@@ -81,7 +83,8 @@ private:
     EventButton button{game, config, config.Data.Button, [this] { WidgetPressed(); }};
     Engine::Ref<TournamentScreen> screen;
     Engine::Ref<LeaderboardWindow> rating;
-    int shownTournament = -1;                 // in the rating window
+    int shownTournament = -1; // in the rating window
+    bool isShownForPrize = false;
     const TournamentModel* joining = nullptr; // it has not begun
     int lastSubmittedScore = 0;               // until the player has seen it arrive
     Engine::Completion<Shown> turn;

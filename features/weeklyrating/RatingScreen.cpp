@@ -69,9 +69,7 @@ void RatingScreen::Fill(const Page& page) {
     logInButton->Object().SetActive(!page.isOver && !page.isLoggedIn);
 }
 
-void RatingScreen::ShowTime(const std::string& left) const {
-    time->SetText(left.empty() ? Engine::Translate("weekly_rating.timer.finished") : left);
-}
+void RatingScreen::ShowTime(const std::string& left) const { time->SetText(left); }
 
 void RatingScreen::PlayPositionChange(int previousPlace) {
     const int places = static_cast<int>(podium.size());
@@ -86,7 +84,7 @@ Engine::Tween RatingScreen::PlayPrize(int place, std::span<const RewardInfo> rew
     using Base::Vector3, Engine::Ease;
     const AnimationConfig& times = animConfig;
     Engine::Sequence all = Engine::NewSequence();
-    if (!IsOnPodium(place)) return all;
+    if (!IsOnPodium(place) || rewards.empty()) return all;
     Ui().SoundManager().Play("WeeklyRating_RewardGet");
     Engine::SceneObject& banner = podium[static_cast<std::size_t>(place - 1)]->Object();
     float at = 0, side = -1;

@@ -137,7 +137,8 @@ void WeeklyRatingFeatureController::Update() {
 }
 
 std::string WeeklyRatingFeatureController::TimeLeft() const {
-    return save.ActiveEvent ? GetTimeString(save.ActiveEvent->EndTimeUtc - game.now()) : "";
+    const TimeSpan left = save.ActiveEvent ? save.ActiveEvent->EndTimeUtc - game.now() : TimeSpan();
+    return GetTimeString(left, {.atEnd = Engine::Translate("weekly_rating.timer.finished")});
 }
 
 // --- points

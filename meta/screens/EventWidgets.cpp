@@ -195,6 +195,7 @@ void MetaEventWidgetContainer::DisposeWidget(EventWidgetController& widget, bool
         widget.Object().Destroy();
         return RefreshLayouts(); // the next one finds room
     }
+    RequestDelayedRefreshLayouts();
     Engine::Log::Warning("Widget " + id +
                          " has destroyed explicit (by Object.Destroy). Prefer call "
                          "MetaEventWidgetContainer.DisposeWidget for more stable flow");

@@ -14,6 +14,7 @@
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
 #include "ui/widgets/Tooltips.h"
+#include "widgets/Counter.h"
 #include "widgets/Effects.h"
 #include "widgets/Flights.h"
 
@@ -160,7 +161,8 @@ void LivesWindow::PlayRefill() {
                             .from = heart->Position(),
                             .to = &counter->Object(),
                             .landed = [counter](int) {
-                                if (counter) counter->Receive({"Lives"});
+                                auto* lives = counter ? counter->Counter() : nullptr;
+                                if (lives) lives->AddStat(lives->MainText());
                             }});
     flight.Also(Engine::TweenEvent::Complete, [this] { Ui().HideActiveFrame(*this); });
 }

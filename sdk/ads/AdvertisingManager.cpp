@@ -44,10 +44,14 @@ int UnixNow() { return static_cast<int>(App().clock.UtcNow().UnixSeconds()); }
 void AdvertisingManager::InitializeService(ServiceContainer& services, ServiceStart newStart) {
     settings = services.GetService<AdvertisingManagerSettings>();
     if (!settings) return newStart(InitializationStatus::Failed);
-    start = std::move(newStart);
+    const auto& rewards = settings->RewardsSettings;
+    for (const auto& one : rewards)
+        if (std::ranges::count(rewards, one.PlacementName, &RvPlacementAbTestData::PlacementName) > 1)
+            throw std::invalid_argument("There are two rewards for the ads at " + one.PlacementName);
     const auto switches = Switches();
     AddRules(switches);
     AddPlacements(switches);
+    start = std::move(newStart);
 
     std::vector<IInitializable*> all;
     for (auto& service : settings->AdServices) {

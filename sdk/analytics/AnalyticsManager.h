@@ -1,5 +1,7 @@
 #pragma once
 
+#include "base/TypeName.h"
+#include "engine/app/Log.h"
 #include "sdk/analytics/AnalyticsService.h"
 #include "sdk/startup/IInitializableService.h"
 
@@ -48,6 +50,14 @@ public:
 
     void InitializeService(ServiceContainer& services, ServiceStart start) override;
     void Send(const AnalyticsEvent& event) const;
+    /// The service of this class, when it has started: for what it alone can do.
+    template <class T>
+    T* GetService() const {
+        for (auto* available : AvailableServices())
+            if (auto* found = dynamic_cast<T*>(available)) return found;
+        Engine::Log::Warning("Service with type " + std::string(Base::TypeName<T>()) + " is empty");
+        return nullptr;
+    }
     /// As whom this service knows the player; empty where it is not there.
     std::string UserIdAt(std::string_view service) const;
     /// Which ad has brought the player, as this service says.

@@ -45,7 +45,10 @@ NotificationManager::NotificationManager() {
         PlayerLeaves.Raise();
         Schedule();
     });
-    connections += application.Resumed.Subscribe([] { SystemNotifications::Instance().Scheduled.clear(); });
+    connections += application.Resumed.Subscribe([this] {
+        SystemNotifications::Instance().Scheduled.clear();
+        taken.clear();
+    });
     SystemNotifications::Instance().Scheduled.clear();
 }
 

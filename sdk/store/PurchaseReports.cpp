@@ -40,13 +40,17 @@ std::string PriceOf(const StoreItem& item) { return Base::ToText(item.RealPrice,
 
 } // namespace
 
+void PurchaseReports::AddParameters(Json& to) const {
+    for (auto& [name, value] : Parameters) to.Set(name, value ? Json(value()) : Json());
+}
+
 std::string PurchaseReports::DeveloperPayload(const std::string& placement) const {
     Json payload = Json::Object({{"appsflyer_id", UserIdAt(AppsFlyer)},
                                  {"advertising_id", App().device.advertisingId},
                                  {"os_version", App().device.system},
                                  {"app_version", TargetSettings::Instance().versionName},
                                  {"placement", placement}});
-    for (auto& [name, value] : Parameters) payload.Set(name, value());
+    AddParameters(payload);
     return payload.ToText();
 }
 
@@ -117,7 +121,7 @@ void PurchaseReports::LogSubscription(const StoreItem& item, const StorePurchase
     const PurchaseReceipt receipt(purchase.Receipt);
     const bool isAppStore = receipt.Store == "AppleAppStore", isApple = isAppStore || receipt.Store == "MacAppStore";
     Json event = Json::Object({{"placement", placement}});
-    for (auto& [name, value] : Parameters) event.Set(name, value());
+    AddParameters(event);
     const auto add = [&event](std::initializer_list<Json::Member> members) {
         for (auto& [name, value] : members) event.Set(name, value);
     };

@@ -8,6 +8,10 @@
 #include "sdk/store/PurchaseReceipt.h"
 #include "sdk/store/Store.h"
 
+namespace Engine {
+class Json;
+}
+
 namespace Modules::General {
 
 /// Who learns of purchases, and as whom the game speaks to them.
@@ -56,6 +60,7 @@ public:
     bool IsReporting() const { return starting.IsRunning() || sending.IsRunning() || offering.IsRunning(); }
 
 private:
+    void AddParameters(Engine::Json& to) const;
     Engine::Routine ReportOnStart(const IStoreManager& store);
     void LogPurchase(const StoreItem& item, const StorePurchase& purchase, const std::string& placement) const;
     void LogSubscription(const StoreItem& item, const StorePurchase& purchase, const std::string& placement,

@@ -389,6 +389,11 @@ TEST_F(Ads, ThoseOfAnEditorCloseByKeysAndHaveTheBannerOfAPhone) {
 /// Settings may replace what guards a place.
 TEST_F(Ads, PlacesWithoutTheirUsualConditionsShowNothingThatIsNotThere) {
     EXPECT_THROW(AdvertisingManager().GetPlacementSettings("shop"), std::logic_error);
+    AdvertisingManagerSettings unclear;
+    unclear.RewardsSettings = {{"shop", {}}, {"shop", {}}};
+    ServiceContainer own;
+    own.AddSingletonService<AdvertisingManagerSettings>(unclear);
+    EXPECT_THROW(AdvertisingManager().InitializeService(own, {}), std::invalid_argument);
     settings.InGame.delayBetweenInterstitials = 0;
     settings.AdvertisingPlacements = {{Interstitial, AdPlacementType::DefaultCrossPromoPlacement, "", {}, {}},
                                       {Interstitial, "daily", "", {"CrossPromoDailyLimit"}, {}},

@@ -21,13 +21,10 @@ struct NotificationsTest : testing::Test {
         app.clock.SetLocalOffset(0);
         app.clock.SetUtcTicks(today.Ticks());
     }
-    /// Answers when it will come, or "refused".
-    std::string Register(const char* time, int days = 1) {
+    bool Register(const char* time, int days = 1) {
         const DateTime date = *DateTime::FromText(time, "dd HH:mm");
-        const std::string name = std::to_string(++lastId);
         const DateTime fire = today + TimeSpan::FromDays(date.Day() - 1) + date.TimeOfDay();
-        if (!manager.RegisterLocalNotification({name, "", "text", fire, days})) return "refused";
-        return Scheduled(name);
+        return manager.RegisterLocalNotification({std::to_string(++lastId), "", "text", fire, days});
     }
     std::string Scheduled(const std::string& id = "") {
         app.Pause();
@@ -41,18 +38,27 @@ struct NotificationsTest : testing::Test {
 };
 
 TEST_F(NotificationsTest, ComeAtDecentHours) {
-    EXPECT_EQ(Register("02 08:30"), "02 10:30");
-    EXPECT_EQ(Register("03 23:15"), "04 10:15");
-    EXPECT_EQ(Register("05 21:59"), "05 21:59");
+    for (const char* time : {"02 08:30", "03 23:15", "05 21:59"}) EXPECT_TRUE(Register(time));
+    EXPECT_EQ(Scheduled(), "02 10:30, 04 10:15, 05 21:59");
 }
 
 TEST_F(NotificationsTest, KeepApartFromEachOther) {
-    EXPECT_EQ(Register("02 10:30"), "02 10:30");
-    EXPECT_EQ(Register("02 10:00"), "refused");
-    EXPECT_EQ(Register("02 08:00"), "02 12:00") << "whose time is free to choose gets another one";
-    EXPECT_EQ(Register("01 12:00", 3), "01 12:00, 03 12:00");
-    for (int hour = 10; hour < 22; ++hour) Register(("07 " + std::to_string(hour) + ":00").c_str());
-    EXPECT_EQ(Register("07 07:00"), "refused");
+    EXPECT_TRUE(Register("02 10:30"));
+    EXPECT_FALSE(Register("02 10:00"));
+    EXPECT_TRUE(Register("02 08:00")) << "whose time is free to choose gets another one";
+    EXPECT_TRUE(Register("01 12:00", 3));
+    for (int hour = 10; hour < 22; ++hour) EXPECT_TRUE(Register(("07 " + std::to_string(hour) + ":00").c_str()));
+    EXPECT_FALSE(Register("07 07:00"));
+    EXPECT_TRUE(Scheduled().starts_with("02 10:30, 02 12:00, 01 12:00, 03 12:00, 07 10:00, 07 11:00"));
+}
+
+TEST_F(NotificationsTest, ThatHaveComeHoldUpNoOthers) {
+    ASSERT_TRUE(Register("01 12:00"));
+    app.Pause();
+    app.clock.SetUtcTicks((today + TimeSpan::FromMinutes(12 * 60 + 10)).Ticks());
+    app.Resume();
+    EXPECT_TRUE(Register("01 12:50"));
+    EXPECT_EQ(Scheduled(), "01 12:50");
 }
 
 TEST_F(NotificationsTest, GetBackADayThatAnotherHadTaken) {

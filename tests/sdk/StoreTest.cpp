@@ -159,7 +159,8 @@ TEST_F(StoreTest, SubscribersAreRewardedDayByDay) {
         void ConfirmPendingPurchase(const std::string&) override {}
         std::vector<SubscriptionInfo> GetSubscriptions() const override { return subscriptions; }
     } real;
-    SubscriptionRewardManager reward(real, [this] { return app.clock.UtcNow(); }, TimeSpan::FromDays(1));
+    SubscriptionRewardManager reward(
+        real, [this] { return app.clock.UtcNow(); }, TimeSpan::FromDays(1));
     EXPECT_FALSE(reward.IsRewardPopupAvailable());
     real.subscriptions = {{"club", begin, begin + TimeSpan::FromDays(7)}};
     At(0.1);
@@ -219,6 +220,8 @@ TEST_F(StoreTest, AttributionLearnsWhoHasPaid) {
     ShareInstallation();
     EXPECT_EQ(told(*adjust), "af_conversion_data ") << "once";
     PurchaseReports reports;
+    reports.Parameters["season"] = nullptr; // nobody knows it yet
+    EXPECT_NE(reports.DeveloperPayload("bank").find(R"("season":null)"), std::string::npos);
     reports.PurchaseCompleted(*store.GetStoreItem("coins"), {"t1", "game.coins", ""}, "bank");
     EXPECT_EQ(appsFlyer->events.back().parameters["af_revenue"], "4.99");
     EXPECT_EQ(told(*appsFlyer), "af_purchase ");

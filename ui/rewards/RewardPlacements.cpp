@@ -24,7 +24,7 @@ void RewardItemPlacementProvider::CreateRewards(std::span<const RewardInfo> rewa
         auto& view = Engine::Copy(*original, (place->container ? place->container : place->parentPlacement).Get());
         view.Show(reward);
         view.ShowAmount(!place->amount);
-        if (place->amount) place->amount->SetText(AmountText(reward, AmountStyle::Exact));
+        if (place->amount) place->amount->SetText(view.Number().GetText());
         views.emplace_back(&view);
     }
 }

@@ -229,22 +229,26 @@ void RewardsWindow::ShowLabel(Engine::Text& label, const PressToLabelConfig& con
     change.TieTo(label.Object());
 }
 
-Engine::Routine RewardsWindow::WaitForTouch() {
-    ShowLabel(*pressToTakeReward, pressToTakeRewardConfig, true);
+/// It counts from now on.
+Engine::Routine RewardsWindow::AskForTouch(Engine::Text& label, const PressToLabelConfig& config) {
+    ShowLabel(label, config, true);
     if (takeHaptic) {
-        co_await Engine::Seconds(pressToTakeRewardConfig.duration);
+        co_await Engine::Seconds(config.duration);
         App().haptics.Play(*takeHaptic);
     }
     touches = 0;
+}
+
+Engine::Routine RewardsWindow::WaitForTouch() {
+    co_await AskForTouch(*pressToTakeReward, pressToTakeRewardConfig);
     co_await Engine::Until([this] { return touches > 0; });
     ShowLabel(*pressToTakeReward, pressToTakeRewardConfig, false);
 }
 
 /// It trembles with each touch.
 Engine::Routine RewardsWindow::WaitForHits() {
-    ShowLabel(*pressToOpen, pressToOpenConfig, true);
     Engine::Tween hops = HopWhileWaiting();
-    touches = 0;
+    co_await AskForTouch(*pressToOpen, pressToOpenConfig);
     untouched = tutorialDelay;
     isBroken = false;
     if (breakButton) breakButton->Object().SetActive(true), Engine::PopIn(breakButton->Object());
@@ -347,16 +351,6 @@ Engine::Routine RewardsWindow::OpenChest(const PaidRewards& paid) {
     Engine::PunchScale(object, {0.2f, -0.15f, 0}, 0.5f, 5);
 }
 
-Engine::Tween RewardsWindow::Bounce(Engine::SceneObject& object) const {
-    object.SetLocalScale(Vector3::Zero);
-    const auto grow = [this, object = Engine::Ref(&object)](float share) {
-        if (object)
-            object->SetLocalScale(
-                {animationsConfig.appearBounceXCurve.At(share), animationsConfig.appearBounceYCurve.At(share), 1});
-    };
-    return Engine::Over(animationsConfig.appearBounceDuration, grow).SetEase(Ease::Linear);
-}
-
 /// Out of the chest, from where it was touched, or out of nothing.
 Engine::Tween RewardsWindow::Arrive(Engine::SceneObject& view, const PaidRewards& paid) const {
     const auto sparkle = [this, view = Engine::Ref(&view)] {
@@ -372,7 +366,8 @@ Engine::Tween RewardsWindow::Arrive(Engine::SceneObject& view, const PaidRewards
         way.Insert(0, FlyToPlace(view, *paid.from, 1));
         way.Insert(flyDelay, sparkle);
     } else {
-        way.Insert(0, Bounce(view));
+        way.Insert(0, BounceIn(view, animationsConfig.appearBounceDuration, animationsConfig.appearBounceXCurve,
+                               animationsConfig.appearBounceYCurve));
         way.Insert(animationsConfig.startShowExplode, sparkle);
     }
     return way;

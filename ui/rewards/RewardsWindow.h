@@ -117,6 +117,7 @@ private:
     Engine::Routine BringRewards(const PaidRewards& paid);
     void PlaceAtStart(const PaidRewards& paid) const;
     Engine::Routine WaitForTouch();
+    Engine::Routine AskForTouch(Engine::Text& label, const PressToLabelConfig& config);
     Engine::Routine Leave(const PaidRewards& paid);
     Engine::Routine FlyHome(const PaidRewards& paid);
     Engine::Routine ServeHome() const;
@@ -126,8 +127,6 @@ private:
     Engine::Tween FlyToPlace(Engine::SceneObject& object, Base::Vector3 from, float scale) const;
     void ShowLabel(Engine::Text& label, const PressToLabelConfig& config, bool isShown) const;
     Engine::Tween Arrive(Engine::SceneObject& view, const PaidRewards& paid) const;
-    /// Out of nothing, wider and higher in turn.
-    Engine::Tween Bounce(Engine::SceneObject& object) const;
     void LayOut(const PaidRewards& paid);
     std::vector<Base::Vector3> PlacesOnArc(int count) const;
     /// Its own view, or only a picture.
@@ -171,7 +170,7 @@ private:
     bool countsMoney = true; // a single sum runs up before the player's eyes
     bool praisesAfterOpening = false;
     bool leadsHome = false;                   // also from a screen that has a place for all of it
-    std::optional<Engine::Haptic> takeHaptic; // when he may take them
+    std::optional<Engine::Haptic> takeHaptic; // when he may open the chest, and take them
     bool hasCoinsCounter = false;             // from the beginning; else one comes where the screen below has none
     RewardArrival arrival = RewardArrival::Bounces;
     AnimationsConfig animationsConfig;

@@ -18,10 +18,10 @@ protected:
 
 private:
     std::vector<Engine::Ref<Engine::Image>> dots;
-    float delay = 0.25f, animationTime = 1, width = 120; // between two dots; for the way; of the way
-    Base::Curve curve = Base::Curve::Linear();           // of the way
-    float rotation = 0;                                  // degrees, at the end of the way
-    bool isDefaultAnimation = true;                      // else all dots are under way from the beginning
+    float delay = 1, animationTime = 3, width = 10; // between two dots; for the way; of the way
+    Base::Curve curve = Base::Curve::Linear();      // of the way
+    float rotation = 0;                             // degrees, at the end of the way
+    bool isDefaultAnimation = true;                 // else all dots are under way from the beginning
     float time = 0;
 };
 

@@ -58,7 +58,7 @@ public:
     void ShowTooltip(std::optional<Base::Vector3> targetPosition = {}, TooltipAlign preferredAlign = TooltipAlign::Down,
                      float offset = 100, bool immediately = false);
 
-    /// Beside that; for what lies low in a list, above it.
+    /// Beside that, on the usual side; for what lies low in a list, above it.
     void Explain(const Engine::SceneObject& target);
     /// Up for what lies in the lower part of a list.
     TooltipAlign DetectVerticalAlign(Base::Vector3 targetPosition, const Engine::RectTransform& viewPort) const;
@@ -73,6 +73,7 @@ private:
     Engine::Ref<Engine::SceneObject> arrowUp, arrowDown;
     std::string showSound;
     bool hideOnWindowOpen = true;
+    TooltipAlign usualAlign = TooltipAlign::Down; // of what it explains, unless that lies low in a list
 
     std::optional<Base::Vector3> lastTarget;
     Base::Connections windows;

@@ -13,6 +13,7 @@
 #include "meta/match3/Match3Progress.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
+#include "ui/states/GameStateManager.h"
 
 using namespace Dodi;
 using Base::DateTime;
@@ -72,8 +73,15 @@ TEST_F(TournamentsTest, ThePlayerPaysPlaysAndTakesHisPrize) {
     const auto& over = *Save<TournamentsStorage>().FindTournament(id);
     ASSERT_TRUE(over.Completed());
     ASSERT_TRUE(over.Reward.CanClaim());
+    CloseWindows();
     Feature().ShowRating(id);
     Play(1);
+    Touch("closeButton"); // the prize waits
+    Play(1);
+    EXPECT_FALSE(game->ui.FindActiveFrame("TournamentRatingWindow"));
+    Feature().Show(GameState::Match3, {});
+    Play(1);
+    EXPECT_FALSE(TryTouch("closeButton")) << "it has come for the prize";
     Touch("Claim");
     Touch("Claim");
     Play(0.6);

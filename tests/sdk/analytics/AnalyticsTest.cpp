@@ -96,6 +96,22 @@ struct Sampling final : IEventsSamplingService {
     std::vector<std::string> FindBlockedEventsListForModule(const std::string&) const override { return {"often"}; }
 };
 
+TEST_F(AnalyticsTest, OneServiceIsAskedForWhatItAloneCanDo) {
+    struct Counting final : LocalAnalyticsService {
+        Counting() : LocalAnalyticsService("counting") {}
+    };
+    const auto counting = std::make_shared<Counting>();
+    settings.Services.push_back(counting);
+    Restart();
+    StartServices();
+    EXPECT_EQ(Services::AnalyticsProcessor()->GetService<Counting>(), counting.get());
+    counting->status = InitializationStatus::Failed;
+    status = InitializationStatus::None;
+    Restart();
+    StartServices();
+    EXPECT_FALSE(Services::AnalyticsProcessor()->GetService<Counting>());
+}
+
 TEST_F(AnalyticsTest, SomeServicesAreSparedSomeEvents) {
     StartServices();
     Told(product), Told(attribution);
