@@ -30,8 +30,8 @@ using Engine::SceneObject;
 
 void TrajectoryConfig::Describe(Base::Fields& f) {
     FIELDS(f, Template, MaxProjectilesCount, ProjectilesDelay, IsHeap, HoldTime, HoldScaleCurve, SpawnSquareOffsetMin,
-           SpawnSquareOffsetMax, IsFirstInPlace, Duration, DistanceToTimeScale, PositionXCurve, PositionYCurve,
-           MoveOffsetConfigs, ScaleCurveX, ScaleCurveY, AlphaCurve, TrailAlphaCurve, ShadowMoveXOffset,
+           SpawnSquareOffsetMax, IsFirstInPlace, FadeInDuration, Duration, DistanceToTimeScale, PositionXCurve,
+           PositionYCurve, MoveOffsetConfigs, ScaleCurveX, ScaleCurveY, AlphaCurve, TrailAlphaCurve, ShadowMoveXOffset,
            ShadowMoveYOffset, ShadowAlpha, ShadowScaleX, ShadowScaleY, RotationAngle, RotationEase,
            CompletionCallbackOffset, CountTemplate, CountsOne, StartSound, ProjectileSound, LandingSound);
 }
@@ -46,8 +46,8 @@ void UiFlyingTarget::Init(std::shared_ptr<Engine::Sprite> sprite) const {
     if (auto* image = shadow->Get<Engine::Image>()) image->SetSprite(std::move(sprite));
 }
 
-void UiFlyingTarget::Follow(const TrajectoryConfig& look, float share) const {
-    if (canvasGroup) canvasGroup->SetAlpha(look.AlphaCurve.At(share));
+void UiFlyingTarget::Follow(const TrajectoryConfig& look, float share, float presence) const {
+    if (canvasGroup) canvasGroup->SetAlpha(look.AlphaCurve.At(share) * presence);
     if (trailCanvasGroup) trailCanvasGroup->SetAlpha(share > 0 ? look.TrailAlphaCurve.At(share) : 0);
     if (!shadow) return;
     shadow->SetLocalPosition({look.ShadowMoveXOffset.At(share), look.ShadowMoveYOffset.At(share), 0});
@@ -92,9 +92,10 @@ float Along(float from, float to, const Base::Curve& curve, float share) {
 
 /// How one thing of a flight goes its own way.
 struct Course {
-    Vector2 aside;   // to where it rests
-    float waits = 0; // seconds, there
-    int bend = -1;   // as in Flight
+    Vector2 aside;    // to where it rests
+    float waits = 0;  // seconds, there
+    int bend = -1;    // as in Flight
+    float fadeIn = 0; // seconds
 };
 
 /// From where it is, through a place where it rests for a moment, to wherever the target is by then.
@@ -136,7 +137,7 @@ public:
         object->SetLocalScale(
             scale * Vector3(isHeld ? grown : look->ScaleCurveX.At(way), isHeld ? grown : look->ScaleCurveY.At(way), 1));
         if (look->RotationAngle != 0) object->SetLocalEuler({0, 0, look->RotationAngle * look->RotationEase.At(way)});
-        if (picture) picture->Follow(*look, way);
+        if (picture) picture->Follow(*look, way, course.fadeIn > 0 ? std::min(time / course.fadeIn, 1.0f) : 1);
     }
 
     bool IsTargetGone() const override { return !object; }
@@ -263,7 +264,7 @@ Engine::Sequence Fly(SceneObject& over, Flight flight) {
         }
         const Vector2 low = look->SpawnSquareOffsetMin, high = look->SpawnSquareOffsetMax;
         const Vector2 aside(App().random.Real(low.x, high.x), App().random.Real(low.y, high.y));
-        const bool isAside = count > 1 && (i > 0 || !look->IsFirstInPlace);
+        const bool isInPlace = i == 0 && look->IsFirstInPlace;
         const float turn = look->ProjectilesDelay * static_cast<float>(i), waits = look->IsHeap ? turn : 0;
         const float begin = flight.delay + turn - waits, departure = begin + look->HoldTime + waits;
         const float arrival = departure + look->Duration;
@@ -272,7 +273,9 @@ Engine::Sequence Fly(SceneObject& over, Flight flight) {
             object.SetActive(true);
         });
         all.Insert(look->IsHeap ? departure : begin, [departures] { departures->TellOne(); });
-        all.Insert(begin, StartFlight(object, *flight.to, look, {isAside ? aside : Vector2(), waits, flight.bend}));
+        all.Insert(begin, StartFlight(object, *flight.to, look,
+                                      {count > 1 && !isInPlace ? aside : Vector2(), waits, flight.bend,
+                                       isInPlace ? 0 : look->FadeInDuration}));
         all.Insert(departure, [look] { PlaySound(look->ProjectileSound); });
         all.Insert(std::max(arrival - look->CompletionCallbackOffset, begin), [look, landings] {
             PlaySound(look->LandingSound);

@@ -33,7 +33,8 @@ public:
     float HoldTime = 0.4f;
     Base::Curve HoldScaleCurve = Base::Curve::EaseInOut();
     Base::Vector2 SpawnSquareOffsetMin{-100, -100}, SpawnSquareOffsetMax{100, 100};
-    bool IsFirstInPlace = false; // only those after it lie around
+    bool IsFirstInPlace = false; // of what stood there; only those after it lie around, and fade in
+    float FadeInDuration = 0;
 
     // Then it is on its way. Two different curves for the position bend it.
     float Duration = 0.9f;
@@ -60,8 +61,8 @@ public:
 class UiFlyingTarget final : public Engine::Component {
 public:
     void Init(std::shared_ptr<Engine::Sprite> sprite) const;
-    /// Where it is on its way, from 0 to 1.
-    void Follow(const TrajectoryConfig& look, float share) const;
+    /// Where it is on its way, from 0 to 1, and how far it has faded in.
+    void Follow(const TrajectoryConfig& look, float share, float presence = 1) const;
 
     void Describe(Base::Fields& f) override;
 

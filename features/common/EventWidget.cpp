@@ -35,8 +35,8 @@ void EventWidget::Describe(Base::Fields& f) {
 
 void EventWidget::AnimationConfig::Describe(Base::Fields& f) {
     FIELDS(f, slider, prizeComplete, prizeFx, itemHide, itemShow, calling, callingScale, startDistance, holdTime,
-           miniPunch, flyerAppear, flyerFade, flyerHide, doubleFlight, counterRise, counterDistance, counterColor,
-           flight, hitDelay, bounce, scoreHitVfx);
+           miniPunch, flyerAppear, flyerHide, doubleFlight, counterRise, counterDistance, counterColor, flight,
+           hitDelay, bounce, scoreHitVfx);
 }
 
 float RewardsPaddingProgressBarSettings::GetPadding(const std::string& type, const std::string& subtype) const {
@@ -192,6 +192,7 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amo
         });
     }
     way.AppendPause(look.holdTime);
+    way.Append([this] { flyerIcon->Object().SetActive(false); });
     const float leaves = static_cast<float>(way.Duration());
     way.Append(Fly(*flyer->Parent(), {.look = look.flight,
                                       .what = std::move(what),
@@ -208,7 +209,6 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amo
                                           own->Sounds.Play(own->partSound);
                                           App().haptics.Play(Engine::Haptic::Medium);
                                       }}));
-    way.Insert(leaves, look.flyerFade.Fade(*flyerIcon, 0)); // into those that leave
     way.Insert(leaves, look.flyerHide.Scale(*flyerGlow, 0));
     way.Insert(leaves, look.counterRise.MoveLocal(counter, counterPlace + Vector3{0, look.counterDistance, 0}));
     way.Insert(leaves, look.counterRise.Fade(*flyerText, 0));
@@ -218,7 +218,7 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amo
     way.OnComplete([this, counterPlace, doublePlace, counterColor] { // also when the player cuts it short
         OnEndDrops();
         if (IsLive()) Sounds.Play(landSound);
-        flyerIcon->SetAlpha(1);
+        flyerIcon->Object().SetActive(true);
         flyerGlow->SetLocalScale(Vector3::One);
         flyerDouble->SetLocalPosition(doublePlace);
         flyerText->Object().SetLocalPosition(counterPlace);

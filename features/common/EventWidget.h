@@ -91,8 +91,7 @@ private:
         float callingScale = 0.15f;
         // What flies in comes from a share of the way from the middle to the edge, and shows itself first.
         float startDistance = 0.6f, holdTime = 0.2f, miniPunch = 0.07f;
-        TweenConfig flyerAppear{0.25f}, flyerFade{0.25f, "Linear"}, flyerHide{0.3f, "InBack"},
-            doubleFlight{0.25f, "InBack", 0.3f};
+        TweenConfig flyerAppear{0.25f}, flyerHide{0.3f, "InBack"}, doubleFlight{0.25f, "InBack", 0.3f};
         TweenConfig counterRise{0.5f, "OutQuad"}; // of the number, while it fades
         float counterDistance = 80;
         Base::Color counterColor{1, 0.88f, 0.3f, 1}; // once it is doubled
