@@ -60,6 +60,10 @@ struct CraftsInRooms : WholeGame {
         finger.Play(0.1);
         ASSERT_TRUE(finger.IsOver()) << quest.Id();
         Play(8);
+        if (game->ui.Windows->Served()) { // the next tasks, which lie over it
+            game->ui.Windows->Hide();
+            Play(1);
+        }
         const auto& rooms = *app.scenes.Find<RoomManager>();
         const auto& slot = rooms.CurrentRoom()->GetRoomSlot(quest.data->QuestCompleteResults.at(0).SlotId);
         const Base::Rect area = slot.GetActiveObject()->Object().GetBelow<Engine::BoxCollider2D>()->Bounds();
