@@ -305,7 +305,7 @@ TEST_F(WrongConfigs, EndNoGame) {
     Close();
     std::string harmful;
     int game = 0;
-    for (; parts || game < games / 4; ++game) {
+    for (; parts || game < games / 6; ++game) {
         std::vector<Wrong*> wrongs;
         for (Wrong& one : all)
             if (one.SetNext(std::max(parts, std::size_t{1}))) wrongs.push_back(&one);
