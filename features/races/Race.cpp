@@ -51,11 +51,8 @@ LeaderboardPlayerResultInfo Race::PlayerRatingInfo() const {
     return table ? table->GetPlayer() : LeaderboardPlayerResultInfo();
 }
 
-int Race::FinishedPlayersAmount() const {
-    const auto* table = Table();
-    if (!table) return 0;
-    return static_cast<int>(
-        std::ranges::count_if(table->LivePlayers(), [this](auto& racer) { return racer.score >= Rules.goal; }));
+int Race::CountThere(const auto& racers) const {
+    return static_cast<int>(std::ranges::count_if(racers, [this](auto& racer) { return racer.score >= Rules.goal; }));
 }
 
 bool Race::HasPlayerWon() const {
@@ -64,10 +61,12 @@ bool Race::HasPlayerWon() const {
     return player.position > 0 && player.score >= Rules.goal && isInTime;
 }
 
-bool Race::IsDecided() const {
+bool Race::ArePrizesTaken(int racersThere) const {
     const bool isSeen = !Rules.isAllOrNothing || App().web.IsOnline();
-    return isSeen && !Rules.prizes.empty() && FinishedPlayersAmount() >= std::ssize(Rules.prizes);
+    return isSeen && !Rules.prizes.empty() && racersThere >= std::ssize(Rules.prizes);
 }
+
+bool Race::IsDecided() const { return ArePrizesTaken(CountThere(ActualRating())); }
 
 bool Race::IsOver() const {
     const bool isPlayerThere = !Rules.isAllOrNothing && PlayerRatingInfo().score >= Rules.goal;
@@ -125,7 +124,7 @@ void Race::CheckAndFreezeBots() {
     std::vector<LeaderboardPlayerInfo> racers = table->LivePlayers();
     std::ranges::stable_sort(racers, std::greater(), &LeaderboardPlayerInfo::scoreChangedDate);
     const std::string player = LocalLeaderboard::PlayerId();
-    int tooMany = FinishedPlayersAmount() - static_cast<int>(Rules.prizes.size());
+    int tooMany = CountThere(racers) - static_cast<int>(Rules.prizes.size());
     for (const auto& racer : racers) {
         const bool isThere = racer.score >= Rules.goal, isSettled = racer.isScoreFrozen && racer.score <= Rules.goal;
         if (racer.userId == player) {
@@ -141,7 +140,7 @@ void Race::CheckAndFreezeBots() {
             table->SetScoreRefreshedDate(racer.userId, now);
         }
     }
-    if (IsDecided())
+    if (ArePrizesTaken(CountThere(table->LivePlayers()))) // whatever a player without a network sees
         for (const auto& racer : racers)
             if (racer.userId != player) table->FreezeScore(racer.userId, true);
     if (Rules.isAllOrNothing) Record.LastProcessedRating = table->LivePlayers();
@@ -159,7 +158,8 @@ void Race::EndRaceAtPosition_ByCheats(int requiredPosition) {
     for (const auto& racer : ActualRating()) {
         if (racer.userId == player) continue;
         const bool isBefore = ++position < requiredPosition;
-        place(racer.userId, isBefore ? Rules.goal : std::min(racer.score, Rules.goal - 2), isBefore ? 30 : -5);
+        const int ofFirst = Rules.goal - (Rules.isAllOrNothing && position > 1 ? 1 : 0); // there only one arrives
+        place(racer.userId, isBefore ? ofFirst : std::min(racer.score, Rules.goal - 2), isBefore ? 30 : -5);
     }
     const bool hasPrize = requiredPosition <= std::ssize(Rules.prizes);
     place(player, Rules.goal - (hasPrize ? 0 : 1), hasPrize ? 10 : 0);

@@ -51,7 +51,7 @@ public:
     /// He has got to the goal, and there was still a prize.
     bool HasPlayerWon() const;
     bool IsOver() const;
-    /// No prize is left.
+    /// No prize is left, as far as the player can see.
     bool IsDecided() const;
     bool CanClaim() const { return IsOver() && !Record.RewardsClaimed && HasPlayerWon(); }
     const FeatureRewardPackConfig& Prize() const;
@@ -69,7 +69,8 @@ public:
     void Close();
 
 private:
-    int FinishedPlayersAmount() const;
+    int CountThere(const auto& racers) const;
+    bool ArePrizesTaken(int racersThere) const;
     bool HasFallen(const LeaderboardPlayerInfo& opponent) const;
     void Place(const std::string& userId, int score, bool isFrozen) const;
 

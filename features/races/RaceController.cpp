@@ -38,6 +38,8 @@ using Base::DateTime;
 using Base::TimeSpan;
 using Engine::App;
 
+static constexpr const char* TimeOver = "timeover";
+
 RaceController::RaceController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,
                                const EventControllerConfig& config, const RaceEventRules& rules, Names names)
     : EventFeature(className, game, config), leaderboards(leaderboards), rules(rules), names(std::move(names)) {}
@@ -324,12 +326,14 @@ void RaceController::Open(Engine::Completion<Shown> done) {
 Engine::Routine RaceController::PlayOn(Engine::Completion<Shown> done) {
     const bool isEvent = Event(); // else it is only announced
     const auto hasRunOut = [=, this] { return isEvent && !ActualRace() && !HasTimeForRace(); };
-    for (int place = 0, seenRaces = 0;; ++seenRaces) {
+    int place = 0;
+    bool knowsOfEnd = false; // from the screen of the last race
+    for (;;) {
         if (!ActualRace()) {
             const bool isAccepted = !hasRunOut() && co_await Invite(place);
-            if (hasRunOut()) {                     // perhaps behind that window
-                if (seenRaces > 0) DisposeEvent(); // he has seen how it has ended
-                if (seenRaces == 0) co_await SayGoodbye();
+            if (hasRunOut()) { // perhaps behind that window
+                DisposeEvent();
+                if (!knowsOfEnd) co_await SayGoodbye();
                 break;
             }
             if (!isAccepted) break;
@@ -341,6 +345,7 @@ Engine::Routine RaceController::PlayOn(Engine::Completion<Shown> done) {
             break;
         }
         if (!ActualRace() && !StartNewRace()) break;
+        knowsOfEnd = ResultOf(*ActualRace()) == TimeOver;
         if (TakeFirstInfo()) co_await Engine::Ask<>([this](auto answer) { ShowInfoWindow(answer); });
         const auto chest = co_await ShowRace();
         if (!chest) break;
@@ -366,7 +371,6 @@ Engine::Routine RaceController::PlayOn(Engine::Completion<Shown> done) {
 }
 
 Engine::Ask<bool> RaceController::SayGoodbye() {
-    DisposeEvent();
     return Engine::Ask<bool>([this](auto answer) { NoticeWindow::Open(game.ui, names.endWindow, {"", {}, answer}); });
 }
 
@@ -426,6 +430,13 @@ Engine::Ask<std::optional<Base::Vector3>> RaceController::ShowRace() {
     });
 }
 
+/// As the texts call it.
+std::string RaceController::ResultOf(const Race& race) const {
+    if (!race.IsOver()) return RunningTerm();
+    const bool isTooLate = race.Rules.isAllOrNothing && race.TimeLeft() <= TimeSpan(); // also for who has won
+    return isTooLate ? TimeOver : race.HasPlayerWon() ? "won" : race.IsDecided() ? "lost" : TimeOver;
+}
+
 void RaceController::FillRaceScreen(RaceScreen& screen) {
     auto race = ActualRace();
     race->CheckAndFreezeBots();
@@ -441,12 +452,7 @@ void RaceController::FillRaceScreen(RaceScreen& screen) {
                   EventTimeText()};
     for (auto* rating : {&page.before, &page.now})
         for (auto& racer : *rating) racer.lowestLevel = config.UnlockTriggerData.Match3LevelIndex;
-    const bool isTooLate = race->Rules.isAllOrNothing && race->TimeLeft() <= TimeSpan(); // also for who has won
-    const std::string state = !page.isOver                         ? RunningTerm()
-                              : race->HasPlayerWon() && !isTooLate ? "won"
-                              : race->IsDecided() && !isTooLate    ? "lost"
-                                                                   : "timeover";
-    page.text = Base::Format(Engine::Translate(names.texts + ".race." + state), page.goal);
+    page.text = Base::Format(Engine::Translate(names.texts + ".race." + ResultOf(*race)), page.goal);
     screen.Show(page);
     ShowLook(screen.Object());
     race->Record.LastPresentedRating = page.now;

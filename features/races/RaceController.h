@@ -163,6 +163,7 @@ private:
     /// Where he left it: at its prize, or by the way out.
     Engine::Ask<std::optional<Base::Vector3>> ShowRace();
     void ShowLevelsLeft() const;
+    std::string ResultOf(const Race& race) const;
     void FillRaceScreen(RaceScreen& screen);
     PaidRewards PayPrize(Base::Vector3 chest);
     void FillPanel(LevelWindow window, StandingsPanel::Content& content) const;

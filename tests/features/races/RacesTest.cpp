@@ -221,6 +221,44 @@ TEST_F(Races, OnlyOneOfTheTwoRuns) {
     EXPECT_TRUE(Balloons().IsEventCanBeStarted());
 }
 
+TEST_F(Races, WhoeverHasLostHisLastRaceHearsThatThereIsNoOther) {
+    const auto loseLate = [this](RaceController& event, double days) {
+        StartRace(event);
+        auto race = *event.ActualRace();
+        const int goal = race.Rules.goal;
+        SetScores(race, {goal, goal, goal, 0, 1});
+        race.CheckAndFreezeBots();
+        PassDays(days);
+        event.ShowRaceScreen();
+        Play(1.5);
+        if (TryTouch("clickArea")) Play(2);
+        Touch("closeButton");
+        Play(1);
+        EXPECT_FALSE(event.IsInProgressState());
+    };
+    loseLate(Regatta(), 1.5);
+    EXPECT_TRUE(game->ui.FindActiveFrame("RegattaEndWindow"));
+    CloseWindows();
+    SetClock(Friday);
+    loseLate(Balloons(), 2.08);
+    EXPECT_TRUE(game->ui.FindActiveFrame("BalloonRaceEndWindow"));
+}
+
+TEST_F(Races, WithoutANetworkTheOthersAreWhereThePlayerHasSeenThem) {
+    StartRace(Regatta());
+    const int goal = Regatta().ActualRace()->Rules.goal;
+    SetScores(*Regatta().ActualRace(), {1, 1, 1, 0, 1});
+    app.web.SetReachability(Engine::Reachability::None);
+    Play(1);
+    SetScores(*Regatta().ActualRace(), {goal, goal, goal, 0, 1});
+    EXPECT_FALSE(Regatta().ActualRace()->IsOver());
+    PlayLevel();
+    EXPECT_EQ(Regatta().ActualRace()->PlayerRatingInfo().score, 2);
+    app.web.SetReachability(Engine::Reachability::Local);
+    Play(2);
+    EXPECT_TRUE(Regatta().ActualRace()->IsOver());
+}
+
 TEST_F(Races, ThePlayerIsRemindedOfTheLastHourAndOfWhatBegins) {
     game->progress.SetLevelNumber(64);
     StartRace(Regatta());
