@@ -43,7 +43,7 @@ void IslandAvatar::ShowPlayer() const { face->ShowPlayer(); }
 
 void TropicalQuestPlayersWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, avatars, playerAvatar, description, number, appearSound, avatarScale, playerName, coins);
+    FIELDS(f, avatars, playerAvatar, description, number, appearSound, crowdSound, avatarScale, playerName, coins);
 }
 
 void TropicalQuestPlayersWindow::OnInitialize() {
@@ -73,7 +73,7 @@ void TropicalQuestPlayersWindow::Show(Page newPage) {
     }
     appearance.Insert(0.3f, Engine::Animate([this] { return shownNumber; }, [this](float value) { ShowNumber(value); },
                                             static_cast<float>(page.number), 1.4f));
-    appearance.Insert(0.3f, [this] { loading = PlaySound("tropical_quest_icons_load"); });
+    appearance.Insert(0.3f, [this] { crowd = PlaySound(crowdSound); });
     if (coins) coins->ShowCount(page.coins);
     closeButton->SetInteractable(!page.take);
     appearance.OnComplete([this] { closeButton->SetInteractable(true); });
@@ -82,8 +82,8 @@ void TropicalQuestPlayersWindow::Show(Page newPage) {
 }
 
 void TropicalQuestPlayersWindow::OnHide() {
-    if (auto* sounds = Modules::Sound::SoundManager::Current(); sounds && loading) sounds->Stop(loading);
-    loading = {};
+    if (auto* sounds = Modules::Sound::SoundManager::Current(); sounds && crowd) sounds->Stop(crowd);
+    crowd = {};
 }
 
 void TropicalQuestPlayersWindow::Close() {
@@ -117,8 +117,12 @@ void TropicalQuestEventScreen::OnInitialize() {
         clicks += islands[i]->Object().Get<Engine::Button>()->Clicked.Subscribe([this, i] { Explain(i); });
 }
 
-void TropicalQuestEventScreen::Exit() {
-    if (tapToContinueButton->IsInteractable()) Ui().HideActiveFrame(*this); // else they are still on their way
+/// Also while they are on their way.
+void TropicalQuestEventScreen::Exit() { Ui().HideActiveFrame(*this); }
+
+void TropicalQuestEventScreen::OnHide() {
+    motion.Kill();
+    StopRoutines();
 }
 
 void TropicalQuestEventScreen::Setup(Mode mode, CompetitionController& competition,
@@ -146,7 +150,6 @@ void TropicalQuestEventScreen::Setup(Mode mode, CompetitionController& competiti
     title->SetActive(true);
     for (auto& part : parts) part->SetActive(!hasLost);
     backSmall->SetActive(hasLost);
-    tapToContinueButton->SetInteractable(true);
     treasure->SetSprite(mode == Mode::AfterWonCompetition ? openTreasure : closedTreasure);
 
     while (avatars.size() < save.Opponents.size())
@@ -224,7 +227,6 @@ Engine::Tween TropicalQuestEventScreen::Jump(Engine::SceneObject& who, Vector3 t
 }
 
 Engine::Routine TropicalQuestEventScreen::PlayStage(bool hasLost, int island, int seen, int dropping, int stages) {
-    tapToContinueButton->SetInteractable(false);
     const auto& left = IslandAt(island);
     co_await Engine::Seconds(0.6);
     motion = Engine::NewSequence();
@@ -253,7 +255,6 @@ Engine::Routine TropicalQuestEventScreen::PlayStage(bool hasLost, int island, in
         co_await motion;
         Place(island + 1, std::min({opponents, static_cast<int>(avatars.size()), next.Room()}), 0, true);
     }
-    tapToContinueButton->SetInteractable(true);
     if (!hasLost && island + 1 >= stages) { // there may have been more when he began
         PlaySound("tropical_quest_confetti");
         treasure->SetSprite(openTreasure);

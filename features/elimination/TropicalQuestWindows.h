@@ -66,12 +66,12 @@ private:
     Engine::Ref<IslandAvatar> playerAvatar;
     Engine::Ref<Engine::Text> description, number, playerName;
     Engine::Ref<MetaScreenStatisticsContainer> coins; // where there is something to take
-    std::string appearSound;
+    std::string appearSound, crowdSound;              // the second one while they come
     float avatarScale = 1.6f;
     Page page;
     float shownNumber = 0;
     Engine::Sequence appearance;
-    Modules::Sound::SoundHandle loading; // while they come
+    Modules::Sound::SoundHandle crowd;
     Base::Connection click;
 };
 
@@ -93,6 +93,7 @@ public:
 
 protected:
     void OnInitialize() override;
+    void OnHide() override;
 
 private:
     TropicalQuestEventsScreenIsland& IslandAt(int number) const;

@@ -126,6 +126,18 @@ TEST_F(TropicalQuest, WhoeverWantsToTryAgainIsAnswered) {
     EXPECT_EQ(impatient, 1);
 }
 
+TEST_F(TropicalQuest, WhoIsInAHurryLeavesWhileTheOthersJump) {
+    Begin();
+    PlayLevel();
+    bool isDone = false;
+    Quest().CheckExtraStep(Engine::Completion<>([&] { isDone = true; }));
+    Play(1);
+    Touch("Continue");
+    Play(0.2);
+    EXPECT_TRUE(isDone);
+    EXPECT_FALSE(game->ui.FindActiveFrame("TropicalQuestEventScreen"));
+}
+
 TEST_F(TropicalQuest, AnIslandTellsWhoIsThere) {
     Begin();
     PlayLevel();
