@@ -33,8 +33,7 @@ void EventButton::Play(std::function<Engine::Routine()> show, Engine::Completion
 }
 
 void EventButton::Close() {
-    auto* places = widget ? widget->Object().GetAbove<MetaEventWidgetContainer>() : nullptr;
-    if (places) places->DisposeWidget(*widget);
+    if (widget) widget->Dispose();
     widget = nullptr;
     Show(Look::Hidden);
 }

@@ -296,12 +296,13 @@ bool CascadeOffersController::TryGetSavedOffer() {
     return false;
 }
 
-static const FeatureMetaWidgetConfig OfferWidget{"features/offers/OffersWidget", "", 45, MetaWidgetAlignment::Left,
-                                                 "cascadeoffer"};
+static const FeatureMetaWidgetConfig OfferWidget{"features/offers/OffersWidget", "", 45, MetaWidgetAlignment::Left, ""};
 
 FeatureMetaWidgetConfig CascadeOffersController::Widget() const {
     const CascadeOffer* current = FindOffer(ownConfig.Offers, offer->id);
-    return WidgetOf(current ? current->metaWidgetConfig : OfferWidget, offer->id, OfferWidget);
+    FeatureMetaWidgetConfig shared = OfferWidget;
+    shared.Link = "cascadeoffer"; // to that of the calendar, whatever else is on offer
+    return WidgetOf(current ? current->metaWidgetConfig : shared, offer->id, shared);
 }
 
 std::vector<const OfferPackData*> CascadeOffersController::PacksLeft() const {

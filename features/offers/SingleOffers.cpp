@@ -105,14 +105,14 @@ void SingleOfferController::AddItem(OfferPlacementTypes type, Engine::SceneObjec
         AddItem(Engine::Copy(*original, &place), [this] { Buy(); });
 }
 
-static const FeatureMetaWidgetConfig SharedWidget{"shop/SingleOfferWidget", "", 45, MetaWidgetAlignment::Left,
-                                                  "singleoffer"};
+static const FeatureMetaWidgetConfig SharedWidget{"shop/SingleOfferWidget", "", 45, MetaWidgetAlignment::Left, ""};
 
 std::string SingleOfferController::Template(OfferPlacementTypes place) const {
     return place == Bank ? "shop/SingleOfferBankItem" : "shop/SingleOfferItem";
 }
 
 void SingleOfferController::RemoveItems() {
+    if (widget) widget->Object().Get<EventWidgetController>()->Dispose();
     for (const auto& item : std::exchange(items, {}))
         if (item) item->Object().Destroy();
 }
@@ -351,7 +351,9 @@ std::string SingleOfferFeatureController::Template(OfferPlacementTypes place) co
 FeatureMetaWidgetConfig SingleOfferFeatureController::WidgetConfig() const {
     const auto& all = ownConfig.Data.SingleOfferConfigs;
     const auto own = std::ranges::find(all, running->Config.NameKey, &SingleOfferConfig::NameKey);
-    return WidgetOf(own == all.end() ? SharedWidget : own->MetaWidgetConfig, running->Config.NameKey, SharedWidget);
+    FeatureMetaWidgetConfig shared = SharedWidget;
+    shared.Link = "singleoffer"; // to that of the calendar, whatever else is on offer
+    return WidgetOf(own == all.end() ? shared : own->MetaWidgetConfig, running->Config.NameKey, shared);
 }
 
 void SingleOfferFeatureController::CompleteOffer() {

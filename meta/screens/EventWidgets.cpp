@@ -68,6 +68,10 @@ void EventWidgetController::PutAway() const {
     if (const auto* drawer = Object().GetAbove<WidgetDrawer>()) drawer->Close();
 }
 
+void EventWidgetController::Dispose() {
+    if (auto* places = Object().GetAbove<MetaEventWidgetContainer>()) places->DisposeWidget(*this);
+}
+
 void EventWidgetController::UpdateVisibleState(bool isVisible, bool isLockedState) {
     WidgetContext.SetState(!isVisible      ? MetaWidgetState::Disabled
                            : isLockedState ? MetaWidgetState::ActiveAndLocked

@@ -41,6 +41,8 @@ public:
     UiSoundManagerWrapper Sounds; // of what it shows; they end when it is hidden
 
     virtual void UpdateVisibleState(bool isVisible, bool isLockedState);
+    /// It goes, and the next one finds room.
+    void Dispose();
     /// While rewards fly in, it rests.
     virtual void OnPlayDrops();
     virtual void OnEndDrops();

@@ -11,6 +11,7 @@
 #include "features/offers/OffersScreen.h"
 #include "meta/home/Home.h"
 #include "meta/match3/Match3Progress.h"
+#include "meta/quests/MetagameManager.h"
 #include "meta/screens/LevelWindows.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
@@ -293,6 +294,27 @@ TEST_F(SingleOffers, ShareAWindowThatSellsWhatItShows) {
     }
     Play(4);
     EXPECT_THAT(sold, testing::ElementsAre("offer_1")) << "and not the one that he has closed";
+}
+
+TEST_F(SingleOffers, HaveALinkThatLeadsToThatOfTheCalendar) {
+    configs.push_back("ContextSingleOffersRemoteConfig");
+    Open();
+    for (int i = 0; i < 2; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().at(0)); // he is no newcomer
+    while (game->lives.CurrentLivesCount() > 0) game->lives.DecrementLivesCount();
+    ComeHome();
+    CloseWindows();
+    Play(1);
+    ASSERT_EQ(CountOf<SingleOfferItem>(), 2u) << "the other one is for players without lives";
+    app.OpenedByLink.Raise("game://home?open=singleoffer");
+    Play(1);
+    const auto* window = game->ui.FindActiveFrame("SingleOfferWindow");
+    ASSERT_TRUE(window);
+    std::vector<std::string> sold;
+    const auto selling =
+        game->shop.purchases.OnDelivering.Subscribe([&](const ShopItem& item, bool) { sold.push_back(item.Id); });
+    window->Object().FindDescendant("Buy")->Get<Engine::Button>()->Press();
+    Play(5);
+    EXPECT_THAT(sold, testing::ElementsAre("offer_2"));
 }
 
 TEST_F(SingleOffers, FollowOneThatHasRunOutWhileTheGameWasClosed) {
