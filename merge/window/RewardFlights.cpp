@@ -12,6 +12,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/UiMoves.h"
 #include "ui/frames/UiManager.h"
+#include "ui/rewards/RewardView.h"
 #include "widgets/Effects.h"
 #include "widgets/Flights.h"
 
@@ -74,6 +75,14 @@ void RewardFlights::Show(MergeController& newGame) {
     news += game->Energy().Bought.Subscribe(bought);
     news += game->EnergyOffer().Bought.Subscribe(bought);
     news += game->SpecialOffer().Bought.Subscribe(bought);
+    if (auto* coins = coinsBar->FlyTarget().Get<Dodi::RewardTarget>()) { // also for windows over the board
+        news += coins->Limited.Subscribe([this](int most) {
+            CurrencyStats& stats = StatsOf(CurrencyType::Coins);
+            stats.Reserve(std::max(stats.Amount() - most, 0));
+        });
+        news += coins->Landed.Subscribe(
+            [this](int portion) { StatsOf(CurrencyType::Coins).ReleaseReservedAmount(portion); });
+    }
     game->View().bringFromStack = [self = Engine::Ref(this)](const ObjectLogic& item, Vector3 to, auto landed) {
         self ? self->BringFromStack(item, to, std::move(landed)) : landed(); // the board may outlive the window
     };

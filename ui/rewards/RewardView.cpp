@@ -210,6 +210,7 @@ void RewardTarget::Receive(const RewardInfo& reward, bool isLast) const {
     PlaySound(arrivalSound);
     App().haptics.Play(arrivalHaptic);
     if (auto* counter = Counter(); counter && isCounted) counter->ShowCount(counter->Count() + reward.Amount);
+    Landed.Raise(reward.Amount);
 }
 
 void RewardTarget::CountCoins() {
@@ -220,6 +221,7 @@ void RewardTarget::CountCoins() {
 
 void RewardTarget::ShowAtMost(int count) const {
     if (auto* counter = Counter(); counter && counter->Count() > count) counter->ShowCount(std::max(count, 0));
+    Limited.Raise(count);
 }
 
 void ListRewards(RewardListTooltip& bubble, const RewardView& original, std::span<const RewardInfo> rewards,

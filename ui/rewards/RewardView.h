@@ -96,6 +96,9 @@ private:
 /// A place on the screen to which rewards fly: a counter, or the button of the next level.
 class RewardTarget final : public Engine::Component {
 public:
+    /// For a place that counts by itself: it shows no more than this until the rest has landed, and so much has.
+    Base::Signal<int> Limited, Landed;
+
     /// Null when there is none to be seen.
     static RewardTarget* Find(const RewardInfo& reward);
 

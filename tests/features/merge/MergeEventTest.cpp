@@ -28,6 +28,7 @@
 #include "meta/match3/Match3Progress.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
+#include "ui/rewards/RewardsWindow.h"
 #include "ui/shop/BankScreen.h"
 #include "ui/states/GameStateManager.h"
 #include "ui/widgets/LiveText.h"
@@ -665,6 +666,19 @@ TEST_F(MergeEvent, NewcomersHearOfNewLevelsWhenTheyHaveLearnedAll) {
     GoHome();
     LearnAll();
     EXPECT_TRUE(isToldOfLevel());
+}
+
+TEST_F(MergeEvent, CoinsFromAWindowAreCountedAtTheBoardWhenTheyHaveLanded) {
+    LearnAll();
+    Visit();
+    const auto& coins = Board()->Board().Coins;
+    const int before = coins.Amount();
+    game->rewards.ApplyReward(RewardInfo::HardCurrency(50), "LevelUp", false);
+    RewardsWindow::Open(*game, {.rewards = {RewardInfo::HardCurrency(50)}, .window = "BattlePassMergeRewardWindow"});
+    Play(1);
+    EXPECT_EQ(coins.Amount(), before);
+    for (int touch = 0; touch < 5; ++touch) TryTouch("Dim"), Play(1);
+    EXPECT_EQ(coins.Amount(), before + 50);
 }
 
 TEST_F(MergeEvent, TellsStatisticsOfItsQuests) {
