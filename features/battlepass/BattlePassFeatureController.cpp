@@ -128,10 +128,14 @@ void BattlePassFeatureController::Run(const BattlePassEventConfig& passConfig, B
         Engine::Log::Warning(
             Base::Format("Config {0} not found. Used month config #{1}", passSave.ConfigId, passConfig.MonthNumber));
         passSave.ConfigId = id;
+        Save();
     }
     pass.emplace(passConfig, passSave);
-    if (passSave.LastCompletedTutorialStep != 0) // an older save doesn't say that he has found the way there
+    const bool hasBeenThere = passSave.LastCompletedTutorialStep != 0;
+    if (hasBeenThere && !HasShownMetaTutorial()) { // an older save doesn't say that he has found the way
         save.MetaWidgetTutorialShownBySkin[passConfig.SkinId] = true;
+        Save();
+    }
     BattlePassSkinChangerManager::Instance().ApplySkin(passConfig.SkinId);
     gained = 0;
     isStageReached = false;

@@ -69,7 +69,10 @@ std::function<void()> BattlePassScreen::OnCloseRequestedByBackButton() {
     return [] {};
 }
 
-void BattlePassScreen::OnHide() { StopPresentation(); }
+void BattlePassScreen::OnHide() {
+    isCovered = Ui().Windows->IsInQueue(Type());
+    StopPresentation();
+}
 
 BattlePassRewardView& BattlePassScreen::ViewOf(int level, Track track) const {
     const auto& block = *blocks[static_cast<std::size_t>(level)];
@@ -127,7 +130,7 @@ void BattlePassScreen::Touched(const BattlePassRewardView& reward) {
 
 void BattlePassScreen::BankTouched() {
     if (!bank->IsLocked()) return premiumActive->IsActive() ? void() : Buy();
-    if (!bank->PlayLockAnimation()) return;
+    bank->PlayLockAnimation();
     Say(bankHint, bank->Object());
 }
 
@@ -247,7 +250,8 @@ Engine::Tween BattlePassScreen::ScrollTo(const Engine::SceneObject& row, float s
 
 void BattlePassScreen::Present(const BattlePassController& pass, std::function<void()> save) {
     isOfferComing = false;
-    presenting.Start(this, [this, &pass, save] { return RunPresentation(pass, save); });
+    const bool isBack = std::exchange(isCovered, false);
+    presenting.Start(this, [this, &pass, save, isBack] { return RunPresentation(pass, save, isBack); });
     hasSeenAll = [this, &pass, save] {
         NoteAsSeen(pass);
         save();
@@ -290,9 +294,12 @@ std::vector<BattlePassScreen::Gain> BattlePassScreen::Gains(const BattlePassCont
     return gains;
 }
 
-Engine::Routine BattlePassScreen::RunPresentation(const BattlePassController& pass, std::function<void()> save) {
+/// Who comes back to it finds the list where he has left it, unless there is something new.
+Engine::Routine BattlePassScreen::RunPresentation(const BattlePassController& pass, std::function<void()> save,
+                                                  bool isBack) {
     std::vector<Gain> gains = Gains(pass);
-    const bool isFirstTime = !std::exchange(pass.Save.FirstTimeRewardsTreeShown, true);
+    const bool isFirstTime = !std::exchange(pass.Save.FirstTimeRewardsTreeShown, true),
+               isToured = isFirstTime && !pass.AllLevelsCompleted(); // from its end
     save();
 
     const auto lock = [this](bool isLocked) {
@@ -310,9 +317,10 @@ Engine::Routine BattlePassScreen::RunPresentation(const BattlePassController& pa
     }
     LayoutUtils::ForceUpdateLayout(list->Object()); // the list has its length now
     co_await Engine::NextFrame();
-    list->SetPosition(Engine::Axis::Vertical, ShareOf(RowOf(pass, shownLevel.value_or(pass.ActualLevel()))));
+    const int first = isToured ? pass.LevelCount() : shownLevel.value_or(pass.ActualLevel());
+    if (isToured || isNew || !isBack) list->SetPosition(Engine::Axis::Vertical, ShareOf(RowOf(pass, first)));
     co_await Engine::Seconds(0.3f);
-    if (isFirstTime && !pass.AllLevelsCompleted()) co_await PlayPreview(pass);
+    if (isToured) co_await PlayPreview(pass);
     lock(false);
     co_await ShowTips(pass, save);
     if (isOfferComing) co_return;
@@ -333,7 +341,6 @@ Engine::Routine BattlePassScreen::PlayPreview(const BattlePassController& pass) 
     ShowProgress(pass);
     isPreviewing = true;
     closeButton->SetInteractable(false);
-    list->SetPosition({0, 0});
     PlaySound("[Pass-Audio] tutorial_scroll");
     StartVibrationSequence(tutorialScrollVibrationSequence);
     co_await Engine::Seconds(0.15);

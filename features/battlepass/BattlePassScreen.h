@@ -82,7 +82,7 @@ private:
     /// Answers how many keys of the bank he had seen before.
     static int NoteAsSeen(const BattlePassController& pass);
     static std::vector<Gain> Gains(const BattlePassController& pass);
-    Engine::Routine RunPresentation(const BattlePassController& pass, std::function<void()> save);
+    Engine::Routine RunPresentation(const BattlePassController& pass, std::function<void()> save, bool isBack);
     Engine::Routine PlayPreview(const BattlePassController& pass);
     Engine::Tween ReachGoal(Engine::SceneObject& goal);
     Engine::Routine PlayGoals(const BattlePassController& pass, std::vector<Gain> gains);
@@ -122,6 +122,7 @@ private:
 
     std::string levelHint, bankHint; // terms
     bool isPreviewing = false, isOfferComing = false;
+    bool isCovered = false;        // and comes back
     std::optional<int> shownLevel; // while the player is still to see how he has got further
     std::function<void()> hasSeenAll;
     Engine::OwnRoutine presenting;

@@ -88,8 +88,7 @@ std::shared_ptr<const BattlePassSkinsConfig> BattlePassSkinsConfig::Get() {
 const TextStyle* BattlePassSkinsConfig::Find(const std::string& season, bool isPremium, bool isCompleted) const {
     const Font& font = isPremium ? (isCompleted ? premiumCompletedRewardSlotFont : premiumNormalRewardSlotFont)
                                  : (isCompleted ? freeCompletedRewardSlotFont : freeNormalRewardSlotFont);
-    const auto found = font.find(season);
-    return found == font.end() ? nullptr : &found->second;
+    return season.empty() ? nullptr : GetCurrentVariant(font, season);
 }
 
 void BattlePassSpriteSkinChanger::ApplySeason(const std::string& season) {

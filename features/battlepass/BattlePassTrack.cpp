@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Material.h"
 #include "engine/motion/Moves.h"
@@ -61,6 +62,8 @@ void BattlePassRewardView::Show(const FeatureRewardPackConfig& pack, State newSt
                                 RewardListTooltip* tooltip) {
     state = newState;
     hint = std::move(newHint);
+    if (pack.PackRewardViewId.empty() && pack.RewardInfos.size() > 1)
+        Engine::Log::Error("Multiply base not special rewards"); // only the first one is seen
     inChest = pack.PackRewardViewId.empty() ? std::vector<RewardInfo>() : pack.RewardInfos;
     Object().SetActive(!pack.RewardInfos.empty());
     prize->Show(pack, tooltip);
@@ -117,8 +120,8 @@ void BattlePassRewardView::LetRise(std::span<const RewardInfo> rewards) const { 
 
 void BattlePassLevelBlock::Describe(Base::Fields& f) {
     FIELDS(f, freeReward, premiumReward, levelButton, number, completedLevelNumberMaterial, completed, beginning,
-           progressBar, marker, currentLevelSelectorTop, levelGlow, currentLevelSelectorBottom, selectorAppearingKey,
-           selectorHidingKey, barFillingKey);
+           progressBar, marker, currentLevelSelectorTop, levelGlow, currentLevelSelectorBottom, linesAnimationEase,
+           selectorAppearingKey, selectorHidingKey, barFillingKey);
 }
 
 static BattlePassRewardView::State StateOf(const BattlePassController& pass, int level, Track track, bool isReached) {
@@ -182,7 +185,7 @@ Engine::Tween BattlePassLevelBlock::MoveMarker(float from, float to, const std::
     PlaySound(sound);
     PlaceMarker(from);
     return Engine::Animate([from] { return from; }, [this](float share) { PlaceMarker(share); }, to, seconds)
-        .SetEase(Ease::InSine)
+        .SetEase(linesAnimationEase)
         .TieTo(Object());
 }
 
@@ -247,10 +250,8 @@ void BattlePassScreenBank::AnimateCoinCollected() const {
     Engine::Pulse(*coinsTarget);
 }
 
-bool BattlePassScreenBank::PlayLockAnimation() {
-    if (shaking.Exists()) return false;
-    shaking = ShakeLock(*bankLocker, "");
-    return true;
+void BattlePassScreenBank::PlayLockAnimation() {
+    if (!shaking.Exists()) shaking = ShakeLock(*bankLocker, "");
 }
 
 } // namespace Dodi

@@ -98,6 +98,7 @@ private:
     Engine::Ref<PaddingProgressBar> progressBar; // from the level before
     Engine::Ref<Engine::SceneObject> marker, currentLevelSelectorTop, currentLevelSelectorBottom;
     Engine::Ref<Engine::CanvasGroup> levelGlow;
+    Base::Curve linesAnimationEase = EaseCurve("InSine"); // of the marker
     std::string selectorAppearingKey = "PassSelectorAppears", selectorHidingKey = "PassSelectorHides",
                 barFillingKey = "PassBarFills";
 };
@@ -116,8 +117,7 @@ public:
     /// All levels are done.
     void AnimateBankUnlock() const;
     void AnimateCoinCollected() const;
-    /// Answers false while it is still shaking.
-    bool PlayLockAnimation();
+    void PlayLockAnimation();
 
     void Describe(Base::Fields& f) override;
 

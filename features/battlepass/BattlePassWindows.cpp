@@ -26,7 +26,6 @@ namespace Dodi {
 
 using Base::Vector3;
 using Engine::App;
-using Engine::Ease;
 
 void NameInRules(const Engine::SceneObject& window, const std::string& pass) {
     for (auto* rules : window.GetAllBelow<InstructionButton>()) rules->Values["EVENT_NAME"] = pass;
@@ -118,8 +117,8 @@ void BattlePassPremiumActivateWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, wellDone, goldenTicket, description, player, startRewardPosition, tapToSkip, tapToClaim, livesAmount,
            premiumMergeMaxEnergyText, premiumMergeEnergyText, acceptButton, gifts, appearAudioKey, rewardAppearAudioKey,
-           rewardScaleTime, rewardStepDelayTime, rewardMoveTime, textScaleTime, textFadeInTime, endPunchPower,
-           endPunchDuration);
+           rewardScaleTime, rewardStepDelayTime, rewardMoveTime, rewardMoveEase, textScaleTime, textFadeInTime,
+           endPunchPower, endPunchDuration);
 }
 
 void BattlePassPremiumActivateWindow::OnInitialize() {
@@ -168,7 +167,7 @@ void BattlePassPremiumActivateWindow::AppendGift(const Gift& gift) {
     if (!gift.endPosition) return; // it stays, with what is said of it
     presentation.Append(Engine::FadeTo(*gift.description, 0, textFadeInTime));
     presentation.Append(
-        Engine::MoveLocalTo(object, gift.endPosition->LocalPosition(), rewardMoveTime).SetEase(Ease::InOutBack));
+        Engine::MoveLocalTo(object, gift.endPosition->LocalPosition(), rewardMoveTime).SetEase(rewardMoveEase));
     presentation.Join(Engine::ScaleTo(object, gift.endPosition->LocalScale(), rewardMoveTime));
 }
 

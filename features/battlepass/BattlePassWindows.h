@@ -166,6 +166,7 @@ private:
     std::vector<Gift> gifts;
     std::string appearAudioKey, rewardAppearAudioKey;
     float rewardScaleTime = 0.2f, rewardStepDelayTime = 0.25f, rewardMoveTime = 0.25f, textScaleTime = 0.2f;
+    Base::Curve rewardMoveEase = EaseCurve("InOutBack");
     float textFadeInTime = 0.1f, endPunchPower = 0.15f, endPunchDuration = 0.1f;
     Engine::Sequence presentation;
     Base::Connection click;

@@ -41,6 +41,7 @@ void BattlePassFeatureController::OfferPremium(const char* fromScreen, std::func
                     .congratulate =
                         [this](auto told) { // who is in a level plays on, and is told at home
                             if (!pass || game.states.State() != GameState::Design) return told();
+                            game.ui.Tabs->ShowTab("MetaScreen", true); // he may have bought it in the shop
                             // Of a month that is over he gets his presents, and nothing that would end with it.
                             pass->Save.Closed ? ShowPassBonus(game, *pass, told) : ShowCongratulation(told);
                         }},

@@ -27,6 +27,7 @@ void InstructionWindow::OnInitialize() {
 
 void InstructionWindow::OnShow() {
     if (!soundInfo.empty()) PlaySound(soundInfo);
+    FrameAnimationTweener::PlayAppearAnimation(*this);
     clickArea->SetInteractable(false);
     ready.Kill(); // of the last time
     ready = Engine::CallAfter(appearance->Play(), *this, [this] { clickArea->SetInteractable(true); });

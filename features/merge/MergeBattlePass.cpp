@@ -42,7 +42,10 @@ void MergeBattlePass::ShowScreen(bool isJustBought) {
             Fill(*screen);
         };
         screen->OnBuy = [this] {
-            OfferPremium("MergeBattlePassScreen", [this](bool isBought) { ShowScreen(isBought); });
+            const auto answer = [this](bool isBought) {
+                if (isBought) ShowScreen(true);
+            };
+            OfferPremium("MergeBattlePassScreen", answer, ShowingQueueType::OutOfQueue); // over the screen
         };
         Fill(*screen);
         screen->Present(*event->Pass, [this] { game.storage.MarkForSaving<MergeFeatureSave>(); });

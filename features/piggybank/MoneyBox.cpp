@@ -163,7 +163,8 @@ void MoneyBoxController::RefreshWidget() {
     const auto text = [coins = save.MoneyProgress - gained, isFull = IsFull() && gained == 0] {
         return isFull ? Engine::Translate("money_box.full") : std::to_string(coins);
     };
-    if (!button.Show(!IsRunning() ? Locked : save.NeedNotify ? Claim : Counting, text)) return;
+    const bool isCalling = IsRunning() && save.NeedNotify;
+    if (!button.Show(!IsRunning() ? Locked : isCalling ? Claim : Counting, text, isCalling ? -1 : 0)) return;
     button->SetProgress(save.MoneyProgress - gained, config.MaxValue);
     if (auto* full = button->Object().FindChild("Coins")) full->SetActive(save.MoneyProgress > gained);
 }

@@ -123,6 +123,10 @@ void FrameManager::Hide(DisableTypes way) {
     tellClosed();
 }
 
+bool FrameManager::IsInQueue(std::string_view frameType) const {
+    return std::ranges::find(queue, frameType, &Request::name) != queue.end();
+}
+
 void FrameManager::ClearQueue() {
     const auto tellClosed =
         Dismiss([this](const Request& request) { return !served || request.number != servedNumber; });

@@ -37,6 +37,8 @@ public:
     }
     /// Puts the frame away and shows the next one. `None`: in the way that belongs to the frame.
     void Hide(DisableTypes way = DisableTypes::None);
+    /// It is shown, or will be: for the first time, or back from under another one.
+    bool IsInQueue(std::string_view frameType) const;
     /// Nobody waits any more.
     void ClearQueue();
 

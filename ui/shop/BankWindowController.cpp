@@ -31,6 +31,7 @@ BankWindowController::BankWindowController(UiManager& ui, Shop& shop, Currencies
         if (!tab) return;
         if (this->ui.Tabs->Served() != tab.Get()) return EndRoulette();
         SendOpened(true);
+        RefreshItems(); // features may have begun to sell something
         tab->SetCoins(this->currencies.GetHardCurrency());
         tab->ScrollToTop();
         tab->PlaySliding();
@@ -95,7 +96,6 @@ void BankWindowController::ShowPacksInTab() {
 
 void BankWindowController::ShowRouletteInTab() {
     ui.Tabs->ShowTab("BankScreen");
-    RefreshItems();
     const auto* roulette = tab ? tab->Object().GetBelow<BankRoulette>() : nullptr;
     if (roulette) tab->FocusOn(roulette->Object());
 }

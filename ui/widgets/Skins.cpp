@@ -17,16 +17,6 @@ static std::shared_ptr<Engine::Sprite> PictureNamed(const std::string& name) {
     return Engine::App().content.Load<Engine::Sprite>(name);
 }
 
-/// Null where the element has nothing to change. A skin that was forgotten is named.
-template <class Value>
-static const Value* Find(const BaseSkinsConfig::Variants<Value>& variants, const std::string& skinKey) {
-    if (variants.empty()) return nullptr;
-    const auto own = variants.find(skinKey);
-    if (own != variants.end()) return &own->second;
-    Engine::Log::Error("No data found for skinKey=" + skinKey);
-    return nullptr;
-}
-
 // --- an element
 
 void BaseSkinsConfig::ViewElementData::Describe(Base::Fields& f) {
@@ -42,7 +32,7 @@ static void Say(Engine::SceneObject& element, Engine::Text& text, const std::str
 bool BaseSkinsConfig::ViewElementData::ApplyTo(Engine::SceneObject& element, const std::string& skinKey) const {
     bool hasChanged = false;
     const auto change = [&]<class Value>(const Variants<Value>& variants, auto* part, auto&& apply) {
-        const Value* const own = Find(variants, skinKey);
+        const Value* const own = GetCurrentVariant(variants, skinKey);
         if (!own || !part) return;
         apply(*part, *own);
         hasChanged = true;
@@ -70,8 +60,8 @@ bool BaseSkinsConfig::ViewElementData::ApplyTo(Engine::SceneObject& element, con
 }
 
 std::shared_ptr<Engine::Sprite> BaseSkinsConfig::ViewElementData::TryFindSprite(const std::string& skinKey) const {
-    if (const auto* data = Find(imageWithData, skinKey)) return PictureNamed(data->sprite);
-    const std::string* const own = Find(image, skinKey);
+    if (const auto* data = GetCurrentVariant(imageWithData, skinKey)) return PictureNamed(data->sprite);
+    const std::string* const own = GetCurrentVariant(image, skinKey);
     return own ? PictureNamed(*own) : nullptr;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/app/Log.h"
 #include "engine/content/Config.h"
 #include "engine/scene/Component.h"
 #include "ui/widgets/TextStyle.h"
@@ -25,6 +26,16 @@ public:
     };
     template <class Value>
     using Variants = std::map<std::string, Value>;
+
+    /// Null where the element has nothing to change. A skin that was forgotten is named.
+    template <class Value>
+    static const Value* GetCurrentVariant(const Variants<Value>& variants, const std::string& skinKey) {
+        if (variants.empty()) return nullptr;
+        const auto own = variants.find(skinKey);
+        if (own != variants.end()) return &own->second;
+        Engine::Log::Error("No data found for skinKey=" + skinKey);
+        return nullptr;
+    }
 
     struct ViewElementData {
         Variants<std::string> image, text; // a sprite; a term

@@ -8,6 +8,7 @@
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/ScrollView.h"
 #include "engine/window/Screen.h"
 #include "features/battlepass/BattlePassFeatureController.h"
 #include "features/battlepass/BattlePassScreen.h"
@@ -197,6 +198,39 @@ TEST_F(BattlePassAtHome, WhoBuysItInTheBankOfALevelGoesOn) {
     EXPECT_TRUE(Passes()[0].IsPremiumActive);
     EXPECT_EQ(moves, 5);
     EXPECT_FALSE(game->ui.Windows->Served());
+}
+
+TEST_F(BattlePassAtHome, WhoBuysItInTheShopIsLedHome) {
+    game->ui.Tabs->ShowTab("BankScreen");
+    Play(1);
+    auto* item = game->ui.Tabs->Served()->Object().GetBelow<BattlePassActivatePremiumItem>();
+    ASSERT_TRUE(item);
+    item->OnActivateButtonPressed.Raise();
+    Play(1);
+    Touch("acceptButton"); // it is what he wants
+    Play(5);
+    EXPECT_EQ(game->ui.Tabs->Served()->Type(), "BankScreen");
+    Touch("continueButton");
+    Play(1);
+    EXPECT_TRUE(game->ui.FindActiveFrame("BattlePassPremiumActivateWindow"));
+    EXPECT_EQ(game->ui.Tabs->Served()->Type(), "MetaScreen") << "where its presents can fly to";
+}
+
+TEST_F(BattlePassAtHome, TheListStaysWhereItWasWhenAnOfferIsPutAway) {
+    Passes()[0].FirstTimeRewardsTreeShown = true;
+    Passes()[0].LastCompletedTutorialStep = 100;
+    BattlePassScreen* screen = OpenScreen();
+    ASSERT_TRUE(screen);
+    Play(2);
+    auto& list = *screen->Object().GetBelow<Engine::ScrollView>();
+    list.SetPosition(Engine::Axis::Vertical, 0.4f);
+    screen->OnBuy();
+    Play(1);
+    ASSERT_FALSE(Window<BattlePassScreen>("BattlePassScreen"));
+    Touch("closeButton");
+    Play(2);
+    ASSERT_TRUE(Window<BattlePassScreen>("BattlePassScreen"));
+    EXPECT_NEAR(list.Position(Engine::Axis::Vertical), 0.4f, 0.02f);
 }
 
 TEST_F(BattlePassAtHome, ItsScreenIsMadeBeforeThePlayerWantsIt) {
