@@ -10,6 +10,7 @@
 #include "sdk/sound/SoundDecorator.h"
 #include "sdk/startup/InitializationQueueConfiguration.h"
 #include "sdk/startup/SampleServices.h"
+#include "sdk/utilities/Splash.h"
 
 namespace Modules::General {
 
@@ -28,7 +29,7 @@ void RegisterSdk(Engine::Content& content) {
         .Add<Dodi::AnimationEventListener, Dodi::AnimatorTapticEventListener, Dodi::ParticleCallbackListener,
              Dodi::SkeletonAnimationTimeScaleOverride, Dodi::ScaleChildsByParent, Dodi::BoxCollider2dScaler,
              Dodi::ScreenshotMaker, SpawnReferencedAsset, AssetReferencesContainer, Dodi::Test::DragObject,
-             Dodi::Test::RotateObject>();
+             Dodi::Test::RotateObject, Utilities::Box2dColliderScaler>();
     content.components.Add<Sample::ServiceC, Sample::TestInitializationQueue>();
     content.configs.Add<InitializationQueueConfiguration>();
     RegisterSound(content);

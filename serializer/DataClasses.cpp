@@ -1,9 +1,8 @@
 #include "serializer/DataClasses.h"
 
+#include "base/ClassName.h"
 #include "base/Guid.h"
 
-#include <cstdlib>
-#include <cxxabi.h>
 #include <stdexcept>
 
 namespace OrderedSerializer {
@@ -14,17 +13,11 @@ const ClassInfo* DataClasses::Find(std::string_view guid) const {
 }
 
 void DataClasses::Add(const ClassInfo& info) {
-    if (!Base::IsGuid(info.guid)) throw std::logic_error("'" + ClassName(info.type) + "' must have valid GUID");
+    if (!Base::IsGuid(info.guid)) throw std::logic_error("'" + Base::ClassName(info.type) + "' must have valid GUID");
     const auto [entry, isNew] = classes.emplace(info.guid, &info);
     if (!isNew)
-        throw std::logic_error("'" + ClassName(info.type) + "' has the GUID of '" + ClassName(entry->second->type) +
-                               "'");
-}
-
-std::string ClassName(const std::type_info& type) {
-    const std::unique_ptr<char, decltype(&std::free)> name(abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr),
-                                                           std::free);
-    return name ? name.get() : type.name();
+        throw std::logic_error("'" + Base::ClassName(info.type) + "' has the GUID of '" +
+                               Base::ClassName(entry->second->type) + "'");
 }
 
 } // namespace OrderedSerializer

@@ -24,7 +24,4 @@ private:
     std::unordered_map<std::string_view, const ClassInfo*> classes;
 };
 
-/// The class as the code names it, for messages.
-std::string ClassName(const std::type_info& type);
-
 } // namespace OrderedSerializer

@@ -1,5 +1,6 @@
 #include "serializer/HierarchicalSerializer.h"
 
+#include "base/ClassName.h"
 #include "serializer/StructuredBackend.h"
 
 #include <limits>
@@ -25,9 +26,9 @@ void HierarchicalSerializer<Writer>::AddReference(IDataStruct* object, Field) {
     if (!object) return WriteClass(nullptr);
     const ClassInfo& info = object->Class();
     if (const auto& type = typeid(*object); type != info.type)
-        throw std::logic_error("'" + ClassName(type) + "' must be a DataClass");
+        throw std::logic_error("'" + Base::ClassName(type) + "' must be a DataClass");
     if (!info.make)
-        throw std::logic_error("Type '" + ClassName(info.type) +
+        throw std::logic_error("Type '" + Base::ClassName(info.type) +
                                "' must have default constructor (public or non-public)");
 
     WriteClass(&info);
@@ -43,7 +44,7 @@ void HierarchicalSerializer<Writer>::WriteClass(const ClassInfo* info) {
     if (!info) return writer.Write(std::int16_t(0));
     if (const auto known = classes.find(info); known != classes.end()) return writer.Write(known->second);
 
-    if (info->guid.empty()) throw std::logic_error("'" + ClassName(info->type) + "' must have GUID attribute");
+    if (info->guid.empty()) throw std::logic_error("'" + Base::ClassName(info->type) + "' must have GUID attribute");
     if (classes.size() == std::numeric_limits<std::int16_t>::max()) throw std::overflow_error("Too many classes");
     const auto index = std::int16_t(classes.size() + 1);
     classes.emplace(info, index);
@@ -129,7 +130,7 @@ std::optional<const ClassInfo*> HierarchicalDeserializer<Reader>::ReadClass() {
     const ClassInfo* info = Find(guid);
     classes.emplace(index, info);
     if (!info->make)
-        Report("Failed to construct '" + (info == &unknownClass ? "" : ClassName(info->type)) +
+        Report("Failed to construct '" + (info == &unknownClass ? "" : Base::ClassName(info->type)) +
                "'. It must have private or public default constructor");
     return info;
 }

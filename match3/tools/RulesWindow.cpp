@@ -71,8 +71,12 @@ void RulesWindow::DrawRow(const RulesForm::Row& row) {
     const auto typed = [set](const std::string& text) {
         if (const auto value = Base::ParseNumber<double>(text)) set(*value);
     };
+    const auto settled = [=, this] {
+        settings->Loaded(); // as a file with these numbers would be read
+        return show();
+    };
     window->AddLine(name);
-    window->AddRow({{.text = show(), .typed = typed, .settled = show}}, 70);
+    window->AddRow({{.text = show(), .typed = typed, .settled = settled}}, 70);
 }
 
 /// In the form of the file that designers keep them in.

@@ -1,13 +1,12 @@
 #include "meta/match3/BaseMetaGame.h"
 
+#include "base/ClassName.h"
 #include "base/Text.h"
 #include "engine/app/Log.h"
 #include "match3/session/Match3Events.h"
 #include "puzzle/levels/LevelRepository.h"
 #include "sdk/log/CustomDebug.h"
 
-#include <cstdlib>
-#include <cxxabi.h>
 #include <typeinfo>
 
 namespace Dodi {
@@ -20,12 +19,6 @@ constexpr int FirstLevel = 1;
 
 LevelMetaData LevelNumber(int number, const std::string& uid) {
     return {.LevelName = Base::Format("Level {0}", number), .LevelUid = uid, .LevelNumber = number};
-}
-
-std::string ClassOf(const IMatch3Event& event) {
-    const std::unique_ptr<char, void (*)(void*)> name(
-        abi::__cxa_demangle(typeid(event).name(), nullptr, nullptr, nullptr), std::free);
-    return name ? name.get() : typeid(event).name();
 }
 
 } // namespace
@@ -76,7 +69,8 @@ bool BaseMetaGame::IsStartBoosterSelected(StartBoosterType type) const {
 
 void DummyBrixMetaGame::Notify(const IMatch3Event& event) {
     BaseMetaGame::Notify(event);
-    if (!dynamic_cast<const CellObjectDestroyedEvent*>(&event)) CustomDebug::LogFormat("Notify: {0}", ClassOf(event));
+    if (!dynamic_cast<const CellObjectDestroyedEvent*>(&event))
+        CustomDebug::LogFormat("Notify: {0}", Base::ClassName(typeid(event)));
 }
 
 LevelCompletionReward DummyBrixMetaGame::GetCurrentLevelCompletionReward(int) const { return {100, 100}; }

@@ -289,7 +289,8 @@ void GameStart::InitializeServices(const AppFlow::Run& run, const Done& goOn) {
 
     root.queue.KnowClasses<CheckServerTimeService, PurchaseReports, AnalyticsManager, SystemPopupService, Scheduler,
                            PrivacyManager, StatisticsManager, AnalyticsProcessor, InAppUpdateChecker,
-                           RemoteAvailabilityService, AdvertisingManager>();
+                           RemoteAvailabilityService, AdvertisingManager, AdvertisingIdentifierService,
+                           DataStateService, AndroidAutoRotationLockService>();
     events += root.queue.OnServicePostInit.Subscribe([done, &root, isTold = false]() mutable {
         if (!isTold && root.services.GetService<AnalyticsProcessor>()) isTold = true, done("OnAnalytics");
     });

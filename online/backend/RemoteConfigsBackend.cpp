@@ -281,6 +281,7 @@ RemoteConfigsBackend::ChooseRunningTest(const RemoteConfigUserAdditionalInfo& us
     const Group* group = Base::FindBy(test->groups, isSame ? current.GroupId : current.GroupName, field);
     const Version* version = Base::FindBy(test->versions, isSame ? current.VersionId : current.VersionName, field);
     if (!group && current.IsInGroup()) return {};
+    if (isSame && !version && !current.VersionId.empty()) return {}; // the test has started anew with others
 
     Choice choice;
     choice.content = applicable->FindFrozen(*test, group, version);

@@ -1,5 +1,6 @@
 #include "puzzle/features/Feature.h"
 
+#include "base/ClassName.h"
 #include "puzzle/diagnostics/ProblemList.h"
 #include "serializer/DataClasses.h"
 
@@ -29,7 +30,7 @@ void Feature::Validate(const Game& game, const Feature* registered, ProblemList&
 }
 
 void ThrowAmbiguousFeature(const std::type_info& type) {
-    throw std::logic_error("Ambiguous feature type " + OrderedSerializer::ClassName(type));
+    throw std::logic_error("Ambiguous feature type " + Base::ClassName(type));
 }
 
 } // namespace Puzzle

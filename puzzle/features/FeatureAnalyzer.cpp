@@ -1,5 +1,6 @@
 #include "puzzle/features/FeatureAnalyzer.h"
 
+#include "base/ClassName.h"
 #include "puzzle/features/Feature.h"
 #include "serializer/DataClasses.h"
 
@@ -7,7 +8,7 @@ namespace Puzzle {
 
 AnalyzeReport AnalyzeFeature(const OrderedSerializer::ClassInfo& type) {
     AnalyzeReport report;
-    const std::string name = OrderedSerializer::ClassName(type.type);
+    const std::string name = Base::ClassName(type.type);
     if (!type.make) {
         report.Error(name + " has no default constructor (public or nonpublic)");
         return report;

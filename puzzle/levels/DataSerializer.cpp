@@ -1,5 +1,6 @@
 #include "puzzle/levels/DataSerializer.h"
 
+#include "base/ClassName.h"
 #include "puzzle/diagnostics/Debug.h"
 #include "serializer/DataClasses.h"
 #include "serializer/HierarchicalSerializer.h"
@@ -69,7 +70,8 @@ DataSerializer::Object DataSerializer::ReadJson(std::string_view json, const OnE
 }
 
 void DataSerializer::ReportUnexpected(const IDataStruct& object, const OnException& onException) {
-    OrLog(onException)(std::runtime_error("The data holds an object of class '" + ClassName(typeid(object)) + "'"));
+    OrLog(onException)(
+        std::runtime_error("The data holds an object of class '" + Base::ClassName(typeid(object)) + "'"));
 }
 
 } // namespace Puzzle

@@ -1,5 +1,6 @@
 #include "sdk/apphost/AppHost.h"
 
+#include "base/ClassName.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
@@ -115,8 +116,8 @@ void AppHostPluginsHub::AddPlugin(std::shared_ptr<IAppHostPlugin> plugin) {
     const auto& added = *plugin;
     for (auto& other : plugins)
         if (const auto& known = *other; typeid(known) == typeid(added))
-            throw std::logic_error(
-                Base::Format("Failed to add plugin of type '{0}' because it already exists.", typeid(added).name()));
+            throw std::logic_error(Base::Format("Failed to add plugin of type '{0}' because it already exists.",
+                                                Base::ClassName(typeid(added))));
     plugins.push_back(std::move(plugin));
 }
 

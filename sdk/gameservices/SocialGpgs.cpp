@@ -107,6 +107,7 @@ void SocialGpgs::ReportProgress(const std::string& achievementID, double progres
 }
 
 void SocialGpgs::ShowAchievementsUI() const {
+    if (!account.IsInUse()) return;
     std::string list;
     for (auto& achievement : account.achievements)
         if (achievement.state != AchievementState::Hidden)
@@ -189,6 +190,7 @@ void LeaderboardGpgs::LoadLocalUserScore(const std::function<void(bool)>& callba
 }
 
 void SocialGpgs::ShowLeaderboardUI() {
+    if (!account.IsInUse()) return;
     std::string list;
     for (auto& [id, submitted] : account.leaderboards)
         LoadScores(id, LeaderboardType::CurrentPlayer, LeaderboardTimeSpan::AllTime, 1, [&](auto& scores) {

@@ -1,5 +1,6 @@
 #include "sdk/http/ApiClient.h"
 
+#include "base/ClassName.h"
 #include "base/Find.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
@@ -8,8 +9,6 @@
 #include "sdk/security/SignedData.h"
 
 #include <cmath>
-#include <cstdlib>
-#include <cxxabi.h>
 #include <stdexcept>
 #include <typeinfo>
 
@@ -36,11 +35,9 @@ WebMethod MethodOf(const Request& request) {
     throw std::invalid_argument("A request without a method");
 }
 
-std::string ClassName(const Request& request) {
-    const std::unique_ptr<char, decltype(&std::free)> name(
-        abi::__cxa_demangle(typeid(request).name(), nullptr, nullptr, nullptr), &std::free);
-    const std::string_view full = name ? name.get() : "";
-    return std::string(full.substr(full.rfind(':') + 1));
+std::string NameOf(const Request& request) {
+    const std::string full = Base::ClassName(typeid(request));
+    return full.substr(full.rfind(':') + 1);
 }
 
 /// A name inside the quotes of a header.
@@ -131,7 +128,7 @@ void Client::Send(std::shared_ptr<Request> request, int retryCount, float retryD
     TransferOf(*request); // refuses what can't be sent
     Engine::App().scenes.routines.Start([client = *this, request = std::move(request), retryCount,
                                          retryDelay]() -> Engine::Routine {
-        const std::string name = ClassName(*request);
+        const std::string name = NameOf(*request);
         for (int attempt = 0;; ++attempt) {
             Engine::WebRequest sent = client.TransferOf(*request);
             const std::string address = sent.address;

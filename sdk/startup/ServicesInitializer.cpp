@@ -1,5 +1,6 @@
 #include "sdk/startup/ServicesInitializer.h"
 
+#include "base/ClassName.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
@@ -7,21 +8,8 @@
 #include "sdk/services/Services.h"
 
 #include <algorithm>
-#include <cstdlib>
-#include <cxxabi.h>
 
 namespace Modules::General {
-namespace {
-
-std::string ClassOf(const IInitializable& service) {
-    const char* const name = typeid(service).name();
-    const std::unique_ptr<char, void (*)(void*)> readable(abi::__cxa_demangle(name, nullptr, nullptr, nullptr),
-                                                          std::free);
-    return readable ? readable.get() : name;
-}
-
-} // namespace
-
 ServicesInitializer::~ServicesInitializer() = default;
 
 void ServicesInitializer::Initialize(const std::vector<IInitializable*>& services) {
@@ -87,8 +75,8 @@ void ServicesInitializer::StartNext() {
 void ServicesInitializer::Reported(IInitializable& service, InitializationStatus status) {
     if (status == InitializationStatus::Failed) {
         isAnyServiceInitializationFailed = true;
-        Engine::Log::Error(
-            Base::Format("Service {0} initialized with status {1}", ClassOf(service), Base::NameOf(status)));
+        Engine::Log::Error(Base::Format("Service {0} initialized with status {1}", Base::ClassName(typeid(service)),
+                                        Base::NameOf(status)));
     }
     SetAvailable(service, status != InitializationStatus::Failed && status != InitializationStatus::Skipped);
     std::erase(initializingServices, &service);

@@ -167,6 +167,7 @@ TEST_F(ObsoleteSoundsTest, RecordingsAreBufferedAndMusicTakesTheOthersPlace) {
 TEST_F(ObsoleteSoundsTest, TwoCategoriesMayNameEachOther) {
     sounds.AudioCategories[0].parentCategoryName = "ui";
     EXPECT_EQ(sounds.AudioCategories[1].VolumeTotal(), 1);
+    EXPECT_EQ(sounds.AudioCategories[1].WithParents().size(), 2u);
 }
 
 TEST(ObsoleteSounds, AreSortedByDesigners) {

@@ -75,6 +75,16 @@ TEST_F(SmoothShapes, MayHaveManyHolesInARow) {
     }
 }
 
+/// What the first hole sees to its right is the tip of the next one.
+TEST_F(SmoothShapes, MayHaveHolesThatLookAtATip) {
+    auto& plain = plate->Add<SmoothPolygonMesh>();
+    plain.SetSettings({.Padding = 0, .SmoothRadius = 0});
+    plain.AddPolygon({{0, 0}, {7, 0}, {7, 3}, {0, 3}});
+    plain.AddHole({{1, 1}, {2, 1}, {1.5f, 2}});
+    for (const float x : {3.5f, 5.5f}) plain.AddHole({{x, 1}, {x + 0.5f, 1.5f}, {x, 2}, {x - 0.5f, 1.5f}});
+    EXPECT_FLOAT_EQ(AreaOf(plain.GenerateMesh()), 21 - 0.5f - 2 * 0.5f);
+}
+
 TEST_F(SmoothShapes, AreFramedByBands) {
     EXPECT_NEAR(AreaOf(Make<SmoothStrokeMesh>({}).GenerateMesh()), Rounded(122, 22) - Rounded(106, 14), 2);
     const auto radius = [](float padding) { return padding + std::sqrt(15 * 15 - padding * padding); };

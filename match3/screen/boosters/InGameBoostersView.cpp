@@ -86,7 +86,7 @@ void InGameBoostersView::Pay(const BoosterApplyEvent& used) const {
 /// Darkens all but what the booster can be used on: the cells of the board, or nothing.
 void InGameBoostersView::SetShade(bool isOn, bool newIsBoardBright) {
     if (!shade || (!isOn && !isShaded)) return;
-    isBoardBright = newIsBoardBright;
+    if (isOn) isBoardBright = newIsBoardBright; // what goes, goes as it is
     PlaceShade();
     if (std::exchange(isShaded, isOn) != isOn) isOn ? shade->FadeIn() : shade->FadeOut();
 }

@@ -125,31 +125,27 @@ void PvpEventView::OnInit() {
     });
 }
 
-void PersonalRewardView::Describe(Base::Fields& f) { FIELDS(f, moves); }
+void PersonalRewardView::Describe(Base::Fields& f) { FIELDS(f, moves, appearing, flight, smallest); }
 
 void PersonalRewardView::OnInit() {
     modelEvents += Rule().Show.Subscribe([this](int count) { ShowMoves(count); });
 }
 
 void PersonalRewardView::ShowMoves(int count) {
-    constexpr float Appearing = 0.35f, Flying = 0.5f;
-    const float duration = IPersonalRewardBoardComponent::MovesDelay.FloatSeconds();
+    Dodi::TweenConfig flying = flight;
+    flying.delay += IPersonalRewardBoardComponent::MovesDelay.FloatSeconds() - flight.Time();
     const auto* goals = Owner().GetBoardComponent<GoalsView>();
     const Engine::SceneObject* counter = goals ? goals->MovesCounter() : nullptr;
     if (!moves || !counter || !Context().UiRootCanvas) return;
     shown = &Engine::Copy(*moves, &Context().UiRootCanvas->Object());
     shown->SetText("+" + std::to_string(count));
     Engine::SceneObject& text = shown->Object();
-    Engine::PopIn(text, Appearing).TieTo(text);
-    Engine::ScaleTo(text, Vector3::One * 0.4f, Flying).SetDelay(duration - Flying).TieTo(text);
-    Engine::MoveTo(text, counter->Position(), Flying)
-        .SetDelay(duration - Flying)
-        .SetEase(Engine::Ease::InQuad)
-        .TieTo(text)
-        .OnComplete([this] {
-            shown->Object().Destroy();
-            Context().Play("AdditionalMovesCounterAdded");
-        });
+    appearing.PopIn(text).TieTo(text);
+    flying.Scale(text, smallest).TieTo(text);
+    flying.Run(Engine::MoveTo(text, counter->Position(), flying.duration)).TieTo(text).OnComplete([this] {
+        shown->Object().Destroy();
+        Context().Play("AdditionalMovesCounterAdded");
+    });
     Context().Play("AdditionalMovesSpawned");
 }
 

@@ -5,6 +5,7 @@
 #include "match3/rules/playing/PreGame.h"
 #include "match3/rules/spawning/Issuance.h"
 #include "match3/view/board/BoardComponentView.h"
+#include "widgets/TweenConfig.h"
 
 #include <optional>
 
@@ -81,6 +82,9 @@ private:
     void ShowMoves(int count);
 
     Engine::Ref<Engine::Text> moves, shown;
+    /// How the number comes, and how it goes to the counter when its time is up.
+    Dodi::TweenConfig appearing{0.35f}, flight{0.5f, "InQuad"};
+    float smallest = 0.4f;
 };
 
 /// Pieces that no spawner has made appear in a flash, or fly to their place from where they were made.

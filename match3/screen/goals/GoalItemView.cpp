@@ -25,7 +25,8 @@ void GoalItemViewData::Describe(Base::Fields& f) {
 void GoalItemView::Describe(Base::Fields& f) {
     FIELDS(f, icon);
     f("shadow", shadow, {.required = false});
-    FIELDS(f, point, counter, missed, ignoreAutoSettings, firstUpdateVfx, lastUpdateVfx, completeVfx);
+    FIELDS(f, point, counter, missed, ignoreAutoSettings, updateBounce, lastBounce, completeShow, firstUpdateVfx,
+           lastUpdateVfx, completeVfx);
 }
 
 void GoalItemView::Setup(IObjectIconFactory& iconFactory, const ILevelObjective& newObjective) {
@@ -76,7 +77,7 @@ void GoalItemView::Show(int progress, bool isCompleted) {
     point->SetActive(isCompleted);
     if (!isNew || completeVfx.empty()) return;
     Engine::App().tweens.CompleteAll(*point);
-    Engine::PopIn(*point).SetTag(*point);
+    completeShow.PopIn(*point).SetTag(*point);
     Dodi::PlayEffect(completeVfx, icon->Object());
 }
 
@@ -91,8 +92,7 @@ void GoalItemView::PlayArrival(Arrival arrival) {
     Engine::SceneObject& picture = icon->Object();
     const bool isLast = arrival == Arrival::Last;
     Engine::App().tweens.CompleteAll(picture);
-    const Vector3 strength = isLast ? Vector3(0.28f, 0.28f) : Vector3(0.16f, -0.1f);
-    Engine::PunchScale(picture, strength, isLast ? 0.45f : 0.2f, isLast ? 5 : 3).SetTag(picture);
+    (isLast ? lastBounce : updateBounce).Scale(picture).SetTag(picture);
     const std::string& effect = isLast ? lastUpdateVfx : arrival == Arrival::First ? firstUpdateVfx : std::string();
     if (!effect.empty()) Dodi::PlayEffect(effect, picture);
 }

@@ -305,8 +305,8 @@ void Match3GameSession::Action(std::shared_ptr<const ICommand> command) {
 void Match3GameSession::SetupInput() {
     GameplaySessionUserInput& input = service->userInput;
     input.Init(service->camera.Camera(), game->Board());
-    ForwardMoves(input.Broker, [this](std::shared_ptr<const ICommand> command) {
-        if (end == End::None && !service->viewContext.InputLock.IsLocked()) Action(std::move(command));
+    ForwardMoves(*service, [this](std::shared_ptr<const ICommand> command) {
+        if (end == End::None) Action(std::move(command));
     });
     input.Broker.KeyPressed.Register(0, [this](const HeldKeys& keys) {
         if (std::ranges::find(keys, Engine::Key::Escape) == keys.end() || service->host.metaGame.AnswersBackButton() ||

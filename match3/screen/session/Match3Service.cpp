@@ -47,12 +47,17 @@ void Match3Service::Register(Engine::Content& content) {
     content.configs.Add<MetaGameSettings>().Add<RulesFactory>();
 }
 
+/// The template says what a swipe is.
+static GameplaySessionUserInput& InputOf(Engine::SceneObject& game) {
+    const auto all = game.GetAllBelow<GameplaySessionUserInput>(Engine::Inactive::Too);
+    return all.empty() ? game.AddChild("Touch").Add<GameplaySessionUserInput>() : *all.front();
+}
+
 Match3Service::Match3Service(const Match3Host& host)
     : root(Engine::App().scenes.Add("Match3")), host(host),
       viewContext(Engine::CopyOf<ViewContext>("match3/ViewContext", &root)),
       camera(Engine::CopyOf<MainCamera>("match3/MainCamera", &root)),
-      gameView(Engine::CopyOf<GameView>("match3/Game", &root)),
-      userInput(gameView.Object().AddChild("Touch").Add<GameplaySessionUserInput>()),
+      gameView(Engine::CopyOf<GameView>("match3/Game", &root)), userInput(InputOf(gameView.Object())),
       objectPool(root.AddChild("Pool").Add<ObjectPool>()), viewFactory(host.assets, objectPool),
       ownIcons(MakeIconFactory(viewContext, host.assets)),
       ownWindows(camera.CanvasUI()->Object(), host.metaGame, host.assets, host.localization),

@@ -97,7 +97,7 @@ void SFXSessionHandler::Dispose() { Service().host.feedback.EndEffects(); }
 void InputSessionHandler::OnGameStart() {
     GameplaySessionUserInput& input = Service().userInput;
     input.Init(Service().camera.Camera(), BoardOf(Session()));
-    ForwardMoves(input.Broker, [this](std::shared_ptr<const ICommand> command) {
+    ForwardMoves(Service(), [this](std::shared_ptr<const ICommand> command) {
         GetHandler<GameConstructSessionHandler>()->Action(std::move(command));
     });
     input.Broker.KeyPressed.Register(0, [this](const HeldKeys& keys) {

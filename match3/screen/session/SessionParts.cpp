@@ -7,6 +7,7 @@
 #include "match3/rules/objectives/LevelSettings.h"
 #include "match3/rules/playing/Commands.h"
 #include "match3/rules/playing/GameCommands.h"
+#include "match3/screen/session/Match3Service.h"
 #include "match3/screen/windows/Match3GameUI.h"
 #include "match3/session/BrixMetaGame.h"
 #include "match3/view/feedback/LevelFeedback.h"
@@ -43,9 +44,10 @@ void FollowSwitches(Match3GameUI& ui, LevelFeedback& feedback, Base::Connections
     events += ui.MusicDamped.Subscribe([&](bool isDamped) { feedback.SetMusicDamped(isDamped); });
 }
 
-void ForwardMoves(UserInputBroker& input, std::function<void(std::shared_ptr<const ICommand>)> play) {
-    const auto send = [play = std::move(play)](auto command) {
-        play(std::make_shared<decltype(command)>(std::move(command)));
+void ForwardMoves(Match3Service& service, std::function<void(std::shared_ptr<const ICommand>)> play) {
+    UserInputBroker& input = service.userInput.Broker;
+    const auto send = [&service, play = std::move(play)](auto command) {
+        if (!service.viewContext.InputLock.IsLocked()) play(std::make_shared<decltype(command)>(std::move(command)));
         return true;
     };
     const auto isMain = [](const HeldKeys& keys) { return std::ranges::find(keys, Engine::Key::Mouse0) != keys.end(); };

@@ -3,7 +3,6 @@
 #include "base/Function.h"
 #include "base/Signal.h"
 #include "match3/rules/boosters/MetaGameComponent.h"
-#include "match3/view/input/UserInputBroker.h"
 
 #include <map>
 #include <memory>
@@ -15,6 +14,7 @@ namespace Puzzle::Match3 {
 class IBrixMetaGame;
 class LevelFeedback;
 class Match3GameUI;
+class Match3Service;
 
 /// Which cameras of the pipeline the level has something for.
 std::map<std::string, bool> GetCustomCameraSettings(const Board& board);
@@ -25,7 +25,7 @@ SetMetaGameDataCommand MeansOf(const IBrixMetaGame& host, const Board& board);
 /// The player's switches for sounds, music and vibration hold for the level, and the music makes room for windows.
 void FollowSwitches(Match3GameUI& ui, LevelFeedback& feedback, Base::Connections& events);
 
-/// Taps, swipes and drags on the board become commands.
-void ForwardMoves(UserInputBroker& input, std::function<void(std::shared_ptr<const ICommand>)> play);
+/// Taps, swipes and drags on the board become commands, unless what is shown there keeps the player from it.
+void ForwardMoves(Match3Service& service, std::function<void(std::shared_ptr<const ICommand>)> play);
 
 } // namespace Puzzle::Match3

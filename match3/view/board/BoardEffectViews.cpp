@@ -1,6 +1,7 @@
 #include "match3/view/board/BoardEffectViews.h"
 
 #include "base/Random.h"
+#include "engine/app/Application.h"
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
@@ -28,6 +29,7 @@ void BoardShakeView::Shake(const BoardShakeData& data) {
     home = Owner().Game().Object().LocalPosition();
     shake = data;
     time = 0;
+    from = Engine::App().random.Real(0, 1000);
     isShaking = true;
 }
 
@@ -38,7 +40,7 @@ void BoardShakeView::OnUpdate(DeltaTime dTime) {
     const float shaken = time - static_cast<float>(shake.startDelayMs) / 1000;
     if (shaken < 0) return;
     if (shaken >= shake.shakeCurve.Duration()) return End();
-    const float strength = shake.shakeCurve.At(shaken) * 2, at = time * shake.intensity;
+    const float strength = shake.shakeCurve.At(shaken) * 2, at = from + time * shake.intensity;
     Owner().Game().Object().SetLocalPosition(
         home + Base::Vector3(Base::Noise(at, 0) - 0.5f, Base::Noise(0, at) - 0.5f) * strength);
 }

@@ -41,6 +41,7 @@ private:
     BoardShakeData shake;
     Base::Vector3 home;
     float time = 0; // seconds, the delay included
+    float from = 0; // no two are the same
     bool isShaking = false;
 };
 

@@ -134,7 +134,7 @@ void BankView::OnInit() {
     isLocked = bank.IsLock();
     BankGuardView::OnInit();
     keysInFlight = 0;
-    events += bank.Opened.Subscribe([this] { Open(); }); // if the last key is late
+    events += bank.Opened.Subscribe([this] { Open(); }); // what looks open can be hurt
     events += bank.Damaged.Subscribe([this] { Play({"damage"}); });
     events += bank.FlyCoinStarted.Subscribe([this](DeltaTime delay) {
         ActionScheduler.AddAction("coins", delay, [this] {
@@ -169,8 +169,6 @@ void BankView::SetAnimationDuration(const IEntityData&, DeltaTime duration) {
                                   ShowKeys();
                                   Play({"tap", 0, true});
                                   PlayOwn("Collect");
-                                  const auto& bank = static_cast<const IBankCellObject&>(Observer());
-                                  if (keysInFlight == 0 && bank.KeyCount() >= bank.KeyMax()) Open();
                               });
 }
 

@@ -65,9 +65,9 @@ const std::string& SoundObject::SoundID() const {
 }
 
 bool SoundObject::DoesBelongToCategory(std::string_view categoryName) const {
-    const SoundsCategory* category = subItem && subItem->Item ? subItem->Item->Category : nullptr;
-    while (category && category->Name != categoryName) category = category->ParentCategory();
-    return category != nullptr;
+    const SoundsCategory* const category = subItem && subItem->Item ? subItem->Item->Category : nullptr;
+    return category &&
+           std::ranges::any_of(category->WithParents(), [&](auto* one) { return one->Name == categoryName; });
 }
 
 void SoundObject::BeginWaiting() {

@@ -96,14 +96,16 @@ SoundsCategory* SoundsCategory::ParentCategory() const {
     return parent == this ? nullptr : parent;
 }
 
+std::vector<const SoundsCategory*> SoundsCategory::WithParents() const {
+    std::vector<const SoundsCategory*> all;
+    for (const auto* one = this; one && std::ranges::find(all, one) == all.end(); one = one->ParentCategory())
+        all.push_back(one);
+    return all;
+}
+
 float SoundsCategory::VolumeTotal() const {
-    float total = Volume;
-    const SoundsCategory* parent = ParentCategory();
-    for (std::size_t step = 0; parent && step < soundsManager->AudioCategories.size();
-         ++step) { // two may name each other
-        total *= parent->Volume;
-        parent = parent->ParentCategory();
-    }
+    float total = 1;
+    for (const SoundsCategory* category : WithParents()) total *= category->Volume;
     return total;
 }
 

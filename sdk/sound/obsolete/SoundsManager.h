@@ -78,6 +78,8 @@ struct SoundsCategory {
     SoundsManager* soundsManager = nullptr;
 
     SoundsCategory* ParentCategory() const;
+    /// This one, and those in which it lies; each once, though two may name each other.
+    std::vector<const SoundsCategory*> WithParents() const;
     float VolumeTotal() const;
     void Initialize(SoundsManager& owner);
     void Describe(Base::Fields& f) {

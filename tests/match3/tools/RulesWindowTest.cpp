@@ -62,6 +62,18 @@ TEST_F(RulesWindowTest, KeepsNumbersInTheirRanges) {
     EXPECT_NE(rules.GlowCellsIsEnabled, wasEnabled);
 }
 
+TEST_F(RulesWindowTest, ABombWaitsForAllItsWaves) {
+    Press("Bomb…");
+    const int before = rules.Bomb.DestroyTimeoutMs;
+    Engine::TextField& timePerCell = *All<Engine::TextField>().at(3);
+    timePerCell.Focus();
+    timePerCell.SetText("200");
+    EXPECT_EQ(rules.Bomb.DamageTimePerCellMs, 200);
+    EXPECT_EQ(rules.Bomb.DestroyTimeoutMs, before) << "he is still typing";
+    timePerCell.Unfocus();
+    EXPECT_EQ(rules.Bomb.DestroyTimeoutMs, 860);
+}
+
 /// Each row of the form shows something.
 TEST_F(RulesWindowTest, KnowsTheFieldsOfTheRules) {
     const auto form = app.content.Load<RulesForm>("match3/RulesForm");

@@ -28,13 +28,13 @@ TEST_F(BankViewsTest, KeysFlyToTheVaultAndOpenIt) {
     Hit(3, 1);
     Play(0.1);
     EXPECT_EQ(keys.GetText(), "0/1") << "the key is on its way";
-    Play(2);
+    for (int i = 0; i < 100 && picture.sprite == shut; ++i) Play(0.02);
     EXPECT_EQ(keys.GetText(), "1/1");
     EXPECT_FALSE(vault->Object().GetBelow<Engine::Text>());
-    EXPECT_NE(picture.sprite, shut);
+    ASSERT_NE(picture.sprite, shut);
 
     const auto open = picture.sprite;
-    Hit(0, 1);
+    Hit(0, 1); // what looks open is open
     Play(2);
     EXPECT_TRUE(vault) << "coins still come out of it";
     Play(4);
