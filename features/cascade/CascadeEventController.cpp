@@ -242,8 +242,15 @@ std::unique_ptr<Puzzle::Match3::LevelLoss> CascadeEventController::LoseItemInfo(
 void CascadeEventController::CompleteMatch3(bool isWin, int pointsFactor) {
     if (!std::exchange(isLevelCounted, false) || !event) return;
     hasEndedInLevel = IsOver();
-    if (!isWin) return;
-    const int points = game.match3.CollectedEventObjects() * pointsFactor;
+    if (isWin) counted = 0;
+    AwardMatch3(isWin, pointsFactor);
+}
+
+/// Those of the celebration belong to the same level.
+void CascadeEventController::AwardMatch3(bool /*isWin*/, int pointsFactor) {
+    if (!counted || !event) return;
+    const int all = game.match3.CollectedEventObjects();
+    const int points = (all - std::exchange(*counted, all)) * pointsFactor;
     save.AddProgress(event->steps, points);
     gained += points;
     MarkForSaving();

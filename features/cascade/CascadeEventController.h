@@ -20,6 +20,7 @@ class CascadeEventController final : public EventFeature<CascadeEventControllerC
                                      public ILoseProgressProvider,
                                      public IMatch3LevelStartHandler,
                                      public IMatch3LevelCompleteHandler,
+                                     public IMatch3FinalAwardHandler,
                                      public IMultiplierBonusIconProvider,
                                      public IEnterMetaHandler,
                                      public IEnterMetaShowChainHandler {
@@ -42,8 +43,12 @@ public:
     // --- moments of the game
     std::optional<Match3CellObject> StatisticEventObject() const override;
     std::unique_ptr<Puzzle::Match3::LevelLoss> LoseItemInfo() const override;
-    void StartMatch3() override { isLevelCounted = IsCollecting(); }
+    void StartMatch3() override {
+        isLevelCounted = IsCollecting();
+        counted.reset();
+    }
     void CompleteMatch3(bool isWin, int pointsFactor) override;
+    void AwardMatch3(bool isWin, int pointsFactor) override;
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     void EnterMeta(GameState from) override;
     bool IsInQueue() const override { return true; }
@@ -106,6 +111,7 @@ private:
     const CascadeEventConfig* event = nullptr; // that runs
     FeatureMetaWidgetConfig place;             // of the button, with the look of this event
     Engine::OwnRoutine playing;
+    std::optional<int> counted; // pieces of the won level
     bool isLevelCounted = false, isNew = false, hasEndedInLevel = false;
 
     int shownStep = 0, shownProgress = 0, gained = 0; // since it was last shown

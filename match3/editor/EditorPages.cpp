@@ -87,10 +87,12 @@ void Match3EditorSession::DrawLevel() {
                                 {"Ходы и сиды", open(&Match3EditorSession::FillSettings)}};
     for (const FeatureControl& tool : level.Controls()) {
         if (!tool.GlobalActions || tool.CellActions || !level.HasButton(tool)) continue;
-        const auto use = [this, &level, id = tool.Id, isForm = tool.GlobalActions->IsConfigurable()] {
+        Button button = LookOf(tool);
+        button.act = [this, &level, id = tool.Id, isForm = tool.GlobalActions->IsConfigurable()] {
             isForm ? Configure(id) : void(level.Action(UseGlobalFeatureControlCommand{id}));
         };
-        ofLevel.push_back({icons->GetHint(tool), use, nullptr, tool.GlobalActions->IsActive(level.Game())});
+        button.isMarked = tool.GlobalActions->IsActive(level.Game());
+        ofLevel.push_back(std::move(button));
     }
     levelPanel->AddGrid(ofLevel, 5, Height);
     levelPanel->AddRow(Goals(), Height);

@@ -257,13 +257,19 @@ const FeatureControl* Match3EditorSession::ActiveTool() const {
     return editor->Edited.TryGetFeatureControl(activeTool);
 }
 
-ToolWindow::Button Match3EditorSession::ButtonFor(const FeatureControl& tool) {
-    ToolWindow::Button button{icons->GetHint(tool), [this, id = tool.Id] { Choose(id); }, icons->GetSprite(tool.Id),
-                              tool.Id == activeTool};
-    if (const auto sample = SampleOf(tool); sample && !button.icon)
-        button.icon = service->iconFactory.ConstructIcon(*sample);
+ToolWindow::Button Match3EditorSession::LookOf(const FeatureControl& tool) const {
+    ToolWindow::Button button{icons->GetHint(tool), nullptr, icons->GetSprite(tool.Id)};
     button.tint = icons->GetColor(tool.Id);
     button.isNamed = icons->UsesLabel(tool.Id);
+    return button;
+}
+
+ToolWindow::Button Match3EditorSession::ButtonFor(const FeatureControl& tool) {
+    ToolWindow::Button button = LookOf(tool);
+    button.act = [this, id = tool.Id] { Choose(id); };
+    button.isMarked = tool.Id == activeTool;
+    if (const auto sample = SampleOf(tool); sample && !button.icon)
+        button.icon = service->iconFactory.ConstructIcon(*sample);
     if (tool.GlobalActions && tool.GlobalActions->IsConfigurable())
         button.configure = [this, id = tool.Id] { Configure(id); };
     return button;

@@ -99,6 +99,8 @@ private:
     void DrawTools();
     const FeatureControl* ActiveTool() const;
     void Choose(const FeatureControlId& tool);
+    /// Its picture, colour and label, as designers set them.
+    ToolWindow::Button LookOf(const FeatureControl& tool) const;
     ToolWindow::Button ButtonFor(const FeatureControl& tool);
     /// Opens what the tool has to set for the whole level.
     void Configure(const FeatureControlId& tool);

@@ -17,7 +17,8 @@ namespace Puzzle::Match3 {
 PresetContext::PresetContext() : Id(Base::NewGuid()) {}
 
 PresetContext::PresetContext(const IEmitPreset& preset)
-    : IsShowedInGame(preset.Visible), Id(preset.Id), LikelyObjects(preset.LikelyObjects) {
+    : IsShowedInGame(preset.Visible), Id(preset.Id.empty() ? Base::NewGuid() : preset.Id),
+      LikelyObjects(preset.LikelyObjects) {
     if (const auto* chances = dynamic_cast<const EmitChancePreset*>(&preset)) {
         for (auto& chance : chances->Chances) Items.push_back({chance->ObjectPattern, chance->Weight});
         return;

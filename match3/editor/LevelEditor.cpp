@@ -169,10 +169,10 @@ bool LevelEditor::Save() {
 
 std::string LevelEditor::SaveAs(const std::string& chain, const std::string& name) {
     constexpr std::size_t Longest = 15;
-    constexpr std::string_view Special = ".:/\\";
     if (Base::Trim(name).empty()) return "level name can't be empty";
     if (Base::Trim(chain).empty()) return "chain name can't be empty";
-    if ((name + chain).find_first_of(Special) != std::string::npos) return "level's name can't contain special symbols";
+    if (name.find_first_of(".:/\\") != name.npos || chain.find_first_of("/\\") != chain.npos)
+        return "level's name can't contain special symbols";
     if (Base::ToUtf16(name).size() > Longest) return "level name can't contain more than 15 characters";
     try {
         LevelChain& target = GetOrAddChain(chain);

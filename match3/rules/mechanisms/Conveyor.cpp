@@ -151,6 +151,7 @@ bool IConveyorCellObject::SetParcelGrade(CellPosition position, int grade) {
         data->Parcels.resize(parcels.size(), Open);
         data->Parcels[segment] = grade;
         UpdateData(std::move(data));
+        ParcelGradeChanged.Raise(found);
     }
     return true;
 }

@@ -50,6 +50,7 @@ public:
 
     mutable Base::Signal<> OnStartMove, OnStopMove;
     mutable Base::Signal<CellPosition, int /*segment*/> OnDamaged;
+    mutable Base::Signal<int /*segment*/> ParcelGradeChanged; // by whoever designs the level
 
     IConveyorCellObject(const Origin& origin, const ConveyorCellObjectFeature& feature);
 

@@ -45,6 +45,10 @@ void ConveyorView::OnInit() {
     CellObjectView::OnInit();
     events += Conveyor().OnStartMove.Subscribe([this] { SetOff(); });
     events += Conveyor().OnDamaged.Subscribe([this](auto, int segment) { OnDamaged(segment); });
+    events += Conveyor().ParcelGradeChanged.Subscribe([this](int segment) {
+        const auto& [id, grade] = Conveyor().Parcels()[static_cast<std::size_t>(segment)];
+        parcels[static_cast<std::size_t>(id)]->SetGrade(grade);
+    });
     events += Conveyor().Died.Subscribe([this] { OnDied(); });
     const Board& board = Conveyor().Owner()->Owner();
     if (const auto* selection = board.GetComponent<ISelectionBoardComponent>())

@@ -64,7 +64,16 @@ TEST_F(CollectingEvents, PiecesOfWonLevelsFillSteps) {
 
     Collect(10, false);
     EXPECT_EQ(save.CascadeEventCurrentStepProgress, 0) << "what was collected in a lost level is lost";
-    Collect(10);
+    const auto find = [this](int pieces) {
+        for (int i = 0; i < pieces; ++i) game->match3.Notify(Puzzle::Match3::CellObjectEventAffectedEvent(nullptr));
+    };
+    game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
+    find(7);
+    game->match3.PredictCurrentLevelCompletionReward(0, 0);
+    find(3); // while the victory is celebrated
+    game->match3.AwardCurrentLevelCompletionReward(0, 0);
+    GoHome();
+    CloseWindows();
     EXPECT_EQ(save.CascadeEventCurrentStepProgress, 10);
     const int coins = game->currencies.GetHardCurrency();
     Collect(40, true, 1);

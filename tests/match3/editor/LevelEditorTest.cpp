@@ -36,6 +36,8 @@ TEST(LevelEditor, KeepsLevelsInAFolder) {
                                                       {"sixteen__letters", false}};
     for (auto& [name, isGood] : names) EXPECT_EQ(editor.SaveAs("mine", name).empty(), isGood) << name;
     EXPECT_EQ(editor.LevelUid(), "mine/fifteen_letters.bytes");
+    EXPECT_EQ(editor.SaveAs("season1.2", "first"), "");
+    EXPECT_NE(editor.SaveAs("../mine", "first"), "");
 
     const auto listed = [&](const char* chain) {
         std::vector<std::string> found;
