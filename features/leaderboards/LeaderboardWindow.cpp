@@ -99,6 +99,7 @@ void LeaderboardWindow::Fill(const LeaderboardPage& page, bool glides) {
     const bool isFree = canLeave && !closesItself && !page.isForPrize;
     closeButton->Object().SetActive(isFree && !page.isBeginning);
     infoButton->Object().SetActive(isFree);
+    if (coins) coins->Button()->SetInteractable(!page.isForPrize);
     claimButton->Object().SetActive(isOver || canPlay || closesItself || (page.canGoBack && !page.isBeginning));
     skipArea->Object().SetActive(closesItself || paying.Exists());
     resultPlace->SetText(PlaceText(place));

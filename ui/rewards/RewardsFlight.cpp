@@ -51,12 +51,13 @@ Engine::Tween RewardsFlight::FlyAsItIs(RewardView& view, RewardTarget& target, b
         if (target) target->Receive(reward, isLast);
     };
     Engine::Sequence way = Engine::NewSequence();
-    way.Append(view.HideGlow());
     if (iconTrailFx)
-        way.Append([trail = iconTrailFx, own = Engine::Ref(&view.Object())] {
+        way.Insert(0, [trail = iconTrailFx, own = Engine::Ref(&view.Object())] {
             if (own) Engine::Copy(*trail, own.Get()).SetAsFirstSibling();
         });
-    return way.Append(FlyTo(view.Object(), target.Object(), isLives ? livesFlight : rewardFlight).OnComplete(arrived));
+    way.Insert(0, view.HideGlow()); // it goes while the reward is on its way
+    return way.Insert(
+        0, FlyTo(view.Object(), target.Object(), isLives ? livesFlight : rewardFlight).OnComplete(arrived));
 }
 
 /// As many as can be seen.

@@ -62,6 +62,18 @@ TEST_F(RewardWindows, CoinsThatAreTakenAtOnceAreOnTheirWay) {
     EXPECT_TRUE(window->Object().GetBelow<UiFlyingTarget>());
 }
 
+TEST_F(RewardWindows, WhatShinesBehindARewardDoesNotHoldItUp) {
+    RewardsWindow::Open(*game, {.rewards = {{"Lives", "Infinity", 30}}, .window = "CascadeRewardWindow"});
+    Play(4);
+    const auto* window = game->ui.FindActiveFrame("CascadeRewardWindow");
+    ASSERT_TRUE(window);
+    const auto& reward = window->Object().GetBelow<RewardView>()->Object();
+    const Base::Vector3 place = reward.Position();
+    Touch("Dim");
+    Play(0.15);
+    EXPECT_NE(reward.Position(), place);
+}
+
 TEST_F(RewardWindows, OnlyWhatCanBeRecognisedIsShown) {
     auto& place = game->ui.Windows->Root().AddChild("Place");
     const std::vector<RewardInfo> rewards{{"MergeObject", "NobodyKnowsIt", 1}, RewardInfo::HardCurrency(5)};

@@ -14,6 +14,7 @@
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
+#include "widgets/Counter.h"
 
 using namespace Dodi;
 using Base::DateTime;
@@ -82,6 +83,8 @@ TEST_F(TournamentsTest, ThePlayerPaysPlaysAndTakesHisPrize) {
     Feature().Show(GameState::Match3, {});
     Play(1);
     EXPECT_FALSE(TryTouch("closeButton")) << "it has come for the prize";
+    const auto& rating = Window<LeaderboardWindow>("TournamentRatingWindow")->Object();
+    EXPECT_FALSE(rating.GetBelow<MetaScreenStatisticsContainer>()->Button()->CanBeUsed()) << "nor to the bank";
     Touch("Claim");
     Touch("Claim");
     Play(0.6);
