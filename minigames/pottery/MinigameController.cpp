@@ -223,16 +223,17 @@ void MinigameController::SetBare(bool value) {
         TakeAway(placed.decor);
         TakeAway(placed.lamp);
         placed = {};
+        GameplayInfo.Worn.decorData.clear(); // the flowers come anew
         pot->SetPaint({}, GameplayInfo.uvStart);
         return pot->SetGlow(Base::Color::Clear);
     }
     const MinigameEnvironment& environment = Environment();
     const bool isWood = environment.TypeOfMinigame() == MinigameType::Turning;
     if (!isWood || GameplayInfo.paintingMaterialIndex >= 0) ShowSurface(); // wood stays as it was turned
-    FitToShape(*pot, environment.Ornaments, GameplayInfo.Worn);
-    placed = Dress(*pot, environment.Ornaments, GameplayInfo.Worn,
-                   environment.SegmentCount(environment.PropsSegmentCount, pot->Shape().Height()),
-                   GameplayInfo.paintingMaterialIndex, Surface().HandleSurface());
+    FitToShape(*pot, environment.Ornaments,
+               environment.SegmentCount(environment.PropsSegmentCount, pot->Shape().Height()), GameplayInfo.Worn);
+    placed = Dress(*pot, environment.Ornaments, GameplayInfo.Worn, GameplayInfo.paintingMaterialIndex,
+                   Surface().HandleSurface());
     if (placed.lamp) ShineOn(*pot, *placed.lamp, *Lamp(), Lamp()->decorationStateLightRange);
     ShowPaint();
 }
@@ -250,7 +251,7 @@ void MinigameController::MountLamp() {
 }
 
 std::shared_ptr<MinigameRestorableData> MinigameController::Record() const {
-    auto data = std::make_shared<MinigameRestorableData>(pot->Shape());
+    auto data = std::make_shared<MinigameRestorableData>(GameplayInfo.waiting.value_or(pot->Shape()));
     data->ClayID = GameplayInfo.clay;
     data->MaterialID = GameplayInfo.paintingMaterialIndex;
     for (std::size_t i = 0; i < PaintKinds; ++i)
@@ -265,7 +266,7 @@ std::shared_ptr<MinigameRestorableData> MinigameController::Record() const {
 
 void MinigameController::GoOnWith(const MinigameRestorableData& begun, StateType state) {
     GameplayInfo = {};
-    GameplayInfo.isShapeKept = true;
+    GameplayInfo.isFresh = false;
     pot->Init(Settings(), Environment().TypeOfMesh(), begun.Shape);
     SetClay(begun.ClayID);
     GameplayInfo.paintingMaterialIndex = begun.MaterialID;

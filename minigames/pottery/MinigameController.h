@@ -16,8 +16,10 @@ namespace QuonMinigames::Potter {
 
 /// What the steps of a run leave to each other. The pot itself stays on the wheel.
 struct GameplayInformation : PlacedOrnaments {
-    /// The pot on the wheel has been begun earlier: its shaping goes on.
-    bool isShapeKept = false;
+    /// Nobody has begun to shape it.
+    bool isFresh = true;
+    /// Its shape, while something else is on the wheel.
+    std::optional<TurningObjectParameters> waiting;
     /// Nothing of what follows is on it yet, or at present.
     bool isBare = true;
     int clay = -1, paintingMaterialIndex = -1;

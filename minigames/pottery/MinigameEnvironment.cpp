@@ -187,8 +187,7 @@ Engine::SceneObject* MinigameConfig::RestoreResultObject(const QuonMinigames::Mi
     pot.Init(SettingsFor(*own), own->TypeOfMesh(), made->Shape);
     pot.SetMaterial(glaze.renderMaterial ? FinalPotMaterialAsset{*glaze.renderMaterial} : glaze);
     pot.SetPaint(made->Painted, made->uvStart, own->AreBandsOnTop());
-    Dress(pot, own->Ornaments, worn, own->SegmentCount(own->PropsSegmentCount, made->Shape.Height()), made->MaterialID,
-          glaze.HandleSurface());
+    Dress(pot, own->Ornaments, worn, made->MaterialID, glaze.HandleSurface());
     if (isRotationAppliable) pot.Object().SetEuler({0, made->MainRotation, 0});
     return &pot.Object();
 }

@@ -55,8 +55,8 @@ Vector3 Way(float degrees) {
     return {std::cos(degrees * Base::DegreesToRadians), 0, std::sin(degrees * Base::DegreesToRadians)};
 }
 
-float MiddleOf(const Pot& pot, const PropsInfo& ring, int segments) {
-    return (float(ring.SegmentIndex) + 0.5f) * pot.Shape().Height() / float(std::max(segments, 1));
+float MiddleOf(const Pot& pot, const PropsInfo& ring) {
+    return (float(ring.SegmentIndex) + 0.5f) * pot.Shape().Height() / float(ring.SegmentCount);
 }
 
 /// The narrowest place of its upper half.
@@ -152,9 +152,9 @@ private:
 
 } // namespace
 
-Engine::SceneObject& AddProps(Pot& pot, const PropsDecorationAsset& asset, const PropsInfo& place, int segments) {
+Engine::SceneObject& AddProps(Pot& pot, const PropsDecorationAsset& asset, const PropsInfo& place) {
     auto& body = AddBody(pot, asset.id, asset.color, asset.glossiness);
-    const float y = MiddleOf(pot, place, segments), girth = std::max(pot.RadiusAt(y), 0.05f);
+    const float y = MiddleOf(pot, place), girth = std::max(pot.RadiusAt(y), 0.05f);
     MeshBuilder builder(*body.mesh);
     for (int i = 0; i < asset.count; ++i)
         for (PropsDecorationAsset::Part part : asset.parts) {
@@ -212,14 +212,14 @@ HandleInfo HandleAt(const Pot& pot, const HandleDecorationAsset& asset, Base::Ve
     return {asset.id, finger.y, (finger.x < 0 ? 180.0f : 0.0f) + turned, std::max(std::abs(finger.x) - bow, widest)};
 }
 
-bool FitsHandle(const Pot& pot, const OrnamentSettings& settings, const Ornaments& there, int segments,
+bool FitsHandle(const Pot& pot, const OrnamentSettings& settings, const Ornaments& there,
                 const HandleDecorationAsset& asset, const HandleInfo& place) {
     const float half = asset.height / 2, low = place.Height - half, high = place.Height + half;
     if (low < 0 || high > pot.Shape().Height()) return false;
     if (place.Distance - std::min(pot.RadiusAt(low), pot.RadiusAt(high)) > settings.maxHandleLenght) return false;
     for (const PropsInfo& ring : there.Props) {
         const PropsDecorationAsset* known = Find(settings.Props, ring.Id);
-        const float middle = MiddleOf(pot, ring, segments);
+        const float middle = MiddleOf(pot, ring);
         const float reach = known ? known->size / 2 * known->stretch + asset.thickness / 2 : 0;
         if (std::min(std::abs(middle - low), std::abs(middle - high)) < reach) return false;
     }
@@ -359,25 +359,37 @@ void TakeAway(Engine::Ref<Engine::SceneObject>& ornament) {
     ornament = nullptr;
 }
 
-void FitToShape(const Pot& pot, const OrnamentSettings& settings, Ornaments& worn) {
+void FitToShape(const Pot& pot, const OrnamentSettings& settings, int segments, Ornaments& worn) {
     Ornaments fitting;
+    const auto bandOf = [segments](const PropsInfo& ring) {
+        return (2 * ring.SegmentIndex + 1) * segments / (2 * ring.SegmentCount);
+    };
+    const std::vector<PropsInfo>& rings = worn.Props;
+    for (const PropsInfo& ring : rings) {
+        // Two that were one above the other don't come to lie in the same place.
+        const bool isTaken = std::any_of(rings.data(), &ring, [&](const PropsInfo& other) {
+            return other.SegmentIndex != ring.SegmentIndex && bandOf(other) == bandOf(ring);
+        });
+        if (!isTaken) fitting.Props.push_back({ring.Id, bandOf(ring), segments, ring.Angle});
+    }
     for (HandleInfo place : worn.Handles) {
         const HandleDecorationAsset* asset = Find(settings.Handles, place.Id);
         if (!asset) continue;
         const float half = asset->height / 2;
         place.Distance =
             std::max({place.Distance, pot.RadiusAt(place.Height - half), pot.RadiusAt(place.Height + half)});
-        if (FitsHandle(pot, settings, fitting, 1, *asset, place)) fitting.Handles.push_back(place);
+        if (FitsHandle(pot, settings, fitting, *asset, place)) fitting.Handles.push_back(place);
     }
+    worn.Props = std::move(fitting.Props);
     worn.Handles = std::move(fitting.Handles);
 }
 
-PlacedOrnaments Dress(Pot& pot, const OrnamentSettings& settings, const Ornaments& worn, int segments, int glaze,
+PlacedOrnaments Dress(Pot& pot, const OrnamentSettings& settings, const Ornaments& worn, int glaze,
                       const PotSurface& handles) {
     PlacedOrnaments placed;
     for (const PropsInfo& place : worn.Props) {
         const auto* asset = Find(settings.Props, place.Id);
-        placed.props.emplace_back(asset ? &AddProps(pot, *asset, place, segments) : nullptr);
+        placed.props.emplace_back(asset ? &AddProps(pot, *asset, place) : nullptr);
     }
     for (const HandleInfo& place : worn.Handles) {
         const auto* asset = Find(settings.Handles, place.Id);

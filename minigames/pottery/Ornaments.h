@@ -96,7 +96,7 @@ struct PotterLampAsset {
 /// Where a ring is: its band, of so many, and how far it is turned.
 struct PropsInfo {
     std::string Id;
-    int SegmentIndex = 0;
+    int SegmentIndex = 0, SegmentCount = 1;
     float Angle = 0;
 };
 
@@ -135,7 +135,7 @@ struct Ornaments {
     DecorPose decorData;
 };
 
-Engine::SceneObject& AddProps(Pot& pot, const PropsDecorationAsset& asset, const PropsInfo& place, int segments);
+Engine::SceneObject& AddProps(Pot& pot, const PropsDecorationAsset& asset, const PropsInfo& place);
 /// As the glaze has it, or in the colour of a warning.
 Engine::SceneObject& AddHandle(Pot& pot, const HandleDecorationAsset& asset, const HandleInfo& place,
                                const PotSurface& surface);
@@ -145,7 +145,7 @@ void CoverHandle(Engine::SceneObject& handle, const PotSurface& surface);
 /// Where one is that a finger holds beside the piece, which is turned so far. It can't be within the wall.
 HandleInfo HandleAt(const Pot& pot, const HandleDecorationAsset& asset, Base::Vector2 finger, float turned);
 /// Whether both its ends reach the piece, and neither another handle nor a ring is in their way.
-bool FitsHandle(const Pot& pot, const OrnamentSettings& settings, const Ornaments& there, int segments,
+bool FitsHandle(const Pot& pot, const OrnamentSettings& settings, const Ornaments& there,
                 const HandleDecorationAsset& asset, const HandleInfo& place);
 Engine::SceneObject& AddDecor(Pot& pot, const PotterDecorAsset& asset, float bigDecorPotHeightLimit);
 /// All its items leap out of the vase, and swing until they are still.
@@ -170,11 +170,11 @@ struct PlacedOrnaments {
     /// The flowers in it, and the lampshade or the lid on it.
     Engine::Ref<Engine::SceneObject> decor, lamp;
 };
-/// The piece has another shape now: its handles move out to the wall, and those that have no place there any more are
-/// gone.
-void FitToShape(const Pot& pot, const OrnamentSettings& settings, Ornaments& worn);
+/// The piece has another shape now, with so many bands for rings. Those stay at their share of its height, its handles
+/// move out to the wall, and what has no place there any more is gone.
+void FitToShape(const Pot& pot, const OrnamentSettings& settings, int segments, Ornaments& worn);
 /// All of it. What is not known any more is left out.
-PlacedOrnaments Dress(Pot& pot, const OrnamentSettings& settings, const Ornaments& worn, int segments, int glaze,
+PlacedOrnaments Dress(Pot& pot, const OrnamentSettings& settings, const Ornaments& worn, int glaze,
                       const PotSurface& handles);
 
 } // namespace QuonMinigames::Potter

@@ -5,6 +5,7 @@
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/ShaderValues.h"
+#include "engine/motion/Tween.h"
 #include "engine/scene/Copy.h"
 #include "engine/time/Clock.h"
 #include "minigames/repair/GlueCream.h"
@@ -74,9 +75,8 @@ void RepairObject::OnFinalizeOperation() {
 void RepairObject::Play(const std::shared_ptr<const Engine::Clip>& clip, float newSpeed) {
     if (playing && speed > 0 && &playing->GetClip() != clip.get()) leaving.push_back({std::move(*playing), time});
     playing.reset();
-    landing.Stop();
     speed = 0;
-    hasPhaseEnded = false;
+    phase = std::make_shared<Phase>();
     StopPermanentVibro(); // of a clip that was broken off
     if (!clip) return;
     playing.emplace(clip, Object());
@@ -87,7 +87,6 @@ void RepairObject::Play(const std::shared_ptr<const Engine::Clip>& clip, float n
 }
 
 void RepairObject::PlayAnimation() {
-    hasFlyStarted = false;
     if (forwardIndex < steps.size())
         Play(steps[forwardIndex++].appear, 1);
     else
@@ -122,7 +121,15 @@ void RepairObject::FollowWork() {
 
 void RepairObject::RunOut() {
     if (leaving.empty()) return;
-    for (Leaving& clip : leaving) clip.playing.Show(clip.time += Engine::App().clock.Delta());
+    // What they say about their own step does not count for the present one.
+    const auto present = std::exchange(phase, std::make_shared<Phase>());
+    for (Leaving& clip : leaving) {
+        const float before = clip.time;
+        clip.time = std::min(before + Engine::App().clock.Delta(), clip.playing.GetClip().length);
+        clip.playing.Show(clip.time);
+        clip.playing.CallEvents(before, clip.time);
+    }
+    phase = present;
     std::erase_if(leaving, [](const Leaving& clip) { return clip.time >= clip.playing.GetClip().length; });
     if (playing) playing->Show(time); // which has the last word
 }
@@ -155,12 +162,12 @@ void RepairObject::OperatePlane(const Engine::SceneObject& point, const char* pl
 // --- what clips call
 
 void RepairObject::FlyStarted() {
-    hasFlyStarted = true;
+    phase->hasFlyStarted = true;
     if (repairObjectEffect) repairObjectEffect->OnFlyStarted();
 }
 
 void RepairObject::Ended() {
-    hasPhaseEnded = true;
+    phase->hasEnded = true;
     const std::string& light = gameplay->GetTask().glueSettings.lampFinalFx;
     const auto effect = light.empty() ? nullptr : Engine::App().content.Load<Engine::SceneObject>(light);
     if (effect) Engine::Copy(*effect, &Object());
@@ -182,10 +189,8 @@ void RepairObject::DiscFlied(std::string pointId) {
 void RepairObject::TutorialStarted(std::string text) { gameplay->CreateTutorialWidget(std::move(text)); }
 
 void RepairObject::FlyPreEnded() {
-    landing.Start([this]() -> Engine::Routine {
-        co_await Engine::Seconds(0.1);
-        hasPhaseEnded = true;
-    });
+    phase->isLanding = true;
+    Engine::CallAfter(0.1f, *this, [landed = phase] { landed->hasEnded = true; });
 }
 
 void RepairObject::BulkFlied(std::string eventId) {

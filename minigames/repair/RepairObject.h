@@ -3,7 +3,6 @@
 #include "base/Curve.h"
 #include "engine/drawing/Mesh.h"
 #include "engine/motion/Animations.h"
-#include "engine/time/OwnRoutine.h"
 #include "minigames/repair/RepairObjectEffect.h"
 
 #include <optional>
@@ -42,13 +41,13 @@ public:
     void PlayFinish();
     bool IsPlaying() const { return speed != 0 || (finalObject && finalObject->IsPlaying()); }
     /// Nobody can work on it: it moves, and has not said that the rest of its movement is no matter.
-    bool IsBusy() const { return (IsPlaying() || landing.IsRunning()) && !hasPhaseEnded; }
+    bool IsBusy() const { return (IsPlaying() || phase->isLanding) && !phase->hasEnded; }
     /// All work on it is done.
     void OnFinalizeOperation();
     /// There are steps that it has not shown.
     bool HasMoreSteps() const { return forwardIndex < steps.size(); }
     /// It is time for what goes into the part.
-    bool HasFlyStarted() const { return hasFlyStarted || !IsPlaying(); }
+    bool HasFlyStarted() const { return phase->hasFlyStarted || !IsPlaying(); }
 
     /// It follows the whole work of the drill, not only its end.
     bool AlternateMode = false;
@@ -87,7 +86,7 @@ private:
     void Changing();
     void DiscFlied(std::string pointId);
     void FlyStarted();
-    void PhaseEnded() { hasPhaseEnded = true; }
+    void PhaseEnded() { phase->hasEnded = true; }
     void FlyPreEnded();
     void BulkFlied(std::string eventId);
     void HoleCreated(std::string pointId);
@@ -113,6 +112,11 @@ private:
     MinigameGameplay* gameplay = nullptr;
     std::size_t forwardIndex = 0;
     std::optional<Engine::BoundClip> playing, working;
+    /// What a clip has said about its step.
+    struct Phase {
+        bool hasFlyStarted = false, isLanding = false, hasEnded = false;
+    };
+    std::shared_ptr<Phase> phase = std::make_shared<Phase>();
     /// Nobody waits for the rest of these movements, which are seen beside the next one.
     struct Leaving {
         Engine::BoundClip playing;
@@ -121,8 +125,7 @@ private:
     std::vector<Leaving> leaving;
     float time = 0, speed = 0, work = 0, workValue = 0, workTime = 0;
     IRepairObjectEffect* repairObjectEffect = nullptr; // belongs to it; there may be none
-    bool hasFlyStarted = false, hasPhaseEnded = false, isVibrating = false;
-    Engine::OwnRoutine landing; // of the part that has flown in
+    bool isVibrating = false;
 };
 
 } // namespace Minigames::Screws

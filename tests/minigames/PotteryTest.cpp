@@ -515,6 +515,17 @@ TEST_F(PotteryOnScreen, MayBeginWithAPieceThatHasItsShape) {
     Await("Painting");
 }
 
+TEST_F(PotteryOnScreen, NewClayIsAnotherLump) {
+    Enter("Vase");
+    const auto last = Controller().pot->Shape().Contour();
+    LeaveClayAsItIs();
+    Await("Painting");
+    Play(0.5);
+    Click(*minigame->Panel().buttonBack);
+    Await("Sculpting");
+    EXPECT_NE(Controller().pot->Shape().Contour(), last);
+}
+
 TEST_F(PotteryOnScreen, HeatsAndShapesGlass) {
     OpenWindow();
     Enter("Glass");

@@ -327,17 +327,18 @@ TEST_F(RepairOnScreen, APartThatLandsEndsItsOwnFlightOnly) {
 
 TEST_F(RepairOnScreen, WhatStillMovesIsNotBrokenOffByTheNextStep) {
     auto& original = *app.content.Load<RepairObject>("minigames/repair/Cushion");
-    const auto clip = [&](const char* step, const char* field, float end) {
+    const auto clip = [&](const char* step, const char* field, float end, std::vector<Engine::ClipEvent> events = {}) {
         auto own = std::make_shared<Engine::Clip>();
         own->length = 1;
         own->tracks.push_back({.object = "InstrumentAnchor",
                                .field = field,
                                .curve = Base::Curve::Linear({0, 0}, {1, end}),
                                .steps = {}});
+        own->events = std::move(events);
         *static_cast<std::shared_ptr<const Engine::Clip>*>(Base::FindField(original, step).field) = own;
     };
     clip("steps.0.appear", "position.y", 1);
-    clip("steps.0.work", "position.x", 2);
+    clip("steps.0.work", "position.x", 2, {{0.8f, "PlayVibro", "Heavy"}, {0.9f, "PhaseEnded", ""}});
     clip("steps.1.appear", "position.y", 5);
     RepairObject& thing = Engine::Copy(original);
     const Engine::SceneObject& part = thing.InstrumentAnchor();
@@ -348,7 +349,10 @@ TEST_F(RepairOnScreen, WhatStillMovesIsNotBrokenOffByTheNextStep) {
     thing.PlayAnimation();
     Frame();
     EXPECT_NEAR(part.LocalPosition().x, 1, 0.1f);
-    Play(1.1);
+    Play(0.6);
+    EXPECT_EQ(app.haptics.Played(), std::vector{Engine::Haptic::Heavy}) << "what it calls happens, too";
+    EXPECT_TRUE(thing.IsBusy()) << "the next part is on its way";
+    Play(0.5);
     EXPECT_FLOAT_EQ(part.LocalPosition().x, 2);
     EXPECT_FLOAT_EQ(part.LocalPosition().y, 5);
 }

@@ -12,7 +12,7 @@ namespace {
 /// Two seconds for each vase, and one glaze that costs money.
 struct HardTournament final : IPotterPvPManager {
     int money = 0, used = 0;
-    bool hasCeladon = false, isCompletionAvailable = true, hasHandles = false;
+    bool hasCeladon = false, isCompletionAvailable = true, hasHandles = false, hasRings = false;
     std::vector<MinigameResult> vases;
 
     BuyStageItemInfo GetBuyStageItemInfo(const std::string& itemId) const override {
@@ -27,7 +27,7 @@ struct HardTournament final : IPotterPvPManager {
     int VasesToUnlock(StateType stage) const override {
         return stage == StateType::HandleDecoration && !hasHandles ? 3 : 0;
     }
-    bool IsPlayed(StateType stage) const override { return stage != StateType::PropsDecoration; }
+    bool IsPlayed(StateType stage) const override { return stage != StateType::PropsDecoration || hasRings; }
     int GetSculptingStartDuration() const override { return 2; }
     bool IsDefaultFinalGameplayStateClosing() const override { return false; }
     bool IsCompletionAvailable() const override { return isCompletionAvailable; }
@@ -190,9 +190,11 @@ TEST_F(TournamentTest, WhatAVaseCarriesFollowsItsShapeAndItsGlaze) {
     using enum StateType;
     const auto environment = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Tournament");
     const auto jar = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Jar");
-    environment->stateOrder = {SculptingRawSelection, Firing, Painting, Decoration, HandleDecoration, Colouring, Final};
+    environment->stateOrder = {SculptingRawSelection, Firing,           Painting,  Decoration,
+                               PropsDecoration,       HandleDecoration, Colouring, Final};
     environment->Ornaments.FinalLamps = jar->Ornaments.FinalLamps;
-    tournament->hasHandles = true;
+    tournament->hasHandles = tournament->hasRings = true;
+    OpenWindow();
     Enter("Tournament", {.AdditionalParams = tournament});
     const auto goTo = [this](StateType stage) {
         Screen().StageIconClicked.Raise(stage);
@@ -219,10 +221,20 @@ TEST_F(TournamentTest, WhatAVaseCarriesFollowsItsShapeAndItsGlaze) {
     Play(0.5);
     EXPECT_EQ(lid(), jar->Ornaments.FinalLamps[0].capMaterials[1].color);
     Apply();
+    Await("PropsDecoration");
+    Play(0.5);
+    Drag({PointAt(0, 0.5f)}, 0.1);
+    const auto heightOfRing = [this] { // as a share
+        const auto& bounds = Controller().GameplayInfo.props.at(0)->Get<Engine::MeshRenderer>()->mesh->GetBounds();
+        return (bounds.min.y + bounds.max.y) / 2 / Controller().pot->Shape().Height();
+    };
+    const float ring = heightOfRing();
+    Apply();
     Await("HandleDecoration");
     Play(0.5);
     Drag({PointAt(0.6f, 0.4f)}, 0.1);
     ASSERT_EQ(Controller().GameplayInfo.Worn.Handles.size(), 1u);
+    Look("whole");
     Apply();
     Await("Colouring");
     goTo(Painting);
@@ -245,6 +257,35 @@ TEST_F(TournamentTest, WhatAVaseCarriesFollowsItsShapeAndItsGlaze) {
     Apply();
     Await("Painting");
     EXPECT_TRUE(Controller().GameplayInfo.Worn.Handles.empty()) << "there is no room for it";
+    EXPECT_NEAR(heightOfRing(), ring, 0.15f) << "around its shoulder, as before";
+    Play(0.5);
+    Look("low");
+}
+
+TEST_F(TournamentTest, ABegunVaseCanGetAnotherClay) {
+    using enum StateType;
+    const auto environment = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Tournament");
+    environment->stateOrder = {RawSelection, Sculpting, Firing, Painting, Final};
+    OpenWindow();
+    Enter("Tournament", {.AdditionalParams = tournament});
+    Await("RawSelection");
+    Apply();
+    Await("Sculpting");
+    Drag({PointAt(0.4f, 0.4f), PointAt(0.6f, 0.4f)}, 1);
+    const auto shape = Controller().pot->Shape().Contour();
+    Screen().PreviousPressed.Raise();
+    Await("RawSelection");
+    Play(0.5);
+    Choose(1);
+    EXPECT_NE(Controller().pot->Shape().Contour(), shape) << "a plain pot shows the clay";
+    Look("choice");
+    ComeBack();
+    Await("RawSelection");
+    Apply();
+    Await("Sculpting");
+    EXPECT_EQ(Controller().pot->Shape().Contour(), shape);
+    EXPECT_EQ(Controller().GameplayInfo.clay, 1);
+    Look("begun");
 }
 
 TEST_F(TournamentTest, KeepsTheClayAndItsTime) {

@@ -21,16 +21,22 @@ bool BlankChangingGameplayState::IsContourAvailable() const {
 }
 
 void BlankChangingGameplayState::PrepareBlank() {
-    if (std::exchange(Info().isShapeKept, false)) return Controller().SetClay(Info().clay);
-    const auto& sculpting = Environment().Sculpting;
-    ThePot().Init(Controller().Settings(), Environment().TypeOfMesh(),
-                  TurningObjectParameters(Controller().Settings(), sculpting.PotDefaultHeight));
     Controller().SetClay(Info().clay);
-    StartResetting();
-    if (GrowsAtFirst()) return;
-    if (target)
-        ThePot().Shape().Reset(1, target->radiuses, target->height, 1, Environment().TypeOfMesh() == MeshType::Plafond);
-    target.reset();
+    if (!std::exchange(Info().isFresh, false)) return;
+    TurningObjectParameters& shape = ThePot().Shape();
+    target = Fresh({shape.Contour(), shape.Height()});
+    if (!GrowsAtFirst()) {
+        ShowChange(1);
+        return target.reset();
+    }
+    const TurningObjectParameters plain(Controller().Settings(), Environment().Sculpting.PotDefaultHeight);
+    shape.Reset(1, plain.Contour(), plain.Height(), 1);
+    shape.CacheCurrentValues();
+}
+
+void BlankChangingGameplayState::ShowChange(float share) {
+    ThePot().Shape().Reset(share, target->radiuses, target->height, target->unevenness,
+                           Environment().TypeOfMesh() == MeshType::Plafond, target->forcedUnevenness);
 }
 
 void BlankChangingGameplayState::OnEntered() {
@@ -64,18 +70,11 @@ void BlankChangingGameplayState::ShowContour() {
 
 void BlankChangingGameplayState::OnClose() {
     EndShaping();
-    if (target && target->type == ResettingType::ToReachedContour) { // it is there at the latest now
-        ThePot().Shape().Reset(1, target->radiuses, target->height, target->unevenness);
-        Engine::App().haptics.Play(Engine::Haptic::Light);
-    }
+    if (target) ShowChange(1); // it is there at the latest now
+    if (target && target->type == ResettingType::ToReachedContour) Engine::App().haptics.Play(Engine::Haptic::Light);
     if (outline) outline->Close();
     TheMinigame().Services().Stop(wheelSound);
     TheMinigame().Targets().DeactivateTargets();
-}
-
-void BlankChangingGameplayState::StartResetting() {
-    ThePot().Shape().CacheCurrentValues();
-    target = Fresh();
 }
 
 void BlankChangingGameplayState::ResetTo(const TurningObjectParameters& kept) {
@@ -83,8 +82,7 @@ void BlankChangingGameplayState::ResetTo(const TurningObjectParameters& kept) {
     target = Target{kept.Contour(), kept.Height(), 0, ResettingType::ToCached, kept.Unevenness()};
 }
 
-BlankChangingGameplayState::Target BlankChangingGameplayState::Fresh() {
-    Contour blank = Controller().NextBlank();
+BlankChangingGameplayState::Target BlankChangingGameplayState::Fresh(Contour blank) {
     return {std::move(blank.radiuses), blank.height, 1};
 }
 
@@ -127,8 +125,7 @@ void BlankChangingGameplayState::UpdateSelf() {
     if (!target) return;
     const auto& curve = Environment().Sculpting.resetCurve;
     target->time += Engine::App().clock.Delta() * target->speed;
-    ThePot().Shape().Reset(curve.At(target->time), target->radiuses, target->height, target->unevenness,
-                           Environment().TypeOfMesh() == MeshType::Plafond, target->forcedUnevenness);
+    ShowChange(curve.At(target->time));
     const ResettingType type = target->type;
     if (type == ResettingType::ToCached && CheckContourReached()) return CompleteContour();
     if (target->time < curve.Duration()) return;
@@ -141,7 +138,8 @@ void BlankChangingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     switch (event.EventType) {
     case Type::ButtonRevert_Click:
         EndShaping();
-        StartResetting();
+        ThePot().Shape().CacheCurrentValues();
+        target = Fresh(Controller().NextBlank());
         Panel().ShowApply(false);
         Engine::App().haptics.Play(Engine::Haptic::Light);
         break;

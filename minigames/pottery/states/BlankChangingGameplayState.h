@@ -23,7 +23,7 @@ protected:
     void UpdateSelf() override;
     void OnClose() override;
 
-    /// Puts something on the wheel: clay or wood in one of the usual shapes.
+    /// Goes on with what is on the wheel. When that is fresh, it is clay or wood as it comes.
     virtual void PrepareBlank();
     /// What it is turning into by itself: something to begin with, what is wanted, or what it once was.
     enum class ResettingType : std::uint8_t { ToDefaults, ToReachedContour, ToCached };
@@ -36,8 +36,8 @@ protected:
     };
     /// Back to a shape that was kept. When that is as good as the wanted one, the step is done.
     void ResetTo(const TurningObjectParameters& kept);
-    /// What it is when the player begins anew.
-    virtual Target Fresh();
+    /// What it is when the player begins anew, with this shape.
+    virtual Target Fresh(Contour blank);
     /// It takes that shape before his eyes also at the beginning.
     virtual bool GrowsAtFirst() const { return false; }
     /// The player works on the piece.
@@ -59,7 +59,8 @@ protected:
     virtual void GoToNextState() { Controller().EnterNextState(); }
 
 private:
-    void StartResetting();
+    /// On the way from where it was to what it is turning into.
+    void ShowChange(float share);
     void CompleteSculpting(float time);
     void ShowContour();
     void ShowButtons();

@@ -30,7 +30,7 @@ private:
 class GlassBlowingGameplayState final : public BlankChangingGameplayState {
 protected:
     void PrepareBlank() override;
-    Target Fresh() override { return {bubble, ThePot().Shape().Height(), 0}; }
+    Target Fresh(Contour /*blank*/) override { return {bubble, ThePot().Shape().Height(), 0}; }
     void OnEntered() override;
     void UpdateSelf() override;
     void OnClose() override;

@@ -34,8 +34,8 @@ float PropsDecorationGameplayState::HeldAngle() const {
 void PropsDecorationGameplayState::OnSegment(int band) {
     TakeAway(preview);
     if (band == None || std::size_t(Chosen()) >= Environment().Ornaments.Props.size()) return;
-    place = {Asset().id, band, TouchedAngle()};
-    preview = &AddProps(ThePot(), Asset(), place, Count());
+    place = {Asset().id, band, Count(), TouchedAngle()};
+    preview = &AddProps(ThePot(), Asset(), place);
     turnedBefore = ThePot().Object().Euler().y;
 }
 
@@ -48,7 +48,7 @@ void PropsDecorationGameplayState::OnRelease(int /*band*/) {
     place.Angle = HeldAngle(); // here it stays
     TakeAway(preview);
     Info().Worn.Props.push_back(place);
-    Info().props.emplace_back(&AddProps(ThePot(), Asset(), place, Count()));
+    Info().props.emplace_back(&AddProps(ThePot(), Asset(), place));
 }
 
 void PropsDecorationGameplayState::Undo() { TakeBack(Info().props, Info().Worn.Props); }
@@ -76,9 +76,7 @@ void HandleDecorationState::Follow() {
     const Base::Vector3 spot = PlaceOf(finger) - ThePot().Object().Position();
     // On the side of the finger, however far the piece has turned.
     place = HandleAt(ThePot(), asset, spot.XY(), ThePot().Object().Euler().y);
-    const bool fits = FitsHandle(ThePot(), Environment().Ornaments, Info().Worn,
-                                 Environment().SegmentCount(Environment().PropsSegmentCount, ThePot().Shape().Height()),
-                                 asset, *place);
+    const bool fits = FitsHandle(ThePot(), Environment().Ornaments, Info().Worn, asset, *place);
     const PotSurface blocked{.color = {1, 0.3f, 0.3f, 1}, .glossiness = 0.8f};
     const PotSurface surface = fits ? Controller().Surface().HandleSurface() : blocked;
     if (!preview) preview = &AddHandle(ThePot(), asset, *place, surface);

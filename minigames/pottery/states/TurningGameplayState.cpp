@@ -46,10 +46,9 @@ void TurningGameplayState::GoToNextState() {
     BlankChangingGameplayState::GoToNextState();
 }
 
-BlankChangingGameplayState::Target TurningGameplayState::Fresh() {
-    Target fresh = BlankChangingGameplayState::Fresh();
-    uncut = fresh.radiuses;
-    return fresh;
+BlankChangingGameplayState::Target TurningGameplayState::Fresh(Contour blank) {
+    uncut = blank.radiuses;
+    return BlankChangingGameplayState::Fresh(std::move(blank));
 }
 
 std::vector<float> TurningGameplayState::LeastRadiuses() const {

@@ -13,7 +13,7 @@ protected:
     void OnClose() override;
     void OnShaping(const MainPanelEvent& event) override;
     void EndShaping() override;
-    Target Fresh() override;
+    Target Fresh(Contour blank) override;
     bool GrowsAtFirst() const override { return true; }
     void OnDone() override;
     void GoToNextState() override;

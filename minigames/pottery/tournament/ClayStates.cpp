@@ -23,10 +23,18 @@ static void Choose(Potter::MinigameController& controller, const MainPanelEvent&
 }
 
 void ClaySelectionGameplayState::OnEntered() {
+    Info().waiting = ThePot().Shape();
     ThePot().Init(Controller().Settings(), Environment().TypeOfMesh(),
                   Potter::TurningObjectParameters(Controller().Settings(), Environment().Sculpting.PotDefaultHeight));
     Offer(Controller());
     Panel().ApplyPreset(MainPanel::Preset::CloseApplyContent1);
+}
+
+void ClaySelectionGameplayState::OnClose() {
+    if (TheMinigame().IsGoingToClose()) return; // the plain one is seen to the end
+    ThePot().Init(Controller().Settings(), Environment().TypeOfMesh(), *Info().waiting);
+    Info().waiting.reset();
+    Controller().SetClay(Info().clay);
 }
 
 void ClaySelectionGameplayState::OnUIEvent(const MainPanelEvent& event) {

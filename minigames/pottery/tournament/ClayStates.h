@@ -6,13 +6,15 @@ namespace QuonMinigames::PotterPvP {
 
 using Potter::StateType;
 
-/// The player chooses the clay, and shapes it later.
+/// The player chooses the clay, and shapes it later. Meanwhile a plain pot shows it. A vase that he has begun gets it,
+/// too.
 class ClaySelectionGameplayState final : public Potter::GameplayState {
 public:
     void OnUIEvent(const MainPanelEvent& event) override;
 
 protected:
     void OnEntered() override;
+    void OnClose() override;
 };
 
 /// The player may choose another clay while he shapes it.

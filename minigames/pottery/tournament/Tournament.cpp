@@ -76,8 +76,9 @@ bool Tournament::Resume() {
 }
 
 void Tournament::Save() {
-    const bool isBegun =
-        current != StateType::None && current != StateType::RawSelection && !isSeen && !(IsSculpting() && isUntouched);
+    const bool isOnlyClay =
+        current == StateType::RawSelection ? controller.GameplayInfo.isFresh : IsSculpting() && isUntouched;
+    const bool isBegun = current != StateType::None && !isSeen && !isOnlyClay;
     begun = {};
     if (isBegun) {
         begun = {controller.Record(), current};
@@ -202,7 +203,6 @@ void Tournament::GoBack() {
     for (auto at = std::ranges::find(order, current); at != order.begin();) {
         if (*--at == StateType::Firing || !IsOpen(*at)) continue;
         manager->ApplySwitching();
-        controller.GameplayInfo.isShapeKept = Potter::IsShaping(*at);
         return controller.LoadChosenState(*at);
     }
 }
