@@ -157,10 +157,13 @@ void EventWidget::Destroyed() {
     EventWidgetController::Destroyed();
 }
 
-/// What a level has brought comes from the other side of the screen. What counts double says so on the way.
+/// What a level has brought comes from the other side of the screen. What counts double says so on the way; a single
+/// one never does. Without a picture, which a config may name before it has come, nothing flies.
 Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amount, bool isDoubled) {
     const AnimationConfig& look = animationConfig;
+    isDoubled &= amount > 1;
     if (!what) what = flyerIcon->GetSprite();
+    if (!what) return Engine::NewSequence();
     flyerIcon->SetSprite(what);
     Engine::SceneObject &bearer = PlaceInSight(), &goal = &bearer == &Object() ? icon->Object() : bearer;
     Engine::SceneObject& screen = UiManager::Instance()->Object();
@@ -173,7 +176,7 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amo
     Engine::SceneObject& counter = flyerText->Object();
     const Vector3 counterPlace = counter.LocalPosition(), doublePlace = flyerDouble->LocalPosition();
     const Base::Color counterColor = flyerText->GetColor();
-    counter.SetActive(amount > 1 || isDoubled);
+    counter.SetActive(amount > 1);
     flyerText->SetText(Base::Format("+{0}", isDoubled ? amount / 2 : amount));
 
     Engine::Sequence way = Engine::NewSequence();

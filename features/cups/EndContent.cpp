@@ -213,6 +213,7 @@ void EndContentEventController::Present() {
 }
 
 void EndContentEventController::ShowPlace(bool isShown) {
+    isAtPlace = isShown;
     const auto* rooms = isShown && !place ? App().scenes.Find<RoomManager>() : nullptr;
     const auto original =
         rooms ? App().content.Load<Engine::SceneObject>(ownConfig.endContentStartWindowGate) : nullptr;
@@ -231,7 +232,6 @@ void EndContentEventController::RefreshWidget() {
     if (State() != CupState::InProgress) game.ui.UiInput->RemoveLocker(RoomLocker); // it may end while he is there
     MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
     if (!screen) return;
-    const bool isAtPlace = place && place->IsActive();
     screen->SetEndContentState(State() == CupState::InProgress  ? (isAtPlace ? InProgress : InProgressRoomState)
                                : State() == CupState::Completed ? Completed
                                : CanBeStarted()                 ? WaitToStart
@@ -254,10 +254,10 @@ bool EndContentEventController::TakesLevelStart() {
     return hasWindow;
 }
 
-/// The pig of the place is glad of its keys.
+/// The pig of the place is glad of its keys, where there is one.
 void EndContentEventController::PlayEndLevelAnimation(Engine::Completion<> done) {
     if (lastScore > 0 && place) {
-        Engine::PunchScale(*place->FindDescendant("Pig"), {0.1f, -0.12f, 0}, 0.8f, 5);
+        if (auto* pig = place->FindDescendant("Pig")) Engine::PunchScale(*pig, {0.1f, -0.12f, 0}, 0.8f, 5);
         PlaySound("EndContent_Pig_Coins");
         App().haptics.Play(Engine::Haptic::Success);
     }

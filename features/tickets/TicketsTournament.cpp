@@ -166,18 +166,27 @@ Engine::Routine TicketsTournamentEventController::StartPlaying(Engine::Completio
 void TicketsTournamentEventController::LevelPlayed(bool isWin, int points) {
     if (State() != CupState::InProgress) return;
     const int tickets = isWin ? game.match3.TakeTickets() * points : 0;
+    if (const auto* table = Leaderboard()) scoreBefore = table->GetPlayer().score;
     if (isWin) AddPoints(tickets);
     LetOthersPlay(isWin, points);
-    Tell("score",
-         {{"score", tickets}, {"position", ToldPlace()}, {"factor_active", game.multiplier.MultiplierFactor()}});
+    TellScore(tickets);
 }
 
-/// Those of the celebration. They belong to the same level.
+/// Those of the celebration, which many players leave before its end. They belong to the same level: a table that keeps
+/// only the last or the best one gets it as a whole.
 void TicketsTournamentEventController::AwardMatch3(bool isWin, int pointsFactor) {
-    const int before = lastScore, more = isWin ? game.match3.TakeTickets() * pointsFactor : 0;
-    if (more == 0 || State() != CupState::InProgress) return;
-    AddPoints(more);
-    lastScore += before;
+    const int more = isWin ? game.match3.TakeTickets() * pointsFactor : 0;
+    auto* table = Leaderboard();
+    if (more == 0 || State() != CupState::InProgress || !table) return;
+    table->SetScore(LocalLeaderboard::PlayerId(), scoreBefore);
+    AddPoints(lastScore + more);
+    TellScore(more);
+}
+
+/// What has come since the last time, so that all together are what he has in the end.
+void TicketsTournamentEventController::TellScore(int tickets) const {
+    Tell("score",
+         {{"score", tickets}, {"position", ToldPlace()}, {"factor_active", game.multiplier.MultiplierFactor()}});
 }
 
 void TicketsTournamentEventController::Reset_ByCheats() {

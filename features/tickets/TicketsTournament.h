@@ -59,6 +59,7 @@ public:
 
 private:
     void LevelPlayed(bool isWin, int points) override;
+    void TellScore(int tickets) const;
     void Begin_ByCheats() override {
         Play([this] { return StartPlaying({}); });
     }
@@ -82,6 +83,7 @@ private:
     const TicketsTournamentEventConfig& ownConfig;
     TicketsTournamentStorage& ownSave;
     bool isStartWindowShown = false;
+    int scoreBefore = 0; // the last level
     Base::Connections panelEvents;
     Pace schedule{1};
 };

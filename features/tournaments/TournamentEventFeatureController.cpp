@@ -135,8 +135,8 @@ std::shared_ptr<Engine::Sprite> TournamentEventFeatureController::CollectionItem
 
 void TournamentEventFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {
     RefreshWidget();
+    if (lastSubmittedScore == 0 || !button) return done();
     const auto chip = App().content.Load<Engine::Sprite>(config.Data.FlyingChipPrefab);
-    if (lastSubmittedScore == 0 || !button || !chip) return done();
     button->Receive(chip, std::exchange(lastSubmittedScore, 0), game.multiplier.MultiplierFactor() > 1).OnEnd(done);
 }
 
@@ -223,9 +223,9 @@ void TournamentEventFeatureController::FillScreen() {
         for (auto tournament = save.Tournaments.rbegin(); tournament != save.Tournaments.rend(); ++tournament) {
             if (tournament->EventId != save.WeeklyEventSave.InstanceID) continue;
             const bool isKnown = config.FindTournament(tournament->TournamentModelId) || tournament->Reward.CanClaim();
-            isKnown&& Tournaments.Board(*tournament)
-                ? cards.push_back(CardOf(*tournament))
-                : Engine::Log::Error("Leaderboard data not found for tournament " + tournament->LeaderboardId);
+            const bool hasCard = isKnown && Tournaments.Board(*tournament);
+            hasCard ? cards.push_back(CardOf(*tournament))
+                    : Engine::Log::Error("Leaderboard data not found for tournament " + tournament->LeaderboardId);
         }
         const auto completed = std::ranges::stable_partition(
             cards, [this](auto& card) { return !save.FindTournament(card.Id)->Completed(); });

@@ -90,6 +90,26 @@ TEST_F(EventButtons, AreSilentWhenTheyAreHiddenAndWhenALevelBegins) {
     EXPECT_FALSE(ofPinata);
 }
 
+TEST_F(EventButtons, ReceiveWhatALevelHasBrought) {
+    ComeHomeWith(30);
+    CloseWindows();
+    const auto* places = game->CurrentHome->Screen()->Object().Get<MetaEventWidgetContainer>();
+    auto& button = *places->FindWidget("PinataWidget")->Object().Get<EventWidget>();
+    const auto& flyer = *button.Object().FindChild("Flyer");
+    bool isOver = false;
+    button.Receive(nullptr, 3).OnEnd([&] { isOver = true; });
+    EXPECT_FALSE(flyer.IsActive()) << "nobody knows what it looks like";
+    Play(0.1);
+    EXPECT_TRUE(isOver) << "and all else goes on";
+    for (const int amount : {1, 2}) {
+        button.Receive(app.content.Load<Engine::Sprite>("ui/Moves"), amount, true);
+        Play(0.1);
+        EXPECT_TRUE(flyer.IsActive());
+        EXPECT_EQ(flyer.FindChild("Double")->IsActive(), amount > 1) << "a single one has no half";
+        Play(4);
+    }
+}
+
 TEST_F(EventButtons, Pictures) {
     game->currencies.TrySpendSoftCurrency(1); // or the way to the tasks would be shown over it
     TakePictures({{"first", [this] { ComeHomeWith(9, 4); }}, {"next", [this] { ComeHomeWith(10, 0.2); }}});

@@ -17,6 +17,7 @@
 #include "meta/home/Home.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
+#include "meta/screens/MetaButtons.h"
 #include "meta/screens/MetaScreen.h"
 #include "puzzle/levels/LevelRepository.h"
 #include "rooms/room/RoomManager.h"
@@ -241,6 +242,23 @@ TEST_F(Rounds, LeaveThePlayerHisRoom) {
     EXPECT_TRUE(isInRoom());
     game->CurrentHome->StartLevel();
     EXPECT_FALSE(isInRoom()) << "he comes back to the rounds";
+}
+
+TEST_F(Rounds, ArePlayedAlsoWhereTheirPlaceIsUnknownOrHasNoPig) {
+    auto& place = const_cast<std::string&>(EndContentEventConfig::Instance()->endContentStartWindowGate);
+    const auto canPlay = [this] { return game->CurrentHome->Screen()->LevelButton().Object().IsLive(); };
+    place = "features/cups/PlaceOfTheNextVersion";
+    Begin();
+    EXPECT_TRUE(canPlay());
+    game->CurrentHome->Screen()->OnTasksPressed.Raise();
+    EXPECT_FALSE(canPlay()) << "he works in his room";
+    place = "rooms/Stars";
+    Touch("EndContentButton");
+    EXPECT_TRUE(canPlay());
+    ASSERT_TRUE(app.scenes.Find<RoomManager>()->Object().FindChild("Stars(Clone)"));
+    WinLevel();
+    EXPECT_EQ(rounds.Leaderboard()->GetPlayer().score, 1);
+    EXPECT_TRUE(canPlay());
 }
 
 TEST_F(Rounds, ArePlayedForKeysUntilTheTimeIsOver) {

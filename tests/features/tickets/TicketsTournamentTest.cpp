@@ -1,5 +1,6 @@
 #include "features/tickets/TicketsTournament.h"
 
+#include "app/analytics/Analytics.h"
 #include "app/economy/Currencies.h"
 #include "app/economy/LivesManager.h"
 #include "app/features/FeaturesManager.h"
@@ -97,12 +98,21 @@ TEST_F(TicketsTournament, WhatTheCelebrationBringsBelongsToItsLevel) {
         FindTickets(afterwards);
         game->match3.AwardCurrentLevelCompletionReward(0, 0);
     };
+    int told = 0;
+    const auto listening = game->analytics.Sent.Subscribe([&](auto& name, const Engine::Json& values) {
+        if (name == "event_vantorre_score") told += static_cast<int>(values["vantorre_score"].Integer());
+    });
     const int before = score();
     play(7, 3);
     EXPECT_EQ(score(), before + 10);
     FindTickets(5); // the last ones fall when all is paid
     play(2, 0);
     EXPECT_EQ(score(), before + 12);
+    EXPECT_EQ(told, 12);
+    const auto* rules = LeaderboardsConfig::Instance()->GetLeaderboardInfo(Cup().Leaderboard()->Id());
+    const_cast<LeaderboardInfo*>(rules)->leaderboardType = LeaderboardType::Last;
+    play(4, 2);
+    EXPECT_EQ(score(), 6) << "the whole level";
 }
 
 TEST_F(TicketsTournament, EndsWhileThePlayerIsAboutToPlay) {
