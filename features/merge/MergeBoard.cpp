@@ -380,6 +380,7 @@ void MergeStateSwitcher::SetShown(bool isShown) {
     if (!Board()) return;
     merge->SetBoardActive(isShown);
     if (!window) return;
+    window->Flights().SetSeen(isShown);
     if (isShown)
         window->RemoveHudVisibilityOption(&feature);
     else

@@ -149,6 +149,7 @@ void QuestPanel::Show(MergeController& newGame) {
     news += game->Bank().OnSmallPurchasesRefresh.Subscribe([this] { Refresh(); });
     game->Quests().IsBusy = [self = Engine::Ref(this)] { return self && self->IsPaying(); };
     scrolledFor = 0;
+    Object().Get<Engine::ScrollView>()->SetPosition(Engine::Axis::Horizontal, 0);
     isNew = true;
     Refresh();
     isNew = false;

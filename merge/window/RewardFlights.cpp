@@ -77,11 +77,11 @@ void RewardFlights::Show(MergeController& newGame) {
     news += game->SpecialOffer().Bought.Subscribe(bought);
     if (auto* coins = coinsBar->FlyTarget().Get<Dodi::RewardTarget>()) { // also for windows over the board
         news += coins->Limited.Subscribe([this](int most) {
+            if (!IsPlaying()) return;
             CurrencyStats& stats = StatsOf(CurrencyType::Coins);
             stats.Reserve(std::max(stats.Amount() - most, 0));
         });
-        news += coins->Landed.Subscribe(
-            [this](int portion) { StatsOf(CurrencyType::Coins).ReleaseReservedAmount(portion); });
+        news += coins->Landed.Subscribe(LandingOf(CurrencyType::Coins).landed);
     }
     game->View().bringFromStack = [self = Engine::Ref(this)](const ObjectLogic& item, Vector3 to, auto landed) {
         self ? self->BringFromStack(item, to, std::move(landed)) : landed(); // the board may outlive the window
@@ -101,6 +101,10 @@ CurrencyBar& RewardFlights::BarOf(CurrencyType currency) const {
 
 std::shared_ptr<Engine::Sprite> RewardFlights::IconOf(const KnownObjectInfo& item) const {
     return MergeGame::IconOf(game->Board().Config, item.type, item.stage);
+}
+
+void RewardFlights::SetSeen(bool isSeen) const {
+    if (auto* coins = coinsBar->FlyTarget().Get<Dodi::RewardTarget>()) coins->SetEnabled(isSeen);
 }
 
 // --- one thing

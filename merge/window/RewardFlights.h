@@ -61,6 +61,8 @@ public:
         std::function<void(int portion)> landed;
     };
     Landing LandingOf(CurrencyType currency);
+    /// Other windows send their coins here unless something covers the board.
+    void SetSeen(bool isSeen) const;
     /// What was bought meanwhile: to be called while nothing covers the board. Energy and coins alone burst and stream
     /// to their bars while the player goes on.
     void FlyPurchases();

@@ -180,7 +180,7 @@ RewardTarget* RewardTarget::Find(const RewardInfo& reward) {
     const BaseFrame* frameOfFound = nullptr;
     for (RewardTarget* target : App().scenes.FindAll<RewardTarget>()) {
         const auto* frame = target->Object().GetAbove<BaseFrame>();
-        const bool isSeen = !frame || frame->IsActive(); // one that is put away may go on unseen
+        const bool isSeen = target->IsEnabled() && (!frame || frame->IsActive()); // one that is put away may go on
         if (!isSeen || !target->Takes(reward) || (found && frame == frameOfFound)) continue;
         found = target;
         frameOfFound = frame;
