@@ -14,6 +14,8 @@ public:
     /// In this frame something is on its way.
     void Hurry();
 
+    /// The screen has lost its picture.
+    void Forget() { drawnAt = -1; }
     /// Whether this frame is drawn; asked once in each, at its end.
     bool IsDue();
 

@@ -3,6 +3,7 @@
 #include "engine/app/Application.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
+#include "engine/time/PicturePace.h"
 #include "engine/window/Screen.h"
 #include "engine/window/Surface.h"
 
@@ -24,6 +25,7 @@ void Window::RenewDevice() {
     app.drawing.SetDevice(nullptr);
     device.reset();
     device = std::make_unique<GraphicsDevice>();
+    app.The<PicturePace>().Forget();
     app.drawing.SetDevice(device.get());
 }
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
@@ -23,6 +22,7 @@
 #include "match3/view/pieces/RegisterPieces.h"
 #include "match3/view/pool/ObjectPool.h"
 #include "puzzle/game/Game.h"
+#include "tests/sdk/TestApplication.h"
 
 #include <gtest/gtest.h>
 
@@ -49,7 +49,7 @@ struct PlainChip : CellObjectViewBinding {
 
 /// A level of plain chips. A test may give `chip` another view first.
 struct BoardOnScreen : testing::Test, IGameController, IObjectAssetRepository {
-    Engine::Application app{{.contentFolder = "build/content"}};
+    TestApplication app{"build/content"};
     std::unique_ptr<Puzzle::Game> game;
     Puzzle::Game* shown = nullptr;
     ObjectPool& pool = app.scenes.Add("pool").Add<ObjectPool>();

@@ -14,17 +14,18 @@ struct NewContext : WholeGame {
     Engine::Window window{app, {.width = 225, .height = 487, .hidden = true}};
 
     void ExpectNoDifference(const char* where) {
-        const auto look = [&] {
-            app.RunFrame(0);
+        const auto look = [&](double seconds) {
+            app.RunFrame(seconds);
             return window.Device().Read()->Pixels();
         };
-        look(); // what was loaded behind a cover is in its place
-        const auto before = look();
+        constexpr double Pause = 0.06; // so long that there is a new picture, also while the game waits
+        look(Pause);                   // what was loaded behind a cover is in its place
+        const auto before = look(Pause);
         app.Pause();
         contexts.push_back(Engine::MakeHiddenSurface());
         window.RenewDevice();
         app.Resume();
-        EXPECT_TRUE(look() == before) << where;
+        EXPECT_TRUE(look(0) == before) << where;
     }
 };
 
