@@ -104,7 +104,7 @@ void Join(Outline& outline, const Outline& hole) {
     for (std::size_t i = 0; i < outline.size(); ++i) {
         const Vector2 point = outline[i];
         const bool isHigher = target.y > from.y;
-        if (seen == target || point == target || !IsOpenTo(outline, i, from) ||
+        if (point == target || point.x < from.x || point.x > target.x || !IsOpenTo(outline, i, from) ||
             !IsInside(point, from, isHigher ? seen : target, isHigher ? target : seen))
             continue;
         const std::pair slope{std::abs(point.y - from.y) / std::max(point.x - from.x, 1e-6f), point.x};

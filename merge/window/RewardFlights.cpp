@@ -81,7 +81,9 @@ void RewardFlights::Show(MergeController& newGame) {
             CurrencyStats& stats = StatsOf(CurrencyType::Coins);
             stats.Reserve(std::max(stats.Amount() - most, 0));
         });
-        news += coins->Landed.Subscribe(LandingOf(CurrencyType::Coins).landed);
+        news += coins->Landed.Subscribe([this](int portion) {
+            if (IsPlaying()) StatsOf(CurrencyType::Coins).ReleaseReservedAmount(portion);
+        });
     }
     game->View().bringFromStack = [self = Engine::Ref(this)](const ObjectLogic& item, Vector3 to, auto landed) {
         self ? self->BringFromStack(item, to, std::move(landed)) : landed(); // the board may outlive the window

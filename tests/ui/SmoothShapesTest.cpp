@@ -75,14 +75,20 @@ TEST_F(SmoothShapes, MayHaveManyHolesInARow) {
     }
 }
 
-/// What the first hole sees to its right is the tip of the next one.
+/// What the first hole sees to its right are tips of others.
 TEST_F(SmoothShapes, MayHaveHolesThatLookAtATip) {
-    auto& plain = plate->Add<SmoothPolygonMesh>();
-    plain.SetSettings({.Padding = 0, .SmoothRadius = 0});
-    plain.AddPolygon({{0, 0}, {7, 0}, {7, 3}, {0, 3}});
-    plain.AddHole({{1, 1}, {2, 1}, {1.5f, 2}});
-    for (const float x : {3.5f, 5.5f}) plain.AddHole({{x, 1}, {x + 0.5f, 1.5f}, {x, 2}, {x - 0.5f, 1.5f}});
-    EXPECT_FLOAT_EQ(AreaOf(plain.GenerateMesh()), 21 - 0.5f - 2 * 0.5f);
+    const auto diamondAt = [](float x) { return Outline{{x, 1}, {x + 0.5f, 1.5f}, {x, 2}, {x - 0.5f, 1.5f}}; };
+    const std::pair<Outline, float> between[] = {{diamondAt(3.5f), 0.5f},
+                                                 {{{3, 0.25f}, {4, 0.25f}, {3.5f, 1}}, 0.375f}};
+    for (const auto& [hole, area] : between) {
+        auto& plain = plate->Add<SmoothPolygonMesh>();
+        plain.SetSettings({.Padding = 0, .SmoothRadius = 0});
+        plain.AddPolygon({{0, 0}, {7, 0}, {7, 3}, {0, 3}});
+        plain.AddHole({{1, 1}, {2, 1}, {1.5f, 2}});
+        plain.AddHole(hole);
+        plain.AddHole(diamondAt(5.5f));
+        EXPECT_FLOAT_EQ(AreaOf(plain.GenerateMesh()), 21 - 0.5f - area - 0.5f);
+    }
 }
 
 TEST_F(SmoothShapes, AreFramedByBands) {

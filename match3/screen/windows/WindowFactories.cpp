@@ -44,7 +44,6 @@ constexpr Row Rows[] = {
     {ITooltipWindowControl::Name, 100},
     {IBoosterCaptionControl::Name, 14}, // above the guide
     {IScreenWideButtonWindowControl::Name, 30},
-    {IGoalsPanel::NameInBanks},
 };
 
 Row RowOf(std::string_view name) {

@@ -64,6 +64,24 @@ TEST_F(Duels, AVictoryThatIsCertainCountsAtOnce) {
     EXPECT_EQ(Save<PvpStorage>().Wins, 1);
 }
 
+/// Whichever save is the last one, he has won.
+TEST_F(Duels, AreWonInEachSaveFromTheirLastLevelOn) {
+    Begin();
+    Feature().StartDuel();
+    game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(Health()));
+    int saves = 0;
+    const auto saving = game->storage.StorageSaved.Subscribe([&](auto& text) {
+        ++saves;
+        EXPECT_EQ((*Engine::Json::Parse(text))["Pvp"]["Wins"].Integer(), 1) << saves;
+    });
+    game->match3.PredictCurrentLevelCompletionReward(0, 0);
+    Play(8); // it is celebrated
+    game->match3.AwardCurrentLevelCompletionReward(0, 0);
+    GoHome();
+    game->storage.Flush();
+    EXPECT_GT(saves, 0);
+}
+
 /// He goes to work or to bed; the further he is ahead, the better.
 TEST_F(Duels, WhoLeavesWhileHeIsAheadHasAFairChance) {
     Begin();
