@@ -334,9 +334,11 @@ void BoardView::Remove(ObjectLogic& one, const Departure& departure) {
     view->StopTravelling();
     const Vector2 place = view->Object().LocalPosition().XY();
     switch (departure.way) {
-    case Departure::Way::Merged:
-        view->Travel(animations->MergeSourceMove.MoveLocal(view->Object(), Raised(departure.to->Center())));
-        return view->Leave(Moment::Swallow);
+    case Departure::Way::Merged: {
+        const Dodi::TweenConfig& way = animations->MergeSourceMove;
+        view->Travel(way.MoveLocal(view->Object(), Raised(departure.to->Center())));
+        return view->Leave(Moment::Swallow, std::max(way.Time() - animations->At(Moment::Swallow).seconds, 0.0f));
+    }
     case Departure::Way::HandedIn:
         HandedIn.Raise(one, view->Object().Position());
         return DestroyWithPool(view->Object());
