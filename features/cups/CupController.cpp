@@ -332,13 +332,17 @@ void CupController::ShowInfo(std::function<void()> onPlay) {
                                [this, onPlay](auto& window) { return FillStartWindow(window, onPlay); });
 }
 
-Engine::Routine CupController::ShowStartReward(Engine::Completion<Shown> done) {
+PaidRewards CupController::StartGift() const {
     const auto& rewards = config.StartReward.RewardInfos;
-    const PaidRewards gift{.titleTerm = std::string(names.texts) + ".start_reward",
-                           .rewards = rewards.empty() ? rewards : std::vector{rewards.front()},
-                           .chest = config.StartReward.PackRewardViewId,
-                           .text = Engine::Translate(std::string(names.texts) + ".start_reward.more"),
-                           .window = names.startRewardWindow};
+    return {.titleTerm = std::string(names.texts) + ".start_reward",
+            .rewards = rewards.empty() ? rewards : std::vector{rewards.front()},
+            .chest = config.StartReward.PackRewardViewId,
+            .text = Engine::Translate(std::string(names.texts) + ".start_reward.more"),
+            .window = names.startRewardWindow};
+}
+
+Engine::Routine CupController::ShowStartReward(Engine::Completion<Shown> done) {
+    const PaidRewards gift = StartGift();
     co_await RewardsWindow::Taken(game, gift);
     RefreshWidget();
     names.playsOn ? LeaveForLevel(game, done) : done(Shown::Something);

@@ -16,6 +16,7 @@ class LeaderboardWindow;
 class LocalLeaderboard;
 class MainManager;
 struct LeaderboardPage;
+struct PaidRewards;
 
 /// A cup: who wins levels gets points, and the best ones get prizes when its time is over. One runs at a time.
 class CupController : public EventFeature<CupConfig>,
@@ -161,6 +162,9 @@ protected:
     std::function<std::string()> TimeText(bool hasSeconds = false) const;
     /// It is over, and everything about it is forgotten.
     void Rest();
+
+    /// What he has got for beginning, as its window shows it.
+    PaidRewards StartGift() const;
 
     LeaderboardsManager& leaderboards;
     int lastScore = 0; // of the last level, until the player has seen it arrive

@@ -140,12 +140,7 @@ Engine::Routine TicketsTournamentEventController::Join(Engine::Completion<Shown>
         GrantStartReward();
         MarkForSaving();
         game.storage.Flush();
-        const auto& rewards = ownConfig.StartReward.RewardInfos;
-        const PaidRewards gift{.titleTerm = "tickets.start_reward",
-                               .rewards = rewards.empty() ? rewards : std::vector{rewards.front()},
-                               .chest = ownConfig.StartReward.PackRewardViewId,
-                               .text = Engine::Translate("tickets.start_reward.more"),
-                               .window = "TicketsStartRewardWindow"};
+        const PaidRewards gift = StartGift();
         co_await RewardsWindow::Taken(game, gift);
     }
     co_await StartPlaying(done);
