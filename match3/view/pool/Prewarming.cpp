@@ -3,7 +3,9 @@
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
+#include "engine/scene/ReferenceField.h"
 #include "engine/scene/SceneObject.h"
+#include "match3/view/binding/CellObjectViewBinding.h"
 #include "match3/view/pool/ObjectPool.h"
 
 #include <algorithm>
@@ -35,24 +37,52 @@ void PrewarmSystem::Prewarm(const ObjectPool& pool, const Engine::SceneObject& p
     if (areThereEnough) asked.erase(id); // the next one may want more
 }
 
+/// The other templates that the components of this one refer to.
+static std::vector<const Engine::SceneObject*> TemplatesIn(const Engine::SceneObject& prefab) {
+    const auto rootOf = [](const Engine::Living& target) {
+        const auto* component = dynamic_cast<const Engine::Component*>(&target);
+        const auto* object = component ? &component->Object() : dynamic_cast<const Engine::SceneObject*>(&target);
+        while (object && object->Parent()) object = object->Parent();
+        return object;
+    };
+    std::vector<const Engine::SceneObject*> found;
+    for (Engine::Component* component : prefab.GetAllBelow<Engine::Component>(Engine::Inactive::Too))
+        Base::ForEachPart(Base::fieldType<Engine::Component>, component, [&](const Base::FieldType& type, void* field) {
+            if (type.kind != Base::FieldKind::Reference) return;
+            const Engine::Living* target = static_cast<const Engine::ReferenceType&>(type).Get(field);
+            const Engine::SceneObject* root = target ? rootOf(*target) : nullptr;
+            if (root && root != &prefab && !root->GetScene()) found.push_back(root);
+        });
+    return found;
+}
+
+std::vector<PrewarmSystem::Child> PrewarmSystem::FindChilds(const Engine::SceneObject& prefab) const {
+    std::vector<Child> found;
+    if (const auto data = map->prewarmDatas.find(prefab.Name()); data != map->prewarmDatas.end())
+        for (auto& child : data->second)
+            if (const auto listed = Engine::App().content.Load<Engine::SceneObject>(child.obj))
+                found.push_back({listed.get(), child.prewarmCount, child.priority});
+    if (prefab.Get<CellObjectViewBinding>())
+        for (const Engine::SceneObject* effect : TemplatesIn(prefab))
+            if (std::ranges::none_of(found, [&](const Child& known) { return known.prefab == effect; }))
+                found.push_back({effect, 2, 1});
+    return found;
+}
+
 void PrewarmSystem::PrewarmChilds(const ObjectPool& pool, const Engine::SceneObject& prefab) {
     if (!map) return;
-    const auto data = map->prewarmDatas.find(prefab.Name());
-    if (data == map->prewarmDatas.end()) return;
-    const auto [known, isNew] = childs.try_emplace(prefab.Id());
-    if (isNew)
-        for (auto& child : data->second)
-            known->second.push_back(Engine::App().content.Load<Engine::SceneObject>(child.obj));
-    const auto templates = known->second; // a child may have some of its own
-    for (std::size_t i = 0; i < templates.size(); ++i)
-        if (templates[i]) Prewarm(pool, *templates[i], data->second[i].prewarmCount, data->second[i].priority);
+    auto known = childs.find(prefab.Id());
+    if (known == childs.end()) known = childs.emplace(prefab.Id(), FindChilds(prefab)).first;
+    const auto all = known->second; // a child may have some of its own
+    for (const Child& child : all)
+        if (child.prefab) Prewarm(pool, *child.prefab, child.count, child.priority);
 }
 
 std::vector<std::int32_t> PrewarmSystem::GetChildObjects(std::int32_t rootId) const {
     std::vector<std::int32_t> ids;
     if (const auto known = childs.find(rootId); known != childs.end())
-        for (auto& child : known->second)
-            if (child) ids.push_back(child->Id());
+        for (const Child& child : known->second)
+            if (child.prefab) ids.push_back(child.prefab->Id());
     return ids;
 }
 

@@ -19,7 +19,8 @@ namespace Puzzle::Match3 {
 
 class ObjectPool;
 
-/// What comes along with the templates of views: the effects that they play.
+/// What comes along with the templates of views. Of each effect that the view of a piece plays there are two without
+/// being listed.
 class PrewarmMap final : public Engine::Config {
 public:
     struct ObjectData {
@@ -55,6 +56,12 @@ public:
     bool IsDone() const { return queue.empty(); }
 
 private:
+    struct Child {
+        Engine::Ref<const Engine::SceneObject> prefab;
+        int count, priority;
+    };
+    std::vector<Child> FindChilds(const Engine::SceneObject& prefab) const;
+
     struct WarmingObject {
         Engine::Ref<const Engine::SceneObject> prefab; // may be unloaded meanwhile
         std::int32_t id;
@@ -62,10 +69,9 @@ private:
     };
 
     std::shared_ptr<const PrewarmMap> map;
-    std::unordered_map<std::int32_t, std::vector<std::shared_ptr<Engine::SceneObject>>>
-        childs;                             // once they were looked up
-    std::unordered_set<std::int32_t> asked; // the templates that were made ahead, or will be
-    std::vector<WarmingObject> queue;       // by falling priority
+    std::unordered_map<std::int32_t, std::vector<Child>> childs; // once they were looked up
+    std::unordered_set<std::int32_t> asked;                      // the templates that were made ahead, or will be
+    std::vector<WarmingObject> queue;                            // by falling priority
     std::size_t groupStart = 0, next = 0;
     int buildThisFrame = 0;
 };

@@ -146,6 +146,20 @@ TEST_F(WholeLevels, LookTheSameWhenAllOfThemHaveBeenBroken) {
     }
 }
 
+TEST_F(WholeLevels, WhatAPiecePlaysWaitsInThePoolWithIt) {
+    const auto load = [this](const char* name) {
+        return app.content.Load<Engine::SceneObject>(std::string("match3/") + name);
+    };
+    pool.Init(app.content.Load<PrewarmMap>("match3/PrewarmMap"));
+    for (const char* piece : {"CellObjectBank", "CellObjectIce", "CellObjectChip"})
+        pool.PrewarmObject(*load(piece), 1, 1);
+    while (pool.PrewarmNow(100)) {
+    }
+    for (const char* effect : {"BankWreck", "BankUnlocked", "IceTwinkle", "HintGlow"})
+        EXPECT_EQ(pool.GetInstanceCount(load(effect)->Id()), 2u) << effect;
+    EXPECT_EQ(pool.GetInstanceCount(load("BurstRed")->Id()), 18u) << "as it is listed";
+}
+
 TEST_F(WholeLevels, HardlyAnythingIsMadeWhileTheyArePlayed) {
     pool.Init(app.content.Load<PrewarmMap>("match3/PrewarmMap"));
     PlayOnScreen(GameLevels().at("0007"), 0);
