@@ -84,9 +84,9 @@ void InGameBoostersView::Pay(const BoosterApplyEvent& used) const {
 }
 
 /// Darkens all but what the booster can be used on: the cells of the board, or nothing.
-void InGameBoostersView::SetShade(bool isOn, bool newIsBoardBright) {
+void InGameBoostersView::SetShade(bool isOn, bool isBoardBright) {
     if (!shade || (!isOn && !isShaded)) return;
-    if (isOn) isBoardBright = newIsBoardBright; // what goes, goes as it is
+    if (isOn) shade->ShutHoles(!isBoardBright); // what goes, goes as it is
     PlaceShade();
     if (std::exchange(isShaded, isOn) != isOn) isOn ? shade->FadeIn() : shade->FadeOut();
 }
@@ -97,11 +97,10 @@ void InGameBoostersView::PlaceShade() const {
         const Base::Vector3 middle = Owner().CellPositionToViewPosition(cell);
         return Owner().Object().LocalToWorld(middle + Base::Vector3(side, side)).XY();
     };
-    if (isBoardBright)
-        for (const Cell& cell : GetBoard().AllCells())
-            if (cell.IsActive())
-                holes.push_back(
-                    shade->HoleAt(corner(cell.Position(), -0.5f), corner(cell.Position(), 0.5f), cellCornerRadius));
+    for (const Cell& cell : GetBoard().AllCells())
+        if (cell.IsActive())
+            holes.push_back(
+                shade->HoleAt(corner(cell.Position(), -0.5f), corner(cell.Position(), 0.5f), cellCornerRadius));
     shade->SetHoles(std::move(holes));
 }
 

@@ -22,12 +22,12 @@ private:
     void Select(BoosterChoice booster) const;
     void Show(BoosterChoice booster);
     void Pay(const BoosterApplyEvent& used) const;
-    void SetShade(bool isOn, bool newIsBoardBright);
+    void SetShade(bool isOn, bool isBoardBright);
     void PlaceShade() const;
 
     Engine::Ref<FadePresenter> shadeTemplate, shade;
     float cellCornerRadius = 26; // in units of the canvas
-    bool isShaded = false, isBoardBright = false;
+    bool isShaded = false;
     Engine::Ref<IBoostersPanelControl> panel;
     IMatch3GameUI* ui = nullptr;
 };

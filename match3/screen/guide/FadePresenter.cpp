@@ -7,6 +7,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Canvas.h"
+#include "match3/view/animation/Vectors.h"
 
 #include <algorithm>
 #include <cmath>
@@ -69,6 +70,10 @@ void FadePresenter::Update() {
                 Rectangle().ScreenToLocal(input.PointerPosition(), Object().GetAbove<Engine::Canvas>()->GetCamera()))
             FadeClick.Raise(!IsInHole(holes, *point));
     MoveHoles(Engine::App().clock.Delta());
+    if (const float wanted = areShut ? 1 : 0; shut != wanted) {
+        shut = MoveTowards(shut, wanted, Engine::App().clock.Delta() / Duration());
+        Redraw();
+    }
     if (!isFading) return;
     time += Engine::App().clock.Delta();
     ShowFade();
@@ -97,6 +102,13 @@ void FadePresenter::SetHoles(std::vector<Hole> value) {
     Redraw();
 }
 
+void FadePresenter::ShutHoles(bool newAreShut) {
+    areShut = newAreShut;
+    if (Object().IsLive()) return;
+    shut = areShut ? 1 : 0;
+    Redraw();
+}
+
 FadePresenter::Hole FadePresenter::HoleAt(Vector2 low, Vector2 high, float cornerRadius, float margin) const {
     const auto local = [this](Vector2 point) { return Object().WorldToLocal(Base::Vector3(point)).XY(); };
     // Whole numbers, so that neighbours have one edge
@@ -122,7 +134,8 @@ void FadePresenter::Build(std::vector<Part>& parts) const {
     Engine::Shape& shape = parts.emplace_back().shape;
     const Rect all = Rectangle().OwnRect();
 
-    // The edges of all holes cut the whole into a grid; what lies in no hole is dark.
+    // The edges of all holes cut the whole into a grid; what lies in no hole is dark, and what fills shut ones.
+    const Base::Color filling = color.WithAlpha(color.a * shut), corners = color.WithAlpha(color.a * (1 - shut));
     std::vector<float> xs{all.x, all.x + all.width}, ys{all.y, all.y + all.height};
     for (const auto& [hole, radius] : drawn) {
         xs.insert(xs.end(), {hole.x, hole.x + hole.width});
@@ -135,8 +148,9 @@ void FadePresenter::Build(std::vector<Part>& parts) const {
     for (std::size_t y = 1; y < ys.size(); ++y)
         for (std::size_t x = 1; x < xs.size(); ++x) {
             const Rect part{xs[x - 1], ys[y - 1], xs[x] - xs[x - 1], ys[y] - ys[y - 1]};
-            if (all.Contains(part.Center()) && !IsInHole(drawn, part.Center()))
-                shape.AddRect(part, {0, 0, 1, 1}, color);
+            const bool isInHole = IsInHole(drawn, part.Center());
+            if (all.Contains(part.Center()) && (!isInHole || shut > 0))
+                shape.AddRect(part, {0, 0, 1, 1}, isInHole ? filling : color);
         }
 
     for (const auto& [hole, wantedRadius] : drawn)
@@ -144,17 +158,19 @@ void FadePresenter::Build(std::vector<Part>& parts) const {
             const float radius = std::min({wantedRadius, hole.width / 2, hole.height / 2});
             const Vector2 corner = hole.Center() + hole.Size() * side / 2;
             const Vector2 beside = corner + Vector2(side.x, -side.y), above = corner + Vector2(-side.x, side.y);
-            if (!IsInHole(drawn, beside) && !IsInHole(drawn, above)) AddCorner(shape, corner, side * -1, radius);
+            if (!IsInHole(drawn, beside) && !IsInHole(drawn, above))
+                AddCorner(shape, corner, side * -1, radius, corners);
         }
 }
 
 /// Fills the space between a corner and the quarter of a circle in it, whose edge is soft.
-void FadePresenter::AddCorner(Engine::Shape& shape, Vector2 corner, Vector2 inwards, float radius) const {
+void FadePresenter::AddCorner(Engine::Shape& shape, Vector2 corner, Vector2 inwards, float radius,
+                              Base::Color dark) const {
     constexpr int steps = 8;
     constexpr float softness = 2;
     const Vector2 center = corner + inwards * radius;
     const auto add = [&](Vector2 point, float alpha) {
-        shape.vertices.push_back({{point.x, point.y}, {0.5f, 0.5f}, color.WithAlpha(color.a * alpha)});
+        shape.vertices.push_back({{point.x, point.y}, {0.5f, 0.5f}, dark.WithAlpha(dark.a * alpha)});
     };
     const auto first = static_cast<std::uint16_t>(shape.vertices.size());
     add(corner, 1);

@@ -35,6 +35,8 @@ public:
     /// Corners where two of them meet at an edge are not rounded, so that together they look like one. With a
     /// `maskSpeed` they open, and glide to their new places.
     void SetHoles(std::vector<Hole> value);
+    /// They become as dark as all else, or bright again, in the time of a fade; at once while nothing is dark.
+    void ShutHoles(bool areShut);
     /// From one corner to the opposite one, in the world; smaller by a margin.
     Hole HoleAt(Base::Vector2 low, Base::Vector2 high, float cornerRadius, float margin = 0) const;
 
@@ -51,7 +53,8 @@ private:
     float Duration() const;
     void ShowFade();
     void MoveHoles(float seconds);
-    void AddCorner(Engine::Shape& shape, Base::Vector2 corner, Base::Vector2 inwards, float radius) const;
+    void AddCorner(Engine::Shape& shape, Base::Vector2 corner, Base::Vector2 inwards, float radius,
+                   Base::Color dark) const;
 
     Base::Curve fadeCurve = Base::Curve::Linear();
     float fadeDuration = 0.5f; // in seconds
@@ -61,6 +64,8 @@ private:
     float maskSpeed = 0; // which part of the way that is left it goes in a second; 0: all of it at once
 
     std::vector<Hole> holes, drawn; // drawn ones may still be on their way
+    bool areShut = false;
+    float shut = 0; // how much of that is seen
     Touches touches = Touches::Pass;
     bool isFading = false, isIn = false;
     float time = 0; // since the fade began

@@ -206,12 +206,14 @@ void GuideBoardComponentView::Place() const {
         add(WorldPoint(area.Min()), WorldPoint(area.Max()), 0, cellCornerRadius);
     }
     if (!raised.empty()) holes.clear(); // the pieces lie above the dark
-    if (const auto* panel = FindPanel()) {
+    const auto* panel = FindPanel();
+    if (panel) {
         const auto corners = panel->WorldCorners();
         add(corners[0].XY(), corners[2].XY(), panelMargin, panelCornerRadius);
     }
     fade->SetHoles(std::move(holes));
-    if (!toSee.empty() && IsExplained(*shown)) {
+    if (!panel) arrow->Hide();
+    if (panel && IsExplained(*shown)) {
         const Vector2 low = arrow->Object().Parent()->WorldToLocal(Base::Vector3(toSee.back().Min())).XY();
         const Vector2 high = arrow->Object().Parent()->WorldToLocal(Base::Vector3(toSee.back().Max())).XY();
         const bool isAbove = shown->GuideId() == Ids::Goal;
@@ -346,7 +348,11 @@ const Engine::RectTransform* GuideBoardComponentView::FindPanel() const {
         const auto* panel = ui->GetGoalsPanel();
         return panel ? panel->GetMovesCounterTransform().Rectangle() : nullptr;
     }
-    if (!IsAboutBoosterButton(*shown) && shown->GuideId() != Ids::BoosterShuffleApply) return nullptr;
+    if (shown->GuideId() == Ids::BoosterShuffleApply) { // the panel's button rests
+        const auto* button = ui->UseBoosterButton();
+        return button ? button->Rectangle() : nullptr;
+    }
+    if (!IsAboutBoosterButton(*shown)) return nullptr;
     auto* panel = ui->GetBoostersPanel();
     const auto* button = panel ? panel->GetBoosterItemView(shown->BoosterType()) : nullptr;
     return button && button->Root().IsLive() ? button->Root().Rectangle() : nullptr;

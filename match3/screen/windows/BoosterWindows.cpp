@@ -200,6 +200,7 @@ public:
         icon->SetSprite(MetaGame().GetInGameBoosterIcon(type, true));
         buttons->SetActive(answer != nullptr);
     }
+    Engine::SceneObject* UseButton() const override { return buttons->IsLive() ? &useButton->Object() : nullptr; }
 
     void Describe(Base::Fields& f) override { FIELDS(f, titleText, hintText, icon, buttons, useButton, cancelButton); }
 

@@ -6,6 +6,9 @@
 #include <memory>
 #include <string>
 
+namespace Engine {
+class SceneObject;
+}
 namespace Puzzle {
 class ILock;
 }
@@ -45,6 +48,8 @@ public:
     /// Says what the booster in the player's hand does, and asks whether to use one that needs no cell.
     virtual void ShowBoosterCaption(InGameBoosterType type, std::function<void(bool)> answer) = 0;
     virtual void HideBoosterCaption() = 0;
+    /// What the player presses to say yes to that; null while he isn't asked.
+    virtual Engine::SceneObject* UseBoosterButton() const = 0;
     virtual void ShowBoosterHint(IInGameBoosterItemView& booster, const std::string& text) = 0;
     virtual void ShowOutOfMovesWindow(Objectives objectives, Callback close, Callback purchase) = 0;
     virtual void ShowPvpEventWindow(Callback complete) = 0;

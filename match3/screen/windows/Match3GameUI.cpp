@@ -324,6 +324,11 @@ void Match3GameUI::ShowBoosterCaption(InGameBoosterType type, std::function<void
 
 void Match3GameUI::HideBoosterCaption() { Close(NamesOf<IBoosterCaptionControl>); }
 
+Engine::SceneObject* Match3GameUI::UseBoosterButton() const {
+    const auto* caption = Find<IBoosterCaptionControl>();
+    return caption ? caption->UseButton() : nullptr;
+}
+
 void Match3GameUI::ShowBoosterHint(IInGameBoosterItemView& booster, const std::string& text) {
     auto& tooltip = Construct<ITooltipWindowControl>();
     tooltips.RegisterTooltip(tooltip);

@@ -66,6 +66,7 @@ public:
     void ShowBuyInGameBooster(InGameBoosterType type, std::function<void(InGameBoosterType)> purchased) override;
     void ShowBoosterCaption(InGameBoosterType type, std::function<void(bool)> answer) override;
     void HideBoosterCaption() override;
+    Engine::SceneObject* UseBoosterButton() const override;
     void ShowBoosterHint(IInGameBoosterItemView& booster, const std::string& text) override;
     void ShowOutOfMovesWindow(Objectives objectives, Callback close, Callback purchase) override;
     void ShowPvpEventWindow(Callback complete) override;

@@ -69,6 +69,7 @@ public:
     void ShowBuyInGameBooster(InGameBoosterType, std::function<void(InGameBoosterType)>) override {}
     void ShowBoosterCaption(InGameBoosterType, std::function<void(bool)>) override {}
     void HideBoosterCaption() override {}
+    Engine::SceneObject* UseBoosterButton() const override { return nullptr; }
     void ShowBoosterHint(IInGameBoosterItemView&, const std::string&) override {}
     void ShowOutOfMovesWindow(Objectives, Callback, Callback) override {}
     void ShowPvpEventWindow(Callback) override {}

@@ -64,6 +64,8 @@ class IBoosterCaptionControl : public virtual IUIWindowControl {
 public:
     static constexpr std::string_view Name = "BoosterCaption";
     virtual void Setup(InGameBoosterType type, std::function<void(bool)> answer) = 0;
+    /// Null while it asks nothing.
+    virtual Engine::SceneObject* UseButton() const = 0;
 };
 
 class IPvpEventControl : public virtual IUIWindowControl {

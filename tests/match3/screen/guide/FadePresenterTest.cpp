@@ -1,11 +1,7 @@
 #include "match3/screen/guide/FadePresenter.h"
 
-#include "engine/app/Application.h"
-#include "engine/input/Input.h"
-#include "engine/scene/Scenes.h"
-#include "engine/ui/Canvas.h"
-
-#include <gtest/gtest.h>
+#include "engine/drawing/Painter.h"
+#include "tests/engine/UiFixture.h"
 
 using Puzzle::Match3::FadePresenter;
 
@@ -52,4 +48,43 @@ TEST(FadePresenter, TakesTouchesBesideItsHolesAndWhileItFades) {
     fade.FadeOut();
     app.RunFrame(0.6);
     EXPECT_EQ(told, "in inside beside out ");
+}
+
+struct FadeOnScreen : Engine::UiTest {};
+
+TEST_F(FadeOnScreen, ShutHolesBecomeDarkLittleByLittle) {
+    auto& fade = Engine::AddChild<FadePresenter>(root, "fade", {200, 400});
+    fade.SetColor({0, 0, 0, 0.8f});
+    fade.SetHoles({{{0, 0, 40, 40}, 4}});
+    const auto darkness = [&] { // in the middle of the hole
+        Engine::Painter painter(camera.GetView());
+        canvas.Draw(painter);
+        const auto vertices = painter.Vertices();
+        const Base::Vector2 middle = fade.Object().LocalToWorld({20, 20}).XY();
+        float alpha = 0;
+        for (std::size_t i = 0; i + 3 < vertices.size(); i += 4) { // rectangles come first, then corners
+            const Base::Vector2 low = vertices[i].position.XY(), high = vertices[i + 2].position.XY();
+            if (low.x < middle.x && middle.x < high.x && low.y < middle.y && middle.y < high.y)
+                alpha = vertices[i].color.a;
+        }
+        return alpha;
+    };
+    fade.FadeIn(); // takes half a second
+    app.RunFrame(0.6);
+    EXPECT_EQ(darkness(), 0);
+    fade.ShutHoles(true);
+    app.RunFrame(0.25);
+    EXPECT_NEAR(darkness(), 0.4f, 0.01f);
+    app.RunFrame(0.3);
+    EXPECT_FLOAT_EQ(darkness(), 0.8f);
+    fade.ShutHoles(false);
+    app.RunFrame(0.25);
+    EXPECT_NEAR(darkness(), 0.4f, 0.01f);
+
+    fade.Dispose();
+    fade.SetHoles({{{0, 0, 40, 40}, 4}});
+    fade.ShutHoles(true); // before it is seen
+    fade.FadeIn();
+    app.RunFrame(0.6);
+    EXPECT_FLOAT_EQ(darkness(), 0.8f);
 }

@@ -341,6 +341,35 @@ TEST_F(SessionTest, AGuideShowsTheFirstMoveAndHoldsBackAllOthers) {
     EXPECT_LT(curtain->LocalScale().y, 0.1f);
 }
 
+TEST_F(SessionTest, AGuideForTheCapPointsAtWhatUsesIt) {
+    const auto session = std::make_shared<Match3GameSessionData>("lesson", true);
+    session->SessionArgs().customLevelData =
+        ReadLevelText("moves 9\ngoal 99 red\nguide BoosterShuffle says guide_booster 3 1\n"
+                      "guide BoosterShuffleApply says guide_booster_apply 3 1\n"
+                      "board\n......\n......\n......\n......\n......\n......\n");
+    sessions.LaunchGame(session);
+    Wait(5);
+    const auto isShownAbove = [&](const Engine::SceneObject& button) {
+        const auto* arrow = service.camera.CanvasUI()->Object().FindDescendant("GuideArrow(Clone)");
+        if (!arrow->IsLive()) return false;
+        const Base::Vector3 way = button.WorldToLocal(arrow->Position());
+        const Base::Vector2 size = button.Rectangle()->Size();
+        return std::abs(way.x) < size.x && way.y > 0 && way.y < 3 * size.y;
+    };
+    auto& boosters = *service.camera.CanvasUI()->Object().GetBelow<IBoostersPanelControl>();
+    const Engine::SceneObject& cap = boosters.GetBoosterItemView(InGameBoosterType::Shuffle)->Root();
+    EXPECT_TRUE(isShownAbove(cap));
+    boosters.SelectBooster(InGameBoosterType::Shuffle);
+    Wait(2);
+    EXPECT_FALSE(isShownAbove(cap)) << "it cannot be pressed now";
+    ASSERT_TRUE(IsShown("useButton"));
+    EXPECT_TRUE(isShownAbove(*service.camera.CanvasUI()->Object().FindDescendant("useButton")));
+    Press("useButton", 5);
+    EXPECT_FALSE(IsShown("GuideArrow(Clone)"));
+    EXPECT_FALSE(
+        sessions.CurrentGame()->GetGame()->Board().GetComponent<IGuideBoardComponent>()->HasActiveTutorialStep());
+}
+
 TEST_F(SessionTest, AnUnknownLevelLeavesNoHalfSession) {
     EXPECT_THROW(sessions.LaunchGame(std::make_shared<Match3GameSessionData>("nowhere")), std::invalid_argument);
     EXPECT_FALSE(sessions.CurrentGame());
