@@ -17,6 +17,8 @@
 
 #include <algorithm>
 #include <optional>
+#include <stdexcept>
+#include <unordered_set>
 
 namespace Puzzle::Match3 {
 
@@ -107,6 +109,9 @@ void EditedLevel::ListControls() {
         if (const auto* controller = feature->QueryEditorController<IFeatureEditorController>())
             std::ranges::move(controller->GetEditorControls(Game()), std::back_inserter(controls));
     std::ranges::move(MakeShapeTools(), std::back_inserter(controls));
+    std::unordered_set<FeatureControlId> ids;
+    for (const FeatureControl& control : controls)
+        if (!ids.insert(control.Id).second) throw std::logic_error("Two tools are " + control.Id.ToString());
 }
 
 void EditedLevel::AddSpawners() {

@@ -99,7 +99,7 @@ public:
     virtual void ShowFilmForMoves() {}
     virtual int Energy() const = 0;
     virtual int Lives() const = 0;
-    virtual int LevelAttempts() const = 0; // that failed, at the present level
+    virtual int LevelAttempts() const = 0; // at the present level; the game counts the one under way, too
 
     virtual bool IsSFXMuted() const = 0;
     virtual bool IsMusicMuted() const = 0;

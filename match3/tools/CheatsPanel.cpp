@@ -363,7 +363,7 @@ void CheatsPanel::FillInfo() {
     const IBrixMetaGame& host = level->service.host.metaGame;
     const auto& board = level->game.Board();
     page->AddLine(Base::Format("Difficulty: {0}", level->session.Difficulty()));
-    page->AddLine(Base::Format("Lost before: {0}", host.LevelAttempts()));
+    page->AddLine(Base::Format("Tries: {0}", host.LevelAttempts()));
     page->AddLine(Base::Format("Last unstable in frame {0}", lastUnstableFrame));
     if (const auto* balance = board.GetComponent<IAutoBalanceBoardComponent>())
         page->AddLine(Base::Format("Balance: {0}", balance->CurrentBalance()));

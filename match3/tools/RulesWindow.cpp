@@ -5,6 +5,8 @@
 #include "engine/content/Content.h"
 #include "engine/content/JsonFields.h"
 #include "engine/files/Files.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/TextField.h"
 #include "match3/rules/composition/RulesSettings.h"
 
 #include <algorithm>
@@ -25,6 +27,7 @@ void RulesWindow::Open(RulesSettings& rules) {
 void RulesWindow::Draw() {
     const Page page = pages.back();
     window->Clear();
+    fields.clear();
     const auto back = [this] {
         pages.pop_back();
         Draw();
@@ -72,11 +75,13 @@ void RulesWindow::DrawRow(const RulesForm::Row& row) {
         if (const auto value = Base::ParseNumber<double>(text)) set(*value);
     };
     const auto settled = [=, this] {
-        settings->Loaded(); // as a file with these numbers would be read
+        settings->Loaded(); // as a file with these numbers would be read; that may change others
+        for (auto& [field, current] : fields) field->SetTextSilently(current());
         return show();
     };
     window->AddLine(name);
-    window->AddRow({{.text = show(), .typed = typed, .settled = settled}}, 70);
+    const Engine::SceneObject& box = window->AddRow({{.text = show(), .typed = typed, .settled = settled}}, 70);
+    fields.emplace_back(box.GetBelow<Engine::TextField>(), show);
 }
 
 /// In the form of the file that designers keep them in.

@@ -7,6 +7,10 @@
 #include <map>
 #include <optional>
 
+namespace Engine {
+class TextField;
+}
+
 namespace Puzzle::Match3 {
 
 struct RulesSettings;
@@ -44,6 +48,7 @@ private:
     std::shared_ptr<const RulesForm> form;
     RulesSettings* settings = nullptr;
     std::vector<Page> pages; // the last one is open
+    std::vector<std::pair<Engine::Ref<Engine::TextField>, std::function<std::string()>>> fields; // with what they show
 };
 
 } // namespace Puzzle::Match3

@@ -233,7 +233,11 @@ void AddEventsAndBalance(FeatureTable& rules, const RulesSettings& s) {
     rules.Add<class MaskBoardComponentFeature>();
     rules.Add<class VantorreBoardComponentFeature>();
     rules.Add<class ShuffleIgnoreBoardComponentFeature>();
-    rules.Add<class PersonalRewardComponentFeature>();
+    rules.Add<class PersonalRewardComponentFeature>([&](auto& f) {
+        f.MovesDelay = Ms(s.AdditionalMovesDelay);
+        f.Duration = Ms(s.AdditionalMovesDuration);
+        f.DurationBeforeGuide = Ms(s.AdditionalMovesDurationBeforeGuide);
+    });
     rules.Add<class BoardStatusBoardComponentFeature>();
     rules.Add<class CellObjectCustomIssuanceBoardComponentFeature>([&](auto& f) { f.LowPriority = BonusPieces(); });
     rules.Add<class FireballSpawnerBoardComponentFeature>();

@@ -285,6 +285,8 @@ struct RulesSettings {
     LevelFinishSequenceSettings levelFinishSequenceSettings;
     WinStreakSettings WinStreakSettingsSettings;
     int PreGameAnimationDuration = 600;
+    // until moves won outside are there, and until play begins
+    int AdditionalMovesDelay = 1400, AdditionalMovesDuration = 2000, AdditionalMovesDurationBeforeGuide = 1250;
     float GrowingDuration = 0.5f; // in seconds
     int TutorialFadeOutDelay = 100, TutorialNextStepDelay = 1000, TutorialSkipDelay = 500;
     int ReshuffleBefore = 1000;

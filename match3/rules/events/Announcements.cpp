@@ -60,11 +60,14 @@ void IPersonalRewardBoardComponent::Process(const ICommand& command) {
         SetMoves(*Owner(), [&](int moves) { return std::max(moves - init->ReducedMoves, leastMoves); });
 }
 
+DeltaTime IPersonalRewardBoardComponent::MovesDelay() const { return feature.MovesDelay.Value(); }
+
 void IPersonalRewardBoardComponent::ProcessOnGameStart(std::function<void()> onProcessEnd) {
     if (additionalMoves < 1) return onProcessEnd();
     const auto* guide = Owner()->GetComponent<IGuideBoardComponent>();
-    untilMoves = MovesDelay;
-    Begin(guide && guide->HasTutorial() ? DurationBeforeGuide : Duration, std::move(onProcessEnd));
+    untilMoves = MovesDelay();
+    Begin((guide && guide->HasTutorial() ? feature.DurationBeforeGuide : feature.Duration).Value(),
+          std::move(onProcessEnd));
     Show.Raise(additionalMoves);
 }
 
@@ -87,6 +90,11 @@ void IPersonalRewardBoardComponent::AddState(StateDigest& digest) const {
     IAnnouncement::AddState(digest);
     digest.Add(additionalMoves);
     if (untilMoves > DeltaTime::Zero) digest.Add(untilMoves.Milliseconds());
+}
+
+void PersonalRewardComponentFeature::Serialize(OrderedSerializer::IOrderedSerializer& s) {
+    CommandedBoardComponentFeature::Serialize(s);
+    if (s.Version() >= 1) s.AddAny(MovesDelay, Duration, DurationBeforeGuide);
 }
 
 void IPvpEventBoardComponent::Process(const ICommand& command) {

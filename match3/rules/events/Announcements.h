@@ -3,6 +3,7 @@
 #include "match3/rules/playing/GameStartItem.h"
 #include "puzzle/game/Features.h"
 #include "puzzle/locks/LockStack.h"
+#include "puzzle/values/ValueRef.h"
 
 /// What the player has to see before a level begins. The screen shows it while it lasts; nobody waits for the screen.
 namespace Puzzle::Match3 {
@@ -51,15 +52,18 @@ public:
                                       Guid = "42C6EF81-231D-4BC7-9423-3CF697BB0A9D";
 };
 
+class PersonalRewardComponentFeature;
+
 /// Gives the player more moves, for all to see, or fewer, in silence.
 class IPersonalRewardBoardComponent : public EntityOf<IAnnouncement, PersonalRewardBoardComponentData> {
 public:
-    /// After which the moves are there, and after which play begins; sooner where a guide waits.
-    static constexpr DeltaTime MovesDelay{1400}, Duration{2000}, DurationBeforeGuide{1250};
-
     mutable Base::Signal<int /*moves*/> Show;
 
-    using EntityOf::EntityOf;
+    IPersonalRewardBoardComponent(const Origin& origin, const PersonalRewardComponentFeature& feature)
+        : EntityOf(origin), feature(feature) {}
+
+    /// After which they are there.
+    DeltaTime MovesDelay() const;
 
     int Priority() const override { return 3; }
     void ProcessOnGameStart(std::function<void()> onProcessEnd) override;
@@ -70,6 +74,7 @@ public:
 private:
     void GiveMoves();
 
+    const PersonalRewardComponentFeature& feature;
     int additionalMoves = 0;
     DeltaTime untilMoves; // none: they are there, or there are none
 };
@@ -78,6 +83,11 @@ class PersonalRewardComponentFeature
     : public CommandedBoardComponentFeature<PersonalRewardComponentFeature, IPersonalRewardBoardComponent> {
 public:
     static constexpr std::string_view Guid = "15A6676A-77F9-4A33-AFBF-6C6D492DE4CC";
+    /// After which the moves are there, and after which play begins; sooner where a guide waits.
+    ValueRef<DeltaTime> MovesDelay = DeltaTime(1400), Duration = DeltaTime(2000), DurationBeforeGuide = DeltaTime(1250);
+
+    std::uint8_t Version() const override { return 1; }
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
 };
 
 class PvpEventBoardComponentData : public BoardComponentData<PvpEventBoardComponentData> {

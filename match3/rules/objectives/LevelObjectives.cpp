@@ -55,14 +55,16 @@ void ILevelObjectivesBoardComponent::ChangeObjectives(std::shared_ptr<LevelObjec
 void ILevelObjectivesBoardComponent::ChangeGoal(const std::shared_ptr<CellObjectGroupData>& group, int count) {
     using Goal = CollectNCellObjectsObjectiveData;
     auto goals = Data().ObjectivesToWin;
-    const std::shared_ptr<ILevelObjectiveData> old = GetLevelWinObjectiveByTypeId<Goal>(TypeIdOf(*group));
-    if (!old && count < 1) return;
-    auto place = std::ranges::find(goals, old);
-    if (!old) place = goals.insert(goals.end(), nullptr);
-    if (count > 0)
-        *place = std::make_shared<Goal>(count, group);
-    else
-        goals.erase(place);
+    const auto isOld = [type = TypeIdOf(*group)](const std::shared_ptr<ILevelObjectiveData>& goal) {
+        return dynamic_cast<const Goal*>(goal.get()) && IsFor(*goal, type);
+    };
+    const std::shared_ptr<ILevelObjectiveData> wanted = count > 0 ? std::make_shared<Goal>(count, group) : nullptr;
+    if (std::ranges::none_of(goals, isOld)) {
+        if (!wanted) return;
+        goals.push_back(wanted);
+    }
+    std::ranges::replace_if(goals, isOld, wanted);
+    std::erase(goals, nullptr);
     ChangeObjectives(std::make_shared<LevelObjectivesBoardComponentData>(std::move(goals), Data().ObjectivesToLose));
 }
 

@@ -133,7 +133,7 @@ void PersonalRewardView::OnInit() {
 
 void PersonalRewardView::ShowMoves(int count) {
     Dodi::TweenConfig flying = flight;
-    flying.delay += IPersonalRewardBoardComponent::MovesDelay.FloatSeconds() - flight.Time();
+    flying.delay += Rule().MovesDelay().FloatSeconds() - flight.duration;
     const auto* goals = Owner().GetBoardComponent<GoalsView>();
     const Engine::SceneObject* counter = goals ? goals->MovesCounter() : nullptr;
     if (!moves || !counter || !Context().UiRootCanvas) return;

@@ -82,7 +82,7 @@ private:
     void ShowMoves(int count);
 
     Engine::Ref<Engine::Text> moves, shown;
-    /// How the number comes, and how it goes to the counter when its time is up.
+    /// How the number comes, and how it goes to the counter. It is there when the moves are, or later by its delay.
     Dodi::TweenConfig appearing{0.35f}, flight{0.5f, "InQuad"};
     float smallest = 0.4f;
 };

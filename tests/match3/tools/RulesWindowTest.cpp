@@ -72,6 +72,7 @@ TEST_F(RulesWindowTest, ABombWaitsForAllItsWaves) {
     EXPECT_EQ(rules.Bomb.DestroyTimeoutMs, before) << "he is still typing";
     timePerCell.Unfocus();
     EXPECT_EQ(rules.Bomb.DestroyTimeoutMs, 860);
+    EXPECT_EQ(All<Engine::TextField>().at(0)->Text(), "860") << "he sees what has become of it";
 }
 
 /// Each row of the form shows something.

@@ -156,6 +156,23 @@ TEST(LevelObjectivesTest, KnowsWhatCountsForItsGoals) {
     EXPECT_TRUE(LevelObjectivesRules::FindGroup(player.game, UserActionTokenCellObjectData::Instance()));
 }
 
+TEST(LevelObjectivesTest, AChangedGoalReplacesAllOfItsKind) {
+    const auto crackers = Group(CrackerData());
+    const auto some = std::make_shared<CollectNCellObjectsObjectiveData>(3, crackers);
+    Player player(MakeLevel({"rg!"}, {some, Collect(99, ColorEnum::Violet), some}));
+    const auto counts = [&] {
+        std::vector<int> all;
+        for (const ILevelObjective* goal : player.objectives.ObjectivesToWin()) all.push_back(goal->InitialValue());
+        return all;
+    };
+    player.objectives.ChangeGoal(crackers, 5);
+    EXPECT_EQ(counts(), (std::vector{5, 99, 5}));
+    player.objectives.ChangeGoal(crackers, 0);
+    EXPECT_EQ(counts(), std::vector{99});
+    player.objectives.ChangeGoal(crackers, 4);
+    EXPECT_EQ(counts(), (std::vector{99, 4}));
+}
+
 TEST(LevelObjectivesTest, RulesCanDemandAGoalForAnElement) {
     auto rules = MakeRules();
     auto demand = std::make_shared<GoalFeatureParameter>();
