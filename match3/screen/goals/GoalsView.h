@@ -80,7 +80,7 @@ private:
     std::vector<Goal> goals;
     Engine::Ref<GoalItemView> coinItem; // since there are coins
     std::vector<Coin> flyingCoins;
-    int coins = 0, coinRevealDelayMs = 300;
+    int coins = 0, coinRevealDelayMs = 0;
     std::optional<int> movesLeft;
 };
 

@@ -55,7 +55,7 @@ private:
 
     // --- what the designer sets
     Effect mergeEffect, preGameEffect;
-    int preGameVfxDelayMs = 150;
+    int preGameVfxDelayMs = 0;
     int staysAfterDeathMs = 100;
     bool tapsTwice = false; // it shows each tap two times
 

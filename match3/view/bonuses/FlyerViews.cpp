@@ -25,8 +25,8 @@ using Base::Vector3;
 
 void FlyerView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    FIELDS(f, body, hit, aim, flightShadow, artAngle, mostDegrees, turnSpeed, speed, size, eyes, eyesClampX, eyesClampY,
-           eyesLerpSpeed);
+    FIELDS(f, body, hit, aim, flightShadow, artAngle, mostDegrees, turnSpeed, speed, size, launch, eyes, eyesClampX,
+           eyesClampY, eyesLerpSpeed);
 }
 
 void FlyerView::OnInit() {
@@ -54,6 +54,7 @@ void FlyerView::WaitAt(Vector3 place, float degrees) {
 
 void FlyerView::Fly(std::shared_ptr<const IPath> path, Vector3 newOrigin, DeltaTime duration) {
     flight.Start(std::move(path), duration);
+    Animator.AddAnimation("launch", RootLayer, std::make_shared<CurveBasedTransformAnimation>(launch, duration));
     origin = newOrigin;
     if (!body->IsActive()) start = origin + Vector3(flight.Place());
     body->SetActive(true);
@@ -82,7 +83,7 @@ TransformPose FlyerView::Moves() const {
         TransformPose pose;
         Animator.TryGetTransform(pose, layer);
         all.translate += pose.translate;
-        all.scale = all.scale * pose.scale;
+        if (layer != RootLayer) all.scale = all.scale * pose.scale; // the root has its own already
     }
     return all;
 }
@@ -187,7 +188,7 @@ void FireworkView::FatalDamageReceived() { Finish(); }
 
 void FireworkProjectileView::Describe(Base::Fields& f) {
     FlyerView::Describe(f);
-    FIELDS(f, picture, looks, launch);
+    FIELDS(f, picture, looks);
 }
 
 void FireworkProjectileView::OnInit() {
@@ -197,8 +198,6 @@ void FireworkProjectileView::OnInit() {
     isInBox = false;
     events += rocket.OnAction.Subscribe([this, &rocket] {
         Fly(rocket.Path(), Game().Board().CellPositionToViewPosition(rocket.SourcePosition()), rocket.Duration());
-        Animator.AddAnimation("launch", RootLayer,
-                              std::make_shared<CurveBasedTransformAnimation>(launch, rocket.Duration()));
     });
     events += rocket.OnDeath.Subscribe([this] { Strike(Observer().Owner()); }); // the rules let go of it later
 }

@@ -55,6 +55,7 @@ private:
     float turnSpeed = 0;     // degrees a second; 0: at once
     Base::Curve speed;       // how much of its way lies behind it, over the time; bees go by the default animations
     Base::Curve size = Base::Curve::Constant(1);
+    TransformCurves launch;                // what is added to its flight, over the time of that
     Engine::Ref<Engine::SceneObject> eyes; // look where it flies; may be empty
     ClampFloat eyesClampX, eyesClampY;     // where they can stand
     float eyesLerpSpeed = 2;               // which part of the way that is left they go in a second
@@ -114,7 +115,6 @@ protected:
 private:
     Engine::Ref<Engine::SpriteRenderer> picture;
     std::vector<std::shared_ptr<Engine::Sprite>> looks; // by number
-    TransformCurves launch;                             // what is added to its flight, over the time of that
 
     bool isInBox = false; // it stands where it is going to leave
 };

@@ -19,7 +19,7 @@ void ChargedBoxView::Look::Describe(Base::Fields& f) { FIELDS(f, sprite, taken);
 void ChargedBoxView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
     FIELDS(f, content, looks, uncolored, rattle, charges, leftForBigCharge, clock, blast, rest, blastOffsetMs, missed,
-           delayBeforePunchMs, punch);
+           delayBeforePunchMs, punch, tap);
 }
 
 void ChargedBoxView::OnInit() {
@@ -69,27 +69,28 @@ void ChargedBoxView::TakeOut(Color color, int left) {
     if (Engine::SceneObject* effect = PlayVFX(LookOf(color).taken, Object().Parent())) effect->SetPosition(place);
     Burn(left > leftForBigCharge ? Small : Big);
     Rattle();
-    ActionScheduler.AddAction("punch" + std::to_string(left), DeltaTime(delayBeforePunchMs),
-                              [this, place] { JumpAwayFrom(place); });
+    if (punch)
+        ActionScheduler.AddAction("punch" + std::to_string(left), DeltaTime(delayBeforePunchMs),
+                                  [this, place] { JumpAwayFrom(place, *punch); });
 }
 
 void ChargedBoxView::Burn(Charge charge) {
     for (std::size_t i = 0; i < charges.size(); ++i) charges[i]->SetActive(i == static_cast<std::size_t>(charge));
 }
 
-void ChargedBoxView::JumpAwayFrom(Base::Vector3 place) {
+void ChargedBoxView::JumpAwayFrom(Base::Vector3 place, const PunchTransformAnimationFactory& jolt) {
     const Base::Vector3 way = content->Position() - place;
-    if (punch > 0) Bounce(Base::Vector3(way.x, way.y).Normalized() * punch);
+    Animator.AddAnimation("Jolt", RootLayer, jolt.Construct(Base::Vector3(way.x, way.y).Normalized()));
 }
 
 void ChargedBoxView::Tap() {
-    if (punch <= 0) {
+    if (!tap) {
         StateBasedCellObjectView::Tap();
         return Rattle();
     }
     PlayOwn("Tap " + std::to_string(Health()));
     if (const MainCamera* camera = MainCamera::Instance()) // away from the finger
-        JumpAwayFrom(camera->Camera().ScreenToWorld(Base::Vector3(Engine::App().input.PointerPosition())));
+        JumpAwayFrom(camera->Camera().ScreenToWorld(Base::Vector3(Engine::App().input.PointerPosition())), *tap);
 }
 
 void ChargedBoxView::Rattle() {

@@ -40,7 +40,7 @@ private:
     void Rattle();
     enum Charge { Small, Big, Last, None };
     void Burn(Charge charge);
-    void JumpAwayFrom(Base::Vector3 place);
+    void JumpAwayFrom(Base::Vector3 place, const PunchTransformAnimationFactory& jolt);
     void Explode(DeltaTime delay);
 
     // --- what the designer sets
@@ -56,7 +56,8 @@ private:
     int blastOffsetMs = -100;                     // against the moment in which the rules blow it up
     Engine::Ref<Engine::SceneObject> missed;      // an effect, when there is nothing in it for a hit
     int delayBeforePunchMs = 150;                 // until it jumps aside from what was taken
-    float punch = 0;                              // how far; one that jumps does nothing else when it is touched
+    /// How it does, and away from a finger; without it the box stands still, or its things only rattle.
+    std::optional<PunchTransformAnimationFactory> punch, tap;
 
     std::vector<Thing> things;
     Base::Vector3 takenFrom;

@@ -28,7 +28,7 @@ void CurtainView::GrowInFront() {
     const auto* wave = Observer().Owner()->Owner().GetComponent<IGrassSynchronizationBoardComponent>();
     if (!wave) return;
     Sorter.SetActiveOn();
-    wave->SetTimerToSyncInvoke(growth);
+    wave->SetTimerToSyncInvoke(Art().Length(CurrentGrade().appear.clipName));
     wave->RegisterActionToSyncInvoke([view = Engine::Ref<CurtainView>(this)] {
         if (view) view->Sorter.SetActiveOff();
     });

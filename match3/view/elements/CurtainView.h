@@ -20,7 +20,6 @@ private:
 
     MeshAnimation sway{"sway"};
     std::vector<Engine::Ref<Engine::SceneObject>> highDeviceLayout, lowDeviceLayout; // parts for strong or weak ones
-    DeltaTime growth{250};
 };
 
 /// Iron chains are joined with their neighbours by links, and hang from a bar where there is none above.

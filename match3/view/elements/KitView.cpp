@@ -23,8 +23,8 @@ using Base::Vector3;
 
 void KitView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
-    FIELDS(f, surface, art, piece, filler, looks, cracked, crackedShare, damageFx, breakFx, tapFx, endFx, crumbles,
-           staysMs, groundStaysMs, tapShake);
+    FIELDS(f, surface, art, piece, filler, looks, cracks, crackedShare, smallestCracks, largestCracks, damageFx,
+           breakFx, tapFx, endFx, crumbles, staysMs, groundStaysMs, tapShake);
 }
 
 void KitView::OnInit() {
@@ -35,8 +35,12 @@ void KitView::OnInit() {
         const Piece& at = At(part.Offset);
         ShowHealth(at, part.Health);
         const bool isWhole = part.Health + 1 >= static_cast<int>(looks.size());
-        if (isWhole && !cracked.empty() && Engine::App().random.Share() < crackedShare)
-            at.Object->GetBelow<Engine::SpriteRenderer>()->sprite = Engine::App().random.Pick(cracked);
+        Base::Random& random = Engine::App().random;
+        if (!isWhole || cracks.empty() || random.Share() >= crackedShare) continue;
+        Engine::SceneObject& cracked = *at.Object->FindDescendant("Cracks");
+        cracked.Get<Engine::SpriteRenderer>()->sprite = random.Pick(cracks);
+        cracked.SetLocalScale(Vector3::One * random.Real(smallestCracks, largestCracks));
+        cracked.SetActive(true);
     }
 
     events += kit.PartHit.Subscribe([this](const IKit::Part& part) {
@@ -127,6 +131,7 @@ void KitView::OnBeforeDestroy() {
 KitView::Piece& KitView::At(CellOffset place) { return *std::ranges::find(pieces, place, &Piece::Place); }
 
 void KitView::ShowHealth(const Piece& at, int health) {
+    if (auto* cracked = at.Object->FindDescendant("Cracks")) cracked->SetActive(false);
     const int last = static_cast<int>(looks.size()) - 1;
     if (last >= 0)
         at.Object->GetBelow<Engine::SpriteRenderer>()->sprite =

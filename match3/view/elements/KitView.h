@@ -47,8 +47,9 @@ private:
     Engine::Ref<Engine::SceneObject> piece;               // how one is built
     Engine::Ref<Engine::SceneObject> filler;              // lies where the corners of four meet; may be empty
     std::vector<std::shared_ptr<Engine::Sprite>> looks;   // of a piece by its health, from 0
-    std::vector<std::shared_ptr<Engine::Sprite>> cracked; // other looks of one that is whole
-    float crackedShare = 0.5f;                            // of the pieces that have one of these
+    std::vector<std::shared_ptr<Engine::Sprite>> cracks;  // "Cracks" of the piece shows them while that is whole
+    float crackedShare = 0.5f;                            // of the pieces that have some
+    float smallestCracks = 1, largestCracks = 1;
     /// At each piece that is touched, hit or broken, and at all in the end.
     Engine::Ref<Engine::SceneObject> tapFx, damageFx, breakFx, endFx;
     bool crumbles = false;  // broken pieces vanish with their ground; or else all stay until the last one breaks

@@ -59,10 +59,9 @@ const PvpEventNotificationCellObjectData& PvpNotificationView::Points() const {
 }
 
 void PvpNotificationView::OnInit() {
-    constexpr int CountingMs = 1500;
     NotificationView::OnInit();
     counted = countUp = DeltaTime::Zero;
-    if (Points().IsDoubleLighting) countUp = DeltaTime(CountingMs);
+    if (Points().IsDoubleLighting) countUp = DeltaTime(doubleLightingDelayMs);
     ShowCount(countUp > DeltaTime::Zero ? 1 : Points().Count);
     events += static_cast<const IPvpEventNotificationCellObject&>(Observer()).CountUpdated.Subscribe([this] {
         ShowCount(Points().Count);

@@ -46,6 +46,12 @@ private:
 
 /// The points of a lightning for a duel. Those that come all at once are counted up.
 class PvpNotificationView final : public NotificationView {
+public:
+    void Describe(Base::Fields& f) override {
+        NotificationView::Describe(f);
+        FIELDS(f, doubleLightingDelayMs);
+    }
+
 protected:
     void OnInit() override;
     void OnUpdate(DeltaTime dTime) override;
@@ -53,6 +59,8 @@ protected:
 
 private:
     const PvpEventNotificationCellObjectData& Points() const;
+
+    int doubleLightingDelayMs = 1500; // in which those are counted
 
     DeltaTime counted, countUp; // for points that come all at once
 };

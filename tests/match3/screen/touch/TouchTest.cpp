@@ -37,8 +37,15 @@ TEST(SwipeDetectorTest, RulesDecideWhatASwipeIs) {
 
 struct TouchTest : BoardOnScreen {
     std::string told;
-    GameplaySessionUserInput& touch = view.Object().AddChild("Touch").Add<GameplaySessionUserInput>();
+    GameplaySessionUserInput& touch = InputOfTheGame();
 
+    /// As designers set it. The board itself was made without it.
+    GameplaySessionUserInput& InputOfTheGame() {
+        app.content.components.Add<GameplaySessionUserInput>();
+        app.content.UnloadUnused();
+        const auto game = app.content.Load<GameView>("match3/Game");
+        return Engine::Copy(*game->Object().GetBelow<GameplaySessionUserInput>(Engine::Inactive::Too), &view.Object());
+    }
     TouchTest() {
         app.scenes.Add("EventSystem").Add<Engine::EventDispatcher>();
         Open("r = chip red\nb = chip blue\nboard\nrbrb\nbrbr\nrbrb");
