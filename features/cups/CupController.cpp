@@ -399,16 +399,19 @@ Engine::Routine CupController::ShowTable(Engine::Completion<Shown> done, int new
 }
 
 LeaderboardPage CupController::Page() const {
+    const bool isOver = State() == CupState::Completed;
     const auto* table = Leaderboard();
     auto players = table ? table->GetLeaderboard(0, 100) : std::vector<LeaderboardPlayerResultInfo>();
     for (auto& player : players) player.lowestLevel = LowestLevel();
+    std::function<std::string()> timeLeft = TimeText();
+    if (isOver && names.tableCompleted) timeLeft = [term = names.tableCompleted] { return Engine::Translate(term); };
     return {.players = std::move(players),
             .prizes = config.RewardsByPlace,
             .firstPrizeText = FirstPrizeText(),
-            .timeLeft = TimeText(),
-            .isOver = State() == CupState::Completed,
+            .timeLeft = std::move(timeLeft),
+            .isOver = isOver,
             .isPrizeOpen = names.opensPrize,
-            .beginsAtPlayer = names.endsAtPlayer && State() == CupState::Completed,
+            .beginsAtPlayer = names.endsAtPlayer && isOver,
             .canPlay = names.canPlayFromTable};
 }
 

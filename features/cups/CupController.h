@@ -92,6 +92,7 @@ protected:
         bool opensPrize = false;     // in the end he sees what lies on top in his chest, and gets the rest unseen
         bool endsAtPlayer = false;   // the table stands at his line then; else it glides there
         const char* completed = "common.completed"; // said when its time is over
+        const char* tableCompleted = nullptr;       // where the table says it in other words
     };
     CupController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,
                   const CupConfig& config, CupSave& save, const Names& names);

@@ -91,7 +91,8 @@ EndContentEventController::EndContentEventController(MainManager& game, Leaderbo
                      .isAlone = false,
                      .needsInternet = true,
                      .opensPrize = true,
-                     .completed = "timer.complete"}),
+                     .completed = "timer.complete",
+                     .tableCompleted = "kingscup.leaderboardwindow_completed"}),
       ownConfig(config), ownSave(game.storage.GetOrCreateItem<EndContentEventStorage>()),
       startLevel(static_cast<int>(App().preferences.GetInteger(StartLevelKey))) {
     if (State() == CupState::InProgress && ownSave.EndContentEventRevision != ownConfig.EventRevision)
@@ -213,7 +214,6 @@ void EndContentEventController::Present() {
 }
 
 void EndContentEventController::ShowPlace(bool isShown) {
-    isAtPlace = isShown;
     const auto* rooms = isShown && !place ? App().scenes.Find<RoomManager>() : nullptr;
     const auto original =
         rooms ? App().content.Load<Engine::SceneObject>(ownConfig.endContentStartWindowGate) : nullptr;
@@ -232,7 +232,7 @@ void EndContentEventController::RefreshWidget() {
     if (State() != CupState::InProgress) game.ui.UiInput->RemoveLocker(RoomLocker); // it may end while he is there
     MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
     if (!screen) return;
-    screen->SetEndContentState(State() == CupState::InProgress  ? (isAtPlace ? InProgress : InProgressRoomState)
+    screen->SetEndContentState(State() == CupState::InProgress  ? (isInRoom ? InProgressRoomState : InProgress)
                                : State() == CupState::Completed ? Completed
                                : CanBeStarted()                 ? WaitToStart
                                                                 : Inactive);

@@ -111,8 +111,7 @@ private:
     EndContentEventStorage& ownSave;
     int startLevel = 0; // that developers have set
     bool isInviteShown = false;
-    bool isInRoom = false;  // he has come to work there, and perhaps goes to a craft and comes back
-    bool isAtPlace = false; // also where its template hasn't come yet
+    bool isInRoom = false; // he has come to work there, and perhaps goes to a craft and comes back
     Engine::Ref<Engine::SceneObject> place;
     Base::Connections screenEvents, gateEvents;
 };

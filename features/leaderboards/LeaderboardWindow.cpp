@@ -24,7 +24,8 @@ using Engine::App;
 void LeaderboardWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, timer, ending, list, result, resultPlace, picture, resultPrize, claimText, infoButton, claimButton,
-           tooltip, skipArea, header, headerPunch, footerMove, footerOutOffset, appearDelay, endDelay, coins);
+           tooltip, skipArea, header, headerPunch, footerMove, footerOutOffset, appearDelay, endDelay, coins,
+           prizeSound, endSound);
 }
 
 void LeaderboardWindow::OnInitialize() {
@@ -111,9 +112,7 @@ void LeaderboardWindow::Fill(const LeaderboardPage& page, bool glides) {
 void LeaderboardWindow::Show(const LeaderboardPage& page) {
     climbing.Kill();
     Fill(page, false);
-    if (isOver)
-        Ui().SoundManager().Play(resultPrize->Object().IsActive() ? "[CC-Audio] winpopup_prize"
-                                                                  : "[CC-Audio] winpopup_generic");
+    if (isOver) PlaySound(resultPrize->Object().IsActive() ? prizeSound : endSound);
     list->ScrollToTop();
     if (page.beginsAtPlayer) list->ScrollToPlayer();
     climbing = list->Climb(page.previousPlace, page.newPoints);

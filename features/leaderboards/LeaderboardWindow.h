@@ -79,6 +79,7 @@ private:
     TweenConfig footerMove{0.3f, "OutBack", 0.25f}; // of the large button, from below
     Base::Vector3 footerOutOffset{0, -420, 0}, footerEndPos;
     float appearDelay = 0.25f, endDelay = 1;
+    std::string prizeSound, endSound; // when it is over, with a prize for the player or without
     bool isOver = false, closesItself = false, canPlay = false, canLeave = false;
     Engine::Sequence climbing, paying;
     Base::Connections clicks;

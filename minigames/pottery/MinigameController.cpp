@@ -224,14 +224,16 @@ void MinigameController::SetBare(bool value) {
         TakeAway(placed.lamp);
         placed = {};
         GameplayInfo.Worn.decorData.clear(); // the flowers come anew
+        GameplayInfo.dressed = pot->Shape();
         pot->SetPaint({}, GameplayInfo.uvStart);
         return pot->SetGlow(Base::Color::Clear);
     }
     const MinigameEnvironment& environment = Environment();
     const bool isWood = environment.TypeOfMinigame() == MinigameType::Turning;
     if (!isWood || GameplayInfo.paintingMaterialIndex >= 0) ShowSurface(); // wood stays as it was turned
-    FitToShape(*pot, environment.Ornaments,
-               environment.SegmentCount(environment.PropsSegmentCount, pot->Shape().Height()), GameplayInfo.Worn);
+    if (!GameplayInfo.dressed || !pot->Shape().IsAlike(*GameplayInfo.dressed))
+        FitToShape(*pot, environment.Ornaments,
+                   environment.SegmentCount(environment.PropsSegmentCount, pot->Shape().Height()), GameplayInfo.Worn);
     placed = Dress(*pot, environment.Ornaments, GameplayInfo.Worn, GameplayInfo.paintingMaterialIndex,
                    Surface().HandleSurface());
     if (placed.lamp) ShineOn(*pot, *placed.lamp, *Lamp(), Lamp()->decorationStateLightRange);
@@ -272,6 +274,7 @@ void MinigameController::GoOnWith(const MinigameRestorableData& begun, StateType
     GameplayInfo.paintingMaterialIndex = begun.MaterialID;
     GameplayInfo.uvStart = begun.uvStart;
     GameplayInfo.Worn = begun.Worn;
+    if (!IsRaw(state)) GameplayInfo.dressed = begun.Shape;
     for (std::size_t i = 0; i < PaintKinds; ++i)
         if (begun.Painted[i].paint) GameplayInfo.paint[i] = std::make_shared<PaintLayer>(begun.Painted[i]);
     LoadChosenState(state);

@@ -22,6 +22,8 @@ struct GameplayInformation : PlacedOrnaments {
     std::optional<TurningObjectParameters> waiting;
     /// Nothing of what follows is on it yet, or at present.
     bool isBare = true;
+    /// The shape that what it carries was made for.
+    std::optional<TurningObjectParameters> dressed;
     int clay = -1, paintingMaterialIndex = -1;
     /// By kind; none where nothing was painted yet.
     std::array<std::shared_ptr<PaintLayer>, PaintKinds> paint;

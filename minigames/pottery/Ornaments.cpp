@@ -378,8 +378,7 @@ void FitToShape(const Pot& pot, const OrnamentSettings& settings, int segments, 
         const float half = asset->height / 2;
         place.Distance =
             std::max({place.Distance, pot.RadiusAt(place.Height - half), pot.RadiusAt(place.Height + half)});
-        // A ring may lie across its end: then he has put it there afterwards.
-        if (FitsHandle(pot, settings, {.Handles = fitting.Handles}, *asset, place)) fitting.Handles.push_back(place);
+        if (FitsHandle(pot, settings, fitting, *asset, place)) fitting.Handles.push_back(place);
     }
     worn.Props = std::move(fitting.Props);
     worn.Handles = std::move(fitting.Handles);

@@ -19,6 +19,10 @@ public:
     const std::vector<float>& Contour() const { return contour; }
     /// 1 is as rough as fresh clay, 0 is smooth.
     const std::vector<float>& Unevenness() const { return unevenness; }
+    /// However rough it is.
+    bool IsAlike(const TurningObjectParameters& other) const {
+        return height == other.height && contour == other.contour;
+    }
     int Rows() const { return static_cast<int>(contour.size()) - 1; }
     float HeightOfRow(int row) const { return height * float(row - 1) / float(Rows() - 1); }
     float GetMaxRadius() const;

@@ -159,7 +159,7 @@ private:
     float flyDelay = 0;                                                           // on the button from which it comes
     Base::Curve chestFlightScaleCurve = Base::Curve::Linear(), chestFlightMoveCurve = Base::Curve::Linear();
     // When the chest comes, when it is touched and when it is open, when the rewards are there, and when they leave.
-    std::string chestSound = "RewardBox_Appear", openSound = "RewardBox_Open", openedSound, appearSound = "UiSuccess",
+    std::string chestSound = "RewardBox_Appear", openSound = "GiftOpen", openedSound, appearSound = "UiSuccess",
                 takeSound = "RewardBox_Trails";
     // What is seen when the chest or a reward has come, when the chest is touched, and when it opens.
     std::string arrivalEffect = "ui/Sparks", tapEffect = "ui/Sparks", openEffect = "ui/Confetti", tapSound;

@@ -708,6 +708,12 @@ TEST(MergeFinishRewards, OfOneKindStandWhereTheLastOfThemCame) {
 }
 
 TEST_F(MergeEvent, Pictures) {
+    const auto collect = [this](std::size_t cards) { // all but that of the first reward
+        const int stages = static_cast<int>(Event().Config.EventRewardsStages.size());
+        Feature().AddQuestPoints(Event().PointsFor(stages - 1), "");
+        for (int stage = 1; stage < stages && Save().CollectedCards.size() < cards; ++stage)
+            Event().ClaimRewardsStage(stage);
+    };
     TakePictures({{"merge", [this] { Visit(); }},
                   {"learn", [this] { LearnAll(); }},
                   {"serve", [this] { ServeTheFirst(); }},
@@ -720,17 +726,11 @@ TEST_F(MergeEvent, Pictures) {
                   {"offer", [this] { Window<MergeGame::MainWindow>("MergeScreen")->OnPremiumRequest.Raise(); }},
                   {"energy", [this] { Window<MergeGame::MainWindow>("MergeScreen")->ShowEnergyPopup(false); }},
                   {"taught", [this] { Save().EventScreenFirstOpenTutorialShown = true; }},
-                  {"album",
-                   [this] { // half full
-                       Feature().AddQuestPoints(600, "");
-                       for (int stage = 1; Save().CollectedCards.size() < 9; ++stage) Event().ClaimRewardsStage(stage);
-                   }},
-                  {"last", // card of all
-                   [this] {
-                       int stage = 1;
-                       for (Feature().AddQuestPoints(900, ""); Save().CollectedCards.size() < 17; ++stage)
-                           Event().ClaimRewardsStage(stage);
-                       Window<MergeEventScreen>("MergeEventScreen")->OnClaim(stage);
+                  {"album", [=] { collect(9); }}, // half full
+                  {"last",
+                   [=, this] { // card of all
+                       collect(17);
+                       Window<MergeEventScreen>("MergeEventScreen")->OnClaim(0);
                    }},
                   {"golden",
                    [this] {
