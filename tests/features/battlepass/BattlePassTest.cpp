@@ -504,6 +504,13 @@ TEST_F(BattlePassAtHome, Pictures) {
                   {"screen", [this] { OpenScreen(); }},
                   {"season", [] { BattlePassSkinChangerManager::Instance().SwitchSkin(); }},
                   {"buy", [this] { Window<BattlePassScreen>("BattlePassScreen")->OnBuy(); }},
+                  {"shop",
+                   [this] {
+                       game->ui.Tabs->ShowTab("BankScreen");
+                       Play(1);
+                       auto& shop = game->ui.Tabs->Served()->Object();
+                       shop.GetBelow<BattlePassActivatePremiumItem>()->OnActivateButtonPressed.Raise();
+                   }},
                   {"bought",
                    [this] {
                        BattlePassPremiumActivateWindow::Open(

@@ -349,6 +349,11 @@ TEST_F(Cups, Pictures) {
                   {"win", [this] { WinLevel(); }},
                   {"gohome", [this] { GoHome(); }},
                   {"kings", [this] { Cup<KingsCupEventController>().ShowLeaderboardWindow(); }},
+                  {"fifth",
+                   [this] {
+                       StartCup();
+                       Cup<KingsCupEventController>().EndAtPlace_Cheats(5);
+                   }},
                   {"cash", [this] { Cup<CashCupFeatureController>().ShowLeaderboardWindow(); }},
                   {"climb", [this] { Cup<CashCupFeatureController>().ShowLeaderboardWindow({}, 4); }},
                   {"last",

@@ -708,11 +708,11 @@ TEST(MergeFinishRewards, OfOneKindStandWhereTheLastOfThemCame) {
 }
 
 TEST_F(MergeEvent, Pictures) {
-    const auto collect = [this](std::size_t cards) { // all but that of the first reward
-        const int stages = static_cast<int>(Event().Config.EventRewardsStages.size());
-        Feature().AddQuestPoints(Event().PointsFor(stages - 1), "");
-        for (int stage = 1; stage < stages && Save().CollectedCards.size() < cards; ++stage)
+    const auto collect = [this](std::size_t cards) { // the first reward stays
+        for (int stage = 1; Save().CollectedCards.size() < cards; ++stage) {
+            Feature().AddQuestPoints(std::max(Event().PointsFor(stage) - Save().questPoints, 0), "");
             Event().ClaimRewardsStage(stage);
+        }
     };
     TakePictures({{"merge", [this] { Visit(); }},
                   {"learn", [this] { LearnAll(); }},
@@ -730,6 +730,8 @@ TEST_F(MergeEvent, Pictures) {
                   {"last",
                    [=, this] { // card of all
                        collect(17);
+                       Feature().ShowEventScreen();
+                       Play(1);
                        Window<MergeEventScreen>("MergeEventScreen")->OnClaim(0);
                    }},
                   {"golden",
