@@ -21,8 +21,10 @@ namespace {
 // So much of the work that a look over the board has found is done at once, and so much in each later tick.
 constexpr int actionsOfScan = 60, actionsOfLaterTick = 40;
 
-/// A piece that waits starts anew when nobody has wanted it for so long after its time has come.
+/// A piece that waits starts anew when nobody has wanted it for so long after its time has come, and no look over the
+/// board from its side either: ticks may be long.
 constexpr DeltaTime patience(50);
+constexpr int sides = 2;
 
 /// How long a body that starts from rest needs for a distance.
 Fixed FallTime(Fixed distance, Fixed acceleration) { return FixedMath::Sqrt(2 * distance / acceleration); }
@@ -222,6 +224,7 @@ void IGravityBoardComponent::Drop(Place& from, const Place& to) {
         if (fall.Phase == FallState::Resting) {
             fall.Phase = FallState::Waiting;
             fall.Start = game.CurrentTime() + feature.StickDelay.Value();
+            fall.FoundBy = tickIndex;
             waiting.push_back(&move);
         }
         if (fall.Start > game.CurrentTime()) return;
@@ -298,7 +301,8 @@ void IGravityBoardComponent::StartLeg(IMoveCellObjectComponent& move, Fixed time
 
 void IGravityBoardComponent::Settle() {
     std::erase_if(waiting, [&](IMoveCellObjectComponent* move) {
-        const bool isForgotten = move->IsReleased() || game.CurrentTime() > move->Fall.Start + patience;
+        const bool isForgotten = move->IsReleased() || (game.CurrentTime() > move->Fall.Start + patience &&
+                                                        tickIndex >= move->Fall.FoundBy + sides);
         if (isForgotten) move->Fall.Phase = FallState::Resting;
         return isForgotten;
     });

@@ -20,8 +20,9 @@ struct MoveCause {
 /// How far gravity has got with a piece.
 struct FallState {
     enum { Resting, Waiting, Falling } Phase = Resting;
-    Time Start;     // while it waits
-    Fixed Distance; // in cells, while it falls
+    Time Start;      // while it waits
+    int FoundBy = 0; // the look over the board since which it waits
+    Fixed Distance;  // in cells, while it falls
 };
 
 class MoveCellObjectComponentData : public CellObjectComponentData<MoveCellObjectComponentData> {

@@ -70,6 +70,15 @@ TEST(Gravity, TakesPiecesFromBothSidesInTurn) {
     EXPECT_EQ(table.Rows().substr(4), "..o/ooo") << table.Rows();
 }
 
+TEST(Gravity, ComesToRestHoweverLongTicksAre) {
+    for (const int milliseconds : {5, 30, 90, 100, 1000}) {
+        Table table({"o#o", "o.o", "o.o"}); // both sides want to fill the middle
+        for (int tick = 0; tick < 400; ++tick) table.game.Tick(DeltaTime(milliseconds));
+        EXPECT_TRUE(table.stability.IsStable()) << milliseconds;
+        EXPECT_TRUE(table.Rows().ends_with("/ooo")) << milliseconds << ": " << table.Rows();
+    }
+}
+
 TEST(Gravity, StopsAtWallsAndBanksAndLockedPieces) {
     const auto level = MakeLevel({"ooo", "..B", "..."});
     AddWall(*level, {0, 1}, BorderDirection::Down);
