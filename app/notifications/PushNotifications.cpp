@@ -14,6 +14,7 @@
 #include "engine/text/Languages.h"
 #include "engine/time/Clock.h"
 #include "online/configs/RemoteFeaturesContainer.h"
+#include "sdk/services/ServiceContainer.h"
 
 #include <algorithm>
 #include <utility>
@@ -62,7 +63,8 @@ void FeaturePushNotificationsConfig::Describe(Base::Fields& f) {
 
 PushNotificationsManager::PushNotificationsManager(const LivesManager& lives, FeaturesManager& features,
                                                    AdsWait adsWait)
-    : lives(lives), features(features), adsWait(std::move(adsWait)) {}
+    : lives(lives), features(features), adsWait(std::move(adsWait)),
+      notifications(Modules::General::Services::GetOrCreateService<Modules::General::NotificationManager>()) {}
 
 void PushNotificationsManager::Initialize() {
     if (std::exchange(isInitialized, true)) return;

@@ -113,7 +113,7 @@ private:
     const LivesManager& lives;
     FeaturesManager& features;
     const AdsWait adsWait;
-    Modules::General::NotificationManager notifications;
+    Modules::General::NotificationManager& notifications;
     std::shared_ptr<const PushNotificationsData> data;
     PushNotificationConstraints constraints;
     std::vector<Base::DateTime> notificationDates; // of this absence

@@ -45,10 +45,12 @@
 #include "sdk/device/TargetSettings.h"
 #include "sdk/log/BuildInfo.h"
 #include "sdk/metrics/Monitoring.h"
+#include "sdk/notifications/NotificationManager.h"
 #include "sdk/player/StatisticsManager.h"
 #include "sdk/privacy/PrivacyManager.h"
 #include "sdk/services/EventDispatcher.h"
 #include "sdk/services/ServiceRoot.h"
+#include "sdk/sound/SoundDecorator.h"
 #include "sdk/startup/RemoteAvailabilityService.h"
 #include "sdk/store/PurchaseReports.h"
 #include "sdk/time/CheckServerTimeService.h"
@@ -290,10 +292,11 @@ void GameStart::InitializeServices(const AppFlow::Run& run, const Done& goOn) {
     root.services.AddSingletonService<IPrivacyPopupContentTexts, LocalizePrivacyPopupContentTexts>();
     root.services.AddSingletonService<AdvertisingManagerSettings>(AdsOfDevice());
 
-    root.queue.KnowClasses<CheckServerTimeService, PurchaseReports, AnalyticsManager, SystemPopupService, Scheduler,
-                           PrivacyManager, StatisticsManager, AnalyticsProcessor, InAppUpdateChecker,
-                           RemoteAvailabilityService, AdvertisingManager, AdvertisingIdentifierService,
-                           DataStateService, AndroidAutoRotationLockService>();
+    root.queue
+        .KnowClasses<CheckServerTimeService, PurchaseReports, AnalyticsManager, SystemPopupService, Scheduler,
+                     PrivacyManager, StatisticsManager, AnalyticsProcessor, InAppUpdateChecker,
+                     RemoteAvailabilityService, AdvertisingManager, AdvertisingIdentifierService, DataStateService,
+                     AndroidAutoRotationLockService, NotificationManager, Modules::Sound::SoundDecorator>();
     events += root.queue.OnServicePostInit.Subscribe([done, &root, isTold = false]() mutable {
         if (!isTold && root.services.GetService<AnalyticsProcessor>()) isTold = true, done("OnAnalytics");
     });

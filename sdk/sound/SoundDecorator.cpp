@@ -10,6 +10,8 @@ void SoundDecorator::Describe(Base::Fields& f) {
 }
 
 void SoundDecorator::InitializeService(General::ServiceContainer& services, General::ServiceStart start) {
+    using enum General::InitializationStatus;
+    if (services.GetService<SoundManager>()) return start(Success); // somebody has needed it earlier
     auto manager = std::make_unique<SoundManager>(sourceWrapperPrefab, maxSoundsCount, silenceNoSoundExceptions);
     SoundManager& made = *manager;
     services.AddSingletonService<SoundManager>(std::move(manager));

@@ -8,6 +8,7 @@
 #include "engine/content/Content.h"
 #include "engine/files/Files.h"
 #include "engine/time/Clock.h"
+#include "sdk/services/ServiceRoot.h"
 #include "tests/sdk/TestApplication.h"
 
 using namespace Dodi;
@@ -35,6 +36,7 @@ struct Party final : FeatureController, IPushNotificationRegister {
 
 struct PushNotificationsTest : testing::Test, IMatch3LevelProvider, IAssetDownloads {
     TestApplication app;
+    Modules::General::ServiceRoot services;
     StorageManager storage{SaveFile(TestApplication::Folder() + "/storage.json", "key")};
     Consumables consumables;
     BaseDataConfig data;
