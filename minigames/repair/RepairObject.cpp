@@ -73,11 +73,11 @@ void RepairObject::OnFinalizeOperation() {
 }
 
 void RepairObject::Play(const std::shared_ptr<const Engine::Clip>& clip, float newSpeed) {
-    if (playing && speed > 0 && &playing->GetClip() != clip.get()) leaving.push_back({std::move(*playing), time});
+    if (playing && speed > 0 && &playing->GetClip() != clip.get())
+        leaving.push_back({std::move(*playing), time, phase});
     playing.reset();
     speed = 0;
     phase = std::make_shared<Phase>();
-    StopPermanentVibro(); // of a clip that was broken off
     if (!clip) return;
     playing.emplace(clip, Object());
     time = newSpeed < 0 ? clip->length : 0;
@@ -121,9 +121,9 @@ void RepairObject::FollowWork() {
 
 void RepairObject::RunOut() {
     if (leaving.empty()) return;
-    // What they say about their own step does not count for the present one.
-    const auto present = std::exchange(phase, std::make_shared<Phase>());
+    const auto present = phase;
     for (Leaving& clip : leaving) {
+        phase = clip.phase; // what they say is about their own step
         const float before = clip.time;
         clip.time = std::min(before + Engine::App().clock.Delta(), clip.playing.GetClip().length);
         clip.playing.Show(clip.time);
@@ -135,6 +135,7 @@ void RepairObject::RunOut() {
 }
 
 void RepairObject::Update() {
+    Vibrate(Vibration());
     FollowWork();
     RunOut();
     if (speed == 0) return;
@@ -212,13 +213,20 @@ void RepairObject::HoleCreated(std::string pointId) {
 }
 
 void RepairObject::StartPermanentVibro(std::string kind) {
-    const auto haptic = Dodi::MinigameTapticSettings::Find(kind);
-    if (!haptic || std::exchange(isVibrating, true)) return;
-    Engine::App().haptics.SetEndless(true, *haptic);
+    phase->vibration = Dodi::MinigameTapticSettings::Find(kind);
 }
 
-void RepairObject::StopPermanentVibro() {
-    if (std::exchange(isVibrating, false)) Engine::App().haptics.SetEndless(false);
+std::optional<Engine::Haptic> RepairObject::Vibration() const {
+    const auto vibrates = [](const Leaving& clip) { return clip.phase->vibration.has_value(); };
+    const auto runsOut = std::ranges::find_if(leaving, vibrates);
+    return phase->vibration || runsOut == leaving.end() ? phase->vibration : runsOut->phase->vibration;
+}
+
+void RepairObject::Vibrate(std::optional<Engine::Haptic> kind) {
+    const auto before = std::exchange(felt, kind);
+    if (before == kind) return;
+    if (before) Engine::App().haptics.SetEndless(false);
+    if (kind) Engine::App().haptics.SetEndless(true, *kind);
 }
 
 void RepairObject::PlaySound(std::string sound) { gameplay->PlaySound(sound); }

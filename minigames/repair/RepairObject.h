@@ -3,6 +3,7 @@
 #include "base/Curve.h"
 #include "engine/drawing/Mesh.h"
 #include "engine/motion/Animations.h"
+#include "engine/sound/Haptics.h"
 #include "minigames/repair/RepairObjectEffect.h"
 
 #include <optional>
@@ -70,7 +71,7 @@ public:
 
 protected:
     void Update() override;
-    void Disabled() override { StopPermanentVibro(); }
+    void Disabled() override { Vibrate({}); }
 
 private:
     struct Step {
@@ -80,6 +81,9 @@ private:
     void Play(const std::shared_ptr<const Engine::Clip>& clip, float newSpeed);
     void FollowWork();
     void RunOut();
+    /// What goes on to be felt: as the present clip says, or else one that runs out.
+    std::optional<Engine::Haptic> Vibration() const;
+    void Vibrate(std::optional<Engine::Haptic> kind);
 
     // What clips call.
     void Ended();
@@ -91,7 +95,7 @@ private:
     void BulkFlied(std::string eventId);
     void HoleCreated(std::string pointId);
     void StartPermanentVibro(std::string kind);
-    void StopPermanentVibro();
+    void StopPermanentVibro() { phase->vibration.reset(); }
     void TutorialStarted(std::string text);
     void PlaySound(std::string sound);
     void PlayVibro(std::string kind);
@@ -115,17 +119,19 @@ private:
     /// What a clip has said about its step.
     struct Phase {
         bool hasFlyStarted = false, isLanding = false, hasEnded = false;
+        std::optional<Engine::Haptic> vibration = {};
     };
     std::shared_ptr<Phase> phase = std::make_shared<Phase>();
     /// Nobody waits for the rest of these movements, which are seen beside the next one.
     struct Leaving {
         Engine::BoundClip playing;
         float time;
+        std::shared_ptr<Phase> phase;
     };
     std::vector<Leaving> leaving;
     float time = 0, speed = 0, work = 0, workValue = 0, workTime = 0;
     IRepairObjectEffect* repairObjectEffect = nullptr; // belongs to it; there may be none
-    bool isVibrating = false;
+    std::optional<Engine::Haptic> felt;
 };
 
 } // namespace Minigames::Screws

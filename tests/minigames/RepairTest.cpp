@@ -338,7 +338,11 @@ TEST_F(RepairOnScreen, WhatStillMovesIsNotBrokenOffByTheNextStep) {
         *static_cast<std::shared_ptr<const Engine::Clip>*>(Base::FindField(original, step).field) = own;
     };
     clip("steps.0.appear", "position.y", 1);
-    clip("steps.0.work", "position.x", 2, {{0.8f, "PlayVibro", "Heavy"}, {0.9f, "PhaseEnded", ""}});
+    clip("steps.0.work", "position.x", 2,
+         {{0.2f, "StartPermanentVibro", "Light"},
+          {0.7f, "StopPermanentVibro", ""},
+          {0.8f, "PlayVibro", "Heavy"},
+          {0.9f, "PhaseEnded", ""}});
     clip("steps.1.appear", "position.y", 5);
     RepairObject& thing = Engine::Copy(original);
     const Engine::SceneObject& part = thing.InstrumentAnchor();
@@ -349,8 +353,10 @@ TEST_F(RepairOnScreen, WhatStillMovesIsNotBrokenOffByTheNextStep) {
     thing.PlayAnimation();
     Frame();
     EXPECT_NEAR(part.LocalPosition().x, 1, 0.1f);
+    EXPECT_TRUE(app.haptics.IsEndless()) << "it is still felt";
     Play(0.6);
-    EXPECT_EQ(app.haptics.Played(), std::vector{Engine::Haptic::Heavy}) << "what it calls happens, too";
+    EXPECT_FALSE(app.haptics.IsEndless());
+    EXPECT_EQ(app.haptics.Played().back(), Engine::Haptic::Heavy) << "what it calls happens, too";
     EXPECT_TRUE(thing.IsBusy()) << "the next part is on its way";
     Play(0.5);
     EXPECT_FLOAT_EQ(part.LocalPosition().x, 2);
