@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
@@ -18,10 +17,9 @@
 #include "minigames/framework/GameplayState.h"
 #include "minigames/framework/QuonEnvironment.h"
 #include "sdk/RegisterSdk.h"
+#include "tests/sdk/TestApplication.h"
 #include "ui/RegisterUi.h"
 #include "widgets/RegisterWidgets.h"
-
-#include <gtest/gtest.h>
 
 #include <cstdlib>
 
@@ -30,7 +28,7 @@ namespace QuonMinigames {
 /// A craft as players have it, driven by touches. Set PICTURES to a folder to look at each step, and EVERY to a number
 /// of seconds to look at it that often, in smaller pictures.
 struct CraftOnScreen : testing::Test {
-    Engine::Application app{{.contentFolder = "build/content"}};
+    TestApplication app{"build/content"};
     std::vector<std::pair<std::string, EventData>> events;
     QuonEnvironment host{
         {.SendEvent = [this](const std::string& name, const EventData& data) { events.emplace_back(name, data); }}};

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Camera.h"
 #include "engine/input/EventDispatcher.h"
@@ -12,10 +11,9 @@
 #include "rooms/config/RoomsData.h"
 #include "rooms/room/RoomManager.h"
 #include "sdk/RegisterSdk.h"
+#include "tests/sdk/TestApplication.h"
 #include "ui/RegisterUi.h"
 #include "ui/frames/UiManager.h"
-
-#include <gtest/gtest.h>
 
 namespace Dodi {
 
@@ -36,7 +34,7 @@ struct HeardSounds final : IRoomSoundManager {
 
 /// The living room as players see it.
 struct RoomOnScreen : testing::Test, RoomHost, IUISoundManager {
-    Engine::Application app{{.contentFolder = "build/content"}};
+    TestApplication app{"build/content"};
     HeardSounds sounds;
     bool isCompleted = false, isInputEnabled = true, isWinter = false;
     RoomManager* rooms = nullptr;
