@@ -164,8 +164,8 @@ public:
     virtual bool IsPvpEvent() const = 0;
     /// Who plays against whom, before the level.
     virtual void ShowVersus(std::function<void()> done) = 0;
-    /// Who is ahead now, above the window of a won level.
-    virtual void ShowStanding(Engine::SceneObject& above) = 0;
+    /// Who is ahead now, above the window of a won level; false when there is nobody.
+    virtual bool ShowStanding(Engine::SceneObject& above) = 0;
 
 protected:
     ~IDuelLevelHandler() = default;

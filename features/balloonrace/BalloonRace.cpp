@@ -168,7 +168,8 @@ const BalloonRaceStageConfig& BalloonRaceFeatureController::ConfigOf(const RaceR
     if (ownConfig.StageConfigs.empty()) return none;
     const auto* stage = static_cast<const BalloonRaceStageSave*>(race);
     const int number = stage ? stage->StageConfigNumber : GetNextStageNumber();
-    const BalloonRaceStageConfig* own = &ownConfig.StageConfigs.front();
+    const BalloonRaceStageConfig* own =
+        &*std::ranges::min_element(ownConfig.StageConfigs, {}, &BalloonRaceStageConfig::StageNumber);
     for (const auto& one : ownConfig.StageConfigs)
         if (one.StageNumber <= number && one.StageNumber > own->StageNumber) own = &one;
     return *own;
@@ -246,7 +247,10 @@ std::string BalloonRaceFeatureController::OfStage(std::string picture) const {
 
 void BalloonRaceFeatureController::ShowInfoWindow(std::function<void()> done) {
     const auto fill = [this](BalloonRaceInstructionWindow* window) {
-        if (window) window->Show(ownConfig.StageConfigs, LastCompletedStageNumber());
+        if (!window) return;
+        std::vector<BalloonRaceStageConfig> stages = ownConfig.StageConfigs;
+        std::ranges::sort(stages, {}, &BalloonRaceStageConfig::StageNumber);
+        window->Show(stages, LastCompletedStageNumber());
     };
     game.ui.Popups->Show<BalloonRaceInstructionWindow>("BalloonRaceInstructionWindow", ShowingQueueType::ReplaceServed,
                                                        fill, std::move(done));

@@ -254,8 +254,9 @@ void BattlePassFeatureController::CompleteMatch3(bool isWin, int pointsFactor) {
     CheckEventDates();
     if (!isWin || !pass || pass->Save.Closed) return;
     Tell("event_pass_score", {{"pass_score", pointsFactor}});
+    const int before = pass->TotalKeysProgress();
     pass->AddScore(pointsFactor);
-    gained += pointsFactor;
+    gained += pass->TotalKeysProgress() - before; // a full bank takes none
     Save();
 }
 
@@ -386,9 +387,7 @@ int BattlePassFeatureController::GetPriority() const {
     return isToBeFound ? ticket->showPriority - 1 : config.ShowPriority;
 }
 
-bool BattlePassFeatureController::IsPointing() const {
-    return button && button->IsPointedOut();
-}
+bool BattlePassFeatureController::IsPointing() const { return button && button->IsPointedOut(); }
 
 bool BattlePassFeatureController::HasShownMetaTutorial() const {
     const auto shown = save.MetaWidgetTutorialShownBySkin.find(pass->Config.SkinId);
@@ -409,8 +408,10 @@ void BattlePassFeatureController::PointAtWidget(bool isPointing) {
     Save();
     if (!isPointing) return;
     LockSwipes();
-    button->Object().FindDescendant("Tutorial")->GetBelow<Engine::TermText>()->SetParameter(
-        "EVENT_NAME", pass->Config.NameKey, Engine::TermText::Parameter::Term);
+    button->Object()
+        .FindDescendant("Tutorial")
+        ->GetBelow<Engine::TermText>()
+        ->SetParameter("EVENT_NAME", pass->Config.NameKey, Engine::TermText::Parameter::Term);
 }
 
 /// "{0}" is the name of the pass.

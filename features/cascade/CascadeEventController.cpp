@@ -52,7 +52,7 @@ void CascadeEventController::Resume() {
     if (event) // which may have become shorter
         save.CascadeEventCurrentStep = std::min(save.CascadeEventCurrentStep, static_cast<int>(event->steps.size()));
     if (event) PayOpenSteps();
-    if (event && IsOver()) StopEvent("no_time_left");
+    if (event && IsOver()) ForgetEvent();
 }
 
 bool CascadeEventController::IsNeedToBeActive() const {
@@ -116,6 +116,10 @@ void CascadeEventController::TellOfEnd(const char* reason) const {
 void CascadeEventController::StopEvent(const char* reason) {
     PayOpenSteps(); // what could not be shown
     TellOfEnd(reason);
+    ForgetEvent();
+}
+
+void CascadeEventController::ForgetEvent() {
     event = nullptr;
     save.CascadeEventId.clear();
     save.TotalProgress = gained = 0;

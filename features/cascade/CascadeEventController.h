@@ -82,6 +82,7 @@ private:
     bool StartDueEvent();
     void StartEvent(const CascadeEventConfig& chosen, Base::DateTime end);
     void StopEvent(const char* reason);
+    void ForgetEvent(); // nobody is told
     void ForgetSteps();
     void TellOfEnd(const char* reason) const;
     /// What the player has won and not been given yet. A single chest he opens himself.

@@ -260,9 +260,11 @@ void PvpContestFeature::EndMatch(bool isWin, int pointsFactor) {
 
 void PvpContestFeature::ShowVersus(std::function<void()> done) { screens->ShowVersus(std::move(done)); }
 
-void PvpContestFeature::ShowStanding(Engine::SceneObject& above) {
+bool PvpContestFeature::ShowStanding(Engine::SceneObject& above) {
     const bool isLast = State() == ContestState::Finished && hasJustEnded; // it has decided the duel
-    if (State() == ContestState::Duel || isLast) screens->ShowStanding(above);
+    if (State() != ContestState::Duel && !isLast) return false;
+    screens->ShowStanding(above);
+    return true;
 }
 
 // --- at home

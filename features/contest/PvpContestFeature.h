@@ -77,7 +77,7 @@ public:
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     bool IsPvpEvent() const override { return State() == ContestState::Duel; }
     void ShowVersus(std::function<void()> done) override;
-    void ShowStanding(Engine::SceneObject& above) override;
+    bool ShowStanding(Engine::SceneObject& above) override;
     void EnterMeta(GameState from) override;
     IUnlockable& Unlockable() override;
     int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }

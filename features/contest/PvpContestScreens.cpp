@@ -25,9 +25,10 @@ PvpContestScreens::PvpContestScreens(MainManager& game, PvpContestFeature& featu
 
 void PvpContestScreens::Update() {
     const ContestState state = feature.State();
-    if (state != std::exchange(shownState, state)) {
+    const bool isNext = save.LastEventId != std::exchange(shownEvent, save.LastEventId);
+    if (state != std::exchange(shownState, state) || isNext) {
         hasResults = state == ContestState::Finished;
-        const bool isOver = hasResults || state == ContestState::None;
+        const bool isOver = hasResults || state == ContestState::None || isNext;
         if (isOver && window && window->IsActive()) game.ui.HideActiveFrame(*window);
         RefreshWidget();
     }

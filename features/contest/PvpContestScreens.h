@@ -49,6 +49,7 @@ private:
     EventButton button{game, config, config.Button, [this] { WidgetPressed(); }};
     Engine::Ref<PvpEventWindow> window;
     ContestState shownState = ContestState::None;
+    int shownEvent = 0;              // the next one may begin as soon as this one ends
     bool hasResults = false;         // that the player has not been shown
     std::pair<int, int> shownScores; // the player's, and the opponent's
     Engine::OwnRoutine search;

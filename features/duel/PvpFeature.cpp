@@ -354,8 +354,8 @@ void PvpFeature::CloseDuel() {
 
 void PvpFeature::AddScoreForLocalPlayer(bool isWin, int score, int multiplyScoreFactor, bool isSkipBotLogic) {
     if (State() != PvpState::ActiveDuel || !leaderboard) return;
+    if (isWin) leaderboard->SubmitPlayerScore(score); // also nothing at all: the opponent waits for the next level
     if (isWin && score > 0) {
-        leaderboard->SubmitPlayerScore(score);
         lastPlayerScore = PlayerScore();
         TellPvp("pvp_duel_damage", {{"hp", Health()},
                                     {"opponent_hp", GetCurrentDuelInfo().WinScoreAmount - lastPlayerScore},
@@ -424,8 +424,8 @@ std::shared_ptr<Engine::Sprite> PvpFeature::CollectionItemIcon() const {
 
 void PvpFeature::AwardMatch3(bool isWin, int pointsFactor) {
     if (State() != PvpState::ActiveDuel) return;
-    const int points = std::exchange(game.match3.PvpDuelScore, 0), score = isWin ? points * pointsFactor : 0;
-    if (score == 0 || !leaderboard) return;
+    const int score = std::exchange(game.match3.PvpDuelScore, 0) * pointsFactor;
+    if (!isWin || !leaderboard) return;
     levelScore += score;
     AddScoreForLocalPlayer(true, score, pointsFactor, true);
 }
@@ -433,9 +433,11 @@ void PvpFeature::AwardMatch3(bool isWin, int pointsFactor) {
 void PvpFeature::Match3GameplayStart() { screens->SetPlaying(true); }
 void PvpFeature::ShowVersus(std::function<void()> done) { screens->ShowVersus(std::move(done)); }
 
-void PvpFeature::ShowStanding(Engine::SceneObject& above) {
+bool PvpFeature::ShowStanding(Engine::SceneObject& above) {
     const bool hasDuel = State() == PvpState::ActiveDuel || State() == PvpState::DuelFinished;
-    if (hasDuel && App().web.IsOnline()) screens->ShowStanding(above);
+    if (!hasDuel || !App().web.IsOnline()) return false;
+    screens->ShowStanding(above);
+    return true;
 }
 
 std::unique_ptr<Puzzle::Match3::LevelLoss> PvpFeature::LoseItemInfo() const {

@@ -101,7 +101,7 @@ public:
     void Match3GameplayStart() override;
     bool IsPvpEvent() const override { return State() == PvpState::ActiveDuel && Engine::App().web.IsOnline(); }
     void ShowVersus(std::function<void()> done) override;
-    void ShowStanding(Engine::SceneObject& above) override;
+    bool ShowStanding(Engine::SceneObject& above) override;
     std::unique_ptr<Puzzle::Match3::LevelLoss> LoseItemInfo() const override;
     void EnterMeta(GameState from) override;
     IUnlockable& Unlockable() override;

@@ -410,8 +410,9 @@ Engine::Ask<bool> RaceController::Invite(int previousPlace) {
         RefreshWidget();
         const auto play = [answer] { answer(true); };
         Base::Connections events;
-        events += window.PlayPressed.Subscribe(
-            [=, this] { Event() ? ChooseAvatarController::CheckPlayerAvatar(game.ui, play) : play(); });
+        events += window.PlayPressed.Subscribe([=, this] {
+            Event() && App().web.IsOnline() ? ChooseAvatarController::CheckPlayerAvatar(game.ui, play) : play();
+        });
         return events;
     });
 }

@@ -57,7 +57,7 @@ private:
     Engine::Ref<Engine::SceneObject> track, podium, openPosition, tapToOpenText;
     Engine::Ref<Engine::Button> podiumButton;
     float punchTime = 0.9f, punchValue = 50, textScaleTime = 0.2f, jumpInterval = 1.2f;
-    TweenConfig hideTrack{1, "InQuad"}, showPodium{0.7f};
+    TweenConfig hideTrack{1, "Linear"}, showPodium{0.7f};
     float hideTrackWay = 2200, closeButtonOffset = 200;
     Engine::Ref<Engine::Image> fade; // over all but the chest that he opens
     float fadeTime = 2, endFadeValue = 0.9f;

@@ -413,7 +413,8 @@ bool DodiMetaGame::ShowPvpEvent(std::function<void()> done) {
 
 void DodiMetaGame::VictoryShown(Engine::SceneObject& above, Engine::SceneObject& offer, Engine::SceneObject& coins) {
     coins.GetOrAdd<RewardTarget>().CountCoins();
-    game.features.ForeachActiveFeatures<IDuelLevelHandler>([&](auto& duel) { duel.ShowStanding(above); });
+    const auto duels = game.features.GetActiveFeatures<IDuelLevelHandler>();
+    std::ranges::any_of(duels, [&](auto* duel) { return duel->ShowStanding(above); }); // there is room for one
     game.features.ForeachActiveFeatures<IOpenVictoryWindowHandler>(
         [&](auto& feature) { feature.VictoryWindowShown(offer); });
 }

@@ -31,7 +31,7 @@ private:
     float appearDuration = 0.7f, textMoveDelay = 0.3f, textMoveDuration = 2, fadeOutDelay = 1, fadeOutDuration = 0.7f;
     float sparklingDuration = 1.3f, coinDuration = 1.5f; // of a coin that stays in its place
     float endScale = 1.4f;
-    Base::Vector3 spawnOffset, textMoveOffset{0, 180, 0};
+    Base::Vector3 spawnOffset, textMoveOffset;
     Base::Curve scaleAppearCurve = EaseCurve("OutBack"), fadeInAppearCurve = EaseCurve("OutQuad"),
                 textMoveCurve = EaseCurve("OutSine"), fadeOutCurve = EaseCurve("OutQuad");
 };

@@ -132,8 +132,7 @@ Engine::Routine RewardsWindow::ShowFlightInTheDark(PaidRewards paid) {
     co_await Engine::Seconds(FadeIn());
     PlaceAtStart(paid);
     co_await FlyHome(paid);
-    FadeOut();
-    co_await Engine::Seconds(fadeInFadeOutDuration);
+    co_await FadeOut();
     Ui().HideActiveFrame(*this);
 }
 
@@ -173,9 +172,9 @@ float RewardsWindow::FadeIn() const {
     return duration;
 }
 
-void RewardsWindow::FadeOut() const {
+Engine::Tween RewardsWindow::FadeOut() const {
     App().tweens.KillAll(*backdrop);
-    Engine::FadeTo(*backdrop, 0, fadeInFadeOutDuration).SetTag(*backdrop).SetDelay(animationsConfig.leaveDelay);
+    return Engine::FadeTo(*backdrop, 0, fadeInFadeOutDuration).SetTag(WayHome).SetDelay(animationsConfig.leaveDelay);
 }
 
 void RewardsWindow::ShowTitle(const std::string& term) const {
@@ -443,8 +442,9 @@ Engine::Routine RewardsWindow::Leave(const PaidRewards& paid) {
     Note("clicked");
     HideTitle(title.Get(), animationsConfig.hideTitle);
     HideTitle(rewardTitle.Get(), animationsConfig.hideRewardTitle);
-    FadeOut();
+    const Engine::Tween brightens = FadeOut();
     co_await FlyHome(paid);
+    if (backdrop->Alpha() > 0) co_await brightens;
     Note("complete rewards");
     Ui().HideActiveFrame(*this);
 }
@@ -469,7 +469,6 @@ Engine::Routine RewardsWindow::FlyHome(const PaidRewards& paid) {
     for (const auto& own : {hardCurrency, lives})
         if (own->Counter()->Object().IsActive()) left = own->Counter()->Disappear();
     co_await left;
-    canSkip = false;
 }
 
 /// There all things have a place to fly to.

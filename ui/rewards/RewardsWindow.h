@@ -122,7 +122,7 @@ private:
     Engine::Routine FlyHome(const PaidRewards& paid);
     Engine::Routine ServeHome() const;
     void Note(const char* what) const;
-    void FadeOut() const;
+    Engine::Tween FadeOut() const;
     void HideTitle(ScreenTitleLocalize* shown, const TweenConfig& how) const;
     Engine::Tween FlyToPlace(Engine::SceneObject& object, Base::Vector3 from, float scale) const;
     void ShowLabel(Engine::Text& label, const PressToLabelConfig& config, bool isShown) const;

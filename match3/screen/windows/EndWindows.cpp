@@ -283,7 +283,7 @@ public:
         title->PlayAppearAnimation();
         DropIn(*offer, 0.5f).TieTo(Object());
         hint->SetAlpha(0);
-        Engine::FadeTo(*hint, 1, 0.5f).SetDelay(backgroundDelay).TieTo(Object());
+        Engine::FadeTo(*hint, 1, 0.5f).SetDelay(0.45f).TieTo(Object());
         backgroundButton->SetInteractable(false);
         Engine::CallAfter(backgroundDelay, *this, [this] { backgroundButton->SetInteractable(true); }).SetUnscaled();
     }

@@ -107,7 +107,6 @@ private:
         slide.Kill();
         slide = Engine::NewSequence();
         slide.TieTo(Object());
-        Engine::FadeTo(*dim, isIn ? 0.7f : 0, step).TieTo(Object());
         std::vector<Engine::RectTransform*> rows;
         for (const auto& button : {vibration.button, sound.button, music.button, quitButton})
             if (button->Object().IsActive()) rows.push_back(button->Object().Rectangle());
@@ -123,6 +122,7 @@ private:
             slide.Insert(time + step, move(isIn ? 0 : outside, isIn ? Engine::Ease::OutCirc : Engine::Ease::OutSine));
             time += turn;
         }
+        slide.Insert(isIn ? 0 : time + step, Engine::FadeTo(*dim, isIn ? 0.7f : 0, step)); // it goes last
         return slide;
     }
 

@@ -149,6 +149,12 @@ struct BattlePassAtHome : GameWithFeatures {
         Play(1);
         return Window<BattlePassScreen>("BattlePassScreen");
     }
+    void ChooseInShop() {
+        game->ui.Tabs->ShowTab("BankScreen");
+        Play(1);
+        game->ui.Tabs->Served()->Object().GetBelow<BattlePassActivatePremiumItem>()->OnActivateButtonPressed.Raise();
+        Play(1);
+    }
 };
 
 TEST_F(BattlePassAtHome, WhoBuysTheGoldenPassGetsItsRewards) {
@@ -201,12 +207,7 @@ TEST_F(BattlePassAtHome, WhoBuysItInTheBankOfALevelGoesOn) {
 }
 
 TEST_F(BattlePassAtHome, WhoBuysItInTheShopIsLedHome) {
-    game->ui.Tabs->ShowTab("BankScreen");
-    Play(1);
-    auto* item = game->ui.Tabs->Served()->Object().GetBelow<BattlePassActivatePremiumItem>();
-    ASSERT_TRUE(item);
-    item->OnActivateButtonPressed.Raise();
-    Play(1);
+    ChooseInShop();
     Touch("acceptButton"); // it is what he wants
     Play(5);
     EXPECT_EQ(game->ui.Tabs->Served()->Type(), "BankScreen");
@@ -387,6 +388,22 @@ TEST_F(BattlePassAtHome, TheBankIsToldByItself) {
     EXPECT_TRUE(received.contains("BattlePass"));
 }
 
+TEST_F(BattlePassAtHome, AFullBankTakesNoMoreKeys) {
+    for (auto& level : Passes()[0].LevelProgress) level.CurrentProgress = 1000;
+    auto& passes = *game->features.FindFeature<BattlePassFeatureController>();
+    bool isOver = false;
+    const auto flies = [&] {
+        isOver = false;
+        passes.CompleteMatch3(true, 1);
+        passes.PlayEndLevelAnimation(Engine::Completion<>([&] { isOver = true; }));
+        return !isOver;
+    };
+    EXPECT_TRUE(flies());
+    Play(5);
+    Passes()[0].BankGold = BattlePassFeatureConfig::Instance()->GetConfigForDate(game->now())->BankGoldLimit;
+    EXPECT_FALSE(flies());
+}
+
 TEST_F(BattlePassAtHome, WhoseGoldIsStillInTheBankIsReminded) {
     for (auto& level : Passes()[0].LevelProgress) level.FreeRewardClaimed = level.PremiumRewardClaimed = true;
     const auto isReminded = [this] {
@@ -502,15 +519,9 @@ TEST_F(BattlePassAtHome, Pictures) {
                        Passes()[0].BankGold = 300;
                    }},
                   {"screen", [this] { OpenScreen(); }},
+                  {"shop", [this] { ChooseInShop(); }},
                   {"season", [] { BattlePassSkinChangerManager::Instance().SwitchSkin(); }},
                   {"buy", [this] { Window<BattlePassScreen>("BattlePassScreen")->OnBuy(); }},
-                  {"shop",
-                   [this] {
-                       game->ui.Tabs->ShowTab("BankScreen");
-                       Play(1);
-                       auto& shop = game->ui.Tabs->Served()->Object();
-                       shop.GetBelow<BattlePassActivatePremiumItem>()->OnActivateButtonPressed.Raise();
-                   }},
                   {"bought",
                    [this] {
                        BattlePassPremiumActivateWindow::Open(

@@ -261,4 +261,12 @@ TEST(LeaderboardBalance, IsTheMeanOfOtherDaysWithWins) {
     EXPECT_EQ(save.Statistics.size(), 7u);
 }
 
+TEST(RemoteLeaderboard, HasNobodyYet) {
+    RemoteLeaderboard board("world");
+    board.SubmitScore("player", 10);
+    EXPECT_TRUE(board.GetLeaderboard(0, 50).empty());
+    EXPECT_TRUE(board.GetNextRegisteredRefreshesInSeconds().empty());
+    EXPECT_EQ(board.GetNextBotIndex(), -1);
+}
+
 } // namespace

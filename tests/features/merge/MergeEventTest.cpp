@@ -746,6 +746,11 @@ TEST_F(MergeEvent, Pictures) {
                            game->ui, {Event().Config.NameKey, Feature().TimeUntil(Save().EndDate), 0, [](bool) {}});
                    }},
                   {"claim", [this] { Window<MergeEventScreen>("MergeEventScreen")->OnClaim(0); }},
+                  {"coins", // from a window
+                   [this] {
+                       game->rewards.ApplyReward(RewardInfo::HardCurrency(50), "LevelUp", false);
+                       RewardsWindow::Open(*game, {.rewards = {RewardInfo::HardCurrency(50)}});
+                   }},
                   {"won",
                    [this] {
                        game->states.SwitchToState(GameState::Match3);

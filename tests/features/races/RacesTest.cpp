@@ -163,6 +163,8 @@ TEST_F(Races, ALostLevelBringsABalloonDown) {
 }
 
 TEST_F(Races, TheFirstBalloonWinsAndFliesOn) {
+    auto& stages = const_cast<BalloonRaceFeatureConfig&>(*BalloonRaceFeatureConfig::Instance()).StageConfigs;
+    std::ranges::reverse(stages); // their numbers count
     SetClock(Friday);
     StartRace(Balloons());
     SetScores(*Balloons().ActualRace(), {1, 1, 2, 1, 2});
@@ -191,6 +193,7 @@ TEST_F(Races, TheFirstBalloonWinsAndFliesOn) {
     EXPECT_EQ(Save<BalloonRaceSave>().Wins, 1);
     EXPECT_EQ(Balloons().GetNextStageNumber(), 2);
     EXPECT_EQ(Balloons().LastCompletedStageNumber(), 1);
+    std::ranges::reverse(stages);
 }
 
 /// Another window may have taken its place.
