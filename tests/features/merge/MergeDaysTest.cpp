@@ -15,9 +15,11 @@ namespace {
 struct Player {
     const char* name;
     bool isCareful;
+    int wonLevels = 0; // before each visit; they bring energy
 };
 
-/// A whole event, for somebody who comes to the board three times a day for ten minutes and pays for nothing.
+/// A whole event, for somebody who comes to the board three times a day for ten minutes and pays for nothing. Whoever
+/// plays no levels gets to the end last; who plays many is soonest without an order.
 struct MergeDays : testing::TestWithParam<Player>, IMergeHost {
     static constexpr int Days = 21;
     struct Day {
@@ -78,6 +80,7 @@ struct MergeDays : testing::TestWithParam<Player>, IMergeHost {
     }
     void Visit(Day& day) {
         event->CheckEnergyTimer(now);
+        save->energy += GetParam().wonLevels * event->Config.DefaultEnergyForMatch3;
         for (double left = 600; left > 0;) {
             const double seconds = player->Act().value_or(10); // else he waits for energy
             left -= seconds;
@@ -107,7 +110,7 @@ struct MergeDays : testing::TestWithParam<Player>, IMergeHost {
 };
 
 TEST_P(MergeDays, LastToTheEnd) {
-    constexpr int HalfAnHourOfLevels = 600, AlmostTwoWeeks = 12;
+    constexpr int HalfAnHourOfLevels = 600, TwoWeeks = 14;
     std::ostringstream table;
     table << "day orders energy   pass  boxes people  coins\n";
     std::vector<Day> days;
@@ -125,7 +128,7 @@ TEST_P(MergeDays, LastToTheEnd) {
         EXPECT_GT(day.people, 0) << "only passers-by do";
         EXPECT_LE(day.coins, HalfAnHourOfLevels + event->Config.CardsCollectionsCompleteReward.Amount);
     }
-    const Day& late = days[AlmostTwoWeeks - 2];
+    const Day& late = days[TwoWeeks - 2];
     EXPECT_LT(late.pass, event->Pass->LevelCount()) << "the pass is full too soon";
     EXPECT_GT(late.boxes, 0) << "all boxes are open too soon";
     EXPECT_TRUE(event->Pass->AllLevelsCompleted() && days.back().boxes == 0) << "who comes each day gets to the end";
@@ -133,7 +136,8 @@ TEST_P(MergeDays, LastToTheEnd) {
 
 INSTANTIATE_TEST_SUITE_P(Of, MergeDays,
                          testing::Values(Player{"WhoKeepsThingsForPeople", true},
-                                         Player{"WhoHandsInWhateverIsReady", false}),
+                                         Player{"WhoKeepsThingsAndPlaysLevels", true, 4},
+                                         Player{"WhoHandsInWhateverIsReadyAndPlaysLevels", false, 4}),
                          [](auto& player) { return player.param.name; });
 
 } // namespace
