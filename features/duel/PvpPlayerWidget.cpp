@@ -64,13 +64,12 @@ void PvpPlayerWidget::SearchConfig::Describe(Base::Fields& f) {
 }
 
 void PvpPlayerWidget::Created() {
-    click = faceButton->Clicked.Subscribe([this] {
-        if (!info.userId.empty()) LeaderboardPlayerInfoControl::Pressed().Raise(info);
-    });
+    click = faceButton->Clicked.Subscribe([this] { LeaderboardPlayerInfoControl::Pressed().Raise(info); });
 }
 
 void PvpPlayerWidget::Show(const IPlayer& player) {
     info = {player.UserId(), player.Name(), "", player.AvatarId(), player.PlayerFrameColor(), player.PlayerNameColor()};
+    faceButton->SetEnabled(!info.userId.empty() && LeaderboardPlayerInfoControl::Pressed().HasHandlers());
     face->Show(info.avatarId, info.userFrameColor, !info.userNameColor.empty());
     nameText.Show(*playerName, info.userName.empty() ? Engine::Translate("leaderboard.you") : info.userName,
                   info.userNameColor);
@@ -83,6 +82,7 @@ void PvpPlayerWidget::Show(const IPlayer& player) {
 
 void PvpPlayerWidget::ShowStranger() {
     info = {};
+    faceButton->SetEnabled(false);
     face->Show("features/duel/Stranger", "");
     hidesName = hidesName || nameRoot->IsActive(); // some templates have none
     nameRoot->SetActive(false);

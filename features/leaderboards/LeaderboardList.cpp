@@ -64,8 +64,7 @@ void LeaderboardPlayerInfoControl::Created() {
     if (firstPlaceSize != Base::Vector2()) normalSize = Object().Rectangle()->Size();
     if (!button) return;
     connections += button->Clicked.Subscribe([this] {
-        if (OnPressed) return OnPressed();
-        if (!player.userId.empty()) Pressed().Raise(player);
+        OnPressed ? OnPressed() : Pressed().Raise(player);
     });
 }
 
@@ -90,7 +89,7 @@ void LeaderboardPlayerInfoControl::Fill(const LeaderboardPlayerResultInfo& info,
     ShowScore(info.score);
     points->SetActive(isKnown);
     if (level) level->SetText(LevelName(info.level));
-    if (button) button->SetEnabled(OnPressed || Pressed().HasHandlers());
+    if (button) button->SetEnabled(OnPressed || (isKnown && Pressed().HasHandlers()));
     ownPlank->SetActive(isPlayer);
     normalPlank->SetActive(!isPlayer);
     ShowPrize(prize, whereToList);

@@ -81,6 +81,8 @@ public:
     bool CanBeDeleted() const;
     /// Coins that it costs to free it from a web.
     int WebRemovePrice() const;
+    /// The first of its rests that goes on is shorter then. Answers false where there is none.
+    bool AccelerateRecharge(int seconds) const;
 
     ObjectData CollectObjectData() const;
 
@@ -127,7 +129,7 @@ private:
 
 /// What a board knows from one visit of the player to the next, and no save has.
 struct BoardMemory {
-    std::optional<Randomizer> Chance;                // of the first board; nobody's luck begins anew with each visit
+    std::optional<Randomizer> Chance;                  // of the first board; nobody's luck begins anew with each visit
     std::set<std::pair<std::string, int>> ReadyQuests; // chains and their numbers, of which the player has heard
 };
 

@@ -274,8 +274,7 @@ void RechargeAcceleratorAddon::OnClick() {
     if (ParentObject.IsBubbled()) return;
     bool isUsed = false;
     for (auto& item : board.ObjectsList())
-        if (auto* timed = item->Get<TimedGeneratorAddon>(); timed && !item->Cell->ChildBlocker)
-            isUsed |= timed->AccelerateCharge(config.seconds);
+        if (!item->Cell->ChildBlocker) isUsed |= item->AccelerateRecharge(config.seconds);
     if (isUsed)
         board.DeleteObject(ParentObject, {Departure::Way::UsedUp});
     else

@@ -73,6 +73,13 @@ int ObjectLogic::WebRemovePrice() const {
     return price;
 }
 
+bool ObjectLogic::AccelerateRecharge(int seconds) const {
+    return std::ranges::any_of(addons, [seconds](auto& addon) {
+        auto* timed = dynamic_cast<TimedGeneratorAddon*>(addon.get());
+        return timed && timed->AccelerateCharge(seconds);
+    });
+}
+
 ObjectData ObjectLogic::CollectObjectData() const {
     ObjectData data{stage, Type, {}};
     for (auto& addon : addons) addon->Save(data);

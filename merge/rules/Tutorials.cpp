@@ -20,7 +20,7 @@ void TutorialStep::Describe(Base::Fields& f) {
     FIELDS(f, HandPlace, HandCell, HandObject, needSpawner);
     f("outCells", OutCells)("inCells", InCells);
     FIELDS(f, Item, Places, Cells, ScreenAreas, OnlyObjects, OnlyOutCells, OnlyInCells, SpawnCells, PanelButtons, Hud,
-           BlocksStack, LocksInputFor, Weights, DisabledSpawner, Destroys, Selects, FreeItem, UnlocksBoxes,
+           BlocksStack, LocksInputFor, Weights, DisabledSpawners, Destroys, Selects, FreeItem, UnlocksBoxes,
            UnlocksBoxesOnExit, AutoUnlockBoxes, FreeBundle, ShopScrollsTo, ChecksBankItem, ScrollsQuestsToStart,
            StartsAlbum, CompletesFlow, ShowsOnExit);
 }
@@ -175,7 +175,7 @@ void TutorialManager::Dispatch(EventType event) {
     if (hasBegun) {
         if (!Hear(*running, event)) return;
         left = running->Step().DelayBeforeStepComplete;
-        if (running->Step().Destroys) Destroy(*running->Step().Destroys);
+        for (const KnownObjectInfo& kind : running->Step().Destroys) Destroy(kind);
         return;
     }
     for (Progress& flow : flows)
@@ -245,8 +245,8 @@ void TutorialManager::Enter(const TutorialStep& step) {
     for (const TutorialStep::SpawnerWeights& weights : step.Weights)
         ForGenerators({weights.spawnerType, weights.stage},
                       [&](GeneratorAddon& generator) { generator.OverrideWeights(weights.targetWeights); });
-    if (step.DisabledSpawner)
-        ForGenerators(*step.DisabledSpawner, [](GeneratorAddon& generator) { generator.DisableSpawner(); });
+    for (const KnownObjectInfo& kind : step.DisabledSpawners)
+        ForGenerators(kind, [](GeneratorAddon& generator) { generator.DisableSpawner(); });
     if (const ObjectLogic* item = Find(step.Selects)) game.control.SetSelected(board.GetObjectById(item->RuntimeId));
     const ObjectLogic* const free = Find(step.FreeItem);
     if (auto* bubble = free ? free->Get<BubbleAddon>() : nullptr) {
@@ -271,8 +271,8 @@ void TutorialManager::Leave(const TutorialStep& step) {
         if (weights.needAutoReset)
             ForGenerators({weights.spawnerType, weights.stage},
                           [](GeneratorAddon& generator) { generator.ResetWeights(); });
-    if (step.DisabledSpawner)
-        ForGenerators(*step.DisabledSpawner, [](GeneratorAddon& generator) { generator.ResetDisabling(); });
+    for (const KnownObjectInfo& kind : step.DisabledSpawners)
+        ForGenerators(kind, [](GeneratorAddon& generator) { generator.ResetDisabling(); });
     if (step.UnlocksBoxesOnExit) boxesOpenIn = board.Config.BattlePassBlockersAutoDestroyDelay;
     board.AutoUnlockBoxes.reset();
     game.bank.GiveAway("");

@@ -115,8 +115,8 @@ struct TutorialStep {
         void Describe(Base::Fields& f) { FIELDS(f, spawnerType, stage, targetWeights, needAutoReset); }
     };
     std::vector<SpawnerWeights> Weights;
-    std::optional<KnownObjectInfo> DisabledSpawner; // gives nothing meanwhile
-    std::optional<KnownObjectInfo> Destroys;        // one such item, in the end
+    std::vector<KnownObjectInfo> DisabledSpawners; // give nothing meanwhile
+    std::vector<KnownObjectInfo> Destroys;         // one item of each, in the end
     TutorialItem Selects = TutorialItem::None;
     TutorialItem FreeItem = TutorialItem::None; // its bubble costs nothing
     /// Boxes whose level has come open after a while: when the step begins, or in the end.

@@ -138,6 +138,18 @@ TEST_F(Generators, RestForLessWithCoinsAndAccelerators) {
     EXPECT_NEAR(Item(1, 0).Get<TimedGeneratorAddon>()->Progress(), 0, 1e-5); // begins when it lies open
 }
 
+TEST_F(Generators, WithTwoTimersAreAcceleratedWhereOneRests) {
+    AddGenerator("SpawnerRechargeableAddonConfig", "}, {'$type': 'DelayedSpawnerAddonConfig', "
+                                                   "'delayInSecondsBeforeSpawn': 3600, 'maxSpawnCount': 9");
+    AddChain(R"({'ObjectType': 'DefaultObject7Accelerators', 'Stages': [
+        {'addonConfigs': [{'$type': 'RechargeAcceleratorAddonConfig', 'seconds': 1800}]}]})");
+    Open({"g0 .. .."});
+    ASSERT_FALSE(Item(0, 0).Get<TimedGeneratorAddon>()->CooldownActive());
+    board->Tap(board->SpawnAt({0, ObjectType::DefaultObject7Accelerators, {}}, *board->GetCell(2, 0)));
+    EXPECT_EQ(refusals, std::vector<Refusal>());
+    EXPECT_EQ(board->GetCell(2, 0)->ChildObject, nullptr);
+}
+
 TEST_F(Generators, FollowAScriptAndPlayFair) {
     AddGenerator("SpawnerAddonConfig", R"(, 'maxSpawnCount': 100, 'scriptedIndexerId': 'a', 'scriptedOrder': [
         {'objectType': 'DefaultObject3Sweets', 'objectStage': 2}, {'objectType': 'DefaultObject3Sweets', 'objectStage': 1}])");
