@@ -55,6 +55,7 @@ void MergeCollectionCard::Show(const CardsGroupConfig& newGroup, const CardConfi
 }
 
 void MergeCollectionCard::SetCurrentGroupActive(bool isActive) const { groupActiveOverlay->SetActive(isActive); }
+void MergeCollectionCard::SetPressable(bool isPressable) const { button->SetEnabled(isPressable); }
 bool MergeCollectionCard::IsCollected() const { return face->IsActive(); }
 
 Engine::Sequence MergeCollectionCard::Flip() {
@@ -102,6 +103,7 @@ void MergeCollectionCardsGroup::UpdateStatus(bool isExpanded) {
         collected += isCollected;
         cards[i]->Show(*group, card, isCollected);
         cards[i]->SetCurrentGroupActive(isExpanded && isCurrent);
+        cards[i]->SetPressable(isCollected || !isExpanded); // one of the small album opens the whole one
         const bool isLower = (i < cards.size() / 2) == isFirstRow;
         cards[i]->Object().SetParent((isLower ? lowerRow : upperRow).Get(), Engine::Keep::Local);
         cards[i]->Object().SetAsLastSibling();

@@ -28,6 +28,7 @@ public:
     void SetAway(bool isAway) const;
     /// It belongs to the collection that is being filled.
     void SetCurrentGroupActive(bool isActive) const;
+    void SetPressable(bool isPressable) const;
     const CardConfig* Card() const { return shown; }
     const CardsGroupConfig* Group() const { return group; }
     bool IsCollected() const;

@@ -234,6 +234,7 @@ TEST_F(SeeingPlayer, IsAnsweredEverywhere) {
     if (const int level = Setting("LEVEL", 0); level > 0) {
         game->progress.SetLevelNumber(level);
         game->currencies.AddSoftCurrency(20);
+        PassDays(Setting("DAYS", 0));
         ComeHome();
     }
     for (int step = Setting("STEPS", 25); step > 0 && !app.IsQuitting(); --step) Step();
