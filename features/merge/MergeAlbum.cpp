@@ -125,7 +125,7 @@ MergeCollectionCard* MergeCollectionCardsGroup::Find(const CardConfig& card) con
 Engine::Routine MergeCollectionCardsGroup::PlayChangeCardsRowAnimation() {
     const float half = changeCardsRowAnimationDuration / 2;
     PlaySound("UI_journal_open");
-    App().haptics.Play(Engine::Haptic::Light);
+    App().haptics.Play(Engine::Haptic::Selection);
     const Vector3 place = lowerRow->LocalPosition();
     Engine::Sequence leaving = Engine::NewSequence();
     leaving.Append(Engine::MoveLocalTo(*lowerRow, place + Vector3(0, 90, 0), half).SetEase(Ease::InQuad));

@@ -77,6 +77,7 @@ void MergeEventScreenRewardItem::Show(const EventInstance& event, int stage, flo
     claimButton->Object().SetActive(isReached && !isClaimed);
     glow->SetActive(isReached && !isClaimed);
     check->SetActive(isClaimed);
+    row->Object().Get<ButtonPlaySound>()->SoundType = isClaimed ? ButtonSoundTypes::Custom : ButtonSoundTypes::Default;
     progressBarSerif->SetActive(!isReached);
     lockedCardFX->SetActive(!isReached);
     unlockedCardFX->SetActive(isReached && !isClaimed);

@@ -168,8 +168,8 @@ void MergeFeatureController::TryBuy(const std::string& id, const MergeGame::Purc
     if (game.bank.Activity.IsPurchaseInProgress()) return;
     waiting = {id, std::move(result)};
     const auto answered = [this, id](PurchaseResult answer) {
-        Engine::Log::Message(
-            Base::Format("[Merge]: {0} {1} {2}", event ? event->Config.Id : "", Base::NameOf(answer), id));
+        Engine::Log::Message(Base::Format("[Merge]: {0} {1} {2} {3}", event ? event->Config.Id : "", answer,
+                                          game.bank.Activity.FailureReason, id));
         const auto failed = std::exchange(waiting, {}).result;
         if (answer != PurchaseResult::Success && failed) failed(false);
     };

@@ -486,7 +486,8 @@ void BoardView::OnPointerDown(Engine::PointerEvent& event) {
     const CellLogic* const cell = board->GetCell(Base::Round(point.x), Base::Round(point.y));
     if (!cell || !cell->ChildObject) return;
     hints->SelectObject();
-    if (ObjectView* view = ViewOf(*cell->ChildObject)) view->StopLeaning();
+    if (ObjectView* view = ViewOf(*cell->ChildObject)) view->StopHint();
+    if (const auto web = blockers.find(cell); web != blockers.end() && web->second) web->second->StopHint();
 }
 
 void BoardView::OnPointerUp(Engine::PointerEvent&) {

@@ -89,6 +89,13 @@ void PieceView::StopLeaning() {
     lean = {};
 }
 
+void PieceView::StopHint() {
+    StopLeaning();
+    if (!movement || (last != Moment::Hint && last != Moment::Flutter)) return;
+    movement.Kill();
+    Pose({}, 0);
+}
+
 void PieceView::LateUpdate() {
     if (!shadow) return;
     height = Base::Mix(height, isRaised ? 1.0f : 0.0f, Base::Clamp01(14 * Engine::App().clock.Delta()));
@@ -117,6 +124,7 @@ void PieceView::Pose(const AnimationSetConfig::Movement& its, float share) {
 
 void PieceView::Play(Moment moment, float delay, float seconds) {
     movement.Kill();
+    last = moment;
     const auto& its = animations->At(moment);
     Pose(its, 0);
     movement = Engine::Over(seconds > 0 ? seconds : its.seconds, [this, &its](float share) { Pose(its, share); })

@@ -151,6 +151,8 @@ public:
     /// Only its body does: whoever wants to move the piece meanwhile can.
     void Lean(Base::Vector2 direction, const LeanAnimationConfig& how, float delay = 0);
     void StopLeaning();
+    /// It is not pointed out any more.
+    void StopHint();
     /// Goes back to the pool at the end of the movement, and says so.
     void Leave(Moment moment = Moment::Vanish, float delay = 0, std::function<void()> onGone = {});
     /// Behind the one that takes its place.
@@ -174,6 +176,7 @@ protected:
     Engine::Tween movement, way, leaning;
 
 private:
+    Moment last = Moment::Breathe; // that it was told to play
     bool isRaised = false;
     float height = 0; // above its shadow: 0 on the board, 1 in the hand
     float lift = 0;   // of its pose

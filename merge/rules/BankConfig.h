@@ -55,7 +55,7 @@ public:
     OutOfEnergyOfferConfig OutOfEnergyOffer;
     int SmallBundlesOnScreenCount = 0;
     std::vector<SmallBankBundle> SmallBundles;
-    int SmallBundlesUpdatePeriodSeconds = 86400;
+    int SmallBundlesUpdatePeriodSeconds = 0;
     /// Coins for new small bundles before their time.
     int SmallBankResetPrice = 600;
     SegmentationConfig Segmentation; // of the big bundles

@@ -42,6 +42,12 @@ struct SpawnAbilityConfig final : AbilityConfig {
 struct DamageApplyConfig final : AbilityConfig {
     /// Columns of layers, from the lower left; the cell itself is in the middle.
     std::vector<std::vector<int>> pattern{{0, 1, 0}, {1, 1, 1}, {0, 1, 0}};
+    /// Without its neighbours.
+    static DamageApplyConfig OfOneCell() {
+        DamageApplyConfig damage;
+        damage.pattern = {{1}};
+        return damage;
+    }
 
     void Describe(Base::Fields& f) override;
 };

@@ -33,7 +33,7 @@ public:
     std::string IconMoveAnimation = "flights/MergeLevel";
     /// Seconds from one jump to the next of a box that asks to be opened.
     float BlockersShakeAnimationsDelay = 0.6f;
-    DamageApplyConfig DestroyWebAbilityConfig;
+    DamageApplyConfig DestroyWebAbilityConfig = DamageApplyConfig::OfOneCell();
     std::vector<std::shared_ptr<ObjectStagesConfig>> ObjectStagesConfigs;
     std::vector<std::shared_ptr<ObjectBlockerStagesConfig>> ObjectBlockerStagesConfigs;
     /// None: nobody asks for anything.

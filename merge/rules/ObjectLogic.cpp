@@ -25,7 +25,8 @@ void ObjectLogic::MakeAddons(const ObjectData& saved) {
 }
 
 bool ObjectLogic::IsSpecial() const {
-    return Get<MultiMergeAddon>() || Get<RechargeAcceleratorAddon>() || Type == ObjectType::DefaultObject11Coins;
+    return Get<MultiMergeAddon>() || Get<RechargeAcceleratorAddon>() ||
+           (Type == ObjectType::DefaultObject11Coins && !addons.empty());
 }
 
 MergeAddon* ObjectLogic::FindMergeIn(const ObjectLogic& source) const {

@@ -136,8 +136,8 @@ void BottomPanel::Refresh() {
     if (item) {
         itemName->SetText(Engine::Translate(item->Skin().itemNameKey));
         const auto* timed = item->Get<TimedGeneratorAddon>();
-        const std::string told =
-            timed && timed->CooldownActive() ? timed->CooldownDescriptionKey() : item->Skin().itemDefaultDescriptionKey;
+        const bool isResting = offer && offer->kind == ItemOffer::Kind::Recharge;
+        const std::string told = isResting ? timed->CooldownDescriptionKey() : item->Skin().itemDefaultDescriptionKey;
         description->SetText(Engine::Translate(!told.empty()             ? told
                                                : item->IsBubbled()       ? "merge_game_bubbled_item"
                                                : item->IsFinalStage()    ? "merge_item_is_last"

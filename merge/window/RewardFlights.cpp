@@ -142,12 +142,13 @@ Engine::Sequence RewardFlights::FlyCurrency(CurrencyType currency, int amount, V
                                 .departed = departed});
 }
 
-Engine::Sequence RewardFlights::FlyToStack(const KnownObjectInfo& item, int count, Vector3 from, float delay) {
+Engine::Sequence RewardFlights::FlyToStack(const KnownObjectInfo& item, int count, Vector3 from, float delay,
+                                           Heard heard) {
     const auto landed = [self = Engine::Ref(this), item](int portion) {
         while (self && self->IsPlaying() && portion-- > 0) self->game->Stack().ReleaseReserved(item.type, item.stage);
     };
-    const auto departed = [game = game](int) {
-        if (game) game->PlaySound("ui_meta_common_fly_to_hud");
+    const auto departed = [game = game, isHeard = heard != Heard::Never](int) {
+        if (game && isHeard) game->PlaySound("ui_meta_common_fly_to_hud");
     };
     return Dodi::Fly(Object(), {.look = "flights/MergeItem",
                                 .what = IconOf(item),
@@ -240,7 +241,7 @@ void RewardFlights::PayQuest(const QuestsManager::Completion& completion) {
         delay = times.ObjectsDelay;
         const Vector3 from = quest ? quest->LetGoOfPresent(delay) : questPanel->Object().Position();
         for (const QuestTarget& item : rewards.StackItemReward) {
-            FlyToStack({item.Type, item.Stage}, 1, from, delay);
+            FlyToStack({item.Type, item.Stage}, 1, from, delay, Heard::Never);
             delay += times.ItemsDelay;
         }
     }

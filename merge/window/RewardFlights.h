@@ -95,12 +95,13 @@ private:
     /// Answers when the last one has come.
     void FlyItems(const std::vector<HandedIn>& items, const Engine::Ref<QuestItem>& quest, std::function<void()> done);
     std::vector<Thing> Sort(const std::vector<Purchase>& bought);
-    /// It is heard when it leaves, or already when it comes.
-    enum class Heard : std::uint8_t { Leaving, Coming };
+    /// It is heard when it leaves, already when it comes, or not at all.
+    enum class Heard : std::uint8_t { Leaving, Coming, Never };
     Engine::Sequence FlyCurrency(CurrencyType currency, int amount, Base::Vector3 from, float delay,
                                  Heard heard = Heard::Leaving);
     /// Several of a kind fly as one.
-    Engine::Sequence FlyToStack(const KnownObjectInfo& item, int count, Base::Vector3 from, float delay);
+    Engine::Sequence FlyToStack(const KnownObjectInfo& item, int count, Base::Vector3 from, float delay,
+                                Heard heard = Heard::Leaving);
     /// Nothing can be touched until it is over.
     void Await(Engine::Sequence flight);
     /// Nobody leaves before the photos have landed that bring a new level.

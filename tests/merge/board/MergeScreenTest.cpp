@@ -1,6 +1,7 @@
 #include "engine/content/Downloaded.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/files/Files.h"
+#include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/ScrollView.h"
 #include "merge/window/ShopPopup.h"
@@ -254,6 +255,14 @@ TEST_F(MergeScreen, TellsOfWhatIsHeld) {
     ASSERT_TRUE(merge.Control().MovingObject());
     EXPECT_FALSE(timer.IsActive());
     app.input.EndTouch(1, OnScreen({4, 4}));
+
+    merge.Board().DeleteObject(*ItemAt(1, 4), {}); // lay in a web
+    merge.Board().SpawnAt({0, ObjectType::DefaultObject6Caskets, {}}, *merge.Board().GetCell(1, 4));
+    Play(0.5);
+    Tap({1, 4});
+    Play(0.1);
+    EXPECT_EQ(Part<Engine::Text>("Item/Buttons/Texts/Description").GetText(), Engine::Translate("merge_chest_full"))
+        << "its lock does not matter yet";
 }
 
 TEST_F(MergeScreen, BringsWhatWasBought) {

@@ -80,7 +80,6 @@ TEST_F(MergeBoard, BlockersGiveWayToMergesLevelsAndCoins) {
     control->OnClick({1, 0});
     EXPECT_EQ(Row(0), ".. s1 ..");
 
-    config.DestroyWebAbilityConfig.pattern = {{1}};
     EXPECT_TRUE(board->TryBuyWeb(Item(2, 1)));
     EXPECT_EQ(host.money[CurrencyType::Coins], 960);
     EXPECT_FALSE(board->TryBuyWeb(Item(2, 1)));
