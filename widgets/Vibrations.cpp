@@ -21,6 +21,17 @@ std::optional<Engine::Haptic> MinigameTapticSettings::Find(const std::string& na
     return std::nullopt;
 }
 
+void MakeVibro(const std::string& name) {
+    if (const auto haptic = MinigameTapticSettings::Find(name)) Engine::App().haptics.Play(*haptic);
+}
+
+void SetPermanentVibration(bool value, const std::string& name) {
+    Engine::Haptics& haptics = Engine::App().haptics;
+    if (!value) return haptics.SetEndless(false);
+    if (haptics.IsEndless()) return;
+    if (const auto haptic = MinigameTapticSettings::Find(name)) haptics.SetEndless(true, *haptic);
+}
+
 Engine::Tween StartVibrationSequence(const VibrationSequenceConfig* config) {
     if (!config) return {};
     Engine::Sequence sequence = Engine::NewSequence();

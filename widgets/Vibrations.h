@@ -52,6 +52,11 @@ private:
     float period = 16; // milliseconds
 };
 
+/// One pulse, as designers have it under this name.
+void MakeVibro(const std::string& name);
+/// Or the same again and again, until it is switched off.
+void SetPermanentVibration(bool value, const std::string& name = "Medium");
+
 /// Goes on by itself, in real time, unless it is killed. None is felt as nothing.
 Engine::Tween StartVibrationSequence(const VibrationSequenceConfig* config);
 inline Engine::Tween StartVibrationSequence(const std::shared_ptr<VibrationSequenceConfig>& config) {

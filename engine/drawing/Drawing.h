@@ -44,6 +44,9 @@ public:
     /// How many samples bodies are drawn with, and their shadows: see the device.
     int antialiasing = 1;
     ShadowSettings shadows;
+    /// Seconds that particles move at a time. Long frames and running ahead are cut into such steps, so that both still
+    /// look smooth.
+    float particleStep = 1 / 30.0f;
     /// Off, frames pass without being drawn.
     bool isOn = true;
 

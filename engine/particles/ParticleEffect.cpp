@@ -2,6 +2,7 @@
 
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
+#include "engine/drawing/Drawing.h"
 #include "engine/drawing/Shape.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/scene/SceneObject.h"
@@ -15,10 +16,7 @@ namespace Engine {
 using Base::Vector2;
 using Base::Vector3;
 
-namespace {
-// Long frames and running ahead are cut into steps that still look smooth.
-constexpr float LongestStep = 1.0f / 30;
-} // namespace
+static float LongestStep() { return std::max(App().drawing.particleStep, 0.001f); }
 
 void ParticleEffect::Describe(Base::Fields& f) {
     Renderer::Describe(f);
@@ -79,13 +77,13 @@ bool ParticleEffect::IsAlive(bool withChildren) const {
 }
 
 void ParticleEffect::RunTo(float seconds) {
-    while (time < seconds) Advance(std::min(LongestStep, seconds - time));
+    while (time < seconds) Advance(std::min(LongestStep(), seconds - time));
 }
 
 void ParticleEffect::LateUpdate() {
     if (!isPlaying) return;
     float left = (unscaled ? App().clock.UnscaledDelta() : App().clock.Delta()) * playSpeed;
-    for (; left > LongestStep; left -= LongestStep) Advance(LongestStep);
+    for (const float step = LongestStep(); left > step; left -= step) Advance(step);
     Advance(left);
     if (particles.empty() && !IsEmitting()) End();
 }

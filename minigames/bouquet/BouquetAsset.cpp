@@ -113,7 +113,7 @@ void BouquetAsset::FreeSlotWithMovingFlowers(int slot) {
         return steps;
     };
     const int back = wayToFree(-1), forth = wayToFree(1);
-    if (std::min(back, forth) >= count) return; // it is full
+    if (std::min(back, forth) >= count) return;                                      // it is full
     const int direction = back > forth ? 1 : back < forth ? -1 : -rotationDirection; // they stay behind its turn
     const double now = Engine::App().clock.Now();
     for (int steps = direction > 0 ? forth : back; steps > 0; --steps) {
@@ -381,7 +381,7 @@ void BouquetAsset::PlayFinalizationAnimation() {
             Engine::CallAfter(settings->openingFlowersProcessTime * Flat(slot.Tip() - middle).Length() / furthest,
                               *slot.item, [this, flower = slot.item, number = finale] {
                                   if (number != finale) return;
-                                  flower->PlayFinalAnimation(0.7f);
+                                  flower->PlayFinalAnimation();
                                   Sparkle(*flower, 3);
                               });
 }

@@ -47,7 +47,7 @@ Base::Result<> MinigameEnvironment::Check() const {
 void MinigameConfig::Describe(Base::Fields& f) {
     QuonMinigames::MinigameConfig::Describe(f);
     table.Describe(f);
-    FIELDS(f, defaultMinigameGameplaySettings, vaseSounds);
+    FIELDS(f, defaultMinigameGameplaySettings, vaseSounds, showVaseAnimationClip, hideVaseAnimationClip);
 }
 
 Engine::SceneObject* MinigameConfig::RestoreResultObject(const QuonMinigames::MinigameEnvironment& environment,

@@ -177,6 +177,8 @@ public:
     MinigameGameplaySettings defaultMinigameGameplaySettings;
     /// What is heard with the first vase of the row, the second one, and so on.
     std::vector<std::string> vaseSounds;
+    /// How a vase comes and goes, and for how long what follows waits; none: it grows and shrinks.
+    std::shared_ptr<const Engine::Clip> showVaseAnimationClip, hideVaseAnimationClip;
 
     const MinigameGameplaySettings& SettingsFor(const MinigameEnvironment& environment) const {
         return environment.customGameplaySettings ? *environment.customGameplaySettings

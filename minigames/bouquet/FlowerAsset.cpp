@@ -61,9 +61,9 @@ void FlowerAsset::SetOpenness(float value) {
     design->BuildHead(*head->mesh, openness, detail);
 }
 
-void FlowerAsset::PlayFinalAnimation(float seconds) {
+void FlowerAsset::PlayFinalAnimation() {
     if (!closed) closed = openness;
-    openingSpeed = (1 - openness) / seconds;
+    openingSpeed = (1 - openness) / std::max(design->openingSeconds, 0.01f);
 }
 
 void FlowerAsset::StopFinalAnimation() {

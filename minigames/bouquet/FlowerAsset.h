@@ -30,7 +30,7 @@ public:
     void SetDetail(int value);
     /// From a bud to full bloom.
     void SetOpenness(float value);
-    void PlayFinalAnimation(float seconds);
+    void PlayFinalAnimation();
     /// It closes as far as it was.
     void StopFinalAnimation();
 

@@ -86,7 +86,7 @@ void BeadSpiral::Describe(Base::Fields& f) {
 void StemLeaf::Describe(Base::Fields& f) { FIELDS(f, at, turn, length, width, angle, curl, base, tip); }
 
 void FlowerDesign::Describe(Base::Fields& f) {
-    FIELDS(f, petals, beads, leaves, stemThickness, stemLength, stemColor, pushForceMultiplier, sway);
+    FIELDS(f, petals, beads, leaves, stemThickness, stemLength, stemColor, pushForceMultiplier, openingSeconds, sway);
 }
 
 void FlowerDesign::BuildHead(Engine::Mesh& mesh, float openness, int detail) const {

@@ -61,6 +61,8 @@ public:
     Base::Color stemColor;
     /// How strongly it pushes others aside.
     float pushForceMultiplier = 1;
+    /// Until it is wide open in the finale.
+    float openingSeconds = 0.7f;
     /// None: it sways as all do.
     std::optional<SwayConfig> sway;
 

@@ -29,8 +29,8 @@ const MinigameEnvironment& MinigameController::Environment() const {
     return static_cast<const MinigameEnvironment&>(GetMinigame().Environment());
 }
 
-const MinigameGameplaySettings& MinigameController::Settings() const {
-    return static_cast<const MinigameConfig&>(GetMinigame().Config()).SettingsFor(Environment());
+const MinigameConfig& MinigameController::Config() const {
+    return static_cast<const MinigameConfig&>(GetMinigame().Config());
 }
 
 void MinigameController::OnEntered() {
@@ -53,7 +53,7 @@ void MinigameController::OnEntered() {
 }
 
 void MinigameController::OnMinigameReady() {
-    Begin(static_cast<const MinigameConfig&>(GetMinigame().Config()).table);
+    Begin(Config().table);
     NextState();
 }
 
@@ -84,20 +84,25 @@ void MinigameController::SetFinalLight(bool value) {
 }
 
 float MinigameController::HideVase() {
-    constexpr float above = 0.35f, seconds = 0.3f;
+    constexpr float above = 0.35f;
+    const auto& clip = Config().hideVaseAnimationClip;
+    const float seconds = clip ? clip->length : 0.3f;
     MoveBouquet(Bouquet->Object().LocalPosition().y + above, seconds);
     vaseIndex = -1;
     if (!vase) return seconds;
-    Engine::ScaleTo(*vase, Vector3::One * 0.01f, seconds).SetEase(Ease::InBack).OnComplete([gone = vase] {
-        gone->Destroy();
-    });
+    if (clip)
+        PlayClip(*vase, "hide", clip);
+    else
+        Engine::ScaleTo(*vase, Vector3::One * 0.01f, seconds).SetEase(Ease::InBack);
+    vase->DestroyAfter(seconds);
     vase = nullptr;
     ShowShadow();
     return seconds;
 }
 
 float MinigameController::ShowVase(int index) {
-    constexpr float seconds = 0.35f;
+    const auto& clip = Config().showVaseAnimationClip;
+    const float seconds = clip ? clip->length : 0.35f;
     const VaseAsset& asset = Environment().vases.at(std::size_t(index));
     vaseIndex = index;
     if (Environment().isChoosingVaseStateSkippable) { // it only looks like that
@@ -106,9 +111,13 @@ float MinigameController::ShowVase(int index) {
     }
     vase = &Florist::ShowVase(*turntable, asset);
     ShowShadow();
-    vase->SetLocalScale(Vector3::One * 0.01f);
-    Engine::ScaleTo(*vase, Vector3::One, seconds).SetEase(Ease::OutBack);
-    Engine::CallAfter(seconds * 0.6f, *this, [this, &asset] {
+    if (clip) {
+        PlayClip(*vase, "show", clip);
+    } else {
+        vase->SetLocalScale(Vector3::One * 0.01f);
+        Engine::ScaleTo(*vase, Vector3::One, seconds).SetEase(Ease::OutBack);
+    }
+    Engine::CallAfter(seconds * 0.6f, *this, [this, &asset, seconds] {
         Bouquet->SetVase(&asset);
         MoveBouquet(HeightIn(asset), seconds);
     });

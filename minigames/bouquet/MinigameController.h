@@ -17,8 +17,9 @@ public:
     Engine::Ref<Florist::McapTransitionManager> McapTransitionManager;
     std::unique_ptr<FlowerFlyManager> Flights;
 
+    const MinigameConfig& Config() const;
     const MinigameEnvironment& Environment() const;
-    const MinigameGameplaySettings& Settings() const;
+    const MinigameGameplaySettings& Settings() const { return Config().SettingsFor(Environment()); }
 
     /// -1: none.
     int VaseIndex() const { return vaseIndex; }

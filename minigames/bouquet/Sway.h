@@ -35,7 +35,7 @@ struct SwayConfig {
     PhysicsConfig longFlowerValues{{.followingForce = 0.04f, .physicsInertia = 0.76f, .amplitudeLimit = 0.12f},
                                    {.followingForce = 0.045f, .physicsInertia = 0.86f, .amplitudeLimit = 0.36f}};
     /// Where a flower may be between them; beyond both ends is allowed.
-    float lengthA = -0.2f, lengthB = 1.2f;
+    float lengthA = 0.9f, lengthB = 1.1f;
     /// Where it is not as it is in general. A flower gets used to another place little by little.
     std::vector<PhysicsSet> sets{{.state = FlowerState::Fly, .forceScale = 0.3f},
                                  {.state = FlowerState::InVase, .amplitudeLimit = 0.7f, .mass = 1.3f, .drag = 1.6f}};

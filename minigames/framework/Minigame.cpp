@@ -17,9 +17,9 @@ namespace QuonMinigames {
 
 void Minigame::Init(Launch newLaunch, std::function<void()> onEntered) {
     launch = std::move(newLaunch);
-    analytics = std::make_unique<MinigameAnalyticsHelper>(launch.minigameId, *launch.services);
+    analytics = std::make_unique<MinigameAnalyticsHelper>(launch.config->minigameID, *launch.services);
     result.ResultType = TypeOfMinigameResult::Aborted;
-    result.MinigameID = launch.minigameId;
+    result.MinigameID = launch.config->minigameID;
     result.EnvironmentID = launch.environmentId;
     targets = std::make_unique<IngameTargetController>(launch.environment->targets, launch.config->targetsEnabled);
 

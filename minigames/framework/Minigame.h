@@ -54,7 +54,7 @@ class Minigame final : public Engine::Component {
 public:
     struct Launch {
         const ExternalServices* services;
-        std::string minigameId, environmentId;
+        std::string environmentId;
         std::shared_ptr<const MinigameConfig> config;
         std::shared_ptr<const MinigameEnvironment> environment;
         MinigameParams params;

@@ -9,8 +9,8 @@ namespace QuonMinigames {
 
 MinigameSystemSettings MinigameSystemSettings::Current() {
     const auto& app = Engine::App();
-    return {app.clock.FixedDelta(), app.clock.Scale(), app.input.multiTouch, app.drawing.antialiasing,
-            app.drawing.shadows};
+    return {app.clock.FixedDelta(),   app.clock.Scale(),        app.input.multiTouch,
+            app.drawing.antialiasing, app.drawing.particleStep, app.drawing.shadows};
 }
 
 void MinigameSystemSettings::Apply() const {
@@ -19,11 +19,12 @@ void MinigameSystemSettings::Apply() const {
     app.clock.SetScale(TimeScale);
     app.input.multiTouch = MultiTouch;
     app.drawing.antialiasing = Antialiasing;
+    app.drawing.particleStep = MaximumParticleDeltaTime;
     app.drawing.shadows = shadows;
 }
 
 void MinigameConfig::Describe(Base::Fields& f) {
-    FIELDS(f, displayName, minigameScene, environments, targetsEnabled, systemSettings, uiSoundsList,
+    FIELDS(f, minigameID, displayName, minigameScene, environments, targetsEnabled, systemSettings, uiSoundsList,
            voiceFinalRandomSoundsList, finalRenderer, finalSound, chimesLoop, rotateSound, chimesLoopDelay, UseVfx);
 }
 

@@ -21,13 +21,14 @@ struct MinigameSystemSettings {
     float FixedDeltaTime = 0.02f, TimeScale = 1;
     bool MultiTouch = false;
     int Antialiasing = 4; // samples a pixel
+    float MaximumParticleDeltaTime = 0.03f;
     Engine::ShadowSettings shadows{.ShadowQuality = Engine::ShadowSettings::Quality::Soft};
 
     static MinigameSystemSettings Current();
     void Apply() const;
     void Describe(Base::Fields& f) {
         shadows.Describe(f);
-        FIELDS(f, FixedDeltaTime, TimeScale, MultiTouch, Antialiasing);
+        FIELDS(f, FixedDeltaTime, TimeScale, MultiTouch, Antialiasing, MaximumParticleDeltaTime);
     }
 };
 
@@ -46,6 +47,8 @@ public:
 /// A craft minigame: where it takes place, and its variants.
 class MinigameConfig : public Engine::Config {
 public:
+    /// How analysts know it.
+    std::string minigameID;
     std::string displayName;
     /// "Pottery" is the template "Scenes/Pottery", with a Minigame in it.
     std::string minigameScene;

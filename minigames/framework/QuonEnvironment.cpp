@@ -136,7 +136,6 @@ void QuonEnvironment::Enter(const std::shared_ptr<Visit>& visit, std::shared_ptr
     Engine::Guarded("the beginning of a craft", [&] {
         if (!minigame) throw std::runtime_error("Unknown Component with ID: " + config->minigameScene);
         minigame->Init({.services = &services,
-                        .minigameId = visit->minigameId,
                         .environmentId = visit->environmentId,
                         .config = config,
                         .environment = environment,

@@ -80,8 +80,7 @@ void TableController::GoTo(int index) {
         IsRotorActive = true;
         isHintOver = false;
         ShowSunlight(step.sunlightVFX);
-        if (const auto& start = step.startPosition)
-            MoveCamera(start->position, Base::Quaternion::Euler({start->pitch, start->yaw, 0}), Base::Curve());
+        if (const auto& start = step.startPosition) MoveCamera(start->position, start->Rotation(), Base::Curve());
         if (const auto place = CameraOf(step))
             MoveCamera(*place, Base::Quaternion::Euler({step.cameraPitch, step.cameraYaw, 0}),
                        jumps ? Base::Curve() : step.cameraCurve, step.cameraRotationCurve);
@@ -136,9 +135,9 @@ void TableController::OnStepEntered(const std::string& from) {
     for (int i = 0; i < current; ++i) tutorial->CompleteStage(settings->states[std::size_t(i)].state);
 }
 
-void TableController::MoveCamera(Base::Vector3 position, float pitch) {
+void TableController::MoveCamera(const CameraPlace& place) {
     const CraftStep& step = settings->states[std::size_t(current)];
-    MoveCamera(position, Base::Quaternion::Euler({pitch, 0, 0}), step.cameraCurve, step.cameraRotationCurve);
+    MoveCamera(place.position, place.Rotation(), step.cameraCurve, step.cameraRotationCurve);
 }
 
 void TableController::MoveCamera(Base::Vector3 position, Base::Quaternion rotation, const Base::Curve& curve,

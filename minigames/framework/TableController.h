@@ -14,6 +14,7 @@ namespace QuonMinigames {
 struct CameraPlace {
     Base::Vector3 position;
     float pitch = 11, yaw = 0;
+    Base::Quaternion Rotation() const { return Base::Quaternion::Euler({pitch, yaw, 0}); }
     void Describe(Base::Fields& f) { FIELDS(f, position, pitch, yaw); }
 };
 
@@ -89,7 +90,7 @@ public:
     /// The first step does not count.
     bool IsTherePreviewState() const;
     /// As it comes to this step.
-    void MoveCamera(Base::Vector3 position, float pitch);
+    void MoveCamera(const CameraPlace& place);
     /// How the table stands now, as this step wants it, while nobody else holds it.
     bool TurnTable(const RotationSettings& wanted);
     /// The same, with what is heard of it.

@@ -15,10 +15,18 @@ void FurnaceSettings::Describe(Base::Fields& f) {
 
 FurnaceSettings FurnaceSettings::ForGlass() {
     FurnaceSettings settings;
-    settings.heatingColorCurve = Base::Curve({{0, -1, 0, 0}, {0.6f, 0.7f, 0, 0}, {1, 1, 0, 0}});
+    settings.heatingColorCurve = Base::Curve::Linear({0, -1}, {1, 1});
+    settings.defaultHeatingColor = {0.4f, 0.08f, 0.0125f, 0};
+    settings.forcedHeatingColor = {0.8f, 0.32f, 0.05f, 0};
     settings.rotationCurve = Base::Curve({{0, 50, 0, 0}, {0.75f, 170, 0, 0}, {1, 170, 0, 0}});
     settings.particlesEmissionCurve = Base::Curve({{0, 0.2f, 0, 0}, {0.5f, 1, 0, 0}, {1, 1.2f, 0, 0}});
     return settings;
+}
+
+Base::Color FurnaceSettings::GlowAt(float share) const {
+    const float heat = heatingColorCurve.At(share);
+    return Base::Mix(defaultHeatingColor, heat < 0 ? startingColdHeatingColor : forcedHeatingColor,
+                     std::min(std::abs(heat), 1.0f));
 }
 
 static void ShowKiln(MinigameController& workshop, bool value) {
@@ -52,10 +60,8 @@ void Furnace::Update(float share, float seconds) {
     burnsFor += seconds;
     workshop->Table.SetAngle(workshop->Table.Angle() + settings.rotationCurve.At(share) * seconds);
     if (workshop->fire) workshop->fire->rate = flames * std::max(settings.particlesEmissionCurve.At(share), 0.0f);
-    const float heat = settings.heatingColorCurve.At(share);
-    const Base::Color& end = heat < 0 ? settings.startingColdHeatingColor : settings.forcedHeatingColor;
     const float flicker = 1 + 0.06f * std::sin(burnsFor * 23) + 0.04f * std::sin(burnsFor * 41);
-    const Base::Color glow = Base::Mix(settings.defaultHeatingColor, end, std::min(std::abs(heat), 1.0f)) * flicker;
+    const Base::Color glow = settings.GlowAt(share) * flicker;
     workshop->pot->SetGlow(glow);
     // The wheel is larger and stays cooler; it is bright, so the glow has to take the place of its own colour.
     constexpr float wheelShare = 0.6f;

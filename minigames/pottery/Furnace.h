@@ -24,6 +24,7 @@ struct FurnaceSettings {
 
     /// One in which glass gets hot and stays so.
     static FurnaceSettings ForGlass();
+    Base::Color GlowAt(float share) const;
     void Describe(Base::Fields& f);
 };
 

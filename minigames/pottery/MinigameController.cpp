@@ -47,12 +47,11 @@ void MinigameController::OnEntered() {
     for (CraftStep& step : table.states)
         if (IsShaping(*Base::ValueOf<StateType>(step.state)))
             step.settings = GetMinigame().ForExperiment(step.state, std::move(step.settings));
-    cameraHome = camera->Object().LocalPosition();
+    cameraHome = {camera->Object().LocalPosition(), camera->Object().LocalEuler().x};
     pot->previewSpeed = Environment().previewSpeed;
     pot->previewChangeType = Environment().previewChangeType;
     if (Environment().TypeOfMinigame() == MinigameType::Blowing) // light comes through
         pot->Object().Get<Engine::MeshRenderer>()->castsShadows = Engine::ShadowCasting::Off;
-    cameraPitch = camera->Object().LocalEuler().x;
     if (Environment().isTournament) tournament = std::make_shared<PotterPvP::Tournament>(*this);
 
     // The wheel is turned from the same clay, so to speak.
@@ -106,25 +105,36 @@ void MinigameController::OnBeforeClose() {
     TableController::OnBeforeClose();
 }
 
-Base::Vector3 MinigameController::CameraPlaceFor(float top, float nearest) const {
+std::optional<CameraPlace> MinigameController::PlacedCamera() const {
+    for (int i = CurrentIndex(); i >= 0; --i)
+        if (const CraftStep& step = table.states[std::size_t(i)]; step.camera)
+            return CameraPlace{*step.camera, step.cameraPitch, step.cameraYaw};
+    return std::nullopt;
+}
+
+CameraPlace MinigameController::CameraPlaceFor(float top, float nearest) const {
     constexpr float highest = 0.8f, furthest = 4; // in shares of the screen; in units
+    const auto placed = PlacedCamera();
+    CameraPlace place = placed.value_or(cameraHome);
     Engine::View view = camera->GetView();
-    view.rotation = Base::Quaternion::Euler({cameraPitch, 0, 0});
-    view.position = cameraHome + view.rotation * Base::Vector3::Forward * nearest;
+    view.rotation = place.Rotation();
+    view.position = place.position + view.rotation * Base::Vector3::Forward * (placed ? 0 : nearest);
     const Base::Vector3 way =
         CameraHelper::RecalculatePosition(view, {0, top, 0}, CameraHelper::MovingType::StraightParallel, highest) -
-        cameraHome;
-    return cameraHome + way * std::min(furthest / std::max(way.Length(), 0.001f), 1.0f);
+        place.position;
+    place.position += way * std::min(furthest / std::max(way.Length(), 0.001f), 1.0f);
+    return place;
 }
 
 void MinigameController::ShowWholePiece(float nearest) {
-    MoveCamera(CameraPlaceFor(Engine::BoundsOfTree(pot->Object()).max.y, nearest), cameraPitch);
+    MoveCamera(CameraPlaceFor(Engine::BoundsOfTree(pot->Object()).max.y, nearest));
 }
 
 void MinigameController::ShowRoomAbove(float height) {
     constexpr float little = 0.1f;
-    const Base::Vector3 place = CameraPlaceFor(pot->Object().Position().y + pot->Shape().Height() + height, 0);
-    MoveCamera(place.y - cameraHome.y > little ? place : cameraHome, cameraPitch);
+    const CameraPlace usual = PlacedCamera().value_or(cameraHome),
+                      place = CameraPlaceFor(pot->Object().Position().y + pot->Shape().Height() + height, 0);
+    MoveCamera(place.position.y - usual.position.y > little ? place : usual);
 }
 
 void MinigameController::RaiseWheel() {
@@ -211,7 +221,7 @@ void MinigameController::PutBlankOnWheel() {
     pot->Init(Settings(), Environment().TypeOfMesh(), TurningObjectParameters(Settings(), blank.height));
     pot->Shape().Reset(1, blank.radiuses, blank.height, 0); // smooth, for whoever does not shape it
     SetClay(-1);
-    MoveCamera(cameraHome, Base::Quaternion::Euler({cameraPitch, 0, 0}), Base::Curve());
+    MoveCamera(cameraHome.position, cameraHome.Rotation(), Base::Curve());
 }
 
 void MinigameController::SetBare(bool value) {
@@ -331,6 +341,7 @@ void MinigameController::OnStepEntered(const std::string& from) {
     for (std::size_t i = 0; i < PaintKinds; ++i)
         if (auto& layer = GameplayInfo.paint[i]; layer && PaintKind(i) != Step::Of(step).paint) layer->Forget();
     if (const auto& material = Environment().WheelMaterial(step)) wheel->SetMaterial(material);
+    if (!tournament && from == Base::NameOf(StateType::Final)) ShowWholePiece(); // he changes it once more
     if (tournament) tournament->StageEntered(GetStateType(CurrentIndex()));
 }
 

@@ -127,7 +127,8 @@ public:
     /// Whether the player has put anything on the piece in this step, and takes the last of it off again.
     bool HasWork(StateType step) const;
     void TakeLastBack(StateType step);
-    /// Moves the camera so far back that the whole piece is seen, and no nearer than this.
+    /// Moves the camera so far back that the whole piece is seen, and no nearer than this; where designers have placed
+    /// it, no nearer than there.
     void ShowWholePiece(float nearest = 0);
     /// The same for what may stand that far out of it. For a little the camera does not move.
     void ShowRoomAbove(float height);
@@ -157,13 +158,14 @@ private:
     /// Where the space begins in which the piece is painted, by its height and its glaze.
     void ChooseUvStart();
     void ShowFirelight(float seconds);
-    Base::Vector3 CameraPlaceFor(float top, float nearest) const;
+    /// From where this step is seen, if it or one before it says so.
+    std::optional<CameraPlace> PlacedCamera() const;
+    CameraPlace CameraPlaceFor(float top, float nearest) const;
 
     TableSettings table;
     std::unique_ptr<PotteryTutorial> tutorial;         // none: the player knows it all
     std::shared_ptr<PotterPvP::Tournament> tournament; // none: it is made for the player alone
-    Base::Vector3 cameraHome;
-    float cameraPitch = 0;
+    CameraPlace cameraHome;
     int lastBlank = -1;
     bool beginsAnew = false; // with the next step
 };

@@ -101,6 +101,7 @@ public:
         straight = Object().LocalRotation();
     }
     void Jump(const PotterDecorAsset& how) {
+        SetEnabled(true); // also one that stood still
         jump = &how;
         jumping = 0;
         Rise();

@@ -72,7 +72,7 @@ struct PotterLampAsset {
     bool isResizable = false;
     float referenceRadius = 1;
     /// Its foot, from the middle of the rim.
-    Base::Vector3 lampPosOffset{0, 0.08f, 0};
+    Base::Vector3 lampPosOffset;
     /// How it looks and is offered with each of the glazes; none: always the same.
     std::vector<PotSurface> capMaterials;
     std::vector<std::shared_ptr<Engine::Sprite>> capIcons;
@@ -153,7 +153,7 @@ void LetDecorJump(Engine::SceneObject& decor, const PotterDecorAsset& asset);
 /// How far the tallest item of all of them stands out of this piece.
 float FullHeight(const Pot& pot, const std::vector<PotterDecorAsset>& decors);
 DecorPose PoseOf(const Engine::SceneObject& decor);
-/// It stands so from now on, and does not swing any more.
+/// It stands so from now on, and does not swing until it leaps again.
 void RestorePose(Engine::SceneObject& decor, const DecorPose& pose);
 Engine::SceneObject& AddLamp(Pot& pot, const PotterLampAsset& asset, int glaze);
 /// It burns, and so much of its light falls on the piece.

@@ -35,10 +35,10 @@ private:
     /// Out of the surface that it lies on.
     Base::Vector3 surfaceNormal = Base::Vector3::Up;
     /// How wide and how deep the bead is, compared with its thickness.
-    float width = 1, depth = 0.7f;
+    float width = 1, depth = 1;
     /// It runs down where it is thick: how fast, and how far at most.
     float gravity = 0.02f, gravityAmplitude = 0.012f;
-    float thickness = 0.04f, glueDownSpeed = 0.03f;
+    float thickness = 1, glueDownSpeed = 0.03f;
     /// How much its edge goes in and out, and how often.
     float wavesAmplitude = 1, wavesLength = 1;
     int randomSeed = 123456;

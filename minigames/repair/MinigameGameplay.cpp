@@ -3,9 +3,9 @@
 #include "base/Numbers.h"
 #include "engine/app/Application.h"
 #include "engine/motion/Moves.h"
-#include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
 #include "minigames/framework/ui/CompleteResultScreen.h"
+#include "widgets/Vibrations.h"
 
 #include <algorithm>
 #include <cmath>
@@ -182,7 +182,7 @@ Engine::Routine MinigameGameplay::FinishUp(bool isSkipped) {
 
     Celebrate();
     GetMinigame().PlayFinalSounds();
-    Engine::App().haptics.Play(Engine::Haptic::Success);
+    Dodi::MakeVibro("Success");
     panel.completeResult->Play([this] { hasSeenEnough = true; });
     const double end = Engine::App().clock.Now() + 2.5;
     co_await Engine::Until([this, end] { return hasSeenEnough || Engine::App().clock.Now() >= end; });

@@ -1,21 +1,18 @@
 #include "base/Random.h"
-#include "engine/sound/Haptics.h"
 #include "engine/time/OwnRoutine.h"
 #include "minigames/repair/Along.h"
 #include "minigames/repair/GlueCream.h"
 #include "minigames/repair/MinigameGameplay.h"
 #include "widgets/Effects.h"
+#include "widgets/Vibrations.h"
 
 #include <algorithm>
 
 namespace Minigames::Screws {
 
-using Engine::Haptic;
-
 namespace {
 
 float Delta() { return Engine::App().clock.Delta(); }
-void Feel(Haptic haptic) { Engine::App().haptics.Play(haptic); }
 
 /// Something that is felt again and again while it goes on.
 class Ticks {
@@ -25,7 +22,7 @@ public:
         time += Delta();
         if (time < gap) return;
         time = 0;
-        Feel(Haptic::Light);
+        Dodi::MakeVibro("Light");
     }
 
 private:
@@ -36,7 +33,7 @@ private:
 /// Heard, felt and counted; the next work may come a little later.
 Engine::Routine Conclude(MinigameGameplay& game, float delay) {
     game.PlaySound("minigames/repair/Tight");
-    Feel(Haptic::Medium);
+    Dodi::MakeVibro("Medium");
     game.UpdateInsertObject(1, true);
     game.Finish();
     co_await Engine::Seconds(delay);
@@ -88,7 +85,7 @@ private:
         RepairObject::OperatePlane(point, "Hole", 1, settings.holeSettings);
         game.UpdateInsertObject(float(hits) / float(settings.bumpCount), false);
         game.shaker->Shake(settings.bumpCommon);
-        Feel(Haptic::Medium);
+        Dodi::MakeVibro("Medium");
         if (!IsIn()) return;
         game.RepairObject->PlayWork(true);
         ShowAt(point, game.GetTask().fliedBulkFx); // dust
@@ -103,7 +100,7 @@ private:
         if (harm > 0) nail.PlayFailure();
         Play(harm > 0 ? "minigames/repair/Crack" : "minigames/repair/Hit");
         game.shaker->Shake(harm > 0 ? settings.bumpFailure : settings.bumpCommon);
-        Feel(harm > 0 ? Haptic::Medium : Haptic::Light);
+        Dodi::MakeVibro(harm > 0 ? "Medium" : "Light");
     }
 
     void JumpOut() {
@@ -115,7 +112,7 @@ private:
         game.UpdateInsertObject(0, false);
         game.RepairObject->PlayWork(false);
         game.shaker->Shake(settings.bumpCommon);
-        Feel(Haptic::Light);
+        Dodi::MakeVibro("Light");
     }
 
     void Move(int from, int to, float seconds) {
@@ -269,12 +266,12 @@ Engine::Routine Stitch(MinigameGameplay& game) {
         game.PlaySound(settings.instrumentSound);
         game.RepairObject->PlayAnimation();
         co_await Engine::While([&game] { return game.RepairObject->IsBusy(); });
-        Feel(Haptic::Light);
+        Dodi::MakeVibro("Light");
         game.ForgetTouch();
     }
     game.UpdateInsertObject(1, true);
     game.Finish();
-    Engine::CallAfter(settings.stitchesFinalDelay, game, [] { Feel(Haptic::Medium); });
+    Engine::CallAfter(settings.stitchesFinalDelay, game, [] { Dodi::MakeVibro("Medium"); });
 }
 
 } // namespace Minigames::Screws

@@ -231,9 +231,7 @@ void RepairObject::Vibrate(std::optional<Engine::Haptic> kind) {
 
 void RepairObject::PlaySound(std::string sound) { gameplay->PlaySound(sound); }
 
-void RepairObject::PlayVibro(std::string kind) {
-    if (const auto haptic = Dodi::MinigameTapticSettings::Find(kind)) Engine::App().haptics.Play(*haptic);
-}
+void RepairObject::PlayVibro(std::string kind) { Dodi::MakeVibro(kind); }
 
 void RepairObject::Finished(std::string eventId) {
     for (const FinalizeData& data : gameplay->GetTask().finilizedDatas) {

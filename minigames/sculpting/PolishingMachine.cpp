@@ -3,9 +3,9 @@
 #include "base/Interpolation.h"
 #include "engine/app/Application.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
 #include "minigames/sculpting/MainSculptureObject.h"
+#include "widgets/Vibrations.h"
 
 namespace QuonMinigames::DigIt {
 
@@ -28,8 +28,8 @@ void PolishingMachine::Init(const MachineAsset& newAsset, const MinigameGameplay
     camera = &newCamera;
     sculpture = &newSculpture;
     if (asset->figure) Object().Get<FigureView>()->Show(*asset->figure, asset->glossiness);
-    turningPart->Object().SetActive(static_cast<bool>(asset->turningFigure));
-    if (asset->turningFigure) turningPart->Show(*asset->turningFigure, asset->glossiness);
+    if (turningPart) turningPart->Object().SetActive(static_cast<bool>(asset->turningFigure));
+    if (turningPart && asset->turningFigure) turningPart->Show(*asset->turningFigure, asset->glossiness);
     cursor = camera->GetView().WorldToScreen(camera->ViewportToWorld({1.3f, RestingPlace.y, RestingDepth})).XY();
     isTaken = isOverSculpture = false;
 }
@@ -52,7 +52,7 @@ bool PolishingMachine::Take(Vector2 point) {
 void PolishingMachine::SetOverSculpture(bool value) {
     if (isOverSculpture == value) return;
     isOverSculpture = value;
-    Engine::App().haptics.SetEndless(value, Engine::Haptic::Light);
+    Dodi::SetPermanentVibration(value, "Light");
     for (Engine::ParticleEffect* effect : {dust.Get(), asset->isWater ? water.Get() : nullptr})
         if (effect) value ? effect->Play() : effect->Stop();
 }
@@ -78,7 +78,7 @@ void PolishingMachine::Update() {
     if (hit) {
         const Vector3 away = (camera->Object().Position() - hit->point).Normalized();
         wanted = hit->point + (asset->isWater ? ToHand * JetLength : away * 0.02f);
-        dust->Object().SetPosition(hit->point + away * 0.05f);
+        if (dust) dust->Object().SetPosition(hit->point + away * 0.05f);
         if (polishTime > 1 / settings->cursorSpeed) sculpture->Draw(*hit, *settings, seconds);
     }
     SetOverSculpture(hit.has_value());
@@ -90,7 +90,7 @@ void PolishingMachine::Update() {
     // It takes a moment to come to speed, and to stop.
     turning = Base::Mix(turning, isOverSculpture ? asset->turnsPerSecond : 0, Base::Clamp01(5 * seconds));
     turned = std::fmod(turned + turning * seconds, 1.0f);
-    turningPart->Object().SetLocalEuler({0, turned * 360, 0});
+    if (turningPart) turningPart->Object().SetLocalEuler({0, turned * 360, 0});
     // At work it trembles in the hand.
     trembled += seconds;
     const Vector3 tremble =

@@ -133,7 +133,8 @@ void MinigameConfig::Describe(Base::Fields& f) {
     QuonMinigames::MinigameConfig::Describe(f);
     table.Describe(f);
     FIELDS(f, defaultMinigameGameplaySettings, stoneSelectSounds, faucetSelectSounds, stoneKickSounds,
-           tableRotateSounds, tableRotateShortSounds, additionalFinishDelayTime);
+           tableRotateSounds, tableRotateShortSounds, additionalFinishDelayTime, changeOutAnimationClip,
+           changeInAnimationClip);
 }
 
 Engine::SceneObject* MinigameConfig::RestoreResultObject(const QuonMinigames::MinigameEnvironment& environment,

@@ -170,8 +170,8 @@ public:
 
     /// With the figure in it, as nobody has touched it.
     const StoneConfig& Stone() const { return made.Get().stone; }
-    /// What a craft begins with: a stone to break, and how the figure in it looks then. For the first one they are there
-    /// already.
+    /// What a craft begins with: a stone to break, and how the figure in it looks then. For the first one they are
+    /// there already.
     struct Beginning {
         StoneConfig stone;
         std::vector<Engine::Mesh::Corner> figure;
@@ -209,6 +209,9 @@ public:
     std::vector<std::string> stoneSelectSounds, faucetSelectSounds;
     /// One of them for each blow.
     std::vector<std::string> stoneKickSounds;
+    /// How the stone goes when another one is chosen, which is there after a third of that, and how that comes. None:
+    /// they shrink and grow.
+    std::shared_ptr<const Engine::Clip> changeOutAnimationClip, changeInAnimationClip;
     /// One of them when the finger leaves the table that turns fast, or slowly.
     std::vector<std::string> tableRotateSounds, tableRotateShortSounds;
     /// When the praise is over, the final clip still has its time, and so many seconds pass.

@@ -74,8 +74,10 @@ TEST_F(PotteryOnScreen, IsPlayedFromClayToThePictureOfAVase) {
     Look("printed");
     Click(*minigame->Panel().buttonApply);
     Await("Final");
-    Play(0.5);
+    EXPECT_LT(Controller().GameplayInfo.decor->Child(0).LocalScale().y, 0.9f) << "the flowers leap out once more";
+    Play(0.2);
     Look("leap");
+    Play(0.3);
     Play(2.4);
     Look("final");
     const float turned = Controller().pot->Object().Euler().y - Controller().GameplayInfo.front.value();
@@ -446,6 +448,33 @@ TEST_F(PotteryOnScreen, CanStillBeChangedWhenItIsFinished) {
     Play(1);
     ASSERT_TRUE(result);
     EXPECT_EQ(result->GetData(), R"({"decor":"1"})");
+}
+
+TEST_F(PotteryOnScreen, DesignersPlaceTheCameraOfTheFinale) {
+    const Base::Vector3 wanted(0.5f, 2.2f, -9);
+    const auto environment = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Lamp");
+    environment->ownStates[StateType::Final].camera = wanted;
+    Enter("Lamp", {.DisableTapToContinue = false});
+    const auto place = [this] { return Controller().camera->Object().LocalPosition(); };
+    LeaveClayAsItIs();
+    Await("Painting");
+    Play(0.5);
+    Choose(2);
+    Play(1);
+    Click(*minigame->Panel().buttonApply);
+    Await("Decoration");
+    Play(0.5);
+    Choose(0);
+    Play(1.5);
+    const Base::Vector3 before = place();
+    Click(*minigame->Panel().buttonApply);
+    Await("Final");
+    Play(1.5);
+    EXPECT_LT((place() - wanted).Length(), 0.01f);
+    Click(*minigame->Panel().buttonBack);
+    Await("Decoration");
+    Play(1.5);
+    EXPECT_LT((place() - before).Length(), 0.01f);
 }
 
 TEST_F(PotteryOnScreen, AVaseKeepsItsFlowersBelowALamp) {

@@ -116,6 +116,7 @@ TEST_F(PotteryOnScreen, CanBeLeftOnceTheGameAroundItAgrees) {
     EXPECT_EQ(result->GetData(), "{}");
     EXPECT_EQ(events.back().first, "quon_finish");
     EXPECT_EQ(events.back().second.back().second, "cancel");
+    EXPECT_EQ(events.back().second.at(1), std::pair(std::string("quon_id"), std::string("potter")));
     EXPECT_EQ(events.back().second.at(4).first, "time_from_start_ms");
     EXPECT_NEAR(std::stod(events.back().second.at(4).second), 3'601'500, 1000);
 

@@ -14,9 +14,13 @@ struct HardTournament final : IPotterPvPManager {
     int money = 0, used = 0;
     bool hasCeladon = false, isCompletionAvailable = true, hasHandles = false, hasRings = false;
     std::vector<MinigameResult> vases;
+    std::set<std::string> ofOtherSeasons;
 
     BuyStageItemInfo GetBuyStageItemInfo(const std::string& itemId) const override {
-        return {.itemPrice = 5, .itemCurrentCount = hasCeladon, .isFree = itemId != "celadon"};
+        return {.itemPrice = 5,
+                .itemCurrentCount = hasCeladon,
+                .isFree = itemId != "celadon",
+                .isOffered = !ofOtherSeasons.contains(itemId)};
     }
     bool TryBuyItem(const std::string&) override {
         if (money < 5) return false;
@@ -98,6 +102,26 @@ TEST_F(TournamentTest, SellsTimeAndThings) {
     EXPECT_TRUE(isPriceSeen(0));
     Play(1);
     Look("glazed");
+}
+
+TEST_F(TournamentTest, OffersOnlyWhatItsManagerWants) {
+    tournament->ofOtherSeasons = {"Clay_Terracot", "celadon"};
+    Enter("Tournament", {.AdditionalParams = tournament});
+    Await("SculptingRawSelection");
+    Play(0.1);
+    const ButtonGroup& row = minigame->Panel().Group(1);
+    const auto isSeen = [&](std::size_t index) { return row.Button(index).Object().IsLive(); };
+    EXPECT_EQ(row.IndexOf("Clay_Terracot"), 0);
+    EXPECT_FALSE(isSeen(0));
+    EXPECT_EQ(Controller().GameplayInfo.clay, 1) << "the first one that there is";
+    Apply();
+    Await("Painting");
+    Play(0.5);
+    EXPECT_FALSE(isSeen(0));
+    EXPECT_TRUE(isSeen(1));
+    tournament->ofOtherSeasons.clear();
+    tournament->OnTotalUpdated.Raise();
+    EXPECT_TRUE(isSeen(0));
 }
 
 TEST_F(TournamentTest, LetsThePlayerGoBackAndGoOnLater) {

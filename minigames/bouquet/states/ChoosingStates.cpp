@@ -38,7 +38,7 @@ void ChoosingVaseGameplayState::OnWorking() {
 }
 
 float ChoosingVaseGameplayState::TakeAway(int next) {
-    TheMinigame().Services().PlayNth(static_cast<const MinigameConfig&>(TheMinigame().Config()).vaseSounds, next);
+    TheMinigame().Services().PlayNth(Controller().Config().vaseSounds, next);
     if (!std::exchange(comesByItself, false)) {
         TheMinigame().Analytics().SendEvent("florist_vase_chosen");
         Controller().Spin(Controller().Settings().changeVaseRotorConfig);

@@ -25,6 +25,8 @@ void ContentButton::SetCaption(const Caption& value) {
         if (terms != value.terms) continue;
         if (auto* text = look->GetBelow<Engine::Text>(); text && !value.text.empty()) text->SetText(value.text);
     }
+    Object().SetActive(value.terms != Terms::Away);
+    if (value.icon) icon->SetSprite(value.icon);
     constexpr Base::Color asleep{0.62f, 0.6f, 0.68f, 1};
     icon->SetColor(value.terms == Terms::Locked ? asleep : Base::Color::White);
 }
@@ -80,6 +82,13 @@ void ButtonGroup::Add(const std::string& id, const std::shared_ptr<Engine::Sprit
 int ButtonGroup::IndexOf(const std::string& id) const {
     const auto found = std::ranges::find(ids, id);
     return found == ids.end() ? -1 : static_cast<int>(found - ids.begin());
+}
+
+int ButtonGroup::Offered(int index) const {
+    const auto isThere = [](const auto& button) { return button->Object().IsActive(); };
+    if (std::size_t(index) < buttons.size() && isThere(buttons[std::size_t(index)])) return index;
+    const auto first = std::ranges::find_if(buttons, isThere);
+    return first == buttons.end() ? -1 : static_cast<int>(first - buttons.begin());
 }
 
 void ButtonGroup::RefreshCaptions() {

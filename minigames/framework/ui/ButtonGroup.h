@@ -15,11 +15,12 @@ public:
     /// Lies around it while it is chosen.
     Engine::Ref<UIAnimator> mark;
     /// On which terms the player gets it, each with a look of its own: a number of his, for nothing, what it costs, or
-    /// a lock.
-    enum class Terms : std::uint8_t { Open, Count, Free, Price, Locked };
+    /// a lock. What is not to be had at all is away.
+    enum class Terms : std::uint8_t { Open, Count, Free, Price, Locked, Away };
     struct Caption {
         Terms terms = Terms::Open;
         std::string text = {};
+        std::shared_ptr<Engine::Sprite> icon = {}; // none: the one that it has
     };
     void SetCaption(const Caption& value);
     void SetSelected(bool value, bool immediately = false);
@@ -58,6 +59,8 @@ public:
     /// -1 marks none. Nobody is told of a click.
     void SetSelection(int index);
     int Selection() const { return selection; }
+    /// This one, or the first one where it is away; -1: there is none.
+    int Offered(int index) const;
     std::size_t Count() const { return buttons.size(); }
     Engine::Button& Button(std::size_t index) const { return *buttons.at(index)->button; }
 

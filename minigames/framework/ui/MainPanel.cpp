@@ -8,7 +8,6 @@
 #include "engine/content/Content.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
-#include "engine/sound/Haptics.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/CanvasGroup.h"
@@ -35,9 +34,7 @@ struct PresetRow {
     MainPanel::Preset preset;
     bool close, apply, back, skip, group1, group2, progress;
 };
-void MakeTapticFeedback() {
-    if (const auto haptic = Dodi::MinigameTapticSettings::Find("UIButton")) Engine::App().haptics.Play(*haptic);
-}
+void MakeTapticFeedback() { Dodi::MakeVibro("UIButton"); }
 
 /// It has done its work meanwhile.
 bool WasHeld(const Engine::Button& button) {

@@ -3,9 +3,9 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
 #include "minigames/painting/PaintingTutorial.h"
+#include "widgets/Vibrations.h"
 
 #include <algorithm>
 #include <limits>
@@ -97,9 +97,8 @@ void GameplayState::OnUIEvent(const MainPanelEvent& event) {
 }
 
 void GameplayState::OnTouch(const MainPanelEvent& event) {
-    auto& haptics = Engine::App().haptics;
     if (event.EventType == Type::TouchDown && canCatchBucket) {
-        haptics.Play(Engine::Haptic::Medium);
+        Dodi::MakeVibro("Medium");
         StopPendulum(false);
     } else if (event.EventType == Type::TouchMove) {
         lastDelta = event.TouchViewportDelta() * Controller().Settings().sencitivity;
@@ -108,7 +107,7 @@ void GameplayState::OnTouch(const MainPanelEvent& event) {
         else
             pendulum->Move(lastDelta);
     } else if (event.EventType == Type::TouchUp) {
-        haptics.Play(Engine::Haptic::Light);
+        Dodi::MakeVibro("Light");
         Vector2 sum;
         for (const Vector2 delta : lastInputs) sum += delta;
         lastInputs = {};

@@ -4,9 +4,9 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/motion/Tween.h"
-#include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
 #include "minigames/painting/PaintingTutorial.h"
+#include "widgets/Vibrations.h"
 
 #include <algorithm>
 #include <cmath>
@@ -42,6 +42,9 @@ void PrepareState::OnEntered() {
         if (ball) pool->Preload(ball->Object(), flying);
         if (splash) pool->Preload(splash->Object(), flying * 3);
     }
+    using Sounds = Modules::Sound::RandomSoundList;
+    throwSounds = Sounds(Settings().throwSounds);
+    hitSounds = {Sounds(Settings().smallBallHit), Sounds(Settings().mediumBallHit), Sounds(Settings().bigBallHit)};
     counter = OwnStatistics<IngameStatisticsBlotsCounter>();
     emptyPlaces = &Object().AddChild("EmptyPlaces").Add<EmptyPlaces>();
     if (IsRestored()) Data().RestoreImages(true);
@@ -146,11 +149,11 @@ Vector3 PrepareState::PlaceOfHint(float seconds) {
 }
 
 void PrepareState::PrepareThrowBall(Vector2 screenPoint) {
-    TheMinigame().Services().PlayVaried(Engine::App().random.Pick(Settings().throwSounds));
+    TheMinigame().Services().PlayVaried(throwSounds.Get());
     const Engine::Ray ray = Controller().camera->CameraObject().ScreenRay(screenPoint);
     for (const Canvas* canvas : NotFloorCanvases())
         if (const auto hit = canvas->RaycastWorldRay(ray, true)) {
-            Engine::App().haptics.Play(Engine::Haptic::Heavy);
+            Dodi::MakeVibro("Heavy");
             Panel().ShowTouchResponseAtTouchPoint(screenPoint,
                                                   Settings().brushes[std::size_t(brushIndex)].blotBallColor);
             return ThrowBall(brushIndex, *hit);
@@ -221,9 +224,7 @@ void PrepareState::SplashFrom(Ball& ball) {
     if (WantedBalls() && IsEnoughThrown()) emptyPlaces->Hide();
     const BlotBrush& brush = Settings().brushes[std::size_t(ball.brush)];
     const auto& settings = Settings();
-    const std::vector<std::string>* const hits[] = {&settings.smallBallHit, &settings.mediumBallHit,
-                                                    &settings.bigBallHit};
-    TheMinigame().Services().PlayVaried(Engine::App().random.Pick(*hits[std::size_t(brush.size)]));
+    TheMinigame().Services().PlayVaried(hitSounds[std::size_t(brush.size)].Get());
     const auto& effect = templates[std::size_t(ball.brush)].splash;
     if (!effect) return;
     auto& splash = pool->TakeObject(*effect);

@@ -6,7 +6,9 @@
 #include "minigames/painting/pendulum/EmptyPlaces.h"
 #include "minigames/painting/pendulum/Statistics.h"
 #include "sdk/pools/PoolManager.h"
+#include "sdk/sound/RandomSoundList.h"
 
+#include <array>
 #include <list>
 
 namespace QuonMinigames::Pendulum {
@@ -104,6 +106,8 @@ private:
     void FinishState();
 
     std::shared_ptr<IngameStatisticsBlotsCounter> counter;
+    Modules::Sound::RandomSoundList throwSounds;
+    std::array<Modules::Sound::RandomSoundList, 3> hitSounds; // by the size of the blot
     std::vector<Ball> balls;
     std::list<Burst> bursts;
     BlotPictures pictures;

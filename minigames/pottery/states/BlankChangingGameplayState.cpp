@@ -2,8 +2,8 @@
 
 #include "engine/app/Application.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
+#include "widgets/Vibrations.h"
 
 #include <algorithm>
 
@@ -71,7 +71,7 @@ void BlankChangingGameplayState::ShowContour() {
 void BlankChangingGameplayState::OnClose() {
     EndShaping();
     if (target) ShowChange(1); // it is there at the latest now
-    if (target && target->type == ResettingType::ToReachedContour) Engine::App().haptics.Play(Engine::Haptic::Light);
+    if (target && target->type == ResettingType::ToReachedContour) Dodi::MakeVibro("Light");
     if (outline) outline->Close();
     TheMinigame().Services().Stop(wheelSound);
     TheMinigame().Targets().DeactivateTargets();
@@ -129,7 +129,7 @@ void BlankChangingGameplayState::UpdateSelf() {
     const ResettingType type = target->type;
     if (type == ResettingType::ToCached && CheckContourReached()) return CompleteContour();
     if (target->time < curve.Duration()) return;
-    if (type == ResettingType::ToReachedContour) Engine::App().haptics.Play(Engine::Haptic::Light);
+    if (type == ResettingType::ToReachedContour) Dodi::MakeVibro("Light");
     target.reset();
 }
 
@@ -141,7 +141,7 @@ void BlankChangingGameplayState::OnUIEvent(const MainPanelEvent& event) {
         ThePot().Shape().CacheCurrentValues();
         target = Fresh(Controller().NextBlank());
         Panel().ShowApply(false);
-        Engine::App().haptics.Play(Engine::Haptic::Light);
+        Dodi::MakeVibro("Light");
         break;
     case Type::ButtonApply_Click: CompleteSculpting(0); break;
     case Type::ButtonSkip_Click: {

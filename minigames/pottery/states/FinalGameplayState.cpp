@@ -38,6 +38,9 @@ void FinalGameplayState::OnEntered() {
         Controller().camera->fieldOfView = wanted;
     Controller().ShowWholePiece(0.7f);
     if (lamp) Engine::PopIn(*lamp, comes);
+    const auto& worn = Controller().GameplayInfo.Worn;
+    if (const auto& decor = Controller().GameplayInfo.decor; decor && worn.decorID)
+        LetDecorJump(*decor, Controller().Environment().Ornaments.FinalDecors[std::size_t(*worn.decorID)]);
     // What he has painted is to be seen, here and in his room.
     if (const auto front = Controller().GameplayInfo.front)
         Controller().TurnTable({.FixAngle = true, .FixedAngle = *front});
@@ -47,7 +50,6 @@ void FinalGameplayState::OnClose() {
     FinalState::OnClose();
     if (TheMinigame().IsGoingToClose()) return;
     Controller().camera->fieldOfView = usualFov;
-    Controller().ShowWholePiece();
 }
 
 } // namespace QuonMinigames::Potter

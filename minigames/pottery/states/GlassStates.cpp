@@ -4,8 +4,8 @@
 #include "engine/app/Application.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
+#include "widgets/Vibrations.h"
 
 #include <algorithm>
 
@@ -15,7 +15,11 @@ using Type = MainPanelEvent::TypeOfEvent;
 
 namespace {
 
-Base::Color Glow(float heat) { return {0.8f * heat, 0.32f * heat * heat, 0.05f * heat * heat, 0.58f * heat}; }
+/// As in the furnace, wherever it is; and the hotter it is, the less light comes through.
+void LetGlow(const MinigameController& workshop, float heat) {
+    constexpr float most = 0.58f;
+    workshop.pot->SetGlow(workshop.Config().glassFurnace.GlowAt(heat).WithAlpha(most * heat));
+}
 
 /// A gob as high as a piece, and thin.
 std::vector<float> Gob(int rows, float height) {
@@ -86,7 +90,7 @@ void GlassHeatingGameplayState::OnUIEvent(const MainPanelEvent& event) {
 
 void GlassHeatingGameplayState::SetBurning(bool value) {
     if (std::exchange(isBurning, value) == value) return;
-    Engine::App().haptics.SetEndless(value);
+    Dodi::SetPermanentVibration(value);
     TheMinigame().Services().Stop(sound);
     furnace->SetBurning(value);
     if (value) sound = TheMinigame().Services().Play(Environment().GlassBlowing.heatingSoundKey, true);
@@ -108,7 +112,7 @@ void GlassHeatingGameplayState::UpdateSelf() {
         shape.SetHeight(Base::Mix(sculpting.PotDefaultHeight, sculpting.Contour.height, share));
     Controller().blowpipe->SetLocalPosition({0, shape.Height() - 0.04f, 0});
     Panel().SetProgress(share);
-    ThePot().SetGlow(Glow(share));
+    LetGlow(Controller(), share);
     for (int row = 1; row <= shape.Rows(); ++row) {
         const auto i = std::size_t(row);
         shape.SetRadius(row, Base::Mix(coldRadiuses[i], hotRadiuses[i], share));
@@ -141,7 +145,7 @@ void GlassBlowingGameplayState::OnEntered() {
     BlankChangingGameplayState::OnEntered();
     Controller().AllowUserRotation = false;
     Controller().torch->LayReady();
-    ThePot().SetGlow(Glow(1));
+    LetGlow(Controller(), 1);
 }
 
 void GlassBlowingGameplayState::OnDone() {
@@ -164,7 +168,7 @@ void GlassBlowingGameplayState::OnShaping(const MainPanelEvent& event) {
         Controller().torch->SetUnderPressure(true);
         sound = TheMinigame().Services().Play(Controller().torch->SoundKey(), true);
         if (Controller().burner) Controller().burner->Play();
-        Engine::App().haptics.SetEndless(true);
+        Dodi::SetPermanentVibration(true);
         break;
     case Type::TouchMove: flame = event.TouchPoint; break;
     case Type::TouchUp: EndShaping(); break;
@@ -176,7 +180,7 @@ void GlassBlowingGameplayState::EndShaping() {
     flame.reset();
     Controller().torch->Release();
     if (Controller().burner) Controller().burner->Stop();
-    Engine::App().haptics.SetEndless(false);
+    Dodi::SetPermanentVibration(false);
     TheMinigame().Services().Stop(sound);
 }
 
@@ -214,7 +218,7 @@ void GlassBlowingGameplayState::UpdateSelf() {
         heat -= Engine::App().clock.Delta() / std::max(Environment().GlassBlowing.CoolingTime, 0.01f);
         if (heat <= 0) Controller().EnterNextState();
     }
-    ThePot().SetGlow(Glow(std::max(heat, 0.0f)));
+    LetGlow(Controller(), std::max(heat, 0.0f));
     if (!IsDone()) Controller().blowpipe->SetLocalPosition({0, ThePot().Shape().Height() - 0.04f, 0});
     if (IsDone() || IsResetting() || !flame) return;
     Melt(Engine::App().clock.Delta());

@@ -4,7 +4,7 @@
 #include "engine/app/Application.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/sound/Haptics.h"
+#include "widgets/Vibrations.h"
 
 #include <algorithm>
 
@@ -178,7 +178,7 @@ void DecorationGameplayState::InitPlafond(int index) {
         TheMinigame().Services().PlayNth(type == MeshType::Cap ? config.capSounds : config.plafondSounds, index);
     Engine::CallAfter(comes, *this, [this, lamp = Info().lamp, asset] {
         if (lamp) LightLamp(ThePot(), *lamp, *asset, asset->decorationStateLightRange);
-        Engine::App().haptics.Play(Engine::Haptic::Medium);
+        Dodi::MakeVibro("Medium");
     });
 }
 

@@ -38,7 +38,7 @@ void PaintingGameplayState::StartDecorState() {
     Panel().Group(2).SetContent(Environment().Ornaments.FinalDecors);
     Panel().ApplyPreset(MainPanel::Preset::CloseBackApplyContent2);
     const int last = static_cast<int>(Environment().Ornaments.FinalDecors.size()) - 1;
-    const int index = Info().Worn.decorID.value_or(std::min(1, last));
+    const int index = Info().Worn.decorID.value_or(Panel().Group(2).Offered(std::min(1, last)));
     Panel().Group(2).SetSelection(index);
     Panel().ShowHint("pottery_flowers");
     CreateDecor(index);

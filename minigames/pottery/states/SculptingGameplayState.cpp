@@ -2,8 +2,8 @@
 
 #include "engine/app/Application.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
+#include "widgets/Vibrations.h"
 
 #include <algorithm>
 
@@ -34,13 +34,13 @@ void SculptingGameplayState::OnShaping(const MainPanelEvent& event) {
     case Type::TouchMove:
         hands->OnUserTouchMove(event.TouchPoint);
         isDragging = true;
-        Engine::App().haptics.SetEndless(true, Engine::Haptic::Light);
+        Dodi::SetPermanentVibration(true, "Light");
         break;
     case Type::TouchMoveBegin: dragStart = event.TouchPoint; break;
     case Type::TouchMoveEnd:
         Statistics.lastMoveDelta = dragStart - event.TouchPoint;
         isDragging = false;
-        Engine::App().haptics.SetEndless(false);
+        Dodi::SetPermanentVibration(false);
         break;
     case Type::TouchUp: EndShaping(); break;
     default: break;
@@ -50,7 +50,7 @@ void SculptingGameplayState::OnShaping(const MainPanelEvent& event) {
 void SculptingGameplayState::EndShaping() {
     hands->OnUserTouchUp();
     isDragging = false;
-    Engine::App().haptics.SetEndless(false);
+    Dodi::SetPermanentVibration(false);
     TheMinigame().Services().Stop(claySound);
 }
 

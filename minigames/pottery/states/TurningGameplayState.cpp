@@ -3,8 +3,8 @@
 #include "engine/app/Application.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
+#include "widgets/Vibrations.h"
 
 #include <algorithm>
 
@@ -89,7 +89,7 @@ void TurningGameplayState::SetCutting(bool value, bool isFresh) {
     }
     if (Controller().chisel->IsUnderPressure() == value) return;
     Controller().chisel->SetUnderPressure(value);
-    Engine::App().haptics.SetEndless(value);
+    Dodi::SetPermanentVibration(value);
     TheMinigame().Services().Stop(sound);
     if (value) sound = TheMinigame().Services().Play(Controller().chisel->SoundKey(), true);
 }

@@ -3,8 +3,8 @@
 #include "base/Numbers.h"
 #include "engine/app/Application.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
+#include "widgets/Vibrations.h"
 
 #include <algorithm>
 
@@ -46,7 +46,7 @@ void WoodBurningGameplayState::Finish() {
     if (finishedFor) return;
     finishedFor = 0;
     EndStroke();
-    Engine::App().haptics.SetEndless(false);
+    Dodi::SetPermanentVibration(false);
     Controller().StepCompleted();
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Controller().Twilight = 0;
@@ -62,7 +62,7 @@ void WoodBurningGameplayState::UpdateSelf() {
         return;
     }
     BrushesGameplayState::UpdateSelf();
-    Engine::App().haptics.SetEndless(IsDrawing());
+    Dodi::SetPermanentVibration(IsDrawing());
     if (!IsDrawing()) return;
     constexpr float checkSeconds = 0.25f;
     sinceCheck += Engine::App().clock.Delta();
@@ -75,7 +75,7 @@ void WoodBurningGameplayState::OnClose() {
     BrushesGameplayState::OnClose();
     Controller().Twilight = 0;
     ThePot().SetBurningProgress(1);
-    Engine::App().haptics.SetEndless(false);
+    Dodi::SetPermanentVibration(false);
 }
 
 } // namespace QuonMinigames::Potter

@@ -16,8 +16,12 @@ struct BuyStageItemInfo {
     bool isFree = false;
     /// He has paid for it before.
     bool isPreviouslySelected = false;
+    /// False: it is not to be had this time, and not seen.
+    bool isOffered = true;
+    /// How it looks in the row; none: as always.
+    std::shared_ptr<Engine::Sprite> itemSprite;
 
-    bool CanBeSelected() const { return isFree || isPreviouslySelected || itemCurrentCount > 0; }
+    bool CanBeSelected() const { return isOffered && (isFree || isPreviouslySelected || itemCurrentCount > 0); }
 };
 
 /// What a tournament says about the vases that are made for it. It comes with the launch of the minigame. The answers

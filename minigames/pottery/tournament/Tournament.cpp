@@ -43,10 +43,12 @@ Tournament::Tournament(Potter::MinigameController& controller)
         panel.Group(group).CaptionOf = [this](const std::string& id) -> ContentButton::Caption {
             const BuyStageItemInfo info = manager->GetBuyStageItemInfo(id);
             const bool isUsed = manager->GetSelectedId(current) == id;
-            if (!info.CanBeSelected() && !isUsed) return {ContentButton::Terms::Price, std::to_string(info.itemPrice)};
-            if (info.isFree) return {ContentButton::Terms::Free};
-            if (info.itemCurrentCount == 0 && !isUsed) return {};
-            return {ContentButton::Terms::Count, std::to_string(info.itemCurrentCount)};
+            using enum ContentButton::Terms;
+            if (!info.isOffered) return {Away};
+            if (!info.CanBeSelected() && !isUsed) return {Price, std::to_string(info.itemPrice), info.itemSprite};
+            if (info.isFree) return {Free, "", info.itemSprite};
+            if (info.itemCurrentCount == 0 && !isUsed) return {Open, "", info.itemSprite};
+            return {Count, std::to_string(info.itemCurrentCount), info.itemSprite};
         };
 }
 
@@ -130,7 +132,7 @@ void Tournament::Update(float seconds) {
 void Tournament::ChooseAgain() {
     ButtonGroup& group = panel.Group(1);
     const std::string chosen = manager->GetSelectedId(current);
-    int index = group.IndexOf(chosen);
+    int index = manager->GetBuyStageItemInfo(chosen).isOffered ? group.IndexOf(chosen) : -1;
     // Without a glaze or a lampshade it is a piece, too; and once there are flowers in it, nothing is asked of it.
     const bool mayBeWithout = current == StateType::Painting || current == StateType::Decoration;
     if (mayBeWithout && (index < 0 || controller.GameplayInfo.Worn.decorID)) return;

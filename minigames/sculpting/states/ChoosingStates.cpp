@@ -20,18 +20,25 @@ void MaterialChoosingGameplayState::OnEntered() {
 float MaterialChoosingGameplayState::TakeAway(int next) {
     constexpr float seconds = 0.22f;
     Controller().SetRotorActivity(false);
-    Engine::ScaleTo(*Controller().gameplayObject, Vector3::One * Small, seconds).SetEase(Ease::InBack);
     TheMinigame().Services().PlayNth(Controller().Config().stoneSelectSounds, next);
+    if (const auto& clip = Controller().Config().changeOutAnimationClip) {
+        PlayClip(*Controller().gameplayObject, "out", clip);
+        return clip->length / 3;
+    }
+    Engine::ScaleTo(*Controller().gameplayObject, Vector3::One * Small, seconds).SetEase(Ease::InBack);
     return seconds;
 }
 
 float MaterialChoosingGameplayState::Bring(int next) {
-    constexpr float seconds = 0.45f;
+    const auto& clip = Controller().Config().changeInAnimationClip;
+    const float seconds = clip ? clip->length : 0.45f;
     Controller().SetMaterial(next);
     Controller().Record("material", next);
-    Engine::ScaleTo(*Controller().gameplayObject, Vector3::One, seconds)
-        .SetEase(Ease::OutBack)
-        .OnComplete([controller = Engine::Ref(&Controller())] { controller->SetRotorActivity(true); });
+    if (clip)
+        PlayClip(*Controller().gameplayObject, "in", clip);
+    else
+        Engine::ScaleTo(*Controller().gameplayObject, Vector3::One, seconds).SetEase(Ease::OutBack);
+    Engine::CallAfter(seconds, Controller(), [&controller = Controller()] { controller.SetRotorActivity(true); });
     return seconds;
 }
 
@@ -89,6 +96,7 @@ float DecorChoosingGameplayState::Bring(int next) {
 
 void FinalizationGameplayState::OnEntered() {
     Controller().AllowUserRotation = false;
+    Controller().WasDecorationGameplayStateLaunched = false; // the table has been turned again
     Controller().ShowWowEffect(true);
 }
 

@@ -3,8 +3,8 @@
 #include "engine/app/Application.h"
 #include "engine/input/Input.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/sound/Haptics.h"
 #include "engine/time/Clock.h"
+#include "widgets/Vibrations.h"
 
 namespace QuonMinigames::DigIt {
 
@@ -63,7 +63,7 @@ void SculptingGameplayState::KickStone(Base::Vector2 point) {
     missed = 0;
     Panel().HideTutorialWidget("Knock");
     Controller().HeedHint();
-    Engine::App().haptics.Play(Engine::Haptic::Heavy);
+    Dodi::MakeVibro("Heavy");
     TheMinigame().Services().Play(kickSounds.Get());
     TheMinigame().Analytics().SendEvent("digit_tap_object");
 }

@@ -11,11 +11,13 @@
 #include "engine/time/Clock.h"
 #include "meta/analytics/AnalyticsSender.h"
 #include "meta/crafts/CraftedThings.h"
+#include "meta/crafts/QuonManager.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/match3/WinStreakManager.h"
 #include "meta/quests/MetagameManager.h"
 #include "meta/quests/QuestTaskData.h"
 #include "meta/screens/MetaHudScreen.h"
+#include "minigames/framework/MinigameConfig.h"
 #include "sdk/analytics/AnalyticsService.h"
 #include "tests/meta/home/WholeGame.h"
 #include "ui/frames/UiManager.h"
@@ -67,6 +69,15 @@ TEST_F(WholeGame, AnEventIsPutTogetherValueByValue) {
         {"lvl_nm", "1"}, {"quon_id", "wood_turning"}, {"time_ms", "2"}, {"hard_balance", "7"}};
     for (auto& [key, value] : expected) EXPECT_EQ(told.find(key)->second, value) << key;
     EXPECT_NO_THROW(sender.AddHardBalance()) << "it is empty again";
+}
+
+TEST_F(WholeGame, AllReportsOfACraftHaveOneNameForIt) {
+    using enum QuonEnumGames;
+    for (const auto kind : {POTTER, DIGIT, FLORIST, PENDULUM, STRING_PULL, SCREWS}) {
+        const std::string name = QuonManager::MinigameName(kind);
+        const auto config = app.content.Load<QuonMinigames::MinigameConfig>("minigames/" + name);
+        EXPECT_EQ(config->minigameID, QuonManager::MinigameId(kind)) << name;
+    }
 }
 
 TEST_F(WholeGame, ANewPlayerBeginsWithWhatTheDesignerWants) {
