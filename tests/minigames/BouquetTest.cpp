@@ -1,6 +1,7 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/files/Files.h"
+#include "engine/motion/Clip.h"
 #include "minigames/bouquet/MinigameController.h"
 #include "tests/minigames/CraftOnScreen.h"
 
@@ -116,6 +117,16 @@ TEST_F(BouquetOnScreen, GleamsUntilItIsChangedAgain) {
     Await("ChoosingVase");
     Play(1.5);
     EXPECT_EQ(gleam(), 0);
+
+    const auto config = app.content.Load<Florist::MinigameConfig>("minigames/Bouquet");
+    const auto clip = std::make_shared<Engine::Clip>();
+    clip->length = 1;
+    config->hideVaseAnimationClip = config->showVaseAnimationClip = clip;
+    Choose(1);
+    Play(0.8);
+    EXPECT_EQ(Controller().VaseIndex(), -1) << "the last one goes as designers want it";
+    Play(0.4);
+    EXPECT_EQ(Controller().VaseIndex(), 1);
 }
 
 TEST_F(BouquetOnScreen, HeldButtonsGoOnWorking) {

@@ -1,6 +1,7 @@
 #include "engine/content/JsonFields.h"
 #include "engine/drawing/MeshBuilder.h"
 #include "engine/files/Files.h"
+#include "engine/motion/Clip.h"
 #include "minigames/sculpting/CustomRotor.h"
 #include "minigames/sculpting/MinigameController.h"
 #include "minigames/sculpting/StoneConfigPreparer.h"
@@ -155,6 +156,23 @@ TEST(StoneConfig, IsNeverSmallerThanItsFigure) {
     const float usual = shape.margin;
     EXPECT_FALSE(Engine::FromJsonText(R"({"margin": -9})", shape)) << "no piece could be broken off";
     EXPECT_EQ(shape.margin, usual);
+}
+
+TEST_F(SculptingOnScreen, StonesComeAndGoAsDesignersWant) {
+    const auto config = app.content.Load<DigIt::MinigameConfig>("minigames/Sculpting");
+    const auto clip = std::make_shared<Engine::Clip>();
+    clip->length = 1.5f;
+    config->changeOutAnimationClip = config->changeInAnimationClip = clip;
+    Enter("Sculpting", "Cat");
+    Choose(1);
+    Play(0.3);
+    EXPECT_EQ(Controller().Choices.Material, 0);
+    Play(0.3); // a third of its way out
+    EXPECT_EQ(Controller().Choices.Material, 1);
+    Click(*minigame->Panel().buttonApply);
+    Play(1);
+    EXPECT_EQ(State(), "MaterialChoosing") << "the stone is still coming";
+    Await("Sculpting");
 }
 
 TEST_F(SculptingOnScreen, AStoneCanBeModelled) {
