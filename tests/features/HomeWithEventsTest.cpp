@@ -4,6 +4,9 @@
 #include "engine/scene/Scenes.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/window/Screen.h"
+#include "match3/rules/playing/GameCommands.h"
+#include "match3/screen/host/LevelPlayer.h"
+#include "match3/screen/session/Match3GameSession.h"
 #include "meta/home/Home.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
@@ -87,7 +90,13 @@ TEST_F(HomeWithPinata, WhoWantsToPlayIsLedToTheLevelAndNowhereElse) {
 
 TEST_F(HomeWithEvents, Pictures) {
     TakePictures(
-        {{"double", [this] { game->multiplier.StartOrExtendMultiplierMode(Base::TimeSpan::FromHours(1.9)); }}});
+        {{"double", [this] { game->multiplier.StartOrExtendMultiplierMode(Base::TimeSpan::FromHours(1.9)); }},
+         {"play", [this] { game->states.SwitchToState(GameState::Match3); }},
+         {"lose", [this] {
+              using namespace Puzzle::Match3;
+              const auto& session = dynamic_cast<Match3GameSession&>(*game->levels.CurrentGame());
+              const_cast<Puzzle::Game&>(*session.GetGame()).Action(std::make_shared<ChangeGameStateCommand>(false));
+          }}});
 }
 
 } // namespace

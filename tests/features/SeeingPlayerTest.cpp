@@ -30,6 +30,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <cmath>
 #include <set>
 
 using namespace Dodi;
@@ -107,12 +108,15 @@ struct SeeingPlayer : PlayerWithFingers {
         if (const auto* message = app.scenes.FindObject("SystemPopup")) notePlaces(*message);
         return parts;
     }
-    /// What has nothing new to say beats once, and so do the goals of a level that he can't leave yet.
+    /// What has nothing new to say beats once or rocks, and so do the goals of a level that he can't leave yet.
     std::set<std::string> Beating() const {
         std::set<std::string> parts;
-        for (const auto* button : app.scenes.FindAll<Engine::Button>())
-            if (button->Object().LocalScale().x > 1.08f && button->Object().LocalScale().x < 1.3f)
+        for (const auto* button : app.scenes.FindAll<Engine::Button>()) {
+            const Engine::SceneObject* body = button->Object().Parent();
+            const bool isTurned = body && std::abs(std::remainder(body->LocalEuler().z, 360.0f)) > 3;
+            if (isTurned || (button->Object().LocalScale().x > 1.08f && button->Object().LocalScale().x < 1.3f))
                 parts.insert(PlaceInTree(button->Object()));
+        }
         for (const auto* goals : app.scenes.FindAll<Puzzle::Match3::GoalsPanel>())
             if (std::abs(goals->Object().LocalScale().x - 1) > 0.01f) parts.insert(PlaceInTree(goals->Object()));
         return parts;
