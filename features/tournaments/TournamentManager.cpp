@@ -171,6 +171,7 @@ void TournamentManager::AddOpponents(TournamentInfo& tournament, const Tournamen
     if (isFull()) return;
     if (tournament.WaitingFastAddingFakes > 0) {
         tournament.FastFakeAdditionTimer -= App().clock.Delta(); // a frame's at each refresh: they take their time
+        MarkForSaving();
         if (tournament.FastFakeAdditionTimer > 0) return;
         tournament.FastFakeAdditionTimer = fakes.FakePlayersFastAddingPeriod.Random();
         --tournament.WaitingFastAddingFakes;
@@ -180,6 +181,7 @@ void TournamentManager::AddOpponents(TournamentInfo& tournament, const Tournamen
         std::max<std::int64_t>(fakes.NewFakesAddingPeriodSeconds, 1) * TimeSpan::FromSeconds(1).Ticks();
     if (tournament.LastTryingToAddFakeTime <= 0) tournament.LastTryingToAddFakeTime = game.now().Ticks(); // it was lost
     while (!isFull() && game.now().Ticks() - tournament.LastTryingToAddFakeTime > period) {
+        MarkForSaving(); // also when nobody comes
         tournament.LastTryingToAddFakeTime += period;
         tournament.LastTryingToAddFakeChance += fakes.NewFakeAddingChanceIncrement;
         if (App().random.Share() > tournament.LastTryingToAddFakeChance) continue;

@@ -151,6 +151,15 @@ TEST_F(TournamentsTest, NobodyWinsByStayingAway) {
     EXPECT_FALSE(over.Reward.RewardInfo) << "the others have played";
 }
 
+TEST_F(TournamentsTest, WhoWaitsForOthersIsSavedAsHeWaits) {
+    ASSERT_TRUE(Rules().PlayTournament(Model(2)));
+    for (int minute = 0; minute < 20; ++minute) {
+        PassDays(1.0 / 24 / 60);
+        Play(1);
+        game->storage.Save(); // a change that nobody has marked fails the test
+    }
+}
+
 TEST_F(TournamentsTest, AWeekEndsWhenAllPrizesAreTaken) {
     ASSERT_TRUE(Rules().PlayTournament(Model(3)));
     ASSERT_TRUE(Rules().PlayTournament(Model(2)));
