@@ -164,7 +164,8 @@ int BattlePassController::TotalKeysProgress() const {
     return points;
 }
 
-void BattlePassController::AddScore(int amount) {
+int BattlePassController::AddScore(int amount) {
+    const int all = amount;
     while (amount > 0 && !AllLevelsCompleted()) {
         const int level = ActualLevel();
         const int taken = std::min(amount, Goal(level) - Progress(level));
@@ -172,11 +173,11 @@ void BattlePassController::AddScore(int amount) {
         amount -= taken;
         if (IsCompleted(level)) StageCompleted.Raise();
     }
-    if (amount > 0) FillBank(amount);
+    return all - FillBank(amount);
 }
 
-/// What doesn't fit in is lost.
-void BattlePassController::FillBank(int points) {
+/// What doesn't fit in is lost: the answer.
+int BattlePassController::FillBank(int points) {
     while (points > 0 && Save.BankGold < Config.BankGoldLimit) {
         const int taken = std::min(points, Config.PointsForBankGold - Save.BonusGoldProgress);
         Save.BonusGoldProgress += taken;
@@ -186,6 +187,7 @@ void BattlePassController::FillBank(int points) {
         Save.BankGold = std::min(Save.BankGold + Config.BonusGoldAmount, Config.BankGoldLimit);
         StageCompleted.Raise();
     }
+    return points;
 }
 
 // --- rewards

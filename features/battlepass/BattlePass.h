@@ -169,7 +169,8 @@ public:
     /// In the present one; a full bank stays full.
     int StageKeys() const;
 
-    void AddScore(int amount);
+    /// Answers how many found room.
+    int AddScore(int amount);
     /// The golden pass is bought. Its first reward stands for what came with it.
     void ActivatePremium();
 
@@ -189,7 +190,7 @@ public:
 
 private:
     const BattlePassLevelSave& LevelOf(int level) const { return Save.LevelProgress[static_cast<std::size_t>(level)]; }
-    void FillBank(int points);
+    int FillBank(int points);
 };
 
 } // namespace Dodi

@@ -254,9 +254,7 @@ void BattlePassFeatureController::CompleteMatch3(bool isWin, int pointsFactor) {
     CheckEventDates();
     if (!isWin || !pass || pass->Save.Closed) return;
     Tell("event_pass_score", {{"pass_score", pointsFactor}});
-    const int before = pass->TotalKeysProgress();
-    pass->AddScore(pointsFactor);
-    gained += pass->TotalKeysProgress() - before; // a full bank takes none
+    gained += pass->AddScore(pointsFactor);
     Save();
 }
 

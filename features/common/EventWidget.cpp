@@ -36,7 +36,7 @@ void EventWidget::Describe(Base::Fields& f) {
 void EventWidget::AnimationConfig::Describe(Base::Fields& f) {
     FIELDS(f, slider, prizeComplete, prizeFx, itemHide, itemShow, calling, callingScale, startDistance, holdTime,
            miniPunch, flyerAppear, flyerHide, doubleFlight, counterRise, counterDistance, counterColor, flight,
-           hitDelay, bounce, scoreHitVfx);
+           fliesAsOne, hitDelay, bounce, scoreHitVfx);
 }
 
 float RewardsPaddingProgressBarSettings::GetPadding(const std::string& type, const std::string& subtype) const {
@@ -201,7 +201,7 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amo
                                       .what = std::move(what),
                                       .from = flyerIcon->Object().Position(),
                                       .to = &goal,
-                                      .amount = amount,
+                                      .amount = look.fliesAsOne ? 1 : amount,
                                       .landed = [own = Engine::Ref(this), to = Engine::Ref(&goal)](int) {
                                           if (!own || !to || !to->IsLive()) return;
                                           if (own->IsLive())

@@ -96,7 +96,8 @@ private:
         float counterDistance = 80;
         Base::Color counterColor{1, 0.88f, 0.3f, 1}; // once it is doubled
         std::string flight = "flights/EventItems";
-        float hitDelay = 0.12f; // before the button feels it
+        bool fliesAsOne = false; // however much it is
+        float hitDelay = 0.12f;  // before the button feels it
         PunchConfig bounce{{0.2f, 0.2f, 0.2f}, 0.2f, 2};
         void Describe(Base::Fields& f);
     };

@@ -415,14 +415,18 @@ void PvpFeature::SetNextDuel() {
 /// What is certain counts at once: many leave the game while a victory is celebrated. That brings the rest.
 void PvpFeature::CompleteMatch3(bool isWin, int pointsFactor) {
     screens->SetPlaying(false);
-    AwardMatch3(isWin, pointsFactor);
+    TakeLevelScore(isWin, pointsFactor);
+}
+
+void PvpFeature::AwardMatch3(bool isWin, int pointsFactor) {
+    if (game.match3.PvpDuelScore > 0) TakeLevelScore(isWin, pointsFactor);
 }
 
 std::shared_ptr<Engine::Sprite> PvpFeature::CollectionItemIcon() const {
     return IsPvpEvent() ? App().content.Load<Engine::Sprite>(config.ItemToShieldRef) : nullptr;
 }
 
-void PvpFeature::AwardMatch3(bool isWin, int pointsFactor) {
+void PvpFeature::TakeLevelScore(bool isWin, int pointsFactor) {
     if (State() != PvpState::ActiveDuel) return;
     const int score = std::exchange(game.match3.PvpDuelScore, 0) * pointsFactor;
     if (!isWin || !leaderboard) return;

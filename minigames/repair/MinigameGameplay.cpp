@@ -171,7 +171,10 @@ Engine::Routine MinigameGameplay::FinishUp(bool isSkipped) {
     RepairObject->Object().SetActive(true);
     RepairObject->SetWork(0);
     RepairObject->OnFinalizeOperation();
-    if (isSkipped) RepairObject->SetAnimatorProgress(1);
+    if (isSkipped) {
+        RepairObject->SetAnimatorProgress(1);
+        RepairObject->EndVibrations();
+    }
     if (!isSkipped && RepairObject->HasMoreSteps())
         RepairObject->PlayAnimation();
     else

@@ -216,6 +216,11 @@ void RepairObject::StartPermanentVibro(std::string kind) {
     phase->vibration = Dodi::MinigameTapticSettings::Find(kind);
 }
 
+void RepairObject::EndVibrations() {
+    for (Leaving& clip : leaving) clip.phase->vibration.reset();
+    phase->vibration.reset();
+}
+
 std::optional<Engine::Haptic> RepairObject::Vibration() const {
     const auto vibrates = [](const Leaving& clip) { return clip.phase->vibration.has_value(); };
     const auto runsOut = std::ranges::find_if(leaving, vibrates);

@@ -45,6 +45,8 @@ public:
     bool IsBusy() const { return (IsPlaying() || phase->isLanding) && !phase->hasEnded; }
     /// All work on it is done.
     void OnFinalizeOperation();
+    /// Also of what still runs out.
+    void EndVibrations();
     /// There are steps that it has not shown.
     bool HasMoreSteps() const { return forwardIndex < steps.size(); }
     /// It is time for what goes into the part.

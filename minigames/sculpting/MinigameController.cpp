@@ -151,9 +151,7 @@ RotationSettings MinigameController::RotationOf(const CraftStep& step) const {
         return Environment().polishingStages[std::size_t(side)].RotationSettings;
     const auto& own = Environment().stateRotationSettings;
     const auto found = own.find(step.state);
-    RotationSettings wanted = found == own.end() ? TableController::RotationOf(step) : found->second;
-    if (step.state == "DecorChoosing" && WasDecorationGameplayStateLaunched) wanted.FixAngle = false;
-    return wanted;
+    return found == own.end() ? TableController::RotationOf(step) : found->second;
 }
 
 bool MinigameController::IsPassed(const std::string& state) const {

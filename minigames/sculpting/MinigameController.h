@@ -24,8 +24,6 @@ public:
     bool GameplaySkipped = false;
     /// He knows by now how one goes on from a choice.
     bool wasSelectedMaterial = false;
-    /// The table has been turned for it; who comes back finds it as he left it.
-    bool WasDecorationGameplayStateLaunched = false;
 
     const MinigameConfig& Config() const;
     const MinigameEnvironment& Environment() const;

@@ -175,6 +175,26 @@ TEST_F(SculptingOnScreen, StonesComeAndGoAsDesignersWant) {
     Await("Sculpting");
 }
 
+TEST_F(SculptingOnScreen, AStoneStandsWhereItBelongsWhicheverClipThereIs) {
+    const auto config = app.content.Load<DigIt::MinigameConfig>("minigames/Sculpting");
+    const auto clip = std::make_shared<Engine::Clip>();
+    clip->length = 0.9f;
+    Enter("Sculpting", "Cat");
+    const Engine::SceneObject& stone = *Controller().gameplayObject;
+    const float place = stone.LocalPosition().y;
+    config->changeInAnimationClip = clip;
+    Choose(1);
+    Play(2);
+    EXPECT_NEAR(stone.LocalScale().x, 1, 0.01f) << "it only comes by one";
+    clip->tracks.push_back(
+        {.field = "position.y", .curve = Base::Curve::Linear({0, place}, {0.9f, place - 5}), .steps = {}});
+    std::swap(config->changeInAnimationClip, config->changeOutAnimationClip);
+    Choose(0);
+    Play(2);
+    EXPECT_NEAR(stone.LocalScale().x, 1, 0.01f);
+    EXPECT_NEAR(stone.LocalPosition().y, place, 0.01f) << "it only leaves by one";
+}
+
 TEST_F(SculptingOnScreen, AStoneCanBeModelled) {
     auto& model = app.scenes.Add("model");
     const auto add = [&](const char* name, float place, Base::Color color) {

@@ -14,6 +14,8 @@ void ContentButton::Describe(Base::Fields& f) {
     FIELDS(f, icon, mark, count, free, price, lock);
 }
 
+void ContentButton::SetPicture(std::shared_ptr<Engine::Sprite> own) { icon->SetSprite(picture = std::move(own)); }
+
 void ContentButton::SetCaption(const Caption& value) {
     const std::pair<Terms, Engine::SceneObject*> looks[] = {{Terms::Count, count.Get()},
                                                             {Terms::Free, free.Get()},
@@ -26,7 +28,7 @@ void ContentButton::SetCaption(const Caption& value) {
         if (auto* text = look->GetBelow<Engine::Text>(); text && !value.text.empty()) text->SetText(value.text);
     }
     Object().SetActive(value.terms != Terms::Away);
-    if (value.icon) icon->SetSprite(value.icon);
+    icon->SetSprite(value.icon ? value.icon : picture);
     constexpr Base::Color asleep{0.62f, 0.6f, 0.68f, 1};
     icon->SetColor(value.terms == Terms::Locked ? asleep : Base::Color::White);
 }
@@ -68,7 +70,7 @@ void ButtonGroup::Clear() {
 
 void ButtonGroup::Add(const std::string& id, const std::shared_ptr<Engine::Sprite>& icon) {
     ContentButton& added = Engine::Copy(*buttonTemplate, row.Get());
-    added.icon->SetSprite(icon);
+    added.SetPicture(icon);
     added.SetSelected(false, true);
     connections += added.button->Clicked.Subscribe([this, i = static_cast<int>(ids.size())] {
         if (GroupType == TypeOfGroup::RadioGroup) SetSelection(i);

@@ -20,8 +20,9 @@ public:
     struct Caption {
         Terms terms = Terms::Open;
         std::string text = {};
-        std::shared_ptr<Engine::Sprite> icon = {}; // none: the one that it has
+        std::shared_ptr<Engine::Sprite> icon = {}; // none: its own
     };
+    void SetPicture(std::shared_ptr<Engine::Sprite> own);
     void SetCaption(const Caption& value);
     void SetSelected(bool value, bool immediately = false);
 
@@ -29,6 +30,7 @@ public:
 
 private:
     Engine::Ref<Engine::SceneObject> count, free, price, lock;
+    std::shared_ptr<Engine::Sprite> picture;
 };
 
 /// A row of things to choose from, such as glazes, or of things to do.

@@ -132,7 +132,8 @@ void Tournament::Update(float seconds) {
 void Tournament::ChooseAgain() {
     ButtonGroup& group = panel.Group(1);
     const std::string chosen = manager->GetSelectedId(current);
-    int index = manager->GetBuyStageItemInfo(chosen).isOffered ? group.IndexOf(chosen) : -1;
+    int index = group.IndexOf(chosen);
+    if (index >= 0 && !manager->GetBuyStageItemInfo(chosen).isOffered) index = -1;
     // Without a glaze or a lampshade it is a piece, too; and once there are flowers in it, nothing is asked of it.
     const bool mayBeWithout = current == StateType::Painting || current == StateType::Decoration;
     if (mayBeWithout && (index < 0 || controller.GameplayInfo.Worn.decorID)) return;

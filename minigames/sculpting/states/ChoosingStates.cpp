@@ -32,12 +32,15 @@ float MaterialChoosingGameplayState::TakeAway(int next) {
 float MaterialChoosingGameplayState::Bring(int next) {
     const auto& clip = Controller().Config().changeInAnimationClip;
     const float seconds = clip ? clip->length : 0.45f;
+    Engine::SceneObject& stone = *Controller().gameplayObject;
     Controller().SetMaterial(next);
     Controller().Record("material", next);
+    if (Controller().Config().changeOutAnimationClip) TakeClipBack(stone); // it may still run
+    stone.SetLocalScale(Vector3::One * (clip ? 1 : Small));
     if (clip)
-        PlayClip(*Controller().gameplayObject, "in", clip);
+        PlayClip(stone, "in", clip);
     else
-        Engine::ScaleTo(*Controller().gameplayObject, Vector3::One, seconds).SetEase(Ease::OutBack);
+        Engine::ScaleTo(stone, Vector3::One, seconds).SetEase(Ease::OutBack);
     Engine::CallAfter(seconds, Controller(), [&controller = Controller()] { controller.SetRotorActivity(true); });
     return seconds;
 }
@@ -59,7 +62,6 @@ float PaintingGameplayState::Bring(int next) {
 
 void DecorChoosingGameplayState::OnEntered() {
     Offer(Controller().Environment().decorationAssets);
-    Controller().WasDecorationGameplayStateLaunched = true;
     if (Chosen() < 0) ChooseFirst();
 }
 
@@ -96,7 +98,6 @@ float DecorChoosingGameplayState::Bring(int next) {
 
 void FinalizationGameplayState::OnEntered() {
     Controller().AllowUserRotation = false;
-    Controller().WasDecorationGameplayStateLaunched = false; // the table has been turned again
     Controller().ShowWowEffect(true);
 }
 

@@ -64,6 +64,18 @@ TEST_F(Duels, AVictoryThatIsCertainCountsAtOnce) {
     EXPECT_EQ(Save<PvpStorage>().Wins, 1);
 }
 
+TEST_F(Duels, OpponentsKnowWhatALevelHasBrought) {
+    Begin();
+    Feature().StartDuel();
+    const auto& table = Save<LocalLeaderboardsStorage>().Leaderboards.at("local_duel");
+    PlayLevel(true, [this] { game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(7)); });
+    EXPECT_EQ(table.lastLocalPlayerScore, 7);
+    const auto before = table.lastTimeRefreshedSincePlayerScore;
+    Pass(TimeSpan::FromMinutes(1));
+    PlayLevel();
+    EXPECT_GT(table.lastTimeRefreshedSincePlayerScore, before) << "they wait also after a level without points";
+}
+
 /// Whichever save is the last one, he has won.
 TEST_F(Duels, AreWonInEachSaveFromTheirLastLevelOn) {
     Begin();
