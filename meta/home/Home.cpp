@@ -237,6 +237,7 @@ bool Home::IsChainToBreak() const {
 }
 
 Engine::Routine Home::ShowTutorials(GameState from) {
+    const bool isFirstSight = std::exchange(isNewRoom, false); // also for who looks elsewhere: it is no news later
     if (!screen || game.ui.Tabs->Served() != screen.Get()) co_return;
     co_await Engine::Until([this] { return !quests.IsBusy(); }); // a new thing may be on its way
     if (IsChainToBreak()) {
@@ -247,7 +248,6 @@ Engine::Routine Home::ShowTutorials(GameState from) {
         Engine::Log::Message("[Tutorial Unlock]");
     }
     RefreshTutorial();
-    const bool isFirstSight = std::exchange(isNewRoom, false);
     if (from == GameState::Design && isFirstSight) {
         game.sounds.PlayVoiceOver(&VoiceOverConfig::roomStart);
         game.ui.Popups->Show("RoomOpenScreen");

@@ -16,6 +16,7 @@
 #include "meta/match3/WinStreakManager.h"
 #include "meta/quests/MetagameManager.h"
 #include "meta/quests/QuestTaskData.h"
+#include "meta/screens/MetaButtons.h"
 #include "meta/screens/MetaHudScreen.h"
 #include "minigames/framework/MinigameConfig.h"
 #include "sdk/analytics/AnalyticsService.h"
@@ -53,6 +54,27 @@ TEST_F(WholeGame, AnalystsKnowWhoPlays) {
         Open();
         EXPECT_EQ(days(), before + 1);
     }
+}
+
+TEST_F(WholeGame, StarsRainOnlyOverARoomThatHasJustBeenOpened) {
+    game->ui.Tabs->ShowTab("BankScreen"); // he has hardly seen his house
+    Play(5);
+    game->ui.Tabs->ShowTab("MetaScreen");
+    Play(2);
+    std::vector<std::string> shown;
+    const auto watching =
+        game->ui.Popups->OnFrameShowed.Subscribe([&](const std::string& name) { shown.push_back(name); });
+    const auto& lock = Screen().LevelButton().Chain().Object();
+    for (int task = 0; task < 5 && (task == 0 || lock.IsActive()); ++task) {
+        const auto& all = game->meta.Quests().Current(); // a craft would lead him home anew
+        const auto plain =
+            std::ranges::find_if(all, [](auto* one) { return !QuonManager::CanPlay(one->data->Action); });
+        ASSERT_NE(plain, all.end());
+        Tasks()->QuestButtonClicked.Raise(**plain);
+        Play(8);
+    }
+    EXPECT_FALSE(lock.IsActive());
+    EXPECT_THAT(shown, testing::Not(testing::Contains("RoomOpenScreen")));
 }
 
 TEST_F(WholeGame, AnEventIsPutTogetherValueByValue) {
