@@ -22,11 +22,13 @@
 #include "meta/home/Home.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
+#include "meta/screens/MetaScreen.h"
 #include "puzzle/board/Board.h"
 #include "puzzle/game/Game.h"
 #include "tests/features/PlayerWithFingers.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
+#include "widgets/Counter.h"
 
 #include <algorithm>
 #include <cctype>
@@ -245,6 +247,88 @@ TEST_F(SeeingPlayer, IsAnsweredEverywhere) {
     if (!app.IsQuitting()) FindHome();
     std::printf("level %d, %zu tasks, %.1f minutes\n", game->progress.GetMainBranchLevelNumber(),
                 game->meta.Quests().Completed().size(), app.clock.UnscaledNow() / 60);
+    EXPECT_THAT(faults, testing::IsEmpty());
+}
+
+/// Taps too early, twice and everywhere while things are on their way, and leaves in the middle; his telephone rings,
+/// and time passes. Whenever all has come to rest, nothing is locked, no window lies below another one, and the
+/// counters say what he has.
+struct HastyPlayer : SeeingPlayer {
+    Base::Connection listening =
+        Engine::Log::Written().Subscribe([this](Engine::LogKind kind, const std::string& text, auto& where) {
+            if (kind >= Engine::LogKind::Error && text.find("Privacy Policy settings") == text.npos)
+                Complain(Place() + ": " + text + " " + where);
+        });
+
+    /// By their names, so that long lists don't count more. Some can't be seen or reached yet, or any more.
+    void TouchAny() {
+        std::map<std::string, std::vector<Base::Vector2>> places;
+        const bool isBlind = Roll(4) == 0;
+        for (const auto* button : app.scenes.FindAll<Engine::Button>()) {
+            const auto place = Hand::PlaceOf(button->Object());
+            const bool isMeant = isBlind || (place && LooksAlive(*button) && Hand::Reaches(button->Object(), *place));
+            const std::string& name = button->Object().Name();
+            if (place && isMeant && name != "Delete" && PathOf(button->Object()).find("QuitGame") == std::string::npos)
+                places[name].push_back(*place);
+        }
+        if (places.empty()) return TouchAt(app.screen.Size() / 2.0f);
+        const auto& [name, all] = *std::next(places.begin(), Roll(int(places.size())));
+        const Base::Vector2 place = all[std::size_t(Roll(int(all.size())))];
+        if (tells) std::printf("  %s: too early %s\n", Place().c_str(), name.c_str());
+        for (int taps = 1 + (Roll(3) == 0); taps > 0; --taps) TouchAt(place);
+    }
+    void BeHasty() {
+        for (int act = 2 + Roll(14); act > 0 && !app.IsQuitting(); --act) {
+            const int what = Roll(20);
+            if (what == 0) app.Pause(), app.Resume();
+            if (what == 1) PassDays(0.01 * Roll(Roll(3) == 0 ? 150 : 5));
+            if (what == 2 || what == 3) PressBack();
+            if (what == 4) Drag();
+            if (what > 4) TouchAny();
+            if (game->ui.FindActiveFrame("QuitGameWindow")) PressBack();
+            Play(0.05 * Roll(Roll(4) == 0 ? 30 : 6));
+        }
+    }
+    void LookAround() {
+        const auto isUnderWay = [this] {
+            return game->ui.UiInput->IsLockAllInput() || game->states.IsStateSwitching();
+        };
+        for (int look = 0; look < 40 && isUnderWay(); ++look) Play(0.25);
+        const std::string where = Place();
+        if (isUnderWay()) Complain(where + ": all is locked");
+        for (const auto* layer : {&game->ui.Screens, &game->ui.Windows, &game->ui.Popups, &game->ui.Tutorials})
+            for (const auto& child : (*layer)->Root().Children())
+                if (const auto* frame = child->Get<BaseFrame>();
+                    frame && frame->IsActive() && frame != (*layer)->Served())
+                    Complain(where + ": " + frame->Type() + " has stayed");
+        if (game->ui.Windows->Served())
+            for (auto& [path, place] : Buttons())
+                if (path.starts_with("Ui/Tabs") || path.starts_with("Ui/Screens"))
+                    Complain(where + ": a finger goes through to " + path);
+        if (!IsHome() || game->CurrentHome->IsRewardsChainShowing()) return;
+        const auto& counters = *game->CurrentHome->Screen()->Object().FindDescendant("Counters");
+        for (auto [name, count] : {std::pair{"Coins", game->currencies.GetHardCurrency()},
+                                   std::pair{"Stars", game->currencies.GetSoftCurrency()}})
+            if (const int shown = counters.FindChild(name)->Get<MetaScreenStatisticsContainer>()->Count();
+                shown != count)
+                Complain(Base::Format("{0}: {1} are {2}, and shown as {3}", where, name, count, shown));
+    }
+};
+
+TEST_F(HastyPlayer, LeavesTheGameWhole) {
+    if (const int level = Setting("LEVEL", 0); level > 0) {
+        game->progress.SetLevelNumber(level);
+        game->currencies.AddSoftCurrency(20);
+        ComeHome();
+    }
+    for (int step = Setting("STEPS", 15); step > 0 && !app.IsQuitting(); --step) {
+        if (Roll(3) == 0) PlayOn();
+        BeHasty();
+        if (app.IsQuitting()) break;
+        if (WaitForTurn()) LookAround();
+        if (Roll(3) == 0) Step();
+    }
+    if (!app.IsQuitting()) FindHome();
     EXPECT_THAT(faults, testing::IsEmpty());
 }
 
