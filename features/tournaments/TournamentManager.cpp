@@ -170,11 +170,12 @@ void TournamentManager::AddOpponents(TournamentInfo& tournament, const Tournamen
     const TournamentFakesConfig& fakes = model.FakesConfig;
     if (isFull()) return;
     if (tournament.WaitingFastAddingFakes > 0) {
-        tournament.FastFakeAdditionTimer -= App().clock.Delta(); // a frame's at each refresh: they take their time
-        MarkForSaving();
-        if (tournament.FastFakeAdditionTimer > 0) return;
+        tournament.FastFakeAdditionWaited += App().clock.Delta(); // a frame's at each refresh: they take their time
+        if (tournament.FastFakeAdditionWaited < tournament.FastFakeAdditionTimer) return;
+        tournament.FastFakeAdditionWaited = 0;
         tournament.FastFakeAdditionTimer = fakes.FakePlayersFastAddingPeriod.Random();
         --tournament.WaitingFastAddingFakes;
+        MarkForSaving();
         return AddOpponent(tournament);
     }
     const std::int64_t period =

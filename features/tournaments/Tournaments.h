@@ -105,7 +105,8 @@ struct TournamentInfo {
     RewardState Reward;
     std::int64_t StartDateTimeTicks = 0, EndDateTimeTicks = 0; // no end: it is running
     std::int32_t WaitingFastAddingFakes = 0;
-    float FastFakeAdditionTimer = 0;
+    float FastFakeAdditionTimer = 0;  // seconds until the next one,
+    float FastFakeAdditionWaited = 0; // of which so many are over; not worth a save
     std::int64_t LastTryingToAddFakeTime = 0;
     float LastTryingToAddFakeChance = 0;
     std::int32_t match3SessionsCount = 0, match3WinsCount = 0;

@@ -81,7 +81,7 @@ void RulesWindow::DrawRow(const RulesForm::Row& row) {
     };
     window->AddLine(name);
     const Engine::SceneObject& box = window->AddRow({{.text = show(), .typed = typed, .settled = settled}}, 70);
-    fields.emplace_back(box.GetBelow<Engine::TextField>(), show);
+    fields.emplace_back(box.GetBelow<Engine::TextField>(Engine::Inactive::Too), show);
 }
 
 /// In the form of the file that designers keep them in.

@@ -71,16 +71,17 @@ void ChargedBoxView::TakeOut(Color color, int left) {
     Rattle();
     if (punch)
         ActionScheduler.AddAction("punch" + std::to_string(left), DeltaTime(delayBeforePunchMs),
-                                  [this, place] { JumpAwayFrom(place, *punch); });
+                                  [this, place, left] { JumpAwayFrom(place, *punch, "Jolt " + std::to_string(left)); });
 }
 
 void ChargedBoxView::Burn(Charge charge) {
     for (std::size_t i = 0; i < charges.size(); ++i) charges[i]->SetActive(i == static_cast<std::size_t>(charge));
 }
 
-void ChargedBoxView::JumpAwayFrom(Base::Vector3 place, const PunchTransformAnimationFactory& jolt) {
+void ChargedBoxView::JumpAwayFrom(Base::Vector3 place, const PunchTransformAnimationFactory& jolt,
+                                  const std::string& name) {
     const Base::Vector3 way = content->Position() - place;
-    Animator.AddAnimation("Jolt", RootLayer, jolt.Construct(Base::Vector3(way.x, way.y).Normalized()));
+    Animator.AddAnimation(name, RootLayer, jolt.Construct(Base::Vector3(way.x, way.y).Normalized()));
 }
 
 void ChargedBoxView::Tap() {
@@ -90,7 +91,7 @@ void ChargedBoxView::Tap() {
     }
     PlayOwn("Tap " + std::to_string(Health()));
     if (const MainCamera* camera = MainCamera::Instance()) // away from the finger
-        JumpAwayFrom(camera->Camera().ScreenToWorld(Base::Vector3(Engine::App().input.PointerPosition())), *tap);
+        JumpAwayFrom(camera->Camera().ScreenToWorld(Base::Vector3(Engine::App().input.PointerPosition())), *tap, "Tap");
 }
 
 void ChargedBoxView::Rattle() {

@@ -40,7 +40,8 @@ private:
     void Rattle();
     enum Charge { Small, Big, Last, None };
     void Burn(Charge charge);
-    void JumpAwayFrom(Base::Vector3 place, const PunchTransformAnimationFactory& jolt);
+    /// Jolts of other names go on beside it.
+    void JumpAwayFrom(Base::Vector3 place, const PunchTransformAnimationFactory& jolt, const std::string& name);
     void Explode(DeltaTime delay);
 
     // --- what the designer sets

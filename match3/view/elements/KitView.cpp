@@ -37,10 +37,11 @@ void KitView::OnInit() {
         const bool isWhole = part.Health + 1 >= static_cast<int>(looks.size());
         Base::Random& random = Engine::App().random;
         if (!isWhole || cracks.empty() || random.Share() >= crackedShare) continue;
-        Engine::SceneObject& cracked = *at.Object->FindDescendant("Cracks");
-        cracked.Get<Engine::SpriteRenderer>()->sprite = random.Pick(cracks);
-        cracked.SetLocalScale(Vector3::One * random.Real(smallestCracks, largestCracks));
-        cracked.SetActive(true);
+        Engine::SceneObject* cracked = at.Object->FindDescendant("Cracks");
+        if (!cracked) continue;
+        cracked->Get<Engine::SpriteRenderer>()->sprite = random.Pick(cracks);
+        cracked->SetLocalScale(Vector3::One * random.Real(smallestCracks, largestCracks));
+        cracked->SetActive(true);
     }
 
     events += kit.PartHit.Subscribe([this](const IKit::Part& part) {

@@ -62,6 +62,14 @@ TEST_F(RulesWindowTest, KeepsNumbersInTheirRanges) {
     EXPECT_NE(rules.GlowCellsIsEnabled, wasEnabled);
 }
 
+TEST_F(RulesWindowTest, ShowsWhatANumberHasBecome) {
+    Engine::TextField& first = *All<Engine::TextField>().at(0);
+    first.Focus();
+    first.SetText("9999999");
+    first.Unfocus();
+    EXPECT_NE(first.Text(), "9999999");
+}
+
 TEST_F(RulesWindowTest, ABombWaitsForAllItsWaves) {
     Press("Bomb…");
     const int before = rules.Bomb.DestroyTimeoutMs;
