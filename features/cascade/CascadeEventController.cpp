@@ -322,8 +322,8 @@ Engine::Routine CascadeEventController::PlayProgress() {
     hasEndedInLevel = false; // he sees it now
     const int points = std::exchange(gained, 0);
     const int full = save.CascadeEventCurrentStep - shownStep;
-    co_await PlayInMiddle([&, icon = event->collectionItemIcon](CascadeLevelCompleteWindow& window) {
-        return window.Play(points, icon, button->Icon(), game.multiplier.MultiplierFactor());
+    co_await PlayInMiddle([this, points, icon = event->collectionItemIcon](CascadeLevelCompleteWindow& window) {
+        return button ? window.Play(points, icon, button->Icon(), game.multiplier.MultiplierFactor()) : Engine::Tween();
     });
     ShowArrival(button->Icon(), "ui_meta_cascade_hit");
     button->Sounds.Play("CascadeEventProgressFilling");
@@ -345,8 +345,9 @@ Engine::Routine CascadeEventController::PlayProgress() {
         const bool bringsNext = full == 1 && shownStep + 1 < std::ssize(event->steps);
         if (bringsNext) {
             const auto& next = event->steps[static_cast<std::size_t>(shownStep + 1)].PackRewardInfo;
-            co_await PlayInMiddle(
-                [&](CascadeLevelCompleteWindow& window) { return window.PlayAppearReward(next, prize); });
+            co_await PlayInMiddle([next, place = Engine::Ref(&prize)](CascadeLevelCompleteWindow& window) {
+                return place ? window.PlayAppearReward(next, *place) : Engine::Tween();
+            });
             if (!event) break;
             PlayEffect("ui/Sparks", prize);
         }
@@ -362,7 +363,17 @@ Engine::Routine CascadeEventController::PlayProgress() {
     RefreshWidget();
 }
 
-Engine::Routine CascadeEventController::PlayInMiddle(Appearance appearance) {
+/// The window goes also when the button, and who waits here with it, has gone before: the event may end meanwhile.
+Engine::Ask<> CascadeEventController::PlayInMiddle(Appearance appearance) {
+    return Engine::Ask<>([this, appearance = std::move(appearance)](auto answer) {
+        inMiddle.Start([this, appearance, answer]() -> Engine::Routine {
+            co_await ShowInMiddle(appearance);
+            answer();
+        });
+    });
+}
+
+Engine::Routine CascadeEventController::ShowInMiddle(Appearance appearance) {
     const auto frame = co_await Engine::Ask<BaseFrame*>([this](auto answer) {
         game.ui.Popups->Show("CascadeLevelCompleteWindow", ShowingQueueType::EndOfQueue, answer);
     });

@@ -94,7 +94,8 @@ private:
     Engine::Routine PlayProgress();
     /// In the middle of the screen; none when there is no such window.
     using Appearance = std::function<Engine::Tween(CascadeLevelCompleteWindow&)>;
-    Engine::Routine PlayInMiddle(Appearance appearance);
+    Engine::Ask<> PlayInMiddle(Appearance appearance);
+    Engine::Routine ShowInMiddle(Appearance appearance);
     Engine::Routine HandOver(std::optional<Base::Vector3> from);
     void ChooseLook(const std::string& look);
     void Open(Engine::Completion<Shown> done = {});
@@ -111,7 +112,7 @@ private:
 
     const CascadeEventConfig* event = nullptr; // that runs
     FeatureMetaWidgetConfig place;             // of the button, with the look of this event
-    Engine::OwnRoutine playing;
+    Engine::OwnRoutine playing, inMiddle;
     std::optional<int> counted; // pieces of the won level
     bool isLevelCounted = false, isNew = false, hasEndedInLevel = false;
 

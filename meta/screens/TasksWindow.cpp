@@ -11,6 +11,7 @@
 #include "engine/time/Clock.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/UiMoves.h"
+#include "match3/screen/guide/TutorialHand.h"
 #include "meta/quests/RoomQuests.h"
 #include "meta/screens/MetaScreen.h"
 #include "ui/frames/UiManager.h"
@@ -105,8 +106,10 @@ void TasksWindow::Describe(Base::Fields& f) {
 
 /// As high as its rows want it, and at once only when it opens.
 void TasksWindow::LateUpdate() {
-    finger->SetActive(bool(meant));
-    if (meant) finger->SetPosition(meant->Button().Object().LocalToWorld({10, -20, 0}));
+    if (meant)
+        finger->Tap(Object().WorldToLocal(meant->Button().Object().LocalToWorld({10, -20, 0})).XY());
+    else
+        finger->Hide();
     if (!panel) return;
     constexpr float opening = 0.1f, speed = 1500; // seconds, and units in one
     const auto& clock = App().clock;

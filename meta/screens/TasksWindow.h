@@ -13,6 +13,10 @@ class RectTransform;
 class CanvasGroup;
 } // namespace Engine
 
+namespace Puzzle::Match3 {
+class TutorialHand;
+}
+
 namespace Dodi {
 
 struct Quest;
@@ -138,7 +142,7 @@ private:
     Engine::Ref<Engine::RectTransform> panel;
     float heightAroundRows = 380, leastHeight = 600, mostHeight = 1360;
     float tutorialStarOffset = 0.15f, tutorialStarOffsetBorder = 0.4f; // shares of the bar
-    Engine::Ref<Engine::SceneObject> finger;                           // on the button of the row that is meant
+    Engine::Ref<Puzzle::Match3::TutorialHand> finger;                  // on the button of the row that is meant
     Engine::Ref<QuestTaskView> meant;
     double shownAt = 0;
 

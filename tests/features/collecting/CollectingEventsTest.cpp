@@ -182,6 +182,20 @@ TEST_F(CollectingEvents, ALevelCountsThatWasBegunInTime) {
     EXPECT_FALSE(TryTouch("CascadeControl"));
 }
 
+TEST_F(CollectingEvents, WhatALevelHasBroughtLeavesTheScreenAlsoWhenTheEventEndsMeanwhile) {
+    ComeHome();
+    CloseWindows();
+    LeaveOutFilm();
+    Collect(10, true, 0.1);
+    const auto isShown = [this] { return Window<BaseFrame>("CascadeLevelCompleteWindow") != nullptr; };
+    for (int i = 0; i < 100 && !isShown(); ++i) Play(0.1);
+    ASSERT_TRUE(isShown());
+    Save<CascadeEventStorage>().CascadeEventEndsTime = game->now();
+    game->CurrentHome->Enter(GameState::Design);
+    Play(8);
+    EXPECT_FALSE(isShown()) << "nothing else could be pressed";
+}
+
 TEST_F(CollectingEvents, WhoLosesTheLastLevelOfAnEventSeesHowItHasEnded) {
     ComeHome();
     CloseWindows();

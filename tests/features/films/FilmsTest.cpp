@@ -18,6 +18,7 @@
 #include "meta/screens/MetaButtons.h"
 #include "meta/screens/MetaScreen.h"
 #include "meta/screens/TasksWindow.h"
+#include "meta/screens/WinStreak.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
@@ -165,6 +166,33 @@ TEST_F(Films, OpenTheChestWhereNoTasksAreLeft) {
     EXPECT_TRUE(game->ui.FindActiveFrame("AdsChestPopup")) << "he sees it fill";
     Play(6);
     EXPECT_EQ(Save<AdvertisementStorage>().WatchedAdsForChestCount, 0);
+}
+
+TEST_F(Films, LeaveRoomForWhatElseTheWindowsOfALevelSay) {
+    const auto areaOf = [this](const Engine::SceneObject& object) {
+        const Base::Rect own = object.Rectangle()->OwnRect();
+        const auto place = [&](Base::Vector2 corner) {
+            return game->ui.Object().WorldToLocal(object.LocalToWorld(Base::Vector3(corner))).XY();
+        };
+        const Base::Vector2 from = place({own.x, own.y}), size = place(own.Max()) - from;
+        return Base::Rect(from.x, from.y, size.x, size.y);
+    };
+    game->winStreak.GiveStreak(2);
+    ShowVictory();
+    Play(4);
+    const auto* streak = app.scenes.Find<WinStreakPanel>();
+    ASSERT_TRUE(streak);
+    EXPECT_FALSE(areaOf(app.scenes.Find<FilmOffer>()->Object()).Overlaps(areaOf(streak->Object())));
+
+    game->progress.SetLevelNumber(29); // a hard one, whose victory pays more
+    game->CurrentHome->StartLevel();
+    Play(3);
+    const auto* briefing = Window<LevelBriefingWindow>("LevelBriefingWindow");
+    ASSERT_TRUE(briefing);
+    const auto prize = areaOf(*briefing->Object().FindDescendant("coinReward"));
+    const auto& goals = briefing->Object().FindDescendant("goalsRoot")->Children();
+    ASSERT_FALSE(goals.empty());
+    for (const auto& goal : goals) EXPECT_FALSE(areaOf(*goal).Overlaps(prize));
 }
 
 TEST_F(Films, FollowAVictory) {
