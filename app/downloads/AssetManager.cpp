@@ -150,7 +150,7 @@ RoutineOf<bool> AssetManager::DownloadLabel(std::string label, Progress progress
     co_await download;
     const auto response = download.Response().value_or(Http::DownloadFileResponse());
     const bool hasCome = response.ResponseCode == 200;
-    std::string error = response.Path.empty() ? response.Error + " " + std::to_string(response.ResponseCode) : "";
+    std::string error = !response.Path.empty() ? "" : response.Error.empty() ? "No answer" : response.Error;
     if (error.empty()) error = (co_await Unpack(label, file)).value_or("It cannot be unpacked");
     Files::Delete(file);
     const std::int64_t arrived = received;

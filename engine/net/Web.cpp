@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <cmath>
 #include <cstdio>
 #include <filesystem>
 
@@ -15,10 +16,7 @@ namespace Engine {
 
 namespace {
 
-// A download that crawls, or has stopped, ends as a failure instead of never.
-constexpr long LeastDownloadSpeed = 512; // bytes a second
-constexpr long LongestSlowTime = 10;     // seconds
-
+constexpr long LongestSlowTime = 10;   // seconds
 constexpr double LongestExchange = 30; // whoever waits for the answer may hold the whole screen
 constexpr std::int64_t MostBytesOfAnAnswer = 1 << 20, MostBytesOfAFile = 64 << 20;
 
@@ -149,7 +147,8 @@ WebHandle Web::Send(WebRequest request, Handler handler) {
     for (auto& [name, value] : sent.headers)
         exchange->headers = curl_slist_append(exchange->headers, (name + ": " + value).c_str());
     curl_easy_setopt(easy, CURLOPT_HTTPHEADER, exchange->headers);
-    curl_easy_setopt(easy, CURLOPT_TIMEOUT_MS, static_cast<long>(sent.timeLimit * 1000));
+    const auto milliseconds = std::isinf(sent.timeLimit) ? 0 : static_cast<long>(sent.timeLimit * 1000); // 0: any
+    curl_easy_setopt(easy, CURLOPT_TIMEOUT_MS, milliseconds);
     curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, readsFiles ? "http,https,file" : "http,https");
     curl_easy_setopt(easy, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, 1L);
@@ -162,7 +161,7 @@ WebHandle Web::Send(WebRequest request, Handler handler) {
     curl_easy_setopt(easy, CURLOPT_HEADERDATA, exchange.get());
     curl_easy_setopt(easy, CURLOPT_PRIVATE, exchange.get());
     if (!sent.file.empty()) {
-        curl_easy_setopt(easy, CURLOPT_LOW_SPEED_LIMIT, LeastDownloadSpeed);
+        curl_easy_setopt(easy, CURLOPT_LOW_SPEED_LIMIT, static_cast<long>(sent.leastSpeed));
         curl_easy_setopt(easy, CURLOPT_LOW_SPEED_TIME, LongestSlowTime);
         Files::MakeFolder(std::filesystem::path(sent.file).parent_path());
         exchange->file = std::fopen(exchange->FileAside().c_str(), "wb");
@@ -214,7 +213,10 @@ void Web::Finish(WebExchange& exchange, int code) {
     long status = 0;
     curl_easy_getinfo(exchange.easy, CURLINFO_RESPONSE_CODE, &status);
     answer.status = static_cast<int>(status);
-    answer.error = code == CURLE_OK ? "" : curl_easy_strerror(static_cast<CURLcode>(code));
+    if (code != CURLE_OK)
+        answer.error = curl_easy_strerror(static_cast<CURLcode>(code));
+    else if (status >= 400)
+        answer.error = "HTTP status " + std::to_string(status);
     if (exchange.received > exchange.request.mostBytes || exchange.fileError)
         answer.result = WebResult::NoRoom;
     else if (code != CURLE_OK)

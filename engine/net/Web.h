@@ -6,6 +6,7 @@
 #include "engine/time/Routine.h"
 
 #include <cstdint>
+#include <limits>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -24,9 +25,11 @@ struct WebRequest {
     std::string body;
     /// For the whole exchange. 0: half a minute, but as long as it takes for a file.
     double timeLimit = 0;
-    /// The answer's body goes into this file, which is there only after a success. A download that hardly moves for ten
-    /// seconds fails.
+    static constexpr double NoTimeLimit = std::numeric_limits<double>::infinity();
+    /// The answer's body goes into this file, which is there only after a success.
     std::string file;
+    /// A file that comes with fewer bytes a second for ten seconds fails. 0: whoever asks looks after that himself.
+    int leastSpeed = 512;
     /// An answer that is larger, unpacked, is broken off. 0: a megabyte, but 64 for a file.
     std::int64_t mostBytes = 0;
 };
@@ -46,7 +49,7 @@ struct WebAnswer {
     int status = 0;
     std::string body;
     std::vector<std::pair<std::string, std::string>> headers;
-    std::string error;
+    std::string error; // for the log
 
     explicit operator bool() const { return result == WebResult::Success; }
     /// The value of a header, whatever its case, or empty.

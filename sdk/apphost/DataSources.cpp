@@ -24,7 +24,7 @@ bool DataModel::Save() { return DataSource && DataSource->Save(); }
 
 // --- in which form
 
-using nlohmann::json;
+using json = nlohmann::ordered_json;
 
 static Base::Result<> ReadText(std::string_view text, const Base::FieldType& type, void* value) {
     const auto parsed = Engine::Json::Parse(text);
@@ -43,8 +43,9 @@ Base::Result<> JsonDataSerializer::Read(std::string_view data, const Base::Field
 std::string BsonDataSerializer::Write(const Base::FieldType& type, const void* value) const {
     json document = json::parse(Engine::WriteJson(type, value).ToText());
     if (document.is_array()) {
-        json list = json::object();
-        for (std::size_t i = 0; i < document.size(); ++i) list[std::to_string(i)] = std::move(document[i]);
+        json::object_t list;
+        for (std::size_t i = 0; i < document.size(); ++i)
+            list.Container::emplace_back(std::to_string(i), std::move(document[i]));
         document = std::move(list);
     }
     std::string bytes;
@@ -56,9 +57,10 @@ Base::Result<> BsonDataSerializer::Read(std::string_view data, const Base::Field
     json document = json::from_bson(data, true, false);
     if (document.is_discarded()) return Base::Error{"This is no BSON document", ""};
     if (type.kind == Base::FieldKind::List) {
-        json list = json::array();
-        for (std::size_t i = 0; document.contains(std::to_string(i)); ++i)
-            list.push_back(std::move(document[std::to_string(i)]));
+        json list = json::array_t(document.size());
+        for (auto& entry : document.items()) // in any order: older files have "10" before "2"
+            if (const auto place = Base::ParseNumber<std::size_t>(entry.key()); place && *place < list.size())
+                list[*place] = std::move(entry.value());
         document = std::move(list);
     }
     return ReadText(document.dump(-1, ' ', false, json::error_handler_t::replace), type, value);

@@ -104,7 +104,8 @@ Base::Signal<const Client::StandartResponseData&>& Client::OnRequestFinished() {
 
 Engine::WebRequest Client::TransferOf(const Request& request) const {
     Engine::WebRequest transfer{.address = settings.baseUrl + request.Path() + request.GetQuery(),
-                                .timeLimit = double(requestTimeout)};
+                                .timeLimit = double(requestTimeout),
+                                .mostBytes = greatestAnswer};
     std::string isSigned = transfer.address;
     if (const auto* form = dynamic_cast<const BinaryFormDataRequest*>(&request)) {
         FillForm(transfer, *form);
@@ -137,9 +138,8 @@ void Client::Send(std::shared_ptr<Request> request, int retryCount, float retryD
             const WebAnswer answer = transfer.Answer();
             const bool hasFailed = !answer; // also one that broke off when its status was there
             if (client.logging && hasFailed)
-                Engine::Log::Error(
-                    Base::Format("<b>[{0}]</b> ({1}). <color=red>Error</color>: {2}. <b>URI</b>: {3}", "Client", name,
-                                 answer.error.empty() ? std::to_string(answer.status) : answer.error, address));
+                Engine::Log::Error(Base::Format("<b>[{0}]</b> ({1}). <color=red>Error</color>: {2}. <b>URI</b>: {3}",
+                                                "Client", name, answer.error, address));
             else if (client.logging)
                 Engine::Log::Message(
                     Base::Format("<b>[{0}]</b> ({1}). <color=green>Success</color>. <b>URI</b>: {2}\nResponse:\n{3}",

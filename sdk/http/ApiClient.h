@@ -108,6 +108,8 @@ public:
     explicit Client(Settings settings) : settings(std::move(settings)) {}
 
     void SetRequestTimeout(int seconds) { requestTimeout = seconds; }
+    /// A larger answer is broken off, and counts as failed: one of more than a megabyte unless this says otherwise.
+    void SetGreatestAnswer(std::int64_t bytes) { greatestAnswer = bytes; }
     /// Tries it again so many times, after pauses in seconds, unless an error is final. It is answered once; only one
     /// without a method is refused at once.
     void Send(std::shared_ptr<Request> request, int retryCount, float retryDelay) const;
@@ -122,6 +124,7 @@ private:
 
     Settings settings;
     int requestTimeout = 3;
+    std::int64_t greatestAnswer = 0; // the usual one
 };
 
 } // namespace Dodi::Networking

@@ -19,7 +19,7 @@ namespace Files = Engine::Files;
 
 namespace {
 
-constexpr double LongestQuestion = 5, LongestDownload = 24 * 60 * 60; // seconds
+constexpr double LongestQuestion = 5; // seconds
 constexpr std::string_view ByteOrderMark = "\xEF\xBB\xBF";
 
 RequestInfo InfoOf(const std::string& url, const WebAnswer& transfer, bool logError) {
@@ -51,7 +51,8 @@ std::map<std::string, std::string> FileDownloader::Etags() {
 Routine FileDownloader::Transfer(Engine::WebRequest request, SeverableDownloadSettings settings, Completion done) {
     const std::string url = request.address;
     request.mostBytes = settings.mostBytes;
-    if (request.timeLimit <= 0) request.timeLimit = LongestDownload; // what crawls ends earlier, below
+    if (request.timeLimit <= 0) request.timeLimit = Engine::WebRequest::NoTimeLimit;
+    request.leastSpeed = 0; // what crawls ends below, as the settings say
     const Engine::OwnWebHandle transfer(App().web.Send(std::move(request)));
     std::erase_if(activeRequests, [](auto& other) { return other.IsDone(); });
     activeRequests.push_back(transfer); // from here on the downloader may be gone

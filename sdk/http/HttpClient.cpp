@@ -31,7 +31,7 @@ HttpRequest& HttpRequest::AtMost(std::int64_t bytes) {
 }
 
 HttpRequest& HttpRequest::Within(double seconds) {
-    request.timeLimit = seconds;
+    request.timeLimit = seconds > 0 ? seconds : Engine::WebRequest::NoTimeLimit;
     return *this;
 }
 

@@ -1,3 +1,4 @@
+#include "base/OrderedMap.h"
 #include "engine/files/Files.h"
 #include "engine/scene/Scenes.h"
 #include "sdk/apphost/CallbackWrappers.h"
@@ -6,6 +7,8 @@
 #include "tests/sdk/TestApplication.h"
 
 #include <gmock/gmock.h>
+
+#include <numeric>
 
 using namespace Modules::Vorrel;
 using testing::ElementsAre;
@@ -170,6 +173,14 @@ TEST_F(AppHostTest, SerializersTakeWhateverCanBeAField) {
         EXPECT_TRUE(serializer->Deserialize(serializer->Serialize(prices), readPrices));
         EXPECT_TRUE(readNames == names && readPrices == prices);
         EXPECT_FALSE(serializer->Deserialize("{", readNames));
+        std::vector<int> many(12), readMany;
+        std::iota(many.begin(), many.end(), 0);
+        EXPECT_TRUE(serializer->Deserialize(serializer->Serialize(many), readMany));
+        EXPECT_EQ(readMany, many);
+        const Base::OrderedMap<std::string, int> ranks{{"third", 3}, {"first", 1}, {"second", 2}};
+        Base::OrderedMap<std::string, int> readRanks;
+        EXPECT_TRUE(serializer->Deserialize(serializer->Serialize(ranks), readRanks));
+        EXPECT_TRUE(readRanks == ranks) << "in the order in which they came";
     }
     EXPECT_THROW((void)bson.Serialize(5), std::exception) << "it has no parts";
 }

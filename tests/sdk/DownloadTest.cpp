@@ -33,6 +33,7 @@ struct DownloadTest : Test {
             return LocalServer::Reply(200, Engine::Archive::Pack({{"vase", std::string(100'000, 'x')}}));
         if (path == "/cut") return "HTTP/1.1 200 OK\r\nContent-Length: 1000\r\n\r\n{";
         if (path == "/gone") return LocalServer::Reply(404, "{}");
+        if (path == "/long") return LocalServer::Reply(200, R"({"name": ")" + std::string(2 << 20, 'x') + "\"}");
         return LocalServer::Reply(200, R"({"name": "vase"})", "ETag: \"abc\"\r\n");
     }};
     TestApplication application;
@@ -111,7 +112,7 @@ TEST_F(DownloadTest, TheApiIsAskedInItsOwnWayAndAgainUnlessAnErrorIsFinal) {
         std::string FileBytes() const override { return "\x89PNG"; }
         std::string MimeType() const override { return "image/png"; }
     };
-    const Client client({server.Address(""), "secret", "label", "1.2.3"});
+    Client client({server.Address(""), "secret", "label", "1.2.3"});
     std::vector<int> codes;
     const auto listening = Client::OnRequestFinished().Subscribe([&](auto& data) { codes.push_back(data.statusCode); });
     const auto send = [&](const std::shared_ptr<Request>& request) -> bool {
@@ -145,6 +146,10 @@ TEST_F(DownloadTest, TheApiIsAskedInItsOwnWayAndAgainUnlessAnErrorIsFinal) {
     }
     EXPECT_THAT(requests, SizeIs(1 + 1 + 3 + 3));
     EXPECT_THAT(codes, ElementsAre(-1, 426, -1, -1));
+    thing->path = "/long";
+    EXPECT_FALSE(send(thing));
+    client.SetGreatestAnswer(4 << 20);
+    EXPECT_TRUE(send(thing));
     thing->method = RequestMethod::None;
     EXPECT_THROW(client.Send(thing, 0, 0), std::invalid_argument);
 }
@@ -199,7 +204,9 @@ TEST_F(DownloadTest, ADownloaderEndsWhatCrawlsAndKeepsTheOldFileUntilTheNewOneIs
     application.RunUntil([&] { return ended == 2; });
     EXPECT_EQ(bundles, 2) << "the one doesn't spoil the file of the other";
     for (const std::int64_t most : {10, 20}) {
-        run([&] { return downloader.DownloadFile(server.Address("/new"), file + "3", false, {.mostBytes = most}, tell); });
+        run([&] {
+            return downloader.DownloadFile(server.Address("/new"), file + "3", false, {.mostBytes = most}, tell);
+        });
         EXPECT_EQ(Files::Exists(file + "3"), most == 20);
     }
 

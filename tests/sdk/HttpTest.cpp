@@ -118,9 +118,10 @@ TEST_F(HttpTest, WhoExpectsALongAnswerSaysSo) {
         limits.push_back(request.timeLimit);
         answer({});
     };
-    for (const HttpRequest& request : {client.Get("/"), client.Post("/").Within(90), client.DownloadFile("/", file)})
+    for (const HttpRequest& request :
+         {client.Get("/"), client.Post("/").Within(90), client.Post("/").Within(0), client.DownloadFile("/", file)})
         Exchange(request);
-    EXPECT_EQ(limits, (std::vector<double>{30, 90, 0}));
+    EXPECT_EQ(limits, (std::vector<double>{30, 90, Engine::WebRequest::NoTimeLimit, 0}));
 }
 
 TEST_F(HttpTest, RepeatersSendAgainAfterTheirPauses) {
