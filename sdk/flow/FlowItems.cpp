@@ -125,6 +125,8 @@ Value ComparedVariable(const std::string& text) {
     const auto withoutKindOfNumber = [](auto value) {
         if constexpr (std::is_same_v<decltype(value), std::int32_t>)
             return Value(double(value));
+        else if constexpr (std::is_same_v<decltype(value), float>) // with its own digits, as others are written
+            return Value(Base::ParseNumber<double>(Base::ToText(value)).value_or(value));
         else
             return Value(value);
     };
@@ -146,10 +148,10 @@ bool CompareValues::Compare() const {
         using enum CompareOperations;
     case Equals: return isEqual;
     case NotEquals: return !isEqual;
-    case Above: return !isEqual && a > b;
-    case AboveOrEquals: return isEqual || a > b;
-    case Below: return !isEqual && a < b;
-    case BelowOrEquals: return isEqual || a < b;
+    case Above: return a > b;
+    case AboveOrEquals: return a >= b;
+    case Below: return a < b;
+    case BelowOrEquals: return a <= b;
     }
     return false;
 }

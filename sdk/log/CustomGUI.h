@@ -28,8 +28,8 @@ private:
     bool shouldStopTouches = false; // the game gets none while it is shown
     int clicksCount = 5;            // in so many seconds
     float secondsForClicks = 2;
-    // The corners of where they count, in shares of the screen.
-    Base::Vector2 clicksRectMinRelativePosition, clicksRectMaxRelativePosition;
+    // The corners of where they count, in shares of the screen: its upper edge, where no game has a button.
+    Base::Vector2 clicksRectMinRelativePosition{0.14f, 0.975f}, clicksRectMaxRelativePosition{0.86f, 1};
     std::vector<double> clickTimes;
     bool needShowDebugGui = false, needShowDebugSwitch = false; // the second one while the gesture goes on
 };

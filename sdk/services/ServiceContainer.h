@@ -199,7 +199,7 @@ std::unique_ptr<T> Construct(ServiceScope& scope, std::index_sequence<n...>) {
 
 /// Makes a T with the longest constructor that takes nothing but services which are there. Its parameters say what the
 /// class needs: `IStorage&` one that must be there, `IStorage*` one that may be missing, `std::vector<IStorage*>` all
-/// of them.
+/// of them. Constructors of the same length can't be told apart, and don't count.
 template <class T>
 std::unique_ptr<T> ConstructService(ServiceScope& scope) {
     return Detail::Construct<T>(scope, std::make_index_sequence<(std::is_aggregate_v<T> ? 0 : 10)>());

@@ -1,11 +1,21 @@
 #include "sdk/store/SubscriptionReward.h"
 
+#include "engine/app/Application.h"
+#include "engine/time/Clock.h"
+#include "sdk/services/Services.h"
+#include "sdk/time/CheckServerTimeService.h"
+
 #include <algorithm>
 
 namespace Modules::General {
 
 using Base::DateTime;
 using Base::TimeSpan;
+
+static DateTime CheckedNow() {
+    const auto* server = Services::GetService<CheckServerTimeService>();
+    return server ? server->CheckedDate() : Engine::App().clock.UtcNow();
+}
 
 int SubscriptionRewardManager::Days(TimeSpan time) const { return static_cast<int>(time.Ticks() / day.Ticks()); }
 
@@ -16,7 +26,7 @@ std::optional<SubscriptionInfo> SubscriptionRewardManager::ActiveAt(DateTime tim
 }
 
 int SubscriptionRewardManager::SubscriptionDaysForReward() const {
-    const DateTime time = now(), last = rewardedUntil;
+    const DateTime time = CheckedNow(), last = rewardedUntil;
     const auto current = ActiveAt(time);
     if (!current) return 0;
     const auto first = ActiveAt(last);
@@ -26,7 +36,7 @@ int SubscriptionRewardManager::SubscriptionDaysForReward() const {
 }
 
 void SubscriptionRewardManager::ClaimReward() {
-    const DateTime time = now();
+    const DateTime time = CheckedNow();
     const auto current = ActiveAt(time);
     if (!current) return void(rewardedUntil = time);
     const DateTime last = ActiveAt(rewardedUntil) ? DateTime(rewardedUntil) : current->PurchaseDate;

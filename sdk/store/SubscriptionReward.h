@@ -1,6 +1,5 @@
 #pragma once
 
-#include "base/Function.h"
 #include "sdk/log/BuildInfo.h"
 #include "sdk/storage/CustomPrefs.h"
 #include "sdk/store/Store.h"
@@ -19,15 +18,14 @@ struct SubscriptionPurchasePlacement {
 };
 
 /// Subscribers get a reward for each day of their subscription, however late they come for it. In a debug build a day
-/// has two minutes.
+/// has two minutes. Where the server's time is known, it is that which counts.
 class SubscriptionRewardManager {
 public:
     static constexpr auto DayOfThisBuild =
         BuildInfo::IsDebugBuild ? Base::TimeSpan::FromMinutes(2) : Base::TimeSpan::FromDays(1);
 
-    SubscriptionRewardManager(const IStoreManager& store, std::function<Base::DateTime()> now,
-                              Base::TimeSpan day = DayOfThisBuild)
-        : store(store), now(std::move(now)), day(day) {}
+    explicit SubscriptionRewardManager(const IStoreManager& store, Base::TimeSpan day = DayOfThisBuild)
+        : store(store), day(day) {}
 
     bool IsRewardPopupAvailable() const { return store.HasAnyActiveSubscription() && SubscriptionDaysForReward() >= 1; }
     /// That were not rewarded yet. The first one counts at once.
@@ -39,7 +37,6 @@ private:
     int Days(Base::TimeSpan time) const;
 
     const IStoreManager& store;
-    const std::function<Base::DateTime()> now;
     const Base::TimeSpan day;
     CustomPref<Base::DateTime> rewardedUntil{"subscription_reward_date"};
 };

@@ -5,6 +5,7 @@
 #include "app/features/Hooks.h"
 #include "developer/FeatureCommands.h"
 #include "engine/files/Preferences.h"
+#include "engine/input/Input.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
 #include "engine/window/Screen.h"
@@ -55,6 +56,19 @@ struct DevelopersGame : GameWithFeatures {
         }
     }
 };
+
+TEST_F(DevelopersGame, OpensThePanelWithFiveClicksOnTheUpperEdge) {
+    const Base::Vector2 screen = app.screen.Size();
+    app.input.MoveMouse({screen.x * 0.7f, screen.y - 5});
+    for (int click = 1; click <= 5; ++click) {
+        EXPECT_FALSE(Find("Features…")) << click;
+        app.input.PressMouse();
+        app.RunFrame(0.1);
+        app.input.ReleaseMouse();
+        app.RunFrame(0.1);
+    }
+    EXPECT_TRUE(Find("Features…"));
+}
 
 TEST_F(DevelopersGame, RemindsOfTheGameWhileItIsAway) {
     auto& scheduled = Modules::General::SystemNotifications::Instance().Scheduled;

@@ -175,6 +175,7 @@ TEST_F(FlowTest, ValuesAreCompared) {
     } cases[] = {{"5", "5", Above, false},
                  {"5", "5.0", AboveOrEquals, true},
                  {"1.0000005", "1", Equals, true},
+                 {"1.0000005", "1", Above, true},
                  {"1.00001", "1", Equals, false},
                  {"10", "9", Above, true},
                  {"true", "false", NotEquals, true},

@@ -3,9 +3,11 @@
 #include "engine/net/Web.h"
 #include "engine/time/Clock.h"
 #include "sdk/analytics/AnalyticsManager.h"
+#include "sdk/device/TargetSettings.h"
 #include "sdk/services/ServiceRoot.h"
 #include "sdk/store/PurchaseReports.h"
 #include "sdk/store/SubscriptionReward.h"
+#include "sdk/time/CheckServerTimeService.h"
 #include "tests/engine/LocalServer.h"
 #include "tests/sdk/TestApplication.h"
 
@@ -159,8 +161,7 @@ TEST_F(StoreTest, SubscribersAreRewardedDayByDay) {
         void ConfirmPendingPurchase(const std::string&) override {}
         std::vector<SubscriptionInfo> GetSubscriptions() const override { return subscriptions; }
     } real;
-    SubscriptionRewardManager reward(
-        real, [this] { return app.clock.UtcNow(); }, TimeSpan::FromDays(1));
+    SubscriptionRewardManager reward(real, TimeSpan::FromDays(1));
     EXPECT_FALSE(reward.IsRewardPopupAvailable());
     real.subscriptions = {{"club", begin, begin + TimeSpan::FromDays(7)}};
     At(0.1);
@@ -186,6 +187,15 @@ TEST_F(StoreTest, SubscribersAreRewardedDayByDay) {
     EXPECT_EQ(reward.SubscriptionDaysForReward(), 0);
     At(61);
     EXPECT_EQ(reward.SubscriptionDaysForReward(), 1);
+
+    const DateTime truth = begin + TimeSpan::FromDays(60.5);
+    LocalServer server(
+        [&](auto&) { return LocalServer::Reply(200, '"' + truth.ToText("yyyy-MM-ddTHH:mm:ss.fffZ") + '"'); });
+    TargetSettings::Instance().timeHost = server.Address("");
+    ServiceRoot root;
+    const auto& time = Services::GetOrCreateService<CheckServerTimeService>();
+    app.RunUntil([&] { return time.CheckedDate() < app.clock.UtcNow(); });
+    EXPECT_EQ(reward.SubscriptionDaysForReward(), 0) << "he has turned his clock";
 }
 
 TEST_F(StoreTest, ReceiptsAreReadAndDamageIsSurvived) {
