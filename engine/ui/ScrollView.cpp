@@ -123,7 +123,7 @@ void ScrollView::OnBeginDrag(PointerEvent& event) {
 }
 
 void ScrollView::OnDrag(PointerEvent& event) {
-    if (!isDragged || !content) return;
+    if (!isDragged || !content || !dragEnabled) return;
     TakeShift();
     const auto point = Viewport().ScreenToLocal(event.position, event.pressHit.camera.Get());
     if (!point) return;
@@ -139,7 +139,7 @@ void ScrollView::OnDrag(PointerEvent& event) {
 
 void ScrollView::OnEndDrag(PointerEvent&) {
     if (!std::exchange(isDragged, false)) return;
-    if (!hasInertia) velocity = {};
+    if (!hasInertia || !dragEnabled) velocity = {};
     isMoving = true;
 }
 
@@ -192,7 +192,7 @@ void ScrollView::Glide(Axis axis, float seconds, Vector2& way) {
 
 void ScrollView::Describe(Base::Fields& f) {
     f("content", content, {.child = "Viewport/Content"});
-    FIELDS(f, horizontal, vertical, hasInertia, speedKept, ends);
+    FIELDS(f, horizontal, vertical, dragEnabled, hasInertia, speedKept, ends);
 }
 
 } // namespace Engine

@@ -15,6 +15,7 @@ public:
     friend ENUM_NAMES(Ends, Elastic, Clamped);
 
     bool horizontal = false, vertical = true;
+    bool dragEnabled = true; // else only code moves it
     /// Whether the content glides on after a drag, and the share of its speed that is left after a second.
     bool hasInertia = true;
     float speedKept = 0.135f;

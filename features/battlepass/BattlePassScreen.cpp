@@ -174,7 +174,10 @@ void BattlePassScreen::SetEventName(const std::string& localizedName) {
 
 void BattlePassScreen::SetTicketName(const std::string& localizedName) { eventNameTicket->SetText(localizedName); }
 
-void BattlePassScreen::AllowManualScroll(bool state) { list->vertical = state; }
+void BattlePassScreen::AllowManualScroll(bool state) {
+    list->dragEnabled = state;
+    if (!state) list->Stop();
+}
 
 void BattlePassScreen::ShowLevels(const BattlePassController& pass) {
     const int reached = shownLevel.value_or(pass.ActualLevel());
@@ -442,7 +445,7 @@ Engine::Routine BattlePassScreen::ShowTips(const BattlePassController& pass, std
         return Tip{
             .text = pass.Config.Term(what), .spots = {SpotOf(about)}, .look = {.Hand = TutorialHandAnimationType::Tap}};
     };
-    list->vertical = false; // who dragged away what he is shown could touch nothing any more
+    AllowManualScroll(false); // who dragged away what he is shown could touch nothing any more
     co_await ScrollTo(blocks.front()->Object(), 0.3f);
     if (step == 0) {
         const BattlePassRewardView& gift = *blocks.front()->freeReward;
@@ -474,7 +477,7 @@ Engine::Routine BattlePassScreen::ShowTips(const BattlePassController& pass, std
     tutorial->Show(tip("tip.premium", blocks.front()->premiumReward->Object()));
     co_await Engine::Until([&] { return isTouched; });
     tutorial->Hide();
-    list->vertical = true;
+    AllowManualScroll(true);
 }
 
 } // namespace Dodi

@@ -105,8 +105,10 @@ void TournamentScreen::Show(const std::vector<TournamentCardData>& data) {
     }
     emptyHint->SetActive(data.empty());
     // Where a hand shows the first one, it stays below the hand.
-    scroll->vertical = std::ranges::none_of(data, &TournamentCardData::needTutorial);
-    if (!scroll->vertical) scroll->SetPosition({0, 1});
+    scroll->dragEnabled = std::ranges::none_of(data, &TournamentCardData::needTutorial);
+    if (scroll->dragEnabled) return;
+    scroll->Stop();
+    scroll->SetPosition({0, 1});
 }
 
 void TournamentScreen::PlayEntryFee(int cardId, int fee, std::function<void()> paid) {

@@ -31,7 +31,7 @@ public:
     Leaving leaving = Leaving::Fades;
 
     // Seconds.
-    float showTime = 0.3f, hideTime = 0.4f;
+    float showTime = 1, hideTime = 1;
     float stayTime = 0;    // when all is there
     float restTime = 0.2f; // in which the rest follows the veil
     std::string showSoundName;

@@ -88,7 +88,7 @@ struct GameStates : testing::Test, IMatch3LevelProvider, IAssetDownloads, IUISou
         app.content.components.Add<TransitionCover>();
         for (const char* cover : {"QuonLogo", "Merge"})
             Engine::Files::Write(app.settings.contentFolder + "/templates/Transitions/" + cover + ".json",
-                                 R"({"TransitionCover": {}})");
+                                 R"({"TransitionCover": {"showTime": 0.3, "hideTime": 0.4}})");
         Add(Initializing, "start");
         for (const GameState state : {Initializing, Design}) Go(state);
         log.clear();

@@ -218,6 +218,14 @@ TEST_F(Lists, BringAThingBeforeThePlayer) {
     DOScrollToTarget(view, Item(19), 0.5f);
     for (int i = 0; i < 8; ++i) app.RunFrame(0.1);
     EXPECT_EQ(view.Position(Axis::Vertical), 0) << "it glides in real time";
+
+    view.dragEnabled = false;
+    Press(PointOf(view));
+    Move(PointOf(view) - Vector2(0, 40));
+    Release();
+    app.RunFrame(0.1);
+    EXPECT_EQ(view.Position(Axis::Vertical), 0);
+    EXPECT_EQ(at(1), 1) << "code still moves it";
 }
 
 TEST_F(Lists, HideWhatIsFarAway) {
