@@ -6,6 +6,7 @@
 #include "engine/content/Json.h"
 #include "engine/files/Preferences.h"
 #include "engine/net/Web.h"
+#include "match3/editor/LevelEditor.h"
 #include "match3/rules/elements/Health.h"
 #include "match3/rules/movement/Wall.h"
 #include "match3/rules/objectives/LevelObjectives.h"
@@ -172,7 +173,7 @@ LevelSheet::Row LevelSheet::PrepareLevelData(const Game& game, const std::string
 void LevelSheet::Upload(LevelChain& chain, Done done) {
     ISheetsProvider::Rows rows;
     for (const Level& each : chain.Levels()) {
-        const auto data = each.Data();
+        const auto data = TryRead(each);
         if (!data) return Fail(done, "level " + each.DbgName() + " cannot be read");
         level.Open(data);
         rows.push_back(PrepareLevelData(level.Game(), each.DbgName(), static_cast<int>(rows.size()) + 1));
@@ -205,7 +206,7 @@ bool LevelSheet::UpdateLevelData(LevelChain& chain, const Row& row) {
     constexpr std::size_t Moves = 7, Difficulty = 8;
     if (row.size() <= Moves) return false;
     const Level* found = chain.TryGetLevelByName(row.front());
-    const auto data = found ? found->Data() : nullptr;
+    const auto data = found ? TryRead(*found) : nullptr;
     if (!data) {
         Engine::Log::Error("can't find level " + row.front() + " in repository");
         return false;

@@ -5,6 +5,7 @@
 #include "engine/app/Application.h"
 #include "engine/files/Preferences.h"
 #include "engine/scene/SceneObject.h"
+#include "match3/editor/LevelEditor.h"
 #include "match3/editor/bot/Bot.h"
 #include "match3/rules/composition/Rules.h"
 #include "match3/screen/host/LevelPlayer.h"
@@ -150,7 +151,11 @@ std::string PlayLevels(const std::string& levelOrChain, int attempts, const std:
         ++index;
         if (levelOrChain != chainName && levelOrChain != level.Uid() && levelOrChain + ".bytes" != level.Uid())
             continue;
-        const std::shared_ptr<const LevelData> data = level.Data();
+        const std::shared_ptr<const LevelData> data = TryRead(level);
+        if (!data) {
+            report += level.Uid() + " cannot be read\n";
+            continue;
+        }
         const auto play = [&](BotHand hand) {
             std::vector<BotAttemptResult> results(static_cast<std::size_t>(attempts));
             Base::InParallel(

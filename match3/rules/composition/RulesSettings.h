@@ -105,7 +105,7 @@ struct CandyMachineSettings {
 };
 
 struct LightningSettings {
-    int Before = 250, Interval = 60, After = 250, ReplaceBefore = 400;
+    int Before = 0, Interval = 0, After = 0, ReplaceBefore = 400;
 
     void Describe(Base::Fields& f);
 };
@@ -113,8 +113,8 @@ struct LightningSettings {
 class FireHydrantCellObjectModel : public OrderedSerializer::DataClass<FireHydrantCellObjectModel> {
 public:
     static constexpr std::string_view Guid = "6bd4c7f2-1978-4790-8013-ce4ac9c3a35f";
-    int DoubleExplodeDelayMs = 150, DoubleExplodeIntervalMs = 20, DoubleShakeDelayMs = 150, DoubleShakeIntervalMs = 20,
-        DoubleAfterMs = 100, ExplosionRadius = 2;
+    int DoubleExplodeDelayMs = 0, DoubleExplodeIntervalMs = 0, DoubleShakeDelayMs = 0, DoubleShakeIntervalMs = 0,
+        DoubleAfterMs = 0, ExplosionRadius = 0;
 
     DeltaTime DoubleExplodeDelay() const { return DeltaTime(DoubleExplodeDelayMs); }
     DeltaTime DoubleExplodeInterval() const { return DeltaTime(DoubleExplodeIntervalMs); }
@@ -152,13 +152,13 @@ public:
 };
 
 struct LevelFinishSequenceSettings {
-    int RocketReward = 2, BombReward = 3, SeekerReward = 2, LightningReward = 5;
+    int RocketReward = 0, BombReward = 0, SeekerReward = 0, LightningReward = 0;
     int RocketGenerationWeight = 100, BombGenerationWeight = 100, SeekerGenerationWeight = 100,
         LightningGenerationWeight = 100;
     int RandomN = 2;
     float BaseScaler = 0.2f;
     std::vector<ColorEnum> Colors; // of the chips
-    int DelayBeforeReplaceBooster = 700, DeltaBeetweenBoosterSpawn = 100, BoosterActivateDelay = 650,
+    int DelayBeforeReplaceBooster = 2000, DeltaBeetweenBoosterSpawn = 100, BoosterActivateDelay = 650,
         SpawnInterval = 300;
 
     void Describe(Base::Fields& f);
@@ -249,7 +249,7 @@ struct RulesSettings {
     int ColorBarReleaseDelay = 1000;
     int ConveyorMoveTime = 600, ConveyorReleaseTime = 600;
     int IronChainDelayDragMs = 100;
-    int GrowingIceDeadDuration = 300, GrowingIceFrozenObjectDeadDuration = 0;
+    int GrowingIceDeadDuration = 0, GrowingIceFrozenObjectDeadDuration = 0;
     int DelayStartGlowMs = 100;
     int BankReleaseMs = 500, BankBetweenCoinMs = 300, BankAfterCoinSpawnMs = 1000, BankCoinGroupCount = 30;
     std::shared_ptr<FireHydrantCellObjectModel> FireHydrant = std::make_shared<FireHydrantCellObjectModel>();
@@ -257,11 +257,7 @@ struct RulesSettings {
     std::shared_ptr<BeeProjectileCellObjectModel> BirdArtifactProjectile =
         std::make_shared<BeeProjectileCellObjectModel>();
     std::shared_ptr<BeeHiveCellObjectModel> BirdArtifact = std::make_shared<BeeHiveCellObjectModel>();
-    SeekerSettings BeeProjectileSeeker{.FlyOffset = 0,
-                                       .FlyAngular = 360,
-                                       .FlyLinear = 9,
-                                       .FlyAnimationOverhead = 150,
-                                       .FlyAnimationOverheadMerged = 150};
+    SeekerSettings BeeProjectileSeeker{.FlyOffset = 0};
 
     // What is left around an element that dies: its own cells, then the cells around them side by side
     std::vector<Offsets> SandcastleOffsetPatternWithChunks{{{0, 0}, {0, 1}, {1, 1}, {1, 0}},
@@ -284,7 +280,7 @@ struct RulesSettings {
     // The course of a level
     LevelFinishSequenceSettings levelFinishSequenceSettings;
     WinStreakSettings WinStreakSettingsSettings;
-    int PreGameAnimationDuration = 600;
+    int PreGameAnimationDuration = 2000;
     // until moves won outside are there, and until play begins
     int AdditionalMovesDelay = 1400, AdditionalMovesDuration = 2000, AdditionalMovesDurationBeforeGuide = 1250;
     float GrowingDuration = 0.5f; // in seconds

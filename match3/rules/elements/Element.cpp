@@ -86,7 +86,8 @@ void IElement::UnpinCell() {
 
 void IElement::OnDie() {
     if (closedAfterDeath || pinsCell) {
-        const DeltaTime duration = (closedAfterDeath ? *closedAfterDeath : UntilGravityNotices).Value();
+        const DeltaTime wanted = closedAfterDeath ? closedAfterDeath->Value() : DeltaTime();
+        const DeltaTime duration = std::max(wanted, UntilGravityNotices.Value());
         const auto close = [&](Cell* cell) {
             LockGravity(cell, duration);
             if (cell && locksCellsAfterDeath) cell->LockByDelay(duration);

@@ -45,8 +45,8 @@ protected:
     /// Keeps the coloured piece in its cell out of matches.
     void LockColor() { locksColor = true; }
 
-    /// Nothing falls into its cells for so long after it has died. Those that do not pin their cell, and may die while
-    /// the board rests, have to say at least that gravity is to notice the room.
+    /// Nothing falls into its cells for so long after it has died, or at least until gravity notices the room. Those
+    /// that do not pin their cell, and may die while the board rests, have to say so.
     void CloseCellsAfterDeath(const ValueRef<DeltaTime>& duration = UntilGravityNotices) {
         closedAfterDeath = &duration;
     }

@@ -24,6 +24,9 @@ public:
 
     std::uint8_t Version() const override { return 1; }
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
+
+protected:
+    bool EqualsByContent(const IEntityData&) const override { return true; }
 };
 
 class CannonChipsCellObjectFeature;

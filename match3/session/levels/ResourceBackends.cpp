@@ -68,14 +68,15 @@ std::vector<std::string> PackageBasedLevelRepository::GetChainsList() {
 }
 
 std::vector<std::string> PackageBasedLevelRepository::GetItemNamesList(const std::string& chainName) {
-    auto items = files.GetItemNamesList(chainName);
+    auto items = Files::IsName(chainName) ? files.GetItemNamesList(chainName) : std::vector<std::string>();
     return items.empty() ? resources.GetItemNamesList(chainName) : items;
 }
 
 std::optional<Bytes> PackageBasedLevelRepository::ReadData(const std::string& chainName, const std::string& itemName) {
     const std::string key = chainName + "/" + itemName;
     if (const auto known = cache.find(key); isEditable && known != cache.end()) return known->second;
-    auto data = files.ReadData(chainName, itemName);
+    const bool canBeFile = Files::IsName(chainName) && Files::IsName(itemName);
+    auto data = canBeFile ? files.ReadData(chainName, itemName) : std::nullopt;
     if (!data) data = resources.ReadData(chainName, itemName);
     if (data && isEditable) cache[key] = *data;
     return data;

@@ -25,8 +25,8 @@ public:
     bool isSheetOfOneCell = false;
     bool keepsOldTiles = true; // where a quarter has no picture; else it is empty then
     /// Which parts the sheets have besides the inside of the cells.
-    bool hasOuter = true, hasInner = true, hasCorners = true;
-    bool useDiagonalBridge = true, hideStrongQuads = false;
+    bool hasOuter = false, hasInner = false, hasCorners = false;
+    bool useDiagonalBridge = false, hideStrongQuads = false;
     /// Draws the inside of the cells and what is around them one over the other, or only one of them.
     bool needSplitBorder = false, drawBorder = true, drawBase = true;
     std::shared_ptr<Engine::Material> material;

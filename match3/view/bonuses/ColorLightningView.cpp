@@ -57,7 +57,8 @@ void ColorLightningView::Shine(Match3::Color color) {
     shownAura = PlayVFX(aura, &art->Object(), false); // it changes places, too
     const Base::Color* tone = FindOfColor(auraColors, color);
     if (!shownAura || !tone) return;
-    for (auto* light : shownAura->GetAllBelow<Engine::ParticleEffect>()) light->colorFrom = light->colorTo = *tone;
+    for (auto* light : shownAura->GetAllBelow<Engine::ParticleEffect>())
+        for (Base::Color* color : {&light->colorFrom, &light->colorTo}) SetUntilPooled(*shownAura, *color, *tone);
 }
 
 /// It changes places with a chip, and other special pieces melt into it.

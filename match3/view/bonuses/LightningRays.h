@@ -44,9 +44,9 @@ private:
     std::vector<Base::Color> colors;                           // of the glow, by that of the piece
     Base::Color uncolored;                                     // its glow for all others
     float growSeconds = 0.12f;                                 // until it has struck
-    float interval = 0.45f;                                    // between its corners
-    Base::Vector2 offset{0.06f, 0.16f};                        // how far those stand out, along the line and across
-    Base::Curve offsetOverLifeTime = Base::Curve::Constant(1); // how much of that, by a corner's age in seconds
+    float interval = 1;                                        // between its corners
+    Base::Vector2 offset{0, 1};                                // how far those stand out, along the line and across
+    Base::Curve offsetOverLifeTime = Base::Curve::Constant(0); // how much of that, by a corner's age in seconds
     /// Of the two layers of noise that bend it, along and across: how fine they are, and by how much they are moved.
     Base::Vector2 noiseScale{1, 1}, noiseOffset{1, 1};
     /// What the glow is multiplied with: by the way to the target, by a corner's age, and by the time since it began.

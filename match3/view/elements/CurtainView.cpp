@@ -10,7 +10,7 @@ namespace Puzzle::Match3 {
 
 void CurtainView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    FIELDS(f, sway, highDeviceLayout, lowDeviceLayout);
+    FIELDS(f, highDeviceLayout, lowDeviceLayout);
 }
 
 void CurtainView::OnInit() {
@@ -19,7 +19,7 @@ void CurtainView::OnInit() {
     for (auto& part : highDeviceLayout) part->SetActive(isStrong);
     for (auto& part : lowDeviceLayout) part->SetActive(!isStrong);
     if (const auto* curtain = dynamic_cast<const ICurtain*>(&Observer()))
-        events += curtain->ObjectFallThrough.Subscribe([this] { Stir(sway); });
+        events += curtain->ObjectFallThrough.Subscribe([this] { Stir(CurrentGrade().sway); });
     if (const auto* appear = Observer().GetComponent<IAppearCellObjectComponent>())
         events += appear->StartAppear.Subscribe([this](auto&&...) { GrowInFront(); });
 }

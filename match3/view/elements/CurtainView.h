@@ -18,7 +18,6 @@ protected:
 private:
     void GrowInFront();
 
-    MeshAnimation sway{"sway"};
     std::vector<Engine::Ref<Engine::SceneObject>> highDeviceLayout, lowDeviceLayout; // parts for strong or weak ones
 };
 

@@ -83,7 +83,7 @@ bool FieldView::SmartDestroy() {
 
 void BasketballFieldView::Describe(Base::Fields& f) {
     FieldView::Describe(f);
-    FIELDS(f, flame, bigFlame, trimmings, explosion, countGoalsForBigFlame, explosionDelayMs, endMs);
+    FIELDS(f, flame, bigFlame, trimmings, explosion, countGoalsForBigFlame, explosionDelayMs);
 }
 
 void BasketballFieldView::OnInit() {
@@ -105,14 +105,14 @@ void BasketballFieldView::End() {
     Play({"end"});
     PlayOwn("Appear");
     ActionScheduler.AddAction("explosion", DeltaTime(explosionDelayMs), [this] { Explode(); });
-    ActionScheduler.AddAction("end", DeltaTime(endMs), [this] { Burst(); });
+    ActionScheduler.AddAction("end", Art().Length("end"), [this] { Burst(); });
 }
 
 void BasketballFieldView::Explode() {
     SceneObject* effect = PlayVFX(explosion, Object().Parent());
     if (!effect) return;
     effect->SetPosition(Art().Object().Position());
-    for (auto* part : effect->GetAllBelow<Engine::ParticleEffect>()) part->colorFrom = Tone();
+    for (auto* part : effect->GetAllBelow<Engine::ParticleEffect>()) SetUntilPooled(*effect, part->colorFrom, Tone());
 }
 
 // Treasure maps
@@ -199,7 +199,8 @@ void TreasureMapView::End() {
         if (effect != stars) continue;
         constexpr float StarsFactor = 1.3f;
         for (auto* shower : shown->GetAllBelow<Engine::ParticleEffect>())
-            shower->extent = {static_cast<float>(Size().X) * StarsFactor / 2, static_cast<float>(Size().Y) / 2};
+            SetUntilPooled(*shown, shower->extent,
+                           {static_cast<float>(Size().X) * StarsFactor / 2, static_cast<float>(Size().Y) / 2});
     }
     Play({"rollUp"});
     ActionScheduler.AddAction("end", DeltaTime(rollUpMs), [this] { Burst(); });

@@ -63,7 +63,7 @@ private:
     std::vector<Engine::Ref<Engine::SpriteRenderer>> trimmings; // of the walls, in the tone of the pieces
     Engine::Ref<Engine::SceneObject> explosion;                 // in that tone, too
     int countGoalsForBigFlame = 5;
-    int explosionDelayMs = 500, endMs = 600; // the second one is the length of the movement "end"
+    int explosionDelayMs = 500;
 };
 
 /// A jigsaw of which each piece that comes uncovers one, a little after that was on its way. Rolled up, it is what a

@@ -28,16 +28,21 @@ void ShowPicture(const Engine::Ref<Engine::SpriteRenderer>& picture, std::shared
 } // namespace
 
 void GradeData::Describe(Base::Fields& f) {
-    FIELDS(f, sprite, editorSprite, variants, back, shadow, damageFx, aura, tapFx, idle, tap, spawned, damage, wind,
-           hidden, appear, glint, highlight, glow);
+    FIELDS(f, sprite, editorSprite, back, shadow, damageFx, aura, tapFx, idle, tap, spawned, sway, damage, wind, hidden,
+           appear, glint, highlight, glow);
+    f("variants", variants, {.count = 0});
+}
+
+bool GradeData::Glints() const {
+    return glint || !highlight.clipName.empty() || std::ranges::any_of(variants, &GradeData::Glints);
 }
 
 void StateBasedCellObjectView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
     FIELDS(f, grades, beginsWhole, art, sprite, back, shadowPart, below, shadowBelow, hits, changesAtOnce, canHide,
-           ignoresBoardMask, standsFirm, ignoresSwaps, swaysAfterFalls, tapPauseMs, risesWhenTouched,
-           fliesToGoal, fliesAtOnce, goesAfterMs, collected, flight, flightIsSilent, healthText, pastimes, flightFx,
-           arrival, arrived, countsAtOnce, waitsForOthers);
+           ignoresBoardMask, standsFirm, ignoresSwaps, swaysAfterFalls, tapPauseMs, risesWhenTouched, fliesToGoal,
+           fliesAtOnce, goesAfterMs, collected, flight, flightIsSilent, healthText, pastimes, flightFx, arrival,
+           arrived, countsAtOnce, waitsForOthers);
 }
 
 void StateBasedCellObjectView::BuildViewComponents(ViewComponents& components) {
@@ -96,9 +101,7 @@ void StateBasedCellObjectView::Activate() {
     Play(grade.highlight);
 }
 
-bool StateBasedCellObjectView::Glints() const {
-    return std::ranges::any_of(Grades(), [](auto& grade) { return grade.glint || !grade.highlight.clipName.empty(); });
-}
+bool StateBasedCellObjectView::Glints() const { return std::ranges::any_of(Grades(), &GradeData::Glints); }
 
 void StateBasedCellObjectView::StopGlinting() {
     if (Glints()) Context().Inaction().RemoveObject(Observer().Class(), *this);
@@ -130,13 +133,18 @@ const GradeData& StateBasedCellObjectView::GradeOf(int ofHealth) const {
         const int steps = wholeHealth - 1;
         grade = steps > 0 ? (grade * last + steps - 1) / steps : last;
     }
-    return Grades()[static_cast<std::size_t>(std::clamp(grade, 0, last))];
+    return VariantOf(Grades()[static_cast<std::size_t>(std::clamp(grade, 0, last))]);
+}
+
+const GradeData& StateBasedCellObjectView::VariantOf(const GradeData& grade) const {
+    const std::size_t which = variant % (grade.variants.size() + 1);
+    return which ? grade.variants[which - 1] : grade;
 }
 
 bool StateBasedCellObjectView::ShowsLastHit() const { return state == State::Damaged && healthsAhead.front() < 1; }
 
 const GradeData& StateBasedCellObjectView::CurrentGrade() const {
-    return ShowsLastHit() ? Grades().front() : GradeOf(health);
+    return ShowsLastHit() ? VariantOf(Grades().front()) : GradeOf(health);
 }
 
 /// Some bear several hits with their worst look: they burst only at the last one.
@@ -150,8 +158,6 @@ const MeshAnimation& StateBasedCellObjectView::RestingAnimation() const {
 }
 
 const std::shared_ptr<Engine::Sprite>& StateBasedCellObjectView::LookOf(const GradeData& grade) const {
-    const std::size_t which = variant % (grade.variants.size() + 1);
-    if (which) return grade.variants[which - 1];
     return Context().IsEditor() && grade.editorSprite ? grade.editorSprite : grade.sprite;
 }
 
@@ -164,7 +170,7 @@ void StateBasedCellObjectView::ShowLook(const GradeData& grade) {
 void StateBasedCellObjectView::ShowGrade() {
     ShowLook(CurrentGrade());
     const auto next = static_cast<std::size_t>(health - 2);
-    const GradeData* after = health > 1 && next < Grades().size() ? &Grades()[next] : nullptr;
+    const GradeData* after = health > 1 && next < Grades().size() ? &VariantOf(Grades()[next]) : nullptr;
     ShowPicture(below, after ? LookOf(*after) : nullptr);
     ShowPicture(shadowBelow, after ? after->shadow : nullptr);
     ShowHealth();
@@ -202,6 +208,7 @@ void StateBasedCellObjectView::Tap() {
 }
 
 void StateBasedCellObjectView::Stir(const MeshAnimation& animation) {
+    if (animation.clipName.empty()) return;
     if (state == State::Tapped) {
         state = State::Resting;
         Sorter.SetTapAnimationOff();

@@ -21,21 +21,24 @@ class IHealthCellObjectComponent;
 
 /// How an element looks, and moves, with so much health left.
 struct GradeData {
-    std::shared_ptr<Engine::Sprite> sprite;                // of the body; none: it has no look of its own
-    std::shared_ptr<Engine::Sprite> editorSprite;          // in the level editor; none: the same
-    std::vector<std::shared_ptr<Engine::Sprite>> variants; // other looks; each element has one for all its life
-    std::shared_ptr<Engine::Sprite> back, shadow;          // behind the body; none: there is nothing
+    std::shared_ptr<Engine::Sprite> sprite;       // of the body; none: it has no look of its own
+    std::shared_ptr<Engine::Sprite> editorSprite; // in the level editor; none: the same
+    std::shared_ptr<Engine::Sprite> back, shadow; // behind the body; none: there is nothing
     Engine::Ref<Engine::SceneObject> damageFx;
     Engine::Ref<Engine::SceneObject> aura; // an effect that stays around it
     Engine::Ref<Engine::SceneObject> tapFx;
     MeshAnimation idle{"idle"}, damage{"damage"}, wind{"shake"}, hidden{"hidden"}, appear{"appear"};
     MeshAnimation tap{"tap"};   // may be empty
     MeshAnimation spawned{""};  // as it comes out of a spawner; may be empty, too
+    MeshAnimation sway{"sway"}; // of curtains, when a piece falls through
     /// One of its kind shows it when the player has done nothing for a while; either may be empty.
     Engine::Ref<Engine::SceneObject> glint;
     MeshAnimation highlight{""};
     MeshAnimation glow{"glow"}; // of tiles
+    /// Others that may stand in its place. An element has the same ones, by their number, for all its life.
+    std::vector<GradeData> variants;
 
+    bool Glints() const;
     void Describe(Base::Fields& f);
 };
 
@@ -134,6 +137,7 @@ private:
     void ShowAura(const GradeData* grade);
     void ShowFlightFx();
     void SetOff();
+    const GradeData& VariantOf(const GradeData& grade) const;
     const std::shared_ptr<Engine::Sprite>& LookOf(const GradeData& grade) const;
     const GradeData& GradeOfHit() const;
     bool ShowsLastHit() const;

@@ -6,6 +6,7 @@
 #include "match3/rules/mechanisms/TeslaCoil.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
+#include "match3/view/pool/ObjectPool.h"
 
 namespace Puzzle::Match3 {
 
@@ -50,7 +51,8 @@ void TeslaCoilView::Discharge() {
     if (Engine::SceneObject* effect = PlayBeside(discharge)) {
         effect->SetPosition(top->Position());
         if (shine)
-            for (auto* sparks : effect->GetAllBelow<Engine::ParticleEffect>()) sparks->colorFrom = *shine;
+            for (auto* sparks : effect->GetAllBelow<Engine::ParticleEffect>())
+                SetUntilPooled(*effect, sparks->colorFrom, *shine);
     }
 }
 

@@ -19,6 +19,13 @@ void PoolObject::Pool() {
         Object().Destroy();
 }
 
+void PoolObject::UndoChanges() {
+    while (!changes.empty()) {
+        changes.back()();
+        changes.pop_back();
+    }
+}
+
 void DestroyWithPool(SceneObject& object) {
     if (auto* pooled = object.Get<PoolObject>())
         pooled->Pool();
@@ -99,6 +106,7 @@ void ObjectPool::Pool(PoolObject& pooled) {
         taken.pop_back();
     }
     object.SetActive(false);
+    pooled.UndoChanges();
     object.BeginNewLifeOfTree(); // the next one to take it is not confused with this one
     object.SetParent(&Object(), Keep::Local);
     object.SetLocalScale(Base::Vector3::One);

@@ -1,9 +1,11 @@
 #pragma once
 
+#include "base/Function.h"
 #include "engine/scene/Copy.h"
 #include "match3/view/pool/Prewarming.h"
 
 #include <deque>
+#include <type_traits>
 #include <unordered_map>
 #include <vector>
 
@@ -19,8 +21,19 @@ public:
     /// Gives the copy back; only the first call counts.
     void Pool();
 
+    /// Gives a field of the copy another value until it is back in the pool: the next one to take it knows nothing of
+    /// it.
+    template <class T>
+    void SetUntilPooled(T& field, const T& value) {
+        changes.push_back([&field, before = field] { field = before; });
+        field = value;
+    }
+
 private:
     friend ObjectPool;
+    void UndoChanges();
+
+    std::vector<std::function<void()>> changes;
     ObjectPool* pool = nullptr;
     std::int32_t prefabId = 0;
     std::size_t place = 0; // among those that are taken
@@ -29,6 +42,15 @@ private:
 
 /// Gives an object back to its pool, or destroys it when it has none.
 void DestroyWithPool(Engine::SceneObject& object);
+
+/// The same for an effect that may also be a part of its view, which then keeps the value.
+template <class T>
+void SetUntilPooled(Engine::SceneObject& effect, T& field, const std::type_identity_t<T>& value) {
+    if (auto* pooled = effect.Get<PoolObject>())
+        pooled->SetUntilPooled(field, value);
+    else
+        field = value;
+}
 
 /// Keeps the copies of templates that a board has no need of at the moment. They wait, inactive, far away below the
 /// pool's own object, and keep their components: whoever takes one sets them up again.

@@ -68,6 +68,12 @@ TEST(LevelSheet, GoesThereAndBack) {
     EditedLevel changed(GameLevelRules(), LevelReader(), ContentVersion());
     changed.Open(levels.TryFindLevel("test/0012.bytes")->Data());
     EXPECT_EQ(LevelSheet::PrepareLevelData(changed.Game(), "", 1)[7], "25");
+
+    Engine::Files::Write(TestApplication::Folder() + "/levels/test/0015.bytes", "damaged");
+    sheet.Upload(chain, listen);
+    EXPECT_THAT(told, testing::HasSubstr("cannot be read"));
+    sheet.Download(chain, listen);
+    EXPECT_EQ(told, "0 of 3 levels were changed");
 }
 
 TEST(LevelSheet, SpeaksToTheServiceOfTheSettings) {

@@ -1,9 +1,9 @@
 #include "match3/session/SimulationLog.h"
 
 #include "base/Parallel.h"
-#include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "puzzle/diagnostics/Debug.h"
+#include "tests/sdk/TestApplication.h"
 
 #include <gtest/gtest.h>
 
@@ -12,7 +12,7 @@ TEST(SimulationLog, HasWhatGoesWrongInLevels) {
     const auto written = Engine::Log::Written().Subscribe(
         [&](Engine::LogKind, const std::string& text, const std::string&) { log += text + "\n"; });
     {
-        Engine::Application app;
+        TestApplication app{"content"};
         for (int askers = 0; askers < 2; ++askers) app.The<Puzzle::Match3::SimulationLog>();
         Puzzle::Debug::Warning("no feature");
         Puzzle::Debug::Exception(std::runtime_error("a bad cell"));
@@ -25,7 +25,7 @@ TEST(SimulationLog, HearsAllThreadsAndLeavesOutWhatIsNotWanted) {
     std::string log;
     const auto written = Engine::Log::Written().Subscribe(
         [&](Engine::LogKind, const std::string& text, const std::string&) { log += text + "\n"; });
-    Engine::Application app;
+    TestApplication app{"content"};
     app.The<Puzzle::Match3::SimulationLog>().LeaveOutMessages();
     Base::InParallel(
         200,

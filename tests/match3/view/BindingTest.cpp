@@ -1,4 +1,3 @@
-#include "engine/app/Application.h"
 #include "engine/scene/Scenes.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
@@ -8,6 +7,7 @@
 #include "match3/view/pool/ObjectPool.h"
 #include "puzzle/game/GameRules.h"
 #include "tests/puzzle/game/Marbles.h"
+#include "tests/sdk/TestApplication.h"
 
 #include <gtest/gtest.h>
 
@@ -50,7 +50,7 @@ struct GameView : GameViewBinding {
 };
 
 struct ViewTest : testing::Test, IGameController, IViewFactory {
-    Engine::Application app;
+    TestApplication app{"content"};
     Puzzle::Game game{Marbles::MakeRules(), Marbles::MakeLevel(2, 3, 4)};
     ObjectPool& pool = app.scenes.Add("pool").Add<ObjectPool>();
     ViewContext& context = app.scenes.Add("context").Add<ViewContext>();

@@ -8,11 +8,11 @@
 #include "engine/ui/Canvas.h"
 #include "match3/rules/composition/LevelText.h"
 #include "match3/rules/composition/Rules.h"
-#include "match3/rules/composition/RulesSettings.h"
 #include "match3/rules/elements/ColorComponent.h"
 #include "match3/rules/movement/Move.h"
 #include "match3/rules/playing/Selection.h"
 #include "match3/session/Assets.h"
+#include "match3/session/RulesFactory.h"
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/board/GameView.h"
 #include "match3/view/board/MainCamera.h"
@@ -59,13 +59,15 @@ struct BoardOnScreen : testing::Test, IGameController, IObjectAssetRepository {
     std::shared_ptr<Engine::SceneObject> chip = Engine::Scenes::MakeTemplate("chip");
     ViewFactory factory{*this, pool};
     IFeedback* feedback = nullptr;
-    std::shared_ptr<RulesSettings> settings = std::make_shared<RulesSettings>();
+    std::shared_ptr<RulesSettings> settings =
+        std::make_shared<RulesSettings>(*RulesFactory::LoadSettings(app.content)); // as in the game
     std::map<std::string, int> requests;
     std::vector<RareElement> rare; // that the rules of the next level have
 
     ViewContext& MakeContext() {
         RegisterBoard(app.content);
         RegisterPieces(app.content);
+        app.content.configs.Add<RulesFactory>();
         return Engine::Copy(*app.content.Load<ViewContext>("match3/ViewContext"));
     }
     BoardOnScreen() { chip->Add<PlainChip>(); }

@@ -1,10 +1,10 @@
-#include "engine/app/Application.h"
 #include "engine/motion/Animator.h"
 #include "engine/particles/ParticleEffect.h"
 #include "engine/scene/Scenes.h"
 #include "match3/view/pieces/StateMachineSignals.h"
 #include "match3/view/pool/FeaturePack.h"
 #include "match3/view/pool/VfxPool.h"
+#include "tests/sdk/TestApplication.h"
 
 #include <gtest/gtest.h>
 
@@ -13,7 +13,7 @@ using namespace Puzzle::Match3;
 namespace {
 
 struct EffectPool : testing::Test {
-    Engine::Application app;
+    TestApplication app{"content"};
     Engine::SceneObject &spark = app.scenes.Add("spark"), &place = app.scenes.Add("place");
     Engine::SceneObject& home = app.scenes.Add("pool");
     VfxPool& pool = home.Add<VfxPool>();

@@ -5,7 +5,6 @@
 #include "engine/files/Files.h"
 #include "engine/window/Window.h"
 #include "match3/rules/matching/Reshuffle.h"
-#include "match3/session/RulesFactory.h"
 #include "tests/match3/view/ElementsOnScreen.h"
 
 #include <cstdlib>
@@ -66,8 +65,6 @@ TEST_F(Film, IsShot) {
     const std::vector<std::string> parts = Base::Split(*Engine::Files::Read(file), "---\n");
     rare = {RareElement::BeeHive};
     if (parts.at(0).find("birdhouse") != std::string::npos) rare.push_back(RareElement::BirdHouse);
-    app.content.configs.Add<RulesFactory>();
-    *settings = *RulesFactory::LoadSettings(app.content); // as in the game
     level = parts.at(0);
     Begin();
     for (const std::string& line : Base::Split(parts.at(1), "\n"))

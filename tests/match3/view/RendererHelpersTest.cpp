@@ -1,12 +1,12 @@
 #include "match3/view/board/RendererHelpers.h"
 
-#include "engine/app/Application.h"
 #include "engine/drawing/ShaderValues.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/Texture.h"
 #include "engine/motion/Animator.h"
 #include "engine/particles/ParticleEffect.h"
 #include "engine/scene/Scenes.h"
+#include "tests/sdk/TestApplication.h"
 
 #include <gtest/gtest.h>
 
@@ -18,7 +18,7 @@ using Engine::SceneObject;
 namespace {
 
 struct RendererHelpers : testing::Test {
-    Engine::Application app;
+    TestApplication app{"content"};
 
     template <class T>
     static void Set(Engine::Component& component, const char* field, T value) {

@@ -1,6 +1,5 @@
 #include "engine/drawing/TileMap.h"
 
-#include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/ShaderValues.h"
 #include "engine/drawing/Sprite.h"
@@ -9,6 +8,7 @@
 #include "match3/view/board/TilemapColorAnimation.h"
 #include "match3/view/board/TilemapController.h"
 #include "match3/view/pieces/TextGlyphColorAnimation.h"
+#include "tests/sdk/TestApplication.h"
 
 #include <gtest/gtest.h>
 
@@ -40,11 +40,13 @@ TEST(TilePatterns, ChooseAQuarterByItsNeighbours) {
 namespace {
 
 struct TilemapTest : testing::Test {
-    Engine::Application app;
+    TestApplication app{"content"};
     TilemapController& surface = app.scenes.Add("surface").Add<TilemapController>();
     TilemapDescription& look = surface.Object().Add<TilemapDescription>();
 
-    TilemapTest() { // their names will do
+    TilemapTest() {
+        look.hasOuter = look.hasInner = look.hasCorners = look.useDiagonalBridge = true;
+        // Their names will do.
         app.content.AddKind<Engine::Sprite>({.load = [](const std::string& address, auto&) {
             auto sprite = std::make_shared<Engine::Sprite>();
             sprite->name = address.substr(address.rfind('/') + 1);

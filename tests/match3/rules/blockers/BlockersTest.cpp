@@ -1,6 +1,8 @@
 #include "match3/rules/blockers/Breakables.h"
 #include "match3/rules/blockers/FireHydrant.h"
 #include "match3/rules/blockers/Sculpture.h"
+#include "match3/rules/composition/Rules.h"
+#include "match3/rules/composition/RulesSettings.h"
 #include "match3/rules/elements/Health.h"
 #include "tests/match3/rules/playing/Play.h"
 
@@ -117,8 +119,12 @@ TEST(Blockers, OneHitFromTwoSidesCostsALogOnePoint) {
 }
 
 TEST(Blockers, FireHydrantsBlowUpAllAround) {
-    Player player(ReadLevelText(
-        "seeds 1\nmoves 9\ngoal 9 red\nh = hydrant 2\nboard\n......\n......\n......\n..h...\n......\n......\n"));
+    const auto settings = std::make_shared<RulesSettings>();
+    settings->FireHydrant->ExplosionRadius = 2;
+    settings->FireHydrant->DoubleExplodeDelayMs = 150;
+    Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 9 red\nh = hydrant 2\n"
+                                "board\n......\n......\n......\n..h...\n......\n......\n"),
+                  ConstructRules(settings));
     std::vector<const ICellObject*> reached, spared;
     for (const CellPosition cell : {CellPosition(0, 2), {5, 3}, {2, 0}, {3, 5}, {1, 1}, {4, 4}})
         reached.push_back(player.At(cell.X, cell.Y).FindTopObject());

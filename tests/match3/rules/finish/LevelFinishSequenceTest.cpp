@@ -135,7 +135,10 @@ TEST(LevelFinishSequence, EndsAtOnceForThoseWhoDoNotWantToSeeIt) {
     without.Send(LevelFinishSequenceContinueSequenceCommand());
     EXPECT_EQ(without.told, (std::vector<std::string>{"complete", "finished"}));
 
-    Finale skipped("3 red");
+    const auto settings = std::make_shared<RulesSettings>();
+    auto& pays = settings->levelFinishSequenceSettings;
+    pays.RocketReward = pays.BombReward = pays.SeekerReward = pays.LightningReward = 3;
+    Finale skipped("3 red", 5, ConstructRules(settings));
     skipped.Send(LevelFinishSequenceEnableCommand(true));
     skipped.Match();
     skipped.Send(LevelFinishSequenceContinueSequenceCommand());

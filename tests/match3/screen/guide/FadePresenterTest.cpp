@@ -2,11 +2,12 @@
 
 #include "engine/drawing/Painter.h"
 #include "tests/engine/UiFixture.h"
+#include "tests/sdk/TestApplication.h"
 
 using Puzzle::Match3::FadePresenter;
 
 TEST(FadePresenter, TakesTouchesBesideItsHolesAndWhileItFades) {
-    Engine::Application app;
+    TestApplication app{"content"};
     auto& canvas = app.scenes.Add("canvas").Add<Engine::Canvas>();
     auto& fade = canvas.Object().AddChild("fade").Add<FadePresenter>();
     fade.Object().Rectangle()->Stretch();

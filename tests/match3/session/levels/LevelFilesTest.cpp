@@ -1,4 +1,3 @@
-#include "engine/app/Application.h"
 #include "engine/files/Files.h"
 #include "match3/session/levels/FileBasedRepositoryBackend.h"
 #include "match3/session/levels/FileSystemDB.h"
@@ -7,6 +6,7 @@
 #include "puzzle/data/LevelDataClasses.h"
 #include "serializer/DataClasses.h"
 #include "tests/OwnFolder.h"
+#include "tests/sdk/TestApplication.h"
 
 #include <gtest/gtest.h>
 
@@ -79,19 +79,19 @@ TEST_F(LevelFilesTest, AreAStoreOfNamedData) {
 /// Two chains are shipped, and a designer has changed a level of his copy.
 TEST_F(LevelFilesTest, MayBeginAsResources) {
     using Names = std::vector<std::string>;
-    Engine::Application app({.contentFolder = root + "/content"});
+    TestApplication app{root + "/content"};
     const auto text = [](const std::optional<IRepositoryBackend::Bytes>& data) {
         return data ? std::string(data->begin(), data->end()) : "none";
     };
     const IRepositoryBackend::Bytes own{'o', 'w', 'n'};
     EXPECT_THROW(ResourceBasedRepositoryBackend("levels").GetChainsList(), std::runtime_error);
-    Files::Write(root + "/content/levels/chains.txt", "b\na");
+    Files::Write(root + "/content/levels/chains.txt", "b\na\n");
     Files::Write(root + "/content/levels/a/1.bytes", "a1");
     Files::Write(root + "/content/levels/a/2.bytes", "a2");
     Files::Write(root + "/content/levels/b/1.bytes", "b1");
 
     ResourceBasedRepositoryBackend resources("levels");
-    EXPECT_EQ(resources.GetChainsList(), (Names{"b", "a"}));
+    EXPECT_EQ(resources.GetChainsList(), (Names{"b", "a", ""}));
     EXPECT_EQ(text(resources.ReadData("a", "1")), "none") << "not listed yet";
     EXPECT_EQ(resources.GetItemNamesList("a"), (Names{"1", "2"}));
     EXPECT_EQ(resources.GetItemNamesList(".."), Names());
@@ -108,7 +108,8 @@ TEST_F(LevelFilesTest, MayBeginAsResources) {
 
     for (const bool isEditable : {false, true}) {
         PackageBasedLevelRepository package(root + "/package", "levels", isEditable);
-        EXPECT_EQ(package.GetChainsList(), (Names{"b", "a"}));
+        EXPECT_EQ(package.GetChainsList(), (Names{"b", "a", ""}));
+        EXPECT_EQ(package.GetItemNamesList(""), Names()) << "where the list ends";
         EXPECT_EQ(package.GetItemNamesList("b"), Names{"1"});
         EXPECT_TRUE(package.WriteData("b", "1", own));
         EXPECT_EQ(text(package.ReadData("b", "1")), isEditable ? "own" : "b1");

@@ -9,6 +9,7 @@
 #include "match3/view/board/TilemapController.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
 #include "tests/match3/view/ElementsOnScreen.h"
+#include "tests/sdk/TestApplication.h"
 
 using namespace Puzzle;
 using namespace Puzzle::Match3;
@@ -160,7 +161,7 @@ TEST_F(ElementViewsTest, EachRocketOfAFireworkIsHeardAsItLeavesAndAsItHits) {
 }
 
 TEST(MeshClips, TellOfTheirEvents) {
-    Engine::Application app;
+    TestApplication app{"content"};
     const auto clip = std::make_shared<Engine::Clip>();
     clip->length = 1;
     clip->events = {{0.2f, "AnimationEvent", "0,damage,hit"}};
@@ -199,7 +200,7 @@ TEST(MeshClips, TellOfTheirEvents) {
 }
 
 TEST(MeshClips, OfASkeletonWaitInALine) {
-    Engine::Application app;
+    TestApplication app{"content"};
     auto& object = app.scenes.Add("Piece");
     auto& skeleton = object.Add<Engine::Skeleton>();
     ASSERT_TRUE(Engine::FromJsonText(R"({"clips": {"damage": {"length": 0.3}, "idle": {"length": 0.2}, "wink": {

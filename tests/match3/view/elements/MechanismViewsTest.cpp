@@ -1,5 +1,6 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
+#include "engine/particles/ParticleEffect.h"
 #include "engine/scene/ReferenceField.h"
 #include "engine/text/Text.h"
 #include "match3/rules/mechanisms/BasketballField.h"
@@ -86,8 +87,8 @@ TEST_F(MechanismViews, PrizesFlyFromTheReelsThatShowedThem) {
 
 TEST_F(MechanismViews, ALevelGoesOnWithoutWhatADesignerHasForgotten) {
     const auto forget = [this](const char* view, const char* part) {
-        const Base::FoundField field = Base::FindField<Engine::Component>(
-            *app.content.Load<Engine::SceneObject>(view)->Get<ViewBinding>(), part);
+        const Base::FoundField field =
+            Base::FindField<Engine::Component>(*app.content.Load<Engine::SceneObject>(view)->Get<ViewBinding>(), part);
         ASSERT_TRUE(field) << part;
         static_cast<const Engine::ReferenceType*>(field.type)->Set(field.field, nullptr);
     };
@@ -112,7 +113,7 @@ TEST_F(MechanismViews, ATeslaCoilHoldsWhatItRepaints) {
     const Engine::Ref<CellObjectView> coil(ViewAt<CellObjectView>(2, 1));
     const auto countRays = [&] { return view.Object().GetAllBelow<LineBuilder>().size(); };
     Hit(2, 1);
-    Play(2);
+    Play(1.2);
     EXPECT_EQ(countRays(), 5u);
     Play(2);
     EXPECT_EQ(countRays(), 0u);
@@ -216,6 +217,15 @@ TEST_F(MechanismViews, AFieldThatIsAGoalFliesThereWhenItHasItsPieces) {
     ASSERT_TRUE(field && field->Object().IsActive());
     Play(2);
     EXPECT_FALSE(field && field->Object().IsActive());
+
+    const auto blast = app.content.Load<Engine::SceneObject>("match3/BigExplosion"); // of other pieces, too
+    const auto colorsOf = [](const Engine::SceneObject& effect) {
+        std::vector<Base::Color> colors;
+        for (const auto* part : effect.GetAllBelow<Engine::ParticleEffect>()) colors.push_back(part->colorFrom);
+        return colors;
+    };
+    EXPECT_TRUE(pool.HasInPool(blast->Id()));
+    EXPECT_EQ(colorsOf(pool.GetObject(*blast)), colorsOf(*blast)) << "who comes next doesn't glow in its colour";
 }
 
 TEST_F(MechanismViews, AMapOutlivesItsElementAndFliesToTheGoalWhenItIsWhole) {
