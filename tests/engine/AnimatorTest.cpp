@@ -1,7 +1,7 @@
 #include "engine/motion/Animator.h"
 
-#include "engine/app/Application.h"
 #include "engine/scene/Scenes.h"
+#include "tests/sdk/TestApplication.h"
 
 #include <gtest/gtest.h>
 
@@ -24,7 +24,7 @@ struct SignalLamp : Component {
 };
 
 struct AnimatorTest : testing::Test {
-    Application app;
+    TestApplication app{"content"};
     SceneObject& object = app.scenes.Add("object");
     SignalLamp& lamp = object.Add<SignalLamp>();
 

@@ -1,7 +1,7 @@
 #include "engine/scene/Copy.h"
 
-#include "engine/app/Application.h"
 #include "engine/scene/Scenes.h"
+#include "tests/sdk/TestApplication.h"
 
 #include <gtest/gtest.h>
 
@@ -34,7 +34,7 @@ struct Flower : Component {
 } // namespace
 
 TEST(Copy, PointsIntoItselfAndSharesTheRest) {
-    Application app;
+    TestApplication app{"content"};
     auto& elsewhere = app.scenes.Add("elsewhere").Add<Petal>();
     SceneObject& object = app.scenes.Add("flower");
     auto& flower = object.Add<Flower>();

@@ -18,6 +18,7 @@
 #include "engine/scene/Copy.h"
 #include "engine/scene/Scenes.h"
 #include "engine/window/Screen.h"
+#include "tests/sdk/TestApplication.h"
 
 #include <gtest/gtest.h>
 
@@ -37,7 +38,7 @@ struct Named : Renderer {
 };
 
 struct InOrder : testing::Test {
-    Application app;
+    TestApplication app{"content"};
     Camera& camera = app.scenes.Add("camera").Add<Camera>();
 
     Named& Add(std::string name, SceneObject* parent = nullptr) {
@@ -104,7 +105,7 @@ TEST_F(InOrder, WhatWasDestroyedIsSeenOnceMore) {
 }
 
 TEST(Cameras, ConvertPointsBothWays) {
-    Application app;
+    TestApplication app{"content"};
     app.screen.SetSize({200, 400});
     auto& board = app.scenes.Add("board").Add<Camera>();
     board.Object().SetPosition({1, 2, -10});
@@ -129,7 +130,7 @@ TEST(Cameras, ConvertPointsBothWays) {
 }
 
 TEST(Materials, AreSharedUntilARendererWantsItsOwn) {
-    Application app;
+    TestApplication app{"content"};
     auto& a = app.scenes.Add("a").Add<SpriteRenderer>();
     auto& b = app.scenes.Add("b").Add<SpriteRenderer>();
     auto shared = std::make_shared<Material>("Skeleton");
@@ -158,7 +159,7 @@ TEST(Materials, AreWrittenByDesigners) {
     Files::Write(folder + "/materials/Title.json", R"({"shader": "Text", "queue": 3001,
         "colors": {"_OutlineColor": "#ff0000"}, "numbers": {"_OutlineWidth": 0.25}})");
     {
-        Application app({.contentFolder = folder});
+        TestApplication app{folder};
         const auto title = app.content.Load<Material>("Title");
         ASSERT_TRUE(title);
         EXPECT_EQ(title->GetShader().name, "Text");
@@ -217,7 +218,7 @@ TEST(Sprites, KeepTheirAtlas) {
 }
 
 TEST(TileMaps, KeepTilesThatStillHaveAPlace) {
-    Application app;
+    TestApplication app{"content"};
     auto& map = app.scenes.Add("map").Add<TileMap>();
     const auto sprite = std::make_shared<Sprite>(std::make_shared<Texture>(2, 2), 2);
     map.Resize(3, 2);
@@ -241,7 +242,7 @@ TEST(TileMaps, KeepTilesThatStillHaveAPlace) {
 }
 
 TEST(Lines, AreBandsThroughTheirPoints) {
-    Application app;
+    TestApplication app{"content"};
     auto& line = app.scenes.Add("line").Add<Line>();
     line.widthScale = 2;
     line.points = {{0, 0}, {10, 0}, {10, 0}, {10, 10}}; // one stands twice
@@ -300,7 +301,7 @@ TEST(PictureFiles, ReadWhatWasWrittenAndNameWhatIsBroken) {
 }
 
 TEST(Screens, TellOfChanges) {
-    Application app;
+    TestApplication app{"content"};
     int changes = 0;
     const auto listening = app.screen.Changed.Subscribe([&] { ++changes; });
     app.screen.SetSize({800, 600});

@@ -1,9 +1,9 @@
 #include "engine/files/Files.h"
 
-#include "engine/app/Application.h"
 #include "engine/files/FolderLock.h"
 #include "engine/files/Preferences.h"
 #include "tests/OwnFolder.h"
+#include "tests/sdk/TestApplication.h"
 
 #include <gtest/gtest.h>
 
@@ -118,7 +118,7 @@ TEST_F(FilesTest, PreferencesKeepTheirKindAndSurvive) {
 }
 
 TEST_F(FilesTest, WhoClosesTheGameHasPausedItBefore) {
-    Application app;
+    TestApplication app{"content"};
     int pauses = 0;
     const auto counting = app.Paused.Subscribe([&] { ++pauses; });
     app.Quit();

@@ -1,6 +1,6 @@
-#include "engine/app/Application.h"
 #include "engine/particles/ParticleEffect.h"
 #include "engine/scene/Scenes.h"
+#include "tests/sdk/TestApplication.h"
 
 #include <gtest/gtest.h>
 
@@ -9,7 +9,7 @@ using namespace Engine;
 namespace {
 
 struct ParticleTest : testing::Test {
-    Application app;
+    TestApplication app{"content"};
     ParticleEffect& effect = app.scenes.Add("effect").Add<ParticleEffect>();
     int stops = 0;
     Base::Connection counting = effect.Stopped.Subscribe([this] { ++stops; });

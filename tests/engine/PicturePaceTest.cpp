@@ -1,16 +1,16 @@
 #include "engine/time/PicturePace.h"
 
-#include "engine/app/Application.h"
 #include "engine/input/Input.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Scenes.h"
+#include "tests/sdk/TestApplication.h"
 
 #include <gtest/gtest.h>
 
 using namespace Engine;
 
 TEST(PicturePace, IsSlowWhileTheGameWaitsForThePlayer) {
-    Application app;
+    TestApplication app{"content"};
     auto& pace = app.The<PicturePace>();
     const auto pictures = [&](bool waits) { // in a second
         int count = 0;

@@ -18,6 +18,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/window/Surface.h"
 #include "engine/window/Window.h"
+#include "tests/sdk/TestApplication.h"
 
 #include <gtest/gtest.h>
 
@@ -35,7 +36,7 @@ constexpr Color Red{1, 0, 0, 1}, Green{0, 1, 0, 1}, Blue{0, 0, 1, 1};
 
 /// A screen of 8 x 8 pixels, each a unit of the world, with the lower left corner at the origin.
 struct Pictures : testing::Test {
-    Application app;
+    TestApplication app{"content"};
     std::unique_ptr<Surface> newContext; // stays until the window is gone
     Window window{app, {.width = 8, .height = 8, .hidden = true}};
     Camera& camera = app.scenes.Add("camera").Add<Camera>();
@@ -334,7 +335,7 @@ TEST_F(Pictures, HaveTheShadowsOfBodiesOnEachOther) {
 }
 
 TEST(Shadows, KeepTheirEdgesWhileAThingTurns) {
-    Application app;
+    TestApplication app{"content"};
     Mesh jug;
     MeshBuilder(jug).AddBox({3, 1, 0.2f}, 0);
     const Material material("Lit");

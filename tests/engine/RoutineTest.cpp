@@ -1,12 +1,12 @@
 #include "engine/time/Routine.h"
 
-#include "engine/app/Application.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Ask.h"
 #include "engine/time/Clock.h"
 #include "engine/time/OwnRoutine.h"
 #include "engine/time/RoutineOf.h"
 #include "engine/time/WaitUntil.h"
+#include "tests/sdk/TestApplication.h"
 
 #include <gtest/gtest.h>
 
@@ -17,7 +17,7 @@ using namespace Engine;
 namespace {
 
 struct RoutineTest : testing::Test {
-    Application app;
+    TestApplication app{"content"};
     std::string steps;
     Component& owner = app.scenes.Add("owner").Add<Component_>();
 

@@ -1,6 +1,6 @@
-#include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/scene/Scenes.h"
+#include "tests/sdk/TestApplication.h"
 
 #include <gtest/gtest.h>
 
@@ -31,7 +31,7 @@ std::string TakeCalls() { return std::exchange(calls, {}); }
 
 struct SceneTest : testing::Test {
     SceneTest() { calls.clear(); }
-    Application app;
+    TestApplication app{"content"};
 
     std::unique_ptr<SceneObject> Tree() {
         auto a = Scenes::MakeTemplate("a");

@@ -1,9 +1,9 @@
-#include "engine/app/Application.h"
 #include "engine/files/Files.h"
 #include "engine/scene/Scenes.h"
 #include "engine/sound/SoundClip.h"
 #include "engine/sound/SoundSource.h"
 #include "engine/sound/Sounds.h"
+#include "tests/sdk/TestApplication.h"
 
 #include <gtest/gtest.h>
 
@@ -22,7 +22,7 @@ std::string Silence(float seconds) {
 
 struct SoundTest : testing::Test {
     const std::string path = std::filesystem::temp_directory_path() / ("sound-test-" + std::to_string(getpid()));
-    Application app;
+    TestApplication app{"content"};
     SoundSource& source = app.scenes.Add("source").Add<SoundSource>();
 
     ~SoundTest() override { Files::Delete(path); }

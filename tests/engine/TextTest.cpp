@@ -8,6 +8,7 @@
 #include "engine/text/LetterMoves.h"
 #include "engine/text/TermText.h"
 #include "tests/OwnFolder.h"
+#include "tests/sdk/TestApplication.h"
 
 #include <gtest/gtest.h>
 
@@ -16,7 +17,7 @@
 using namespace Engine;
 
 TEST(Text, IsRightOnTheNextLine) {
-    Application app;
+    TestApplication app{"content"};
     auto& text = app.scenes.Add("text").Add<Text>();
     text.Rectangle().SetSize({300, 100});
     text.SetText("Hi, Ёж");
@@ -33,7 +34,7 @@ TEST(Text, IsRightOnTheNextLine) {
 }
 
 TEST(Text, HasLettersOfOtherScripts) {
-    Application app;
+    TestApplication app{"content"};
     Font& font = *app.fonts.Find("");
     EXPECT_EQ(font.Name(), "Nunito-ExtraBold");
     EXPECT_EQ(&font.FontFor(U'Ж'), &font);
@@ -41,7 +42,7 @@ TEST(Text, HasLettersOfOtherScripts) {
 }
 
 TEST(Text, LettersMoveByThemselves) {
-    Application app;
+    TestApplication app{"content"};
     auto& text = app.scenes.Add("text").Add<Text>();
     text.SetText("Hi");
     FadeLetterTo(text, 1, 0, 0.2f);

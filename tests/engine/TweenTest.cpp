@@ -1,7 +1,7 @@
-#include "engine/app/Application.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
+#include "tests/sdk/TestApplication.h"
 
 #include <gtest/gtest.h>
 
@@ -11,7 +11,7 @@ using Base::Vector3;
 namespace {
 
 struct TweenTest : testing::Test {
-    Application app;
+    TestApplication app{"content"};
     SceneObject& object = app.scenes.Add("object");
     std::string calls;
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/app/Application.h"
 #include "engine/drawing/Camera.h"
 #include "engine/input/EventDispatcher.h"
 #include "engine/input/Input.h"
@@ -14,6 +13,7 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Ui.h"
 #include "engine/window/Screen.h"
+#include "tests/sdk/TestApplication.h"
 
 #include <gtest/gtest.h>
 
@@ -29,7 +29,7 @@ struct UiTest : testing::Test {
         app.RunFrame(0.1);
     }
 
-    Application app;
+    TestApplication app{"content"};
     EventDispatcher& events = app.scenes.Add("EventSystem").Add<EventDispatcher>();
     Camera& camera = app.scenes.Add("Camera").Add<Camera>();
     Canvas& canvas = AddCanvas("Canvas", nullptr, {200, 400});

@@ -1,10 +1,10 @@
 #include "engine/net/Web.h"
 
-#include "engine/app/Application.h"
 #include "engine/files/Files.h"
 #include "engine/net/NetworkWatch.h"
 #include "tests/OwnFolder.h"
 #include "tests/engine/LocalServer.h"
+#include "tests/sdk/TestApplication.h"
 
 #include <gtest/gtest.h>
 
@@ -111,7 +111,7 @@ TEST_F(WebTest, WhoWaitsForAnAnswerGetsNoEndlessOne) {
 }
 
 TEST(NetworkWatch, TellsOfChangesWithinASecond) {
-    Application app;
+    TestApplication app{"content"};
     int changes = 0;
     const auto changed = app.web.ReachabilityChanged.Subscribe([&](auto) { ++changes; });
     Reachability now = Reachability::None;

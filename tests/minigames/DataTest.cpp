@@ -1,10 +1,10 @@
 #include "base/BezierSampler.h"
-#include "engine/app/Application.h"
 #include "engine/drawing/Texture.h"
 #include "minigames/framework/PerlinNoise.h"
 #include "minigames/framework/Storables.h"
 #include "minigames/framework/data/DataPacker.h"
 #include "minigames/framework/data/ImageCompression.h"
+#include "tests/sdk/TestApplication.h"
 
 #include <gtest/gtest.h>
 
@@ -177,7 +177,7 @@ TEST(Bezier, IsPulledByAllItsPoints) {
 }
 
 TEST(Storables, OutliveTheProgram) {
-    Engine::Application app;
+    TestApplication app{"content"};
     StorableInt("count", 3, 0, 10).SetValue(15);
     EXPECT_EQ(StorableInt("count", 3).Value(), 10);
     StorableStringList list("names", {"a"});

@@ -10,13 +10,14 @@
 #include "minigames/framework/rendering/MultistateItem.h"
 #include "minigames/painting/PaintingController.h"
 #include "tests/minigames/PotteryOnScreen.h"
+#include "tests/sdk/TestApplication.h"
 
 #include <algorithm>
 
 using namespace QuonMinigames;
 
 TEST(MultistateItem, StandsElsewhereInPicturesAndInTheFinale) {
-    Engine::Application app;
+    TestApplication app{"content"};
     auto& thing = app.scenes.Add("thing");
     auto& lid = thing.AddChild("lid").Add<MultistateItemTransform>();
     lid.mainPosition = {1, 0, 0};
@@ -50,7 +51,7 @@ TEST(MultistateItem, StandsElsewhereInPicturesAndInTheFinale) {
 }
 
 TEST(HDRIUpdater, GlowsAsAClipSays) {
-    Engine::Application app;
+    TestApplication app{"content"};
     auto& lamp = app.scenes.Add("lamp");
     const auto shared = std::make_shared<Engine::Material>("Solid");
     lamp.Add<Engine::MeshRenderer>().SetMaterial(shared);
@@ -158,7 +159,7 @@ TEST_F(CraftOnScreen, ShowsWhatWasMadeOverAllShadows) {
 }
 
 TEST(SceneParts, FollowOthersOrDoNotTurnWithThem) {
-    Engine::Application app;
+    TestApplication app{"content"};
     auto& table = app.scenes.Add("table");
     auto& frozen = table.AddChild("frozen");
     frozen.Add<RotationFreezer>().Freeze();

@@ -4,6 +4,7 @@
 #include "minigames/framework/ui/RepeatAction.h"
 #include "sdk/sound/RandomSoundList.h"
 #include "tests/minigames/PotteryOnScreen.h"
+#include "tests/sdk/TestApplication.h"
 
 using namespace QuonMinigames;
 
@@ -105,7 +106,7 @@ TEST(QualityFPSHelper, SaysHowMuchADeviceCanShow) {
 }
 
 TEST(QualityFPSHelper, TakesExtrasAwayOneAfterTheOther) {
-    Engine::Application app;
+    TestApplication app{"content"};
     auto& smoke = app.scenes.Add("smoke").Add<Engine::ParticleEffect>();
     smoke.Play();
     auto& guard = smoke.Object().Add<QualityFPSHelperObject>();
@@ -153,7 +154,7 @@ TEST(ExternalServices, FillTranslationsWhateverTheirPlacesAreCalled) {
 }
 
 TEST(RandomSoundList, NeverPlaysOneTwiceInARow) {
-    Engine::Application app;
+    TestApplication app{"content"};
     EXPECT_EQ(Modules::Sound::RandomSoundList().Get(), "");
     Modules::Sound::RandomSoundList three({"a", "b", "c"});
     std::map<std::string, int> heard;

@@ -8,6 +8,7 @@
 #include "sdk/services/ServiceRoot.h"
 #include "sdk/sound/SoundManager.h"
 #include "tests/minigames/CraftOnScreen.h"
+#include "tests/sdk/TestApplication.h"
 
 #include <gmock/gmock.h>
 
@@ -158,7 +159,7 @@ TEST(StringBounds, AreStrictAboutWhatIsInside) {
 }
 
 TEST(StringContour, KnowsItsPointsByTheWayToThem) {
-    Engine::Application app;
+    TestApplication app{"content"};
     Base::Random random(1);
     StringPull::ContourAsset asset;
     asset.randomShiftDistance = 0;
@@ -178,7 +179,7 @@ TEST(StringContour, KnowsItsPointsByTheWayToThem) {
 }
 
 TEST(PaintingCanvas, IsCrossedFromAbove) {
-    Engine::Application app;
+    TestApplication app{"content"};
     const auto& canvas = app.scenes.Add("canvas").Add<PaintingMinigames::Canvas>();
     EXPECT_EQ(canvas.IsAcrossedBy({0, 2, 0}, {4, 0, 0}), Vector3(3, 0.5f, 0));
     EXPECT_FALSE(canvas.IsAcrossedBy({0, 2, 0}, {0, 1, 0}));
@@ -199,7 +200,7 @@ TEST(PaintingEnvironment, WantsItsStepsInTheirOrder) {
 }
 
 TEST(PaintFlow, BeginsAfterAPauseAndEndsInATail) {
-    Engine::Application app;
+    TestApplication app{"content"};
     auto& canvas = app.scenes.Add("canvas").Add<PaintingMinigames::Canvas>();
     canvas.isFloor = true;
     canvas.Init();

@@ -10,12 +10,13 @@
 #include "minigames/framework/ui/Placement.h"
 #include "minigames/framework/ui/RoundProgressBar.h"
 #include "tests/minigames/PotteryOnScreen.h"
+#include "tests/sdk/TestApplication.h"
 
 using namespace QuonMinigames;
 using namespace QuonMinigames::Potter;
 
 TEST(UIMaxWidthLimiter, LetsWordsGrowOnlySoFar) {
-    Engine::Application app;
+    TestApplication app{"content"};
     auto& canvas = app.scenes.Add("canvas").Add<Engine::Canvas>().Object();
     auto& words = canvas.AddChild("words");
     words.Add<Engine::RectTransform>();
@@ -29,7 +30,7 @@ TEST(UIMaxWidthLimiter, LetsWordsGrowOnlySoFar) {
 }
 
 TEST(UIFloatingAnchor, StaysWithinReach) {
-    Engine::Application app;
+    TestApplication app{"content"};
     auto& other = app.scenes.Add("other");
     auto& part = app.scenes.Add("part").Add<UIFloatingAnchor>();
     part.anchored = &other;
@@ -44,7 +45,7 @@ TEST(UIFloatingAnchor, StaysWithinReach) {
 }
 
 TEST(UIAnimator, GoesOnSmoothlyWhenItIsAskedForSomethingElse) {
-    Engine::Application app;
+    TestApplication app{"content"};
     auto& object = app.scenes.Add("button");
     auto& part = object.Add<UIAnimator>();
     part.SetImmediately(&UIAnimationSet::Hide);
@@ -69,7 +70,7 @@ TEST(UIAnimator, GoesOnSmoothlyWhenItIsAskedForSomethingElse) {
 }
 
 TEST(UIAnimator, WaitsForItsTurnAndPlaysAgain) {
-    Engine::Application app;
+    TestApplication app{"content"};
     auto set = std::make_shared<UIAnimationSet>();
     const auto rise = [](float from, float to) {
         return UIAnimationPreset{.FullDuration = 0.5f, .ScaleYCurve = Base::Curve::Linear({0, from}, {1, to})};

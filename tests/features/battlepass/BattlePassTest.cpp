@@ -19,6 +19,7 @@
 #include "meta/match3/Match3Progress.h"
 #include "sdk/notifications/NotificationManager.h"
 #include "tests/features/GameWithFeatures.h"
+#include "tests/sdk/TestApplication.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
 #include "ui/widgets/ViewUtils.h"
@@ -59,7 +60,7 @@ TEST(BattlePass, PointsLeadFromLevelToLevelAndThenIntoTheBank) {
 }
 
 TEST(ViewUtils, MissingPlacesInARowAreMade) {
-    Engine::Application app;
+    TestApplication app{"content"};
     auto& row = app.scenes.Add("Row");
     row.AddChild("0");
     auto& second = row.AddChild("1");
@@ -74,7 +75,7 @@ TEST(ViewUtils, MissingPlacesInARowAreMade) {
 }
 
 TEST(ViewUtils, ChangeAllChildren) {
-    Engine::Application app;
+    TestApplication app{"content"};
     auto& row = app.scenes.Add("Row");
     auto& child = row.AddChild("0");
     SceneObjectUtils::SetLayerAllChildren(row, 3);

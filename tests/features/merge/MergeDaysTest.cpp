@@ -1,7 +1,7 @@
-#include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "features/merge/MergeEvent.h"
 #include "tests/merge/rules/BoardPlayer.h"
+#include "tests/sdk/TestApplication.h"
 
 #include <iomanip>
 #include <sstream>
@@ -27,7 +27,7 @@ struct MergeDays : testing::TestWithParam<Player>, IMergeHost {
         double idle = 0; // seconds in which nobody wants anything
     };
 
-    Engine::Application app{{.contentFolder = "build/content"}};
+    TestApplication app{"build/content"};
     Base::DateTime now{2026, 5, 1, 8};
     std::shared_ptr<MainConfig> main;
     std::shared_ptr<MergeFeatureConfig> config;

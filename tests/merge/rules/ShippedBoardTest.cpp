@@ -1,6 +1,6 @@
-#include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "tests/merge/rules/BoardPlayer.h"
+#include "tests/sdk/TestApplication.h"
 
 #include <set>
 
@@ -10,7 +10,7 @@ namespace {
 
 /// What designers have made. How long all of it lasts is seen in a whole event, with its pass.
 struct ShippedBoard : testing::Test {
-    Engine::Application app{{.contentFolder = "build/content"}};
+    TestApplication app{"build/content"};
     TestHost host;
     std::shared_ptr<MainConfig> config = Load();
     BoardPlayer player{*config, host};

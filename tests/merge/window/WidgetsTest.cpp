@@ -4,13 +4,14 @@
 #include "merge/board/DestroyAfterTime.h"
 #include "merge/window/Skins.h"
 #include "tests/merge/board/MergeOnScreen.h"
+#include "tests/sdk/TestApplication.h"
 
 using namespace MergeGame;
 
 namespace {
 
 TEST(DestroyAfterTime, EndsItsObjectOrOnlySwitchesItOff) {
-    Engine::Application app;
+    TestApplication app{"content"};
     const auto make = [&](bool disable) -> Engine::SceneObject& {
         auto& object = app.scenes.Add("part");
         object.SetActive(false);
@@ -36,7 +37,7 @@ TEST(DestroyAfterTime, EndsItsObjectOrOnlySwitchesItOff) {
 
 TEST(UiRectAnchorSetter, KeepsAnEdgeAtTheMiddleOfAnotherRectangle) {
     using enum UiRectAnchorSetter::RectAnchor;
-    Engine::Application app;
+    TestApplication app{"content"};
     auto& other = app.scenes.Add("other").GetOrAdd<Engine::RectTransform>();
     other.SetSize({200, 60});
     for (const auto& [edge, low, high] : {std::tuple(Left, Base::Vector2(100, 0), Base::Vector2(50, 50)),

@@ -1,16 +1,16 @@
 #include "online/network/ResettingFlow.h"
 
-#include "engine/app/Application.h"
 #include "engine/input/Input.h"
 #include "engine/window/Screen.h"
 #include "sdk/log/BuildInfo.h"
+#include "tests/sdk/TestApplication.h"
 
 #include <gtest/gtest.h>
 
 using namespace ZephOnline;
 
 TEST(ResettingFlowTest, KnowsItsGestures) {
-    Engine::Application app;
+    TestApplication app{"content"};
     app.screen.SetSize({1080, 1920});
     const auto touch = [&](std::vector<Base::Vector2> points, ResetGesture gesture) {
         std::int64_t finger = 0;
