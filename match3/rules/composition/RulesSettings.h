@@ -280,7 +280,7 @@ struct RulesSettings {
     // The course of a level
     LevelFinishSequenceSettings levelFinishSequenceSettings;
     WinStreakSettings WinStreakSettingsSettings;
-    int PreGameAnimationDuration = 2000;
+    int PreGameAnimationDuration = 600;
     // until moves won outside are there, and until play begins
     int AdditionalMovesDelay = 1400, AdditionalMovesDuration = 2000, AdditionalMovesDurationBeforeGuide = 1250;
     float GrowingDuration = 0.5f; // in seconds

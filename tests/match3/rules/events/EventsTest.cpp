@@ -124,7 +124,7 @@ TEST(PersonalReward, GivesMovesForAllToSeeAndTakesThemInSilence) {
         level.Send(PersonalRewardInitCommand(c.Additional, c.Reduced));
         EXPECT_EQ(level.MovesLeft(), c.AtStart);
         level.Begin();
-        level.Run(7'000);
+        level.Run(5'000);
         EXPECT_EQ(shown, c.Additional);
         EXPECT_EQ(level.MovesLeft(), c.InPlay);
         EXPECT_FALSE(hasTurn);

@@ -40,7 +40,7 @@ struct GoalsTest : BoardOnScreen {
         return app.content.Load(kind, "match3/" + (id.Id == "GoalsPanel" ? panel : id.Id));
     }
     void Open(std::string_view level) {
-        game = std::make_unique<Puzzle::Game>(ConstructRules(std::make_shared<RulesSettings>()), ReadLevelText(level));
+        game = std::make_unique<Puzzle::Game>(ConstructRules(settings), ReadLevelText(level));
         shown = game.get();
         game->Start();
         context.Init(false, *this, factory, pool, nullptr);

@@ -40,6 +40,7 @@
 #include "match3/screen/session/Match3SessionController.h"
 #include "match3/screen/session/SessionHandlers.h"
 #include "match3/screen/touch/GameplaySessionUserInput.h"
+#include "match3/session/RulesFactory.h"
 #include "match3/session/TutorialCheats.h"
 #include "match3/session/levels/FileBasedRepositoryBackend.h"
 #include "match3/view/board/GameView.h"
@@ -102,7 +103,8 @@ struct SessionTest : testing::Test, IFeatureRepository {
     }
     SessionTest() { host.SetupLevelRepository(levels, "test"); }
 
-    std::shared_ptr<const GameRules> GetRules(const GameData*) override { return GameLevelRules(); }
+    std::shared_ptr<const GameRules> rules = ConstructRules(RulesFactory::LoadSettings(app.content)); // as in the game
+    std::shared_ptr<const GameRules> GetRules(const GameData*) override { return rules; }
 
     void Launch() {
         sessions.LaunchGame(std::make_shared<Match3GameSessionData>(host.CurrentLevelData().LevelUid));
