@@ -112,7 +112,7 @@ void ScrollView::TakeShift() {
 // --- drags
 
 void ScrollView::OnBeginDrag(PointerEvent& event) {
-    if (!content || event.button != 0 || !IsLive()) return;
+    if (!content || !dragEnabled || event.button != 0 || !IsLive()) return;
     // The move that began the drag counts, too.
     const auto point = Viewport().ScreenToLocal(event.position - event.way, event.pressHit.camera.Get());
     if (!point) return;
