@@ -121,7 +121,7 @@ const BattlePassEventConfig* BattlePassFeatureConfig::Find(const BattlePassSave&
 // --- progress
 
 /// Each level finds its record by its number, and one that was added since gets its own. What no level has now stays
-/// behind them.
+/// behind them. What the player had completed stays so when more is asked now.
 BattlePassController::BattlePassController(const BattlePassEventConfig& config, BattlePassSave& save)
     : Config(config), Save(save) {
     auto& records = save.LevelProgress;
@@ -135,6 +135,13 @@ BattlePassController::BattlePassController(const BattlePassEventConfig& config, 
         }
         if (!isNew) Engine::Log::Error(Base::Format("Level {0} save not found", level));
         records.insert(place, {.LevelNumber = level});
+    }
+    bool isBehind = save.BankGold > 0 || save.BonusGoldProgress > 0;
+    for (int level = LevelCount() - 1; level >= 0; --level) {
+        auto& record = records[static_cast<std::size_t>(level)];
+        if (isBehind && record.CurrentProgress > 0)
+            record.CurrentProgress = std::max(record.CurrentProgress, Goal(level));
+        isBehind |= record.CurrentProgress > 0;
     }
 }
 

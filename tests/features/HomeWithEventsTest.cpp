@@ -71,7 +71,7 @@ struct HomeWithPinata : GameWithFeatures {
 
 TEST_F(HomeWithPinata, WhoWantsToPlayIsLedToTheLevelAndNowhereElse) {
     Save<BoostersStorage>().InGameBoostersUnlockStates.clear();
-    game->progress.SetLevelNumber(29); // it has a new booster and the event
+    game->progress.SetLevelNumber(28); // it has a new booster and the event
     game->currencies.AddSoftCurrency(100);
     ComeHome();
     ASSERT_TRUE(Window<BaseFrame>("PinataMainWindow"));

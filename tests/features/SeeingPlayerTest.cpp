@@ -240,7 +240,10 @@ TEST_F(SeeingPlayer, IsAnsweredEverywhere) {
     if (const int level = Setting("LEVEL", 0); level > 0) {
         game->progress.SetLevelNumber(level);
         game->currencies.AddSoftCurrency(20);
-        PassDays(Setting("DAYS", 0));
+        ComeHome();
+    }
+    if (const int days = Setting("DAYS", 0); days > 0) {
+        PassDays(days);
         ComeHome();
     }
     for (int step = Setting("STEPS", 25); step > 0 && !app.IsQuitting(); --step) Step();

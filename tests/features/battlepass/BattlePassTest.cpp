@@ -124,6 +124,16 @@ TEST(BattlePass, LevelsFindTheirRecords) {
     EXPECT_EQ(save.LevelProgress.size(), 4u) << "the eighth may come back";
 }
 
+TEST(BattlePass, WhatIsReachedStaysSoWhenMoreIsAsked) {
+    BattlePassEventConfig config = ThreeLevels();
+    BattlePassSave save;
+    BattlePassController(config, save).AddScore(24);
+    for (auto& level : config.Levels) level.Goal = 15;
+    const BattlePassController pass(config, save);
+    EXPECT_EQ(pass.ActualLevel(), 2);
+    EXPECT_EQ(pass.Progress(2), 4);
+}
+
 TEST(BattlePass, TakesPlaceInItsMonth) {
     BattlePassEventConfig config = ThreeLevels();
     config.MonthNumber = 5;
