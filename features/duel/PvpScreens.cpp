@@ -435,7 +435,7 @@ Engine::Routine PvpScreens::PlayFinish() {
     if (isWin) {
         const Base::Vector3 from = window.DuelReward().Object().Position();
         window.DuelReward().Hide();
-        window.SetButtonState(ButtonState::NextLevel);
+        window.SetButtonState(isOver ? ButtonState::Finish : ButtonState::NextLevel);
         game.ui.SoundManager().Play("arena_win");
         window.Brighten();
         co_await HandOut(prize, from, true);
