@@ -194,7 +194,7 @@ TEST_F(StoreTest, SubscribersAreRewardedDayByDay) {
     TargetSettings::Instance().timeHost = server.Address("");
     ServiceRoot root;
     const auto& time = Services::GetOrCreateService<CheckServerTimeService>();
-    app.RunUntil([&] { return time.CheckedDate() < app.clock.UtcNow(); });
+    app.RunUntil([&] { return time.CheckedDate() < app.clock.UtcNow() - TimeSpan::FromHours(1); });
     EXPECT_EQ(reward.SubscriptionDaysForReward(), 0) << "he has turned his clock";
 }
 
