@@ -244,7 +244,7 @@ std::shared_ptr<Engine::Sprite> PvpContestFeature::CollectionItemIcon() const {
 
 void PvpContestFeature::EndMatch(bool isWin, int pointsFactor) {
     if (!std::exchange(isPlaying, false)) return;
-    const int points = std::exchange(game.match3.PvpDuelScore, 0);
+    const int points = game.match3.PvpDuelScore.TakeNew(this);
     levelScore = isWin ? pointsFactor * points : 0;
     save.WonMatchesCount += isWin;
     if (leaderboard) {

@@ -415,21 +415,20 @@ void PvpFeature::SetNextDuel() {
 /// What is certain counts at once: many leave the game while a victory is celebrated. That brings the rest.
 void PvpFeature::CompleteMatch3(bool isWin, int pointsFactor) {
     screens->SetPlaying(false);
-    TakeLevelScore(isWin, pointsFactor);
+    TakeLevelScore(isWin, game.match3.PvpDuelScore.TakeNew(this), pointsFactor);
 }
 
 void PvpFeature::AwardMatch3(bool isWin, int pointsFactor) {
-    if (game.match3.PvpDuelScore > 0) TakeLevelScore(isWin, pointsFactor);
+    if (const int more = game.match3.PvpDuelScore.TakeNew(this)) TakeLevelScore(isWin, more, pointsFactor);
 }
 
 std::shared_ptr<Engine::Sprite> PvpFeature::CollectionItemIcon() const {
     return IsPvpEvent() ? App().content.Load<Engine::Sprite>(config.ItemToShieldRef) : nullptr;
 }
 
-void PvpFeature::TakeLevelScore(bool isWin, int pointsFactor) {
-    if (State() != PvpState::ActiveDuel) return;
-    const int score = std::exchange(game.match3.PvpDuelScore, 0) * pointsFactor;
-    if (!isWin || !leaderboard) return;
+void PvpFeature::TakeLevelScore(bool isWin, int points, int pointsFactor) {
+    if (State() != PvpState::ActiveDuel || !isWin || !leaderboard) return;
+    const int score = points * pointsFactor;
     levelScore += score;
     AddScoreForLocalPlayer(true, score, pointsFactor, true);
 }
@@ -445,8 +444,8 @@ bool PvpFeature::ShowStanding(Engine::SceneObject& above) {
 }
 
 std::unique_ptr<Puzzle::Match3::LevelLoss> PvpFeature::LoseItemInfo() const {
-    if (State() != PvpState::ActiveDuel || game.match3.PvpDuelScore == 0) return nullptr;
-    const int points = game.match3.PvpDuelScore * game.match3.PointsFactor(game.levels.CurrentDifficulty());
+    if (State() != PvpState::ActiveDuel || game.match3.PvpDuelScore.All() == 0) return nullptr;
+    const int points = game.match3.PvpDuelScore.All() * game.match3.PointsFactor(game.levels.CurrentDifficulty());
     return std::make_unique<Puzzle::Match3::LevelLoss>(
         Puzzle::Match3::LevelLoss{.Icon = App().content.Load<Engine::Sprite>(config.ItemToShieldRef),
                                   .Amount = std::to_string(points),

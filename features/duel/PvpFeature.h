@@ -120,7 +120,7 @@ protected:
     void End() override;
 
 private:
-    void TakeLevelScore(bool isWin, int pointsFactor);
+    void TakeLevelScore(bool isWin, int points, int pointsFactor);
     PvpConfig::Window CurrentWindow() const;
     bool CanBeStarted(const TriggerData& trigger) const;
     bool CanBeStarted() const { return CanBeStarted(config.StartEventTriggerData); }

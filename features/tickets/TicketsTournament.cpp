@@ -160,7 +160,7 @@ Engine::Routine TicketsTournamentEventController::StartPlaying(Engine::Completio
 
 void TicketsTournamentEventController::LevelPlayed(bool isWin, int points) {
     if (State() != CupState::InProgress) return;
-    const int tickets = isWin ? game.match3.TakeTickets() * points : 0;
+    const int tickets = isWin ? game.match3.TicketsScore.TakeNew(this) * points : 0;
     if (const auto* table = Leaderboard()) scoreBefore = table->GetPlayer().score;
     if (isWin) AddPoints(tickets);
     LetOthersPlay(isWin, points);
@@ -170,7 +170,7 @@ void TicketsTournamentEventController::LevelPlayed(bool isWin, int points) {
 /// Those of the celebration, which many players leave before its end. They belong to the same level: a table that keeps
 /// only the last or the best one gets it as a whole.
 void TicketsTournamentEventController::AwardMatch3(bool isWin, int pointsFactor) {
-    const int more = isWin ? game.match3.TakeTickets() * pointsFactor : 0;
+    const int more = isWin ? game.match3.TicketsScore.TakeNew(this) * pointsFactor : 0;
     auto* table = Leaderboard();
     if (more == 0 || State() != CupState::InProgress || !table) return;
     table->SetScore(LocalLeaderboard::PlayerId(), scoreBefore);

@@ -57,6 +57,20 @@ struct RewardToPay {
     int coins, stars;
 };
 
+/// What a level brings to events. Each of them takes what is new to it: a win is paid before it is celebrated, and the
+/// celebration brings more.
+class LevelGain {
+public:
+    void Add(int count) { all += count; }
+    int All() const { return all; }
+    int TakeNew(const void* event) { return all - std::exchange(taken[event], all); }
+    void Begin() { *this = {}; }
+
+private:
+    int all = 0;
+    std::map<const void*, int> taken;
+};
+
 /// What the levels are to the rest of the game: they cost lives and boosters, and bring coins and stars.
 class DodiMetaGame final : public BoosterStall {
 public:
@@ -117,14 +131,12 @@ public:
     static std::shared_ptr<Puzzle::ICellObjectData> GetCellObjectData(Match3CellObject kind);
     /// So many times does count what events get from such a level now.
     int PointsFactor(int levelDifficulty) const;
-    /// Of the levels since somebody took them.
-    int TakeTickets() { return std::exchange(tickets, 0); }
     /// Of the last level that was won: 0 is a simple one.
     int WonDifficulty() const { return wonDifficulty; }
     /// Shows the win streak there, or lets a feature say something.
     void SetupBottomContent(LevelWindow window, Engine::SceneObject& place, int difficulty) const;
-    /// Points of levels for duels, until one takes them, or a level is lost.
-    int PvpDuelScore = 0;
+    /// Of the running level, or the last one that was won: points for duels, and tickets.
+    LevelGain PvpDuelScore, TicketsScore;
     std::int32_t CurrentRoomType = 0;
     std::string LevelsVersion;
     /// Of the next level, or the one that is played.
@@ -261,7 +273,7 @@ private:
     Engine::OwnRoutine restarting;
 
     std::optional<RewardToPay> lastRewardToPay;
-    int wonDifficulty = 0, tickets = 0;
+    int wonDifficulty = 0;
     bool wasBoosterTutorialShown = false;
 };
 

@@ -86,9 +86,9 @@ void DodiMetaGame::Notify(const Puzzle::Match3::IMatch3Event& event) {
     } else if (As<CellObjectEventAffectedEvent>(event)) {
         ++run.eventObjects;
     } else if (As<CellObjectVantorre>(event)) {
-        ++tickets;
+        TicketsScore.Add(1);
     } else if (const auto* duel = As<CellObjectPvpEvent>(event)) {
-        PvpDuelScore += duel->CountScore;
+        PvpDuelScore.Add(duel->CountScore);
     } else if (As<ActivateGuideEvent>(event)) {
         game.analytics.SendEvent("m3_tutor_start", game.analytics.Begin({.quest = false}));
     } else if (As<FinishedGuideEvent>(event)) {
@@ -104,7 +104,7 @@ void DodiMetaGame::StartLevel(const Puzzle::Match3::StartLevelValues& values) {
            .difficulty = values.Difficulty,
            .type = values.Type,
            .starsAtStart = Energy()};
-    PvpDuelScore = tickets = 0;
+    for (LevelGain* gain : {&PvpDuelScore, &TicketsScore}) gain->Begin();
     game.lives.DecrementLivesCount();
     if (run.attempt == 1) game.multiplier.ResetLocalData(); // the last level may have led here, and not home
     game.multiplier.DecreaseAvailablePlaysCount();
@@ -131,10 +131,9 @@ void DodiMetaGame::EndLevel(bool hasWon) {
     game.progress.AddCurrentLevelData(static_cast<LevelDifficulty>(run.difficulty), game.now(), hasWon);
     if (!hasWon) {
         ClearCurrentGameStatistic();
-        tickets = 0; // he does not get them
         game.features.ForeachActiveFeatures<IMatch3LevelCompleteHandler>(
             [&](auto& feature) { feature.CompleteMatch3(false, PointsFactor(run.difficulty)); });
-        PvpDuelScore = 0;
+        for (LevelGain* gain : {&PvpDuelScore, &TicketsScore}) gain->Begin(); // he does not get them
         game.winStreak.LevelFinished(false);
         Storage::Flush();
     }

@@ -109,7 +109,7 @@ TEST_F(ChangedConfigs, ADuelThatWasWonIsPaidWhenThereAreFewerOfThem) {
     auto& event = *Save<PvpStorage>().ActivePvp;
     event.DuelIndex = 3;
     Event<PvpFeature>().StartDuel();
-    game->match3.PvpDuelScore = 10'000;
+    game->match3.PvpDuelScore.Add(10'000);
     Event<PvpFeature>().AwardMatch3(true, 1);
     ASSERT_EQ(Event<PvpFeature>().State(), PvpState::DuelFinished);
     const int coins = game->currencies.GetHardCurrency();
@@ -190,7 +190,7 @@ void WinIslands(ChangedConfigs& test) {
 
 void WinDuel(ChangedConfigs& test) {
     test.Event<PvpFeature>().StartDuel();
-    test.game->match3.PvpDuelScore = 10'000;
+    test.game->match3.PvpDuelScore.Add(10'000);
     test.Event<PvpFeature>().AwardMatch3(true, 1);
     ASSERT_EQ(test.Event<PvpFeature>().State(), PvpState::DuelFinished);
 }

@@ -5,6 +5,7 @@
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Image.h"
+#include "features/contest/PvpContestFeature.h"
 #include "features/duel/PvpDuelWindow.h"
 #include "features/duel/PvpFeature.h"
 #include "features/duel/PvpPlayerWidget.h"
@@ -371,6 +372,30 @@ TEST_F(Duels, WhenNobodyIsAheadThePlayerHasWon) {
     ASSERT_EQ(Feature().State(), PvpState::DuelFinished);
     ASSERT_EQ(Feature().PlayerScore(), Feature().OpponentScore());
     EXPECT_FALSE(Event().IsLastLose);
+}
+
+struct BothDuels : GameWithFeatures {
+    BothDuels() : GameWithFeatures({"LeaderboardsConfig"}) {}
+};
+
+/// A duel that was begun in the last hour of its event goes on while the other event is open.
+TEST_F(BothDuels, GetThePointsOfALevel) {
+    SetClock(DateTime(2026, 12, 25, 7, 30)); // a Friday
+    game->progress.SetLevelNumber(62);
+    ComeHome();
+    CloseWindows();
+    auto& arena = *game->features.FindFeature<PvpFeature>();
+    auto& contest = *game->features.FindFeature<PvpContestFeature>();
+    arena.StartDuel();
+    PassDays(9.0 / 24);
+    ComeHome();
+    CloseWindows();
+    ASSERT_TRUE(contest.TryStartDuel());
+    game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
+    game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(12));
+    game->match3.AwardCurrentLevelCompletionReward(0, 0);
+    EXPECT_EQ(arena.PlayerScore(), 12);
+    EXPECT_EQ(contest.PlayerScore(), 12);
 }
 
 } // namespace
