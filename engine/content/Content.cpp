@@ -8,6 +8,8 @@
 #include "engine/content/RegisterEngine.h"
 #include "engine/content/TemplateLoader.h"
 #include "engine/drawing/Blocks.h"
+#include "engine/drawing/Drawing.h"
+#include "engine/drawing/GraphicsDevice.h"
 #include "engine/files/Files.h"
 #include "engine/scene/Copy.h"
 
@@ -296,6 +298,7 @@ void Content::Run() {
 
 void Content::UnloadUnused() {
     ForgetUnpackers();
+    if (auto* device = App().drawing.Device()) device->ReleaseUnused(); // a config may hold one sprite of a large atlas
     for (bool found = true; found;) { // what an unused asset held may be unused in turn
         found = false;
         for (auto& [key, kind] : store->kinds) {

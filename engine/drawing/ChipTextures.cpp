@@ -1,7 +1,9 @@
 #include "engine/drawing/ChipTextures.h"
 
+#include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/drawing/Blocks.h"
+#include "engine/time/Clock.h"
 
 #include <EGL/egl.h>
 #include <GLES2/gl2ext.h>
@@ -26,9 +28,12 @@ ChipTexture::ChipTexture(int width, int height, const std::shared_ptr<ChipMemory
     glGenTextures(1, &name);
 }
 
-ChipTexture::~ChipTexture() {
+ChipTexture::~ChipTexture() { Release(); }
+
+void ChipTexture::Release() {
     const auto lasting = memory.lock();
     if (!lasting) return; // went with its context
+    memory.reset();
     lasting->bytes -= bytes;
     glDeleteTextures(1, &name);
     glDeleteRenderbuffers(1, &depth);
@@ -200,6 +205,7 @@ ChipTexture& GraphicsDevice::Textures::Take(const Texture& texture) {
         for (int side = std::max(texture.width, texture.height); hasSteps && side > 1; side /= 2) ++steps;
         if (isTarget) steps = std::clamp(texture.surface.steps, 1, steps);
         if (isBlocks) {
+            ofFiles.push_back(known);
             SendBlocks(texture, steps, *known);
         } else {
             constexpr GLenum colors[] = {GL_RGBA8, GL_RGBA4, GL_RGB5_A1};
@@ -223,6 +229,7 @@ ChipTexture& GraphicsDevice::Textures::Take(const Texture& texture) {
                         : texture.smooth ? GL_LINEAR
                                          : GL_NEAREST);
     }
+    known->usedAt = App().clock.UnscaledNow();
     if (known->look == 0) known->look = NewLook();
     const auto& pixels = kept ? kept->pixels : texture.pixels;
     if (texture.changedFrom < texture.changedTo && !pixels.empty()) {
@@ -245,9 +252,10 @@ ChipTexture& GraphicsDevice::Textures::Take(const Texture& texture) {
 }
 
 std::uint64_t GraphicsDevice::Textures::LookOf(const Texture& texture) {
-    const auto* const known = static_cast<const ChipTexture*>(texture.onDevice.get());
+    auto* const known = static_cast<ChipTexture*>(texture.onDevice.get());
     // What no shader reads never gets there, and stays as it is here.
     if (!known || known->memory.lock() != memory) return reinterpret_cast<std::uintptr_t>(&texture);
+    known->usedAt = App().clock.UnscaledNow();
     const bool hasChanged = texture.changedFrom < texture.changedTo && !texture.pixels.empty();
     return hasChanged ? ~known->look : known->look;
 }
@@ -276,6 +284,17 @@ std::shared_ptr<Texture> GraphicsDevice::Textures::Borrow(int width, int height)
 
 void GraphicsDevice::Textures::TakeBack() {
     std::erase_if(lent, [](Lent& one) { return !std::exchange(one.wasUsed, false) && one.target.use_count() == 1; });
+}
+
+void GraphicsDevice::Textures::ReleaseUnused() {
+    TakeBack();                   // also when nothing has been drawn since
+    constexpr double aWhile = 10; // the next place draws with much of what the last one had
+    const double before = App().clock.UnscaledNow() - aWhile;
+    std::erase_if(ofFiles, [before](const std::weak_ptr<ChipTexture>& one) {
+        const auto known = one.lock();
+        if (known && known->usedAt < before) known->Release();
+        return !known || known->memory.expired();
+    });
 }
 
 void GraphicsDevice::Textures::KeepTargets() const {

@@ -27,6 +27,8 @@ struct ChipTexture {
     ChipTexture& operator=(const ChipTexture&) = delete;
     ~ChipTexture();
 
+    /// Gives all of it back. Whoever has it finds that it has gone.
+    void Release();
     void Count(std::size_t more);
     void MakeDrawable(bool smooth, const Texture::Surface& surface = {});
     /// What was drawn into it.
@@ -36,9 +38,10 @@ struct ChipTexture {
     GLuint name = 0, depth = 0, frame = 0;
     std::size_t bytes = 0;
     std::uint64_t look = 0;        // another one after each change
+    double usedAt = 0;             // when it was last in a picture
     bool stepsAreOld = false;      // it was drawn into since its smaller copies were made
     std::shared_ptr<Texture> kept; // what was drawn into it, for the next device
-    const std::weak_ptr<ChipMemory> memory;
+    std::weak_ptr<ChipMemory> memory;
 };
 
 /// What the chip has of the game's textures, and those that it lends.
@@ -62,6 +65,8 @@ public:
     std::shared_ptr<Texture> Borrow(int width, int height);
     /// Those come back that nobody holds and nobody has borrowed since the last time.
     void TakeBack();
+    /// What has a file, and was in no picture for a while.
+    void ReleaseUnused();
     /// Copies to main memory what was drawn into the targets of others, until the next frame.
     void KeepTargets() const;
     void ForgetKept();
@@ -85,6 +90,7 @@ private:
     std::unique_ptr<ChipSamples> samples; // of the picture that was last drawn with several
     std::vector<Lent> lent;
     std::vector<std::weak_ptr<ChipTexture>> targets; // that others own
+    std::vector<std::weak_ptr<ChipTexture>> ofFiles;
 };
 
 } // namespace Engine

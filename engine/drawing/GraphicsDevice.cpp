@@ -509,6 +509,8 @@ std::shared_ptr<Texture> GraphicsDevice::Read(const Texture& target) const {
 
 void GraphicsDevice::KeepTargets() { chip->textures.KeepTargets(); }
 
+void GraphicsDevice::ReleaseUnused() { chip->textures.ReleaseUnused(); }
+
 std::size_t GraphicsDevice::Memory() const {
     return chip->textures.memory->bytes - (chip->frame ? chip->frame->bytes : 0) +
            (chip->shadowMap ? chip->shadowMap->Bytes() : 0);

@@ -62,6 +62,9 @@ public:
     /// then, the next device goes on from there; all else comes from its files again.
     void KeepTargets();
 
+    /// Pictures from files that were in no frame for a while go from the chip, and come again when they are drawn.
+    void ReleaseUnused();
+
     struct Statistics {
         int calls = 0, vertices = 0;
         int batches = 0, setPasses = 0; // calls for what was put together; changes of the shader or its values

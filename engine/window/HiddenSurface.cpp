@@ -2,6 +2,7 @@
 
 #include <EGL/egl.h>
 #include <EGL/eglext.h>
+#include <GLES3/gl3.h>
 
 #include <stdexcept>
 
@@ -31,6 +32,9 @@ public:
         eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT);
         eglDestroyContext(display, context); // the display stays: it is one for the whole program
     }
+
+    /// No display waits for the frame, and until somebody does, the driver keeps all that was sent for it.
+    void Show(GraphicsDevice&) override { glFinish(); }
 
 private:
     [[noreturn]] static void Fail() {

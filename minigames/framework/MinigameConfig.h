@@ -41,6 +41,11 @@ public:
     /// How its finished thing is taken for the rooms, if not as usual in its craft.
     std::optional<QuonMinigames::FinalRenderer> finalRenderer;
 
+    /// Somebody comes to play: what takes a while to make is begun.
+    virtual void MakeAhead() const {}
+    /// He has gone, and it need not take memory until he comes again.
+    virtual void ForgetMade() const {}
+
     void Describe(Base::Fields& f) override { FIELDS(f, targets, customVFX, finalRenderer); }
 };
 

@@ -71,6 +71,7 @@ void QuonEnvironment::EnterMinigame(Visit newVisit) {
             [this, visit, fail, config](std::shared_ptr<MinigameEnvironment> environment) {
                 if (!environment) return fail("Storage can not find asset with ID: " + visit->environmentId);
                 if (const auto checked = environment->Check(); !checked) return fail(checked.GetError().text);
+                environment->MakeAhead();
                 const auto enter = lifetime.Guard([this, visit, config, environment](Engine::Scene* scene) {
                     Enter(visit, config, environment, scene);
                     return true;
@@ -102,8 +103,8 @@ void QuonEnvironment::Enter(const std::shared_ptr<Visit>& visit, std::shared_ptr
         loads.Clear(); // what waited for the config holds it
         UnloadMinigameConfig(id);
     });
-    const std::function<void()> leave = [forget, before, sounds, list = config->uiSoundsList, name = scene->name,
-                                         wasLeft = std::make_shared<bool>()] {
+    const std::function<void()> leave = [forget, before, sounds, environment, list = config->uiSoundsList,
+                                         name = scene->name, wasLeft = std::make_shared<bool>()] {
         if (std::exchange(*wasLeft, true)) return; // the next craft may have a scene of the same name
         before.Apply();
         if (sounds) sounds->RemoveDictionary(list);
@@ -112,8 +113,9 @@ void QuonEnvironment::Enter(const std::shared_ptr<Visit>& visit, std::shared_ptr
         // With its environments and, when its scene is gone, all that it has shown: however many crafts are played,
         // memory stays as it is.
         forget();
-        all.routines.Start([]() -> Engine::Routine {
+        all.routines.Start([environment]() -> Engine::Routine {
             for (int frame = 0; frame < 2; ++frame) co_await Engine::NextFrame();
+            if (!Engine::App().scenes.Find<Minigame>()) environment->ForgetMade(); // else the next one may have it
             Engine::App().content.UnloadUnused();
         });
     };

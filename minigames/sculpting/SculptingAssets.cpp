@@ -88,9 +88,20 @@ static MinigameEnvironment::Beginning BeginningOf(const StoneConfig& stone) {
 void MinigameEnvironment::Loaded() {
     for (auto* stages : {&sculptingStages, &polishingStages})
         if (stages->empty()) stages->emplace_back(); // all at once
-    if (!figure && !IsFigureModelled()) return;
-    if (!IsFigureModelled()) figure->FindSurface();
+    ForgetMade();
+    MakeAhead();
+}
+
+void MinigameEnvironment::ForgetMade() const {
     made = {}; // first: it may still be under way
+    if (figure) figure->ForgetSurface();
+    for (const DecorAsset& decor : decorationAssets)
+        if (decor.figure) decor.figure->ForgetSurface();
+}
+
+void MinigameEnvironment::MakeAhead() const {
+    if (made.HasBegun() || (!figure && !IsFigureModelled())) return;
+    if (!IsFigureModelled()) figure->FindSurface();
     made.Begin([this] {
         Made ready{MakeStone(), {}};
         ready.next = BeginningOf(ready.stone);
@@ -99,7 +110,7 @@ void MinigameEnvironment::Loaded() {
 }
 
 MinigameEnvironment::Beginning MinigameEnvironment::Begin() const {
-    auto& next = made.Get().next;
+    auto& next = GetMade().next;
     return next ? *std::exchange(next, std::nullopt) : BeginningOf(Stone());
 }
 

@@ -169,7 +169,7 @@ public:
     bool isDecorGameplayStateSkippable = false;
 
     /// With the figure in it, as nobody has touched it.
-    const StoneConfig& Stone() const { return made.Get().stone; }
+    const StoneConfig& Stone() const { return GetMade().stone; }
     /// What a craft begins with: a stone to break, and how the figure in it looks then. For the first one they are
     /// there already.
     struct Beginning {
@@ -183,6 +183,8 @@ public:
         return figure || IsFigureModelled() ? Base::Result<>() : Base::Error{"there is no figure to be freed", ""};
     }
     void Loaded() override;
+    void MakeAhead() const override;
+    void ForgetMade() const override;
 
 private:
     bool IsFigureModelled() const { return stoneConfig && !stoneConfig->abstractSculpture.corners.empty(); }
@@ -192,7 +194,11 @@ private:
         StoneConfig stone;
         mutable std::optional<Beginning> next;
     };
-    MadeAhead<Made> made; // last: it is made of all else
+    const Made& GetMade() const {
+        MakeAhead();
+        return made.Get();
+    }
+    mutable MadeAhead<Made> made; // last: it is made of all else
 };
 
 /// What the finished figure is made of.

@@ -1,5 +1,6 @@
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
+#include "engine/content/Content.h"
 #include "engine/drawing/Blocks.h"
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Drawing.h"
@@ -180,6 +181,13 @@ TEST_F(Pictures, ComeInBlocksAlsoWhereTheChipKnowsNone) {
     const std::size_t memory = withBlocks.Memory();
     EXPECT_EQ(drawn(*opened, withBlocks), expected);
     EXPECT_LT(withBlocks.Memory() - memory, plain->Pixels().size() / 2);
+    drawn(plain, withBlocks);
+    app.content.UnloadUnused();
+    EXPECT_GT(withBlocks.Memory(), memory) << "it may be seen again soon";
+    app.RunFrame(20);
+    app.content.UnloadUnused();
+    EXPECT_EQ(withBlocks.Memory(), memory);
+    EXPECT_EQ(drawn(*opened, withBlocks), expected);
     EXPECT_EQ(drawn(*opened, withoutBlocks), expected);
 
     EXPECT_FALSE(open("BLK1"));

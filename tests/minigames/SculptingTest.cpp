@@ -249,6 +249,8 @@ TEST_F(SculptingOnScreen, AStoneCanBeModelled) {
 
     const auto environment = app.content.Load<MinigameEnvironment>("minigames/sculpting/Cat");
     const std::size_t usual = environment->Stone().abstractSculpture.corners.size(); // made beside the game
+    environment->ForgetMade();
+    EXPECT_EQ(environment->Stone().abstractSculpture.corners.size(), usual) << "for the next player it is made again";
     environment->stoneConfig = std::make_shared<StoneConfig>(stone);
     environment->stoneConfig->abstractSculpture = {};
     environment->Loaded();

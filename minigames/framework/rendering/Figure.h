@@ -49,6 +49,8 @@ public:
     const Engine::Mesh& Surface() const;
     /// Whoever will want it begins early.
     void FindSurface() const;
+    /// Nobody has it any more. It is found again for the next one.
+    void ForgetSurface() const { surface = {}; }
     /// The surface as a thing of its own, to be shown as it is.
     std::shared_ptr<Engine::Mesh> Painted() const;
 
