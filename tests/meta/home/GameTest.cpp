@@ -295,7 +295,8 @@ TEST_F(WholeGame, LevelsArePlayedWhereThePlayerWorks) {
     const bool isWinter = rooms.IsWinter(RoomType::LivingRoom21, game->now());
     EXPECT_EQ(game->match3.GetCurrentLevelBackground(), sprite(isWinter ? "levels/GardenInWinter" : "levels/Garden"));
     game->match3.CurrentRoomType = static_cast<int>(RoomType::Kitchen10);
-    EXPECT_EQ(game->match3.GetCurrentLevelBackground(), sprite("levels/GardenInWinter"));
+    EXPECT_EQ(game->match3.GetCurrentLevelBackground(),
+              sprite(isWinter ? "levels/kitchen/GardenInWinter" : "levels/kitchen/Garden"));
     int level = 1;
     while (level < 100 && game->match3.FindLevelType() != Puzzle::Match3::LevelType::Bank)
         game->progress.SetLevelNumber(++level);
