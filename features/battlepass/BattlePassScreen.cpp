@@ -147,7 +147,7 @@ void BattlePassScreen::Say(const std::string& term, const Engine::SceneObject& a
 void BattlePassScreen::Show(const BattlePassController& pass, const Look& look) {
     BattlePassSkinChangeRouter::ApplySkin(Object(), pass.Config.SkinId);
     SetEventName(Engine::Translate(pass.Config.NameKey));
-    if (pass.Config.HasOwnPremiumName()) SetTicketName(pass.Config.PremiumName());
+    SetTicketName(pass.Config.PremiumName());
     NameInRules(Object(), title->GetText());
     timer->Show(look.timeLeft);
     price->SetPrice(look.price);

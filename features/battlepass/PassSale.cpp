@@ -25,7 +25,7 @@ static void AskForGoldenPass(MainManager& game, const GoldenPassOffer& offer, st
                               : isLast ? "BattlePassBuyPremiumRewardsWindow"
                                        : "BattlePassBuyPremiumWindow",
                               offer.way,
-                              {.name = Engine::Translate(pass.Config.NameKey),
+                              {.name = pass.Config.PremiumName(),
                                .text = isLast ? offer.lastText : offer.text,
                                .skin = pass.Config.SkinId,
                                .timeLeft = offer.timeLeft,

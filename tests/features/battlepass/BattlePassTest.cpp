@@ -536,7 +536,7 @@ TEST_F(BattlePassAtHome, Pictures) {
                   {"bought",
                    [this] {
                        BattlePassPremiumActivateWindow::Open(
-                           game->ui, "BattlePassPremiumActivateWindow", "Winter keys", "",
+                           game->ui, "BattlePassPremiumActivateWindow", "Winter walk", "",
                            [](auto& window) { window.SetLives(8); }, [] {});
                    }},
                   {"close", [this] { CloseWindows(); }}});
