@@ -278,6 +278,7 @@ public:
 
     void Show() override {
         UIWindowControlBase::Show();
+        Dodi::PlaySound("VictoryStar");
         sparks = Dodi::PlaySound("ui_meta_victory_star_sparks_loop");
         Dodi::StartVibrationSequence(openVibrationSequence);
         title->PlayAppearAnimation();

@@ -210,6 +210,8 @@ void LevelFeedback::SetDucked(float share) {
     constexpr float lowest = 22, highest = 22000; // hertz
     ducked = std::clamp(share, 0.0f, 1.0f);
     App().sounds.SetValue("BgmLowpass", Base::Mix(highest, lowest, ducked));
+    // Music has little that is so high: alone, that would not be heard.
+    App().sounds.SetValue("BGM", 1 - 0.95f * ducked);
 }
 
 } // namespace Puzzle::Match3
