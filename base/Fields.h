@@ -280,6 +280,11 @@ FoundField FindField(Record& record, std::string_view path) {
 #define FIELDS_NEXT(field, ...) (#field, field) __VA_OPT__(FIELDS_AGAIN FIELDS_PARENTHESES(__VA_ARGS__))
 #define FIELDS_AGAIN() FIELDS_NEXT
 #define FIELDS_PARENTHESES ()
+/// The same for fields that the server may set: REMOTE_FIELDS(f, Rewards) is f.Remote("Rewards", Rewards).
+#define REMOTE_FIELDS(f, ...) f FIELDS_4(REMOTE_FIELDS_NEXT(__VA_ARGS__))
+#define REMOTE_FIELDS_NEXT(field, ...)                                                                                 \
+    .Remote(#field, field) __VA_OPT__(REMOTE_FIELDS_AGAIN FIELDS_PARENTHESES(__VA_ARGS__))
+#define REMOTE_FIELDS_AGAIN() REMOTE_FIELDS_NEXT
 #define FIELDS_4(...) FIELDS_3(FIELDS_3(FIELDS_3(FIELDS_3(__VA_ARGS__))))
 #define FIELDS_3(...) FIELDS_2(FIELDS_2(FIELDS_2(FIELDS_2(__VA_ARGS__))))
 #define FIELDS_2(...) FIELDS_1(FIELDS_1(FIELDS_1(FIELDS_1(__VA_ARGS__))))

@@ -17,9 +17,7 @@ namespace Dodi {
 
 void AnalyticEventsConfig::Describe(Base::Fields& f) {
     BaseFeatureRemoteConfig::Describe(f);
-    f.Remote("Events", Events).Remote("ExtendedEvents", ExtendedEvents);
-    f.Remote("GameEventFlags", GameEventFlags);
-    f.Remote("DefaultEventFlags", DefaultEventFlags);
+    REMOTE_FIELDS(f, Events, ExtendedEvents, GameEventFlags, DefaultEventFlags);
 }
 
 const AnalyticsEventSettings& AnalyticEventsConfig::GetEventConfig(const std::string& id) const {

@@ -48,7 +48,7 @@ public:
     const AnalyticsPlatformSettings& PlatformSettings() const { return Android; }
     void Describe(Base::Fields& f) override {
         BaseFeatureRemoteConfig::Describe(f);
-        f.Remote("iOS", iOS).Remote("Android", Android);
+        REMOTE_FIELDS(f, iOS, Android);
     }
 };
 

@@ -28,8 +28,7 @@ void TutorialEventData::Describe(Base::Fields& f) {
 
 void TutorialEventsConfig::Describe(Base::Fields& f) {
     BaseFeatureRemoteConfig::Describe(f);
-    f.Remote("Events", Events);
-    f.Remote("AnalyticEventTemplate", AnalyticEventTemplate);
+    REMOTE_FIELDS(f, Events, AnalyticEventTemplate);
 }
 
 TutorialAnalytics::TutorialAnalytics(Analytics& analytics, const TutorialEventsConfig& config)

@@ -8,14 +8,11 @@ namespace Dodi {
 void BaseDataConfig::Describe(Base::Fields& f) {
     BaseFeatureRemoteConfig::Describe(f);
     f.Remote("SoftCurrencyDefault", SoftCurrencyDefault, {.atLeast = 0})
-        .Remote("HardCurrencyDefault", HardCurrencyDefault, {.atLeast = 0});
-    f.Remote("LivesRestoreTime", LivesRestoreTime, {.atLeast = 1}).Remote("SaveFrequency", SaveFrequency);
-    f.Remote("SaveUploadRepeatInterval", SaveUploadRepeatInterval)
-        .Remote("SaveAutoUploadInterval", SaveAutoUploadInterval);
-    f.Remote("ProfileTutorialLevel", ProfileTutorialLevel).Remote("LivesRefillCost", LivesRefillCost, {.atLeast = 0});
-    f.Remote("AnnounceLevelForWinStreak", AnnounceLevelForWinStreak);
-    f.Remote("LevelThatActivatesWinstreakEvents", LevelThatActivatesWinstreakEvents);
-    f.Remote("LevelThatActivatesBoostersSelection", LevelThatActivatesBoostersSelection);
+        .Remote("HardCurrencyDefault", HardCurrencyDefault, {.atLeast = 0})
+        .Remote("LivesRestoreTime", LivesRestoreTime, {.atLeast = 1});
+    REMOTE_FIELDS(f, SaveFrequency, SaveUploadRepeatInterval, SaveAutoUploadInterval, ProfileTutorialLevel);
+    f.Remote("LivesRefillCost", LivesRefillCost, {.atLeast = 0});
+    REMOTE_FIELDS(f, AnnounceLevelForWinStreak, LevelThatActivatesWinstreakEvents, LevelThatActivatesBoostersSelection);
 }
 
 const std::string& ApplicationStoreLinksConfig::GetStoreLink() const {
@@ -24,7 +21,7 @@ const std::string& ApplicationStoreLinksConfig::GetStoreLink() const {
 
 void ApplicationStoreLinksConfig::Describe(Base::Fields& f) {
     BaseFeatureRemoteConfig::Describe(f);
-    f.Remote("appStore", appStore).Remote("googlePlay", googlePlay).Remote("amazon", amazon).Remote("editor", editor);
+    REMOTE_FIELDS(f, appStore, googlePlay, amazon, editor);
 }
 
 void FeaturesConfig::Describe(Base::Fields& f) {
@@ -35,19 +32,18 @@ void FeaturesConfig::Describe(Base::Fields& f) {
 
 void StartFlowFeature::Describe(Base::Fields& f) {
     BaseFeatureRemoteConfig::Describe(f);
-    f.Remote("FlowType", FlowType).Remote("NoMatch3ChainLength", NoMatch3ChainLength);
-    f.Remote("MaxTaskTutorialQuestNumber", MaxTaskTutorialQuestNumber);
+    REMOTE_FIELDS(f, FlowType, NoMatch3ChainLength, MaxTaskTutorialQuestNumber);
 }
 
 void Match3FutureRemoteConfig::Describe(Base::Fields& f) {
     BaseFeatureRemoteConfig::Describe(f);
-    f.Remote("RulesId", RulesId).Remote("Chain", Chain);
+    REMOTE_FIELDS(f, RulesId, Chain);
     FIELDS(f, Match3LevelsUrl);
 }
 
 void AbQuestsRemoteConfig::Describe(Base::Fields& f) {
     BaseFeatureRemoteConfig::Describe(f);
-    f.Remote("QuestConfigs", QuestConfigs).Remote("QuestGraphConfigs", QuestGraphConfigs);
+    REMOTE_FIELDS(f, QuestConfigs, QuestGraphConfigs);
 }
 
 } // namespace Dodi

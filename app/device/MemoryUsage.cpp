@@ -20,14 +20,12 @@ constexpr std::int64_t Megabyte = 1 << 20;
 
 void DeviceSpecificationConfig::Describe(Base::Fields& f) {
     BaseFeatureRemoteConfig::Describe(f);
-    f.Remote("AndroidSetting", AndroidSetting);
-    f.Remote("EditorSetting", EditorSetting);
+    REMOTE_FIELDS(f, AndroidSetting, EditorSetting);
 }
 
 void MemoryUsageConfig::Describe(Base::Fields& f) {
     BaseFeatureRemoteConfig::Describe(f);
-    f.Remote("androidSetting", androidSetting);
-    f.Remote("editorSetting", editorSetting);
+    REMOTE_FIELDS(f, androidSetting, editorSetting);
 }
 
 static bool IsPhone() { return App().device.platform == Engine::PlatformKind::Android; }

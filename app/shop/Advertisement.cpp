@@ -60,8 +60,7 @@ void RewardsContainerInfo::Describe(Base::Fields& f) {
 
 void AdvertisementConfig::Describe(Base::Fields& f) {
     BaseFeatureRemoteConfig::Describe(f);
-    f.Remote("PlacementInfos", PlacementInfos);
-    f.Remote("RewardsContainerInfos", RewardsContainerInfos);
+    REMOTE_FIELDS(f, PlacementInfos, RewardsContainerInfos);
 }
 
 void AdvertisementStorage::Describe(Base::Fields& f) {

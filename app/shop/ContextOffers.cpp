@@ -41,20 +41,13 @@ bool HasSpentPriceOf(const ContextSingleOffer& offer, const IStoreManager& store
 
 void ContextOffersRemoteConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    f.Remote("offers", offers).Remote("ShowPriority", ShowPriority);
-    f.Remote("WidgetsAssets", WidgetsAssets);
+    REMOTE_FIELDS(f, offers, ShowPriority, WidgetsAssets);
 }
 
 void ContextSingleOffersSettings::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    f.Remote("BankItems", BankItems);
-    f.Remote("WidgetConfigs", WidgetConfigs);
-    f.Remote("LivesWindowItemPrefabs", LivesWindowItemPrefabs);
-    f.Remote("BankItemPrefabs", BankItemPrefabs);
-    f.Remote("BankItemOrder", BankItemOrder);
-    f.Remote("OutOfMovesItemPrefabs", OutOfMovesItemPrefabs);
-    f.Remote("ShowPriority", ShowPriority);
-    f.Remote("SingleOfferConfigs", SingleOfferConfigs);
+    REMOTE_FIELDS(f, BankItems, WidgetConfigs, LivesWindowItemPrefabs, BankItemPrefabs, BankItemOrder,
+                  OutOfMovesItemPrefabs, ShowPriority, SingleOfferConfigs);
 }
 
 void ContextOfferStateStorage::Describe(Base::Fields& f) {

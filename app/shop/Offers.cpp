@@ -98,10 +98,7 @@ bool IsOn(const FeatureStartEventTimeInfo& time, Base::DateTime now) {
 
 void OffersRemoteConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    f.Remote("ApplyRewardPriority", ApplyRewardPriority);
-    f.Remote("ShowPriority", ShowPriority);
-    f.Remote("EndLevelAnimationOrder", EndLevelAnimationOrder);
-    f.Remote("Offers", Offers);
+    REMOTE_FIELDS(f, ApplyRewardPriority, ShowPriority, EndLevelAnimationOrder, Offers);
 }
 
 } // namespace Dodi

@@ -34,9 +34,7 @@ const SingleOfferConfig* SingleOfferFeatureConfig::GetConfigForDate(Base::DateTi
 void SingleOfferFeatureConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
     f.Remote("Data", Data, {.required = true});
-    f.Remote("ApplyRewardPriority", ApplyRewardPriority);
-    f.Remote("ShowPriority", ShowPriority);
-    f.Remote("EndLevelAnimationOrder", EndLevelAnimationOrder);
+    REMOTE_FIELDS(f, ApplyRewardPriority, ShowPriority, EndLevelAnimationOrder);
 }
 
 void SingleOfferState::Describe(Base::Fields& f) {

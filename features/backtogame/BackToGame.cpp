@@ -32,10 +32,7 @@ void BackToGameFeatureConfig::RewardsData::Describe(Base::Fields& f) {
 
 void BackToGameFeatureConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    f.Remote("ApplyRewardPriority", ApplyRewardPriority);
-    f.Remote("SegmentationGroup", SegmentationGroup);
-    f.Remote("Rewards", Rewards);
-    f.Remote("PushNotificationsConfig", PushNotificationsConfig);
+    REMOTE_FIELDS(f, ApplyRewardPriority, SegmentationGroup, Rewards, PushNotificationsConfig);
     f("Match3LevelButtonLabel", Match3LevelButtonLabel);
 }
 

@@ -40,11 +40,11 @@ void BalloonRaceStageConfig::Describe(Base::Fields& f) {
 
 void BalloonRaceFeatureConfig::Describe(Base::Fields& f) {
     EventControllerConfig::Describe(f);
-    f.Remote("StartEventConfigs", Rules.StartEventConfigs);
-    f.Remote("StageConfigs", StageConfigs, {.atLeast = 1});
-    f.Remote("MinMinutesLeftForRace", Rules.MinLeftMinutesForRace);
-    f.Remote("BriefingConfig", Rules.BriefingConfig);
-    f.Remote("LoseInfoPriority", LoseInfoPriority).Remote("LoseInfoControl", LoseInfoControl);
+    f.Remote("StartEventConfigs", Rules.StartEventConfigs)
+        .Remote("StageConfigs", StageConfigs, {.atLeast = 1})
+        .Remote("MinMinutesLeftForRace", Rules.MinLeftMinutesForRace)
+        .Remote("BriefingConfig", Rules.BriefingConfig);
+    REMOTE_FIELDS(f, LoseInfoPriority, LoseInfoControl);
 }
 
 // --- the save

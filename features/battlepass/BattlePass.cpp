@@ -64,7 +64,8 @@ void BattlePassFeatureConfig::BattlePassConfigData::Describe(Base::Fields& f) {
 
 void BattlePassFeatureConfig::Describe(Base::Fields& f) {
     EventControllerConfig::Describe(f);
-    f.Remote("UseMainScreenPrewarm", UseMainScreenPrewarm).Remote("Data", Data, {.required = true});
+    REMOTE_FIELDS(f, UseMainScreenPrewarm);
+    f.Remote("Data", Data, {.required = true});
 }
 
 void BattlePassLevelSave::Describe(Base::Fields& f) {

@@ -20,9 +20,7 @@ void CascadeEventConfig::Describe(Base::Fields& f) {
 
 void CascadeEventControllerConfig::Describe(Base::Fields& f) {
     EventControllerConfig::Describe(f);
-    f.Remote("cascadeEventsConfigs", cascadeEventsConfigs);
-    f.Remote("cascadeLoseRewardOutOfMovesBubbleRef", cascadeLoseRewardOutOfMovesBubbleRef);
-    f.Remote("cascadeOutOfMovesLoseItemsControlRef", cascadeOutOfMovesLoseItemsControlRef);
+    REMOTE_FIELDS(f, cascadeEventsConfigs, cascadeLoseRewardOutOfMovesBubbleRef, cascadeOutOfMovesLoseItemsControlRef);
 }
 
 void CascadeEventStorage::Describe(Base::Fields& f) {

@@ -20,11 +20,8 @@ void RoomSettingsPair::Describe(Base::Fields& f) { FIELDS(f, RoomId, RoomSetting
 
 void CleaningUpMinigameConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    f.Remote("minigame", minigame);
-    f.Remote("roomDirtSpritePairs", roomDirtSpritePairs);
-    f.Remote("OfflineMinutesDurationStartMinigame", OfflineMinutesDurationStartMinigame);
-    f.Remote("ProgressToFinish", ProgressToFinish);
-    f.Remote("TutorialInactiveInterval", TutorialInactiveInterval);
+    REMOTE_FIELDS(f, minigame, roomDirtSpritePairs, OfflineMinutesDurationStartMinigame, ProgressToFinish,
+                  TutorialInactiveInterval);
 }
 
 const RoomSettings* CleaningUpMinigameConfig::TryGetRoomSettings(RoomType roomId) const {

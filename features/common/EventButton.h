@@ -17,9 +17,7 @@ struct EventButtonConfig {
     FeatureMetaWidgetConfig MetaWidgetConfig;
     bool IsInUnlockableSequence = false; // it introduces itself when those before it are open
 
-    void Describe(Base::Fields& f) {
-        f.Remote("MetaWidgetConfig", MetaWidgetConfig).Remote("IsInUnlockableSequence", IsInUnlockableSequence);
-    }
+    void Describe(Base::Fields& f) { REMOTE_FIELDS(f, MetaWidgetConfig, IsInUnlockableSequence); }
 };
 
 /// The button of a feature beside the room. The feature says how things stand whenever that changes; the button comes

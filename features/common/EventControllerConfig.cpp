@@ -5,11 +5,8 @@ namespace Dodi {
 void EventControllerConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
     Button.Describe(f);
-    f.Remote("ApplyRewardPriority", ApplyRewardPriority);
-    f.Remote("ShowPriority", ShowPriority);
-    f.Remote("EndLevelAnimationOrder", EndLevelAnimationOrder);
-    f.Remote("UnlockTriggerData", UnlockTriggerData);
-    f.Remote("PushNotificationsConfig", PushNotificationsConfig);
+    REMOTE_FIELDS(f, ApplyRewardPriority, ShowPriority, EndLevelAnimationOrder, UnlockTriggerData,
+                  PushNotificationsConfig);
 }
 
 } // namespace Dodi

@@ -13,9 +13,7 @@ void PvpContestConfig::EventSettings::Describe(Base::Fields& f) {
 
 void PvpContestConfig::Describe(Base::Fields& f) {
     EventControllerConfig::Describe(f);
-    f.Remote("OnTopWidgetRef", OnTopWidgetRef).Remote("ItemToShieldRef", ItemToShieldRef);
-    f.Remote("CollectionItemIconRef", CollectionItemIconRef).Remote("DuelConfig", DuelConfig);
-    f.Remote("PvpEventConfig", PvpEventConfig);
+    REMOTE_FIELDS(f, OnTopWidgetRef, ItemToShieldRef, CollectionItemIconRef, DuelConfig, PvpEventConfig);
 }
 
 std::vector<FeatureStartEventTimeInfo> PvpContestConfig::Times() const {

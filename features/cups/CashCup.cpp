@@ -26,12 +26,10 @@ using Engine::App;
 
 void CashCupFeatureConfig::Describe(Base::Fields& f) {
     CupConfig::Describe(f);
-    f.Remote("StartEventConfigs", Times);
-    f.Remote("StartEventRewards", StartReward);
-    f.Remote("CompleteEventRewards", RewardsByPlace, {.atLeast = 1});
-    f.Remote("MatchExtra3StepOrder", MatchExtra3StepOrder);
-    f.Remote("LeftMinutesToHardModeMin", LeftMinutesToHardModeMin);
-    f.Remote("LeftMinutesToHardModeMax", LeftMinutesToHardModeMax);
+    f.Remote("StartEventConfigs", Times)
+        .Remote("StartEventRewards", StartReward)
+        .Remote("CompleteEventRewards", RewardsByPlace, {.atLeast = 1});
+    REMOTE_FIELDS(f, MatchExtra3StepOrder, LeftMinutesToHardModeMin, LeftMinutesToHardModeMax);
 }
 
 void CashCupSave::Describe(Base::Fields& f) {

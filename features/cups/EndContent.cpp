@@ -51,10 +51,11 @@ void EndContentEventConfig::StartTime::Describe(Base::Fields& f) {
 
 void EndContentEventConfig::Describe(Base::Fields& f) {
     CupConfig::Describe(f);
-    f.Remote("StartTimeCondition", StartTimeCondition);
-    f.Remote("ChainName", ChainName).Remote("ChainsCount", ChainsCount, {.atMost = 1000});
-    f.Remote("EventRevision", EventRevision).Remote("endContentMatch3CollectedObject", ItemToShield);
-    f.Remote("endContentStartWindowGate", endContentStartWindowGate);
+    REMOTE_FIELDS(f, StartTimeCondition, ChainName);
+    f.Remote("ChainsCount", ChainsCount, {.atMost = 1000});
+    REMOTE_FIELDS(f, EventRevision);
+    f.Remote("endContentMatch3CollectedObject", ItemToShield);
+    REMOTE_FIELDS(f, endContentStartWindowGate);
     f.Remote("CompleteEventRewardInfos", RewardsByPlace, {.atLeast = 1});
 }
 

@@ -11,13 +11,8 @@ const ProgressRewardData* ProgressRewardsCollection::On(int day) const {
 
 void DailyRewardEventConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    f.Remote("priority", priority);
-    f.Remote("dayRewardsCollections", dayRewardsCollections);
-    f.Remote("progressRewardsCollections", progressRewardsCollections);
-    f.Remote("defaultDayRewardsCollectionIds", defaultDayRewardsCollectionIds);
-    f.Remote("defaultProgressRewardsCollectionIds", defaultProgressRewardsCollectionIds);
-    f.Remote("dayRewardsSegments", dayRewardsSegments);
-    f.Remote("progressRewardsSegments", progressRewardsSegments);
+    REMOTE_FIELDS(f, priority, dayRewardsCollections, progressRewardsCollections, defaultDayRewardsCollectionIds,
+                  defaultProgressRewardsCollectionIds, dayRewardsSegments, progressRewardsSegments);
 }
 
 void DailyRewardStorage::Describe(Base::Fields& f) {

@@ -31,17 +31,9 @@ void PvpConfig::FakeOnlineSettings::Describe(Base::Fields& f) {
 void PvpConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
     Button.Describe(f);
-    f.Remote("EnableFeatureSegments", EnableFeatureSegments);
-    f.Remote("UnlockTriggerData", UnlockTriggerData);
-    f.Remote("ShowPriority", ShowPriority);
-    f.Remote("ShowDamagePriority", ShowDamagePriority);
-    f.Remote("LoseInfoPriority", LoseInfoPriority);
-    f.Remote("EndLevelAnimationOrder", EndLevelAnimationOrder);
-    f.Remote("PushNotificationsConfig", PushNotificationsConfig);
-    f.Remote("OnTopWidgetRef", OnTopWidgetRef).Remote("LoseInfoControl", LoseInfoControl);
-    f.Remote("ItemToShieldRef", ItemToShieldRef);
-    f.Remote("EventInfo", EventInfo);
-    f.Remote("FakeOnline", FakeOnline);
+    REMOTE_FIELDS(f, EnableFeatureSegments, UnlockTriggerData, ShowPriority, ShowDamagePriority, LoseInfoPriority,
+                  EndLevelAnimationOrder, PushNotificationsConfig, OnTopWidgetRef, LoseInfoControl, ItemToShieldRef,
+                  EventInfo, FakeOnline);
 }
 
 PvpConfig::Window PvpConfig::CurrentWindow(Base::DateTime now) const {

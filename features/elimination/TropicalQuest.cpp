@@ -32,7 +32,7 @@ void FeatureConfigData::Describe(Base::Fields& f) {
 
 void TropicalQuestFeatureConfig::Describe(Base::Fields& f) {
     EventControllerConfig::Describe(f);
-    f.Remote("Match3ExtraStepOrder", Match3ExtraStepOrder);
+    REMOTE_FIELDS(f, Match3ExtraStepOrder);
     f.Remote("Data", Data, {.required = true});
 }
 

@@ -26,15 +26,10 @@ void GoldenTicketSegment::Describe(Base::Fields& f) { FIELDS(f, Id, Priority, Co
 
 void GoldenTicketEnableRemoteConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    f.Remote("showPriority", showPriority);
+    REMOTE_FIELDS(f, showPriority);
     f.Remote("widget", Button.MetaWidgetConfig);
-    f.Remote("durationMinutes", durationMinutes);
-    f.Remote("startPayerEventConfigs", startPayerEventConfigs);
-    f.Remote("startNonPayerEventConfigs", startNonPayerEventConfigs);
-    f.Remote("segmentationInfos", segmentationInfos);
-    f.Remote("pushNotifications", pushNotifications);
-    f.Remote("isTutorialEnabled", isTutorialEnabled);
-    f.Remote("excludedShopItems", excludedShopItems);
+    REMOTE_FIELDS(f, durationMinutes, startPayerEventConfigs, startNonPayerEventConfigs, segmentationInfos,
+                  pushNotifications, isTutorialEnabled, excludedShopItems);
 }
 
 void GoldenTicketStateStorage::Describe(Base::Fields& f) {

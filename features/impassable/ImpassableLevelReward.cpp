@@ -18,15 +18,10 @@ void ImpassableLevelRewardInfo::Describe(Base::Fields& f) {
 
 void ImpassableLevelRewardConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    f.Remote("EnableFeatureSegments", EnableFeatureSegments);
-    f.Remote("RewardInfos", RewardInfos);
-    f.Remote("MinFailAttemptsHardLevelForActivate", MinFailAttemptsHardLevelForActivate);
-    f.Remote("MinFailAttemptsHardLevelForActivateSegments", MinFailAttemptsHardLevelForActivateSegments);
-    f.Remote("MinFailAttemptsVeryHardLevelForActivate", MinFailAttemptsVeryHardLevelForActivate);
-    f.Remote("MinFailAttemptsVeryHardLevelForActivateSegments", MinFailAttemptsVeryHardLevelForActivateSegments);
-    f.Remote("MinNoGameDaysForActivate", MinNoGameDaysForActivate);
-    f.Remote("ApplyRewardPriority", ApplyRewardPriority);
-    f.Remote("PushNotificationsConfig", PushNotificationsConfig);
+    REMOTE_FIELDS(f, EnableFeatureSegments, RewardInfos, MinFailAttemptsHardLevelForActivate,
+                  MinFailAttemptsHardLevelForActivateSegments, MinFailAttemptsVeryHardLevelForActivate,
+                  MinFailAttemptsVeryHardLevelForActivateSegments, MinNoGameDaysForActivate, ApplyRewardPriority,
+                  PushNotificationsConfig);
     f("Match3LevelButtonLabel", Match3LevelButtonLabel);
 }
 

@@ -24,11 +24,8 @@ using Players = std::vector<LeaderboardPlayerResultInfo>;
 
 void LeaderBoardsFeatureConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    f.Remote("WorldLeaderBoardId", WorldLeaderBoardId);
-    f.Remote("RegionLeaderBoardId", RegionLeaderBoardId);
-    f.Remote("LevelRandomizer", LevelRandomizer);
-    f.Remote("EventDurationTimeInDays", EventDurationTimeInDays);
-    f.Remote("LeaderboardsSize", LeaderboardsSize);
+    REMOTE_FIELDS(f, WorldLeaderBoardId, RegionLeaderBoardId, LevelRandomizer, EventDurationTimeInDays,
+                  LeaderboardsSize);
 }
 
 void LeaderBoardsStorage::Describe(Base::Fields& f) {

@@ -82,8 +82,8 @@ const EventConfig* MergeFeatureConfig::ConfigData::GetConfigForDate(DateTime dat
 
 void MergeFeatureConfig::Describe(Base::Fields& f) {
     EventControllerConfig::Describe(f);
-    f.Remote("ResourcesPreloadTriggerData", ResourcesPreloadTriggerData);
-    f.Remote("UseMainScreenPrewarm", UseMainScreenPrewarm).Remote("Data", Data, {.required = true});
+    REMOTE_FIELDS(f, ResourcesPreloadTriggerData, UseMainScreenPrewarm);
+    f.Remote("Data", Data, {.required = true});
 }
 
 void MergeEventSave::Describe(Base::Fields& f) {

@@ -25,7 +25,7 @@ using enum MinigameInCoreStateType;
 void MinigamesInCoreConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
     Button.Describe(f);
-    f.Remote("Minigames", Minigames).Remote("Reward", Reward);
+    REMOTE_FIELDS(f, Minigames, Reward);
 }
 
 // --- the window

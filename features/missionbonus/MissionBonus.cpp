@@ -9,24 +9,15 @@ void MissionBonusConfig::MovesRewardSegment::Describe(Base::Fields& f) {
 
 void MissionBonusConfig::Describe(Base::Fields& f) {
     EventControllerConfig::Describe(f);
-    f.Remote("EnableFeatureSegments", EnableFeatureSegments);
-    f.Remote("WinsToReward", WinsToReward);
-    f.Remote("WinsToBonusSegments", WinsToBonusSegments);
-    f.Remote("M3MovesRealReward", M3MovesRealReward);
-    f.Remote("M3MovesFakeReward", M3MovesFakeReward);
-    f.Remote("IgnoreSegmentation", IgnoreSegmentation);
-    f.Remote("RewardSegments", RewardSegments);
-    f.Remote("LoseInfoPriority", LoseInfoPriority);
-    f.Remote("TitleLocalizationKey", TitleLocalizationKey);
+    REMOTE_FIELDS(f, EnableFeatureSegments, WinsToReward, WinsToBonusSegments, M3MovesRealReward, M3MovesFakeReward,
+                  IgnoreSegmentation, RewardSegments, LoseInfoPriority, TitleLocalizationKey);
 }
 
 void MissionBonusAssetsConfig::Describe(Base::Fields& f) {
     RemoteConfigWithInstance::Describe(f);
     f.Remote("MetaWidgetConfig", MetaWidgetConfig);
     FIELDS(f, LoseReward);
-    f.Remote("LoseRewardPrefab", LoseRewardPrefab).Remote("Match3LevelButtonLabel", Match3LevelButtonLabel);
-    f.Remote("LoseRewardItemTextColor", LoseRewardItemTextColor);
-    f.Remote("MainWindowFeatureNameTextColor", MainWindowFeatureNameTextColor);
+    REMOTE_FIELDS(f, LoseRewardPrefab, Match3LevelButtonLabel, LoseRewardItemTextColor, MainWindowFeatureNameTextColor);
 }
 
 void MissionBonusSave::Describe(Base::Fields& f) {

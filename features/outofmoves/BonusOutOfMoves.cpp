@@ -20,8 +20,7 @@ void BonusOutOfMovesInfo::Describe(Base::Fields& f) {
 
 void ABBonusOutOfMovesConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    f.Remote("bonusOutOfMovesInfos", bonusOutOfMovesInfos);
-    f.Remote("defaultBonusOutOfMovesInfo", defaultBonusOutOfMovesInfo);
+    REMOTE_FIELDS(f, bonusOutOfMovesInfos, defaultBonusOutOfMovesInfo);
 }
 
 void BonusOutOfMovesStorage::Describe(Base::Fields& f) {

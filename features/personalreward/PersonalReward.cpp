@@ -14,10 +14,7 @@ using enum PersonalRewardState;
 
 void PersonalRewardConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    f.Remote("ShowPriority", ShowPriority);
-    f.Remote("EndEventTriggerData", EndEventTriggerData);
-    f.Remote("Match3RealLevelBonus", Match3RealLevelBonus);
-    f.Remote("Match3FakeLevelBonus", Match3FakeLevelBonus);
+    REMOTE_FIELDS(f, ShowPriority, EndEventTriggerData, Match3RealLevelBonus, Match3FakeLevelBonus);
     f("Match3LevelButtonLabel", Match3LevelButtonLabel);
 }
 

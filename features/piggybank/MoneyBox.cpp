@@ -35,14 +35,8 @@ float MoneyBoxConfig::ShareOf(int coins) const {
 
 void MoneyBoxConfig::Describe(Base::Fields& f) {
     EventControllerConfig::Describe(f);
-    f.Remote("ActivateMoneyBoxInCoreTriggerData", ActivateMoneyBoxInCoreTriggerData);
-    f.Remote("MediumValue", MediumValue);
-    f.Remote("MaxValue", MaxValue);
-    f.Remote("RewardMultiplier", RewardMultiplier);
-    f.Remote("ShopItemId", ShopItemId);
-    f.Remote("MoneyBoxItemToShield", MoneyBoxItemToShield);
-    f.Remote("CountFull", CountFull);
-    f.Remote("CountFlyToFull", CountFlyToFull);
+    REMOTE_FIELDS(f, ActivateMoneyBoxInCoreTriggerData, MediumValue, MaxValue, RewardMultiplier, ShopItemId,
+                  MoneyBoxItemToShield, CountFull, CountFlyToFull);
 }
 
 void MoneyBoxStorage::Describe(Base::Fields& f) {

@@ -13,8 +13,7 @@ void PinataConfig::StartEventTimeInfo::Describe(Base::Fields& f) {
 
 void PinataConfig::Describe(Base::Fields& f) {
     EventControllerConfig::Describe(f);
-    f.Remote("StartEventTimeInfos", StartEventTimeInfos);
-    f.Remote("pinataItemToShield", pinataItemToShield);
+    REMOTE_FIELDS(f, StartEventTimeInfos, pinataItemToShield);
     f.Remote("PinataInfos", PinataInfos, {.atLeast = 1});
 }
 

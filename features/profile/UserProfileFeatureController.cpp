@@ -27,8 +27,7 @@ using Engine::App;
 
 void UserProfileFeatureConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    f.Remote("ElementsByLevel", ElementsByLevel);
-    f.Remote("IsFacebookFriendsEnabled", IsFacebookFriendsEnabled);
+    REMOTE_FIELDS(f, ElementsByLevel, IsFacebookFriendsEnabled);
 }
 
 void UserProfileInfoSaveData::Describe(Base::Fields& f) {

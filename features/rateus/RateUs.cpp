@@ -18,14 +18,12 @@ using enum RateUsEventState;
 
 void RateUsConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    f.Remote("ShowPriority", ShowPriority);
-    f.Remote("StartEventTriggerDatas", StartEventTriggerDatas);
-    f.Remote("CompleteEventRewardInfo", CompleteEventRewardInfo);
+    REMOTE_FIELDS(f, ShowPriority, StartEventTriggerDatas, CompleteEventRewardInfo);
 }
 
 void RateUsManagerConfig::Describe(Base::Fields& f) {
     BaseFeatureRemoteConfig::Describe(f);
-    f.Remote("GooglePlayUrl", GooglePlayUrl).Remote("AmazonUrl", AmazonUrl);
+    REMOTE_FIELDS(f, GooglePlayUrl, AmazonUrl);
 }
 
 /// What the last session has not got to is past, unless the player is at such a level again.

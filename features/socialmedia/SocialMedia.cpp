@@ -41,9 +41,7 @@ SocialMediaViewConfig::MediaViewData SocialMediaFeatureRemoteConfig::Look(Social
 
 void SocialMediaFeatureRemoteConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    f.Remote("SocialMedias", SocialMedias);
-    f.Remote("FacebookIgnoreCountryCodes", FacebookIgnoreCountryCodes);
-    f.Remote("ViewConfig", ViewConfig);
+    REMOTE_FIELDS(f, SocialMedias, FacebookIgnoreCountryCodes, ViewConfig);
 }
 
 void SocialMediaButton::RefreshView(std::shared_ptr<Engine::Sprite> sprite, const std::vector<RewardInfo>& rewards) {

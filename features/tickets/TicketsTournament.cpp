@@ -33,12 +33,13 @@ void TicketsTournamentEventConfig::StartEventTimeInfo::Describe(Base::Fields& f)
 
 void TicketsTournamentEventConfig::Describe(Base::Fields& f) {
     CupConfig::Describe(f);
-    f.Remote("StartEventTimeInfos", StartEventTimeInfos);
-    f.Remote("StartEventPlayDurationTime", StartEventPlayDurationTime, AnEventsLength);
-    f.Remote("StartEventRewardInfo", StartReward);
-    f.Remote("CompleteEventRewardInfos", RewardsByPlace, {.atLeast = 1});
-    f.Remote("ticketsTournamentItemToShield", ItemToShield);
-    f.Remote("BriefingConfig", BriefingConfig).Remote("PlayersCount", PlayersCount, {.atLeast = 1});
+    REMOTE_FIELDS(f, StartEventTimeInfos);
+    f.Remote("StartEventPlayDurationTime", StartEventPlayDurationTime, AnEventsLength)
+        .Remote("StartEventRewardInfo", StartReward)
+        .Remote("CompleteEventRewardInfos", RewardsByPlace, {.atLeast = 1})
+        .Remote("ticketsTournamentItemToShield", ItemToShield);
+    REMOTE_FIELDS(f, BriefingConfig);
+    f.Remote("PlayersCount", PlayersCount, {.atLeast = 1});
 }
 
 void TicketsTournamentStorage::Describe(Base::Fields& f) {

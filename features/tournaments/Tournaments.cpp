@@ -66,9 +66,7 @@ void TournamentFeatureConfig::TournamentFeatureConfigData::Describe(Base::Fields
 
 void TournamentFeatureConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    f.Remote("ApplyRewardPriority", ApplyRewardPriority);
-    f.Remote("ShowPriority", ShowPriority);
-    f.Remote("EndLevelAnimationOrder", EndLevelAnimationOrder);
+    REMOTE_FIELDS(f, ApplyRewardPriority, ShowPriority, EndLevelAnimationOrder);
     f.Remote("Data", Data, {.required = true});
 }
 

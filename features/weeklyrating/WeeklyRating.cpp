@@ -16,9 +16,7 @@ void WeeklyRatingNotificationConfig::Describe(Base::Fields& f) {
 void WeeklyRatingEventConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
     f.Remote("startDay", startDay, AWeekday).Remote("startHour", startHour, AnHour);
-    f.Remote("rewards", rewards).Remote("notifications", notifications);
-    f.Remote("bottomContentConfig", bottomContentConfig);
-    f.Remote("autoupdateInterval", autoupdateInterval);
+    REMOTE_FIELDS(f, rewards, notifications, bottomContentConfig, autoupdateInterval);
 }
 
 DateTime WeeklyRatingEventConfig::GetStartDate(DateTime time) const {

@@ -10,8 +10,7 @@ namespace Dodi {
 
 void Match3SchemeTransitionsConfig::Describe(Base::Fields& f) {
     BaseFeatureRemoteConfig::Describe(f);
-    f.Remote("ForcedLoaders", ForcedLoaders);
-    f.Remote("RandomLoaders", RandomLoaders);
+    REMOTE_FIELDS(f, ForcedLoaders, RandomLoaders);
 }
 
 std::string Match3SchemeTransitionsConfig::ChooseLoader(int levelNumber) const {
