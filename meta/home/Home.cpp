@@ -121,10 +121,12 @@ Engine::Routine Home::Prepare(LoadingTask& loading) {
     const bool isBringing = rooms->CurrentRoom() && !game.storage.GetOrCreateItem<QuonStorage>().FinishedQuest.empty();
     if (!isBringing && game.crafts.DestroyLastMinigame()) co_await Engine::NextFrame(); // it was seen until now
     if (!IsPreview()) isNewRoom = game.meta.RoomShown();
-    if (!IsPreview() && isNewRoom)
+    if (!IsPreview() && isNewRoom) {
+        game.match3.BringStars(game.meta.Rooms()[game.meta.CurrentRoomType()].stars);
         game.playerAnalytics.SendMetaEvent("room_start",
                                            Engine::Json::Object({{"room_id", Base::NameOf(game.meta.CurrentRoomType())},
                                                                  {"sound_enabled", !App().device.mediaMuted}}));
+    }
     if (!game.ui.Tabs->Find("MetaScreen")) co_await AddTabs(loading);
     game.bank.Fold();
     screen = game.ui.Tabs->Find<MetaScreen>("MetaScreen");

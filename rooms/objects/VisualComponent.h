@@ -96,4 +96,14 @@ private:
     std::shared_ptr<Engine::Sprite> inWinter;
 };
 
+/// Something that is in the room only in summer, or only in winter: running water, snow.
+class SeasonalPart final : public Engine::Component {
+public:
+    void Dress(bool isWinter) { Object().SetActive(isOfWinter == isWinter); }
+    void Describe(Base::Fields& f) override { FIELDS(f, isOfWinter); }
+
+private:
+    bool isOfWinter = false;
+};
+
 } // namespace Dodi
