@@ -1,6 +1,7 @@
 #include "base/Text.h"
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/PictureFile.h"
+#include "engine/drawing/PictureStrip.h"
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
 #include "engine/ui/Build.h"
@@ -8,6 +9,7 @@
 #include "rooms/finaleffect/RoomObjectsFinalEffect.h"
 #include "rooms/locations/LocationsScreen.h"
 #include "tests/rooms/RoomOnScreen.h"
+#include "ui/widgets/Season.h"
 
 #include <cstdlib>
 #include <sstream>
@@ -16,17 +18,20 @@ using namespace Dodi;
 
 namespace {
 
-/// Takes pictures of a room for people to look at: the living room, or the KITCHEN, also in WINTER. PICTURES names a
-/// folder for them, and ACTS says what happens: "buy 5 1, wait 0.3, change 5 2, shot". The photographs on the map are
-/// parts of such pictures of the WIDE room.
+/// Takes pictures of a room for people to look at: the living room, or another one of its ROOM, such as "Kitchen10",
+/// also in WINTER. PICTURES names a folder for them, and ACTS says what happens: "buy 5 1, wait 0.3, change 5 2, shot".
+/// With "all" everything is there, and "strip 0.1 16" shows on one sheet how things move. The photographs on the map
+/// are parts of such pictures of the WIDE room.
 TEST_F(RoomOnScreen, Pictures) {
     const char* folder = std::getenv("PICTURES");
     if (!folder) GTEST_SKIP();
     const bool wide = std::getenv("WIDE"); // the whole room
-    const bool isKitchen = std::getenv("KITCHEN");
+    const char* name = std::getenv("ROOM");
+    const auto type = Base::ValueOf<RoomType>(name ? name : "LivingRoom21").value();
     isWinter = std::getenv("WINTER");
+    app.The<Season>().SetWinter(isWinter);
     Engine::Window window(app, {.width = wide ? 1348 : 1080, .height = wide ? 2190 : 2340, .hidden = true});
-    Show({}, isKitchen ? RoomType::Kitchen10 : RoomType::LivingRoom21);
+    Show({}, type);
     const char* acts = std::getenv("ACTS");
     int count = 0;
     std::unique_ptr<UnpackingAction> unpacking;
@@ -39,10 +44,21 @@ TEST_F(RoomOnScreen, Pictures) {
         words >> what >> first >> second;
         if (what == "buy") rooms->BuyRoomSlot(int(first), second);
         if (what == "change") rooms->ChangeRoomObject(int(first), second);
+        if (what == "all")
+            for (auto& slot : rooms->CurrentRoom()->RoomSlots)
+                if (slot->AnalyticsId != 20 && slot->AnalyticsId != 21) rooms->ChangeRoomObject(slot->AnalyticsId, 1);
+        if (what == "strip") {
+            Engine::PictureStrip strip(second);
+            for (int i = 0; i < second; ++i) {
+                Play(first);
+                strip.Add(*window.Device().Read());
+            }
+            Engine::Files::Write(Base::Format("{0}/{1:D3}.png", folder, count++), ToPng(*strip.Sheet()));
+        }
         if (what == "timelapse") rooms->StartCurrentRoomTimelapse({});
         if (what == "curtains") rooms->PlayCurtains({});
         if (what == "unpack") {
-            unpacking = std::make_unique<UnpackingAction>(*rooms->CurrentRoom(), InABox(isKitchen ? 9 : 10),
+            unpacking = std::make_unique<UnpackingAction>(*rooms->CurrentRoom(), InABox(int(first)),
                                                           rooms->RoomObjectDragSlotPrefab.Get());
             unpacking->Start([] {});
         }
