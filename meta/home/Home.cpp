@@ -121,12 +121,10 @@ Engine::Routine Home::Prepare(LoadingTask& loading) {
     const bool isBringing = rooms->CurrentRoom() && !game.storage.GetOrCreateItem<QuonStorage>().FinishedQuest.empty();
     if (!isBringing && game.crafts.DestroyLastMinigame()) co_await Engine::NextFrame(); // it was seen until now
     if (!IsPreview()) isNewRoom = game.meta.RoomShown();
-    if (!IsPreview() && isNewRoom) {
-        game.match3.BringStars(game.meta.Rooms()[game.meta.CurrentRoomType()].stars);
+    if (!IsPreview() && isNewRoom)
         game.playerAnalytics.SendMetaEvent("room_start",
                                            Engine::Json::Object({{"room_id", Base::NameOf(game.meta.CurrentRoomType())},
                                                                  {"sound_enabled", !App().device.mediaMuted}}));
-    }
     if (!game.ui.Tabs->Find("MetaScreen")) co_await AddTabs(loading);
     game.bank.Fold();
     screen = game.ui.Tabs->Find<MetaScreen>("MetaScreen");
@@ -251,6 +249,8 @@ Engine::Routine Home::ShowTutorials(GameState from) {
     }
     RefreshTutorial();
     if (from == GameState::Design && isFirstSight) {
+        co_await screen->PlayReward(0, game.meta.BroughtStars(), game.currencies.GetHardCurrency(),
+                                    game.currencies.GetSoftCurrency());
         game.sounds.PlayVoiceOver(&VoiceOverConfig::roomStart);
         game.ui.Popups->Show("RoomOpenScreen");
     }
@@ -374,7 +374,8 @@ void Home::ShowScreen() {
 void Home::RefreshCounters() {
     if (!screen) return;
     if (!quests.IsChestToCome()) screen->SetCoinsData(game.currencies.GetHardCurrency() - game.match3.CoinsToShow());
-    screen->SetGemsData(game.currencies.GetSoftCurrency() - game.match3.StarsToShow());
+    const int brought = isNewRoom ? game.meta.BroughtStars() : 0;
+    screen->SetGemsData(game.currencies.GetSoftCurrency() - game.match3.StarsToShow() - brought);
     screen->LevelButton().EnableMoves(game.match3.GetAdditionalMovesOnStart());
     level.RefreshLabels(*screen);
     RefreshTasks();

@@ -389,13 +389,6 @@ bool DodiMetaGame::AwardCurrentLevelCompletionReward(int levelDifficulty, int bo
     return true;
 }
 
-void DodiMetaGame::BringStars(int count) {
-    if (count <= 0) return;
-    game.currencies.AddSoftCurrency(count, false);
-    const RewardToPay before = lastRewardToPay.value_or(RewardToPay{});
-    lastRewardToPay = RewardToPay{before.coins, before.stars + count};
-}
-
 int DodiMetaGame::DifficultyFactor(int levelDifficulty) const {
     return At(config.difficultyFactor, levelDifficulty, 1);
 }

@@ -109,8 +109,6 @@ public:
         if (lastRewardToPay) *lastRewardToPay = {CoinsToShow(), StarsToShow()}; // some may be spent already
         return std::exchange(lastRewardToPay, {});
     }
-    /// He finds them at home, and sees them come there.
-    void BringStars(int count);
     /// Where only they are counted.
     int TakeCoinsToShow() { return lastRewardToPay ? std::exchange(lastRewardToPay->coins, 0) : 0; }
 

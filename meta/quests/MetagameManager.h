@@ -50,7 +50,9 @@ public:
     RoomType GetNextRoomType() const;
     bool IsNextRoomAvailable() const;
     void ChangeCurrentRoom(RoomType room);
-    /// Answers whether it is the first time.
+    /// The present room pays its first task itself. Who begins the game has stars already.
+    int BroughtStars() const;
+    /// Answers whether it is the first time. Then it brings its stars.
     bool RoomShown();
 
 private:

@@ -13,7 +13,7 @@
 namespace Dodi {
 
 void RoomPrefab::Describe(Base::Fields& f) {
-    FIELDS(f, roomType, assetReferenceRoom, showAnnouncement, isInWinter, rewards, stars, questGraph, roomCoinsConfig,
+    FIELDS(f, roomType, assetReferenceRoom, showAnnouncement, isInWinter, rewards, questGraph, roomCoinsConfig,
            uncompletedRoomTex, completedRoomTex, completedRoomTexInWinter, AddressableAssetLabels);
 }
 

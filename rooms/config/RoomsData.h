@@ -24,7 +24,6 @@ struct RoomPrefab {
     Engine::AssetLink<Engine::SceneObject> assetReferenceRoom;
     bool showAnnouncement = false, isInWinter = false; // all year round
     std::shared_ptr<RoomRewards> rewards;
-    std::int32_t stars = 0; // that it brings along, for its first task
     /// Addresses of configs that belong to the quests.
     std::string questGraph, roomCoinsConfig;
     /// Its picture on the screen of locations, before and after.

@@ -31,7 +31,7 @@ struct StarsOfAllLevels : WholeGame, testing::WithParamInterface<Taste> {
     void EnterRoom() {
         const RoomType room = game->meta.CurrentRoomType();
         stays.push_back({room, level});
-        if (stays.size() > 1) game->currencies.AddSoftCurrency(game->meta.Rooms()[room].stars);
+        game->meta.RoomShown();
     }
     const Quest* Choose() {
         std::vector<const Quest*> open;
