@@ -11,13 +11,14 @@ namespace {
 struct Piece {
     std::string minigame, environment;
 };
-const std::vector<Piece> Pieces = {{"Pottery", "Vase"},     {"Pottery", "Bowl"},       {"Pottery", "Jug"},
-                                   {"Pottery", "Jar"},      {"Pottery", "Lamp"},       {"Pottery", "Candlestick"},
-                                   {"Pottery", "Glass"},    {"Pottery", "Tournament"}, {"Sculpting", "Cat"},
-                                   {"Sculpting", "Swan"},   {"Bouquet", "Spring"},     {"Bouquet", "Autumn"},
-                                   {"Pendulum", "Sunset"},  {"Pendulum", "Triptych"},  {"Pendulum", "Night"},
-                                   {"Pendulum", "Mandala"}, {"StringPull", "Petals"},  {"Repair", "Table"},
-                                   {"Repair", "Window"},    {"Repair", "Lampshade"},   {"Repair", "Cushion"}};
+const std::vector<Piece> Pieces = {
+    {"Pottery", "Vase"},       {"Pottery", "Bowl"},   {"Pottery", "FruitBowl"},   {"Pottery", "Jug"},
+    {"Pottery", "Jar"},        {"Pottery", "Lamp"},   {"Pottery", "Candlestick"}, {"Pottery", "Glass"},
+    {"Pottery", "Tournament"}, {"Sculpting", "Cat"},  {"Sculpting", "Swan"},      {"Sculpting", "Rabbit"},
+    {"Bouquet", "Spring"},     {"Bouquet", "Autumn"}, {"Bouquet", "Summer"},      {"Pendulum", "Sunset"},
+    {"Pendulum", "Triptych"},  {"Pendulum", "Night"}, {"Pendulum", "Mandala"},    {"Pendulum", "Meadow"},
+    {"StringPull", "Petals"},  {"Repair", "Table"},   {"Repair", "Window"},       {"Repair", "Lampshade"},
+    {"Repair", "Cushion"},     {"Repair", "Bench"}};
 } // namespace
 
 Crafts::Crafts(Modules::Sound::SoundManager& sounds) : host({.SoundManager = &sounds}) {

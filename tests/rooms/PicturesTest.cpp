@@ -44,9 +44,12 @@ TEST_F(RoomOnScreen, Pictures) {
         words >> what >> first >> second;
         if (what == "buy") rooms->BuyRoomSlot(int(first), second);
         if (what == "change") rooms->ChangeRoomObject(int(first), second);
-        if (what == "all")
+        if (what == "all") {
+            Room::OpenedSlots opened;
             for (auto& slot : rooms->CurrentRoom()->RoomSlots)
-                if (slot->AnalyticsId != 20 && slot->AnalyticsId != 21) rooms->ChangeRoomObject(slot->AnalyticsId, 1);
+                if (slot->AnalyticsId != 20 && slot->AnalyticsId != 21) opened[slot->AnalyticsId] = 1; // not the box
+            Show(opened, type);
+        }
         if (what == "strip") {
             Engine::PictureStrip strip(second);
             for (int i = 0; i < second; ++i) {
