@@ -1,6 +1,5 @@
 #include "engine/drawing/Mesh.h"
 #include "engine/drawing/Texture.h"
-#include "minigames/pottery/CylinderConstructor.h"
 #include "minigames/pottery/CylinderConstructorVariant.h"
 #include "minigames/pottery/PaintLayer.h"
 #include "minigames/pottery/PotterAssets.h"
@@ -58,21 +57,6 @@ TEST(DeformationCalculator, StretchesOnlyWhatIsBelowTheHand) {
     const std::vector<float> same{0, 1, 3, 2, 5, 4};
     const auto unchanged = DeformationCalculator::PerformCalculations(same, 4, 0, 2);
     for (std::size_t i = 0; i < 6; ++i) EXPECT_NEAR(unchanged[i], same[i], 0.001f) << i;
-}
-
-TEST(CylinderConstructor, MakesAVesselInOnePiece) {
-    CylinderConstructor constructor(4, 6, 3, 1, 0.2f);
-    ASSERT_EQ(constructor.radiuses.size(), 7u);
-    EXPECT_FLOAT_EQ(constructor.radiuses[0], 0.5f);
-    EXPECT_EQ(constructor.radiuses[6], 0);
-    constructor.Init(4, 6, 3, 1, 0.2f, std::vector<float>(6, 0.5f));
-    const Engine::Mesh mesh = constructor.Generate(true);
-    constexpr std::size_t rows = 2 * 4 + 3 + 3;
-    EXPECT_EQ(mesh.Corners().size(), 6 * rows);
-    EXPECT_EQ(mesh.Triangles().size(), 6 * 6 * (rows - 1));
-    const auto& outside = mesh.Corners()[6 * 3];
-    EXPECT_NEAR(outside.position.x, 0.6f, 1e-5f);
-    EXPECT_EQ(outside.uv, Base::Vector2(2, 1));
 }
 
 TEST(Contour, IsACurveThroughItsRadii) {

@@ -4,9 +4,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Canvas.h"
-#include "engine/window/Screen.h"
 #include "sdk/ads/AdvertisingManager.h"
-#include "sdk/ads/EditorAdvertising.h"
 #include "sdk/ads/LocalAdNetwork.h"
 #include "sdk/analytics/AnalyticsManager.h"
 #include "sdk/player/StatisticsManager.h"
@@ -328,62 +326,6 @@ TEST_F(Ads, OneThatWasLoadedIsShownWithoutANetworkAndReported) {
     for (auto& event : analysts->events)
         if (event.name == "max_video_availability_check") errors.push_back(event.parameters["error_description"]);
     EXPECT_EQ(errors, (std::vector<std::string>{"BlockedBy_NoInternet", ""}));
-}
-
-TEST_F(Ads, ThoseOfAnEditorCloseByKeysAndHaveTheBannerOfAPhone) {
-    AdvertisingEditorSettings editor;
-    editor.supportedModules = static_cast<int>(Interstitial) + static_cast<int>(Banner);
-    editor.customBannerSettings.hotKeys = {{'b', Skip}};
-    editor.interstitialModuleSettings.hotKeys.push_back({static_cast<int>(Engine::Key::Space), NoInternet});
-    settings.AdServices = {EditorAdvertisingService(editor)};
-    settings.InGame.delayBetweenInterstitials = 0;
-    Start();
-    ASSERT_TRUE(ads->IsBannerShowing());
-    app.input.PressKey(Engine::Key('b'));
-    Wait(1);
-    EXPECT_FALSE(ads->IsBannerShowing());
-    Wait(1.5);
-    EXPECT_TRUE(ads->IsBannerShowing()) << "another one";
-    Ask(Interstitial);
-    app.input.PressKey(Engine::Key::Escape);
-    Wait(0.1);
-    EXPECT_EQ(Answer(), Success);
-    Wait(2.5);
-    Ask(Interstitial);
-    app.input.PressKey(Engine::Key::Space);
-    Wait(0.1);
-    EXPECT_EQ(Answer(), NoInternet) << "as the key says";
-    EXPECT_FALSE(ads->IsAdModuleByPlacementAvailable(RewardedVideo, "shop"));
-    for (const auto& [seconds, result] : {std::pair(3, Skip), std::pair(16, Success)}) {
-        Wait(2.5);
-        Ask(Interstitial);
-        Wait(seconds);
-        static_cast<LocalAdNetwork&>(*settings.AdServices[0]->Network).Close();
-        EXPECT_EQ(Answer(), result) << "after " << seconds << " seconds";
-    }
-
-    CustomBannerSettings banner;
-    const auto place = banner.Place();
-    EXPECT_EQ(place.size, Base::Vector2(960, 150));
-    EXPECT_EQ(place.offset, Base::Vector2(0, 75 + 44));
-    banner.currentDeviceDPI = DeviceDPI::Iphone7Plus;
-    banner.position = BannerPosition::TopRight;
-    EXPECT_EQ(banner.Place().offset, Base::Vector2(-480, -75 - 63));
-    using enum ScreenOrientation;
-    EXPECT_EQ(banner.Place(LandscapeLeft).offset, Base::Vector2(-480 - 63, -75));
-    banner.position = BannerPosition::BottomLeft;
-    EXPECT_EQ(banner.Place(LandscapeRight).offset, Base::Vector2(480 + 63, 75 + 44));
-    EXPECT_EQ(banner.Place(PortraitUpsideDown).offset, Base::Vector2(480, 75 + 44 + 63));
-
-    app.screen.SetSize({2436, 1125}); // he turns it
-    ads->HideBanner();
-    app.RunFrame(0);
-    Ask(Banner);
-    app.RunFrame(0);
-    const auto* drawn = app.scenes.FindObject("LocalBanner");
-    ASSERT_TRUE(drawn);
-    EXPECT_EQ(drawn->Get<Engine::Canvas>()->PixelsPerUnit(), 1);
-    EXPECT_EQ(drawn->FindChild("Banner")->Rectangle()->Size(), Base::Vector2(960, 150));
 }
 
 /// Settings may replace what guards a place.

@@ -14,12 +14,10 @@
 #include "sdk/device/TargetSettings.h"
 #include "sdk/log/CustomGUI.h"
 #include "sdk/native/FeskActivity.h"
-#include "sdk/native/SystemManagers.h"
 #include "sdk/services/ServiceRoot.h"
 #include "sdk/services/Services.h"
 #include "sdk/startup/RemoteAvailabilityService.h"
 #include "sdk/utilities/HashUtilities.h"
-#include "sdk/utilities/ReflectionHelper.h"
 #include "tests/sdk/TestApplication.h"
 
 #include <gtest/gtest.h>
@@ -65,32 +63,10 @@ TEST(SystemPopupService, ShowsOneAfterAnotherAndCallsBack) {
     EXPECT_EQ(application.scenes.FindObject("SystemPopup"), nullptr);
 }
 
-TEST(SystemManagers, AnswerAlsoWhereThePhoneHasNothing) {
-    TestApplication application;
-    int warnings = 0, loads = 0;
-    {
-        const auto warning = FeskMemoryWarningManager::RegisterMemoryWarning([&] { ++warnings; });
-        application.LowMemory.Raise();
-    }
-    application.LowMemory.Raise();
-    EXPECT_EQ(warnings, 1);
-    FeskTextureLoader pictures;
-    pictures.Init([&](void*, void*) { ++loads; }, nullptr);
-    EXPECT_FALSE(pictures.GetInfo("picture.png").exist);
-    EXPECT_FALSE(pictures.LoadTexture("picture.png", false));
-    pictures.OnTextureFail(nullptr, nullptr);
-    pictures.OnTextureLoad(nullptr, nullptr);
-    pictures.Deinit();
-    pictures.OnTextureLoad(nullptr, nullptr);
-    EXPECT_EQ(loads, 1);
-    FeskSystemSharingManager::Share("Look!", "picture.png", "https://example.com");
-    EXPECT_EQ(FeskSwipeHandlerManager::PopHistory(), "");
-}
-
 TEST(CustomGUI, KeepsTouchesFromTheGameWhileItIsShown) {
     TestApplication application;
     auto& gui = application.scenes.Add("gui").Add<CustomGUI>();
-    *Reflection::ReflectionHelper::GetFieldValue<bool>(&gui, "shouldStopTouches") = true;
+    *static_cast<bool*>(Base::FindField(gui, "shouldStopTouches").field) = true;
     const auto press = [&](int button) {
         application.input.PressMouse(button);
         application.RunFrame(0.1);

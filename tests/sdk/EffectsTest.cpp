@@ -2,7 +2,6 @@
 #include "engine/content/JsonFields.h"
 #include "engine/drawing/BlendMode.h"
 #include "engine/drawing/Material.h"
-#include "engine/drawing/Sprite.h"
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
 #include "engine/motion/Animations.h"
@@ -12,7 +11,6 @@
 #include "engine/window/Window.h"
 #include "sdk/assets/AssetPreloader.h"
 #include "sdk/effects/DynamicObjectMovement.h"
-#include "sdk/effects/EffectExtensions.h"
 #include "sdk/effects/TemplateHelpers.h"
 #include "sdk/effects/TestObjects.h"
 #include "sdk/effects/TutorialStepOverlay.h"
@@ -97,68 +95,6 @@ TEST_F(EffectsTest, WhatStandsBelowFollows) {
     EXPECT_EQ(deep.LocalScale(), Base::Vector3(2, 2, 1));
 }
 
-TEST_F(EffectsTest, AnAnimationMayHaveItsOwnSpeed) {
-    SceneObject& lamp = app.scenes.Add("lamp");
-    auto& skeleton = lamp.Add<Skeleton>();
-    ASSERT_TRUE(FromJsonText(R"({"clips": {"Shine": {"length": 1}, "Swing": {"length": 1, "events": [
-        {"time": 0.25, "action": "Event", "text": "left"}, {"time": 0.75, "action": "Event", "text": "right"}]}}})",
-                             skeleton));
-    lamp.Add<Dodi::SkeletonAnimationTimeScaleOverride>().timeScaleEntries = {{"Swing", 3}};
-    for (const auto& [animation, speed] :
-         {std::pair("Shine", 1.0f), std::pair("Swing", 3.0f), std::pair("Shine", 1.0f)}) {
-        skeleton.Play(animation);
-        app.RunFrame(0.1);
-        EXPECT_EQ(skeleton.timeScale, speed) << animation;
-    }
-    using Dodi::ValueTweenExtensions::FetchTimeBetweenEvents;
-    EXPECT_EQ(FetchTimeBetweenEvents(skeleton, "Swing", "left", "right"), 0.5f);
-    EXPECT_EQ(FetchTimeBetweenEvents(skeleton, "Shine", "left", "right"), 1);
-}
-
-TEST_F(EffectsTest, ATextCounts) {
-    auto& text = root.AddChild("text").Add<Text>();
-    Dodi::ValueTweenExtensions::DOCounter(text, 0, 12345, 1);
-    for (int i = 0; i < 6; ++i) app.RunFrame(0.1);
-    EXPECT_NE(text.GetText(), "12,345");
-    for (int i = 0; i < 6; ++i) app.RunFrame(0.1);
-    EXPECT_EQ(text.GetText(), "12,345");
-    Dodi::TransformExtensions::SetOpacity(root, 0.25f);
-    EXPECT_EQ(text.Alpha(), 0.25f);
-}
-
-TEST_F(EffectsTest, AValueOfAMaterialMoves) {
-    const auto material = std::make_shared<Material>("Text");
-    const Tween widening = Dodi::ValueTweenExtensions::DOFloat(material, 0.4f, "_OutlineWidth", 1);
-    EXPECT_TRUE(widening);
-    for (int i = 0; i < 12; ++i) app.RunFrame(0.1);
-    EXPECT_FLOAT_EQ(material->Float("_OutlineWidth"), 0.4f);
-    EXPECT_FALSE(Dodi::ValueTweenExtensions::DOFloat(material, 1, "_Sweetness", 1));
-}
-
-TEST_F(EffectsTest, EffectsOfAWholeTreeGrowAndEnd) {
-    const auto add = [](SceneObject& parent, bool isInRectangle) -> ParticleEffect& {
-        SceneObject& object = parent.AddChild("sparks");
-        if (isInRectangle) object.Add<RectTransform>();
-        auto& sparks = object.Add<ParticleEffect>();
-        sparks.bursts = {{0, 3}};
-        sparks.life = 9;
-        sparks.Play();
-        return sparks;
-    };
-    ParticleEffect &inside = add(root, true), &beside = add(root, false), &below = add(beside.Object(), true);
-    Dodi::ParticleSystemExtensions::SetFxScale(*root.Rectangle(), 3);
-    EXPECT_EQ(inside.Object().LocalScale(), Base::Vector3(3, 3, 1));
-    for (const auto* other : {&beside, &below}) EXPECT_EQ(other->Object().LocalScale(), Base::Vector3::One);
-
-    app.RunFrame(0.1);
-    Dodi::ParticleSystemExtensions::StopEmission(root);
-    app.RunFrame(0.1);
-    for (const auto* effect : {&inside, &beside, &below}) {
-        EXPECT_FALSE(effect->IsEmitting());
-        EXPECT_EQ(effect->Count(), 3u) << "what lives goes on";
-    }
-}
-
 TEST_F(EffectsTest, WhatAClipSaysIsHandedOn) {
     SceneObject& door = app.scenes.Add("door");
     std::string said;
@@ -185,15 +121,6 @@ TEST_F(EffectsTest, DevelopersKeepPictures) {
     app.RunFrame(0.1);
     EXPECT_EQ(Files::List(folder, ".png").size(), 1u);
     Files::Delete(folder);
-}
-
-TEST_F(EffectsTest, APointOfTheWorldIsFoundInTheTexture) {
-    const Sprite sprite(std::make_shared<Texture>(200, 100), 100);
-    SceneObject& picture = app.scenes.Add("picture");
-    picture.SetPosition({5, 5, 0});
-    using namespace Dodi::SpriteCoordinateCalculator;
-    EXPECT_EQ(TextureSpaceUV(sprite, picture, {5, 5, 0}), Base::Vector2(0.5f, 0.5f));
-    EXPECT_EQ(TextureSpaceCoord(sprite, picture, {5.5f, 5, 0}), Base::Vector2(150, 50));
 }
 
 TEST_F(EffectsTest, DevelopersMoveAndTurnThings) {

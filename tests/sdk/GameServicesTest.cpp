@@ -4,7 +4,6 @@
 #include "engine/time/Clock.h"
 #include "sdk/device/SystemPopupService.h"
 #include "sdk/gameservices/GpgsManager.h"
-#include "sdk/gameservices/NativeRecords.h"
 #include "sdk/services/ServiceRoot.h"
 #include "tests/sdk/TestApplication.h"
 
@@ -170,31 +169,4 @@ TEST(GameServices, ListsAchievementsAndScores) {
     EXPECT_EQ(game.answers, "yes no ");
     EXPECT_EQ(stars.Scores().size(), 7u);
     EXPECT_EQ(stars.LocalUserScore()->rank, 4);
-}
-
-TEST(GameServices, UnderstandTheRecordsOfThePhone) {
-    NativeAchievement builder;
-    ASSERT_TRUE(Engine::FromJsonText(R"({"id": "Builder", "name": "House", "xpValue": 500, "state": 1, "type": 1,
-                                         "currentSteps": 3, "totalSteps": 4, "lastUpdatedTimestamp": 86400000})",
-                                     builder));
-    EXPECT_EQ(
-        builder.ToText(),
-        "LNativeAchievement] id=Builder, name=House, description=, xpValue=500, state=Revealed, type=Incremental, "
-        "lastUpdatedTimestamp=86400000, steps=3/4, revealedImageUri=, unlockedImageUri=.");
-    const AchievementGpgs achievement = builder.Achievement();
-    EXPECT_EQ(achievement.title, "House");
-    EXPECT_EQ(achievement.PercentCompleted(), 75);
-    EXPECT_EQ(achievement.lastReportedDate, Base::DateTime(1970, 1, 2));
-    NativeScore score;
-    ASSERT_TRUE(Engine::FromJsonText(R"({"score": 7, "playerId": "Ann", "rank": 2})", score));
-    EXPECT_EQ(score.Score().userID + std::to_string(score.Score().rank), "Ann2");
-    EXPECT_EQ(score.ToText(), "[NativeScore] score=7, timestampMillis=0, displayScore=, playerId=Ann, rank=2.");
-
-    Game game;
-    game.SignIn();
-    NativeUserProfile ann;
-    ASSERT_TRUE(Engine::FromJsonText(R"({"id": "g1", "name": "ann", "displayName": "Ann"})", ann));
-    ann.FillIn(GpgsManager::Instance().account);
-    game.user.Authenticate(game.Answer());
-    EXPECT_EQ(game.user.id + game.user.userName, "g1Ann");
 }

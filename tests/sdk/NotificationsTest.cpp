@@ -1,6 +1,5 @@
 #include "engine/app/Device.h"
 #include "engine/time/Clock.h"
-#include "sdk/notifications/FeskNotificationManager.h"
 #include "sdk/notifications/NotificationManager.h"
 #include "tests/sdk/TestApplication.h"
 
@@ -105,21 +104,6 @@ TEST_F(NotificationsTest, OutliveTheGame) {
     app.device.remindLater = [&](auto& time, auto&, auto& text) { handedOver += time + " " + text + "; "; };
     app.Quit();
     EXPECT_EQ(handedOver, "2026-05-01 12:00:00 Lives!; 2026-05-02 12:00:00 Lives!; ");
-}
-
-TEST_F(NotificationsTest, OfOldGamesComeInGroups) {
-    using namespace Modules::Notification::Obsolete;
-    NotificationDataBuilder builder;
-    EXPECT_THROW(builder.SetId("a").Build(), std::invalid_argument);
-    auto& old = FeskNotificationManager::Instance();
-    old.ScheduleLocalNotification(builder.SetKey("garden").SetTitle("Water!").Build());
-    old.Init();
-    old.ScheduleLocalNotification(builder.SetKey("kitchen").Build());
-    EXPECT_EQ(old.All.front().titleColor, 0);
-    EXPECT_EQ(old.All.back().titleColor, -16777216);
-    EXPECT_EQ(old.All.back().data.DaysRepeat, 1);
-    old.CancelAllLocalNotification("garden");
-    EXPECT_EQ(old.All.size(), 1u);
 }
 
 } // namespace

@@ -1,6 +1,5 @@
 #include "engine/scene/Scenes.h"
 #include "sdk/abtests/AbTestRecords.h"
-#include "sdk/abtests/RequiredAbDataStorage.h"
 #include "sdk/privacy/PrivacyPopups.h"
 #include "sdk/services/EventDispatcher.h"
 #include "sdk/services/ServiceRoot.h"
@@ -30,15 +29,6 @@ TEST(SamplingAbTestData, DropsNothingOfOneModule) {
     EXPECT_EQ(data.SamplingTestDataPerModule.size(), 3);
     EXPECT_EQ(data.SamplingTestDataPerModule.begin()->second.SamplingDropEvents.size(), 71);
     EXPECT_TRUE(data.SamplingTestDataPerModule.rbegin()->second.SamplingDropEvents.empty());
-}
-
-TEST(RequiredAbDataStorage, ListsEachRecordOnce) {
-    General::RequiredAbDataStorage required;
-    for (int i = 0; i < 2; ++i) required.AddTestData<General::SamplingAbTestData>();
-    required.AddTestData<General::RemoteAvailabilityAbTestData>();
-    EXPECT_EQ(required.GetAllTestDataTypes().size(), 2);
-    required.RemoveTestData<General::SamplingAbTestData>();
-    EXPECT_EQ(required.GetAllTestDataTypes().front(), "Modules::General::RemoteAvailabilityAbTestData");
 }
 
 TEST(EventDispatcher, ReachesTheSubscribersOfAnEventWhileTheyWish) {

@@ -8,7 +8,6 @@
 #include "sdk/services/EventDispatcher.h"
 #include "sdk/services/ServiceRoot.h"
 #include "sdk/sound/ChangeSoundStateEvent.h"
-#include "sdk/sound/FeskIndependentSound.h"
 #include "sdk/sound/SoundDecorator.h"
 #include "sdk/sound/SoundText.h"
 #include "tests/sdk/SoundFile.h"
@@ -220,25 +219,4 @@ TEST_F(SoundManagerTest, TheQueueBuildsItFromATemplateWithThePlayersSwitches) {
     EXPECT_FALSE(made.IsMusicEnabled());
     EXPECT_TRUE(made.Play(clip)->IsPlaying());
     root.services.RemoveService<StatisticsManager>();
-}
-
-TEST_F(SoundManagerTest, AnIndependentSoundPlaysWhateverTheManagerSays) {
-    WriteSound(app.settings.contentFolder + "/sounds/Bell.ogg", 1);
-    WriteSound(app.settings.contentFolder + "/sounds/Gong.ogg", 1);
-    FeskIndependentSound independent;
-    independent.StopSound(); // nothing yet
-    sounds.SetBlocked(true, "test");
-    independent.PlaySound("Bell.wav");
-    sounds.StopAll();
-    const auto playing = [&] {
-        std::string names;
-        for (const auto* source : app.scenes.FindAll<Engine::SoundSource>())
-            if (source->IsPlaying() && !source->muted) names += source->clip->Name();
-        return names;
-    };
-    EXPECT_EQ(playing(), "Bell");
-    independent.PlaySound("Gong");
-    EXPECT_EQ(playing(), "Gong");
-    independent.PlaySound("Missing");
-    EXPECT_EQ(playing(), "");
 }

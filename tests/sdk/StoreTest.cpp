@@ -3,11 +3,8 @@
 #include "engine/net/Web.h"
 #include "engine/time/Clock.h"
 #include "sdk/analytics/AnalyticsManager.h"
-#include "sdk/device/TargetSettings.h"
 #include "sdk/services/ServiceRoot.h"
 #include "sdk/store/PurchaseReports.h"
-#include "sdk/store/SubscriptionReward.h"
-#include "sdk/time/CheckServerTimeService.h"
 #include "tests/engine/LocalServer.h"
 #include "tests/sdk/TestApplication.h"
 
@@ -148,54 +145,6 @@ TEST_F(StoreTest, PricesFollowTheirTier) {
     EXPECT_FLOAT_EQ(price(51), 54.99f);
     EXPECT_FLOAT_EQ(price(87), 999.99f);
     EXPECT_FLOAT_EQ(price(88), 999.99f);
-}
-
-TEST_F(StoreTest, SubscribersAreRewardedDayByDay) {
-    struct RealStore final : IStoreManager {
-        std::vector<StoreItem> items;
-        std::vector<SubscriptionInfo> subscriptions;
-        const std::vector<StoreItem>& StoreItems() const override { return items; }
-        bool IsPurchasesInSandbox() const override { return false; }
-        void Purchase(const StoreItem&, const std::string&, Engine::Completion<StoreAnswer> done) override { done({}); }
-        std::vector<StorePurchase> GetPendingPurchases() const override { return {}; }
-        void ConfirmPendingPurchase(const std::string&) override {}
-        std::vector<SubscriptionInfo> GetSubscriptions() const override { return subscriptions; }
-    } real;
-    SubscriptionRewardManager reward(real, TimeSpan::FromDays(1));
-    EXPECT_FALSE(reward.IsRewardPopupAvailable());
-    real.subscriptions = {{"club", begin, begin + TimeSpan::FromDays(7)}};
-    At(0.1);
-    EXPECT_EQ(reward.SubscriptionDaysForReward(), 1);
-    EXPECT_EQ(reward.SubscriptionDaysForReward(), 1) << "until he takes it";
-    reward.ClaimReward();
-    EXPECT_FALSE(reward.IsRewardPopupAvailable());
-    At(3.9);
-    EXPECT_EQ(reward.SubscriptionDaysForReward(), 3);
-    reward.ClaimReward();
-    At(4);
-    EXPECT_EQ(reward.SubscriptionDaysForReward(), 1) << "the hours are not lost";
-    real.subscriptions.push_back({"gold", begin + TimeSpan::FromDays(10), begin + TimeSpan::FromDays(40)});
-    At(8);
-    EXPECT_EQ(reward.SubscriptionDaysForReward(), 0);
-    At(12);
-    EXPECT_EQ(reward.SubscriptionDaysForReward(), 6) << "four days of the first, two of the second";
-    reward.ClaimReward();
-    real.subscriptions = {{"gold", begin + TimeSpan::FromDays(60), begin + TimeSpan::FromDays(90)}};
-    At(60.5);
-    EXPECT_EQ(reward.SubscriptionDaysForReward(), 1) << "he has come back";
-    reward.ClaimReward();
-    EXPECT_EQ(reward.SubscriptionDaysForReward(), 0);
-    At(61);
-    EXPECT_EQ(reward.SubscriptionDaysForReward(), 1);
-
-    const DateTime truth = begin + TimeSpan::FromDays(60.5);
-    LocalServer server(
-        [&](auto&) { return LocalServer::Reply(200, '"' + truth.ToText("yyyy-MM-ddTHH:mm:ss.fffZ") + '"'); });
-    TargetSettings::Instance().timeHost = server.Address("");
-    ServiceRoot root;
-    const auto& time = Services::GetOrCreateService<CheckServerTimeService>();
-    app.RunUntil([&] { return time.CheckedDate() < app.clock.UtcNow() - TimeSpan::FromHours(1); });
-    EXPECT_EQ(reward.SubscriptionDaysForReward(), 0) << "he has turned his clock";
 }
 
 TEST_F(StoreTest, ReceiptsAreReadAndDamageIsSurvived) {

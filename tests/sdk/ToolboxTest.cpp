@@ -1,14 +1,9 @@
-#include "base/Text.h"
 #include "engine/files/Files.h"
 #include "engine/scene/Scenes.h"
 #include "engine/window/Screen.h"
-#include "sdk/assets/AssetLink.h"
 #include "sdk/assets/SpriteAtlases.h"
-#include "sdk/services/ServiceSlots.h"
 #include "sdk/utilities/PathUtils.h"
-#include "sdk/utilities/ReflectionHelper.h"
 #include "sdk/utilities/Splash.h"
-#include "sdk/values/SerializedValues.h"
 #include "tests/sdk/SoundFile.h"
 #include "tests/sdk/TestApplication.h"
 
@@ -32,68 +27,6 @@ struct Lamp {
 };
 
 } // namespace
-
-TEST(ReflectionHelper, ReachesWhatAClassDescribesByName) {
-    using Helper = Reflection::ReflectionHelper;
-    Lamp lamp;
-    EXPECT_EQ(*Helper::GetFieldValue<int>(&lamp, "power"), 40);
-    Helper::SetFieldValue(&lamp, "power", 60);
-    Helper::SetFieldValue(&lamp, "pover", 80);
-    EXPECT_EQ(lamp.power, 60);
-    EXPECT_EQ(Helper::GetFieldValue<int>(&lamp, "pover"), nullptr);
-    EXPECT_THROW(Helper::GetFieldValue<std::string>(&lamp, "power"), std::bad_cast);
-
-    Helper::CreateDelegateToMethod(&lamp, "Switch")({});
-    EXPECT_TRUE(Helper::CreateDelegateToPropertyGet<bool>(&lamp, "isOn", true)());
-    EXPECT_FALSE((Helper::CreateDelegateToPropertySet<std::string>(&lamp, "isOn", false)));
-    EXPECT_THROW(Helper::CreateDelegateToPropertySet<std::string>(&lamp, "isOn", true), std::invalid_argument);
-    EXPECT_THROW(Helper::CreateDelegateToMethod(&lamp, "Burn"), std::invalid_argument);
-}
-
-TEST(SerializedValues, KeepTheirTypesInFiles) {
-    using namespace Serialization;
-    SerializedValue value(Base::Vector2(1, 2), "place"), read;
-    EXPECT_TRUE(Engine::FromJson(Engine::ToJson(value), read));
-    EXPECT_EQ(std::get<Base::Vector2>(read.Value()), Base::Vector2(1, 2));
-    EXPECT_EQ(read.ParameterName(), "place");
-    EXPECT_THROW(read.SetValue(true), std::bad_variant_access);
-
-    JSONSerializedValue any;
-    any.SetValue(Lamp{.power = 7});
-    EXPECT_EQ(any.Value<Lamp>()->power, 7);
-    EXPECT_FALSE(any.Value<int>());
-
-    Lamp old, changed{.power = 100, .shade = "red"};
-    const auto isRemote = [](const Base::FieldMarks& marks) { return marks.remote != nullptr; };
-    const auto difference = SerializeUtility::DiffFields(old, changed, isRemote);
-    ASSERT_EQ(difference.size(), 1u) << "the shade is not marked";
-    difference[0].ApplyValue(old);
-    EXPECT_EQ(old.power, 100);
-
-    SerializableDictionary<std::string, int> prices;
-    EXPECT_TRUE(Engine::FromJsonText(R"({"keysList": ["a", "b", "c"], "valuesList": [1, 2]})", prices));
-    EXPECT_EQ(prices.size(), 2u);
-    EXPECT_EQ(prices.Get("b", 0) + prices.Get("c", 5), 7);
-}
-
-namespace {
-
-/// What the trace says, and where its caller goes on.
-[[gnu::noinline]] std::pair<std::string, void*> Fail(int hiddenCalls) {
-    return {Assertions::AssertionException("broken", hiddenCalls).StackTrace(), __builtin_return_address(0)};
-}
-
-} // namespace
-
-TEST(AssertionException, TellsWhereItWasThrown) {
-    const auto whole = Fail(0), shorter = Fail(1);
-    for (const auto& [trace, caller] : {whole, shorter}) {
-        std::ostringstream address;
-        address << caller;
-        EXPECT_THAT(trace, HasSubstr(address.str()));
-    }
-    EXPECT_EQ(Base::Split(whole.first, "\n").size(), Base::Split(shorter.first, "\n").size() + 1);
-}
 
 TEST(PathUtils, TakesPathsApart) {
     using HelperClasses::PathUtils;
@@ -119,39 +52,6 @@ TEST(PathUtils, TakesPathsApart) {
     EXPECT_EQ(PathUtils::FindPathByPattern("ui/Home.json", File), "");
 }
 
-TEST(OlderAssetLink, FindsAssetsByTheirIds) {
-    TestApplication application;
-    const std::string root = application.settings.contentFolder;
-    Engine::Files::Write(root + "/guids",
-                         R"({"1": "Assets/Ui/Resources/Ui/Click.wav", "2": "Assets/StreamingAssets/a.txt",
-                                              "3": "Assets/StreamingAssets/../../secret",
-                                              "5": "Assets/Resources/Lamp.prefab"})");
-    Engine::Files::Write(root + "/templates/Lamp.json", "{}");
-    WriteSound(root + "/sounds/Ui/Click.ogg", 1);
-    Engine::Files::Write(root + "/a.txt", "abc");
-    using Link = HelperClasses::AssetLink<Engine::SoundClip>;
-    Link click("1"), text("2"), outside("3"), unknown("4");
-    EXPECT_EQ(click.Name() + " " + click.ResourcePath(), "Click Ui/Click");
-    ASSERT_TRUE(click.GetAsset());
-    EXPECT_TRUE(click.Unload());
-    EXPECT_FALSE(click.IsLoaded());
-    std::shared_ptr<Engine::SoundClip> arrived;
-    int answers = 0;
-    for (int i = 0; i < 2; ++i) click.GetAssetAsync([&](auto clip) { arrived = clip, ++answers; });
-    application.RunUntil([&] { return arrived != nullptr; });
-    EXPECT_EQ(answers, 2);
-
-    EXPECT_EQ(*text.GetWeb(), "abc");
-    for (Link* link : {&outside, &unknown}) EXPECT_FALSE(link->GetWeb() || link->GetAsset());
-    EXPECT_FALSE(unknown.IsAssetExists());
-
-    HelperClasses::AssetLink<Engine::SceneObject> lamp("5");
-    Engine::SceneObject* copy = nullptr;
-    lamp.GetInstanceAsync([&](auto* made) { copy = made; });
-    application.RunUntil([&] { return copy != nullptr; });
-    EXPECT_NE(copy, lamp.GetInstance());
-}
-
 TEST(Splash, FitsTheScreen) {
     using namespace Utilities;
     TestApplication application;
@@ -175,33 +75,6 @@ TEST(Splash, FitsTheScreen) {
     application.RunFrame(0.1);
     EXPECT_EQ(area.size, Base::Vector2(30, 50));
     EXPECT_EQ(area.offset, Base::Vector2(15, 25));
-}
-
-TEST(ServiceSlots, HandOutOneObjectAType) {
-    struct Diary {
-        int pages = 3;
-    };
-    struct IWriter {};
-    struct Writer : IWriter {
-        Diary* diary = nullptr;
-        Dodi::Ioc::IocProvider<Lamp> lamp;
-        void Inject(Dodi::Ioc::Injector& inject) { inject(diary); }
-    };
-    using Dodi::Service;
-    TestApplication application;
-    Writer writer;
-    EXPECT_EQ(Service<Diary>::Get(true), nullptr);
-    EXPECT_THROW(Dodi::Ioc::Injector::Inject(&writer), std::logic_error);
-    Diary first, second{5};
-    Service<Diary>::Set(&first);
-    Service<Diary>::Set(&second);
-    Service<IWriter>::Set(&writer);
-    Dodi::Ioc::Injector::InjectAll();
-    EXPECT_EQ(writer.diary, &second);
-    EXPECT_THROW(writer.lamp.Get(), std::logic_error);
-    Lamp lamp;
-    Service<Lamp>::Set(&lamp);
-    EXPECT_EQ(&writer.lamp.Get(), &lamp);
 }
 
 TEST(SpriteAtlases, AreHandedToWhoeverHasAskedForThem) {

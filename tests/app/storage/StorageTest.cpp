@@ -1,9 +1,7 @@
 #include "app/configs/Environment.h"
 #include "app/economy/BoostersManager.h"
-#include "app/economy/UserStorage.h"
 #include "app/settings/SettingsManager.h"
 #include "app/storage/CommonStorage.h"
-#include "app/storage/OldSave.h"
 #include "app/storage/PurchasesStorage.h"
 #include "app/storage/SampleStorage.h"
 #include "app/storage/StorageManager.h"
@@ -326,34 +324,6 @@ TEST_F(StorageTest, TellsOfChangesOfTheProfile) {
     const auto changes = CommonSavedData::Events().OnAvatarChanged.Subscribe([&](auto& avatar) { heard += avatar; });
     for (const char* avatar : {"fox", "fox", "owl"}) CommonSavedData::SetProfileAvatar(avatar);
     EXPECT_EQ(heard, "foxowl");
-}
-
-TEST_F(StorageTest, TakesOverTheFirstSaves) {
-    SaveLaunch(1);
-    EXPECT_FALSE(MigrateOldSave(*storage, "{\"user_id\":"));
-    EXPECT_EQ(Launch(), 1);
-
-    ASSERT_TRUE(MigrateOldSave(*storage, R"({"user_id":"u1","is_first_launch":false,"Music":"loud",
-        "registration_time":"2020-03-01T10:00:00Z","hard_currency_count":70,"max_lives_info":"{\"pass\":8}",
-        "start_boosters_Bomb":3,"start_boosters_infinity_mode_rocket":30,"start_boosters_Hammer":9,"referrer":"ad","SOUND_ENABLED":false,"level_number_main_branch":12})"));
-    EXPECT_EQ(Launch(), 0) << "the old save is all there is";
-    const auto& common = *storage->GetItem<CommonStorage>();
-    EXPECT_EQ(common.UserId, "u1");
-    EXPECT_FALSE(common.IsFirstLaunch);
-    EXPECT_FALSE(common.Music);
-    EXPECT_EQ(common.RegistrationTime, Base::DateTime(2020, 3, 1, 10));
-    const auto& user = *storage->GetItem<UserStorage>();
-    EXPECT_NE(storage->FormatJson().find(R"("stubBranch":12)"), std::string::npos) << "he goes on where he was";
-    EXPECT_EQ(user.HardCurrency, 70);
-    EXPECT_EQ(user.SoftCurrency, -1) << "he gets what new players get";
-    EXPECT_EQ(user.LivesData.MaxLivesInfo.at("pass"), 8);
-    EXPECT_FALSE(SettingsManager().IsSoundActive());
-    EXPECT_TRUE(SettingsManager().IsMusicActive());
-    const auto& boosters = *storage->GetItem<BoostersStorage>();
-    ASSERT_EQ(boosters.StartBoostersCount.size(), 1u);
-    EXPECT_EQ(boosters.StartBoostersCount[0].Amount, 3);
-    ASSERT_EQ(boosters.InfiniteStartBoostersDurationStash.size(), 1u);
-    EXPECT_EQ(boosters.InfiniteStartBoostersDurationStash[0].Type, StartBoosterType::Rocket);
 }
 
 } // namespace

@@ -1,7 +1,6 @@
 #include "features/apology/ApologyRewards.h"
 
 #include "app/economy/Currencies.h"
-#include "features/apology/RewardsJsonBuilder.h"
 #include "meta/account/ZephOnlineManager.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
@@ -16,6 +15,9 @@ struct ApologyRewards : GameWithFeatures {
 
     int apologies = 0;
 
+    static std::string Gold(int amount) {
+        return R"([{"Type": "Currency", "Subtype": "Hard", "Amount": )" + std::to_string(amount) + "}]";
+    }
     /// As the server does it.
     void Apologize(const std::string& rewards) {
         game->online.Patcher.StorePatches({{std::to_string(++apologies), "ApplyApology", {"Sorry!", rewards}}});
@@ -38,14 +40,14 @@ TEST_F(ApologyRewards, AreHandedOverOnce) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 300);
     Apologize("[{");
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 300);
-    Apologize(RewardsJsonBuilder().AddGold(50).AddLives(0).AddDart(2).ToJson());
+    Apologize(Gold(50));
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 350);
 }
 
 TEST_F(ApologyRewards, OfWhichThereAreTwoAreBothGiven) {
     const int coins = game->currencies.GetHardCurrency();
-    game->online.Patcher.StorePatches({{"a", "ApplyApology", {"Sorry!", RewardsJsonBuilder().AddGold(50).ToJson()}},
-                                       {"b", "ApplyApology", {"Again!", RewardsJsonBuilder().AddGold(7).ToJson()}}});
+    game->online.Patcher.StorePatches(
+        {{"a", "ApplyApology", {"Sorry!", Gold(50)}}, {"b", "ApplyApology", {"Again!", Gold(7)}}});
     game->online.Patcher.ApplyStoredPatches();
     ComeHome();
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 57);

@@ -1,7 +1,6 @@
 #include "match3/session/Localization.h"
 
 #include "engine/content/JsonFields.h"
-#include "match3/session/HostData.h"
 
 #include <gtest/gtest.h>
 
@@ -25,14 +24,6 @@ TEST(Localization, ShowsTheKeyOfAMissingText) {
     EXPECT_EQ(source.GetText({"Play"}), "Play now");
     EXPECT_EQ(source.GetText({"play"}), "play");
     EXPECT_EQ(missing, "play");
-}
-
-TEST(Localization, ATableOfTextsIsKept) {
-    LocalizationData table, again;
-    EXPECT_FALSE(table.TryGetData());
-    table.UpdateData({{"play", "Play now"}, {"quit", "Leave"}});
-    ASSERT_TRUE(Engine::FromJsonText(Engine::ToJson(table).ToText(), again));
-    EXPECT_EQ(again.TryGetData(), table.TryGetData());
 }
 
 } // namespace

@@ -7,7 +7,6 @@
 #include "engine/text/Text.h"
 #include "match3/view/board/TilemapColorAnimation.h"
 #include "match3/view/board/TilemapController.h"
-#include "match3/view/pieces/TextGlyphColorAnimation.h"
 #include "tests/sdk/TestApplication.h"
 
 #include <gtest/gtest.h>
@@ -135,12 +134,4 @@ TEST_F(TilemapTest, ChangesColourForAWhile) {
     EXPECT_EQ(color(), (Base::Vector4{0.25f, 0.5f, 0.5f, 0.25f}));
     animation.OnCancel();
     EXPECT_EQ(color(), (Base::Vector4{0.5f, 0.5f, 0.5f, 0.5f}));
-
-    auto& text = app.scenes.Add("text").Add<Engine::Text>();
-    text.SetColor({1, 1, 1, 0.8f});
-    TextGlyphColorAnimation fade(settings, {&text});
-    for (const int time : {10, 20, 50}) fade.Execute(Time(time));
-    EXPECT_EQ(text.GetColor(), (Base::Color{0.25f, 1, 1, 0.4f}));
-    fade.OnCancel();
-    EXPECT_EQ(text.GetColor(), (Base::Color{1, 1, 1, 0.8f}));
 }

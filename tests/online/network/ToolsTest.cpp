@@ -1,4 +1,3 @@
-#include "online/network/ObjectTreeView.h"
 #include "online/network/Randomizer.h"
 
 #include <gtest/gtest.h>
@@ -28,30 +27,4 @@ TEST(RandomizerTest, FollowsItsSeed) {
     EXPECT_EQ(Randomizer(std::int32_t(0)).GetInt(), 0);
     EXPECT_THROW(Randomizer(""), std::invalid_argument);
     EXPECT_THROW(Randomizer("ж"), std::invalid_argument);
-}
-
-TEST(ObjectTreeViewTest, ShowsWhatARecordHolds) {
-    struct Shelf {
-        std::string name;
-        std::vector<int> books;
-        void Describe(Base::Fields& f) { FIELDS(f, name, books); }
-    };
-    struct Room {
-        bool isOpen = true;
-        std::vector<Shelf> shelves{{"left", {1, 2}}, {"right", {}}};
-        void Describe(Base::Fields& f) { FIELDS(f, isOpen, shelves); }
-    };
-    EXPECT_EQ(ObjectTreeView::ObjectToFieldsTree(Room()), R"(    isOpen: True
-    shelves: 
-        [
-            {
-                name: left
-                books:  [1 , 2 ]
-            },
-            {
-                name: right
-                books:  [ ]
-            },
-        ]
-)");
 }

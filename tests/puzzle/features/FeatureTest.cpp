@@ -1,6 +1,6 @@
 #include "puzzle/features/Feature.h"
 
-#include "puzzle/features/FeatureAnalyzer.h"
+#include "puzzle/diagnostics/ProblemList.h"
 #include "puzzle/values/FixedVector2.h"
 #include "puzzle/values/Time.h"
 #include "puzzle/values/ValueRef.h"
@@ -126,15 +126,6 @@ TEST(Feature, IsFoundAmongTheRules) {
     EXPECT_EQ(FindFeature<Feature>(rules, {{1, ""}, "Other"}), nullptr);
     EXPECT_THROW(FindFeature<ChipFeature>(rules, nameless->Id()), std::bad_cast);
     EXPECT_THROW(FindFeature<Feature>(rules), std::logic_error);
-}
-
-TEST(FeatureAnalyzer, FindsWhatCannotBeStored) {
-    const auto report = AnalyzeFeature(classInfo<ChipFeature>);
-    EXPECT_FALSE(report.HasProblems());
-    EXPECT_EQ(report.Info->Guid, ChipFeature::Guid);
-    EXPECT_NE(AnalyzeFeature(classInfo<NamelessFeature>).AllProblems().at(0).Text.find("No GuidAttribute on type"),
-              std::string::npos);
-    EXPECT_TRUE(AnalyzeFeature(classInfo<Layer>).HasProblems());
 }
 
 } // namespace

@@ -3,8 +3,6 @@
 #include "sdk/analytics/AdRevenueTracker.h"
 #include "sdk/analytics/AnalyticsManager.h"
 #include "sdk/analytics/CommonEvents.h"
-#include "sdk/analytics/CommonGameAnalyticsTracker.h"
-#include "sdk/analytics/CrossPromotion.h"
 #include "sdk/services/ServiceRoot.h"
 #include "tests/engine/LocalServer.h"
 #include "tests/sdk/TestApplication.h"
@@ -165,35 +163,6 @@ TEST_F(AnalyticsTest, CommonEventsCount) {
     EXPECT_EQ(Told(product, "count"), "skins_unlocked=1 skins_unlocked=2 mini_games_unlocked=1");
     SendSpentSoftCurrency(1200);
     EXPECT_EQ(Told(product, "amount"), "spent_soft_currency=1000");
-}
-
-TEST(CrossPromotion, TellsWhoHasSeenAnotherGame) {
-    std::string request; // touched by the server only while one is under way
-    int status = 200;
-    LocalServer server([&](const std::string& received) {
-        request = received.substr(0, received.find(" HTTP"));
-        return LocalServer::Reply(status, "");
-    });
-    TestApplication app;
-    std::optional<bool> isTold;
-    const auto track = [&](auto way) {
-        isTold.reset();
-        way("com.garden", {{"campaign", "spring"}}, [&](bool is) { isTold = is; });
-        app.RunUntil([&] { return isTold.has_value(); });
-        return isTold.value();
-    };
-    EXPECT_FALSE(track(CrossPromotion::TrackCrossPromoClick)) << "nobody wants to know";
-    auto& settings = CrossPromotionSettings::Instance();
-    settings.clickEndpoint = server.Address("/click"), settings.impressionEndpoint = server.Address("/seen");
-    EXPECT_TRUE(track(CrossPromotion::TrackCrossPromoClick));
-    EXPECT_EQ(request, "GET /click/com.garden?campaign=spring");
-    status = 302;
-    EXPECT_FALSE(track(CrossPromotion::TrackCrossPromoImpression));
-    EXPECT_EQ(request, "GET /seen/com.garden?campaign=spring");
-
-    using CrossPromotion::GetCampaignName;
-    EXPECT_EQ(GetCampaignName({{"af_status", "Non-organic"}, {"campaign", "spring"}}), "spring");
-    EXPECT_EQ(GetCampaignName({{"af_status", "Organic"}, {"campaign", "spring"}}), "CommonxPromo");
 }
 
 TEST_F(AnalyticsTest, KnowsWhoComesBack) {

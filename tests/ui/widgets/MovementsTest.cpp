@@ -3,7 +3,6 @@
 #include "engine/motion/Skeleton.h"
 #include "engine/sound/Haptics.h"
 #include "engine/text/Text.h"
-#include "sdk/effects/EffectExtensions.h"
 #include "tests/engine/UiFixture.h"
 #include "ui/RegisterUi.h"
 #include "ui/widgets/AnimationBehaviours.h"
@@ -160,16 +159,6 @@ TEST_F(Movements, OneFollowsTheOther) {
     skeleton.Play("glow", 0, true);
     skeleton.Object().SetActive(false);
     EXPECT_EQ(skeleton.Current().animation, "");
-}
-
-TEST_F(Movements, AGroupIsSeenAndTouchedOrNeither) {
-    auto& group = root.AddChild("group").Add<CanvasGroup>();
-    for (const bool isVisible : {false, true}) {
-        isVisible ? CanvasGroupExtensions::Show(group) : CanvasGroupExtensions::Hide(group);
-        EXPECT_EQ(group.Alpha(), isVisible);
-        EXPECT_EQ(group.takesTouches, isVisible);
-        EXPECT_EQ(group.IsInteractable(), isVisible);
-    }
 }
 
 struct TestPanel final : Panel {

@@ -1,6 +1,5 @@
 #include "base/Fields.h"
 #include "match3/rules/board/Chip.h"
-#include "match3/rules/composition/CoreExtensionAOTRegister.h"
 #include "match3/rules/composition/GroupRelations.h"
 #include "match3/rules/composition/LevelText.h"
 #include "match3/rules/composition/Rules.h"
@@ -10,7 +9,6 @@
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
 #include "puzzle/data/MetaData.h"
 #include "puzzle/game/GameRules.h"
-#include "serializer/AOTGuard.h"
 
 #include <gmock/gmock.h>
 
@@ -37,23 +35,6 @@ TEST(CompositionTest, EveryFeatureHasItsPlace) {
     EXPECT_EQ(place("Spawner"), 19);
     EXPECT_EQ(place("Portal"), 35);
     EXPECT_EQ(place("Shredder"), 69);
-}
-
-TEST(CompositionTest, PreparesTheValuesOfLevels) {
-    using OrderedSerializer::ExtensionType;
-    using enum ExtensionType::Kind;
-    OrderedSerializer::AOTGuard guard;
-    guard.IsActive = true;
-    guard.RegisterDefaultTypes();
-    int failures = 0;
-    const auto counting = guard.OnFail.Subscribe([&](auto&) { ++failures; });
-    guard.CheckType(ExtensionType::Of<CellOffset>(List));
-    EXPECT_EQ(failures, 1);
-    RegisterTypes(guard);
-    guard.CheckType(ExtensionType::Of<CellOffset>(List));
-    guard.CheckType(ExtensionType::Of<Color>(DataStruct));
-    guard.CheckType(ExtensionType::Of<std::string, std::shared_ptr<IMetaDataItem>>(Dictionary));
-    EXPECT_EQ(failures, 1);
 }
 
 TEST(CompositionTest, RulesFollowTheirSettings) {

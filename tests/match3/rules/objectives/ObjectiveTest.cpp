@@ -1,10 +1,8 @@
 #include "match3/rules/objectives/GoalParameters.h"
 #include "match3/rules/objectives/GoalSource.h"
 #include "match3/rules/objectives/GoalsControl.h"
-#include "match3/rules/objectives/StoredObjectives.h"
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
 #include "puzzle/diagnostics/ProblemList.h"
-#include "serializer/DataClasses.h"
 #include "serializer/HierarchicalSerializer.h"
 #include "tests/match3/rules/playing/Play.h"
 
@@ -114,19 +112,6 @@ TEST(LevelObjectivesTest, AreSaidByTheTextOfALevel) {
     EXPECT_EQ(kindOf("goal 1 coin"), LevelObjectiveType::CollectNObjects);
     EXPECT_EQ(kindOf("goal all growingice"), LevelObjectiveType::CollectAllObjects);
     EXPECT_EQ(kindOf("kind bonus\ngoal coin"), LevelObjectiveType::BonusObjective);
-}
-
-TEST(LevelObjectivesTest, AreKnownBeforeTheLevelIsPlayed) {
-    const auto counts = [](const std::string& text) {
-        const auto level = ReadLevelText(text + "\nc = coin\nboard\n..r\n.c.\nrr.\n");
-        std::vector<int> all;
-        const auto goals = TryGetAllObjectives(*level->GameData->BoardData);
-        for (auto& goal : goals.value()) all.push_back(goal.Count);
-        return all;
-    };
-    EXPECT_THAT(counts("moves 9\nr = growingice\ngoal 5 coin\ngoal all growingice"), ElementsAre(5, 3));
-    EXPECT_THAT(counts("moves 9\nr = chip red\nkind bonus\ngoal coin"), ElementsAre(0));
-    EXPECT_FALSE(TryGetAllObjectives(BoardData()));
 }
 
 TEST(LevelObjectivesTest, KnowsWhatCountsForItsGoals) {

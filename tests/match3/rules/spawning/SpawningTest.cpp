@@ -7,7 +7,6 @@
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/spawning/AutoBalance.h"
 #include "match3/rules/spawning/CellFilling.h"
-#include "match3/rules/spawning/EmitPresetsControl.h"
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
 #include "match3/rules/spawning/Spawner.h"
 #include "puzzle/data/LevelData.h"
@@ -211,22 +210,6 @@ TEST(GlobalEmitConfigureTest, CommandMakesOneColorLikelier) {
     for (auto& chance : board.Configuration().DefaultPreset().Chances) weights.push_back(chance->Weight);
     EXPECT_EQ(std::ranges::count(weights, 50), 2);
     EXPECT_EQ(std::ranges::count(weights, 100), 3);
-}
-
-TEST(GlobalEmitConfigureTest, IsEditedAsAForm) {
-    auto configuration = std::make_shared<GlobalEmitConfigureBoardComponentData>();
-    configuration->DefaultPreset = Chances({{Red, 30}, {Blue, 70}});
-    configuration->Presets = {Chances({{Green, 5}}),
-                              std::make_shared<EmitCyclicPreset>(Objects{Chip(Blue), Chip(Red)})};
-    configuration->Presets[1]->Id = "cycle";
-    configuration->Presets[1]->LikelyObjects = {Chip(Red)};
-    Board board("board\n..", configuration);
-
-    EmitPresetsControl control;
-    const auto form = control.GetConfiguration(*board.game);
-    board.Configuration().ChangeData(std::make_shared<GlobalEmitConfigureBoardComponentData>());
-    ASSERT_TRUE(control.SetConfiguration(*board.game, form));
-    EXPECT_TRUE(OrderedSerializer::AreEqual(board.Configuration().Data(), *configuration));
 }
 
 class UnknownData : public CellObjectData<UnknownData> {

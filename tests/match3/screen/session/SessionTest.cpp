@@ -33,12 +33,12 @@
 #include "match3/rules/playing/GameState.h"
 #include "match3/rules/spawning/Issuance.h"
 #include "match3/screen/boosters/BoosterItemView.h"
+#include "match3/screen/boosters/BoostersPanelControl.h"
 #include "match3/screen/host/ContentSources.h"
 #include "match3/screen/host/MetaGame.h"
 #include "match3/screen/session/Match3GameSession.h"
 #include "match3/screen/session/Match3Service.h"
 #include "match3/screen/session/Match3SessionController.h"
-#include "match3/screen/session/SessionHandlers.h"
 #include "match3/screen/touch/GameplaySessionUserInput.h"
 #include "match3/session/RulesFactory.h"
 #include "match3/session/TutorialCheats.h"
@@ -598,76 +598,6 @@ TEST_F(SessionTest, ARakeEndsAtTheBoosters) {
     for (; rake() && seconds < 3; seconds += 0.025) Wait(0.025);
     EXPECT_GT(seconds, 0.6) << "it has swept its column";
     EXPECT_LT(seconds, 1.7) << "long before its time is over";
-}
-
-TEST_F(SessionTest, AHostPutsALevelTogetherFromSingleJobs) {
-    Match3Api api(service);
-    int finished = 0;
-    const auto counting = api.SessionFinished.Subscribe([&] { ++finished; });
-    const auto wait = [&](double seconds) {
-        for (double time = 0; time < seconds; time += 0.025) {
-            api.Update();
-            app.RunFrame(0.025);
-            api.LateUpdate();
-        }
-    };
-    const auto gameOf = [](const Session& session) -> const Game& {
-        return session.GetHandler<GameConstructSessionHandler>()->GameObserver();
-    };
-    const std::string first = host.CurrentLevelData().LevelUid;
-    EXPECT_ANY_THROW(api.StartGame("nowhere"));
-    EXPECT_FALSE(api.CurrentSession());
-
-    api.StartGame(first);
-    wait(2);
-    EXPECT_TRUE(gameOf(*api.CurrentSession()).Board().IsGameplayStarted());
-    EXPECT_TRUE(IsShown("BoostersPanel(Clone)"));
-    const Session* played = api.CurrentSession();
-    auto& ui = dynamic_cast<Match3GameUI&>(played->GetHandler<IGameUISSessionHandler>()->GameUI());
-    ui.SFXToggled.Raise(false); // by the player's switch
-    EXPECT_FALSE(sounds.IsSoundEnabled());
-    ui.SFXToggled.Raise(true);
-    EXPECT_TRUE(played->GetHandler<ControllerSessionHandler>()->StartNextSession());
-    EXPECT_NE(api.CurrentSession(), played);
-    EXPECT_NE(api.CurrentSession()->Params().LevelUid, first);
-    wait(1);
-
-    struct WithoutWindows : GameSession {
-        Handlers BuildHandlers() const override {
-            Handlers all = GameSession::BuildHandlers();
-            for (auto& handler : all)
-                if (dynamic_cast<GameUISessionHandler*>(handler.get()))
-                    handler = std::make_unique<MockGameUISessionHandler>();
-            return all;
-        }
-    };
-    api.MakeSession = [] { return std::make_unique<WithoutWindows>(); };
-    api.StartGame(first);
-    wait(2);
-    EXPECT_FALSE(IsShown("BoostersPanel(Clone)") || IsShown("GoalsPanel(Clone)"));
-    EXPECT_GT(gameOf(*api.CurrentSession()).CurrentTime(), Time::Zero);
-
-    api.MakeSession = [] { return std::make_unique<CheatGameSession>(); };
-    api.StartGame(first);
-    wait(0.5);
-    EXPECT_TRUE(gameOf(*api.CurrentSession()).IsCheatMode());
-    api.StopCurrentSession();
-    wait(1);
-    EXPECT_FALSE(service.gameView.IsEnabled() || IsShown("GoalsPanel(Clone)"));
-    EXPECT_EQ(finished, 2);
-    EXPECT_EQ(host.ends, 0) << "a host that puts it together says itself what counts as a try";
-
-    struct ForAWhile : GameSession {
-        Handlers BuildHandlers() const override {
-            Handlers all = GameSession::BuildHandlers();
-            all.push_back(std::make_unique<TestRunAllLevelsByTimeSessionHandler>(0.5f));
-            return all;
-        }
-    };
-    api.MakeSession = [] { return std::make_unique<ForAWhile>(); };
-    api.StartGame(first);
-    wait(1.2);
-    EXPECT_EQ(api.CurrentSession()->Params().LevelUid, levels.TryGetChain("test")->Levels()[2].Uid());
 }
 
 /// Pictures of a level, for whoever changes how it looks: LEVEL names it, or is a file with the text of one; PICTURES

@@ -1,7 +1,6 @@
 #include "engine/files/Files.h"
 #include "match3/session/levels/FileBasedRepositoryBackend.h"
 #include "match3/session/levels/FileSystemDB.h"
-#include "match3/session/levels/ResourceBackends.h"
 #include "puzzle/data/LevelData.h"
 #include "puzzle/data/LevelDataClasses.h"
 #include "serializer/DataClasses.h"
@@ -74,48 +73,6 @@ TEST_F(LevelFilesTest, AreAStoreOfNamedData) {
     EXPECT_TRUE(a->Delete());
     EXPECT_FALSE(a->Delete());
     EXPECT_FALSE(store->Delete());
-}
-
-/// Two chains are shipped, and a designer has changed a level of his copy.
-TEST_F(LevelFilesTest, MayBeginAsResources) {
-    using Names = std::vector<std::string>;
-    TestApplication app{root + "/content"};
-    const auto text = [](const std::optional<IRepositoryBackend::Bytes>& data) {
-        return data ? std::string(data->begin(), data->end()) : "none";
-    };
-    const IRepositoryBackend::Bytes own{'o', 'w', 'n'};
-    EXPECT_THROW(ResourceBasedRepositoryBackend("levels").GetChainsList(), std::runtime_error);
-    Files::Write(root + "/content/levels/chains.txt", "b\na\n");
-    Files::Write(root + "/content/levels/a/1.bytes", "a1");
-    Files::Write(root + "/content/levels/a/2.bytes", "a2");
-    Files::Write(root + "/content/levels/b/1.bytes", "b1");
-
-    ResourceBasedRepositoryBackend resources("levels");
-    EXPECT_EQ(resources.GetChainsList(), (Names{"b", "a", ""}));
-    EXPECT_EQ(text(resources.ReadData("a", "1")), "none") << "not listed yet";
-    EXPECT_EQ(resources.GetItemNamesList("a"), (Names{"1", "2"}));
-    EXPECT_EQ(resources.GetItemNamesList(".."), Names());
-    EXPECT_EQ(text(resources.ReadData("a", "1")), "a1");
-    EXPECT_THROW(resources.WriteData("a", "1", own), std::logic_error);
-
-    for (const bool overrides : {false, true}) {
-        Files::Write(root + "/cache/M3Levels/a/1.bytes", "changed");
-        ResourceCacheBasedRepositoryBackend copied("levels", root + "/cache", true, overrides);
-        EXPECT_EQ(copied.GetChainsList(), (Names{"a", "b"}));
-        EXPECT_EQ(text(copied.ReadData("a", "1.bytes")), overrides ? "a1" : "changed");
-        EXPECT_EQ(text(copied.ReadData("a", "2.bytes")), "a2");
-    }
-
-    for (const bool isEditable : {false, true}) {
-        PackageBasedLevelRepository package(root + "/package", "levels", isEditable);
-        EXPECT_EQ(package.GetChainsList(), (Names{"b", "a", ""}));
-        EXPECT_EQ(package.GetItemNamesList(""), Names()) << "where the list ends";
-        EXPECT_EQ(package.GetItemNamesList("b"), Names{"1"});
-        EXPECT_TRUE(package.WriteData("b", "1", own));
-        EXPECT_EQ(text(package.ReadData("b", "1")), isEditable ? "own" : "b1");
-    }
-    Files::Write(root + "/package/c/7.bytes", "c7");
-    EXPECT_EQ(PackageBasedLevelRepository(root + "/package", "levels", false).GetChainsList(), Names{"c"});
 }
 
 } // namespace

@@ -1,0 +1,135 @@
+#include "spare/match3/session/AssetRepositories.h"
+
+#include "engine/app/Application.h"
+#include "engine/app/Device.h"
+#include "engine/content/Content.h"
+#include "engine/content/Downloaded.h"
+#include "engine/content/JsonFields.h"
+#include "engine/files/Archive.h"
+#include "engine/files/Files.h"
+#include "engine/net/Web.h"
+
+#include <chrono>
+#include <stdexcept>
+#include <thread>
+
+namespace Puzzle::Match3 {
+
+using Engine::App;
+namespace Files = Engine::Files;
+namespace Log = Engine::Log;
+
+std::optional<std::string> ObjectsOnlyAssetRepository::GetBinaryAsset(const AssetId& assetId) {
+    throw std::logic_error("There are no binary assets here, such as " + assetId.Id);
+}
+
+std::optional<std::string> CompositeAssetRepository::GetBinaryAsset(const AssetId& assetId) {
+    for (IObjectAssetRepository* source : sources)
+        if (auto asset = source->GetBinaryAsset(assetId)) return asset;
+    return std::nullopt;
+}
+
+std::shared_ptr<void> CompositeAssetRepository::Find(Base::TypeKey kind, const AssetBundleId& assetBundleId,
+                                                     const AssetId& assetId) {
+    for (IObjectAssetRepository* source : sources)
+        if (auto asset = source->Find(kind, assetBundleId, assetId)) return asset;
+    return nullptr;
+}
+
+// --- folders
+
+std::shared_ptr<void> ViewFactoryElements::Find(Base::TypeKey kind, const AssetBundleId&, const AssetId& assetId) {
+    const auto view = views.find(assetId.Id);
+    return view == views.end() ? nullptr : App().content.Load(kind, view->second);
+}
+
+ResourceBasedMatch3AssetRepository::ResourceBasedMatch3AssetRepository()
+    : settings(
+          GetAsset<ResourceBasedAssetRepositorySettings>(Match3AssetRepositoryKeys::Match3SessionsBundle, settingsId)) {
+    if (!settings) throw std::runtime_error("There is no " + settingsId.Id);
+}
+
+std::shared_ptr<void> ResourceBasedMatch3AssetRepository::Find(Base::TypeKey kind, const AssetBundleId& assetBundleId,
+                                                               const AssetId& assetId) {
+    using namespace Match3AssetRepositoryKeys;
+    if (assetBundleId == Match3FeaturesBundle)
+        return settings->ViewFactoryElementsAssetRepository.Find(kind, assetBundleId, assetId);
+    const char* const folder = assetBundleId == Match3SessionsBundle ? "SessionPrefabs/"
+                               : assetBundleId == Match3UIBundle     ? "WindowFactory/"
+                               : assetBundleId == MatchIconsBundle   ? "Elements/Boosters/"
+                                                                     : nullptr;
+    return folder ? App().content.Load(kind, folder + assetId.Id) : nullptr;
+}
+
+// --- bundles
+
+/// Empty for a name that leads elsewhere.
+static std::string PathOf(const std::string& name) {
+    return Files::Inside(App().settings.contentFolder + "/AssetBundles", name).value_or("");
+}
+
+BundleBasedMatch3AssetRepositoryBase::BundleBasedMatch3AssetRepositoryBase(Reader newRead) : read(std::move(newRead)) {
+    const std::string name =
+        std::string(App().device.platform == Engine::PlatformKind::Android ? "android" : "desktop") +
+        "-asset-bundles.json";
+    const auto text = read(PathOf(name));
+    if (!text) throw std::runtime_error("There is no " + name);
+    if (const auto known = Engine::FromJsonText(*text, manifest); !known)
+        throw std::runtime_error(known.GetError().Within(name).ToText());
+}
+
+bool BundleBasedMatch3AssetRepositoryBase::LoadAssetBundleInternal(const AssetBundleId& assetBundleId) {
+    const auto [bundle, isNew] = loadedBundles.emplace(assetBundleId, false);
+    if (!isNew) return bundle->second;
+    const std::string& id = assetBundleId.Id;
+    if (const auto item = manifest.find(id); item != manifest.end())
+        for (const std::string& dependency : item->second.dependencies) LoadAssetBundleInternal({dependency});
+    const std::string path = PathOf(id);
+    Log::Message("TryLoadBundle url=" + path + ", id=" + id);
+    auto bytes = read(path);
+    const auto package = bytes ? Engine::Archive::Open(std::move(*bytes)) : nullptr;
+    if (!package) {
+        Log::Error("Can't load bundle " + id);
+        return false;
+    }
+    for (const std::string& name : package->Names())
+        if (!Engine::AddToDownloadedContent(*package, name))
+            Log::Error(name + " of the bundle " + id + " cannot be unpacked");
+    return bundle->second = true;
+}
+
+std::shared_ptr<void> BundleBasedMatch3AssetRepositoryBase::Find(Base::TypeKey kind, const AssetBundleId& assetBundleId,
+                                                                 const AssetId& assetId) {
+    const bool isThere = LoadAssetBundleInternal(assetBundleId);
+    auto asset = isThere ? App().content.Load(kind, assetBundleId.Id + "/" + assetId.Id) : nullptr;
+    if (!asset) {
+        Log::Error("bundle=" + assetBundleId.Id + ", asset=" + assetId.Id);
+        Log::Error(isThere ? "There is no such asset in the bundle" : "There is no such bundle");
+    }
+    return asset;
+}
+
+void BundleBasedMatch3AssetRepositoryBase::UnloadBundles() {
+    loadedBundles.clear();
+    App().content.UnloadUnused();
+}
+
+static std::optional<std::string> Request(const std::string& path) {
+    Engine::Web web;
+    web.readsFiles = true;
+    const auto request =
+        web.Send({.address = path.find("://") == path.npos ? "file://" + path : path, .mostBytes = 64 << 20});
+    while (!request.IsDone()) {
+        web.Run();
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    return request.Answer() ? std::optional(request.Answer().body) : std::nullopt;
+}
+
+BundleBasedMatch3AssetRepository::BundleBasedMatch3AssetRepository()
+    : BundleBasedMatch3AssetRepositoryBase(Files::Read) {}
+
+AndroidBundleBasedMatch3AssetRepository::AndroidBundleBasedMatch3AssetRepository()
+    : BundleBasedMatch3AssetRepositoryBase(Request) {}
+
+} // namespace Puzzle::Match3

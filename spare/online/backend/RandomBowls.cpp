@@ -1,0 +1,33 @@
+#include "spare/online/backend/RandomBowls.h"
+
+#include "base/Random.h"
+
+#include <algorithm>
+#include <numeric>
+
+namespace ZephOnline {
+
+RandomBowls::RandomBowls(std::vector<int> sizes, std::uint64_t seed) {
+    for (int& size : sizes) size = std::max(size, 0);
+    const auto total = std::accumulate(sizes.begin(), sizes.end(), std::int64_t(0));
+    constexpr std::int64_t most = 10'000; // cards
+    for (std::size_t i = 0; i < sizes.size(); ++i) {
+        const std::int64_t size = total == 0 ? 1 : total <= most ? sizes[i] : sizes[i] * most / total;
+        bowls.insert(bowls.end(), static_cast<std::size_t>(size), static_cast<int>(i));
+    }
+    Base::Random(seed).Shuffle(bowls);
+}
+
+int RandomBowls::GetRandom(std::int64_t number) const {
+    if (bowls.empty()) return 0;
+    return bowls[static_cast<std::size_t>(number < 0 ? -number : number) % bowls.size()];
+}
+
+int RandomBowls::GetRandom() {
+    if (bowls.empty()) return 0;
+    const int bowl = bowls[next];
+    next = (next + 1) % bowls.size();
+    return bowl;
+}
+
+} // namespace ZephOnline

@@ -1,0 +1,295 @@
+#include "spare/online/backend/RemoteConfigsBackend.h"
+
+#include "base/Find.h"
+#include "base/Text.h"
+#include "online/configs/UserData.h"
+#include "sdk/utilities/HashUtilities.h"
+#include "spare/online/backend/RandomBowls.h"
+
+#include <algorithm>
+#include <random>
+
+namespace ZephOnline {
+
+namespace {
+
+/// A config as players get it.
+struct Content {
+    std::string json, hash;
+    explicit Content(std::string text)
+        : json(std::move(text)), hash(Modules::General::HashUtilities::Sha256Hash(json)) {}
+};
+using Contents = std::map<std::string, Content>; // by the id of a version, or of the config for none
+
+Contents ContentsOf(const std::map<std::string, std::string>& frozen) {
+    Contents contents;
+    for (auto& [id, json] : frozen)
+        if (!json.empty()) contents.emplace(id, json);
+    return contents;
+}
+
+const Content* FindIn(const Contents& contents, const std::string& id) {
+    const auto found = contents.find(id);
+    return found == contents.end() ? nullptr : &found->second;
+}
+
+struct Named {
+    std::string id, name;
+};
+
+struct Group : Named {
+    std::vector<std::string> forcedUserIDs;
+    Contents contents;
+};
+
+struct Version : Named {
+    bool isActive;
+    std::vector<Condition> conditions;
+
+    bool CanApply(const ConditionInput& input) const { return isActive && Evaluate(conditions, input); }
+};
+
+/// The first whose conditions are true.
+const Version* FindVersionFor(const ConditionInput& input, const std::vector<Version>& versions) {
+    const auto found = std::ranges::find_if(versions, [&](auto& version) { return version.CanApply(input); });
+    return found == versions.end() ? nullptr : &*found;
+}
+
+bool IsWithin(std::int64_t time, std::optional<std::int64_t> start, std::optional<std::int64_t> end) {
+    return (!start || time >= *start) && (!end || time <= *end);
+}
+
+/// Spreads players over tests in another way in each config and test.
+std::uint32_t IdHashCode(const std::string& id) {
+    return static_cast<std::uint32_t>(Base::StableHash(id) % 1'000'000'000);
+}
+
+/// Keeps the first error.
+struct Building {
+    std::vector<std::string>* warnings;
+    std::optional<Base::Error> error = {};
+
+    template <class T>
+    T Take(Base::Result<T> result, const std::string& id) {
+        if (result) return *std::move(result);
+        if (!error) error = result.GetError().Within(id);
+        return T();
+    }
+    std::vector<Condition> Conditions(const std::vector<ConditionDescription>& descriptions, const std::string& id) {
+        std::vector<Condition> conditions;
+        for (auto& description : descriptions)
+            conditions.push_back(Take(Condition::FromDescription(description, warnings), id));
+        return conditions;
+    }
+    std::vector<Version> Versions(const std::vector<ApplicationConfigVersion>& records) {
+        std::vector<Version> versions;
+        for (auto& record : records)
+            versions.push_back({{record.id, record.name}, record.isActive, Conditions(record.conditions, record.id)});
+        return versions;
+    }
+};
+
+} // namespace
+
+struct RemoteConfigsBackend::Test : Named {
+    bool isActive;
+    std::optional<std::int64_t> runningStart, runningEnd, recruitmentStart, recruitmentEnd;
+    std::vector<Condition> conditions;
+    std::vector<Version> versions;
+    std::vector<Group> groups;
+    Contents contents; // for players without a group
+    RandomBowls participation, groupDeck;
+
+    Test(const ApplicationConfigTest& record, Building& building)
+        : Named{record.id, record.name}, isActive(record.isActive), runningStart(record.runningStartTime),
+          runningEnd(record.runningEndTime), recruitmentStart(record.recruitmentStartTime),
+          recruitmentEnd(record.recruitmentEndTime), conditions(building.Conditions(record.conditions, record.id)),
+          versions(building.Versions(record.frozenActiveVersions)), contents(ContentsOf(record.frozenJsonByVersion)),
+          // Whoever stays out does so also after the server's next start.
+          participation({record.participation, 100 - record.participation}, IdHashCode(record.id)),
+          groupDeck(Weights(record), std::random_device()()) {
+        for (auto& group : record.groups)
+            groups.push_back({{group.id, group.name}, group.forcedUserIDs, ContentsOf(group.frozenAppConfigByVersion)});
+    }
+
+    static std::vector<int> Weights(const ApplicationConfigTest& record) {
+        std::vector<int> weights;
+        for (auto& group : record.groups) weights.push_back(group.participationDegree);
+        return weights;
+    }
+
+    bool IsRunning(std::int64_t time) const { return isActive && IsWithin(time, runningStart, runningEnd); }
+
+    bool CanEntry(const RemoteConfigUserAdditionalInfo& user, const ConditionInput& input, std::uint32_t seed) const {
+        seed += static_cast<std::uint32_t>(user.userRandomInt) + IdHashCode(id);
+        return isActive && IsWithin(user.serverTime, recruitmentStart, recruitmentEnd) &&
+               participation.GetRandom(static_cast<std::int32_t>(seed)) == 0 && Evaluate(conditions, input);
+    }
+};
+
+struct RemoteConfigsBackend::Choice {
+    ZephOnline::UsingConfig usingConfig;
+    const Content* content = nullptr;
+    bool isSameTest = false; // he stays in it, even if its id is another one by now
+
+    void Enter(const Named& test, const Group* group, const Version* version) {
+        usingConfig.TestId = test.id;
+        usingConfig.TestName = test.name;
+        usingConfig.GroupId = group ? group->id : "";
+        usingConfig.GroupName = group ? group->name : "";
+        Take(version);
+    }
+    void Take(const Version* version) {
+        usingConfig.VersionId = version ? version->id : "";
+        usingConfig.VersionName = version ? version->name : "";
+    }
+};
+
+struct RemoteConfigsBackend::Config : Named {
+    bool isActive;
+    VersionData minAppVersion;
+    Content base;
+    std::vector<Version> versions;
+    Contents merged; // by the id of the version
+    std::vector<Test> tests;
+
+    Config(const ApplicationConfig& record, Building& building)
+        : Named{record.id, ""}, isActive(record.isActive), minAppVersion(record.minAppVersion), base(record.json),
+          versions(building.Versions(record.versions)) {
+        for (auto& version : record.versions)
+            merged.emplace(version.id,
+                           building.Take(MergeJson(record.json, version.replacementJsonFragment), version.id));
+        for (auto& test : record.tests) tests.emplace_back(test, building);
+    }
+
+    /// What the test has frozen for this config or one of its versions.
+    const Content* FindFrozen(const Test& test, const Group* group, const Version* version) const {
+        return FindIn(group ? group->contents : test.contents, version ? version->id : id);
+    }
+
+    Choice Choose(const RemoteConfigUserAdditionalInfo& user, const ConditionInput& input) {
+        Choice choice;
+        choice.usingConfig.ConfigId = id;
+        for (Test& test : tests) {
+            if (!test.CanEntry(user, input, IdHashCode(id))) continue;
+            const Version* version = FindVersionFor(input, test.versions);
+            const Group* group =
+                test.groups.empty() ? nullptr : &test.groups[static_cast<std::size_t>(test.groupDeck.GetRandom())];
+            choice.content = FindFrozen(test, group, version);
+            if (!choice.content) continue; // it has not been frozen
+            choice.Enter(test, group, version);
+            return choice;
+        }
+        const Version* version = FindVersionFor(input, versions);
+        choice.Take(version);
+        choice.content = version ? FindIn(merged, version->id) : &base;
+        return choice;
+    }
+
+    /// Whether the test of a player of an older config goes on here.
+    bool GoesOn(const UsingConfig& current, std::int64_t time) {
+        const Test* test = Base::FindBy(tests, current.TestName, &Named::name);
+        return test && test->IsRunning(time) &&
+               (!current.IsInGroup() || Base::FindBy(test->groups, current.GroupName, &Named::name));
+    }
+};
+
+RemoteConfigsBackend::RemoteConfigsBackend() = default;
+RemoteConfigsBackend::~RemoteConfigsBackend() = default;
+
+Base::Result<std::unique_ptr<RemoteConfigsBackend>>
+RemoteConfigsBackend::Create(const std::vector<ApplicationConfig>& records, std::vector<std::string>* warnings) {
+    std::unique_ptr<RemoteConfigsBackend> backend(new RemoteConfigsBackend());
+    Building building{warnings};
+    for (auto& record : records) {
+        if (Base::FindBy(backend->configs, record.id, &Named::id))
+            return Base::Error{"There are two configs with the id '" + record.id + "'", ""};
+        backend->configs.emplace_back(record, building);
+    }
+    if (building.error) return *building.error;
+    std::ranges::stable_sort(backend->configs, std::greater(), &Config::minAppVersion);
+    return backend;
+}
+
+RemoteConfigsBackend::Config* RemoteConfigsBackend::FindApplicableConfig(const VersionData& appVersion) {
+    const auto found = std::ranges::find_if(
+        configs, [&](auto& config) { return config.isActive && config.minAppVersion <= appVersion; });
+    return found == configs.end() ? nullptr : &*found;
+}
+
+RemoteConfigResponse RemoteConfigsBackend::RequestConfig(const RemoteConfigUserAdditionalInfo& user,
+                                                         const ConditionInput& input, const UsingConfig& reported,
+                                                         const std::optional<UsingConfig>& stored) {
+    UsingConfig current = reported;
+    if (stored && !stored->IsEquals(reported)) {
+        current = *stored;
+        current.ResultConfigHash.clear(); // nobody knows what he really has
+    }
+    const DataItem* forcedId = input.Get(UserDataAccumulator::ForcedConfigUserIDKey);
+    std::optional<Choice> choice = ChooseForced(forcedId ? forcedId->Value : "");
+    if (!choice) choice = ChooseRunningTest(user, current);
+    if (!choice)
+        if (Config* config = FindApplicableConfig(user.userAppVersion)) {
+            ConditionInput known = input;
+            known.AddData(user);
+            choice = config->Choose(user, known);
+        }
+
+    RemoteConfigResponse answer;
+    UsingConfig& chosen = answer.usingConfig.emplace();
+    if (choice) {
+        chosen = choice->usingConfig;
+        chosen.ResultConfigHash = choice->content->hash;
+        if (current.ResultConfigHash != chosen.ResultConfigHash) answer.json = choice->content->json;
+    }
+    answer.testStateChanging = choice && choice->isSameTest ? UsingConfig::StateChange::StillInTest
+                                                            : chosen.FindStateChange(stored.value_or(UsingConfig()));
+    return answer;
+}
+
+std::optional<RemoteConfigsBackend::Choice> RemoteConfigsBackend::ChooseForced(const std::string& userId) const {
+    if (userId.empty()) return {};
+    for (const Config& config : configs)
+        for (const Test& test : config.tests)
+            for (const Group& group : test.groups) {
+                if (std::ranges::find(group.forcedUserIDs, userId) == group.forcedUserIDs.end()) continue;
+                Choice choice;
+                choice.content = config.FindFrozen(test, &group, nullptr);
+                if (!choice.content) continue;
+                choice.usingConfig.ConfigId = config.id;
+                choice.Enter(test, &group, nullptr);
+                return choice;
+            }
+    return {};
+}
+
+std::optional<RemoteConfigsBackend::Choice>
+RemoteConfigsBackend::ChooseRunningTest(const RemoteConfigUserAdditionalInfo& user, const UsingConfig& current) {
+    const Config* const own = Base::FindBy(configs, current.ConfigId, &Named::id);
+    Config* const applicable = FindApplicableConfig(user.userAppVersion);
+    if (!current.IsInTest() || !own || !own->isActive || !applicable) return {};
+    const Test* test = Base::FindBy(own->tests, current.TestId, &Named::id);
+    if (!test || !test->IsRunning(user.serverTime)) return {};
+
+    // A newer application has a newer config. Those in between must all go on with the test.
+    const bool isSame = applicable == own;
+    for (Config* config = applicable; config < own; ++config)
+        if (!config->GoesOn(current, user.serverTime)) return {};
+    const auto field = isSame ? &Named::id : &Named::name;
+    if (!isSame) test = Base::FindBy(applicable->tests, current.TestName, field);
+    if (!test || !test->IsRunning(user.serverTime)) return {};
+    const Group* group = Base::FindBy(test->groups, isSame ? current.GroupId : current.GroupName, field);
+    const Version* version = Base::FindBy(test->versions, isSame ? current.VersionId : current.VersionName, field);
+    if (!group && current.IsInGroup()) return {};
+    if (isSame && !version && !current.VersionId.empty()) return {}; // the test has started anew with others
+
+    Choice choice;
+    choice.content = applicable->FindFrozen(*test, group, version);
+    if (!choice.content) return {};
+    choice.usingConfig.ConfigId = applicable->id;
+    choice.Enter(*test, group, version);
+    choice.isSameTest = true;
+    return choice;
+}
+
+} // namespace ZephOnline

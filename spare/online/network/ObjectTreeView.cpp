@@ -1,0 +1,37 @@
+#include "spare/online/network/ObjectTreeView.h"
+
+#include "base/Text.h"
+
+namespace ZephOnline {
+
+using Engine::Json;
+
+static std::string TextOf(const Json& value) {
+    return value.IsText()                        ? value.Text()
+           : value.GetKind() == Json::Kind::Bool ? Base::ToText(value.Bool())
+                                                 : value.ToText();
+}
+
+std::string ObjectTreeView::Tree(const Json& value, const std::string& label, const std::string& prefix) {
+    const std::string step = "    ";
+    const std::string head = label.empty() ? "" : prefix + label + "\n"; // no line without a word
+    if (value.IsObject()) {
+        std::string tree = head;
+        for (auto& [name, field] : value.Members())
+            if (!field.IsNone()) tree += Tree(field, name + ": ", prefix + step);
+        return tree;
+    }
+    if (!value.IsList()) return prefix + label + TextOf(value) + "\n";
+    if (value.Size() == 0 || value[0].IsNone()) return prefix + label + " [ ]\n";
+    if (!value[0].IsObject() && !value[0].IsList()) {
+        std::vector<std::string> texts;
+        for (auto& entry : value.Entries()) texts.push_back(TextOf(entry) + " ");
+        return prefix + label + " [" + Base::Join(texts, ", ") + "]\n";
+    }
+    std::string tree = head + prefix + step + "[\n";
+    for (auto& entry : value.Entries())
+        tree += prefix + step + step + "{\n" + Tree(entry, "", prefix + step + step) + prefix + step + step + "},\n";
+    return tree + prefix + step + "]\n";
+}
+
+} // namespace ZephOnline

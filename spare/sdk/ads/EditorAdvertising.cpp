@@ -1,0 +1,71 @@
+#include "spare/sdk/ads/EditorAdvertising.h"
+
+#include "engine/app/Application.h"
+#include "engine/window/Screen.h"
+
+#include <cmath>
+
+namespace Modules::General {
+
+using Base::Vector2;
+
+void CustomBannerSettings::Describe(Base::Fields& f) {
+    AdModuleSettings::Describe(f);
+    FIELDS(f, sizeType, position, customBannerSize, useNotchArea, notchAreaSize, useHomeButtonArea, homeButtonAreaSize,
+           currentDeviceDPI, customDeviceDPI);
+}
+
+int CustomBannerSettings::CurrentDeviceDPI() const {
+    if (currentDeviceDPI != DeviceDPI::None && currentDeviceDPI != DeviceDPI::Custom)
+        return static_cast<int>(currentDeviceDPI);
+    return customDeviceDPI != 0 ? customDeviceDPI : static_cast<int>(DeviceDPI::IphoneX);
+}
+
+LocalAdNetwork::BannerPlace CustomBannerSettings::Place(ScreenOrientation orientation) const {
+    using enum ScreenOrientation;
+    static constexpr Vector2 sizes[] = {{320, 50}, {300, 250}, {728, 90}, {160, 600}};
+    // Where it stands: 0 to 1 from the left, and whether above.
+    static constexpr std::pair<float, bool> places[] = {{0.5f, true}, {0.5f, false}, {0, true},
+                                                        {1, true},    {0, false},    {1, false}};
+    constexpr float dotsOfPlainScreen = 160;
+    const float density = std::nearbyint(static_cast<float>(CurrentDeviceDPI()) / dotsOfPlainScreen);
+    const Vector2 size =
+        (sizeType == BannerSizeType::BannerType_Custom ? customBannerSize : sizes[static_cast<int>(sizeType)]) *
+        density;
+    const auto [x, isAbove] = places[static_cast<int>(position)];
+    const float home = useHomeButtonArea ? homeButtonAreaSize : 0, notch = useNotchArea ? notchAreaSize : 0;
+    Vector2 offset((0.5f - x) * size.x, isAbove ? -size.y / 2 : size.y / 2 + home);
+    if (orientation == Portrait && isAbove) offset.y -= notch;
+    if (orientation == PortraitUpsideDown && !isAbove) offset.y += notch;
+    if (orientation == LandscapeLeft && x == 1) offset.x -= notch;
+    if (orientation == LandscapeRight && x == 0) offset.x += notch;
+    return {{x, isAbove ? 1.0f : 0.0f}, offset, size};
+}
+
+std::vector<AdModule> AdvertisingEditorSettings::SupportedModules() const {
+    std::vector<AdModule> supported;
+    for (const AdModule module : {AdModule::Banner, AdModule::Interstitial, AdModule::RewardedVideo})
+        if (supportedModules & static_cast<int>(module)) supported.push_back(module);
+    return supported;
+}
+
+std::shared_ptr<AdService> EditorAdvertisingService(const AdvertisingEditorSettings& settings) {
+    AdServiceSettings service{.Name = "editor", .SdkKey = "editor"};
+    for (const AdModule module : settings.SupportedModules())
+        (module == AdModule::Banner         ? service.BannerId
+         : module == AdModule::Interstitial ? service.InterstitialId
+                                            : service.RewardedId) = "adIdentifier";
+    LocalAdNetwork::Settings films{.FilmSeconds = settings.videoSettings.fullScreenAdDuration,
+                                   .CloseSeconds = settings.videoSettings.interstitialCloseButtonDelay};
+    films.UsesGameTime = !settings.videoSettings.shouldUseUnscaledDeltaTime;
+    films.Modules = {{AdModule::Banner, settings.customBannerSettings},
+                     {AdModule::Interstitial, settings.interstitialModuleSettings},
+                     {AdModule::RewardedVideo, settings.rewardedVideoModuleSettings}};
+    films.Banner = [banner = settings.customBannerSettings] {
+        const bool isLying = Engine::App().screen.GetOrientation() == Engine::Orientation::Landscape;
+        return banner.Place(isLying ? ScreenOrientation::LandscapeLeft : ScreenOrientation::Portrait);
+    };
+    return std::make_shared<AdService>(service, std::make_unique<LocalAdNetwork>(std::move(films)));
+}
+
+} // namespace Modules::General

@@ -1,0 +1,281 @@
+#include "spare/sdk/apphost/AppHost.h"
+
+#include "base/ClassName.h"
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/scene/Scenes.h"
+#include "spare/sdk/apphost/DataSources.h"
+
+#include <algorithm>
+#include <map>
+#include <ranges>
+#include <stdexcept>
+
+namespace Modules::Vorrel {
+
+using Engine::App;
+
+namespace {
+
+/// Tells the host what the engine tells.
+class CommonAppHostBehaviour final : public Engine::Component {
+public:
+    AppHost* appHost = nullptr;
+
+protected:
+    void Created() override {
+        const auto tell = [this](void (AppHost::*process)()) {
+            if (appHost) (appHost->*process)(); // else it has gone in this frame
+        };
+        connections += App().Paused.Subscribe([tell] { tell(&AppHost::ProcessAppPause); });
+        connections += App().Resumed.Subscribe([tell] { tell(&AppHost::ProcessAppResume); });
+    }
+    void Destroyed() override {
+        if (appHost) appHost->ProcessAppQuit();
+    }
+};
+
+std::logic_error InUse(const char* what) {
+    return std::logic_error(Base::Format("Failed to change a {0} implementation because current implementation is "
+                                         "already in use. To avoid this issue you should call Set{0} on top before any "
+                                         "other methods of IAppHostBuilder.",
+                                         what));
+}
+
+} // namespace
+
+// --- handlers
+
+void AppLifecycleDispatcher::Add(IAppLifecycleHandler& handler, AppHostLayer layer, int order) {
+    if (isInProgress) {
+        toAdd.push_back({&handler, layer, order});
+        return;
+    }
+    if (Contains(handler)) return;
+    const auto isBehind = [&](const Descriptor& other) {
+        return other.layer != layer ? other.layer < layer : other.order > order;
+    };
+    descriptors.insert(std::ranges::find_if(descriptors, isBehind), {&handler, layer, order});
+}
+
+void AppLifecycleDispatcher::Remove(IAppLifecycleHandler& handler) {
+    const auto isOwn = [&](const Descriptor& descriptor) { return descriptor.handler == &handler; };
+    std::erase_if(toAdd, isOwn);
+    if (!isInProgress) return void(std::erase_if(descriptors, isOwn));
+    if (const auto own = std::ranges::find_if(descriptors, isOwn); own != descriptors.end()) own->handler = nullptr;
+}
+
+bool AppLifecycleDispatcher::Contains(const IAppLifecycleHandler& handler) const {
+    return std::ranges::find(descriptors, &handler, &Descriptor::handler) != descriptors.end();
+}
+
+template <class Visit>
+void AppLifecycleDispatcher::Enumerate(Visit visit) {
+    struct End { // also after an error
+        AppLifecycleDispatcher& all;
+        const bool wasInProgress = std::exchange(all.isInProgress, true); // one who is told may end the application
+        ~End() {
+            if (wasInProgress) return;
+            all.isInProgress = false;
+            std::erase_if(all.descriptors, [](auto& descriptor) { return !descriptor.handler; });
+            for (auto& [handler, layer, order] : std::exchange(all.toAdd, {})) all.Add(*handler, layer, order);
+        }
+    } const end{*this};
+    visit();
+}
+
+void AppLifecycleDispatcher::EnumerateForward(const Action& action) {
+    Enumerate([&] {
+        for (auto& descriptor : descriptors)
+            if (descriptor.handler) action(*descriptor.handler);
+    });
+}
+
+void AppLifecycleDispatcher::EnumerateBackward(const Action& action) {
+    Enumerate([&] {
+        for (auto& descriptor : std::views::reverse(descriptors))
+            if (descriptor.handler) action(*descriptor.handler);
+    });
+}
+
+void AppLifecycleDispatcher::EnumerateBackwardSafely(const Action& action, std::vector<std::exception_ptr>& errors) {
+    EnumerateBackward([&](IAppLifecycleHandler& handler) {
+        try {
+            action(handler);
+        } catch (...) {
+            errors.push_back(std::current_exception());
+        }
+    });
+}
+
+// --- plug-ins
+
+void AppHostPluginsHub::AddPlugin(std::shared_ptr<IAppHostPlugin> plugin) {
+    if (!plugin) return;
+    const auto& added = *plugin;
+    for (auto& other : plugins)
+        if (const auto& known = *other; typeid(known) == typeid(added))
+            throw std::logic_error(Base::Format("Failed to add plugin of type '{0}' because it already exists.",
+                                                Base::ClassName(typeid(added))));
+    plugins.push_back(std::move(plugin));
+}
+
+bool AppHostPluginsHub::RemovePlugin(const IAppHostPlugin& plugin) {
+    return std::erase_if(plugins, [&](auto& other) { return other.get() == &plugin; }) > 0;
+}
+
+std::vector<AppHostPluginsHub::Chunk> AppHostPluginsHub::Chunks() const {
+    std::map<AppHostLayer, Chunk, std::greater<>> layers;
+    for (auto& plugin : plugins) {
+        auto& chunk = layers[plugin->Layer()];
+        chunk.layer = plugin->Layer();
+        chunk.plugins.push_back(plugin);
+    }
+    std::vector<Chunk> chunks;
+    for (auto& [layer, chunk] : layers) chunks.push_back(std::move(chunk));
+    return chunks;
+}
+
+// --- the host
+
+AppHost*& AppHost::Attached() {
+    struct Place {
+        AppHost* host = nullptr;
+    };
+    return App().The<Place>().host;
+}
+
+void AppHost::AttachAppHost(AppHost* host) {
+    AppHost*& attached = Attached();
+    if (host && attached && host != attached) throw std::logic_error("Another application host is already active.");
+    attached = host;
+}
+
+void AppHost::DetachAppHost(const AppHost* host) {
+    if (host == Attached())
+        Attached() = nullptr;
+    else
+        Engine::Log::Warning("Failed to detach application host because it is not attached.");
+}
+
+AppHost::AppHost(std::shared_ptr<General::ServiceContainer> newServices,
+                 std::shared_ptr<General::EventAggregator> newEvents,
+                 std::shared_ptr<Vorrel::AppLifecycleDispatcher> newHandlers,
+                 std::shared_ptr<AppHostPluginsHub> newPlugins)
+    : services(std::move(newServices)), events(std::move(newEvents)), handlers(std::move(newHandlers)),
+      plugins(std::move(newPlugins)) {
+    services->CreateService(*this).BindTo<AppHost>(General::ServiceBindingOptions::Exclusive).AsSingleton();
+}
+
+AppHost::~AppHost() {
+    Engine::Guarded("the end of the application host", [this] { ProcessAppQuit(); });
+    if (behaviour) behaviour->Get<CommonAppHostBehaviour>()->appHost = nullptr, behaviour->Destroy();
+    services->RemoveService<AppHost>();
+    if (Attached() == this) Attached() = nullptr;
+}
+
+Storage::StorageService& AppHost::StorageService() const {
+    return services->GetRequiredService<Storage::StorageService>();
+}
+
+Engine::Routine AppHost::RunAsync() {
+    AttachAppHost(this);
+    auto object = Engine::Scenes::MakeTemplate("VorrelAppHost");
+    object->Add<CommonAppHostBehaviour>().appHost = this;
+    behaviour = &App().scenes.Place(std::move(object));
+    App().scenes.MakeSurvive(*behaviour);
+
+    const auto check = [](bool isDone) {
+        if (!isDone) throw std::runtime_error("The application host cannot start");
+    };
+    check(co_await RunAsyncImpl());
+    for (auto& chunk : plugins->Chunks()) {
+        for (auto& plugin : chunk.plugins) check(co_await plugin->ConfigureAsync(*this));
+        for (auto& plugin : chunk.plugins) check(co_await plugin->RunAsync(*this));
+    }
+    ProcessAppLaunch();
+}
+
+void AppHost::ProcessAppLaunch() {
+    if (std::exchange(isLaunched, true)) return;
+    handlers->EnumerateForward([](auto& handler) { handler.OnAppLaunch(); });
+    AppLaunch.Raise();
+    ProcessAppResume();
+}
+
+void AppHost::ProcessAppResume() {
+    if (!isLaunched || !std::exchange(isPaused, false)) return;
+    handlers->EnumerateForward([](auto& handler) { handler.OnAppResume(); });
+    AppResume.Raise();
+}
+
+void AppHost::ProcessAppPause() {
+    if (!isLaunched || std::exchange(isPaused, true)) return;
+    AppPause.Raise();
+    handlers->EnumerateBackward([](auto& handler) { handler.OnAppPause(); });
+}
+
+void AppHost::ProcessAppQuit() {
+    if (!isLaunched) return;
+    std::vector<std::exception_ptr> errors;
+    const auto collect = [&](auto act) {
+        try {
+            act();
+        } catch (...) {
+            errors.push_back(std::current_exception());
+        }
+    };
+    collect([&] { ProcessAppPause(); });
+    collect([&] { AppQuit.Raise(); });
+    handlers->EnumerateBackwardSafely([](auto& handler) { handler.OnAppQuit(); }, errors);
+    isLaunched = false;
+    DetachAppHost(this);
+    if (errors.empty()) return;
+    for (auto& error : errors | std::views::drop(1))
+        Engine::Guarded("the end of the application host", [&] { std::rethrow_exception(error); });
+    std::rethrow_exception(errors.front());
+}
+
+// --- the builder
+
+CommonAppHostBuilder& CommonAppHostBuilder::SetServiceContainer(std::shared_ptr<General::ServiceContainer> container) {
+    if (services->Count() > 0) throw InUse("ServiceContainer");
+    services = std::move(container);
+    return *this;
+}
+
+CommonAppHostBuilder& CommonAppHostBuilder::SetEventAggregator(std::shared_ptr<General::EventAggregator> aggregator) {
+    if (events->HasSubscribers()) throw InUse("EventAggregator");
+    events = std::move(aggregator);
+    return *this;
+}
+
+CommonAppHostBuilder& CommonAppHostBuilder::AddAppLifecycleHandler(IAppLifecycleHandler& handler) {
+    handlers->Add(handler);
+    return *this;
+}
+
+CommonAppHostBuilder& CommonAppHostBuilder::AddPlugin(std::shared_ptr<IAppHostPlugin> plugin) {
+    plugins->AddPlugin(plugin);
+    if (plugin) plugin->Setup(*this);
+    return *this;
+}
+
+std::unique_ptr<AppHost> CommonAppHostBuilder::Build() const {
+    return std::make_unique<AppHost>(services, events, handlers, plugins);
+}
+
+std::unique_ptr<AppHost> CommonAppHostBuilder::BuildAndRunAsync() const {
+    auto host = Build();
+    host->running.Start([own = host.get()] { return own->RunAsync(); });
+    return host;
+}
+
+CommonAppHostBuilder AppHost::CreateDefault() {
+    CommonAppHostBuilder builder;
+    builder.AddPlugin(std::make_shared<Storage::StorageServicePlugin>());
+    return builder;
+}
+
+} // namespace Modules::Vorrel

@@ -1,0 +1,347 @@
+#include "spare/sdk/apphost/DataSources.h"
+
+#include "base/Text.h"
+#include "engine/app/Log.h"
+#include "engine/files/Base64.h"
+#include "engine/files/Files.h"
+#include "engine/files/Preferences.h"
+
+#include <nlohmann/json.hpp>
+
+#include <filesystem>
+#include <stdexcept>
+
+namespace Modules::Vorrel::Storage {
+
+using Engine::App;
+namespace Files = Engine::Files;
+
+void DataModel::Close() {
+    if (DataSource) DataSource->Close(true);
+}
+
+bool DataModel::Save() { return DataSource && DataSource->Save(); }
+
+// --- in which form
+
+using json = nlohmann::ordered_json;
+
+static Base::Result<> ReadText(std::string_view text, const Base::FieldType& type, void* value) {
+    const auto parsed = Engine::Json::Parse(text);
+    return parsed ? Engine::ReadJson(*parsed, type, value, {.replace = true}) : Base::Result<>(parsed.GetError());
+}
+
+std::string JsonDataSerializer::Write(const Base::FieldType& type, const void* value) const {
+    return Engine::WriteJson(type, value).ToText();
+}
+
+Base::Result<> JsonDataSerializer::Read(std::string_view data, const Base::FieldType& type, void* value) const {
+    return ReadText(data, type, value);
+}
+
+/// A list is a document with its places as names.
+std::string BsonDataSerializer::Write(const Base::FieldType& type, const void* value) const {
+    json document = json::parse(Engine::WriteJson(type, value).ToText());
+    if (document.is_array()) {
+        json::object_t list;
+        for (std::size_t i = 0; i < document.size(); ++i)
+            list.Container::emplace_back(std::to_string(i), std::move(document[i]));
+        document = std::move(list);
+    }
+    std::string bytes;
+    json::to_bson(document, bytes);
+    return bytes;
+}
+
+Base::Result<> BsonDataSerializer::Read(std::string_view data, const Base::FieldType& type, void* value) const {
+    json document = json::from_bson(data, true, false);
+    if (document.is_discarded()) return Base::Error{"This is no BSON document", ""};
+    if (type.kind == Base::FieldKind::List) {
+        json list = json::array_t(document.size());
+        for (auto& entry : document.items()) // in any order: older files have "10" before "2"
+            if (const auto place = Base::ParseNumber<std::size_t>(entry.key()); place && *place < list.size())
+                list[*place] = std::move(entry.value());
+        document = std::move(list);
+    }
+    return ReadText(document.dump(-1, ' ', false, json::error_handler_t::replace), type, value);
+}
+
+// --- where
+
+bool CommonFileSystemStorage::DirectoryExists(const std::string& path) const {
+    std::error_code error; // one that cannot be looked at is none
+    return std::filesystem::is_directory(path, error);
+}
+
+bool CommonFileSystemStorage::CreateDirectory(const std::string& path) {
+    return Files::MakeFolder(path) == Engine::FileResult::Done;
+}
+
+void CommonFileSystemStorage::DeleteDirectory(const std::string& path) { Files::Delete(path); }
+
+std::string CommonFileSystemStorage::GetRootPath(StorageScope scope) const {
+    return StorageService::GetScopeLocation(scope);
+}
+
+bool CommonFileSystemStorage::FileExists(const std::string& path) const {
+    return Files::Exists(path) && !DirectoryExists(path);
+}
+
+std::optional<std::string> CommonFileSystemStorage::OpenFile(const std::string& path) const {
+    return Files::Read(path);
+}
+
+bool CommonFileSystemStorage::CreateFile(const std::string& path, std::string_view content) {
+    return Files::Write(path, content) == Engine::FileResult::Done;
+}
+
+bool CommonFileSystemStorage::CopyFile(const std::string& source, const std::string& destination) {
+    return !Files::Exists(destination) && Files::Copy(source, destination) == Engine::FileResult::Done;
+}
+
+bool CommonFileSystemStorage::MoveFile(const std::string& source, const std::string& destination) {
+    return !Files::Exists(destination) && Files::Move(source, destination) == Engine::FileResult::Done;
+}
+
+void CommonFileSystemStorage::DeleteFile(const std::string& path) {
+    if (!DirectoryExists(path)) Files::Delete(path);
+}
+
+std::optional<std::string> PrefsStorage::TryGetValue(const std::string& key) const {
+    return App().preferences.Has(key) ? std::optional(App().preferences.GetText(key)) : std::nullopt;
+}
+
+void PrefsStorage::Set(const std::string& key, std::string value) { App().preferences.SetText(key, std::move(value)); }
+
+bool PrefsStorage::Remove(const std::string& key) {
+    const bool isThere = App().preferences.Has(key);
+    if (isThere) App().preferences.Delete(key);
+    return isThere;
+}
+
+void PrefsStorage::Save() { App().preferences.Save(); }
+
+std::optional<std::string> InMemoryKeyValueStorage::TryGetValue(const std::string& key) const {
+    const auto found = values.find(key);
+    return found == values.end() ? std::nullopt : std::optional(found->second);
+}
+
+// --- sources
+
+void IDataSource::Load() {
+    if (model) return;
+    auto loaded = LoadDataModel();
+    if (!loaded) loaded = make();
+    loaded->OnAfterLoad();
+    loaded->DataSource = this;
+    model = std::move(loaded);
+}
+
+bool IDataSource::Save() {
+    if (!model) return false;
+    model->OnBeforeSave();
+    return SaveDataModel(*model);
+}
+
+void IDataSource::Close(bool save) {
+    if (model && save) Save();
+    model.reset();
+}
+
+std::unique_ptr<DataModel> IDataSource::Read(const std::optional<std::string>& data, const ISerializer& serializer,
+                                             const std::string& place) const {
+    if (!data) return nullptr;
+    auto read = make();
+    const auto result = serializer.Deserialize(*data, *read);
+    if (result) return read;
+    Engine::Log::Error("Failed to deserialize object from " + place + ". See below for details.");
+    Engine::Log::Error(result.GetError().ToText());
+    return nullptr;
+}
+
+std::optional<std::string> IDataSource::Write(const DataModel& saved, const ISerializer& serializer,
+                                              const std::string& place) {
+    try {
+        return serializer.Serialize(saved);
+    } catch (...) {
+        Engine::Log::Error("Failed to serialize object " + place + ". See below for details.");
+        Engine::Log::Exception("the saving of a record");
+        return {};
+    }
+}
+
+FileDataSource::FileDataSource(std::string identifier, Make make, Place where)
+    : IDataSource(std::move(identifier), make), place(std::move(where)) {
+    if (Base::Trim(place.Path).empty()) throw std::invalid_argument("path");
+    if (!place.Storage) throw std::invalid_argument("storage");
+    if (!place.Serializer) throw std::invalid_argument("serializer");
+}
+
+std::string FileDataSource::GetAbsolutePath(DataSourceFileKind kind) const {
+    if (absolutePath.empty())
+        absolutePath = place.Scope == StorageScope::Undefined || place.Path.starts_with('/')
+                           ? place.Path
+                           : place.Storage->GetRootPath(place.Scope) + "/" + place.Path;
+    if (place.BackupMode == DataSourceBackupMode::Disabled || kind == DataSourceFileKind::Actual) return absolutePath;
+    const std::filesystem::path path(absolutePath);
+    const char* const suffix = kind == DataSourceFileKind::Backup ? "_bak" : "_tmp";
+    return (path.parent_path() / (path.stem().string() + suffix + path.extension().string())).string();
+}
+
+bool FileDataSource::Exists(DataSourceFileKind kind) const { return place.Storage->FileExists(GetAbsolutePath(kind)); }
+bool FileDataSource::IsExists() const {
+    return Exists(DataSourceFileKind::Actual) || Exists(DataSourceFileKind::Backup);
+}
+
+void FileDataSource::Delete(DataSourceFileKind kind) { place.Storage->DeleteFile(GetAbsolutePath(kind)); }
+void FileDataSource::Delete() {
+    for (const auto kind : {DataSourceFileKind::Temp, DataSourceFileKind::Actual, DataSourceFileKind::Backup})
+        Delete(kind);
+}
+
+std::unique_ptr<DataModel> FileDataSource::ReadFile(DataSourceFileKind kind) const {
+    const std::string path = GetAbsolutePath(kind);
+    const auto data = place.Storage->OpenFile(path);
+    if (!data && place.Storage->FileExists(path)) Engine::Log::Error("Failed to load file '" + path + "'.");
+    return Read(data, *place.Serializer, "file '" + path + "'");
+}
+
+std::unique_ptr<DataModel> FileDataSource::Peek(DataSourceFileKind kind) const {
+    auto read = ReadFile(kind);
+    if (read) read->OnAfterLoad();
+    return read;
+}
+
+std::unique_ptr<DataModel> FileDataSource::LoadDataModel() const {
+    auto read = ReadFile(DataSourceFileKind::Actual);
+    const bool hasBackup = place.BackupMode == DataSourceBackupMode::KeepPreviousCopy;
+    return read || !hasBackup ? std::move(read) : ReadFile(DataSourceFileKind::Backup);
+}
+
+bool FileDataSource::SaveDataModel(const DataModel& saved) {
+    using enum DataSourceFileKind;
+    const std::string actual = GetAbsolutePath(Actual), temporary = GetAbsolutePath(Temp);
+    const auto data = Write(saved, *place.Serializer, "to file '" + temporary + "'");
+    if (!data) return false;
+    IFileSystemStorage& files = *place.Storage;
+    if (!files.CreateFile(temporary, *data)) {
+        Engine::Log::Error("Failed to save file '" + temporary + "'.");
+        return false;
+    }
+    if (temporary == actual) return true;
+    if (files.FileExists(actual)) {
+        Delete(Backup);
+        if (!files.MoveFile(actual, GetAbsolutePath(Backup))) return false;
+    }
+    return files.MoveFile(temporary, actual);
+}
+
+KeyDataSource::KeyDataSource(std::string identifier, Make make, Place where)
+    : IDataSource(std::move(identifier), make), place(std::move(where)) {
+    if (Base::Trim(place.Key).empty()) throw std::invalid_argument("key");
+    if (!place.Storage) throw std::invalid_argument("storage");
+    if (!place.Serializer) throw std::invalid_argument("serializer");
+}
+
+std::unique_ptr<DataModel> KeyDataSource::Peek() const {
+    auto read = LoadDataModel();
+    if (read) read->OnAfterLoad();
+    return read;
+}
+
+std::unique_ptr<DataModel> KeyDataSource::LoadDataModel() const {
+    auto data = place.Storage->TryGetValue(place.Key);
+    if (data && !place.Serializer->IsText()) data = Engine::FromBase64(*data).value_or("");
+    return Read(data, *place.Serializer, "data by key '" + place.Key + "'");
+}
+
+bool KeyDataSource::SaveDataModel(const DataModel& saved) {
+    const auto data = Write(saved, *place.Serializer, "for key '" + place.Key + "'");
+    if (!data) return false;
+    place.Storage->Set(place.Key, place.Serializer->IsText() ? *data : Engine::ToBase64(*data));
+    place.Storage->Save();
+    return true;
+}
+
+// --- all of them
+
+void DataSourceHub::Add(std::shared_ptr<IDataSource> dataSource) {
+    const std::string& identifier = dataSource->Identifier;
+    if (!dataSources.try_emplace(identifier, dataSource).second)
+        throw std::invalid_argument("There is a data source of this name already: " + identifier);
+}
+
+IDataSource* DataSourceHub::GetDataSource(const std::string& identifier) const {
+    const auto found = dataSources.find(identifier);
+    return found == dataSources.end() ? nullptr : found->second.get();
+}
+
+IDataSource* DataSourceHub::Checked(IDataSource* source, Base::TypeKey type) {
+    if (source && source->DataModelType() != type)
+        throw std::logic_error(
+            Base::Format("Unable to reinterpret a data source of type {0} as data source of type {1}",
+                         source->DataModelType().Name(), type.Name()));
+    return source;
+}
+
+void DataSourceHub::ForEach(const char* methodName, const std::function<void(IDataSource&)>& action) {
+    std::string errors;
+    for (auto& [identifier, source] : dataSources) try {
+            action(*source);
+        } catch (const std::exception& error) {
+            errors += std::string("\n") + error.what();
+        }
+    if (!errors.empty())
+        throw std::runtime_error("One or more exceptions occurred in method '" + std::string(methodName) + "'." +
+                                 errors);
+}
+
+void DataSourceHub::SaveAll() {
+    ForEach("SaveAll", [](IDataSource& source) { source.Save(); });
+}
+void DataSourceHub::CloseAll(bool save) {
+    ForEach("CloseAll", [save](IDataSource& source) { source.Close(save); });
+}
+void DataSourceHub::DeleteAll() {
+    ForEach("DeleteAll", [](IDataSource& source) { source.Delete(); });
+}
+
+StorageService& StorageService::Instance() {
+    const AppHost* const host = AppHost::Instance();
+    if (!host) throw std::logic_error("There is no application host that runs");
+    return host->StorageService();
+}
+
+std::string StorageService::GetScopeLocation(StorageScope scope) {
+    const std::string& root = App().settings.dataFolder;
+    switch (scope) {
+    case StorageScope::Roaming: return root + "/Roaming";
+    case StorageScope::Local: return root + "/Local";
+    case StorageScope::Cache: return root + "/cache";
+    case StorageScope::Undefined: break;
+    }
+    throw std::logic_error("Unable to determine a root path for storage scope '$" + Base::NameOf(scope) + "'");
+}
+
+Engine::Routine StorageServicePlugin::ConfigureAsync(AppHost& host) {
+    host.ServiceContainer()
+        .CreateService<StorageService>()
+        .BindTo<StorageService>(General::ServiceBindingOptions::Exclusive)
+        .AsSingleton();
+    co_return;
+}
+
+Engine::Routine StorageServicePlugin::RunAsync(AppHost& host) {
+    StorageService& service = host.StorageService();
+    static_cast<StorageServiceConfig&>(service) = Config;
+    host.AppLifecycleDispatcher().Add(service, AppHostLayer::PostInternal, -1000);
+    co_return;
+}
+
+CommonAppHostBuilder& ConfigureStorageService(CommonAppHostBuilder& builder,
+                                              const std::function<void(StorageServiceConfig&)>& action) {
+    if (auto* const plugin = builder.GetPlugin<StorageServicePlugin>()) action(plugin->Config);
+    return builder;
+}
+
+} // namespace Modules::Vorrel::Storage

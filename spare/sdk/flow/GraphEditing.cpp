@@ -1,0 +1,231 @@
+#include "spare/sdk/flow/GraphEditing.h"
+
+#include "base/Find.h"
+#include "base/Text.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace AppFlow {
+
+using Base::Vector2;
+
+namespace {
+
+constexpr float PointHeight = 70, PointDistance = 30, LabelLift = 25;
+
+std::string TypeOf(const AppFlowGraph::ItemView& item) {
+    return item.GraphItem ? std::string(AppFlowGraphItem::Classes().NameOf(*item.GraphItem)) : item.Step;
+}
+
+float LiftOf(const AppFlowGraph::ItemView& item) {
+    return item.GraphItem && TypeOf(item) == "AppFlowGraphLabel" ? LabelLift : 0;
+}
+
+std::unique_ptr<AppFlowGraphItem> CopyOf(const AppFlowGraphItem& item) {
+    auto copy = AppFlowGraphItem::Classes().Make(AppFlowGraphItem::Classes().NameOf(item));
+    if (copy) Base::CopyFields(Base::fieldType<AppFlowGraphItem>, &item, copy.get());
+    return copy;
+}
+
+} // namespace
+
+void AppFlowConfig::Describe(Base::Fields& f) {
+    FIELDS(f, BackgroundColor, ColorDefault, ColorImmediatelyStarting, ColorFinish, ColorBuiltInItem);
+    FIELDS(f, SelectedItemColor, UnknownItemColor, CloneOffset, UseGrid, GridSize, LabelFormIconPath, LineColor);
+    FIELDS(f, SelectedLineColor, ProgressColorBack, ProgressColorFill);
+}
+
+// --- what there is
+
+AppFlowGraphInheriters::AppFlowGraphInheriters(const Steps& steps) {
+    const auto add = [this](const std::string& category, const std::string& type) {
+        categories.try_emplace(category, 1).first->second.push_back(type);
+    };
+    for (auto& [name, category] : AppFlowGraphItem::Categories()) add(category, name);
+    for (auto& [name, run] : steps) add("Dodi", name);
+}
+
+std::vector<std::string> AppFlowGraphInheriters::GategoryNames() const {
+    std::vector<std::string> names;
+    for (auto& [name, types] : categories) names.push_back(name);
+    return names;
+}
+
+std::vector<std::string> AppFlowGraphInheriters::GategoryTypes(const std::string& categoryName) const {
+    const auto found = categories.find(categoryName);
+    return found == categories.end() ? std::vector<std::string>() : found->second;
+}
+
+std::string AppFlowGraphInheriters::FindCategoryName(const std::string& type) const {
+    for (auto& [name, types] : categories)
+        if (!type.empty() && Base::Contains(types, type)) return name;
+    return "";
+}
+
+// --- items
+
+AppFlowGraphEditor::Item& AppFlowGraphEditor::At(std::int32_t id) const {
+    Item* const item = Base::FindBy(graph.ItemViews, id, &Item::ID);
+    return item ? *item : throw std::out_of_range(Base::Format("There is no item {0} in the flow", id));
+}
+
+AppFlowGraphEditor::Item& AppFlowGraphEditor::AddDefaultView(Vector2 position) {
+    std::int32_t last = 0;
+    for (const Item& item : graph.ItemViews) last = std::max(last, item.ID);
+    Item& added = graph.ItemViews.emplace_back();
+    added.ID = last + 1;
+    added.WindowRect.x = position.x, added.WindowRect.y = position.y;
+    return added;
+}
+
+AppFlowGraphEditor::Item& AppFlowGraphEditor::CloneItem(std::int32_t copyFrom) {
+    Item& copy = AddDefaultView({});
+    const Item& original = At(copyFrom);
+    copy.Step = original.Step;
+    copy.Working = original.Working;
+    if (original.GraphItem) copy.GraphItem = CopyOf(*original.GraphItem);
+    copy.WindowRect = original.WindowRect;
+    copy.WindowRect.x += Config.CloneOffset.x, copy.WindowRect.y += Config.CloneOffset.y;
+    return copy;
+}
+
+void AppFlowGraphEditor::RemoveView(std::int32_t id) {
+    for (const Item& item : graph.ItemViews) RemoveConnection(item.ID, id);
+    std::erase_if(graph.ItemViews, [id](const Item& item) { return item.ID == id; });
+    upstream.erase(id);
+}
+
+void AppFlowGraphEditor::FullClear() {
+    graph.ItemViews.clear();
+    upstream.clear();
+}
+
+int AppFlowGraphEditor::PresentCount(std::int32_t id) const {
+    const std::string type = TypeOf(At(id));
+    return type.empty() ? 0 : static_cast<int>(std::ranges::count(graph.ItemViews, type, TypeOf));
+}
+
+void AppFlowGraphEditor::SetGraphItemType(std::int32_t id, const std::string& type) {
+    Item& item = At(id);
+    if (TypeOf(item) == type) return;
+    item.GraphItem = AppFlowGraphItem::Classes().Make(type);
+    item.Step = item.GraphItem ? "" : type;
+    item.Working = AppFlowGraph::WorkingFlow::On;
+    if (!type.empty()) item.WindowRect.width = item.WindowRect.height = 0; // the editor makes it fit
+}
+
+void AppFlowGraphEditor::SwitchWorkingFlow(std::int32_t id) {
+    using enum AppFlowGraph::WorkingFlow;
+    auto& working = At(id).Working;
+    working = working == On ? Off : working == Off ? Bypass : On;
+}
+
+// --- ways
+
+bool AppFlowGraphEditor::HasConnection(std::int32_t from, const std::string& output, std::int32_t to) const {
+    const auto way = At(from).Outputs.find(output);
+    return way != At(from).Outputs.end() && Base::Contains(way->second, to);
+}
+
+void AppFlowGraphEditor::AddConnection(std::int32_t from, const std::string& output, std::int32_t to) {
+    if (!HasConnection(from, output, to)) At(from).Outputs[output].push_back(to);
+}
+
+void AppFlowGraphEditor::RemoveConnection(std::int32_t from, const std::string& output, std::int32_t to) {
+    if (HasConnection(from, output, to)) std::erase(At(from).Outputs[output], to);
+}
+
+void AppFlowGraphEditor::RemoveConnection(std::int32_t from, std::int32_t to) {
+    for (auto& [output, receivers] : At(from).Outputs) std::erase(receivers, to);
+}
+
+void AppFlowGraphEditor::MoveConnectionOrder(std::int32_t from, const std::string& output, std::int32_t to,
+                                             bool priorityIncrease) {
+    if (!HasConnection(from, output, to)) return;
+    auto& receivers = At(from).Outputs[output];
+    const auto place = std::ranges::find(receivers, to);
+    if (priorityIncrease ? place + 1 != receivers.end() : place != receivers.begin())
+        std::iter_swap(place, priorityIncrease ? place + 1 : place - 1);
+}
+
+// --- how it looks
+
+std::string AppFlowGraphEditor::WindowHeaderText(std::int32_t id) const {
+    const std::string type = TypeOf(At(id));
+    return Base::Format("{0} #{1}", type.empty() ? "None" : type, id);
+}
+
+std::string AppFlowGraphEditor::OutPointText(std::int32_t id, int index) const {
+    const OutPoints texts = At(id).OutPointTexts(steps);
+    return index >= 0 && std::cmp_less(index, texts.size()) ? texts[static_cast<std::size_t>(index)]
+                                                            : std::to_string(index);
+}
+
+Vector2 AppFlowGraphEditor::InPointCoords(std::int32_t id) const {
+    const Base::Rect& box = At(id).WindowRect;
+    return {box.x, box.y + PointHeight - LiftOf(At(id))};
+}
+
+Vector2 AppFlowGraphEditor::OutPointCoords(std::int32_t id, int index) const {
+    const Base::Rect& box = At(id).WindowRect;
+    return {box.x + box.width - 2, box.y + PointHeight + PointDistance * static_cast<float>(index) - LiftOf(At(id))};
+}
+
+Base::Color AppFlowGraphEditor::ItemViewColor(std::int32_t id) const {
+    const Item& item = At(id);
+    if (TypeOf(item).empty()) return Config.UnknownItemColor;
+    if (item.GraphItem && item.GraphItem->SchemeFinalizator()) return Config.ColorFinish;
+    if (IsImmediatelyStarting(id)) return Config.ColorImmediatelyStarting;
+    return item.GraphItem && item.GraphItem->BuiltInItem() ? Config.ColorBuiltInItem : Config.ColorDefault;
+}
+
+// --- what stands before what
+
+void AppFlowGraphEditor::RefreshReceivingSignals(std::int32_t id, const std::vector<std::string>* input) {
+    const Item& item = At(id);
+    if (TypeOf(item).empty()) return;
+    Upstream& own = upstream[id];
+    bool hasChanged = false;
+    const auto add = [&](const std::string& name) {
+        if (Base::Contains(own.receivingSignals, name)) return;
+        own.receivingSignals.push_back(name);
+        hasChanged = true;
+    };
+    add(TypeOf(item));
+    if (input) {
+        own.immediatelyStarting = false;
+        for (const std::string& name : std::vector(*input)) add(name);
+    }
+    if (!hasChanged) return;
+    const auto signals = own.receivingSignals;
+    for (auto& [output, receivers] : item.Outputs)
+        for (const std::int32_t receiver : receivers) RefreshReceivingSignals(receiver, &signals);
+}
+
+void AppFlowGraphEditor::RefreshMissingRequirements() {
+    upstream.clear();
+    for (const Item& item : graph.ItemViews) RefreshReceivingSignals(item.ID, nullptr);
+}
+
+bool AppFlowGraphEditor::IsImmediatelyStarting(std::int32_t id) const {
+    const auto known = upstream.find(id);
+    return known == upstream.end() || known->second.immediatelyStarting;
+}
+
+std::string AppFlowGraphEditor::MissingRequirementsStr(std::int32_t id) const {
+    std::string missing;
+    const Item& item = At(id);
+    const auto known = upstream.find(id);
+    if (known == upstream.end()) return missing;
+    std::vector<std::string> needed;
+    if (item.GraphItem)
+        needed = item.GraphItem->InputRequirements();
+    else if (const auto step = steps.find(item.Step); step != steps.end())
+        needed = step->second.InputRequirements;
+    for (const std::string& name : needed)
+        if (!Base::Contains(known->second.receivingSignals, name)) missing += name + "\n";
+    return missing;
+}
+
+} // namespace AppFlow

@@ -1,0 +1,168 @@
+#include "spare/sdk/http/ApiClient.h"
+
+#include "base/ClassName.h"
+#include "base/Find.h"
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/app/Log.h"
+#include "engine/scene/Scenes.h"
+#include "sdk/security/SignedData.h"
+
+#include <cmath>
+#include <stdexcept>
+#include <typeinfo>
+
+namespace Dodi::Networking {
+
+using Engine::WebAnswer;
+using Engine::WebMethod;
+using Engine::WebResult;
+
+namespace {
+
+constexpr const char* AuthenticationPrefix = "GoogleIdentificationId";
+constexpr int RetryIgnoreErrors[] = {400, 404, 500};
+constexpr int RetryIgnoreStatusCodes[] = {426};
+
+WebMethod MethodOf(const Request& request) {
+    switch (request.Method()) {
+    case RequestMethod::Get: return WebMethod::Get;
+    case RequestMethod::Put: return WebMethod::Put;
+    case RequestMethod::Post: return WebMethod::Post;
+    case RequestMethod::Delete: return WebMethod::Delete;
+    case RequestMethod::None: break;
+    }
+    throw std::invalid_argument("A request without a method");
+}
+
+std::string NameOf(const Request& request) {
+    const std::string full = Base::ClassName(typeid(request));
+    return full.substr(full.rfind(':') + 1);
+}
+
+/// A name inside the quotes of a header.
+std::string Quoted(const std::string& name) {
+    std::string quoted = "\"";
+    for (const char c : name) quoted += c == '"' ? "%22" : c == '\r' ? "%0D" : c == '\n' ? "%0A" : std::string(1, c);
+    return quoted + '"';
+}
+
+void FillForm(Engine::WebRequest& transfer, const BinaryFormDataRequest& form) {
+    const std::string boundary = BuildLabelGenerator::GetAdditionalBuildLabel(); // in no file
+    transfer.method = WebMethod::Post;
+    transfer.headers.emplace_back("Content-Type", "multipart/form-data; boundary=" + boundary);
+    transfer.body = "--" + boundary + "\r\nContent-Disposition: form-data; name=" + Quoted(form.FieldName()) +
+                    "; filename=" + Quoted(form.FileName()) + "\r\nContent-Type: " + form.MimeType() + "\r\n\r\n" +
+                    form.FileBytes() + "\r\n--" + boundary + "--\r\n";
+}
+
+Client::StandartResponseData TryGetStandartResponse(const WebAnswer& answer) {
+    Client::StandartResponseData data;
+    if (answer.result == WebResult::HttpError)
+        if (const auto read = Engine::FromJsonText(answer.body, data); !read) {
+            Engine::Log::Warning("TryGetStandartResponse: cant parse response: " + read.GetError().ToText() +
+                                 ", received data: " + answer.body);
+            data = {};
+        }
+    data.WebRequest = answer;
+    return data;
+}
+
+} // namespace
+
+Request& Request::AddQuery(const std::string& key, const std::string& value) {
+    if (!key.empty() && !value.empty()) query[key] = value;
+    return *this;
+}
+
+std::string Request::GetQuery() const {
+    std::string text;
+    for (auto& [key, value] : query) text += (text.empty() ? '?' : '&') + key + '=' + value;
+    return text;
+}
+
+Request& Request::SetCallback(Callback callback) {
+    onComplete.DisconnectAll();
+    return AddCallback(std::move(callback));
+}
+
+Request& Request::AddCallback(Callback callback) {
+    onComplete.Subscribe(std::move(callback)).Release();
+    return *this;
+}
+
+void Request::Complete(const std::string& response, bool success, WebAnswer answer) {
+    transfer = std::move(answer);
+    success = success && Read(response);
+    onComplete.Raise(*this, success);
+}
+
+Base::Signal<const Client::StandartResponseData&>& Client::OnRequestFinished() {
+    static Base::Signal<const StandartResponseData&> signal;
+    return signal;
+}
+
+Engine::WebRequest Client::TransferOf(const Request& request) const {
+    Engine::WebRequest transfer{.address = settings.baseUrl + request.Path() + request.GetQuery(),
+                                .timeLimit = double(requestTimeout),
+                                .mostBytes = greatestAnswer};
+    std::string isSigned = transfer.address;
+    if (const auto* form = dynamic_cast<const BinaryFormDataRequest*>(&request)) {
+        FillForm(transfer, *form);
+    } else {
+        transfer.method = MethodOf(request);
+        isSigned += request.GetPayload();
+        if (transfer.method == WebMethod::Put || transfer.method == WebMethod::Post) {
+            transfer.body = request.GetPayload();
+            transfer.headers = {{"Content-Type", "application/json"}, {"Accept", "application/json"}};
+        }
+    }
+    transfer.headers.emplace_back(AuthenticationPrefix, settings.authenticationKey);
+    if (request.IsBuildLabelNeeded())
+        for (auto& header :
+             BuildLabelGenerator::GenerateBuildLabel(isSigned, settings.buildLabel, settings.applicationVersion))
+            transfer.headers.push_back(header);
+    return transfer;
+}
+
+void Client::Send(std::shared_ptr<Request> request, int retryCount, float retryDelay) const {
+    TransferOf(*request); // refuses what can't be sent
+    Engine::App().scenes.routines.Start([client = *this, request = std::move(request), retryCount,
+                                         retryDelay]() -> Engine::Routine {
+        const std::string name = NameOf(*request);
+        for (int attempt = 0;; ++attempt) {
+            Engine::WebRequest sent = client.TransferOf(*request);
+            const std::string address = sent.address;
+            const Engine::OwnWebHandle transfer(Engine::App().web.Send(std::move(sent)));
+            co_await transfer;
+            const WebAnswer answer = transfer.Answer();
+            const bool hasFailed = !answer; // also one that broke off when its status was there
+            if (client.logging && hasFailed)
+                Engine::Log::Error(Base::Format("<b>[{0}]</b> ({1}). <color=red>Error</color>: {2}. <b>URI</b>: {3}",
+                                                "Client", name, answer.error, address));
+            else if (client.logging)
+                Engine::Log::Message(
+                    Base::Format("<b>[{0}]</b> ({1}). <color=green>Success</color>. <b>URI</b>: {2}\nResponse:\n{3}",
+                                 "Client", name, address, answer.body));
+
+            const StandartResponseData data = TryGetStandartResponse(answer);
+            if (!hasFailed) {
+                request->Complete(answer.body, true, answer);
+                OnRequestFinished().Raise(data);
+                co_return;
+            }
+            if (attempt >= retryCount || Base::Contains(RetryIgnoreErrors, answer.status) ||
+                Base::Contains(RetryIgnoreStatusCodes, data.statusCode)) {
+                OnRequestFinished().Raise(data);
+                request->Complete("", false, answer);
+                co_return;
+            }
+            co_await Engine::RealSeconds(std::floor(retryDelay * 1000) / 1000);
+            if (client.logging)
+                Engine::Log::Warning(Base::Format("<b>[{0}]</b> ({1}). <color=yellow>Retry</color> <b>URI</b>: {2}",
+                                                  "Client", name, address));
+        }
+    });
+}
+
+} // namespace Dodi::Networking

@@ -1,0 +1,56 @@
+#include "spare/sdk/notifications/FeskNotificationManager.h"
+
+#include "engine/app/Device.h"
+
+#include <bit>
+#include <cmath>
+#include <stdexcept>
+
+namespace Modules::Notification::Obsolete {
+
+NotificationData NotificationDataBuilder::Build() const {
+    for (const auto& [name, value] : {std::pair("Key", &data.Key), {"Id", &data.Id}, {"Title", &data.Title}})
+        if (value->empty()) throw std::invalid_argument(std::string("A notification needs a ") + name);
+    return data;
+}
+
+static std::int32_t ToNumber(Base::Color color) {
+    std::uint32_t number = 0;
+    for (const float part : {color.a, color.r, color.g, color.b})
+        number = number << 8 | static_cast<std::uint32_t>(std::lround(part * 255));
+    return std::bit_cast<std::int32_t>(number);
+}
+
+FeskNotificationManager& FeskNotificationManager::Instance() { return Engine::App().The<FeskNotificationManager>(); }
+
+void FeskNotificationManager::Init() {
+    const auto& settings = FeskNotificationSettings::Instance();
+    look = {{},
+            settings.notificationIconTexture,
+            settings.viewIconTexture,
+            settings.viewBackgroundTexture,
+            ToNumber(settings.titleColor),
+            ToNumber(settings.descriptionColor)};
+}
+
+/// Each day at the same time.
+static void TellDevice(const NotificationData& data) {
+    const auto& remindLater = Engine::App().device.remindLater;
+    for (int day = 0; remindLater && day < data.DaysRepeat; ++day)
+        remindLater((data.FireDate + Base::TimeSpan::FromDays(day)).ToText("yyyy-MM-dd HH:mm:ss"), data.Title,
+                    data.Description);
+}
+
+void FeskNotificationManager::ScheduleLocalNotification(NotificationData data) {
+    TellDevice(data);
+    All.push_back(look);
+    All.back().data = std::move(data);
+}
+
+void FeskNotificationManager::CancelAllLocalNotification(const std::string& key) {
+    if (!std::erase_if(All, [&key](const Scheduled& one) { return one.data.Key == key; })) return;
+    if (const auto& forget = Engine::App().device.forgetReminders) forget(); // all of them
+    for (const Scheduled& other : All) TellDevice(other.data);
+}
+
+} // namespace Modules::Notification::Obsolete

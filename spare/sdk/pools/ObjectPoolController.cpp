@@ -1,0 +1,154 @@
+#include "spare/sdk/pools/ObjectPoolController.h"
+
+#include "engine/app/Application.h"
+#include "engine/scene/Scenes.h"
+#include "sdk/log/CustomDebug.h"
+
+#include <algorithm>
+
+namespace Modules::General::HelperClasses {
+
+using Engine::App;
+using Engine::SceneObject;
+
+struct ObjectPoolController::Copies {
+    PoolAnchors anchors{"POOL"}, survivingAnchors{"POOL", true};
+    Pool pool{anchors}, surviving{survivingAnchors};
+    int lastSerialNumber = 0;
+
+    Pool& Of(const PoolableObject& settings) { return settings.doNotDestroyOnLoad ? surviving : pool; }
+    PoolAnchors& AnchorsOf(const PoolableObject& settings) {
+        return settings.doNotDestroyOnLoad ? survivingAnchors : anchors;
+    }
+    /// Components of copies that rest are not told of their end.
+    struct Watch final : Engine::Component {
+        void Destroyed() override {
+            for (auto& anchor : Object().Children())
+                for (auto& copy : anchor->Children())
+                    for (auto& component : copy->AllComponents())
+                        if (auto* own = dynamic_cast<PoolableObject*>(component.get())) own->TellThatItHasGone();
+        }
+    };
+    void Announce(SceneObject& copy) {
+        auto& own = *copy.Get<PoolableObject>();
+        if (own.serialNumber) return;
+        own.serialNumber = ++lastSerialNumber;
+        AnchorsOf(own).IdleAnchor().Parent()->GetOrAdd<Watch>();
+        for (auto* listener : copy.GetAllBelow<IPoolableListener>(Engine::Inactive::Too))
+            listener->OnPoolableInstanceAwake();
+    }
+};
+
+// --- copies
+
+bool PoolableObject::IsDeactivated() const {
+    const auto* const mark = Object().Get<PooledCopy>();
+    return mark && !mark->isAtWork;
+}
+
+void PoolableObject::Destroyed() {
+    if (!isGoingToRest) TellThatItHasGone();
+}
+
+void PoolableObject::TellThatItHasGone() {
+    if (!std::exchange(serialNumber, 0)) return;
+    const auto tell = [](auto& self, const SceneObject& object) -> void {
+        for (auto& component : object.AllComponents())
+            if (auto* listener = dynamic_cast<IPoolableListener*>(component.get()))
+                listener->OnPoolableInstanceDestroy();
+        for (auto& child : object.Children()) {
+            const auto isPoolable = [](auto& part) { return dynamic_cast<PoolableObject*>(part.get()) != nullptr; };
+            if (std::ranges::none_of(child->AllComponents(), isPoolable)) self(self, *child);
+        }
+    };
+    tell(tell, Object());
+}
+
+std::vector<PoolableObject*> PoolableObject::GetAllPoolableObjectsOfMyKind(bool includeInactiveObjects) const {
+    std::vector<PoolableObject*> kin;
+    const auto* const own = Object().Get<PooledCopy>();
+    if (own)
+        for (PooledCopy* copy : App().scenes.FindAll<PooledCopy>(Engine::Inactive::Too))
+            if (copy->pool == own->pool && copy->templateId == own->templateId &&
+                (copy->isAtWork || includeInactiveObjects))
+                kin.push_back(copy->Object().Get<PoolableObject>());
+    return kin;
+}
+
+int PoolableObject::DeactivateAllPoolableObjectsOfMyKind() {
+    const auto kin = GetAllPoolableObjectsOfMyKind(false);
+    for (PoolableObject* copy : kin) ObjectPoolController::Destroy(copy->Object());
+    return static_cast<int>(kin.size());
+}
+
+SceneObject& ObjectPoolController::Instantiate(const SceneObject& prefab, std::optional<Engine::Pose> pose) {
+    const Engine::Pose place = pose.value_or(Engine::Pose{prefab.Position(), prefab.Rotation()});
+    const auto* const settings = prefab.Get<PoolableObject>();
+    if (!settings) return Engine::CopyTo(place, prefab);
+    auto& copies = App().The<Copies>();
+    Pool& pool = copies.Of(*settings);
+    if (pool.IdleCount(prefab) == 0 &&
+        pool.CreatedCount(prefab) >= static_cast<std::size_t>(std::max(settings->maxPoolSize, 0)))
+        return InstantiateWithoutPool(prefab, place);
+
+    const bool isNew = pool.IdleCount(prefab) == 0;
+    SceneObject& copy = pool.TakeSceneObject(prefab, [&](SceneObject& taken) {
+        taken.SetPosition(place.position);
+        taken.SetRotation(place.rotation);
+        taken.SetLocalScale(prefab.LocalScale());
+        ++taken.Get<PoolableObject>()->usageCount;
+    });
+    copy.SetParent(nullptr, Engine::Keep::World);
+    if (settings->doNotDestroyOnLoad) App().scenes.MakeSurvive(copy);
+    copies.Announce(copy);
+    if (!isNew && settings->sendPoolableActivateDeactivateMessages)
+        for (auto* listener : copy.GetAllBelow<IPoolableListener>()) listener->OnPoolableObjectActivated();
+    return copy;
+}
+
+SceneObject& ObjectPoolController::InstantiateWithoutPool(const SceneObject& prefab, const Engine::Pose& pose) {
+    SceneObject& copy = Engine::CopyTo(pose, prefab);
+    if (auto* const settings = copy.Get<PoolableObject>()) {
+        if (settings->doNotDestroyOnLoad) App().scenes.MakeSurvive(copy);
+        settings->Destroy(); // an object like any other from now on
+    }
+    return copy;
+}
+
+void ObjectPoolController::Destroy(SceneObject& object) {
+    for (PooledCopy* copy : object.GetAllBelow<PooledCopy>(Engine::Inactive::Too))
+        if (&copy->Object() != &object && copy->isAtWork) Destroy(copy->Object());
+    auto* const own = object.Get<PoolableObject>();
+    if (!own) return object.Destroy();
+    if (own->sendPoolableActivateDeactivateMessages)
+        for (auto* listener : object.GetAllBelow<IPoolableListener>()) listener->OnPoolableObjectDeactivated();
+    own->isGoingToRest = true;
+    const bool isPooled = App().The<Copies>().Of(*own).Restore(object, own->sendAwakeStartOnDestroyMessage);
+    own->isGoingToRest = false;
+    if (isPooled) return;
+    CustomDebug::LogWarning("Poolable object " + object.Name() + " not created with ObjectPoolController");
+    object.Destroy();
+}
+
+void ObjectPoolController::Preload(const SceneObject& prefab) {
+    const auto* const settings = prefab.Get<PoolableObject>();
+    if (!settings)
+        return CustomDebug::LogWarning("Can not preload because prefab '" + prefab.Name() + "' is not poolable");
+    auto& copies = App().The<Copies>();
+    copies.Of(*settings).Preload(prefab, settings->preloadCount);
+    for (auto& copy : copies.AnchorsOf(*settings).IdleAnchor().Children()) copies.Announce(*copy);
+}
+
+// --- registered components
+
+std::vector<RegisteredComponent*>& RegisteredComponentController::All() {
+    struct Components {
+        std::vector<RegisteredComponent*> all;
+    };
+    return App().The<Components>().all;
+}
+
+void RegisteredComponent::Created() { RegisteredComponentController::All().push_back(this); }
+void RegisteredComponent::Destroyed() { std::erase(RegisteredComponentController::All(), this); }
+
+} // namespace Modules::General::HelperClasses

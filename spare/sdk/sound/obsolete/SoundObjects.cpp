@@ -1,0 +1,317 @@
+#include "spare/sdk/sound/obsolete/SoundObjects.h"
+
+#include "engine/scene/Scenes.h"
+#include "engine/time/Clock.h"
+#include "sdk/log/CustomDebug.h"
+#include "spare/sdk/sound/obsolete/SoundsManager.h"
+
+#include <algorithm>
+#include <filesystem>
+
+namespace Modules::Sound::Obsolete {
+
+using Engine::App;
+
+namespace {
+
+bool HasMoved(Base::Vector3 from, Base::Vector3 to) { return (to - from).Length() >= 1e-5f; }
+
+} // namespace
+
+// --- what all kinds do
+
+void SoundObject::Created() {
+    RegisteredComponent::Created();
+    isPlaying = true;
+    isPaused = isStopped = isWaiting = hasScheduledNextItem = IsMusic = false;
+    playingTime = totalPlayingTime = PlayingDuration = 0;
+    pauseSources.clear();
+    fader = {};
+    Callback = nullptr;
+}
+
+void SoundObject::Destroyed() {
+    Stop(0);
+    RegisteredComponent::Destroyed();
+}
+
+void SoundObject::SetParameters(const SoundParameters& changed) {
+    if (parameters == changed) return;
+    parameters = changed;
+    isDirty = true;
+    ApplyParameters();
+}
+
+void SoundObject::CopyParameters(const SoundObject& source) {
+    SoundParameters copied = source.parameters;
+    copied.loop = parameters.loop;
+    SetParameters(copied);
+}
+
+void SoundObject::SetSubItem(const SoundSubItem& value) {
+    subItem = &value;
+    isInUse = true;
+    ApplySubItem();
+}
+
+void SoundObject::End() {
+    Stop(0);
+    subItem = nullptr;
+}
+
+const std::string& SoundObject::SoundID() const {
+    static const std::string none;
+    return subItem && subItem->Item ? subItem->Item->Name : none;
+}
+
+bool SoundObject::DoesBelongToCategory(std::string_view categoryName) const {
+    const SoundsCategory* const category = subItem && subItem->Item ? subItem->Item->Category : nullptr;
+    return category &&
+           std::ranges::any_of(category->WithParents(), [&](auto* one) { return one->Name == categoryName; });
+}
+
+void SoundObject::BeginWaiting() {
+    if (!std::exchange(isWaiting, true)) pauseSources.clear();
+}
+
+void SoundObject::Play(float delay, float fadeIn) {
+    StopRoutines();
+    if (!Object().IsLive()) return;
+    BeginWaiting();
+    StartRoutine([this, delay, fadeIn]() -> Engine::Routine {
+        co_await Engine::RealSeconds(delay);
+        while (!pauseSources.empty()) co_await Engine::NextFrame();
+        playingTime = 0;
+        isPaused = isWaiting = false;
+        isPlaying = true;
+        fader.Fade(0, 1, fadeIn);
+        ApplyParameters();
+        OnPlay();
+    });
+}
+
+void SoundObject::SetPaused(bool value) {
+    if (std::exchange(isPaused, value) != value) ApplyPause();
+}
+
+void SoundObject::Pause(bool pause, const std::string& pauseSource, float fadeTime) {
+    if (isStopped) return;
+    if (pause) {
+        pauseSources.insert(pauseSource);
+        fader.Fade(fader.Value(), 0, fadeTime, [this] { SetPaused(true); });
+    } else if (pauseSources.erase(pauseSource) && pauseSources.empty()) {
+        SetPaused(false);
+        fader.Fade(fader.IsFading() ? fader.Value() : 0, 1, fadeTime);
+    }
+    ApplyParameters();
+}
+
+void SoundObject::Stop(float fadeOut) {
+    if (std::exchange(isStopped, true)) return;
+    StopRoutines();
+    isWaiting = false;
+    const bool fades = fadeOut > 0 && Object().IsLive() && !isPaused;
+    fader.Fade(fader.Value(), 0, fades ? fadeOut : 0, [this] { StopSound(); });
+}
+
+void SoundObject::StopSound() {
+    playingTime = 0;
+    isPaused = isPlaying = hasScheduledNextItem = false;
+    pauseSources.clear();
+}
+
+void SoundObject::Update() {
+    if (fader.IsFading()) {
+        fader.Run(App().clock.Delta());
+        isDirty = true;
+        ApplyParameters();
+    }
+    if (!isPlaying || isPaused || isWaiting) return;
+    const auto manager = SoundsManager::InstanceIfExist();
+    if (manager && subItem && subItem->Item && subItem->Item->Category) {
+        SoundParameters now = parameters;
+        now.masterVolume = manager->Volume() * subItem->Item->Volume * subItem->Item->Category->VolumeTotal();
+        SetParameters(now);
+    }
+    playingTime += App().clock.UnscaledDelta();
+    totalPlayingTime += App().clock.UnscaledDelta();
+    if (PlayingDuration > 0 && totalPlayingTime > PlayingDuration) DestroyAudioObject();
+}
+
+void SoundObject::LateUpdate() {
+    const SoundItem* const item = subItem ? subItem->Item : nullptr;
+    if (item && item->OverlapTime > 0 && !isStopped && playingTime > item->OverlapTime && !hasScheduledNextItem) {
+        hasScheduledNextItem = true;
+        const auto manager = SoundsManager::Instance();
+        if (IsMusic)
+            manager->PlayMusic(item->Name);
+        else
+            manager->Play(item->Name, *Object().Parent());
+        Stop(subItem->FadeOut);
+    }
+    if (isInUse && IsFinish()) DestroyAudioObject();
+    isDirty = false;
+}
+
+void SoundObject::DestroyAudioObject() {
+    StopRoutines();
+    General::HelperClasses::ObjectPoolController::Destroy(Object());
+}
+
+// --- by the engine
+
+void SingleSoundObject::Update() {
+    if (!isWaiting && !isPaused) isPlaying = Source().IsPlaying();
+    SoundObject::Update();
+}
+
+void SingleSoundObject::ApplySubItem() { Source().clip = SubItem()->clip; }
+
+void SingleSoundObject::ApplyParameters() {
+    Engine::SoundSource& source = Source();
+    const SoundParameters& p = Parameters();
+    source.muted = p.mute;
+    source.loop = p.loop;
+    source.priority = p.priority;
+    source.volume = TotalVolume();
+    source.pitch = p.pitch;
+    source.pan = p.pan;
+    source.spatial = p.spatialBlend;
+    source.spread = p.spread;
+    source.nearest = p.minDistance;
+    source.farthest = p.maxDistance;
+}
+
+void SingleSoundObject::ApplyPause() {
+    if (IsPaused())
+        Source().Pause();
+    else
+        Source().Resume();
+}
+
+void SingleSoundObject::StopSound() {
+    if (auto* const source = Object().Get<Engine::SoundSource>()) {
+        source->Stop();
+        source->clip = nullptr;
+    }
+    SoundObject::StopSound();
+}
+
+void StreamingSoundObject::Play(float delay, float fadeIn) {
+    BeginWaiting();
+    const auto& link = SubItem()->clipref;
+    SoundsManager::Instance()->AudioBuffer().LoadClip(
+        link.Name(), link.FullPath(),
+        [own = Engine::Ref(this), name = link.Name(), delay, fadeIn](StreamingAudioBuffer::Clip clip) {
+            if (!own) return;
+            if (!clip) {
+                CustomDebug::LogWarning("Loaded audio clip is null. Name : " + name);
+                return own->Stop(0);
+            }
+            own->Source().clip = std::move(clip);
+            own->SingleSoundObject::Play(delay, fadeIn);
+        });
+}
+
+bool StreamingSoundObject::IsFinish() {
+    if (!SingleSoundObject::IsFinish()) return false;
+    if (Callback) Callback();
+    return true;
+}
+
+// --- by the phone
+
+void NativeSoundObject::Created() {
+    SoundObject::Created();
+    connections += FeskSoundManager::Instance().OnStoppedSound.Subscribe([this](const std::string& uid) {
+        if (uid != uniqueID) return;
+        isPlaying = false;
+        if (Callback) Callback();
+    });
+}
+
+NativeSoundPlayer::Place NativeSoundObject::Place() const {
+    const SoundParameters& p = Parameters();
+    Base::Vector3 position = Object().Position();
+    if (p.overrideZAxis) position.z = p.zAxisPosition;
+    return {TotalVolume(), p.pitch, p.loop, position, p.minDistance, p.maxDistance};
+}
+
+void NativeSoundObject::OnPlay() {
+    struct Counter {
+        int last = 0;
+    };
+    const auto& link = SubItem()->clipref;
+    uniqueID = link.GUID() + "__" + std::to_string(++App().The<Counter>().last);
+    FeskSoundManager::Instance().PlaySound(uniqueID, link.StreamingAssetPath(), Place());
+}
+
+void NativeSoundObject::LateUpdate() {
+    const Base::Vector3 position = Object().Position();
+    isDirty |= HasMoved(std::exchange(lastPosition, position), position);
+    if (isDirty && !uniqueID.empty()) FeskSoundManager::Instance().UpdateSound(uniqueID, Place());
+    SoundObject::LateUpdate();
+}
+
+void NativeSoundObject::StopSound() {
+    SoundObject::StopSound();
+    if (!uniqueID.empty()) FeskSoundManager::Instance().StopSound(std::exchange(uniqueID, {}));
+}
+
+// --- recordings
+
+void StreamingAudioBuffer::LoadClip(const std::string& clipName, const std::string& clipPath,
+                                    std::function<void(Clip)> onFinish) {
+    if (const auto cached = cachedClips.find(clipName); cached != cachedClips.end()) {
+        cached->second.lastLoadTime = App().clock.RealSinceStart();
+        return onFinish(cached->second.clip);
+    }
+    auto& waiting = loadingClips[clipName];
+    waiting.push_back(std::move(onFinish));
+    if (waiting.size() > 1) return;
+    StartRoutine([this, clipName, clipPath]() -> Engine::Routine {
+        co_await Engine::NextFrame();
+        const bool isInProject = clipPath.find("StreamingAssets/") != clipPath.npos; // else it begins in that folder
+        const std::string path =
+            General::HelperClasses::AssetPath::Of((isInProject ? "" : "StreamingAssets/") + clipPath)
+                .StreamingAssetPath();
+        std::error_code error;
+        const auto bytes = std::filesystem::file_size(path, error);
+        const Clip clip = error ? nullptr : Engine::SoundClip::Load(path);
+        const auto waiting = std::move(loadingClips.extract(clipName).mapped());
+        if (clip) {
+            constexpr float megabytesPerByte = 9.7e-7f;
+            const float size = static_cast<float>(bytes) * megabytesPerByte;
+            cachedClips[clipName] = {clip, size};
+            currentBufferSize += size;
+        }
+        for (auto& onFinish : waiting) onFinish(clip);
+        if (currentBufferSize > FeskSoundsSettings::Instance().maxBufferSize) UnloadAssets();
+    });
+}
+
+void StreamingAudioBuffer::UnloadClip(const std::string& clipName, float seconds) {
+    const auto cached = cachedClips.extract(clipName);
+    if (!cached) return;
+    currentBufferSize -= cached.mapped().memorySize;
+    StartRoutine([clip = cached.mapped().clip, seconds]() -> Engine::Routine { co_await Engine::Seconds(seconds); });
+}
+
+void StreamingAudioBuffer::UnloadAssets() {
+    const auto used = SoundsManager::Instance()->GetUsedAudioClipNames();
+    std::vector<std::pair<double, std::string>> unused;
+    for (auto& [name, item] : cachedClips)
+        if (!used.contains(name)) unused.emplace_back(item.lastLoadTime, name);
+    std::ranges::stable_sort(unused, {}, [](auto& clip) { return clip.first; });
+
+    const auto& settings = FeskSoundsSettings::Instance();
+    float unloaded = 0, delay = 0;
+    for (auto& [time, name] : unused) {
+        if (unloaded > settings.clipsSizeToUnload) break;
+        unloaded += cachedClips.at(name).memorySize;
+        UnloadClip(name, delay);
+        delay += settings.delayToUnloadClip;
+    }
+}
+
+} // namespace Modules::Sound::Obsolete

@@ -1,0 +1,86 @@
+#include "spare/sdk/utilities/JsonSerializationTool.h"
+
+#include "base/Text.h"
+#include "engine/files/Files.h"
+
+#include <set>
+#include <stdexcept>
+
+namespace Dodi {
+
+const Engine::JsonTypes& JsonSerializationTool::Types() {
+    static const auto types = [] {
+        Engine::JsonTypes known;
+        known.Rename("Dodi.ServerSaveManager", "Dodi.Save.ServerSaveManager")
+            .Rename("Dodi.LocalStatisticsManager+RoomSaveData", "Dodi.Save.SaveData+RoomSaveData")
+            .Rename("Dodi.LocalStatisticsManager", "Dodi.Save.SaveData")
+            .NameAll();
+        known.assembly = "Dodi";
+        return known;
+    }();
+    return types;
+}
+
+Engine::Json SecondEpochConverter::WriteJson(Base::DateTime date) {
+    const double seconds = date.UnixSeconds();
+    const auto whole = static_cast<std::int64_t>(seconds);
+    return static_cast<double>(whole) == seconds ? Engine::Json(whole) : Engine::Json(seconds);
+}
+
+std::optional<Base::DateTime> SecondEpochConverter::ReadJson(const Engine::Json& json) {
+    return json.IsNumber() ? std::optional(Base::DateTime::FromUnixSeconds(json.Real())) : std::nullopt;
+}
+
+namespace {
+
+/// Without the signs that a JSON inside of a text has.
+std::string SourceOf(const std::string& path) {
+    const auto text = Engine::Files::Read(path);
+    if (!text) throw std::runtime_error(path + " cannot be read");
+    std::string source;
+    for (std::size_t i = 0; i < text->size(); ++i)
+        if ((*text)[i] != '\\')
+            source += (*text)[i];
+        else if (i + 1 < text->size() && (*text)[i + 1] == 'n')
+            ++i;
+    return source;
+}
+
+std::vector<std::string> ValuesOf(std::string_view source, std::string_view field) {
+    const std::string quoted = '"' + std::string(field) + '"';
+    std::vector<std::string> values;
+    const auto skip = [&](std::size_t& at, char sign) {
+        at = std::min(source.find_first_not_of(' ', at), source.size());
+        return at < source.size() && source[at++] == sign;
+    };
+    for (auto at = source.find(quoted); at != source.npos; at = source.find(quoted, at)) {
+        at += quoted.size();
+        if (!skip(at, ':') || !skip(at, '"')) continue;
+        const auto end = source.find('"', at);
+        if (end == source.npos) break;
+        values.push_back(Base::Trim(source.substr(at, end - at)));
+        at = end + 1;
+    }
+    return values;
+}
+
+} // namespace
+
+std::vector<std::string> FieldsValuesCollector::GetTypes(const std::string& pathToFile, bool isAdditionalCheckNeeded) {
+    const std::string source = SourceOf(pathToFile);
+    const std::vector<std::string> values = ValuesOf(source, "$type");
+    if (isAdditionalCheckNeeded && Base::Split(source, "$type\"").size() != values.size() + 1)
+        throw std::runtime_error("Parsing error");
+    std::set<std::string> types;
+    for (const std::string& value : values) // the assembly stays
+        types.insert(JsonSerializationTool::Types().ClassName(value) +
+                     value.substr(Engine::JsonTypes::LengthOfName(value)));
+    return {types.begin(), types.end()};
+}
+
+std::string FieldsValuesCollector::GetFirstValue(const std::string& pathToFile, std::string_view fieldName) {
+    const auto values = ValuesOf(SourceOf(pathToFile), fieldName);
+    return values.empty() ? "" : values.front();
+}
+
+} // namespace Dodi

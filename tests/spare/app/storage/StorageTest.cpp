@@ -1,0 +1,69 @@
+#include "app/economy/BoostersManager.h"
+#include "app/economy/UserStorage.h"
+#include "app/settings/SettingsManager.h"
+#include "app/storage/CommonStorage.h"
+#include "app/storage/PurchasesStorage.h"
+#include "app/storage/SampleStorage.h"
+#include "app/storage/StorageManager.h"
+#include "app/storage/StorageTypes.h"
+#include "engine/content/Json.h"
+#include "spare/app/storage/OldSave.h"
+#include "tests/sdk/KilledProcess.h"
+#include "tests/sdk/TestApplication.h"
+
+using namespace Dodi;
+
+namespace {
+
+struct StorageTest : testing::Test {
+    TestApplication app;
+    const std::string path = TestApplication::Folder() + "/storage.json";
+    std::unique_ptr<StorageManager> storage = Start();
+
+    std::unique_ptr<StorageManager> Start() const {
+        auto manager = std::make_unique<StorageManager>(SaveFile(path, "key"));
+        RegisterStorageTypes(*manager);
+        return manager;
+    }
+    /// A new run of the game.
+    void BeginToSaveLaunch(int id) {
+        storage->GetOrCreateItem<CommonStorage>().GameLaunchId = id;
+        storage->MarkForSaving<CommonStorage>();
+        storage->Flush();
+    }
+    void SaveLaunch(int id) {
+        BeginToSaveLaunch(id);
+        app.RunFrame(0);
+    }
+    int Launch() { return storage->GetOrCreateItem<CommonStorage>().GameLaunchId; }
+};
+
+TEST_F(StorageTest, TakesOverTheFirstSaves) {
+    SaveLaunch(1);
+    EXPECT_FALSE(MigrateOldSave(*storage, "{\"user_id\":"));
+    EXPECT_EQ(Launch(), 1);
+
+    ASSERT_TRUE(MigrateOldSave(*storage, R"({"user_id":"u1","is_first_launch":false,"Music":"loud",
+        "registration_time":"2020-03-01T10:00:00Z","hard_currency_count":70,"max_lives_info":"{\"pass\":8}",
+        "start_boosters_Bomb":3,"start_boosters_infinity_mode_rocket":30,"start_boosters_Hammer":9,"referrer":"ad","SOUND_ENABLED":false,"level_number_main_branch":12})"));
+    EXPECT_EQ(Launch(), 0) << "the old save is all there is";
+    const auto& common = *storage->GetItem<CommonStorage>();
+    EXPECT_EQ(common.UserId, "u1");
+    EXPECT_FALSE(common.IsFirstLaunch);
+    EXPECT_FALSE(common.Music);
+    EXPECT_EQ(common.RegistrationTime, Base::DateTime(2020, 3, 1, 10));
+    const auto& user = *storage->GetItem<UserStorage>();
+    EXPECT_NE(storage->FormatJson().find(R"("stubBranch":12)"), std::string::npos) << "he goes on where he was";
+    EXPECT_EQ(user.HardCurrency, 70);
+    EXPECT_EQ(user.SoftCurrency, -1) << "he gets what new players get";
+    EXPECT_EQ(user.LivesData.MaxLivesInfo.at("pass"), 8);
+    EXPECT_FALSE(SettingsManager().IsSoundActive());
+    EXPECT_TRUE(SettingsManager().IsMusicActive());
+    const auto& boosters = *storage->GetItem<BoostersStorage>();
+    ASSERT_EQ(boosters.StartBoostersCount.size(), 1u);
+    EXPECT_EQ(boosters.StartBoostersCount[0].Amount, 3);
+    ASSERT_EQ(boosters.InfiniteStartBoostersDurationStash.size(), 1u);
+    EXPECT_EQ(boosters.InfiniteStartBoostersDurationStash[0].Type, StartBoosterType::Rocket);
+}
+
+} // namespace

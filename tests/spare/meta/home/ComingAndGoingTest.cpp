@@ -1,0 +1,58 @@
+#include "app/storage/StorageManager.h"
+#include "engine/files/Files.h"
+#include "engine/input/Input.h"
+#include "meta/crafts/CraftedThings.h"
+#include "meta/crafts/QuonManager.h"
+#include "meta/match3/Match3Progress.h"
+#include "meta/match3/WinStreakManager.h"
+#include "meta/quests/MetagameManager.h"
+#include "meta/quests/QuestTaskData.h"
+#include "meta/screens/MetaButtons.h"
+#include "meta/screens/MetaHudScreen.h"
+#include "minigames/framework/MinigameConfig.h"
+#include "sdk/analytics/AnalyticsService.h"
+#include "spare/app/storage/OldSave.h"
+#include "spare/meta/analytics/AnalyticsSender.h"
+#include "tests/meta/home/WholeGame.h"
+#include "ui/frames/UiManager.h"
+
+#include <algorithm>
+
+namespace Dodi {
+namespace {
+
+TEST_F(WholeGame, AnEventIsPutTogetherValueByValue) {
+    using namespace Modules::General;
+    const auto& all = services.services.GetRequiredService<AnalyticsManagerSettings>().Services;
+    const auto& firebase = dynamic_cast<const LocalAnalyticsService&>(*all.at(1));
+    AnalyticsSender sender(*game, "quon_start");
+    sender.AddLevelNumber().AddQuonID(QuonEnumGames::WOOD_TURNING).AddTimeMilliseconds(2.5).AddHardBalance(7);
+    EXPECT_ANY_THROW(sender.AddHardBalance());
+    sender.Send();
+    ASSERT_EQ(firebase.events.back().name, "quon_start");
+    const AnalyticsParameters& told = firebase.events.back().parameters;
+    const AnalyticsParameters expected{
+        {"lvl_nm", "1"}, {"quon_id", "wood_turning"}, {"time_ms", "2"}, {"hard_balance", "7"}};
+    for (auto& [key, value] : expected) EXPECT_EQ(told.find(key)->second, value) << key;
+    EXPECT_NO_THROW(sender.AddHardBalance()) << "it is empty again";
+}
+
+TEST_F(WholeGame, TheFirstSavesAreNotLost) {
+    game->storage.Delete();
+    ASSERT_TRUE(MigrateOldSave(game->storage, R"({"level_number_stub_branch":12,"winstreak_event":"{\"type\":20}",
+        "quon_save_data":"{\"MinigameDataResults\":[{\"Key\":\"vase\",\"Result\":\"[1]\"}]}",
+        "rooms_save_data":"{\"currentBranch\":1,\"branchSaveInfos\":[{\"branchType\":1,\"currentRoom\":45000,)"
+                                              R"(\"roomInfos\":[{\"roomType\":45000,\"slots\":{\"1\":1}}]}]}"})"));
+    game->storage.Save();
+    game.reset();
+    Open();
+    EXPECT_EQ(game->progress.GetMainBranchLevelNumber(), 12);
+    EXPECT_EQ(game->storage.GetItem<WinStreakStorage>()->Type, WinStreakType::Winstreak5);
+    EXPECT_EQ(game->storage.GetItem<QuonStorage>()->MinigameDataResults.at(0).Key, "vase");
+    const RoomState* room = game->storage.GetItem<RoomsStorage>()->roomsStates.FindRoomState(RoomType::Cafe2);
+    ASSERT_TRUE(room) << "though this version of the game does not show it";
+    EXPECT_EQ(room->questStates.size(), 1u);
+}
+
+} // namespace
+} // namespace Dodi

@@ -1,0 +1,131 @@
+#include "engine/input/Input.h"
+#include "engine/net/Web.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/Canvas.h"
+#include "engine/window/Screen.h"
+#include "sdk/ads/AdvertisingManager.h"
+#include "sdk/ads/LocalAdNetwork.h"
+#include "sdk/analytics/AnalyticsManager.h"
+#include "sdk/player/StatisticsManager.h"
+#include "sdk/services/EventDispatcher.h"
+#include "sdk/services/ServiceRoot.h"
+#include "sdk/store/Store.h"
+#include "spare/sdk/ads/EditorAdvertising.h"
+#include "tests/sdk/TestApplication.h"
+
+using namespace Modules::General;
+using enum AdModule;
+using enum AdActionResultType;
+
+namespace {
+
+struct Ads : testing::Test {
+    TestApplication app;
+    LocalAdNetwork* network = nullptr;
+    std::shared_ptr<LocalAnalyticsService> analysts = std::make_shared<LocalAnalyticsService>("analysts");
+    std::vector<AdActionResultType> answers; // also to what is still open at the end
+    ServiceRoot root;
+    AdvertisingManagerSettings settings;
+    AnalyticsManagerSettings analytics{{analysts}};
+    AdvertisingManager* ads = nullptr;
+    int mutes = 0;
+
+    LocalAdNetwork& AddService(const AdServiceSettings& of) {
+        auto added = std::make_unique<LocalAdNetwork>(
+            LocalAdNetwork::Settings{.LoadSeconds = 1, .FilmSeconds = 10, .CloseSeconds = 3});
+        auto& result = *added;
+        settings.AdServices.push_back(std::make_shared<AdService>(of, std::move(added)));
+        return result;
+    }
+    Ads() {
+        app.RunFrame(0);
+        network = &AddService({.SdkKey = "key", .InterstitialId = "inter", .RewardedId = "film"});
+    }
+    void Start() {
+        bool isThere = false;
+        root.services.AddSingletonService<AnalyticsManagerSettings>(analytics);
+        root.services.AddSingletonService<AdvertisingManagerSettings>(settings);
+        root.queue.SetOnComplete([&] { isThere = true; });
+        root.queue.AddService<AnalyticsManager>()
+            .AddService<StatisticsManager>()
+            .AddService<AnalyticsProcessor>()
+            .AddService<AdvertisingManager>()
+            .Apply();
+        app.RunUntil([&] { return isThere; });
+        ads = Services::AdvertisingManager();
+        Services::StatisticsManager()->SetCurrentLevelNumber(5);
+        Wait(1.5);
+        analysts->events.clear();
+    }
+    void Wait(double seconds) {
+        for (; seconds > 0; seconds -= 0.25) app.RunFrame(0.25);
+    }
+    void Ask(AdModule module, const char* placement = "shop") {
+        ads->TryShowAdByModule(module, placement,
+                               AdvertisingManager::Done([this](auto answer) { answers.push_back(answer); }, Error));
+    }
+    AdActionResultType Answer() {
+        if (answers.size() != 1) ADD_FAILURE() << answers.size() << " answers";
+        const auto answer = answers.empty() ? Error : answers.back();
+        answers.clear();
+        return answer;
+    }
+};
+
+TEST_F(Ads, ThoseOfAnEditorCloseByKeysAndHaveTheBannerOfAPhone) {
+    AdvertisingEditorSettings editor;
+    editor.supportedModules = static_cast<int>(Interstitial) + static_cast<int>(Banner);
+    editor.customBannerSettings.hotKeys = {{'b', Skip}};
+    editor.interstitialModuleSettings.hotKeys.push_back({static_cast<int>(Engine::Key::Space), NoInternet});
+    settings.AdServices = {EditorAdvertisingService(editor)};
+    settings.InGame.delayBetweenInterstitials = 0;
+    Start();
+    ASSERT_TRUE(ads->IsBannerShowing());
+    app.input.PressKey(Engine::Key('b'));
+    Wait(1);
+    EXPECT_FALSE(ads->IsBannerShowing());
+    Wait(1.5);
+    EXPECT_TRUE(ads->IsBannerShowing()) << "another one";
+    Ask(Interstitial);
+    app.input.PressKey(Engine::Key::Escape);
+    Wait(0.1);
+    EXPECT_EQ(Answer(), Success);
+    Wait(2.5);
+    Ask(Interstitial);
+    app.input.PressKey(Engine::Key::Space);
+    Wait(0.1);
+    EXPECT_EQ(Answer(), NoInternet) << "as the key says";
+    EXPECT_FALSE(ads->IsAdModuleByPlacementAvailable(RewardedVideo, "shop"));
+    for (const auto& [seconds, result] : {std::pair(3, Skip), std::pair(16, Success)}) {
+        Wait(2.5);
+        Ask(Interstitial);
+        Wait(seconds);
+        static_cast<LocalAdNetwork&>(*settings.AdServices[0]->Network).Close();
+        EXPECT_EQ(Answer(), result) << "after " << seconds << " seconds";
+    }
+
+    CustomBannerSettings banner;
+    const auto place = banner.Place();
+    EXPECT_EQ(place.size, Base::Vector2(960, 150));
+    EXPECT_EQ(place.offset, Base::Vector2(0, 75 + 44));
+    banner.currentDeviceDPI = DeviceDPI::Iphone7Plus;
+    banner.position = BannerPosition::TopRight;
+    EXPECT_EQ(banner.Place().offset, Base::Vector2(-480, -75 - 63));
+    using enum ScreenOrientation;
+    EXPECT_EQ(banner.Place(LandscapeLeft).offset, Base::Vector2(-480 - 63, -75));
+    banner.position = BannerPosition::BottomLeft;
+    EXPECT_EQ(banner.Place(LandscapeRight).offset, Base::Vector2(480 + 63, 75 + 44));
+    EXPECT_EQ(banner.Place(PortraitUpsideDown).offset, Base::Vector2(480, 75 + 44 + 63));
+
+    app.screen.SetSize({2436, 1125}); // he turns it
+    ads->HideBanner();
+    app.RunFrame(0);
+    Ask(Banner);
+    app.RunFrame(0);
+    const auto* drawn = app.scenes.FindObject("LocalBanner");
+    ASSERT_TRUE(drawn);
+    EXPECT_EQ(drawn->Get<Engine::Canvas>()->PixelsPerUnit(), 1);
+    EXPECT_EQ(drawn->FindChild("Banner")->Rectangle()->Size(), Base::Vector2(960, 150));
+}
+
+} // namespace

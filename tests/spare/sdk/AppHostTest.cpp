@@ -1,0 +1,396 @@
+#include "base/OrderedMap.h"
+#include "engine/files/Files.h"
+#include "engine/scene/Scenes.h"
+#include "spare/sdk/apphost/CallbackWrappers.h"
+#include "spare/sdk/apphost/DataSources.h"
+#include "spare/sdk/apphost/Pipelines.h"
+#include "tests/sdk/TestApplication.h"
+
+#include <gmock/gmock.h>
+
+#include <numeric>
+
+using namespace Modules::Vorrel;
+using testing::ElementsAre;
+namespace Files = Engine::Files;
+
+namespace {
+
+std::string heard;
+
+template <char name, AppHostLayer layer>
+struct Plugin : IAppHostPlugin {
+    bool fails = false;
+    AppHostLayer Layer() const override { return layer; }
+    void Setup(CommonAppHostBuilder&) override { heard += name; }
+    Engine::Routine ConfigureAsync(AppHost&) override {
+        co_await Engine::NextFrame();
+        heard += std::string(1, name) + "c ";
+        if (fails) throw std::runtime_error("broken");
+    }
+    Engine::Routine RunAsync(AppHost&) override {
+        heard += std::string(1, name) + "r ";
+        co_return;
+    }
+};
+
+struct Handler : IAppLifecycleHandler {
+    explicit Handler(std::string name) : name(std::move(name)) {}
+    void OnAppLaunch() override { heard += name + "+ "; }
+    void OnAppResume() override { heard += name + "> "; }
+    void OnAppPause() override {
+        heard += name + "| ";
+        if (next) AppHost::Instance()->AppLifecycleDispatcher().Add(*next);
+    }
+    void OnAppQuit() override {
+        heard += name + "- ";
+        if (fails) throw std::runtime_error("broken");
+    }
+    std::string name;
+    Handler* next = nullptr;
+    bool fails = false;
+};
+
+struct Options : Storage::DataModelSingleton<Options> {
+    int volume = 5;
+    std::map<std::string, int> keys{{"jump", 32}};
+    void Describe(Base::Fields& f) override { FIELDS(f, volume, keys); }
+};
+
+struct AppHostTest : testing::Test {
+    TestApplication app;
+    AppHostTest() { heard.clear(); }
+};
+
+} // namespace
+
+TEST_F(AppHostTest, ServesItsPluginsByLayersAndTellsItsHandlers) {
+    Handler first("1"), second("2"), third("3");
+    auto builder = AppHost::CreateDefault();
+    builder.AddPlugin(std::make_shared<Plugin<'C', AppHostLayer::Application>>());
+    builder.AddPlugin(std::make_shared<Plugin<'A', AppHostLayer::Internal>>());
+    builder.AddPlugin(std::make_shared<Plugin<'B', AppHostLayer::Internal>>());
+    EXPECT_THROW(builder.AddPlugin(std::make_shared<Plugin<'B', AppHostLayer::Internal>>()), std::logic_error);
+    builder.AddAppLifecycleHandler(second);
+    const auto host = builder.BuildAndRunAsync();
+    EXPECT_THROW(builder.SetServiceContainer(nullptr), std::logic_error);
+    host->AppLifecycleDispatcher().Add(first, AppHostLayer::Internal);
+    EXPECT_EQ(std::exchange(heard, {}), "CAB");
+    for (int i = 0; i < 9; ++i) app.RunFrame(0.1);
+    EXPECT_EQ(std::exchange(heard, {}), "Ac Bc Ar Br Cc Cr 1+ 2+ 1> 2> ");
+
+    second.next = &third;
+    for (int i = 0; i < 2; ++i) app.Pause();
+    EXPECT_EQ(std::exchange(heard, {}), "2| 1| ") << "who comes in the meantime is not told";
+    app.Resume();
+    EXPECT_EQ(std::exchange(heard, {}), "1> 2> 3> ");
+
+    EXPECT_THROW(AppHost::AttachAppHost(CommonAppHostBuilder().Build().get()), std::logic_error);
+    second.fails = true;
+    EXPECT_THROW(host->ProcessAppQuit(), std::runtime_error);
+    EXPECT_EQ(heard, "3| 2| 1| 3- 2- 1- ");
+    EXPECT_EQ(AppHost::Instance(), nullptr);
+}
+
+TEST_F(AppHostTest, WhoGoesWhileAllAreToldMayBeGoneAtOnce) {
+    struct Guest : IAppLifecycleHandler {
+        AppLifecycleDispatcher& all;
+        std::unique_ptr<Guest> other;
+        explicit Guest(AppLifecycleDispatcher& all) : all(all) { all.Add(*this); }
+        ~Guest() override { all.Remove(*this); }
+        void OnAppPause() override { other.reset(); }
+    };
+    AppLifecycleDispatcher all;
+    Guest first(all);
+    first.other = std::make_unique<Guest>(all);
+    const auto pause = [](IAppLifecycleHandler& handler) { handler.OnAppPause(); };
+    all.EnumerateForward(pause);
+    EXPECT_EQ(all.Count(), 1u);
+    all.EnumerateForward(pause);
+}
+
+TEST_F(AppHostTest, NothingIsLaunchedWhenAPluginFails) {
+    Handler handler("1");
+    CommonAppHostBuilder builder;
+    auto plugin = std::make_shared<Plugin<'A', AppHostLayer::Internal>>();
+    plugin->fails = true;
+    builder.AddPlugin(plugin).AddPlugin(std::make_shared<Plugin<'B', AppHostLayer::Application>>());
+    builder.AddAppLifecycleHandler(handler);
+    const auto host = builder.BuildAndRunAsync();
+    for (int i = 0; i < 9; ++i) app.RunFrame(0.1);
+    EXPECT_EQ(heard, "ABAc ");
+}
+
+TEST_F(AppHostTest, ARecordIsKeptWithTheCopyBeforeIt) {
+    using namespace Storage;
+    const std::string file = app.settings.dataFolder + "/Roaming/Options.dat",
+                      backup = app.settings.dataFolder + "/Roaming/Options_bak.dat";
+    FileSystemDataSource<Options> source({"Options.dat"});
+    const auto save = [&](int volume) {
+        source.Load();
+        source.DataModel()->volume = volume;
+        EXPECT_TRUE(source.DataModel()->Save());
+    };
+    const auto load = [&] {
+        source.Close(false);
+        source.Load();
+        return source.DataModel()->volume;
+    };
+    EXPECT_EQ(load(), 5);
+    save(6);
+    EXPECT_FALSE(Files::Exists(backup));
+    save(7);
+    EXPECT_EQ(load(), 7);
+    Files::Write(file, "nonsense");
+    EXPECT_EQ(load(), 6);
+    Files::Write(backup, "nonsense");
+    EXPECT_EQ(load(), 5);
+    source.Delete();
+    EXPECT_FALSE(source.IsExists());
+
+    const auto memory = std::make_shared<InMemoryKeyValueStorage>();
+    KeyValueDataSource<Options> inMemory({"options", memory, std::make_shared<BsonDataSerializer>()}),
+        again({"options", memory, std::make_shared<BsonDataSerializer>()});
+    inMemory.Load();
+    inMemory.DataModel()->volume = 9;
+    inMemory.DataModel()->keys = {{"run", 33}};
+    EXPECT_TRUE(inMemory.Save());
+    again.Load();
+    EXPECT_EQ(again.DataModel()->volume, 9);
+    EXPECT_EQ(again.DataModel()->keys, inMemory.DataModel()->keys);
+    EXPECT_THROW(KeyValueDataSource<Options>({" "}), std::invalid_argument);
+}
+
+TEST_F(AppHostTest, SerializersTakeWhateverCanBeAField) {
+    const std::vector<std::string> names{"Ann", "Bob"};
+    const std::map<std::string, float> prices{{"lamp", 1.5f}};
+    const Storage::BsonDataSerializer bson;
+    const Storage::JsonDataSerializer json;
+    for (const Storage::ISerializer* serializer : std::initializer_list<const Storage::ISerializer*>{&bson, &json}) {
+        std::vector<std::string> readNames{"Eve"};
+        std::map<std::string, float> readPrices{{"vase", 2.0f}};
+        EXPECT_TRUE(serializer->Deserialize(serializer->Serialize(names), readNames));
+        EXPECT_TRUE(serializer->Deserialize(serializer->Serialize(prices), readPrices));
+        EXPECT_TRUE(readNames == names && readPrices == prices);
+        EXPECT_FALSE(serializer->Deserialize("{", readNames));
+        std::vector<int> many(12), readMany;
+        std::iota(many.begin(), many.end(), 0);
+        EXPECT_TRUE(serializer->Deserialize(serializer->Serialize(many), readMany));
+        EXPECT_EQ(readMany, many);
+        const Base::OrderedMap<std::string, int> ranks{{"third", 3}, {"first", 1}, {"second", 2}};
+        Base::OrderedMap<std::string, int> readRanks;
+        EXPECT_TRUE(serializer->Deserialize(serializer->Serialize(ranks), readRanks));
+        EXPECT_TRUE(readRanks == ranks) << "in the order in which they came";
+    }
+    EXPECT_THROW((void)bson.Serialize(5), std::exception) << "it has no parts";
+}
+
+TEST_F(AppHostTest, RecordsLieInFilesOfAnyKindAndWhatCannotBeWrittenLeavesThemAlone) {
+    using namespace Storage;
+    struct InMemory final : IFileSystemStorage {
+        std::map<std::string, std::string> files;
+        std::string GetRootPath(StorageScope scope) const override { return Base::NameOf(scope); }
+        bool FileExists(const std::string& path) const override { return files.contains(path); }
+        std::optional<std::string> OpenFile(const std::string& path) const override {
+            return FileExists(path) ? std::optional(files.at(path)) : std::nullopt;
+        }
+        bool CreateFile(const std::string& path, std::string_view content) override {
+            files[path] = content;
+            return true;
+        }
+        bool CopyFile(const std::string& source, const std::string& destination) override {
+            files[destination] = files.at(source);
+            return true;
+        }
+        bool MoveFile(const std::string& source, const std::string& destination) override {
+            files[destination] = files.extract(source).mapped();
+            return true;
+        }
+        void DeleteFile(const std::string& path) override { files.erase(path); }
+    };
+    const auto memory = std::make_shared<InMemory>();
+    FileSystemDataSource<Options> source({.Path = "Options.dat", .Scope = StorageScope::Local, .Storage = memory});
+    source.Load();
+    for (const int volume : {6, 7}) {
+        source.DataModel()->volume = volume;
+        EXPECT_TRUE(source.Save());
+    }
+    const auto saved = memory->files;
+    EXPECT_EQ(saved.size(), 2u);
+    EXPECT_EQ(source.Peek(DataSourceFileKind::Backup)->volume, 6);
+    source.DataModel()->keys[std::string(1, '\0')] = 1; // BSON has no such names
+    EXPECT_FALSE(source.Save());
+    EXPECT_EQ(memory->files, saved);
+
+    CommonFileSystemStorage device;
+    IHierarchicalFileSystemStorage& files = device;
+    const std::string folder = app.settings.dataFolder + "/kept";
+    EXPECT_TRUE(files.CreateDirectory(folder));
+    EXPECT_TRUE(files.CreateFile(folder + "/a", "text") && files.CopyFile(folder + "/a", folder + "/b"));
+    EXPECT_EQ(files.OpenFile(folder + "/a"), files.OpenFile(folder + "/b"));
+    EXPECT_TRUE(files.CreateFile(folder + "/a", "new"));
+    EXPECT_FALSE(files.CopyFile(folder + "/a", folder + "/b") || files.MoveFile(folder + "/a", folder + "/b"));
+    EXPECT_EQ(files.OpenFile(folder + "/b"), "text");
+    EXPECT_FALSE(files.FileExists(folder));
+    EXPECT_TRUE(files.DirectoryExists(folder) && !files.DirectoryExists(folder + "/a"));
+    files.DeleteFile(folder);
+    files.DeleteFile(folder + "/a");
+    EXPECT_TRUE(files.FileExists(folder + "/b") && !files.FileExists(folder + "/a")) << "a folder is no file";
+    files.DeleteDirectory(folder);
+    EXPECT_FALSE(files.DirectoryExists(folder));
+}
+
+TEST_F(AppHostTest, TheHubKnowsWhatItsSourcesKeep) {
+    struct Other : Storage::DataModel {
+        void Describe(Base::Fields&) override {}
+    };
+    Storage::DataSourceHub hub;
+    const Storage::DataSourceFactory factory;
+    hub.Add(factory.CreateDefaultDataSource<Options>());
+    hub.Add(factory.CreateDefaultKeyValueDataSource<Options>("key", "second"));
+    EXPECT_TRUE(hub.GetDataSource<Options>());
+    EXPECT_FALSE(hub.GetDataSource<Options>("third"));
+    EXPECT_THROW(hub.GetDataSource<Other>("second"), std::logic_error);
+    const auto other = factory.CreateDefaultKeyValueDataSource<Options>("key", "second");
+    EXPECT_FALSE(hub.Remove(*other)) << "one of that name, but not this";
+    EXPECT_TRUE(hub.Contains("second"));
+    EXPECT_EQ(hub.All().begin()->second->Identifier, "Options");
+    hub.Clear();
+    EXPECT_FALSE(hub.Contains("second"));
+}
+
+TEST_F(AppHostTest, ASingletonIsSavedWhenTheApplicationRests) {
+    const auto host = AppHost::CreateDefault().BuildAndRunAsync();
+    app.RunFrame(0.1);
+    Options::Instance().volume = 3;
+    app.Pause();
+    app.Resume();
+    Storage::FileSystemDataSource<Options> other({"Options.dat"});
+    other.Load();
+    EXPECT_EQ(other.DataModel()->volume, 3);
+    Options::Instance().volume = 4;
+    Options::Instance().Close();
+    EXPECT_EQ(host->StorageService().DataSources.Count(), 0u);
+    EXPECT_EQ(Options::Instance().volume, 4);
+    Options::Instance().volume = 5;
+    host->StorageService().DataSources.CloseAll(false);
+    EXPECT_EQ(Options::Instance().volume, 4) << "it is read again";
+}
+
+TEST_F(AppHostTest, AnApplicationSaysHowItsRecordsAreKept) {
+    EXPECT_THROW(Options::Instance(), std::logic_error) << "no host runs";
+    struct InTexts final : Storage::DataSourceFactory {
+        Storage::FileDataSource::Place FilePlace(std::string path, Storage::StorageScope scope) const override {
+            return {.Path = path, .Scope = scope, .Serializer = std::make_shared<Storage::JsonDataSerializer>()};
+        }
+    };
+    auto builder = AppHost::CreateDefault();
+    Storage::ConfigureStorageService(builder, [](Storage::StorageServiceConfig& config) {
+        config.DataSourceFactory = std::make_shared<InTexts>();
+        config.DataSources.Add(config.DataSourceFactory->CreateDefaultKeyValueDataSource<Options>("key", "first"));
+    });
+    const auto host = builder.BuildAndRunAsync();
+    app.RunFrame(0.1);
+    EXPECT_TRUE(host->StorageService().DataSources.Contains("first"));
+    Options::Instance().Save();
+    EXPECT_EQ(Files::Read(Storage::StorageService::GetScopeLocation(Storage::StorageScope::Roaming) + "/Options.dat"),
+              R"({"volume":5,"keys":{"jump":32}})");
+}
+
+namespace {
+
+struct Note : Pipeline::IPipelineTask<std::string> {
+    std::string text;
+    Pipeline::PipelineTaskRunCase when{};
+    Pipeline::PipelineTaskStatus status = Pipeline::PipelineTaskStatus::Succeeded;
+    Note(std::string text, Pipeline::PipelineTaskRunCase when, bool succeeds = true)
+        : text(std::move(text)), when(when) {
+        if (!succeeds) status = Pipeline::PipelineTaskStatus::Failed;
+    }
+    Pipeline::PipelineTaskRunCase RunCase() const override { return when; }
+    Engine::RoutineOf<Pipeline::PipelineTaskStatus> ExecuteAsync(Pipeline::PipelineBase& pipeline,
+                                                                 std::string& notes) override {
+        co_await Engine::NextFrame();
+        notes += text;
+        if (text == "x") pipeline.Cancel();
+        if (text == "!") throw std::runtime_error("no ink");
+        co_return status;
+    }
+};
+
+} // namespace
+
+TEST_F(AppHostTest, PipelinesRunOneAfterTheOther) {
+    using namespace Pipeline;
+    using enum PipelineTaskRunCase;
+    const auto add = [](std::initializer_list<Note> notes) {
+        PipelineBuilder<std::string> builder;
+        for (auto& note : notes) builder.AddTask(std::make_shared<Note>(note));
+        return builder.BuildAndSubmit();
+    };
+    const auto failing = add({{"a", None}, {"b", None, false}, {"c", None}, {"d", OnFailure}, {"e", Always}});
+    const auto cancelled = add({{"x", None, false}, {"y", OnFailure}, {"z", OnCancel}, {"e", Always}});
+    const auto empty = add({});
+    EXPECT_THROW(PipelineExecutor::Instance().Add(empty), std::logic_error);
+    for (int i = 0; i < 3; ++i) app.RunFrame(0.1);
+    EXPECT_EQ(cancelled->Context.size(), 0u) << "it waits for the first";
+    for (int i = 0; i < 9; ++i) app.RunFrame(0.1);
+    EXPECT_EQ(failing->Context + " " + cancelled->Context, "abde xe");
+    EXPECT_EQ(failing->Status(), PipelineStatus::Failed);
+    EXPECT_EQ(failing->Exceptions().size(), 0u) << "it has only said so";
+    EXPECT_EQ(cancelled->Status(), PipelineStatus::Canceled);
+    EXPECT_EQ(empty->Status(), PipelineStatus::Succeeded);
+    EXPECT_FALSE(PipelineExecutor::Instance().IsRunning());
+
+    const auto broken = add({{"!", None}});
+    int lines = 0;
+    const auto listening =
+        Engine::Log::Written().Subscribe([&](auto, auto& text, auto&) { lines += text == "no ink"; });
+    for (int i = 0; i < 3; ++i) app.RunFrame(0.1);
+    EXPECT_EQ(lines, 1);
+    ASSERT_EQ(broken->Exceptions().size(), 1u);
+    EXPECT_THROW(std::rethrow_exception(broken->Exceptions()[0]), std::runtime_error);
+
+    const auto first = add({{"a", None}}), taken = add({{"b", None}}), last = add({{"c", None}});
+    app.scenes.routines.Start([&]() -> Engine::Routine { co_await taken->ExecuteAsync(); });
+    for (int i = 0; i < 6; ++i) app.RunFrame(0.1);
+    EXPECT_EQ(taken->Context + last->Context, "bc") << "somebody else has run the second";
+
+    std::string config;
+    ConfigurationQueue<std::string> queue;
+    queue.Add([](std::string& text) -> Engine::Routine {
+        co_await Engine::NextFrame();
+        text += "1";
+    });
+    queue.Add([](std::string& text) { text += "2"; });
+    app.scenes.routines.Start([&] { return queue.Process(config); });
+    for (int i = 0; i < 3; ++i) app.RunFrame(0.1);
+    EXPECT_EQ(config, "12");
+}
+
+TEST(CallbackWrappers, LastAsLongAsTheyMayBeCalled) {
+    using namespace InteropServices;
+    std::vector<int> received;
+    const auto record = [&](std::int32_t value) { received.push_back(value); };
+    std::weak_ptr<Int32CallbackWrapper> once, often;
+    Int32Callback forOnce, forOften;
+    {
+        const auto first = Int32CallbackWrapper::Make(record);
+        const auto second = Int32CallbackWrapper::Make(record, CallbackWrapperOptions::None);
+        once = first, often = second;
+        forOnce = first->GetCallback(), forOften = second->GetCallback();
+        EXPECT_EQ(second->GetCallback().ptr, forOften.ptr);
+    }
+    forOnce.callback(forOnce.ptr, 1);
+    EXPECT_TRUE(once.expired());
+    for (int i = 2; i < 5; ++i) forOften.callback(forOften.ptr, i);
+    forOften.callback(nullptr, 9);
+    often.lock()->Dispose();
+    EXPECT_TRUE(often.expired());
+    EXPECT_THAT(received, ElementsAre(1, 2, 3, 4));
+
+    const auto json = MakeJsonCallbackWrapper<std::vector<int>>([&](auto& list) { received = list; });
+    const StringCallback callback = json->GetCallback();
+    callback.callback(callback.ptr, "[7, 8]");
+    EXPECT_THAT(received, ElementsAre(7, 8));
+}

@@ -1,0 +1,182 @@
+#include "engine/files/Archive.h"
+#include "engine/files/Files.h"
+#include "engine/scene/Scenes.h"
+#include "sdk/http/DownloadingQueue.h"
+#include "spare/sdk/http/ApiClient.h"
+#include "spare/sdk/http/FileDownloader.h"
+#include "tests/engine/LocalServer.h"
+#include "tests/sdk/TestApplication.h"
+
+#include <gmock/gmock.h>
+#include <zlib.h>
+
+#include <future>
+
+using namespace testing;
+namespace Files = Engine::Files;
+
+namespace {
+
+struct DownloadTest : Test {
+    std::vector<std::string> requests; // the server's, to be read between answers
+    std::promise<void> patience;       // of "/slow": when it may answer
+    std::shared_future<void> isPatient = patience.get_future();
+    LocalServer server{[this](const std::string& request) -> std::string {
+        requests.push_back(request);
+        const auto begin = request.find(' ') + 1;
+        const std::string path = request.substr(begin, request.find_first_of(" ?", begin) - begin);
+        if (path.starts_with("/slow")) isPatient.wait();
+        if (path == "/same") return LocalServer::Reply(304, "", "ETag: \"abc\"\r\n");
+        if (path == "/old") return LocalServer::Reply(503, R"({"statusCode": 426, "message": "old", "more": 1})");
+        if (path == "/busy") return LocalServer::Reply(503, "<html>");
+        if (path == "/bundle")
+            return LocalServer::Reply(200, Engine::Archive::Pack({{"vase", std::string(100'000, 'x')}}));
+        if (path == "/cut") return "HTTP/1.1 200 OK\r\nContent-Length: 1000\r\n\r\n{";
+        if (path == "/gone") return LocalServer::Reply(404, "{}");
+        if (path == "/long") return LocalServer::Reply(200, R"({"name": ")" + std::string(2 << 20, 'x') + "\"}");
+        return LocalServer::Reply(200, R"({"name": "vase"})", "ETag: \"abc\"\r\n");
+    }};
+    TestApplication application;
+    const std::string file = TestApplication::Folder() + "/downloads/file";
+};
+
+struct Thing {
+    std::string name;
+    void Describe(Base::Fields& f) { FIELDS(f, name); }
+};
+
+} // namespace
+
+TEST_F(DownloadTest, TheApiIsAskedInItsOwnWayAndAgainUnlessAnErrorIsFinal) {
+    using namespace Dodi::Networking;
+    struct ThingRequest : RequestOf<Thing> {
+        RequestMethod method = RequestMethod::Post;
+        std::string path = "/thing";
+        RequestMethod Method() const override { return method; }
+        std::string Path() const override { return path; }
+    };
+    struct Picture : BinaryFormDataRequest {
+        RequestMethod Method() const override { return RequestMethod::Put; }
+        std::string Path() const override { return "/picture"; }
+        std::string FieldName() const override { return "avatar"; }
+        std::string FileName() const override { return "me\".png"; }
+        std::string FileBytes() const override { return "\x89PNG"; }
+        std::string MimeType() const override { return "image/png"; }
+    };
+    Client client({server.Address(""), "secret", "label", "1.2.3"});
+    std::vector<int> codes;
+    const auto listening = Client::OnRequestFinished().Subscribe([&](auto& data) { codes.push_back(data.statusCode); });
+    const auto send = [&](const std::shared_ptr<Request>& request) -> bool {
+        std::vector<bool> answers;
+        request->SetCallback([&](Request&, bool success) { answers.push_back(success); });
+        client.Send(request, 2, 0.5f);
+        application.RunUntil([&] { return !answers.empty(); }, 0.1);
+        for (int i = 0; i < 20; ++i) application.RunFrame(0.1);
+        EXPECT_EQ(answers.size(), 1u);
+        return answers.front();
+    };
+
+    const auto thing = std::make_shared<ThingRequest>();
+    thing->AddQuery("a", "1").AddQuery("b", "").AddQuery("c", "2").SetPayload(Thing{"cup"});
+    EXPECT_TRUE(send(thing));
+    EXPECT_EQ(thing->Result()->name, "vase");
+    EXPECT_THAT(requests.back(),
+                AllOf(StartsWith("POST /thing?a=1&c=2 HTTP"), HasSubstr("Content-Type: application/json"),
+                      HasSubstr("GoogleIdentificationId: secret\r\n"), HasSubstr("bver: 1.2.3\r\n"),
+                      HasSubstr("\"name\":\"cup\"")));
+    EXPECT_TRUE(send(std::make_shared<Picture>()));
+    EXPECT_THAT(requests.back(),
+                AllOf(StartsWith("POST /picture"), HasSubstr("name=\"avatar\"; filename=\"me%22.png\""),
+                      HasSubstr("image/png\r\n\r\n\x89PNG\r\n--")));
+
+    thing->method = RequestMethod::Get;
+    requests.clear(), codes.clear();
+    for (const char* path : {"/gone", "/old", "/busy", "/cut"}) {
+        thing->path = path;
+        EXPECT_FALSE(send(thing));
+    }
+    EXPECT_THAT(requests, SizeIs(1 + 1 + 3 + 3));
+    EXPECT_THAT(codes, ElementsAre(-1, 426, -1, -1));
+    thing->path = "/long";
+    EXPECT_FALSE(send(thing));
+    client.SetGreatestAnswer(4 << 20);
+    EXPECT_TRUE(send(thing));
+    thing->method = RequestMethod::None;
+    EXPECT_THROW(client.Send(thing, 0, 0), std::invalid_argument);
+}
+
+TEST_F(DownloadTest, ADownloaderEndsWhatCrawlsAndKeepsTheOldFileUntilTheNewOneIsWhole) {
+    using Dodi::DownloadUtils, Dodi::RequestInfo;
+    Dodi::FileDownloader downloader;
+    std::string told;
+    const auto run = [&](auto make, double frame = 0) {
+        told.clear();
+        application.scenes.routines.Start([&] { return make(); });
+        application.RunUntil([&] { return !told.empty(); }, frame);
+    };
+    const auto tell = [&](bool completed, bool isNotModified, const RequestInfo& info) {
+        told = std::to_string(completed) + std::to_string(isNotModified) + " " + std::to_string(info.responseCode);
+    };
+    Files::Write(file, R"({"name": "cup"})");
+    run([&] { return DownloadUtils::DownloadObject(downloader, server.Address("/gone"), file, {}, tell); });
+    EXPECT_EQ(told, "00 404");
+    run([&] { return DownloadUtils::DownloadObject(downloader, server.Address("/same"), file, {}, tell); });
+    EXPECT_EQ(told, "11 304");
+    EXPECT_EQ(DownloadUtils::ReadObject<Thing>(file)->name, "cup");
+    run([&] {
+        return DownloadUtils::DownloadAndReadObject<Thing>(
+            downloader, server.Address("/new"), file, {},
+            [&](bool, bool, auto thing, const RequestInfo& info) { told = thing->name + info.etag; });
+    });
+    EXPECT_EQ(told, "vase\"abc\"");
+    EXPECT_THAT(Files::List(TestApplication::Folder() + "/downloads"), ElementsAre("file"));
+
+    run([&] {
+        return downloader.GetDownloadingSize(server.Address("/new"), {},
+                                             [&](bool, std::int64_t size) { told = std::to_string(size); });
+    });
+    EXPECT_EQ(told, "16");
+    EXPECT_THAT(requests.back(), StartsWith("HEAD "));
+
+    const std::uint32_t crc = crc32_z(0, reinterpret_cast<const Bytef*>(R"({"name": "vase"})"), 16);
+    run([&] {
+        return downloader.DownloadAssetBundle(server.Address("/new"), "0123", crc, {},
+                                              [&](bool completed, auto) { told = completed ? "a bundle" : "none"; });
+    });
+    EXPECT_EQ(told, "none") << "it is no package";
+    int ended = 0, bundles = 0;
+    for (int i = 0; i < 2; ++i)
+        application.scenes.routines.Start([&] {
+            return downloader.DownloadAssetBundle(server.Address("/bundle"), "4567", 0, {}, [&](bool completed, auto) {
+                ++ended;
+                bundles += completed;
+            });
+        });
+    application.RunUntil([&] { return ended == 2; });
+    EXPECT_EQ(bundles, 2) << "the one doesn't spoil the file of the other";
+    for (const std::int64_t most : {10, 20}) {
+        run([&] {
+            return downloader.DownloadFile(server.Address("/new"), file + "3", false, {.mostBytes = most}, tell);
+        });
+        EXPECT_EQ(Files::Exists(file + "3"), most == 20);
+    }
+
+    run([&] { return downloader.DownloadFile(server.Address("/slow"), file + "2", true, {}, tell); }, 0.5);
+    EXPECT_EQ(told, "01 0");
+    patience.set_value();
+    EXPECT_FALSE(Files::Exists(file + "2"));
+}
+
+TEST_F(DownloadTest, StoredObjectsArePackedAndUnpacked) {
+    using Utils = Dodi::DownloadUtils;
+    constexpr auto zlib = Utils::Compression::Zlib;
+    Files::Write(file, "abc");
+    EXPECT_EQ(Utils::TryCompress(Utils::Compression::None, file, true), "abc");
+    const std::string packed = Utils::TryCompress(zlib, file, false).value();
+    EXPECT_EQ(Utils::TryDecompressBytes(zlib, packed, false), "abc");
+    EXPECT_EQ(Utils::TryDecompressBytes(zlib, packed, true), "\xEF\xBB\xBF"
+                                                             "abc")
+        << "texts are marked as such";
+    EXPECT_EQ(Utils::TryDecompressBytes(zlib, "abc", true), std::nullopt);
+    EXPECT_EQ(Utils::Sha1Hash("a", "b"), Utils::Sha1Hash("ab"));
+}

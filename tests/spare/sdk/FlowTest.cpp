@@ -1,0 +1,142 @@
+#include "engine/app/Log.h"
+#include "engine/content/JsonFields.h"
+#include "sdk/device/TargetSettings.h"
+#include "sdk/flow/FlowItems.h"
+#include "spare/sdk/flow/GraphEditing.h"
+#include "tests/sdk/TestApplication.h"
+
+#include <gtest/gtest.h>
+
+using namespace AppFlow;
+
+namespace {
+
+struct FlowTest : testing::Test {
+    TestApplication app;
+    AppFlowGraph graph;
+    std::string done;
+    std::map<std::string, Done> waiting; // steps that have not called back yet
+    Steps steps;
+
+    /// Steps with small letters are done at once, the others when the test says so.
+    void Start(const std::string& json) {
+        const JsonTypesOfContent how;
+        ASSERT_TRUE(Engine::FromJsonText("{\"ItemViews\": [" + json + "]}", graph, how.reading));
+        for (const char* name : {"a", "b", "c", "d"})
+            steps[name] = [this, name](const Done& goOn) { done += name, goOn("Out"); };
+        for (const char* name : {"A", "B"})
+            steps[name] = [this, name](const Done& goOn) { done += name, waiting[name] = goOn; };
+        graph.Start(steps, [this](auto&) { done += "."; });
+    }
+    struct JsonTypesOfContent {
+        Engine::JsonReading reading{.types = &Engine::JsonTypes::OfContent()};
+    };
+};
+
+} // namespace
+
+TEST_F(FlowTest, ItsDrawingStaysWithIt) {
+    AppFlowGraphEditor editor(graph);
+    editor.AddDefaultView({30, 40});
+    graph.Zoom = 2;
+    AppFlowGraph again;
+    ASSERT_TRUE(Engine::FromJson(Engine::ToJson(graph), again));
+    EXPECT_EQ(again.Zoom, 2);
+    EXPECT_EQ(AppFlowGraphEditor(again).InPointCoords(1), Base::Vector2(30, 110));
+}
+
+TEST_F(FlowTest, AnEditorKnowsWhatThereIs) {
+    Start(R"({"ID": 1, "Step": "a"})");
+    const AppFlowGraphInheriters all(steps);
+    EXPECT_EQ(all.GategoryNames(), (std::vector<std::string>{"-", "BuiltIn", "Dodi", "Examples", "Labels"}));
+    EXPECT_EQ(all.GategoryTypes("Dodi"), (std::vector<std::string>{"", "A", "B", "a", "b", "c", "d"}));
+    EXPECT_TRUE(all.GategoryTypes("-").empty());
+    for (auto& [type, category] : {std::pair("Delay", "BuiltIn"),
+                                   {"AppFlowGraphLabel", "Labels"},
+                                   {"SomeSlowSyncItem", "Examples"},
+                                   {"x", ""},
+                                   {"", ""}})
+        EXPECT_EQ(all.FindCategoryName(type), category) << type;
+    EXPECT_EQ(ComparedVariables<std::int32_t>(), (std::vector<std::string>{"RandomInt"}));
+    EXPECT_EQ(ComparedVariables<float>(), (std::vector<std::string>{"RandomFloat"}));
+}
+
+struct ItemOfThisGame final : AppFlowGraphItem {
+    std::int32_t rooms = 0;
+    void Start(const Run& run, Done done) override { done(run.item + std::to_string(rooms)); }
+    void Describe(Base::Fields& f) override { FIELDS(f, rooms); }
+};
+
+TEST_F(FlowTest, AGameHasItemsOfItsOwn) {
+    AppFlowGraphItem::AddClass<ItemOfThisGame>("Games");
+    Start(R"({"ID": 1, "GraphItem": {"$type": "ItemOfThisGame", "rooms": 3}, "Outputs": {"ItemOfThisGame #13": [2]}},
+             {"ID": 2, "Step": "a"})");
+    EXPECT_EQ(done, "a");
+    EXPECT_EQ(AppFlowGraphInheriters(steps).FindCategoryName("ItemOfThisGame"), "Games");
+    AppFlowGraphEditor editor(graph);
+    editor.SwitchWorkingFlow(1);
+    const auto& copy = editor.CloneItem(1);
+    EXPECT_EQ(static_cast<ItemOfThisGame&>(*copy.GraphItem).rooms, 3);
+    EXPECT_EQ(copy.Working, AppFlowGraph::WorkingFlow::Off);
+    editor.SetGraphItemType(copy.ID, "Delay");
+    EXPECT_EQ(copy.Working, AppFlowGraph::WorkingFlow::On);
+}
+
+TEST_F(FlowTest, AnEditorChangesItAndFindsWhatIsMissing) {
+    Steps known{{"a", {}}, {"c", {}}};
+    known["a"].OutPointTexts = {"OnOne", "OnAll"};
+    known["c"].InputRequirements = {"a", "d"};
+    AppFlowGraphEditor editor(graph, known);
+    for (const char* step : {"a", "b", "c"}) editor.SetGraphItemType(editor.AddDefaultView({10, 10}).ID, step);
+    editor.AddConnection(1, "Out", 2);
+    for (int i = 0; i < 2; ++i) editor.AddConnection(2, "Out", 3);
+    editor.RefreshMissingRequirements();
+    EXPECT_EQ(editor.MissingRequirementsStr(3), "d\n");
+    EXPECT_TRUE(editor.IsImmediatelyStarting(1) && !editor.IsImmediatelyStarting(2));
+    EXPECT_EQ(editor.ItemViewColor(1), editor.Config.ColorImmediatelyStarting);
+
+    EXPECT_EQ(editor.OutputVariantsCount(1), 2);
+    EXPECT_EQ(editor.OutPointText(1, 1), "OnAll");
+    editor.SetGraphItemType(2, "CompareValues");
+    EXPECT_EQ(editor.OutPointText(2, 0), "Yes");
+
+    editor.SetGraphItemType(2, "Delay");
+    EXPECT_EQ(editor.WindowHeaderText(2), "Delay #2");
+    static_cast<Delay&>(*editor.At(2).GraphItem).duration = 3;
+    editor.At(2).WindowRect = {10, 10, 100, 50};
+    const auto& copy = editor.CloneItem(2);
+    EXPECT_EQ(copy.ID, 4);
+    EXPECT_EQ(static_cast<Delay&>(*copy.GraphItem).duration, 3);
+    EXPECT_TRUE(copy.Outputs.empty());
+    EXPECT_EQ(editor.InPointCoords(4), Base::Vector2(60, 130));
+    EXPECT_EQ(editor.OutPointCoords(4, 1), Base::Vector2(158, 160));
+    EXPECT_EQ(editor.PresentCount(4), 2);
+    for (const auto next :
+         {AppFlowGraph::WorkingFlow::Off, AppFlowGraph::WorkingFlow::Bypass, AppFlowGraph::WorkingFlow::On}) {
+        editor.SwitchWorkingFlow(4);
+        EXPECT_EQ(editor.At(4).Working, next);
+    }
+
+    editor.AddConnection(1, "Out", 4);
+    editor.MoveConnectionOrder(1, "Out", 4, true); // is the last
+    editor.MoveConnectionOrder(1, "Out", 4, false);
+    EXPECT_EQ(editor.At(1).Outputs["Out"], (std::vector{4, 2}));
+    editor.RemoveView(2);
+    EXPECT_EQ(editor.At(1).Outputs["Out"], (std::vector{4}));
+
+    editor.FullClear();
+    for (const char* item : {"SomeRequiredItemB", "MultioutFunction", "SomeRequiringItem"})
+        editor.SetGraphItemType(editor.AddDefaultView({}).ID, item);
+    editor.AddConnection(1, "Out", 2);
+    editor.AddConnection(2, "VarA", 3);
+    editor.RefreshMissingRequirements();
+    EXPECT_EQ(editor.MissingRequirementsStr(3), "SomeRequiredItemA\n");
+
+    const AppFlow::Bezier curve(3, 3);
+    const Base::Vector3 nodes[] = {{0, 0, 0}, {1, 0, 2}, {2, 0, 0}};
+    const auto spline = curve.GetSpline(nodes);
+    EXPECT_EQ(spline, (std::vector<Base::Vector3>{{0, 0, 0}, {1, 0, 1}, {2, 0, 0}}));
+    EXPECT_EQ(AppFlow::Bezier::GetRotationsAsQuaternions(spline).size(), 3u);
+    EXPECT_NEAR((AppFlow::Bezier::GetRotationsAsQuaternions(spline)[1] * Base::Vector3::Forward).x, 1, 1e-3);
+    EXPECT_THROW(curve.GetSpline({}), std::invalid_argument);
+}

@@ -1,0 +1,194 @@
+#include "spare/sdk/pools/ObsoletePool.h"
+
+#include "engine/content/Content.h"
+#include "engine/files/Files.h"
+#include "engine/scene/Scenes.h"
+#include "spare/sdk/RegisterObsolete.h"
+#include "spare/sdk/pools/ObjectPoolController.h"
+#include "tests/sdk/TestApplication.h"
+
+#include <gmock/gmock.h>
+
+using namespace Modules::General;
+using Engine::SceneObject;
+
+namespace {
+
+struct Listener : Engine::Component, Obsolete::IPoolCallback {
+    std::string heard;
+    void OnCreateFromPool() override { heard += "C"; }
+    void OnReturnToPool() override { heard += "R"; }
+    void OnPop() override { heard += "+"; }
+    void OnPush() override { heard += "-"; }
+};
+
+struct Spark : HelperClasses::RegisteredComponent {};
+
+/// Notes where it was when it came to life, and what it has heard of its pool.
+struct Witness : Engine::Component, HelperClasses::IPoolableListener {
+    inline static std::string heard;
+    Base::Vector3 birthplace;
+    HelperClasses::PoolableReference<Witness> self;
+
+    void Created() override {
+        birthplace = Object().Position();
+        self.Set(this, true);
+    }
+    void OnPoolableInstanceAwake() override { heard += "new "; }
+    void OnPoolableInstanceDestroy() override { heard += "gone "; }
+    void OnPoolableObjectActivated() override { heard += "work "; }
+    void OnPoolableObjectDeactivated() override { heard += "rest "; }
+};
+
+} // namespace
+
+TEST(ObsoletePool, HandsTheLastCopyOutFirstAndLeavesItAsItIs) {
+    using namespace Obsolete;
+    TestApplication app;
+    const auto prefab = Engine::Scenes::MakeTemplate("star");
+    prefab->Add<Listener>();
+    prefab->AddChild("ray").Add<Listener>();
+
+    SceneObject& star = ObjectPoolHelper::Clone(*prefab, true);
+    const Engine::Ref<SceneObject> held = &star;
+    EXPECT_EQ(star.Name(), "star");
+    const ObjectPool* pool = PoolManager::Instance()->FindPool(*prefab);
+    ASSERT_TRUE(pool);
+    EXPECT_EQ(pool->Object().Name(), "starPool");
+
+    star.Get<Listener>()->heard.clear();
+    for (int i = 0; i < 2; ++i) ObjectPoolHelper::ReturnToPool(star);
+    EXPECT_EQ(star.Get<Listener>()->heard, "R-");
+    EXPECT_EQ(star.FindChild("ray")->Get<Listener>()->heard, "CR");
+    EXPECT_FALSE(star.IsActive());
+    EXPECT_EQ(star.Position(), Base::Vector3(0, 0, -1000));
+    EXPECT_EQ(pool->GetObjectsCount(), 1u);
+
+    const SceneObject* prepared = nullptr;
+    EXPECT_EQ(&ObjectPoolHelper::Clone(*prefab, true, [&](SceneObject& copy) { prepared = &copy; }), &star);
+    EXPECT_EQ(prepared, &star);
+    EXPECT_EQ(star.Get<Listener>()->heard, "R-C+");
+    EXPECT_TRUE(held);
+
+    SceneObject& stranger = app.scenes.Add("stranger");
+    ObjectPoolHelper::ReturnToPool(stranger);
+    EXPECT_TRUE(stranger.IsDestroyed());
+}
+
+TEST(ObsoletePool, StandsInAScene) {
+    using namespace Obsolete;
+    TestApplication app;
+    const auto prefab = Engine::Scenes::MakeTemplate("star");
+    auto& manager = app.scenes.Add("pools");
+    manager.SetActive(false);
+    auto& pool = manager.AddChild("first").Add<ObjectPool>();
+    auto& twin = manager.AddChild("second").Add<ObjectPool>();
+    pool.prefab = twin.prefab = prefab.get();
+    pool.preInstantiateCount = 3;
+    manager.Add<PoolManager>();
+    manager.SetActive(true);
+    app.RunFrame(0.1);
+    EXPECT_EQ(PoolManager::Instance()->FindPool(*prefab), &pool);
+    EXPECT_EQ(pool.GetObjectsCount(), 3u);
+    for (int i = 0; i < 3; ++i) EXPECT_TRUE(pool.Pop());
+    EXPECT_FALSE(pool.Pop()) << "it may not make more";
+}
+
+TEST(ObsoletePool, IsThereAlsoAfterTheEndOfItsScene) {
+    using namespace Obsolete;
+    TestApplication app;
+    const auto prefab = Engine::Scenes::MakeTemplate("star");
+    auto& first = app.scenes.Add("pools").Add<PoolManager>();
+    EXPECT_EQ(PoolManager::Instance().Get(), &first);
+    first.Object().DestroyNow();
+    EXPECT_EQ(ObjectPoolHelper::Clone(*prefab, true).Name(), "star");
+    EXPECT_EQ(PoolManager::Instance()->Object().Name(), "PoolManager");
+}
+
+TEST(ObjectPoolController, LetsCopiesLiveOnWhenTheTemplateWantsIt) {
+    using namespace HelperClasses;
+    TestApplication app;
+    const auto prefab = Engine::Scenes::MakeTemplate("spark");
+    auto& settings = prefab->Add<PoolableObject>();
+    settings.sendAwakeStartOnDestroyMessage = false;
+    settings.doNotDestroyOnLoad = true;
+    prefab->Add<Spark>();
+    auto& room = app.scenes.Create("room");
+    SceneObject& spark = ObjectPoolController::Instantiate(*prefab);
+    const Engine::Ref<Spark> held = spark.Get<Spark>();
+    ObjectPoolController::Destroy(spark);
+    app.scenes.Unload(room);
+    app.RunFrame(0.1);
+    EXPECT_TRUE(held) << "it rests, and survives the scene";
+    EXPECT_EQ(&ObjectPoolController::Instantiate(*prefab), &spark);
+}
+
+TEST(ObjectPoolController, UsesCopiesAgainUpToALimit) {
+    using namespace HelperClasses;
+    TestApplication app;
+    const auto prefab = Engine::Scenes::MakeTemplate("spark");
+    prefab->Add<PoolableObject>().maxPoolSize = 1;
+    prefab->Add<Spark>();
+
+    SceneObject& first = ObjectPoolController::Instantiate(*prefab, Engine::Pose{{1, 2, 3}, {}});
+    SceneObject& second = ObjectPoolController::Instantiate(*prefab);
+    EXPECT_EQ(first.Position(), Base::Vector3(1, 2, 3));
+    EXPECT_FALSE(second.Get<PoolableObject>()) << "an object like any other";
+    EXPECT_EQ(RegisteredComponentController::InstanceCountOfType<Spark>(), 2);
+    const PoolableReference<Spark> held(first.Get<Spark>());
+
+    ObjectPoolController::Destroy(first);
+    ObjectPoolController::Destroy(second);
+    EXPECT_TRUE(second.IsDestroyed());
+    EXPECT_FALSE(held.Get());
+    app.RunFrame(0.1);
+    EXPECT_EQ(RegisteredComponentController::InstanceCountOfType<Spark>(), 0);
+    EXPECT_EQ(&ObjectPoolController::Instantiate(*prefab), &first);
+    EXPECT_EQ(first.Get<PoolableObject>()->GetUsageCount(), 2);
+    EXPECT_FALSE(held.Get());
+
+    SceneObject& cloud = app.scenes.Add("cloud");
+    first.SetParent(&cloud, Engine::Keep::World);
+    ObjectPoolController::Destroy(cloud);
+    EXPECT_TRUE(cloud.IsDestroyed());
+    EXPECT_FALSE(first.IsDestroyed()) << "it has gone back to its pool";
+}
+
+TEST(ObjectPoolController, TellsOfEachLifeOfACopyWhereItBegins) {
+    using namespace HelperClasses;
+    TestApplication app;
+    const auto prefab = Engine::Scenes::MakeTemplate("spark");
+    auto& settings = prefab->Add<PoolableObject>();
+    settings.preloadCount = 2;
+    settings.sendPoolableActivateDeactivateMessages = true;
+    prefab->Add<Witness>();
+    Witness::heard.clear();
+    SceneObject& first = ObjectPoolController::Instantiate(*prefab, Engine::Pose{{1, 0, 0}, {}});
+    ObjectPoolController::Destroy(first);
+    EXPECT_EQ(&ObjectPoolController::Instantiate(*prefab, Engine::Pose{{2, 0, 0}, {}}), &first);
+    EXPECT_EQ(first.Get<Witness>()->birthplace, Base::Vector3(2, 0, 0));
+    EXPECT_EQ(first.Get<Witness>()->self.Get(), first.Get<Witness>());
+    EXPECT_EQ(Witness::heard, "new rest work ");
+
+    ObjectPoolController::Preload(*prefab); // one more, that rests
+    first.DestroyNow();
+    EXPECT_EQ(Witness::heard, "new rest work new gone ");
+    app.scenes.Unload(app.scenes.Active());
+    app.RunFrame(0);
+    EXPECT_EQ(Witness::heard, "new rest work new gone gone ");
+}
+
+TEST(ObsoletePool, StandsInATemplate) {
+    using namespace Obsolete;
+    TestApplication app;
+    RegisterObsolete(app.content);
+    const std::string templates = app.settings.contentFolder + "/templates/";
+    Engine::Files::Write(templates + "Star.json", "{}");
+    Engine::Files::Write(templates + "Pools.json", R"({"PoolManager": {}, "children": {
+        "Stars": {"ObjectPool": {"prefab": "@Star", "preInstantiateCount": 2}}}})");
+    Engine::Copy(*app.content.Load<SceneObject>("Pools"));
+    app.RunFrame(0.1);
+    const ObjectPool* pool = PoolManager::Instance()->FindPool(*app.content.Load<SceneObject>("Star"));
+    ASSERT_TRUE(pool);
+    EXPECT_EQ(pool->GetObjectsCount(), 2u);
+}

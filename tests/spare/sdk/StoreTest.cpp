@@ -1,0 +1,78 @@
+#include "engine/net/Web.h"
+#include "engine/time/Clock.h"
+#include "sdk/device/TargetSettings.h"
+#include "sdk/services/ServiceRoot.h"
+#include "sdk/time/CheckServerTimeService.h"
+#include "spare/sdk/store/SubscriptionReward.h"
+#include "tests/engine/LocalServer.h"
+#include "tests/sdk/TestApplication.h"
+
+using namespace Modules::General;
+using Base::DateTime;
+using Base::TimeSpan;
+using enum ProductType;
+
+namespace {
+
+struct StoreTest : testing::Test {
+    TestApplication app;
+    const DateTime begin{2026, 6, 1, 10};
+    LocalStore store{{{"coins", "game.coins", 5, 4.99f},
+                      {"house", "game.house", 10, 9.99f, "USD", NonConsumable},
+                      {"club", "game.club", 5, 4.99f, "USD", Subscription, SubscriptionType::Weekly},
+                      {"gold", "game.gold", 9, 8.99f, "USD", Subscription, SubscriptionType::Monthly}},
+                     TestApplication::Folder() + "/store.json"};
+
+    StoreTest() { At(0); }
+    void At(double days) { app.clock.SetUtcTicks((begin + TimeSpan::FromDays(days)).Ticks()); }
+};
+
+TEST_F(StoreTest, SubscribersAreRewardedDayByDay) {
+    struct RealStore final : IStoreManager {
+        std::vector<StoreItem> items;
+        std::vector<SubscriptionInfo> subscriptions;
+        const std::vector<StoreItem>& StoreItems() const override { return items; }
+        bool IsPurchasesInSandbox() const override { return false; }
+        void Purchase(const StoreItem&, const std::string&, Engine::Completion<StoreAnswer> done) override { done({}); }
+        std::vector<StorePurchase> GetPendingPurchases() const override { return {}; }
+        void ConfirmPendingPurchase(const std::string&) override {}
+        std::vector<SubscriptionInfo> GetSubscriptions() const override { return subscriptions; }
+    } real;
+    SubscriptionRewardManager reward(real, TimeSpan::FromDays(1));
+    EXPECT_FALSE(reward.IsRewardPopupAvailable());
+    real.subscriptions = {{"club", begin, begin + TimeSpan::FromDays(7)}};
+    At(0.1);
+    EXPECT_EQ(reward.SubscriptionDaysForReward(), 1);
+    EXPECT_EQ(reward.SubscriptionDaysForReward(), 1) << "until he takes it";
+    reward.ClaimReward();
+    EXPECT_FALSE(reward.IsRewardPopupAvailable());
+    At(3.9);
+    EXPECT_EQ(reward.SubscriptionDaysForReward(), 3);
+    reward.ClaimReward();
+    At(4);
+    EXPECT_EQ(reward.SubscriptionDaysForReward(), 1) << "the hours are not lost";
+    real.subscriptions.push_back({"gold", begin + TimeSpan::FromDays(10), begin + TimeSpan::FromDays(40)});
+    At(8);
+    EXPECT_EQ(reward.SubscriptionDaysForReward(), 0);
+    At(12);
+    EXPECT_EQ(reward.SubscriptionDaysForReward(), 6) << "four days of the first, two of the second";
+    reward.ClaimReward();
+    real.subscriptions = {{"gold", begin + TimeSpan::FromDays(60), begin + TimeSpan::FromDays(90)}};
+    At(60.5);
+    EXPECT_EQ(reward.SubscriptionDaysForReward(), 1) << "he has come back";
+    reward.ClaimReward();
+    EXPECT_EQ(reward.SubscriptionDaysForReward(), 0);
+    At(61);
+    EXPECT_EQ(reward.SubscriptionDaysForReward(), 1);
+
+    const DateTime truth = begin + TimeSpan::FromDays(60.5);
+    LocalServer server(
+        [&](auto&) { return LocalServer::Reply(200, '"' + truth.ToText("yyyy-MM-ddTHH:mm:ss.fffZ") + '"'); });
+    TargetSettings::Instance().timeHost = server.Address("");
+    ServiceRoot root;
+    const auto& time = Services::GetOrCreateService<CheckServerTimeService>();
+    app.RunUntil([&] { return time.CheckedDate() < app.clock.UtcNow() - TimeSpan::FromHours(1); });
+    EXPECT_EQ(reward.SubscriptionDaysForReward(), 0) << "he has turned his clock";
+}
+
+} // namespace

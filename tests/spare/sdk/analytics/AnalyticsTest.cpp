@@ -1,0 +1,66 @@
+#include "engine/time/Clock.h"
+#include "sdk/analytics/AnalyticsManager.h"
+#include "sdk/services/ServiceRoot.h"
+#include "spare/sdk/analytics/CrossPromotion.h"
+#include "tests/engine/LocalServer.h"
+#include "tests/sdk/TestApplication.h"
+
+using namespace Modules::General;
+using Base::DateTime;
+using Base::TimeSpan;
+
+namespace {
+
+struct AnalyticsTest : testing::Test {
+    TestApplication app;
+    std::shared_ptr<LocalAnalyticsService> productService = std::make_shared<LocalAnalyticsService>("product"),
+                                           attributionService = std::make_shared<LocalAnalyticsService>("attribution");
+    LocalAnalyticsService &product = *productService, &attribution = *attributionService;
+    AnalyticsManagerSettings settings{{productService, attributionService}};
+    std::unique_ptr<ServiceRoot> root;
+    InitializationStatus status = InitializationStatus::None;
+
+    AnalyticsTest() {
+        app.RunFrame(0);
+        Restart();
+    }
+    void Restart() {
+        root.reset();
+        root = std::make_unique<ServiceRoot>();
+        root->services.AddSingletonService<AnalyticsManagerSettings>(settings);
+        Services::GetOrCreateService<AnalyticsManager>();
+    }
+
+    /// "name=value" of the events since the last time, with the value of one parameter.
+};
+
+TEST(CrossPromotion, TellsWhoHasSeenAnotherGame) {
+    std::string request; // touched by the server only while one is under way
+    int status = 200;
+    LocalServer server([&](const std::string& received) {
+        request = received.substr(0, received.find(" HTTP"));
+        return LocalServer::Reply(status, "");
+    });
+    TestApplication app;
+    std::optional<bool> isTold;
+    const auto track = [&](auto way) {
+        isTold.reset();
+        way("com.garden", {{"campaign", "spring"}}, [&](bool is) { isTold = is; });
+        app.RunUntil([&] { return isTold.has_value(); });
+        return isTold.value();
+    };
+    EXPECT_FALSE(track(CrossPromotion::TrackCrossPromoClick)) << "nobody wants to know";
+    auto& settings = CrossPromotionSettings::Instance();
+    settings.clickEndpoint = server.Address("/click"), settings.impressionEndpoint = server.Address("/seen");
+    EXPECT_TRUE(track(CrossPromotion::TrackCrossPromoClick));
+    EXPECT_EQ(request, "GET /click/com.garden?campaign=spring");
+    status = 302;
+    EXPECT_FALSE(track(CrossPromotion::TrackCrossPromoImpression));
+    EXPECT_EQ(request, "GET /seen/com.garden?campaign=spring");
+
+    using CrossPromotion::GetCampaignName;
+    EXPECT_EQ(GetCampaignName({{"af_status", "Non-organic"}, {"campaign", "spring"}}), "spring");
+    EXPECT_EQ(GetCampaignName({{"af_status", "Organic"}, {"campaign", "spring"}}), "CommonxPromo");
+}
+
+} // namespace
