@@ -15,7 +15,7 @@ endfunction()
 
 house_packages(Graphics glesv2 egl)
 house_packages(Text freetype2 harfbuzz fribidi)
-house_packages(Pictures libpng libjpeg)
+house_packages(Pictures libpng libjpeg libzstd)
 target_link_libraries(Pictures INTERFACE astcenc)
 house_packages(Sound openal vorbisfile vorbisenc vorbis ogg)
 house_packages(Physics bullet)

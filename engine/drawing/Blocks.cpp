@@ -3,12 +3,12 @@
 #include "base/Parallel.h"
 #include "engine/app/Log.h"
 #include "engine/drawing/Texture.h"
-#include "engine/files/Files.h"
 
 extern "C" {
 #include <astcenc.h>
 }
 #include <zlib.h>
+#include <zstd.h>
 
 #include <algorithm>
 #include <atomic>
@@ -137,12 +137,21 @@ namespace {
 /// A file begins with it. Then comes each step in strips of some rows of blocks, the packed size before each: so they
 /// can be unpacked at once, or one alone.
 struct Head {
-    char kind[4] = {'B', 'L', 'K', '1'};
+    char kind[4] = {'B', 'L', 'K', '2'};
     std::uint16_t width = 0, height = 0;
     std::uint32_t checksum = 0; // of the pixels that the file was made of
 };
 
 constexpr int RowsOfStrip = 32;
+
+std::string PackStrip(std::string_view bytes) {
+    constexpr int thoroughly = 19; // that takes long, and unpacking it doesn't
+    std::string packed(ZSTD_compressBound(bytes.size()), '\0');
+    const std::size_t size = ZSTD_compress(packed.data(), packed.size(), bytes.data(), bytes.size(), thoroughly);
+    if (ZSTD_isError(size)) throw std::runtime_error("A picture cannot be packed");
+    packed.resize(size);
+    return packed;
+}
 
 Head HeadOf(const Texture& picture) {
     Head head;
@@ -189,7 +198,7 @@ std::string ToBlocksFile(const Texture& picture) {
         const std::size_t strip = BytesOf(width, 1) * RowsOfStrip;
         std::vector<std::string> packed((blocks.bytes.size() + strip - 1) / strip);
         Base::InParallel(packed.size(), [&](std::size_t i) {
-            packed[i] = Pack(std::string_view(blocks.bytes).substr(i * strip, strip), Packing::Zlib);
+            packed[i] = PackStrip(std::string_view(blocks.bytes).substr(i * strip, strip));
         });
         for (const std::string& one : packed) {
             const auto size = static_cast<std::uint32_t>(one.size());
@@ -256,11 +265,7 @@ static Base::Result<std::vector<Blocks>> ReadBlocks(const Texture& picture, int 
     const std::size_t threads = sum / (1 << 18) + 1; // as many as it is worth
     const auto unpack = [&](std::size_t i) {
         const auto& [packed, step, place, size] = strips[i];
-        const auto bytes = Unpack(packed, size);
-        if (bytes && bytes->size() == size)
-            std::ranges::copy(*bytes, &steps[step].bytes[place]);
-        else
-            isWhole = false;
+        if (ZSTD_decompress(&steps[step].bytes[place], size, packed.data(), packed.size()) != size) isWhole = false;
     };
     Base::InParallel(strips.size(), unpack, std::min<std::size_t>(threads, Cores()));
     if (!isWhole) return Base::Error{"the picture is damaged", picture.name};

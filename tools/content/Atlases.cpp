@@ -18,6 +18,7 @@
 #include <memory>
 #include <optional>
 #include <regex>
+#include <set>
 #include <span>
 #include <sstream>
 #include <stdexcept>
@@ -26,6 +27,12 @@
 // needs beside its looks stands in the drawing's outermost element, in its own units from left, bottom, right and top:
 //
 //     <svg width="200" height="120" data-border="40 40 40 40" data-pivot="0.5 0" data-pixels-per-unit="100">
+//
+// What is seen together lies together in one picture of the atlas: so little more is read than is shown, and little has
+// to be changed between two things that are drawn. Nobody has to say how; a drawing's size and the templates tell:
+// - a large one lies alone,
+// - what only one template shows lies with what else that shows, such as an element of levels with all its grades,
+// - what several places show, such as levels and windows, lies apart from what only one of them does.
 //
 // One with data-grid="8 4" is cut into 8 columns and 4 rows of sprites, "Name 0" to "Name 31", line by line from the
 // top.
@@ -41,10 +48,11 @@ struct Source {
     Path file;
     std::string name;
     std::optional<unsigned> variant = {};
+    std::string kind = {}; // what it lies with
 };
 
 struct Drawing {
-    std::string name;
+    std::string name, kind;
     int width = 0, height = 0; // of the whole picture
     int left = 0, top = 0;     // where its visible part begins
     int visibleWidth = 1, visibleHeight = 1;
@@ -115,6 +123,7 @@ std::vector<Drawing> Render(const Source& source) {
     }
     Drawing drawing;
     drawing.name = source.name;
+    drawing.kind = source.kind;
     double width = 0, height = 0;
     if (!rsvg_handle_get_intrinsic_size_in_pixels(handle.get(), &width, &height))
         throw std::runtime_error("the drawing has no width and height in pixels");
@@ -187,44 +196,52 @@ void Write(const Path& path, std::string_view content) {
         throw std::runtime_error(path.string() + " cannot be written");
 }
 
-/// The first one has the name of the atlas, the others are numbered.
-Path PictureOf(const Path& description, int number) {
-    const std::string end = number > 1 ? " " + std::to_string(number) : "";
-    return description.parent_path() / (description.stem().string() + end + ".blocks");
-}
+/// An atlas while it is made.
+struct Pictures {
+    Path description;
+    nlohmann::ordered_json text;
+    std::set<Path> files;
+};
 
-/// Draws them into one picture, or into more if they do not fit. They come with the largest first, which then lie apart
-/// from the many small ones that are drawn together.
-void AddPictures(std::span<const Drawing> drawings, const Path& description, nlohmann::ordered_json& text,
-                 int& pictures) {
+/// Draws them into one picture, or into more if they do not fit, which are numbered.
+void AddPictures(std::span<const Drawing> drawings, const std::string& kind, Pictures& pictures, int number = 1) {
     std::vector<Box> boxes;
     for (auto& drawing : drawings)
         boxes.push_back({0, 0, drawing.visibleWidth + 2 * margin, drawing.visibleHeight + 2 * margin});
     const auto [width, height] = Pack(boxes);
     if (height == 0) {
         if (drawings.size() < 2) throw std::runtime_error(drawings.front().name + " is too large");
-        const auto area = [](std::span<const Box> some) {
-            std::int64_t sum = 0;
-            for (const Box& box : some) sum += std::int64_t(box.width) * box.height;
-            return sum;
-        };
-        std::size_t half = 1;
-        while (half + 1 < boxes.size() && area(std::span(boxes).first(half)) * 2 < area(boxes)) ++half;
-        AddPictures(drawings.first(half), description, text, pictures);
-        AddPictures(drawings.subspan(half), description, text, pictures);
+        const std::size_t half = drawings.size() / 2;
+        AddPictures(drawings.first(half), kind, pictures, number * 2);
+        AddPictures(drawings.subspan(half), kind, pictures, number * 2 + 1);
         return;
     }
 
     Engine::Texture texture(width, height);
-    const Path picture = PictureOf(description, ++pictures);
+    const std::string end = (kind.empty() ? "" : " " + kind) + (number > 1 ? " " + std::to_string(number) : "");
+    const Path& description = pictures.description;
+    const Path picture = description.parent_path() / (description.stem().string() + end + ".blocks");
+    const bool isFirst = pictures.files.empty();
+    if (isFirst) pictures.text["picture"] = picture.filename().string();
     for (std::size_t i = 0; i < drawings.size(); ++i) {
         const Box box{boxes[i].x + margin, boxes[i].y + margin, drawings[i].visibleWidth, drawings[i].visibleHeight};
         Paste(drawings[i], box, texture);
-        auto& sprite = text["sprites"][drawings[i].name] = Describe(drawings[i], box, height);
-        if (pictures > 1) sprite["picture"] = picture.filename().string();
+        auto& sprite = pictures.text["sprites"][drawings[i].name] = Describe(drawings[i], box, height);
+        if (!isFirst) sprite["picture"] = picture.filename().string();
     }
     if (!Engine::IsBlocksFileOf(picture.string(), texture)) Write(picture, Engine::ToBlocksFile(texture));
+    pictures.files.insert(picture);
 }
+
+/// Those of an atlas that was made before.
+std::set<Path> FilesOf(const Path& description) {
+    std::set<Path> files;
+    for (const std::string& text : TextsIn(description))
+        if (text.ends_with(".blocks")) files.insert(description.parent_path() / text);
+    return files;
+}
+
+std::int64_t Area(const Drawing& drawing) { return std::int64_t(drawing.visibleWidth) * drawing.visibleHeight; }
 
 void MakeAtlas(const std::vector<Source>& sources, const Path& description) {
     std::vector<std::vector<Drawing>> ofSources(sources.size());
@@ -237,14 +254,43 @@ void MakeAtlas(const std::vector<Source>& sources, const Path& description) {
     });
     std::vector<Drawing> drawings;
     for (auto& ofSource : ofSources) std::ranges::move(ofSource, std::back_inserter(drawings));
-    std::ranges::stable_sort(drawings, std::greater(),
-                             [](const Drawing& drawing) { return drawing.visibleWidth * drawing.visibleHeight; });
-    nlohmann::ordered_json text{{"picture", PictureOf(description, 1).filename().string()}};
-    int pictures = 0;
-    AddPictures(drawings, description, text, pictures);
-    Write(description, text.dump());
-    while (remove(PictureOf(description, ++pictures))) {
-    } // it had more
+    constexpr std::int64_t large = 300'000, worthAPicture = 100'000; // pixels
+    std::map<std::string, std::int64_t> areas;
+    for (Drawing& drawing : drawings) {
+        if (Area(drawing) > large && drawings.size() > 1) drawing.kind = drawing.name;
+        areas[drawing.kind] += Area(drawing);
+    }
+    std::map<std::string, std::vector<Drawing>> kinds;
+    for (Drawing& drawing : drawings)
+        kinds[areas[drawing.kind] < worthAPicture ? "" : drawing.kind].push_back(std::move(drawing));
+
+    Pictures pictures{description};
+    for (auto& [kind, alike] : kinds) AddPictures(alike, kind, pictures);
+    for (const Path& old : FilesOf(description))
+        if (!pictures.files.contains(old)) remove(old);
+    Write(description, pictures.text.dump());
+}
+
+/// Which templates show a picture.
+using Showing = std::map<std::string, std::set<Path>, std::less<>>;
+
+Showing ReadShowing(const Path& content) {
+    Showing showing;
+    const Path templates = content / "templates";
+    for (const Path& file : FilesBelow(templates, ".json"))
+        for (const std::string& text : TextsIn(file))
+            if (text.find('/') != text.npos) // "tiles/Sheet 3" is a part of a drawing
+                showing[text.substr(0, text.find(' '))].insert(relative(file, templates));
+    return showing;
+}
+
+std::string KindOf(const Path& picture, const Showing& showing) {
+    const auto found = showing.find(picture.generic_string());
+    if (found == showing.end()) return "";
+    if (found->second.size() == 1) return "of " + found->second.begin()->stem().string();
+    const auto place = [](const Path& file) { return *file.begin(); };
+    const bool isShared = place(*found->second.begin()) != place(*found->second.rbegin());
+    return isShared ? "of all" : "";
 }
 
 /// One that stands for itself, or all its variants.
@@ -263,10 +309,12 @@ std::vector<Source> ReadRange(const Path& file) {
 
 std::vector<Step::Job> FindAtlases(const Path& content, const Path& target) {
     std::map<Path, std::vector<Source>> atlases;
+    const Showing showing = ReadShowing(content);
     for (const Path& file : FilesBelow(content / "art", ".svg")) {
         const Path folder = relative(file.parent_path(), content);
         if (folder != "art")
-            atlases[folder].push_back({file, file.stem().string()});
+            atlases[folder].push_back(
+                {file, file.stem().string(), {}, KindOf(relative(folder, "art") / file.stem(), showing)});
         else
             for (Source& source : ReadRange(file)) atlases[folder / source.name].push_back(std::move(source));
     }
@@ -274,8 +322,12 @@ std::vector<Step::Job> FindAtlases(const Path& content, const Path& target) {
     for (const auto& [atlas, sources] : atlases) {
         const Path result = Path(atlas).concat(".json");
         std::vector<Path> files;
-        for (const Source& source : sources) files.push_back(source.file);
-        jobs.push_back({result, files, [sources, path = target / result] { MakeAtlas(sources, path); }});
+        std::string how;
+        for (const Source& source : sources) {
+            files.push_back(source.file);
+            how += "|" + source.kind;
+        }
+        jobs.push_back({result, files, [sources, path = target / result] { MakeAtlas(sources, path); }, how});
     }
     return jobs;
 }

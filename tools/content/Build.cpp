@@ -16,7 +16,7 @@ namespace ContentBuild {
 namespace {
 
 constexpr Step Steps[] = {
-    {"art", 3, FindAtlases},
+    {"art", 4, FindAtlases},
     {"levels", 2, FindLevels},
     {"sounds", 3, FindSounds},
     {"files", 1, FindPlainFiles},
@@ -25,7 +25,7 @@ constexpr Step Steps[] = {
 /// Changes with the names, sizes and times of the sources.
 std::string Fingerprint(const Step& step, const Step::Job& job) {
     std::ostringstream text;
-    text << step.name << ' ' << step.version;
+    text << step.name << ' ' << step.version << job.how;
     for (const Path& source : job.sources)
         text << '|' << source.filename().string() << ' ' << file_size(source) << ' '
              << last_write_time(source).time_since_epoch().count();
@@ -89,6 +89,18 @@ std::vector<Path> FilesBelow(const Path& folder, std::string_view extension) {
             files.push_back(entry.path());
     std::sort(files.begin(), files.end());
     return files;
+}
+
+std::vector<std::string> TextsIn(const Path& file) {
+    const std::string text = Engine::Files::Read(file.string()).value_or("");
+    std::vector<std::string> texts;
+    for (std::size_t begin = text.find('"'); begin != text.npos; begin = text.find('"', begin)) {
+        const std::size_t end = text.find_first_of("\"\n", ++begin);
+        if (end == text.npos) break;
+        texts.push_back(text.substr(begin, end - begin));
+        begin = end + 1;
+    }
+    return texts;
 }
 
 } // namespace ContentBuild

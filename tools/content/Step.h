@@ -18,6 +18,7 @@ struct Step {
         Path result;               // below the target folder
         std::vector<Path> sources; // below the content folder
         std::function<void()> make;
+        std::string how = {}; // what else the result depends on
     };
 
     const char* name;
@@ -35,5 +36,8 @@ constexpr std::string_view SoundRecipe = ".synth", Instruments = "sounds/Instrum
 
 /// The files below a folder in a fixed order, only those with this extension, if one is given.
 std::vector<Path> FilesBelow(const Path& folder, std::string_view extension = {});
+
+/// All that stands between quotes.
+std::vector<std::string> TextsIn(const Path& file);
 
 } // namespace ContentBuild

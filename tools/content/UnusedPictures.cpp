@@ -1,7 +1,6 @@
 #include "tools/content/UnusedPictures.h"
 
 #include "engine/app/Log.h"
-#include "engine/files/Files.h"
 
 #include <map>
 #include <set>
@@ -11,15 +10,9 @@ namespace ContentBuild {
 
 namespace {
 
-/// All that stands between quotes.
-void CollectTexts(const Path& file, std::set<std::string, std::less<>>& texts) {
-    const std::string text = Engine::Files::Read(file.string()).value_or("");
-    for (std::size_t begin = text.find('"'); begin != text.npos; begin = text.find('"', begin)) {
-        const std::size_t end = text.find_first_of("\"\n", ++begin);
-        if (end == text.npos) return;
-        texts.insert(text.substr(begin, end - begin));
-        begin = end + 1;
-    }
+std::set<std::string, std::less<>> AllIn(const Path& file) {
+    const auto texts = TextsIn(file);
+    return {texts.begin(), texts.end()};
 }
 
 bool IsNamed(std::string_view picture, const std::set<std::string, std::less<>>& texts) {
@@ -41,11 +34,11 @@ std::size_t DeleteUnusedPictures(const Path& content, const std::vector<std::str
 
     std::set<std::string, std::less<>> texts;
     for (const char* folder : {"templates", "configs"})
-        for (const Path& file : FilesBelow(content / folder, ".json")) CollectTexts(file, texts);
+        for (const Path& file : FilesBelow(content / folder, ".json")) texts.merge(AllIn(file));
     for (const auto& beside : std::filesystem::directory_iterator(absolute(content).parent_path()))
         if (beside.is_directory() && beside.path().filename() != "build")
             for (const char* kind : {".cpp", ".h"})
-                for (const Path& file : FilesBelow(beside.path(), kind)) CollectTexts(file, texts);
+                for (const Path& file : FilesBelow(beside.path(), kind)) texts.merge(AllIn(file));
 
     std::erase_if(pictures, [&](auto& picture) { return IsNamed(picture.first, texts); });
     std::string list;

@@ -70,6 +70,36 @@ TEST_F(ContentBuildTest, PacksDrawingsIntoAtlases) {
     }
 }
 
+TEST_F(ContentBuildTest, WhatIsSeenTogetherLiesTogether) {
+    const auto draw = [&](const std::string& name, int width) {
+        const std::string size = "width='" + std::to_string(width) + "' height='400'";
+        Write("art/board/" + name + ".svg",
+              "<svg xmlns='http://www.w3.org/2000/svg' " + size + "><rect " + size + " fill='#00f'/></svg>");
+    };
+    for (const char* name : {"Box1", "Box2", "Chip", "Coin", "Star", "Goal"}) draw(name, 300);
+    draw("Dot", 10);
+    draw("Wall", 900);
+    Write("templates/board/Box.json", R"({"a": "board/Box1", "b": "board/Box2", "c": "board/Chip"})");
+    Write("templates/board/Chip.json", R"({"a": "board/Chip", "b": "board/Coin", "c": "board/Wall"})");
+    Write("templates/board/Dot.json", R"({"a": "board/Dot", "b": "board/Star"})");
+    Write("templates/windows/Coin.json", R"({"a": "board/Coin", "b": "board/Star"})");
+    const auto pictures = [&] {
+        ContentBuild::Build(content, built);
+        const auto atlas = Atlas::Load((built / "art/board.json").string());
+        std::map<std::string, std::string> names;
+        for (auto& [name, sprite] : atlas->sprites) names[fs::path(sprite->texture->name).stem()] += name + " ";
+        return names;
+    };
+    EXPECT_THAT(pictures(), testing::ElementsAre(testing::Pair("board", "Chip Dot Goal "), // Dot needs none of its own
+                                                 testing::Pair("board Wall", "Wall "),
+                                                 testing::Pair("board of Box", "Box1 Box2 "),
+                                                 testing::Pair("board of all", "Coin Star ")));
+    Write("templates/windows/Coin.json", "{}");
+    Write("templates/board/Dot.json", "{}");
+    EXPECT_EQ(pictures().size(), 4u);
+    EXPECT_FALSE(fs::exists(built / "art/board of all.blocks")) << "nobody needs it any more";
+}
+
 TEST_F(ContentBuildTest, CutsSheetsIntoSprites) {
     Write("art/tiles/Sheet.svg", Drawing("data-grid=\"2 3\"", "x='20' y='10' width='20' height='10'"));
     ContentBuild::Build(content, built);
