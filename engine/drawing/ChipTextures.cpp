@@ -9,6 +9,8 @@
 #include <GLES2/gl2ext.h>
 
 #include <algorithm>
+#include <chrono>
+#include <mutex>
 #include <optional>
 #include <stdexcept>
 #include <utility>
@@ -160,9 +162,25 @@ std::unique_ptr<ChipTexture> GraphicsDevice::Textures::Make(int width, int heigh
     return made;
 }
 
-/// From their file into the texture that is bound. Where the chip takes no blocks, they are unpacked.
-void GraphicsDevice::Textures::SendBlocks(const Texture& texture, int steps, ChipTexture& to) const {
-    const auto blocks = ReadBlocks(texture, steps);
+std::future<Base::Result<std::vector<Blocks>>> GraphicsDevice::Textures::Read(const Texture& texture,
+                                                                              int steps) const {
+    // The texture waits for the end before it goes.
+    return std::async(std::launch::async, [&texture, steps, unpacks = !takesBlocks] {
+        auto blocks = ReadBlocks(texture, steps);
+        if (!blocks || !unpacks) return blocks;
+        static std::mutex oneAfterTheOther; // each takes all cores, and much memory
+        const std::lock_guard lock(oneAfterTheOther);
+        for (Blocks& step : *blocks) {
+            const auto pixels = ToRgba(step);
+            step.bytes.assign(pixels.begin(), pixels.end());
+        }
+        return blocks;
+    });
+}
+
+/// Into the texture that is bound.
+void GraphicsDevice::Textures::SendBlocks(const Texture& texture, ChipTexture& to) const {
+    const auto blocks = to.coming.get();
     if (!blocks) {
         Log::Error(blocks.GetError().ToText());
         constexpr std::uint8_t invisible[4] = {};
@@ -173,16 +191,13 @@ void GraphicsDevice::Textures::SendBlocks(const Texture& texture, int steps, Chi
     const GLenum format = takesBlocks ? GL_COMPRESSED_RGBA_ASTC_6x6_KHR : GL_RGBA8;
     glTexStorage2D(GL_TEXTURE_2D, GLsizei(blocks->size()), format, texture.width, texture.height);
     for (GLint i = 0; const Blocks& step : *blocks) {
-        if (takesBlocks) {
+        if (takesBlocks)
             glCompressedTexSubImage2D(GL_TEXTURE_2D, i++, 0, 0, step.width, step.height, format,
                                       GLsizei(step.bytes.size()), step.bytes.data());
-            to.Count(step.bytes.size());
-        } else {
-            const auto pixels = ToRgba(step);
+        else
             glTexSubImage2D(GL_TEXTURE_2D, i++, 0, 0, step.width, step.height, GL_RGBA, GL_UNSIGNED_BYTE,
-                            pixels.data());
-            to.Count(pixels.size());
-        }
+                            step.bytes.data());
+        to.Count(step.bytes.size());
     }
 }
 
@@ -206,7 +221,7 @@ ChipTexture& GraphicsDevice::Textures::Take(const Texture& texture) {
         if (isTarget) steps = std::clamp(texture.surface.steps, 1, steps);
         if (isBlocks) {
             ofFiles.push_back(known);
-            SendBlocks(texture, steps, *known);
+            known->coming = Read(texture, steps);
         } else {
             constexpr GLenum colors[] = {GL_RGBA8, GL_RGBA4, GL_RGB5_A1};
             const auto kind = isTarget ? static_cast<std::size_t>(texture.surface.colors) : 0;
@@ -230,6 +245,15 @@ ChipTexture& GraphicsDevice::Textures::Take(const Texture& texture) {
                                          : GL_NEAREST);
     }
     known->usedAt = App().clock.UnscaledNow();
+    if (known->coming.valid()) {
+        if (!canWait && known->coming.wait_for(std::chrono::seconds(0)) != std::future_status::ready) {
+            lacksPictures = true;
+            if (!nothing) nothing = Make(1, 1);
+            return *nothing;
+        }
+        glBindTexture(GL_TEXTURE_2D, known->name);
+        SendBlocks(texture, *known);
+    }
     if (known->look == 0) known->look = NewLook();
     const auto& pixels = kept ? kept->pixels : texture.pixels;
     if (texture.changedFrom < texture.changedTo && !pixels.empty()) {

@@ -1,10 +1,12 @@
 #pragma once
 
+#include "engine/drawing/Blocks.h"
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/Texture.h"
 
 #include <GLES3/gl3.h>
 
+#include <future>
 #include <string_view>
 #include <vector>
 
@@ -41,6 +43,7 @@ struct ChipTexture {
     double usedAt = 0;             // when it was last in a picture
     bool stepsAreOld = false;      // it was drawn into since its smaller copies were made
     std::shared_ptr<Texture> kept; // what was drawn into it, for the next device
+    std::future<Base::Result<std::vector<Blocks>>> coming; // from its file
     std::weak_ptr<ChipMemory> memory;
 };
 
@@ -54,6 +57,10 @@ public:
 
     /// The counterpart of a texture, with all pixels that have changed.
     ChipTexture& Take(const Texture& texture);
+    /// Pictures are read from their files beside the game. Who can't wait for one gets nothing to see in its place,
+    bool canWait = true;
+    /// and this tells that it was so.
+    bool lacksPictures = false;
     /// The same, to draw into it or to read it back.
     ChipTexture& TakeTarget(const Texture& texture);
     /// Two textures with the same look have the same pixels.
@@ -83,10 +90,13 @@ private:
         bool wasUsed; // in this frame
     };
 
-    void SendBlocks(const Texture& texture, int steps, ChipTexture& to) const;
+    /// From its file, as the chip takes them.
+    std::future<Base::Result<std::vector<Blocks>>> Read(const Texture& texture, int steps) const;
+    void SendBlocks(const Texture& texture, ChipTexture& to) const;
 
     const bool takesBlocks;
     std::uint64_t lastLook = 0;
+    std::unique_ptr<ChipTexture> nothing; // to see
     std::unique_ptr<ChipSamples> samples; // of the picture that was last drawn with several
     std::vector<Lent> lent;
     std::vector<std::weak_ptr<ChipTexture>> targets; // that others own

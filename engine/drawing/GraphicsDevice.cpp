@@ -1,14 +1,18 @@
 #include "engine/drawing/GraphicsDevice.h"
 
+#include "engine/app/Application.h"
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/ChipTextures.h"
+#include "engine/drawing/JoinBatches.h"
 #include "engine/drawing/Look.h"
 #include "engine/drawing/Material.h"
 #include "engine/drawing/Mesh.h"
 #include "engine/drawing/Painter.h"
+#include "engine/drawing/PicturePatience.h"
 #include "engine/drawing/Programs.h"
 #include "engine/drawing/Shader.h"
 #include "engine/drawing/ShadowMap.h"
+#include "engine/time/PicturePace.h"
 
 #include <GLES2/gl2ext.h>
 
@@ -344,6 +348,10 @@ GraphicsDevice::~GraphicsDevice() {
 
 void GraphicsDevice::EndFrame() {
     chip->stopwatch.End();
+    if (std::exchange(chip->textures.lacksPictures, false)) {
+        chip->lastLook = 0;
+        return App().The<PicturePace>().Forget();
+    }
     const std::uint64_t look = chip->look.Number();
     const bool isAlike = std::exchange(chip->lastLook, look) == look;
     // Two, since things that have a new picture in every second frame are alike in the others.
@@ -352,6 +360,7 @@ void GraphicsDevice::EndFrame() {
 }
 
 void GraphicsDevice::BeginLook() {
+    chip->textures.canWait = true;
     chip->textures.ForgetKept();
     chip->textures.TakeBack();
     chip->look = {};
@@ -427,6 +436,7 @@ void GraphicsDevice::Draw(const Painter& painter, const Texture* target, Clear c
     chip->look.Add(surface.name);
     chip->look.Add(surface.look);
     if (onlyLooks) return;
+    chip->textures.canWait = App().The<PicturePatience>().waits || target; // what is painted there once has to be whole
     const bool hasShadows = chip->DrawShadows(painter, shadows, forAllShaders);
     const bool hasAllColors = !target || target->surface.colors == Texture::Surface::Colors::Rgba8;
     const bool wantsSamples = antialiasing > 1 && clear == Clear::Color && hasAllColors &&
@@ -444,18 +454,19 @@ void GraphicsDevice::Draw(const Painter& painter, const Texture* target, Clear c
     glClear(GLbitfield((clear == Clear::Color ? GL_COLOR_BUFFER_BIT : 0) |
                        (clear != Clear::Nothing ? GL_DEPTH_BUFFER_BIT : 0) | GL_STENCIL_BUFFER_BIT));
     if (painter.Batches().empty()) return;
+    const auto [indices, batches] = JoinBatches(painter);
 
     glBindVertexArray(chip->vertexArray);
     const auto send = [](GLenum kind, const auto& data) {
         glBufferData(kind, GLsizeiptr(data.size() * sizeof data[0]), data.data(), GL_STREAM_DRAW);
     };
     send(GL_ARRAY_BUFFER, painter.Vertices());
-    send(GL_ELEMENT_ARRAY_BUFFER, painter.Indices());
+    send(GL_ELEMENT_ARRAY_BUFFER, indices);
     float clip[16];
     painter.view.ClipMatrix(clip);
 
     const Material* lastMaterial = nullptr;
-    for (const Painter::Batch& batch : painter.Batches()) {
+    for (const Painter::Batch& batch : batches) {
         if (batch.shadowing.casts == ShadowCasting::ShadowsOnly) continue;
         const Material& material = batch.material ? *batch.material : chip->plain;
         if (std::exchange(lastMaterial, &material) != &material) ++statistics.setPasses;
@@ -485,7 +496,7 @@ void GraphicsDevice::Draw(const Painter& painter, const Texture* target, Clear c
         chip->textures.PutSamplesTogether(surface, part);
         glBindFramebuffer(GL_FRAMEBUFFER, surface.frame);
     }
-    statistics.calls += static_cast<int>(painter.Batches().size());
+    statistics.calls += static_cast<int>(batches.size());
     statistics.vertices += static_cast<int>(painter.Vertices().size());
 }
 

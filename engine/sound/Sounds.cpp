@@ -12,7 +12,9 @@
 #include <AL/efx.h>
 
 #include <algorithm>
+#include <chrono>
 #include <cmath>
+#include <future>
 #include <optional>
 
 namespace Engine {
@@ -62,14 +64,18 @@ struct Sounds::Device {
         ALuint id = 0, filter = 0;
         std::unique_ptr<SoundReader> reader; // of a streamed clip
         std::vector<ALuint> pieces;          // of it that are waiting
+        std::size_t first = 0; // frame of a short clip
+        bool isWaiting = false; // for that to be unpacked
         bool paused = false;
-        std::optional<Base::Vector3> lastPlace; // from the ear
+        std::optional<Base::Vector3> lastPlace = {}; // from the ear
     };
 
-    /// A short clip as it is played. Most of them are heard again soon.
+    /// A short clip as it is played. Most of them are heard again soon. They are unpacked beside the game, which has
+    /// most to do just when things burst; what begins in a frame is heard at its end all the same.
     struct Unpacked {
         std::shared_ptr<SoundClip> clip;
-        ALuint buffer;
+        std::future<std::vector<std::int16_t>> coming;
+        ALuint buffer = 0;
         float unheard = 0; // for so many seconds
     };
 
@@ -81,6 +87,8 @@ struct Sounds::Device {
     LPALDELETEFILTERS deleteFilters = nullptr;
     LPALFILTERI filterI = nullptr;
     LPALFILTERF filterF = nullptr;
+    LPALCDEVICEPAUSESOFT pause = nullptr;
+    LPALCDEVICERESUMESOFT resume = nullptr;
 
     bool Open() {
         card = alcOpenDevice(nullptr);
@@ -93,12 +101,17 @@ struct Sounds::Device {
             filterI = reinterpret_cast<LPALFILTERI>(alGetProcAddress("alFilteri"));
             filterF = reinterpret_cast<LPALFILTERF>(alGetProcAddress("alFilterf"));
         }
+        if (alcIsExtensionPresent(card, "ALC_SOFT_pause_device")) {
+            pause = reinterpret_cast<LPALCDEVICEPAUSESOFT>(alcGetProcAddress(card, "alcDevicePauseSOFT"));
+            resume = reinterpret_cast<LPALCDEVICERESUMESOFT>(alcGetProcAddress(card, "alcDeviceResumeSOFT"));
+        }
         return true;
     }
 
     ~Device() {
         while (!voices.empty()) Close(voices.size() - 1);
-        for (const Unpacked& clip : unpacked) alDeleteBuffers(1, &clip.buffer);
+        for (const Unpacked& clip : unpacked)
+            if (clip.buffer) alDeleteBuffers(1, &clip.buffer);
         alcMakeContextCurrent(nullptr);
         if (context) alcDestroyContext(context);
         if (card) alcCloseDevice(card);
@@ -112,24 +125,24 @@ struct Sounds::Device {
             if (least->source->priority < source.priority) return;
             Close(static_cast<std::size_t>(least - voices.begin()));
         }
-        Voice voice{&source, source.clip};
+        Voice voice{.source = &source, .clip = source.clip};
         alGenSources(1, &voice.id);
         if (genFilters) {
             genFilters(1, &voice.filter);
             filterI(voice.filter, AL_FILTER_TYPE, AL_FILTER_LOWPASS);
         }
-        const auto first = static_cast<std::size_t>(source.Time() * static_cast<float>(voice.clip->Rate()));
+        voice.first = static_cast<std::size_t>(source.Time() * static_cast<float>(voice.clip->Rate()));
+        alSourcef(voice.id, AL_GAIN, gain);
         if (voice.clip->IsStreamed()) {
             voice.reader = std::make_unique<SoundReader>(*voice.clip);
-            if (first > 0) voice.reader->GoTo(first);
+            if (voice.first > 0) voice.reader->GoTo(voice.first);
             Feed(voice, 2); // the others follow, one a frame
+            alSourcePlay(voice.id);
         } else {
-            alSourcei(voice.id, AL_BUFFER, static_cast<ALint>(Unpack(voice.clip)));
-            alSourcei(voice.id, AL_SAMPLE_OFFSET, static_cast<ALint>(first));
-            alSourcei(voice.id, AL_LOOPING, source.loop);
+            voice.isWaiting = true;
+            Unpack(voice.clip);
+            BeginUnpacked(voice);
         }
-        alSourcef(voice.id, AL_GAIN, gain);
-        alSourcePlay(voice.id);
         voices.push_back(std::move(voice));
     }
 
@@ -141,10 +154,28 @@ struct Sounds::Device {
         return buffer;
     }
 
-    ALuint Unpack(const std::shared_ptr<SoundClip>& clip) {
+    void Unpack(const std::shared_ptr<SoundClip>& clip) {
+        if (std::ranges::find(unpacked, clip, &Unpacked::clip) != unpacked.end()) return;
+        unpacked.push_back(
+            {clip, std::async(std::launch::async, [clip = clip.get()] { return clip->Read(0, clip->Frames()); })});
+    }
+
+    /// 0 as long as it is being unpacked.
+    ALuint BufferOf(const std::shared_ptr<SoundClip>& clip) {
         const auto known = std::ranges::find(unpacked, clip, &Unpacked::clip);
-        if (known != unpacked.end()) return known->buffer;
-        return unpacked.emplace_back(clip, MakeBuffer(*clip, clip->Read(0, clip->Frames()))).buffer;
+        if (known->coming.valid() && known->coming.wait_for(std::chrono::seconds(0)) == std::future_status::ready)
+            known->buffer = MakeBuffer(*clip, known->coming.get());
+        return known->buffer;
+    }
+
+    void BeginUnpacked(Voice& voice) {
+        const ALuint buffer = BufferOf(voice.clip);
+        if (!buffer) return;
+        voice.isWaiting = false;
+        alSourcei(voice.id, AL_BUFFER, static_cast<ALint>(buffer));
+        alSourcei(voice.id, AL_SAMPLE_OFFSET, static_cast<ALint>(voice.first));
+        alSourcei(voice.id, AL_LOOPING, voice.source->loop);
+        if (!voice.paused) alSourcePlay(voice.id);
     }
 
     void ForgetUnheard(float seconds) {
@@ -153,7 +184,7 @@ struct Sounds::Device {
             clip.unheard += seconds;
             if (std::ranges::find(voices, clip.clip, &Voice::clip) != voices.end()) clip.unheard = 0;
             if (clip.unheard < patience) return false;
-            alDeleteBuffers(1, &clip.buffer);
+            if (clip.buffer) alDeleteBuffers(1, &clip.buffer);
             return true;
         });
     }
@@ -165,7 +196,8 @@ struct Sounds::Device {
             alGetBufferi(buffer, AL_SIZE, &size);
             bytes += static_cast<std::size_t>(size);
         };
-        for (const Unpacked& clip : unpacked) add(clip.buffer);
+        for (const Unpacked& clip : unpacked)
+            if (clip.buffer) add(clip.buffer);
         for (const Voice& voice : voices) std::ranges::for_each(voice.pieces, add);
         return bytes;
     }
@@ -203,6 +235,7 @@ struct Sounds::Device {
     void Refresh(const Sounds& sounds, Base::Vector3 ear, float seconds) {
         for (Voice& voice : voices) {
             const SoundSource& source = *voice.source;
+            if (voice.isWaiting) BeginUnpacked(voice);
             if (voice.clip->IsStreamed()) {
                 ALint done = 0;
                 alGetSourcei(voice.id, AL_BUFFERS_PROCESSED, &done);
@@ -240,7 +273,7 @@ struct Sounds::Device {
                 alSourcei(voice.id, AL_DIRECT_FILTER, static_cast<ALint>(voice.filter));
             }
             const bool paused = !source.IsPlaying();
-            if (paused != voice.paused) paused ? alSourcePause(voice.id) : alSourcePlay(voice.id);
+            if (paused != voice.paused && !voice.isWaiting) paused ? alSourcePause(voice.id) : alSourcePlay(voice.id);
             voice.paused = paused;
         }
         ForgetUnheard(seconds);
@@ -309,7 +342,10 @@ float Sounds::LowpassOf(const SoundSource& source) const {
 }
 
 void Sounds::SetSilent(bool value) {
-    if (device) alListenerf(AL_GAIN, value ? 0.0f : 1.0f);
+    for (SoundSource* source : playing) source->movedAt = clock.RealSinceStart();
+    if (!device) return;
+    if (device->pause && device->resume) return (value ? device->pause : device->resume)(device->card);
+    alListenerf(AL_GAIN, value ? 0.0f : 1.0f);
 }
 
 std::size_t Sounds::Memory() const { return device ? device->Memory() : 0; }

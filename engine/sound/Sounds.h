@@ -60,7 +60,7 @@ public:
     void SetVolume(float value) { volume = value; }
     float Volume() const { return volume; }
 
-    /// Nothing is heard, but goes on. So it is while the player is away; there may be no frame before he comes back.
+    /// While the player is away the sound card rests, and then all goes on where it was. No frame has to come between.
     void SetSilent(bool value);
 
     /// What is unpacked of all sounds, in bytes.

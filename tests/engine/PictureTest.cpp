@@ -9,6 +9,7 @@
 #include "engine/drawing/Material.h"
 #include "engine/drawing/MeshBuilder.h"
 #include "engine/drawing/Painter.h"
+#include "engine/drawing/PicturePatience.h"
 #include "engine/drawing/Shader.h"
 #include "engine/drawing/Shape.h"
 #include "engine/drawing/Sprite.h"
@@ -96,6 +97,21 @@ TEST_F(Pictures, ShowLaterAndNearerThingsInFront) {
     app.drawing.isOn = false;
     camera.background = Red;
     EXPECT_EQ(Row(3), "rggb....") << "frames that nobody wants are not drawn";
+}
+
+TEST_F(Pictures, TakeFewCallsWhereThingsLieSideBySide) {
+    const auto other = std::make_shared<Texture>(1, 1);
+    other->SetPixel(0, 0, Color::White);
+    for (int x = 0; x < 8; ++x)
+        if (x % 2)
+            Add({float(x), 0, 1, 8}, Red).sprite = std::make_shared<Sprite>(other, 1);
+        else
+            Add({float(x), 0, 1, 8}, Green);
+    EXPECT_EQ(Row(3), "grgrgrgr");
+    EXPECT_EQ(window.Device().GetStatistics().calls, 2);
+    Add({1, 0, 2, 8}, Blue);
+    EXPECT_EQ(Row(3), "gbbrgrgr") << "that lies over both";
+    EXPECT_EQ(window.Device().GetStatistics().calls, 3);
 }
 
 TEST_F(Pictures, StayAsLongAsNothingMoves) {
@@ -190,7 +206,16 @@ TEST_F(Pictures, ComeInBlocksAlsoWhereTheChipKnowsNone) {
     EXPECT_EQ(drawn(*opened, withBlocks), expected);
     EXPECT_EQ(drawn(*opened, withoutBlocks), expected);
 
-    EXPECT_FALSE(open("BLK1"));
+    app.drawing.SetDevice(&window.Device());
+    app.The<PicturePatience>().waits = false;
+    const auto isShown = [&] {
+        app.RunFrame(0.1);
+        return window.Device().TakeNews();
+    };
+    if (!isShown()) app.RunUntil(isShown, 0.1); // meanwhile the game goes on
+    EXPECT_EQ(window.Device().Read()->Pixels(), expected);
+
+    EXPECT_FALSE(open("BLK2"));
     for (const std::size_t size : {file.size() / 4, file.size() - 1}) {
         const auto broken = open(file.substr(0, size));
         ASSERT_TRUE(broken);

@@ -104,3 +104,27 @@ TEST_F(SoundTest, SnapshotsMoveGroupsOverTime) {
     EXPECT_EQ(app.sounds.Value("Music1"), 0);
     EXPECT_EQ(app.sounds.Value("Music2"), 1);
 }
+
+TEST(HeardSounds, AreUnpackedBesideTheGame) {
+    setenv("ALSOFT_DRIVERS", "null", 0);
+    const std::string folder = TestApplication::Folder();
+    {
+        Application app({.contentFolder = folder, .dataFolder = folder, .audible = true});
+        app.scenes.Create("Game");
+        auto& source = app.scenes.Add("source").Add<SoundSource>();
+        Files::Write(folder + "/click.ogg", Silence(3));
+        source.clip = SoundClip::Load(folder + "/click.ogg");
+        source.Play();
+        while (!app.sounds.Memory()) app.RunFrame(0);
+        EXPECT_EQ(app.sounds.Memory(), source.clip->Frames() * sizeof(std::int16_t));
+        app.RunFrame(0.5);
+        app.Pause();
+        app.Resume();
+        app.RunFrame(0.4);
+        EXPECT_TRUE(source.IsPlaying());
+        app.RunFrame(40);
+        EXPECT_FALSE(source.IsPlaying());
+        EXPECT_EQ(app.sounds.Memory(), 0u) << "nobody has heard it for a while";
+    }
+    Files::Delete(folder);
+}
