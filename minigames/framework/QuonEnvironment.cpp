@@ -7,6 +7,7 @@
 #include "engine/drawing/Blocks.h"
 #include "engine/scene/Scenes.h"
 #include "minigames/framework/MadeAhead.h"
+#include "minigames/framework/rendering/Figure.h"
 
 #include <stdexcept>
 
@@ -115,8 +116,13 @@ void QuonEnvironment::Enter(const std::shared_ptr<Visit>& visit, std::shared_ptr
         forget();
         all.routines.Start([environment]() -> Engine::Routine {
             for (int frame = 0; frame < 2; ++frame) co_await Engine::NextFrame();
-            if (!Engine::App().scenes.Find<Minigame>()) environment->ForgetMade(); // else the next one may have it
-            Engine::App().content.UnloadUnused();
+            auto& content = Engine::App().content;
+            if (!Engine::App().scenes.Find<Minigame>()) { // else the next one may have it
+                environment->ForgetMade();
+                if (!thingsUnderWay) // and what tools and flowers look like
+                    for (const auto& figure : content.LoadAll<Figure>("minigames/figures")) figure->ForgetSurface();
+            }
+            content.UnloadUnused();
         });
     };
     Minigame* minigame = nullptr;
