@@ -1,15 +1,19 @@
 #include "app/storage/StorageManager.h"
+#include "bench/features/EmptyChip.h"
 #include "engine/app/Application.h"
-#include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
+#include "engine/drawing/PicturePatience.h"
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
 #include "engine/input/EventDispatcher.h"
 #include "engine/scene/Scenes.h"
 #include "engine/sound/Sounds.h"
+#include "engine/time/Clock.h"
 #include "engine/window/Window.h"
 #include "features/Features.h"
 #include "meta/MainManager.h"
+#include "meta/match3/Match3Progress.h"
+#include "meta/quests/MetagameManager.h"
 #include "minigames/framework/QuonEnvironment.h"
 #include "sdk/RegisterSdk.h"
 #include "sdk/native/FeskActivity.h"
@@ -46,18 +50,33 @@ Engine::ApplicationSettings Settings() {
     return {.contentFolder = "build/content", .dataFolder = Folder, .audible = true};
 }
 
-/// The whole game on a new phone.
+/// The longest of some frames, with all that they do for their pictures.
+struct Longest {
+    double processor = 0, clock = 0; // a busy computer makes the second longer, and only that
+    int number = 0;
+
+    void Count(int frame, double newProcessor, double newClock) {
+        if (newProcessor > processor) number = frame;
+        processor = std::max(processor, newProcessor);
+        clock = std::max(clock, newClock);
+    }
+};
+
+/// The whole game on a phone.
 struct Phone {
     Engine::Application app{Settings()};
     Modules::General::ServiceRoot services;
     std::optional<Engine::Window> window;
     std::optional<MainManager> game;
-    double start = 0, longest = 0;
+    double start = 0;
+    Longest longest;
 
     Phone() {
+        app.clock.SetUtcTicks(Base::DateTime(2026, 12, 23, 12).Ticks()); // events have their days
         Modules::General::FeskActivity::Instance().isLocationInEeaOrUnknown = false; // nobody is asked for his consent
         Modules::General::RegisterSdk(app.content);
         window.emplace(app, Engine::WindowSettings{.hidden = true});
+        app.The<Engine::PicturePatience>().waits = false; // as where somebody sees it
         app.scenes.Create("Game");
         app.scenes.Add("EventSystem").Add<Engine::EventDispatcher>();
         MainManager::Register(app.content);
@@ -68,7 +87,6 @@ struct Phone {
     ~Phone() {
         app.Quit();
         game.reset();
-        Engine::Files::Delete(Folder);
     }
 
     void Start() {
@@ -77,14 +95,20 @@ struct Phone {
         game->Start();
         start = Milliseconds() - before;
     }
-    /// Draws only twice a second, since a program does the work of the chip here.
     void Play(double seconds) {
         for (int frame = 1; frame <= seconds * 60; ++frame) {
-            app.drawing.isOn = frame % 30 == 0;
-            const double before = Milliseconds();
+            const double before = Milliseconds() - ChipMilliseconds();
+            const double clockBefore = Milliseconds(CLOCK_MONOTONIC) - ChipMilliseconds();
             app.RunFrame(1 / 60.0);
-            if (!app.drawing.isOn) longest = std::max(longest, Milliseconds() - before);
+            longest.Count(frame, Milliseconds() - ChipMilliseconds() - before,
+                          Milliseconds(CLOCK_MONOTONIC) - ChipMilliseconds() - clockBefore);
         }
+    }
+    /// Only frames from now on count.
+    void Go(GameState to, double seconds) {
+        longest = {};
+        game->states.SwitchToState(to);
+        Play(seconds);
     }
 
     void Report(benchmark::State& state) {
@@ -94,50 +118,61 @@ struct Phone {
         state.counters["MB on the chip"] = megabytes(device.Memory());
         state.counters["MB of sounds"] = megabytes(app.sounds.Memory());
         state.counters["draw calls"] = device.GetStatistics().calls;
-        state.counters["before the first frame, ms"] = start;
-        state.counters["longest frame, ms"] = longest;
+        if (start > 0) state.counters["before the first frame, ms"] = start;
+        state.counters["longest frame, ms of the processor"] = longest.processor;
+        state.counters["longest frame, ms"] = longest.clock;
+        state.counters["which frame"] = longest.number;
     }
 };
 
-/// Until the home screen stands still; nothing is drawn.
-void Start(benchmark::State& state) {
+/// Somebody has played up to this level.
+struct Player {
+    explicit Player(int level) {
+        Engine::Files::Delete(Folder);
+        if (level < 2) return;
+        Phone phone;
+        phone.Start();
+        phone.Play(5);
+        phone.game->progress.SetLevelNumber(level);
+        for (int quests = level / 3; quests > 0 && !phone.game->meta.Quests().Current().empty(); --quests)
+            phone.game->meta.CompleteQuest(*phone.game->meta.Quests().Current().front());
+        phone.game->storage.Save();
+    }
+    ~Player() { Engine::Files::Delete(Folder); }
+};
+
+/// Until the home screen stands still.
+void Start(benchmark::State& state, int level) {
+    const Player player(level);
     for (auto _ : state) {
         const double before = Milliseconds(CLOCK_PROCESS_CPUTIME_ID);
         Phone phone;
         phone.Start();
-        phone.app.drawing.isOn = false;
-        for (int frame = 0; frame < 400; ++frame) phone.app.RunFrame(1 / 60.0);
+        phone.Play(7);
         state.counters["work until frame 400, ms"] = Milliseconds(CLOCK_PROCESS_CPUTIME_ID) - before;
-    }
-}
-
-void FirstMinuteAtHome(benchmark::State& state) {
-    for (auto _ : state) {
-        Phone phone;
-        phone.Start();
-        phone.Play(20);
+        phone.Play(13);
         phone.Report(state);
     }
 }
 
-void FirstLevel(benchmark::State& state) {
+void Place(benchmark::State& state, int level, GameState place) {
+    const Player player(level);
     for (auto _ : state) {
         Phone phone;
         phone.Start();
         phone.Play(10);
-        phone.longest = 0;
-        phone.game->states.SwitchToState(GameState::Match3);
-        phone.Play(10);
+        phone.Go(place, 10);
         phone.Report(state);
     }
 }
 
 void Craft(benchmark::State& state, const char* minigame, const char* environment) {
+    const Player player(1);
     for (auto _ : state) {
         Phone phone;
         phone.Start();
         phone.Play(5);
-        phone.longest = 0;
+        phone.longest = {};
         QuonMinigames::QuonEnvironment host({});
         host.EnterMinigame({.minigameId = minigame, .environmentId = environment});
         phone.Play(10);
@@ -147,6 +182,7 @@ void Craft(benchmark::State& state, const char* minigame, const char* environmen
 
 /// What the frame that saves has to wait for; the processor has little to do in it.
 void Saving(benchmark::State& state) {
+    const Player player(1);
     Phone phone;
     phone.Start();
     phone.Play(10);
@@ -172,9 +208,11 @@ void Saving(benchmark::State& state) {
 }
 
 BENCHMARK(Saving)->Iterations(1)->Unit(benchmark::kSecond);
-BENCHMARK(Start)->Iterations(1)->Unit(benchmark::kSecond);
-BENCHMARK(FirstMinuteAtHome)->Iterations(1)->Unit(benchmark::kSecond);
-BENCHMARK(FirstLevel)->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(Start, New, 1)->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(Start, Level70, 70)->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(Place, FirstLevel, 1, GameState::Match3)->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(Place, Level70, 70, GameState::Match3)->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(Place, MergeBoard, 70, GameState::Merge)->Iterations(1)->Unit(benchmark::kSecond);
 BENCHMARK_CAPTURE(Craft, Repair, "Repair", "Table")->Iterations(1)->Unit(benchmark::kSecond);
 BENCHMARK_CAPTURE(Craft, Pendulum, "Pendulum", "Sunset")->Iterations(1)->Unit(benchmark::kSecond);
 BENCHMARK_CAPTURE(Craft, StringPull, "StringPull", "Petals")->Iterations(1)->Unit(benchmark::kSecond);

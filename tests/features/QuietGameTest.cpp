@@ -42,15 +42,20 @@ struct QuietGame : GameWithFeatures {
 
 TEST_F(QuietGame, RestsBetweenItsPictures) {
     constexpr double most = 25; // also while a hand shows something
-    const std::pair<const char*, std::function<void()>> places[] = {
-        {"home", [] {}},
-        {"the shop", [this] { game->ui.Tabs->ShowTab("BankScreen"); }},
-        {"a level", [this] { game->states.SwitchToState(GameState::Match3); }},
-        {"the merge board", [this] { game->states.SwitchToState(GameState::Merge); }}};
-    for (const auto& [place, go] : places) {
-        go();
+    constexpr double fewest = 2; // something always breathes
+    const auto look = [&](const char* place) {
         Play(8);
-        EXPECT_LT(NewPictures(3), most) << place;
+        const double pictures = NewPictures(3);
+        EXPECT_LT(pictures, most) << place;
+        EXPECT_GT(pictures, fewest) << place;
+    };
+    look("home");
+    game->ui.Tabs->ShowTab("BankScreen");
+    look("the shop");
+    for (const GameState place : {GameState::Match3, GameState::Merge}) {
+        game->states.SwitchToState(place);
+        look(std::string(Base::NameOf(place)).c_str());
+        EXPECT_EQ(game->states.State(), place);
     }
 }
 

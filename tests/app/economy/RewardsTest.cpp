@@ -78,6 +78,7 @@ TEST_F(Rewards, ReachTheirPlaces) {
 }
 
 TEST_F(Rewards, OfAnOlderSaveCountAsPaidForOnce) {
+    app.RunFrame(0); // from here on the clocks stand still
     auto& saved = storage.GetOrCreateItem<ConsumableContainersStorage>();
     saved.Of(ConsumableType::StartBombBooster).Count = 4;
     saved.Of(ConsumableType::InfinityLives).Duration = app.clock.UtcNow() + TimeSpan::FromSeconds(90.5);

@@ -9,6 +9,7 @@
 #include "online/services/SocialTournaments.h"
 #include "online/services/Storage.h"
 #include "tests/meta/home/WholeGame.h"
+#include "ui/states/GameStateManager.h"
 
 using namespace Dodi;
 using Engine::WebAnswer;
@@ -91,6 +92,8 @@ TEST_P(QuietHome, AsksTheServerForLittle) {
         all += count;
     }
     EXPECT_LE(all, minutes);
+    EXPECT_GT(all, 0) << "the coin is on this device alone";
+    EXPECT_EQ(game->states.State(), GameState::Design);
 }
 
 INSTANTIATE_TEST_SUITE_P(Servers, QuietHome,
