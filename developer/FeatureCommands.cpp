@@ -12,8 +12,7 @@ namespace Dodi {
 static void ShowAtHome(MainManager& game, FeatureController& feature) {
     if (!feature.Activated()) return;
     if (auto* home = dynamic_cast<IEnterMetaHandler*>(&feature)) home->EnterMeta(GameState::Design);
-    if (game.states.State() != GameState::Design || !game.CurrentHome || game.CurrentHome->IsRewardsChainShowing())
-        return;
+    if (!IsSettledAtHome(game)) return;
     if (auto* shown = dynamic_cast<IEnterMetaShowChainHandler*>(&feature)) shown->Show(GameState::Design, {});
     if (auto* shown = dynamic_cast<IEnterMetaPostShowChainHandler*>(&feature)) shown->PostStart(GameState::Design, {});
 }

@@ -348,12 +348,11 @@ MainManager::~MainManager() {
     UiServicesProvider::Instance() = {};
 }
 
-/// At home, in a level or at the merge board, and nothing else goes on there.
+/// At home, in a level or at the merge board, and nothing else goes on there: he may also look into the shop.
 static bool IsWaitingForPlayer(const MainManager& game) {
     if (game.states.IsStateSwitching() || game.ui.Windows->Served() || game.ui.Popups->Served()) return false;
     switch (game.states.State()) {
-    case GameState::Design:
-        return game.CurrentHome && !game.CurrentHome->IsBusy() && !game.CurrentHome->IsRewardsChainShowing();
+    case GameState::Design: return IsSettledAtHome(game) && !game.CurrentHome->IsBusy();
     case GameState::Match3: return game.levels.CurrentGame() && game.levels.CurrentGame()->IsPlayersTurn();
     case GameState::Merge: return true;
     default: return false;

@@ -32,7 +32,7 @@ void PvpContestScreens::Update() {
         if (isOver && window && window->IsActive()) game.ui.HideActiveFrame(*window);
         RefreshWidget();
     }
-    if (hasResults && !playing.IsRunning() && IsIdleAtHome()) Begin();
+    if (hasResults && !playing.IsRunning() && IsFreeAtHome(game)) Begin();
     const bool isSeen = window && window->IsActive() && state == ContestState::Duel && !search.IsRunning();
     if (isSeen && (shownScores.first != feature.PlayerScore() || shownScores.second != feature.OpponentScore()))
         ShowScores();

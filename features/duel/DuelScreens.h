@@ -37,7 +37,6 @@ protected:
               std::function<void()> onClosed = {}) const {
         layer.Show<Frame>(name, ShowingQueueType::ReplaceServed, lifetime.Guard(std::move(fill)), std::move(onClosed));
     }
-    bool IsIdleAtHome() const;
     void LeaveForLevel();
 
     MainManager& game;

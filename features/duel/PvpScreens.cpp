@@ -46,7 +46,7 @@ bool PvpScreens::MayDisturb() const {
     const auto next = feature.NextDamage();
     const bool isNextNear = isDamageOld && next && *next - game.now() < TimeSpan::FromSeconds(6);
     const bool isInLevel = game.states.State() == GameState::Match3 && !game.states.IsStateSwitching() && isPlaying;
-    return App().web.IsOnline() && !isNextNear && (isInLevel || IsIdleAtHome());
+    return App().web.IsOnline() && !isNextNear && (isInLevel || IsFreeAtHome(game));
 }
 
 /// Those that were not there when he looked last.
@@ -69,7 +69,7 @@ void PvpScreens::ShowOnlineCount() {
 
 void PvpScreens::Update() {
     ShowOnlineCount();
-    const bool isSeen = button && game.CurrentHome && !game.CurrentHome->IsRewardsChainShowing();
+    const bool isSeen = button && IsSettledAtHome(game);
     if (isSeen && shownState != feature.State()) {
         RefreshWidget();
         SetBroken(IsBehind());
@@ -85,7 +85,7 @@ void PvpScreens::Update() {
         if (save.ActivePvp && save.ActivePvp->Duel) ShowDamage(before);
     } else if (unseenDamage) {
         isDamageOld = true;
-    } else if (hasNews && !playing.IsRunning() && IsIdleAtHome() && !HasToWait()) {
+    } else if (hasNews && !playing.IsRunning() && IsFreeAtHome(game) && !HasToWait()) {
         hasNews = false;
         if (App().web.IsOnline() && HasNews()) Begin();
     }
@@ -176,7 +176,7 @@ Engine::Routine PvpScreens::FlyPoints(int points) {
 }
 
 void PvpScreens::ShowDamageByOpponentInfo() {
-    if (!wasHit || isHitTold || unseenDamage || feature.State() != PvpState::ActiveDuel || !IsIdleAtHome()) return;
+    if (!wasHit || isHitTold || unseenDamage || feature.State() != PvpState::ActiveDuel || !IsFreeAtHome(game)) return;
     isHitTold = true;
     if (button) button->BringIntoSight();
     // The drawer may have to open first.

@@ -52,7 +52,6 @@ MergeFeatureController::MergeFeatureController(MainManager& game, const MergeFea
               RestoreEnergy();
               board.Refresh();
               CheckFinishEvent();
-              PointAtBoard();
               if (this->game.CurrentHome || board.Board()) offer.CheckState();
           },
           1, false) {
@@ -459,12 +458,8 @@ void MergeFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     done(Shown::Something);
 }
 
-/// When nobody else has anything to say.
-void MergeFeatureController::PointAtBoard() {
-    const Home* const home = game.CurrentHome;
-    if (!isToBeFound || !home || home->IsRewardsChainShowing() || game.ui.Windows->Served()) return;
-    isToBeFound = false;
-    if (button) button->PointOut(true);
+void MergeFeatureController::EnterMetaInFreeroamState(GameState) {
+    if (std::exchange(isToBeFound, false) && button) button->PointOut(true);
 }
 
 // --- levels bring energy

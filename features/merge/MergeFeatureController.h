@@ -17,7 +17,8 @@ class MergeFeatureController final : public EventFeature<MergeFeatureConfig, Mer
                                      public IEnterMetaHandler,
                                      public IMatch3LevelCompleteHandler,
                                      public IMultiplierBonusIconProvider,
-                                     public IEnterMetaShowChainHandler {
+                                     public IEnterMetaShowChainHandler,
+                                     public IEnterMetaInFreeroamStateHandler {
 public:
     MergeFeatureController(MainManager& game, const MergeFeatureConfig& config);
 
@@ -62,6 +63,7 @@ public:
         return event && (event->Save.IsCompleted || !event->Save.StartMetaTutorialShown);
     }
     void Show(GameState from, Engine::Completion<Shown> done) override;
+    void EnterMetaInFreeroamState(GameState from) override;
     void RegisterPushNotifications() override;
 
     // --- what the store sells for the board
@@ -115,7 +117,6 @@ private:
     int UnclaimedRewards() const;
     void ButtonPressed() override;
     void ShowStartWindow(std::function<void(bool isAccepted)> answer);
-    void PointAtBoard();
     Engine::Routine TellThatEnergyIsFull();
 
     void RegisterRewards();

@@ -6,7 +6,6 @@
 #include "engine/time/Clock.h"
 #include "meta/home/Home.h"
 #include "ui/rewards/RewardView.h"
-#include "ui/states/GameStateManager.h"
 
 #include <algorithm>
 
@@ -19,19 +18,14 @@ void PendingPurchasesConfig::Describe(Base::Fields& f) {
 
 PendingPurchasesController::PendingPurchasesController(MainManager& game, const PendingPurchasesConfig& config)
     : GameFeature("PendingPurchasesController", game, config) {
-    game.shop.purchases.MayDeliverQuietly = [this] { return IsQuiet(); };
+    game.shop.purchases.MayDeliverQuietly = [&game] { return IsSettledAtHome(game); };
 }
 
 PendingPurchasesController::~PendingPurchasesController() { game.shop.purchases.MayDeliverQuietly = {}; }
 
-bool PendingPurchasesController::IsQuiet() const {
-    return game.states.State() == GameState::Design && !game.states.IsStateSwitching() && game.CurrentHome &&
-           !game.CurrentHome->IsRewardsChainShowing();
-}
-
 void PendingPurchasesController::Update() {
     const double now = Engine::App().clock.UnscaledNow();
-    if (now < nextLook || !IsQuiet()) return;
+    if (now < nextLook || !IsSettledAtHome(game)) return;
     nextLook = now + 1;
     if (!game.shop.store.GetPendingPurchases().empty()) game.shop.purchases.FinishPendingPurchases();
 }

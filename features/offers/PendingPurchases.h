@@ -37,7 +37,6 @@ public:
     void Update() override;
 
 private:
-    bool IsQuiet() const;
     PaidRewards WindowFor(const ShopItem& item) const;
     void ShowNext(std::vector<PaidRewards> purchases, std::function<void()> done);
 

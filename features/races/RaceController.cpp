@@ -78,7 +78,7 @@ void RaceController::Resume() {
 
 void RaceController::Update() {
     if (!updates.IsDue(game.now())) return;
-    if (awaitsReEnteringMeta || !game.CurrentHome || game.CurrentHome->IsRewardsChainShowing()) return;
+    if (awaitsReEnteringMeta || !IsSettledAtHome(game)) return;
     RefreshEvent();
     if (Event() && !ActualRace() && !HasTimeForRace()) DisposeEvent();
     RefreshWidget();

@@ -53,7 +53,7 @@ Engine::Routine DeepLinkHandler::Perform(bool isInstantly) {
     CustomDebug::Log("----->DEEP LINK PERFORM open->" + target);
     game.analytics.SendEvent("deep_link_event_activated", Engine::Json::Object({{"link_id", target}}));
     if (!isInstantly)
-        co_await Engine::While([this] { return game.CurrentHome && game.CurrentHome->IsRewardsChainShowing(); });
+        co_await Engine::Until([this] { return IsSettledAtHome(game) || game.states.State() != GameState::Design; });
     bool isOpen = false;
     for (int attempt = 0; attempt < (isInstantly ? 1 : MaxPerformAttempts) && !isOpen && IsIdle(); ++attempt) {
         isOpen = TryOpen();
@@ -83,9 +83,7 @@ bool DeepLinkHandler::TryOpen() const {
     } else if (target == "tournamentsfb" || target == "globaltournament") {
         game.ui.Tabs->ShowTab("RatingScreen");
     } else if (target == "minigames") {
-        const bool isInContest =
-            std::ranges::any_of(game.features.GetActiveFeatures<IEndContentEvent>(), &IEndContentEvent::IsInProgress);
-        if (!isInRoom || isInContest || !game.states.IsNothingHappensInCurrentState(true)) return false;
+        if (!isInRoom || !game.states.IsNothingHappensInCurrentState(true)) return false; // not in endless rounds
         game.CurrentHome->ShowQuestsWindow();
     } else if (target == "bankrobbery") {
         const std::string level = game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber());

@@ -262,9 +262,11 @@ Engine::Routine Home::ShowTutorials(GameState from) {
 /// Only while nothing else is going on. From another tab or room the way leads home first.
 void Home::AskWhetherToQuit() const {
     if (IsPreview()) return EndPreview();
-    const bool isBusy = IsRewardsChainShowing() || quests.IsBusy() || leaving.IsRunning() || !game.ui.IsShown();
-    if (isBusy || game.ui.Windows->Served() || game.ui.Popups->Served() || game.ui.Tutorials->Served()) return;
+    if (leaving.IsRunning() || game.ui.AnswersBackButton() || !IsSettledAtHome(game)) return;
     if (game.ui.Tabs->Served() != screen.Get()) return game.ui.Tabs->ShowTab("MetaScreen");
+    if (screen->EndContentState() == EndContentMetaScreenState::InProgressRoomState)
+        return screen->OnEndContentPressed.Raise();
+    if (!IsFreeAtHome(game)) return;
     NoticeWindow::Open(game.ui, "QuitGameWindow", {.answer = [](bool isAccepted) {
                            if (isAccepted) App().Quit();
                        }});
@@ -474,5 +476,23 @@ void Home::GetSlotResources(const std::string& textureName, int count, const std
 }
 
 void Home::UnloadTextures(const std::string& textureName, int count) { game.crafts.UnloadTextures(textureName, count); }
+
+// --- whether he may be spoken to
+
+bool IsSettledAtHome(const MainManager& game) {
+    const Home* home = game.CurrentHome;
+    const bool isHere = game.states.State() == GameState::Design && !game.states.IsStateSwitching();
+    return isHere && home && !home->IsPreview() && !home->IsRewardsChainShowing();
+}
+
+bool IsFreeAtHome(const MainManager& game) {
+    const UiManager& ui = game.ui;
+    if (!IsSettledAtHome(game) || game.CurrentHome->IsBusy() || !ui.IsShown() || !ui.Screens->Served()) return false;
+    if (ui.Windows->Served() || ui.Popups->Served() || ui.Tutorials->Served()) return false;
+    const MetaScreen* screen = game.CurrentHome->Screen();
+    const bool isAtWork = // away from the rounds after the last level
+        screen && screen->EndContentState() == EndContentMetaScreenState::InProgressRoomState;
+    return screen && ui.Tabs->Served() == screen && !isAtWork;
+}
 
 } // namespace Dodi

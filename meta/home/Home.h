@@ -65,6 +65,8 @@ public:
     /// The room alone is seen, until the screen comes back.
     void HideScreen(MetaScreenState reason);
     void ShowScreen();
+    /// He only looks at another room.
+    bool IsPreview() const { return previewRoom != RoomType::None; }
 
 private:
     // --- asked by the room
@@ -79,7 +81,6 @@ private:
                           const CraftResults& onLoaded) override;
     void UnloadTextures(const std::string& textureName, int count) override;
 
-    bool IsPreview() const { return previewRoom != RoomType::None; }
     RoomType ShownRoom() const;
     Engine::Routine AddTabs(LoadingTask& loading);
     Engine::Routine Bring();
@@ -114,5 +115,10 @@ private:
     bool isNewRoom = false;
     int shownTasks = -1; // that are done
 };
+
+/// May the player be spoken to? He has come home, and knows what is new.
+bool IsSettledAtHome(const MainManager& game);
+/// Besides, nothing lies over his room, and nothing comes into it: he looks around.
+bool IsFreeAtHome(const MainManager& game);
 
 } // namespace Dodi

@@ -96,6 +96,8 @@ Engine::Routine MetaEntry::Run(GameState from) {
     if (!isHere()) co_return; // he has begun a craft
     co_await (from == GameState::Design ? ShowNewRoom() : ShowExtraSteps());
     home.OpenChestWithoutTasks();
+    co_await WaitForPlayer();
+    if (!isHere()) co_return;
     game.features.ForeachActiveFeatures<IEnterMetaInFreeroamStateHandler>(
         [from](auto& feature) { feature.EnterMetaInFreeroamState(from); });
     Engine::Log::Message("EnterMetaInFreeroamState");
@@ -124,10 +126,7 @@ Engine::Routine MetaEntry::WaitForPlayer() {
     game.ui.UiInput->RemoveLocker(EntryLocker);
     home.RefreshState();
     isElsewhere = true;
-    co_await Engine::Until([this] {
-        const bool isAway = game.ui.Windows->Served() || game.ui.Tabs->Served() != home.Screen();
-        return !isAway || game.states.State() != GameState::Design;
-    });
+    co_await Engine::Until([this] { return IsFreeAtHome(game) || game.states.State() != GameState::Design; });
     isElsewhere = false;
 }
 

@@ -43,8 +43,7 @@ bool DesignStateSwitcher::IsNothingHappening() const {
     const bool isNew = game.progress.GetMainBranchLevelNumber() < 2 ||
                        (game.meta.CurrentRoomIndex() < 1 && game.meta.Quests().Completed().size() < 2);
     const auto* screen = game.ui.Screens->Served();
-    return !isNew && screen && screen->Type() == "MetaHudScreen" && home && !home->IsBusy() &&
-           !home->IsRewardsChainShowing();
+    return !isNew && screen && screen->Type() == "MetaHudScreen" && IsSettledAtHome(game) && !home->IsBusy();
 }
 
 Engine::Routine DesignStateSwitcher::OnEnter(GameState, Payload payload, LoadingTask& loading) {
