@@ -53,10 +53,9 @@ void ChooseAvatarWindow::OnInitialize() {
             SetChosenAvatar(chosen);
         });
     }
-    for (const auto& button : {closeButton, continueButton})
-        connections += button->Clicked.Subscribe([this] {
-            if (OnContinueButtonClicked && Ui().TryToLockChannel()) OnContinueButtonClicked(chosenAvatarId);
-        });
+    connections += continueButton->Clicked.Subscribe([this] {
+        if (OnContinueButtonClicked && Ui().TryToLockChannel()) OnContinueButtonClicked(chosenAvatarId);
+    });
 }
 
 void ChooseAvatarWindow::SetChosenAvatar(const std::string& avatarId) {
@@ -76,8 +75,7 @@ void EnterNameWindow::Describe(Base::Fields& f) {
 }
 
 void EnterNameWindow::OnInitialize() {
-    for (const auto& button : {closeButton, continueButton})
-        connections += button->Clicked.Subscribe([this] { Submit(); });
+    connections += continueButton->Clicked.Subscribe([this] { Submit(); });
     connections += face->OnAvatarClicked.Subscribe([this](auto&) {
         if (OnFaceClicked) OnFaceClicked(nameInputField->Text());
     });
@@ -85,10 +83,10 @@ void EnterNameWindow::OnInitialize() {
 
 void EnterNameWindow::OnHide() { nameInputField->Unfocus(); }
 
-void EnterNameWindow::Show(const std::string& faceId, const std::string& name) {
+void EnterNameWindow::Show(const std::string& faceId, const std::string& name, const std::string& newExample) {
     face->SetData(faceId);
-    if (example.empty()) example = Engine::App().random.Pick(NamesConfig::Instance().Names);
-    exampleText->SetText(Base::Format(Engine::Translate("profile.name_example"), example));
+    example = newExample;
+    exampleText->SetText(example.empty() ? "" : Base::Format(Engine::Translate("profile.name_example"), example));
     nameInputField->Unfocus();
     nameInputField->SetText(name);
     nameInputField->Focus(); // behind the last letter
@@ -127,12 +125,24 @@ struct Identity {
     std::string face, name;
 };
 
+/// One that goes with the face. Who has a name already keeps it until he has typed another one.
+std::string ExampleFor(const std::string& face) {
+    const auto &names = NamesConfig::Instance().Names, &faces = AvatarsConfig::Instance().AvatarsRuntimeKeys;
+    if (!CommonSavedData::ProfileName().empty() || names.empty()) return "";
+    std::vector<std::string> fitting;
+    for (std::size_t i = 0; i < names.size() && !faces.empty(); ++i)
+        if (faces[i % faces.size()] == face) fitting.push_back(names[i]);
+    return Engine::App().random.Pick(fitting.empty() ? names : fitting);
+}
+
 void ShowName(FrameManager& frames, std::function<void()> onChosen) {
+    constexpr const char* Name = "EnterNameWindow";
     const auto own = std::make_shared<Identity>(CommonSavedData::ProfileAvatar(), CommonSavedData::ProfileName());
-    if (own->face.empty()) own->face = Engine::App().random.Pick(AvatarsConfig::Instance().AvatarsRuntimeKeys);
-    frames.Show<EnterNameWindow>("EnterNameWindow", [&frames, own, onChosen = std::move(onChosen)](auto* window) {
+    const auto& faces = AvatarsConfig::Instance().AvatarsRuntimeKeys;
+    if (own->face.empty() && !faces.empty()) own->face = faces.front(); // with which he has been seen so far
+    const auto fill = [&frames, own, onChosen = std::move(onChosen)](EnterNameWindow* window) {
         if (!window) return;
-        window->Show(own->face, own->name);
+        window->Show(own->face, own->name, ExampleFor(own->face));
         window->OnFaceClicked = [&frames, own](const std::string& typed) {
             own->name = typed;
             ShowFaces(frames, own->face, [&frames, own](const std::string& faceId) {
@@ -145,6 +155,10 @@ void ShowName(FrameManager& frames, std::function<void()> onChosen) {
             CommonSavedData::SetProfileName(name);
             if (onChosen) onChosen();
         };
+    };
+    frames.Show<EnterNameWindow>(Name, ShowingQueueType::ReplaceServed, fill, [&frames] {
+        auto* window = frames.Find<EnterNameWindow>(Name);
+        if (window && !window->IsActive()) window->Forget(); // else somebody else has asked
     });
 }
 

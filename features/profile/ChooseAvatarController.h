@@ -31,16 +31,13 @@ private:
     std::string avatarId;
 };
 
-/// Lets the player choose his face. Whatever he does, one is chosen in the end.
+/// Lets the player choose his face.
 class ChooseAvatarWindow final : public BaseFrame {
 public:
     std::function<void(const std::string& avatarId)> OnContinueButtonClicked;
 
     /// None: he has not chosen before.
     void SetChosenAvatar(const std::string& avatarId);
-    std::function<void()> OnCloseRequestedByBackButton() override {
-        return [] {}; // nor does a window behind it close
-    }
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -55,18 +52,18 @@ private:
     std::string chosenAvatarId;
 };
 
-/// Asks the player for his name until it is long enough. Who has none, and types none, gets the one that stands there
-/// as an example. The face beside it leads to all others.
+/// Asks the player for his name until it is long enough, or he closes it. Who has none, and types none, gets the one
+/// that stands there as an example. The face beside it leads to all others.
 class EnterNameWindow final : public BaseFrame {
 public:
     static constexpr int MinimumCharactersInName = 3;
     std::function<void(const std::string& name)> OnContinueButtonClicked;
     std::function<void(const std::string& name)> OnFaceClicked; // what he has typed so far
 
-    void Show(const std::string& faceId, const std::string& name);
-    std::function<void()> OnCloseRequestedByBackButton() override {
-        return [] {}; // nor does a window behind it close
-    }
+    /// Without an example he has to type one.
+    void Show(const std::string& faceId, const std::string& name, const std::string& newExample);
+    /// Who waits for the name is not answered any more.
+    void Forget() { OnContinueButtonClicked = OnFaceClicked = {}; }
     void Describe(Base::Fields& f) override;
 
 protected:

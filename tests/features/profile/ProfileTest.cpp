@@ -1,5 +1,6 @@
 #include "app/economy/Currencies.h"
 #include "app/features/FeaturesManager.h"
+#include "app/player/PlayerConfigs.h"
 #include "engine/text/Text.h"
 #include "engine/ui/TextField.h"
 #include "features/cups/EndContent.h"
@@ -68,6 +69,30 @@ TEST_F(Profile, BeginsWithAFaceAndAName) {
     Enter("<b>Josephine");
     EXPECT_EQ(profile->Object().FindDescendant("Name")->GetBelow<Engine::Text>()->GetText(), "b>Josephine")
         << "whoever reads it sees it whole";
+}
+
+TEST_F(Profile, OnlyChangesForWhoWantsIt) {
+    const auto &faces = AvatarsConfig::Instance().AvatarsRuntimeKeys, &names = NamesConfig::Instance().Names;
+    const auto press = [this](const char* button) {
+        Touch(button);
+        Play(1);
+    };
+    PressFace();
+    press("closeButton");
+    EXPECT_FALSE(Window<EnterNameWindow>("EnterNameWindow"));
+    EXPECT_EQ(CommonSavedData::ProfileName() + CommonSavedData::ProfileAvatar(), "") << "he has only closed it";
+    PressFace();
+    press("continueButton");
+    const std::string name = CommonSavedData::ProfileName();
+    EXPECT_EQ(CommonSavedData::ProfileAvatar(), faces.front()) << "as he was seen before";
+    EXPECT_EQ((std::ranges::find(names, name) - names.begin()) % std::ssize(faces), 0) << name << " goes with it";
+
+    Window<UserProfileWindow>("UserProfileWindow")->UsernamePressed.Raise();
+    Play(1);
+    Enter("");
+    EXPECT_TRUE(Window<EnterNameWindow>("EnterNameWindow")) << "he is asked again";
+    press("closeButton");
+    EXPECT_EQ(CommonSavedData::ProfileName(), name);
 }
 
 TEST_F(Profile, OnePressIsOneWindowHoweverOftenItWasSeen) {
