@@ -82,6 +82,7 @@ void Finale::Begin(CraftController& craft, const Show& show, std::function<void(
     minigame = &craft.GetMinigame();
     if (!show.hasBegun) Sound(craft, *this);
     minigame->Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    minigame->Panel().ShowSettings(false);
     if (show.object && !show.hasBegun) MultistateItemBase::SwitchToFinalScene(*show.object);
     float seconds = show.seconds, untilSparkles = 0;
     if (show.clip && show.object) {
@@ -107,6 +108,7 @@ void Finale::Begin(CraftController& craft, const Show& show, std::function<void(
 
 void Finale::Destroyed() {
     if (ownEffect) ownEffect->Destroy();
+    if (minigame && !minigame->IsGoingToClose()) minigame->Panel().ShowSettings(true); // he goes on
 }
 
 } // namespace QuonMinigames

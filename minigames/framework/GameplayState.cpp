@@ -20,7 +20,8 @@ void GameplayStateBase::Enter(MainPanel& newPanel, GameplayStateSettings newSett
     settings = std::move(newSettings);
     settings.needStartingFade |= Panel().IsCovered(); // by the step before
     if (settings.needStartingFade) Panel().Fade(settings.startingFadeCurve.At(0));
-    if (settings.OnEnterStateUiPreset != MainPanel::Preset::None) Panel().ApplyPreset(settings.OnEnterStateUiPreset);
+    if (settings.OnEnterStateUiPreset != MainPanel::Preset::None)
+        Panel().ApplyPreset(settings.OnEnterStateUiPreset, MayGoOnAtOnce());
     Panel().ShowHint(settings.hint);
     Panel().SetBackLook(BeginsAnew());
     OnEntered();

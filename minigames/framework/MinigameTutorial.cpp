@@ -41,9 +41,9 @@ void MinigameTutorial::StartStage(const std::string& id, bool withText) {
     active = entry;
     if (entry->isSkipped) return SetComplete(*entry);
     activeFor = 0;
-    // Whoever sees it again knows the rest of the panel, too.
-    const bool isFirst = !std::exchange(entry->wasShown, true);
-    panel.ShowTutorialWidget(entry->stage.widget, withText ? entry->stage.text : "", entry->stage.needFade, isFirst);
+    // Whoever sees it again knows the rest of the panel, or looks at what he has made.
+    const bool needFade = entry->stage.needFade && !std::exchange(entry->wasShown, true);
+    panel.ShowTutorialWidget(entry->stage.widget, withText ? entry->stage.text : "", needFade);
 }
 
 bool MinigameTutorial::CompleteStage(const std::string& id) {

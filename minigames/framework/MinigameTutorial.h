@@ -15,7 +15,7 @@ struct TutorialStage {
     std::string id;
     /// The name of the panel's part that shows it, and what that says.
     std::string widget, text;
-    /// All the rest of the screen gets darker.
+    /// All the rest of the screen gets darker, when it is shown for the first time.
     bool needFade = false;
     /// After the hint before it was heeded, or had its time. In seconds; a duration of 0 lasts until it is heeded.
     float delayAfterPreviousStage = 0, duration = 0;

@@ -390,4 +390,9 @@ TEST_F(CraftOnScreen, HasThePlayersSwitchesWhereThatIsWanted) {
     Look("silent");
     Drag({{10, 200}, {12, 200}}, 0.1);
     EXPECT_FALSE(part("Music")->IsShown()) << "a touch beside it folds it away";
+    minigame->Panel().ApplyPreset(MainPanel::Preset::HideAll);
+    Play(0.5);
+    EXPECT_TRUE(part("Settings")->IsShown()) << "he can leave and be quiet in each step";
+    minigame->Panel().ShowSettings(false);
+    EXPECT_FALSE(part("Settings")->IsShown());
 }

@@ -18,6 +18,8 @@ public:
         body.SetMaterial(std::make_shared<Engine::Material>("Solid"));
         body.SharedMaterial()->SetFloat("_Glossiness", glossiness);
     }
+    /// That of its template; there may be none.
+    const Figure* TheFigure() const { return figure.get(); }
     void Describe(Base::Fields& f) override { FIELDS(f, figure, glossiness); }
     void Loaded() override {
         if (figure) figure->FindSurface();

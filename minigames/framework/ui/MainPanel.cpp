@@ -115,7 +115,10 @@ void MainPanel::Init(const ExternalServices& newServices) {
         if (name == Name::Quit) OnEvent.Raise({.EventType = Type::ButtonClose_Click});
         if (name != Name::Settings) MakeTapticFeedback();
     });
+    ShowSettings(true);
 }
+
+void MainPanel::ShowSettings(bool value) { settingsPlate->SetShown(value); }
 
 void MainPanel::PlaySound(const char* sound) const {
     if (services) services->Play(sound);
@@ -143,12 +146,12 @@ void MainPanel::PressGroup(const ButtonGroup& group, int index) {
     MakeTapticFeedback();
 }
 
-void MainPanel::ApplyPreset(Preset preset) {
+void MainPanel::ApplyPreset(Preset preset, bool mayGoOn) {
     for (const PresetRow& row : Presets) {
         if (row.preset != preset) continue;
         if (preset == HideAll) target->Hide();
         buttonClose->SetShown(row.close);
-        buttonApply->SetShown(row.apply);
+        buttonApply->SetShown(row.apply && mayGoOn);
         buttonBack->SetShown(row.back);
         ShowSkip(row.skip);
         ShowGroup(1, row.group1);
@@ -226,8 +229,6 @@ void MainPanel::ShowProgress(float value) {
 }
 
 void MainPanel::Update() {
-    settingsPlate->ShowQuit(buttonClose->Object().IsActive());
-    settingsPlate->SetShown(buttonClose->IsShown());
     const auto* bright = brightPart ? brightPart->Get<HidingPart>() : nullptr;
     if (bright && !bright->IsShown()) SetTutorialFade(nullptr);
     constexpr float speed = 8, close = 0.002f;
@@ -247,7 +248,7 @@ UITutorialWidget* MainPanel::FindWidget(const std::string& name) const {
     return object ? object->Get<UITutorialWidget>() : nullptr;
 }
 
-void MainPanel::ShowTutorialWidget(const std::string& name, const std::string& term, bool needFade, bool isClosed) {
+void MainPanel::ShowTutorialWidget(const std::string& name, const std::string& term, bool needFade) {
     UITutorialWidget* widget = FindWidget(name);
     if (!widget) return;
     widget->Show(term);
@@ -255,7 +256,7 @@ void MainPanel::ShowTutorialWidget(const std::string& name, const std::string& t
         Engine::SceneObject* part = &widget->Object();
         while (part->Parent() && part->Parent() != &Object()) part = part->Parent();
         SetTutorialFade(part);
-        tutorialFade->Object().GetOrAdd<Engine::CanvasGroup>().takesTouches = isClosed;
+        tutorialFade->Object().GetOrAdd<Engine::CanvasGroup>().takesTouches = true;
     }
     PlaySound("minigames/Hint");
 }

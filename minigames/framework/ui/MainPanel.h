@@ -44,7 +44,8 @@ public:
     Base::Signal<const MainPanelEvent&> OnEvent;
 
     void Init(const ExternalServices& newServices);
-    void ApplyPreset(Preset preset);
+    /// `mayGoOn`: otherwise the button for that is to come later.
+    void ApplyPreset(Preset preset, bool mayGoOn = true);
     /// Whatever is held, a button or the table, is let go.
     void UnpressAllButtons();
     /// As if the button was clicked: heard, felt and told.
@@ -58,6 +59,8 @@ public:
     void SetBackLook(bool beginsAnew) { SetBackIcon(beginsAnew ? beginAnewIcon : stepBackIcon); }
     void SetBackIcon(const std::string& sprite);
     void ShowSkip(bool value);
+    /// The player's switches, and his way out: whatever else is seen, they are there until the finale.
+    void ShowSettings(bool value);
     /// Until it comes anew: then it is on the right.
     void SetSkipButtonToCenter() { PlaceSkip(0.5f); }
     /// 1 is the lower row, 2 the upper one.
@@ -72,9 +75,8 @@ public:
     void ShowHint(const std::string& term);
 
     /// By the name of its object; there may be none. With `needFade` everything but the part that it belongs to gets
-    /// darker, and can be closed for touches.
-    void ShowTutorialWidget(const std::string& name, const std::string& term, bool needFade = false,
-                            bool isClosed = true);
+    /// darker, and rests.
+    void ShowTutorialWidget(const std::string& name, const std::string& term, bool needFade = false);
     void HideTutorialWidget(const std::string& name, bool immediately = false);
     bool IsTutorialWidgetShown(const std::string& name) const;
     /// Lets it point at something on the screen.

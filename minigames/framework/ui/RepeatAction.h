@@ -38,7 +38,11 @@ class RepeatActionButton final : public Engine::Component {
 public:
     /// `callOnPressDown`: it does not wait for the first pause.
     void Init(std::function<void(int)> newAction, const Base::Curve& newPauses, bool callOnPressDown);
-    void Stop() { repeated = {}; }
+    /// It is a button like any other.
+    void Stop() {
+        repeated = {};
+        isAtOnce = false;
+    }
     /// In the press that is on, or has just ended.
     bool HasActed() const { return repeated.CallCount() > 0; }
 

@@ -48,8 +48,8 @@ void UISettingsPlate::SetShown(bool value) {
 
 void UISettingsPlate::SetUnfolded(bool value) {
     isUnfolded = value;
-    for (HidingPart* part : {buttonMusic.Get(), buttonSound.Get(), buttonTaptic.Get()}) part->SetShown(value);
-    buttonQuit->SetShown(value && hasQuit);
+    for (HidingPart* part : {buttonMusic.Get(), buttonSound.Get(), buttonTaptic.Get(), buttonQuit.Get()})
+        part->SetShown(value);
     if (auto* icon = buttonSettings->Object().FindDescendant("Icon")->Get<UIAnimator>())
         icon->Become(value ? &UIAnimationSet::Select : &UIAnimationSet::Unselect);
 }

@@ -13,8 +13,6 @@ public:
 
     void Init(std::function<bool(ButtonName)> newIsEnabled, std::function<void(ButtonName)> newOnButtonClick);
     void SetShown(bool value);
-    /// Whether there is a way out.
-    void ShowQuit(bool value) { hasQuit = value; }
     void Fold() { SetUnfolded(false); }
     void Unfold() { SetUnfolded(true); }
     void RefreshButtons();
@@ -31,7 +29,7 @@ private:
     Engine::Ref<HidingPart> buttonSettings, buttonMusic, buttonSound, buttonTaptic, buttonQuit;
     std::function<bool(ButtonName)> isEnabled;
     std::function<void(ButtonName)> onButtonClick;
-    bool isUnfolded = false, hasQuit = true;
+    bool isUnfolded = false;
 };
 
 } // namespace QuonMinigames
