@@ -2,6 +2,8 @@
 
 #include "base/Interpolation.h"
 #include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/scene/Copy.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 #include "minigames/sculpting/MainSculptureObject.h"
@@ -30,20 +32,43 @@ void PolishingMachine::Init(const MachineAsset& newAsset, const MinigameGameplay
     if (asset->figure) Object().Get<FigureView>()->Show(*asset->figure, asset->glossiness);
     if (turningPart) turningPart->Object().SetActive(static_cast<bool>(asset->turningFigure));
     if (turningPart && asset->turningFigure) turningPart->Show(*asset->turningFigure, asset->glossiness);
+    BringEffects();
     cursor = camera->GetView().WorldToScreen(camera->ViewportToWorld({1.3f, RestingPlace.y, RestingDepth})).XY();
     isTaken = isOverSculpture = false;
 }
 
+void PolishingMachine::BringEffects() {
+    for (auto& effect : own) effect->Object().Destroy();
+    own.clear();
+    ofStone = {dust};
+    atWork = {dust};
+    if (asset->isWater) atWork.push_back(water);
+    if (asset->effects.empty() && asset->effectsOfStone.empty()) return;
+    ofStone.clear();
+    for (const auto* templates : {&asset->effects, &asset->effectsOfStone})
+        for (const std::string& address : *templates)
+            if (const auto effect = Engine::App().content.Load<Engine::ParticleEffect>(address)) {
+                own.emplace_back(&Engine::Copy(*effect, &Object()));
+                if (templates == &asset->effectsOfStone) ofStone.push_back(own.back());
+            }
+    atWork = own;
+}
+
 void PolishingMachine::SetDustColor(Base::Color color) {
-    if (!dust) return;
-    dust->colorFrom = Base::Mix(color, Base::Color::White, 0.3f).WithAlpha(dust->colorFrom.a);
-    dust->colorTo = Base::Mix(color, Base::Color::White, 0.7f).WithAlpha(dust->colorTo.a);
+    for (auto& effect : ofStone) {
+        if (!effect) continue;
+        effect->colorFrom = Base::Mix(color, Base::Color::White, 0.3f).WithAlpha(effect->colorFrom.a);
+        effect->colorTo = Base::Mix(color, Base::Color::White, 0.7f).WithAlpha(effect->colorTo.a);
+    }
 }
 
 bool PolishingMachine::Take(Vector2 point) {
-    constexpr float reach = 0.13f; // of the machine itself, in heights of the screen
+    constexpr float reach = 0.13f, thumb = 0.025f; // around the machine and the figure, in heights of the screen
+    const float height = camera->TargetSize().y;
     const auto onMachine = (point - camera->WorldToScreen(Object().Position()).XY()).Length();
-    isTaken = onMachine < reach * camera->TargetSize().y || sculpture->Hit(camera->ScreenRay(point));
+    isTaken = onMachine < reach * height;
+    for (const Vector2 side : {Vector2(), Vector2(-1, 0), Vector2(1, 0), Vector2(0, -1), Vector2(0, 1)})
+        isTaken = isTaken || sculpture->Hit(camera->ScreenRay(point + side * (thumb * height)));
     finger = point;
     polishTime = 0;
     return isTaken;
@@ -53,7 +78,7 @@ void PolishingMachine::SetOverSculpture(bool value) {
     if (isOverSculpture == value) return;
     isOverSculpture = value;
     Dodi::SetPermanentVibration(value, "Light");
-    for (Engine::ParticleEffect* effect : {dust.Get(), asset->isWater ? water.Get() : nullptr})
+    for (auto& effect : atWork)
         if (effect) value ? effect->Play() : effect->Stop();
 }
 

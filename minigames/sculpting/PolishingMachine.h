@@ -33,11 +33,13 @@ protected:
     void Disabled() override;
 
 private:
+    void BringEffects();
     void SetOverSculpture(bool value);
     void PointAlong(Base::Vector3 way, float seconds);
 
     Engine::Ref<Engine::ParticleEffect> dust, water;
     Engine::Ref<FigureView> turningPart;
+    std::vector<Engine::Ref<Engine::ParticleEffect>> atWork, ofStone, own; // the last are copies for this machine
 
     const MachineAsset* asset = nullptr;
     const MinigameGameplaySettings* settings = nullptr;

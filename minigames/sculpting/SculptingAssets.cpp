@@ -63,7 +63,7 @@ std::shared_ptr<Engine::Material> StoneLook::NewMaterial() {
 }
 
 void MinigameGameplaySettings::Describe(Base::Fields& f) {
-    FIELDS(f, tapRadius, forceBrokePieces, explosionUpwards, tableRadius, piecedRigidbodyDrag,
+    FIELDS(f, tapRadius, maxClickTime, maxViewportDeltaToMove, forceBrokePieces, explosionUpwards, tableRadius, piecedRigidbodyDrag,
            brokePiecesScaleOverLifetime, PieceKickInOneFrame, KickPerFrame, polishingBrushRadius,
            abstractMeshBrushRadiusMultiplier, polishingBrushRadiusMultiplier, paintingIntencity,
            timeToFinishPolishingState, cursorSpeed, angleDeltaToPlayRotSound, skipTapRadius, skipTapInterval,
@@ -101,7 +101,7 @@ void MinigameEnvironment::ForgetMade() const {
 
 void MinigameEnvironment::MakeAhead() const {
     if (made.HasBegun() || (!figure && !IsFigureModelled())) return;
-    if (!IsFigureModelled()) figure->FindSurface();
+    if (figure) figure->FindSurface();
     made.Begin([this] {
         Made ready{MakeStone(), {}};
         ready.next = BeginningOf(ready.stone);
@@ -126,10 +126,11 @@ StoneConfig MinigameEnvironment::MakeStone() const {
         for (std::size_t i = 0; i < corners.size(); i += 5) points.push_back(corners[i].position);
         made = StoneConfig(points, stone, heights);
     }
-    if (!IsFigureModelled()) {
+    if (figure) {
         std::vector<float> angles;
         for (const auto& stage : polishingStages) angles.push_back(stage.RotationSettings.FixedAngle);
-        made.abstractSculpture = SculptureConfigPiece(*figure, angles);
+        const SculptureConfigPiece shell = std::exchange(made.abstractSculpture, {*figure, angles});
+        if (IsFigureModelled()) made.abstractSculpture.LieBelow(shell);
     }
     const int lastStage = static_cast<int>(polishingStages.size()) - 1; // it may be modelled for more of them
     for (auto& corner : made.abstractSculpture.corners) corner.group = std::min(corner.group, lastStage);

@@ -86,16 +86,22 @@ struct MachineAsset {
     float turnsPerSecond = 2.5f;
     bool isWater = false;
     float glossiness = 0.5f;
+    /// Templates of particles that fly from its tip while it works, and of such in the colour of the stone; none of
+    /// both: dust, and a jet if it works with water.
+    std::vector<std::string> effects, effectsOfStone;
     /// While it waits, and while it works.
     std::string defaultLoopSound = "minigames/PolishIdle", polishLoopSound = "minigames/Polish";
     void Describe(Base::Fields& f) {
-        FIELDS(f, figure, turningFigure, turnsPerSecond, isWater, glossiness, defaultLoopSound, polishLoopSound);
+        FIELDS(f, figure, turningFigure, turnsPerSecond, isWater, glossiness, effects, effectsOfStone, defaultLoopSound,
+               polishLoopSound);
     }
 };
 
 /// How stone breaks, and how it is polished. Lengths are in units, times in seconds.
 struct MinigameGameplaySettings {
     float tapRadius = 1;
+    /// A touch that lasts longer, in seconds, or moves farther, in shares of the screen, is no blow: it turns the table.
+    float maxClickTime = 0.25f, maxViewportDeltaToMove = 0.01f;
     /// What flies off: how fast, and how much of that upwards.
     float forceBrokePieces = 2, explosionUpwards = 1;
     /// What the air takes of that, as a share in a second.
@@ -134,7 +140,8 @@ class MinigameEnvironment final : public QuonMinigames::MinigameEnvironment {
 public:
     std::shared_ptr<Figure> figure;
     StoneShape stone;
-    /// One that somebody has modelled, mostly with another figure in it.
+    /// One that somebody has modelled. The figure in it is what is freed; with another one here as well it is the rough
+    /// shell around that.
     std::shared_ptr<StoneConfig> stoneConfig;
     std::vector<SculptureProcessingStage> sculptingStages{{}}, polishingStages{{}};
     std::vector<SculptureMaterialAsset> sculptureMaterials;

@@ -83,6 +83,29 @@ void SculptureConfigPiece::SmoothCuts() {
     }
 }
 
+void SculptureConfigPiece::LieBelow(const SculptureConfigPiece& shell) {
+    const auto cover = [&](std::size_t index) {
+        Corner& corner = corners[index];
+        constexpr float touching = 0.01f;
+        const Engine::Ray out{corner.deep - corner.deepNormal * touching, corner.deepNormal};
+        float nearest = std::numeric_limits<float>::max();
+        const Corner* above = nullptr;
+        for (std::size_t i = 0; i + 2 < shell.triangles.size(); i += 3) {
+            const auto at = [&](std::size_t k) -> const Corner& { return shell.corners[shell.triangles[i + k]]; };
+            const auto away = IsRayIntersectTriangle(out, {at(0).rough, at(1).rough, at(2).rough});
+            if (!away || *away < 0 || *away >= nearest) continue;
+            nearest = *away;
+            above = &at(0);
+        }
+        if (!above) return; // it looks out of the shell
+        corner.rough = out.At(std::max(nearest, touching));
+        corner.roughNormal = above->roughNormal;
+        corner.group = above->group;
+        corner.isCounted = above->isCounted;
+    };
+    Base::InParallel(corners.size(), cover, 0, 256);
+}
+
 void SculptureConfigPiece::SetGroup(const Figure& region, int group) {
     for (Corner& corner : corners)
         if (corner.group >= 0 && region.Distance(corner.deep) < 0) corner.group = group;

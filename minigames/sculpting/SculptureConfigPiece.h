@@ -40,6 +40,8 @@ struct SculptureConfigPiece {
     /// All even cuts. Each stage polishes the side that is seen when the table is turned by its angle.
     SculptureConfigPiece(const Figure& figure, const std::vector<float>& stageAngles);
 
+    /// That one covers it until it is polished, and says who polishes what.
+    void LieBelow(const SculptureConfigPiece& shell);
     /// Of all that lies there, but for what nobody gets to.
     void SetGroup(const Figure& region, int group);
     /// Where a ray first meets it.

@@ -10,6 +10,7 @@
 #include "engine/files/Files.h"
 #include "engine/scene/Copy.h"
 #include "engine/scene/SceneObject.h"
+#include "minigames/framework/rendering/FigureView.h"
 
 #include <algorithm>
 #include <chrono>
@@ -48,12 +49,25 @@ bool IsSliver(const std::array<Vector3, 3>& corners) {
     return false;
 }
 
+/// In the colours that somebody gave it: a figure is shown with the light that falls on it.
+const Engine::Mesh& MeshOf(const Engine::MeshRenderer& renderer) {
+    const auto* view = renderer.Object().Get<FigureView>();
+    return view && view->TheFigure() ? view->TheFigure()->Surface() : *renderer.mesh;
+}
+
+/// Nobody has painted what is white.
+Base::Color ColorOf(const Engine::Mesh::Corner& corner) {
+    const Base::Color color = corner.color.WithAlpha(1);
+    return color == Base::Color::White ? Base::Color::Black : color;
+}
+
 /// With its triangles in the space of the model.
 Body Read(const Engine::MeshRenderer& renderer, const Engine::SceneObject& model) {
     const Engine::SceneObject& object = renderer.Object();
-    const auto& corners = renderer.mesh->Corners();
-    Body body{&renderer, object.Name(), corners.empty() ? Base::Color::Black : corners[0].color, {}};
-    const auto& indices = renderer.mesh->Triangles();
+    const Engine::Mesh& mesh = MeshOf(renderer);
+    const auto& corners = mesh.Corners();
+    Body body{&renderer, object.Name(), corners.empty() ? Base::Color::Black : ColorOf(corners[0]), {}};
+    const auto& indices = mesh.Triangles();
     for (std::size_t i = 0; i + 2 < indices.size(); i += 3) {
         TriangleData triangle;
         Vector3 out;
@@ -65,7 +79,8 @@ Body Read(const Engine::MeshRenderer& renderer, const Engine::SceneObject& model
         }
         if (IsSliver(triangle.corners)) continue;
         const auto& [a, b, c] = triangle.corners;
-        triangle.normal = Base::Cross(b - a, c - a).Normalized();
+        constexpr float large = 1e5f; // that of a small one would be too short for a direction
+        triangle.normal = Base::Cross((b - a) * large, (c - a) * large).Normalized();
         if (Base::Dot(triangle.normal, out) < 0) triangle.normal = -triangle.normal;
         body.triangles.push_back(triangle);
     }
@@ -77,17 +92,19 @@ int GroupOf(Base::Color color) { return Base::Round(color.r * 5); }
 SculptureConfigPiece ReadSculpture(const Engine::MeshRenderer& renderer, const Engine::SceneObject& model, float deep) {
     const Engine::SceneObject& object = renderer.Object();
     SculptureConfigPiece sculpture;
-    sculpture.triangles = renderer.mesh->Triangles();
-    for (const auto& corner : renderer.mesh->Corners()) {
+    const Engine::Mesh& mesh = MeshOf(renderer);
+    sculpture.triangles = mesh.Triangles();
+    for (const auto& corner : mesh.Corners()) {
+        const Base::Color color = ColorOf(corner);
         const Vector3 place = model.WorldToLocal(object.LocalToWorld(corner.position));
         const Vector3 out = model.WorldToLocalDirection(object.LocalToWorldDirection(corner.normal)).Normalized();
         sculpture.corners.push_back({.rough = place,
                                      .roughNormal = out,
-                                     .deep = place - out * corner.color.b * deep,
+                                     .deep = place - out * color.b * deep,
                                      .deepNormal = out,
                                      .light = corner.color.a,
-                                     .group = GroupOf(corner.color),
-                                     .isCounted = corner.color.g < 0.01f});
+                                     .group = GroupOf(color),
+                                     .isCounted = color.g < 0.01f});
     }
     return sculpture;
 }
@@ -117,16 +134,20 @@ float AreaOf(const Face& face) {
 void AddFaces(std::vector<TriangleData> triangles, int neighbour, std::vector<Face>& faces) {
     while (!triangles.empty()) {
         const TriangleData first = triangles.back();
+        triangles.pop_back();
         const auto isBeside = [&first](const TriangleData& other) {
             constexpr float even = 0.9999f;
             return Base::Dot(first.normal, other.normal) > even &&
                    std::abs(Base::Dot(first.normal, other.corners[0] - first.corners[0])) < near;
         };
         const auto beside = std::ranges::partition(triangles, std::not_fn(isBeside));
+        std::vector<TriangleData> side(beside.begin(), beside.end());
+        side.push_back(first);
+        triangles.erase(beside.begin(), triangles.end());
         Face whole{{}, first.normal, neighbour};
         std::vector<Face> parts;
         float area = 0;
-        for (const TriangleData& triangle : beside) {
+        for (const TriangleData& triangle : side) {
             whole.corners.insert(whole.corners.end(), triangle.corners.begin(), triangle.corners.end());
             parts.push_back({{triangle.corners.begin(), triangle.corners.end()}, first.normal, neighbour});
             area += AreaOf(parts.back());
@@ -137,7 +158,6 @@ void AddFaces(std::vector<TriangleData> triangles, int neighbour, std::vector<Fa
             faces.push_back(std::move(whole));
         else
             std::ranges::move(parts, std::back_inserter(faces));
-        triangles.erase(beside.begin(), triangles.end());
     }
 }
 

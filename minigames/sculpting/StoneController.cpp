@@ -238,7 +238,7 @@ void StoneController::MovePieces(float seconds, float turned) {
         object.SetPosition(place);
         object.SetRotation(Base::Quaternion::About(piece.axis, 90 * piece.speed.Length() * seconds) *
                            object.Rotation());
-        object.SetLocalScale(Vector3::One * scale.At(piece.age));
+        object.SetLocalScale(Object().Scale() * scale.At(piece.age));
         if (piece.age >= scale.Duration()) object.Destroy();
     }
     std::erase_if(brokenPieces, [](const StonePiece& piece) { return !piece.object; });

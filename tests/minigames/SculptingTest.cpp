@@ -236,6 +236,15 @@ TEST_F(SculptingOnScreen, AStoneCanBeModelled) {
     const auto& corner = deeper.abstractSculpture.corners[0];
     EXPECT_NEAR((corner.rough - corner.deep).Length(), 0.1f, 0.001f);
 
+    add("Unpainted", 4, Base::Color::White);
+    auto& small = model.AddChild("Small").Add<Engine::MeshRenderer>();
+    small.mesh = std::make_shared<Engine::Mesh>();
+    Engine::MeshBuilder(*small.mesh).AddBox(Base::Vector3::One * 0.3f, 0.01f, Base::Color::Black);
+    small.Object().SetLocalPosition({4.65f, 0.5f, 0});
+    const StoneConfig longer = StoneConfigPreparer().PrepareMeshFilters(model);
+    EXPECT_EQ(longer.CountOfGroup(0), 3) << "what nobody has painted belongs to the first stage, as what is black";
+    for (const char* name : {"Unpainted", "Small"}) model.FindChild(name)->DestroyNow();
+
     const auto cut = [&](int piece) {
         auto& object = app.scenes.Add("stone").Add<StoneController>();
         object.Init(stone, MinigameGameplaySettings(), 2);
@@ -255,7 +264,15 @@ TEST_F(SculptingOnScreen, AStoneCanBeModelled) {
     environment->stoneConfig->abstractSculpture = {};
     environment->Loaded();
     EXPECT_EQ(environment->Stone().abstractSculpture.corners.size(), usual) << "only the stone is modelled";
+    environment->stoneConfig->abstractSculpture = stone.abstractSculpture;
+    environment->Loaded();
+    const auto& both = environment->Stone().abstractSculpture;
+    EXPECT_EQ(both.corners.size(), usual);
+    EXPECT_TRUE(std::ranges::any_of(both.corners, [](const SculptureConfigPiece::Corner& corner) {
+        return corner.group == 1 && (corner.rough - corner.deep).Length() > 0.1f;
+    })) << "the finished figure lies below the modelled one";
     environment->figure = nullptr;
+    environment->stoneConfig->abstractSculpture = {};
     EXPECT_FALSE(environment->Check());
     *environment->stoneConfig = stone;
     for (auto& corner : environment->stoneConfig->abstractSculpture.corners) corner.group = 5;
@@ -287,12 +304,12 @@ TEST_F(SculptingOnScreen, TellsBlowsFromTurnsAndSkipsTheWork) {
     EXPECT_EQ(stone.GetCurrentSculptingStageProgress(), 0);
     EXPECT_GT(std::abs(Controller().Table.Angle() - angle), 10);
     const Base::Vector2 middle = PointAt(0, 1.2f);
-    Drag({middle, middle + Base::Vector2(0.015f * app.screen.Size().x, 0)}, 0.05);
+    Drag({middle, middle + Base::Vector2(0.05f * app.screen.Size().x, 0)}, 0.05);
     EXPECT_EQ(stone.GetCurrentSculptingStageProgress(), 0) << "a short slip is a turn, too";
     Tap(PointAt(0, 0.2f));
     EXPECT_EQ(stone.GetCurrentSculptingStageProgress(), 0) << "the upper half comes first";
-    Tap(PointAt(0, 1.2f));
-    EXPECT_GT(stone.GetCurrentSculptingStageProgress(), 0);
+    Drag({PointAt(0, 1.2f), PointAt(0, 1.2f) + Base::Vector2(0, 0.013f * app.screen.Size().y)}, 0.15);
+    EXPECT_GT(stone.GetCurrentSculptingStageProgress(), 0) << "a thumb rolls, and rests a moment";
     Click(*minigame->Panel().buttonSkip);
     Play(3);
     EXPECT_EQ(stone.CurrentSculptingStageIndex(), 1) << "what comes next is his again";
@@ -313,11 +330,34 @@ TEST_F(SculptingOnScreen, IsPolishedByWhoBeginsAtTheFigure) {
     Await("Polishing");
     Play(1);
     const MainSculptureObject& sculpture = *Controller().sculpture;
-    Drag({PointAt(-1.2f, 0.5f), PointAt(0, 0.5f), PointAt(0, 0.7f)}, 0.5);
-    EXPECT_EQ(sculpture.GetCurrentPolishingStageProgress(), 0) << "that turned the table";
+    const float angle = Controller().Table.Angle();
+    Drag({PointAt(-0.7f, 0.5f), PointAt(-0.5f, 0.5f)}, 0.5);
+    EXPECT_EQ(sculpture.GetCurrentPolishingStageProgress(), 0);
+    EXPECT_GT(std::abs(Controller().Table.Angle() - angle), 1) << "that turned the table";
+    for (int stroke = 0; stroke < 2; ++stroke) Drag({PointAt(-0.7f, 0.5f), PointAt(0.3f, 0.5f)}, 0.5);
+    const float wiped = sculpture.GetCurrentPolishingStageProgress();
+    EXPECT_GT(wiped, 0) << "that could not turn it any further";
     Play(1);
     Drag({PointAt(0, 0.5f), PointAt(0, 0.7f)}, 0.5);
-    EXPECT_GT(sculpture.GetCurrentPolishingStageProgress(), 0);
+    EXPECT_GT(sculpture.GetCurrentPolishingStageProgress(), wiped);
+}
+
+TEST_F(SculptingOnScreen, PiecesStayAsLargeAsTheStone) {
+    const auto environment = app.content.Load<MinigameEnvironment>("minigames/sculpting/Cat");
+    environment->scaleGameplayObjectOnScene = Base::Vector3::One * 0.6f;
+    Enter("Sculpting", "Cat");
+    Click(*minigame->Panel().buttonApply);
+    Await("Sculpting");
+    Play(1.2);
+    ASSERT_TRUE(Controller().stone->KickTheStone(Controller().stone->Object().LocalToWorld({0, 1.2f, 0}), 0.5f));
+    Play(0.3);
+    int flying = 0;
+    for (const auto* body : app.scenes.FindAll<Engine::MeshRenderer>()) {
+        if (body->Object().Name() != "Piece") continue;
+        EXPECT_LT(body->Object().Scale().x, 0.61f);
+        ++flying;
+    }
+    EXPECT_GT(flying, 0);
 }
 
 TEST_F(SculptingOnScreen, ShowsWhatIsLeftToWhoeverHitsNothing) {

@@ -48,6 +48,9 @@ void PolishingGameplayState::OnUIEvent(const MainPanelEvent& event) {
         break;
     case Type::TouchActive:
     case Type::TouchMove:
+        // Who wipes over the figure from beside it turns the table first, but not in vain.
+        if (Controller().AllowUserRotation && Controller().Table.IsHeldBack(event.TouchDelta.x))
+            Controller().AllowUserRotation = !machine.Take(event.TouchPoint);
         machine.MoveTo(event.TouchPoint);
         if (rotor) rotor->OnMousePositionUpdate(Across(event));
         break;

@@ -21,7 +21,6 @@ void SculptingGameplayState::OnEntered() {
 }
 
 void SculptingGameplayState::OnUIEvent(const MainPanelEvent& event) {
-    constexpr float maxClickTime = 0.25f, maxViewportDeltaToMove = 0.01f;
     switch (event.EventType) {
     case Type::TouchDown:
         isTouched = true;
@@ -32,7 +31,8 @@ void SculptingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     case Type::TouchActive:
     case Type::TouchMove: {
         const float way = (event.TouchViewportPoint() - touchDown.TouchViewportPoint()).Length();
-        if (isTouched && (touchTime > maxClickTime || way > maxViewportDeltaToMove))
+        const MinigameGameplaySettings& settings = Controller().Settings();
+        if (isTouched && (touchTime > settings.maxClickTime || way > settings.maxViewportDeltaToMove))
             Controller().AllowUserRotation = true;
         break;
     }
