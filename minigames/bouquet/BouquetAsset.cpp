@@ -2,7 +2,9 @@
 
 #include "base/Interpolation.h"
 #include "engine/app/Application.h"
+#include "engine/content/Content.h"
 #include "engine/motion/Moves.h"
+#include "engine/scene/Copy.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 
@@ -14,8 +16,6 @@ using Base::Vector3;
 using State = FlowerState;
 
 namespace {
-
-constexpr float FootOfBouquet = 0.27f, FootInVase = 0.1f; // how far stems reach below the ribbon
 
 Vector3 Flat(Vector3 v) { return {v.x, 0, v.z}; }
 
@@ -130,7 +130,7 @@ void BouquetAsset::AddFlower(FlowerAsset& flower, int slot) {
     if (slots[std::size_t(slot)].item) FreeSlotWithMovingFlowers(slot);
     Put(flower, slot);
     flowers.emplace_back(&flower);
-    flower.SetFoot(vaseAround ? FootInVase : FootOfBouquet);
+    flower.Cut(vaseAround);
     if (flower.CurrentState == State::Fly) return;
     flower.Object().SetLocalPosition({});
     flower.Object().SetLocalRotation({});
@@ -154,7 +154,7 @@ void BouquetAsset::PushAllFlowers(FlowerAsset& pusher) {
         activeExplosions.push_back({flower, way.Normalized() * (near * force)});
         if (std::exchange(flower->WasBumped, true)) continue;
         ShowPetal(*flower);
-        Sparkle(*flower, 1); // a drop of dew
+        if (!ShowOwn(*flower, flower->Design().particleDewDrop)) Sparkle(*flower, 1);
     }
 }
 
@@ -175,7 +175,8 @@ void BouquetAsset::RemoveLastFlower() {
     flowers.pop_back();
     for (BouquetSlot& slot : slots)
         if (slot.item.Get() == &last) slot.item = nullptr;
-    for (int i = 0; petals && i < 3; ++i) {
+    const bool isShown = ShowOwn(last, last.Design().particleDestroyFlower);
+    for (int i = 0; petals && !isShown && i < 3; ++i) {
         ColorPetals(last);
         petals->Object().SetPosition(last.BudPosition());
         petals->Emit(1);
@@ -209,7 +210,7 @@ void BouquetAsset::ShowDecor(int variant, const std::vector<int>& twigs) {
         twig.Init(objects[index], settings->stems, detail);
         twig.FlowerInGroupIndex = static_cast<int>(index);
         twig.SetOpenness(1);
-        twig.SetFoot(vaseAround ? FootInVase : FootOfBouquet);
+        twig.Cut(vaseAround);
         twig.CurrentState = State::InBouquet;
         Put(twig, static_cast<int>(i));
         twig.Object().SetLocalRotation({});
@@ -271,7 +272,7 @@ void BouquetAsset::SetVase(const VaseAsset* vase, bool isThere, bool immediately
         slot.movesFrom = now + (immediately ? 0 : delay);
         if (!slot.item) continue;
         slot.item->ClearForces();
-        slot.item->SetFoot(isInVase ? FootInVase : FootOfBouquet);
+        slot.item->Cut(isInVase);
     }
     SetStateToFlowers(immediately || isInVase + wasInVase == 0 ? StateAtRest()
                       : !isInVase                              ? State::FlyFromVase
@@ -382,7 +383,8 @@ void BouquetAsset::PlayFinalizationAnimation() {
                               *slot.item, [this, flower = slot.item, number = finale] {
                                   if (number != finale) return;
                                   flower->PlayFinalAnimation();
-                                  Sparkle(*flower, 3);
+                                  if (!ShowOwn(*flower, flower->Design().particleFinalizeAnimationSparks))
+                                      Sparkle(*flower, 3);
                               });
 }
 
@@ -409,6 +411,16 @@ void BouquetAsset::ShakePetals(float fast, float chanceMultiplier) {
     random.Shuffle(shaken);
     for (auto& flower : shaken)
         if (flower->CurrentState != State::Fly) ShowPetal(*flower, settings->showPetalsParticleStartSpeed);
+}
+
+bool BouquetAsset::ShowOwn(const FlowerAsset& flower, const std::string& effect) const {
+    const auto original = effect.empty() ? nullptr : Engine::App().content.Load<Engine::ParticleEffect>(effect);
+    if (!original) return false;
+    constexpr float seconds = 3;
+    Engine::SceneObject& shown = Engine::Copy(*original, Object().Parent()).Object(); // it does not go with the flower
+    shown.SetPosition(flower.BudPosition());
+    shown.DestroyAfter(seconds);
+    return true;
 }
 
 void BouquetAsset::Sparkle(const FlowerAsset& flower, int count) {
@@ -456,6 +468,7 @@ void BouquetAsset::ShowPetal(FlowerAsset& flower, float speed) {
     const auto free = std::ranges::find_if(petalsFrom, [&](double from) { return now >= from; });
     if (!petals || free == petalsFrom.end()) return;
     *free = now + random.Real(settings->minBlockPermissionTime, settings->maxBlockPermissionTime);
+    if (ShowOwn(flower, flower.Design().particlePetals)) return;
     petals->Object().SetPosition(flower.BudPosition());
     ColorPetals(flower);
     petals->Emit(1);

@@ -97,6 +97,8 @@ private:
     void ColorPetals(const FlowerAsset& flower);
     void ShakePetals(float fast, float chanceMultiplier);
     void Sparkle(const FlowerAsset& flower, int count);
+    /// Answers whether this kind of flower has an effect of its own for that.
+    bool ShowOwn(const FlowerAsset& flower, const std::string& effect) const;
     /// What lies on the table turns with it.
     void LetPetalsLie(float turned);
     /// Or below it.

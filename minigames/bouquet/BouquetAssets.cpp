@@ -47,7 +47,8 @@ Base::Result<> MinigameEnvironment::Check() const {
 void MinigameConfig::Describe(Base::Fields& f) {
     QuonMinigames::MinigameConfig::Describe(f);
     table.Describe(f);
-    FIELDS(f, defaultMinigameGameplaySettings, vaseSounds, showVaseAnimationClip, hideVaseAnimationClip);
+    FIELDS(f, defaultMinigameGameplaySettings, vaseSounds, showVaseAnimationClip, hideVaseAnimationClip,
+           changeInAnimationClip, changeOutAnimationClip);
 }
 
 Engine::SceneObject* MinigameConfig::RestoreResultObject(const QuonMinigames::MinigameEnvironment& environment,

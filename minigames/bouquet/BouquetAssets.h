@@ -179,6 +179,8 @@ public:
     std::vector<std::string> vaseSounds;
     /// How a vase comes and goes, and for how long what follows waits; none: it grows and shrinks.
     std::shared_ptr<const Engine::Clip> showVaseAnimationClip, hideVaseAnimationClip;
+    /// The same where one takes the place of another; none: as always.
+    std::shared_ptr<const Engine::Clip> changeInAnimationClip, changeOutAnimationClip;
 
     const MinigameGameplaySettings& SettingsFor(const MinigameEnvironment& environment) const {
         return environment.customGameplaySettings ? *environment.customGameplaySettings

@@ -37,18 +37,19 @@ void FlowerAsset::Init(std::shared_ptr<const FlowerDesign> newDesign, const Sway
     design = std::move(newDesign);
     detail = newDetail;
     sway = design->sway ? &*design->sway : &newSway;
-    physics = sway->GetValues(Engine::App().random.Real(sway->lengthA, sway->lengthB));
+    length = Engine::App().random.Real(sway->lengthA, sway->lengthB);
+    physics = sway->GetValues(length);
     head = &AddPart(Object(), "Head");
     head->Object().SetLocalScale(Vector3::One * HeadScale);
     stem = &AddPart(Object(), "Stem");
     SetOpenness(openness);
-    SetFoot(foot);
+    Cut(false);
 }
 
 float FlowerAsset::Length() const { return StemLength * design->stemLength; }
 
-void FlowerAsset::SetFoot(float length) {
-    foot = length;
+void FlowerAsset::Cut(bool isInVase) {
+    foot = isInVase ? design->footInVase : design->footOfBouquet;
     stem->mesh->ChangeTriangles().clear();
     stem->mesh->ChangeCorners().clear();
     design->BuildStem(*stem->mesh, -foot, Length());
@@ -96,15 +97,13 @@ Vector3 FlowerAsset::Sway(StemEnd& part, float height, const StemPhysics& values
     const Vector3 swing = part.Follow(Object().LocalToWorld(Vector3::Up * height),
                                       {.followingForce = values.followingForce / std::max(currentSet.mass, 0.1f),
                                        .physicsInertia = std::pow(values.physicsInertia, currentSet.drag)});
-    Vector3 way = Object().WorldToLocalDirection(swing) * currentSet.forceScale;
-    way.y = 0;
-    const float most = values.amplitudeLimit * currentSet.amplitudeLimit * Length(), far = way.Length();
-    return far > most ? way * (most / far) : way;
+    const Vector3 way = Object().WorldToLocalDirection(swing);
+    return currentSet.PrepareForce({way.x, 0, way.z}, values.amplitudeLimit * Length());
 }
 
 void FlowerAsset::FixedUpdate() {
     constexpr float settling = 0.01f;
-    currentSet.MoveTo(sway->Get(CurrentState), settling);
+    currentSet.MoveTo(sway->Get(CurrentState, length), settling);
     const StemBend next{Sway(bottom, Length() / 2, physics.bottom), Sway(top, Length(), physics.top)};
     constexpr float still = 0.0005f, headFollowing = 0.35f;
     if ((next.top - bend.top).Length() >= still || (next.bottom - bend.bottom).Length() >= still) {

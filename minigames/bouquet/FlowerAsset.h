@@ -23,8 +23,8 @@ public:
     /// It sheds a petal only the first time.
     bool WasBumped = false;
 
-    /// How far the stem reaches below the place where the bouquet is bound.
-    void SetFoot(float length);
+    /// Its stem is cut as it suits a vase, or a bouquet without one.
+    void Cut(bool isInVase);
     /// How much simpler than the richest one its head is.
     int Detail() const { return detail; }
     void SetDetail(int value);
@@ -60,7 +60,8 @@ private:
     Engine::Ref<Engine::MeshRenderer> head, stem;
     std::vector<Engine::Mesh::Corner> straight; // the stem, when nothing bends it
     int detail = 0;
-    float foot = 0.27f, openness = 0.5f, openingSpeed = 0;
+    float foot = 0, openness = 0.5f, openingSpeed = 0;
+    float length = 1; // where it is between a short one and a long one
     std::optional<float> closed; // how far it was open before the finale
     StemEnd bottom, top;
     bool isMoved = true;

@@ -56,6 +56,8 @@ public:
     std::vector<BeadSpiral> beads;
     std::vector<StemLeaf> leaves;
     float stemThickness = 0.009f;
+    /// How far its stem reaches below the place where the bouquet is bound, in a vase and without one.
+    float footInVase = 0.1f, footOfBouquet = 0.27f;
     /// How much longer than others its stem is.
     float stemLength = 1;
     Base::Color stemColor;
@@ -63,6 +65,9 @@ public:
     float pushForceMultiplier = 1;
     /// Until it is wide open in the finale.
     float openingSeconds = 0.7f;
+    /// Templates of particles: what falls off when it is shaken, what sparkles when others bump into it for the first
+    /// time and when it opens, and what is left when it is taken out. Empty: as of all flowers.
+    std::string particlePetals, particleDewDrop, particleFinalizeAnimationSparks, particleDestroyFlower;
     /// None: it sways as all do.
     std::optional<SwayConfig> sway;
 

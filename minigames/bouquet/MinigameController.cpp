@@ -83,9 +83,11 @@ void MinigameController::SetFinalLight(bool value) {
     ShowShadow();
 }
 
-float MinigameController::HideVase() {
+float MinigameController::HideVase(bool isAnotherComing) {
     constexpr float above = 0.35f;
-    const auto& clip = Config().hideVaseAnimationClip;
+    isChangingVase = isAnotherComing && vase;
+    const auto& change = Config().changeOutAnimationClip;
+    const auto& clip = isChangingVase && change ? change : Config().hideVaseAnimationClip;
     const float seconds = clip ? clip->length : 0.3f;
     MoveBouquet(Bouquet->Object().LocalPosition().y + above, seconds);
     vaseIndex = -1;
@@ -101,7 +103,8 @@ float MinigameController::HideVase() {
 }
 
 float MinigameController::ShowVase(int index) {
-    const auto& clip = Config().showVaseAnimationClip;
+    const auto& change = Config().changeInAnimationClip;
+    const auto& clip = std::exchange(isChangingVase, false) && change ? change : Config().showVaseAnimationClip;
     const float seconds = clip ? clip->length : 0.35f;
     const VaseAsset& asset = Environment().vases.at(std::size_t(index));
     vaseIndex = index;
@@ -131,7 +134,7 @@ void MinigameController::PlayFlower(int group) {
 }
 
 void MinigameController::Spin(const FloristRotorConfig& config) {
-    if (spinsFor <= 0 || spinning != &config) Table.SetConfig(config);
+    if (spinning != &config) Table.SetConfig(config);
     spinning = &config;
     spinsFor = config.timeOfActionConfig;
 }
@@ -171,7 +174,10 @@ void MinigameController::Update() {
         hasFlowers = !hasFlowers;
         ShowShadow();
     }
-    if (spinsFor > 0 && (spinsFor -= seconds) <= 0) ReturnTable();
+    if (spinning && (spinsFor -= seconds) <= 0) {
+        spinning = nullptr;
+        ReturnTable();
+    }
     TableController::Update();
 }
 
@@ -199,6 +205,7 @@ void MinigameController::TeleportToTimeLapse() {
 }
 
 TableState* MinigameController::MakeState(const std::string& state, Engine::SceneObject& place) {
+    spinning = nullptr; // it has the table as it wants it
     if (state == "Collecting") return &place.Add<CollectingGameplayState>();
     if (state == "Decoration") return &place.Add<DecorationGameplayState>();
     if (state == "ChoosingVase") return &place.Add<ChoosingVaseGameplayState>();

@@ -25,7 +25,7 @@ public:
     int VaseIndex() const { return vaseIndex; }
     /// The bouquet rises and the vase goes; seconds. Its stems stay as short as in a vase until it is told that no
     /// other one comes.
-    float HideVase();
+    float HideVase(bool isAnotherComing = false);
     /// The vase comes, and the bouquet is put into it; seconds.
     float ShowVase(int index);
     /// The bouquet stands on the table again; seconds.
@@ -62,6 +62,7 @@ private:
     Engine::Ref<Engine::SceneObject> vase;
     int vaseIndex = -1;
     bool isFinalLight = false, hasFlowers = false;
+    bool isChangingVase = false; // one has gone for the other
     float spinsFor = 0;
     const Rotor::Config* spinning = nullptr;
 };

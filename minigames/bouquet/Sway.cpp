@@ -13,18 +13,33 @@ SwayConfig::PhysicsConfig SwayConfig::GetValues(float step) const {
     return {mix(shortFlowerValues.bottom, longFlowerValues.bottom), mix(shortFlowerValues.top, longFlowerValues.top)};
 }
 
-PhysicsSet SwayConfig::Get(FlowerState state) const {
-    for (const FlowerState asked : {state, FlowerState::None})
-        if (const auto own = std::ranges::find(sets, asked, &PhysicsSet::state); own != sets.end()) return *own;
-    return {};
+PhysicsSet SwayConfig::Get(FlowerState state, float step) const {
+    const auto find = [state](const std::vector<PhysicsSet>& all) -> PhysicsSet {
+        for (const FlowerState asked : {state, FlowerState::None})
+            if (const auto own = std::ranges::find(all, asked, &PhysicsSet::state); own != all.end()) return *own;
+        return {};
+    };
+    PhysicsSet found = find(sets);
+    found.MoveTo(find(longFlowerSets.empty() ? sets : longFlowerSets), step);
+    return found;
 }
 
-void SwayConfig::Describe(Base::Fields& f) { FIELDS(f, shortFlowerValues, longFlowerValues, lengthA, lengthB, sets); }
+void SwayConfig::Describe(Base::Fields& f) {
+    FIELDS(f, shortFlowerValues, longFlowerValues, lengthA, lengthB, sets, longFlowerSets);
+}
 
 void PhysicsSet::MoveTo(const PhysicsSet& next, float share) {
-    for (float PhysicsSet::*value :
-         {&PhysicsSet::forceScale, &PhysicsSet::amplitudeLimit, &PhysicsSet::mass, &PhysicsSet::drag})
-        this->*value = Base::Mix(this->*value, next.*value, share);
+    for (auto axes : {&PhysicsSet::axisInertiaMultiplyers, &PhysicsSet::amplitudeLimit})
+        this->*axes = Base::Mix(this->*axes, next.*axes, share);
+    forceScale = std::max(Base::Mix(forceScale, next.forceScale, share), 0.0f);
+    mass = std::max(Base::Mix(mass, next.mass, share), 1.0f);
+    drag = std::max(Base::Mix(drag, next.drag, share), 1.0f);
+}
+
+Base::Vector3 PhysicsSet::PrepareForce(Base::Vector3 way, float most) const {
+    const Base::Vector3 wanted = way * axisInertiaMultiplyers * forceScale, limit = amplitudeLimit * most;
+    const auto within = [](float value, float end) { return std::clamp(value, -std::abs(end), std::abs(end)); };
+    return {within(wanted.x, limit.x), within(wanted.y, limit.y), within(wanted.z, limit.z)};
 }
 
 } // namespace QuonMinigames::Florist

@@ -14,13 +14,20 @@ ENUM_NAMES(FlowerState, None, Fly, InBouquet, FlyToVase, InVase, FlyFromVase, Fl
 /// How much of its sway a flower shows where it is now. The set for `None` is for all places that have none.
 struct PhysicsSet {
     FlowerState state = FlowerState::None;
-    /// How far it gives way, and at most, as shares of the usual.
-    float forceScale = 1, amplitudeLimit = 1;
-    /// A heavy one follows more slowly; with more drag it is still sooner.
+    /// How far it gives way, as a share of the usual: in general, and along each axis of its place.
+    float forceScale = 1;
+    Base::Vector3 axisInertiaMultiplyers = Base::Vector3::One;
+    /// The same of how far it gives way at most.
+    Base::Vector3 amplitudeLimit = Base::Vector3::One;
+    /// A heavy one follows more slowly; with more drag it is still sooner. Neither is ever less than 1.
     float mass = 1, drag = 1;
 
     void MoveTo(const PhysicsSet& next, float share);
-    void Describe(Base::Fields& f) { FIELDS(f, state, forceScale, amplitudeLimit, mass, drag); }
+    /// How far it gives way where that would be so far, and `most` the usual limit.
+    Base::Vector3 PrepareForce(Base::Vector3 way, float most) const;
+    void Describe(Base::Fields& f) {
+        FIELDS(f, state, forceScale, axisInertiaMultiplyers, amplitudeLimit, mass, drag);
+    }
 };
 
 /// How flowers sway: the middle and the end of their stems give way by themselves, so that they can bend in an S. Each
@@ -38,9 +45,14 @@ struct SwayConfig {
     float lengthA = 0.9f, lengthB = 1.1f;
     /// Where it is not as it is in general. A flower gets used to another place little by little.
     std::vector<PhysicsSet> sets{{.state = FlowerState::Fly, .forceScale = 0.3f},
-                                 {.state = FlowerState::InVase, .amplitudeLimit = 0.7f, .mass = 1.3f, .drag = 1.6f}};
+                                 {.state = FlowerState::InVase,
+                                  .amplitudeLimit = Base::Vector3::One * 0.7f,
+                                  .mass = 1.3f,
+                                  .drag = 1.6f}};
+    /// Those of long ones, where they have others.
+    std::vector<PhysicsSet> longFlowerSets;
 
-    PhysicsSet Get(FlowerState state) const;
+    PhysicsSet Get(FlowerState state, float interpolationStep) const;
     PhysicsConfig GetValues(float interpolationStep) const;
     void Describe(Base::Fields& f);
 };

@@ -155,6 +155,17 @@ TEST_F(BouquetOnScreen, HeldButtonsGoOnWorking) {
     EXPECT_EQ(undos, 2);
 }
 
+TEST_F(BouquetOnScreen, AButtonThatWorkedAtOnceIsOneLikeAnyOtherInTheNextStep) {
+    app.content.Load<MinigameConfig>("minigames/Bouquet")->defaultMinigameGameplaySettings.removeFlowerOnPressDown =
+        true;
+    Enter("Bouquet", "Spring");
+    Click(*minigame->Panel().buttonSkip);
+    Await("Decoration");
+    Play(0.5);
+    Click(*minigame->Panel().buttonBack);
+    Await("Collecting");
+}
+
 TEST_F(BouquetOnScreen, FlowersMakeRoomForEachOtherAndSpread) {
     MinigameEnvironment environment;
     environment.flowerGroups = {{.id = "a", .icon = nullptr, .flowerAssets = {std::make_shared<FlowerDesign>()}}};
@@ -304,6 +315,27 @@ TEST_F(BouquetOnScreen, TheTableRunsFasterForAsLongAsDesignersSay) {
     EXPECT_EQ(Controller().Table.CurrentConfig().DefaultSpeed, 5);
     Play(0.2);
     EXPECT_EQ(Controller().Table.CurrentConfig().DefaultSpeed, usual);
+    const FloristRotorConfig none{{.DefaultSpeed = 5}, 0};
+    Controller().Spin(none);
+    Play(0.05);
+    EXPECT_EQ(Controller().Table.CurrentConfig().DefaultSpeed, usual);
+    const FloristRotorConfig lasting{{.DefaultSpeed = 5}, 12};
+    Controller().Spin(lasting);
+    Click(*minigame->Panel().buttonSkip);
+    Await("Decoration");
+    EXPECT_EQ(Controller().Table.CurrentConfig().DefaultSpeed, usual);
+    Controller().Spin(lasting);
+    EXPECT_EQ(Controller().Table.CurrentConfig().DefaultSpeed, 5) << "the last step has ended what it began";
+}
+
+TEST(SwayConfig, MayBeAnotherForLongFlowersAndAlongEachAxis) {
+    SwayConfig sway;
+    sway.sets = {{.forceScale = 1, .drag = 0}};
+    sway.longFlowerSets = {{.forceScale = 3, .axisInertiaMultiplyers = {1, 1, 0}, .amplitudeLimit = {2, 1, 1}}};
+    const PhysicsSet middle = sway.Get(FlowerState::InVase, 0.5f), tall = sway.Get(FlowerState::InVase, 1);
+    EXPECT_FLOAT_EQ(middle.forceScale, 2);
+    EXPECT_EQ(middle.drag, 1) << "else it would never rest";
+    EXPECT_EQ(tall.PrepareForce({1, 0, 1}, 1), Base::Vector3(2, 0, 0));
 }
 
 TEST(BouquetEnvironment, NeedsFlowersOfEachKindAndAVase) {
@@ -346,6 +378,9 @@ TEST_F(BouquetOnScreen, FirstShowsOnlyWhatThereIsToChoose) {
     EXPECT_FALSE(fade.Object().IsActive());
     EXPECT_LT(flowers.SiblingIndex(), fade.Object().SiblingIndex());
     EXPECT_LT(panel.FindChild("buttonGroup1")->SiblingIndex(), panel.FindChild("buttonGroup2")->SiblingIndex());
+    Play(5);
+    EXPECT_TRUE(minigame->Panel().IsTutorialWidgetShown("Tap"));
+    EXPECT_FALSE(fade.Object().IsActive()) << "he looks at his flowers";
 }
 
 TEST_F(BouquetOnScreen, AsksForSunflowersInAutumn) {
@@ -357,14 +392,14 @@ TEST_F(BouquetOnScreen, AsksForSunflowersInAutumn) {
     Look("dahlias");
     Click(*minigame->Panel().buttonBack);
     Play(0.5);
-    EXPECT_EQ(Controller().Bouquet->FlowerAssets().size(), 1u) << "one has to stay";
+    EXPECT_TRUE(Controller().Bouquet->FlowerAssets().empty());
     Engine::Button& sunflowers = minigame->Panel().Group(1).Button(0);
     app.input.MoveMouse(sunflowers.Object().LocalToWorld(sunflowers.Object().Rectangle()->OwnRect().Center()).XY());
     app.input.PressMouse();
     Play(1.45);
     app.input.ReleaseMouse();
     Play(2);
-    EXPECT_EQ(Controller().Bouquet->FlowerAssets().size(), 9u) << "two handfuls, and none for letting go";
+    EXPECT_EQ(Controller().Bouquet->FlowerAssets().size(), 8u) << "two handfuls, and none for letting go";
     EXPECT_TRUE(minigame->Targets().Result().IsAllTasksCompleted());
     Choose(2);
     Play(1.2);

@@ -43,7 +43,7 @@ float ChoosingVaseGameplayState::TakeAway(int next) {
         TheMinigame().Analytics().SendEvent("florist_vase_chosen");
         Controller().Spin(Controller().Settings().changeVaseRotorConfig);
     }
-    return Controller().HideVase();
+    return Controller().HideVase(true);
 }
 
 float ChoosingVaseGameplayState::Bring(int next) { return Controller().ShowVase(next); }
