@@ -1,6 +1,9 @@
+#include "engine/content/JsonFields.h"
 #include "engine/files/Files.h"
+#include "engine/motion/Clip.h"
 #include "engine/scene/Copy.h"
 #include "minigames/painting/FinalState.h"
+#include "minigames/painting/pendulum/DecorationStates.h"
 #include "minigames/painting/pendulum/EmptyPlaces.h"
 #include "minigames/painting/pendulum/GameplayState.h"
 #include "minigames/painting/strings/RopeController.h"
@@ -571,8 +574,14 @@ TEST_F(PaintingOnScreen, TeachesStepByStep) {
     const Vector3 ring = *empty.Next();
     Touch(PointAt(ring.x, ring.z));
     Play(1.3);
+    ASSERT_TRUE(empty.Next()) << "there is room for more";
+    EXPECT_TRUE(isShown("Knock")) << "the hand goes on to the next one";
+    EXPECT_FALSE(minigame->Panel().buttonApply->IsShown());
+    while (empty.Next()) {
+        Touch(PointAt(empty.Next()->x, empty.Next()->z));
+        Play(0.9);
+    }
     EXPECT_FALSE(isShown("Knock"));
-    EXPECT_TRUE(empty.Next()) << "there is room for more";
     Click(*minigame->Panel().buttonApply);
     Await("swing");
     Play(0.8);
@@ -581,6 +590,11 @@ TEST_F(PaintingOnScreen, TeachesStepByStep) {
     const Vector2 spot = Controller().camera->CameraObject().WorldToScreen(bucket.Object().Position()).XY();
     EXPECT_LT((minigame->Panel().Object().FindDescendant("Swing")->Position().XY() - spot).Length(), 1);
     EXPECT_TRUE(isShown("Swing"));
+    const float background = Painted();
+    Touch(spot);
+    Play(1.5);
+    EXPECT_TRUE(isShown("Swing")) << "a tap is no pull";
+    EXPECT_EQ(Painted(), background) << "nor does it drip into one spot";
     Drag({PointAt(0, 0), PointAt(-10, 8), PointAt(-6, 9)}, 0.2);
     Play(0.8);
     EXPECT_FALSE(isShown("Swing"));
@@ -594,6 +608,101 @@ TEST_F(PaintingOnScreen, TeachesStepByStep) {
     EXPECT_TRUE(isShown("Swing")) << "who waits is reminded";
     const auto* hand = minigame->Panel().Object().FindDescendant("Swing")->FindDescendant("Hand");
     EXPECT_GT(hand->Get<Engine::CanvasGroup>()->Alpha(), 0.9f);
+}
+
+TEST_F(PaintingOnScreen, SwingsTheBucketForWhoOnlyTaps) {
+    OpenWindow();
+    Enter("Pendulum", "Sunset");
+    Await("background");
+    Touch(PointAt(6, 8));
+    Play(1.4);
+    Click(*minigame->Panel().buttonApply);
+    Await("swing");
+    Play(0.5);
+    const auto& pendulum = *minigame->Object().GetBelow<Pendulum::PendulumController>();
+    const auto tap = [&] {
+        const Vector3 bucket = pendulum.CurrentBucket().Object().Position();
+        Touch(Controller().camera->CameraObject().WorldToScreen(bucket).XY());
+        Play(0.6);
+    };
+    tap();
+    EXPECT_TRUE(minigame->Panel().IsTutorialWidgetShown("Swing")) << "he is shown how to pull it";
+    tap();
+    EXPECT_FALSE(pendulum.Swings());
+    tap();
+    EXPECT_TRUE(pendulum.Swings());
+    EXPECT_FALSE(minigame->Panel().IsTutorialWidgetShown("Swing"));
+    Click(minigame->Panel().Group(2).Button(0));
+
+    // The paint leans the same way wherever the bucket has spun to by then.
+    const auto& surface = *pendulum.CurrentBucket().Object().FindDescendant("Surface");
+    float inwards = 0;
+    for (int i = 0; i < 200; ++i) {
+        Frame();
+        const Vector3 place = surface.Position() - pendulum.Object().Position();
+        const Vector3 lean =
+            surface.LocalToWorldDirection(Vector3::Up) - surface.Parent()->LocalToWorldDirection(Vector3::Up);
+        if (i > 60) inwards -= place.x * lean.x + place.z * lean.z;
+    }
+    EXPECT_GT(inwards, 10);
+}
+
+TEST_F(PaintingOnScreen, ABallHasTheColourOfTheRingThatItHits) {
+    Enter("Pendulum", "Sunset");
+    Await("background");
+    Frame();
+    const auto& empty = *minigame->Object().GetBelow<Pendulum::EmptyPlaces>();
+    const ButtonGroup& row = minigame->Panel().Group(1);
+    std::vector<int> thrown;
+    for (int i = 0; i < 3 && empty.Next(); ++i) {
+        Touch(PointAt(empty.Next()->x, empty.Next()->z));
+        thrown.push_back(row.Selection());
+        Play(0.9);
+    }
+    EXPECT_THAT(thrown, testing::ElementsAre(0, 1, 2));
+}
+
+TEST_F(PaintingOnScreen, StencilsMayComeAndGoInTheirOwnWay) {
+    const auto environment = app.content.Load<PaintingMinigames::PaintingEnvironment>("minigames/painting/Night");
+    const auto clip = std::make_shared<Engine::Clip>();
+    clip->length = 2;
+    for (auto& state : environment->states)
+        if (auto* attach = dynamic_cast<Pendulum::StencilAttachStateConfig*>(state.get())) {
+            attach->PresetIndex = 0;
+            attach->masks[0].maskOnAnimationClip = attach->masks[0].maskOffAnimationClip = clip;
+        }
+    Enter("Pendulum", "Night");
+    Play(1);
+    EXPECT_EQ(State(), "stencil_attach");
+    Await("background");
+    Touch(PointAt(4, 9));
+    Play(1.4);
+    Click(*minigame->Panel().buttonApply);
+    Await("swing");
+    Drag({PointAt(0, 0), PointAt(-12, 10), PointAt(-8, 12)}, 0.3);
+    Play(0.5);
+    Click(*minigame->Panel().buttonApply);
+    Await("stencil_detach");
+    Play(1.5);
+    EXPECT_EQ(State(), "stencil_detach");
+    Await("silhouette");
+}
+
+TEST(StringContour, RefusesFiguresThatMakeNoLine) {
+    TestApplication app;
+    StringPull::PrepareStateConfig step;
+    const auto read = [&](const char* json) {
+        step.contourAsset = {};
+        static_cast<void>(Engine::FromJson(*Engine::Json::Parse(json), step.contourAsset)); // the log says what is wrong
+        Base::Random random(1);
+        return !step.CheckAfter({}) || step.contourAsset.MakePoints(random).size() > 3;
+    };
+    EXPECT_TRUE(read(R"({"segmentCount": 0})"));
+    EXPECT_TRUE(read(R"({"corners": [{"segments": 0}, {"position": [3, 4], "segments": 0}]})"));
+    EXPECT_TRUE(read(R"({"corners": [{}, {"position": [3, 4]}], "startSegment": 2})"));
+    StringPull::RopeConfig rope;
+    EXPECT_FALSE(Engine::FromJson(*Engine::Json::Parse(R"({"segmentCount": 1})"), rope));
+    EXPECT_GE(rope.segmentCount, 2);
 }
 
 TEST_F(PaintingOnScreen, IsSilentWhenItIsLeftBeforeThePencilDraws) {

@@ -116,7 +116,8 @@ void BucketDyeSurface::UpdateSelf(bool isPainting, Base::Color color, float seco
     physicsAnchorSpeed = (physicsAnchorSpeed + Vector3(way.x, 0, way.z) * physicDamper) * physicSurfaceInertia;
     physicsAnchorPosition += physicsAnchorSpeed * seconds;
     const Vector3 behind = (physicsAnchorPosition - here) * physicSurfaceDeviationScale;
-    Vector2 lean(behind.x, behind.z);
+    const Vector3 own = Object().WorldToLocalDirection({behind.x, 0, behind.z}); // the bucket spins
+    Vector2 lean(own.x, own.z);
     if (lean.Length() > physicSurfaceDeviationLimit) lean = lean.Normalized() * physicSurfaceDeviationLimit;
     surface->Object().SetLocalRotation(Base::Quaternion::Euler(Vector3(-lean.y, 0, lean.x) * Base::RadiansToDegrees));
 }

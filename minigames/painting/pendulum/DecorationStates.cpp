@@ -4,6 +4,7 @@
 #include "engine/content/Content.h"
 #include "engine/drawing/Material.h"
 #include "engine/drawing/Sprite.h"
+#include "engine/motion/Animations.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "minigames/framework/rendering/CutOut.h"
@@ -20,16 +21,21 @@ namespace {
 constexpr float LiftSeconds = 0.45f;
 const Vector3 Lifted(0, 26, 0), Lying(0, 0.35f, 0);
 
-/// Takes the stencil off the canvas.
-void MaskOff(Canvas& canvas) {
-    if (!canvas.Stencil) return;
+/// Takes the stencil off the canvas. Answers how many seconds that takes; the same when one is laid.
+float MaskOff(Canvas& canvas) {
+    if (!canvas.Stencil) return 0;
     Engine::SceneObject& sheet = canvas.Stencil->Object();
     canvas.Stencil = nullptr;
-    Engine::MoveLocalTo(sheet, Lifted + Vector3(70, 10, 0), LiftSeconds * 1.6f).SetEase(Engine::Ease::InQuad);
-    sheet.DestroyAfter(LiftSeconds * 1.6f);
+    float seconds = LiftSeconds * 1.6f;
+    if (auto* player = sheet.Get<Engine::ClipPlayer>(); player && player->Play("MaskOff"))
+        seconds = player->Length("MaskOff");
+    else
+        Engine::MoveLocalTo(sheet, Lifted + Vector3(70, 10, 0), seconds).SetEase(Engine::Ease::InQuad);
+    sheet.DestroyAfter(seconds);
+    return seconds;
 }
 
-void LayStencil(Canvas& canvas, const StencilAsset& asset) {
+float LayStencil(Canvas& canvas, const StencilAsset& asset) {
     MaskOff(canvas);
     const auto holes = asset.texture ? CutOut(*asset.texture) : nullptr;
     auto& sheet = canvas.Object().AddChild("Stencil").Add<Canvas>();
@@ -46,8 +52,16 @@ void LayStencil(Canvas& canvas, const StencilAsset& asset) {
     auto& body = *sheet.Object().Get<Engine::MeshRenderer>();
     body.SetOrder(canvas.Object().Get<Engine::MeshRenderer>()->Order() + 1);
     canvas.Stencil = &sheet;
+    if (asset.maskOffAnimationClip)
+        sheet.Object().GetOrAdd<Engine::ClipPlayer>().Add("MaskOff", asset.maskOffAnimationClip);
+    if (asset.maskOnAnimationClip) {
+        sheet.Object().SetLocalPosition(Lying);
+        PlayClip(sheet.Object(), "MaskOn", asset.maskOnAnimationClip);
+        return asset.maskOnAnimationClip->length;
+    }
     sheet.Object().SetLocalPosition(Lifted);
     Engine::MoveLocalTo(sheet.Object(), Lying, LiftSeconds).SetEase(Engine::Ease::OutQuad);
+    return LiftSeconds;
 }
 
 /// From now on paint gets only through its holes; without one everywhere.
@@ -55,11 +69,13 @@ void Mask(Canvas& canvas, const StencilAsset* asset) {
     canvas.Surface().SetMask(asset && asset->texture ? CutOut(*asset->texture) : nullptr);
 }
 
-void FreeCanvases(PaintingMinigames::CanvasAsset& work) {
+float FreeCanvases(PaintingMinigames::CanvasAsset& work) {
+    float seconds = 0;
     for (auto& canvas : work.Canvases()) {
         Mask(*canvas, nullptr);
-        MaskOff(*canvas);
+        seconds = std::max(seconds, MaskOff(*canvas));
     }
+    return seconds;
 }
 
 } // namespace
@@ -82,8 +98,8 @@ void StencilAttachState::OnEntered() {
     finished |= config.PresetIndex >= 0 && PassBack();
     if (finished) return;
     Panel().Group(2).SetContent(config.masks);
-    SelectMask(std::max(config.PresetIndex, 0));
-    if (config.PresetIndex >= 0) Engine::CallAfter(LiftSeconds, *this, [this] { FinishState(); });
+    const float seconds = SelectMask(std::max(config.PresetIndex, 0));
+    if (config.PresetIndex >= 0) Engine::CallAfter(seconds, *this, [this] { FinishState(); });
 }
 
 void StencilAttachState::OnWorking() {
@@ -98,12 +114,14 @@ void StencilAttachState::OnWorking() {
 
 void StencilAttachState::TakeBack() { FreeCanvases(TheCanvasAsset()); }
 
-void StencilAttachState::SelectMask(int index) {
+float StencilAttachState::SelectMask(int index) {
+    float seconds = 0;
     selected = index;
     Panel().Group(2).SetSelection(index);
     const auto& canvases = TheCanvasAsset().Canvases();
     for (std::size_t i = 0; i < canvases.size(); ++i)
-        if (const StencilAsset* mask = MaskFor(i)) LayStencil(*canvases[i], *mask);
+        if (const StencilAsset* mask = MaskFor(i)) seconds = std::max(seconds, LayStencil(*canvases[i], *mask));
+    return seconds;
 }
 
 const StencilAsset* StencilAttachState::MaskFor(std::size_t canvas) const {
@@ -146,8 +164,7 @@ void StencilDetachState::OnEntered() {
     if (IsRestored()) Data().Stencils.pop_back();
     finished = PassBack();
     if (finished) return;
-    FreeCanvases(TheCanvasAsset());
-    Engine::CallAfter(LiftSeconds * 1.6f, *this, [this] { FinishState(); });
+    Engine::CallAfter(FreeCanvases(TheCanvasAsset()), *this, [this] { FinishState(); });
 }
 
 void StencilDetachState::TakeBack() {

@@ -15,7 +15,11 @@ struct StencilAsset {
     Base::Color color;
     /// With which effect a print appears; empty: the usual one.
     std::string appearanceVfx;
-    void Describe(Base::Fields& f) { FIELDS(f, id, icon, texture, color, appearanceVfx); }
+    /// How the sheet comes down and how it comes off; what follows waits for it. None: it falls, and flies away.
+    std::shared_ptr<const Engine::Clip> maskOnAnimationClip, maskOffAnimationClip;
+    void Describe(Base::Fields& f) {
+        FIELDS(f, id, icon, texture, color, appearanceVfx, maskOnAnimationClip, maskOffAnimationClip);
+    }
 };
 
 class StencilAttachStateConfig final : public PaintingMinigames::GameStateConfig {
@@ -43,7 +47,8 @@ protected:
 
 private:
     void TakeBack() override;
-    void SelectMask(int index);
+    /// Answers how many seconds it takes.
+    float SelectMask(int index);
     /// None: it stays free.
     const StencilAsset* MaskFor(std::size_t canvas) const;
     bool IsOnWork(Base::Vector2 point) const;

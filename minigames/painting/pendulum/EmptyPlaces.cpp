@@ -40,28 +40,38 @@ void EmptyPlaces::Show(const std::vector<Engine::Ref<PaintingMinigames::Canvas>>
         const Base::Vector2 spot = PlaceOn(canvas, i / canvases.size() + i % canvases.size(), count);
         Engine::SceneObject& place = Engine::Copy(*ring, &Object());
         place.SetPosition(canvas.Object().LocalToWorld({spot.x, canvas.UpperPlaneY(), spot.y}));
-        if (!brushes.empty()) place.Get<Engine::SpriteRenderer>()->color = brushes[i % brushes.size()].blotBallColor;
-        rings.emplace_back(&place);
+        const std::size_t brush = i % std::max<std::size_t>(brushes.size(), 1);
+        if (!brushes.empty()) place.Get<Engine::SpriteRenderer>()->color = brushes[brush].blotBallColor;
+        rings.push_back({&place, static_cast<int>(brush)});
     }
 }
 
 void EmptyPlaces::Hide() {
-    for (auto& ring : rings) ring->Destroy();
+    for (auto& ring : rings) ring.object->Destroy();
     rings.clear();
 }
 
-void EmptyPlaces::Fill(Vector3 place) {
+bool EmptyPlaces::Ring::Holds(Vector3 place) const {
     constexpr float reach = 6.5f; // a little more than a ring
-    std::erase_if(rings, [place](auto& ring) {
-        const Vector3 way = ring->Position() - place;
-        const bool isFilled = std::hypot(way.x, way.z) < reach;
-        if (isFilled) ring->Destroy();
+    const Vector3 way = object->Position() - place;
+    return std::hypot(way.x, way.z) < reach;
+}
+
+void EmptyPlaces::Fill(Vector3 place) {
+    std::erase_if(rings, [place](Ring& ring) {
+        const bool isFilled = ring.Holds(place);
+        if (isFilled) ring.object->Destroy();
         return isFilled;
     });
 }
 
+std::optional<int> EmptyPlaces::BrushAt(Vector3 place) const {
+    const auto found = std::ranges::find_if(rings, [place](const Ring& ring) { return ring.Holds(place); });
+    return found == rings.end() ? std::nullopt : std::optional(found->brush);
+}
+
 std::optional<Vector3> EmptyPlaces::Next() const {
-    return rings.empty() ? std::nullopt : std::optional(rings.front()->Position());
+    return rings.empty() ? std::nullopt : std::optional(rings.front().object->Position());
 }
 
 /// They breathe, one after the other.
@@ -69,7 +79,7 @@ void EmptyPlaces::Update() {
     time += Engine::App().clock.Delta();
     for (std::size_t i = 0; i < rings.size(); ++i) {
         const float breath = std::sin(time * 4 - float(i)), coming = std::min(time * 4, 1.0f);
-        rings[i]->SetLocalScale(Vector3::One * (coming * (1 + 0.06f * breath)));
+        rings[i].object->SetLocalScale(Vector3::One * (coming * (1 + 0.06f * breath)));
     }
 }
 

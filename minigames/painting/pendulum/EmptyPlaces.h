@@ -15,6 +15,8 @@ public:
               const std::vector<BlotBrush>& brushes);
     void Hide();
     void Fill(Base::Vector3 place);
+    /// Which paint is meant for that place; none: there is no ring.
+    std::optional<int> BrushAt(Base::Vector3 place) const;
     /// Where the first of them lies; none: all are filled.
     std::optional<Base::Vector3> Next() const;
 
@@ -22,7 +24,12 @@ protected:
     void Update() override;
 
 private:
-    std::vector<Engine::Ref<Engine::SceneObject>> rings;
+    struct Ring {
+        Engine::Ref<Engine::SceneObject> object;
+        int brush;
+        bool Holds(Base::Vector3 place) const;
+    };
+    std::vector<Ring> rings;
     float time = 0;
 };
 

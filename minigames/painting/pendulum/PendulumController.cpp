@@ -58,6 +58,12 @@ void PendulumController::AddVelocity(Vector2 delta) {
     motion.AddVelocity(drag.OnDrag(delta) * sensByBucketSpeed.At(motion.CurrentSpeed()));
 }
 
+bool PendulumController::Swings(Vector2 initialSpeed) const {
+    constexpr float near = 1, slow = 0.02f; // units, and those in a step
+    return motion.Position().Length() > near || motion.CurrentSpeed() > slow ||
+           initialSpeed.Length() * asset.inputSensetivity > slow;
+}
+
 void PendulumController::StartPainting(Vector2 initialSpeed) { motion.SetSpeed(initialSpeed * asset.inputSensetivity); }
 
 void PendulumController::ResetPendulum(bool resetBucketPosition, bool resetDyeLevel) {

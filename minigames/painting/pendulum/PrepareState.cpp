@@ -121,15 +121,23 @@ void PrepareState::UpdateSelf() {
     if (isSkipped || isClosing || CurrentStage() != Stage::Working) return;
     Teach(seconds);
     const bool isDrawn = counter->BlotsTotal() > 0;
-    Panel().ShowApply(isDrawn, IsEnoughThrown());
+    Panel().ShowApply(isDrawn && MayGoOn(), IsEnoughThrown());
     Panel().ShowBack(isDrawn);
+}
+
+bool PrepareState::IsBackgroundFull() const { return counter->BlotsTotal() > 0 && !emptyPlaces->Next(); }
+
+bool PrepareState::MayGoOn() const {
+    const PaintingMinigames::PaintingTutorial* tutorial = Controller().Tutorial();
+    const bool isTaught = tutorial && tutorial->IsActive();
+    return !isTaught || IsBackgroundFull() || counter->BlotsTotal() >= Settings().emptyPlaceCount;
 }
 
 bool PrepareState::IsEnoughThrown() const {
     const PaintingMinigames::PaintingTutorial* tutorial = Controller().Tutorial();
     if (tutorial && tutorial->IsActive()) return tutorial->IsStageActive("PulsingNext");
     const IngameTargetController& targets = TheMinigame().Targets();
-    return targets.HasTargets() && targets.IsCompleted(TargetID::First);
+    return targets.HasTargets() ? targets.IsCompleted(TargetID::First) : IsBackgroundFull();
 }
 
 void PrepareState::Teach(float seconds) {
@@ -137,7 +145,7 @@ void PrepareState::Teach(float seconds) {
     if (!tutorial || !tutorial->IsActive()) return;
     tutorial->Start("DrawWithBlots");
     LetHintPointAt(PlaceOfHint(seconds));
-    if (counter->BlotsTotal() > 0) tutorial->CompleteStage("DrawWithBlots");
+    if (IsBackgroundFull()) tutorial->CompleteStage("DrawWithBlots");
     tutorial->Start("PulsingNext");
     if (tutorial->IsStageActive("PulsingNext")) tutorial->Remind("DrawWithBlots", counter->BlotsTotal() > 0, seconds);
 }
@@ -154,6 +162,7 @@ void PrepareState::PrepareThrowBall(Vector2 screenPoint) {
     for (const Canvas* canvas : NotFloorCanvases())
         if (const auto hit = canvas->RaycastWorldRay(ray, true)) {
             Dodi::MakeVibro("Heavy");
+            if (const auto wanted = emptyPlaces->BrushAt(*hit)) Panel().Group(1).SetSelection(brushIndex = *wanted);
             Panel().ShowTouchResponseAtTouchPoint(screenPoint,
                                                   Settings().brushes[std::size_t(brushIndex)].blotBallColor);
             return ThrowBall(brushIndex, *hit);

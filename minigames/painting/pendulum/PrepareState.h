@@ -96,6 +96,10 @@ private:
     void ShowEmptyPlaces();
     void ResetState();
     void Teach(float seconds);
+    /// Something was thrown into each ring.
+    bool IsBackgroundFull() const;
+    /// Who is being taught is not done with the first ball, whether or not he heeds the rings.
+    bool MayGoOn() const;
     /// Whether the button that goes on calls for the player.
     bool IsEnoughThrown() const;
     /// The hand goes from ring to ring: the whole canvas may be painted.

@@ -20,11 +20,16 @@ Vector3 Lay(Vector2 v) { return {v.x, 0, v.y}; }
 
 } // namespace
 
-void ContourAsset::SplineCorner::Describe(Base::Fields& f) { FIELDS(f, position, leftTangent, rightTangent, segments); }
+void ContourAsset::SplineCorner::Describe(Base::Fields& f) {
+    FIELDS(f, position, leftTangent, rightTangent);
+    f("segments", segments, {.atLeast = 1});
+}
 
 void ContourAsset::Describe(Base::Fields& f) {
-    FIELDS(f, fieldSize, contourLength, segmentCount, corners, startSegment, startSegmentAmount, randomShiftDistance,
-           pencilSpeed);
+    FIELDS(f, fieldSize, contourLength, corners, randomShiftDistance);
+    f("segmentCount", segmentCount, {.atLeast = 3})("startSegment", startSegment, {.atLeast = 0})(
+        "startSegmentAmount", startSegmentAmount, {.atLeast = 0, .atMost = 1})("pencilSpeed", pencilSpeed,
+                                                                               {.atLeast = 0.01});
 }
 
 std::vector<Vector3> ContourAsset::MakePoints(Base::Random& random) const {
