@@ -6,6 +6,7 @@
 #include "engine/time/Clock.h"
 #include "minigames/repair/Dynamics.h"
 
+#include <algorithm>
 #include <cmath>
 #include <stdexcept>
 
@@ -30,15 +31,12 @@ void FxDestroyer::Started() {
 
 void MultiTimer::UpdateSelf(float deltaTime) {
     lifetime += deltaTime;
-    for (std::size_t i = 0; i < actions.size();) {
-        if (actions[i].first > lifetime) {
-            ++i;
-            continue;
-        }
-        const auto action = std::move(actions[i].second);
-        actions.erase(actions.begin() + std::ptrdiff_t(i));
-        if (action) action();
-    }
+    const auto isLater = [this](const Action& action) { return action.first > lifetime; };
+    const auto now = std::ranges::stable_partition(actions, isLater);
+    const std::vector<Action> due(std::make_move_iterator(now.begin()), std::make_move_iterator(now.end()));
+    actions.erase(now.begin(), now.end());
+    for (auto& [time, action] : due)
+        if (action) action(); // which may end the timer
 }
 
 // --- how things stood

@@ -56,9 +56,9 @@ void CurvedInterpolator::Config::Describe(Base::Fields& f) {
            yScaleOffset, zScaleOffset, rotation, durationForward, durationBackward, lerpFactor);
 }
 
-CurvedInterpolator::CurvedInterpolator(const Config& config, Engine::SceneObject& object, const Engine::SceneObject& to,
+CurvedInterpolator::CurvedInterpolator(Config config, Engine::SceneObject& object, const Engine::SceneObject& to,
                                        const Engine::SceneObject* from)
-    : config(config), object(&object), to(&to), from(from), start(PoseOf(object)) {}
+    : config(std::move(config)), object(&object), to(&to), from(from), start(PoseOf(object)) {}
 
 void CurvedInterpolator::ChangeDiraction(bool newIsForward) {
     isForward = newIsForward;

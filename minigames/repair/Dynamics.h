@@ -140,7 +140,7 @@ public:
     };
 
     /// Without `from`, it starts where the object is when it sets out.
-    CurvedInterpolator(const Config& config, Engine::SceneObject& object, const Engine::SceneObject& to,
+    CurvedInterpolator(Config config, Engine::SceneObject& object, const Engine::SceneObject& to,
                        const Engine::SceneObject* from = nullptr);
 
     void ChangeDiraction(bool isForward);
@@ -161,7 +161,7 @@ private:
         return {object.Position(), object.LocalScale(), object.Rotation()};
     }
 
-    const Config& config;
+    Config config;
     Engine::Ref<Engine::SceneObject> object;
     Engine::Ref<const Engine::SceneObject> to, from;
     Pose start;

@@ -22,6 +22,12 @@ namespace {
 
 constexpr int RingCount = 220, Around = 12;
 
+/// How full a bead gets that is laid up to there: it is closed at both ends, and full a little way in.
+float FullnessAt(int ring, int front) {
+    const float away = 1 - Base::Clamp01(0.2f * float(std::min(ring, front - ring)));
+    return ring > front ? 0 : 1 - away * away * away * away;
+}
+
 } // namespace
 
 // --- the bead
@@ -73,12 +79,10 @@ void GlueCream::ChangeFilled(float value) {
 
 void GlueCream::FixedUpdate() {
     if (isSettled) return;
-    // Closed at both ends, and full a little way in.
     const int front = Base::Round(filled * (RingCount - 1));
     isSettled = true;
     for (int i = 0; i < RingCount; ++i) {
-        const float away = 1 - Base::Clamp01(0.2f * float(std::min(i, front - i)));
-        const float target = i > front ? 0 : 1 - away * away * away * away;
+        const float target = FullnessAt(i, front);
         float& swell = rings[std::size_t(i)].swell;
         const float next = std::min(target, swell + (target - swell) * glueDownSpeed); // it shrinks at once
         isSettled = isSettled && std::abs(next - swell) < 0.0005f;
@@ -96,11 +100,23 @@ void GlueCream::Rebuild() {
     Vector3 down = Object().WorldToLocalDirection(-Vector3::Up);
     if (!rings.empty()) down -= rings.front().up * Base::Dot(down, rings.front().up); // it stays on the surface
     for (const Ring& ring : rings) {
-        const float radius = 0.75f * thickness * ring.wave * ring.swell;
-        tube.push_back({ring.middle + down * ring.sag, ring.side * (radius * width + ring.sag / 2),
-                        ring.up * (radius * depth), color});
+        tube.push_back(Shown(ring, ring.swell));
+        tube.back().middle += down * ring.sag;
+        tube.back().side += ring.side * (ring.sag / 2);
     }
     Engine::MeshBuilder(*Object().Get<Engine::MeshRenderer>()->mesh).AddTube(tube, Around);
+}
+
+Engine::MeshBuilder::Ring GlueCream::Shown(const Ring& ring, float swell) const {
+    const float radius = 0.75f * thickness * ring.wave * swell;
+    return {ring.middle, ring.side * (radius * width), ring.up * (radius * depth), color};
+}
+
+void GlueCream::BuildWhole(Engine::Mesh& mesh) const {
+    std::vector<Engine::MeshBuilder::Ring> whole;
+    for (int i = 0; i < static_cast<int>(rings.size()); ++i)
+        whole.push_back(Shown(rings[std::size_t(i)], FullnessAt(i, RingCount - 1)));
+    Engine::MeshBuilder(mesh).AddTube(whole, Around);
 }
 
 // --- the thread
@@ -140,7 +156,8 @@ void GlueTail::Update() {
 }
 
 void GluePlacement::Started() {
-    if (glueCream) Object().Get<Engine::MeshRenderer>()->mesh = glueCream->Object().Get<Engine::MeshRenderer>()->mesh;
+    auto& mesh = Object().Get<Engine::MeshRenderer>()->mesh = std::make_shared<Engine::Mesh>();
+    if (glueCream) glueCream->BuildWhole(*mesh);
 }
 
 // --- what brings the bead

@@ -21,6 +21,9 @@ public:
     /// The point of the seam that lies so far along it.
     Base::Vector3 GetInterpolated(float share) const { return trajectoryBezier->GetInterpolated(share); }
 
+    /// Its form when all of it is laid.
+    void BuildWhole(Engine::Mesh& mesh) const;
+
     void Describe(Base::Fields& f) override;
     void FieldsChanged() override;
 
@@ -49,6 +52,8 @@ private:
         Base::Vector3 middle, side, up;
         float wave = 1, swell = 0, sag = 0;
     };
+    Engine::MeshBuilder::Ring Shown(const Ring& ring, float swell) const;
+
     std::vector<Ring> rings;
     std::vector<Engine::MeshBuilder::Ring> tube; // as they are drawn
     float filled = 0;
@@ -94,7 +99,7 @@ private:
     bool isFollowing = true;
 };
 
-/// Takes the form of a bead.
+/// Has the form of a whole bead from the beginning, for the eye or for touches.
 class GluePlacement final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::MeshRenderer>;

@@ -14,6 +14,7 @@ public:
 
     /// Lifted off the work, ready for it: 1; at work: 0.
     void Lift(float share);
+    float Lifted() const { return lifted; }
     void SetLift(Base::Vector3 newMovement, Base::Vector3 newRotation, Base::Vector3 newWorkRotation = {}) {
         liftMovement = newMovement;
         liftRotation = newRotation;

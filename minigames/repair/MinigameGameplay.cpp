@@ -56,10 +56,10 @@ void MinigameGameplay::OpenLocation() {
     if (!location) return;
     shaker->pendulum = location->lamp;
     location->SwitchLightOn(GetTask().lightIntensity);
-    if (const Engine::SceneObject* place = location->repairObjectTransform.Get()) {
-        repairObjectTransform->SetPosition(place->Position());
-        repairObjectTransform->SetRotation(place->Rotation());
-    }
+    if (!location->repairObjectTransform) return;
+    repairObjectTransform->SetParent(location->repairObjectTransform.Get(), Engine::Keep::Local); // as large as there
+    repairObjectTransform->SetLocalPosition({});
+    repairObjectTransform->SetLocalRotation({});
 }
 
 void MinigameGameplay::Celebrate() {

@@ -220,8 +220,9 @@ Engine::Routine Glue(MinigameGameplay& game, Engine::SceneObject& point) {
     while (cream.Filled() < settings.glueProgressToFinish) {
         co_await Engine::Until([&game] { return game.TakeTouch(); });
         const float filledBefore = cream.Filled(), dab = filledBefore + settings.glueTouchMinLength;
-        co_await Along(settings.glueInstrumentForwardTime, settings.glueForwardOperationCurve,
-                       [&gun](float share) { gun.Lift(1 - share); });
+        const float lifted = gun.Lifted();
+        co_await Along(settings.glueInstrumentForwardTime * lifted, settings.glueForwardOperationCurve,
+                       [&gun, lifted](float share) { gun.Lift(lifted * (1 - share)); });
         for (float time = 0; (game.IsTouched() || cream.Filled() < dab) && cream.Filled() < 1;) {
             co_await Engine::NextFrame();
             time = std::min(time + Delta(), settings.glueMovementCoefficientTime);
@@ -247,11 +248,16 @@ Engine::Routine Glue(MinigameGameplay& game, Engine::SceneObject& point) {
         if (cream.Filled() > filledBefore)
             onGun = GlueTail::Start(random.Pick(isDone ? gun.glueFastTailTemplates : gun.glueTailTemplates), cream,
                                     gun.Tip());
-        co_await Along(settings.glueInstrumentBackwardsTime, settings.glueBackwardsOperationCurve,
-                       [&gun](float share) { gun.Lift(share); });
+        // It goes back, but no further than until it is wanted again.
+        const float way = settings.glueInstrumentBackwardsTime;
+        for (float time = 0; time < way && (isDone || !game.IsTouchedAnew());) {
+            co_await Engine::NextFrame();
+            time += Delta();
+            gun.Lift(settings.glueBackwardsOperationCurve.At(time < way ? time / way : 1));
+        }
         gun.PlayTrail(false);
-        game.ForgetTouch();
     }
+    game.ForgetTouch();
     gun.Object().SetParent(&game.RepairObject->InstrumentAnchor(), Engine::Keep::World);
     co_await Conclude(game, settings.operationFinalizationDelay);
     if (onGun) onGun->StopFollowing();

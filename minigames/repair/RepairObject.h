@@ -76,6 +76,7 @@ protected:
     void Disabled() override { Vibrate({}); }
 
 private:
+    /// `work` follows the player's progress.
     struct Step {
         std::shared_ptr<const Engine::Clip> appear, work;
         void Describe(Base::Fields& f) { FIELDS(f, appear, work); }
@@ -87,25 +88,35 @@ private:
     std::optional<Engine::Haptic> Vibration() const;
     void Vibrate(std::optional<Engine::Haptic> kind);
 
-    // What clips call.
-    void Ended();
-    void Changing();
-    void DiscFlied(std::string pointId);
+    // --- what clips call
+
+    /// The tool and what goes into the part may come; and what does is about to land.
     void FlyStarted();
-    void PhaseEnded() { phase->hasEnded = true; }
     void FlyPreEnded();
+    /// The player may go on, although it still moves.
+    void PhaseEnded() { phase->hasEnded = true; }
+    /// Parts have landed: one of the `fliedBulkDatas` of the task.
     void BulkFlied(std::string eventId);
+    /// The nails of one of its `finilizedDatas` are put in by themselves.
+    void Finished(std::string eventId);
     void HoleCreated(std::string pointId);
-    void StartPermanentVibro(std::string kind);
-    void StopPermanentVibro() { phase->vibration.reset(); }
+    void PointStitched(std::string pointId);
+    /// The glue there is wiped off.
+    void DiscFlied(std::string pointId);
+    /// The `finalObject` begins to move; and all is done, and the `lampFinalFx` of the task's glue shines.
+    void Changing();
+    void Ended();
+    /// What the player is told.
     void TutorialStarted(std::string text);
     void PlaySound(std::string sound);
-    void PlayVibro(std::string kind);
-    void Finished(std::string eventId);
-    void PointStitched(std::string pointId);
     void PlayEffect(std::string name);
+    /// How each kind feels stands in `configs/vibrations/Named.json`.
+    void PlayVibro(std::string kind);
+    void StartPermanentVibro(std::string kind);
+    void StopPermanentVibro() { phase->vibration.reset(); }
 
     std::vector<Step> steps;
+    /// Shows the whole thing, also to who has skipped the work.
     std::shared_ptr<const Engine::Clip> final;
     Engine::Ref<Engine::SceneObject> instrumentAnchor;
     /// What it becomes in the end moves by itself, as its clip "final" says.

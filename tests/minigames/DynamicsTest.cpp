@@ -114,7 +114,7 @@ TEST_F(Dynamics, CurvesLeadThingsThereAndBack) {
     goal.SetPosition({4, 2, 0});
     goal.SetEuler({0, 90, 0});
     goal.SetLocalScale({3, 3, 3});
-    const CurvedInterpolator::Config config{.xOffset = Base::Curve({{0, 7}}), // a single key adds nothing
+    CurvedInterpolator::Config config{.xOffset = Base::Curve({{0, 7}}), // a single key adds nothing
                                             .yOffset = Base::Curve({{0, 0}, {0.5f, 1}, {1, 0}}),
                                             .durationForward = 2,
                                             .durationBackward = 0.5f};
@@ -343,6 +343,10 @@ TEST(MultiTimer, CallsEachWhenItsTimeHasCome) {
     timer.UpdateSelf(5);
     timer.UpdateSelf(5);
     EXPECT_EQ(told, "bac");
+    std::optional<Minigames::MultiTimer> show;
+    show.emplace(std::vector<Minigames::MultiTimer::Action>{{1, [&show] { show.reset(); }}, {2, say("d")}});
+    show->UpdateSelf(1);
+    EXPECT_FALSE(show) << "an action may end it";
 }
 
 TEST(CallbackCounter, CallsWhenAllHaveCome) {

@@ -280,9 +280,23 @@ TEST_F(RepairOnScreen, GlueFlowsWhileItIsWantedAndTheGunIsThere) {
     EXPECT_GT(begun, 0.3f);
     Play(1);
     EXPECT_EQ(seam.Filled(), begun);
+    Hold(0.3);
+    Play(0.05); // the gun has hardly left
+    const float left = seam.Filled();
     Press();
+    Play(0.1);
+    EXPECT_GT(seam.Filled(), left) << "it comes back from where it is";
     Play(4);
     EXPECT_EQ(seam.Filled(), 1) << "nobody has to let go";
+}
+
+TEST_F(RepairOnScreen, TheFormOfABeadIsThereBeforeItsGlue) {
+    auto& place = app.scenes.Add("bench");
+    const auto& seam = Engine::Copy(*app.content.Load<GlueCream>("minigames/repair/Seam1"), &place);
+    Engine::Mesh form;
+    seam.BuildWhole(form);
+    EXPECT_EQ(seam.Filled(), 0);
+    EXPECT_GT(form.GetBounds().max.z - form.GetBounds().min.z, 0.65f);
 }
 
 TEST_F(RepairOnScreen, AHammerWorksWhereTheNailStands) {
@@ -473,10 +487,12 @@ TEST_F(RepairOnScreen, ARoomSaysWhereThingsStandAndWhereTheySparkle) {
     auto& room = *app.content.Load<Location>("minigames/repair/places/Workshop");
     room.repairObjectTransform = &room.Object().AddChild("place");
     room.repairObjectTransform->SetLocalPosition({0.5f, 0, 7});
+    room.repairObjectTransform->SetLocalScale(Base::Vector3::One / 2);
     room.vfxRoot = &room.Object().AddChild("sparkles");
     Bring("Table");
     const Location& here = *Game().shaker->Object().GetBelow<Location>();
     EXPECT_EQ(Game().RepairObject->Object().Position(), here.repairObjectTransform->Position());
+    EXPECT_FLOAT_EQ(Game().RepairObject->Object().Scale().x, 0.5f);
     Play(1);
     Click(*minigame->Panel().buttonSkip);
     while (!here.vfxRoot->GetBelow<Engine::ParticleEffect>() && !result) app.RunFrame(1 / 60.0);
