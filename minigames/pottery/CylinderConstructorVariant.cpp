@@ -70,12 +70,16 @@ CylinderConstructorVariant::Cut(const TurningObjectParameters& shape) const {
                 {{radius(rows), top, 0.7f, 0, 1}, {0, top, 1, 0, 1}}};
 
     const int steps = std::max(settings.potChamferPrecission, 1);
+    const float roundedSides = wallAt(rows) / top * UVYTopPointOfOuterCylinder; // as high as they are
     for (int i = 1; i <= steps; ++i) {
         const float angle = Base::Pi * float(i) / float(steps + 1);
         const Base::Vector2 out(std::cos(angle), std::sin(angle));
-        side.push_back({radius(rows) + wallAt(rows) * out.x, top + wallAt(rows) * out.y,
-                        Base::Mix(UVYTopPointOfOuterCylinder, UVYTopPointOfInnerCylinder, float(i) / float(steps)),
-                        roughness(rows), 1, out});
+        // Where the inner wall is painted as the outer one, the rim has to come back to where that ends.
+        const float v =
+            settings.drawingOnInnerSurfacePottery
+                ? UVYTopPointOfOuterCylinder + roundedSides * out.y
+                : Base::Mix(UVYTopPointOfOuterCylinder, UVYTopPointOfInnerCylinder, float(i) / float(steps));
+        side.push_back({radius(rows) + wallAt(rows) * out.x, top + wallAt(rows) * out.y, v, roughness(rows), 1, out});
     }
     const bool isOpen = meshType == MeshType::Plafond;
     const float floor = isOpen ? 0 : std::min(2 * wall, top / 2);

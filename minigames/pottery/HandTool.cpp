@@ -41,6 +41,12 @@ void HandTool::Take(const Engine::Ray& finger) {
     grip = isOnTool ? along : 0;
 }
 
+std::optional<float> HandTool::EdgeAt(float beside) const {
+    if (!edge) return std::nullopt;
+    const float first = edge.Keys().front().time, place = first < 0 ? beside : std::abs(beside);
+    return place >= first && place < edge.Duration() ? std::optional(edge.At(place)) : std::nullopt;
+}
+
 void HandTool::Use(Vector3 place, float newAngle) {
     wantedPlace = place;
     wantedAngle = newAngle;

@@ -6,6 +6,8 @@
 #include "engine/particles/ParticleEffect.h"
 #include "engine/scene/SceneObject.h"
 
+#include <optional>
+
 namespace QuonMinigames::Potter {
 
 /// A brush, a chisel, a torch: it lies ready beside the wheel, glides to where the player works, and back. Its object's
@@ -22,6 +24,8 @@ public:
     /// A finger comes down there. Who takes hold of the tool itself keeps his grip; otherwise the tip comes under his
     /// finger.
     void Take(const Engine::Ray& finger);
+    /// By its handle.
+    bool IsGripped() const { return grip > 0; }
     /// Where he who holds it so wants its tip, when it is turned like that.
     Base::Vector3 TipFor(Base::Vector3 finger, float newAngle) const { return finger - HandleAt(newAngle) * grip; }
     /// Its tip shall go there. It is turned by so many degrees.
@@ -37,8 +41,8 @@ public:
     bool IsUnderPressure() const { return isUnderPressure; }
     /// What is heard meanwhile; empty: nothing.
     const std::string& SoundKey() const { return soundKey; }
-    /// How far its edge stands back beside the tip, by the distance from that; it is as wide as the curve is long.
-    const Base::Curve& Edge() const { return edge; }
+    /// How far its edge stands back there, so far beside the tip along the piece; none: it does not reach so far.
+    std::optional<float> EdgeAt(float beside) const;
 
     void SetColor(Base::Color color) {
         (bristles ? bristles.Get() : Object().Get<Engine::SpriteRenderer>())->color = color;
@@ -61,6 +65,8 @@ private:
     Pace free{26, 100}, loaded{26, 100}, returning{7, 100};
     float VibrationStrength = 0;
     std::string soundKey;
+    /// How far its edge stands back, by the place beside its tip: below 0 towards the foot of the piece. A curve that
+    /// begins at 0 holds for both sides.
     Base::Curve edge;
     /// The hair of a brush: so many times as wide and as long while it is pressed on, and that many seconds later.
     Engine::Ref<Engine::SpriteRenderer> bristles;

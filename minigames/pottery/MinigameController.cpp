@@ -6,6 +6,7 @@
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Material.h"
+#include "engine/input/Input.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/scene/SceneObject.h"
@@ -47,6 +48,7 @@ void MinigameController::OnEntered() {
     for (CraftStep& step : table.states)
         if (IsShaping(*Base::ValueOf<StateType>(step.state)))
             step.settings = GetMinigame().ForExperiment(step.state, std::move(step.settings));
+    piece.emplace(*pot, Environment(), Settings());
     cameraHome = {camera->Object().LocalPosition(), camera->Object().LocalEuler().x};
     pot->previewSpeed = Environment().previewSpeed;
     pot->previewChangeType = Environment().previewChangeType;
@@ -185,7 +187,7 @@ bool MinigameController::IsPassed(const std::string& state) const {
 
 bool MinigameController::GoesOnByItself(const std::string& state) const {
     const StateType step = *Base::ValueOf<StateType>(state);
-    const bool hasLamp = Environment().LampFor(GameplayInfo.paintingMaterialIndex) >= 0;
+    const bool hasLamp = Environment().LampFor(piece->Glaze()) >= 0;
     return Step::Of(step).goesOnByItself || (step == StateType::Decoration && hasLamp);
 }
 
@@ -195,131 +197,24 @@ void MinigameController::Reset() {
     GoTo(PlaceAfter(-1));
 }
 
-Contour MinigameController::NextBlank() {
-    const SculptingGameplaySettings& sculpting = Environment().Sculpting;
-    const TurningObjectParameters plain(Settings(), sculpting.PotDefaultHeight);
-    const int rows = plain.Rows(), count = static_cast<int>(sculpting.DefaultContours.size());
-    if (sculpting.MustRecalculateRadiuses) {
-        std::vector<float> middle(std::size_t(rows) + 1);
-        for (std::size_t row = 1; row < middle.size(); ++row) {
-            const float share = float(row) / float(rows);
-            middle[row] = (sculpting.PotMinRadiusCurve.At(share) + sculpting.PotMaxRadiusCurve.At(share)) / 2;
-        }
-        return {std::move(middle), (sculpting.PotMinHeight + sculpting.PotMaxHeight) / 2};
-    }
-    if (count == 0) return {plain.Contour(), plain.Height()};
-    int index = Engine::App().random.Whole(0, count);
-    if (index == lastBlank) index = (index + 1) % count;
-    lastBlank = index;
-    return {sculpting.DefaultContours[std::size_t(index)].Rows(rows), plain.Height()};
-}
-
-void MinigameController::PutBlankOnWheel() {
-    GameplayInfo = {};
-    for (auto& worn : pot->Object().Children()) worn->Destroy();
-    const Contour blank = NextBlank();
-    pot->Init(Settings(), Environment().TypeOfMesh(), TurningObjectParameters(Settings(), blank.height));
-    pot->Shape().Reset(1, blank.radiuses, blank.height, 0); // smooth, for whoever does not shape it
-    SetClay(-1);
-    MoveCamera(cameraHome.position, cameraHome.Rotation(), Base::Curve());
-}
-
-void MinigameController::SetBare(bool value) {
-    if (std::exchange(GameplayInfo.isBare, value) == value) return;
-    PlacedOrnaments& placed = GameplayInfo;
-    if (value) {
-        for (auto* objects : {&placed.props, &placed.handles})
-            for (auto& object : *objects) TakeAway(object);
-        TakeAway(placed.decor);
-        TakeAway(placed.lamp);
-        placed = {};
-        GameplayInfo.Worn.decorData.clear(); // the flowers come anew
-        GameplayInfo.dressed = pot->Shape();
-        pot->SetPaint({}, GameplayInfo.uvStart);
-        return pot->SetGlow(Base::Color::Clear);
-    }
-    const MinigameEnvironment& environment = Environment();
-    const bool isWood = environment.TypeOfMinigame() == MinigameType::Turning;
-    if (!isWood || GameplayInfo.paintingMaterialIndex >= 0) ShowSurface(); // wood stays as it was turned
-    if (!GameplayInfo.dressed || !pot->Shape().IsAlike(*GameplayInfo.dressed))
-        FitToShape(*pot, environment.Ornaments,
-                   environment.SegmentCount(environment.PropsSegmentCount, pot->Shape().Height()), GameplayInfo.Worn);
-    placed = Dress(*pot, environment.Ornaments, GameplayInfo.Worn, GameplayInfo.paintingMaterialIndex,
-                   Surface().HandleSurface());
-    if (placed.lamp) ShineOn(*pot, *placed.lamp, *Lamp(), Lamp()->decorationStateLightRange);
-    ShowPaint();
-}
-
-const PotterLampAsset* MinigameController::Lamp() const {
-    const auto& lamps = Environment().Ornaments.FinalLamps;
-    const std::optional<int> chosen = GameplayInfo.Worn.plafondID;
-    return chosen && std::size_t(*chosen) < lamps.size() ? &lamps[std::size_t(*chosen)] : nullptr;
-}
-
-void MinigameController::MountLamp() {
-    TakeAway(GameplayInfo.lamp);
-    if (const PotterLampAsset* asset = Lamp())
-        GameplayInfo.lamp = &AddLamp(*pot, *asset, GameplayInfo.paintingMaterialIndex);
-}
-
-std::shared_ptr<MinigameRestorableData> MinigameController::Record() const {
-    auto data = std::make_shared<MinigameRestorableData>(GameplayInfo.waiting.value_or(pot->Shape()));
-    data->ClayID = GameplayInfo.clay;
-    data->MaterialID = GameplayInfo.paintingMaterialIndex;
-    for (std::size_t i = 0; i < PaintKinds; ++i)
-        if (GameplayInfo.paint[i]) data->Painted[i] = GameplayInfo.paint[i]->Pictures();
-    data->uvStart = GameplayInfo.uvStart;
-    data->Worn = GameplayInfo.Worn;
-    if (data->Worn.decorID && GameplayInfo.decor) data->Worn.decorData = PoseOf(*GameplayInfo.decor);
-    // As it was seen last, or with its handle to the side.
-    data->MainRotation = data->Worn.Handles.empty() ? pot->Object().Euler().y : data->Worn.Handles[0].Angle;
-    return data;
-}
-
 void MinigameController::GoOnWith(const MinigameRestorableData& begun, StateType state) {
-    GameplayInfo = {};
-    GameplayInfo.isFresh = false;
-    pot->Init(Settings(), Environment().TypeOfMesh(), begun.Shape);
-    SetClay(begun.ClayID);
-    GameplayInfo.paintingMaterialIndex = begun.MaterialID;
-    GameplayInfo.uvStart = begun.uvStart;
-    GameplayInfo.Worn = begun.Worn;
-    if (!IsRaw(state)) GameplayInfo.dressed = begun.Shape;
-    for (std::size_t i = 0; i < PaintKinds; ++i)
-        if (begun.Painted[i].paint) GameplayInfo.paint[i] = std::make_shared<PaintLayer>(begun.Painted[i]);
+    piece->GoOnWith(begun, !IsRaw(state));
     LoadChosenState(state);
 }
 
-std::shared_ptr<IMinigameRestorableData> MinigameController::Made() const { return Record(); }
+std::shared_ptr<IMinigameRestorableData> MinigameController::Made() const { return piece->Record(); }
 
 bool MinigameController::IsCompletionAvailable() const {
     return !tournament || tournament->Manager().IsCompletionAvailable();
 }
 
 void MinigameController::Complete() {
-    if (!tournament || !tournament->BeginsAnother()) return GetMinigame().Complete(Record());
+    if (!tournament || !tournament->BeginsAnother()) return GetMinigame().Complete(Made());
     // Whoever leaves the next vase has finished this one.
     MinigameResult& result = GetMinigame().Result();
     result.ResultType = TypeOfMinigameResult::Completed;
-    result.RestorableData = Record();
+    result.RestorableData = Made();
     Reset();
-}
-
-void MinigameController::SetClay(int index) {
-    GameplayInfo.clay = index;
-    pot->SetMaterial(Environment().Clay(index));
-}
-
-void MinigameController::ChooseUvStart() {
-    if (std::ranges::any_of(GameplayInfo.paint, [](const auto& layer) { return bool(layer); })) return; // it would move
-    const auto& sculpting = Environment().Sculpting;
-    GameplayInfo.uvStart =
-        Surface().CalculateMinUV(pot->Shape().Height(), sculpting.PotMinHeight, sculpting.PotMaxHeight);
-}
-
-void MinigameController::ShowSurface(bool immediately) {
-    ChooseUvStart();
-    pot->SetMaterial(Surface(), immediately, GameplayInfo.uvStart);
 }
 
 void MinigameController::StepCompleted() {
@@ -336,10 +231,12 @@ void MinigameController::Applied(const std::string& id) {
 }
 
 void MinigameController::OnStepEntered(const std::string& from) {
+    rested = 0;
+    if (!tutorial)
+        for (const char* widget : {"Drag", "Paint"}) GetMinigame().Panel().HideTutorialWidget(widget);
     TableController::OnStepEntered(from);
     const StateType step = GetStateType(CurrentIndex());
-    for (std::size_t i = 0; i < PaintKinds; ++i)
-        if (auto& layer = GameplayInfo.paint[i]; layer && PaintKind(i) != Step::Of(step).paint) layer->Forget();
+    piece->FinishPaint(Step::Of(step).paint);
     if (const auto& material = Environment().WheelMaterial(step)) wheel->SetMaterial(material);
     if (!tournament && from == Base::NameOf(StateType::Final)) ShowWholePiece(); // he changes it once more
     if (tournament) tournament->StageEntered(GetStateType(CurrentIndex()));
@@ -349,54 +246,23 @@ TableState* MinigameController::MakeState(const std::string& state, Engine::Scen
     const StateType step = Base::ValueOf<StateType>(state).value_or(StateType::None);
     const auto make = Step::Of(step).make;
     if (!make) return nullptr;
-    if (std::exchange(beginsAnew, false)) PutBlankOnWheel(); // the last piece is not seen any more
-    SetBare(IsRaw(step));
-    return &make(place);
-}
-
-std::shared_ptr<PaintLayer>& MinigameController::PaintOf(StateType step) {
-    return GameplayInfo.paint[std::size_t(Step::Of(step).paint.value())];
-}
-
-void MinigameController::ShowPaint() {
-    Paintings pictures;
-    for (std::size_t i = 0; i < PaintKinds; ++i)
-        if (GameplayInfo.paint[i]) pictures[i] = GameplayInfo.paint[i]->Pictures();
-    pot->SetPaint(pictures, GameplayInfo.uvStart, Environment().AreBandsOnTop());
-}
-
-PaintLayer& MinigameController::Paint(StateType step) {
-    auto& layer = PaintOf(step);
-    if (!layer) {
-        ChooseUvStart();
-        const Base::Vector2 size = Environment().DrawingResolution(step);
-        layer = std::make_shared<PaintLayer>(Base::Truncate(size.x), Base::Truncate(size.y));
-        ShowPaint();
+    if (std::exchange(beginsAnew, false)) { // the last piece is not seen any more
+        piece->BeginAnew();
+        MoveCamera(cameraHome.position, cameraHome.Rotation(), Base::Curve());
     }
-    return *layer;
-}
-
-bool MinigameController::BeginPainting(StateType step) {
-    const bool isPainted = PaintOf(step) != nullptr;
-    Paint(step).Keep();
-    return isPainted;
-}
-
-void MinigameController::TakePaintBack(StateType step) {
-    PaintOf(step) = nullptr;
-    ShowPaint();
+    piece->SetBare(IsRaw(step));
+    return &make(place);
 }
 
 bool MinigameController::HasWork(StateType step) const {
     const Step& known = Step::Of(step);
-    if (!known.paint) return known.work && known.work->isThere(GameplayInfo);
-    const auto& layer = GameplayInfo.paint[std::size_t(*known.paint)];
-    return layer && layer->IsUsed();
+    return (known.paint && piece->IsPainted(*known.paint)) || (known.ornament && piece->Wears(*known.ornament));
 }
 
 void MinigameController::TakeLastBack(StateType step) {
-    if (const Work* work = Step::Of(step).work) return work->takeLastBack(*this);
-    TakePaintBack(step);
+    const Step& known = Step::Of(step);
+    if (known.paint) piece->TakePaintOff(*known.paint);
+    if (known.ornament) piece->TakeLastOff(*known.ornament);
 }
 
 void MinigameController::OnMainPanelEvent(const MainPanelEvent& event) {
@@ -407,11 +273,22 @@ void MinigameController::OnMainPanelEvent(const MainPanelEvent& event) {
     if (!tournament || tournament->Allow(event)) TableController::OnMainPanelEvent(event);
 }
 
+void MinigameController::HelpWhoRests(const GameplayState& step, float seconds) {
+    MainPanel& panel = GetMinigame().Panel();
+    const char* widget = IsShaping(step.Type()) ? "Drag" : "Paint";
+    rested = Engine::App().input.IsHeld() ? 0 : rested + seconds;
+    const bool needsHelp = (IsShaping(step.Type()) || Step::Of(step.Type()).paint) && !panel.buttonApply->IsShown() &&
+                           step.CurrentStage() == GameplayStateBase::Stage::Working;
+    const bool isWanted = needsHelp && rested > MinigameTutorial::RepeatTime;
+    if (isWanted == panel.IsTutorialWidgetShown(widget)) return;
+    isWanted ? panel.ShowTutorialWidget(widget, "") : panel.HideTutorialWidget(widget);
+}
+
 void MinigameController::UpdateHint(float seconds) {
-    if (!tutorial) return;
     auto* step = dynamic_cast<GameplayState*>(CurrentState());
     const bool isWorking = step && step->CurrentStage() == GameplayStateBase::Stage::Working;
-    tutorial->UpdateSelf(GetStateType(CurrentIndex()), isWorking ? &step->Statistics : nullptr, seconds);
+    if (!tutorial && !tournament && step) HelpWhoRests(*step, seconds);
+    if (tutorial) tutorial->UpdateSelf(GetStateType(CurrentIndex()), isWorking ? &step->Statistics : nullptr, seconds);
     // Hands show on the piece what to do with it.
     const Base::Vector3 middle = pot->Object().LocalToWorld(Base::Vector3::Up * (pot->Shape().Height() / 2));
     MainPanel& panel = GetMinigame().Panel();
@@ -441,6 +318,8 @@ void MinigameController::Update() {
     const float larger = Base::Mix(1.2f, 1.0f, (foot - narrow) / (wide - narrow));
     shadow->Object().SetLocalScale(Base::Vector3::One * foot * larger * perUnit);
 }
+
+PaintKind GameplayState::Kind() const { return Step::Of(Type()).paint.value(); }
 
 Base::Vector3 GameplayState::PlaceOf(Base::Vector2 point) const {
     const Engine::Ray ray = Controller().camera->ScreenRay(point);

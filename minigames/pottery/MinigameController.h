@@ -3,9 +3,7 @@
 #include "minigames/pottery/BackgroundAnimation.h"
 #include "minigames/pottery/HandTool.h"
 #include "minigames/pottery/HandsView.h"
-#include "minigames/pottery/MinigameEnvironment.h"
-#include "minigames/pottery/PaintLayer.h"
-#include "minigames/pottery/Pot.h"
+#include "minigames/pottery/Piece.h"
 #include "minigames/pottery/PotteryTutorial.h"
 
 namespace QuonMinigames::PotterPvP {
@@ -14,26 +12,9 @@ class Tournament;
 
 namespace QuonMinigames::Potter {
 
-/// What the steps of a run leave to each other. The pot itself stays on the wheel.
-struct GameplayInformation : PlacedOrnaments {
-    /// Nobody has begun to shape it.
-    bool isFresh = true;
-    /// Its shape, while something else is on the wheel.
-    std::optional<TurningObjectParameters> waiting;
-    /// Nothing of what follows is on it yet, or at present.
-    bool isBare = true;
-    /// The shape that what it carries was made for.
-    std::optional<TurningObjectParameters> dressed;
-    int clay = -1, paintingMaterialIndex = -1;
-    /// By kind; none where nothing was painted yet.
-    std::array<std::shared_ptr<PaintLayer>, PaintKinds> paint;
-    float uvStart = 0;
-    /// How far the wheel was turned when the player painted last: that side is his.
-    std::optional<float> front;
-    Ornaments Worn;
-};
+class GameplayState;
 
-/// Leads through a pottery run, with the pot on its wheel.
+/// Leads through a pottery run: from step to step, with the workshop around the piece.
 class MinigameController final : public TableController {
 public:
     // --- the workshop
@@ -68,7 +49,8 @@ public:
 
     // --- the run
 
-    GameplayInformation GameplayInfo;
+    /// From its beginning on.
+    std::optional<Potter::Piece> piece;
     const MinigameConfig& Config() const;
     const MinigameEnvironment& Environment() const;
     const MinigameGameplaySettings& Settings() const { return Config().SettingsFor(Environment()); }
@@ -84,9 +66,8 @@ public:
     bool BackBeginsAnew() const;
     /// Begins with new clay.
     void Reset();
-    /// The piece as it is now. Begun ones can be gone on with.
-    std::shared_ptr<MinigameRestorableData> Record() const;
     std::shared_ptr<IMinigameRestorableData> Made() const override;
+    /// With a piece that was begun in another run.
     void GoOnWith(const MinigameRestorableData& begun, StateType state);
     bool IsCompletionAvailable() const override;
     void Complete() override;
@@ -97,33 +78,12 @@ public:
     /// From rest to the speed of this step, and back.
     void StartWheel();
     void StopWheel() { Table.Stop(startStopTime); }
-    void SetClay(int index);
-    /// A shape to begin with: one of the usual ones, and not the last one again.
-    Contour NextBlank();
     /// Glass does, as long as it is hot.
     void HangOnBlowpipe();
     /// What is done in this step is done: nobody has to be taught it any more.
     void StepCompleted();
     /// The player has put something on the piece, or under his hands.
     void Applied(const std::string& id);
-    /// What it is made of, with its glaze.
-    const FinalPotMaterialAsset& Surface() const {
-        return Environment().Glaze(GameplayInfo.paintingMaterialIndex, GameplayInfo.clay);
-    }
-    /// The piece gets that, at once or from top to bottom.
-    void ShowSurface(bool immediately = true);
-    /// The lampshade or the lid that was chosen; none: it has neither.
-    const PotterLampAsset* Lamp() const;
-    /// That one is on the piece, made for its glaze, in place of any other.
-    void MountLamp();
-
-    /// The layer of a step that paints, which begins with its first brush.
-    PaintLayer& Paint(StateType step);
-    /// For such a step. Answers whether the player has been there before, and has left something.
-    bool BeginPainting(StateType step);
-    void TakePaintBack(StateType step);
-    /// The piece shows every layer that there is by now.
-    void ShowPaint();
     /// Whether the player has put anything on the piece in this step, and takes the last of it off again.
     bool HasWork(StateType step) const;
     void TakeLastBack(StateType step);
@@ -146,17 +106,12 @@ protected:
     TableState* MakeState(const std::string& state, Engine::SceneObject& place) override;
     void OnStepEntered(const std::string& from) override;
     void UpdateHint(float seconds) override;
+    /// Who is not taught any more, but does not know how to begin.
+    void HelpWhoRests(const GameplayState& step, float seconds);
     void Update() override;
 
 private:
-    std::shared_ptr<PaintLayer>& PaintOf(StateType step);
-    /// Nothing is left of the last piece.
-    void PutBlankOnWheel();
-    /// Takes off what the piece carries, or puts it on again, as it suits the shape.
-    void SetBare(bool value);
     void StartTutorial();
-    /// Where the space begins in which the piece is painted, by its height and its glaze.
-    void ChooseUvStart();
     void ShowFirelight(float seconds);
     /// From where this step is seen, if it or one before it says so.
     std::optional<CameraPlace> PlacedCamera() const;
@@ -166,8 +121,8 @@ private:
     std::unique_ptr<PotteryTutorial> tutorial;         // none: the player knows it all
     std::shared_ptr<PotterPvP::Tournament> tournament; // none: it is made for the player alone
     CameraPlace cameraHome;
-    int lastBlank = -1;
     bool beginsAnew = false; // with the next step
+    float rested = 0;        // seconds without a touch
 };
 
 /// A step of a pottery run.
@@ -184,8 +139,11 @@ public:
 protected:
     bool BeginsAnew() const override { return Controller().BackBeginsAnew(); }
     Potter::Pot& ThePot() const { return *Controller().pot; }
+    Potter::Piece& ThePiece() const { return *Controller().piece; }
+    /// What it paints on the piece; only for steps that do.
+    PaintKind Kind() const;
+    PaintLayer& Paint() const { return ThePiece().Paint(Kind()); }
     const MinigameEnvironment& Environment() const { return Controller().Environment(); }
-    GameplayInformation& Info() const { return Controller().GameplayInfo; }
     /// Where a finger is, level with the piece.
     Base::Vector3 PlaceOf(Base::Vector2 point) const;
 };

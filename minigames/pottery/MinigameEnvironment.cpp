@@ -99,11 +99,11 @@ std::shared_ptr<Engine::Material> MinigameEnvironment::WheelMaterial(StateType s
     }
 }
 
-Base::Vector2 MinigameEnvironment::DrawingResolution(StateType step) const {
-    if (step == StateType::WoodBurning && WoodBurning) return WoodBurning->BurnerMaskResolution;
-    if (step == StateType::Brushes && Brushes) return Brushes->MinimumDrawingResolution;
-    if (step == StateType::Colouring && Colouring) return Colouring->MinimumDrawingResolution;
-    if (step == StateType::Stencils && Stencils) return Stencils->MinimumDrawingResolution;
+Base::Vector2 MinigameEnvironment::DrawingResolution(PaintKind kind) const {
+    if (kind == PaintKind::Burnt && WoodBurning) return WoodBurning->BurnerMaskResolution;
+    if (kind == PaintKind::Strokes && Brushes) return Brushes->MinimumDrawingResolution;
+    if (kind == PaintKind::Bands && Colouring) return Colouring->MinimumDrawingResolution;
+    if (kind == PaintKind::Prints && Stencils) return Stencils->MinimumDrawingResolution;
     return PaintResolution;
 }
 

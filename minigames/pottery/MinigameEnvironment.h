@@ -77,6 +77,7 @@ struct PaintingGameplaySettings final : Engine::Config {
 };
 
 struct BrushesGameplaySettings final : Engine::Config {
+    /// Three are a choice. Of any other number the player has the first one.
     std::vector<PotterBrushAsset> BrushAssets;
     /// A stroke stays that near to the height where it began; 0: it may go anywhere.
     float MaximumBrushPositionDelta = 0;
@@ -182,7 +183,7 @@ public:
     OldMinigameType typeOfMinigame = OldMinigameType::Classic;
     /// Steps are seen by their second camera.
     bool useCustomCamera = false;
-    /// Instead of the usual one.
+    /// Instead of the usual one. It may begin after the shaping: then one of the `DefaultContours` is on the wheel.
     std::vector<StateType> stateOrder;
     /// Steps that are different here from what they are elsewhere: their words, their camera.
     std::map<StateType, CraftStep> ownStates;
@@ -193,7 +194,8 @@ public:
     std::optional<MinigameGameplaySettings> customGameplaySettings;
     /// In place of these two, where the player may choose.
     std::vector<RawSelectionAsset> RawSelection;
-    /// It is made for a tournament, which has a say in it.
+    /// It is made for a tournament, which says what things there are, what they cost, and how long he may shape. The
+    /// player may go back to earlier steps.
     bool isTournament = false;
 
     /// Templates of its own tools: for shaping, for painting and for burning; empty: as everywhere.
@@ -236,7 +238,7 @@ public:
     int SegmentCount(int wanted, float height) const;
     /// What the wheel is made of from this step on; none: as before.
     std::shared_ptr<Engine::Material> WheelMaterial(StateType step) const;
-    Base::Vector2 DrawingResolution(StateType step) const;
+    Base::Vector2 DrawingResolution(PaintKind kind) const;
     /// Bands are painted after strokes, so they lie over them.
     bool AreBandsOnTop() const;
     /// For both, -1 means that none was chosen.

@@ -68,6 +68,16 @@ PaintLayer::Pixels PaintLayer::Change(const Rows& rows, const PaintLook& look) {
             pictures.shine ? pictures.shine->ChangeRows(rows.first, rows.count).data() : nullptr};
 }
 
+void PaintLayer::BeginStroke() { covered.assign(pictures.paint->Pixels().size() / 4, 0); }
+
+float PaintLayer::Missing(std::size_t pixel, float cover) {
+    if (covered.empty()) return cover;
+    const float before = float(covered[pixel]) / 255;
+    if (cover <= before || before >= 1) return 0;
+    covered[pixel] = static_cast<std::uint8_t>(std::min(std::ceil(cover * 255), 255.0f));
+    return (cover - before) / (1 - before);
+}
+
 void PaintLayer::DrawStroke(Vector2 from, Vector2 to, const Brush& brush, float run) {
     const Vector2 halfSize = brush.halfSize;
     if (halfSize.x <= 0 || halfSize.y <= 0) return;
@@ -105,6 +115,8 @@ void PaintLayer::DrawStroke(Vector2 from, Vector2 to, const Brush& brush, float 
                 if (distance >= 1) continue;
                 cover *= Base::Clamp01((1 - distance) / soft);
             }
+            const auto pixel = std::size_t(y + rows.first) * std::size_t(across) + std::size_t(Wrap(x, across));
+            cover = cover > 0 ? Missing(pixel, cover) : 0;
             if (cover <= 0) continue;
             const float u = (run + along) / 2, v = (side + 1) / 2;
             const float bristle = Base::Noise(side * 5 + 20, (run + along) * 0.35f + 3);

@@ -48,6 +48,9 @@ public:
         Base::Vector2 halfSize;
         float cap = 1;
     };
+    /// It is put down: until the next time each place gets its paint once, however long the brush rests there. Without
+    /// that paint gathers.
+    void BeginStroke();
     /// A line between two points, in shares of the picture. `run` is how far the brush has come since it was put down,
     /// in brush heights; its bristles leave marks along it.
     void DrawStroke(Base::Vector2 from, Base::Vector2 to, const Brush& brush, float run);
@@ -75,13 +78,15 @@ public:
     void Keep();
     void Restore(float fromV = 0, float toV = 1);
     /// It will not be asked for again.
-    void Forget() { kept = {}, keptShine = {}; }
+    void Forget() { kept = {}, keptShine = {}, covered = {}; }
 
 private:
     struct Rows {
         int first, count;
     };
     Rows RowsOf(float fromV, float toV) const;
+    /// What is still to come on a pixel that is to be covered so much.
+    float Missing(std::size_t pixel, float cover);
     /// The pixels of both pictures in these rows; the second may be none.
     struct Pixels {
         std::uint8_t *paint, *shine;
@@ -90,6 +95,7 @@ private:
 
     Painting pictures;
     std::vector<std::uint8_t> kept, keptShine;
+    std::vector<std::uint8_t> covered; // how much this stroke has covered each pixel
     bool isUsed = false;
 };
 

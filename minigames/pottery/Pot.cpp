@@ -74,6 +74,8 @@ void Pot::SetMaterial(const FinalPotMaterialAsset& asset, bool immediately, std:
 }
 
 void Pot::ShowLastMaterial() {
+    for (auto& last : std::exchange(leaving, {}))
+        if (last) last->Destroy();
     if (coats.empty()) return;
     const Coat last = coats.back();
     SetMaterial(last.asset, true, last.uvStart);
@@ -100,6 +102,7 @@ void Pot::Regrow() {
     place.SetLayerOfTree(Object().Layer());
     place.SetLocalScale(Object().LocalScale());
     auto& last = place.Add<Engine::MeshRenderer>();
+    last.castsShadows = Engine::ShadowCasting::Off; // the piece does
     last.mesh = Body().mesh;
     last.SetMaterial(std::make_shared<Engine::Material>(*Body().SharedMaterial()));
     const Base::Curve& curve = SweepCurve({});
@@ -111,6 +114,8 @@ void Pot::Regrow() {
         last, [](const Engine::MeshRenderer&) { return 0.0f; }, sweepAway, 1.0f, seconds)
         .SetEase(Engine::Ease::Linear);
     place.DestroyAfter(seconds);
+    std::erase_if(leaving, [](const auto& last) { return !last; });
+    leaving.emplace_back(&place);
     Engine::PopIn(Object(), seconds);
 }
 

@@ -88,6 +88,7 @@ private:
     void ShowCoats();
 
     std::vector<Coat> coats; // the newest is the last one
+    std::vector<Engine::Ref<Engine::SceneObject>> leaving; // what the piece was before it grew anew
 };
 
 } // namespace QuonMinigames::Potter

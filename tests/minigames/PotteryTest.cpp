@@ -1,3 +1,4 @@
+#include "engine/content/JsonFields.h"
 #include "engine/files/Files.h"
 #include "engine/sound/Haptics.h"
 #include "minigames/framework/Posteffect.h"
@@ -34,11 +35,11 @@ TEST_F(PotteryOnScreen, IsPlayedFromClayToThePictureOfAVase) {
     Click(*minigame->Panel().buttonApply);
     Play(1);
     Look("flowers");
-    EXPECT_FALSE(Controller().Record()->Worn.decorData.empty()) << "as they stand now";
+    EXPECT_FALSE(Controller().piece->Record()->Worn.decorData.empty()) << "as they stand now";
     Click(*minigame->Panel().buttonBack);
     Play(0.5);
     EXPECT_EQ(State(), "Painting") << "only the flowers are taken out";
-    EXPECT_FALSE(Controller().GameplayInfo.Worn.decorID);
+    EXPECT_FALSE(Controller().piece->Worn().decorID);
     Click(*minigame->Panel().buttonApply);
     Play(1);
     Click(*minigame->Panel().buttonApply);
@@ -50,7 +51,7 @@ TEST_F(PotteryOnScreen, IsPlayedFromClayToThePictureOfAVase) {
     Choose(2);
     Drag({PointAt(-0.2f, 0.25f), PointAt(0.2f, 0.25f)}, 1);
     const float top = Controller().pot->Shape().Height();
-    const auto painted = [this] { return Controller().Paint(StateType::Brushes).Coverage(0, 1); };
+    const auto painted = [this] { return Controller().piece->Paint(PaintKind::Strokes).Coverage(0, 1); };
     Drag({PointAt(-0.15f, top - 0.1f), PointAt(-0.15f, top + 0.2f)});
     const float before = painted();
     Drag({PointAt(-0.15f, top - 0.1f), PointAt(-0.15f, top + 0.2f), PointAt(0.15f, top + 0.2f)});
@@ -63,7 +64,7 @@ TEST_F(PotteryOnScreen, IsPlayedFromClayToThePictureOfAVase) {
     Play(1);
     Click(*minigame->Panel().buttonBack);
     Await("Brushes");
-    EXPECT_NEAR(Controller().Table.Angle(), Controller().GameplayInfo.front.value(), 0.1f)
+    EXPECT_NEAR(Controller().Table.Angle(), Controller().piece->Front.value(), 0.1f)
         << "his strokes are in front";
     Click(*minigame->Panel().buttonApply);
     Await("Stencils");
@@ -74,13 +75,13 @@ TEST_F(PotteryOnScreen, IsPlayedFromClayToThePictureOfAVase) {
     Look("printed");
     Click(*minigame->Panel().buttonApply);
     Await("Final");
-    EXPECT_LT(Controller().GameplayInfo.decor->Child(0).LocalScale().y, 0.9f) << "the flowers leap out once more";
+    EXPECT_LT(Controller().piece->Placed().decor->Child(0).LocalScale().y, 0.9f) << "the flowers leap out once more";
     Play(0.2);
     Look("leap");
     Play(0.3);
     Play(2.4);
     Look("final");
-    const float turned = Controller().pot->Object().Euler().y - Controller().GameplayInfo.front.value();
+    const float turned = Controller().pot->Object().Euler().y - Controller().piece->Front.value();
     EXPECT_LT(std::abs(std::remainder(turned, 360.0f)), 25) << "the painted side is in front";
     Play(1.5);
 
@@ -258,6 +259,18 @@ TEST_F(PotteryOnScreen, CarvesACandlestickOfWood) {
     Await("WoodBurning");
     Play(0.5);
     EXPECT_NEAR(workshop.LocalPosition().x, 0, 0.01f);
+    const auto isBurnt = [this] { return Controller().piece->IsPainted(PaintKind::Burnt); };
+    for (int tap = 0; tap < 6; ++tap) Drag({PointAt(0, -0.5f)}, 0.03);
+    EXPECT_FALSE(isBurnt()) << "that was the table";
+    EXPECT_FALSE(minigame->Panel().buttonApply->IsShown());
+    EXPECT_FALSE(minigame->Panel().buttonBack->IsShown());
+    Drag({PointAt(0, 0.3f)}, 0.5);
+    EXPECT_TRUE(isBurnt());
+    Play(0.4);
+    Click(*minigame->Panel().buttonBack);
+    Play(0.2);
+    EXPECT_FALSE(isBurnt());
+    EXPECT_EQ(State(), "WoodBurning") << "the wood keeps its shape";
     Drag({PointAt(0, 0.3f), PointAt(0, 0.3f), PointAt(0.05f, 0.6f), PointAt(0, 0.5f)}, 1);
     app.input.MoveMouse(PointAt(0, 0.75f));
     app.input.PressMouse();
@@ -270,6 +283,14 @@ TEST_F(PotteryOnScreen, CarvesACandlestickOfWood) {
     Click(*minigame->Panel().buttonApply);
     Await("Painting");
     EXPECT_FALSE(heat.IsNeeded()) << "the iron is cold";
+}
+
+TEST_F(PotteryOnScreen, AChiselMayBeOneSided) {
+    auto& chisel = app.scenes.Add("chisel").Add<HandTool>();
+    ASSERT_TRUE(Engine::FromJson(*Engine::Json::Parse(R"({"edge": [[-0.02, 0.05], [0, 0], [0.06, 0.01]]})"), chisel));
+    EXPECT_FALSE(chisel.EdgeAt(-0.03f));
+    EXPECT_GT(chisel.EdgeAt(-0.02f), 0.04f);
+    EXPECT_LT(chisel.EdgeAt(0.05f), 0.02f);
 }
 
 TEST_F(PotteryOnScreen, CarvesWoodHoweverCoarseItIs) {
@@ -293,30 +314,33 @@ TEST_F(PotteryOnScreen, PutsRingsAndHandlesOnAJug) {
     Await("PropsDecoration");
     Play(0.5);
     Drag({PointAt(0, 0.62f)}, 0.1);
-    EXPECT_TRUE(Controller().GameplayInfo.Worn.Props.empty()) << "nothing is chosen yet";
+    EXPECT_TRUE(Controller().piece->Worn().Props.empty()) << "nothing is chosen yet";
     Choose(0);
     Drag({PointAt(0, 0.62f)}, 0.1);
     Choose(1);
     Drag({PointAt(0, 0.3f)}, 0.1);
     Drag({PointAt(0, 0.5f), PointAt(1, 0.5f)}, 0.1);
-    EXPECT_EQ(Controller().GameplayInfo.Worn.Props.size(), 2u) << "one was carried away again";
+    EXPECT_EQ(Controller().piece->Worn().Props.size(), 2u) << "one was carried away again";
     Drag({PointAt(1, 0.5f), PointAt(0.8f, 0.5f), PointAt(0, 0.5f)}, 0.1);
-    EXPECT_EQ(Controller().GameplayInfo.Worn.Props.size(), 2u) << "that turned the piece";
+    EXPECT_EQ(Controller().piece->Worn().Props.size(), 2u) << "that turned the piece";
     Look("rings");
     Click(*minigame->Panel().buttonApply);
     Await("HandleDecoration");
     Play(0.5);
     Drag({PointAt(0.6f, 0.2f)}, 0.1);
-    EXPECT_TRUE(Controller().GameplayInfo.Worn.Handles.empty()) << "it would stand in the wheel";
+    EXPECT_TRUE(Controller().piece->Worn().Handles.empty()) << "it would stand in the wheel";
     Drag({PointAt(0.6f, 0.6f)}, 0.1);
-    EXPECT_TRUE(Controller().GameplayInfo.Worn.Handles.empty()) << "its lower end would stand in a ring";
+    EXPECT_TRUE(Controller().piece->Worn().Handles.empty()) << "its lower end would stand in a ring";
     Drag({PointAt(0.6f, 0.68f)}, 0.1);
     Drag({PointAt(0.6f, 0.5f)}, 0.1);
-    EXPECT_EQ(Controller().GameplayInfo.Worn.Handles.size(), 1u) << "there was one in the way";
+    EXPECT_EQ(Controller().piece->Worn().Handles.size(), 1u) << "there was one in the way";
     Look("handle");
     Click(*minigame->Panel().buttonApply);
     Await("Final");
-    Play(4);
+    Play(1);
+    const float turned = Controller().piece->Record()->MainRotation - Controller().pot->Object().Euler().y;
+    EXPECT_NEAR(std::remainder(turned, 360.0f), 0, 0.1f) << "the picture shows the side that he has seen last";
+    Play(3);
     ASSERT_TRUE(result);
     const auto& subject = result->FinalRenderedResult.at(0).at(0).Subject;
     if (!Folder().empty()) Engine::Files::Write(Folder() + "/92-jug.png", ToPng(*subject->Image));
@@ -329,7 +353,7 @@ TEST_F(PotteryOnScreen, ComesBackToWhatWasDoneAndTakesItBack) {
     Play(0.5);
     Choose(1);
     Play(0.5);
-    Controller().Paint(StateType::Brushes); // as a step with brushes before the rings leaves it
+    Controller().piece->Paint(PaintKind::Strokes); // as a step with brushes before the rings leaves it
     Click(*minigame->Panel().buttonApply);
     Await("PropsDecoration");
     Play(0.5);
@@ -341,13 +365,13 @@ TEST_F(PotteryOnScreen, ComesBackToWhatWasDoneAndTakesItBack) {
     Play(0.5);
     Click(*minigame->Panel().buttonBack);
     Await("PropsDecoration");
-    EXPECT_EQ(Controller().GameplayInfo.Worn.Props.size(), 1u);
+    EXPECT_EQ(Controller().piece->Worn().Props.size(), 1u);
     EXPECT_TRUE(minigame->Panel().buttonApply->IsShown()) << "it needs no second one to go on";
     Play(0.5);
     Click(*minigame->Panel().buttonBack);
     Await("Painting");
-    EXPECT_TRUE(Controller().GameplayInfo.Worn.Props.empty());
-    EXPECT_TRUE(Controller().GameplayInfo.paint[std::size_t(PaintKind::Strokes)]) << "only the rings are taken off";
+    EXPECT_TRUE(Controller().piece->Worn().Props.empty());
+    EXPECT_TRUE(Controller().piece->BeginPainting(PaintKind::Strokes)) << "only the rings are taken off";
 }
 
 TEST_F(PotteryOnScreen, MakesALamp) {
@@ -411,7 +435,7 @@ TEST_F(PotteryOnScreen, PaintsBandsAroundAJarAndPutsALidOnIt) {
         Choose(jewel);
         Drag({PointAt(0, 0.1f + 0.13f * float(jewel))}, 0.1);
     }
-    EXPECT_EQ(Controller().GameplayInfo.Worn.Props.size(), 5u);
+    EXPECT_EQ(Controller().piece->Worn().Props.size(), 5u);
     Look("jewels");
     Click(*minigame->Panel().buttonApply);
     Await("Final");
@@ -495,8 +519,8 @@ TEST_F(PotteryOnScreen, AVaseKeepsItsFlowersBelowALamp) {
     Play(0.5);
     Choose(0);
     Play(0.5);
-    EXPECT_TRUE(Controller().GameplayInfo.decor);
-    EXPECT_TRUE(Controller().GameplayInfo.lamp);
+    EXPECT_TRUE(Controller().piece->Placed().decor);
+    EXPECT_TRUE(Controller().piece->Placed().lamp);
 }
 
 TEST_F(PotteryOnScreen, MayBeginWithAPieceThatHasItsShape) {
@@ -520,7 +544,7 @@ TEST_F(PotteryOnScreen, MayBeginWithAPieceThatHasItsShape) {
     Click(*minigame->Panel().buttonBack);
     Play(1);
     EXPECT_EQ(State(), "Painting");
-    EXPECT_EQ(Controller().GameplayInfo.paintingMaterialIndex, -1) << "another one";
+    EXPECT_EQ(Controller().piece->Glaze(), -1) << "another one";
     Choose(1);
     Play(1);
     for (int step = 0; step < 2; ++step) { // the glaze and the flowers
@@ -531,7 +555,7 @@ TEST_F(PotteryOnScreen, MayBeginWithAPieceThatHasItsShape) {
     Play(0.5);
     Click(*minigame->Panel().buttonBack);
     Await("Painting");
-    EXPECT_EQ(Controller().GameplayInfo.paintingMaterialIndex, 1);
+    EXPECT_EQ(Controller().piece->Glaze(), 1);
     leave();
 
     const auto glass = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Glass");
@@ -542,6 +566,58 @@ TEST_F(PotteryOnScreen, MayBeginWithAPieceThatHasItsShape) {
     Look("glass");
     Click(*minigame->Panel().buttonSkip);
     Await("Painting");
+}
+
+TEST_F(PotteryOnScreen, AGlazeThatGrowsLeavesNothingBehind) {
+    Enter("Bowl");
+    LeaveClayAsItIs();
+    Await("Painting");
+    Play(0.5);
+    const auto left = [this] {
+        return std::ranges::count_if(app.scenes.FindAll<Engine::MeshRenderer>(), [](const auto* body) {
+            EXPECT_TRUE(body->Object().Name() != "Last glaze" || body->castsShadows == Engine::ShadowCasting::Off);
+            return body->Object().Name() == "Last glaze";
+        });
+    };
+    Choose(2);
+    Play(0.1);
+    EXPECT_EQ(left(), 1);
+    Click(*minigame->Panel().buttonBack);
+    Await("Sculpting");
+    EXPECT_EQ(left(), 0);
+}
+
+TEST_F(PotteryOnScreen, WhatIsMissingCanNotBePutOn) {
+    const auto environment = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Jug");
+    environment->stateOrder = {StateType::Sculpting, StateType::Firing, StateType::HandleDecoration, StateType::Final};
+    environment->Ornaments.Handles[0].model = nullptr;
+    Enter("Jug");
+    LeaveClayAsItIs();
+    Await("HandleDecoration");
+    Play(0.5);
+    Drag({PointAt(0.6f, 0.4f)}, 0.1);
+    EXPECT_TRUE(Controller().piece->Worn().Handles.empty());
+    Choose(1);
+    Drag({PointAt(0.6f, 0.4f)}, 0.1);
+    EXPECT_EQ(Controller().piece->Worn().Handles.size(), 1u);
+}
+
+TEST_F(PotteryOnScreen, ALampThatComesByItselfIsNotAskedFor) {
+    app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Lamp")->plafondNumberFromMaterial = true;
+    Enter("Lamp");
+    LeaveClayAsItIs();
+    Await("Painting");
+    Play(0.5);
+    Choose(1);
+    Play(1);
+    Click(*minigame->Panel().buttonApply);
+    int frames = 0;
+    for (int i = 0; i < 300 && State() != "Final"; ++i) {
+        frames += State() == "Decoration";
+        Frame();
+    }
+    EXPECT_LE(frames, 2);
+    EXPECT_EQ(Controller().piece->Worn().plafondID, 1);
 }
 
 TEST_F(PotteryOnScreen, NewClayIsAnotherLump) {
@@ -571,6 +647,8 @@ TEST_F(PotteryOnScreen, HeatsAndShapesGlass) {
     for (int i = 0; i < 300 && Controller().fire->IsEmitting(); ++i) Frame();
     EXPECT_EQ(State(), "GlassHeating") << "the fire ends with the heat";
     EXPECT_FALSE(app.haptics.IsEndless());
+    while (State() != "GlassBlowing") Frame();
+    EXPECT_FALSE(minigame->Panel().buttonApply->IsOnScreen()) << "there is nothing to be content with";
     Await("GlassBlowing");
     Play(0.1);
     EXPECT_TRUE(Controller().burner->IsPlaying()) << "the finger is still down";

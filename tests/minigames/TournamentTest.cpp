@@ -68,7 +68,7 @@ TEST_F(TournamentTest, SellsTimeAndThings) {
     Play(0.1);
     EXPECT_EQ(tournament->used, 0) << "he has touched none yet";
     for (int tap = 0; tap < 2; ++tap) Choose(1);
-    EXPECT_EQ(Controller().GameplayInfo.clay, 1);
+    EXPECT_EQ(Controller().piece->Clay(), 1);
     EXPECT_EQ(tournament->used, 1);
     Play(1);
     Look("clay");
@@ -86,10 +86,11 @@ TEST_F(TournamentTest, SellsTimeAndThings) {
     Await("Painting");
     Play(0.5);
     Choose(0);
-    EXPECT_EQ(Controller().GameplayInfo.paintingMaterialIndex, -1) << "too dear";
+    EXPECT_EQ(Controller().piece->Glaze(), -1) << "too dear";
+    EXPECT_FALSE(minigame->Panel().buttonApply->IsShown()) << "others are free, and a raw pot is no vase";
     tournament->money = 5;
     Choose(0);
-    EXPECT_EQ(Controller().GameplayInfo.paintingMaterialIndex, 0);
+    EXPECT_EQ(Controller().piece->Glaze(), 0);
     EXPECT_EQ(tournament->money, 0);
     const auto isPriceSeen = [this](int glaze) {
         const auto& button = minigame->Panel().Group(1).Button(std::size_t(glaze)).Object();
@@ -102,6 +103,10 @@ TEST_F(TournamentTest, SellsTimeAndThings) {
     EXPECT_TRUE(isPriceSeen(0));
     Play(1);
     Look("glazed");
+    tournament->SelectItem(StateType::Painting, "celadon"); // a shop window has closed
+    tournament->OnTotalUpdated.Raise();
+    EXPECT_EQ(Controller().piece->Glaze(), 0);
+    EXPECT_EQ(minigame->Panel().Group(1).Selection(), 0);
 }
 
 TEST_F(TournamentTest, OffersOnlyWhatItsManagerWants) {
@@ -113,7 +118,7 @@ TEST_F(TournamentTest, OffersOnlyWhatItsManagerWants) {
     const auto isSeen = [&](std::size_t index) { return row.Button(index).Object().IsLive(); };
     EXPECT_EQ(row.IndexOf("Clay_Terracot"), 0);
     EXPECT_FALSE(isSeen(0));
-    EXPECT_EQ(Controller().GameplayInfo.clay, 1) << "the first one that there is";
+    EXPECT_EQ(Controller().piece->Clay(), 1) << "the first one that there is";
     Apply();
     Await("Painting");
     Play(0.5);
@@ -155,7 +160,7 @@ TEST_F(TournamentTest, LetsThePlayerGoBackAndGoOnLater) {
 
     ComeBack();
     Await("Painting");
-    EXPECT_EQ(Controller().GameplayInfo.paintingMaterialIndex, 1);
+    EXPECT_EQ(Controller().piece->Glaze(), 1);
     const auto shape = Controller().pot->Shape().Contour();
     Screen().PreviousPressed.Raise();
     Await("SculptingRawSelection");
@@ -167,6 +172,8 @@ TEST_F(TournamentTest, AFinishedVaseWaitsForThePlayer) {
     Enter("Tournament", {.AdditionalParams = tournament});
     for (const char* stage : {"SculptingRawSelection", "Painting", "Colouring", "Stencils"}) { // no handles yet
         Await(stage);
+        Play(0.3);
+        if (State() == "Painting") Choose(1);
         Apply();
     }
     Await("Final");
@@ -205,8 +212,8 @@ TEST_F(TournamentTest, FlowersAndGlazeStayWhenThePlayerComesBackToThem) {
     Screen().StageIconClicked.Raise(StateType::Painting);
     Await("Painting");
     Play(0.5);
-    EXPECT_EQ(Controller().GameplayInfo.paintingMaterialIndex, 1);
-    EXPECT_EQ(Controller().GameplayInfo.Worn.decorID, 0);
+    EXPECT_EQ(Controller().piece->Glaze(), 1);
+    EXPECT_EQ(Controller().piece->Worn().decorID, 0);
     EXPECT_EQ(minigame->Panel().Group(2).Selection(), 0) << "he chooses among flowers again";
 }
 
@@ -231,7 +238,7 @@ TEST_F(TournamentTest, WhatAVaseCarriesFollowsItsShapeAndItsGlaze) {
         Await("SculptingRawSelection");
     };
     const auto lid = [this] {
-        return Controller().GameplayInfo.lamp->Get<Engine::MeshRenderer>()->SharedMaterial()->Color("_Color");
+        return Controller().piece->Placed().lamp->Get<Engine::MeshRenderer>()->SharedMaterial()->Color("_Color");
     };
     Await("SculptingRawSelection");
     Apply();
@@ -249,7 +256,7 @@ TEST_F(TournamentTest, WhatAVaseCarriesFollowsItsShapeAndItsGlaze) {
     Play(0.5);
     Drag({PointAt(0, 0.5f)}, 0.1);
     const auto heightOfRing = [this] { // as a share
-        const auto& bounds = Controller().GameplayInfo.props.at(0)->Get<Engine::MeshRenderer>()->mesh->GetBounds();
+        const auto& bounds = Controller().piece->Placed().props.at(0)->Get<Engine::MeshRenderer>()->mesh->GetBounds();
         return (bounds.min.y + bounds.max.y) / 2 / Controller().pot->Shape().Height();
     };
     const float ring = heightOfRing();
@@ -257,7 +264,7 @@ TEST_F(TournamentTest, WhatAVaseCarriesFollowsItsShapeAndItsGlaze) {
     Await("HandleDecoration");
     Play(0.5);
     Drag({PointAt(0.6f, 0.4f)}, 0.1);
-    ASSERT_EQ(Controller().GameplayInfo.Worn.Handles.size(), 1u);
+    ASSERT_EQ(Controller().piece->Worn().Handles.size(), 1u);
     Look("whole");
     Apply();
     Await("Colouring");
@@ -272,15 +279,15 @@ TEST_F(TournamentTest, WhatAVaseCarriesFollowsItsShapeAndItsGlaze) {
     for (int row = 1; row <= pot.Shape().Rows(); ++row) pot.Shape().SetRadius(row, 0.6f);
     Apply();
     Await("Painting");
-    const Potter::HandleInfo& handle = Controller().GameplayInfo.Worn.Handles.at(0);
+    const Potter::HandleInfo& handle = Controller().piece->Worn().Handles.at(0);
     EXPECT_GE(handle.Distance, pot.RadiusAt(handle.Height)) << "on its new wall";
-    EXPECT_TRUE(Controller().GameplayInfo.handles.at(0));
-    EXPECT_TRUE(Controller().GameplayInfo.lamp);
+    EXPECT_TRUE(Controller().piece->Placed().handles.at(0));
+    EXPECT_TRUE(Controller().piece->Placed().lamp);
     backToTheClay();
     pot.Shape().SetHeight(0.3f);
     Apply();
     Await("Painting");
-    EXPECT_TRUE(Controller().GameplayInfo.Worn.Handles.empty()) << "there is no room for it";
+    EXPECT_TRUE(Controller().piece->Worn().Handles.empty()) << "there is no room for it";
     EXPECT_NEAR(heightOfRing(), ring, 0.15f) << "around its shoulder, as before";
     Play(0.5);
     Look("low");
@@ -306,13 +313,13 @@ TEST_F(TournamentTest, AHandleStaysBelowTheRingThatIsPutOverItsEnd) {
     Await("PropsDecoration");
     Play(0.5);
     Drag({Controller().camera->WorldToScreen({0, band, -Controller().pot->RadiusAt(band)}).XY()}, 0.1);
-    const Potter::Ornaments& worn = Controller().GameplayInfo.Worn;
+    const Potter::Ornaments& worn = Controller().piece->Worn();
     ASSERT_EQ(worn.Handles.size(), 1u);
     ASSERT_FALSE(FitsHandle(*Controller().pot, environment->Ornaments, {worn.Props}, handle, worn.Handles[0]));
     ComeBack();
     Await("PropsDecoration");
-    EXPECT_EQ(Controller().GameplayInfo.Worn.Handles.size(), 1u);
-    EXPECT_EQ(Controller().GameplayInfo.Worn.Props.size(), 1u);
+    EXPECT_EQ(Controller().piece->Worn().Handles.size(), 1u);
+    EXPECT_EQ(Controller().piece->Worn().Props.size(), 1u);
 }
 
 TEST_F(TournamentTest, ABegunVaseCanGetAnotherClay) {
@@ -337,7 +344,7 @@ TEST_F(TournamentTest, ABegunVaseCanGetAnotherClay) {
     Apply();
     Await("Sculpting");
     EXPECT_EQ(Controller().pot->Shape().Contour(), shape);
-    EXPECT_EQ(Controller().GameplayInfo.clay, 1);
+    EXPECT_EQ(Controller().piece->Clay(), 1);
     Look("begun");
 }
 
@@ -369,7 +376,7 @@ TEST_F(TournamentTest, TakesOneVaseAfterTheOther) {
     for (const char* stage : {"SculptingRawSelection", "Painting", "Colouring", "Stencils", "HandleDecoration"}) {
         Await(stage);
         Play(0.5);
-        if (stage == std::string("Stencils")) { // all else may stay as it is
+        if (stage == std::string("Stencils")) { // of all else the first will do
             tournament->hasHandles = true;
             tournament->OnTotalUpdated.Raise();
             Drag({PointAt(0, 0.4f)});
@@ -380,6 +387,7 @@ TEST_F(TournamentTest, TakesOneVaseAfterTheOther) {
             Drag({PointAt(0, 0.4f)});
             EXPECT_TRUE(Controller().HasWork(StateType::Stencils));
         }
+        if (stage == std::string("Painting")) Choose(1);
         Look(stage);
         Apply();
     }

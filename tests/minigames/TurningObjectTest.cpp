@@ -94,6 +94,13 @@ TEST(CylinderConstructorVariant, MakesBodiesThatFaceOutwards) {
             EXPECT_GT(other.Corners().size(), mesh.Corners().size());
             continue;
         }
+        auto painted = settings; // inside as outside
+        painted.drawingOnInnerSurfacePottery = true;
+        Engine::Mesh both;
+        CylinderConstructorVariant(painted, type).Generate(shape, both);
+        for (const auto& corner : both.Corners())
+            if (corner.position.y > shape.Height()) // its rim
+                EXPECT_NEAR(corner.uv.y, 0.7f * corner.position.y / shape.Height(), 1e-3f);
         // Across the seam the surface goes on.
         const Engine::Mesh::Corner& last = mesh.Corners()[std::size_t(settings.potRadialPrecission)];
         EXPECT_EQ(mesh.Corners()[0].position, last.position);
@@ -130,4 +137,16 @@ TEST(PaintLayer, PaintsTheShortWayAroundAndTakesBack) {
     paint.Restore();
     EXPECT_EQ(alpha(40, 40), 0);
     EXPECT_EQ(alpha(0, 32), 1) << "what was kept comes back";
+}
+
+TEST(PaintLayer, CoversEachPlaceOnceInAStroke) {
+    PaintLayer layer(64, 64);
+    const PaintLayer::Brush brush{.look = {.color = {1, 0, 0, 0.5f}}, .halfSize = {0.2f, 0.2f}};
+    const auto alpha = [&layer] { return layer.Pictures().paint->Pixel(32, 32).a; };
+    layer.BeginStroke();
+    for (int frame = 0; frame < 20; ++frame) layer.DrawStroke({0.5f, 0.5f}, {0.52f, 0.5f}, brush, 0);
+    EXPECT_NEAR(alpha(), 0.5f, 0.02f) << "however long it rests there";
+    layer.BeginStroke();
+    layer.DrawStroke({0.5f, 0.5f}, {0.5f, 0.5f}, brush, 0);
+    EXPECT_NEAR(alpha(), 0.75f, 0.02f) << "another coat";
 }

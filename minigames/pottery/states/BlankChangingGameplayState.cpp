@@ -21,8 +21,8 @@ bool BlankChangingGameplayState::IsContourAvailable() const {
 }
 
 void BlankChangingGameplayState::PrepareBlank() {
-    Controller().SetClay(Info().clay);
-    if (!std::exchange(Info().isFresh, false)) return;
+    ThePiece().ShowClay();
+    if (!ThePiece().Touch()) return;
     TurningObjectParameters& shape = ThePot().Shape();
     target = Fresh({shape.Contour(), shape.Height()});
     if (!GrowsAtFirst()) {
@@ -51,13 +51,12 @@ void BlankChangingGameplayState::OnEntered() {
                                       : shape.Height();
     });
     wheelSound = TheMinigame().Services().Play(Environment().Sculpting.rotateLoopSound, true);
-    ShowButtons();
-    if (!Environment().isTournament) Panel().ShowApply(false); // until there is something to be content with
+    ShowButtons(MayGoOnAtOnce());
 }
 
-void BlankChangingGameplayState::ShowButtons() {
+void BlankChangingGameplayState::ShowButtons(bool mayGoOn) {
     const auto preset = Settings().OnEnterStateUiPreset;
-    Panel().ApplyPreset(preset == MainPanel::Preset::None ? MainPanel::Preset::Close : preset);
+    Panel().ApplyPreset(preset == MainPanel::Preset::None ? MainPanel::Preset::Close : preset, mayGoOn);
     // Who has a shape to reach may let it be done.
     if (Wanted() && preset != MainPanel::Preset::CloseNoSkip) Panel().ShowSkip(true);
 }
@@ -139,7 +138,7 @@ void BlankChangingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     case Type::ButtonRevert_Click:
         EndShaping();
         ThePot().Shape().CacheCurrentValues();
-        target = Fresh(Controller().NextBlank());
+        target = Fresh(ThePiece().NextBlank());
         Panel().ShowApply(false);
         Dodi::MakeVibro("Light");
         break;

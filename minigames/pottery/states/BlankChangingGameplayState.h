@@ -19,6 +19,8 @@ public:
 
 protected:
     bool BeginsAnew() const override { return true; }
+    /// In a tournament he may be content with the clay as it comes.
+    bool MayGoOnAtOnce() const override { return Environment().isTournament; }
     void OnEntered() override;
     void UpdateSelf() override;
     void OnClose() override;
@@ -63,7 +65,7 @@ private:
     void ShowChange(float share);
     void CompleteSculpting(float time);
     void ShowContour();
-    void ShowButtons();
+    void ShowButtons(bool mayGoOn = true);
     float WayToContour(const std::vector<float>& rows) const;
 
     std::optional<Target> target;

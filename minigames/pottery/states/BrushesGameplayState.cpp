@@ -13,14 +13,14 @@ using Type = MainPanelEvent::TypeOfEvent;
 void BrushesGameplayState::OnEntered() {
     // On a wheel that stands still, and only on the side that is seen.
     Controller().IsRotorActive = false;
-    const bool isPainted = Controller().BeginPainting(Type());
-    if (isPainted && Info().front) Controller().Table.SetAngle(*Info().front); // he sees what he has done
+    const bool isPainted = ThePiece().BeginPainting(Kind());
+    if (isPainted && ThePiece().Front) Controller().Table.SetAngle(*ThePiece().Front); // he sees what he has done
     constexpr std::size_t choice = 3;
     const bool isOffered = Brushes().size() == choice || (Brushes().size() > 1 && Environment().isTournament);
     if (isOffered) Panel().Group(1).SetContent(Brushes());
     Panel().ApplyPreset(isOffered ? MainPanel::Preset::CloseContent1 : MainPanel::Preset::HideAll);
     Panel().ShowApply(isPainted);
-    Panel().ShowBack(CanGoBack());
+    Panel().ShowBack(true);
     Panel().SetProgress(0, true);
     SelectBrush(0);
     Tool().LayReady();
@@ -39,10 +39,7 @@ void BrushesGameplayState::SelectBrush(int index) {
 void BrushesGameplayState::OnUIEvent(const MainPanelEvent& event) {
     switch (event.EventType) {
     case Type::ButtonGroup_Click: SelectBrush(event.ButtonIndex); break;
-    case Type::ButtonRevert_Click:
-        Controller().TakePaintBack(Type());
-        Controller().EnterPrevState();
-        break;
+    case Type::ButtonRevert_Click: TakeBack(); break;
     case Type::ButtonApply_Click: Finish(); break;
     case Type::TouchDown: BeginStroke(event.TouchPoint); break;
     case Type::TouchMove:
@@ -52,6 +49,17 @@ void BrushesGameplayState::OnUIEvent(const MainPanelEvent& event) {
     case Type::TouchUp: EndStroke(); break;
     default: break;
     }
+}
+
+void BrushesGameplayState::AwaitPaint() {
+    drawingTime = 0;
+    Panel().SetProgress(0, true);
+    Panel().ShowApply(false);
+}
+
+void BrushesGameplayState::TakeBack() {
+    ThePiece().TakePaintOff(Kind());
+    Controller().EnterPrevState();
 }
 
 void BrushesGameplayState::Finish() {
@@ -70,7 +78,7 @@ void BrushesGameplayState::BeginStroke(Base::Vector2 point) {
     const auto hit = SpotAt(point);
     if (!hit) return;
     isDrawing = true;
-    Info().front = Controller().Table.Angle();
+    ThePiece().Front = Controller().Table.Angle();
     const float edge = (brush->brushPhysicalHeight > 0 ? brush->brushPhysicalHeight : brush->height) / 2,
                 height = ThePot().Shape().Height();
     const bool isHeldBack = Type() == StateType::Brushes && Environment().Brushes; // a burner goes anywhere
@@ -81,6 +89,7 @@ void BrushesGameplayState::BeginStroke(Base::Vector2 point) {
     spot.height = std::clamp(spot.height, minY, maxY);
     lastSpot = spot;
     run = 0;
+    if (Kind() == PaintKind::Strokes) Paint().BeginStroke(); // wood gets darker the longer the iron rests
     Draw(StartOfStroke() ? *StartOfStroke() : look);
     constexpr float least = 0.4f; // seconds that also a dot is worth
     ShowHowMuchIsEnough(least);
@@ -116,18 +125,18 @@ void BrushesGameplayState::EndStroke() {
 
 void BrushesGameplayState::Draw(const PaintLook& paint) {
     const TurningObjectParameters& shape = ThePot().Shape();
-    const float lowest = Info().uvStart, span = CylinderConstructorVariant::UVYTopPointOfOuterCylinder - lowest;
+    const float lowest = ThePiece().UvStart(), span = CylinderConstructorVariant::UVYTopPointOfOuterCylinder - lowest;
     const auto place = [&](const Pot::Spot& s) {
         return Base::Vector2(s.around, lowest + s.height / shape.Height() * span);
     };
     const float girth = 2 * Base::Pi * ThePot().RadiusAt(spot.height);
     const Base::Vector2 half{brush->height / 2 / girth, brush->height / 2 / shape.Height() * span};
-    PaintLayer& layer = Controller().Paint(Type());
+    PaintLayer& layer = Paint();
     const Base::Vector2 from = place(lastSpot), to = place(spot);
     // The picture of the shine may have been made just now.
     const bool hadShine = layer.Pictures().shine != nullptr;
     layer.DrawStroke(from, to, {paint, half, brush->width / brush->height}, run);
-    if (!hadShine && layer.Pictures().shine) Controller().ShowPaint();
+    if (!hadShine && layer.Pictures().shine) ThePiece().ShowPaint();
     float around = std::abs(spot.around - lastSpot.around);
     around = std::min(around, 1 - around) * girth;
     run += Base::Vector2(around, spot.height - lastSpot.height).Length() / (brush->height / 2);

@@ -8,8 +8,8 @@ namespace QuonMinigames::Potter {
 void FinalGameplayState::Glint() {
     if (!Controller().glint) return;
     const Pot& pot = *Controller().pot;
-    const PotterLampAsset* asset = Controller().Lamp();
-    const auto& lamp = Controller().GameplayInfo.lamp;
+    const PotterLampAsset* asset = Controller().piece->Lamp();
+    const auto lamp = Controller().piece->Placed().lamp;
     // Where the rim is nearest to the light.
     const float side = 0.7f * (pot.Shape().Contour().back() + pot.WallWidth());
     const Base::Vector3 place = asset && asset->toothShineRoot && lamp
@@ -21,15 +21,15 @@ void FinalGameplayState::Glint() {
 
 void FinalGameplayState::OnEntered() {
     constexpr float untilGlint = 0.4f, untilLight = 0.5f, comes = 0.5f;
-    const auto& lamp = Controller().GameplayInfo.lamp;
-    const PotterLampAsset* asset = Controller().Lamp();
+    const auto lamp = Controller().piece->Placed().lamp;
+    const PotterLampAsset* asset = Controller().piece->Lamp();
     const FinalHatchType hatch = Controller().Environment().finalHatchType;
     if (hatch == FinalHatchType::ToothShine) Engine::CallAfter(untilGlint, *this, [this] { Glint(); });
     if (asset && lamp) {
         if (hatch != FinalHatchType::LightOn || asset->IgnoreEmissionPlayAtFinal)
             ShineOn(*Controller().pot, *lamp, *asset, asset->finalStateLightRange);
         else
-            Engine::CallAfter(untilLight, *this, [this, asset, &lamp] {
+            Engine::CallAfter(untilLight, *this, [this, asset, lamp] {
                 if (lamp) LightLamp(*Controller().pot, *lamp, *asset, asset->finalStateLightRange);
             });
     }
@@ -38,11 +38,9 @@ void FinalGameplayState::OnEntered() {
         Controller().camera->fieldOfView = wanted;
     Controller().ShowWholePiece(0.7f);
     if (lamp) Engine::PopIn(*lamp, comes);
-    const auto& worn = Controller().GameplayInfo.Worn;
-    if (const auto& decor = Controller().GameplayInfo.decor; decor && worn.decorID)
-        LetDecorJump(*decor, Controller().Environment().Ornaments.FinalDecors[std::size_t(*worn.decorID)]);
+    Controller().piece->LetFlowersLeap();
     // What he has painted is to be seen, here and in his room.
-    if (const auto front = Controller().GameplayInfo.front)
+    if (const auto front = Controller().piece->Front)
         Controller().TurnTable({.FixAngle = true, .FixedAngle = *front});
 }
 

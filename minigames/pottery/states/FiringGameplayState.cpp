@@ -19,7 +19,7 @@ void FiringGameplayState::UpdateSelf() {
     constexpr float hottest = 0.5f, fireEnds = 0.7f;
     if (!isFired && share >= hottest) {
         isFired = true;
-        Controller().ShowSurface();
+        ThePiece().ShowSurface();
     }
     if (share >= fireEnds) kiln->SetBurning(false);
     if (share >= 1) Controller().EnterNextState();

@@ -137,7 +137,7 @@ void GlassBlowingGameplayState::PrepareBlank() {
     bubble = shape.Contour();
     shape.Reset(1, bubble, Wanted() ? Wanted()->height : shape.Height(), 0);
     ThePot().Init(Controller().Settings(), Environment().TypeOfMesh(), std::move(shape));
-    Controller().SetClay(Info().clay); // no longer as in the furnace
+    ThePiece().ShowClay(); // no longer as in the furnace
     Controller().HangOnBlowpipe();
 }
 

@@ -2,6 +2,7 @@
 
 #include "base/Numbers.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
 #include "widgets/Vibrations.h"
@@ -11,18 +12,6 @@
 namespace QuonMinigames::Potter {
 
 using Type = MainPanelEvent::TypeOfEvent;
-
-namespace {
-
-/// What was placed goes when the player turns back.
-template <class Info>
-void TakeBack(std::vector<Engine::Ref<Engine::SceneObject>>& placed, std::vector<Info>& records) {
-    records.resize(records.size() - std::min(placed.size(), records.size()));
-    for (auto& object : placed) TakeAway(object);
-    placed.clear();
-}
-
-} // namespace
 
 // --- rings
 
@@ -47,11 +36,8 @@ void PropsDecorationGameplayState::OnRelease(int /*band*/) {
     if (!preview) return;
     place.Angle = HeldAngle(); // here it stays
     TakeAway(preview);
-    Info().Worn.Props.push_back(place);
-    Info().props.emplace_back(&AddProps(ThePot(), Asset(), place));
+    ThePiece().Add(Asset(), place);
 }
-
-void PropsDecorationGameplayState::Undo() { TakeBack(Info().props, Info().Worn.Props); }
 
 // --- handles
 
@@ -73,23 +59,28 @@ void HandleDecorationState::Follow() {
     const auto& assets = Environment().Ornaments.Handles;
     if (isRotated || std::size_t(chosen) >= assets.size()) return;
     const HandleDecorationAsset& asset = assets[std::size_t(chosen)];
+    if (!asset.model) return;
     const Base::Vector3 spot = PlaceOf(finger) - ThePot().Object().Position();
     // On the side of the finger, however far the piece has turned.
     place = HandleAt(ThePot(), asset, spot.XY(), ThePot().Object().Euler().y);
-    const bool fits = FitsHandle(ThePot(), Environment().Ornaments, Info().Worn, asset, *place);
+    const bool fits = FitsHandle(ThePot(), Environment().Ornaments, ThePiece().Worn(), asset, *place);
     const PotSurface blocked{.color = {1, 0.3f, 0.3f, 1}, .glossiness = 0.8f};
-    const PotSurface surface = fits ? Controller().Surface().HandleSurface() : blocked;
+    const PotSurface surface = fits ? ThePiece().Surface().HandleSurface() : blocked;
     if (!preview) preview = &AddHandle(ThePot(), asset, *place, surface);
     ChangeHandle(ThePot(), *preview, asset, *place);
     CoverHandle(*preview, surface);
     if (!fits) place.reset();
 }
 
+void HandleDecorationState::WarnOfMissingModel() const {
+    const auto& assets = Environment().Ornaments.Handles;
+    if (std::size_t(chosen) < assets.size() && !assets[std::size_t(chosen)].model)
+        Engine::Log::Warning("Prefab null for asset with id=" + assets[std::size_t(chosen)].id);
+}
+
 void HandleDecorationState::Attach() {
-    if (place && preview) {
-        Info().Worn.Handles.push_back(*place);
-        Info().handles.push_back(preview);
-        preview = nullptr;
+    if (place) {
+        ThePiece().Add(Environment().Ornaments.Handles[std::size_t(chosen)], *place);
         Controller().Applied(place->Id);
         TheMinigame().Services().Play("minigames/Select");
     }
@@ -112,7 +103,7 @@ void HandleDecorationState::OnUIEvent(const MainPanelEvent& event) {
         isTouched = false;
         break;
     case Type::ButtonRevert_Click:
-        TakeBack(Info().handles, Info().Worn.Handles);
+        ThePiece().TakeAllOff(OrnamentKind::Handle);
         Controller().EnterPrevState();
         break;
     case Type::ButtonApply_Click:
@@ -125,6 +116,7 @@ void HandleDecorationState::OnUIEvent(const MainPanelEvent& event) {
         isRotated = event.TouchPoint.y < Controller().camera->WorldToScreen(ThePot().Object().Position()).y;
         Controller().AllowUserRotation = isRotated;
         finger = event.TouchPoint;
+        WarnOfMissingModel();
         Follow();
         break;
     case Type::TouchMove: finger = event.TouchPoint; break;
@@ -142,41 +134,45 @@ void HandleDecorationState::OnUIEvent(const MainPanelEvent& event) {
 
 void DecorationGameplayState::OnEntered() {
     std::vector<PotterLampAsset> lamps = Environment().Ornaments.FinalLamps;
-    for (auto& lamp : lamps) lamp.icon = lamp.GetIcon(Info().paintingMaterialIndex);
+    for (auto& lamp : lamps) lamp.icon = lamp.GetIcon(ThePiece().Glaze());
     Panel().Group(1).SetContent(lamps);
     Panel().ApplyPreset(MainPanel::Preset::CloseContent1);
-    if (const auto worn = Info().Worn.plafondID) { // he has come back
+    if (const auto worn = ThePiece().Worn().plafondID) { // he has come back
         Panel().Group(1).SetSelection(*worn);
         Panel().ShowApply(true);
     }
-    const int preset = Environment().LampFor(Info().paintingMaterialIndex);
+    const int preset = Environment().LampFor(ThePiece().Glaze());
     if (preset < 0) return;
-    if (const PotterLampAsset* lamp = MountPlafond(preset))
-        ShineOn(ThePot(), *Info().lamp, *lamp, lamp->decorationStateLightRange);
+    if (MountPlafond(preset)) {
+        const PotterLampAsset& lamp = *ThePiece().Lamp();
+        ShineOn(ThePot(), *ThePiece().Placed().lamp, lamp, lamp.decorationStateLightRange);
+    }
+    // There is nothing to choose, and nothing to see of this step.
+    settings.needStartingFade = false;
+    settings.startingDelay = 0;
+    Panel().Fade(0);
+    Panel().ShowHint("");
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Controller().EnterNextState();
 }
 
-const PotterLampAsset* DecorationGameplayState::MountPlafond(int index) {
-    if (Info().Worn.plafondID == index || std::size_t(index) >= Environment().Ornaments.FinalLamps.size())
-        return nullptr;
-    Info().Worn.plafondID = index;
+bool DecorationGameplayState::MountPlafond(int index) {
+    if (!ThePiece().SetLamp(index)) return false;
     TheMinigame().Result().FinalDataResult["decor"] = std::to_string(index);
-    Controller().MountLamp();
-    return Controller().Lamp();
+    return true;
 }
 
 void DecorationGameplayState::InitPlafond(int index) {
-    const PotterLampAsset* asset = MountPlafond(index);
-    if (!asset) return;
+    if (!MountPlafond(index)) return;
+    const PotterLampAsset* asset = ThePiece().Lamp();
     Controller().Applied(asset->id);
     Controller().ShowWholePiece();
     constexpr float comes = 0.5f;
-    Engine::PopIn(*Info().lamp, comes);
+    Engine::PopIn(*ThePiece().Placed().lamp, comes);
     const auto& config = Controller().Config();
     if (const MeshType type = Environment().TypeOfMesh(); type != MeshType::Turning)
         TheMinigame().Services().PlayNth(type == MeshType::Cap ? config.capSounds : config.plafondSounds, index);
-    Engine::CallAfter(comes, *this, [this, lamp = Info().lamp, asset] {
+    Engine::CallAfter(comes, *this, [this, lamp = ThePiece().Placed().lamp, asset] {
         if (lamp) LightLamp(ThePot(), *lamp, *asset, asset->decorationStateLightRange);
         Dodi::MakeVibro("Medium");
     });

@@ -14,7 +14,7 @@ protected:
     bool IsHeldBeside() const override { return true; }
     bool Begin() override { return Controller().HasWork(Type()); }
     int FirstChoice() const override { return None; }
-    void Undo() override;
+    void Undo() override { ThePiece().TakeAllOff(OrnamentKind::Ring); }
     void UpdateSelf() override;
 
 private:
@@ -41,6 +41,7 @@ protected:
 
 private:
     void Follow();
+    void WarnOfMissingModel() const;
     void Attach();
 
     int chosen = 0;
@@ -59,9 +60,9 @@ protected:
     void OnEntered() override;
 
 private:
-    /// One that the player chooses comes before his eyes, a preset one is there. None: it was there before.
+    /// One that the player chooses comes before his eyes, a preset one is there.
     void InitPlafond(int index);
-    const PotterLampAsset* MountPlafond(int index);
+    bool MountPlafond(int index);
 };
 
 } // namespace QuonMinigames::Potter

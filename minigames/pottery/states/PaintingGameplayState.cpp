@@ -11,22 +11,17 @@ using Type = MainPanelEvent::TypeOfEvent;
 
 void PaintingGameplayState::OnEntered() {
     if (Environment().Painting) Panel().Group(1).SetContent(Environment().Painting->PaintingMaterials);
-    Panel().Group(1).SetSelection(Info().paintingMaterialIndex);
-    Panel().ApplyPreset(Info().paintingMaterialIndex < 0 ? MainPanel::Preset::CloseContent1
+    Panel().Group(1).SetSelection(ThePiece().Glaze());
+    Panel().ApplyPreset(ThePiece().Glaze() < 0 ? MainPanel::Preset::CloseContent1
                                                          : MainPanel::Preset::CloseApplyContent1);
     Panel().ShowBack(true);
     TheMinigame().Analytics().SendEvent("potter_painting_started");
-    if (Environment().isTournament && Info().Worn.decorID) StartDecorState(); // that is where he left it
+    if (Environment().isTournament && ThePiece().Worn().decorID) StartDecorState(); // that is where he left it
 }
 
 void PaintingGameplayState::SetCurrentMaterial(int index) {
-    if (Info().paintingMaterialIndex == index) return;
-    Info().paintingMaterialIndex = index;
-    Controller().ShowSurface(false);
-    for (auto& handle : Info().handles)
-        if (handle) CoverHandle(*handle, Controller().Surface().HandleSurface());
-    Controller().MountLamp();
-    Controller().Applied(Controller().Surface().id);
+    if (!ThePiece().SetGlaze(index)) return;
+    Controller().Applied(ThePiece().Surface().id);
     const auto& services = TheMinigame().Services();
     const auto& own = Environment().Painting->paintingSounds;
     own.empty() ? services.PlayNth("minigames/Glaze", index) : services.PlayNth(own, index);
@@ -38,7 +33,7 @@ void PaintingGameplayState::StartDecorState() {
     Panel().Group(2).SetContent(Environment().Ornaments.FinalDecors);
     Panel().ApplyPreset(MainPanel::Preset::CloseBackApplyContent2);
     const int last = static_cast<int>(Environment().Ornaments.FinalDecors.size()) - 1;
-    const int index = Info().Worn.decorID.value_or(Panel().Group(2).Offered(std::min(1, last)));
+    const int index = ThePiece().Worn().decorID.value_or(Panel().Group(2).Offered(std::min(1, last)));
     Panel().Group(2).SetSelection(index);
     Panel().ShowHint("pottery_flowers");
     CreateDecor(index);
@@ -48,33 +43,25 @@ void PaintingGameplayState::StartDecorState() {
 void PaintingGameplayState::ReturnToPainting() {
     isPaintingFinished = false;
     Panel().SetBackLook(BeginsAnew());
-    TakeAway(Info().decor);
-    Info().Worn.decorID.reset();
+    ThePiece().SetFlowers({});
     Controller().ShowWholePiece();
     Panel().ApplyPreset(MainPanel::Preset::CloseBackApplyContent1);
     Panel().ShowHint(Settings().hint);
 }
 
-void PaintingGameplayState::CreateDecor(int index) {
-    const auto& decors = Environment().Ornaments.FinalDecors;
-    if (Info().Worn.decorID == index || std::size_t(index) >= decors.size()) return;
-    Info().Worn.decorID = index;
-    TakeAway(Info().decor);
-    Info().decor = &AddDecor(ThePot(), decors[std::size_t(index)], Environment().Ornaments.bigDecorPotHeightLimit);
-    LetDecorJump(*Info().decor, decors[std::size_t(index)]);
+bool PaintingGameplayState::CreateDecor(int index) {
+    if (!ThePiece().SetFlowers(index)) return false;
     TheMinigame().Services().PlayNth("minigames/Target", index);
+    return true;
 }
 
 void PaintingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     switch (event.EventType) {
     case Type::ButtonGroup_Click:
-        if (!isPaintingFinished) {
+        if (!isPaintingFinished)
             SetCurrentMaterial(event.ButtonIndex);
-        } else {
-            const auto before = Info().Worn.decorID; // the first ones came by themselves
-            CreateDecor(event.ButtonIndex);
-            if (Info().Worn.decorID != before) Controller().Applied(Panel().Group(2).IdOf(*Info().Worn.decorID));
-        }
+        else if (CreateDecor(event.ButtonIndex))
+            Controller().Applied(Panel().Group(2).IdOf(event.ButtonIndex));
         Panel().ShowApply(true, true);
         break;
     case Type::ButtonRevert_Click:

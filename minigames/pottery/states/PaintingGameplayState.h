@@ -18,7 +18,7 @@ private:
     void SetCurrentMaterial(int index);
     void StartDecorState();
     void ReturnToPainting();
-    void CreateDecor(int index);
+    bool CreateDecor(int index);
 
     bool isPaintingFinished = false; // something for the vase is being chosen
 };

@@ -40,8 +40,9 @@ void SegmentState::Approach(Base::Vector2 point) {
 }
 
 SegmentState::Band SegmentState::BandOf(int index, bool isOnTop) const {
-    const float from = Info().uvStart, to = CylinderConstructorVariant::UVYTopPointOfOuterCylinder;
-    const bool isAtRim = isOnTop && index + 1 == count;
+    const float from = ThePiece().UvStart(), to = CylinderConstructorVariant::UVYTopPointOfOuterCylinder;
+    const bool hasRim = Environment().TypeOfMesh() != MeshType::Turning; // wood is flat there
+    const bool isAtRim = isOnTop && hasRim && index + 1 == count;
     return {Base::Mix(from, to, float(index) / float(count)),
             isAtRim ? CylinderConstructorVariant::UVYTopPointOfInnerCylinder
                     : Base::Mix(from, to, float(index + 1) / float(count))};
@@ -112,14 +113,14 @@ void ColouringGameplayState::OnEntered() {
 void ColouringGameplayState::Draw(int band, bool isSelected) {
     if (band == None) return;
     const auto [from, to] = BandOf(band, Environment().Colouring->drawOnTop);
-    PaintLayer& paint = Controller().Paint(Type());
+    PaintLayer& paint = Paint();
     paint.Restore(from, to);
     if (const int colour = colours[std::size_t(band)]; colour != None) {
         const PotterColouringAsset& asset = Environment().Colouring->ColouringAssets[std::size_t(colour)];
         paint.DrawBand(from, to, {.look = asset.Look(), .repeats = asset.repeats});
     }
     if (isSelected) paint.Highlight(from, to, Environment().Colouring->SelectionColor);
-    Controller().ShowPaint();
+    ThePiece().ShowPaint();
 }
 
 void ColouringGameplayState::Commit(int band) {
@@ -254,7 +255,7 @@ void StencilsGameplayState::BringAround(float step) {
 void StencilsGameplayState::Draw(int band) {
     const Band whole = BandOf(band, true);
     const Segment& segment = segments[std::size_t(band)];
-    PaintLayer& paint = Controller().Paint(Type());
+    PaintLayer& paint = Paint();
     paint.Restore(whole.from, whole.to);
     for (std::size_t i = 0; i < segment.layers.size(); ++i) {
         const Layer& layer = segment.layers[i];
@@ -272,7 +273,7 @@ void StencilsGameplayState::Draw(int band) {
                         .shift = layer.shift});
     }
     if (segment.isSelected) paint.Highlight(whole.from, whole.to, Environment().Stencils->SelectionColor);
-    Controller().ShowPaint();
+    ThePiece().ShowPaint();
 }
 
 } // namespace QuonMinigames::Potter

@@ -28,11 +28,11 @@ protected:
     /// the last band counts.
     virtual bool IsHeldBeside() const { return false; }
     /// Whether this step has work from before.
-    virtual bool Begin() { return Controller().BeginPainting(Type()); }
+    virtual bool Begin() { return ThePiece().BeginPainting(Kind()); }
     /// What a touch does before the player has chosen anything; None: nothing.
     virtual int FirstChoice() const { return 0; }
     /// Takes back what was done in this step.
-    virtual void Undo() { Controller().TakePaintBack(Type()); }
+    virtual void Undo() { ThePiece().TakePaintOff(Kind()); }
 
     int Chosen() const { return chosen; }
     int Count() const { return count; }

@@ -23,29 +23,6 @@ TableState& Make(Engine::SceneObject& place) {
     return place.Add<State>();
 }
 
-template <class Info>
-void TakeLast(std::vector<Info>& records, std::vector<Engine::Ref<Engine::SceneObject>>& objects) {
-    if (!records.empty()) records.pop_back();
-    if (objects.empty()) return;
-    TakeAway(objects.back());
-    objects.pop_back();
-}
-
-constexpr Work Rings{[](const GameplayInformation& info) { return !info.Worn.Props.empty(); },
-                     [](MinigameController& controller) {
-                         TakeLast(controller.GameplayInfo.Worn.Props, controller.GameplayInfo.props);
-                     }};
-constexpr Work Handles{[](const GameplayInformation& info) { return !info.Worn.Handles.empty(); },
-                       [](MinigameController& controller) {
-                           TakeLast(controller.GameplayInfo.Worn.Handles, controller.GameplayInfo.handles);
-                       }};
-constexpr Work Lamp{[](const GameplayInformation& info) { return info.Worn.plafondID.has_value(); },
-                    [](MinigameController& controller) {
-                        TakeAway(controller.GameplayInfo.lamp);
-                        controller.GameplayInfo.Worn.plafondID.reset();
-                        controller.pot->SetGlow(Base::Color::Clear);
-                    }};
-
 using enum StateType;
 constexpr Step Steps[] = {
     {.type = Sculpting, .make = Make<SculptingGameplayState>},
@@ -61,9 +38,9 @@ constexpr Step Steps[] = {
     {.type = Brushes, .make = Make<BrushesGameplayState>, .paint = PaintKind::Strokes},
     {.type = Colouring, .make = Make<ColouringGameplayState>, .paint = PaintKind::Bands},
     {.type = Stencils, .make = Make<StencilsGameplayState>, .paint = PaintKind::Prints},
-    {.type = PropsDecoration, .make = Make<PropsDecorationGameplayState>, .work = &Rings},
-    {.type = HandleDecoration, .make = Make<HandleDecorationState>, .work = &Handles},
-    {.type = Decoration, .make = Make<DecorationGameplayState>, .work = &Lamp},
+    {.type = PropsDecoration, .make = Make<PropsDecorationGameplayState>, .ornament = OrnamentKind::Ring},
+    {.type = HandleDecoration, .make = Make<HandleDecorationState>, .ornament = OrnamentKind::Handle},
+    {.type = Decoration, .make = Make<DecorationGameplayState>, .ornament = OrnamentKind::Lamp},
     {.type = Final, .make = Make<FinalGameplayState>},
 };
 

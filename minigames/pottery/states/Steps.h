@@ -4,19 +4,13 @@
 
 namespace QuonMinigames::Potter {
 
-/// What a step puts on the piece: whether there is any, and how the last of it comes off again.
-struct Work {
-    bool (*isThere)(const GameplayInformation& info);
-    void (*takeLastBack)(MinigameController& controller);
-};
-
 /// All that a run has to know of one kind of step.
 struct Step {
     StateType type = StateType::None;
     TableState& (*make)(Engine::SceneObject& place) = nullptr;
     /// On which layer it paints, or what else it puts on the piece.
     std::optional<PaintKind> paint = std::nullopt;
-    const Work* work = nullptr;
+    std::optional<OrnamentKind> ornament = std::nullopt;
     /// It leads on without the player: there is no way back to it.
     bool goesOnByItself = false;
 

@@ -106,7 +106,7 @@ void TurningGameplayState::LeadChisel() {
     const auto wanted = LeastRadiuses();
     float widest = 0;
     for (int row = 1; row <= ThePot().Shape().Rows(); ++row)
-        if (std::abs(ThePot().Shape().HeightOfRow(row) - y) < chisel.Edge().Duration() / 2)
+        if (chisel.EdgeAt(2 * (ThePot().Shape().HeightOfRow(row) - y))) // the middle of its edge
             widest = std::max(widest, wanted[std::size_t(row)]);
     chisel.Use(axis + Vector3(0, side * std::max(side * (tip.y - axis.y), widest), 0) + BeforePiece, angle);
 }
@@ -114,15 +114,14 @@ void TurningGameplayState::LeadChisel() {
 void TurningGameplayState::Cut(float height, float depth, float seconds) {
     TurningObjectParameters& shape = ThePot().Shape();
     const auto wanted = LeastRadiuses();
-    const Base::Curve& edge = Controller().chisel->Edge();
     constexpr float resting = 0.01f, fresh = 0.02f;
     const float almostDone = Environment().Sculpting.TurningRadiusSmoothThreshold;
     bool isTouching = false, isFresh = false;
     for (int row = 1; row <= shape.Rows(); ++row) {
-        const float away = std::abs(shape.HeightOfRow(row) - height);
-        if (away >= edge.Duration()) continue;
+        const auto edge = Controller().chisel->EdgeAt(shape.HeightOfRow(row) - height);
+        if (!edge) continue;
         const auto i = std::size_t(row);
-        const float end = wanted[i], now = shape.Contour()[i], blade = depth + edge.At(away);
+        const float end = wanted[i], now = shape.Contour()[i], blade = depth + *edge;
         float next = std::min(now, std::max(blade, end));
         if (next < now) isFresh |= i < uncut.size() && uncut[i] - next < fresh;
         isTouching |= std::abs(next - blade) < resting || next < now;

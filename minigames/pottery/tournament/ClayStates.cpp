@@ -8,33 +8,29 @@ using Type = MainPanelEvent::TypeOfEvent;
 
 /// The one that he had, or the first one.
 static void Offer(Potter::MinigameController& controller) {
-    const int clay = std::max(controller.GameplayInfo.clay, 0);
+    const int clay = std::max(controller.piece->Clay(), 0);
     ButtonGroup& group = controller.GetMinigame().Panel().Group(1);
     group.SetContent(controller.Environment().RawSelection);
     group.SetSelection(clay);
-    controller.SetClay(clay);
+    controller.piece->SetClay(clay);
 }
 
 /// Nothing changes where there is none that the player may have.
 static void Choose(Potter::MinigameController& controller, const MainPanelEvent& event) {
-    if (event.ButtonIndex < 0 || event.ButtonIndex == controller.GameplayInfo.clay) return;
-    controller.SetClay(event.ButtonIndex);
+    if (event.ButtonIndex < 0 || event.ButtonIndex == controller.piece->Clay()) return;
+    controller.piece->SetClay(event.ButtonIndex);
     if (!event.ItemId.empty()) controller.Applied(event.ItemId);
 }
 
 void ClaySelectionGameplayState::OnEntered() {
-    Info().waiting = ThePot().Shape();
-    ThePot().Init(Controller().Settings(), Environment().TypeOfMesh(),
-                  Potter::TurningObjectParameters(Controller().Settings(), Environment().Sculpting.PotDefaultHeight));
+    ThePiece().LayAside({Controller().Settings(), Environment().Sculpting.PotDefaultHeight});
     Offer(Controller());
     Panel().ApplyPreset(MainPanel::Preset::CloseApplyContent1);
 }
 
 void ClaySelectionGameplayState::OnClose() {
     if (TheMinigame().IsGoingToClose()) return; // the plain one is seen to the end
-    ThePot().Init(Controller().Settings(), Environment().TypeOfMesh(), *Info().waiting);
-    Info().waiting.reset();
-    Controller().SetClay(Info().clay);
+    ThePiece().PutBack();
 }
 
 void ClaySelectionGameplayState::OnUIEvent(const MainPanelEvent& event) {

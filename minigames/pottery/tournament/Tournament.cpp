@@ -27,6 +27,7 @@ Tournament::Tournament(Potter::MinigameController& controller)
     connections += manager->OnTotalUpdated.Subscribe([this] {
         ShowStages();
         for (const int group : {1, 2}) panel.Group(group).RefreshCaptions();
+        TakeOverChoice();
     });
     connections += screen.StageIconClicked.Subscribe([this](StateType stage) { SwitchTo(stage); });
     connections += screen.NextPressed.Subscribe([this] {
@@ -79,11 +80,11 @@ bool Tournament::Resume() {
 
 void Tournament::Save() {
     const bool isOnlyClay =
-        current == StateType::RawSelection ? controller.GameplayInfo.isFresh : IsSculpting() && isUntouched;
+        current == StateType::RawSelection ? controller.piece->IsFresh() : IsSculpting() && isUntouched;
     const bool isBegun = current != StateType::None && !isSeen && !isOnlyClay;
     begun = {};
     if (isBegun) {
-        begun = {controller.Record(), current};
+        begun = {controller.piece->Record(), current};
         begun.vase->SculptingTimeLeft = timeLeft ? timeLeft : shapingTimeLeft;
     }
     manager->SaveState(begun);
@@ -118,7 +119,7 @@ void Tournament::Update(float seconds) {
     panel.ShowBack(isDecorating && controller.HasWork(current));
     if (state->CurrentStage() != GameplayStateBase::Stage::Working) return;
     if (std::exchange(isNew, false)) {
-        if (isDecorating) panel.ShowApply(true); // nobody has to pay for a glaze to get on
+        if (isDecorating && !AwaitsGlaze()) panel.ShowApply(true);
         ChooseAgain();
     }
     if (!timeLeft || *timeLeft <= 0) return;
@@ -126,6 +127,13 @@ void Tournament::Update(float seconds) {
     if (*timeLeft > 0) return screen.SculptingScreen->SetTimer(*timeLeft);
     controller.CurrentState()->OnUIEvent({.EventType = Type::TouchUp}); // hands off
     screen.SculptingScreen->ShowOffer(manager->GetSculptingAdditionalTimePrice());
+}
+
+bool Tournament::AwaitsGlaze() const {
+    if (current != StateType::Painting || controller.piece->Glaze() >= 0) return false;
+    for (int i = 0; i < static_cast<int>(panel.Group(1).Count()); ++i)
+        if (manager->GetBuyStageItemInfo(panel.Group(1).IdOf(i)).CanBeSelected()) return true;
+    return false;
 }
 
 /// What the player used here last, or the first thing that he may have.
@@ -136,11 +144,24 @@ void Tournament::ChooseAgain() {
     if (index >= 0 && !manager->GetBuyStageItemInfo(chosen).isOffered) index = -1;
     // Without a glaze or a lampshade it is a piece, too; and once there are flowers in it, nothing is asked of it.
     const bool mayBeWithout = current == StateType::Painting || current == StateType::Decoration;
-    if (mayBeWithout && (index < 0 || controller.GameplayInfo.Worn.decorID)) return;
+    if (mayBeWithout && (index < 0 || controller.piece->Worn().decorID)) return;
     for (int i = 0; index < 0 && i < static_cast<int>(group.Count()); ++i)
         if (manager->GetBuyStageItemInfo(group.IdOf(i)).CanBeSelected()) index = i;
     group.SetSelection(index);
     controller.CurrentState()->OnUIEvent({.EventType = Type::ButtonGroup_Click, .ButtonIndex = index});
+}
+
+void Tournament::TakeOverChoice() {
+    GameplayStateBase* state = controller.CurrentState();
+    if (!state || state->CurrentStage() != GameplayStateBase::Stage::Working || isNew) return;
+    const std::string chosen = manager->GetSelectedId(current);
+    for (const int number : {1, 2}) {
+        ButtonGroup& group = panel.Group(number);
+        const int index = group.IndexOf(chosen);
+        if (index < 0 || index == group.Selection() || !group.Object().Get<HidingPart>()->IsShown()) continue;
+        group.SetSelection(index);
+        state->OnUIEvent({.EventType = Type::ButtonGroup_Click, .ButtonIndex = index, .ItemId = chosen});
+    }
 }
 
 bool Tournament::Select(const std::string& itemId) {
@@ -233,7 +254,7 @@ void Tournament::ShowCurrentStage() const {
 void Tournament::TakeVase() {
     MinigameResult made = controller.GetMinigame().Result();
     made.ResultType = TypeOfMinigameResult::Completed;
-    made.RestorableData = controller.Record();
+    made.RestorableData = controller.piece->Record();
     controller.StartRoutine([this, made]() mutable -> Engine::Routine {
         co_await Engine::NextFrame(); // the screen is covered by then: this takes a while
         QuonEnvironment::MakeFakeRenderingResult(controller.Config(), controller.Environment(), made);

@@ -34,6 +34,10 @@ private:
     bool IsSculpting() const { return current == StateType::Sculpting || current == StateType::SculptingRawSelection; }
     bool Select(const std::string& itemId);
     void ChooseAgain();
+    /// What the manager has chosen since, as after a purchase that took its time.
+    void TakeOverChoice();
+    /// A raw piece is not what he wants, unless he would have to pay for any other.
+    bool AwaitsGlaze() const;
     void SwitchTo(StateType stage);
     /// Not while a step comes or goes, nor when it is clay no more, or handed in.
     bool MayLeaveStage() const;
