@@ -12,19 +12,27 @@
 #include "minigames/painting/PaintingController.h"
 #include "minigames/painting/pendulum/EmptyPlaces.h"
 
+#include <algorithm>
 #include <functional>
 #include <vector>
 
 namespace QuonMinigames {
 
+/// How somebody touches: as he is meant to; in wild strokes there and back, beside where he aims; quickly and
+/// everywhere, also where nothing is yet; with a thumb that rolls and rests a moment; only in short taps.
+enum class Hand : std::uint8_t { Careful, Child, Hasty, Trembling, Tapping };
+ENUM_NAMES(Hand, Careful, Child, Hasty, Trembling, Tapping);
+
 /// Somebody who can't read, before a craft: he does what a hand does, fills rings, and tries the first picture of a
 /// row and the thing before him otherwise. Where a button leads on he takes it.
 class OneFinger {
 public:
-    /// He doesn't wait for anything either: he taps quickly and everywhere, also where nothing is yet.
-    bool isHasty = false;
+    Hand hand = Hand::Careful;
+    bool IsHasty() const { return hand == Hand::Hasty; }
     /// How often he tries something in a step where a button already leads on.
     int patience = 0;
+    /// For so many seconds he did not know what to do, and nobody showed it.
+    double longestWait = 0;
 
     OneFinger(Engine::Application& app, std::function<void()> frame) : app(app), frame(std::move(frame)) {}
 
@@ -41,20 +49,24 @@ public:
     }
     /// Answers what he did.
     std::string Act() {
-        if (std::string state = State(); std::exchange(before, state) != state) lastWay.clear(), sweeps = tries = 0;
-        if (isHasty) Scribble();
+        if (std::string state = State(); std::exchange(before, state) != state) lastWay.clear(), sweeps = tries = deeds = 0;
+        if (IsHasty()) Scribble();
+        // When nothing comes of his own work he lets it be done.
+        constexpr int enough = 10;
+        const bool isTired = !IsOver() && ++deeds > enough && craft->Panel().buttonSkip->IsShown();
+        if (isTired) return deeds = 0, Click(*craft->Panel().buttonSkip), Play(1), "skip";
         if (const Way way = WayOfHand(); !way.empty()) return Follow(lastWay = way), agains = 0, "hand";
         if (IsOver()) return "over";
         if (const auto* places = craft->Object().GetBelow<Pendulum::EmptyPlaces>(); places && places->Next()) {
             const auto& painting = *craft->Object().Get<PaintingMinigames::MinigameController>();
-            return Drag({painting.camera->CameraObject().WorldToScreen(*places->Next()).XY()}, 0.05), "ring";
+            return Tap(painting.camera->CameraObject().WorldToScreen(*places->Next()).XY()), "ring";
         }
         MainPanel& panel = craft->Panel();
         if (panel.buttonApply->IsShown() && ++tries > patience) return Click(*panel.buttonApply), "apply";
         for (const int row : {1, 2})
             if (panel.Group(row).Object().Get<HidingPart>()->IsShown() && panel.Group(row).Selection() < 0)
                 return Click(panel.Group(row).Button(0)), "row";
-        if (++agains % 3 == 0) return Play(4.5), "wait"; // for the hand
+        if (++agains % 3 == 0) return WaitForHelp(), "wait";
         if (!lastWay.empty()) return Follow(Elsewhere()), "again";
         const Base::Vector2 middle = app.screen.Size() / 2;
         return Drag({middle, middle + Base::Vector2(app.screen.Size().x / 6, 0)}, 0.5), "guess";
@@ -64,29 +76,73 @@ public:
         for (double time = 0; time < seconds; time += 1 / 60.0) frame();
     }
     void Drag(std::vector<Base::Vector2> points, double secondsEach) {
-        Base::Vector2 at = points.front();
-        app.input.MoveMouse(at);
-        app.input.PressMouse();
-        frame();
+        Way way = {points.front()};
         for (const Base::Vector2 next : points) {
             const int steps = std::max(static_cast<int>(secondsEach * 60), 1);
-            const Base::Vector2 from = at;
-            for (int i = 1; i <= steps; ++i) {
-                app.input.MoveMouse(at = Base::Mix(from, next, float(i) / float(steps)));
-                frame();
+            const Base::Vector2 from = way.back();
+            for (int i = 1; i <= steps; ++i) way.push_back(Base::Mix(from, next, float(i) / float(steps)));
+        }
+        Stroke(std::move(way));
+    }
+    void Tap(Base::Vector2 place) { Drag({place}, hand == Hand::Trembling ? 0.3 : 0.03); }
+
+private:
+    using Way = std::vector<Base::Vector2>; // of a finger, frame by frame
+
+    float InHeights(float share) const { return share * app.screen.Size().y; }
+    void Stroke(Way way) {
+        const float length = (way.front() - way.back()).Length();
+        const bool isTap = length < InHeights(0.02f) && way.size() < 20;
+        if (hand == Hand::Tapping && !isTap) {
+            constexpr std::size_t taps = 4;
+            for (std::size_t i = 0; i < taps; ++i) Touch({way[(way.size() - 1) * i / (taps - 1)]}), Play(0.15);
+            return;
+        }
+        if (hand == Hand::Child && !isTap) {
+            const Base::Vector2 miss = Base::Vector2(random.Real(-1, 1), random.Real(-1, 1)) * InHeights(0.03f);
+            Way wild;
+            for (int there = 0; there < 3; ++there) {
+                for (std::size_t i = 0; i < way.size(); i += 2) wild.push_back(way[i] + miss);
+                std::ranges::reverse(way);
             }
+            way = std::move(wild);
+        }
+        Touch(way);
+    }
+    void Touch(const Way& way) {
+        Base::Vector2 roll;
+        const Base::Vector2 rolling = Base::Vector2(random.Real(-1, 1), random.Real(-1, 1)).Normalized();
+        app.input.MoveMouse(way.front());
+        app.input.PressMouse();
+        frame();
+        for (const Base::Vector2 place : way) {
+            constexpr float far = 0.013f, trembling = 0.002f;
+            if (hand == Hand::Trembling) {
+                if (roll.Length() < InHeights(far)) roll += rolling * InHeights(far / 12);
+                roll += Base::Vector2(random.Real(-1, 1), random.Real(-1, 1)) * InHeights(trembling);
+            }
+            app.input.MoveMouse(place + roll);
+            frame();
         }
         app.input.ReleaseMouse();
         frame();
     }
-
-private:
-    using Way = std::vector<Base::Vector2>; // of a finger
+    void WaitForHelp() {
+        constexpr double enough = 10;
+        const std::string here = State();
+        const auto isHelped = [&] {
+            return IsOver() || State() != here || SeenHand() || craft->Panel().buttonApply->IsShown();
+        };
+        double waited = 0;
+        for (; waited < enough && !isHelped(); waited += 1 / 60.0) frame();
+        longestWait = std::max(longestWait, waited);
+        Play(0.5);
+    }
 
     static Base::Vector2 PlaceOf(const Engine::Component& part) {
         return part.Object().LocalToWorld(part.Object().Rectangle()->OwnRect().Center()).XY();
     }
-    void Click(const Engine::Component& part) { Drag({PlaceOf(part)}, 0.02); }
+    void Click(const Engine::Component& part) { Tap(PlaceOf(part)); }
 
     const Engine::SceneObject* SeenHand() const {
         if (IsOver()) return nullptr;
@@ -100,29 +156,21 @@ private:
         Way way;
         if (SeenHand()) isTap = true;
         for (int i = 0; i < 90; ++i) {
-            const Engine::SceneObject* hand = SeenHand();
-            if (!hand) break;
-            way.push_back(hand->Position().XY());
-            if (hand->FindDescendant("Trail")->IsActive()) isTap = false;
+            const Engine::SceneObject* seen = SeenHand();
+            if (!seen) break;
+            way.push_back(seen->Position().XY());
+            if (seen->FindDescendant("Trail")->IsActive()) isTap = false;
             frame();
         }
         return way;
     }
     void Follow(const Way& way) {
         for (int i = 0; i < 8 && isTap && !IsOver(); ++i) {
-            const Engine::SceneObject* hand = SeenHand(); // it may go on
-            Drag({hand ? hand->Position().XY() : way.back()}, 0.05);
+            const Engine::SceneObject* seen = SeenHand(); // it may go on
+            Tap(seen ? seen->Position().XY() : way.back());
             Play(0.2);
         }
-        if (isTap || IsOver()) return;
-        app.input.MoveMouse(way.front());
-        app.input.PressMouse();
-        for (const Base::Vector2 place : way) {
-            app.input.MoveMouse(place);
-            frame();
-        }
-        app.input.ReleaseMouse();
-        frame();
+        if (!isTap && !IsOver()) Stroke(way);
     }
     /// The same further to all sides: he sees what he has not come to yet.
     Way Elsewhere() {
@@ -142,7 +190,7 @@ private:
             const ButtonGroup& row = panel.Group(1);
             if (i % 4 == 3 && row.Count() > 0) at = PlaceOf(row.Button(std::size_t(random.Whole(0, int(row.Count())))));
             for (int tap = 0; tap < 2; ++tap) {
-                Drag({at}, 0.03);
+                Tap(at);
                 Play(0.03);
             }
         }
@@ -155,7 +203,7 @@ private:
     std::string before; // the step
     Way lastWay;        // in this step
     bool isTap = false;
-    int agains = 0, sweeps = 0, tries = 0;
+    int agains = 0, sweeps = 0, tries = 0, deeds = 0; // the last two in this step
 };
 
 } // namespace QuonMinigames

@@ -1,6 +1,7 @@
 #include "tests/minigames/OneFinger.h"
 
 #include "engine/content/Json.h"
+#include "engine/drawing/PictureStrip.h"
 #include "engine/files/Files.h"
 #include "tests/minigames/CraftOnScreen.h"
 
@@ -10,35 +11,48 @@ using namespace QuonMinigames;
 
 namespace {
 
-/// Makes all that there is to make. Set ONLY to look at the making of one thing.
+/// Makes all that there is to make. Set ONLY to look at the making of one thing, and HAND to one of the hands.
 struct OneFingerInCrafts : CraftOnScreen {
-    OneFinger finger{app, [this] { Frame(); }};
+    std::shared_ptr<Engine::Texture> last; // that was seen of a craft
+    OneFinger finger{app, [this] {
+                         if (finger.IsOver() && !last && !Folder().empty()) last = Snapshot();
+                         Frame();
+                     }};
+
+    std::shared_ptr<Engine::Texture> Snapshot() {
+        app.drawing.isOn = true;
+        app.RunFrame(1 / 60.0);
+        app.drawing.isOn = false;
+        return window->Device().Read();
+    }
 
     /// Makes the thing that an action of the game's configs begins.
     void Make(const Engine::Json& action, bool isTaught) {
-        if (const char* only = std::getenv("ONLY"); only && action["EnvironmentId"].Text() != only) return;
         static const std::map<std::string, std::string> crafts = {
             {"SCREWS", "Repair"},   {"POTTER", "Pottery"},    {"DIGIT", "Sculpting"},
             {"FLORIST", "Bouquet"}, {"PENDULUM", "Pendulum"}, {"STRING_PULL", "StringPull"}};
-        const std::string& craft = crafts.at(action["MinigameType"].Text());
-        const std::string& thing = action["EnvironmentId"].Text();
+        Make(crafts.at(action["MinigameType"].Text()), action["EnvironmentId"].Text(), isTaught);
+    }
+    void Make(const std::string& craft, const std::string& thing, bool isTaught) {
+        if (const char* only = std::getenv("ONLY"); only && thing != only) return;
         minigame = nullptr;
         result.reset();
         Enter(craft, thing, {.TutorialEnabled = isTaught});
         finger.Begin(*minigame);
-        std::string deeds = thing, before;
+        std::string deeds = thing + " by a hand that is " + std::string(Base::NameOf(finger.hand)), before;
         for (int i = 0; i < 80 && !finger.IsOver(); ++i) {
             if (const std::string state = State(); std::exchange(before, state) != state) {
                 deeds += "\n" + state + ":";
                 if (isTaught) shownSteps.insert(craft + state);
-                EXPECT_TRUE(finger.isHasty || std::getenv("ONLY") || shownSteps.contains(craft + state))
+                EXPECT_TRUE(!isStrict || std::getenv("ONLY") || shownSteps.contains(craft + state))
                     << thing << ": nobody has shown him " << state;
-                if (!finger.isHasty) Play(1);
+                if (!finger.IsHasty()) Play(1);
                 if (!Folder().empty() && !finger.IsOver()) Look(thing + "-" + state);
             }
             deeds += " " + finger.Act();
-            if (!finger.IsOver() && !finger.isHasty) Play(0.7);
+            if (!finger.IsOver() && !finger.IsHasty()) Play(0.7);
         }
+        EXPECT_LE(std::exchange(finger.longestWait, 0), 5) << "nobody has helped him: " << deeds;
         if (!finger.IsOver()) minigame->Abort();
         Play(0.1);
         ASSERT_TRUE(result) << deeds;
@@ -57,16 +71,24 @@ struct OneFingerInCrafts : CraftOnScreen {
                 Make(action, action["TutorialEnabled"].Bool());
     }
     std::set<std::string> shownSteps;
+    bool isStrict = false; // each step is shown to him when he comes to it for the first time
 };
+
+struct HandsInCrafts : OneFingerInCrafts, testing::WithParamInterface<Hand> {};
 
 } // namespace
 
-TEST_F(OneFingerInCrafts, MakesWhatTheRoomsAskForWithoutReading) { MakeWhatRoomsWant(); }
-
-TEST_F(OneFingerInCrafts, MakesItAlsoWhenHeTapsTooEarly) {
-    finger.isHasty = true;
+TEST_F(OneFingerInCrafts, MakesWhatTheRoomsAskForWithoutReading) {
+    isStrict = true;
     MakeWhatRoomsWant();
 }
+
+TEST_P(HandsInCrafts, MakeWhatTheRoomsAskFor) {
+    finger.hand = GetParam();
+    MakeWhatRoomsWant();
+}
+INSTANTIATE_TEST_SUITE_P(Other, HandsInCrafts, testing::Values(Hand::Child, Hand::Hasty, Hand::Trembling, Hand::Tapping),
+                         [](const auto& hand) { return std::string(Base::NameOf(hand.param)); });
 
 TEST_F(OneFingerInCrafts, DrawsCirclesAsTheHandDoes) {
     OpenWindow();
@@ -85,4 +107,32 @@ TEST_F(OneFingerInCrafts, MakesWhatFriendsGetWithoutReading) {
     OpenWindow();
     const Engine::Json gifts = Config("features/minigamesincore/MinigamesInCoreConfig");
     for (const Engine::Json& gift : gifts["Minigames"].Entries()) Make(gift["Data"], true);
+}
+
+/// Each thing as each hand leaves it, on a sheet for each hand, for whoever changes crafts. PICTURES is the folder.
+TEST_F(OneFingerInCrafts, Pictures) {
+    if (Folder().empty()) GTEST_SKIP();
+    constexpr int columns = 7, width = 240, height = 520;
+    window.emplace(app, Engine::WindowSettings{.width = 562, .height = 1218, .hidden = true});
+    for (const Hand hand : {Hand::Careful, Hand::Child, Hand::Hasty, Hand::Trembling, Hand::Tapping}) {
+        const char* only = std::getenv("HAND");
+        if (only && Base::NameOf(hand) != only) continue;
+        finger.hand = hand;
+        finger.patience = hand == Hand::Careful ? 2 : 0;
+        Engine::Texture sheet(columns * width, 3 * height);
+        int made = 0;
+        for (const char* craft : {"Pottery", "Sculpting", "Bouquet", "Pendulum", "StringPull", "Repair"}) {
+            const Engine::Json config = Config("minigames/" + std::string(craft));
+            for (auto& [thing, address] : config["environments"].Members()) {
+                last = nullptr;
+                Make(craft, thing, made % columns == 0);
+                if (!last) continue;
+                const Base::Vector2 corner(float(made % columns * width), float((2 - made / columns) * height));
+                Engine::PutPart(*last, {0, 0, float(last->width), float(last->height)}, sheet,
+                                {corner.x, corner.y, width, height});
+                ++made;
+            }
+        }
+        Engine::Files::Write(Folder() + "/hand-" + std::string(Base::NameOf(hand)) + ".png", ToPng(sheet));
+    }
 }

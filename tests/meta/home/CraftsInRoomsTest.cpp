@@ -44,7 +44,7 @@ struct CraftsInRooms : WholeGame {
     }
     void Wait(double seconds) {
         const double end = app.clock.Now() + seconds;
-        while (finger.isHasty && app.clock.Now() < end) finger.Drag({app.screen.Size() * 0.4f}, 0.05);
+        while (finger.IsHasty() && app.clock.Now() < end) finger.Drag({app.screen.Size() * 0.4f}, 0.05);
         Play(end - app.clock.Now());
     }
     void Make(const Quest& quest) {
@@ -55,7 +55,7 @@ struct CraftsInRooms : WholeGame {
         lastOfCraft = nullptr;
         for (int act = 0; act < 150 && !finger.IsOver(); ++act) {
             finger.Act();
-            if (!finger.isHasty) finger.Play(0.7);
+            if (!finger.IsHasty()) finger.Play(0.7);
         }
         finger.Play(0.1);
         ASSERT_TRUE(finger.IsOver()) << quest.Id();
@@ -95,13 +95,13 @@ struct CraftsInRooms : WholeGame {
     }
 };
 
-/// One sheet with all of it, for whoever changes crafts or rooms. PICTURES is the folder for it; with HASTY it is made
-/// by somebody who taps too early and everywhere.
+/// One sheet with all of it, for whoever changes crafts or rooms. PICTURES is the folder for it; HAND is how he
+/// touches, such as Hasty.
 TEST_F(CraftsInRooms, Pictures) {
     const char* folder = std::getenv("PICTURES");
     if (!folder) GTEST_SKIP();
     app.drawing.isOn = false;
-    finger.isHasty = std::getenv("HASTY");
+    if (const char* hand = std::getenv("HAND")) finger.hand = Base::ValueOf<QuonMinigames::Hand>(hand).value();
     finger.patience = 2;
     game->currencies.AddSoftCurrency(200); // stars
     for (const RoomType room : game->meta.Rooms()[BranchType::Main].roomsSequence) {
