@@ -37,7 +37,7 @@ using Engine::App;
 
 namespace {
 const std::string FinishFlow = "roomFinishFlow", Box = "box";
-constexpr double LookMs = 1500;
+constexpr double LookMs = 1000;
 } // namespace
 
 QuestFlow::QuestFlow(MainManager& game, Home& home, RoomManager& rooms) : game(game), home(home), rooms(rooms) {

@@ -232,7 +232,7 @@ void MinigameController::Applied(const std::string& id) {
 
 void MinigameController::OnStepEntered(const std::string& from) {
     rested = 0;
-    if (!tutorial)
+    if (std::exchange(isHelping, false))
         for (const char* widget : {"Drag", "Paint"}) GetMinigame().Panel().HideTutorialWidget(widget);
     TableController::OnStepEntered(from);
     const StateType step = GetStateType(CurrentIndex());
@@ -280,7 +280,7 @@ void MinigameController::HelpWhoRests(const GameplayState& step, float seconds) 
     const bool needsHelp = (IsShaping(step.Type()) || Step::Of(step.Type()).paint) && !panel.buttonApply->IsShown() &&
                            step.CurrentStage() == GameplayStateBase::Stage::Working;
     const bool isWanted = needsHelp && rested > MinigameTutorial::RepeatTime;
-    if (isWanted == panel.IsTutorialWidgetShown(widget)) return;
+    if (std::exchange(isHelping, isWanted) == isWanted) return;
     isWanted ? panel.ShowTutorialWidget(widget, "") : panel.HideTutorialWidget(widget);
 }
 

@@ -123,6 +123,7 @@ private:
     CameraPlace cameraHome;
     bool beginsAnew = false; // with the next step
     float rested = 0;        // seconds without a touch
+    bool isHelping = false;
 };
 
 /// A step of a pottery run.

@@ -43,7 +43,11 @@ std::vector<TutorialStage> HintsFor(const std::vector<StateType>& steps, std::ve
 
 PotteryTutorial::PotteryTutorial(Minigame& minigame, std::vector<TutorialStage> stages,
                                  const std::vector<StateType>& steps)
-    : hints(minigame, HintsFor(steps, std::move(stages))) {}
+    : steps(steps), hints(minigame, HintsFor(steps, std::move(stages))) {}
+
+bool PotteryTutorial::IsBefore(StateType one, StateType other) const {
+    return std::ranges::find(steps, one) < std::ranges::find(steps, other);
+}
 
 bool PotteryTutorial::IsTeaching(StateType state) const {
     return hints.IsActive() || std::ranges::any_of(StepHints, [&](const StepHint& hint) {
@@ -55,7 +59,9 @@ void PotteryTutorial::UpdateSelf(StateType state, IngameStatistics* statistics, 
     if (!IsTeaching(state)) return;
     hints.UpdateSelf(seconds);
     for (const StepHint& hint : StepHints)
-        if (hint.state != state && hints.IsStageActive(hint.id)) hints.CompleteStage(hint.id); // he went on without it
+        if (hint.state != state && !hints.IsStageComplete(hint.id) &&
+            (hints.IsStageActive(hint.id) || IsBefore(hint.state, state)))
+            hints.CompleteStage(hint.id); // he went on without it, or before it came
     if (!statistics || state == completed) return;
     waitTime += seconds;
     if (IsShaping(state))

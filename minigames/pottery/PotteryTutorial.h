@@ -29,6 +29,9 @@ private:
     /// Shows it once more to somebody who hasn't touched anything for a while.
     void Repeat(const char* id);
 
+    bool IsBefore(StateType one, StateType other) const;
+
+    const std::vector<StateType> steps;
     MinigameTutorial hints;
     float waitTime = 0;
     bool isTouched = false;

@@ -112,14 +112,14 @@ TEST_F(OneFingerInCrafts, MakesWhatFriendsGetWithoutReading) {
 /// Each thing as each hand leaves it, on a sheet for each hand, for whoever changes crafts. PICTURES is the folder.
 TEST_F(OneFingerInCrafts, Pictures) {
     if (Folder().empty()) GTEST_SKIP();
-    constexpr int columns = 7, width = 240, height = 520;
+    constexpr int columns = 7, rows = 4, width = 240, height = 520;
     window.emplace(app, Engine::WindowSettings{.width = 562, .height = 1218, .hidden = true});
     for (const Hand hand : {Hand::Careful, Hand::Child, Hand::Hasty, Hand::Trembling, Hand::Tapping}) {
         const char* only = std::getenv("HAND");
         if (only && Base::NameOf(hand) != only) continue;
         finger.hand = hand;
         finger.patience = hand == Hand::Careful ? 2 : 0;
-        Engine::Texture sheet(columns * width, 3 * height);
+        Engine::Texture sheet(columns * width, rows * height);
         int made = 0;
         for (const char* craft : {"Pottery", "Sculpting", "Bouquet", "Pendulum", "StringPull", "Repair"}) {
             const Engine::Json config = Config("minigames/" + std::string(craft));
@@ -127,7 +127,7 @@ TEST_F(OneFingerInCrafts, Pictures) {
                 last = nullptr;
                 Make(craft, thing, made % columns == 0);
                 if (!last) continue;
-                const Base::Vector2 corner(float(made % columns * width), float((2 - made / columns) * height));
+                const Base::Vector2 corner(float(made % columns * width), float((rows - 1 - made / columns) * height));
                 Engine::PutPart(*last, {0, 0, float(last->width), float(last->height)}, sheet,
                                 {corner.x, corner.y, width, height});
                 ++made;

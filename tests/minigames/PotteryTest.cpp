@@ -259,6 +259,7 @@ TEST_F(PotteryOnScreen, CarvesACandlestickOfWood) {
     Await("WoodBurning");
     Play(0.5);
     EXPECT_NEAR(workshop.LocalPosition().x, 0, 0.01f);
+    EXPECT_TRUE(minigame->Panel().buttonClose->IsShown()) << "he may leave";
     const auto isBurnt = [this] { return Controller().piece->IsPainted(PaintKind::Burnt); };
     for (int tap = 0; tap < 6; ++tap) Drag({PointAt(0, -0.5f)}, 0.03);
     EXPECT_FALSE(isBurnt()) << "that was the table";

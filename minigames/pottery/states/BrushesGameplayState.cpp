@@ -19,6 +19,7 @@ void BrushesGameplayState::OnEntered() {
     const bool isOffered = Brushes().size() == choice || (Brushes().size() > 1 && Environment().isTournament);
     if (isOffered) Panel().Group(1).SetContent(Brushes());
     Panel().ApplyPreset(isOffered ? MainPanel::Preset::CloseContent1 : MainPanel::Preset::HideAll);
+    Panel().buttonClose->Show();
     Panel().ShowApply(isPainted);
     Panel().ShowBack(true);
     Panel().SetProgress(0, true);
