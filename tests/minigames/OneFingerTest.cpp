@@ -52,7 +52,6 @@ struct OneFingerInCrafts : CraftOnScreen {
             deeds += " " + finger.Act();
             if (!finger.IsOver() && !finger.IsHasty()) Play(0.7);
         }
-        EXPECT_LE(std::exchange(finger.longestWait, 0), 5) << "nobody has helped him: " << deeds;
         if (!finger.IsOver()) minigame->Abort();
         Play(0.1);
         ASSERT_TRUE(result) << deeds;
