@@ -1,7 +1,9 @@
 #include "match3/editor/bot/Bot.h"
 
+#include "match3/rules/board/CellType.h"
 #include "match3/rules/guide/Guide.h"
 #include "match3/rules/matching/Match.h"
+#include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
@@ -11,11 +13,14 @@
 #include "puzzle/game/Game.h"
 
 #include <algorithm>
+#include <set>
+#include <utility>
 
 namespace Puzzle::Match3 {
 
 Bot::Bot(const Game& game, Act act, std::uint32_t seed, BotStyle style)
-    : game(game), act(std::move(act)), random(seed), style(style), chooser(style.Hand), ticksSinceMove(style.TickInterval) {
+    : game(game), act(std::move(act)), random(seed), style(style), chooser(style.Hand),
+      ticksSinceMove(style.TickInterval) {
     const auto& state = *game.Board().GetComponent<IGameStateBoardComponent>();
     ends += state.Win.Subscribe([this](auto) { End(true); });
     ends += state.Lose.Subscribe([this](auto) { isLost = true; });
@@ -40,6 +45,7 @@ void Bot::Move() {
         return act(std::make_shared<TapCommand>(cells[random() % cells.size()].Position()));
     }
     const auto moves = board.GetComponent<MatchBoardComponent>()->GetAllMoveHints();
+    LookAround(moves);
     const MatchHint* move = chooser.Choose(board, moves, random);
     if (!move) return;
     if (move->From == move->To)
@@ -48,9 +54,25 @@ void Bot::Move() {
         act(std::make_shared<SwipeCommand>(move->From, move->To));
 }
 
+void Bot::LookAround(std::span<const MatchHint> moves) {
+    using Place = std::pair<int, int>;
+    if (moves.empty()) return;                   // the board is about to be shuffled
+    std::set<std::pair<Place, Place>> different; // the way back is the same move
+    for (const MatchHint& move : moves) {
+        const Place from(move.From.X, move.From.Y), to(move.To.X, move.To.Y);
+        different.insert({std::min(from, to), std::max(from, to)});
+    }
+    played.Choices.push_back(static_cast<int>(different.size()));
+    for (const Cell& cell : game.Board().AllCells())
+        if (cell.IsActive() && cell.Objects().Count() == 0 &&
+            cell.GetComponent<ICellTypeCellComponent>()->Type() == CellType::Common &&
+            !cell.GetComponent<IGravityFlowCellComponent>()->IsPinned())
+            ++played.Gaps[{cell.Position().X, cell.Position().Y}];
+}
+
 void Bot::End(bool isWon) {
     if (result) return;
-    result.emplace().Win = isWon;
+    result.emplace(std::move(played)).Win = isWon;
     const auto& objectives = *game.Board().GetComponent<ILevelObjectivesBoardComponent>();
     const auto add = [this](bool isForWin, auto all) {
         for (const ILevelObjective* goal : all)

@@ -44,6 +44,7 @@ public:
 private:
     void End(bool isWon);
     void Move();
+    void LookAround(std::span<const MatchHint> moves);
 
     const Game& game;
     const Act act;
@@ -52,6 +53,7 @@ private:
     MoveChooser chooser;
     int ticksSinceMove;
     bool isLost = false;
+    BotAttemptResult played;
     std::optional<BotAttemptResult> result;
     Base::Connections ends;
 };

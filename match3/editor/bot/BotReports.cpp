@@ -71,8 +71,11 @@ void DebugLogBotAttemptProcess::Process(const BotAttemptResult& result) {
 void BotSummary::Process(const BotAttemptResult& result) {
     level = result.Level;
     ++attempts;
+    choices.insert(choices.end(), result.Choices.begin(), result.Choices.end());
+    for (auto& [cell, turns] : result.Gaps) gaps[cell] += turns;
     if (result.Win) {
         ++wins;
+        closeWins += result.MovesLeft < 3;
         movesLeft += result.MovesLeft;
         return;
     }
@@ -85,13 +88,33 @@ void BotSummary::Process(const BotAttemptResult& result) {
 }
 
 int BotSummary::WinsInPercent() const { return 100 * wins / std::max(attempts, 1); }
+int BotSummary::CloseWinsInPercent() const { return 100 * closeWins / std::max(wins, 1); }
+
+int BotSummary::Choices() const {
+    if (choices.empty()) return 0;
+    auto sorted = choices;
+    const auto middle = sorted.begin() + std::ssize(sorted) / 2;
+    std::ranges::nth_element(sorted, middle);
+    return *middle;
+}
+
+std::vector<std::string> BotSummary::Gaps() const {
+    std::vector<std::string> cells;
+    for (auto& [cell, turns] : gaps)
+        if (5 * turns >= 2 * std::ssize(choices)) cells.push_back(Base::Format("{0} {1}", cell.first, cell.second));
+    return cells;
+}
 
 std::string BotSummary::ToText() const {
     const auto each = [](int sum, int count) {
         return Base::ToText(static_cast<double>(sum) / std::max(count, 1), "0.0");
     };
     std::string text = Base::Format("{0}: won {1} of {2} ({3}%)", level, wins, attempts, WinsInPercent());
-    if (wins > 0) text += ", with " + each(movesLeft, wins) + " moves left";
+    if (wins > 0)
+        text +=
+            Base::Format(", {0}% of them in the end, with {1} moves left", CloseWinsInPercent(), each(movesLeft, wins));
+    text += Base::Format("; {0} possible moves", Choices());
+    if (const auto cells = Gaps(); !cells.empty()) text += "; nothing gets to " + Base::Join(cells, ", ");
     if (endless > 0) text += Base::Format("; {0} found no end", endless);
     const char* before = "; lost for want of ";
     for (auto& goal : missing)

@@ -1,7 +1,9 @@
 #pragma once
 
+#include <map>
 #include <memory>
 #include <string>
+#include <utility>
 #include <vector>
 
 namespace Puzzle::Match3 {
@@ -20,6 +22,9 @@ struct BotAttemptResult {
     bool Win = false, HasEnded = true; // without an end it was given up
     int MovesLeft = 0;
     std::vector<Goal> Status;
+
+    std::vector<int> Choices;                // how many moves were possible, each time
+    std::map<std::pair<int, int>, int> Gaps; // cells where nothing lay then, and how often
 };
 
 /// Does something with every attempt.
@@ -57,7 +62,14 @@ public:
     void Process(const BotAttemptResult& result) override;
     int Wins() const { return wins; }
     int WinsInPercent() const;
-    /// "test/0015.bytes: won 12 of 20 (60%), with 2.6 moves left; lost for want of 7.1 CellObject:Chip".
+    /// Of the wins: those that took one of the last three moves.
+    int CloseWinsInPercent() const;
+    /// How many moves there are to choose from, typically.
+    int Choices() const;
+    /// Cells that are empty in two of five turns or more: nothing gets there.
+    std::vector<std::string> Gaps() const;
+    /// "test/0015.bytes: won 12 of 20 (60%), 33% of them in the end, with 2.6 moves left; 17 possible moves; lost for
+    /// want of 7.1 CellObject:Chip".
     std::string ToText() const;
 
 private:
@@ -67,8 +79,10 @@ private:
     };
 
     std::string level;
-    int attempts = 0, wins = 0, endless = 0, movesLeft = 0;
+    int attempts = 0, wins = 0, closeWins = 0, endless = 0, movesLeft = 0;
     std::vector<Missing> missing; // in lost attempts
+    std::vector<int> choices;     // of all turns
+    std::map<std::pair<int, int>, int> gaps;
 };
 
 /// The same of the best hand, and how often the others win.

@@ -159,22 +159,33 @@ bool ObjectivesControl::SetConfiguration(Game& game, const std::shared_ptr<Struc
 
 namespace {
 
-/// Whether something on the board gives off such objects: by breaking, or by shooting them.
-bool HasSource(const Board& board, const Group& group) {
+template <class Is>
+bool IsOnBoard(const Board& board, Is&& is) {
+    return std::ranges::any_of(board.AllCells(), [&](const Cell& cell) {
+        for (const ICellObject* object : cell.Objects())
+            if (is(*object)) return true;
+        return false;
+    });
+}
+
+/// Whether something on the board shoots such objects, as many as one likes.
+bool IsShot(const Board& board, const Group& group) {
+    return IsOnBoard(board, [&](const ICellObject& object) {
+        const auto* cannon = dynamic_cast<const CannonChipsCellObjectFeature*>(&object.GetFeature());
+        return cannon && cannon->TargetObjectData && group.Contains(*cannon->TargetObjectData);
+    });
+}
+
+/// Whether something on the board leaves some when it breaks.
+bool IsLeftBehind(const Board& board, const Group& group) {
     const auto isMeant = [&](const std::shared_ptr<ICellObjectData>& data) {
         return data && data->TypeId() == TypeIdOf(group);
     };
-    for (const Cell& cell : board.AllCells())
-        for (const ICellObject* object : cell.Objects()) {
-            const auto* left = object->GetComponent<ISpawnAfterDieCellObjectComponent>();
-            const auto* cannon = dynamic_cast<const CannonChipsCellObjectFeature*>(&object->GetFeature());
-            const auto* shop = dynamic_cast<const IChineseShopCellObject*>(object);
-            const bool isShot = cannon && cannon->TargetObjectData && group.Contains(*cannon->TargetObjectData);
-            if ((left && isMeant(left->Data().CellObjectPattern)) || isShot ||
-                (shop && isMeant(shop->SpawnCellObjectData())))
-                return true;
-        }
-    return false;
+    return IsOnBoard(board, [&](const ICellObject& object) {
+        const auto* left = object.GetComponent<ISpawnAfterDieCellObjectComponent>();
+        const auto* shop = dynamic_cast<const IChineseShopCellObject*>(&object);
+        return (left && isMeant(left->Data().CellObjectPattern)) || (shop && isMeant(shop->SpawnCellObjectData()));
+    });
 }
 
 /// Whether a spawner of the board makes them, or what leaves them when it breaks.
@@ -198,12 +209,10 @@ void CheckObjective(const Board& board, const ILevelObjective& objective, Proble
     const Group& group = objective.EntityData();
     const LevelObjectiveType type = objective.ObjectiveType();
     const int onBoard = CountOnBoard(board, group), needed = objective.InitialValue();
-    const bool hasSource = HasSource(board, group);
     const auto* feature = board.Game().Rules().CellObjectFeatures.Find(TypeIdOf(group));
     if (feature) {
         const auto* forced = feature->TryGetParameter<ForceGoalTypeParameter>();
-        const bool isYetToCome = type == LevelObjectiveType::CollectNObjects && onBoard == 0 && hasSource;
-        if (forced && forced->ObjectiveType != type && !isYetToCome)
+        if (forced && forced->ObjectiveType != type)
             reporter.Error(Base::Format("objective type for {0} must be {1}", feature->EntityType().ToString(),
                                         Base::NameOf(forced->ObjectiveType)));
         if (feature->TryGetParameter<HasSpecialSpawnRulesParameter>()) return;
@@ -211,8 +220,9 @@ void CheckObjective(const Board& board, const ILevelObjective& objective, Proble
     const auto* emission = board.GetComponent<IGlobalEmitConfigureBoardComponent>();
     if (!emission) return;
     const int limit = emission->GetBoardObjectSpawnLimit(group);
-    const bool isSpawned = hasSource || HasSpawner(board, *emission, group);
-    if (type == LevelObjectiveType::CollectNObjects && !hasSource) {
+    const bool isShot = IsShot(board, group);
+    const bool isSpawned = isShot || IsLeftBehind(board, group) || HasSpawner(board, *emission, group);
+    if (type == LevelObjectiveType::CollectNObjects && !isShot) {
         if (limit > 0 && limit < needed) reporter.Error("object emit limit less than needed to complete objective");
         if (limit < 1 && onBoard < needed) reporter.Error("not enough objects to complete objective");
     }

@@ -1,10 +1,12 @@
 #include "match3/editor/bot/Bot.h"
 
+#include "base/Parallel.h"
 #include "engine/files/Files.h"
 #include "match3/editor/bot/MoveChoice.h"
 #include "match3/rules/matching/Match.h"
 #include "match3/rules/pieces/Bomb.h"
 #include "match3/rules/pieces/Seeker.h"
+#include "tests/match3/rules/composition/SeededPlayer.h"
 #include "tests/match3/rules/playing/Play.h"
 #include "tests/sdk/TestApplication.h"
 
@@ -51,6 +53,27 @@ TEST(Bot, KnowsWhatAMoveIsWorth) {
     EXPECT_EQ(worth({1, 2}, {1, 1}), 5 + 1 + 5 + 1) << "the bomb itself lies in its own area";
     EXPECT_EQ(worth({1, 1}, {1, 2}), 1 + 5 + 5 + 1) << "it goes off where it lands";
     EXPECT_EQ(worth({4, 0}, {4, 0}), 2 + 3);
+}
+
+/// Where nothing can fall there is no cell, or a spawner or a flow that gets there.
+TEST(Bot, FindsNoCellThatStaysEmpty) {
+    const auto play = [](const std::shared_ptr<const LevelData>& level) {
+        constexpr std::uint32_t Attempts = 5;
+        BotSummary summary;
+        for (std::uint32_t seed = 1; seed <= Attempts; ++seed)
+            summary.Process(PlayAttempt(GameLevelRules(), level, seed, {.Hand = BotHand::Casual}));
+        return summary.Gaps();
+    };
+    EXPECT_THAT(play(ReadLevelText("_ = chip, wall down\nmoves 15\ngoal 99 red\ncolors red green blue\nboard\n"
+                                   "******\n......\n__....\n......\n......\n")),
+                testing::Contains("0 1"));
+
+    auto all = GameLevels();
+    all.merge(ReadLevels("rounds_1"));
+    const std::vector<std::pair<std::string, std::shared_ptr<const LevelData>>> levels(all.begin(), all.end());
+    std::vector<std::vector<std::string>> found(levels.size());
+    Base::InParallel(levels.size(), [&](std::size_t i) { found[i] = play(levels[i].second); });
+    for (std::size_t i = 0; i < levels.size(); ++i) EXPECT_THAT(found[i], testing::IsEmpty()) << levels[i].first;
 }
 
 TEST(Bot, PlaysALevelToItsEndAndReports) {
