@@ -22,6 +22,9 @@ LevelEditor& DeveloperEditor::Make() {
 void DeveloperEditor::Begin(IBrixMetaGame& host, const std::string& folder, std::function<void()> closed) {
     Make();
     if (!folder.empty() && !editor->SetFolder(folder)) throw std::invalid_argument("There is no folder " + folder);
+    const std::string played = host.CurrentLevelData().LevelUid;
+    const bool hasWork = !editor->LevelUid().empty() || !editor->Edited.IsSaved();
+    if (!hasWork && editor->Repository().TryFindLevel(played)) editor->Open(played);
     const auto leave = [this, closed = std::move(closed)] { editor->IsTried ? goOn() : closed(); };
     player.Begin(host, leave, [this](Match3Service& service, IMatch3SessionsController& sessions) {
         service.host.feedback.LogsVibration = true;

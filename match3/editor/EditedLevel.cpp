@@ -44,19 +44,16 @@ std::vector<std::string> ListFeatures(const BoardData& board) {
     return names;
 }
 
-/// The tool if it can do that, or null with an error.
-template <class Actions>
-Actions* Find(const EditedLevel& level, const FeatureControlId& id, std::shared_ptr<Actions> FeatureControl::*actions) {
-    const FeatureControl* control = level.TryGetFeatureControl(id);
-    if (control && control->*actions) return (control->*actions).get();
-    Debug::Error([&] { return (control ? "Wrong usage of '" : "Can't find feature control '") + id.ToString() + "'"; });
-    return nullptr;
+std::shared_ptr<const EditorRules> MakeRules(std::shared_ptr<const GameRules> ofGame, const EditedLevel& level) {
+    auto rules = ConstructEditorRules(std::move(ofGame));
+    AddLevelEditorCommands(*rules, level);
+    return rules;
 }
 
 } // namespace
 
 EditedLevel::EditedLevel(std::shared_ptr<const GameRules> gameRules, DataSerializer serializer, std::string version)
-    : rules(ConstructEditorRules(gameRules)), gameRules(std::move(gameRules)), serializer(serializer),
+    : rules(MakeRules(gameRules, *this)), gameRules(std::move(gameRules)), serializer(serializer),
       version(std::move(version)) {}
 
 // --- from game to game
@@ -120,7 +117,8 @@ void EditedLevel::AddSpawners() {
     const FeatureControlId tool{{FeatureType::CellObject, std::string(SpawnerCellObjectData::Name)}, 0};
     for (int x = 0; x < Board().Width(); ++x)
         if (const CellPosition top(x, Board().Height() - 1); Board().GetCell(top)->IsActive())
-            Process(UseCellFeatureControlCommand{tool, CellFeatureControlCommandType::IncrementCell, top});
+            game->Action(std::make_shared<UseCellFeatureControlCommand>(
+                tool, CellFeatureControlCommandType::IncrementCell, top));
 }
 
 bool EditedLevel::Load(const Bytes* step) {
@@ -188,155 +186,6 @@ const ICellObject* EditedLevel::GetSample(const FeatureControl& control) {
     const auto* actions = dynamic_cast<const ICellObjectActions*>(control.CellActions.get());
     const auto data = actions ? actions->GetDefaultCellObjectData() : nullptr;
     return entry->second = data ? Game().Factory().Build(*data) : nullptr;
-}
-
-void EditedLevel::Process(const UseGlobalFeatureControlCommand& command) {
-    auto* actions = Find(*this, command.ControlId, &FeatureControl::GlobalActions);
-    if (!actions) return;
-    actions->OnClick(Game());
-    if (actions->IsHighlightable()) actions->SetActive(Game(), !actions->IsActive(Game()));
-}
-
-void EditedLevel::Process(const ConfigureFeatureControlCommand& command) {
-    if (auto* actions = Find(*this, command.ControlId, &FeatureControl::GlobalActions))
-        actions->SetConfiguration(Game(), command.Configuration);
-}
-
-void EditedLevel::Process(const UseCellFeatureControlCommand& command) {
-    using enum CellFeatureControlCommandType;
-    Cell* cell = Board().GetCell(command.Position);
-    if (!cell) return;
-    if (command.Type == DecrementCellForced) {
-        const ICellObject* top = cell->FindTopObject();
-        if (!top) return;
-        const auto own = std::ranges::find_if(controls, [&](const FeatureControl& control) {
-            return control.Id.FeatureId == top->GetFeature().Id() && control.CellActions;
-        });
-        if (own != controls.end()) own->CellActions->Decrement(*cell);
-        return;
-    }
-    auto* actions = Find(*this, command.ControlId, &FeatureControl::CellActions);
-    if (!actions) return;
-    if (command.Type == IncrementCell) actions->Increment(*cell);
-    if (command.Type == DecrementCell) actions->Decrement(*cell);
-    if (command.Type == SetConfiguration) actions->SetConfiguration(*cell, command.Configuration);
-}
-
-void EditedLevel::Process(const UseBorderFeatureControlCommand& command) {
-    using enum BorderFeatureControlCommandType;
-    Border* border = Board().GetBorder(command.Position);
-    auto* actions = border ? Find(*this, command.ControlId, &FeatureControl::BorderActions) : nullptr;
-    if (!actions) return;
-    if (command.Type == IncrementBorder) actions->Increment(*border);
-    if (command.Type == DecrementBorder) actions->Decrement(*border);
-    if (command.Type == SetConfiguration) actions->SetConfiguration(*border, command.Configuration);
-}
-
-void EditedLevel::Process(const ConnectCellsFeatureControlCommand& command) {
-    Cell *from = Board().GetCell(command.InCellPosition), *to = Board().GetCell(command.OutCellPosition);
-    auto* actions = from && to ? Find(*this, command.ControlId, &FeatureControl::CellActions) : nullptr;
-    if (actions) actions->Connect(*from, *to);
-}
-
-void EditedLevel::Process(const ModifyCellFeatureControlCommand& command) {
-    Cell* cell = Board().GetCell(command.Position);
-    auto* actions = cell ? Find(*this, command.ControlId, &FeatureControl::CellActions) : nullptr;
-    if (actions) actions->Modify(*cell, FastConfigurateCellAction());
-}
-
-// --- the level as a whole
-
-int EditedLevel::CountLines(CoordGridDirection direction) const {
-    return direction == CoordGridDirection::Horizontal ? Board().Width() : Board().Height();
-}
-
-/// The steps of the guide and the groups of targets are about cells, which move with the pieces in them.
-EditorGame::Follow EditedLevel::MovesWithLine(CoordGridDirection direction, int line, bool isAdded) {
-    const bool isRow = direction == CoordGridDirection::Vertical;
-    const int beyond = isAdded ? line : line + 1, step = isAdded ? 1 : -1;
-    const auto moveGuide = [=](GuideBoardComponentData& guide) {
-        const auto across = isRow ? &FixedVector2::Y : &FixedVector2::X;
-        const auto move = [&](FixedVector2& point) {
-            if (point.*across >= Fixed(beyond)) point.*across = point.*across + Fixed(step);
-        };
-        for (auto& each : guide.StepDatas) {
-            for (auto* cells : each->Cells()) {
-                if (!isAdded) std::erase_if(*cells, [&](auto& cell) { return cell.*across == Fixed(line); });
-                for (FixedVector2& cell : *cells) move(cell);
-            }
-            move(each->TextPosition);
-        }
-    };
-    const auto moveTarget = [=](CellPosition cell) {
-        int& across = isRow ? cell.Y : cell.X;
-        if (across >= beyond) across += step;
-        return cell;
-    };
-    return [=](BoardData& board) {
-        for (auto& record : board.BoardComponents) {
-            if (auto* guide = dynamic_cast<GuideBoardComponentData*>(record.get())) moveGuide(*guide);
-            if (auto* range = dynamic_cast<ShootingRangeBoardComponentData*>(record.get()))
-                for (auto& [id, group] : range->Dictionary) group.Move(moveTarget);
-        }
-    };
-}
-
-void EditedLevel::Process(const AddBoardLineCommand& command) {
-    const int count = CountLines(command.Direction), line = command.LineNumber;
-    if (line < 0 || line > count || count >= BoardData::MaxSide) return;
-    const auto add =
-        command.Direction == CoordGridDirection::Horizontal ? &EditorGame::AddBoardColl : &EditorGame::AddBoardRow;
-    (*game.*add)(line, MovesWithLine(command.Direction, line, true));
-}
-
-void EditedLevel::Process(const RemoveBoardLineCommand& command) {
-    const int count = CountLines(command.Direction), line = command.LineNumber;
-    if (line < 0 || line >= count || count < 2) return;
-    const auto remove = command.Direction == CoordGridDirection::Horizontal ? &EditorGame::RemoveBoardColl
-                                                                            : &EditorGame::RemoveBoardRow;
-    (*game.*remove)(line, MovesWithLine(command.Direction, line, false));
-}
-
-void EditedLevel::Process(const ChangeLoseObjectivesCommand& command) {
-    auto& objectives = *Board().GetComponent<ILevelObjectivesBoardComponent>();
-    const auto token = std::make_shared<CellObjectGroupData>(
-        std::vector<std::shared_ptr<ICellObjectData>>{UserActionTokenCellObjectData::Instance()});
-    using Objectives = LevelObjectivesBoardComponentData::Objectives;
-    objectives.ChangeObjectives(std::make_shared<LevelObjectivesBoardComponentData>(
-        objectives.Data().ObjectivesToWin,
-        Objectives{std::make_shared<CollectNCellObjectsObjectiveData>(command.Moves, token)}));
-}
-
-void EditedLevel::Process(const ChangeLevelDifficultyCommand& command) {
-    Board().GetComponent<ILevelSettingsBoardComponent>()->ChangeSettings(command.Settings);
-}
-
-void EditedLevel::Process(const ChangeSeedCommand& command) {
-    Game().IsSeedRandom = command.IsRandom;
-    Game().Seeds = command.Seeds;
-    Game().SeedIndex = 0;
-}
-
-/// Players see those spawners whose preset is to be seen.
-void EditedLevel::Process(const ChangeEmissionCommand& command) {
-    const auto& configuration = *command.Configuration;
-    const auto follow = [](SpawnerCellObject& spawner, const IEmitPreset& preset) {
-        const SpawnerCellObjectData& old = spawner.Data();
-        if (old.PresetId == preset.Id && old.Visible != preset.Visible)
-            spawner.ChangeData(std::make_shared<SpawnerCellObjectData>(old.Mode, old.PresetId, preset.Visible));
-    };
-    for (Cell& cell : Board().AllCells())
-        if (auto* spawner = cell.GetFirstObject<SpawnerCellObject>()) {
-            for (auto& preset : configuration.Presets) follow(*spawner, *preset);
-            follow(*spawner, *configuration.DefaultPreset);
-        }
-    Board().GetComponent<IGlobalEmitConfigureBoardComponent>()->ChangeData(command.Configuration);
-}
-
-void EditedLevel::Process(const ChangeGuideCommand& command) {
-    auto data = std::make_shared<GuideBoardComponentData>();
-    data->StepDatas = command.Steps;
-    Board().GetComponent<IGuideBoardComponent>()->UpdateData(std::move(data));
 }
 
 } // namespace Puzzle::Match3

@@ -6,8 +6,10 @@
 #include "puzzle/levels/DataSerializer.h"
 #include "puzzle/tools/EditorGame.h"
 
+#include <concepts>
 #include <memory>
 #include <unordered_map>
+#include <utility>
 
 namespace Puzzle {
 class MetaData;
@@ -37,9 +39,9 @@ public:
     Puzzle::Board& Board() const { return Game().Board(); }
 
     /// Answers whether the level is another one now.
-    template <class Command>
-    bool Action(const Command& command) {
-        Process(command);
+    template <std::derived_from<ILevelEditorCommand> Command>
+    bool Action(Command command) {
+        game->Action(std::make_shared<Command>(std::move(command)));
         return Remember();
     }
     /// As if all that it differs in had been done just now.
@@ -75,28 +77,12 @@ public:
     }
 
 private:
-    void Process(const UseGlobalFeatureControlCommand& command);
-    void Process(const ConfigureFeatureControlCommand& command);
-    void Process(const UseCellFeatureControlCommand& command);
-    void Process(const UseBorderFeatureControlCommand& command);
-    void Process(const ConnectCellsFeatureControlCommand& command);
-    void Process(const ModifyCellFeatureControlCommand& command);
-    void Process(const AddBoardLineCommand& command);
-    void Process(const RemoveBoardLineCommand& command);
-    void Process(const ChangeLoseObjectivesCommand& command);
-    void Process(const ChangeLevelDifficultyCommand& command);
-    void Process(const ChangeSeedCommand& command);
-    void Process(const ChangeEmissionCommand& command);
-    void Process(const ChangeGuideCommand& command);
-
     void Begin(std::shared_ptr<const LevelData> level, bool isNewLevel);
     bool Load(const Bytes* step);
     void Start(std::shared_ptr<const LevelData> level);
     void ListControls();
     void AddSpawners();
     bool Remember();
-    int CountLines(CoordGridDirection direction) const;
-    static EditorGame::Follow MovesWithLine(CoordGridDirection direction, int line, bool isAdded);
 
     const std::shared_ptr<const EditorRules> rules;
     const std::shared_ptr<const GameRules> gameRules;

@@ -3,81 +3,225 @@
 #include "match3/rules/objectives/LevelSettings.h"
 #include "puzzle/features/FeatureId.h"
 #include "puzzle/geometry/BorderPosition.h"
+#include "puzzle/tools/EditorGame.h"
 
 #include <memory>
+#include <utility>
 #include <vector>
 
 namespace Puzzle::AbstractData {
 class StructValue;
 }
 
-/// All that can be done to a level in the editor. EditedLevel::Action() carries it out.
+/// All that can be done to a level in the editor.
 namespace Puzzle::Match3 {
 
+class EditedLevel;
 class GlobalEmitConfigureBoardComponentData;
 class GuideStepData;
 
-enum class CellFeatureControlCommandType { IncrementCell, DecrementCell, DecrementCellForced, SetConfiguration };
-enum class BorderFeatureControlCommandType { IncrementBorder, DecrementBorder, SetConfiguration };
-
-/// Clicks the button of a tool that concerns the whole level. One that can be on or off changes.
-struct UseGlobalFeatureControlCommand {
-    FeatureControlId ControlId;
+/// Says itself what it does. The level knows the tools.
+class ILevelEditorCommand : public IEditorCommand {
+public:
+    virtual void Execute(EditorGame& game, const EditedLevel& level) const = 0;
 };
-struct ConfigureFeatureControlCommand {
+
+template <class Self>
+using LevelEditorCommand = Command<Self, ILevelEditorCommand>;
+
+/// Makes the rules of a level's editor carry out all of them.
+void AddLevelEditorCommands(EditorRules& rules, const EditedLevel& level);
+
+// --- with a tool
+
+using ToolConfiguration = std::shared_ptr<AbstractData::StructValue>;
+
+template <class Self>
+class FeatureControlCommand : public LevelEditorCommand<Self> {
+public:
+    static constexpr std::string_view FeatureName = "LevelEditorController";
     FeatureControlId ControlId;
-    std::shared_ptr<AbstractData::StructValue> Configuration;
+
+    explicit FeatureControlCommand(FeatureControlId control = {}) : ControlId(std::move(control)) {}
+};
+
+// As they are stored.
+enum class GlobalFeatureControlCommandType : std::uint8_t { Invalid, SetActive, SetConfiguration };
+enum class CellFeatureControlCommandType : std::uint8_t {
+    Invalid,
+    IncrementCell,
+    DecrementCell,
+    DecrementCellForced,
+    SetConfiguration,
+    EditConfiguration
+};
+enum class BorderFeatureControlCommandType : std::uint8_t {
+    Invalid,
+    IncrementBorder,
+    DecrementBorder,
+    SetConfiguration,
+    EditConfiguration
+};
+
+/// Clicks the button of a tool that concerns the whole level, which is on or off from then on, or configures it.
+class UseGlobalFeatureControlCommand final : public FeatureControlCommand<UseGlobalFeatureControlCommand> {
+public:
+    static constexpr std::string_view Guid = "6A0D2C55-0C2B-4C39-8F5E-0E7B1B0C6D11";
+    GlobalFeatureControlCommandType Type = GlobalFeatureControlCommandType::Invalid;
+    bool IsActive = false;
+    ToolConfiguration Configuration;
+
+    UseGlobalFeatureControlCommand() = default;
+    UseGlobalFeatureControlCommand(FeatureControlId control, bool isActive)
+        : FeatureControlCommand(std::move(control)), Type(GlobalFeatureControlCommandType::SetActive),
+          IsActive(isActive) {}
+    UseGlobalFeatureControlCommand(FeatureControlId control, ToolConfiguration configuration)
+        : FeatureControlCommand(std::move(control)), Type(GlobalFeatureControlCommandType::SetConfiguration),
+          Configuration(std::move(configuration)) {}
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
+    void Execute(EditorGame& game, const EditedLevel& level) const override;
 };
 
 /// A forced decrement takes off what lies on top, whatever the tool.
-struct UseCellFeatureControlCommand {
-    FeatureControlId ControlId;
-    CellFeatureControlCommandType Type;
+class UseCellFeatureControlCommand final : public FeatureControlCommand<UseCellFeatureControlCommand> {
+public:
+    static constexpr std::string_view Guid = "6A0D2C55-0C2B-4C39-8F5E-0E7B1B0C6D12";
+    CellFeatureControlCommandType Type = CellFeatureControlCommandType::Invalid;
     CellPosition Position;
-    std::shared_ptr<AbstractData::StructValue> Configuration = nullptr;
+    ToolConfiguration Configuration;
+
+    UseCellFeatureControlCommand() = default;
+    UseCellFeatureControlCommand(FeatureControlId control, CellFeatureControlCommandType type, CellPosition position,
+                                 ToolConfiguration configuration = nullptr)
+        : FeatureControlCommand(std::move(control)), Type(type), Position(position),
+          Configuration(std::move(configuration)) {}
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
+    void Execute(EditorGame& game, const EditedLevel& level) const override;
 };
-struct UseBorderFeatureControlCommand {
-    FeatureControlId ControlId;
-    BorderFeatureControlCommandType Type;
+
+class UseBorderFeatureControlCommand final : public FeatureControlCommand<UseBorderFeatureControlCommand> {
+public:
+    static constexpr std::string_view Guid = "6A0D2C55-0C2B-4C39-8F5E-0E7B1B0C6D13";
+    BorderFeatureControlCommandType Type = BorderFeatureControlCommandType::Invalid;
     BorderPosition Position;
-    std::shared_ptr<AbstractData::StructValue> Configuration = nullptr;
+    ToolConfiguration Configuration;
+
+    UseBorderFeatureControlCommand() = default;
+    UseBorderFeatureControlCommand(FeatureControlId control, BorderFeatureControlCommandType type,
+                                   BorderPosition position, ToolConfiguration configuration = nullptr)
+        : FeatureControlCommand(std::move(control)), Type(type), Position(position),
+          Configuration(std::move(configuration)) {}
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
+    void Execute(EditorGame& game, const EditedLevel& level) const override;
 };
-struct ConnectCellsFeatureControlCommand {
-    FeatureControlId ControlId;
+
+class ConnectCellsFeatureControlCommand final : public FeatureControlCommand<ConnectCellsFeatureControlCommand> {
+public:
+    static constexpr std::string_view Guid = "6A0D2C55-0C2B-4C39-8F5E-0E7B1B0C6D14";
     CellPosition InCellPosition, OutCellPosition;
+
+    ConnectCellsFeatureControlCommand() = default;
+    ConnectCellsFeatureControlCommand(FeatureControlId control, CellPosition from, CellPosition to)
+        : FeatureControlCommand(std::move(control)), InCellPosition(from), OutCellPosition(to) {}
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(InCellPosition, OutCellPosition); }
+    void Execute(EditorGame& game, const EditedLevel& level) const override;
 };
+
 /// The quick setting of an element.
-struct ModifyCellFeatureControlCommand {
-    FeatureControlId ControlId;
+class ModifyCellFeatureControlCommand final : public FeatureControlCommand<ModifyCellFeatureControlCommand> {
+public:
+    static constexpr std::string_view Guid = "6A0D2C55-0C2B-4C39-8F5E-0E7B1B0C6D15";
     CellPosition Position;
+    std::shared_ptr<ICellActionArgument> Argument;
+
+    ModifyCellFeatureControlCommand() = default;
+    ModifyCellFeatureControlCommand(FeatureControlId control, CellPosition position);
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Position, Argument); }
+    void Execute(EditorGame& game, const EditedLevel& level) const override;
 };
+
+// --- with the level as a whole
 
 /// Horizontal: a column. Vertical: a row.
-enum class CoordGridDirection { Horizontal, Vertical };
-struct AddBoardLineCommand {
+enum class CoordGridDirection : std::uint8_t { Horizontal, Vertical };
+
+template <class Self>
+class BoardLineCommand : public LevelEditorCommand<Self> {
+public:
+    static constexpr std::string_view FeatureName = "ChangeBoardSize";
     CoordGridDirection Direction;
-    int LineNumber;
+    std::int32_t LineNumber;
+
+    explicit BoardLineCommand(CoordGridDirection direction = {}, int line = 0)
+        : Direction(direction), LineNumber(line) {}
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Direction, LineNumber); }
 };
-struct RemoveBoardLineCommand {
-    CoordGridDirection Direction;
-    int LineNumber;
+class AddBoardLineCommand final : public BoardLineCommand<AddBoardLineCommand> {
+public:
+    static constexpr std::string_view Guid = "6A0D2C55-0C2B-4C39-8F5E-0E7B1B0C6D16";
+    using BoardLineCommand::BoardLineCommand;
+    void Execute(EditorGame& game, const EditedLevel& level) const override;
+};
+class RemoveBoardLineCommand final : public BoardLineCommand<RemoveBoardLineCommand> {
+public:
+    static constexpr std::string_view Guid = "6A0D2C55-0C2B-4C39-8F5E-0E7B1B0C6D17";
+    using BoardLineCommand::BoardLineCommand;
+    void Execute(EditorGame& game, const EditedLevel& level) const override;
 };
 
-struct ChangeLoseObjectivesCommand {
-    int Moves;
+class ChangeLoseObjectivesCommand final : public LevelEditorCommand<ChangeLoseObjectivesCommand> {
+public:
+    static constexpr std::string_view FeatureName = "ChangeObjectives", Guid = "6A0D2C55-0C2B-4C39-8F5E-0E7B1B0C6D18";
+    std::int32_t Moves;
+
+    explicit ChangeLoseObjectivesCommand(int moves = 0) : Moves(moves) {}
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Moves); }
+    void Execute(EditorGame& game, const EditedLevel& level) const override;
 };
-struct ChangeLevelDifficultyCommand {
+
+class ChangeLevelDifficultyCommand final : public LevelEditorCommand<ChangeLevelDifficultyCommand> {
+public:
+    static constexpr std::string_view FeatureName = "LevelSettings", Guid = "6A0D2C55-0C2B-4C39-8F5E-0E7B1B0C6D19";
     LevelSettingsBoardComponentData Settings;
+
+    explicit ChangeLevelDifficultyCommand(LevelSettingsBoardComponentData settings = {})
+        : Settings(std::move(settings)) {}
+    std::uint8_t Version() const override { return 2; }
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
+    void Execute(EditorGame& game, const EditedLevel& level) const override;
 };
-struct ChangeSeedCommand {
+
+class ChangeSeedCommand final : public LevelEditorCommand<ChangeSeedCommand> {
+public:
+    static constexpr std::string_view FeatureName = "LevelSeeds", Guid = "6A0D2C55-0C2B-4C39-8F5E-0E7B1B0C6D1A";
     bool IsRandom;
     std::vector<std::int32_t> Seeds;
+
+    explicit ChangeSeedCommand(bool isRandom = true, std::vector<std::int32_t> seeds = {})
+        : IsRandom(isRandom), Seeds(std::move(seeds)) {}
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(IsRandom, Seeds); }
+    void Execute(EditorGame& game, const EditedLevel& level) const override;
 };
-struct ChangeEmissionCommand {
+
+class ChangeEmissionCommand final : public LevelEditorCommand<ChangeEmissionCommand> {
+public:
+    static constexpr std::string_view FeatureName = "LevelEmission", Guid = "6A0D2C55-0C2B-4C39-8F5E-0E7B1B0C6D1B";
     std::shared_ptr<GlobalEmitConfigureBoardComponentData> Configuration;
+
+    explicit ChangeEmissionCommand(std::shared_ptr<GlobalEmitConfigureBoardComponentData> configuration = nullptr)
+        : Configuration(std::move(configuration)) {}
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
+    void Execute(EditorGame& game, const EditedLevel& level) const override;
 };
-struct ChangeGuideCommand {
+
+class ChangeGuideCommand final : public LevelEditorCommand<ChangeGuideCommand> {
+public:
+    static constexpr std::string_view FeatureName = "LevelGuide", Guid = "6A0D2C55-0C2B-4C39-8F5E-0E7B1B0C6D1C";
     std::vector<std::shared_ptr<GuideStepData>> Steps;
+
+    explicit ChangeGuideCommand(std::vector<std::shared_ptr<GuideStepData>> steps = {}) : Steps(std::move(steps)) {}
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
+    void Execute(EditorGame& game, const EditedLevel& level) const override;
 };
 
 } // namespace Puzzle::Match3

@@ -66,18 +66,27 @@ void EditorInput::OnClick(Engine::PointerEvent& event) {
 /// As long as it stays in its first cell it may still be a click.
 void EditorInput::OnDrag(Engine::PointerEvent& event) {
     const auto keys = GameplaySessionUserInput::KeysOf(event);
+    const Vector2 point = PointAt(event.position);
     if (!stroke) {
-        const Place start = ToPlace(PointAt(event.pressPosition));
-        if (ToCell(PointAt(event.position)) == start.Cell) return;
-        stroke = {start, {}};
+        const Vector2 from = PointAt(event.pressPosition);
+        const Place start = ToPlace(from);
+        if (ToCell(point) == start.Cell) return;
+        stroke = {start, from, {}};
         DragStart.Raise(start.Cell);
-        GoTo(event.pressPosition, keys);
     }
-    GoTo(event.position, keys);
+    GoTo(point, keys);
 }
 
-void EditorInput::GoTo(Vector2 screenPoint, const HeldKeys& keys) {
-    const CellPosition cell = ToCell(PointAt(screenPoint));
+/// A quick pointer is seen in few places. What lies between them belongs to the stroke as well.
+void EditorInput::GoTo(Vector2 point, const HeldKeys& keys) {
+    constexpr float PlacesInCell = 8;
+    const Vector2 from = std::exchange(stroke->point, point);
+    const int places = 1 + static_cast<int>((point - from).Length() * PlacesInCell);
+    for (int i = 0; i <= places; ++i)
+        ComeTo(ToCell(from + (point - from) * (static_cast<float>(i) / static_cast<float>(places))), keys);
+}
+
+void EditorInput::ComeTo(CellPosition cell, const HeldKeys& keys) {
     if (stroke->last == cell) return;
     stroke->last = cell;
     Drag.Raise(cell, keys);

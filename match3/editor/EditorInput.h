@@ -61,11 +61,13 @@ protected:
 
 private:
     Base::Vector2 PointAt(Base::Vector2 screenPoint) const;
-    void GoTo(Base::Vector2 screenPoint, const HeldKeys& keys);
+    void GoTo(Base::Vector2 point, const HeldKeys& keys);
+    void ComeTo(CellPosition cell, const HeldKeys& keys);
 
     const Engine::Camera* camera = nullptr;
     struct Stroke {
         Place start;
+        Base::Vector2 point; // in cells, like that of a click
         std::optional<CellPosition> last;
     };
     std::optional<Stroke> stroke;

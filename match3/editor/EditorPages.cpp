@@ -88,10 +88,11 @@ void Match3EditorSession::DrawLevel() {
     for (const FeatureControl& tool : level.Controls()) {
         if (!tool.GlobalActions || tool.CellActions || !level.HasButton(tool)) continue;
         Button button = LookOf(tool);
-        button.act = [this, &level, id = tool.Id, isForm = tool.GlobalActions->IsConfigurable()] {
-            isForm ? Configure(id) : void(level.Action(UseGlobalFeatureControlCommand{id}));
-        };
         button.isMarked = tool.GlobalActions->IsActive(level.Game());
+        button.act = [this, &level, id = tool.Id, isActive = button.isMarked,
+                      isForm = tool.GlobalActions->IsConfigurable()] {
+            isForm ? Configure(id) : void(level.Action(UseGlobalFeatureControlCommand{id, !isActive}));
+        };
         ofLevel.push_back(std::move(button));
     }
     levelPanel->AddGrid(ofLevel, 5, Height);
@@ -226,7 +227,10 @@ void Match3EditorSession::FillFolders(const std::string& present) {
     page->AddRow({{"Уровень игрока", {}},
                   NumberField([number] { return *number; }, [number](int typed) { *number = typed; }),
                   {"Применить", [setter, number] { setter.Apply(*number); }},
-                  {"Сбросить", [setter] { setter.Reset(); }}});
+                  {"Сбросить", [setter, again = show(folder)] {
+                       setter.Reset();
+                       again(); // with the number of the level that he is at now
+                   }}});
 
     std::vector<fs::path> inside;
     std::error_code hidden; // some folders can't be looked into

@@ -13,7 +13,7 @@
 
 namespace Puzzle::Match3 {
 
-std::shared_ptr<const EditorRules> ConstructEditorRules(std::shared_ptr<const GameRules> gameRules) {
+std::shared_ptr<EditorRules> ConstructEditorRules(std::shared_ptr<const GameRules> gameRules) {
     struct Composed {
         std::shared_ptr<const GameRules> Original; // its features have settings that belong to it
         EditorRules Rules;
@@ -25,8 +25,7 @@ std::shared_ptr<const EditorRules> ConstructEditorRules(std::shared_ptr<const Ga
     rules.BoardComponentFeatures = {};
     const auto all = gameRules->BoardComponentFeatures;
     for (auto feature = all.begin(); feature != all.end(); ++feature)
-        if ((*feature)->WorkInEditor())
-            rules.Register(*feature.position);
+        if ((*feature)->WorkInEditor()) rules.Register(*feature.position);
     rules.Add<EditorSpecialObjectCounterBoardComponentFeature>();
     composed->Original = std::move(gameRules);
     return {composed, &rules};

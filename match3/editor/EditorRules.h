@@ -15,7 +15,7 @@ class LevelData;
 namespace Puzzle::Match3 {
 
 /// Every element of the game, but none of the rules that would move them.
-std::shared_ptr<const EditorRules> ConstructEditorRules(std::shared_ptr<const GameRules> gameRules);
+std::shared_ptr<EditorRules> ConstructEditorRules(std::shared_ptr<const GameRules> gameRules);
 
 /// Empty, without any rule of its own.
 std::shared_ptr<LevelData> MakeNewLevel(int width, int height, std::vector<std::int32_t> seeds = {});

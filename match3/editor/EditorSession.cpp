@@ -103,6 +103,8 @@ void Match3EditorSession::StartSession(IMatch3SessionsController& sessionsContro
         form->Hide();
         emission->Hide();
         guide->Hide();
+        isConfiguring = isRemoving = false;
+        DrawTools();
         ShowBoard();
     });
     events += editor->Edited.Changed.Subscribe([this] { isOld = true; });
@@ -278,7 +280,9 @@ ToolWindow::Button Match3EditorSession::ButtonFor(const FeatureControl& tool) {
 /// The one that is chosen already is put away. Some do something to the whole level at once.
 void Match3EditorSession::Choose(const FeatureControlId& tool) {
     const FeatureControl* chosen = editor->Edited.TryGetFeatureControl(tool);
-    if (chosen && chosen->GlobalActions) editor->Edited.Action(UseGlobalFeatureControlCommand{tool});
+    if (chosen && chosen->GlobalActions)
+        editor->Edited.Action(
+            UseGlobalFeatureControlCommand{tool, !chosen->GlobalActions->IsActive(editor->Edited.Game())});
     activeTool = tool == activeTool ? FeatureControlId() : tool;
     isRefused = false;
     Engine::Log::Message(Base::Format("id={0}, featureId={1}, featureType={2}", activeTool.ControlId,
@@ -296,7 +300,7 @@ void Match3EditorSession::Configure(const FeatureControlId& id) {
     activeTool = {};
     DrawTools();
     form->Show(record, [&level, id](const DataForm::Record& changed) {
-        level.Action(ConfigureFeatureControlCommand{id, changed});
+        level.Action(UseGlobalFeatureControlCommand{id, changed});
     });
 }
 

@@ -9,8 +9,13 @@ namespace Puzzle::Match3 {
 template <class T>
 class HistoryStorage {
 public:
-    /// The oldest step goes as soon as there are so many.
-    explicit HistoryStorage(std::size_t capacity) : capacity(capacity) {}
+    static constexpr int Unlimited = -1;
+
+    explicit HistoryStorage(int capacity = Unlimited) : capacity(capacity) {}
+
+    int Count() const { return static_cast<int>(states.size()); }
+    /// From the next step on: the oldest one goes as soon as there are so many.
+    void SetCapacity(int steps) { capacity = steps; }
 
     /// Null before the first step.
     const T* Current() const { return states.empty() ? nullptr : &states[current]; }
@@ -18,7 +23,7 @@ public:
     void Push(T state) {
         if (!states.empty()) states.resize(current + 1);
         states.push_back(std::move(state));
-        if (states.size() >= capacity) states.erase(states.begin());
+        if (capacity >= 0 && Count() >= capacity) states.erase(states.begin());
         current = states.size() - 1;
     }
 
@@ -32,7 +37,7 @@ public:
     }
 
 private:
-    const std::size_t capacity;
+    int capacity;
     std::vector<T> states;
     std::size_t current = 0;
 };

@@ -109,7 +109,7 @@ void LevelEditor::ReadAnew() {
     LevelRepositoryChanged.Raise();
 }
 
-void LevelEditor::OpenEmpty() { OpenNew(MakeNewLevel(10, 10)); }
+void LevelEditor::OpenEmpty() { OpenNew(MakeNewLevel(9, 9)); }
 
 LevelEditor::Bytes LevelEditor::ReadStored() const {
     const Level* present = uid.empty() ? nullptr : repository.TryFindLevel(uid);
@@ -126,7 +126,7 @@ void LevelEditor::SetUid(const std::string& levelUid) {
     uid = levelUid;
     if (!uid.empty()) chainName = uid.substr(0, uid.find('/'));
     stored = ReadStored();
-    Engine::App().preferences.SetText(CurrentLevelKey, uid);
+    if (!uid.empty()) Engine::App().preferences.SetText(CurrentLevelKey, uid); // the next time begins with it
 }
 
 bool LevelEditor::Open(const std::string& levelUid) {

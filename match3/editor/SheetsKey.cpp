@@ -185,14 +185,14 @@ Engine::RoutineOf<std::string> AskInBrowser(Client client, std::string file) {
     constexpr double LongestWait = 300;
     AnswerPage page;
     const std::string state = Secret(), verifier = Secret();
-    const std::string digest = Base::BytesFromHex(Modules::General::HashUtilities::Sha256Hash(verifier)).value_or("");
+    const auto digest = Base::BytesFromHex(Base::Upper(Modules::General::HashUtilities::Sha256Hash(verifier)));
     const bool isAsked =
         !page.Address().empty() &&
         App().device.OpenAddress(
             client.askAt + "?response_type=code&access_type=offline&client_id=" + EscapeForAddress(client.id) +
             "&redirect_uri=" + EscapeForAddress(page.Address()) +
             "&scope=" + EscapeForAddress(App().preferences.GetText(SheetsKey::ScopeKey)) + "&state=" + state +
-            "&code_challenge_method=S256&code_challenge=" + ToNameOfAddress(digest));
+            "&code_challenge_method=S256&code_challenge=" + ToNameOfAddress(digest.value()));
     for (const double end = App().clock.UnscaledNow() + LongestWait; isAsked && App().clock.UnscaledNow() < end;) {
         co_await Engine::NextFrame();
         const std::string query = page.Query(state);

@@ -138,9 +138,9 @@ TEST_F(EditedLevelTest, EveryToolCanBeUsedAnywhere) {
             for (const auto how : {IncrementBorder, DecrementBorder})
                 level.Action(UseBorderFeatureControlCommand{tool.Id, how, {3, 3}});
         if (tool.GlobalActions) {
-            level.Action(UseGlobalFeatureControlCommand{tool.Id});
+            level.Action(UseGlobalFeatureControlCommand{tool.Id, true});
             const auto form = level.TryGetFeatureControl(tool.Id)->GlobalActions->GetConfiguration(level.Game());
-            if (form) level.Action(ConfigureFeatureControlCommand{tool.Id, form});
+            if (form) level.Action(UseGlobalFeatureControlCommand{tool.Id, form});
         }
         while (level.TryUndo()) {
         }
@@ -223,6 +223,13 @@ TEST_F(EditedLevelTest, GroupsOfTargetsFollowThem) {
             all.insert(all.end(), group.CellPositions().begin(), group.CellPositions().end());
         return all;
     };
+    auto& range = *level.Board().GetComponent<IShootingRangeBoardComponent>();
+    range.SetPriorityByCellPosition({2, 2}, 7);
+    const auto form = level.TryGetFeatureControl(targets)->GlobalActions->GetConfiguration(level.Game());
+    level.Action(UseGlobalFeatureControlCommand{targets, form});
+    EXPECT_EQ(range.FindGroup({2, 2})->GetPriority({2, 2}), range.FindGroup({1, 2})->GetPriority({1, 2}))
+        << "the number of a group is that of all its cells";
+
     using enum CoordGridDirection;
     level.Action(AddBoardLineCommand{Vertical, 0});
     EXPECT_THAT(cells(), ElementsAre(CellPosition{1, 3}, CellPosition{2, 3}, CellPosition{3, 3}, CellPosition{4, 3}));
@@ -284,6 +291,27 @@ TEST_F(EditedLevelTest, AnElementBringsItsGoalAlong) {
     EXPECT_EQ(TypeIdOf(goals()[0]->EntityData()), "Egg");
 }
 
+TEST_F(EditedLevelTest, WhatWasDoneCanBeStoredAndDoneAgain) {
+    OrderedSerializer::DataClasses classes;
+    AddMatch3Classes(classes);
+    classes.Add<UseCellFeatureControlCommand, ChangeLevelDifficultyCommand>();
+    const DataSerializer storage(classes);
+    const auto throughAFile = [&](const auto& command) {
+        return *storage.Deserialize<std::decay_t<decltype(command)>>(DataSerializer::Serialize(&command));
+    };
+    level.OpenNew(MakeNewLevel(6, 6));
+    const auto type = CellFeatureControlCommandType::IncrementCell;
+    level.Action(throughAFile(UseCellFeatureControlCommand{Element("Box"), type, {2, 3}}));
+    EXPECT_THAT(Names({2, 3}), ElementsAre("Box"));
+    LevelSettingsBoardComponentData settings;
+    settings.Difficulty = DifficultyType::Hard;
+    settings.Type = LevelType::Bonus;
+    level.Action(throughAFile(ChangeLevelDifficultyCommand{settings}));
+    const auto& changed = *level.Board().GetComponent<ILevelSettingsBoardComponent>();
+    EXPECT_EQ(changed.Difficulty(), DifficultyType::Hard);
+    EXPECT_EQ(changed.Type(), LevelType::Bonus);
+}
+
 TEST_F(EditedLevelTest, ALevelOfAnotherEditorIsNotSavedByChance) {
     auto old = MakeBankLevel();
     old->GameData->BoardData->BoardComponents.push_back(std::make_shared<LevelEditorBoardComponentData>("0"));
@@ -305,6 +333,7 @@ TEST_F(EditedLevelTest, ALevelOfAnotherEditorIsNotSavedByChance) {
 TEST(HistoryStorage, KeepsTheLastSteps) {
     HistoryStorage<int> history(50);
     for (int step = 1; step <= 60; ++step) history.Push(step);
+    EXPECT_EQ(history.Count(), 49);
     while (history.TryBack()) {
     }
     EXPECT_EQ(*history.Current(), 12);
@@ -312,6 +341,10 @@ TEST(HistoryStorage, KeepsTheLastSteps) {
     history.Push(99);
     EXPECT_FALSE(history.TryForward());
     EXPECT_EQ(*history.TryBack(), 13);
+
+    HistoryStorage<int> all;
+    for (int step = 1; step <= 60; ++step) all.Push(step);
+    EXPECT_EQ(all.Count(), 60);
 }
 
 } // namespace

@@ -281,6 +281,33 @@ TEST_F(EditorScreenTest, ShowsEachLevelOfTheGame) {
     }
 }
 
+TEST_F(EditorScreenTest, BeginsWithTheLevelThatWasPlayedLast) {
+    host.SetCurrentLevel("test/0016.bytes");
+    OpenEditor();
+    EXPECT_TRUE(Find("test/0016"));
+    EXPECT_FALSE(Find("test/0016 *"));
+}
+
+/// And is seen only where it begins and ends.
+TEST_F(EditorScreenTest, AQuickStrokeHasNoGaps) {
+    OpenEditor();
+    Press("Открыть");
+    Press("0016");
+    Press("Коробка");
+    app.input.MoveMouse(ScreenPoint(1, 6));
+    app.input.PressMouse(0);
+    Wait(0.05);
+    app.input.MoveMouse(ScreenPoint(6, 6));
+    Wait(0.05);
+    app.input.ReleaseMouse(0);
+    Wait(0.1);
+    Press("Играть");
+    Press("Нет"); // it is not to be saved yet
+    Wait(1);
+    const Board& board = player.CurrentGame()->GetGame()->Board();
+    for (int x = 1; x <= 6; ++x) EXPECT_TRUE(board.GetCell({x, 6})->GetFirstObject<IBoxCellObject>()) << x;
+}
+
 TEST_F(EditorScreenTest, AStrokeBuildsAWallAlongALine) {
     OpenEditor();
     Press("Открыть");

@@ -57,6 +57,7 @@ TEST(LevelEditor, KeepsLevelsInAFolder) {
 
     EXPECT_FALSE(editor.Move(1)) << "beyond the end";
     EXPECT_EQ(editor.LevelUid(), "");
+    EXPECT_EQ(LevelEditor(GameLevelRules()).LevelUid(), "mine/first.bytes") << "that was open last";
     EXPECT_TRUE(editor.Move(1)) << "and back to the first one";
     EXPECT_EQ(editor.LevelUid(), "mine/first.bytes");
     EXPECT_EQ(LevelEditor(GameLevelRules()).LevelUid(), "mine/first.bytes") << "as it was left";

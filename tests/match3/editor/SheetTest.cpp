@@ -1,5 +1,7 @@
+#include "base/Text.h"
 #include "engine/app/Device.h"
 #include "engine/content/Json.h"
+#include "engine/files/Base64.h"
 #include "engine/files/Files.h"
 #include "engine/files/Preferences.h"
 #include "match3/editor/LevelSheet.h"
@@ -8,6 +10,7 @@
 #include "match3/session/levels/FileBasedRepositoryBackend.h"
 #include "match3/session/levels/Match3LevelManager.h"
 #include "puzzle/data/LevelData.h"
+#include "sdk/utilities/HashUtilities.h"
 #include "tests/engine/LocalServer.h"
 #include "tests/match3/rules/composition/SeededPlayer.h"
 #include "tests/sdk/TestApplication.h"
@@ -121,12 +124,14 @@ TEST(LevelSheet, TheDesignerGivesTheRightInHisBrowser) {
     app.preferences.SetText(SheetsKey::CredentialsKey, credentials);
     app.preferences.SetText(SheetsClient::AddressKey, server.Address("/sheets"));
     int asked = 0;
+    std::string challenge;
     app.device.openPage = [&](const std::string& page) {
         ++asked;
         const auto valueOf = [&](const std::string& name) {
             const auto from = page.find("&" + name + "=") + name.size() + 2;
             return page.substr(from, page.find('&', from) - from);
         };
+        challenge = valueOf("code_challenge");
         const std::string back =
             "http://127.0.0.1:" + valueOf("redirect_uri").substr(valueOf("redirect_uri").rfind('A') + 1);
         app.web.Send({.address = back + "/?state=another&code=stolen"}, {});
@@ -143,4 +148,12 @@ TEST(LevelSheet, TheDesignerGivesTheRightInHisBrowser) {
     EXPECT_EQ(asked, 1);
     ASSERT_EQ(requests.size(), 3u);
     EXPECT_THAT(requests[0], testing::HasSubstr("grant_type=authorization_code&code=yes&"));
+
+    const std::string named = "&code_verifier=";
+    const auto from = requests[0].find(named) + named.size();
+    const std::string verifier = requests[0].substr(from, requests[0].find('&', from) - from);
+    std::ranges::replace(challenge, '-', '+');
+    std::ranges::replace(challenge, '_', '/');
+    EXPECT_EQ(Base::BytesToHex(Engine::FromBase64(challenge + "=").value()),
+              Modules::General::HashUtilities::Sha256Hash(verifier));
 }

@@ -1,0 +1,232 @@
+#include "match3/editor/EditorCommands.h"
+
+#include "match3/editor/EditedLevel.h"
+#include "match3/rules/elements/EditorCommands.h"
+#include "match3/rules/guide/Guide.h"
+#include "match3/rules/kinds/ShootingRange.h"
+#include "match3/rules/objectives/LevelObjectives.h"
+#include "match3/rules/objectives/Objective.h"
+#include "match3/rules/objectives/Tokens.h"
+#include "match3/rules/spawning/GlobalEmitConfigure.h"
+#include "match3/rules/spawning/Spawner.h"
+#include "puzzle/data/LevelData.h"
+#include "puzzle/diagnostics/Debug.h"
+#include "puzzle/editor/EditorValues.h"
+
+#include <algorithm>
+#include <stdexcept>
+#include <string>
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+/// Hands the commands of one name to themselves.
+class LevelEditorCommandFeature final
+    : public OrderedSerializer::DataClass<LevelEditorCommandFeature, IEditorCommandFeature> {
+public:
+    LevelEditorCommandFeature(std::string_view name, const EditedLevel& level) : DataClass(name), level(level) {}
+
+    void Process(EditorGame& game, const IEditorCommand& command) const override {
+        dynamic_cast<const ILevelEditorCommand&>(command).Execute(game, level);
+    }
+
+protected:
+    void CheckGameState(const Game&, ProblemList&) const override {}
+
+private:
+    const EditedLevel& level;
+};
+
+/// The tool if it can do that, or null with an error.
+template <class Actions>
+Actions* Find(const EditedLevel& level, const FeatureControlId& id, std::shared_ptr<Actions> FeatureControl::*actions) {
+    const FeatureControl* control = level.TryGetFeatureControl(id);
+    if (control && control->*actions) return (control->*actions).get();
+    Debug::Error([&] { return (control ? "Wrong usage of '" : "Can't find feature control '") + id.ToString() + "'"; });
+    return nullptr;
+}
+
+} // namespace
+
+void AddLevelEditorCommands(EditorRules& rules, const EditedLevel& level) {
+    for (const std::string_view name :
+         {UseCellFeatureControlCommand::FeatureName, AddBoardLineCommand::FeatureName,
+          ChangeLoseObjectivesCommand::FeatureName, ChangeLevelDifficultyCommand::FeatureName,
+          ChangeSeedCommand::FeatureName, ChangeEmissionCommand::FeatureName, ChangeGuideCommand::FeatureName})
+        rules.EditorCommandFeatures.Add(std::make_shared<LevelEditorCommandFeature>(name, level));
+}
+
+// --- with a tool
+
+void UseGlobalFeatureControlCommand::Serialize(OrderedSerializer::IOrderedSerializer& s) {
+    s.AddAny(ControlId, IsActive, Configuration, Type);
+}
+void UseCellFeatureControlCommand::Serialize(OrderedSerializer::IOrderedSerializer& s) {
+    s.AddAny(ControlId, Position, Configuration, Type);
+}
+void UseBorderFeatureControlCommand::Serialize(OrderedSerializer::IOrderedSerializer& s) {
+    s.AddAny(ControlId, Position, Configuration, Type);
+}
+
+ModifyCellFeatureControlCommand::ModifyCellFeatureControlCommand(FeatureControlId control, CellPosition position)
+    : FeatureControlCommand(std::move(control)), Position(position),
+      Argument(std::make_shared<FastConfigurateCellAction>()) {}
+
+void UseGlobalFeatureControlCommand::Execute(EditorGame& game, const EditedLevel& level) const {
+    using enum GlobalFeatureControlCommandType;
+    auto* actions = Find(level, ControlId, &FeatureControl::GlobalActions);
+    if (!actions) return;
+    if (Type == SetConfiguration) return void(actions->SetConfiguration(game.Game(), Configuration));
+    if (Type != SetActive) throw std::out_of_range("A global tool can't do " + std::to_string(static_cast<int>(Type)));
+    actions->OnClick(game.Game());
+    if (actions->IsHighlightable()) actions->SetActive(game.Game(), IsActive);
+}
+
+void UseCellFeatureControlCommand::Execute(EditorGame& game, const EditedLevel& level) const {
+    using enum CellFeatureControlCommandType;
+    Cell* cell = game.Board().GetCell(Position);
+    if (!cell) return;
+    if (Type == DecrementCellForced) {
+        const ICellObject* top = cell->FindTopObject();
+        if (!top) return;
+        const auto& controls = level.Controls();
+        const auto own = std::ranges::find_if(controls, [&](const FeatureControl& control) {
+            return control.Id.FeatureId == top->GetFeature().Id() && control.CellActions;
+        });
+        if (own != controls.end()) own->CellActions->Decrement(*cell);
+        return;
+    }
+    auto* actions = Find(level, ControlId, &FeatureControl::CellActions);
+    if (!actions) return;
+    if (Type == IncrementCell) actions->Increment(*cell);
+    if (Type == DecrementCell) actions->Decrement(*cell);
+    if (Type == SetConfiguration) actions->SetConfiguration(*cell, Configuration);
+}
+
+void UseBorderFeatureControlCommand::Execute(EditorGame& game, const EditedLevel& level) const {
+    using enum BorderFeatureControlCommandType;
+    Border* border = game.Board().GetBorder(Position);
+    auto* actions = border ? Find(level, ControlId, &FeatureControl::BorderActions) : nullptr;
+    if (!actions) return;
+    if (Type == IncrementBorder) actions->Increment(*border);
+    if (Type == DecrementBorder) actions->Decrement(*border);
+    if (Type == SetConfiguration) actions->SetConfiguration(*border, Configuration);
+}
+
+void ConnectCellsFeatureControlCommand::Execute(EditorGame& game, const EditedLevel& level) const {
+    Cell *from = game.Board().GetCell(InCellPosition), *to = game.Board().GetCell(OutCellPosition);
+    auto* actions = from && to ? Find(level, ControlId, &FeatureControl::CellActions) : nullptr;
+    if (actions) actions->Connect(*from, *to);
+}
+
+void ModifyCellFeatureControlCommand::Execute(EditorGame& game, const EditedLevel& level) const {
+    Cell* cell = game.Board().GetCell(Position);
+    auto* actions = cell ? Find(level, ControlId, &FeatureControl::CellActions) : nullptr;
+    if (actions && Argument) actions->Modify(*cell, *Argument);
+}
+
+// --- the level as a whole
+
+static int CountLines(const Board& board, CoordGridDirection direction) {
+    return direction == CoordGridDirection::Horizontal ? board.Width() : board.Height();
+}
+
+/// The steps of the guide and the groups of targets are about cells, which move with the pieces in them.
+static EditorGame::Follow MovesWithLine(CoordGridDirection direction, int line, bool isAdded) {
+    const bool isRow = direction == CoordGridDirection::Vertical;
+    const int beyond = isAdded ? line : line + 1, step = isAdded ? 1 : -1;
+    const auto moveGuide = [=](GuideBoardComponentData& guide) {
+        const auto across = isRow ? &FixedVector2::Y : &FixedVector2::X;
+        const auto move = [&](FixedVector2& point) {
+            if (point.*across >= Fixed(beyond)) point.*across = point.*across + Fixed(step);
+        };
+        for (auto& each : guide.StepDatas) {
+            for (auto* cells : each->Cells()) {
+                if (!isAdded) std::erase_if(*cells, [&](auto& cell) { return cell.*across == Fixed(line); });
+                for (FixedVector2& cell : *cells) move(cell);
+            }
+            move(each->TextPosition);
+        }
+    };
+    const auto moveTarget = [=](CellPosition cell) {
+        int& across = isRow ? cell.Y : cell.X;
+        if (across >= beyond) across += step;
+        return cell;
+    };
+    return [=](BoardData& board) {
+        for (auto& record : board.BoardComponents) {
+            if (auto* guide = dynamic_cast<GuideBoardComponentData*>(record.get())) moveGuide(*guide);
+            if (auto* range = dynamic_cast<ShootingRangeBoardComponentData*>(record.get()))
+                for (auto& [id, group] : range->Dictionary) group.Move(moveTarget);
+        }
+    };
+}
+
+void AddBoardLineCommand::Execute(EditorGame& game, const EditedLevel&) const {
+    const int count = CountLines(game.Board(), Direction), line = LineNumber;
+    if (line < 0 || line > count || count >= BoardData::MaxSide) return;
+    const auto add = Direction == CoordGridDirection::Horizontal ? &EditorGame::AddBoardColl : &EditorGame::AddBoardRow;
+    (game.*add)(line, MovesWithLine(Direction, line, true));
+}
+
+void RemoveBoardLineCommand::Execute(EditorGame& game, const EditedLevel&) const {
+    const int count = CountLines(game.Board(), Direction), line = LineNumber;
+    if (line < 0 || line >= count || count < 2) return;
+    const auto remove =
+        Direction == CoordGridDirection::Horizontal ? &EditorGame::RemoveBoardColl : &EditorGame::RemoveBoardRow;
+    (game.*remove)(line, MovesWithLine(Direction, line, false));
+}
+
+void ChangeLoseObjectivesCommand::Execute(EditorGame& game, const EditedLevel&) const {
+    auto& objectives = *game.Board().GetComponent<ILevelObjectivesBoardComponent>();
+    const auto token = std::make_shared<CellObjectGroupData>(
+        std::vector<std::shared_ptr<ICellObjectData>>{UserActionTokenCellObjectData::Instance()});
+    using Objectives = LevelObjectivesBoardComponentData::Objectives;
+    objectives.ChangeObjectives(std::make_shared<LevelObjectivesBoardComponentData>(
+        objectives.Data().ObjectivesToWin,
+        Objectives{std::make_shared<CollectNCellObjectsObjectiveData>(Moves, token)}));
+}
+
+void ChangeLevelDifficultyCommand::Serialize(OrderedSerializer::IOrderedSerializer& s) {
+    s.AddAny(Settings.Difficulty);
+    if (s.Version() == 1) s.AddAny(Settings.NumberLoseForSimplify, Settings.SimplifyFactor);
+    if (s.Version() == 2) s.AddAny(Settings.Type);
+}
+
+void ChangeLevelDifficultyCommand::Execute(EditorGame& game, const EditedLevel&) const {
+    game.Board().GetComponent<ILevelSettingsBoardComponent>()->ChangeSettings(Settings);
+}
+
+void ChangeSeedCommand::Execute(EditorGame& game, const EditedLevel&) const {
+    game.Game().IsSeedRandom = IsRandom;
+    game.Game().Seeds = Seeds;
+    game.Game().SeedIndex = 0;
+}
+
+void ChangeEmissionCommand::Serialize(OrderedSerializer::IOrderedSerializer& s) { s.AddAny(Configuration); }
+void ChangeGuideCommand::Serialize(OrderedSerializer::IOrderedSerializer& s) { s.AddAny(Steps); }
+
+/// Players see those spawners whose preset is to be seen.
+void ChangeEmissionCommand::Execute(EditorGame& game, const EditedLevel&) const {
+    const auto& configuration = *Configuration;
+    const auto follow = [](SpawnerCellObject& spawner, const IEmitPreset& preset) {
+        const SpawnerCellObjectData& old = spawner.Data();
+        if (old.PresetId == preset.Id && old.Visible != preset.Visible)
+            spawner.ChangeData(std::make_shared<SpawnerCellObjectData>(old.Mode, old.PresetId, preset.Visible));
+    };
+    for (Cell& cell : game.Board().AllCells())
+        if (auto* spawner = cell.GetFirstObject<SpawnerCellObject>()) {
+            for (auto& preset : configuration.Presets) follow(*spawner, *preset);
+            follow(*spawner, *configuration.DefaultPreset);
+        }
+    game.Board().GetComponent<IGlobalEmitConfigureBoardComponent>()->ChangeData(Configuration);
+}
+
+void ChangeGuideCommand::Execute(EditorGame& game, const EditedLevel&) const {
+    auto data = std::make_shared<GuideBoardComponentData>();
+    data->StepDatas = Steps;
+    game.Board().GetComponent<IGuideBoardComponent>()->UpdateData(std::move(data));
+}
+
+} // namespace Puzzle::Match3
