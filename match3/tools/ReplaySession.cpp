@@ -69,25 +69,19 @@ void Match3ReplaySession::StartSession(IMatch3SessionsController& sessionsContro
     stability = rest.BoardStabilityChanged.Subscribe([this](bool isStable) {
         if (isStable) stabilityMarkers.push_back(player->TickId());
     });
-    player->ApplyNSteps(args.firstSteps);
 
     if (auto* pipeline = service->camera.CameraPipeline())
         pipeline->Setup(service->host.metaGame.PerformanceDevice(), GetCustomCameraSettings(game->Board()));
     service->PrepareView(*player, replay->LevelData);
     service->gameView.Init(*game, service->viewContext);
     service->gameView.FinishInit();
+    player->ApplyNSteps(args.firstSteps); // the views learn of them as of any others
     ShowControls();
 }
 
 std::unique_ptr<Puzzle::Game> Match3ReplaySession::MakeGame(bool isCheat) const {
     return std::make_unique<Puzzle::Game>(
         rules, replay->LevelData, GameOptions{.IsCheatMode = isCheat, .RandomSeed = replay->ReplayHistory->Seed});
-}
-
-std::unique_ptr<Puzzle::Game> Match3ReplaySession::MakeGameAt(int step, bool isCheat) const {
-    auto made = MakeGame(isCheat);
-    Replays::ReplayPlayer(replay->ReplayHistory, *made).ApplyNSteps(step);
-    return made;
 }
 
 void Match3ReplaySession::StopSession() {
@@ -124,11 +118,16 @@ int Match3ReplaySession::LastStableStep() const {
 
 void Match3ReplaySession::BackwardToStable() { GoTo(LastStableStep()); }
 
-void Match3ReplaySession::Play(std::shared_ptr<const LevelData> level, std::shared_ptr<Puzzle::Game> running) {
+void Match3ReplaySession::Play(std::shared_ptr<const LevelData> level, int from) {
     const auto data = std::make_shared<Match3CheatGameSessionData>(replay->ReplayMeta->OriginalLevelId, true);
     data->SessionArgs().customLevelData = std::move(level);
     data->SessionArgs().customGameRules = rules;
-    data->SessionArgs().customGame = std::move(running);
+    if (from > 0) {
+        data->SessionArgs().customGame = MakeGame(true);
+        data->SessionArgs().catchUp = [history = replay->ReplayHistory, from](Puzzle::Game& again) {
+            Replays::ReplayPlayer(history, again).ApplyNSteps(from);
+        };
+    }
     controller->LaunchEditorCheatSession(data);
 }
 
@@ -137,15 +136,17 @@ void Match3ReplaySession::PlayLevel() { Play(game->SaveData(false, false)); }
 /// From the last rest of the board: pieces on their way belong to no level. The game itself goes on, so that all falls
 /// as it would have fallen.
 void Match3ReplaySession::PlayLevelFromHere() {
-    const int from = IsStable() ? player->TickId() : std::max(LastStableStep(), 1);
-    auto running = MakeGameAt(from, true);
-    const auto level = LevelFrom(*running);
-    if (!running->Board().GetComponent<IGameStateBoardComponent>()->IsPlaying()) return Play(level);
+    const int from = IsStable() ? player->TickId() : LastStableStep();
+    const auto there = MakeGame(true);
+    Replays::ReplayPlayer(replay->ReplayHistory, *there).ApplyNSteps(from);
+    if (!there->Board().IsGameplayStarted()) return PlayLevel();
+    const auto level = LevelFrom(*there);
+    if (!there->Board().GetComponent<IGameStateBoardComponent>()->IsPlaying()) return Play(level);
     if (auto* tools = dynamic_cast<DeveloperTools*>(service->host.tools)) {
         tools->ToldSoFar = std::make_shared<Replays::ReplayHistory>(*replay->ReplayHistory);
         tools->ToldSoFar->Steps.resize(static_cast<std::size_t>(from));
     }
-    Play(level, std::move(running));
+    Play(level, from);
 }
 
 void Match3ReplaySession::ShowControls() {

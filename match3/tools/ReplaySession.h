@@ -13,7 +13,7 @@ namespace Puzzle::Match3 {
 /// Its `replayRepository` has the other replays to choose from.
 struct Match3ReplaySessionArgs final : Match3GameSessionArgs {
     std::shared_ptr<const Replays::ReplayData> replayData;
-    int firstSteps = 0; // made before anything is shown
+    int firstSteps = 0; // made at once
 };
 std::shared_ptr<IMatch3SessionData> ConstructReplayData(std::shared_ptr<const Replays::ReplayData> replay,
                                                         Replays::ReplayRepository& repository, int firstSteps = 0);
@@ -46,12 +46,11 @@ private:
     static constexpr int FastForwardSpeed = 100;
 
     std::unique_ptr<Puzzle::Game> MakeGame(bool isCheat = false) const;
-    /// The same game, after so many steps.
-    std::unique_ptr<Puzzle::Game> MakeGameAt(int step, bool isCheat = false) const;
     bool IsStable() const;
     int LastStableStep() const;
     void GoTo(int step);
-    void Play(std::shared_ptr<const LevelData> level, std::shared_ptr<Puzzle::Game> running = nullptr);
+    /// From the beginning, or going on after so many steps of the replay.
+    void Play(std::shared_ptr<const LevelData> level, int from = 0);
     void ShowControls();
 
     Match3Service* service = nullptr;

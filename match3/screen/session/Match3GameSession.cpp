@@ -49,6 +49,12 @@ namespace Puzzle::Match3 {
 
 namespace {
 
+/// Nobody has a say in what has happened already.
+class Past final : public IGameController {
+    void Tick(DeltaTime) override {}
+    void Action(std::shared_ptr<const ICommand>) override {}
+};
+
 std::string BonusPieceOf(StartBoosterType booster) {
     switch (booster) {
     case StartBoosterType::Bomb: return "ColorlessBomb";
@@ -110,6 +116,16 @@ void Match3GameSession::StartSession(IMatch3SessionsController& sessionsControll
     if (!isRunning)
         game = std::make_shared<Puzzle::Game>(rules ? rules : service->host.features.GetRules(level->GameData.get()),
                                               level, GameOptions{.IsCheatMode = isCheat});
+    for (const Cell& cell : game->Board().AllCells())
+        if (const auto* bank = cell.GetFirstObject<IBankCellObject>()) bankMoney += bank->RewardCoin();
+    const auto catchUp = std::exchange(Args().catchUp, nullptr);
+    if (catchUp) {
+        passesOn = std::make_unique<Past>();
+        ShowBoard();
+        catchUp(*game);
+        passesOn = nullptr;
+    }
+
     ILevelTools* tools = service->host.tools;
     if (tools && Args().replayRepository)
         passesOn = tools->ControllerOf(*game, data->LevelUid(), *Args().replayRepository);
@@ -120,15 +136,20 @@ void Match3GameSession::StartSession(IMatch3SessionsController& sessionsControll
     events += Engine::App().Paused.Subscribe([this] { reports->Pause(true); });
     events += Engine::App().Resumed.Subscribe([this] { reports->Pause(false); });
 
-    for (const Cell& cell : game->Board().AllCells())
-        if (const auto* bank = cell.GetFirstObject<IBankCellObject>()) bankMoney += bank->RewardCoin();
-
     if (!isRunning) game->Start();
     Send(LevelFinishSequenceEnableCommand(service->host.metaGame.AllowFinishSequence()));
     UpdateMetaGame();
     events += service->host.metaGame.NeedRefresh.Subscribe([this] { UpdateMetaGame(); });
     if (!isRunning) SendStartConditions();
-    service->PrepareView(*this, level);
+    if (!catchUp) ShowBoard();
+    SetupInput();
+    FollowFinish();
+    ShowStart(isRunning);
+    if (tools && isCheat) tools->LevelShown({*this, *game, *service, *controller, data->LevelUid()});
+}
+
+void Match3GameSession::ShowBoard() {
+    service->PrepareView(*this, game->OriginData());
     service->viewFactory.SetupPrebuild(game->Rules());
     PrewarmWinStreakBoosters();
     if (auto* pipeline = service->camera.CameraPipeline())
@@ -138,10 +159,6 @@ void Match3GameSession::StartSession(IMatch3SessionsController& sessionsControll
     context.AddCustomObject<IMatch3GameUI>(*ui);
     service->gameView.Init(*game, context);
     service->gameView.FinishInit();
-    SetupInput();
-    FollowFinish();
-    ShowStart(isRunning);
-    if (tools && isCheat) tools->LevelShown({*this, *game, *service, *controller, data->LevelUid()});
 }
 
 /// They come in the first second of the level, when there is enough to do.

@@ -26,6 +26,8 @@ struct Match3GameSessionArgs : Match3SessionArgs {
     std::shared_ptr<const GameRules> customGameRules; // in place of those of today
     /// A running one, which goes on. Another try begins with the level.
     std::shared_ptr<Puzzle::Game> customGame;
+    /// Plays it up to where it is to go on, so that its views have seen all that has happened until then.
+    std::function<void(Puzzle::Game&)> catchUp;
     /// For those who try a level that they make: this follows its end. Nothing is paid then, and nothing asked.
     std::function<void(const Match3GameSessionArgs& played, bool isWon)> trialEnded;
     /// Where it is recorded, or null. The sessions' controller knows it.
@@ -104,6 +106,7 @@ private:
     const ILevelObjectivesBoardComponent& Objectives() const;
 
     std::shared_ptr<const LevelData> LoadLevelData() const;
+    void ShowBoard();
     void SetupInput();
     void SetupUI();
     void ShowStart(bool isRunning);
