@@ -3,9 +3,13 @@
 #include "serializer/Serializer.h"
 
 #include <deque>
+#include <optional>
 #include <queue>
 #include <stack>
 #include <stdexcept>
+#include <string>
+#include <type_traits>
+#include <utility>
 
 /// The less common containers as fields of records: queues, stacks, sets and dictionaries.
 namespace OrderedSerializer {
@@ -45,12 +49,15 @@ requires(std::same_as<typename Set::key_type, typename Set::value_type>) struct 
     static void Insert(Set& set, Element&& element) { set.insert(std::move(element)); }
 };
 
-/// A repeated key is a fault. Only Base::OrderedMap gives the entries back in the order in which they were stored.
+/// A repeated key is a fault, and so is one that is null. Only Base::OrderedMap gives the entries back in the order in
+/// which they were stored.
 template <class Dictionary>
 requires requires { typename Dictionary::mapped_type; }
 struct Collection<Dictionary> : InOrder {
     using Element = std::pair<typename Dictionary::key_type, typename Dictionary::mapped_type>;
     static void Insert(Dictionary& dictionary, Element&& entry) {
+        if constexpr (std::is_class_v<typename Dictionary::key_type> && requires { static_cast<bool>(entry.first); })
+            if (!entry.first) throw std::invalid_argument("A key is null");
         if (!dictionary.try_emplace(entry.first, std::move(entry.second)).second)
             throw std::invalid_argument("A key is stored twice");
     }
@@ -60,7 +67,16 @@ struct Collection<Dictionary> : InOrder {
 template <class Key, class Value>
 struct SerializerExtension<std::pair<Key, Value>> {
     static void Add(IOrderedSerializer& s, std::pair<Key, Value>& entry) {
-        s.AddAny(const_cast<std::remove_const_t<Key>&>(entry.first), entry.second);
+        auto& key = const_cast<std::remove_const_t<Key>&>(entry.first);
+        if constexpr (std::is_same_v<std::remove_const_t<Key>, std::string>)
+            if (!s.IsWriter()) { // elsewhere a text that is null reads as empty
+                std::optional<std::string> text;
+                s.AddAny(text, entry.second);
+                if (!text) throw std::invalid_argument("A key is null");
+                key = std::move(*text);
+                return;
+            }
+        s.AddAny(key, entry.second);
     }
 };
 

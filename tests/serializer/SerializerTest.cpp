@@ -119,6 +119,11 @@ TEST(Serializer, StoresCollectionsBehindTheirCount) {
     std::map<std::int8_t, bool> twice;
     EXPECT_THROW(Reading().Read({3, 0, 0, 0, 1, 1, 1, 0}, twice), std::exception);
     EXPECT_EQ(twice, (std::map<std::int8_t, bool>{{1, true}}));
+    std::map<std::string, bool> unnamed; // the first key is "a", the second null
+    EXPECT_THROW(Reading().Read({3, 0, 0, 0, 2, 0, 0, 0, 'a', 1, 0, 0, 0, 0, 1}, unnamed), std::exception);
+    EXPECT_EQ(unnamed, (std::map<std::string, bool>{{"a", true}}));
+    std::map<std::optional<std::string>, bool> none;
+    EXPECT_THROW(Reading().Read({2, 0, 0, 0, 0, 0, 0, 0, 1}, none), std::exception);
 }
 
 namespace {

@@ -134,10 +134,11 @@ void CellReservationManager::ReserveCell(CellPosition cell) {
     const ICellObject* top = TopObject(game, cell);
     const auto* parameter = top ? top->TryGetParameter<SeekerTargetFeatureParameter>() : nullptr;
     const auto* health = top ? top->GetComponent<IHealthCellObjectComponent>() : nullptr;
-    if (health && parameter && parameter->CellReservationType == CellReservationType::HealthBased &&
-        (health->Health() == 0 || ++hits[cell] < health->Health()))
-        return;
-    if (!Base::Contains(reserved, cell)) reserved.push_back(cell);
+    const bool isCounted = parameter && parameter->CellReservationType == CellReservationType::HealthBased;
+    if (health && isCounted && (health->Health() == 0 || ++hits[cell] < health->Health())) return;
+    if (Base::Contains(reserved, cell)) return;
+    reserved.push_back(cell);
+    if (!isCounted) hits.erase(cell); // of something else, which lay there before
 }
 
 void CellReservationManager::ReleaseCell(CellPosition cell) {

@@ -23,16 +23,17 @@ std::shared_ptr<const SelectionFilter> FilterOf(const std::vector<FixedVector2>&
     return std::make_shared<SelectionFilter>(std::move(cells));
 }
 
-/// They always wait: nobody knows when the board will offer one.
+/// They can wait for the board to offer what they are about.
 bool IsAboutSpecialPiece(const GuideStepData* data) {
     using namespace GuideStepDataIds;
     return data &&
            (data->GuideId() == BonusActivate || data->GuideId() == BonusCombo || data->GuideId() == BonusCreate);
 }
 
+/// Who has a special piece is told so when he has it, and not in the middle of something else.
 bool IsAdditional(const GuideStepData* data) {
     const auto* step = dynamic_cast<const CustomM3GuideStepData*>(data);
-    return step && (step->IsAdditional || IsAboutSpecialPiece(step));
+    return step && (step->IsAdditional || step->GuideId() == GuideStepDataIds::BonusActivate);
 }
 
 } // namespace
@@ -96,7 +97,10 @@ void IGuideBoardComponent::TryActivateNextStep() {
             step->Prepare();
             return Activate(*step);
         }
-        if (step) {
+        if (IsAboutSpecialPiece(data.get())) {
+            if (!step) step = ConstructGuideStepProcessor(*this, data);
+            if (step) additionalSteps.push_back(step); // after all others
+        } else if (step) {
             Debug::Warning([&] { return "Nobody can do what guide step " + std::to_string(nextStepIndex) + " wants"; });
             StepPassedOver.Raise(nextStepIndex - 1);
         }
@@ -132,11 +136,7 @@ void IGuideBoardComponent::Finish() {
     DisposeCurrentStep();
     opensBoardAfter = game.CurrentTime() + Whole(feature.FadeOutTime);
     EndTutorial();
-    if (!additionalSteps.empty()) return;
-    for (const auto& data : Data().StepDatas) // others have nothing to wait for, and would only select a booster
-        if (IsAboutSpecialPiece(data.get()))
-            if (auto* step = ConstructGuideStepProcessor(*this, data)) additionalSteps.push_back(step);
-    for (GuideStepProcessor* step : std::vector(additionalSteps)) step->Prepare();
+    for (GuideStepProcessor* step : std::vector(additionalSteps)) step->WaitForBoard();
 }
 
 void IGuideBoardComponent::ActivateAdditionalStep(GuideStepProcessor& step) {

@@ -10,6 +10,7 @@
 #include "match3/rules/playing/Selection.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Puzzle::Match3 {
 
@@ -31,7 +32,7 @@ public:
         if (cells.IsUseSpecialTarget) AimAtSpecialTargets();
         guide.SetSelectionFilters(Open(cells.SwapPositions), Open(cells.TapPositions));
     }
-    bool CanBeDone() const override {
+    bool CanBeDone() override {
         if (FinishCondition() == Click || !GetBoard().GetComponent<IStabilityBoardComponent>()->IsStable()) return true;
         const auto& selection = *GetBoard().GetComponent<ISelectionBoardComponent>();
         const auto &swaps = Open(cells.SwapPositions), &taps = Open(cells.TapPositions);
@@ -90,7 +91,7 @@ class BoosterApplyGuideStepProcessor : public BoosterGuideStepProcessor {
 public:
     using BoosterGuideStepProcessor::BoosterGuideStepProcessor;
 
-    bool CanBeDone() const override {
+    bool CanBeDone() override {
         return std::ranges::any_of(cells.SelectionPositions, [this](FixedVector2 position) {
             const Cell* cell = GetBoard().GetCell(ToCell(position));
             return cell && cell->IsActive();
@@ -122,7 +123,7 @@ class BoosterShuffleApplyGuideStepProcessor final : public BoosterApplyGuideStep
 public:
     using BoosterApplyGuideStepProcessor::BoosterApplyGuideStepProcessor;
 
-    bool CanBeDone() const override { return true; }
+    bool CanBeDone() override { return true; }
     void Prepare() override {
         connections +=
             GetBoard().GetComponent<IJesterCapBoosterBoardComponent>()->Activated.Subscribe([this] { Finish(); });
@@ -164,13 +165,16 @@ public:
 
 // --- special pieces
 
-/// Waits until the board offers something to do with a special piece. Those of the celebration do not count.
+/// Is about something that the board offers to do with a special piece. Those of the celebration do not count.
 class BonusGuideStepProcessor : public GuideStepProcessor {
 public:
-    using GuideStepProcessor::GuideStepProcessor;
+    BonusGuideStepProcessor(IGuideBoardComponent& guide, std::shared_ptr<const GuideStepData> data, const Kind& kind,
+                            const GuideStepCells&)
+        : GuideStepProcessor(guide, std::move(data), kind, {.IsFingerEnabled = true, .IsHardTutorial = false}) {}
 
-    void Prepare() override {
-        cells = {.IsFingerEnabled = true, .IsHardTutorial = false};
+    bool CanBeDone() override { return GetBoard().GetComponent<IStabilityBoardComponent>()->IsStable() && Find(); }
+    void WaitForBoard() override {
+        if (std::exchange(hasWaited, true)) return;
         const auto& stability = *GetBoard().GetComponent<IStabilityBoardComponent>();
         connections += stability.BoardStabilityChanged.Subscribe([this](bool isStable) {
             if (isStable) Look();
@@ -195,6 +199,8 @@ protected:
     const MatchBoardComponent& Match() const { return *GetBoard().GetComponent<MatchBoardComponent>(); }
 
 private:
+    bool hasWaited = false;
+
     void Look() {
         if (!GetBoard().GetComponent<IGameStateBoardComponent>()->IsPlaying() || !Find()) return;
         connections.Clear();

@@ -41,10 +41,12 @@ public:
     bool IsPrepared() const { return isPrepared; }
 
     /// Whether the board offers what it asks for. It would never end.
-    virtual bool CanBeDone() const { return true; }
+    virtual bool CanBeDone() { return true; }
 
     /// Once, before it is shown.
     virtual void Prepare() {}
+    /// Once it is asked to, an additional step shows itself as soon as the board offers what it is about.
+    virtual void WaitForBoard() {}
     virtual void ActivateStep() {}
     virtual void Dispose() { connections.Clear(); }
 

@@ -82,8 +82,11 @@ std::shared_ptr<GuideStepData> ReadGuideStep(LevelWords& words) {
     };
     if (std::ranges::find(AboutThings, kind) != std::end(AboutThings))
         return read(std::make_shared<CustomGuideStepData>());
-    if (std::ranges::find(AboutCells, kind) != std::end(AboutCells))
-        return read(std::make_shared<CustomM3GuideStepData>());
+    if (std::ranges::find(AboutCells, kind) != std::end(AboutCells)) {
+        auto step = std::make_shared<CustomM3GuideStepData>();
+        step->IsAdditional = kind == BonusActivate || kind == BonusCreate || kind == BonusCombo;
+        return read(std::move(step));
+    }
     throw std::runtime_error("The guide knows no \"" + kind + "\"");
 }
 

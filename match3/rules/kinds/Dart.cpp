@@ -15,6 +15,11 @@ ColoredPieceParts PartsOf(const DartCellObjectData& data) {
 
 } // namespace
 
+std::vector<std::shared_ptr<ICellObjectComponentData>> DartCellObjectData::BuildComponents() const {
+    const ColoredPieceParts parts = PartsOf(*this);
+    return {parts.ColorComponent, parts.Health};
+}
+
 void DartCellObjectData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
     auto color = std::make_shared<ColorCellObjectComponentData>(Color);
     s.AddAny(color, Health);

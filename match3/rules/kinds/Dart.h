@@ -12,6 +12,7 @@ public:
     std::int32_t Health;
 
     explicit DartCellObjectData(Match3::Color color = {}, std::int32_t health = 1) : Color(color), Health(health) {}
+    std::vector<std::shared_ptr<ICellObjectComponentData>> BuildComponents() const override;
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
 };
 

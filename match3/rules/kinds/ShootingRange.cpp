@@ -183,9 +183,9 @@ void IShootingRangeBoardComponent::TryMakeGroup(const Cell& from, const Cell& to
         const TileGroup absorbed = groups.at(touched[i]);
         priority = absorbed.GetPriority(from.Position()).value_or(priority);
         survivor.Merge(absorbed);
+        groups.erase(touched[i]);
         Tell(touched[0], absorbed.CellPositions(), survivor.DefaultPriority());
         GroupDeleted.Raise(touched[i], absorbed.CellPositions());
-        groups.erase(touched[i]);
     }
     survivor.Add(survivor.DefaultPriority(), added);
     Tell(touched[0], added, survivor.DefaultPriority());
@@ -237,12 +237,9 @@ public:
     bool SetConfiguration(Game&, const std::shared_ptr<StructValue>& values) override {
         if (!values) return false;
         range.SetCurrentPriority(Field<IntValue>(*values, "CurrentPriority").Data());
-        std::vector<std::pair<int, int>> changed; // the others keep the priorities of their single cells
-        for (auto& [id, group] : range.Groups())
-            if (const int priority = Field<IntValue>(*values, "Group" + std::to_string(id)).Data();
-                priority != group.DefaultPriority())
-                changed.emplace_back(id, priority);
-        for (auto [id, priority] : changed) range.SetPriorityToGroup(id, priority);
+        const auto groups = range.Groups();
+        for (auto& [id, group] : groups) // also those with the same number: it evens out their single cells
+            range.SetPriorityToGroup(id, Field<IntValue>(*values, "Group" + std::to_string(id)).Data());
         return true;
     }
 

@@ -19,6 +19,11 @@ SingleColorDamageApplicator HurtBy(Color color) {
 
 // --- the colour ball
 
+std::vector<std::shared_ptr<ICellObjectComponentData>> ColorBallCellObjectData::BuildComponents() const {
+    return {std::make_shared<HealthCellObjectComponentData>(Health, HurtBy(Color)),
+            std::make_shared<ColorCellObjectComponentData>(Color)};
+}
+
 void ColorBallCellObjectData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
     auto health = std::make_shared<HealthCellObjectComponentData>(Health, HurtBy(Color));
     auto color = std::make_shared<ColorCellObjectComponentData>(Color);

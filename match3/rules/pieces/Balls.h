@@ -14,6 +14,7 @@ public:
     std::int32_t Health = 1;
 
     explicit ColorBallCellObjectData(Match3::Color color = {}) : Color(color) {}
+    std::vector<std::shared_ptr<ICellObjectComponentData>> BuildComponents() const override;
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
 
 protected:

@@ -51,6 +51,13 @@ bool IsExplained(const GuideStepProcessor& step) {
     return step.GuideId() == Ids::Goal || step.GuideId() == Ids::BoosterShuffleApply || IsAboutBoosterButton(step);
 }
 
+/// Where all is dark, or the player is free to do what he likes, the board can be touched everywhere.
+FadePresenter::Touches TouchesFor(const GuideStepProcessor& step) {
+    const bool hasHoles =
+        !step.Cells().RaiseCellObjectsEnabled && step.GuideId() != Ids::Goal && step.GuideId() != Ids::BankRobbery;
+    return hasHoles && step.Cells().IsHardTutorial ? FadePresenter::Touches::OnlyInHoles : FadePresenter::Touches::Pass;
+}
+
 /// The one move that the step wants, if it wants one.
 std::optional<std::pair<FixedVector2, FixedVector2>> FindMove(const GuideStepCells& cells) {
     const auto &swap = cells.SwapPositions, &tap = cells.TapPositions;
@@ -154,10 +161,7 @@ void GuideBoardComponentView::StartStep(const GuideStepProcessor& step) {
     if (IsAboutBoosterButton(step) && !FindPanel()) // nobody could go on from here
         return Context().GameController().Action(std::make_shared<DisableTutorialCommand>());
     if (step.GuideId() != Ids::BoosterShuffleApply) { // that one has a window of its own
-        using enum FadePresenter::Touches;
-        fade->SetTouches(step.FinishCondition() == GuideStepFinishEventType::Click              ? None
-                         : step.Cells().IsHardTutorial && !step.Cells().RaiseCellObjectsEnabled ? OnlyInHoles
-                                                                                                : Pass);
+        fade->SetTouches(TouchesFor(step));
         fade->FadeIn();
     }
     if (step.Cells().RaiseCellObjectsEnabled || step.GuideId() == Ids::BankRobbery) RaisePieces();

@@ -100,8 +100,8 @@ void LevelReports::FollowRules(const Board& board) {
     if (const auto* counted = board.GetComponent<IEventNotificationBoardComponent>()) {
         events += counted->AffectedObject.Subscribe(
             [this](const auto& data) { this->host.Notify(CellObjectEventAffectedEvent(data)); });
-        events += counted->PvpAffectedObject.Subscribe(
-            [this](int points) { this->host.Notify(CellObjectPvpEvent(points)); });
+        events +=
+            counted->PvpAffectedObject.Subscribe([this](int points) { this->host.Notify(CellObjectPvpEvent(points)); });
     }
 }
 
@@ -162,12 +162,13 @@ std::optional<int> LevelReports::CountOnBoard(const ILevelObjective& goal) const
 
 std::vector<LevelReports::Goal> LevelReports::Goals() const {
     std::vector<Goal> goals;
-    if (const auto* bank = game.Board().GetComponent<IBankGoalsBoardComponent>())
-        for (auto& part : bank->GetBankGoals())
-            goals.push_back({std::string(part.Name), part.Health, part.InitialHealth, {}});
-    if (goals.empty())
+    if (!IsBankLevel(game.Board())) {
         for (const ILevelObjective* goal : objectives.ObjectivesToWin())
             goals.push_back({GetObjectiveName(*goal), goal->Progress(), goal->InitialValue(), CountOnBoard(*goal)});
+    } else if (const auto* bank = game.Board().GetComponent<IBankGoalsBoardComponent>()) {
+        for (auto& part : bank->GetBankGoals())
+            goals.push_back({std::string(part.Name), part.Health, part.InitialHealth, {}});
+    }
     return goals;
 }
 

@@ -43,6 +43,7 @@ std::shared_ptr<Engine::Sprite> ObjectIconFactory::ConstructIcon(const IEntityDa
     if (data.TypeId() == "Nut2") name = "match3/Nut"; // the same with a shell less
     if (dynamic_cast<const BirdHouseCellObjectData*>(&data)) name = "match3/BirdHouse";
     AddLayers<TileCellObjectData>(name, data, 2);
+    AddLayers<EggCellObjectData>(name, data, 3);
     if (const auto* melon = dynamic_cast<const WatermelonCellObjectData*>(&data); melon && melon->Health == 1)
         name = "match3/Watermelon2"; // cut open
     AddLayers<NutCellObjectData>(name, data, 3);
@@ -50,8 +51,8 @@ std::shared_ptr<Engine::Sprite> ObjectIconFactory::ConstructIcon(const IEntityDa
     if (const auto* rocket = dynamic_cast<const ColorlessRocketCellObjectData*>(&data))
         name = rocket->Direction == ColorlessRocketCellObjectDirection::Vertical ? "match3/RocketUpright"
                                                                                  : "match3/Rocket";
-    if (const auto* dart = dynamic_cast<const DartCellObjectData*>(&data))
-        name += dart->Color.IsColorless() ? "Black" : std::string(NameOf(dart->Color));
+    if (const auto* dart = dynamic_cast<const DartCellObjectData*>(&data); dart && dart->Color.IsColorless())
+        name += "Black";
     if (const auto* box = dynamic_cast<const ColorBoxCellObjectData*>(&data); box && !box->Color.IsColorless())
         return Engine::App().content.Load<Engine::Sprite>(name + NameOf(box->Color) + "1");
     if (const auto* object = dynamic_cast<const ICellObjectData*>(&data))

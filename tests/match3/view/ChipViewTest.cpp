@@ -1,4 +1,3 @@
-#include "match3/view/pieces/AlphaGroup.h"
 #include "match3/view/pieces/ChipView.h"
 
 #include "engine/drawing/GraphicsDevice.h"
@@ -7,8 +6,10 @@
 #include "engine/files/Files.h"
 #include "engine/window/Window.h"
 #include "match3/rules/generators/CandyMachine.h"
+#include "match3/rules/pieces/Balls.h"
 #include "match3/rules/pieces/Rocket.h"
 #include "match3/rules/playing/Commands.h"
+#include "match3/view/pieces/AlphaGroup.h"
 #include "match3/view/pieces/PatternNames.h"
 #include "tests/match3/view/ElementsOnScreen.h"
 
@@ -179,6 +180,8 @@ TEST(PatternNames, SayWhatAPieceIsAndInWhichState) {
         {std::make_shared<CandyCellObjectData>(ColorEnum::Red), "IconCellObjectCandy", "ShadowCellObjectCandy"},
         {std::make_shared<ColorlessRocketCellObjectData>(), "IconCellObjectColorlessRocketHorizontal",
          "ShadowCellObjectColorlessRocket"},
+        {std::make_shared<ColorBallCellObjectData>(ColorEnum::Red), "IconCellObjectColorBall_C0_H1",
+         "ShadowCellObjectColorBall"},
     };
     for (auto& each : cases) {
         EXPECT_EQ(names.BuildIconName(*each.piece, IconType::Icon), each.icon);

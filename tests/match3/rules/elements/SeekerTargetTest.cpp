@@ -82,6 +82,15 @@ TEST(CellReservation, GoesByTheKindOfTheElement) {
     EXPECT_TRUE(manager.IsReserved({2, 2})) << "there are as many as it has health";
     manager.ReleaseCell({1, 1});
     EXPECT_FALSE(manager.IsReserved({2, 2}));
+
+    table.Put(0, 3, BoxCellObjectData(3));
+    for (int hit = 0; hit < 2; ++hit) manager.ReserveCell({0, 3});
+    table.At(0, 3).Destroy(*table.At(0, 3).FindTopObject());
+    table.Put(0, 3, ThingData());
+    manager.ReserveCell({0, 3});
+    EXPECT_TRUE(manager.IsReserved({0, 3}));
+    manager.ReleaseCell({0, 3});
+    EXPECT_FALSE(manager.IsReserved({0, 3})) << "what was counted for the box says nothing of who came after it";
 }
 
 TEST(WideElement, IsOneObjectInSeveralCells) {

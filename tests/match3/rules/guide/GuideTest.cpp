@@ -210,6 +210,16 @@ TEST(Guide, ExplainsSpecialPiecesWhenTheyComeAbout) {
     EXPECT_EQ(player.MovesLeft(), 3);
 }
 
+TEST(Guide, ExplainsASpecialPieceInItsTurnIfItCanBeMadeThen) {
+    for (const bool canBeMade : {true, false}) {
+        GuidedPlayer player(canBeMade ? std::vector<std::string>{"gbrgb", "rrgrb", "bggbg"} : Rows,
+                            {Show("BonusCreate"), Step({{2, 2}, {2, 1}})});
+        EXPECT_EQ(player.WhatIsTold(), canBeMade ? "BonusCreate " : "next Match3 ");
+        player.Do<SwipeCommand>(Up, Middle);
+        EXPECT_EQ(player.WhatIsTold(), canBeMade ? "next " : "end ");
+    }
+}
+
 TEST(Guide, TeachesNothingDuringTheCelebration) {
     GuidedPlayer player({"gbrgb", "rrgrb", "bggbg"}, {Step({{2, 2}, {2, 1}}), Show("BonusActivate", {}, true)});
     player.WhatIsTold();

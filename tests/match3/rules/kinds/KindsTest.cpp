@@ -36,10 +36,17 @@ TEST(ShootingRange, FallsIntoGroupsInTheEditor) {
     range.SetCurrentPriority(2);
     range.TryMakeGroup(cell(4, 0), cell(3, 0));
     EXPECT_EQ(range.Groups().size(), 2u);
+    int joined = 0;
+    Base::Connection joining = range.GroupDeleted.Subscribe([&](int group, auto&) {
+        EXPECT_FALSE(range.Groups().contains(group)) << "views take its number away";
+        ++joined;
+    });
     range.TryMakeGroup(cell(1, 0), cell(4, 0));
+    EXPECT_EQ(joined, 1);
     EXPECT_EQ(range.Groups().size(), 1u);
     EXPECT_EQ(range.FindGroup({4, 0})->CellPositions().size(), 5u);
     EXPECT_EQ(range.FindGroup({4, 0})->GetPriority({4, 0}), 3);
+    joining = {};
     cell(2, 0).GetFirstObject<IShootingRangeCellObject>()->Release();
     EXPECT_EQ(range.Groups().size(), 2u);
     EXPECT_NE(range.FindGroup({0, 0}), range.FindGroup({4, 0}));

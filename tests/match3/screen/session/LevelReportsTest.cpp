@@ -109,6 +109,21 @@ TEST(LevelReportsTest, TheHostHearsOfTheGuide) {
     EXPECT_EQ(host.told, "LevelStart red Chip 9; guide; step; done; step; done; end; begun; ");
 }
 
+TEST(LevelReportsTest, OnlyABankIsReportedByItsVault) {
+    for (const bool isBank : {false, true}) {
+        ListeningHost host;
+        Game game(ConstructRules(std::make_shared<RulesSettings>()),
+                  ReadLevelText(std::string(isBank ? "kind bank\n" : "") +
+                                "v = vault 60\nmoves 9\ngoal 9 red\nboard\n****\n....\n....\nv...\n"));
+        game.Start();
+        const LevelReports reports(host, game);
+        host.told = "";
+        game.Board().StartGameplay();
+        for (int i = 0; i < 5; ++i) game.Tick(DeltaTime(20));
+        EXPECT_EQ(host.told.find("red Chip 9") == std::string::npos, isBank) << host.told;
+    }
+}
+
 TEST(LevelReportsTest, WhatBearsMuchIsReportedByWhatItStillBears) {
     ListeningHost host;
     Game game(ConstructRules(std::make_shared<RulesSettings>()),
