@@ -72,7 +72,7 @@ struct Phone {
     Longest longest;
 
     Phone() {
-        app.clock.SetUtcTicks(Base::DateTime(2026, 12, 23, 12).Ticks()); // events have their days
+        app.clock.SetUtcTicks(Base::DateTime(2026, 12, 23, 12).Ticks());             // events have their days
         Modules::General::FeskActivity::Instance().isLocationInEeaOrUnknown = false; // nobody is asked for his consent
         Modules::General::RegisterSdk(app.content);
         window.emplace(app, Engine::WindowSettings{.hidden = true});

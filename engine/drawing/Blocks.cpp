@@ -8,7 +8,6 @@ extern "C" {
 #include <astcenc.h>
 }
 #include <zlib.h>
-#include <zstd.h>
 
 #include <algorithm>
 #include <atomic>
@@ -19,6 +18,7 @@ extern "C" {
 #include <optional>
 #include <stdexcept>
 #include <thread>
+#include <zstd.h>
 
 namespace Engine {
 

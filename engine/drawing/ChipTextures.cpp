@@ -162,8 +162,7 @@ std::unique_ptr<ChipTexture> GraphicsDevice::Textures::Make(int width, int heigh
     return made;
 }
 
-std::future<Base::Result<std::vector<Blocks>>> GraphicsDevice::Textures::Read(const Texture& texture,
-                                                                              int steps) const {
+std::future<Base::Result<std::vector<Blocks>>> GraphicsDevice::Textures::Read(const Texture& texture, int steps) const {
     // The texture waits for the end before it goes.
     return std::async(std::launch::async, [&texture, steps, unpacks = !takesBlocks] {
         auto blocks = ReadBlocks(texture, steps);

@@ -123,8 +123,8 @@ struct GraphicsDevice::Chip {
 
     Look look;                  // of the frame so far
     std::uint64_t lastLook = 0; // of the last whole frame
-    int trials = 0;     // that are left to find a frame like the last one, since there was one
-    int trialsLeft = 0; // the same while a frame is drawn, which may fail
+    int trials = 0;             // that are left to find a frame like the last one, since there was one
+    int trialsLeft = 0;         // the same while a frame is drawn, which may fail
     bool hasRested = false;
     bool hasNews = false;
 

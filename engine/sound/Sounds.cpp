@@ -64,8 +64,8 @@ struct Sounds::Device {
         ALuint id = 0, filter = 0;
         std::unique_ptr<SoundReader> reader; // of a streamed clip
         std::vector<ALuint> pieces;          // of it that are waiting
-        std::size_t first = 0; // frame of a short clip
-        bool isWaiting = false; // for that to be unpacked
+        std::size_t first = 0;               // frame of a short clip
+        bool isWaiting = false;              // for that to be unpacked
         bool paused = false;
         std::optional<Base::Vector3> lastPlace = {}; // from the ear
     };

@@ -41,7 +41,7 @@ struct QuietGame : GameWithFeatures {
 };
 
 TEST_F(QuietGame, RestsBetweenItsPictures) {
-    constexpr double most = 25; // also while a hand shows something
+    constexpr double most = 25;  // also while a hand shows something
     constexpr double fewest = 2; // something always breathes
     const auto look = [&](const char* place) {
         Play(8);

@@ -90,10 +90,10 @@ TEST_F(ContentBuildTest, WhatIsSeenTogetherLiesTogether) {
         for (auto& [name, sprite] : atlas->sprites) names[fs::path(sprite->texture->name).stem()] += name + " ";
         return names;
     };
-    EXPECT_THAT(pictures(), testing::ElementsAre(testing::Pair("board", "Chip Dot Goal "), // Dot needs none of its own
-                                                 testing::Pair("board Wall", "Wall "),
-                                                 testing::Pair("board of Box", "Box1 Box2 "),
-                                                 testing::Pair("board of all", "Coin Star ")));
+    EXPECT_THAT(pictures(),
+                testing::ElementsAre(testing::Pair("board", "Chip Dot Goal "), // Dot needs none of its own
+                                     testing::Pair("board Wall", "Wall "), testing::Pair("board of Box", "Box1 Box2 "),
+                                     testing::Pair("board of all", "Coin Star ")));
     Write("templates/windows/Coin.json", "{}");
     Write("templates/board/Dot.json", "{}");
     EXPECT_EQ(pictures().size(), 4u);
