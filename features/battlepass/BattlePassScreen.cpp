@@ -64,11 +64,6 @@ void BattlePassScreen::OnInitialize() {
     });
 }
 
-std::function<void()> BattlePassScreen::OnCloseRequestedByBackButton() {
-    if (!isPreviewing) return BaseFrame::OnCloseRequestedByBackButton();
-    return [] {};
-}
-
 void BattlePassScreen::OnHide() {
     isCovered = Ui().Windows->IsInQueue(Type());
     StopPresentation();
@@ -267,9 +262,7 @@ void BattlePassScreen::Present(const BattlePassController& pass, std::function<v
 void BattlePassScreen::StopPresentation() {
     presenting.Stop();
     App().tweens.KillAll(list->Object());
-    isPreviewing = false;
     shownLevel.reset();
-    closeButton->SetInteractable(true);
     AllowManualScroll(true);
     if (inputLocker) inputLocker->SetActive(false);
 }
@@ -325,7 +318,7 @@ Engine::Routine BattlePassScreen::RunPresentation(const BattlePassController& pa
     co_await Engine::Seconds(0.3f);
     if (isToured) co_await PlayPreview(pass);
     lock(false);
-    co_await ShowTips(pass, save);
+    co_await ShowTip(pass, save);
     if (isOfferComing) co_return;
 
     // Now he sees it; whoever leaves before that sees it the next time.
@@ -342,8 +335,6 @@ Engine::Routine BattlePassScreen::RunPresentation(const BattlePassController& pa
 /// All that there is to win passes by, until the player touches the screen.
 Engine::Routine BattlePassScreen::PlayPreview(const BattlePassController& pass) {
     ShowProgress(pass);
-    isPreviewing = true;
-    closeButton->SetInteractable(false);
     PlaySound("[Pass-Audio] tutorial_scroll");
     StartVibrationSequence(tutorialScrollVibrationSequence);
     co_await Engine::Seconds(0.15);
@@ -353,8 +344,6 @@ Engine::Routine BattlePassScreen::PlayPreview(const BattlePassController& pass) 
         if (App().input.WentDown()) way.Complete();
         return !way.Exists();
     });
-    isPreviewing = false;
-    closeButton->SetInteractable(true);
 }
 
 Engine::Tween BattlePassScreen::ReachGoal(Engine::SceneObject& goal) {
@@ -424,8 +413,8 @@ Engine::Routine BattlePassScreen::PlayLevels(const BattlePassController& pass, i
     co_await Engine::Seconds(1);
 }
 
-/// Three things that newcomers learn. What they can do at once, they do.
-Engine::Routine BattlePassScreen::ShowTips(const BattlePassController& pass, std::function<void()> save) {
+/// Newcomers learn three things, one at a visit and each when they need it. What they can do at once, they do.
+Engine::Routine BattlePassScreen::ShowTip(const BattlePassController& pass, std::function<void()> save) {
     int& step = pass.Save.LastCompletedTutorialStep;
     constexpr int Steps = 3, Finished = 100;
     if (step >= Steps && step != Finished) { // the game was closed before it was noted
@@ -438,45 +427,43 @@ Engine::Routine BattlePassScreen::ShowTips(const BattlePassController& pass, std
         step = Finished;
         co_return save();
     }
-    ShowProgress(pass); // as it stands at home
-    const auto tip = [&](const char* what, const Engine::SceneObject& about) {
-        PlaySound("[Pass-Audio] tutor_popup");
-        StartVibrationSequence(tutorPopupVibrationSequence);
-        return Tip{
-            .text = pass.Config.Term(what), .spots = {SpotOf(about)}, .look = {.Hand = TutorialHandAnimationType::Tap}};
-    };
+    const BattlePassRewardView& gift = *blocks.front()->freeReward;
+    const bool hasGift = gift.Object().IsActive() && !pass.IsClaimed(0, Track::Free);
+    if (step == 0 && !hasGift) step = 1;
+    if (step == 2 && pass.ActualLevel() == 0) co_return; // no golden present could be his yet
+    ShowProgress(pass);                                  // as it stands at home
     AllowManualScroll(false); // who dragged away what he is shown could touch nothing any more
     co_await ScrollTo(blocks.front()->Object(), 0.3f);
-    if (step == 0) {
-        const BattlePassRewardView& gift = *blocks.front()->freeReward;
-        if (gift.GetState() == BattlePassRewardView::State::Ready) {
-            Tip take = tip("tip.free", gift.ClaimButton());
-            take.spots.push_back(SpotOf(gift.Object())); // the present that it speaks of
-            tutorial->Show(take);
-            co_await Engine::Until([&] { return pass.IsClaimed(0, Track::Free); });
-            tutorial->Hide();
-            co_await Engine::Seconds(1); // it rises
-        } else if (gift.Object().IsActive() && !pass.IsClaimed(0, Track::Free)) {
-            co_await tutorial->Tell(tip("tip.free", gift.Object()));
-        }
-        step = 1;
+    const auto show = [&](const char* what, const Engine::SceneObject& about, std::vector<Spot> more = {}) {
+        PlaySound("[Pass-Audio] tutor_popup");
+        StartVibrationSequence(tutorPopupVibrationSequence);
+        more.insert(more.begin(), SpotOf(about));
+        more.push_back(SpotOf(closeButton->Object())); // he may leave
+        tutorial->Show({.text = pass.Config.Term(what),
+                        .spots = std::move(more),
+                        .look = {.Hand = TutorialHandAnimationType::Tap}});
+    };
+    const auto finish = [&step, save](int finished) {
+        step = finished;
         save();
-    }
-    if (step == 1) {
-        co_await tutorial->Tell(tip("tip.keys", bar->Object()));
-        step = 2;
-        save();
-    }
-    // A touch of the golden present leads to the golden pass, and away from here; any other lets it be.
+    };
     bool isTouched = false;
-    const Base::Connection touch = tutorial->Touched.Subscribe([&](bool) {
-        isTouched = true;
-        step = Finished;
-        save();
-    });
-    tutorial->Show(tip("tip.premium", blocks.front()->premiumReward->Object()));
-    co_await Engine::Until([&] { return isTouched; });
-    tutorial->Hide();
+    const Base::Connection touch = tutorial->Touched.Subscribe([&](bool) { isTouched = true; });
+    if (step == 0 && gift.GetState() == BattlePassRewardView::State::Ready) {
+        show("tip.free", gift.ClaimButton(), {SpotOf(gift.Object())}); // the present that it speaks of
+        co_await Engine::Until([&] { return pass.IsClaimed(0, Track::Free); });
+        finish(1);
+        tutorial->Hide();
+        co_await Engine::Seconds(1); // it rises
+    } else {
+        // A touch of the golden present leads to the golden pass, and away from here; any other lets it be.
+        if (step == 0) show("tip.free", gift.Object());
+        if (step == 1) show("tip.keys", bar->Object());
+        if (step == 2) show("tip.premium", blocks.front()->premiumReward->Object());
+        finish(step == 2 ? Finished : step + 1);
+        co_await Engine::Until([&] { return isTouched; });
+        tutorial->Hide();
+    }
     AllowManualScroll(true);
 }
 

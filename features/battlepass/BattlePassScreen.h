@@ -49,8 +49,6 @@ public:
     /// What he has just taken.
     void LetRise(int level, Track track, std::span<const RewardInfo> rewards);
 
-    /// He can leave at any time, but newcomers see all of it pass by once.
-    std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -88,7 +86,7 @@ private:
     Engine::Routine PlayGoals(const BattlePassController& pass, std::vector<Gain> gains);
     Engine::Routine PlayBankGains(const BattlePassController& pass, int keysBefore, bool hasCoins);
     Engine::Routine PlayLevels(const BattlePassController& pass, int first);
-    Engine::Routine ShowTips(const BattlePassController& pass, std::function<void()> save);
+    Engine::Routine ShowTip(const BattlePassController& pass, std::function<void()> save);
     BattlePassRewardView& ViewOf(int level, Track track) const;
 
     Engine::Ref<Engine::Text> title, eventNameTicket, levelText, barText, goldText;
@@ -121,7 +119,7 @@ private:
                 coinsFlySoundKey = "PassCoinsFly";
 
     std::string levelHint, bankHint; // terms
-    bool isPreviewing = false, isOfferComing = false;
+    bool isOfferComing = false;
     bool isCovered = false;        // and comes back
     std::optional<int> shownLevel; // while the player is still to see how he has got further
     std::function<void()> hasSeenAll;
