@@ -23,10 +23,12 @@ Engine::Json Read(const Path& file) {
     return json ? std::move(*json) : Engine::Json();
 }
 
-/// The terms that a template shows, by the names of the fields that hold them.
+/// The terms that a template shows, or a reminder of a config, by the names of the fields that hold them.
 void FindTerms(const Engine::Json& json, std::set<std::string>& found) {
+    const bool isReminder = json["NotificationKey"].IsText();
     for (auto& [name, value] : json.Members()) {
-        if (Base::Lower(name) == "term" && value.IsText()) found.insert(value.Text());
+        const bool isTerm = Base::Lower(name) == "term" || (isReminder && (name == "TitleKey" || name == "TextKey"));
+        if (isTerm && value.IsText()) found.insert(value.Text());
         if (name == "terms")
             for (const Engine::Json& term : value.Entries())
                 if (term.IsText()) found.insert(term.Text());
@@ -82,11 +84,12 @@ std::vector<std::string> CheckTexts(const Path& content) {
                 missing.push_back(Base::Format("{0}: no language has the text \"{1}\"",
                                                file.lexically_relative(content).string(), term));
     };
-    for (const Path& file : FilesBelow(content / "templates", ".json")) {
-        std::set<std::string> terms;
-        FindTerms(Read(file), terms);
-        check(file, terms);
-    }
+    for (const char* folder : {"templates", "configs"})
+        for (const Path& file : FilesBelow(content / folder, ".json")) {
+            std::set<std::string> terms;
+            FindTerms(Read(file), terms);
+            check(file, terms);
+        }
     for (const char* extension : {".txt", ".bytes"})
         for (const Path& file : FilesBelow(content / "levels", extension)) check(file, TermsOfGuide(file));
     return missing;

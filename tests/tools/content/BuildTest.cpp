@@ -291,9 +291,12 @@ TEST_F(ContentBuildTest, ListsTextsThatAreMissing) {
     Write("texts/English.json", R"({"play": "Play", "wait": "Wait"})");
     Write("texts/Russian.json", R"({"play": "Играть"})");
     Write("templates/Shop.json", R"({"children": {"Title": {"TermText": {"term": "shp.title"}}}})");
+    Write("configs/Cup.json",
+          R"({"Reminders": [{"NotificationKey": "cup", "TitleKey": "play", "TextKey": "cupp.text"}]})");
     Write("levels/main/0001.txt", "guide Goal says guide_gaol 1 1\nmoves 5\ngoal 3 red\nboard\n***\n...\n");
     EXPECT_THAT(ContentBuild::CheckTexts(content),
                 testing::ElementsAre("Russian has no text \"wait\"",
                                      "templates/Shop.json: no language has the text \"shp.title\"",
+                                     "configs/Cup.json: no language has the text \"cupp.text\"",
                                      "levels/main/0001.txt: no language has the text \"guide_gaol\""));
 }
