@@ -195,7 +195,7 @@ void PvpDuelWindow::Describe(Base::Fields& f) {
 }
 
 void PvpDuelWindow::OnInitialize() {
-    clicks += closeButton->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
+    clicks += blockInputArea->Clicked.Subscribe([this] { Touched.Raise(); });
     clicks += playButton->Clicked.Subscribe([this] {
         if (Ui().TryToLockChannel()) PlayPressed.Raise();
     });
@@ -204,21 +204,17 @@ void PvpDuelWindow::OnInitialize() {
     });
 }
 
-std::function<void()> PvpDuelWindow::OnCloseRequestedByBackButton() {
-    return [this] {
-        if (!IsBlocking()) Ui().HideActiveFrame(*this);
-    };
-}
-
 void PvpDuelWindow::SetDuelInfo(int duelNumber, const FeatureRewardPackConfig& prize,
                                 std::function<std::string()> timeLeft) {
     duelNumberText->SetText(Base::Format(Engine::Translate("pvpnew.activeduel.title"), duelNumber));
     duelReward->Show(prize, tooltip.Get());
     duelReward->Object().SetLocalScale(Vector3::One);
     idleDuelRewardVfx->SetLocalScale(Vector3::One);
-    duelTimer->Show(std::move(timeLeft));
+    ShowTime(std::move(timeLeft));
     tooltip->Hide(true);
 }
+
+void PvpDuelWindow::ShowTime(std::function<std::string()> timeLeft) const { duelTimer->Show(std::move(timeLeft)); }
 
 void PvpDuelWindow::SetButtonState(ButtonState state) {
     constexpr std::string_view labels[] = {"",
@@ -241,7 +237,8 @@ void PvpDuelWindow::SetButtonState(ButtonState state) {
 }
 
 void PvpDuelWindow::BouncePlayButton() {
-    const bool waits = !IsBlocking() && buttonState != ButtonState::None && buttonState != ButtonState::Searching;
+    const bool isBlocked = blockInputArea->Object().IsActive();
+    const bool waits = !isBlocked && buttonState != ButtonState::None && buttonState != ButtonState::Searching;
     if (bouncingPlayButtonAnimation->IsEnabled() == waits) return;
     bouncingPlayButtonAnimation->SetEnabled(waits);
     bouncingPlayButtonAnimation->ResetValues();
@@ -249,11 +246,10 @@ void PvpDuelWindow::BouncePlayButton() {
 }
 
 void PvpDuelWindow::BlockInput(bool isBlocked) {
-    blockInputArea->SetActive(isBlocked);
+    blockInputArea->Object().SetActive(isBlocked);
     BouncePlayButton();
     idleLightnings->SetActive(!isBlocked && !winMessageRoot->IsActive() && !loseMessageRoot->IsActive());
 }
-bool PvpDuelWindow::IsBlocking() const { return blockInputArea->IsActive(); }
 
 void PvpDuelWindow::SetDuelAgain(bool isTimeOut) {
     numbers.hideTimer.Scale(duelTimer->Object(), 0).TieTo(Object());

@@ -124,6 +124,7 @@ public:
     enum class ButtonState { None, Start, Play, NextLevel, DuelAgain, NewDuel, Searching, Finish };
 
     Base::Signal<> PlayPressed, InfoPressed;
+    Base::Signal<> Touched; // anywhere, while the player is to see something
     Engine::Ref<PvpPlayerWidget> player, opponent;
     Engine::Ref<PvpDuelWindowLives> lives;
     Engine::Ref<PvpProgressRewardsController> progressRewards;
@@ -131,9 +132,9 @@ public:
     void SetDuelInfo(int duelNumber, const FeatureRewardPackConfig& prize, std::function<std::string()> timeLeft);
     void SetOnlinePlayersCountInfo(std::optional<int> count) const { ShowOnlineCount(*onlinePlayersAmountText, count); }
     void SetButtonState(ButtonState state);
-    /// The player has to see something first.
+    void ShowTime(std::function<std::string()> timeLeft) const;
+    /// The player has to see something first. He may leave all the same.
     void BlockInput(bool isBlocked);
-    bool IsBlocking() const;
     /// No time runs until the next search. Who had too little of it is told so.
     void SetDuelAgain(bool isTimeOut);
 
@@ -152,7 +153,6 @@ public:
     /// To which all that he has won flies.
     RewardTarget& RewardPlace() const { return *rewardPlace; }
 
-    std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -187,7 +187,8 @@ private:
     Engine::Ref<ObjectCurveTransformAnimation> bouncingPlayButtonAnimation; // while it waits for the player
     Engine::Ref<Engine::SceneObject> idleDuelRewardVfx;                     // shines behind the prize
     Engine::Ref<RewardTarget> rewardPlace;                                  // the play button
-    Engine::Ref<Engine::SceneObject> blockInputArea, duelTryAgainMessageRoot, winMessageRoot, loseMessageRoot;
+    Engine::Ref<Engine::Button> blockInputArea;
+    Engine::Ref<Engine::SceneObject> duelTryAgainMessageRoot, winMessageRoot, loseMessageRoot;
     Engine::Ref<Engine::SceneObject> idleLightnings;                 // between both sides, while nothing else happens
     std::vector<Engine::Ref<PvpGraphicFader>> winFaders, loseFaders; // what steps back then
     Numbers numbers;

@@ -59,6 +59,7 @@ std::vector<std::string> OpponentFaces() {
 
 void DuelSaveModel::Describe(Base::Fields& f) {
     FIELDS(f, EndTime, Player, Opponent, OpponentAvatarId, OpponentTotalDamage, PlayerWinnerId, FinishedTime);
+    f("ScoreToWin", ScoreToWin, {.atLeast = 0});
 }
 
 void PvpSaveModel::Describe(Base::Fields& f) {

@@ -179,7 +179,7 @@ std::vector<DeveloperCommand> PvpFeature::DeveloperCommands() {
 void PvpFeature::FinishDuel_ByCheats(bool isForceWin) {
     if (State() != PvpState::ActiveDuel || !leaderboard) return;
     const std::string& winner = isForceWin ? Duel().Player.UserId : Duel().Opponent.UserId;
-    leaderboard->SetScore(winner, GetCurrentDuelInfo().WinScoreAmount);
+    leaderboard->SetScore(winner, ScoreToWin());
     CheckDuelWinner();
 }
 
@@ -216,6 +216,12 @@ const PvpDuelInfo& PvpFeature::GetCurrentDuelInfo() const {
     return all[static_cast<std::size_t>(std::clamp(index, 0, static_cast<int>(all.size()) - 1))];
 }
 
+/// A duel ends as it has begun, whatever the next ones take.
+int PvpFeature::ScoreToWin() const {
+    const bool isFighting = save.ActivePvp && save.ActivePvp->Duel && Duel().ScoreToWin > 0;
+    return isFighting ? Duel().ScoreToWin : GetCurrentDuelInfo().WinScoreAmount;
+}
+
 TimeSpan PvpFeature::DuelTimeLeft() const {
     if (!save.ActivePvp) return {};
     if (!save.ActivePvp->Duel) return TimeSpan::FromMinutes(GetCurrentDuelInfo().DurationTime);
@@ -249,7 +255,7 @@ void PvpFeature::OpenLeaderboard(DateTime end) {
     if (!leaderboard) return;
     PvpSaveModel& event = *save.ActivePvp;
     leaderboard->SetDifficulty(event.DuelIndex + 1, 0);
-    leaderboard->SetScoreToWin(duel.WinScoreAmount);
+    leaderboard->SetScoreToWin(ScoreToWin());
     const auto* rules = leaderboard->GetLogicInfoByDifficulty();
     const int range = rules ? rules->levelRangeDifficulty.startRange : -1;
     if (event.LeaderboardDifficultyRangeMin != range) event.MetaGameWinsTimesCount = 0;
@@ -286,6 +292,7 @@ void PvpFeature::StartDuel() {
 
     const std::string opponent = FindOpponent();
     event.Duel = DuelSaveModel{.EndTime = end,
+                               .ScoreToWin = GetCurrentDuelInfo().WinScoreAmount,
                                .Player = {LocalLeaderboard::PlayerId()},
                                .Opponent = {opponent},
                                .OpponentAvatarId = App().random.Pick(faces)};
@@ -322,7 +329,7 @@ void PvpFeature::RestoreDuel() {
 }
 
 void PvpFeature::CheckDuelWinner() {
-    if (std::max(PlayerScore(), OpponentScore()) >= GetCurrentDuelInfo().WinScoreAmount) FinishDuel();
+    if (std::max(PlayerScore(), OpponentScore()) >= ScoreToWin()) FinishDuel();
 }
 
 /// Who is ahead has won, and the player when nobody is.
@@ -358,12 +365,11 @@ void PvpFeature::AddScoreForLocalPlayer(bool isWin, int score, int multiplyScore
     if (isWin && score > 0) {
         lastPlayerScore = PlayerScore();
         TellPvp("pvp_duel_damage", {{"hp", Health()},
-                                    {"opponent_hp", GetCurrentDuelInfo().WinScoreAmount - lastPlayerScore},
+                                    {"opponent_hp", ScoreToWin() - lastPlayerScore},
                                     {"damage", score},
                                     {"damage_side", "player"}});
     }
-    if (!isSkipBotLogic && PlayerScore() < GetCurrentDuelInfo().WinScoreAmount)
-        leaderboard->RefreshLeaderboard(isWin, multiplyScoreFactor);
+    if (!isSkipBotLogic && PlayerScore() < ScoreToWin()) leaderboard->RefreshLeaderboard(isWin, multiplyScoreFactor);
     CheckDuelWinner();
 }
 
@@ -374,10 +380,8 @@ void PvpFeature::LookAtOpponent() {
     const int playerBefore = std::exchange(lastPlayerScore, player);
     const int opponentBefore = std::exchange(lastOpponentScore, opponent);
     if (rise > 0)
-        TellPvp("pvp_duel_damage", {{"hp", Health()},
-                                    {"opponent_hp", GetCurrentDuelInfo().WinScoreAmount - player},
-                                    {"damage", rise},
-                                    {"damage_side", "bot"}});
+        TellPvp("pvp_duel_damage",
+                {{"hp", Health()}, {"opponent_hp", ScoreToWin() - player}, {"damage", rise}, {"damage_side", "bot"}});
     CheckDuelWinner();
     if (rise > 0) OnOpponentDealDamage.Raise(playerBefore, opponentBefore);
 }
@@ -502,7 +506,7 @@ void PvpFeature::RegisterPushNotifications() {
         if (const auto next = NextDamage()) Remind("arena.pushnotification.player_damaged", *next);
         if (PlayerScore() < OpponentScore()) Remind("arena.pushnotification.failed_duel", end);
         Remind("arena.pushnotification.ten_minutes_before_finish_duel", end - TimeSpan::FromMinutes(10));
-        if (PlayerScore() * 10 >= GetCurrentDuelInfo().WinScoreAmount * 7)
+        if (PlayerScore() * 10 >= ScoreToWin() * 7)
             Remind("arena.pushnotification.almost_killed_opponent", end - TimeSpan::FromMinutes(5));
     }
     Remind("arena.pushnotification.one_hour_finish_event", save.ActivePvp->EndTime - TimeSpan::FromHours(1));

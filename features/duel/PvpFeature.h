@@ -56,6 +56,8 @@ public:
     // --- the duel
 
     const PvpDuelInfo& GetCurrentDuelInfo() const;
+    /// Also the health of both sides.
+    int ScoreToWin() const;
     Base::TimeSpan DuelTimeLeft() const;
     int PlayerScore() const;
     int OpponentScore() const;
@@ -136,7 +138,7 @@ private:
     void FinishDuel();
     void CloseDuel();
     void LookAtOpponent();
-    int Health() const { return GetCurrentDuelInfo().WinScoreAmount - OpponentScore(); }
+    int Health() const { return ScoreToWin() - OpponentScore(); }
 
     void MarkForSaving() const override;
     void ChangeOnlineCount();

@@ -4,6 +4,7 @@
 #include "base/Random.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
+#include "engine/drawing/Material.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/motion/Moves.h"
 #include "engine/sound/Haptics.h"
@@ -30,15 +31,29 @@ using Engine::Ease;
 
 // --- PvpGraphicFader
 
-void PvpGraphicFader::Describe(Base::Fields& f) { FIELDS(f, fadeColor, fadeIn, fadeOut); }
+void PvpGraphicFader::Describe(Base::Fields& f) {
+    FIELDS(f, fadeColor, isUnderlayColor, normalUnderlayColor, isLocalLighting, normalLocalLighting, fadeIn, fadeOut);
+}
+
+void PvpGraphicFader::FadeMaterialOf(Engine::Graphic& graphic) const {
+    auto* text = dynamic_cast<Engine::Text*>(&graphic);
+    if (!text) return;
+    if (isUnderlayColor)
+        text->OwnMaterial().SetColor("_UnderlayColor", normalUnderlayColor + (fadeColor - normalUnderlayColor) * fade);
+    if (isLocalLighting)
+        text->OwnMaterial().SetColor("_SpecularColor", normalLocalLighting + (fadeColor - normalLocalLighting) * fade);
+}
 
 void PvpGraphicFader::SetFade(float amount) {
     if (fade == 0 && amount > 0)
         for (auto* graphic : Object().GetAllBelow<Engine::Graphic>())
             graphics.push_back({graphic, graphic->GetColor()});
     fade = std::clamp(amount, 0.0f, 1.0f);
-    for (auto& [graphic, color] : graphics)
-        if (graphic) graphic->SetColor((color + (fadeColor - color) * fade).WithAlpha(color.a));
+    for (auto& [graphic, color] : graphics) {
+        if (!graphic) continue;
+        graphic->SetColor((color + (fadeColor - color) * fade).WithAlpha(color.a));
+        FadeMaterialOf(*graphic);
+    }
     if (fade == 0) graphics.clear();
 }
 

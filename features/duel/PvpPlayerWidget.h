@@ -30,7 +30,11 @@ private:
         Engine::Ref<Engine::Graphic> graphic;
         Base::Color color;
     };
+    void FadeMaterialOf(Engine::Graphic& graphic) const;
+
     Base::Color fadeColor{0.16f, 0.1f, 0.24f, 1};
+    bool isUnderlayColor = false, isLocalLighting = false; // of the letters, from these on
+    Base::Color normalUnderlayColor = Base::Color::White, normalLocalLighting = Base::Color::White;
     TweenConfig fadeIn{0.25f, "Linear"}, fadeOut{0.13f, "Linear"};
     std::vector<Faded> graphics;
     float fade = 0;

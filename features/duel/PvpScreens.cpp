@@ -15,6 +15,7 @@
 #include "ui/widgets/TimeStringBuilder.h"
 #include "ui/windows/MessageWindow.h"
 #include "widgets/Effects.h"
+#include "widgets/Hurry.h"
 
 namespace Dodi {
 
@@ -288,7 +289,7 @@ Engine::Ask<bool> PvpScreens::ShowFinish(FinishType type) {
 // --- the duel
 
 void PvpScreens::ShowSides(PvpPlayerWidget& left, PvpPlayerWidget& right, Scores scores) const {
-    const int health = feature.GetCurrentDuelInfo().WinScoreAmount;
+    const int health = feature.ScoreToWin();
     left.Show(player);
     right.Show(feature.Opponent());
     left.SetHp(health - scores.opponent, health);
@@ -335,7 +336,7 @@ void PvpScreens::Fill(int wins, int lives, bool isAfterDuel) {
                   {event.Duel->Player.LastSeenScore, event.Duel->Opponent.LastSeenScore});
         return window.SetButtonState(ButtonState::Play);
     }
-    const int health = feature.GetCurrentDuelInfo().WinScoreAmount;
+    const int health = feature.ScoreToWin();
     window.player->Show(player);
     window.opponent->ShowStranger();
     window.opponent->SetHp(health, health);
@@ -403,13 +404,13 @@ Engine::Routine PvpScreens::PlayDamages() {
     duel.Opponent.LastSeenScore = others;
     feature.Save();
     HitsAreSeen();
-    const int health = feature.GetCurrentDuelInfo().WinScoreAmount;
+    const int health = feature.ScoreToWin();
     duelWindow->BlockInput(true);
     co_await duelWindow->PlayDamages(health - others, health - own, health);
     duelWindow->BlockInput(false);
 }
 
-/// Everything is settled before the player sees it: he may leave at any time.
+/// Everything is settled before the player sees it: he may leave at any time, and each touch brings the end closer.
 Engine::Routine PvpScreens::PlayFinish() {
     PvpDuelWindow& window = *duelWindow;
     const bool isWin = feature.HasWon();
@@ -417,10 +418,11 @@ Engine::Routine PvpScreens::PlayFinish() {
     const PvpPackRewardInfo prize = feature.PrizeFor(feature.GetCurrentDuelInfo());
     const auto milestones = Milestones();
     const auto [own, others] = CurrentScores();
-    const int health = feature.GetCurrentDuelInfo().WinScoreAmount;
+    const int health = feature.ScoreToWin();
     const bool isTimeOut = std::max(own, others) < health; // else somebody has won before
     const int wins = save.ActivePvp->DuelWinsCount, claimedBefore = save.ActivePvp->ClaimedProgressRewardsCount;
     Fill(wins - isWin, save.ActivePvp->LivesCount + !isWin);
+    window.ShowTime([left = TimeLeft(true)()] { return left; }); // the clock of the next one stands still
     window.BlockInput(true);
     window.SetButtonState(ButtonState::None);
     if (isWin) feature.ClaimRewards();
@@ -429,18 +431,25 @@ Engine::Routine PvpScreens::PlayFinish() {
     SetBroken(false, true); // nobody hears it below this window
     type == FinishType::None ? feature.SetNextDuel() : feature.FinishPvp();
 
+    isSearchWanted = false;
+    Hurry hurry;
+    Base::Connections touches;
+    for (auto* touch : {&window.Touched, &window.PlayPressed}) touches += touch->Subscribe([&hurry] { hurry.Start(); });
     co_await window.PlayDamages(isWin ? window.player->Hp() : health - others, health - own, health);
     co_await window.ShowWinner(isWin);
     const bool isOver = type != FinishType::None, isAutomatic = !isOver && feature.IsAutoSearchingOpponentMode();
+    hurry.Stop();
     if (isWin) {
         const Base::Vector3 from = window.DuelReward().Object().Position();
         window.DuelReward().Hide();
         window.SetButtonState(isOver ? ButtonState::Finish : ButtonState::NextLevel);
+        window.BlockInput(false); // the rest he need not wait for
         game.ui.SoundManager().Play("arena_win");
         window.Brighten();
         co_await HandOut(prize, from, true);
         co_await window.progressRewards->FillTo(wins);
         for (int i = claimedBefore; i < claimed; ++i) {
+            hurry.Stop();
             auto& item = window.progressRewards->Item(i);
             item.Hide();
             co_await HandOut(milestones[static_cast<std::size_t>(i)].pack, item.Object().Position(), false);
@@ -454,9 +463,7 @@ Engine::Routine PvpScreens::PlayFinish() {
         if (!isOver) window.SetDuelAgain(isTimeOut);
         window.SetButtonState(isOver ? ButtonState::Finish : ButtonState::DuelAgain);
         window.BlockInput(false);
-        isSearchWanted = false;
         co_await Engine::Until([this] { return isSearchWanted; });
-        window.BlockInput(true);
     }
     if (isOver) {
         HideDuel(type);
@@ -468,7 +475,7 @@ Engine::Routine PvpScreens::PlayFinish() {
         co_await window.PlayNextDuel(save.ActivePvp->DuelIndex + 1, feature.PrizeFor(feature.GetCurrentDuelInfo()));
     co_await Engine::Until([&] { return !stepBack.IsRunning(); });
     Fill(wins, save.ActivePvp->LivesCount, true);
-    isSearchWanted = isAutomatic || !isWin;
+    isSearchWanted = isSearchWanted || isAutomatic;
 }
 
 /// All of it flies to the button of the next duel. A chest has a window of its own.
@@ -488,7 +495,7 @@ Engine::Routine PvpScreens::HandOut(FeatureRewardPackConfig pack, Base::Vector3 
     co_await Engine::Ask<>([&](auto answer) {
         Open<PvpDuelRewardWindow>(*game.ui.Popups, "PvpDuelRewardWindow", [=, this](PvpDuelRewardWindow* window) {
             if (!window) return answer();
-            if (!duelWindow) return game.ui.HideActiveFrame(*window), answer();
+            if (!duelWindow || !duelWindow->IsActive()) return game.ui.HideActiveFrame(*window), answer();
             *hidden = window->OnHidden.Subscribe(answer);
             window->Show(pack.RewardInfos.front(), from, *duelWindow, player);
         });
@@ -520,7 +527,7 @@ void PvpScreens::ShowDamage(Scores before) {
     const auto fill = [this, before](PvpProgressWidget* popup) {
         if (!popup || !save.ActivePvp || !save.ActivePvp->Duel) return;
         ShowSides(*popup->playerWidget, *popup->opponentWidget, before);
-        const int health = feature.GetCurrentDuelInfo().WinScoreAmount;
+        const int health = feature.ScoreToWin();
         popup->Play(feature.PrizeFor(feature.GetCurrentDuelInfo()), health - feature.OpponentScore(), health);
     };
     Open<PvpProgressWidget>(*game.ui.Tutorials, "PvpProgressWidgetPopup", fill,

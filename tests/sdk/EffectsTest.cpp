@@ -100,13 +100,17 @@ TEST_F(EffectsTest, WhatAClipSaysIsHandedOn) {
     std::string said;
     door.Add<Dodi::AnimationEventListener>().onAnimationEvent = [&](auto& value) { said = value; };
     auto clip = std::make_shared<Clip>();
-    ASSERT_TRUE(FromJsonText(R"({"length": 1, "events": [{"time": 0.4, "action": "CallEvent", "text": "opened"}]})",
-                             *clip));
+    ASSERT_TRUE(
+        FromJsonText(R"({"length": 1, "events": [{"time": 0.4, "action": "CallEvent", "text": "opened"}]})", *clip));
     auto& player = door.Add<ClipPlayer>();
     player.Add("open", clip);
     player.Play("open");
     for (int i = 0; i < 6; ++i) app.RunFrame(0.1);
     EXPECT_EQ(said, "opened");
+
+    const auto& hand = door.Add<Dodi::AnimatorTapticEventListener>();
+    for (const char* impact : {"LightImpact", "MediumImpact", "HeavyImpact", "Opened"}) hand.CallEvent(impact);
+    EXPECT_EQ(app.haptics.Played(), (std::vector{Haptic::Light, Haptic::Medium, Haptic::Heavy}));
 }
 
 TEST_F(EffectsTest, DevelopersKeepPictures) {

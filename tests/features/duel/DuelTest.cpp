@@ -15,7 +15,7 @@
 #include "meta/home/Home.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
-#include "tests/features/GameWithFeatures.h"
+#include "tests/features/PlayerWithFingers.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
 
@@ -25,8 +25,8 @@ using Base::TimeSpan;
 
 namespace {
 
-struct Duels : GameWithFeatures {
-    Duels() : GameWithFeatures({"LeaderboardsConfig"}) {
+struct Duels : PlayerWithFingers {
+    Duels() : PlayerWithFingers({"LeaderboardsConfig"}) {
         SetClock(DateTime(2026, 12, 23, 9)); // a Wednesday, in the morning
         game->progress.SetLevelNumber(31);
     }
@@ -45,7 +45,7 @@ struct Duels : GameWithFeatures {
         game->match3.AwardCurrentLevelCompletionReward(0, 0);
     }
     void Pass(TimeSpan time) { PassDays(time.TotalDays()); }
-    int Health() { return Feature().GetCurrentDuelInfo().WinScoreAmount; }
+    int Health() { return Feature().ScoreToWin(); }
     LocalLeaderboard& Table() {
         return *game->features.FindFeature<LeaderboardsManager>()->GetLeaderboardInstance("local_duel");
     }
@@ -99,7 +99,8 @@ TEST_F(Duels, AreWonInEachSaveFromTheirLastLevelOn) {
 TEST_F(Duels, WhoLeavesWhileHeIsAheadHasAFairChance) {
     Begin();
     constexpr int duels = 60;
-    for (auto [lead, hours, atLeast, atMost] : {std::tuple{50, 4.0, 50, 60}, {25, 10.1, 15, 45}, {50, 10.1, 30, 57}}) {
+    for (auto [lead, hours, atLeast, atMost] :
+         {std::tuple{50, 4.0, 50, 60}, {20, 10.1, 18, 44}, {40, 10.1, 20, 46}, {50, 10.1, 30, 57}}) {
         int notLost = 0;
         for (int i = 0; i < duels; ++i) {
             Event().MetaGameWinsTimesCount = Event().DuelIndex = 0;
@@ -114,6 +115,7 @@ TEST_F(Duels, WhoLeavesWhileHeIsAheadHasAFairChance) {
             if (Feature().State() == PvpState::ActiveDuel) Feature().FinishDuel_ByCheats(true);
             Feature().SetNextDuel();
         }
+        std::printf("%d points ahead for %.0f hours: %d of %d not lost\n", lead, hours, notLost, duels);
         EXPECT_GE(notLost, atLeast) << lead << " points ahead for " << hours << " hours";
         EXPECT_LE(notLost, atMost) << lead << " points ahead for " << hours << " hours";
     }
@@ -362,6 +364,78 @@ TEST_F(Duels, WhoHasLostGoesOnAsSoonAsHeHasSeenIt) {
     for (; seconds < 9 && !TryTouch("playButton"); seconds += 0.1) Play(0.1);
     EXPECT_LT(seconds, 5);
     EXPECT_EQ(Event().LivesCount, shields);
+}
+
+/// All of it is settled before he sees it.
+TEST_F(Duels, WhoHasWonMayGoAtAnyMomentOrOnToTheNextOne) {
+    Begin();
+    Save<PvpStorage>().IsFirstInfoWindowShown = true;
+    const auto win = [this] {
+        Feature().StartDuel();
+        WinLevel(Health());
+        Touch("PvpMetaWidget(Clone)");
+        Play(0.3);
+    };
+    const auto press = [this](const char* button) {
+        const auto* window = game->ui.FindActiveFrame("PvpDuelWindow");
+        if (window) Press(*window->Object().FindDescendant(button));
+    };
+    for (const double seconds : {0.0, 1.0, 2.0}) {
+        win();
+        Play(seconds);
+        ASSERT_TRUE(game->ui.FindActiveFrame("PvpDuelWindow"));
+        press("closeButton");
+        Play(0.5);
+        EXPECT_FALSE(game->ui.FindActiveFrame("PvpDuelWindow")) << seconds;
+        EXPECT_FALSE(game->ui.FindActiveFrame("PvpDuelRewardWindow")) << seconds;
+    }
+    EXPECT_EQ(Event().DuelIndex, 3);
+    win();
+    double waited = 0; // until he sees his reward; he is in a hurry
+    for (; waited < 9 && !game->ui.FindActiveFrame("PvpDuelRewardWindow"); waited += 0.5)
+        TouchAt({300, 300}), Play(0.4);
+    EXPECT_LT(waited, 3);
+    for (int i = 0; i < 20 && game->ui.FindActiveFrame("PvpDuelRewardWindow"); ++i) TryTouch("Fade"), Play(0.3);
+    press("playButton");
+    for (waited = 0; waited < 9 && Feature().State() != PvpState::ActiveDuel; waited += 0.1) Play(0.1);
+    EXPECT_LT(waited, 5) << "the search takes three seconds of them";
+}
+
+TEST_F(Duels, WhoHasLostSeesWhoHasWonAndWhen) {
+    Begin();
+    Save<PvpStorage>().IsFirstInfoWindowShown = true;
+    Feature().StartDuel();
+    Pass(TimeSpan::FromMinutes(5));
+    Strike(Health());
+    Touch("PvpMetaWidget(Clone)");
+    const auto& window = Window<PvpDuelWindow>("PvpDuelWindow")->Object();
+    const auto light = [&](const char* side) {
+        return window.FindDescendant(side)->GetBelow<Engine::Image>()->GetColor();
+    };
+    const auto player = light("Player"), opponent = light("Opponent");
+    Play(3.2);
+    EXPECT_TRUE(window.FindDescendant("Lost")->IsActive());
+    EXPECT_EQ(light("Player"), player);
+    EXPECT_NE(light("Opponent"), opponent);
+    const std::string time = window.FindDescendant("Timer")->GetBelow<Engine::Text>()->GetText();
+    EXPECT_THAT(time, testing::HasSubstr("09")) << "of this duel, not of the next one";
+}
+
+TEST_F(Duels, EndAtTheScoreThatTheyBeganWith) {
+    Begin();
+    Feature().StartDuel();
+    const int score = Health();
+    auto& duels = const_cast<PvpConfig&>(*PvpConfig::Instance()).EventInfo.DuelSettings;
+    for (const int other : {score - 10, score + 10}) {
+        duels.front().WinScoreAmount = other;
+        game->storage.Flush();
+        Open();
+        EXPECT_EQ(Health(), score) << other;
+    }
+    duels.front().WinScoreAmount = score - 10;
+    WinLevel(score - 5);
+    EXPECT_EQ(Feature().State(), PvpState::ActiveDuel);
+    duels.front().WinScoreAmount = score;
 }
 
 TEST_F(Duels, WhenNobodyIsAheadThePlayerHasWon) {
