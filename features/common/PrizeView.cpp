@@ -20,7 +20,7 @@ namespace Dodi {
 using Base::Vector3;
 using Engine::App;
 
-void PrizeView::Describe(Base::Fields& f) { FIELDS(f, reward, chest, button, listedReward); }
+void PrizeView::Describe(Base::Fields& f) { FIELDS(f, reward, chest, button, listedReward, answer); }
 
 void PrizeView::Created() {
     click = button->Clicked.Subscribe([this] { Explain(); });
@@ -35,7 +35,9 @@ bool PrizeView::Explain() const {
     if (inChest.empty() && text.empty()) {
         MultiplyBonusTooltip::ShowFor(Object(), reward->Reward());
     } else {
-        Engine::Pulse(inChest.empty() ? reward->Object() : chest->Object());
+        Engine::SceneObject& touched = inChest.empty() ? reward->Object() : chest->Object();
+        App().tweens.CompleteAll(touched); // it begins anew from its own size
+        answer.Scale(touched).SetTag(touched).TieTo(touched);
         ListRewards(*list, *listedReward, inChest, Object(), text);
     }
     return true;

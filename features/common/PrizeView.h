@@ -4,6 +4,7 @@
 #include "base/Signal.h"
 #include "engine/motion/Tween.h"
 #include "engine/scene/Component.h"
+#include "widgets/TweenConfig.h"
 
 namespace Engine {
 class Button;
@@ -48,6 +49,7 @@ private:
     Engine::Ref<Engine::Image> chest;
     Engine::Ref<Engine::Button> button;
     Engine::Ref<RewardListTooltip> list;
+    PunchConfig answer{{0.2f, 0.2f, 0.2f}, 0.3f, 4}; // of what was touched
     std::vector<RewardInfo> inChest;
     std::string text;
     Base::Connection click;

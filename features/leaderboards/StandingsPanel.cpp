@@ -71,32 +71,43 @@ void StandingsPanel::Show(const Content& content) {
         if (!button.empty()) buttonText->SetText(Engine::Translate(button));
     }
 
+    const auto rows = Rows();
     const auto own = std::ranges::find(players, LocalLeaderboard::PlayerId(), &LeaderboardPlayerResultInfo::userId);
-    const std::size_t lines = content.lines > 0 ? std::min<std::size_t>(content.lines, slots.size()) : slots.size();
+    const std::size_t lines = content.lines > 0 ? std::min<std::size_t>(content.lines, rows.size()) : rows.size();
     const bool isFurtherDown = own - players.begin() >= static_cast<std::ptrdiff_t>(lines) && own != players.end();
-    for (std::size_t i = 0; i < slots.size(); ++i) {
-        slots[i]->Object().SetActive(i < std::min(lines, players.size()));
+    for (std::size_t i = 0; i < rows.size(); ++i) {
+        rows[i]->Object().SetActive(i < std::min(lines, players.size()));
         if (i >= std::min(lines, players.size())) continue;
         const auto& player = isFurtherDown && i + 1 == lines ? *own : players[i];
-        slots[i]->Fill(player);
-        if (content.goal > 0) slots[i]->ShowScore(player.score, content.goal);
+        rows[i]->Fill(player);
+        if (content.goal > 0) rows[i]->ShowScore(player.score, content.goal);
         if (player.userId != LocalLeaderboard::PlayerId()) continue;
         if (const int before = std::exchange(ownPlace, player.position); before > 0 && before != ownPlace)
-            Engine::Pulse(slots[i]->Object());
+            Engine::Pulse(rows[i]->Object());
     }
 }
 
-/// Behind the last one who is there.
+std::vector<LeaderboardPlayerInfoControl*> StandingsPanel::Rows() const {
+    std::vector<LeaderboardPlayerInfoControl*> rows;
+    for (const auto& slot : slots)
+        if (slot->Object().Parent()->IsActive()) rows.push_back(slot.Get());
+    return rows;
+}
+
+/// Behind the last one who is there, or before all.
 void StandingsPanel::ShowFinishLine(const Content& content) const {
     if (!finishLine) return;
     const auto isThere = [&](auto& player) { return content.goal > 0 && player.score >= content.goal; };
+    const auto rows = Rows();
+    const std::size_t shown = std::min(rows.size(), content.players.size());
     const auto there = static_cast<std::size_t>(std::ranges::count_if(content.players, isThere));
-    const bool isFirst = there > 0 && isThere(content.players.front()); // they may stand the other way round
-    const std::size_t next = isFirst ? there : content.players.size() - there;
-    finishLine->SetActive(there > 0 && next > 0 && next < std::min(slots.size(), content.players.size()));
-    if (finishLine->IsActive())
-        finishLine->SetLocalPosition(
-            (slots[next - 1]->Object().LocalPosition() + slots[next]->Object().LocalPosition()) * 0.5f);
+    finishLine->SetActive(content.goal > 0 && shown > 1 && there < content.players.size());
+    if (!finishLine->IsActive()) return;
+    const bool isLastFirst = content.players.front().position > content.players.back().position;
+    const std::size_t next = isLastFirst ? content.players.size() - there : there; // it stands before this one
+    const auto place = [&](std::size_t row) { return rows[row]->Object().LocalPosition(); };
+    const Base::Vector3 half = (place(1) - place(0)) * 0.5f;
+    finishLine->SetLocalPosition(next < shown ? place(next) - half : place(shown - 1) + half);
 }
 
 } // namespace Dodi

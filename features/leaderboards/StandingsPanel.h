@@ -45,12 +45,13 @@ protected:
 private:
     void Show(const Content& content);
     void ShowFinishLine(const Content& content) const;
+    std::vector<LeaderboardPlayerInfoControl*> Rows() const;
 
     Engine::Ref<Engine::Image> picture;
     Engine::Ref<Engine::SceneObject> table, invitation, finishLine; // the last one where there is a goal
     Engine::Ref<Engine::Text> time, invitationText, buttonText, title;
     Engine::Ref<Engine::Button> panelButton, invitationButton;
-    std::vector<Engine::Ref<LeaderboardPlayerInfoControl>> slots;
+    std::vector<Engine::Ref<LeaderboardPlayerInfoControl>> slots; // of several layouts those of the one that is there
     float appearDuration = 0.25f, punchTime = 0.3f, punchElastic = 1;
     std::int32_t punchVibro = 10;
     Base::Curve moveEase = EaseCurve("OutSine"), punchEase = EaseCurve("InExpo");

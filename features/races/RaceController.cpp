@@ -512,7 +512,7 @@ void RaceController::SetupBottomContent(LevelWindow window, Engine::SceneObject&
 /// Everybody, and who is there already.
 void RaceController::FillPanel(LevelWindow window, StandingsPanel::Content& content) const {
     const auto race = ActualRace();
-    content.time = TimeText()();
+    content.time = race && !race->CanClaim() ? EventTimeText()() : TimeText()();
     content.title = RaceTitle(race ? &race->Record : nullptr);
     if (race && race->CanClaim()) {
         content.invitation = PlaceText(race->PlayerRatingInfo().position);

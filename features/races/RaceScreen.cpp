@@ -26,7 +26,7 @@ using Engine::Ease;
 
 void RaceScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, timer, title, description, lines, prizeViews, tooltip, infoButton, inputLocker, finishButton,
+    FIELDS(f, timer, title, description, lines, prizeViews, tooltip, laneTooltip, infoButton, inputLocker, finishButton,
            previewDelay, moveSound, fallSound, track, podium, openPosition, tapToOpenText, podiumButton, punchTime,
            punchValue, hideTrack, hideTrackWay, closeButtonOffset, fade, fadeTime, endFadeValue, showPodium,
            textScaleTime, jumpInterval, chestJump, chestSquash, prizeJump, prizeJumpDelay, hideRaceTrackSound,
@@ -83,7 +83,7 @@ void RaceScreen::Show(const RacePage& page) {
     for (std::size_t i = 0; i < lines.size(); ++i) {
         lines[i]->Object().SetActive(i < racers.size());
         if (i >= racers.size()) continue;
-        lines[i]->Show(racers[i], page, tooltip.Get());
+        lines[i]->Show(racers[i], page, (laneTooltip ? laneTooltip : tooltip).Get());
         isRising |= lines[i]->Way() > 0;
         isFalling |= lines[i]->Way() < 0;
         isWinning |= lines[i]->Way() > 0 && racers[i].score >= page.goal;

@@ -44,7 +44,7 @@ private:
     Engine::Ref<Engine::Text> title, description;
     std::vector<Engine::Ref<RaceLine>> lines; // the player's is in the middle
     std::vector<Engine::Ref<PrizeView>> prizeViews;
-    Engine::Ref<RewardListTooltip> tooltip;
+    Engine::Ref<RewardListTooltip> tooltip, laneTooltip; // the second one beside a lane; may be missing
     Engine::Ref<Engine::Button> infoButton;
     Engine::Ref<Engine::SceneObject> inputLocker;  // over all, while what is won is shown
     Engine::Ref<Engine::SceneObject> finishButton; // calls the player to the goal, for as long as he is not there

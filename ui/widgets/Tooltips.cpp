@@ -157,7 +157,7 @@ void Tooltip::PlaceArrow(TooltipAlign align) {
 void Tooltip::Explain(const Engine::SceneObject& target) {
     const auto* list = target.GetAbove<Engine::ScrollView>();
     const Vector3 place = target.Position();
-    ShowTooltip(place, list ? DetectVerticalAlign(place, list->Viewport()) : usualAlign);
+    ShowTooltip(place, list ? DetectVerticalAlign(place, list->Viewport()) : usualAlign, usualOffset);
 }
 
 TooltipAlign Tooltip::DetectVerticalAlign(Vector3 targetPosition, const RectTransform& viewPort) const {
@@ -172,7 +172,7 @@ void Tooltip::Describe(Base::Fields& f) {
     FIELDS(f, limitRect);
     f("arrow", arrow, {.child = "Content/Arrow"})("arrowUp", arrowUp, {.child = "Content/Arrow/arrowUp"})(
         "arrowDown", arrowDown, {.child = "Content/Arrow/arrowDown"});
-    FIELDS(f, showSound, hideOnWindowOpen, usualAlign);
+    FIELDS(f, showSound, hideOnWindowOpen, usualAlign, usualOffset);
 }
 
 // --- TextTooltip

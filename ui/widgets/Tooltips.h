@@ -74,6 +74,7 @@ private:
     std::string showSound;
     bool hideOnWindowOpen = true;
     TooltipAlign usualAlign = TooltipAlign::Down; // of what it explains, unless that lies low in a list
+    float usualOffset = 100;                      // so far away
 
     std::optional<Base::Vector3> lastTarget;
     Base::Connections windows;
