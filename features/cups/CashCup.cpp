@@ -51,12 +51,6 @@ CashCupFeatureController::CashCupFeatureController(MainManager& game, Leaderboar
                      .startReason = "cash_cup_started",
                      .completeReason = "cash_cup_completed",
                      .states = {CupState::Rest, CupState::InProgress, CupState::Completed, CupState::PreStarted},
-                     .playsOn = true,
-                     .endsInLevel = true,
-                     .givesOffline = true,
-                     .offlineResult = Names::OfflineResult::Refused,
-                     .closesOffline = true,
-                     .endsAtPlayer = true,
                      .completed = "cashcup.completed"}),
       ownConfig(config), ownSave(game.storage.GetOrCreateItem<CashCupSave>()) {
     button.Turn = &ownConfig.UnlockTriggerData;

@@ -38,6 +38,12 @@ public:
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
 
 private:
+    bool EndsAnywhere() const override { return true; }
+    bool PlaysOn() const override { return true; }
+    bool GivesOffline() const override { return true; }
+    OfflineResult ResultOffline() const override { return OfflineResult::Refused; }
+    bool ClosesOffline() const override { return true; }
+    bool EndsAtPlayer() const override { return true; }
     bool IsInvitationDue() const override { return !ownSave.StartWindowShown; }
     bool IsStartRewardDue() const override { return State() == CupState::InProgress && !ownSave.StartRewardsPresented; }
     void LevelPlayed(bool isWin, int points) override;

@@ -85,7 +85,7 @@ void CupController::ShowDebugMatch3Flow(int fromPosition, int toPosition, int cu
             players[i].score = static_cast<int>(players.size() - i) + cups;
         }
         page.previousPlace = fromPosition;
-        page.newPoints = cups;
+        page.newPoints = cups; // it stays until he has seen enough
         window->Show(page);
     });
 }

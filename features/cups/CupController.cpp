@@ -56,10 +56,12 @@ bool CupController::IsWindowOpen(const TriggerData& trigger) const {
     const auto& all = Manager().Features();
     const bool isOtherRunning = std::ranges::any_of(all, [this](auto& feature) {
         const auto* other = dynamic_cast<const CupController*>(feature.get());
-        return other && other != this && other->names.isAlone && other->IsStateInProgress();
+        return other && other != this && other->IsAlone() && other->IsStateInProgress();
     });
-    return !(names.isAlone && isOtherRunning) && game.progress.CurrentMatch3LevelIndex() >= trigger.Match3LevelIndex &&
-           CurrentWindow().CanBeStarted(game.now());
+    const EventWindow window = CurrentWindow();
+    const bool isMet = save.EndTime == window.End(); // it stays, also when later ones begin at a higher level
+    return !(IsAlone() && isOtherRunning) && window.CanBeStarted(game.now()) &&
+           (isMet || game.progress.CurrentMatch3LevelIndex() >= trigger.Match3LevelIndex);
 }
 
 /// Only before the first one.
@@ -104,10 +106,10 @@ void CupController::End() {
 
 void CupController::Update() {
     if (!updates.IsDue(game.now())) return;
-    const bool canEnd = names.endsInLevel || game.states.State() != GameState::Match3;
+    const bool canEnd = EndsAnywhere() || game.states.State() != GameState::Match3;
     if (State() == CupState::InProgress && TimeLeft() <= TimeSpan() && canEnd) CompleteCurrentEvent();
     const bool wasOnline = std::exchange(isOnline, game.internet.IsInternetAvailable());
-    if (wasOnline && !isOnline && names.closesOffline && CloseWindows()) // nobody knows how the others do
+    if (wasOnline && !isOnline && ClosesOffline() && CloseWindows()) // nobody knows how the others do
         ShowNoInternetText(game);
     const bool isMissed = State() == CupState::Rest && button && !CanBeStarted() && !IsAnnounced();
     if (wasOnline != isOnline || isMissed) RefreshWidget();
@@ -163,7 +165,7 @@ void CupController::StartEvent(int score) {
     if (auto* table = Leaderboard()) {
         table->SetDifficulty(Difficulty(), 0);
         table->SubmitPlayerScore(score);
-        if (!names.beginsTogether) table->RefreshLeaderboard(true);
+        if (!BeginsTogether()) table->RefreshLeaderboard(true);
     }
     MarkForSaving();
 }
@@ -239,9 +241,9 @@ void CupController::EnterMeta(GameState) {
 void CupController::RefreshWidget() {
     using enum EventButton::Look;
     const auto look = State() == CupState::Completed ? Claim : IsAnnounced() ? Locked : HasWidget() ? Counting : Hidden;
-    const bool isNew = IsOffered() && (names.isAlone || State() == CupState::PreStarted);
-    if (!button.Show(look, TimeText(names.needsInternet), isNew ? 1 : 0)) return;
-    const bool isPlaceKnown = IsTableOpen() || names.showsTableOffline;
+    const bool isNew = IsOffered() && (IsAlone() || State() == CupState::PreStarted);
+    if (!button.Show(look, TimeText(NeedsInternet()), isNew ? 1 : 0)) return;
+    const bool isPlaceKnown = IsTableOpen() || ShowsTableOffline();
     const int place = lastScore == 0 && isPlaceKnown ? PlayerPlace() : 0;
     if (auto* label = button->Object().GetBelow<CupPlace>(Engine::Inactive::Too);
         label && (place > 0 || lastScore == 0))
@@ -251,7 +253,7 @@ void CupController::RefreshWidget() {
 void CupController::ButtonPressed() {
     const bool isRunning = State() == CupState::InProgress;
     const bool hasTable = isRunning || State() == CupState::Completed;
-    const bool isWithinReach = game.internet.IsInternetAvailable() || (isRunning && names.showsTableOffline);
+    const bool isWithinReach = game.internet.IsInternetAvailable() || (isRunning && ShowsTableOffline());
     if (hasTable && !isWithinReach) return ShowNoInternetText(game);
     if (button) button->SetBadge(0); // he has seen it
     if (!hasTable) return ShowStartWindow();
@@ -266,21 +268,21 @@ int CupController::GetPriority() const {
 bool CupController::IsNeedLockInputBeforeShowChain() const {
     const bool isOnline = game.internet.IsInternetAvailable();
     if (IsOffered()) return IsInvitationDue();
-    if (State() == CupState::Completed) return isOnline || names.offlineResult != Names::OfflineResult::Hidden;
-    return IsStartRewardDue() && (isOnline || names.givesOffline);
+    if (State() == CupState::Completed) return isOnline || ResultOffline() != OfflineResult::Hidden;
+    return IsStartRewardDue() && (isOnline || GivesOffline());
 }
 
 void CupController::Show(GameState, Engine::Completion<Shown> done) {
     const bool isOnline = game.internet.IsInternetAvailable();
     const bool hasBegun = State() == CupState::PreStarted || State() == CupState::InProgress;
-    const bool isRefused = names.needsInternet && !isOnline; // it will be due the next time, too
+    const bool isRefused = NeedsInternet() && !isOnline; // it will be due the next time, too
     if (IsOffered() && (isRefused ? IsInvitationDue() : TakeAnnouncement()))
         return Play([=, this] { return Invite(done); });
     const bool hasSeenResult = State() == CupState::Completed && std::exchange(isResultShown, true);
-    const bool isResultDue = isOnline || names.offlineResult == Names::OfflineResult::Refused ||
-                             (names.offlineResult == Names::OfflineResult::Shown && !hasSeenResult);
+    const bool isResultDue = isOnline || ResultOffline() == OfflineResult::Refused ||
+                             (ResultOffline() == OfflineResult::Shown && !hasSeenResult);
     if (State() == CupState::Completed && isResultDue) return Play([=, this] { return ShowTable(done); });
-    if ((isOnline || names.givesOffline) && hasBegun && TakeStartReward())
+    if ((isOnline || GivesOffline()) && hasBegun && TakeStartReward())
         return Play([=, this] { return ShowStartReward(done); });
     done(Shown::Nothing);
 }
@@ -300,7 +302,7 @@ void CupController::ShowStartWindow() {
 }
 
 Engine::Routine CupController::Invite(Engine::Completion<Shown> done) {
-    if (names.needsInternet && !game.internet.IsInternetAvailable()) {
+    if (NeedsInternet() && !game.internet.IsInternetAvailable()) {
         done(Shown::Something);
         co_return ShowNoInternetText(game);
     }
@@ -345,7 +347,7 @@ Engine::Routine CupController::ShowStartReward(Engine::Completion<Shown> done) {
     const PaidRewards gift = StartGift();
     co_await RewardsWindow::Taken(game, gift);
     RefreshWidget();
-    names.playsOn ? LeaveForLevel(game, done) : done(Shown::Something);
+    PlaysOn() ? LeaveForLevel(game, done) : done(Shown::Something);
 }
 
 void CupController::ShowLeaderboardWindow(std::function<void()> onHidden, int newPoints) {
@@ -360,7 +362,7 @@ void CupController::ShowLeaderboardWindow(std::function<void()> onHidden, int ne
 bool CupController::IsTableOpen() const {
     const bool isOver = State() == CupState::Completed;
     return game.internet.IsInternetAvailable() ||
-           (isOver ? names.offlineResult == Names::OfflineResult::Shown : names.showsTableOffline);
+           (isOver ? ResultOffline() == OfflineResult::Shown : ShowsTableOffline());
 }
 
 /// After a level he climbs to his place. The window is filled again when it comes back from below a profile, but then
@@ -382,6 +384,7 @@ Engine::Routine CupController::ShowTable(Engine::Completion<Shown> done, int new
         }
         const auto [from, points] = std::exchange(*climb, {});
         FillLeaderboard(window, from, points);
+        RefreshWidget(); // the others have played since he was here
         events += window.InfoPressed.Subscribe([=, this] { ShowInfo([answer] { answer(TableChoice::Join); }); });
         events += window.PlayPressed.Subscribe([answer] { answer(TableChoice::Play); });
         events += window.ClaimPressed.Subscribe([=, this] {
@@ -399,7 +402,8 @@ Engine::Routine CupController::ShowTable(Engine::Completion<Shown> done, int new
 }
 
 LeaderboardPage CupController::Page() const {
-    const bool isOver = State() == CupState::Completed;
+    using enum LeaderboardPage::Button;
+    const bool isOver = State() == CupState::Completed, hasPrize = PlayerPlace() <= std::ssize(config.RewardsByPlace);
     const auto* table = Leaderboard();
     auto players = table ? table->GetLeaderboard(0, 100) : std::vector<LeaderboardPlayerResultInfo>();
     for (auto& player : players) player.lowestLevel = LowestLevel();
@@ -410,15 +414,25 @@ LeaderboardPage CupController::Page() const {
             .firstPrizeText = FirstPrizeText(),
             .timeLeft = std::move(timeLeft),
             .isOver = isOver,
-            .isPrizeOpen = names.opensPrize,
-            .beginsAtPlayer = names.endsAtPlayer && isOver,
-            .canPlay = names.canPlayFromTable};
+            .isPrizeOpen = OpensPrize(),
+            .beginsAtPlayer = EndsAtPlayer() && isOver,
+            .button = isOver               ? (hasPrize ? Claim : Finish)
+                      : CanPlayFromTable() ? Play
+                                           : None,
+            .wayOut = isOver ? LeaderboardPage::WayOut::None : LeaderboardPage::WayOut::Cross,
+            .hasRules = !isOver || KeepsRules()};
 }
 
 void CupController::FillLeaderboard(LeaderboardWindow& window, int previousPlace, int newPoints) {
     LeaderboardPage page = Page();
-    page.previousPlace = previousPlace;
-    page.newPoints = newPoints;
+    if (newPoints > 0) { // he goes on at once
+        page.previousPlace = previousPlace;
+        page.newPoints = newPoints;
+        page.button = LeaderboardPage::Button::Leave;
+        page.wayOut = LeaderboardPage::WayOut::None;
+        page.hasRules = false;
+        page.closesItself = true;
+    }
     if (page.players.empty()) return Engine::Log::Error("Invalid leaderboard " + config.LeaderboardId);
     window.Show(page);
 }
@@ -435,7 +449,7 @@ Engine::Routine CupController::Claim(Engine::Completion<Shown> done) {
         prize = config.RewardsByPlace[static_cast<std::size_t>(place - 1)];
     game.rewards.ApplyRewards(prize.RewardInfos, names.completeReason, false);
     HasWon(place);
-    if (names.opensPrize && !prize.RewardInfos.empty()) {
+    if (OpensPrize() && !prize.RewardInfos.empty()) {
         prize.RewardInfos.resize(1);
         prize.PackRewardViewId.clear();
     }

@@ -78,19 +78,7 @@ protected:
     struct Names {
         const char *name, *startWindow, *leaderboardWindow, *startRewardWindow, *rewardWindow;
         const char *texts, *notifications, *startReason, *completeReason;
-        std::array<CupState, 4> states; // by their numbers in the save
-        bool isAlone = true;            // while it runs no other cup begins
-        bool canPlayFromTable = false;  // the standings lead to the next level,
-        bool playsOn = false;           // or the first reward does
-        bool endsInLevel = false;       // else it waits until he comes home
-        bool needsInternet = false;     // also to be told of it
-        // Without a network the player may still see: his first reward, the standings, and how it has ended.
-        bool givesOffline = false, showsTableOffline = false;
-        enum class OfflineResult { Hidden, Refused, Shown } offlineResult = OfflineResult::Hidden;
-        bool closesOffline = false;  // the windows, when the network goes
-        bool beginsTogether = false; // nobody has points then
-        bool opensPrize = false;     // in the end he sees what lies on top in his chest, and gets the rest unseen
-        bool endsAtPlayer = false;   // the table stands at his line then; else it glides there
+        std::array<CupState, 4> states;             // by their numbers in the save
         const char* completed = "common.completed"; // said when its time is over
         const char* tableCompleted = nullptr;       // where the table says it in other words
     };
@@ -102,6 +90,32 @@ protected:
     void Resume() override;
     void End() override;
     void ButtonPressed() override;
+
+    /// While it runs no other cup begins.
+    virtual bool IsAlone() const { return true; }
+    /// Nobody has points when it begins.
+    virtual bool BeginsTogether() const { return false; }
+    /// Also in a level; else it waits until he comes home.
+    virtual bool EndsAnywhere() const { return false; }
+    /// Also to be told of it.
+    virtual bool NeedsInternet() const { return false; }
+    /// The standings lead to the next level,
+    virtual bool CanPlayFromTable() const { return false; }
+    /// or the first reward does.
+    virtual bool PlaysOn() const { return false; }
+    // Without a network the player may still see his first reward, the standings, and how it has ended.
+    virtual bool GivesOffline() const { return false; }
+    virtual bool ShowsTableOffline() const { return false; }
+    enum class OfflineResult { Hidden, Refused, Shown };
+    virtual OfflineResult ResultOffline() const { return OfflineResult::Hidden; }
+    /// Its windows go when the network does.
+    virtual bool ClosesOffline() const { return false; }
+    /// In the end he sees what lies on top in his chest, and gets the rest unseen.
+    virtual bool OpensPrize() const { return false; }
+    /// The table stands at his line in the end; else it glides there.
+    virtual bool EndsAtPlayer() const { return false; }
+    /// The rules can be read also when it is over.
+    virtual bool KeepsRules() const { return false; }
 
     /// Who comes home finds out that it can begin. Before that his levels don't count.
     virtual void HasOpened() {}

@@ -77,6 +77,9 @@ public:
     std::vector<std::string> AllChains() const override;
 
 private:
+    bool IsAlone() const override { return false; }
+    bool NeedsInternet() const override { return true; }
+    bool OpensPrize() const override { return true; }
     void LevelPlayed(bool isWin, int points) override;
     void Begin_ByCheats() override { StartCup(); }
     bool TakeAnnouncement() override;

@@ -32,7 +32,6 @@ KingsCupEventController::KingsCupEventController(MainManager& game, Leaderboards
                      .startReason = "kings_cup_started",
                      .completeReason = "kings_cup_completed",
                      .states = {CupState::Rest, CupState::PreStarted, CupState::InProgress, CupState::Completed},
-                     .offlineResult = Names::OfflineResult::Shown,
                      .completed = "kingscup.leaderboardwindow_completed"}),
       ownSave(game.storage.GetOrCreateItem<KingsCupStorage>()) {}
 

@@ -28,6 +28,7 @@ public:
     FeatureStats GetStats() const override { return {.eventsWins = ownSave.Wins}; }
 
 private:
+    OfflineResult ResultOffline() const override { return OfflineResult::Shown; }
     void LevelPlayed(bool isWin, int points) override;
     void Begin_ByCheats() override { StartCup(1); }
     bool TakeAnnouncement() override { return true; } // until he plays

@@ -37,9 +37,17 @@ TropicalQuestFeatureController::TropicalQuestFeatureController(MainManager& game
 
 // --- when it is
 
-bool TropicalQuestFeatureController::CanStartEvent() const {
+bool TropicalQuestFeatureController::IsOpen() const {
     return !config.Data.OpponentsStages.empty() && game.now() >= config.Data.StartDate && IsAvailableByLevel();
 }
+
+/// Whom it has met plays it to its end, also when the next ones begin later.
+bool TropicalQuestFeatureController::IsMet() const {
+    if (save.CurrentState == WaitingStart) return game.now() < save.EndDate;
+    return save.CurrentState == Cooldown ? save.HasNotify : save.CurrentState != Hidden;
+}
+
+bool TropicalQuestFeatureController::CanStartEvent() const { return IsOpen() || IsMet(); }
 
 bool TropicalQuestFeatureController::IsAnnounced() const {
     return !CanStartEvent() && save.Id == 0 &&
@@ -59,9 +67,13 @@ bool TropicalQuestFeatureController::IsPlaying() const {
            (save.CurrentState == ActiveCompetition || save.CurrentState == Won || save.CurrentState == Lost);
 }
 
+void TropicalQuestFeatureController::RefreshCompetition() {
+    if (save.CurrentState != Cooldown || IsOpen()) competition->Refresh(); // which begins the next one
+}
+
 void TropicalQuestFeatureController::Update() {
     if (!competition || !updates.IsDue(game.now())) return;
-    competition->Refresh();
+    RefreshCompetition();
     RefreshWidget();
 }
 
@@ -181,7 +193,7 @@ void TropicalQuestFeatureController::EnterMeta(GameState) {
     // The game was closed before he could see how it ended.
     if (competition && save.CurrentState == Won) competition->OnReadyToClaimRewards();
     if (competition && save.CurrentState == Lost) competition->WaitCooldown();
-    if (competition) competition->Refresh();
+    if (competition) RefreshCompetition();
     RefreshWidget();
 }
 

@@ -40,14 +40,18 @@ std::vector<Engine::SceneObject*> LeaderboardList::RowsInside() const {
 
 void LeaderboardList::SlideIn(Engine::Sequence& way) const {
     const float width = scroll->Viewport().OwnRect().width;
+    const auto bring = [&](Engine::SceneObject& row, float start) {
+        const Vector3 place = row.LocalPosition();
+        row.SetLocalPosition(place + Vector3{width, 0, 0});
+        way.Insert(start,
+                   Engine::MoveLocalAxisTo(row, 0, place.x, climb.widgetShowDuration).SetEase(climb.widgetsShowCurve));
+    };
     float start = climb.appearDelay;
     for (auto* row : RowsInside()) {
-        const Vector3 place = row->LocalPosition();
-        row->SetLocalPosition(place + Vector3{width, 0, 0});
-        way.Insert(start,
-                   Engine::MoveLocalAxisTo(*row, 0, place.x, climb.widgetShowDuration).SetEase(climb.widgetsShowCurve));
+        bring(*row, start);
         start += climb.widgetShowDelay;
     }
+    if (IsPlayerBelow()) bring(ownRow->Object(), start - climb.widgetShowDelay); // with the last one of them
     way.TieTo(scroll->Object());
 }
 

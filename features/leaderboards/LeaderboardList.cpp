@@ -63,9 +63,7 @@ void LeaderboardPlayerInfoControl::Describe(Base::Fields& f) {
 void LeaderboardPlayerInfoControl::Created() {
     if (firstPlaceSize != Base::Vector2()) normalSize = Object().Rectangle()->Size();
     if (!button) return;
-    connections += button->Clicked.Subscribe([this] {
-        OnPressed ? OnPressed() : Pressed().Raise(player);
-    });
+    connections += button->Clicked.Subscribe([this] { OnPressed ? OnPressed() : Pressed().Raise(player); });
 }
 
 Base::Signal<const LeaderboardPlayerResultInfo&>& LeaderboardPlayerInfoControl::Pressed() {
@@ -156,6 +154,7 @@ void LeaderboardList::Describe(Base::Fields& f) {
 
 void LeaderboardList::Created() {
     ownRow->OnPressed = [this] { ScrollToPlayer(0.5f); };
+    ownRowPlace = ownRow->Object().LocalPosition();
 }
 
 Base::Vector2 LeaderboardList::RowAt(float place) const {
@@ -208,6 +207,7 @@ void LeaderboardList::Fill(const Players& players, std::span<const FeatureReward
         playerPlace = players[i].position;
         playerScore = players[i].score;
         ownRow->Fill(players[i], PrizeOf(playerPlace), whereToList);
+        if (!glides) ownRow->Object().SetLocalPosition(ownRowPlace);
     }
 }
 
@@ -235,9 +235,13 @@ bool LeaderboardList::IsSeen(const LeaderboardPlayerInfoControl& row) const {
     return height > -rowHeight && height < scroll->Viewport().OwnRect().height + rowHeight;
 }
 
+bool LeaderboardList::IsPlayerBelow() const {
+    return player && KeepsPlayerInSight && HeightOf(*player) < rowHeight / 4;
+}
+
 /// His own line stays at the lower edge while the one in the table can't be read. Lines out of sight rest.
 void LeaderboardList::Update() {
-    const bool isBelow = player && KeepsPlayerInSight && HeightOf(*player) < rowHeight / 4;
+    const bool isBelow = IsPlayerBelow();
     ownRow->Object().SetActive(isBelow);
     Engine::RectTransform& seen = scroll->Viewport();
     if (isBelow != std::exchange(isOwnRowShown, isBelow))

@@ -165,6 +165,7 @@ private:
     float HeightOfAll() const;
     float HeightOf(const LeaderboardPlayerInfoControl& row) const;
     bool IsSeen(const LeaderboardPlayerInfoControl& row) const;
+    bool IsPlayerBelow() const;
     const FeatureRewardPackConfig* PrizeOf(int place) const;
     void ShowPrizeOf(int place, const LeaderboardPlayerInfoControl& row) const;
 
@@ -196,6 +197,7 @@ private:
     Engine::Ref<LeaderboardPlayerInfoControl> player;
     int firstPlace = 1, playerPlace = 0, playerScore = 0;
     bool isOwnRowShown = false;
+    Base::Vector3 ownRowPlace;
 };
 
 } // namespace Dodi

@@ -33,15 +33,24 @@ void LeaderboardWindow::OnInitialize() {
     clicks += infoButton->Clicked.Subscribe([this] { InfoPressed.Raise(); });
     if (coins) clicks += coins->Button()->Clicked.Subscribe([this] { CoinsPressed.Raise(); });
     clicks += skipArea->Clicked.Subscribe([this] { closesItself ? Ui().HideActiveFrame(*this) : LandAllFlights(); });
-    clicks += claimButton->Clicked.Subscribe([this] {
-        if (closesItself || (!isOver && !canPlay)) return Ui().HideActiveFrame(*this);
-        if (Ui().TryToLockChannel()) isOver ? ClaimPressed.Raise() : PlayPressed.Raise();
-    });
+    clicks += claimButton->Clicked.Subscribe([this] { Press(); });
+}
+
+void LeaderboardWindow::Press() {
+    if (!Ui().TryToLockChannel()) return;
+    if (button == Button::Leave) return Ui().HideActiveFrame(*this);
+    button == Button::Play ? PlayPressed.Raise() : ClaimPressed.Raise();
 }
 
 std::function<void()> LeaderboardWindow::OnCloseRequestedByBackButton() {
-    if (!canLeave || closesItself) return nullptr;
+    if (wayOut == LeaderboardPage::WayOut::None) return nullptr;
     return [this] { Ui().HideActiveFrame(*this); };
+}
+
+/// Coins that are still on their way have arrived: whoever waits for them counts them where the player goes.
+void LeaderboardWindow::OnHide() {
+    climbing.Kill();
+    paying.CompleteAll();
 }
 
 void LeaderboardWindow::SetCoins(int amount) const {
@@ -75,48 +84,47 @@ void LeaderboardWindow::Refresh(const LeaderboardPage& page) {
 }
 
 void LeaderboardWindow::Fill(const LeaderboardPage& page, bool glides) {
-    isOver = page.isOver;
-    closesItself = page.newPoints > 0;
-    canPlay = page.canPlay;
-    canLeave = !isOver || page.canGoBack;
-    list->KeepsPlayerInSight = !isOver;
+    button = page.button;
+    wayOut = page.wayOut;
+    closesItself = page.closesItself;
+    list->KeepsPlayerInSight = !page.isOver;
     list->FirstPrizeText = page.firstPrizeText;
     list->Fill(page.players, page.prizes, tooltip.Get(), glides);
     const auto player =
         std::ranges::find(page.players, LocalLeaderboard::PlayerId(), &LeaderboardPlayerResultInfo::userId);
     const int place = player == page.players.end() ? 0 : player->position;
-    const bool hasWon = place > 0 && place <= std::ssize(page.prizes) && !page.isPrizeTaken;
     for (const auto& time : {timer, ending}) time->Show(page.timeLeft);
-    timer->Object().SetActive(!isOver);
-    result->SetActive(isOver);
-    picture->SetActive(!isOver || !hasWon);
-    if (isOver && hasWon) {
+    timer->Object().SetActive(!page.isOver);
+    result->SetActive(page.isOver);
+    resultPlace->SetText("#" + std::to_string(place));
+    const bool hasPrize = button == Button::Claim && place > 0 && place <= std::ssize(page.prizes);
+    picture->SetActive(!hasPrize);
+    if (hasPrize) {
         FeatureRewardPackConfig prize = page.prizes[static_cast<std::size_t>(place - 1)];
         if (page.isPrizeOpen) prize.PackRewardViewId.clear();
         resultPrize->Show(prize, tooltip.Get());
     } else {
         resultPrize->Hide();
     }
-    const bool isFree = canLeave && !closesItself && !page.isForPrize;
-    closeButton->Object().SetActive(isFree && !page.isBeginning);
-    infoButton->Object().SetActive(isFree);
-    if (coins) coins->Button()->SetInteractable(!page.isForPrize);
-    claimButton->Object().SetActive(isOver || canPlay || closesItself || (page.canGoBack && !page.isBeginning));
+    const bool hasCross = wayOut == LeaderboardPage::WayOut::Cross;
+    closeButton->Object().SetActive(hasCross);
+    infoButton->Object().SetActive(page.hasRules);
+    if (coins) coins->Button()->SetInteractable(hasCross);
     skipArea->Object().SetActive(closesItself || paying.Exists());
-    resultPlace->SetText(PlaceText(place));
-    claimText->SetText(Engine::Translate(isOver && hasWon                     ? "buyboosterswindow.claim"
-                                         : isOver || closesItself || !canPlay ? "common.exit"
-                                                                              : "Play"));
+    claimButton->Object().SetActive(button != Button::None);
+    claimText->SetText(Engine::Translate(button == Button::Claim  ? "buyboosterswindow.claim"
+                                         : button == Button::Play ? "Play"
+                                                                  : "common.exit"));
 }
 
 void LeaderboardWindow::Show(const LeaderboardPage& page) {
     climbing.Kill();
     Fill(page, false);
-    if (isOver) PlaySound(resultPrize->Object().IsActive() ? prizeSound : endSound);
+    if (page.isOver) PlaySound(resultPrize->Object().IsActive() ? prizeSound : endSound);
     list->ScrollToTop();
     if (page.beginsAtPlayer) list->ScrollToPlayer();
     climbing = list->Climb(page.previousPlace, page.newPoints);
-    if (isOver) list->ScrollToPlayer(0.5f);
+    if (page.isOver) list->ScrollToPlayer(0.5f);
     headerPunch.Scale(*header).SetDelay(appearDelay).TieTo(*header);
     claimButton->Object().SetLocalPosition(footerEndPos + footerOutOffset);
     footerMove.MoveLocal(claimButton->Object(), footerEndPos).TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);

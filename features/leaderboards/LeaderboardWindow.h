@@ -14,7 +14,7 @@ class LiveText;
 class MetaScreenStatisticsContainer;
 class PrizeView;
 
-/// What a competition shows of itself.
+/// What a competition shows of itself, and what the player can press.
 struct LeaderboardPage {
     std::vector<LeaderboardPlayerResultInfo> players;
     std::vector<FeatureRewardPackConfig> prizes; // for the first, the second ...
@@ -22,24 +22,24 @@ struct LeaderboardPage {
     std::function<std::string()> timeLeft;
     bool isOver = false;
     bool isPrizeOpen = false;    // what lies on top in his chest stands there in place of it
-    bool isPrizeTaken = false;   // he only looks at it again
     bool beginsAtPlayer = false; // else at the top, until it is over
     /// The player climbs from there to his place; 0 when he has not moved.
     int previousPlace = 0;
-    /// Of the level that he comes from: he sees them arrive, and the window closes by itself.
-    int newPoints = 0;
-    /// The large button leads to the next level; else, where it can, back. Then he may also leave when it is over.
-    bool canPlay = false, canGoBack = false;
-    /// It has opened by itself for his prize: there is nothing else to touch.
-    bool isForPrize = false;
-    /// Until then only the rules can be read.
-    bool isBeginning = false;
+    int newPoints = 0; // of the level that he comes from: he sees them arrive
+
+    /// The large one. With `Claim` his prize stands above the table, `Finish` is for those who have none.
+    enum class Button { None, Leave, Play, Claim, Finish } button = Button::None;
+    /// Beside the large button: the cross, or only the back button of the device.
+    enum class WayOut { None, BackButton, Cross } wayOut = WayOut::Cross;
+    bool hasRules = true;      // the "i" is there
+    bool closesItself = false; // when all has arrived; any touch ends it
 };
 
 /// The standings of any competition. When it is over, the player takes his prize here.
 class LeaderboardWindow final : public BaseFrame {
 public:
-    Base::Signal<> InfoPressed, ClaimPressed, PlayPressed, CoinsPressed;
+    Base::Signal<> InfoPressed, PlayPressed, CoinsPressed;
+    Base::Signal<> ClaimPressed; // also by who has won nothing
 
     void Show(const LeaderboardPage& page);
     /// The same while the player looks at it.
@@ -56,16 +56,17 @@ public:
     /// It leaves from there, and is not there any more.
     Base::Vector3 TakePrize();
 
-    /// Nobody leaves a prize behind, unless it waits for him.
     std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
 
 protected:
     void OnInitialize() override;
-    void OnHide() override { climbing.Kill(); }
+    void OnHide() override;
 
 private:
+    using Button = LeaderboardPage::Button;
     void Fill(const LeaderboardPage& page, bool glides);
+    void Press();
 
     Engine::Ref<LiveText> timer, ending; // the time that is left, and that none is
     Engine::Ref<LeaderboardList> list;
@@ -80,7 +81,9 @@ private:
     Base::Vector3 footerOutOffset{0, -420, 0}, footerEndPos;
     float appearDelay = 0.25f, endDelay = 1;
     std::string prizeSound, endSound; // when it is over, with a prize for the player or without
-    bool isOver = false, closesItself = false, canPlay = false, canLeave = false;
+    Button button = Button::None;
+    LeaderboardPage::WayOut wayOut = LeaderboardPage::WayOut::None;
+    bool closesItself = false;
     Engine::Sequence climbing, paying;
     Base::Connections clicks;
 };

@@ -17,6 +17,7 @@
 #include "meta/match3/Match3Progress.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
+#include "ui/states/GameState.h"
 
 #include <algorithm>
 
@@ -60,12 +61,7 @@ TicketsTournamentEventController::TicketsTournamentEventController(MainManager& 
                      .notifications = "vintorre.pushnotification.",
                      .startReason = "vantorre",
                      .completeReason = "vantorre_completed",
-                     .states = {CupState::Rest, CupState::PreStarted, CupState::InProgress, CupState::Completed},
-                     .isAlone = false,
-                     .canPlayFromTable = true,
-                     .endsInLevel = true,
-                     .showsTableOffline = true,
-                     .beginsTogether = true}),
+                     .states = {CupState::Rest, CupState::PreStarted, CupState::InProgress, CupState::Completed}}),
       ownConfig(config), ownSave(game.storage.GetOrCreateItem<TicketsTournamentStorage>()) {}
 
 void TicketsTournamentEventController::MarkForSaving() const { game.storage.MarkForSaving<TicketsTournamentStorage>(); }
@@ -106,8 +102,9 @@ void TicketsTournamentEventController::EnterMeta(GameState from) {
         ownSave.FinishTime = ownSave.EndTime;
         ownSave.IsFinishSent = false;
         SetState(CupState::PreStarted);
-        if (!isStartWindowShown) Tell("start", {});
+        Tell("start", {});
     }
+    isInvitationDue = from == GameState::Initializing; // whose visit has just begun has time for it
     CupController::EnterMeta(from);
 }
 
@@ -128,7 +125,7 @@ void TicketsTournamentEventController::Update() {
 
 // --- playing
 
-bool TicketsTournamentEventController::TakeAnnouncement() { return !std::exchange(isStartWindowShown, true); }
+bool TicketsTournamentEventController::TakeAnnouncement() { return std::exchange(isInvitationDue, false); }
 
 Engine::Routine TicketsTournamentEventController::Join(Engine::Completion<Shown> done) {
     if (State() != CupState::PreStarted) { // it is only announced

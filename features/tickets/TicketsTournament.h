@@ -58,6 +58,12 @@ public:
     void Reset_ByCheats() override;
 
 private:
+    bool IsAlone() const override { return false; }
+    bool BeginsTogether() const override { return true; }
+    bool EndsAnywhere() const override { return true; }
+    bool CanPlayFromTable() const override { return true; }
+    bool ShowsTableOffline() const override { return true; }
+    bool KeepsRules() const override { return true; }
     void LevelPlayed(bool isWin, int points) override;
     void TellScore(int tickets) const;
     void Begin_ByCheats() override {
@@ -66,14 +72,13 @@ private:
     bool TakeAnnouncement() override;
     bool TakeStartReward() override { return false; } // he has seen it when he began
     bool IsOffered() const override { return State() == CupState::PreStarted; }
-    bool IsInvitationDue() const override { return !isStartWindowShown; }
+    bool IsInvitationDue() const override { return isInvitationDue; }
     bool CanBeStarted() const override;
     EventWindow CurrentWindow() const override;
     Engine::Routine Join(Engine::Completion<Shown> done) override;
     Engine::Routine StartPlaying(Engine::Completion<Shown> done);
     void ShowInfo(std::function<void()> onPlay) override;
     void HasWon(int place) override;
-    void IsReset() override { isStartWindowShown = false; }
     void MarkForSaving() const override;
     void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
 
@@ -82,7 +87,7 @@ private:
 
     const TicketsTournamentEventConfig& ownConfig;
     TicketsTournamentStorage& ownSave;
-    bool isStartWindowShown = false;
+    bool isInvitationDue = false;
     int scoreBefore = 0; // the last level
     Base::Connections panelEvents;
     Pace schedule{1};

@@ -171,19 +171,29 @@ void TournamentEventFeatureController::FillPanel(StandingsPanel::Content& conten
 // --- at home
 
 int TournamentEventFeatureController::GetPriority() const {
-    if (save.LastPresentedTournamentId != save.WeeklyEventSave.InstanceID) return config.ShowPriority;
-    return save.FindUnclaimed() ? config.ApplyRewardPriority : std::numeric_limits<int>::min();
+    if (IsInvitationDue()) return config.ShowPriority;
+    return save.FindNews() ? config.ApplyRewardPriority : std::numeric_limits<int>::min();
+}
+
+/// Who has just come has time for one.
+bool TournamentEventFeatureController::IsInvitationDue() const {
+    return hasJustCome && Tournaments.Event.IsActiveEvent() &&
+           save.LastPresentedTournamentId != save.WeeklyEventSave.InstanceID;
+}
+
+void TournamentEventFeatureController::EnterMeta(GameState from) {
+    hasJustCome = from == GameState::Initializing;
+    RefreshWidget();
 }
 
 bool TournamentEventFeatureController::IsNeedLockInputBeforeShowChain() const {
-    const bool isNew = save.LastPresentedTournamentId != save.WeeklyEventSave.InstanceID;
     return Tournaments.Event.IsInProcess() &&
-           (isNew || (save.FindUnclaimed() && !Tournaments.GetCurrentPlayingTournament()));
+           (IsInvitationDue() || (save.FindNews() && !Tournaments.GetCurrentPlayingTournament()));
 }
 
 void TournamentEventFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     if (!Tournaments.Event.IsInProcess()) return done(Shown::Nothing);
-    if (save.LastPresentedTournamentId != save.WeeklyEventSave.InstanceID) {
+    if (IsInvitationDue()) {
         save.LastPresentedTournamentId = save.WeeklyEventSave.InstanceID;
         MarkForSaving();
         return NoticeWindow::Open(game.ui, AnnouncementName, {.answer = [this, done](bool isAccepted) {
@@ -192,10 +202,10 @@ void TournamentEventFeatureController::Show(GameState, Engine::Completion<Shown>
                                       ShowScreen();
                                   }});
     }
-    const auto* won = save.FindUnclaimed();
-    if (!won || Tournaments.GetCurrentPlayingTournament()) return done(Shown::Nothing);
+    const auto* ended = save.FindNews();
+    if (!ended || Tournaments.GetCurrentPlayingTournament()) return done(Shown::Nothing);
     turn = std::move(done);
-    ShowRating(won->TournamentInstanceId, ShowingQueueType::ReplaceServed, true);
+    ShowRating(ended->TournamentInstanceId, ShowingQueueType::ReplaceServed, ended->Reward.CanClaim());
 }
 
 // --- the screen
@@ -345,7 +355,8 @@ void TournamentEventFeatureController::OpenRating(ShowingQueueType way) {
             TournamentInfo first;
             first.TournamentModelId = joining->Id;
             rating->Show(PageOf(first));
-        } else if (const auto* tournament = save.FindTournament(shownTournament)) {
+        } else if (auto* tournament = save.FindTournament(shownTournament)) {
+            if (std::exchange(tournament->IsEndUnseen, false)) MarkForSaving();
             if (!config.FindTournament(tournament->TournamentModelId))
                 Engine::Log::Error(Format("Tournament {0} Config not found ", tournament->TournamentModelId));
             rating->Show(PageOf(*tournament));
@@ -377,12 +388,14 @@ LeaderboardPage TournamentEventFeatureController::PageOf(const TournamentInfo& t
     page.isOver = tournament.Completed();
     const char* atEnd = page.isOver ? "tournament.completed" : "tournament.waiting";
     page.timeLeft = [text = GetTimeString(left, {.atEnd = Engine::Translate(atEnd)})] { return text; };
-    page.isPrizeTaken = !tournament.Reward.CanClaim();
     page.beginsAtPlayer = true;
-    page.canPlay = Tournaments.IsPlaying(tournament);
-    page.isBeginning = tournament.ActivePlayers.empty();
-    page.canGoBack = true;
-    page.isForPrize = isShownForPrize;
+    using enum LeaderboardPage::Button;
+    page.button = tournament.ActivePlayers.empty()    ? None
+                  : tournament.Reward.CanClaim()      ? Claim
+                  : Tournaments.IsPlaying(tournament) ? Play
+                                                      : Leave;
+    if (tournament.ActivePlayers.empty() || isShownForPrize) page.wayOut = LeaderboardPage::WayOut::BackButton;
+    page.hasRules = !isShownForPrize;
     return page;
 }
 
@@ -390,16 +403,12 @@ void TournamentEventFeatureController::Claim(int tournamentInstanceId) {
     const std::vector<RewardInfo> rewards = Tournaments.ClaimRewards(tournamentInstanceId);
     int sum = 0;
     for (const RewardInfo& reward : rewards) sum += reward.Amount;
-    const bool isInRating = rating && rating->IsActive();
-    if (sum == 0) {
-        if (isInRating) game.ui.HideActiveFrame(*rating); // he only goes back
-        return FillScreen();
-    }
+    if (sum == 0) return FillScreen();
     const auto paid = lifetime.Guard([this] {
         game.currencies.NotifyCurrenciesUpdated();
         FillScreen();
     });
-    if (isInRating) {
+    if (rating && rating->IsActive()) {
         rating->PlayPrize(sum, paid);
         return RefreshWindows();
     }

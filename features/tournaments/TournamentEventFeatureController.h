@@ -49,7 +49,7 @@ public:
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
-    void EnterMeta(GameState) override { RefreshWidget(); }
+    void EnterMeta(GameState from) override;
     int GetPriority() const override;
     bool IsNeedLockInputBeforeShowChain() const override;
     void Show(GameState from, Engine::Completion<Shown> done) override;
@@ -57,7 +57,12 @@ public:
     void SetupBottomContent(LevelWindow window, Engine::SceneObject& place) override;
 
 private:
+    /// Whom it has met plays it to its end, also when the next ones begin later.
+    bool IsNeedToBeActive() const override {
+        return GameFeature::IsNeedToBeActive() || (IsEnabled() && Tournaments.Event.IsInProcess());
+    }
     void End() override;
+    bool IsInvitationDue() const;
     bool IsAnyWindowShown() const;
     /// Until a window is there, nobody should think that the last one was closed.
     void GiveTimeToLoad() { loadedUntil = Engine::App().clock.Now() + 1.5; }
@@ -85,6 +90,7 @@ private:
     Engine::Ref<LeaderboardWindow> rating;
     int shownTournament = -1; // in the rating window
     bool isShownForPrize = false;
+    bool hasJustCome = false;                 // and not from a level
     const TournamentModel* joining = nullptr; // it has not begun
     int lastSubmittedScore = 0;               // until the player has seen it arrive
     Engine::Completion<Shown> turn;

@@ -115,11 +115,17 @@ void TournamentScreen::PlayEntryFee(int cardId, int fee, std::function<void()> p
     const auto card = std::ranges::find_if(cards, [&](auto& one) { return one->Data().Id == cardId; });
     if (card == cards.end() || fee <= 0) return paid();
     skipButton->Object().SetActive(true);
-    payment = coins
-                  ->Pay(Object(), "flights/EntryFee", (*card)->ActionButton(), fee,
-                        [target = Engine::Ref(&(*card)->ActionButton())](int) {
-                            if (target) ShowArrival(*target, "");
-                        })
+    coins->ShowCount(coins->Count() - fee); // all of it is gone, the coins only show where to
+    payment = Fly(Object(), {.look = "flights/EntryFee",
+                             .what = coins->Picture(),
+                             .from = coins->Icon().Position(),
+                             .to = &(*card)->ActionButton(),
+                             .amount = fee,
+                             .landed =
+                                 [target = Engine::Ref(&(*card)->ActionButton())](int) {
+                                     if (target) ShowArrival(*target, "");
+                                 },
+                             .isPaid = true})
                   .OnEnd([self = Engine::Ref(this)] {
                       if (self) self->skipButton->Object().SetActive(false);
                   })

@@ -273,6 +273,30 @@ TEST_P(ChangedEvents, ArePaidOnce) {
     EXPECT_EQ(payments[event.reason], 1) << "once";
 }
 
+struct MetEvents : EventsWithPrizes, testing::WithParamInterface<WonEvent> {};
+
+/// He has been told of it, and has not begun yet.
+TEST_P(MetEvents, StayToTheirEndWhenLaterOnesBeginAtAHigherLevel) {
+    const WonEvent& event = GetParam();
+    SetClock(event.time);
+    game->progress.SetLevelNumber(70);
+    ComeHome();
+    CloseWindows();
+    event.configure(*this, *Engine::Json::Parse(R"({"StartEventTriggerData":{"Match3LevelIndex":999},
+                                                    "UnlockTriggerData":{"Match3LevelIndex":999}})"));
+    Restart();
+    ComeHome();
+    CloseWindows();
+    event.win(*this);
+    if (HasFatalFailure()) return;
+    ComeBack(event.reason);
+    TakeAll();
+    EXPECT_EQ(payments[event.reason], 1);
+}
+
+INSTANTIATE_TEST_SUITE_P(All, MetEvents, testing::ValuesIn(WonEvents),
+                         [](const auto& info) { return std::string(info.param.name); });
+
 struct EventsAfterAWrongClock : EventsWithPrizes, testing::WithParamInterface<std::tuple<WonEvent, int>> {};
 
 /// It was ahead for one visit. What he has met then keeps him from nothing.

@@ -6,6 +6,7 @@
 #include "app/storage/StorageManager.h"
 #include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
+#include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "features/common/PrizeView.h"
 #include "features/cups/CashCup.h"
@@ -21,7 +22,7 @@
 #include "meta/screens/MetaScreen.h"
 #include "puzzle/levels/LevelRepository.h"
 #include "rooms/room/RoomManager.h"
-#include "tests/features/GameWithFeatures.h"
+#include "tests/features/PlayerWithFingers.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameState.h"
 #include "widgets/Backdrop.h"
@@ -33,8 +34,8 @@ using Base::DateTime;
 
 namespace {
 
-struct Cups : GameWithFeatures {
-    Cups() : GameWithFeatures({"LeaderboardsConfig"}) {
+struct Cups : PlayerWithFingers {
+    Cups() : PlayerWithFingers({"LeaderboardsConfig"}) {
         SetClock(DateTime(2026, 12, 21, 9)); // a Monday, in the morning
         game->progress.SetLevelNumber(50);
     }
@@ -49,6 +50,9 @@ struct Cups : GameWithFeatures {
     void WinLevel() {
         game->match3.AwardCurrentLevelCompletionReward(0, 0);
         GoHome();
+    }
+    std::string TextOf(const Engine::SceneObject& above, const char* name) {
+        return above.FindDescendant(name)->GetBelow<Engine::Text>(Engine::Inactive::Too)->GetText();
     }
     void StartCup() {
         ComeHome();
@@ -124,6 +128,9 @@ TEST_F(Cups, ThePlayerSeesHisPlaceAndNobodyWithoutInternet) {
     ASSERT_TRUE(window);
     const auto& ownRow = *window->Object().FindDescendant("OwnRow");
     EXPECT_TRUE(ownRow.IsActive()) << "he is far behind";
+    const auto& button = *game->CurrentHome->Screen()->Object().FindDescendant("KingsCupWidget(Clone)");
+    EXPECT_EQ(TextOf(button, "Plate"), "#" + std::to_string(Cup<KingsCupEventController>().PlayerPlace()))
+        << "there, too, he is where the table has him";
     Touch("OwnRow");
     Play(1);
     EXPECT_FALSE(ownRow.IsActive());
@@ -415,6 +422,41 @@ TEST_F(Cups, TheLastPlaceWithAPrizeIsPaidToo) {
     EXPECT_GT(paid, 0);
     EXPECT_TRUE(game->ui.FindActiveFrame("KingsCupRewardWindow"));
     EXPECT_FALSE(game->ui.FindActiveFrame("KingsCupLeaderBoardWindow")) << "it is not there again behind his prize";
+}
+
+TEST_F(Cups, AtTheEndThereIsOneButtonAndHisPlace) {
+    ComeHome();
+    CloseWindows();
+    auto& cup = Cup<KingsCupEventController>();
+    for (const auto& [place, text] : {std::pair(2, "buyboosterswindow.claim"), {12, "common.exit"}}) {
+        cup.ForceStart();
+        cup.AddScore_Cheats(20);
+        cup.EndAtPlace_Cheats(place);
+        cup.ShowLeaderboardWindow();
+        Play(1.5);
+        const auto& table = Window<LeaderboardWindow>("KingsCupLeaderBoardWindow")->Object();
+        EXPECT_EQ(TextOf(table, "Place"), "#" + std::to_string(place));
+        EXPECT_EQ(TextOf(table, "Claim"), Engine::Translate(text));
+        PressBack();
+        for (const char* gone : {"closeButton", "Info"}) EXPECT_FALSE(table.FindDescendant(gone)->IsActive()) << gone;
+        EXPECT_TRUE(table.IsActive());
+        Press(*table.FindDescendant("Claim"));
+        Play(1);
+        EXPECT_EQ(cup.State(), CupState::Rest) << place;
+        AcceptAll();
+        CloseWindows();
+    }
+}
+
+TEST_F(Cups, DevelopersLookAtAClimbForAsLongAsTheyLike) {
+    StartCup();
+    Cup<KingsCupEventController>().ShowDebugMatch3Flow(20, 10, 5);
+    Play(15);
+    const auto* table = Window<LeaderboardWindow>("KingsCupLeaderBoardWindow");
+    ASSERT_TRUE(table);
+    Touch("closeButton");
+    Play(1);
+    EXPECT_FALSE(table->IsActive());
 }
 
 TEST_F(Cups, TheEndComesAlsoToWhoReadsTheRules) {

@@ -77,6 +77,11 @@ TEST_F(TicketsTournament, TicketsOfWonLevelsCount) {
     CloseWindows();
     Cup().ShowLeaderboardWindow();
     Play(1);
+    Touch("Info");
+    Play(1);
+    EXPECT_TRUE(game->ui.FindActiveFrame("TicketsInstructionWindow")) << "the rules can still be read";
+    game->ui.Popups->Served() ? game->ui.Popups->Hide() : game->ui.Windows->Hide();
+    Play(1);
     Touch("Claim");
     Play(1);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 300);
@@ -129,6 +134,22 @@ TEST_F(TicketsTournament, EndsWhileThePlayerIsAboutToPlay) {
     panel.Clicked.Raise();
     Play(1);
     EXPECT_TRUE(game->ui.FindActiveFrame("TicketsLeaderBoardWindow")) << "his prize waits";
+}
+
+TEST_F(TicketsTournament, InvitesWhoseVisitHasJustBegun) {
+    const auto isInvited = [this] { return game->ui.FindActiveFrame("TicketsStartWindow") != nullptr; };
+    CloseWindows();
+    game->CurrentHome->Enter(GameState::Match3);
+    Play(4);
+    EXPECT_FALSE(isInvited()) << "he may be about to go";
+    CloseWindows();
+    game->CurrentHome->Enter(GameState::Initializing);
+    Play(4);
+    for (int i = 0; i < 3 && !isInvited(); ++i) { // others come first
+        game->ui.Popups->Served() ? game->ui.Popups->Hide() : game->ui.Windows->Hide();
+        Play(2);
+    }
+    EXPECT_TRUE(isInvited());
 }
 
 TEST_F(TicketsTournament, GoesByWhenNobodyBegins) {

@@ -11,7 +11,7 @@
 #include "features/tournaments/TournamentWindows.h"
 #include "meta/home/Home.h"
 #include "meta/match3/Match3Progress.h"
-#include "tests/features/GameWithFeatures.h"
+#include "tests/features/PlayerWithFingers.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
 #include "widgets/Counter.h"
@@ -21,8 +21,8 @@ using Base::DateTime;
 
 namespace {
 
-struct TournamentsTest : GameWithFeatures {
-    TournamentsTest() : GameWithFeatures({"LeaderboardsConfig"}) {
+struct TournamentsTest : PlayerWithFingers {
+    TournamentsTest() : PlayerWithFingers({"LeaderboardsConfig"}) {
         SetClock(DateTime(2026, 12, 26, 9)); // a Saturday, in the morning
         game->progress.SetLevelNumber(55);
         game->currencies.AddHardCurrency(1000, ExpenseType::Free, "test");
@@ -92,6 +92,47 @@ TEST_F(TournamentsTest, ThePlayerPaysPlaysAndTakesHisPrize) {
     Touch("Skip"); // he has no time to watch his coins
     Play(0.1);
     EXPECT_FALSE(TryTouch("Skip"));
+}
+
+TEST_F(TournamentsTest, WhoHasWonNothingHearsOfItOnce) {
+    ASSERT_TRUE(Rules().PlayTournament(Model(2)));
+    PassMinutes(120);
+    const auto& over = Save<TournamentsStorage>().Tournaments.front();
+    ASSERT_TRUE(over.Completed());
+    ASSERT_FALSE(over.Reward.RewardInfo);
+    const auto sees = [this] {
+        game->CurrentHome->Enter(GameState::Match3);
+        for (int i = 0; i < 8; ++i) {
+            Play(1);
+            if (Window<LeaderboardWindow>("TournamentRatingWindow")) return true;
+        }
+        return false;
+    };
+    CloseWindows();
+    ASSERT_TRUE(sees());
+    Press(*Window<LeaderboardWindow>("TournamentRatingWindow")->Object().FindDescendant("Claim")); // "Exit"
+    Play(1);
+    EXPECT_FALSE(Window<LeaderboardWindow>("TournamentRatingWindow"));
+    CloseWindows();
+    EXPECT_FALSE(sees());
+}
+
+TEST_F(TournamentsTest, WhoLeavesWhileHisPrizePoursInHasAllOfIt) {
+    ASSERT_TRUE(Rules().PlayTournament(Model(2)));
+    Rules().CompleteMatch3(true, 10'000, 1);
+    PassMinutes(120);
+    CloseWindows();
+    Feature().ShowRating(Save<TournamentsStorage>().Tournaments.front().TournamentInstanceId);
+    Play(1);
+    int told = -1;
+    const auto listening =
+        game->currencies.CurrencyChanged.Subscribe([&](auto, int) { told = game->currencies.GetHardCurrency(); });
+    Press(*Window<LeaderboardWindow>("TournamentRatingWindow")->Object().FindDescendant("Claim"));
+    Play(0.2);
+    EXPECT_EQ(told, -1) << "the coins are on their way";
+    PressBack();
+    EXPECT_FALSE(Window<LeaderboardWindow>("TournamentRatingWindow"));
+    EXPECT_EQ(told, game->currencies.GetHardCurrency());
 }
 
 TEST_F(TournamentsTest, ThePlayerGoesBackFromTheTableToWhereHeCameFrom) {
