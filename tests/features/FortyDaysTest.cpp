@@ -7,9 +7,13 @@
 #include "engine/drawing/PictureStrip.h"
 #include "engine/time/Clock.h"
 #include "features/balloonrace/BalloonRace.h"
+#include "features/cups/CashCup.h"
+#include "features/cups/KingsCup.h"
 #include "features/duel/PvpFeature.h"
 #include "features/elimination/TropicalQuestFeatureController.h"
 #include "features/regatta/Regatta.h"
+#include "features/tickets/TicketsTournament.h"
+#include "features/tournaments/TournamentEventFeatureController.h"
 #include "meta/home/Home.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
@@ -152,8 +156,25 @@ TEST_F(Calendar, InFortyDaysEachEventBeginsEndsAndPaysOnce) {
 /// What has come of an event in a month.
 struct Outcome {
     int entered = 0, won = 0;
-    int lostByPlayer = 0, lostByClock = 0; // against others or in a level; because time was up
+    int lost = 0, lostByClock = 0; // against others or in a level; because time was up
+    int untold = 0;                // he has not seen how it ended two days later
+    std::optional<DateTime> unseenEnd;
+
+    void End(int& how, DateTime now) {
+        ++how;
+        if (!unseenEnd) unseenEnd = now;
+    }
+    void LookForUntold(DateTime now) {
+        if (!unseenEnd || now - *unseenEnd < Base::TimeSpan::FromDays(2)) return;
+        ++untold;
+        unseenEnd.reset();
+    }
 };
+/// Where he sees how an event has ended. Races and duels only end before his eyes.
+constexpr std::pair<const char*, const char*> Ends[] = {
+    {"TropicalQuestEventScreen", "islands"},      {"TropicalQuestFinishRewardWindow", "islands"},
+    {"KingsCupLeaderBoardWindow", "kings cup"},   {"CashCupLeaderboardsWindow", "cash cup"},
+    {"TicketsLeaderBoardWindow", "ticket fever"}, {"TournamentRatingWindow", "tournament"}};
 
 /// He looks in before work, plays a level at noon, and some in the evening. The game stays in memory, and he says yes
 /// to everything.
@@ -166,7 +187,7 @@ struct FixedHours : Calendar {
 
     std::map<std::string, Outcome> outcomes;
     std::map<std::string, int> windows; // that he has seen
-    int levels = 0, screens = 0, ways = 0, gifts = 0, untold = 0;
+    int levels = 0, screens = 0, ways = 0, gifts = 0;
     Base::Connections seeing;
     bool isBetweenLevels = false, hasRunOut = false;
 
@@ -178,31 +199,51 @@ struct FixedHours : Calendar {
                 ++windows[name];
                 screens += isBetweenLevels && name != "PurchaseActivityScreen" && name != "MessageWindow";
                 gifts += name == "DailyRewardWindow";
+                for (const auto& [window, event] : Ends)
+                    if (name == window) outcomes[event].unseenEnd.reset();
             });
         seeing += game->analytics.Sent.Subscribe([this](auto& name, auto& values) { Judge(name, values); });
     }
     template <class Races>
-    void JudgeRace(Outcome& outcome) {
+    void JudgeRace(Outcome& own) {
         const auto race = game->features.FindFeature<Races>()->ActualRace();
-        ++(race->HasPlayerWon() ? outcome.won : race->IsDecided() ? outcome.lostByPlayer : outcome.lostByClock);
+        ++(race->HasPlayerWon() ? own.won : race->IsDecided() ? own.lost : own.lostByClock);
+    }
+    void JudgePlace(const std::string& event, const Engine::Json& place, std::size_t prizes) {
+        auto& own = outcomes[event];
+        const bool hasPrize = place.Integer() >= 1 && place.Integer() <= std::int64_t(prizes);
+        own.End(hasPrize ? own.won : own.lost, game->now());
+        std::printf("%s: %s, place %d\n", game->now().ToText().c_str(), event.c_str(), int(place.Integer()));
     }
     void Judge(const std::string& name, const Engine::Json& values) {
-        const auto hasBegun = [&](const char* event, const char* start) { outcomes[event].entered += name == start; };
-        hasBegun("duel", "pvp_duel_start");
-        hasBegun("islands", "event_lavaquest_tournament_start");
-        hasBegun("regatta", "event_regata_tournament_start");
-        hasBegun("balloons", "event_balloon_race_tournament_start");
-        outcomes["islands"].won += name == "event_lavaquest_tournament_win";
-        outcomes["islands"].lostByPlayer += name == "event_lavaquest_tournament_fail";
+        const std::pair<const char*, const char*> starts[] = {{"pvp_duel_start", "duel"},
+                                                              {"event_lavaquest_tournament_start", "islands"},
+                                                              {"event_regata_tournament_start", "regatta"},
+                                                              {"event_balloon_race_tournament_start", "balloons"},
+                                                              {"event_cup_input", "kings cup"},
+                                                              {"event_vantorre_tournament_start", "ticket fever"},
+                                                              {"event_cash_tournament_start", "tournament"}};
+        for (const auto& [start, event] : starts) outcomes[event].entered += name == start;
+        outcomes["cash cup"].entered += values.Has("cashcup_speadlvl");
+        auto& islands = outcomes["islands"]; // the end of one stands in its level
+        islands.won += name == "event_lavaquest_tournament_win";
+        islands.lost += name == "event_lavaquest_tournament_fail";
         if (name == "event_regata_tournament_finish") JudgeRace<RegattaFeatureController>(outcomes["regatta"]);
         if (name == "event_balloon_race_tournament_finish")
             JudgeRace<BalloonRaceFeatureController>(outcomes["balloons"]);
+        if (name == "event_cup_finish")
+            JudgePlace("kings cup", values["cup_position"], KingsCupEventConfig::Instance()->RewardsByPlace.size());
+        if (name == "event_cashcup_finish")
+            JudgePlace("cash cup", values["cashcup_position"], CashCupFeatureConfig::Instance()->RewardsByPlace.size());
+        if (name == "event_vantorre_tournament_finish" && values["vantorre_finalscore"].Integer() >= 0)
+            JudgePlace("ticket fever", values["vantorre_result"],
+                       TicketsTournamentEventConfig::Instance()->RewardsByPlace.size());
+        if (name == "event_cash_tournament_finish") JudgePlace("tournament", values["cash_result"], 3);
         if (name != "pvp_duel_finish") return;
         const auto& duel = *game->features.FindFeature<PvpFeature>();
-        const bool isTimeOut =
-            std::max(duel.PlayerScore(), duel.OpponentScore()) < duel.GetCurrentDuelInfo().WinScoreAmount;
+        const bool isTimeOut = std::max(duel.PlayerScore(), duel.OpponentScore()) < duel.ScoreToWin();
         auto& own = outcomes["duel"];
-        ++(values["duel_result"].Integer() == 1 ? own.won : isTimeOut ? own.lostByClock : own.lostByPlayer);
+        ++(values["duel_result"].Integer() == 1 ? own.won : isTimeOut ? own.lostByClock : own.lost);
     }
     void WaitFor(double hour) {
         game->ui.UiInput->OnSkipTap.Raise(); // his finger was here and there
@@ -217,10 +258,11 @@ struct FixedHours : Calendar {
     }
     void LookAtIslands() {
         const bool hasRunOutNow = Save<TropicalQuestFeatureSave>().LooseLastCompetitionByTime;
-        outcomes["islands"].lostByClock += hasRunOutNow && !hasRunOut;
+        auto& own = outcomes["islands"];
+        if (hasRunOutNow && !hasRunOut) own.End(own.lostByClock, game->now());
         hasRunOut = hasRunOutNow;
     }
-    /// As somebody does who takes part in all that there is. A duel he begins when he is going to play.
+    /// As somebody does who takes part in all that there is. What takes its time he begins when he is going to play.
     void JoinAll(bool isPlaying) {
         auto& duels = *game->features.FindFeature<PvpFeature>();
         if (isPlaying && duels.State() == PvpState::SearchingOpponent && !duels.IsEventTimeout()) duels.StartDuel();
@@ -231,18 +273,40 @@ struct FixedHours : Calendar {
         LookAfter(*game->features.FindFeature<RegattaFeatureController>());
         LookAfter(*game->features.FindFeature<BalloonRaceFeatureController>());
         LookAtIslands();
-        if (isPlaying && Save<TropicalQuestFeatureSave>().CurrentState == EventState::WaitingStart)
+        if (!isPlaying) return;
+        if (Save<TropicalQuestFeatureSave>().CurrentState == EventState::WaitingStart)
             game->features.FindFeature<TropicalQuestFeatureController>()->CurrentCompetition()->StartChallenge();
+    }
+    /// These take two hours, or less.
+    void JoinShortOnes() {
+        auto& tickets = *game->features.FindFeature<TicketsTournamentEventController>();
+        if (tickets.State() == CupState::PreStarted) {
+            tickets.ShowStartWindow();
+            Play(1);
+            Touch("playButton");
+            for (int i = 0; i < 4; ++i) Play(2), TryTouch("Dim"); // his gift
+            CloseWindows();
+        }
+        auto& tournaments = game->features.FindFeature<TournamentEventFeatureController>()->Tournaments;
+        const auto free = tournaments.AvailableTournaments();
+        if (tournaments.Event.IsActiveEvent() && !tournaments.GetCurrentPlayingTournament() && !free.empty())
+            tournaments.PlayTournament(*free.front());
+    }
+    /// What levels bring to events.
+    void FindThings() {
+        game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(app.random.Whole(12, 20)));
+        for (int i = app.random.Whole(36, 55); i > 0; --i) game->match3.Notify(Puzzle::Match3::CellObjectVantorre());
     }
     void PlayOn(int count) {
         if (count > 0) JoinAll(true);
+        if (count > 1) JoinShortOnes();
         for (int i = 1; i <= count; ++i, ++levels) {
             PassDays(3.0 / 24 / 60);
             isBetweenLevels = i < count;
             ways += isBetweenLevels;
-            PlayLevel(levels % 7 != 3, [this] { // he loses each seventh one
-                game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(app.random.Whole(12, 20)));
-            });
+            const int difficulty = levels % 25 == 24 ? 2 : levels % 14 == 13 ? 1 : 0;
+            PlayLevel(
+                levels % 7 != 3, [this] { FindThings(); }, difficulty); // he loses each seventh one
             game->CurrentHome->Enter(GameState::Match3);
             Play(3);
             GoThroughWindows();
@@ -255,26 +319,26 @@ struct FixedHours : Calendar {
 TEST_F(FixedHours, LeaveHimAFairChance) {
     ComeHome();
     GoThroughWindows();
-    for (int day = 0; day < 30; ++day) {
+    for (int day = 0; day < 30; ++day)
         for (const auto& [hour, count] : Day) {
             WaitFor(hour);
             GoThroughWindows();
             PlayOn(count);
+            for (auto& [name, own] : outcomes) own.LookForUntold(game->now());
         }
-        untold += hasRunOut;
-    }
-    std::printf("%-10s %8s %8s %14s %13s\n", "", "entered", "won", "lost by player", "by the clock");
+    std::printf("%-13s %8s %8s %8s %13s %11s\n", "", "entered", "prize", "without", "by the clock", "never told");
     for (const auto& [name, own] : outcomes) {
-        std::printf("%-10s %8d %8d %14d %13d\n", name.c_str(), own.entered, own.won, own.lostByPlayer, own.lostByClock);
+        std::printf("%-13s %8d %8d %8d %13d %11d\n", name.c_str(), own.entered, own.won, own.lost, own.lostByClock,
+                    own.untold);
         EXPECT_GT(own.entered, 0) << name;
-        EXPECT_LE(own.lostByClock, own.lostByPlayer + own.won) << name << ": he decides it himself, or nearly";
+        EXPECT_LE(own.lostByClock, own.lost + own.won) << name << ": he decides it himself, or nearly";
+        EXPECT_EQ(own.untold, 0) << name << ": he hears how each has ended";
     }
     const double between = 2 + double(screens) / ways; // with the victory, and what the next level is about
     std::printf("gifts %d, screens between two levels %.1f\n", gifts, between);
     for (const auto& [name, count] : windows) std::printf("  %s %d\n", name.c_str(), count);
     EXPECT_GE(gifts, 30);
     EXPECT_LE(between, 3.5);
-    EXPECT_EQ(untold, 0) << "he hears of each end on the same day";
 }
 
 /// "day" is one of his visits: each window that comes, and home in the end. The names stand in the log.

@@ -116,11 +116,11 @@ void GameWithFeatures::ComeHome() {
     Play(3);
 }
 
-void GameWithFeatures::PlayLevel(bool isWon, const std::function<void()>& meanwhile) {
+void GameWithFeatures::PlayLevel(bool isWon, const std::function<void()>& meanwhile, int difficulty) {
     game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
     meanwhile();
     if (isWon)
-        game->match3.AwardCurrentLevelCompletionReward(0, 0);
+        game->match3.AwardCurrentLevelCompletionReward(difficulty, 0);
     else
         game->match3.Notify(Puzzle::Match3::LevelLoseEvent());
 }

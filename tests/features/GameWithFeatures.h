@@ -42,7 +42,7 @@ struct GameWithFeatures : testing::Test {
     void ComeHome();
     /// A level from its beginning to its end, as all that listens hears of it. He is not home yet.
     void PlayLevel(
-        bool isWon = true, const std::function<void()>& meanwhile = [] {});
+        bool isWon = true, const std::function<void()>& meanwhile = [] {}, int difficulty = 0);
     void PassDays(double days);
     /// Lets the player go through all that is shown when he comes home: he accepts everything and opens each chest.
     /// Answers which windows he has seen.

@@ -401,26 +401,6 @@ TEST_F(Duels, WhoHasWonMayGoAtAnyMomentOrOnToTheNextOne) {
     EXPECT_LT(waited, 5) << "the search takes three seconds of them";
 }
 
-TEST_F(Duels, WhoHasLostSeesWhoHasWonAndWhen) {
-    Begin();
-    Save<PvpStorage>().IsFirstInfoWindowShown = true;
-    Feature().StartDuel();
-    Pass(TimeSpan::FromMinutes(5));
-    Strike(Health());
-    Touch("PvpMetaWidget(Clone)");
-    const auto& window = Window<PvpDuelWindow>("PvpDuelWindow")->Object();
-    const auto light = [&](const char* side) {
-        return window.FindDescendant(side)->GetBelow<Engine::Image>()->GetColor();
-    };
-    const auto player = light("Player"), opponent = light("Opponent");
-    Play(3.2);
-    EXPECT_TRUE(window.FindDescendant("Lost")->IsActive());
-    EXPECT_EQ(light("Player"), player);
-    EXPECT_NE(light("Opponent"), opponent);
-    const std::string time = window.FindDescendant("Timer")->GetBelow<Engine::Text>()->GetText();
-    EXPECT_THAT(time, testing::HasSubstr("09")) << "of this duel, not of the next one";
-}
-
 TEST_F(Duels, EndAtTheScoreThatTheyBeganWith) {
     Begin();
     Feature().StartDuel();

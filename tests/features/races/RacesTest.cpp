@@ -197,6 +197,31 @@ TEST_F(Races, TheFirstBalloonWinsAndFliesOn) {
 }
 
 /// Another window may have taken its place.
+/// "Only 1 more to the goal!"
+TEST_F(Races, AFlightJustBeforeItsGoalIsMostlyThereInTheMorning) {
+    SetClock(Friday);
+    StartRace(Balloons());
+    constexpr int nights = 60;
+    int begun = 0, lost = 0;
+    for (int i = 0; i < 10 * nights && begun < nights; ++i) {
+        if (!Balloons().ActualRace()) ASSERT_TRUE(Balloons().StartNewRace());
+        const int goal = Balloons().ActualRace()->Rules.goal;
+        for (int level = 1; level < goal; ++level) Balloons().CompleteMatch3(true, 1);
+        if (!Balloons().ActualRace()->IsOver()) {
+            ++begun;
+            PassDays(11.0 / 24);
+            lost += Balloons().ActualRace()->IsDecided();
+        }
+        Balloons().Clear_ByCheats();
+        SetClock(Friday);
+        game->CurrentHome->Enter(GameState::Initializing);
+        Play(0.5);
+    }
+    std::printf("%d of %d flights lost over night\n", lost, begun);
+    EXPECT_EQ(begun, nights);
+    EXPECT_LE(lost, nights / 4);
+}
+
 TEST_F(Races, GoOnWhateverClosesTheirRules) {
     SetClock(Friday);
     StartRace(Balloons());

@@ -1,0 +1,100 @@
+#include "app/features/FeaturesManager.h"
+#include "base/Random.h"
+#include "features/leaderboards/LeaderboardsManager.h"
+#include "tests/features/GameWithFeatures.h"
+
+#include <cmath>
+
+using namespace Dodi;
+using Base::DateTime;
+using Base::TimeSpan;
+
+namespace {
+
+/// Players of all kinds, for as long as an event lasts, against the opponents that designers have made.
+struct Balance : GameWithFeatures {
+    static constexpr int WonShare = 86; // of a hundred levels
+    DateTime time;
+
+    Balance() : GameWithFeatures({"LeaderboardsConfig"}) {}
+
+    std::unique_ptr<LocalLeaderboard> Begin(const char* id, TimeSpan length, int levelsADay) {
+        time = DateTime(2026, 12, 21, 12, 30);
+        auto table = std::make_unique<LocalLeaderboard>(
+            id, *LeaderboardsConfig::Instance()->GetLeaderboardInfo(id), LocalLeaderboard::Period{time, time + length},
+            true, LeaderboardOrder::Score, [this] { return time; },
+            game->features.FindFeature<LeaderboardsManager>()->Bots());
+        table->SetDifficulty(static_cast<int>(std::lround(levelsADay * WonShare / 100.0)), 0);
+        table->SubmitPlayerScore(0);
+        return table;
+    }
+    bool HasLuck(int percent) { return app.random.Whole(0, 100) < percent; }
+    void PlayLevel(LocalLeaderboard& table, int points) {
+        time += TimeSpan::FromMinutes(4);
+        table.Update();
+        const bool isWin = HasLuck(WonShare);
+        if (isWin) table.SubmitPlayerScore(points);
+        table.RefreshLeaderboard(isWin);
+    }
+    int PlaceAtTheEnd(LocalLeaderboard& table) {
+        time = table.EndTime();
+        table.Update();
+        const int place = table.GetPlayer().position;
+        table.Forget();
+        return place;
+    }
+    /// How many of a hundred cups bring a prize to somebody who comes at noon and in the evening.
+    int PrizesInCups(const char* id, int days, int levelsADay, double levelsNow) {
+        const bool hasHardLevels = days < 7; // a round brings one key, however hard it is
+        constexpr int tries = 30;
+        int prizes = 0;
+        for (int i = 0; i < tries; ++i) {
+            const auto table = Begin(id, TimeSpan::FromDays(days) - TimeSpan::FromHours(6), levelsADay);
+            double due = 0;
+            for (const DateTime start = time; time < table->EndTime();) {
+                for (due += levelsNow / 2; due >= 1; --due) {
+                    const bool isHard = HasLuck(11), isVeryHard = HasLuck(4);
+                    PlayLevel(*table, hasHardLevels ? 1 + isHard + isVeryHard : 1);
+                }
+                const bool isNoon = (time - start).TotalHours() - 24 * (time - start).Days() < 7;
+                time = start + TimeSpan::FromDays((time - start).Days()) + TimeSpan::FromHours(isNoon ? 7.5 : 24);
+            }
+            prizes += PlaceAtTheEnd(*table) <= 10;
+        }
+        return prizes * 100 / tries;
+    }
+};
+
+TEST_F(Balance, WhoPlaysAsAlwaysGetsAPrizeInEverySecondCupAndWhoPlaysMoreFeelsIt) {
+    for (const auto& [id, days] : {std::pair("local_kings_cup", 3), {"local_end_content", 7}})
+        for (const int usual : {3, 5, 12}) {
+            const int less = PrizesInCups(id, days, usual, usual * 0.5), as = PrizesInCups(id, days, usual, usual),
+                      more = PrizesInCups(id, days, usual, usual * 1.5);
+            std::printf("%s, %d levels a day: %d of 100 cups with a prize, %d with half as many, %d with half more\n",
+                        id, usual, as, less, more);
+            EXPECT_GE(as, 20) << id << ' ' << usual;
+            EXPECT_LE(less, 25) << id << ' ' << usual;
+            EXPECT_GE(more, 85) << id << ' ' << usual;
+        }
+}
+
+TEST_F(Balance, TicketFeverCanBeWonAndLost) {
+    constexpr int tries = 100;
+    std::map<int, int> prizes, victories; // by the levels that he plays
+    for (const int levels : {1, 3, 5, 8})
+        for (int i = 0; i < tries; ++i) {
+            const auto table = Begin("local_tickets", TimeSpan::FromHours(2), 5);
+            for (int level = 0; level < levels; ++level) PlayLevel(*table, app.random.Whole(36, 55));
+            const int place = PlaceAtTheEnd(*table);
+            prizes[levels] += place <= 3;
+            victories[levels] += place == 1;
+        }
+    for (auto& [levels, count] : prizes)
+        std::printf("%d levels: %d of 100 with a prize, %d won\n", levels, count, victories[levels]);
+    EXPECT_LE(prizes[3], 30);
+    EXPECT_GE(prizes[5], 50);
+    EXPECT_LE(victories[5], 75);
+    EXPECT_GE(victories[8], 60);
+}
+
+} // namespace
