@@ -392,7 +392,8 @@ void CheatsPanel::FillInfo() {
 void CheatsPanel::ShowBackground() const {
     IBrixMetaGame& host = level->service.host.metaGame;
     host.Notify(ChangeBackgroundCheat());
-    level->service.camera.CanvasBackgroundView().SetBackground(host.GetCurrentLevelBackground());
+    level->service.camera.CanvasBackgroundView().SetBackground(host.GetCurrentLevelBackground(),
+                                                               host.PerformanceDevice());
 }
 
 // --- other levels

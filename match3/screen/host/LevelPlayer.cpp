@@ -115,7 +115,7 @@ Engine::Routine LevelPlayer::Prepare(IBrixMetaGame& host) {
     const std::string level = host.CurrentLevelData().LevelUid;
     Open(host);
     // The room may have gone already.
-    service->camera.CanvasBackgroundView().SetBackground(host.GetCurrentLevelBackground());
+    service->camera.CanvasBackgroundView().SetBackground(host.GetCurrentLevelBackground(), host.PerformanceDevice());
     isPrepared = true;
     co_await Engine::NextFrame(); // each step takes a good part of one
     if (!isPrepared) co_return;

@@ -93,7 +93,8 @@ void Match3Service::PrepareView(IGameController& controller, std::shared_ptr<con
     viewContext.AddCustomObject<IObjectIconFactory>(iconFactory);
     viewContext.AddCustomObject<IFeedback>(host.feedback);
     viewContext.UiRootCanvas = camera.CanvasUI();
-    camera.CanvasBackgroundView().SetBackground(host.metaGame.GetCurrentLevelBackground());
+    camera.CanvasBackgroundView().SetBackground(host.metaGame.GetCurrentLevelBackground(),
+                                                host.metaGame.PerformanceDevice());
 }
 
 void Match3Service::ClearView() {

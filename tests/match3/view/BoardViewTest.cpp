@@ -5,6 +5,7 @@
 #include "engine/drawing/SpriteMask.h"
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
+#include "engine/particles/ParticleEffect.h"
 #include "engine/ui/Image.h"
 #include "engine/window/Screen.h"
 #include "engine/window/Window.h"
@@ -374,6 +375,14 @@ TEST_F(BoardViewTest, TheBackgroundFillsAnyScreenAndCanBeMoved) {
         EXPECT_FLOAT_EQ(shown.x / shown.y, size.x / size.y);
         EXPECT_FLOAT_EQ(std::max(room.x / shown.x, room.y / shown.y), 1) << screen.x;
     }
+    const auto particles = [&] { return picture->Object().GetAllBelow<Engine::ParticleEffect>().size(); };
+    EXPECT_TRUE(picture->Object().FindChild("Garden(Clone)")) << "something moves there";
+    EXPECT_GT(particles(), 0u);
+    const auto winter = app.content.Load<Engine::Sprite>("levels/GardenInWinter");
+    background.SetBackground(winter, 1);
+    app.RunFrame(0.02);
+    EXPECT_TRUE(picture->Object().FindChild("GardenInWinter(Clone)"));
+    EXPECT_EQ(particles(), 0u) << "weak devices go without snow";
     background.SetPosition({30, 40});
     app.RunFrame(0.02);
     EXPECT_EQ(picture->Rectangle().AnchoredPosition(), Base::Vector2(30, 40));
