@@ -43,8 +43,8 @@ void LogVibration(const std::vector<VibrationStep>& steps) {
 } // namespace
 
 void FeedbackMoment::Describe(Base::Fields& f) {
-    FIELDS(f, sounds, volume, muted, channel, pitches, rises, queue, minTimeBeforeSwitch, resetTime, ducksMusic, music,
-           vibration, useExternalHapticConfig, externalHapticsConfig);
+    FIELDS(f, sounds, volume, rest, muted, channel, pitches, rises, queue, minTimeBeforeSwitch, resetTime, ducksMusic,
+           music, vibration, useExternalHapticConfig, externalHapticsConfig);
 }
 
 void FeedbackTable::Describe(Base::Fields& f) {
@@ -132,7 +132,10 @@ Modules::Sound::SoundHandle LevelFeedback::PlaySound(const FeedbackMoment& momen
     const float pitch =
         moment.rises && !pitches.empty() ? pitches[std::min(count, pitches.size() - 1)] : App().random.Pick(pitches);
     const auto clip = App().random.Pick(step ? step->sounds : moment.sounds);
-    if (!clip || !MayPlay(*clip)) return {};
+    if (!clip) return {};
+    const auto& before = startTimes[clip.get()];
+    if (!before.empty() && App().clock.UnscaledNow() - before.back() < moment.rest) return {};
+    if (!MayPlay(*clip)) return {};
     const auto config = std::make_shared<SoundConfig>(clip);
     config->Override(&SoundProperties::outputGroup, step ? step->channel.value_or(moment.channel) : moment.channel);
     config->Override(&SoundProperties::volume, moment.volume * (step ? step->volume : 1));
