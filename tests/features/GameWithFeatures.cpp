@@ -263,6 +263,8 @@ void GameWithFeatures::TakePictures(const std::map<std::string, std::function<vo
         std::string name;
         if (const auto own = ownActs.find(act); own != ownActs.end()) own->second();
         if (act == "level" && words >> number) game->progress.SetLevelNumber(static_cast<int>(number));
+        if (act == "coins" && words >> number)
+            game->currencies.AddHardCurrency(static_cast<int>(number), ExpenseType::Free, "");
         if (act == "days" && words >> number) PassDays(number);
         if (act == "streak" && words >> number) game->winStreak.GiveStreak(static_cast<int>(number));
         if (act == "wait" && words >> number) Play(number);

@@ -50,6 +50,7 @@ void BankItemControl::Show(const BankItem& item, float multiplier) {
     const auto times = [amount](float by) { return static_cast<int>(std::nearbyint(by * static_cast<float>(amount))); };
     amountNow = NumbersExtensions::ToStringSeparateThousands(times(isBetter ? multiplier : 1));
     coins->SetText(amountNow);
+    coins->Object().SetActive(amount > 0);
     if (iconSelector) iconSelector->SelectIcon(times(isBetter ? multiplier : 1));
     if (oldCoins) {
         oldCoins->Object().SetActive(isBetter);
