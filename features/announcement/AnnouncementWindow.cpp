@@ -27,8 +27,8 @@ void MinigameView::Initialize(const MinigameViewData& data) const {
 
 void AnnouncementWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, backdrop, windowTitle, cardsRoot, cardSample, continueButton, pressToOpen, places, fadeInFadeOutDuration,
-           cardsDelay);
+    FIELDS(f, backdrop, windowTitle, picture, cardsRoot, cardSample, continueButton, pressToOpen, places,
+           fadeInFadeOutDuration, cardsDelay, pictureGrowth);
 }
 
 void AnnouncementWindow::OnInitialize() {
@@ -47,8 +47,10 @@ void AnnouncementWindow::Clear() {
     if (const auto tell = std::exchange(finish, {})) tell();
 }
 
-void AnnouncementWindow::Show(const std::vector<MinigameViewData>& minigames, std::function<void()> onFinish) {
+void AnnouncementWindow::Show(std::shared_ptr<Engine::Sprite> room, const std::vector<MinigameViewData>& minigames,
+                              std::function<void()> onFinish) {
     Clear(); // those of another room
+    picture->SetSprite(std::move(room));
     AddCards(minigames);
     finish = std::move(onFinish);
     StartRoutine(Play());
@@ -70,7 +72,11 @@ Engine::Routine AnnouncementWindow::Play() {
     pressToOpen->SetAlpha(0);
     windowTitle->Object().SetLocalScale(Vector3::One);
     windowTitle->PrepareAppearAnimation();
+    Engine::SceneObject& room = picture->Object();
+    room.SetLocalScale(Vector3::Zero);
+    picture->SetAlpha(1);
     co_await Engine::FadeTo(*backdrop, 1, fadeInFadeOutDuration);
+    Engine::PopIn(room, 0.5f).TieTo(room);
     co_await windowTitle->PlayAppearAnimation();
 
     const std::size_t count = cards.size();
@@ -89,6 +95,7 @@ Engine::Routine AnnouncementWindow::Play() {
     hurry.Stop();
     isTouched = false;
     co_await Engine::Until([this] { return isTouched; });
+    hurry.Stop(); // from now on he wants to see his room, and where his crafts are
     StartRoutine(FlyToTasks());
     std::exchange(finish, {})();
 }
@@ -99,6 +106,8 @@ Engine::Routine AnnouncementWindow::FlyToTasks() {
     Engine::ScaleTo(windowTitle->Object(), Vector3::Zero, 0.3f);
     moves = Engine::NewSequence();
     moves.Append(Engine::FadeTo(*backdrop, 0, fadeInFadeOutDuration));
+    moves.Insert(0, Engine::FadeTo(*picture, 0, fadeInFadeOutDuration));
+    moves.Insert(0, Engine::ScaleTo(picture->Object(), Vector3::One * pictureGrowth, fadeInFadeOutDuration));
     for (std::size_t i = 0; screen && i < cards.size(); ++i) {
         const auto& card = cards[i];
         moves.Insert(0.1f * static_cast<float>(i),

@@ -13,6 +13,7 @@
 #include "rooms/config/RoomsData.h"
 #include "sdk/log/CustomDebug.h"
 #include "ui/frames/UiManager.h"
+#include "ui/widgets/Season.h"
 
 #include <algorithm>
 
@@ -34,7 +35,12 @@ void AnnouncementFeatureController::Show(GameState, Engine::Completion<Shown> do
     if (crafts.empty()) return done(Shown::Nothing);
     save.RoomsShowed.push_back(game.meta.Quests().Room());
     MarkForSaving();
-    game.ui.Windows->Show<AnnouncementWindow>("AnnouncementWindow", [done, crafts](auto* window) {
+    const bool isWinter = Engine::App().The<Season>().IsWinter();
+    const RoomPrefab& data = game.meta.Rooms()[game.meta.Quests().Room()];
+    const auto& room =
+        isWinter && data.completedRoomTexInWinter ? data.completedRoomTexInWinter : data.completedRoomTex;
+    game.ui.Windows->Show<AnnouncementWindow>("AnnouncementWindow", [done, crafts,
+                                                                     room = room.Address()](auto* window) {
         if (!window) return done(Shown::Nothing);
         std::vector<MinigameViewData> minigames;
         for (const Quest* craft : crafts) {
@@ -48,7 +54,7 @@ void AnnouncementFeatureController::Show(GameState, Engine::Completion<Shown> do
                 Engine::Log::Error(
                     Base::Format("[announcementFeatureController] icon for minigame ${0} is not found", task.ID));
         }
-        window->Show(minigames, [done] { done(Shown::Something); });
+        window->Show(Engine::App().content.Load<Engine::Sprite>(room), minigames, [done] { done(Shown::Something); });
     });
 }
 

@@ -19,9 +19,11 @@
 #include "meta/analytics/PlayerAnalytics.h"
 #include "meta/crafts/CraftedThings.h"
 #include "meta/crafts/QuonManager.h"
+#include "meta/crafts/RoomPhotos.h"
 #include "meta/home/LivesSale.h"
 #include "meta/home/PrepareRoom.h"
 #include "meta/home/StateSwitchers.h"
+#include "meta/match3/Campaign.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
@@ -31,7 +33,6 @@
 #include "meta/screens/SettingsScreen.h"
 #include "rooms/config/RoomsData.h"
 #include "rooms/locations/LocationsScreen.h"
-#include "rooms/locations/RoomImageRenderer.h"
 #include "rooms/objects/AnimationModule.h"
 #include "rooms/room/RoomManager.h"
 #include "ui/frames/UiManager.h"
@@ -76,7 +77,11 @@ Home::Home(MainManager& game, RoomType previewRoom)
     events += game.ui.Tabs->OnChangedTab.Subscribe([this](int) {
         RefreshTutorial();
         auto* locations = dynamic_cast<LocationsScreen*>(this->game.ui.Tabs->Served());
-        if (locations && rooms->CurrentRoom()) locations->SetPhoto(RenderRoom(*rooms->CurrentRoom(), 2));
+        if (!locations || !rooms->CurrentRoom()) return;
+        const auto now = App().The<RoomPhotos>().Take(*rooms->CurrentRoom(), ShownRoom(), IsRoomCompleted());
+        if (!now) return; // he is there already, and his room rests
+        locations->SetPhotos(
+            [now, own = ShownRoom()](RoomType room) { return room == own ? now : App().The<RoomPhotos>().Of(room); });
     });
     events += game.progress.OnLevelNumberChanged.Subscribe([this](int) { RefreshState(); });
     events += game.levels.LevelsChanged.Subscribe([this] {
@@ -167,6 +172,7 @@ void Home::ListenToRoom() {
     });
     if (IsPreview())
         events += rooms->PreviewTimelapseFinished.Subscribe([this] {
+            App().The<RoomPhotos>().Take(*rooms->CurrentRoom(), previewRoom, true);
             game.ui.Popups->Show("CommonClosePopup", [this](BaseFrame* frame) {
                 if (auto* popup = dynamic_cast<CommonClosePopup*>(frame))
                     events += popup->OnClosePressed.Subscribe([this] { EndPreview(); });
@@ -187,9 +193,14 @@ void Home::Listen() {
     events += screen->OnTasksPressed.Subscribe([this] {
         if (!tutorials.IsTasksButtonLocked()) quests.ShowWindow();
     });
-    events += screen->OnGemsPressed.Subscribe([this] { quests.ShowEarnStars(true); });
+    events += screen->OnGemsPressed.Subscribe([this] {
+        screen->State() == MetaScreenState::CompleteComingSoon ? ShowComingSoon() : quests.ShowEarnStars(true);
+    });
     events += screen->OnNewPressed.Subscribe([this] { OpenNextRoom(); });
-    events += screen->ComingSoonPressed.Subscribe([this] { ShowComingSoon(); });
+    events += screen->ComingSoonPressed.Subscribe([this] {
+        const bool isInHall = screen->EndContentState() == EndContentMetaScreenState::InProgress;
+        if (!isInHall) ShowComingSoon(); // from there he only wants to see his room
+    });
     if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen")) {
         events += locations->PreviewRoomClicked.Subscribe([this](RoomType room) { PreviewRoom(room); });
         locations->ScrollTo(game.meta.CurrentRoomType(), true);
@@ -289,9 +300,15 @@ void Home::ShowComingSoon() {
     if (!App().web.IsOnline() && std::ranges::any_of(contests, &ILevelStartHandler::IsOutOfTime)) {
         return ShowNoInternetText(game);
     }
-    NoticeWindow::Open(game.ui, "ProjectComingSoonWindow", {.answer = [this](bool isAccepted) {
-                           if (isAccepted) StartLevel();
-                       }});
+    const bool isContest = screen->EndContentState() != EndContentMetaScreenState::Inactive;
+    const bool isMore = game.progress.GetMainBranchLevelNumber() <= LastLevelOfCampaign(game.levels.Levels());
+    NoticeWindow::Open(game.ui, "ProjectComingSoonWindow",
+                       {.text = Engine::Translate(isContest ? "comingsoon.contest"
+                                                  : isMore  ? "comingsoon.text"
+                                                            : "comingsoon.nolevels"),
+                        .answer = [this](bool isAccepted) {
+                            if (isAccepted) StartLevel();
+                        }});
 }
 
 void Home::OpenNextRoom() {
@@ -305,6 +322,7 @@ void Home::OpenNextRoom() {
         if (next == RoomType::None) co_return Engine::Log::Error("Next Level not found");
         if (!(co_await PrepareRoom(game, next)).value_or(false)) co_return;
         game.ui.UiInput->Lock(LeavingLocker, InputManager::LockLevel::LockAllInput);
+        if (Room* room = rooms->CurrentRoom()) App().The<RoomPhotos>().Take(*room, ShownRoom(), true);
         PlayEffect("ui/Confetti", screen->Object()); // he looks at his work once more
         co_await Engine::Seconds(LastLook);
         co_await game.transitions.Show("Roller", -1, GameState::Design, GameState::Design);
@@ -418,13 +436,12 @@ void Home::RefreshState() {
     screen->SetState(hasQuests ? level.IsBankLevel() ? MetaScreenState::Robbery : MetaScreenState::InProgress
                      : game.meta.IsNextRoomAvailable() ? MetaScreenState::Complete
                                                        : MetaScreenState::CompleteComingSoon);
-    const bool isFirstSight = game.meta.Quests().Completed().empty(); // of the house: no chains there
-    if (tutorials.IsLevelLocked() && isFirstSight)
+    if (tutorials.IsLevelLocked()) { // first the house; the button comes when its chain breaks
+        screen->LevelButton().SetLocker(!game.meta.Quests().Completed().empty());
         screen->LevelButton().Object().SetActive(false);
-    else if (tutorials.IsLevelLocked())
-        screen->LevelButton().SetLocker(true);
-    else if (IsChainToBreak() && !entry.IsShowing() && !teaching.IsRunning())
+    } else if (IsChainToBreak() && !entry.IsShowing() && !teaching.IsRunning()) {
         teaching.Start([this] { return ShowTutorials(GameState::Design); });
+    }
     RefreshLocations();
     RefreshTutorial();
     RefreshCounters();

@@ -61,6 +61,9 @@ void MetaScreen::SetState(MetaScreenState newState) {
     tasksButton->Object().SetActive(state == MetaScreenState::InProgress || state == Robbery);
     newButton->Object().SetActive(state == Complete);
     comingSoonButton->Object().SetActive(state == CompleteComingSoon);
+    const bool isInHall = endContentState == EndContentMetaScreenState::InProgress; // his house is next door
+    comingSoonButton->Object().FindChild("Soon")->SetActive(!isInHall);
+    comingSoonButton->Object().FindChild("WayHome")->SetActive(isInHall);
     buttonsContainer->SetAnchoredPosition({0, isInRoom ? -progressPanelShiftY : 0});
     if (auto* bar = Ui().Screens->Find<MetaHudScreen>("MetaHudScreen")) bar->SetBarActive(!isInRoom);
 }

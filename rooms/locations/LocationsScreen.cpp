@@ -98,8 +98,8 @@ void LocationsScreen::UpdateAllRooms(RoomType currentRoom, int newCompletedQuest
     cards->Refresh();
 }
 
-void LocationsScreen::SetPhoto(std::shared_ptr<Engine::Texture> newPhoto) {
-    photo = std::move(newPhoto);
+void LocationsScreen::SetPhotos(std::function<std::shared_ptr<Engine::Texture>(RoomType)> newPhotoOf) {
+    photoOf = std::move(newPhotoOf);
     cards->Refresh();
 }
 
@@ -118,7 +118,7 @@ void LocationsScreen::Fill(int place, LocationItem& item) const {
                     : !isPassed ? known->uncompletedRoomTex
                     : isWinter  ? known->completedRoomTexInWinter
                                 : known->completedRoomTex);
-    item.SetPhoto(isCurrent && !isPassed ? photo : nullptr);
+    item.SetPhoto(photoOf && (isCurrent || isPassed) ? photoOf(room) : nullptr);
 }
 
 std::optional<int> LocationsScreen::PlaceOf(RoomType room) const {

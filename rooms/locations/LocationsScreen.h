@@ -61,8 +61,8 @@ public:
     void CreateControls(const BranchData& newBranch);
     /// After a quest or a change of the room. Rooms before the current one are done.
     void UpdateAllRooms(RoomType currentRoom, int completedQuests, int quests);
-    /// Shows the player his own room as it is now, for as long as he works on it.
-    void SetPhoto(std::shared_ptr<Engine::Texture> newPhoto);
+    /// Shows the player his own rooms. It is asked for those in sight that he has come to, and may have none of them.
+    void SetPhotos(std::function<std::shared_ptr<Engine::Texture>(RoomType)> newPhotoOf);
     /// Without `force` it takes its time, until the player touches the screen.
     void ScrollTo(RoomType room, bool force);
     void NotifyLoadingActive(RoomType room, bool isLoading);
@@ -96,7 +96,7 @@ private:
     std::optional<int> current; // none: a room of another branch
     int completedQuests = 0, quests = 0;
     std::set<RoomType> loadingRooms;
-    std::shared_ptr<Engine::Texture> photo;
+    std::function<std::shared_ptr<Engine::Texture>(RoomType)> photoOf;
     Engine::Sequence scrolling;
     Base::Connection skip;
 };

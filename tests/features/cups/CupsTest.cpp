@@ -247,6 +247,7 @@ TEST_F(Rounds, LeaveThePlayerHisRoom) {
     EXPECT_FALSE(isInRoom());
     game->CurrentHome->Screen()->ComingSoonPressed.Raise();
     EXPECT_TRUE(isInRoom());
+    EXPECT_FALSE(game->ui.Windows->Served()) << "he only wants to see it";
     game->CurrentHome->StartLevel();
     EXPECT_FALSE(isInRoom()) << "he comes back to the rounds";
 }

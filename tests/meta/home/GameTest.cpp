@@ -130,6 +130,11 @@ TEST_F(WholeGame, OneRoomLeadsToTheNext) {
         EXPECT_THAT(std::exchange(told, {}), ElementsAre("room_start"));
         EXPECT_EQ(watcher.last, std::tuple(room, game->meta.CurrentRoomType(), false));
     }
+    Screen().OnGemsPressed.Raise();
+    Play(0.5);
+    ASSERT_TRUE(game->ui.Windows->Served());
+    EXPECT_EQ(game->ui.Windows->Served()->Type(), "ProjectComingSoonWindow") << "what his stars wait for";
+    game->ui.Windows->Hide();
     game->ui.Tabs->Find<LocationsScreen>("LocationsScreen")->PreviewRoomClicked.Raise(sequence.front());
     Play(5);
     EXPECT_EQ(shown(), sequence.front());
@@ -144,6 +149,34 @@ TEST_F(WholeGame, OneRoomLeadsToTheNext) {
     const Quest& done = *game->meta.Quests().Completed().front();
     game->meta.UncompleteQuest(done);
     EXPECT_THAT(game->meta.Quests().Current(), testing::Contains(&done)) << "developers let him do it again";
+}
+
+TEST_F(WholeGame, TheMapKeepsHisRoomsAsHeHasMadeThem) {
+    game.reset();
+    Engine::Window window(app, {.width = 300, .height = 600, .hidden = true});
+    Open();
+    const auto photoOf = [this](int room) -> const Engine::Texture* {
+        game->ui.Tabs->ShowTab("LocationsScreen", true);
+        Play(0.5);
+        for (const auto* card : game->ui.Tabs->Served()->Object().GetAllBelow<LocationItem>())
+            if (const auto* photo = card->Object().FindDescendant("Photo"); card->Number() == room && photo->IsActive())
+                return photo->Get<Engine::TextureImage>()->GetTexture().get();
+        return nullptr;
+    };
+    EXPECT_TRUE(photoOf(1)) << "he works on it";
+    EXPECT_FALSE(photoOf(2)) << "he has not been there";
+    const RoomQuests& quests = game->meta.Quests();
+    while (!quests.Current().empty()) game->meta.CompleteQuest(*quests.Current().at(0));
+    game->states.SwitchToState(GameState::Design);
+    Play(5);
+    Screen().OnNewPressed.Raise();
+    Play(8);
+    ASSERT_EQ(game->meta.CurrentRoomIndex(), 1);
+    game->storage.Save();
+    game.reset();
+    Open();
+    EXPECT_TRUE(photoOf(1)) << "it lasts";
+    EXPECT_TRUE(photoOf(2));
 }
 
 TEST_F(WholeGame, TheCoinsOfAFinishedRoomComeOutOfItsChest) {
@@ -568,7 +601,8 @@ TEST_F(WholeGame, TheWindowOfALevelShowsTheWinStreak) {
         Screen().OnLevelPressed.Raise();
         Play(1);
         int shown = 0;
-        for (const auto* stage : game->ui.Windows->Served()->Object().GetAllBelow<WinStreakStage>(Engine::Inactive::Too))
+        for (const auto* stage :
+             game->ui.Windows->Served()->Object().GetAllBelow<WinStreakStage>(Engine::Inactive::Too))
             shown += stage->Object().FindDescendant(part)->IsActive();
         game->ui.Windows->Hide();
         Play(0.5);
