@@ -5,6 +5,7 @@
 #include "engine/app/Log.h"
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
+#include "sdk/device/Culture.h"
 
 namespace MergeGame {
 
@@ -63,7 +64,7 @@ void EnergyPopup::Refresh(bool isOpening) {
     untilRefresh = 1;
     const BoardLogic& board = game->Board();
     amountText->SetText(Base::Format("+{0}", EnergyShop::EnergyAddAmount));
-    priceText->SetText(std::to_string(game->Energy().GetCurrentPurchasePrice()));
+    priceText->SetText(Dodi::NumbersExtensions::ToStringSeparateThousands(game->Energy().GetCurrentPurchasePrice()));
     specialOffer->Show(*game, isOpening);
     passOffer->Show(board.Host, isOpening);
     const bool hasOffers = game->Purchaser().MergeOfferState() || board.Host.PremiumOffer();

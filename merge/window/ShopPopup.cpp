@@ -13,6 +13,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/ScrollView.h"
+#include "sdk/device/Culture.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "widgets/Effects.h"
 
@@ -187,7 +188,8 @@ void ShopPopup::Update() {
 void ShopPopup::Refresh(bool isOpening) {
     untilRefresh = 1;
     smallTimer->SetText(TimeText(game->Bank().TimeToUpdateSmallSeconds()));
-    resetPrice->SetText(std::to_string(game->Board().Config.Bank->SmallBankResetPrice));
+    resetPrice->SetText(
+        Dodi::NumbersExtensions::ToStringSeparateThousands(game->Board().Config.Bank->SmallBankResetPrice));
     specialOffer->Show(*game, isOpening);
     passOffer->Show(game->Board().Host, isOpening);
     auto& column = *list->Content()->Object().Get<Engine::ColumnLayout>();

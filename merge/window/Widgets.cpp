@@ -13,6 +13,7 @@
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/UiMoves.h"
+#include "sdk/device/Culture.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/TimeStringBuilder.h"
 #include "ui/widgets/Tooltips.h"
@@ -62,7 +63,8 @@ void SetThere(Engine::SceneObject& object, bool isThere, bool atOnce) {
 }
 
 void ShowCost(Engine::Text& price, int coins) {
-    price.SetText(coins > 0 ? std::to_string(coins) : Engine::Translate("merge_game_tutor_bank_free"));
+    price.SetText(coins > 0 ? Dodi::NumbersExtensions::ToStringSeparateThousands(coins)
+                            : Engine::Translate("merge_game_tutor_bank_free"));
     if (Engine::SceneObject* coin = price.Object().Parent()->FindChild("Coin")) coin->SetActive(coins > 0);
 }
 
@@ -90,7 +92,8 @@ void CurrencyBar::Created() {
 
 void CurrencyBar::SetValue(int value, int maximum, int secondsToNext) {
     if (value != shown || maximum != shownMaximum) {
-        amount->SetText(maximum ? Base::Format("{0}/{1}", value, maximum) : std::to_string(value));
+        amount->SetText(maximum ? Base::Format("{0}/{1}", value, maximum)
+                                : Dodi::NumbersExtensions::ToStringSeparateThousands(value));
         if (fill) {
             const float share = maximum ? Base::Clamp01(static_cast<float>(value) / static_cast<float>(maximum)) : 0;
             Engine::App().tweens.KillAll(fill->Object());

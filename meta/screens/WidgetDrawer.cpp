@@ -17,7 +17,6 @@ using Engine::App;
 void WidgetDrawer::Describe(Base::Fields& f) { FIELDS(f, button, panel, place, badge, badgeText); }
 
 void WidgetDrawer::Created() {
-    // What lies all around the open panel belongs to the button, too.
     connections += button->Clicked.Subscribe([this] { panel->IsActive() ? Close() : Open(); });
 }
 

@@ -63,6 +63,11 @@ TEST_F(HomeWithEvents, LeavesTheRoomToThePlayer) {
     app.scenes.routines.Start([room] { return Engine::Hand::Tap(room); });
     Play(0.5);
     EXPECT_FALSE(waiting.IsLive()) << "any touch closes it";
+    Touch("Drawer");
+    Play(0.5);
+    Touch("LevelButton");
+    Play(0.5);
+    EXPECT_TRUE(Window<BaseFrame>("LevelBriefingWindow")) << "and does what it is meant for";
 }
 
 struct HomeWithPinata : GameWithFeatures {

@@ -1,24 +1,32 @@
 #include "ui/widgets/LiveText.h"
 
 #include "engine/app/Application.h"
+#include "engine/scene/SceneObject.h"
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
+#include "engine/ui/Image.h"
 
 namespace Dodi {
+
+/// While there is nothing to say, its plate isn't seen either.
+static void Write(const LiveText& live, Engine::Text& text, const std::string& now) {
+    text.SetText(now);
+    if (auto* plate = live.Object().Get<Engine::Image>()) plate->SetEnabled(!now.empty());
+}
 
 void LiveText::Describe(Base::Fields& f) { f("text", text, {.child = "Text"}); }
 
 void LiveText::Show(std::function<std::string()> newText) {
     current = std::move(newText);
     untilUpdate = 1;
-    text->SetText(current());
+    Write(*this, *text, current());
 }
 
 void LiveText::Update() {
     untilUpdate -= Engine::App().clock.Delta();
     if (!current || untilUpdate > 0) return;
     untilUpdate = 1;
-    text->SetText(current());
+    Write(*this, *text, current());
 }
 
 } // namespace Dodi
