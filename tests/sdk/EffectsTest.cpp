@@ -6,6 +6,7 @@
 #include "engine/files/Files.h"
 #include "engine/motion/Animations.h"
 #include "engine/particles/ParticleEffect.h"
+#include "engine/sound/Haptics.h"
 #include "engine/text/Text.h"
 #include "engine/time/Routine.h"
 #include "engine/window/Window.h"
