@@ -62,8 +62,8 @@ void MetaScreen::SetState(MetaScreenState newState) {
     newButton->Object().SetActive(state == Complete);
     comingSoonButton->Object().SetActive(state == CompleteComingSoon);
     const bool isInHall = endContentState == EndContentMetaScreenState::InProgress; // his house is next door
-    comingSoonButton->Object().FindChild("Soon")->SetActive(!isInHall);
-    comingSoonButton->Object().FindChild("WayHome")->SetActive(isInHall);
+    for (const auto& [name, isShown] : {std::pair("Soon", !isInHall), {"WayHome", isInHall}})
+        if (auto* part = comingSoonButton->Object().FindChild(name)) part->SetActive(isShown);
     buttonsContainer->SetAnchoredPosition({0, isInRoom ? -progressPanelShiftY : 0});
     if (auto* bar = Ui().Screens->Find<MetaHudScreen>("MetaHudScreen")) bar->SetBarActive(!isInRoom);
 }
