@@ -44,9 +44,10 @@ struct OneFingerInCrafts : CraftOnScreen {
             if (const std::string state = State(); std::exchange(before, state) != state) {
                 deeds += "\n" + state + ":";
                 if (isTaught) shownSteps.insert(craft + state);
-                EXPECT_TRUE(!isStrict || std::getenv("ONLY") || shownSteps.contains(craft + state))
-                    << thing << ": nobody has shown him " << state;
                 if (!finger.IsHasty()) Play(1);
+                const bool isClear = finger.IsOver() || minigame->Panel().buttonApply->IsShown(); // it is done already
+                EXPECT_TRUE(!isStrict || std::getenv("ONLY") || isClear || shownSteps.contains(craft + state))
+                    << thing << ": nobody has shown him " << state;
                 if (!Folder().empty() && !finger.IsOver()) Look(thing + "-" + state);
             }
             deeds += " " + finger.Act();
