@@ -27,7 +27,7 @@ void SetActive(const Engine::Ref<Engine::SceneObject>& object, bool active) {
 
 /// A badge that comes does so with a swing.
 void ShowBadge(const Engine::Ref<Engine::SceneObject>& badge, bool isShown) {
-    if (badge->IsActive() == isShown) return;
+    if (!badge || badge->IsActive() == isShown) return;
     badge->SetActive(isShown);
     if (!isShown) return;
     badge->SetLocalScale({0, 0, 1});
@@ -173,7 +173,7 @@ void ObjectView::Created() {
     saying.Kill();
     isTalking = false;
     wakingFor = 0;
-    bubble->Get<Engine::SpriteRenderer>()->color.a = 1;
+    if (bubble) bubble->Get<Engine::SpriteRenderer>()->color.a = 1;
     for (const auto& badge : {energy, clock, bubble, glow, speech, ready, sleep, mealBottom, mealTop})
         SetActive(badge, false);
 }
@@ -235,18 +235,19 @@ bool ObjectView::IsResting(const ObjectLogic& item, bool isInactive) {
 }
 
 void ObjectView::ShowRest(const TimedGeneratorAddon* resting) {
+    if (!clock) return;
     if (resting && !clock->IsActive()) shownProgress = 0;
     ShowBadge(clock, resting);
     if (!resting) return;
     if (!clockHand)
         shownProgress =
             Base::Mix(shownProgress, resting->Progress(), Base::Clamp01(lerpFactor * Engine::App().clock.Delta()));
-    hand->SetLocalEuler({0, 0, -360 * shownProgress});
+    if (hand) hand->SetLocalEuler({0, 0, -360 * shownProgress});
     if (sector) sector->SetFillAmount(std::max(shownProgress, 0.1f));
 }
 
 void ObjectView::BoostClock(const TimedGeneratorAddon& resting) {
-    if (!clock->IsActive()) return;
+    if (!clock || !clock->IsActive()) return;
     clockHand.Kill();
     clockHand = Engine::Animate([this] { return shownProgress; }, [this](float progress) { shownProgress = progress; },
                                 resting.Progress(), boostDuration)
@@ -270,11 +271,11 @@ void ObjectView::Breathe(const ObjectLogic& item, bool isReady, bool isPassive) 
     Pose(idle, roundOf(idle, isReady ? 0 : -0.07f * (place.x + place.y)));
     const auto& swaying = animations->At(Moment::Badge);
     for (const auto& badge : {energy, clock})
-        if (badge->IsActive()) badge->SetLocalEuler({0, 0, swaying.turn.At(roundOf(swaying, 0))});
+        if (badge && badge->IsActive()) badge->SetLocalEuler({0, 0, swaying.turn.At(roundOf(swaying, 0))});
 }
 
 void ObjectView::SetHighlighted(bool highlighted) {
-    if (std::exchange(isLit, highlighted) == highlighted) return;
+    if (!glow || std::exchange(isLit, highlighted) == highlighted) return;
     glowing.Kill();
     if (highlighted) {
         glow->SetActive(true);
@@ -290,7 +291,7 @@ void ObjectView::SetHighlighted(bool highlighted) {
 }
 
 void ObjectView::BurstBubble() {
-    if (!bubble->IsActive() || bursting) return;
+    if (!bubble || !bubble->IsActive() || bursting) return;
     auto& skin = *bubble->Get<Engine::SpriteRenderer>();
     Engine::ScaleTo(*bubble, {1.5f, 1.5f, 1}, animations->BubbleDestroySeconds).SetEase(Engine::Ease::OutExpo);
     bursting = Engine::FadeTo(skin, 0, animations->BubbleDestroySeconds)
@@ -302,6 +303,7 @@ void ObjectView::BurstBubble() {
 }
 
 void ObjectView::SetTalking(const ObjectLogic& item, bool talking) {
+    if (!speech || !firstWish || !secondWish) return;
     if (std::exchange(isTalking, talking) != talking) {
         saying.Kill();
         if (talking) {
@@ -342,6 +344,7 @@ float BlockerView::PlayUnlockAnimation() {
     if (!lock || !lock->IsActive()) return 0;
     const auto& its = animations->At(Moment::Unlock);
     lock->SetActive(false);
+    if (!openLock) return 0;
     openLock->SetActive(true);
     Engine::Animate([] { return 0.0f; },
                     [this, &its](float share) { Place(*openLock, its, share, lock->LocalPosition()); }, 1.0f,
@@ -357,7 +360,7 @@ void BlockerView::Show(const BlockerLogic& blocker) {
     const bool isLocked = blocker.UnlockLevelIndex > 0 && !blocker.IsWeb();
     SetActive(lock, isLocked);
     SetActive(openLock, false);
-    if (isLocked) level->SetText(std::to_string(blocker.UnlockLevelIndex));
+    if (isLocked && level) level->SetText(std::to_string(blocker.UnlockLevelIndex));
     SetActive(light, blocker.IsHighlighted());
     if (blocker.IsHighlighted()) Beg(blocker.Board.Config.BlockersShakeAnimationsDelay, 0);
 }

@@ -38,6 +38,7 @@ MergeController::Game::Game(const MainConfig& config, const MergeServices& servi
     for (auto& [type, stage] : board.UnknownItems()) stack.Push({type, stage}); // which keeps them
     quests.IsExistsInShop = [this](ObjectType type, int stage) { return bank.IsExistsInShop(type, stage); };
     hints.WorthOf = [this](auto& source, auto& target) { return quests.WorthOf(source, target); };
+    hints.IsToBeHandedIn = [this](auto& item) { return quests.IsToBeHandedIn(item); };
     bank.IsQuestTarget = [this](ObjectType type, int stage) { return quests.IsQuestTarget(type, stage); };
     hints.IsDarkened = [this] { return tutorials.CurrentStep() && tutorials.CurrentStep()->Look.fadePower > 0; };
 }

@@ -165,7 +165,8 @@ void MergeControlLogic::OnClick(Base::Vector2 point) {
     ObjectLogic* const item = cell ? cell->ChildObject : nullptr;
     const bool isTouchable = !item || (!item->Busy && board.Restriction.IsObjectFreeForOut(*item));
     if (item && isTouchable && !cell->Has(BlockerConstrain::BlockTap)) {
-        const bool isAgain = item == selected || !board.IsMainTutorialCompleted;
+        // The hand of a lesson shows one tap, so one does it.
+        const bool isAgain = item == selected || !board.IsMainTutorialCompleted || board.HasActiveTutorial;
         Tapped.Raise(*item);
         SetSelected(item);
         if (isAgain && board.Restriction.IsObjectHasTapReaction(*item)) board.Tap(*item);

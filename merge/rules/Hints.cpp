@@ -25,10 +25,10 @@ void TutorialHighlightLogic::Press(bool isDown) {
     isPressed = isDown;
 }
 
-TutorialHighlightLogic::Pair TutorialHighlightLogic::FindPair(std::size_t turn) const {
+TutorialHighlightLogic::Pair TutorialHighlightLogic::FindPair(std::size_t turn, bool isHint) const {
     std::vector<ObjectLogic*> sources, targets;
     for (auto& item : board.ObjectsList()) {
-        if (item->Busy || item.get() == control.MovingObject()) continue;
+        if (item->Busy || item.get() == control.MovingObject() || (isHint && IsToBeHandedIn(*item))) continue;
         const CellLogic& cell = *item->Cell;
         if (!cell.ChildBlocker && board.Restriction.IsObjectFreeForOut(*item)) sources.push_back(item.get());
         if ((!cell.ChildBlocker || cell.ChildBlocker->Stage() == 0) && board.Restriction.IsObjectFreeForIn(cell))
@@ -65,7 +65,7 @@ void TutorialHighlightLogic::Tick(float seconds) {
     waited += seconds;
     if (waited < board.Config.HintWaitingTime) return;
     waited = 0;
-    if (const Pair pair = IsDarkened() ? Pair() : GetPairs()) HintShown.Raise(*pair.first, *pair.second);
+    if (const Pair pair = IsDarkened() ? Pair() : FindPair(partner++, true)) HintShown.Raise(*pair.first, *pair.second);
 }
 
 const ObjectLogic* TutorialHighlightLogic::FindGenerator() const {

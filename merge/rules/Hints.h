@@ -13,6 +13,9 @@ public:
     std::function<MergeWorth(const ObjectLogic& source, const ObjectLogic& target)> WorthOf =
         [](const ObjectLogic&, const ObjectLogic&) { return MergeWorth::Nothing; };
 
+    /// Somebody waits for it and has all else that he wants: his button says so, and no hint to merge it.
+    std::function<bool(const ObjectLogic&)> IsToBeHandedIn = [](const ObjectLogic&) { return false; };
+
     /// By a tutorial, which has the player's eye.
     std::function<bool()> IsDarkened = [] { return false; };
 
@@ -35,7 +38,8 @@ public:
 private:
     void Press(bool isDown);
     void WakeUp();
-    Pair FindPair(std::size_t turn) const;
+    /// `isHint`: for the player's eyes.
+    Pair FindPair(std::size_t turn, bool isHint = false) const;
     const ObjectLogic* FindGenerator() const;
 
     BoardLogic& board;

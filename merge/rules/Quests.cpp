@@ -76,6 +76,11 @@ int QuestsManager::SpareOf(ObjectType type, int stage) const {
     return spare;
 }
 
+bool QuestsManager::IsToBeHandedIn(const ObjectLogic& item) const {
+    return std::ranges::any_of(
+        active, [&](const Quest& quest) { return quest.IsReady && quest.Wants(item.Type, item.Stage()); });
+}
+
 MergeWorth QuestsManager::WorthOf(const ObjectLogic& source, const ObjectLogic& target) const {
     const bool areTwins = source.Type == target.Type && source.Stage() == target.Stage();
     const auto isMissing = [&](int stage) {
@@ -84,10 +89,7 @@ MergeWorth QuestsManager::WorthOf(const ObjectLogic& source, const ObjectLogic& 
     const auto isKept = [&](const ObjectLogic& item) {
         const int taken = areTwins && !target.Cell->ChildBlocker ? 2 : 1;
         if (!IsQuestTarget(item.Type, item.Stage()) || SpareOf(item.Type, item.Stage()) >= taken) return false;
-        const auto waitsForIt = [&](const Quest& quest) {
-            return quest.IsReady && quest.Wants(item.Type, item.Stage());
-        };
-        return !isMissing(item.Stage() + 1) || std::ranges::any_of(active, waitsForIt);
+        return !isMissing(item.Stage() + 1) || IsToBeHandedIn(item);
     };
     if (isKept(source) || isKept(target)) return MergeWorth::Loss;
     for (int stage = source.Stage() + 1; stage <= source.Chain.MaxStage(); ++stage)

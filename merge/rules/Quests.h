@@ -47,6 +47,8 @@ public:
     bool IsQuestTarget(ObjectType type, int stage) const;
     /// What is ordered may be merged when there is more of it, or when the next stage is ordered and missing.
     MergeWorth WorthOf(const ObjectLogic& source, const ObjectLogic& target) const;
+    /// A quest that is ready wants it.
+    bool IsToBeHandedIn(const ObjectLogic& item) const;
     /// Of all quests in the chains that are under way, and of a chain that has come near its end also of those that had
     /// to come before it.
     std::vector<KnownObjectInfo> GetQuestsTargets() const;

@@ -114,6 +114,16 @@ void TutorialManager::CompleteCertainTutorial(std::string_view id) {
         if (flow.flow.FlowID == id && !flow.isCompleted) Complete(flow);
 }
 
+void TutorialManager::CompleteCurrentTutorial() {
+    if (!running) return;
+    for (auto& item : game.board.ObjectsList())
+        if (auto* generator = item->Get<GeneratorAddon>()) {
+            generator->ResetWeights();
+            generator->ResetDisabling();
+        }
+    Complete(*running);
+}
+
 TutorialsData TutorialManager::CollectData() const {
     TutorialsData data;
     // The last step is done, and only its delay is left.
@@ -185,6 +195,7 @@ void TutorialManager::Dispatch(EventType event) {
 void TutorialManager::Begin(Progress& flow) {
     running = &flow;
     left = flow.Step().DelayBeforeStepComplete;
+    for (const KnownObjectInfo& kind : flow.Step().Destroys) Destroy(kind);
     Refresh();
 }
 
@@ -208,7 +219,7 @@ void TutorialManager::EndStep() {
     left = -1;
     Progress& flow = *running;
     if (flow.step + 1 == flow.flow.Steps.size()) return Complete(flow);
-    if (flow.step > 0) Leave(flow.Step());
+    Leave(flow.Step());
     flow.GoTo(flow.step + 1);
     Enter(flow.Step());
     Saving.Raise();

@@ -30,6 +30,8 @@ public:
     /// The same, and the step that is done until it makes room for the next one.
     const TutorialStep* EnteredStep() const { return running && running->step > 0 ? &running->Step() : nullptr; }
     bool HasActiveTutorial() const { return running; }
+    /// With which the present tutorial has begun; null when there is none.
+    const TutorialStep* FirstStep() const { return running ? &running->flow.Steps.front() : nullptr; }
     /// The newcomer has done one thing, or is about to hear of the first, and does not know yet what comes next.
     bool IsBetweenLessons() const { return running && left >= 0 && running->flow.FlowID == MainFlow; }
     /// The player has been shown the shop, or is just being shown it.
@@ -40,9 +42,8 @@ public:
     /// Also when there is none.
     bool IsMainTutorialCompleted() const;
     void CompleteCertainTutorial(std::string_view id);
-    void CompleteCurrentTutorial() {
-        if (running) Complete(*running);
-    }
+    /// Before its time: whatever it has changed is as it was.
+    void CompleteCurrentTutorial();
 
     /// They count in the next frame, so that nobody is interrupted.
     void OnEvent(EventType event) { SendEventWithDelay(event, 0); }

@@ -27,7 +27,10 @@ std::vector<KnownObjectInfo> ObjectsToSpawn(const ObjectStage& stage) {
 
 // --- an item
 
-void ChainItem::Describe(Base::Fields& f) { FIELDS(f, icon, active, tail, unknown, numberText, price, buyButton); }
+void ChainItem::Describe(Base::Fields& f) {
+    FIELDS(f, icon, active, activeTail, inactiveTail, unknown, numberText, activeNumberColor, inactiveNumberColor,
+           price, buyButton);
+}
 
 void ChainItem::Created() {
     connections += buyButton->Clicked.Subscribe([this] { BuyPressed.Raise(); });
@@ -38,7 +41,9 @@ void ChainItem::Show(const MainConfig& config, const KnownObjectInfo& item, cons
     icon->Object().SetActive(look.isKnown);
     unknown->SetActive(!look.isKnown);
     active->SetActive(look.isCurrent);
-    tail->SetActive(!look.isLast);
+    activeTail->SetActive(!look.isLast && look.isCurrent);
+    inactiveTail->SetActive(!look.isLast && !look.isCurrent);
+    numberText->SetColor(look.isCurrent ? activeNumberColor : inactiveNumberColor);
     numberText->Object().Parent()->SetActive(look.number > 0);
     numberText->SetText(std::to_string(look.number));
     buyButton->Object().SetActive(look.isKnown && look.price >= 0);

@@ -24,7 +24,9 @@ protected:
 
 private:
     Engine::Ref<ItemPicture> icon;
-    Engine::Ref<Engine::SceneObject> active, tail, unknown;
+    Engine::Ref<Engine::SceneObject> active, unknown;
+    Engine::Ref<Engine::SceneObject> activeTail, inactiveTail; // to the next stage, from this one or from another
+    Base::Color activeNumberColor = Base::Color::White, inactiveNumberColor = Base::Color::White;
     Engine::Ref<Engine::Text> numberText, price;
     Engine::Ref<Engine::Button> buyButton;
 };

@@ -108,7 +108,7 @@ void MainWindow::FitScreen() {
     const Vector2 room(safe.width * unitsPerPixel, (high - low) * height);
     own.SetExtraSize(room * (1 / scale - 1));
     // The quests begin above the edge of the board.
-    constexpr float QuestMargin = 24;
+    constexpr float QuestMargin = 14;
     const Engine::RectTransform& quests = *questPanel->Object().Rectangle();
     const float left = (quests.AnchorMin().x - 0.5f) * room.x / scale + quests.LowerLeftOffset().x; // from the middle
     questPanel->SetMargin(std::max(0.0f, -DesignedWidth / 2 - left) + QuestMargin);
@@ -241,7 +241,8 @@ void MainWindow::Apply(const TutorialStep* step) {
     static const TutorialStep Free;
     const TutorialStep& now = step ? *step : Free;
     bottomPanel->SetButtonsEnabling(now.PanelButtons.value_or(BottomPanelButtonsEnableInfo()));
-    if (before) broughtUp.insert(before->ShowsOnExit.begin(), before->ShowsOnExit.end());
+    const TutorialStep* const done = step && !before ? game->Tutorials().FirstStep() : before;
+    if (done) broughtUp.insert(done->ShowsOnExit.begin(), done->ShowsOnExit.end());
     if (broughtUp.contains(WindowPart::BottomPanel)) bottomPanel->Appear();
     if (before && before->Hud) RemoveHudVisibilityOption(before);
     if (now.Hud) {

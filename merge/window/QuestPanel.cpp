@@ -52,6 +52,8 @@ void QuestItem::ShowNew(const MergeController& game, const QuestsManager::Quest&
             Engine::Copy(*targetTemplate, targetsRoot.Get()).Pressed.Subscribe([this](const KnownObjectInfo& info) {
                 TargetPressed.Raise(info);
             });
+    const float wish = targetTemplate->Object().Rectangle()->Width() * static_cast<float>(stage.StageList.size());
+    targetsRoot->SetLocalScale(Vector3::One * std::min(1.0f, targetsRoot->Rectangle()->Width() / std::max(wish, 1.0f)));
     ShowAmount(*energy, stage.Rewards.EnergyRewardAmount);
     ShowAmount(*cameras, stage.Rewards.CamerasRewardAmount);
     const auto& items = stage.Rewards.StackItemReward;
@@ -171,6 +173,7 @@ Engine::Ref<QuestItem> QuestPanel::Complete(const QuestsManager::Completion& com
 void QuestPanel::Release(QuestItem& completed) {
     if (!completed.ChainID().empty())
         return completed.Switch([this] {
+            if (!game) return; // the player has left meanwhile
             if (!std::exchange(follower, "").empty()) game->PlaySound("new_goal");
             Refresh();
         });
@@ -181,7 +184,10 @@ void QuestPanel::Release(QuestItem& completed) {
 
 QuestItem& QuestPanel::Add(const std::string& chainId, std::size_t place) {
     QuestItem& added = Engine::Copy(*questTemplate, content.Get());
-    added.CompleteRequested.Subscribe([this](const std::string& chain) { game->Quests().OnPressRequest(chain); })
+    added.CompleteRequested
+        .Subscribe([this](const std::string& chain) {
+            if (game) game->Quests().OnPressRequest(chain);
+        })
         .Release();
     added.TargetPressed.Subscribe([this](const KnownObjectInfo& info) { TargetPressed.Raise(info); }).Release();
     added.Object().SetName(chainId);

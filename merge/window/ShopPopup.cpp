@@ -114,9 +114,9 @@ void SmallBundle::PlayActivation() { Engine::PunchScale(icon->Object(), {0.25f, 
 
 void ShopPopup::Describe(Base::Fields& f) {
     MergePopup::Describe(f);
-    FIELDS(f, specialOffer, passOffer, bigBundlesRoot, smallBundlesRoot, separator, cannotReset, bigBundle, smallBundle,
-           smallTimer, resetPrice, resetButton, list, panel, mostHeight, heightAroundList, animationDelay, topPadding,
-           topPaddingWithOffer);
+    FIELDS(f, specialOffer, offerActiveObjects, offerInactiveObjects, passOffer, bigBundlesRoot, smallBundlesRoot,
+           separator, cannotReset, bigBundle, smallBundle, smallTimer, resetPrice, resetButton, list, panel, mostHeight,
+           heightAroundList, animationDelay, topPadding, topPaddingWithOffer);
 }
 
 void ShopPopup::OnInitialize() {
@@ -164,7 +164,8 @@ void ShopPopup::Show(MergeController& newGame) {
         game->Bank().FillSmallBundles(); // a new period may have begun before his eyes
         ShowSmallBundles();
     });
-    game->Board().Happened.Raise(EventType::ShopOpened, nullptr);
+    for (const EventType event : {EventType::ShopEnabled, EventType::ShopOpened})
+        game->Board().Happened.Raise(event, nullptr);
 }
 
 void ShopPopup::OnHide() {
@@ -194,7 +195,12 @@ void ShopPopup::Refresh(bool isOpening) {
     passOffer->Show(game->Board().Host, isOpening);
     auto& column = *list->Content()->Object().Get<Engine::ColumnLayout>();
     Engine::Padding padding = column.GetPadding();
-    padding.top = specialOffer->Object().IsActive() ? topPaddingWithOffer : topPadding;
+    const bool hasOffer = specialOffer->Object().IsActive();
+    for (const auto& part : offerActiveObjects)
+        if (part) part->SetActive(hasOffer);
+    for (const auto& part : offerInactiveObjects)
+        if (part) part->SetActive(!hasOffer);
+    padding.top = hasOffer ? topPaddingWithOffer : topPadding;
     column.SetPadding(padding);
     ShowBigBundles();
 }
@@ -240,7 +246,6 @@ void ShopPopup::ShowSmallBundles() {
         PopUpSmallBundles();
     }
     for (const SmallBankBundle* bundle : bundles) smallBundles[bundle->id]->Show(*game, *bundle);
-    game->Board().Happened.Raise(EventType::ShopEnabled, nullptr);
 }
 
 void ShopPopup::MakeSmallBundles(const std::vector<const SmallBankBundle*>& bundles) {

@@ -87,6 +87,7 @@ private:
     void Reset();
 
     Engine::Ref<SpecialOffer> specialOffer;
+    std::vector<Engine::Ref<Engine::SceneObject>> offerActiveObjects, offerInactiveObjects; // there with it, or without
     Engine::Ref<PassOffer> passOffer;
     Engine::Ref<Engine::SceneObject> bigBundlesRoot, smallBundlesRoot, separator, cannotReset;
     Engine::Ref<BigBundle> bigBundle; // templates

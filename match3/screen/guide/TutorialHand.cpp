@@ -78,12 +78,18 @@ void TutorialHand::Update() {
     auto& group = *Object().Get<Engine::CanvasGroup>();
     const float seconds = Engine::App().clock.UnscaledDelta();
     const bool isTouched = Engine::App().input.IsHeld();
-    if (isTouched && needHideHandWhileDragging) hiddenFor = std::max(hiddenFor, makeVisibleDelay);
-    if (cargo && cargo->GetSprite()) cargo->Object().SetActive(!isTouched);
+    const bool isToGo = needHideHandWhileDragging || type != TutorialHandAnimationType::Move;
+    if (isTouched) (isToGo ? hiddenFor : restsFor) = std::max(isToGo ? hiddenFor : restsFor, makeVisibleDelay);
+    if (cargo && cargo->GetSprite()) cargo->Object().SetActive(!isTouched && restsFor <= 0);
     if (hiddenFor > 0) {
         hiddenFor -= seconds;
         time = 0;
         return group.SetAlpha(0);
+    }
+    if (!isTouched && restsFor > 0) { // back at the start it waits a moment
+        restsFor -= seconds;
+        time = fadeDuration;
+        return Move();
     }
     time += seconds;
     Move();

@@ -60,12 +60,12 @@ private:
     float makeVisibleDelay = 0.6f; // after a touch
     float hesitation = 4;          // until somebody who knows it already is shown it again
     float pressedScale = 0.84f;
-    /// All of it goes while the player has a finger on the screen, not only what it carries.
+    /// All of it goes while the player has a finger on the screen. Else one that drags stays, with nothing in it.
     bool needHideHandWhileDragging = true;
     Base::Vector2 lift{16, -20}; // of a finger that does not press
 
     Base::Vector2 from, to;
-    float time = 0, hiddenFor = 0;
+    float time = 0, hiddenFor = 0, restsFor = 0;
     bool isShown = false;
 };
 

@@ -178,7 +178,7 @@ TEST_F(MergeScreen, HandsInWhatIsAskedFor) {
 
 TEST_F(MergeOnScreen, LeadsToTheFirstQuestThatGetsReady) {
     QuestsData quests;
-    for (const char* chain : {"Gardener", "Baker", "Neighbour", "Teacher"})
+    for (const char* chain : {"Gardener", "Baker", "Neighbour", "Teacher", "Musician"})
         quests.Save.QuestSaveInfos.push_back({chain, true});
     OpenStartBoard(quests);
     auto& strip = *window->Object().GetBelow<QuestPanel>()->Object().Get<Engine::ScrollView>();
@@ -190,7 +190,10 @@ TEST_F(MergeOnScreen, LeadsToTheFirstQuestThatGetsReady) {
         return strip.Position(Engine::Axis::Horizontal);
     };
     EXPECT_EQ(strip.Position(Engine::Axis::Horizontal), 0);
-    EXPECT_EQ(placeAfter(3, 4), 1) << "nobody would have seen it";
+    const auto all = strip.Object().GetAllBelow<QuestItem>();
+    EXPECT_LE(all.at(3)->Object().Rectangle()->WorldCorners()[2].x, strip.Viewport().WorldCorners()[2].x + 0.5f)
+        << "four are seen at once";
+    EXPECT_EQ(placeAfter(4, 4), 1) << "nobody would have seen it";
     strip.SetPosition(Engine::Axis::Horizontal, 0);
     EXPECT_EQ(placeAfter(2, 2), 0) << "he knows that there are more";
 }
@@ -277,6 +280,17 @@ TEST_F(MergeScreen, BringsWhatWasBought) {
     EXPECT_EQ(merge.Stack().CountInStack(), 1);
     EXPECT_EQ(merge.Board().Energy.Amount(), energy + 100);
     EXPECT_EQ(merge.Board().Coins.ReservedAmount(), 0);
+}
+
+TEST_F(MergeScreen, QuickTapsEmptyTheStack) {
+    constexpr int Taps = 6;
+    for (int i = 0; i < Taps; ++i) merge.Stack().Push({ObjectType::DefaultObject8Plants, 0});
+    Play(0.5);
+    for (int i = 0; i < Taps; ++i) {
+        Press("Stack");
+        Play(0.14);
+    }
+    EXPECT_EQ(merge.Stack().CountInStack(), 0);
 }
 
 TEST_F(MergeScreen, SellsItemsInItsShop) {
@@ -410,6 +424,32 @@ TEST_F(MergeScreen, StagesMayHaveALookOfTheirOwn) {
     EXPECT_EQ(sprite.color, Base::Color::White);
     merge.View().ViewOf(piggy)->Show(*ItemAt(2, 2)); // which lies under a web
     EXPECT_NE(sprite.color, Base::Color::White);
+}
+
+TEST_F(MergeScreen, TemplatesOfTheirOwnNeedOnlyAPicture) {
+    Engine::Files::Write(Engine::DownloadedContent() + "/templates/test/Plain.json", R"({
+        "SortingGroup": {}, "ObjectView": {"animations": "merge/Animations", "body": "Body", "picture": "Body", "group": "."},
+        "children": {"Body": {"SpriteRenderer": {}}}
+    })");
+    Engine::Files::Write(Engine::DownloadedContent() + "/templates/test/PlainBox.json", R"({
+        "SortingGroup": {}, "BlockerView": {"animations": "merge/Animations", "body": "Body", "picture": "Body", "group": ".", "lock": "Lock"},
+        "children": {"Body": {"SpriteRenderer": {}}, "Lock": {}}
+    })");
+    const MainConfig& config = merge.Board().Config;
+    for (const ObjectType type : {ObjectType::DefaultObject3Sweets, ObjectType::Generator22,
+                                  ObjectType::DefaultObject15PigPink, ObjectType::DefaultObject7Accelerators}) {
+        const_cast<ObjectStagesConfig&>(*config.Find(type)).Stages[0].view = "test/Plain";
+        ObjectLogic& item = merge.Board().SpawnAt({0, type, {}}, *merge.Board().GetCell(2, 3));
+        Play(0.5);
+        Tap({2, 3});
+        Tap({2, 3});
+        Play(0.5);
+        ASSERT_FALSE(item.Cell && !merge.View().ViewOf(item));
+        if (ItemAt(2, 3)) merge.Board().DeleteObject(*ItemAt(2, 3), {Departure::Way::Deleted});
+    }
+    const_cast<ObjectBlockerStagesConfig&>(*config.Find(BlockerType::OnlyBoxes)).Stages[0].view = "test/PlainBox";
+    OpenStartBoard();
+    EXPECT_TRUE(merge.GameStarted());
 }
 
 TEST_F(MergeScreen, FitsAllScreens) {

@@ -13,13 +13,16 @@ TEST(UnusedPictures, AreDeletedUnlessSomebodyNamesThem) {
     const Path house = std::filesystem::temp_directory_path() / ("house-" + std::to_string(getpid()));
     const auto write = [&](const char* file, const char* text) { Engine::Files::Write((house / file).string(), text); };
     const auto isThere = [&](const char* file) { return exists(house / "content/art" / file); };
-    for (const char* picture : {"ui/Star.svg", "ui/Old.svg", "ui/Digit7.svg", "rooms/Old.svg"})
+    for (const char* picture :
+         {"ui/Star.svg", "ui/Old.svg", "ui/Digit7.svg", "ui/Faces.svg", "ui/Soda.svg", "rooms/Old.svg"})
         write(("content/art/" + std::string(picture)).c_str(), "");
-    write("content/templates/Sky.json", R"({"sprite": "ui/Star"})");
-    write("game/Digits.cpp", R"(Load("ui/Digit" + number))");
+    write("content/templates/Sky.json", R"({"sprite": "ui/Star", "parts": ["ui/Faces 0"]})");
+    write("game/Digits.cpp", R"(Load("ui/Digit" + number), Load("ui/" + nameOf("Soda")))");
     EXPECT_EQ(DeleteUnusedPictures(house / "content", {"ui"}), 1u);
     EXPECT_FALSE(isThere("ui/Old.svg"));
     EXPECT_TRUE(isThere("ui/Star.svg") && isThere("ui/Digit7.svg") && isThere("rooms/Old.svg"));
+    EXPECT_TRUE(isThere("ui/Faces.svg")) << "holds several, which have numbers";
+    EXPECT_TRUE(isThere("ui/Soda.svg")) << "code puts its name together";
     write("content/art/ui/Older.svg", "");
     write("content/art/ui/Star.png", "");
     EXPECT_THROW(DeleteUnusedPictures(house / "content", {"ui"}), std::runtime_error);
