@@ -55,8 +55,10 @@ void ObjectHolder<Types>::Build(Board& newBoard, const typename Types::PlaceData
     isActive = data.IsActive;
     components = ComponentList<TComponent>(Game().Shapes());
     BuildComponents(FeaturesFor(Game().Rules(), Types()), data.Components, Game(), [&](TComponent* component) {
+        const int index = components.Count();
         components.Add(component);
-        component->SetOwner(&Self(), components.Count() - 1);
+        if constexpr (requires { Self().SetAwake(index, true); }) Self().SetAwake(index, true);
+        component->SetOwner(&Self(), index);
     });
 
     for (auto& record : data.Objects) {

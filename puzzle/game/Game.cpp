@@ -74,10 +74,17 @@ void Game::Action(std::shared_ptr<const ICommand> command) {
 void Game::Tick(DeltaTime dTime) {
     if (state != GameState::Stated) return;
     currentTime += dTime;
-    if (!externalActions.empty()) RunCommands();
+    if (!externalActions.empty()) {
+        const ProfilerSample sample(profiler, "Commands");
+        RunCommands();
+    }
     RunInternalActions();
-    board->Tick(dTime);
+    {
+        const ProfilerSample sample(profiler, "Board");
+        board->Tick(dTime);
+    }
     RunInternalActions();
+    const ProfilerSample sample(profiler, "Events");
     eventBus.Tick();
 }
 

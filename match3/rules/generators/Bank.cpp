@@ -52,21 +52,26 @@ void SetPriorityByRow(ICellObject& object) {
     for (ICellObject* part : object.Slaves()) part->SetPriority(priority);
 }
 
-/// Lets the coins of a bank fall out of its lower cells. Until they are all there, the player waits; then the level is
-/// won.
+/// Lets the coins of a bank fall out of its lower cells, each of which goes on by itself. The first that has given all
+/// its coins wins the level; the player waits until all have.
 class CoinRelease final : public ITimeFlowComponent {
 public:
-    using Coins = std::vector<CoinCellObjectData>;
+    struct Spout {
+        Cell* Place;
+        std::vector<std::shared_ptr<CoinCellObjectData>> Coins;
+    };
 
-    CoinRelease(const IBankCellObject& bank, const BankCellObjectFeature& feature, std::vector<Cell*> cells,
-                Coins coins)
-        : board(cells.front()->Owner()), cells(std::move(cells)), coins(std::move(coins)),
-          between(feature.BetweenCoinSpawnTimeout.Value()), after(feature.AfterSpawnDelay.Value()),
-          wait(feature.BeforeCoinSpawnDelay.Value()),
-          stabilityLock(*board.GetComponent<IStabilityBoardComponent>()->CreateLock(&bank)) {
-        stabilityLock.Lock();
-        board.GetComponent<IGameStateBoardComponent>()->WinLock(lock);
-        board.GetComponent<IUserInputLockBoardComponent>()->AddLock(lock);
+    CoinRelease(const IBankCellObject& bank, const BankCellObjectFeature& feature, std::vector<Spout> newSpouts)
+        : board(newSpouts.front().Place->Owner()), between(feature.BetweenCoinSpawnTimeout.Value()) {
+        for (Spout& spout : newSpouts) {
+            Running& added = spouts.emplace_back(std::move(spout));
+            added.Before = feature.BeforeCoinSpawnDelay.Value();
+            added.After = feature.AfterSpawnDelay.Value();
+            added.Stability = board.GetComponent<IStabilityBoardComponent>()->CreateLock(&bank);
+            added.Stability->Lock();
+            board.GetComponent<IGameStateBoardComponent>()->WinLock(added.Input);
+            board.GetComponent<IUserInputLockBoardComponent>()->AddLock(added.Input);
+        }
         board.GetComponent<ITimeFlowBoardComponent>()->AddComponent(*this);
     }
 
@@ -74,40 +79,57 @@ public:
         constexpr DeltaTime Spectacle(1700); // before coins are counted in place of goals
         time += dt;
         if (time >= Spectacle) CountCoins();
-
-        wait -= dt;
-        if (wait > DeltaTime::Zero) return;
-        if (next == coins.size()) return Finish();
-        for (std::size_t i = 0; i < cells.size() && next < coins.size(); ++i)
-            PutNewObject(*cells[i], std::make_shared<CoinCellObjectData>(coins[next++]));
-        wait = next == coins.size() ? after : between;
+        for (Running& spout : spouts)
+            if (!spout.IsDone) Update(spout, dt);
+        if (std::ranges::all_of(spouts, &Running::IsDone))
+            board.GetComponent<ITimeFlowBoardComponent>()->RemoveComponent(*this);
     }
 
 private:
+    struct Running : Spout {
+        explicit Running(Spout&& spout) : Spout(std::move(spout)) {}
+
+        DeltaTime Before, Pause, After;
+        std::size_t Next = 0;
+        bool IsDone = false;
+        ILockToken* Stability = nullptr;
+        std::shared_ptr<ReleasableLock> Input = std::make_shared<ReleasableLock>();
+    };
+
+    void Update(Running& spout, DeltaTime dt) {
+        if (spout.Before >= DeltaTime::Zero) {
+            spout.Before -= dt;
+        } else if (spout.Next == spout.Coins.size()) {
+            spout.After -= dt;
+            if (spout.After <= DeltaTime::Zero) Finish(spout);
+        } else if (spout.Pause >= DeltaTime::Zero) {
+            spout.Pause -= dt;
+        } else {
+            PutNewObject(*spout.Place, spout.Coins[spout.Next++]);
+            spout.Pause = between;
+        }
+    }
+
     void CountCoins() {
         auto* finish = board.GetComponent<ILevelFinishSequenceBoardComponent>();
         if (!std::exchange(areCoinsCounted, true) && finish) finish->ForceCoinCollection();
     }
 
-    void Finish() {
+    void Finish(Running& spout) {
+        spout.IsDone = true;
         CountCoins(); // few coins are quickly there
-        lock->Release();
-        stabilityLock.Release();
-        board.GetComponent<ITimeFlowBoardComponent>()->RemoveComponent(*this);
-        for (Cell* cell : cells) PutNewObject(*cell, std::make_shared<BankObjectiveCellObjectData>());
+        spout.Input->Release();
+        spout.Stability->Release();
+        PutNewObject(*spout.Place, std::make_shared<BankObjectiveCellObjectData>());
         auto* state = board.GetComponent<IGameStateBoardComponent>();
         if (!state->HasEnded()) state->ForceWinWithLevelObjectives();
     }
 
     Board& board;
-    const std::vector<Cell*> cells;
-    const Coins coins;
-    const DeltaTime between, after;
-    DeltaTime wait, time;
-    std::size_t next = 0;
+    const DeltaTime between;
+    std::vector<Running> spouts;
+    DeltaTime time;
     bool areCoinsCounted = false;
-    ILockToken& stabilityLock;
-    const std::shared_ptr<ReleasableLock> lock = std::make_shared<ReleasableLock>();
 };
 
 /// A tool with settings for each object.
@@ -340,18 +362,19 @@ void IBankCellObject::OnDie() {
 }
 
 void IBankCellObject::ReleaseCoins() {
-    const int groups = std::max(feature.CoinGroupCount, 1);
-    const int share = groups > 1 ? RewardCoin() / (groups - 1) : 0;
-    CoinRelease::Coins coins;
-    for (int i = 0; i < groups - 1; ++i) coins.emplace_back(share, true, true, i);
-    coins.emplace_back(RewardCoin() - share * (groups - 1), true, true, groups - 1);
-
-    std::vector<Cell*> cells;
+    std::vector<CoinRelease::Spout> spouts;
     for (const CellOffset offset : {CellOffset{1, 1}, CellOffset{1, 0}, CellOffset{0, 1}, CellOffset{0, 0}}) {
         Cell* cell = game.Board().GetCell(Owner()->Position() + offset);
-        cells.push_back(cell ? cell : Owner());
+        spouts.push_back({cell ? cell : Owner(), {}});
     }
-    game.Make<CoinRelease>(*this, feature, std::move(cells), std::move(coins));
+    const int groups = std::max(feature.CoinGroupCount, 1);
+    const int share = groups > 1 ? RewardCoin() / (groups - 1) : 0;
+    const auto add = [&](std::size_t spout, int coins, int number) {
+        spouts[spout].Coins.push_back(std::make_shared<CoinCellObjectData>(coins, true, true, number));
+    };
+    for (int i = 0; i < groups - 1; ++i) add(static_cast<std::size_t>(i) % spouts.size(), share, i);
+    add(0, RewardCoin() - share * (groups - 1), groups - 1); // what is left over
+    game.Make<CoinRelease>(*this, feature, std::move(spouts));
 }
 
 void IBankCellObject::StopCollecting() {

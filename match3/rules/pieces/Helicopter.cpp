@@ -12,11 +12,12 @@ namespace {
 
 FixedVector2 ToVector(CellPosition position) { return {position.X, position.Y}; }
 
-/// The row or column through a cell, as far as there are cells.
+/// The row or column through a cell, up to the first hole on each side.
 std::vector<const Cell*> LineThrough(const Cell& cell, Direction line) {
     std::vector<const Cell*> cells{&cell};
     for (const Direction way : Split(line))
-        for (const Cell* next = &cell; (next = next->Owner().GetCell(GetAdjacent(next->Position(), way)));)
+        for (const Cell* next = &cell;
+             (next = next->Owner().GetCell(GetAdjacent(next->Position(), way))) && next->IsActive();)
             cells.push_back(next);
     return cells;
 }
