@@ -57,17 +57,18 @@ struct RewardToPay {
     int coins, stars;
 };
 
-/// What a level brings to events. Each of them takes what is new to it: a win is paid before it is celebrated, and the
-/// celebration brings more.
+/// What a level brings to events. Each of them takes what is new to it: a win is paid before it is celebrated, with all
+/// that the celebration is expected to bring. It may bring more.
 class LevelGain {
 public:
     void Add(int count) { all += count; }
-    int All() const { return all; }
-    int TakeNew(const void* event) { return all - std::exchange(taken[event], all); }
+    void Expect(int count) { expected = count; }
+    int All() const { return std::max(all, expected); }
+    int TakeNew(const void* event) { return All() - std::exchange(taken[event], All()); }
     void Begin() { *this = {}; }
 
 private:
-    int all = 0;
+    int all = 0, expected = 0;
     std::map<const void*, int> taken;
 };
 
@@ -115,7 +116,7 @@ public:
     /// The player, who had no moves left, has got some from a feature.
     void GoOnWith(Puzzle::Match3::AdditionalStepsLot lot);
     /// The pieces of the last level that events have collected.
-    int CollectedEventObjects() const { return run.eventObjects; }
+    int CollectedEventObjects() const { return run.eventObjects.All(); }
     /// The chips and seekers that were destroyed in the running level, by kind. None: there was no such one.
     std::optional<int> TryGetCurrentGameCellInfo(Match3CellObject kind) const {
         const auto found = run.destroyed.find(kind);
@@ -125,7 +126,7 @@ public:
     /// With what events have collected.
     void ClearCurrentGameStatistic() {
         run.destroyed.clear();
-        run.eventObjects = 0;
+        run.eventObjects.Begin();
     }
     /// Such a piece, as levels know it.
     static std::shared_ptr<Puzzle::ICellObjectData> GetCellObjectData(Match3CellObject kind);
@@ -261,7 +262,7 @@ private:
         std::map<Match3CellObject, int> destroyed;
         int offersBought = 0, bonusesOffered = 0, bonusesBought = 0; // moves for sale, and those with more on top
         int films = 0;                                               // seen for moves
-        int eventObjects = 0;
+        LevelGain eventObjects;
         int coins = 0; // that it has brought
         bool hasJustPaid = false;
         std::optional<RewardToPay> paid;

@@ -5,6 +5,7 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Device.h"
+#include "match3/session/Forecast.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
 #include "sdk/log/CustomDebug.h"
@@ -84,7 +85,11 @@ void DodiMetaGame::Notify(const Puzzle::Match3::IMatch3Event& event) {
     } else if (const auto* destroyed = As<CellObjectDestroyedEvent>(event)) {
         ParseDestroyEvent(*destroyed);
     } else if (As<CellObjectEventAffectedEvent>(event)) {
-        ++run.eventObjects;
+        run.eventObjects.Add(1);
+    } else if (const auto* gains = As<LevelGainsForecast>(event)) {
+        run.eventObjects.Expect(gains->EventObjects);
+        TicketsScore.Expect(gains->Tickets);
+        PvpDuelScore.Expect(gains->DuelPoints);
     } else if (As<CellObjectVantorre>(event)) {
         TicketsScore.Add(1);
     } else if (const auto* duel = As<CellObjectPvpEvent>(event)) {
@@ -160,7 +165,7 @@ void DodiMetaGame::FinishLevel(const Puzzle::Match3::FinishLevelValues& values) 
                                     {"lvl_target", targets.ToText()},
                                     {"boosters_used", ToJsonText(run.boostersUsed)},
                                     {"hard_spend", 0},
-                                    {"event_currency_get", run.eventObjects * PointsFactor(run.difficulty)},
+                                    {"event_currency_get", run.eventObjects.All() * PointsFactor(run.difficulty)},
                                     {"factor_active", factor},
                                     {"lvl_version", LevelsVersion},
                                     {"lvl_uid", head["lvl_uid"]},

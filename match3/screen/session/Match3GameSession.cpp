@@ -110,15 +110,17 @@ void Match3GameSession::StartSession(IMatch3SessionsController& sessionsControll
     Engine::App().The<SimulationLog>();
     if (isCheat) service->objectPool.ResetStatistics();
     const auto level = LoadLevelData();
-    const auto& rules = Args().customGameRules;
+    auto rules = Args().customGameRules;
     game = std::exchange(Args().customGame, nullptr);
     const bool isRunning = game != nullptr;
-    if (!isRunning)
-        game = std::make_shared<Puzzle::Game>(rules ? rules : service->host.features.GetRules(level->GameData.get()),
-                                              level, GameOptions{.IsCheatMode = isCheat});
+    if (!isRunning) {
+        if (!rules) rules = service->host.features.GetRules(level->GameData.get());
+        game = std::make_shared<Puzzle::Game>(rules, level, GameOptions{.IsCheatMode = isCheat});
+    }
     for (const Cell& cell : game->Board().AllCells())
         if (const auto* bank = cell.GetFirstObject<IBankCellObject>()) bankMoney += bank->RewardCoin();
     const auto catchUp = std::exchange(Args().catchUp, nullptr);
+    if (!isRunning && !catchUp) forecast.emplace(std::move(rules), *game);
     if (catchUp) {
         passesOn = std::make_unique<Past>();
         ShowBoard();
@@ -236,6 +238,7 @@ void Match3GameSession::FollowFinish() {
     });
     events += finish.RewardPredicted.Subscribe([this](const RewardData& expected) {
         expectedBonus = expected.BonusMoney;
+        if (forecast && !Args().trialEnded) service->host.metaGame.Notify(LevelGainsForecast(forecast->Gains()));
         service->host.metaGame.PredictCurrentLevelCompletionReward(Difficulty(), bankMoney + expected.BonusMoney);
     });
     events += finish.SequenceFinished.Subscribe([this] {
@@ -312,10 +315,12 @@ void Match3GameSession::StopSession() {
 
 void Match3GameSession::Tick(DeltaTime dTime) {
     if (end == End::Told) return; // what still falls could change it
+    if (forecast) forecast->Tick(dTime);
     passesOn ? passesOn->Tick(dTime) : game->Tick(dTime);
 }
 
 void Match3GameSession::Action(std::shared_ptr<const ICommand> command) {
+    if (forecast) forecast->Action(command);
     passesOn ? passesOn->Action(std::move(command)) : game->Action(std::move(command));
 }
 

@@ -4,6 +4,7 @@
 #include "match3/rules/finish/RewardData.h"
 #include "match3/screen/session/LevelReports.h"
 #include "match3/screen/windows/Match3GameUI.h"
+#include "match3/session/Forecast.h"
 #include "match3/session/Session.h"
 #include "match3/view/binding/ViewContext.h"
 
@@ -130,6 +131,7 @@ private:
     std::shared_ptr<IMatch3SessionData> data;
     std::shared_ptr<Puzzle::Game> game;
     std::unique_ptr<IGameController> passesOn; // what the game is told, where developers listen
+    std::optional<Forecast> forecast;          // none for a game that was under way
     std::optional<LevelReports> reports;
     std::optional<Match3GameUI> ui;
     Base::Connections events;
