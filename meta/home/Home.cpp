@@ -93,8 +93,8 @@ Home::Home(MainManager& game, RoomType previewRoom)
         game.states.GameStateChangedFadeOutAfterSwitchingCompleted.Subscribe([this](auto, auto) { RefreshTutorial(); });
     events += game.lives.CurrentLivesCountChanged.Subscribe([this](int) { RefreshLives(); });
     events += game.ui.OnBackButtonPressed.Subscribe([this] { AskWhetherToQuit(); });
-    events += game.bank.Activity.OnChestSeen.Subscribe([this] { OpenChestWithoutTasks(); });
-    events += game.bank.Activity.OnTasksWanted.Subscribe([this] {
+    events += game.bank.Chest.OnSeen.Subscribe([this] { OpenChestWithoutTasks(); });
+    events += game.bank.Chest.OnTasksWanted.Subscribe([this] {
         const auto* tab = this->game.ui.Tabs->Served(); // the work is done in the room
         if (tab && tab != screen.Get()) this->game.ui.Tabs->ShowTab("MetaScreen", true);
         if (screen) screen->OnTasksPressed.Raise(); // whatever lies over the room hears of it, too
@@ -290,7 +290,7 @@ void Home::StartLevel(Engine::Completion<Shown> turn) {
 }
 
 void Home::OpenChestWithoutTasks() {
-    if (game.meta.Quests().Current().empty() && !game.bank.IsSpinning()) game.bank.Activity.OpenAdsChest();
+    if (game.meta.Quests().Current().empty() && !game.bank.IsSpinning()) game.bank.Chest.Open();
 }
 
 // --- other rooms

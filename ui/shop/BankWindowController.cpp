@@ -17,7 +17,7 @@ namespace Dodi {
 using Engine::App;
 
 BankWindowController::BankWindowController(UiManager& ui, Shop& shop, Currencies& currencies, FeaturesManager& features)
-    : Activity(ui, shop, currencies), ui(ui), shop(shop), currencies(currencies), features(features) {
+    : Activity(ui, shop), Chest(ui, shop, currencies), ui(ui), shop(shop), currencies(currencies), features(features) {
     events += shop.bank.OnItemsChanged.Subscribe([this] {
         RefreshItems();
         const auto& seen = window ? window : tab;

@@ -3,6 +3,7 @@
 #include "app/shop/Bank.h"
 #include "engine/time/OwnRoutine.h"
 #include "ui/frames/FrameManager.h"
+#include "ui/shop/AdsChest.h"
 #include "ui/shop/BankScreen.h"
 #include "ui/shop/PurchaseActivity.h"
 
@@ -26,6 +27,7 @@ public:
     BankWindowController(UiManager& ui, Shop& shop, Currencies& currencies, FeaturesManager& features);
 
     PurchaseActivity Activity;
+    AdsChest Chest;
 
     void ShowBankWindow(bool isOpenByUser, ShowingQueueType queueType = ShowingQueueType::ReplaceServed,
                         PurchaseActivity::Done onPurchase = {}, std::function<void()> onHidden = {});

@@ -8,8 +8,6 @@
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
 #include "ui/frames/UiManager.h"
-#include "ui/rewards/RewardsWindow.h"
-#include "ui/shop/AdsChestPopup.h"
 #include "ui/windows/MessageWindow.h"
 
 namespace Dodi {
@@ -49,19 +47,8 @@ std::function<void()> PurchaseActivityScreen::OnCloseRequestedByBackButton() {
     };
 }
 
-PurchaseActivity::PurchaseActivity(UiManager& ui, Shop& shop, Currencies& currencies)
-    : ui(ui), shop(shop), currencies(currencies) {
-    ads += shop.ads.OnChestFilled.Subscribe([this](int before, int now, int full) { ShowChest(before, now, full); });
-    ads += ui.Windows->OnFrameShowed.Subscribe([this](const std::string&) {
-        AdsChestView* chest = ChestInTasks();
-        const int count = this->shop.ads.WatchedAdsForChestCount(), full = this->shop.ads.AdsForFullChest();
-        if (!chest) return;
-        chest->Object().SetActive(full > 0);
-        if (full == 0) return;
-        Follow(*chest);
-        chest->SetData(count, count, full);
-    });
-    ads += shop.ads.OnShowing.Subscribe([this](bool isShowing, bool isMissed) {
+PurchaseActivity::PurchaseActivity(UiManager& ui, Shop& shop) : ui(ui), shop(shop) {
+    ads = shop.ads.OnShowing.Subscribe([this](bool isShowing, bool isMissed) {
         isShowing ? Show() : Hide();
         if (isMissed) MessageWindow::Open(MessageType::NoAdsAvailable);
     });
@@ -82,62 +69,6 @@ void PurchaseActivity::Show() {
 void PurchaseActivity::Hide() {
     isCovering = false;
     ui.HideActiveFrame(Frame);
-}
-
-/// Where the player sees the chest anyway, it fills there.
-void PurchaseActivity::ShowChest(int before, int now, int full) {
-    if (AdsChestView* chest = ChestInTasks()) {
-        chest->SetData(before, now, full);
-        return;
-    }
-    const auto fill = [=, this](AdsChestPopup* popup) {
-        if (!popup) return;
-        const bool isOpened = shop.ads.WatchedAdsForChestCount() < now;
-        if (isOpened || ChestInTasks()) return ui.HideActiveFrame(*popup); // meanwhile
-        Follow(popup->Chest());
-        chestClicks += popup->Chest().OnClaimPressed.Subscribe([this, popup] { ui.HideActiveFrame(*popup); });
-        popup->ShowAdsChest(before, now, full);
-    };
-    ui.Popups->Show<AdsChestPopup>("AdsChestPopup", ShowingQueueType::EndOfQueue, fill,
-                                   [this] { OnChestSeen.Raise(); });
-}
-
-AdsChestView* PurchaseActivity::ChestInTasks() const {
-    const BaseFrame* tasks = ui.FindActiveFrame("TasksWindow");
-    return tasks ? tasks->Object().GetBelow<AdsChestView>(Engine::Inactive::Too) : nullptr;
-}
-
-void PurchaseActivity::Follow(AdsChestView& chest) {
-    chestClicks.Clear();
-    chestClicks += chest.OnClaimPressed.Subscribe([this, &chest] {
-        OpenAdsChest(chest.ChestPlace());
-        AdsChestView* const shown = ChestInTasks();
-        const int full = shop.ads.AdsForFullChest(); // none for who has paid since then
-        if (shown && full > 0) shown->SetData(0, 0, full);
-        if (shown) shown->Object().SetActive(full > 0);
-    });
-    chestClicks += chest.OnInfoPressed.Subscribe([this] {
-        const auto fill = [this](BaseFrame* frame) {
-            if (auto* window = dynamic_cast<AdsChestInfoWindow*>(frame))
-                window->SetProgress(shop.ads.WatchedAdsForChestCount(), shop.ads.AdsForFullChest());
-        };
-        ui.Windows->Show("AdsChestInfoWindow", ShowingQueueType::OutOfQueue, fill, [this] {
-            if (!ChestInTasks()) OnTasksWanted.Raise(); // there the player can watch more
-        });
-    });
-}
-
-void PurchaseActivity::OpenAdsChest(std::optional<Base::Vector3> from) {
-    const int full = shop.ads.AdsForFullChest();
-    if (full == 0 || shop.ads.WatchedAdsForChestCount() < full) return; // a window still shows how full it was
-    shop.ads.ClaimChestPlacement();
-    auto rewards = shop.ads.TryApplyRewardsByPlacement(RewardedPlacements::GeneralChestForWatchingAds, false);
-    RewardsWindow::Open(ui, currencies,
-                        {.titleTerm = "rewards.title",
-                         .rewards = rewards.value_or(std::vector<RewardInfo>()),
-                         .chest = "GoldChest",
-                         .from = from,
-                         .window = "AdsRewardWindow"});
 }
 
 void PurchaseActivity::Buy(Purchase purchase) {

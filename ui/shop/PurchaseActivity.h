@@ -7,8 +7,6 @@
 
 namespace Dodi {
 
-class AdsChestView;
-
 /// Covers the screen while the store or an ad is on its way. Nobody can leave, unless there is no answer for a minute,
 /// or when he has been elsewhere and is back.
 class PurchaseActivityScreen final : public BaseFrame {
@@ -30,10 +28,7 @@ private:
 /// Takes purchases and ads past the player's eyes: he sees that something happens, and learns how it came out.
 class PurchaseActivity {
 public:
-    PurchaseActivity(UiManager& ui, Shop& shop, Currencies& currencies);
-
-    /// The player has read how films fill the chest; he has seen one fill it.
-    Base::Signal<> OnTasksWanted, OnChestSeen;
+    PurchaseActivity(UiManager& ui, Shop& shop);
 
     using Done = std::function<void(PurchaseResult)>;
     /// Why the last one has failed, if it has.
@@ -49,26 +44,16 @@ public:
     void Buy(Purchase purchase);
     bool IsPurchaseInProgress() const { return running.IsRunning(); }
 
-    /// The chest that films have filled, from where it stands on the screen.
-    void OpenAdsChest(std::optional<Base::Vector3> from = {});
-
 private:
     Engine::Routine Run(Purchase purchase);
     void Show();
     void Hide();
-    void ShowChest(int before, int now, int full);
-    /// In a window that has a place for it.
-    AdsChestView* ChestInTasks() const;
-    void Follow(AdsChestView& chest);
 
     UiManager& ui;
     Shop& shop;
-    Currencies& currencies;
     bool isCovering = false;
     Engine::OwnRoutine running;
-    Base::Connections ads;
-    Base::Connections chestClicks;
-    Base::Connection leaving;
+    Base::Connection ads, leaving;
 };
 
 } // namespace Dodi

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "app/shop/Shop.h"
+
+namespace Dodi {
+
+class AdsChestView;
+class UiManager;
+
+/// Films fill it. The player sees that among his tasks, or for a moment at the edge of the screen.
+class AdsChest {
+public:
+    AdsChest(UiManager& ui, Shop& shop, Currencies& currencies);
+
+    /// The player has read how films fill it; he has seen one fill it.
+    Base::Signal<> OnTasksWanted, OnSeen;
+
+    /// When it is full. From where it stands on the screen.
+    void Open(std::optional<Base::Vector3> from = {});
+
+private:
+    void Fill(int before, int now, int full);
+    /// In a window that has a place for it.
+    AdsChestView* InTasks() const;
+    void Follow(AdsChestView& chest);
+
+    UiManager& ui;
+    Shop& shop;
+    Currencies& currencies;
+    Base::Connections events, clicks;
+};
+
+} // namespace Dodi
