@@ -32,8 +32,11 @@ class GameFeature<Config, void> : public FeatureController {
 public:
     GameFeature(std::string_view className, MainManager& game, const Config& config)
         : FeatureController(className, config), game(game), config(config) {
-        clockChanges = game.time.TimeUpdated.Subscribe([this] {
+        events += game.time.TimeUpdated.Subscribe([this] {
             if (Activated()) EndWhatIsFromFuture();
+        });
+        events += game.storage.Formatting.Subscribe([this] {
+            if (Activated()) Lengths().Follow(FeatureName(), RunningEvents(), this->game.now());
         });
     }
 
@@ -86,12 +89,11 @@ protected:
 
 private:
     void EndWhatIsFromFuture() {
-        bool isAny = false;
-        for (const auto& [end, window] : RunningEvents()) isAny |= window.EndIfFromFuture(end, game.now());
-        if (isAny) MarkForSaving();
+        if (Lengths().EndWhatIsFromFuture(FeatureName(), RunningEvents(), game.now())) MarkForSaving();
     }
+    EventLengthsStorage& Lengths() const { return game.storage.template GetOrCreateItem<EventLengthsStorage>(); }
 
-    Base::Connection clockChanges;
+    Base::Connections events;
 };
 
 template <class Config, class Save>

@@ -44,7 +44,7 @@ struct AbQuestConfig {
 struct AbQuestGraphConfig {
     std::int32_t RoomType = 0;
     std::string Json;
-    void Describe(Base::Fields& f) { FIELDS(f, RoomType, Json); }
+    void Describe(Base::Fields& f) { f("RoomType", RoomType, {.atMost = 0x7fffffff})("Json", Json); }
 };
 
 class AbQuestsRemoteConfig final : public ZephOnline::RemoteConfigWithInstance<AbQuestsRemoteConfig> {

@@ -1,5 +1,6 @@
 #include "app/features/EventTimes.h"
 
+#include "app/storage/StorageManager.h"
 #include "engine/app/Log.h"
 
 #include <algorithm>
@@ -73,6 +74,9 @@ bool EventWindow::CanBeStarted(DateTime now) const {
     return now >= Start && now <= End() - Minutes(MinimumMinutesLeft) + TimeSpan::FromSeconds(1);
 }
 
+/// A clock that was ahead by so little ends nothing, least of all what was paid for.
+constexpr TimeSpan SetRight = TimeSpan::FromHours(1);
+
 /// It has the same end for a while, by which events know whether it is still the one that they have told of.
 EventWindow EventWindow::AtAnyTime(DateTime now) const {
     constexpr int aWeek = 7 * 24 * 60;
@@ -84,11 +88,32 @@ EventWindow EventWindow::AtAnyTime(DateTime now) const {
 }
 
 bool EventWindow::EndIfFromFuture(DateTime& end, DateTime now) const {
-    constexpr int SetRight = 60; // a clock that was ahead by so little ends nothing, least of all what was paid for
     const int longest = std::max(DurationMinutes, LongestMinutes);
-    if (longest <= 0 || end - now <= Minutes(longest) + Minutes(SetRight)) return false;
+    if (longest <= 0 || end - now <= Minutes(longest) + SetRight) return false;
     end = now;
     return true;
+}
+
+void EventLengthsStorage::Follow(const std::string& feature, std::span<const RunningEvent> events, DateTime now) {
+    const auto known = Minutes.find(feature);
+    const int before = known == Minutes.end() ? 0 : known->second;
+    int longest = 0;
+    for (const auto& [end, window] : events)
+        if (end > now) longest = std::max({longest, before, window.DurationMinutes, window.LongestMinutes});
+    if (longest == before) return;
+    longest > 0 ? void(Minutes[feature] = longest) : void(Minutes.erase(known));
+    Storage::MarkForSaving<EventLengthsStorage>();
+}
+
+bool EventLengthsStorage::EndWhatIsFromFuture(const std::string& feature, std::span<const RunningEvent> events,
+                                              DateTime now) const {
+    const auto known = Minutes.find(feature);
+    bool isAny = false;
+    for (auto [end, window] : events) {
+        if (known != Minutes.end()) window.LongestMinutes = std::max(window.LongestMinutes, known->second);
+        isAny |= window.EndIfFromFuture(end, now);
+    }
+    return isAny;
 }
 
 static EventWindow FindLast(std::span<const FeatureStartEventTimeInfo> times, DateTime currentTime) {
@@ -175,9 +200,9 @@ EventWindow WeeklyEvent::GetWindow(DateTime now) const {
 
 void WeeklyEvent::UpdateSelf(DateTime now) {
     const EventWindow window = GetWindow(now);
-    DateTime end = save.EndDateTime();
-    if (IsActiveEvent() && (window.EndIfFromFuture(end, now) || now > end)) {
-        save.endDateTimeTicks = end.Ticks();
+    const bool isFromFuture = save.StartDateTime() > now + SetRight; // it was begun while the clock was ahead
+    if (IsActiveEvent() && (isFromFuture || now > save.EndDateTime())) {
+        if (isFromFuture) save.endDateTimeTicks = now.Ticks();
         return Become(FeatureEventState::WaitingForDeactivation);
     }
     if (save.State != FeatureEventState::Inactive || !window.CanBeStarted(now)) return;

@@ -5,6 +5,7 @@
 #include "base/EnumNames.h"
 #include "base/Signal.h"
 
+#include <map>
 #include <span>
 #include <vector>
 
@@ -70,6 +71,22 @@ struct EventWindow {
 struct RunningEvent {
     Base::DateTime& End;
     EventWindow Window;
+};
+
+/// How long the events that the player is in may last, by feature. A config that has come since may have shorter ones.
+class EventLengthsStorage final : public StorageItem {
+public:
+    static constexpr std::string_view StorageTypeName = "EventLengths";
+    static constexpr int StorageVersion = 1;
+
+    std::map<std::string, std::int32_t> Minutes;
+
+    /// Before each save, so that it knows what has just begun.
+    void Follow(const std::string& feature, std::span<const RunningEvent> events, Base::DateTime now);
+    /// Answers whether there was any that was begun while the clock was ahead.
+    bool EndWhatIsFromFuture(const std::string& feature, std::span<const RunningEvent> events,
+                             Base::DateTime now) const;
+    void Describe(Base::Fields& f) override { f("Minutes", Minutes); }
 };
 
 /// The last event that has begun, of those that stand in the order of the week. Far in the future where there is none.

@@ -5,9 +5,17 @@
 
 namespace Dodi {
 
+using Engine::App;
+using Modules::General::SpriteAtlasManager;
+using Modules::General::SpriteAtlasLoading::SpriteAtlasLoader,
+    Modules::General::SpriteAtlasLoading::SpriteAtlasLoaderProcess;
+
 void FeatureAssets::LoadAssets(std::function<void()> completeCallback) {
     complete = std::move(completeCallback);
-    missing = wanted.size() + 1;
+    missing = wanted.size() + 2;
+    loading.emplace();
+    SpriteAtlasLoaderProcess(App().The<SpriteAtlasLoader>(), App().The<SpriteAtlasManager>())
+        .Load(wantedAtlases, loading->Guard([this] { Arrived(); }));
     for (auto& [id, asset] : wanted) {
         const auto load = loads[id] = Engine::StartLoading(asset.kind, asset.address);
         arrivals += load.WhenDone([this, load, address = asset.address] {
@@ -25,9 +33,11 @@ void FeatureAssets::Arrived() {
 
 void FeatureAssets::UnloadAssets() {
     arrivals.Clear();
+    loading.reset();
     for (auto& [id, load] : loads) load.Release();
     loads.clear();
     wanted.clear();
+    wantedAtlases.clear();
 }
 
 } // namespace Dodi

@@ -1,11 +1,17 @@
 #pragma once
 
+#include "base/Lifetime.h"
 #include "engine/content/AssetLoad.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/Texture.h"
+#include "sdk/assets/SpriteAtlases.h"
 
 #include <map>
+#include <optional>
+#include <span>
+#include <stdexcept>
 #include <string>
+#include <vector>
 
 namespace Dodi {
 
@@ -14,10 +20,15 @@ class FeatureAssets {
 public:
     explicit FeatureAssets(const std::string& featureName) : featureName(featureName) {}
 
-    /// From then on it is needed under this name.
+    /// From then on it is needed under this name, which throws when it has one already.
     template <class T>
     void AddAssetRef(const std::string& id, const std::string& address) {
-        wanted[id] = {Engine::AssetKinds::Of<T>(), address};
+        if (!wanted.try_emplace(id, Engine::AssetKinds::Of<T>(), address).second)
+            throw std::invalid_argument("The asset '" + id + "' of " + featureName + " is there twice");
+    }
+    /// They stay with the `SpriteAtlasManager` when all else goes.
+    void AddSpriteAtlasRefs(std::span<const Modules::General::SpriteAtlasRef> references) {
+        wantedAtlases.insert(wantedAtlases.end(), references.begin(), references.end());
     }
 
     /// Answers when all are there, or have failed.
@@ -47,10 +58,12 @@ private:
 
     const std::string& featureName;
     std::map<std::string, Wanted, std::less<>> wanted;
+    std::vector<Modules::General::SpriteAtlasRef> wantedAtlases;
     std::map<std::string, Engine::AssetLoad, std::less<>> loads;
     Base::Connections arrivals;
     std::function<void()> complete;
     std::size_t missing = 0;
+    std::optional<Base::Lifetime> loading;
 };
 
 } // namespace Dodi

@@ -7,6 +7,8 @@
 #include "engine/files/Preferences.h"
 #include "sdk/sound/SoundManager.h"
 
+#include <set>
+
 namespace Dodi {
 
 using Engine::App;
@@ -88,7 +90,7 @@ Engine::Routine FeatureController::ActivateAfterOthers() {
         if (others == FeaturesManager::Dependencies::Ready) break;
     }
     Assets.UnloadAssets(); // of an earlier time
-    for (const std::string& address : config.PreloadedTemplates)
+    for (const std::string& address : std::set(config.PreloadedTemplates.begin(), config.PreloadedTemplates.end()))
         Assets.AddAssetRef<Engine::SceneObject>(address, address);
     Activate(Outcome(
         [this](bool canBeOn) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/features/FeatureController.h"
+#include "app/features/FeatureHandlersProxy.h"
 
 #include <set>
 
@@ -33,6 +34,8 @@ public:
     const IMatch3LevelProvider& Levels;
     IAssetDownloads& Downloads;
     bool IsHighQualityActive;
+    /// Who is told like a feature that is on.
+    FeatureHandlersProxy Others;
 
     template <class T, class... Args>
     T& AddFeature(Args&&... args) {
@@ -110,6 +113,9 @@ private:
         for (auto& feature : features)
             if (auto* hook = dynamic_cast<Hook*>(feature.get()); hook && (feature.get()->*isMeant)())
                 Guarded(*feature, [&] { callback(*hook); });
+        Others.Foreach<Hook>([&](Hook& other) {
+            Engine::Guarded("somebody who hears of the game like a feature", [&] { callback(other); });
+        });
     }
 
     /// In the pass that is under way. Stands before the features: as they are destroyed they take themselves out of it.

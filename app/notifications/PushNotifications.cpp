@@ -141,8 +141,8 @@ void PushNotificationsManager::Register(PushNotificationType type, const std::st
         return Engine::Log::Error(
             Base::Format("Notification type of {0} is not exists in PushNotificationsData!", type));
     auto& languages = App().languages;
-    Plan(id, languages.GetLocalizedText(info->titleLocalizationId),
-         languages.GetLocalizedText(App().random.Pick(info->textLocalizationIds)), fireDate, showCount);
+    Register(id, languages.GetLocalizedText(info->titleLocalizationId),
+             languages.GetLocalizedText(App().random.Pick(info->textLocalizationIds)), fireDate, showCount);
 }
 
 void PushNotificationsManager::RegisterTerms(const std::string& id, const std::string& titleTerm,
@@ -163,20 +163,15 @@ void PushNotificationsManager::RegisterKey(const std::string& key, DateTime fire
 // --- when it is told
 
 void PushNotificationsManager::Register(const std::string& id, const std::string& title, const std::string& text,
-                                        DateTime fireDate) {
-    constexpr int aMonth = 31;
-    if (fireDate.ToLocal() - App().clock.LocalNow() <= TimeSpan::FromDays(aMonth)) Plan(id, title, text, fireDate, 1);
-}
-
-void PushNotificationsManager::Plan(const std::string& id, const std::string& title, const std::string& text,
-                                    DateTime fireDate, int showCount) {
+                                        DateTime fireDate, int notificationShowCount) {
     const TimeSpan gap = TimeSpan::FromHours(constraints.MinHoursBetweenNotifications);
     fireDate = VerifyDate(fireDate.ToLocal());
     // Away from others, but not far from its own time: what is still too near then, the service refuses.
     for (const DateTime other : notificationDates)
         if (IsNear(fireDate, other, gap)) fireDate += fireDate == other ? gap : fireDate - other;
-    for (int day = 0; day < showCount; ++day) notificationDates.push_back(fireDate + TimeSpan::FromDays(day));
-    notifications.RegisterLocalNotification({id, title, text, fireDate, showCount, ""});
+    for (int day = 0; day < notificationShowCount; ++day)
+        notificationDates.push_back(fireDate + TimeSpan::FromDays(day));
+    notifications.RegisterLocalNotification({id, title, text, fireDate, notificationShowCount, ""});
 }
 
 /// What would come at night comes in the morning.

@@ -89,14 +89,17 @@ public:
 
     // --- for features, while they are asked (see IPushNotificationRegister)
 
-    /// The date may be of any clock, and be moved: away from the night, and from other notifications. Nobody is
-    /// reminded of what lies more than a month ahead.
-    void Register(const std::string& id, const std::string& title, const std::string& text, Base::DateTime fireDate);
+    /// The date may be of any clock, and be moved: away from the night, and from other notifications. It may come on so
+    /// many days in a row. Nobody is reminded of what lies a year ahead.
+    void Register(const std::string& id, const std::string& title, const std::string& text, Base::DateTime fireDate,
+                  int notificationShowCount = 1);
     /// The same with terms. Nothing happens when one has no text.
     void RegisterTerms(const std::string& id, const std::string& titleTerm, const std::string& textTerm,
                        Base::DateTime fireDate);
     /// The same with the texts that FeaturePushNotificationsConfig has for this key, which is the id, too.
     void RegisterKey(const std::string& key, Base::DateTime fireDate);
+    /// It has become pointless.
+    void Unregister(const std::string& id) { notifications.UnregisterLocalNotification(id); }
 
 private:
     void RegisterLocalNotifications();
@@ -104,8 +107,6 @@ private:
     void RemindOfLives();
     void RemindOfAds();
     void Register(PushNotificationType type, const std::string& id, Base::DateTime fireDate, int showCount = 1);
-    void Plan(const std::string& id, const std::string& title, const std::string& text, Base::DateTime fireDate,
-              int showCount);
 
     Base::DateTime VerifyDate(Base::DateTime wanted) const;
     Base::DateTime FindEmptyDateTime(Base::DateTime wanted) const;

@@ -244,12 +244,14 @@ std::optional<std::vector<RewardInfo>> AdvertisementManager::TryApplyRewardsByPl
     return drawn;
 }
 
-void AdvertisementManager::ApplyAllRewardsByPlacement(const std::string& placementId) const {
+std::vector<RewardInfo> AdvertisementManager::ApplyAllRewardsByPlacement(const std::string& placementId,
+                                                                         bool notify) const {
     const PlacementInfo* placement = Find(placementId);
-    if (!placement) return;
+    if (!placement) return {};
     std::vector<RewardInfo> all;
     for (auto& reward : placement->placementRewardInfos) all.push_back(reward.rewardInfo);
-    ApplyRewards(*placement, all, true);
+    ApplyRewards(*placement, all, notify);
+    return all;
 }
 
 void AdvertisementManager::ApplyRewards(const PlacementInfo& placement, const std::vector<RewardInfo>& rewards,

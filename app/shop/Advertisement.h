@@ -165,7 +165,8 @@ public:
     /// By chance, as the config has it. None when the place has none to give.
     std::optional<std::vector<RewardInfo>> TryApplyRewardsByPlacement(const std::string& placementId,
                                                                       bool notify = true) const;
-    void ApplyAllRewardsByPlacement(const std::string& placementId) const;
+    /// Whatever their chances are.
+    std::vector<RewardInfo> ApplyAllRewardsByPlacement(const std::string& placementId, bool notify = true) const;
 
     /// Until the next ad of a place that has them only now and then; negative when there may be one.
     std::optional<Base::TimeSpan> TryGetAdsCooldownTimeLeft(const std::string& placementId) const;

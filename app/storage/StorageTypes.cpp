@@ -3,6 +3,7 @@
 #include "app/economy/BoostersManager.h"
 #include "app/economy/MultiplierManager.h"
 #include "app/economy/UserStorage.h"
+#include "app/features/EventTimes.h"
 #include "app/player/Players.h"
 #include "app/settings/SettingsManager.h"
 #include "app/shop/Shop.h"
@@ -25,7 +26,7 @@ void Register(StorageManager& manager) {
 void RegisterStorageTypes(StorageManager& manager) {
     Register<CommonStorage, PurchasesStorage, ReferrerStorage>(manager);
     Register<UserStorage, BoostersStorage, ConsumableContainersStorage, MultiplierStorage>(manager);
-    Register<SettingsStorage>(manager);
+    Register<SettingsStorage, EventLengthsStorage>(manager);
     Register<BotsStorage, BotsStorageV1>(manager);
     Shop::RegisterStorages(manager);
     Register<SampleStorage, SampleStorageV1, SampleStorageV2>(manager);

@@ -9,23 +9,15 @@ namespace Engine::Log {
 
 namespace {
 
-constexpr std::size_t LongestEntry = 1000; // servers send pages where a word was expected
-
-std::string Cut(std::string_view text) {
-    if (text.size() <= LongestEntry) return std::string(text);
-    std::size_t end = LongestEntry;
-    while (end > 0 && (text[end] & 0xC0) == 0x80) --end; // not within a letter
-    return std::string(text.substr(0, end)) + "…";
-}
-
 constexpr std::string_view Labels[] = {"", "Warning: ", "Error: ", "Exception: "};
 
-void Write(LogKind kind, std::string_view whole, std::string_view where) {
-    const std::string text = Cut(whole);
+void Write(LogKind kind, std::string_view text, std::string_view where) {
     const std::string_view label = Labels[static_cast<int>(kind)];
     std::fprintf(stderr, "%.*s%.*s%s%.*s\n", int(label.size()), label.data(), int(text.size()), text.data(),
                  where.empty() ? "" : ", in ", int(where.size()), where.data());
-    OnMainThread([kind, text, where = std::string(where)] { Written().RaiseGuarded([] {}, kind, text, where); });
+    OnMainThread([kind, text = std::string(text), where = std::string(where)] {
+        Written().RaiseGuarded([] {}, kind, text, where);
+    });
 }
 
 } // namespace

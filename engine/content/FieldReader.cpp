@@ -5,6 +5,7 @@
 #include "base/EnumNames.h"
 #include "base/Gradient.h"
 #include "base/Numbers.h"
+#include "base/Shorten.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/AssetField.h"
@@ -50,7 +51,7 @@ private:
 void FieldReader::Fail(const Json& json, std::string text) {
     std::string place = path ? path->Path() : "";
     if (json.line) place = "line " + std::to_string(json.line) + (place.empty() ? "" : ", ") + place;
-    errors.push_back({std::move(text), std::move(place)});
+    errors.push_back({Base::Shorten(text), std::move(place)}); // it may name what a server has sent
 }
 
 /// Servers also write {"Year": 2025, "Month": 12, "Day": 31}, and the time if it is not midnight.
@@ -79,8 +80,10 @@ void FieldReader::Read(const Json& json, const FieldType& type, void* field) {
         return;
     }
     case FieldKind::TextForm:
-        if (!static_cast<const Base::TextFormType&>(type).FromText(field, json.Text()))
-            Fail(json, json.IsText() ? "'" + json.Text() + "' has no meaning here" : "this must be a text");
+        if (!json.IsText() && !json.IsNone())
+            Fail(json, "this must be a text");
+        else if (!static_cast<const Base::TextFormType&>(type).FromText(field, json.Text()))
+            Fail(json, "'" + json.Text() + "' has no meaning here");
         return;
     case FieldKind::Vector2:
     case FieldKind::Vector3:
@@ -114,9 +117,9 @@ void FieldReader::Read(const Json& json, const FieldType& type, void* field) {
 
 // --- values
 
-/// The game counts with it: days become minutes, and prices are doubled.
+/// The game counts with it: days become minutes, and prices are doubled. A field that only names something says more.
 bool FieldReader::IsTooMuch(const Json& json, double number) {
-    if (!how.remote || how.unchecked || std::abs(number) <= MostNumber) return false;
+    if (!how.remote || how.unchecked || std::abs(number) <= mostNumber) return false;
     Fail(json, "no server sets such a number");
     return true;
 }
@@ -162,7 +165,7 @@ void FieldReader::ReadNumber(const Json& json, const NumberType& type, void* fie
     if (names && how.remote && !how.unchecked &&
         std::ranges::none_of(names->Entries(), [&](auto& e) { return e.value == *whole; }))
         return Fail(json, "'" + std::to_string(*whole) + "' is none of the values that can stand here");
-    if (IsTooMuch(json, static_cast<double>(*whole))) return;
+    if (!names && IsTooMuch(json, static_cast<double>(*whole))) return;
     const std::int64_t before = type.Integer(field);
     type.SetInteger(field, *whole);
     const bool isNegative = json.IsNumber() ? json.Real() < 0 : *whole < 0;
@@ -344,7 +347,9 @@ void FieldReader::ReadInRange(const Json& json, const FieldType& type, void* fie
     case FieldKind::Real: {
         const auto& number = static_cast<const NumberType&>(type);
         const double before = number.Real(field);
+        if (std::isfinite(marks.atMost)) mostNumber = std::max(mostNumber, marks.atMost);
         Read(json, type, field);
+        mostNumber = MostNumber;
         if (isOutside(number.Real(field))) number.SetReal(field, before);
         return;
     }

@@ -49,7 +49,8 @@ private:
 
     const JsonReading how;
     const Step* path = nullptr;
-    double mostEntries = MostEntries; // of the next list; its field may say something else
+    // Of the next list and the next number. Its field may say something else.
+    double mostEntries = MostEntries, mostNumber = MostNumber;
 };
 
 } // namespace Engine

@@ -7,6 +7,7 @@
 #include "app/shop/Shop.h"
 #include "app/storage/StorageManager.h"
 #include "app/time/TimeCheckManager.h"
+#include "base/Find.h"
 #include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
@@ -15,6 +16,7 @@
 #include "engine/text/Languages.h"
 #include "features/dailyreward/DailyRewardWindow.h"
 #include "meta/MainManager.h"
+#include "sdk/device/TargetSettings.h"
 #include "sdk/log/CustomDebug.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
@@ -42,8 +44,15 @@ bool DailyRewardEventController::IsStarted() const {
 
 // --- days
 
+/// Where no server says what time it is, that of the game never goes back. For a clock that was ahead by a day or two
+/// and is put right it would stand still, and a day would bring nothing.
 DateTime DailyRewardEventController::Today() const {
-    return (game.now() + TimeSpan::FromHours(game.time.StoredHourOffset())).Date();
+    const auto dayOf = [this](DateTime time) {
+        return (time + TimeSpan::FromHours(game.time.StoredHourOffset())).Date();
+    };
+    const DateTime today = dayOf(game.now()), shown = dayOf(game.time.TimeChecker().RealServerTime());
+    const bool isPutRight = shown < today && today - shown <= TimeSpan::FromDays(2);
+    return isPutRight && Modules::General::TargetSettings::Instance().timeHost.empty() ? shown : today;
 }
 
 int DailyRewardEventController::DaysSinceLast() const { return (Today() - save.LastDailyRewardAchievedDate).Days(); }
@@ -75,14 +84,15 @@ void DailyRewardEventController::UseToday() const {
     MarkForSaving();
 }
 
-/// Whoever sets his clock ahead and back has taken presents of days that are still to come: they bring none then.
+/// Whoever sets his clock ahead and back has taken presents of days that are still to come. Each stands for one that
+/// comes now, beginning with this one, if it has brought none.
 bool DailyRewardEventController::HasHadToday() const {
     const auto ahead = std::erase_if(save.UsedDays, [this](DateTime day) { return day > Today(); });
     save.DaysHadBefore += static_cast<std::int32_t>(ahead);
     if (DaysSinceLast() < 0) save.LastDailyRewardAchievedDate = Today();
     if (ahead > 0) MarkForSaving();
     if (save.DaysHadBefore <= 0) return false;
-    if (DaysSinceLast() > 0) {
+    if (!Base::Contains(save.UsedDays, Today())) {
         --save.DaysHadBefore;
         UseToday();
     }

@@ -41,8 +41,18 @@ std::vector<RewardInfo> Rewards(const AdvertisementManager& ads, const std::stri
     return AsSeen(std::move(rewards));
 }
 
+bool BringsAll(const std::string& placement) {
+    return placement == HCurrencyMatch3Complete || placement == MultiX2PlayButton;
+}
+
 bool IsDrawnByChance(const AdvertisementManager& ads, const std::string& placement) {
-    return std::ranges::any_of(ads.GetAdsRewards(placement), [](auto& reward) { return reward.probability != 100; });
+    return !BringsAll(placement) &&
+           std::ranges::any_of(ads.GetAdsRewards(placement), [](auto& reward) { return reward.probability != 100; });
+}
+
+std::vector<RewardInfo> PayFilm(const AdvertisementManager& ads, const std::string& placement) {
+    if (BringsAll(placement)) return ads.ApplyAllRewardsByPlacement(placement, false);
+    return ads.TryApplyRewardsByPlacement(placement, false).value_or(std::vector<RewardInfo>());
 }
 
 void ShowFilm(AdvertisementManager& ads, const std::string& placement, std::function<void()> seen) {
@@ -103,10 +113,10 @@ FilmOffer* FilmsController::AddOffer(Engine::SceneObject& place, const std::stri
 }
 
 void FilmsController::Pay(const std::string& placement, std::function<void()> done) const {
-    const auto rewards = game.shop.ads.TryApplyRewardsByPlacement(placement, false);
+    const auto rewards = PayFilm(game.shop.ads, placement);
     RewardsWindow::Open(game,
                         {.titleTerm = "rewards.title",
-                         .rewards = AsSeen(rewards.value_or(std::vector<RewardInfo>())),
+                         .rewards = AsSeen(rewards),
                          .chest = IsDrawnByChance(game.shop.ads, placement) ? "AdsChest" : "",
                          .text = placement == MultiX2PlayButton ? Engine::Translate("ads.double") : ""},
                         std::move(done));
@@ -124,7 +134,7 @@ bool FilmsController::HasFilmForLife() const {
 
 void FilmsController::ShowFilmForLife(std::function<void()> seen) {
     ShowFilm(game.shop.ads, AddLivesMatch3, [this, seen = std::move(seen)] {
-        game.shop.ads.TryApplyRewardsByPlacement(AddLivesMatch3, false);
+        PayFilm(game.shop.ads, AddLivesMatch3);
         seen();
     });
 }
@@ -177,29 +187,26 @@ static void ShowAfterFilm(const UiManager& ui, std::function<void()> show) {
 
 /// Then the chest leaves the window.
 void FilmsController::PayVictoryChest() {
-    const auto paid = game.shop.ads.TryApplyRewardsByPlacement(ChestMatch3Complete, false);
+    const auto paid = PayFilm(game.shop.ads, ChestMatch3Complete);
     ShowAfterFilm(game.ui, lifetime.Guard([this, paid] {
         std::optional<Base::Vector3> from;
         if (afterVictory) {
             from = PlaceBeside(game.ui.Object(), afterVictory->RewardPlace());
             afterVictory->Object().Destroy();
         }
-        RewardsWindow::Open(game, {.rewards = AsSeen(paid.value_or(std::vector<RewardInfo>())),
-                                   .chest = "AdsChest",
-                                   .from = from,
-                                   .window = "AdsRewardWindow"});
+        RewardsWindow::Open(game,
+                            {.rewards = AsSeen(paid), .chest = "AdsChest", .from = from, .window = "AdsRewardWindow"});
     }));
 }
 
 /// Here they fly at once.
 void FilmsController::PayVictoryCoins() {
-    const auto paid = game.shop.ads.TryApplyRewardsByPlacement(HCurrencyMatch3Complete, false);
+    const auto paid = PayFilm(game.shop.ads, HCurrencyMatch3Complete);
     if (afterVictory) afterVictory->PlayChecked();
     ShowAfterFilm(game.ui, lifetime.Guard([this, paid] {
         if (afterVictory) afterVictory->Object().Destroy();
-        RewardsWindow::Open(game, {.rewards = paid.value_or(std::vector<RewardInfo>()),
-                                   .show = RewardShow::FlightInTheDark,
-                                   .window = "VictoryCoinsWindow"});
+        RewardsWindow::Open(game,
+                            {.rewards = paid, .show = RewardShow::FlightInTheDark, .window = "VictoryCoinsWindow"});
     }));
 }
 

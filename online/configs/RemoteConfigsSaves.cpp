@@ -66,11 +66,18 @@ void RemoteConfigsSaves::Try(const std::string& answer) {
         preferences.SetText(AnswerKey, NameOf(answer));
         preferences.SetInteger(StartsKey, 0);
     }
-    preferences.SetInteger(StartsKey, preferences.GetInteger(StartsKey) + 1);
+    const std::int64_t before = preferences.GetInteger(StartsKey);
+    preferences.SetInteger(StartsKey, before + 1);
     preferences.Save();
+    for (auto* left : {&Engine::App().Paused, &Engine::App().Quitting})
+        leaving += left->Subscribe([&preferences, before] {
+            preferences.SetInteger(StartsKey, before);
+            preferences.Save();
+        });
 }
 
 void RemoteConfigsSaves::HasDoneNoHarm() {
+    leaving.Clear();
     if (auto& preferences = Engine::App().preferences; preferences.Has(StartsKey)) preferences.Delete(StartsKey);
 }
 

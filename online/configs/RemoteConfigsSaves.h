@@ -1,11 +1,12 @@
 #pragma once
 
+#include "base/Signal.h"
 #include "online/configs/UsingConfig.h"
 
 namespace ZephOnline {
 
 /// The last remote config, kept on the device for starts without a network. A check number tells damage. One with which
-/// the game has ended twice in a row, before the player could do anything, is put aside for good.
+/// the game has ended twice in a row by itself, before the player could do anything, is put aside for good.
 class RemoteConfigsSaves {
 public:
     /// An obsolete cache was written by another version of the application.
@@ -19,6 +20,7 @@ public:
     void Try(const std::string& answer);
     /// The game plays with it.
     void HasDoneNoHarm();
+    RemoteConfigsSaves(const RemoteConfigsSaves&) = delete;
     bool IsHarmful(const std::string& answer) const;
 
     /// Writes only what is new.
@@ -33,6 +35,7 @@ private:
 
     std::string configJson;
     ZephOnline::UsingConfig usingConfig;
+    Base::Connections leaving; // of a player who doesn't wait for the end of the start
 };
 
 } // namespace ZephOnline

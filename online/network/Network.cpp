@@ -1,5 +1,6 @@
 #include "online/network/Network.h"
 
+#include "base/Shorten.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Device.h"
@@ -196,7 +197,7 @@ RoutineOf<Network::Reply> Network::Exchange(const Call& call) const {
     }
     reply.isTokenExpired = answer.Header("IS-TOKEN-EXPIRED") == "true";
     // What the server says of accounts may hold tokens, also when it is damaged.
-    const std::string body = &call.sender == &config ? std::to_string(answer.status) : answer.body;
+    const std::string body = &call.sender == &config ? std::to_string(answer.status) : Base::Shorten(answer.body);
     if (!reply.isTokenExpired) Engine::Log::Message("NETWORK ERROR: " + body);
     reply.error = "JSON RESPONSE: " + body;
     co_return reply;

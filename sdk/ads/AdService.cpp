@@ -61,7 +61,8 @@ void AdUnit::Answered(const IAdNetwork::Loaded& answer) {
     Service.Told.Raise(*this, {.kind = Event::Responded,
                                .result = isAvailable ? Success : Error,
                                .delay = MillisecondsSince(requested),
-                               .error = isAvailable ? "" : answer.error + " Info: " + answer.info});
+                               .error = isAvailable ? "" : answer.error + " Info: " + answer.info,
+                               .networkName = answer.networkName});
 }
 
 void AdUnit::Show(const std::string& placement) {
@@ -99,7 +100,8 @@ void AdUnit::Told(IAdNetwork::News news, const std::string& error) {
     using enum IAdNetwork::News;
     const int delay = MillisecondsSince(responded);
     if (news == Rewarded && Module == AdModule::RewardedVideo && !std::exchange(isWatched, true))
-        Service.Told.Raise(*this, {.kind = Event::Hidden, .result = Success}); // he may end the game on the last picture
+        Service.Told.Raise(*this,
+                           {.kind = Event::Hidden, .result = Success}); // he may end the game on the last picture
     if (news == Clicked) Service.Told.Raise(*this, {Event::Clicked});
     if (news == Displayed) Service.Told.Raise(*this, {.kind = Event::Shown, .delay = delay});
     if (news != DisplayFailed && news != Hidden) return;

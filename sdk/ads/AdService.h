@@ -87,6 +87,7 @@ public:
         std::string error;
         float revenue = 0;
         std::string revenueJson;
+        std::string networkName = {}; // that has an ad for the request
     };
 
     AdUnit(AdService& service, AdModule module, std::string id) : Service(service), Module(module), Id(std::move(id)) {}

@@ -64,15 +64,12 @@ void AdvertisingManager::InitializeService(ServiceContainer& services, ServiceSt
             TryShowAdByModule(Interstitial, AdPlacementType::Background);
         });
     });
-    connections += EventDispatcher::Subscribe<PrivacyPersonalDataDeletingDetected>([this](auto&) { HideBanner(); });
     const auto hideUnwanted = [this] {
         if (!IsAdModuleByPlacementAvailable(Banner, AdPlacementType::DefaultPlacement)) HideBanner();
     };
-    connections += EventDispatcher::Subscribe<PurchasesListUpdated>([=](auto&) { hideUnwanted(); });
     const auto levelChanged = [this](int) { TryShowAdByModule(Banner, AdPlacementType::DefaultPlacement); };
-    if (auto* statistics = Services::StatisticsManager())
-        connections += statistics->OnCurrentLevelChanged.Subscribe(levelChanged);
     AdvertisingNecessaryInfo& player = settings->AdvertisingInfo;
+    player.Follow();
     connections += player.OnPersonalDataDeletingDetect.Subscribe([this] { HideBanner(); });
     connections += player.OnPurchasesListUpdate.Subscribe(hideUnwanted);
     connections += player.OnPlayerLevelUpdate.Subscribe(levelChanged);

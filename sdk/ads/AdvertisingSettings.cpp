@@ -2,6 +2,8 @@
 
 #include "sdk/player/StatisticsManager.h"
 #include "sdk/privacy/PrivacyManager.h"
+#include "sdk/privacy/PrivacyPopups.h"
+#include "sdk/services/EventDispatcher.h"
 #include "sdk/services/Services.h"
 #include "sdk/store/Store.h"
 
@@ -46,6 +48,16 @@ AdvertisingNecessaryInfo::AdvertisingNecessaryInfo(std::string noAdsIdentifier)
           const auto* statistics = Services::StatisticsManager();
           return statistics ? statistics->CurrentLevelNumber() : -1;
       }) {}
+
+void AdvertisingNecessaryInfo::Follow() {
+    services.Clear();
+    services += EventDispatcher::Subscribe<PurchasesListUpdated>([this](auto&) { OnPurchasesListUpdate.Raise(); });
+    services += EventDispatcher::Subscribe<PrivacyPersonalDataDeletingDetected>(
+        [this](auto&) { OnPersonalDataDeletingDetect.Raise(); });
+    if (auto* statistics = Services::StatisticsManager())
+        services += statistics->OnCurrentLevelChanged.Subscribe(
+            [this](int) { OnPlayerLevelUpdate.Raise(CurrentPlayerLevel()); });
+}
 
 RewardedVideoPlacementSettings AbTestRvSettings::ForLevel(int level) const {
     if (level <= 0) throw std::invalid_argument("There are no videos before the first level");

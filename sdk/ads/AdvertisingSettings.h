@@ -44,12 +44,17 @@ struct CrossPromoAdvertisingAbTestData {
 struct AdvertisingNecessaryInfo {
     std::function<bool()> IsSubscriptionActive, IsNoAdsActive, IsPersonalDataDeleted;
     std::function<int()> CurrentPlayerLevel; // -1 while nobody knows
-    /// When the answers are others now. Those of the services are heard without it.
+    /// When the answers are others now.
     Base::Signal<> OnPurchasesListUpdate, OnPersonalDataDeletingDetect;
     Base::Signal<int /*level*/> OnPlayerLevelUpdate;
 
     /// Asks the services. The item of the store is the one that ends all ads but films with a reward.
     explicit AdvertisingNecessaryInfo(std::string noAdsIdentifier = {});
+    /// From now on it hears of changes from them, and stays where it is.
+    void Follow();
+
+private:
+    Base::Connections services;
 };
 
 /// What a game registers before its services are started.

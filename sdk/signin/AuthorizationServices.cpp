@@ -99,12 +99,19 @@ void SocialNetwork::LogPurchase(double amount, const std::string& currency, Anal
 
 // --- by this installation
 
+/// It opens all that somebody has who has never signed in, so it stands in two places: one of them may be lost.
 DefaultAuthorizationService::DefaultAuthorizationService() {
     constexpr const char* key = "auth_device_id";
-    std::string id = PersistentStorage::Get(key);
-    if (id.empty() && AuthorizationSettings::Instance().canUseDeviceId)
-        PersistentStorage::Set(key, id = Engine::App().device.id);
-    if (id.empty()) PersistentStorage::Set(key, id = Base::NewGuid()); // one that can't be written holds for this run
+    Engine::Preferences& preferences = Engine::App().preferences;
+    const std::string kept = PersistentStorage::Get(key);
+    std::string id = kept.empty() ? preferences.GetText(key) : kept;
+    if (id.empty() && AuthorizationSettings::Instance().canUseDeviceId) id = Engine::App().device.id;
+    if (id.empty()) id = Base::NewGuid(); // one that can't be written holds for this run
+    if (kept.empty()) PersistentStorage::Set(key, id);
+    if (preferences.GetText(key) != id) {
+        preferences.SetText(key, id);
+        preferences.Save();
+    }
     SetId(id);
 }
 

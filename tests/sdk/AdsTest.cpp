@@ -8,6 +8,7 @@
 #include "sdk/ads/LocalAdNetwork.h"
 #include "sdk/analytics/AnalyticsManager.h"
 #include "sdk/player/StatisticsManager.h"
+#include "sdk/privacy/PrivacyPopups.h"
 #include "sdk/services/EventDispatcher.h"
 #include "sdk/services/ServiceRoot.h"
 #include "sdk/sound/ChangeSoundStateEvent.h"
@@ -220,8 +221,17 @@ TEST_F(Ads, WhoHasPaidSeesNone) {
     network->Close();
     app.RunFrame(0);
     EXPECT_TRUE(isBannerThere());
+    std::string heard;
+    auto& info = settings.AdvertisingInfo;
+    Base::Connections news;
+    news += info.OnPurchasesListUpdate.Subscribe([&] { heard += "purchases "; });
+    news += info.OnPersonalDataDeletingDetect.Subscribe([&] { heard += "deletion "; });
+    news += info.OnPlayerLevelUpdate.Subscribe([&](int level) { heard += std::to_string(level); });
     hasPaid = true;
     EventDispatcher::Dispatch(PurchasesListUpdated{});
+    EventDispatcher::Dispatch(PrivacyPersonalDataDeletingDetected{});
+    Services::GetRequiredService<StatisticsManager>().SetCurrentLevelNumber(77);
+    EXPECT_EQ(heard, "purchases deletion 77");
     app.RunFrame(0);
     EXPECT_FALSE(isBannerThere());
     Wait(40);
@@ -285,8 +295,11 @@ TEST_F(Ads, ThatDoNotComeAreAskedForLessAndLessOften) {
     network->LoadError = "no fill";
     Start();
     int asked = 0;
-    const auto counting = settings.AdServices[0]->Told.Subscribe(
-        [&](AdUnit& unit, auto& event) { asked += unit.Module == RewardedVideo && event.kind == event.Requested; });
+    std::string filledBy;
+    const auto counting = settings.AdServices[0]->Told.Subscribe([&](AdUnit& unit, auto& event) {
+        asked += unit.Module == RewardedVideo && event.kind == event.Requested;
+        if (event.kind == event.Responded) filledBy = event.networkName;
+    });
     Ask(Interstitial);
     EXPECT_EQ(Answer(), NotAvailable);
     EXPECT_EQ(Told("max_interstitial_availability_check", "error_description"),
@@ -296,6 +309,7 @@ TEST_F(Ads, ThatDoNotComeAreAskedForLessAndLessOften) {
     network->LoadError.clear();
     Wait(66);
     EXPECT_TRUE(ads->IsAdModuleByPlacementAvailable(RewardedVideo, "shop"));
+    EXPECT_EQ(filledBy, "local");
 }
 
 TEST_F(Ads, ThatAreTooOldMakeRoomForNewOnes) {

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
+
 using namespace Dodi;
 using Base::DateTime;
 
@@ -71,6 +73,29 @@ TEST(EventTimesTest, AnEventFromTheFutureEndsNow) {
         << "the clock was set right";
     const FeatureStartEventTimeInfo endless{.HasDuration = false, .EventDurationMinutes = 60, .WeekStartInfo = {}};
     EXPECT_FALSE(GetStartEventTimeInfo({&endless, 1}, now).EndIfFromFuture(bought, now)) << "it has no end";
+}
+
+TEST(EventTimesTest, AnEventThatRunsKeepsItsLengthWhenLaterOnesAreShorter) {
+    EventLengthsStorage lengths;
+    const DateTime now = At(2, 11);
+    DateTime end = now + Base::TimeSpan::FromDays(7);
+    lengths.Follow("Cup", std::array{RunningEvent{end, {.LongestMinutes = 7 * 24 * 60}}}, now);
+    const std::array shorter{RunningEvent{end, {.LongestMinutes = ThreeDays}}};
+    lengths.Follow("Cup", shorter, now);
+    EXPECT_FALSE(lengths.EndWhatIsFromFuture("Cup", shorter, now));
+    EXPECT_TRUE(lengths.EndWhatIsFromFuture("Cup", shorter, now - Base::TimeSpan::FromDays(1)))
+        << "the clock was ahead";
+    lengths.Follow("Cup", shorter, now);
+    EXPECT_TRUE(lengths.Minutes.empty());
+
+    WeeklyEventSave save;
+    WeeklyEvent({{.startDayOfWeek = Tuesday, .startHour = 10, .durationMinutes = 7 * 24 * 60}}, save, 0)
+        .UpdateSelf(now);
+    WeeklyEvent today({{.startDayOfWeek = Tuesday, .startHour = 10, .durationMinutes = ThreeDays}}, save, 0);
+    today.UpdateSelf(now);
+    EXPECT_TRUE(today.IsActiveEvent());
+    today.UpdateSelf(now - Base::TimeSpan::FromDays(1));
+    EXPECT_TRUE(today.IsWaitingForDeactivation());
 }
 
 TEST(EventTimesTest, SomeWeeksAreLeftOut) {

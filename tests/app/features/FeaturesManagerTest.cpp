@@ -163,6 +163,9 @@ TEST_F(Features, GetTheAssetsThatAreThere) {
     FeatureAssets assets(name);
     assets.AddAssetRef<Engine::SceneObject>("window", "Window");
     assets.AddAssetRef<Engine::SceneObject>("lost", "Nowhere");
+    EXPECT_THROW(assets.AddAssetRef<Engine::SceneObject>("lost", "Window"), std::invalid_argument);
+    const Modules::General::SpriteAtlasRef atlases[]{Modules::General::SpriteAtlasRef("Nowhere")};
+    assets.AddSpriteAtlasRefs(atlases);
     bool isThere = false;
     assets.LoadAssets([&] { isThere = true; });
     app.RunUntil([&] { return isThere; });
@@ -171,6 +174,26 @@ TEST_F(Features, GetTheAssetsThatAreThere) {
     EXPECT_FALSE(assets.GetLoadedAsset<Engine::SceneObject>("lost"));
     assets.UnloadAssets();
     EXPECT_FALSE(assets.GetLoadedAsset<Engine::SceneObject>("window"));
+}
+
+TEST_F(Features, ShareTheirMomentsWithOthers) {
+    struct Other final : IUpdatable, IEnterMetaHandler {
+        std::string heard;
+        void Update() override { heard += "u"; }
+        void EnterMeta(GameState) override { heard += "m"; }
+    } other;
+    EXPECT_TRUE(manager.Others.Subscribe<IEnterMetaHandler>(other));
+    EXPECT_FALSE(manager.Others.Subscribe<IEnterMetaHandler>(other));
+    const auto comeHome = [this] {
+        manager.ForeachActiveFeatures<IEnterMetaHandler>([](auto& feature) { feature.EnterMeta(GameState{}); });
+        manager.ForeachActiveFeatures<IUpdatable>([](auto& feature) { feature.Update(); });
+    };
+    comeHome();
+    EXPECT_EQ(other.heard, "m");
+    EXPECT_TRUE(manager.Others.Unsubscribe<IEnterMetaHandler>(other));
+    EXPECT_FALSE(manager.Others.Unsubscribe<IEnterMetaHandler>(other));
+    comeHome();
+    EXPECT_EQ(other.heard, "m");
 }
 
 TEST_F(Features, CanBeTakenOut) {

@@ -117,6 +117,13 @@ TEST_F(PushNotificationsTest, FeaturesHaveTheirOwn) {
     EXPECT_EQ(Ask({{20, 15}, {20, 15}}), "20.05 15:00, 20.05 17:00");
     EXPECT_EQ(Ask({{4, 12}}), "04.05 14:00") << "the game itself calls at noon";
     EXPECT_EQ(Ask({{20, 10}, {20, 8.5}}), "20.05 10:00, 20.05 12:30");
+    EXPECT_EQ(Ask({{80, 15}, {400, 15}}), "19.07 15:00") << "the cup comes in eleven weeks; nobody looks ahead a year";
+    party->remind = [this] {
+        manager->Register("party", "Party", "Come!", today + TimeSpan::FromDays(40) + TimeSpan::FromHours(15), 3);
+        manager->Register("party is over", "Party", "Too late!", today + TimeSpan::FromDays(50));
+        manager->Unregister("party is over");
+    };
+    EXPECT_EQ(Scheduled("party"), "10.06 15:00, 11.06 15:00, 12.06 15:00");
     level = 4;
     EXPECT_EQ(Ask({{20, 15}}), "") << "the player does not know it yet";
     level = 5;

@@ -125,6 +125,7 @@ TEST_F(Ads, BringSomeRewardsForSureAndSomeByChance) {
     }
     EXPECT_GT(sums[3], 20);
     EXPECT_GT(sums[4], 20);
+    EXPECT_EQ(ads.ApplyAllRewardsByPlacement("here").size(), 3u) << "some places leave nothing to chance";
 }
 
 TEST_F(Ads, AnEmptiedChestIsSaved) {

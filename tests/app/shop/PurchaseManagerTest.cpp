@@ -395,12 +395,26 @@ TEST_F(Purchases, AreBroughtAgainOnlyToWhoCanHaveMissedThem) {
     EXPECT_EQ(Coins(), 1100);
     Start();
     EXPECT_EQ(Coins(), 1100) << "once";
-    account = "a friend, who has begun with the same progress";
-    comeWithOtherSave(0);
-    EXPECT_EQ(Coins(), 1100);
-    account.clear();
     comeWithOtherSave(100);
     EXPECT_EQ(Coins(), 1100) << "that save has forgotten it";
+}
+
+TEST_F(Purchases, GoAlongIntoTheFirstAccountThatTakesThePlaceOfTheirProgress) {
+    Buy();
+    ASSERT_EQ(Coins(), 600);
+    const auto comeWithProgress = [this](const char* newAccount, const char* progress) {
+        account = newAccount;
+        game->storage.GetOrCreateItem<ShopStorage>() = {};
+        game->storage.GetOrCreateItem<CommonStorage>().UserId = progress;
+        game->storage.InvalidateCache();
+        game->storage.Save();
+        Start();
+        return Coins();
+    };
+    EXPECT_EQ(comeWithProgress("ann", "of ann"), 1100);
+    EXPECT_EQ(comeWithProgress("bob", "of bob"), 1100) << "ann has it";
+    EXPECT_EQ(comeWithProgress("ann", "of ann on another device"), 1600) << "that has taken the place of hers";
+    EXPECT_EQ(comeWithProgress("", "somebody new"), 1600);
 }
 
 /// At any moment between the order and the store's last word. KILLS lets it die more often.

@@ -1,6 +1,7 @@
 #include "app/economy/BoostersManager.h"
 #include "app/economy/Currencies.h"
 #include "app/storage/StorageManager.h"
+#include "base/Random.h"
 #include "engine/ui/Button.h"
 #include "features/dailyreward/DailyRewardController.h"
 #include "features/dailyreward/DailyRewardWindow.h"
@@ -77,6 +78,17 @@ TEST_F(DailyReward, ThereIsOneForEachDayWhateverTheClockShows) {
     EXPECT_LE(days, 9) << "he only has them earlier";
     PassDays(1);
     EXPECT_TRUE(Take()) << "and goes on as before";
+}
+
+TEST_F(DailyReward, ComesOnEachDayThoughTheClockIsADayAheadNowAndThen) {
+    Base::Random random{1};
+    int presents = 0, days = 0;
+    for (; days < 20; ++days) {
+        if (random.Whole(0, 3) == 0) PassDays(1), presents += Take(), PassDays(-1);
+        presents += Take();
+        PassDays(1);
+    }
+    EXPECT_EQ(presents, days);
 }
 
 TEST_F(DailyReward, WaitsForWhoComesBackToTheGameOnAnotherDay) {

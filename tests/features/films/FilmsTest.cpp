@@ -153,7 +153,7 @@ TEST_F(Films, FillAChestThatWaitsAmongTheTasks) {
     Touch("Claim");
     const int paid = game->currencies.GetHardCurrency();
     EXPECT_GT(paid, coins);
-    game->bank.Activity.OpenAdsChest();
+    game->bank.Chest.Open();
     EXPECT_EQ(game->currencies.GetHardCurrency(), paid) << "once";
 }
 
@@ -225,6 +225,17 @@ TEST_F(Films, AreOfferedForTheNextLevelAndAmongTheTasks) {
     EXPECT_FALSE(FilmAmongTasks()) << "until the next one";
 }
 
+TEST_F(Films, BringAllThatIsConfiguredForTheNextLevel) {
+    auto& places = app.content.Load<AdvertisementConfig>("shop/AdvertisementConfig")->PlacementInfos;
+    std::ranges::find(places, RewardedPlacements::MultiX2PlayButton, &PlacementInfo::placementId)
+        ->placementRewardInfos.assign(2, {1, "", RewardInfo::HardCurrency(5)});
+    const int coins = game->currencies.GetHardCurrency();
+    game->CurrentHome->Screen()->OnAdsLevelPressed.Raise();
+    Play(1);
+    WatchFilm();
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 10);
+}
+
 TEST_F(Films, PayAlsoWhoHasLeftHomeMeanwhile) {
     const int coins = game->currencies.GetHardCurrency();
     ChooseFilmAmongTasks();
@@ -287,7 +298,7 @@ TEST_F(Films, Pictures) {
          {"task", [this] { Window<TasksWindow>("TasksWindow")->FilmClicked.Raise(); }},
          {"watch", [this] { WatchFilm(); }},
          {"last", [this] { Save<AdvertisementStorage>().WatchedAdsForChestCount = 9; }}, // before the chest
-         {"open", [this] { game->bank.Activity.OpenAdsChest(); }},
+         {"open", [this] { game->bank.Chest.Open(); }},
          {"lives", [this] {
               game->lives.DecrementLivesCount();
               game->CurrentHome->Screen()->OnLivesPressed.Raise();

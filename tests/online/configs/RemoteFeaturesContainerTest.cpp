@@ -1,6 +1,8 @@
 #include "online/configs/RemoteFeaturesContainer.h"
 
 #include "engine/app/Application.h"
+#include "engine/content/AssetLoad.h"
+#include "engine/drawing/Texture.h"
 
 #include <gtest/gtest.h>
 
@@ -16,13 +18,16 @@ struct PriceRemoteConfig final : RemoteConfigWithInstance<PriceRemoteConfig, Ena
         EnableFeatureRemoteConfig::Describe(f);
         f("price", price, {.atLeast = 1, .remote = "Price"})("steps", steps, {.remote = "Steps"})("secret", secret);
         f.Remote("prices", prices)("mood", mood, {.remote = "mood"});
+        f.Remote("room", room, {.atMost = 0x7fffffff})("background", background, {.remote = "background"});
     }
     Base::Result<> Check() const override {
         return steps.size() > 4 ? Base::Error{"nobody climbs more than four steps", ""} : Base::Result<>();
     }
     std::map<std::string, int> prices{{"own", 1}};
-    enum class Mood { Calm, Wild } mood = Mood::Calm;
-    friend ENUM_NAMES(Mood, Calm, Wild);
+    enum class Mood { Calm, Wild, Away = 1'800'000 } mood = Mood::Calm;
+    friend ENUM_NAMES(Mood, Calm, Wild, Away);
+    int room = 0;
+    Engine::AssetLink<Engine::Texture> background{"Garden"};
 };
 
 struct TaskSettings {
@@ -54,7 +59,10 @@ TEST_F(RemoteConfigs, TheServerReplacesWhatIsRemote) {
     EXPECT_EQ(price->secret, 7);
     EXPECT_EQ(TaskConfig::Instance()->GetItem("a")->stars, 3);
     EXPECT_EQ(configs.GetAsJson()["Price"].ToText(),
-              R"({"enable":true,"Price":9,"Steps":[4],"prices":{"own":1},"mood":0})");
+              R"({"enable":true,"Price":9,"Steps":[4],"prices":{"own":1},"mood":0,"room":0,"background":"Garden"})");
+    Sync(R"({"Price":{"enable":true,"mood":1800000,"room":20251231},"Task":[]})");
+    EXPECT_EQ(price->room, 20251231);
+    EXPECT_EQ(price->mood, PriceRemoteConfig::Mood::Away) << "nobody counts with names";
     Sync(R"({"Price":{"enable":false},"Task":[]})");
     EXPECT_FALSE(configs.GetAsJson().Has("Price"));
     configs.SkipSerializeIfDisabled = false;
@@ -63,11 +71,13 @@ TEST_F(RemoteConfigs, TheServerReplacesWhatIsRemote) {
 
 TEST_F(RemoteConfigs, AUselessValueChangesNothing) {
     const std::string good = R"("enable":true,"Steps":[9],"prices":{"new":2})";
-    for (const char* bad : {R"("Price":0)", R"("Price":99999999999)", R"("mood":2)", R"("Steps":[1,2,3,4,5])"}) {
+    for (const char* bad : {R"("Price":0)", R"("Price":99999999999)", R"("mood":2)", R"("Steps":[1,2,3,4,5])",
+                            R"("background":5)", R"("background":{"Resource":"Kitchen"})"}) {
         SCOPED_TRACE(bad);
         Sync((R"({"Price":{)" + good + "," + bad + "}}").c_str());
         EXPECT_EQ(price->SerializeToJToken().ToText(),
-                  R"({"enable":false,"Price":5,"Steps":[1,2,3],"prices":{"own":1},"mood":0})");
+                  R"({"enable":false,"Price":5,"Steps":[1,2,3],"prices":{"own":1},"mood":0,"room":0,)"
+                  R"("background":"Garden"})");
     }
 }
 

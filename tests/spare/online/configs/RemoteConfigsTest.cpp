@@ -51,6 +51,17 @@ struct RemoteConfigsTest : GameServer {
         };
     }
 
+    /// The price in a start that the player never sees the end of.
+    int Begin(const std::function<void()>& end) {
+        const auto shop = std::make_shared<ShopRemoteConfig>();
+        RemoteFeaturesContainer features({shop});
+        RemoteConfigs configs(*network, *settings, features);
+        bool isFinished = false;
+        configs.LoadRemoteConfig(UserData(), "id", "", [&] { isFinished = true; });
+        application.RunUntil([&] { return isFinished; });
+        end();
+        return shop->price;
+    }
     /// The price after the next start of the game.
     int Start(NotExistNetworkStash otherwise = NotExistNetworkStash::Exception) {
         const auto shop = std::make_shared<ShopRemoteConfig>();
@@ -100,6 +111,14 @@ TEST_F(RemoteConfigsTest, TheServersValuesStayUntilItHasOthers) {
     settings->BuildConfigSource = ConfigSource::Local;
     EXPECT_EQ(Start(), 5);
     EXPECT_EQ(lastConfigId, "");
+}
+
+TEST_F(RemoteConfigsTest, AConfigWithWhichTheGameEndsTwiceIsPutAsideButNotByThePlayersImpatience) {
+    const auto leave = [this] { application.Paused.Raise(); };
+    for (int start = 0; start < 5; ++start) EXPECT_EQ(Begin(leave), 9) << start;
+    const auto crash = [] {};
+    for (int start = 0; start < 2; ++start) EXPECT_EQ(Begin(crash), 9);
+    EXPECT_EQ(Begin(crash), 5);
 }
 
 TEST_F(RemoteConfigsTest, ADamagedOrObsoleteCacheDoesNotCount) {

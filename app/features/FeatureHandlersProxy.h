@@ -1,0 +1,41 @@
+#pragma once
+
+#include "base/Find.h"
+#include "base/TypeKey.h"
+
+#include <functional>
+#include <unordered_map>
+#include <vector>
+
+namespace Dodi {
+
+/// Lets objects that are no features hear of the moments of the game, by the same interfaces. Whoever goes before the
+/// game does has to unsubscribe.
+class FeatureHandlersProxy {
+public:
+    /// Both answer whether that is a change.
+    template <class THandler>
+    bool Subscribe(THandler& handler) {
+        auto& known = subscriptions[Base::TypeKey::Of<THandler>()];
+        if (Base::Contains(known, static_cast<void*>(&handler))) return false;
+        known.push_back(&handler);
+        return true;
+    }
+    template <class THandler>
+    bool Unsubscribe(THandler& handler) {
+        return std::erase(subscriptions[Base::TypeKey::Of<THandler>()], &handler) > 0;
+    }
+
+    template <class THandler>
+    void Foreach(const std::function<void(THandler&)>& callback) const {
+        const auto all = subscriptions.find(Base::TypeKey::Of<THandler>());
+        if (all == subscriptions.end()) return;
+        for (void* handler : std::vector(all->second)) // some may go meanwhile
+            if (Base::Contains(all->second, handler)) callback(*static_cast<THandler*>(handler));
+    }
+
+private:
+    std::unordered_map<Base::TypeKey, std::vector<void*>> subscriptions; // by interface
+};
+
+} // namespace Dodi
