@@ -198,7 +198,7 @@ struct MainManager::Managers {
         [this] { return states.State() == GameState::Match3 || states.IsSwitchingTo(GameState::Match3); }};
     GameStateManager states{features, transitions, memory,
                             [this](GameState from, GameState to) { return ChooseTransition(from, to); }};
-    GameSessionManager sessions{states, now};
+    GameSessionManager sessions{states, now, deviceTime};
 
     MetaLowpassManager musicSteps{App().content.Load<MetaLowpassSettings>("meta/MetaLowpassSettings"), ui, sounds};
 
@@ -314,7 +314,8 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
          {&settings.OnSoundActiveChanged, &settings.OnMusicActiveChanged, &settings.OnHapticActiveChanged})
         events += changed->Subscribe([this](bool) { ApplySettings(); });
     events += levels.LevelsChanged.Subscribe([this] { managers->kinds.clear(); });
-    events += online.SaveReplaced.Subscribe([this] { shop.purchases.FinishPendingPurchases(); }); // also into that one
+    for (auto* change : {&online.AccountChanging, &online.SaveReplaced}) // what was paid arrives in both saves
+        events += change->Subscribe([this] { shop.purchases.FinishPendingPurchases(); });
     events += progress.OnLevelNumberChanged.Subscribe([this](int) { TellLevelNumber(); });
     events += memory.Cleaning.Subscribe([this] {
         for (const char* window : {"EarnStarsWindow", "LevelBriefingBonus", "Match3PromoBriefingWindow"})
@@ -429,7 +430,8 @@ void MainManager::ApplySettings() {
     App().haptics.period = MinigameTapticSettings::Period();
 }
 
-/// Who was away for long is greeted as at a start: one thing after the other, the most important one first.
+/// Who was away for long is greeted as at a start: one thing after the other, the most important one first. Before that
+/// it has to be clear which day it is.
 void MainManager::HandlePause(bool isNowPaused) {
     if (std::exchange(isPaused, isNowPaused) == isNowPaused) return;
     if (isPaused) {
@@ -439,10 +441,14 @@ void MainManager::HandlePause(bool isNowPaused) {
     if (states.State() <= GameState::Initializing) return;
     const bool wasLongAway = sessions.HandlePause(isPaused);
     SendLeaving("game_pause");
-    const bool isHome = CurrentHome && dynamic_cast<MetaScreen*>(ui.Tabs->Served());
-    const bool isGreeted = wasLongAway && isHome && states.IsNothingHappensInCurrentState(false);
-    const bool isNothingHappens = isHome && !isGreeted && states.IsNothingHappensInCurrentState(true);
-    if (isGreeted) CurrentHome->Enter(GameState::Initializing);
+    const auto isHome = [this] { return CurrentHome && dynamic_cast<MetaScreen*>(ui.Tabs->Served()); };
+    const auto canBeGreeted = [this, isHome] { return isHome() && states.IsNothingHappensInCurrentState(false); };
+    const bool isGreeted = wasLongAway && canBeGreeted();
+    const bool isNothingHappens = isHome() && !isGreeted && states.IsNothingHappensInCurrentState(true);
+    if (isGreeted)
+        time.TriggerChecking([this, canBeGreeted] {
+            if (!isPaused && canBeGreeted()) CurrentHome->Enter(GameState::Initializing);
+        });
     features.ForeachActiveFeatures<IPauseHandler>(
         [&](auto& feature) { feature.OnApplicationPause(isPaused, states.State(), isNothingHappens); });
 }

@@ -6,11 +6,12 @@
 #include "sdk/utilities/HashUtilities.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Dodi {
 
 namespace {
-constexpr std::size_t DeliveriesToKeep = 20, TransactionsToRemember = 100; // a store has long forgotten older ones
+constexpr std::size_t DeliveriesToKeep = 100, TransactionsToRemember = 100; // a store has long forgotten older ones
 }
 
 std::string KeyOf(const StorePurchase& purchase) {
@@ -61,22 +62,40 @@ Deliveries::Deliveries()
     if (!text.empty() && !Engine::FromJsonText(text, all)) all.clear();
 }
 
-std::vector<ShopOrder> Deliveries::Of(const std::string& player, const ShopStorage& save) const {
+std::vector<ShopOrder> Deliveries::Of(const Payer& payer, const ShopStorage& save) const {
     std::vector<ShopOrder> own;
     std::ranges::copy_if(all, std::back_inserter(own), [&](const Delivery& delivery) {
-        return delivery.Player == player &&
-               save.DeliveredCount - delivery.Number < std::int64_t(TransactionsToRemember);
+        const bool isForgotten = delivery.Progress == payer.Progress &&
+                                 save.DeliveredCount - delivery.Number >= std::int64_t(TransactionsToRemember);
+        return delivery.IsOf(payer) && !isForgotten;
     });
     return own;
 }
 
-void Deliveries::Keep(const std::string& player, ShopOrder delivered, const ShopStorage& save) {
-    if (player.empty()) return;
-    std::erase_if(all, [&](const Delivery& known) {
-        return known.Player == player && known.TransactionId == delivered.TransactionId;
+void Deliveries::Keep(const Payer& payer, ShopOrder delivered, const ShopStorage& save) {
+    const auto known = std::ranges::find_if(all, [&](const Delivery& other) {
+        return other.IsOf(payer) && other.TransactionId == delivered.TransactionId;
     });
-    all.push_back({std::move(delivered), player, save.DeliveredCount});
-    if (all.size() > DeliveriesToKeep) all.erase(all.begin());
+    const bool isTakenAlong = known != all.end() && known->IsTakenAlong;
+    if (known != all.end()) all.erase(known);
+    all.push_back({std::move(delivered), payer, save.DeliveredCount, isTakenAlong});
+    Write();
+}
+
+void Deliveries::TakeAlong(const std::string& account) {
+    std::vector<Delivery> taken;
+    for (Delivery& delivery : all) {
+        if (!delivery.Account.empty() || std::exchange(delivery.IsTakenAlong, true)) continue;
+        taken.push_back(delivery);
+        taken.back().Account = account;
+    }
+    if (taken.empty()) return;
+    std::ranges::move(taken, std::back_inserter(all));
+    Write();
+}
+
+void Deliveries::Write() {
+    if (all.size() > DeliveriesToKeep) all.erase(all.begin(), all.end() - DeliveriesToKeep);
     file.Save(Engine::ToJson(all).ToText());
 }
 

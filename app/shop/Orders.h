@@ -76,28 +76,43 @@ public:
 /// differ. Empty when there is neither.
 std::string KeyOf(const StorePurchase& purchase);
 
+/// Who has paid. Without an account he is known by his progress. With one he is not: it may have begun on several
+/// devices, and only one of them is left.
+struct Payer {
+    std::string Account, Progress;
+
+    bool IsOf(const Payer& other) const {
+        return Account == other.Account && (!Account.empty() || Progress == other.Progress);
+    }
+};
+
 /// What the last purchases on this device have brought, kept beside the save: that of another device which has got
 /// further may take its place, and knows nothing of them.
 class Deliveries {
 public:
     Deliveries();
 
-    /// Their transactions are the keys. Those after which so much else was delivered that the save can't know them any
-    /// more are not among them.
-    std::vector<ShopOrder> Of(const std::string& player, const ShopStorage& save) const;
+    /// Their transactions are the keys. Those after which so much else was delivered that this progress can't know them
+    /// any more are not among them.
+    std::vector<ShopOrder> Of(const Payer& payer, const ShopStorage& save) const;
     /// Anew, if it is known.
-    void Keep(const std::string& player, ShopOrder delivered, const ShopStorage& save);
+    void Keep(const Payer& payer, ShopOrder delivered, const ShopStorage& save);
+    /// What was paid for without an account goes into the first one that takes the place of that progress. There, too,
+    /// it stays.
+    void TakeAlong(const std::string& account);
     void Delete();
 
 private:
-    struct Delivery : ShopOrder {
-        std::string Player;
-        std::int64_t Number = 0; // of all that his save had been brought
+    struct Delivery : ShopOrder, Payer {
+        std::int64_t Number = 0; // of all that his progress had been brought
+        bool IsTakenAlong = false;
         void Describe(Base::Fields& f) {
             ShopOrder::Describe(f);
-            FIELDS(f, Player, Number);
+            f("Account", Account)("Player", Progress)("Number", Number)("IsTakenAlong", IsTakenAlong);
         }
     };
+    void Write();
+
     SaveFile file;
     std::vector<Delivery> all;
 };

@@ -44,8 +44,11 @@ PurchaseFailureReason ReasonOf(const StoreAnswer& answer) {
 } // namespace
 
 PurchaseManager::PurchaseManager(IStoreManager& store, const ShopGame& game) : Store(store), game(game) {
-    events += game.storage.StorageSaved.Subscribe([this](auto&) { ConfirmDelivered(); });
-    events += game.storage.StorageDeleted.Subscribe([this] { deliveries.Delete(); });
+    events += game.storage.StorageSaved.Subscribe([this](auto&) {
+        TakeAlong(); // before the player can leave the account
+        ConfirmDelivered();
+    });
+    events += game.storage.PlayerForgotten.Subscribe([this] { deliveries.Delete(); });
     events += store.OnPurchaseArrived.Subscribe([this] { SomethingHasArrived(); });
     if (store.IsPricesReady()) LogPrices();
     events += store.OnPricesReady.Subscribe([this] {
@@ -183,6 +186,7 @@ bool PurchaseManager::IsDelivered(const StorePurchase& purchase) const {
 
 bool PurchaseManager::Deliver(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, Way way) {
     if (IsDelivered(purchase)) return true;
+    if (game.storage.IsLocked()) return false; // the game has to be started again
     const std::string key = KeyOf(purchase);
     const int payerType = PurchasesSavedData::PayerType();
     const bool isNew =
@@ -281,23 +285,26 @@ void PurchaseManager::ConfirmDelivered() {
     nameless.clear();
 }
 
-/// Accounts that have begun with the same progress are others all the same. Empty before there is a save.
-std::string PurchaseManager::Player() const {
+/// Without a progress before there is a save.
+Payer PurchaseManager::Player() const {
     const auto* common = game.storage.GetItem<CommonStorage>();
-    if (!common || common->UserId.empty()) return "";
-    const std::string account = game.account();
-    return account.empty() ? common->UserId : common->UserId + "/" + account;
+    return {game.account(), common ? common->UserId : ""};
 }
 
 void PurchaseManager::Keep(const std::string& key, const StoreItem& product, const ShopItem& item) {
-    if (key.empty()) return;
+    if (key.empty() || Player().Progress.empty()) return;
     ShopOrder delivered{item, product.ProductId, key};
     std::ranges::move(std::exchange(delivered.LateRewardInfos, {}), std::back_inserter(delivered.RewardInfos));
     deliveries.Keep(Player(), std::move(delivered), game.storage.GetOrCreateItem<ShopStorage>());
 }
 
+void PurchaseManager::TakeAlong() {
+    if (const std::string account = game.account(); !account.empty()) deliveries.TakeAlong(account);
+}
+
 void PurchaseManager::PayForgotten() {
-    if (Player().empty()) return;
+    if (Player().Progress.empty()) return;
+    TakeAlong();
     for (const ShopOrder& delivered : deliveries.Of(Player(), game.storage.GetOrCreateItem<ShopStorage>())) {
         const StorePurchase purchase{delivered.TransactionId, delivered.ProductId, ""};
         const StoreItem* product = IsDelivered(purchase) ? nullptr : Store.GetStoreItem(purchase.ProductId);

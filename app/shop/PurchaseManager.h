@@ -101,10 +101,11 @@ private:
     std::optional<ShopItem> AskSellers(const std::string& id) const;
     /// What the last session was to bring to a level.
     void PayOwed();
-    std::string Player() const;
+    Payer Player() const;
     void Keep(const std::string& key, const StoreItem& product, const ShopItem& item);
-    /// What this device has delivered into a save whose place another one has taken.
+    /// What this device has delivered into a save whose place another one has taken, also that of an account.
     void PayForgotten();
+    void TakeAlong();
     void TellDelivering(const ShopItem& item, bool isLate) const;
     void ConfirmDelivered();
     void Tell(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, int payerType) const;

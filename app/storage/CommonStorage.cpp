@@ -21,7 +21,7 @@ void CommonStorage::Describe(Base::Fields& f) {
     f("IsRegistrationDateSaved", IsRegistrationDateSaved)("RegistrationTimeUTC", RegistrationTimeUTC);
     f("Random", Random)("SkipFirstLaunchNotification", SkipFirstLaunchNotification);
     f("CachedCountryCode", CachedCountryCode)("LastEnterMetaDate", LastEnterMetaDate);
-    f("LocalHourOffset", LocalHourOffset)("SeenTime", SeenTime);
+    f("LocalHourOffset", LocalHourOffset)("SeenTime", SeenTime)("PausedAt", PausedAt);
 }
 
 CommonSavedData::Changes& CommonSavedData::Events() { return Engine::App().The<Changes>(); }

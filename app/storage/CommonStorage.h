@@ -28,6 +28,7 @@ public:
     bool SoundEffects = false, Music = false; // of old versions; the switches in use are settings
 
     Base::DateTime LastGameEntryDate;
+    Base::DateTime PausedAt; // by the device's clock
     Base::DateTime LastTimeForOverallDaysCountUTC;
     Base::DateTime LastRealUtcTime; // that a server has confirmed
     Dodi::SeenTime SeenTime;        // where there is none

@@ -306,12 +306,17 @@ bool StorageManager::WaitUntilWritten() {
     return true;
 }
 
-void StorageManager::Delete() {
+void StorageManager::DeleteFiles() {
     if (!locks.empty()) return Log::Warning("Can't delete storage because it's locked");
     Clear();
     writing.reset();
     file.Delete();
     StorageDeleted.Raise();
+}
+
+void StorageManager::Delete() {
+    DeleteFiles();
+    if (locks.empty()) PlayerForgotten.Raise();
 }
 
 bool StorageManager::Unlock(const std::string& key) {

@@ -37,6 +37,8 @@ public:
     /// is elsewhere in memory.
     Base::Signal<const std::string&> StorageSaved, StorageLoaded;
     Base::Signal<> StorageChanged, StorageDeleted;
+    /// For whoever keeps something for the player elsewhere.
+    Base::Signal<> PlayerForgotten;
     /// Not again for records that are marked by those who hear of it.
     Base::Signal<> StorageMarkedForSaving;
 
@@ -90,7 +92,9 @@ public:
     /// Has all records written anew.
     void InvalidateCache();
     void Clear();
-    /// The files, too: nothing of it comes back at the next start.
+    /// The files, too: whoever plays here next begins anew.
+    void DeleteFiles();
+    /// And nothing of it ever comes back to this player.
     void Delete();
 
     std::string FormatJson();
@@ -107,6 +111,7 @@ public:
 
     /// Nothing is written while somebody holds a lock.
     void Lock(const std::string& key) { ++locks[key]; }
+    bool IsLocked() const { return !locks.empty(); }
     bool Unlock(const std::string& key);
 
 private:

@@ -222,6 +222,11 @@ void ZephSavesOwner::MoveInto(const AccountRecord& account) {
     ApplyNewOwner(account);
 }
 
+void ZephSavesOwner::ComeBack(const AccountRecord& device) {
+    moved.clear();
+    ApplyNewOwner(device);
+}
+
 void ZephSavesOwner::ApplyNewOwner(const AccountRecord& newOwner) {
     owner = newOwner;
     const OwnerRecord record{owner.ID, static_cast<std::int32_t>(owner.AuthorizedBy), moved};

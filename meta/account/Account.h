@@ -89,6 +89,8 @@ public:
     bool CanKeepSaves(const AccountRecord& next) const;
     /// With the progress that is there.
     void MoveInto(const AccountRecord& account);
+    /// That account is no more, and the progress is the device's again.
+    void ComeBack(const AccountRecord& device);
     /// Whose progress has taken the place of the one before.
     void ApplyNewOwner(const AccountRecord& newOwner);
 

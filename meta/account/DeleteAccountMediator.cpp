@@ -8,6 +8,8 @@
 #include "engine/files/Files.h"
 #include "engine/files/Preferences.h"
 #include "engine/sound/Sounds.h"
+#include "engine/text/Languages.h"
+#include "engine/text/Text.h"
 #include "engine/time/Clock.h"
 #include "meta/account/TechnicalUiManager.h"
 #include "meta/account/ZephOnlineManager.h"
@@ -43,6 +45,9 @@ void DeleteAccountMediator::ShowDeleteAccountDialog() {
     if (!internet.IsInternetAvailable()) return windows.Open(TechnicalWindow::InternetNeeded);
     windows.Open(TechnicalWindow::DeleteAccountDescription,
                  [this] { windows.Open(TechnicalWindow::DeleteAccountDialog, [this] { DeleteCurrentAccount(); }); });
+    const auto* description = windows.Find(TechnicalWindow::DeleteAccountDescription);
+    if (description && online.IsAuthorized())
+        description->messageText->SetText(Engine::Translate("technical.DeleteAccountDescription.signedIn"));
 }
 
 void DeleteAccountMediator::DeleteCurrentAccount() {
@@ -52,14 +57,15 @@ void DeleteAccountMediator::DeleteCurrentAccount() {
                                               {"zeph_online_user_id", account.UserID()},
                                               {"zeph_online_user_name", account.UserName()}}));
     windows.Open(TechnicalWindow::Transaction);
-    online.DeleteServerSaves(online.IsAuthorized(), [this](bool isDeleted) {
+    const bool isAuthorized = online.IsAuthorized();
+    online.DeleteServerSaves(isAuthorized, [this, isAuthorized](bool isDeleted) {
         windows.Close(TechnicalWindow::Transaction);
         if (!isDeleted) return windows.Open(TechnicalWindow::InternetNeeded);
-        WipeDevice();
+        if (!isAuthorized) WipeDevice(); // else he plays on without an account
     });
 }
 
-/// What an account leaves behind would belong to whoever plays here next.
+/// Whoever has no other account has nothing left.
 void DeleteAccountMediator::WipeDevice() const {
     storage.Delete();
     const std::string& folder = Engine::App().settings.dataFolder;

@@ -42,9 +42,13 @@ constexpr const char* EMAIL_POSTFIX = "@ab";
 constexpr double StartPatience = 4, AccountPatience = 30;
 /// Seconds between two tries to send the save to a server in trouble. Each time it is left alone for longer.
 constexpr double ShortestPause = 5, LongestPause = 300;
+/// Seconds in which a copy of the server's data may catch up.
+constexpr double PauseForCopies = 1;
 /// Seconds after a touch in which changes are the player's. Later ones have come with the time, as the steps of his
 /// opponents: by them nobody gets further than on the device on which he plays.
 constexpr double LongestAct = 60;
+
+std::string NameOf(const AccountRecord& account) { return Modules::General::HashUtilities::Sha256Hash(account.ID); }
 
 /// Without them it is not the save of a player.
 constexpr std::string_view NeededRecords[] = {CommonStorage::StorageTypeName, UserStorage::StorageTypeName,
@@ -141,7 +145,7 @@ ZephOnlineManager::~ZephOnlineManager() = default;
 
 std::string ZephOnlineManager::OwnerOfProgress() const {
     const AccountRecord& owner = savesOwner.Owner();
-    return owner.IsAuthorized() ? Modules::General::HashUtilities::Sha256Hash(owner.ID) : "";
+    return owner.IsAuthorized() ? NameOf(owner) : "";
 }
 
 void ZephOnlineManager::ShowErrorScreen(const std::string&, Engine::Completion<> onShown) { onShown(); }
@@ -215,6 +219,7 @@ void ZephOnlineManager::Init(std::function<void(bool)> onReady) {
 }
 
 Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
+    LearnOwner();
     const bool hasNetwork = App().web.IsOnline();
     Patience patience;
     const bool isOnline = hasNetwork && (co_await CheckVersion(patience.Begin())).value_or(false);
@@ -349,18 +354,32 @@ RoutineOf<StoredMetaData> ZephOnlineManager::GetMeta(double patience) {
     co_return *answer;
 }
 
+RoutineOf<ZephOnlineManager::ServerSave> ZephOnlineManager::GetSave(int saveVersion, double patience) {
+    const double end = App().clock.UnscaledNow() + patience;
+    for (double left = patience;; left = end - App().clock.UnscaledNow()) {
+        const auto ask = [&](auto answer) {
+            storage.GetStored(saveVersion, [answer](const auto& stored, auto json) {
+                answer(json ? std::optional(ServerSave{stored->saveVersion, *std::move(json)}) : std::nullopt);
+            });
+        };
+        auto save = co_await Ask<std::optional<ServerSave>>(ask, left);
+        if (!save || !*save) co_return std::nullopt;
+        if ((*save)->version >= saveVersion) co_return *std::move(save);
+        LogVerbose(
+            Base::Format("the server has sent version {0} of the save, and not {1}", (*save)->version, saveVersion));
+        if (App().clock.UnscaledNow() + PauseForCopies >= end) co_return std::nullopt;
+        co_await Engine::RealSeconds(PauseForCopies);
+    }
+}
+
 RoutineOf<bool> ZephOnlineManager::Load(int saveVersion, double patience) {
     const AccountRecord account = authorization.Account();
-    const auto json = co_await Ask<std::optional<std::string>>(
-        [&](auto answer) {
-            storage.GetStored(saveVersion, [answer](const auto&, auto text) { answer(std::move(text)); });
-        },
-        patience);
-    if (!json || !*json) co_return false;
+    const auto save = co_await GetSave(saveVersion, patience);
+    if (!save) co_return false;
     const bool isOurs = savesOwner.Owner() == account;
     // Another player has made other things, and they have the same names.
     const auto pictures = isOurs ? std::vector<std::string>() : CraftPictures::Names(true);
-    const auto taken = game.storage.TakeOver(**json, NeededRecords, !HasProgress());
+    const auto taken = game.storage.TakeOver(save->json, NeededRecords, !HasProgress());
     if (taken != StorageManager::Takeover::Done) {
         Engine::Log::Error("The save from the server can't be used: " + std::string(Base::NameOf(taken)));
         if (taken != StorageManager::Takeover::OfLaterVersion) co_return false;
@@ -371,12 +390,13 @@ RoutineOf<bool> ZephOnlineManager::Load(int saveVersion, double patience) {
     CraftPictures::Delete(pictures);
     // A server may have raised its number alone. With the lower one inside, all that he does now would seem older.
     auto& version = game.storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion;
-    version = std::max(version, saveVersion);
+    version = std::max(version, save->version);
+    NoteOwner(account);
     Patcher.ApplyStoredPatches();
     game.storage.InvalidateCache();
     game.storage.Save();
     savesOwner.ApplyNewOwner(account);
-    LogVerbose(Base::Format("goes on with version {0} of the save, from the server", saveVersion));
+    LogVerbose(Base::Format("goes on with version {0} of the save, from the server", save->version));
     if (isStorageInited) SaveReplaced.Raise(); // else he has not begun
     co_return true;
 }
@@ -402,11 +422,13 @@ void ZephOnlineManager::LogOut(std::function<void()> onDone) {
 
 void ZephOnlineManager::ChangeAccount(std::function<void(std::function<void()>)> change, std::function<void()> onDone) {
     if (!hasServer) return onDone();
+    AccountChanging.Raise();
     game.storage.Flush(); // the old account gets what is new
     operations.push_back([this, change = std::move(change), onDone = std::move(onDone)]() -> Routine {
         isAccountChanging = true;
         const AccountRecord previous = authorization.Account();
         if (co_await IsOnServer() == true) {
+            game.storage.WaitUntilWritten();
             co_await Ask<>(change);
             if (authorization.Account() != previous) co_await AccountChanged(previous);
         } else {
@@ -432,11 +454,30 @@ RoutineOf<bool> ZephOnlineManager::IsOnServer() {
 /// there, the player is again who he was: what he does now would be lost as soon as that save comes.
 void ZephOnlineManager::SettleAccount(bool isWithoutSave) {
     const AccountRecord account = authorization.Account();
-    if (isWithoutSave && savesOwner.CanKeepSaves(account)) return savesOwner.MoveInto(account);
+    if (isWithoutSave && savesOwner.CanKeepSaves(account)) return MoveInto(account);
     if (!isWithoutSave && !HasProgress()) return; // there is nothing to lose
     authorization.Apply(savesOwner.Owner());
     Patcher.StorePatches({});
     network.LogOff([] {});
+}
+
+void ZephOnlineManager::MoveInto(const AccountRecord& account) {
+    savesOwner.MoveInto(account);
+    NoteOwner(account);
+}
+
+void ZephOnlineManager::NoteOwner(const AccountRecord& account) {
+    auto& owner = game.storage.GetOrCreateItem<MetaSystemStorage>().Owner;
+    if (owner == NameOf(account)) return;
+    owner = NameOf(account);
+    game.storage.MarkForSaving<MetaSystemStorage>();
+}
+
+void ZephOnlineManager::LearnOwner() {
+    const AccountRecord& account = authorization.Account();
+    if (savesOwner.Owner() == account) return NoteOwner(account);
+    const auto* save = game.storage.GetItem<MetaSystemStorage>();
+    if (save && save->Owner == NameOf(account)) savesOwner.ApplyNewOwner(account);
 }
 
 Routine ZephOnlineManager::AccountChanged(AccountRecord previous) {
@@ -456,7 +497,7 @@ Routine ZephOnlineManager::AccountChanged(AccountRecord previous) {
     const bool isIn = account.AuthorizedBy == AuthorizedBy::Facebook;
     const bool wasIn = previous.AuthorizedBy == AuthorizedBy::Facebook;
     if (!meta->hasSave && savesOwner.CanKeepSaves(account)) {
-        savesOwner.MoveInto(account);
+        MoveInto(account);
         isFirstWrite = hasLaterSave = false;   // the server has nothing of this account
         lastTouch = App().clock.UnscaledNow(); // he has signed in, however long that took
         game.storage.MarkForSaving<MetaSystemStorage>();
@@ -469,7 +510,7 @@ Routine ZephOnlineManager::AccountChanged(AccountRecord previous) {
     }
     if (!meta->hasSave) {
         CraftPictures::Delete(CraftPictures::Names(true));
-        game.storage.Delete();
+        game.storage.DeleteFiles();
         savesOwner.ApplyNewOwner(account);
     }
     BlockForApplicationRestart(wasIn && !isIn, isIn && !wasIn);
@@ -488,6 +529,7 @@ void ZephOnlineManager::DeleteServerSaves(bool deleteUnauthorizedSave, std::func
         const bool isDeleted = (co_await Ask<bool>(deleteAll)).value_or(false);
         if (isDeleted && deleteUnauthorizedSave) {
             authorization.LogOut();
+            savesOwner.ComeBack(authorization.Account()); // or he would be signed in again at the next start
             co_await LogOff();
             if (!(co_await Ask<bool>(deleteAll)).value_or(false))
                 Engine::Log::Error("What the device had on the server before is still there");

@@ -31,8 +31,9 @@ public:
 
     std::int32_t SaveVersion = 0;
     std::vector<std::string> Patches; // of support, that it has had
+    std::string Owner;                // the account whose it is, in a form that opens none
 
-    void Describe(Base::Fields& f) override { f("SaveVersion", SaveVersion)("Patches", Patches); }
+    void Describe(Base::Fields& f) override { f("SaveVersion", SaveVersion)("Patches", Patches)("Owner", Owner); }
 };
 
 /// The player's account, and the copy of his save on the server: which of the two he goes on with, and when the copy is
@@ -57,6 +58,8 @@ public:
     Base::Signal<ZephOnlineStage> StageChanged;
     /// It was for nothing, and the player goes on with what the device has.
     Base::Signal<> NetworkFailed;
+    /// The player is about to sign in or out: what is his goes into his save now.
+    Base::Signal<> AccountChanging;
     /// While he plays, that of another device has taken the place of his save.
     Base::Signal<> SaveReplaced;
     /// Decides between the local save and that of the server, and gets the configs. `onReady` is told whether the save
@@ -139,6 +142,12 @@ private:
 
     /// None without an answer in this time.
     Engine::RoutineOf<ZephOnline::StoredMetaData> GetMeta(double patience);
+    struct ServerSave {
+        int version;
+        std::string json;
+    };
+    /// Servers read from copies that may be behind: what is older than was announced is no answer.
+    Engine::RoutineOf<ServerSave> GetSave(int saveVersion, double patience);
     /// Answers whether the save has taken the place of the player's own.
     Engine::RoutineOf<bool> Load(int saveVersion, double patience);
     /// Of crafts, as far as they are not on this device. Late ones come while the player is at home.
@@ -149,6 +158,10 @@ private:
     /// Answers whether all that would be lost with the local save has arrived there.
     Engine::RoutineOf<bool> IsOnServer();
     void SettleAccount(bool isWithoutSave);
+    void MoveInto(const AccountRecord& account);
+    /// The owner is noted in the save, too, since the game may end between two files.
+    void NoteOwner(const AccountRecord& account);
+    void LearnOwner();
     Engine::Routine LogOff();
     void SendFriends(const std::function<void(bool)>& onSent);
 

@@ -46,7 +46,7 @@ void Remember(const std::string& trigger, int level) {
 struct Loss {
     const char* name;
     std::optional<LevelDifficulty> difficulty;
-    bool LevelOutcome::* mark = nullptr; // it has to be the first for some time
+    bool LevelOutcome::*mark = nullptr; // it has to be the first for some time
 };
 constexpr Loss Losses[] = {
     {"M3LevelLoss", {}},
@@ -60,8 +60,7 @@ constexpr Loss Losses[] = {
 
 bool HasLost(const Loss& loss) {
     const LevelOutcome& last = Match3Progress::Data().CurrentLevelData;
-    const bool hasEverLost = last.FirstLossOfTheDayAttemptTime != Base::DateTime();
-    return hasEverLost && !last.CurrentAttemptWinStatus && (!loss.mark || last.*loss.mark) &&
+    return !last.CurrentAttemptWinStatus && (!loss.mark || last.*loss.mark) &&
            loss.difficulty.value_or(last.CurrentLevelDifficulty) == last.CurrentLevelDifficulty;
 }
 

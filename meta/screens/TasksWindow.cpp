@@ -106,6 +106,7 @@ void TasksWindow::Describe(Base::Fields& f) {
 
 /// As high as its rows want it, and at once only when it opens.
 void TasksWindow::LateUpdate() {
+    PlaceStars();
     if (meant)
         finger->Tap(Object().WorldToLocal(meant->Button().Object().LocalToWorld({10, -20, 0})).XY());
     else
@@ -259,8 +260,16 @@ void TasksWindow::ShowStars() {
     if (!screen) return;
     const MetaScreenStatisticsContainer& below = screen->StarsCounter();
     stars->ShowCount(below.Count());
-    stars->Object().SetPosition(below.Object().Position());
-    stars->Object().Rectangle()->SetSize(below.Object().Rectangle()->OwnRect().Size());
+    PlaceStars();
+}
+
+/// Over the one below the shade, wherever that is when the screen has another size.
+void TasksWindow::PlaceStars() const {
+    const auto* screen = Ui().FindActiveFrame<MetaScreen>("MetaScreen");
+    if (!screen) return;
+    const Engine::SceneObject& below = screen->StarsCounter().Object();
+    stars->Object().SetPosition(below.Position());
+    stars->Object().Rectangle()->SetSize(below.Rectangle()->OwnRect().Size());
 }
 
 void TasksWindow::SetStarsCounterValue(int count) { stars->SetCount(count); }

@@ -128,6 +128,7 @@ private:
     Engine::Routine PayStars(Engine::Ref<QuestTaskView> view, int count, std::function<void()> done);
     void ShowProgress(float completed, bool useTutorialOffset) const;
     void ShowStars();
+    void PlaceStars() const;
     void ShowChest();
 
     Engine::Ref<Engine::Text> title, progressText, tasksLeft;

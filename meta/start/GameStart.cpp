@@ -64,6 +64,7 @@
 #include "ui/transitions/Transitions.h"
 
 #include <algorithm>
+#include <set>
 #include <stdexcept>
 #include <utility>
 
@@ -149,7 +150,7 @@ GameStart::GameStart(MainManager& game)
              {"InitializeServices",
               {[this](const AppFlow::Run& run, const Done& done) { InitializeServices(run, done); },
                {"OnAnalytics", "OnAll"}}},
-             {"InitZephOnline", step(&GameStart::InitZephOnline)},
+             {"InitZephOnline", {step(&GameStart::InitZephOnline), {"OnInited", "OnSaves", "OnVersion", "OnRConfigs"}}},
              {"SendABTestAnalytics", step(&GameStart::SendABTestAnalytics)},
              {"TouchScreenFunctions", step(&GameStart::TouchScreenFunctions)},
              {"InitMetagame", step(&GameStart::InitMetagame)}};
@@ -318,23 +319,33 @@ void GameStart::InitializeServices(const AppFlow::Run& run, const Done& goOn) {
                                            {"sound_enabled", Base::ToText(!App().device.mediaMuted)}}));
 }
 
-/// Goes on when the save of this player and his configs are there.
-void GameStart::InitZephOnline(const Done& done) {
+/// "OnVersion" comes when the server has said whether this version of the game is too old, or is waited for no longer,
+/// "OnSaves" when the save is the one that the player goes on with, and "OnRConfigs" when his configs are there, too.
+void GameStart::InitZephOnline(const Done& goOn) {
+    const auto done = [goOn, told = std::make_shared<std::set<std::string>>()](const std::string& output) {
+        if (told->insert(output).second) goOn(output);
+    };
+    done("OnInited");
     events += game.online.NetworkFailed.Subscribe([this] { account->ReportNetworkFail(); });
-    events += game.online.VersionReceived.Subscribe([this] { game.analytics.SendEvent("get_save_meta", {}); });
-    events += game.online.StageChanged.Subscribe([this](ZephOnlineStage stage) {
+    events += game.online.VersionReceived.Subscribe([this, done] {
+        game.analytics.SendEvent("get_save_meta", {});
+        done("OnVersion");
+    });
+    events += game.online.StageChanged.Subscribe([this, done](ZephOnlineStage stage) {
         const std::string text = Base::Format("loadingscreen.text_{0}", int(stage) + 1);
         Engine::Log::Message(Base::Format("[{0:hh:mm:ss}] LoadingStage: {1}", App().clock.UtcNow(), text));
         game.transitions.SetQuote(text);
         account->SetProgress(static_cast<float>(stage) / 3);
-        if (stage == ZephOnlineStage::GetRemoteConfigs) game.analytics.SendEvent("get_save_data", {});
+        if (stage != ZephOnlineStage::GetRemoteConfigs) return;
+        game.analytics.SendEvent("get_save_data", {});
+        done("OnSaves");
     });
     game.online.Init([this, done](bool isSaveReplaced) {
         game.analytics.SendEvent("get_remote_configs", {});
         account->SetProgress(1);
         game.DataArrived(isSaveReplaced);
         game.transitions.SetQuote(QuoteOfTheDay());
-        done(Out);
+        for (const char* output : {"OnVersion", "OnSaves", "OnRConfigs"}) done(output);
     });
 }
 

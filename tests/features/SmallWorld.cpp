@@ -9,6 +9,7 @@
 #include "engine/app/NobodyWaits.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Drawing.h"
+#include "engine/files/Preferences.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Scenes.h"
 #include "features/Features.h"
@@ -22,7 +23,10 @@
 #include "online/services/Storage.h"
 #include "online/services/Versioner.h"
 #include "sdk/RegisterSdk.h"
+#include "sdk/device/SystemPopupService.h"
 #include "sdk/device/TargetSettings.h"
+#include "sdk/services/ServiceContainer.h"
+#include "sdk/signin/AuthorizationServices.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
 
@@ -94,6 +98,13 @@ void World::Pass(double seconds) {
     }
 }
 
+Json World::Read(const std::vector<Save>& saves) {
+    const auto seen = now - TimeSpan::FromSeconds(hasCopies && Chance(50) ? random.Real(0, 60) : 0);
+    const auto save =
+        std::ranges::find_if(saves.rbegin(), saves.rend(), [&](auto& one) { return one.arrived <= seen; });
+    return save == saves.rend() ? Json() : save->json;
+}
+
 WebAnswer World::Reply(const Engine::WebRequest& request) {
     const std::string path = request.address.substr(request.address.find("//server") + 8);
     const auto say = [](const std::string& data) {
@@ -103,9 +114,15 @@ WebAnswer World::Reply(const Engine::WebRequest& request) {
     if (path.starts_with("/v1/info/time"))
         return {
             .result = WebResult::Success, .status = 200, .body = '"' + now.ToText("yyyy-MM-ddTHH:mm:ss.fffZ") + '"'};
-    if (path == "/account/login") return say(R"({"accessToken":"A","refreshToken":"R"})");
+    const auto body = Json::Parse(request.body);
+    if (path == "/account/login")
+        return say(Json::Object({{"accessToken", (*body)["email"]}, {"refreshToken", "R"}}).ToText());
     if (path == "/versions") return say("{}");
-    const std::int64_t version = std::as_const(save)["saveVersion"].Integer();
+    const auto token = std::ranges::find(request.headers, "Authorization", &std::pair<std::string, std::string>::first);
+    if (token == request.headers.end()) return {.result = WebResult::HttpError, .status = 404};
+    auto& known = saves[token->second];
+    const Json save = path == "/saves/send" ? (known.empty() ? Json() : known.back().json) : Read(known);
+    const std::int64_t version = save["saveVersion"].Integer();
     if (path == "/saves/meta") {
         areTold = true;
         return say(
@@ -113,9 +130,11 @@ WebAnswer World::Reply(const Engine::WebRequest& request) {
     }
     if (path == "/saves/get") return say(save.IsNone() ? "null" : save.ToText());
     if (path == "/saves/send") {
-        const auto sent = Json::Parse(request.body);
-        const bool isOld = version > (*sent)["saveVersion"].Integer();
-        if (!isOld) save = Json::Object({{"saveVersion", (*sent)["saveVersion"]}, {"data", (*sent)["data"]}});
+        const bool isOld = version > (*body)["saveVersion"].Integer();
+        if (!isOld) {
+            known.push_back({now, Json::Object({{"saveVersion", (*body)["saveVersion"]}, {"data", (*body)["data"]}})});
+            while (known.size() > 1 && known[1].arrived < now - TimeSpan::FromMinutes(1)) known.erase(known.begin());
+        }
         if (!isOld && areTold && !keepsPatches) waiting = Json::List();
         return say(Json::Object({{"hasMoreProgressiveVersion", isOld}}).ToText());
     }
@@ -124,29 +143,40 @@ WebAnswer World::Reply(const Engine::WebRequest& request) {
 
 // --- the store
 
+void SlyStore::Pay(const StorePurchase& purchase) {
+    world.paid.push_back({purchase, device.Name(), account()});
+    device.paid.push_back(purchase);
+}
+
 void SlyStore::Purchase(const StoreItem& item, const std::string&, Engine::Completion<StoreAnswer> done) {
     using enum PurchaseItemResultCode;
+    if (device.isOff) return;
     const int way = world.random.Whole(0, 10);
     if (way == 0) return done({Canceled});
-    const StorePurchase purchase{device.folder.filename().string() + std::to_string(++device.orders), item.ProductId,
-                                 "a receipt"};
+    const StorePurchase purchase{device.Name() + std::to_string(++device.orders), item.ProductId, "a receipt"};
     if (way == 1) { // somebody else pays later
         deferred.push_back(purchase);
         return done({DeferredPrePurchased, purchase.TransactionId});
     }
-    ++world.paid;
-    device.paid.push_back(purchase);
+    Pay(purchase);
     if (way == 2) return done({Failed});
     if (way == 3) return silent.push_back(std::move(done));
     done({Ok, purchase.TransactionId, "", purchase.Receipt});
 }
 
 void SlyStore::PayDeferred() {
-    for (auto& purchase : std::exchange(deferred, {})) ++world.paid, device.paid.push_back(purchase);
+    if (device.isOff) return;
+    for (auto& purchase : std::exchange(deferred, {})) Pay(purchase);
     OnPurchaseArrived.Raise();
 }
 
 // --- the game
+
+template <class T, class... Arguments>
+static void PutAnew(T& old, Arguments&&... arguments) {
+    std::destroy_at(&old);
+    std::construct_at(&old, std::forward<Arguments>(arguments)...);
+}
 
 static FeatureSet SomeFeatures() {
     FeatureSet features = AllFeatures({"PinataConfig", "DailyRewardEventConfig"});
@@ -157,17 +187,19 @@ static FeatureSet SomeFeatures() {
     return features;
 }
 
-SmallGame::SmallGame(World& world, Device& device)
-    : game(*world.machine.sounds, SomeFeatures()), store(world, device),
-      purchases(store, {.storage = game.storage,
-                        .analytics = game.analytics,
-                        .consumables = game.consumables,
-                        .currencies = game.currencies,
-                        .lives = game.lives,
-                        .rewards = game.rewards,
-                        .now = game.now,
-                        .mainLevel = [this] { return game.progress.GetMainBranchLevelNumber(); },
-                        .account = [this] { return game.online.OwnerOfProgress(); }}) {
+SmallGame::SmallGame(World& world, Device& device) : store(world, device), game(*world.machine.sounds, SomeFeatures()) {
+    presents += game.storage.StorageSaved.Subscribe([this](auto&) { saved(); });
+    store.account = [this] { return game.online.OwnerOfProgress(); };
+    PutAnew(purchases, store,
+            ShopGame{.storage = game.storage,
+                     .analytics = game.analytics,
+                     .consumables = game.consumables,
+                     .currencies = game.currencies,
+                     .lives = game.lives,
+                     .rewards = game.rewards,
+                     .now = game.now,
+                     .mainLevel = [this] { return game.progress.GetMainBranchLevelNumber(); },
+                     .account = store.account});
     purchases.FindItem = [](const std::string&) { return Sack(); };
     presents += game.consumables.Changed.Subscribe([this](const GameValuesChange& change) {
         if (change.FreeReceived.empty()) return;
@@ -200,20 +232,32 @@ void SmallGame::Win() {
 
 // --- a device
 
-Device::Device(const std::string& name) : folder(fs::temp_directory_path() / (name + "-" + std::to_string(getpid()))) {
+Device::Device(const std::string& name, std::string account)
+    : account(std::move(account)), folder(fs::temp_directory_path() / (name + "-" + std::to_string(getpid()))) {
     fs::remove_all(folder);
 }
 
 Session::Session(World& world, Device& device, bool hasNetwork) : world(world), device(device), app(world.machine.app) {
+    device.isOff = false;
     fs::remove_all(TestApplication::Folder());
     if (fs::exists(device.folder)) fs::rename(device.folder, TestApplication::Folder());
     app.clock.SetScale(1);
     app.web.SetReachability(hasNetwork ? Engine::Reachability::Local : Engine::Reachability::None);
-    app.web.simulated = [this](auto& request, auto answer) { this->world.Send(request, std::move(answer)); };
+    app.web.simulated = [this](auto& request, auto answer) {
+        if (!this->device.isOff) this->world.Send(request, std::move(answer));
+    };
     Modules::General::TargetSettings::Instance().timeHost = world.hasTimeServer ? "http://server" : "";
-    const AccountRecord ann{"ann", AuthorizedBy::Facebook}; // all devices are those of one player
-    ZephOnlineCurrentAuthorization().Apply(ann);
-    ZephSavesOwner("").ApplyNewOwner(ann);
+    using namespace Modules::General;
+    PutAnew(app.preferences, app.settings.dataFolder + "/preferences.json");
+    SocialNetwork::Instance() = SocialNetwork();
+    AuthorizationManager::Instance() = AuthorizationManager();
+    auto& messages = Services::GetOrCreateService<SystemPopupService>();
+    while (messages.Shown()) messages.Close();
+    if (!device.account.empty()) {
+        const AccountRecord owner{device.account, AuthorizedBy::Facebook};
+        ZephOnlineCurrentAuthorization().Apply(owner);
+        ZephSavesOwner("").ApplyNewOwner(owner);
+    }
     Pass(0);
     game.emplace(world, device);
     bool isReady = false;
@@ -228,23 +272,47 @@ Session::Session(World& world, Device& device, bool hasNetwork) : world(world), 
     game->purchases.FinishPendingPurchases();
     game->game.features.TryActivate([] {});
     Pass(0.2);
+    game->Save<CommonStorage>().HasProgress = true;
+    game->game.storage.MarkForSaving<CommonStorage>();
     game->game.storage.Save(); // as soon as he is at home
 }
 
 Session::~Session() {
-    if (!isKilled) game->game.storage.Flush();
+    if (!device.isOff) game->game.storage.Flush(), app.preferences.Save();
     const Engine::NobodyWaits end;
     world.Forget();
     Engine::SceneObject& screens = game->game.ui.Object();
     game.reset();
     screens.DestroyNow();
-    if (!isKilled) fs::rename(TestApplication::Folder(), device.folder);
+    if (!device.isOff) fs::rename(TestApplication::Folder(), device.folder);
+}
+
+std::string Session::Account() const {
+    const auto& account = game->game.online.Authorization().Account();
+    return account.IsAuthorized() ? account.ID : "";
+}
+
+void Session::SignIn(const std::string& account) {
+    if (account.empty()) return game->game.online.LogOut([] {});
+    auto& messages = Modules::General::Services::GetOrCreateService<Modules::General::SystemPopupService>();
+    const auto isRefused = std::make_shared<bool>();
+    game->game.online.Authorize(AuthorizedBy::Facebook, [isRefused] { *isRefused = true; });
+    for (int second = 0; second < 60 && !messages.Shown() && !*isRefused; ++second) Pass(1, 0.5);
+    Modules::General::SocialNetwork::Instance().user.id = account;
+    if (messages.Shown()) messages.Press(1);
 }
 
 void Session::Kill() {
     game->game.storage.WaitUntilWritten(); // one that dies before has done as much less
-    isKilled = true;
+    if (std::exchange(device.isOff, true)) return;
     fs::copy(TestApplication::Folder(), device.folder, fs::copy_options::recursive);
+    world.Forget();
+}
+
+void Session::KillAtSave(int number) {
+    game->saved = [this, number]() mutable {
+        if (--number == 0) Kill();
+    };
 }
 
 void Session::Touch() {

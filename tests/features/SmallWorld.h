@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/shop/PurchaseManager.h"
+#include "app/shop/Shop.h"
 #include "app/storage/StorageManager.h"
 #include "base/DateTime.h"
 #include "base/Random.h"
@@ -25,7 +25,7 @@ struct Machine {
     std::optional<Modules::Sound::SoundManager> sounds;
 };
 
-/// What lies outside of all devices of a player: the true time, a network with a server at its end, and a store.
+/// What lies outside of all devices: the true time, a network with a server at its end, and a store.
 struct World {
     World(Machine& machine, std::uint64_t seed)
         : machine(machine), random(seed), keepsPatches(Chance(50)), hasTimeServer(Chance(50)) {}
@@ -33,11 +33,18 @@ struct World {
     Machine& machine;
     Base::Random random;
     Base::DateTime now{2026, 12, 23, 12};
-    int paid = 0; // purchases
+    struct Payment {
+        Dodi::StorePurchase purchase;
+        std::string device, account; // in whose progress it was made; without a name it is that of the device
+    };
+    std::vector<Payment> paid;
+    int Paid() const { return static_cast<int>(paid.size()); }
 
     enum class Mood { Well, Slow, Refusing, Silent };
     Mood mood = Mood::Well;
     int requests = 0;
+    /// The server reads from copies of what it has, which catch up within a minute.
+    bool hasCopies = false;
 
     /// Some servers name presents of support until they have a save that has come since, and others for good.
     const bool keepsPatches, hasTimeServer;
@@ -61,20 +68,31 @@ private:
         std::optional<Engine::WebAnswer> reply; // on its way back
     };
     Engine::WebAnswer Reply(const Engine::WebRequest& request);
+    struct Save {
+        Base::DateTime arrived;
+        Engine::Json json;
+    };
+    /// As the copy has it that is asked.
+    Engine::Json Read(const std::vector<Save>& saves);
 
     std::deque<Letter> letters;
-    Engine::Json save; // that was sent last
+    std::map<std::string, std::vector<Save>> saves; // by account, the newest last
     Engine::Json waiting = Engine::Json::List();
     bool areTold = false; // those patches
 };
 
 /// A telephone or a tablet, with what lies on it while it rests.
 struct Device {
-    explicit Device(const std::string& name);
+    /// On that of an account nobody ever signs out.
+    explicit Device(const std::string& name, std::string account = "");
     ~Device() { std::filesystem::remove_all(folder); }
 
+    std::string Name() const { return folder.filename().string(); }
+
+    const std::string account;
     std::filesystem::path folder;
     Base::TimeSpan error; // of its clock
+    bool isOff = false;
     std::vector<Dodi::StorePurchase> paid;
     int orders = 0;
 };
@@ -84,17 +102,21 @@ class SlyStore final : public Dodi::IStoreManager {
 public:
     SlyStore(World& world, Device& device) : world(world), device(device) {}
 
+    std::function<std::string()> account; // that pays
+
     const std::vector<Dodi::StoreItem>& StoreItems() const override { return items; }
     bool IsPurchasesInSandbox() const override { return false; }
     void Purchase(const Dodi::StoreItem& item, const std::string& payload,
                   Engine::Completion<Dodi::StoreAnswer> done) override;
     std::vector<Dodi::StorePurchase> GetPendingPurchases() const override { return device.paid; }
     void ConfirmPendingPurchase(const std::string& id) override {
-        std::erase_if(device.paid, [&](auto& purchase) { return purchase.TransactionId == id; });
+        if (!device.isOff) std::erase_if(device.paid, [&](auto& purchase) { return purchase.TransactionId == id; });
     }
     void PayDeferred();
 
 private:
+    void Pay(const Dodi::StorePurchase& purchase);
+
     World& world;
     Device& device;
     const std::vector<Dodi::StoreItem> items{{"sack", "small.sack", 5, 4.99f}};
@@ -127,9 +149,10 @@ struct SmallGame {
 
     void Win();
 
-    Dodi::MainManager game;
     SlyStore store;
-    Dodi::PurchaseManager purchases;
+    Dodi::MainManager game;
+    Dodi::PurchaseManager& purchases = game.shop.purchases;
+    std::function<void()> saved = [] {}; // before anybody else hears of it
     Base::Connections presents;
 };
 
@@ -141,6 +164,13 @@ public:
 
     /// The battery is empty: what was not saved is lost.
     void Kill();
+    /// When so many saves are written, and nothing that follows from the last one.
+    void KillAtSave(int number);
+    /// Nothing is left to do but to start the game again.
+    bool IsOver() const { return device.isOff || game->game.storage.IsLocked(); }
+    /// Without a name he signs out. It takes its time, and may fail.
+    void SignIn(const std::string& account);
+    std::string Account() const;
     void Touch();
     /// He takes all that is there for him.
     void ComeHome();
@@ -150,7 +180,4 @@ public:
     Device& device;
     Engine::Application& app;
     std::optional<SmallGame> game;
-
-private:
-    bool isKilled = false;
 };

@@ -12,6 +12,7 @@
 #include "meta/account/TechnicalUiManager.h"
 #include "meta/account/ZephOnlineManager.h"
 #include "meta/match3/Match3Progress.h"
+#include "sdk/utilities/HashUtilities.h"
 
 #include <array>
 #include <cstdlib>
@@ -93,6 +94,79 @@ struct SmallWorld : testing::Test {
         if (world->Chance(30)) Tell("is killed"), session.Kill();
         device.error = {};
     }
+
+    // --- two people who share both devices
+
+    void Visit(Device& device) {
+        world->Pass(world->random.Real(0, 1) * (world->Chance(50) ? 60 : 24 * 3600));
+        Session session(*world, device, world->Chance(80));
+        Tell(device.Name() + " of " + session.Account());
+        if (world->Chance(20)) session.KillAtSave(world->random.Whole(1, 10));
+        for (int steps = world->random.Whole(1, 8); steps > 0 && !session.IsOver(); --steps) {
+            if (world->Chance(70)) {
+                Act(session);
+            } else {
+                const std::string who = !session.Account().empty() ? "" : world->Chance(50) ? "ann" : "bob";
+                Tell(who.empty() ? "signs out" : who + " signs in");
+                session.SignIn(who);
+            }
+            session.Pass(world->random.Real(0, 3));
+        }
+        if (session.IsOver()) Tell("it is over");
+        if (world->Chance(30)) Tell("is killed"), session.Kill();
+    }
+    struct Account {
+        ShopStorage purchases;
+        int coins, paidFor, presents;
+    };
+    /// With a good network, and time.
+    Account Be(Device& device, const std::string& who) {
+        for (int attempt = 0; attempt < 10; ++attempt) {
+            Session session(*world, device, true);
+            session.Touch();
+            session.game->Win();
+            session.Pass(20, 0.2);
+            if (session.IsOver()) continue;
+            if (session.Account() == who)
+                return {session.game->Save<ShopStorage>(), session.game->game.currencies.GetHardCurrency(),
+                        static_cast<int>(PurchasesSavedData::AllPurchases().size()),
+                        session.game->Save<PresentsStorage>().Coins};
+            session.SignIn(session.Account().empty() ? who : "");
+            session.Pass(60, 0.5);
+        }
+        ADD_FAILURE() << device.Name() << " does not get into the account '" << who << "'";
+        return {};
+    }
+    void Share(std::uint64_t seed) {
+        SCOPED_TRACE("SEED=" + std::to_string(seed));
+        devices.clear();
+        world.emplace(machine, seed);
+        world->hasCopies = world->Chance(50);
+        for (const char* name : {"telephone", "tablet"}) devices.emplace_back(name);
+        for (int time = 0; time < 8; ++time) Visit(devices[world->random.Whole(0, 2)]);
+
+        Tell("all is well again");
+        world->mood = World::Mood::Well;
+        world->hasCopies = false;
+        std::map<std::string, Account> saves; // by account or device
+        std::vector<std::string> accounts;
+        for (const std::string who : {"ann", "bob"}) {
+            accounts.push_back(Modules::General::HashUtilities::Sha256Hash(who));
+            for (const int i : {0, 1, 0, 1}) // what one has got further with takes the place of what the other has
+                saves[accounts.back()] = Be(devices[i], who);
+        }
+        for (Device& device : devices) saves[device.Name()] = Be(device, "");
+        for (auto& [whose, save] : saves)
+            EXPECT_EQ(save.coins, 500 + save.presents + SmallGame::CoinsOfAPurchase * save.paidFor) << whose;
+        for (const auto& [purchase, device, account] : world->paid) {
+            SCOPED_TRACE(purchase.TransactionId + " of " + account);
+            const auto isIn = [&](const std::string& whose) {
+                return saves[whose].purchases.IsDelivered(KeyOf(purchase));
+            };
+            // Without an account it goes along into the first one.
+            EXPECT_TRUE(account.empty() ? std::ranges::any_of(accounts, isIn) : isIn(account));
+        }
+    }
     /// With a good network, and time.
     Belongings Rest(Device& device, bool playsOn) {
         world->mood = World::Mood::Well;
@@ -112,7 +186,7 @@ struct SmallWorld : testing::Test {
         machine.app.preferences.DeleteAll();
         world.emplace(machine, seed);
         isTimeKnown = true;
-        for (const char* name : {"telephone", "tablet"}) devices.emplace_back(name);
+        for (const char* name : {"telephone", "tablet"}) devices.emplace_back(name, "ann");
         const DateTime end = world->now + TimeSpan::FromDays(DaysOfLives);
         if (world->hasTimeServer) Tell("there is a time server");
         {
@@ -145,13 +219,13 @@ struct SmallWorld : testing::Test {
                 EXPECT_GT(session.game->game.lives.InfinityLivesModeTimeLeft(), TimeSpan());
         }
         EXPECT_EQ(last[0], last[1]);
-        EXPECT_EQ(last[0].purchases, static_cast<std::size_t>(world->paid));
+        EXPECT_EQ(last[0].purchases, static_cast<std::size_t>(world->Paid()));
         if (world->keepsPatches) EXPECT_EQ(last[0].patches, static_cast<std::size_t>(world->patches));
         const Belongings& all = last[0];
         Tell(Base::Format("{0} purchases, {1} patches of {2}, {3} daily presents, {4} pinatas, {5} levels",
                           all.purchases, all.patches, world->patches, all.presents.Days, all.presents.Pinatas.size(),
                           all.level));
-        EXPECT_EQ(all.coins, 500 + all.presents.Coins + SmallGame::CoinsOfAPurchase * world->paid +
+        EXPECT_EQ(all.coins, 500 + all.presents.Coins + SmallGame::CoinsOfAPurchase * world->Paid() +
                                  SmallGame::CoinsOfAPatch * static_cast<int>(all.patches));
         for (auto& [pinata, times] : all.presents.Pinatas) EXPECT_EQ(times, 1) << pinata;
         if (!isTimeKnown) return;
@@ -162,15 +236,23 @@ struct SmallWorld : testing::Test {
 };
 
 /// GAMES lets more of them be played, from SEED on, and TRACE tells what happens there.
-TEST_F(SmallWorld, LosesNothing) {
+void Try(int games, const std::function<void(std::uint64_t seed)>& live) {
     const auto setting = [](const char* name, int otherwise) {
         const char* const text = std::getenv(name);
         return text ? std::atoi(text) : otherwise;
     };
+    const int first = setting("SEED", 1), end = first + setting("GAMES", games);
+    for (int seed = first; seed < end && !testing::Test::HasFailure(); ++seed) live(static_cast<std::uint64_t>(seed));
+}
+
+TEST_F(SmallWorld, LosesNothing) {
     if (!std::getenv("SEED")) // endless lives, and a clock that is a month ahead: twice, or while he wins some minutes
         for (const int seed : {5026, 5127}) Live(static_cast<std::uint64_t>(seed));
-    const int first = setting("SEED", 1), games = setting("GAMES", 20);
-    for (int seed = first; seed < first + games && !HasFailure(); ++seed) Live(static_cast<std::uint64_t>(seed));
+    Try(20, [this](auto seed) { Live(seed); });
+}
+
+TEST_F(SmallWorld, HasEachPaymentWhereItsPayerCanReachIt) {
+    Try(30, [this](auto seed) { Share(seed); });
 }
 
 } // namespace

@@ -20,7 +20,8 @@ void Log(std::string_view text, const Values&... values) {
 }
 } // namespace
 
-GameSessionManager::GameSessionManager(GameStateManager& states, CheckedTime now) : now(std::move(now)) {
+GameSessionManager::GameSessionManager(GameStateManager& states, CheckedTime now, CheckedTime deviceTime)
+    : now(std::move(now)), deviceTime(std::move(deviceTime)) {
     events += states.GameStateChanged.Subscribe([this](GameState state) {
         if (state == GameState::Design) StartSession();
     });
@@ -43,9 +44,10 @@ bool GameSessionManager::StartSession() {
 bool GameSessionManager::EndPause() {
     if (!std::exchange(Data().IsAppPaused, false)) return false;
     Storage::MarkForSaving<CommonStorage>();
-    const Base::TimeSpan away = now() - Data().LastGameEntryDate;
-    Log("Session start time: {0}", now());
-    Log("Last game entry date: {0}", Data().LastGameEntryDate);
+    const Base::DateTime back = deviceTime(), left = std::exchange(Data().PausedAt, {});
+    const Base::TimeSpan away = back - (left == Base::DateTime() ? Data().LastGameEntryDate : left);
+    Log("Session start time: {0}", back);
+    Log("Last game entry date: {0}", left);
     Log("Offline time in minutes: {0}", away.TotalMinutes());
     const bool wasLong = away > Base::TimeSpan::FromMinutes(OfflineTimeInMinutes);
     OnSessionPauseTerminated.Raise(away, wasLong);
@@ -57,6 +59,7 @@ bool GameSessionManager::HandlePause(bool isPaused) {
     if (isPaused) {
         Data().IsAppPaused = true;
         Data().LastGameEntryDate = now();
+        Data().PausedAt = deviceTime();
         Storage::MarkForSaving<CommonStorage>();
         Log("Session paused");
         Storage::Flush();

@@ -13,7 +13,9 @@ class GameSessionManager final {
 public:
     static constexpr int OfflineTimeInMinutes = 30;
 
-    GameSessionManager(GameStateManager& states, CheckedTime now);
+    /// While the game stands still, so does the confirmed time, until a server has answered again. How long the player
+    /// was away says the clock of the device.
+    GameSessionManager(GameStateManager& states, CheckedTime now, CheckedTime deviceTime);
 
     Base::Signal<Base::DateTime> OnSessionStart;
     Base::Signal<> OnSessionPaused, OnSessionUnPaused, OnSessionEnd;
@@ -32,7 +34,7 @@ private:
     bool EndPause();
     void EndSession();
 
-    const CheckedTime now;
+    const CheckedTime now, deviceTime;
     bool isFirstSessionStarted = false;
     Base::Connections events;
 };

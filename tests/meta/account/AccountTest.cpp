@@ -257,14 +257,39 @@ TEST_F(AccountTest, SilentServersAreWaitedForOnlyOnce) {
 
 TEST_F(AccountTest, WhatHeDoesCountsAlsoWhenTheServerHasRaisedTheNumberAlone) {
     Start();
-    SetServerSave(5, 7000);
-    LetServerSay("/saves/meta", R"({"hasSave":true,"saveVersion":1000,"patches":[]})");
+    SetServerText(1000, R"({"Common":{"Version":1},"Match3":{"Version":1},"User":{"Version":1,"HardCurrency":7000},)"
+                        R"("MetaSystem":{"Version":1,"SaveVersion":5}})");
     EXPECT_TRUE(Start());
     Earn(1); // the first write is no news
     Earn(30);
     EXPECT_GT(Version(), 1000);
     EXPECT_FALSE(Start());
     EXPECT_EQ(Coins(), 7031);
+}
+
+/// Databases have copies that are behind.
+TEST_F(AccountTest, ASaveThatIsOlderThanTheServerHasSaidIsAskedForAgain) {
+    Start();
+    Earn(1);
+    SetServerSave(900, 7);
+    LetServerSay("/saves/meta", R"({"hasSave":true,"saveVersion":1000,"patches":[]})");
+    EXPECT_FALSE(Start());
+    EXPECT_EQ(Coins(), 501);
+    const std::size_t before = Received(&AccountTest::paths).size();
+    bool isAsked = false;
+    game.reset();
+    game.emplace();
+    std::optional<bool> isReplaced;
+    game->online.Init([&](bool is) { isReplaced = is; });
+    app.RunUntil(
+        [&] {
+            const bool isAskedNow = Received(&AccountTest::paths).find("/saves/get", before) != std::string::npos;
+            if (isAskedNow && !std::exchange(isAsked, true)) SetServerSave(1000, 8000);
+            return isReplaced.has_value();
+        },
+        Frame);
+    EXPECT_TRUE(isReplaced.value_or(false));
+    EXPECT_EQ(Coins(), 8000);
 }
 
 TEST_F(AccountTest, TheSaveThatHasGotFurtherCounts) {
@@ -600,7 +625,7 @@ TEST_F(AccountTest, AnAccountIsDeletedWhenItsOwnerIsSure) {
     EXPECT_TRUE(app.IsQuitting());
 }
 
-TEST_F(AccountTest, WhoDeletesAnAccountLeavesNothingOfItAndCanBeginAnother) {
+TEST_F(AccountTest, WhoDeletesHisAccountPlaysOnWithoutOneAndCanBeginAnother) {
     LetServerSay("/saves/delete", "null");
     Start();
     Earn(100);
@@ -610,11 +635,12 @@ TEST_F(AccountTest, WhoDeletesAnAccountLeavesNothingOfItAndCanBeginAnother) {
     Press(TechnicalWindow::DeleteAccountDialog, &TechnicalWindowView::yesButton);
     app.RunUntil([&] { return game->windows.Find(TechnicalWindow::RebootRequest); }, Frame);
     Start();
-    EXPECT_FALSE(game->online.IsAuthorized());
-    EXPECT_EQ(Coins(), 500) << "whoever plays here next has none of it";
+    EXPECT_FALSE(game->online.IsAuthorized()) << "the server would have the account again";
+    EXPECT_EQ(Coins(), 600);
     Earn(20);
+    friendId = "bob";
     SignIn();
     Start();
-    EXPECT_EQ(game->online.Authorization().UserID(), "ann");
-    EXPECT_EQ(Coins(), 520) << "what was played since moves along";
+    EXPECT_EQ(game->online.Authorization().UserID(), "bob");
+    EXPECT_EQ(Coins(), 620) << "his progress has nowhere else to be";
 }

@@ -36,7 +36,7 @@ struct LevelVariablesTest : testing::Test {
 };
 
 TEST_F(LevelVariablesTest, KnowHowTheLastLevelHasEnded) {
-    EXPECT_FALSE(Holds("M3LevelLoss or M3SimpleLevelLoss")) << "nothing was played";
+    EXPECT_TRUE(Holds("M3LevelLoss and M3SimpleLevelLoss and not M3FirstLossOfTheDay")) << "nothing was won";
     Play(LevelDifficulty::Hard, false);
     EXPECT_TRUE(Holds("M3LevelLoss and M3DifficultLevelLoss and M3FirstLossOfTheDay and M3FirstLossOf6Hours"));
     EXPECT_TRUE(Holds("M3DifficultLevelFirstLossOfTheDay and not M3SimpleLevelLoss and not M3SuperDifficultLevelLoss"));
