@@ -175,6 +175,7 @@ void WinTickets(ChangedConfigs& test) {
 template <class Races>
 void WinRace(ChangedConfigs& test) {
     auto& event = test.Event<Races>();
+    for (int i = 0; i < 20 && !event.GetProgress().IsRunning; ++i) test.Play(0.5); // it begins when he looks around
     ASSERT_TRUE(event.StartNewRace());
     const auto race = event.ActualRace();
     race->Table()->SetScore(LocalLeaderboard::PlayerId(), race->Rules.goal - 1);
