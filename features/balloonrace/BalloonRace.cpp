@@ -53,7 +53,8 @@ void BalloonRaceStageSave::Describe(Base::Fields& f) {
     f("StageConfigNumber", StageConfigNumber)("GlobalStageNumber", GlobalStageNumber)("OrderInEventNumber", Number);
     f("LeaderboardInstanceId", LeaderboardInstanceId)("StartTime", StartTime)("EndTime", EndTime);
     f("LastPresentedRating", LastPresentedRating)("LastProcessedRating", LastProcessedRating);
-    f("Match3WinsAmount", Match3WinsAmount)("RewardsClaimed", RewardsClaimed)("Disposed", IsClosed);
+    f("Match3WinsAmount", Match3WinsAmount, {.atLeast = 0, .atMost = 1'000'000})("RewardsClaimed",
+                                                                                 RewardsClaimed)("Disposed", IsClosed);
     f("IsPlayerWon", IsPlayerWon)("HasNotCompletedMatch3Result", HasNotCompletedMatch3Result);
 }
 

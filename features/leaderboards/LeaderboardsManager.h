@@ -28,7 +28,7 @@ public:
     struct BalanceRecord {
         Base::DateTime Day;
         std::int32_t WinsAmount = 0;
-        void Describe(Base::Fields& f) { f("Day", Day)("WinsAmount", WinsAmount); }
+        void Describe(Base::Fields& f) { f("Day", Day)("WinsAmount", WinsAmount, {.atLeast = 0, .atMost = 1'000'000}); }
     };
     std::vector<BalanceRecord> Statistics; // days with a win
 

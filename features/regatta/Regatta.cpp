@@ -33,7 +33,8 @@ void RegattaFeatureConfig::Describe(Base::Fields& f) {
 void RegattaRaceSave::Describe(Base::Fields& f) {
     f("RaceId", Number)("RaceNumber", RaceNumber)("StartTime", StartTime)("EndTime", EndTime);
     f("LeaderboardInstanceId", LeaderboardInstanceId)("LastPresentedRating", LastPresentedRating);
-    f("RewardsClaimed", RewardsClaimed)("Closed", IsClosed)("Match3WinsAmount", Match3WinsAmount);
+    f("RewardsClaimed", RewardsClaimed)("Closed", IsClosed)("Match3WinsAmount", Match3WinsAmount,
+                                                            {.atLeast = 0, .atMost = 1'000'000});
 }
 
 void RegattaEventSave::Describe(Base::Fields& f) {

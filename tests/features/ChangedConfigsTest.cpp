@@ -283,6 +283,7 @@ TEST_P(MetEvents, StayToTheirEndWhenLaterOnesBeginAtAHigherLevel) {
     game->progress.SetLevelNumber(70);
     ComeHome();
     CloseWindows();
+    Play(2); // some begin when he looks around
     event.configure(*this, *Engine::Json::Parse(R"({"StartEventTriggerData":{"Match3LevelIndex":999},
                                                     "UnlockTriggerData":{"Match3LevelIndex":999}})"));
     Restart();
