@@ -175,7 +175,10 @@ void WinTickets(ChangedConfigs& test) {
 template <class Races>
 void WinRace(ChangedConfigs& test) {
     auto& event = test.Event<Races>();
-    for (int i = 0; i < 20 && !event.GetProgress().IsRunning; ++i) test.Play(0.5); // it begins when he looks around
+    if (!event.GetProgress().IsRunning) { // first he has heard how the other race has ended
+        test.ComeHome();
+        test.CloseWindows();
+    }
     ASSERT_TRUE(event.StartNewRace());
     const auto race = event.ActualRace();
     race->Table()->SetScore(LocalLeaderboard::PlayerId(), race->Rules.goal - 1);
@@ -283,7 +286,8 @@ TEST_P(MetEvents, StayToTheirEndWhenLaterOnesBeginAtAHigherLevel) {
     game->progress.SetLevelNumber(70);
     ComeHome();
     CloseWindows();
-    Play(2); // some begin when he looks around
+    ComeHome(); // one kind of race begins when he has heard how the other has ended
+    CloseWindows();
     event.configure(*this, *Engine::Json::Parse(R"({"StartEventTriggerData":{"Match3LevelIndex":999},
                                                     "UnlockTriggerData":{"Match3LevelIndex":999}})"));
     Restart();
