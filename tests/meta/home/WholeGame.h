@@ -92,7 +92,6 @@ struct WholeGame : testing::Test {
             craft->OnMainPanelEvent({.EventType = ButtonSkip_Click});
             Play(1);
         }
-        Play(3);
     }
     /// For a moment nothing comes over what he has made.
     void LookAtWork() {
