@@ -135,7 +135,9 @@ WebHandle Web::Send(WebRequest request, Handler handler) {
     }
     const WebRequest& sent = exchange->request;
     CURL* easy = exchange->easy = curl_easy_init();
-    curl_easy_setopt(easy, CURLOPT_URL, sent.address.c_str());
+    std::string address; // blanks break the request's line
+    for (const char letter : sent.address) letter == ' ' ? address += "%20" : address += letter;
+    curl_easy_setopt(easy, CURLOPT_URL, address.c_str());
     curl_easy_setopt(easy, CURLOPT_CUSTOMREQUEST, MethodNames[static_cast<int>(sent.method)]);
     const bool hasBody =
         sent.method == WebMethod::Post || sent.method == WebMethod::Patch || sent.method == WebMethod::Put;

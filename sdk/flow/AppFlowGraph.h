@@ -103,9 +103,13 @@ public:
     /// By name: each of them has to stand somewhere before it.
     virtual std::vector<std::string> InputRequirements() const { return {}; }
     /// One flow may have several of its kind.
-    virtual bool CanMultiplePresent() const { return true; }
-    /// Not only there to show how items are written.
-    virtual bool BuiltInItem() const { return true; }
+    virtual bool CanMultiplePresent() const { return false; }
+    /// It is one of these here, and not the game's.
+    virtual bool BuiltInItem() const { return false; }
+    /// What stands at its way in, and where that and its ways out lie, from their usual places.
+    virtual std::string InPointText() const { return "In"; }
+    virtual Base::Vector2 InPointOffset() const { return {}; }
+    virtual Base::Vector2 OutPointOffset() const { return {}; }
 
     /// Lets flows have one that is written for this game. Editors list it under this heading.
     template <class Item>

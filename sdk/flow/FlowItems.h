@@ -9,27 +9,33 @@
 /// `content/configs/meta/StartFlow.json`.
 namespace AppFlow {
 
+/// One of those that every game has.
+struct BuiltInGraphItem : AppFlowGraphItem {
+    bool CanMultiplePresent() const override { return true; }
+    bool BuiltInItem() const final { return true; }
+};
+
 /// The end.
-struct GraphFinish final : AppFlowGraphItem {
+struct GraphFinish final : BuiltInGraphItem {
     void Start(const Run&, Done done) override { done(Out); }
     bool SchemeFinalizator() const override { return true; }
     bool CanMultiplePresent() const override { return false; }
 };
 
-struct Delay final : AppFlowGraphItem {
+struct Delay final : BuiltInGraphItem {
     float duration = 0; // seconds
     void Start(const Run& run, Done done) override;
     void Describe(Base::Fields& f) override { FIELDS(f, duration); }
 };
 
-struct WaitForUpdate final : AppFlowGraphItem {
+struct WaitForUpdate final : BuiltInGraphItem {
     std::int32_t updates = 1;
     void Start(const Run& run, Done done) override;
     void Describe(Base::Fields& f) override { FIELDS(f, updates); }
 };
 
 /// Goes on by "#0", then by "#1" and so on, each so many seconds after the one before.
-struct Timeline final : AppFlowGraphItem {
+struct Timeline final : BuiltInGraphItem {
     std::vector<float> delays;
     void Start(const Run& run, Done done) override;
     OutPoints OutPointTexts() const override;
@@ -37,7 +43,7 @@ struct Timeline final : AppFlowGraphItem {
 };
 
 /// Where ways meet.
-struct Summator final : AppFlowGraphItem {
+struct Summator final : BuiltInGraphItem {
     OperationOfInput inputOperation = OperationOfInput::Or;
     void Start(const Run&, Done done) override { done(Out); }
     OperationOfInput InputOperation() const override { return inputOperation; }
@@ -45,21 +51,23 @@ struct Summator final : AppFlowGraphItem {
 };
 
 /// Whatever reaches one label goes on behind all of the same name.
-struct AppFlowGraphLabel final : AppFlowGraphItem {
+struct AppFlowGraphLabel final : BuiltInGraphItem {
     std::string LabelName;
     void Start(const Run&, Done done) override { done(Out); }
     std::string Label() const override { return LabelName; }
+    Base::Vector2 InPointOffset() const override { return {0, -25}; }
+    Base::Vector2 OutPointOffset() const override { return InPointOffset(); }
     void Describe(Base::Fields& f) override { FIELDS(f, LabelName); }
 };
 
 /// Goes on when the other has reached its end.
-struct NestedGraph final : AppFlowGraphItem {
+struct NestedGraph final : BuiltInGraphItem {
     std::shared_ptr<AppFlowGraph> nestedGraph;
     void Start(const Run& run, Done done) override;
     void Describe(Base::Fields& f) override { FIELDS(f, nestedGraph); }
 };
 
-struct DebugLog final : AppFlowGraphItem {
+struct DebugLog final : BuiltInGraphItem {
     enum class Level { Error, Assert, Warning, Log, Exception };
     Level LogType = Level::Log;
     std::string Message;
@@ -79,7 +87,7 @@ template <class Kind>
 std::vector<std::string> ComparedVariables();
 
 /// Goes on by "Yes" or by "No".
-struct CompareValues : AppFlowGraphItem {
+struct CompareValues : BuiltInGraphItem {
     enum class CompareOperations { Equals, NotEquals, Above, AboveOrEquals, Below, BelowOrEquals };
     std::string valueA, valueB;
     CompareOperations Operation = CompareOperations::Equals;
@@ -119,8 +127,6 @@ struct CompareStringValue final : CompareWithValue<std::string> {};
 
 struct ExampleItem : AppFlowGraphItem {
     void Start(const Run&, Done done) override { done(Out); }
-    bool CanMultiplePresent() const override { return false; }
-    bool BuiltInItem() const final { return false; }
 };
 
 /// Goes on by the way that the designer has chosen.

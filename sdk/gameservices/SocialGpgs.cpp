@@ -172,7 +172,7 @@ void LeaderboardGpgs::LoadScores(const std::function<void(bool)>& callback) {
     loading = true;
     social.LoadScores(id, LeaderboardType, timeScope, -1, [&](const std::vector<ScoreGpgs>& loaded) {
         loading = false;
-        if (loaded.empty()) return callback(false);
+        if (loaded.empty()) return Answer(callback, false);
         scores = loaded;
         LoadLocalUserScore(callback);
     });
@@ -185,7 +185,7 @@ void LeaderboardGpgs::LoadLocalUserScore(const std::function<void(bool)>& callba
         loading = false;
         const bool isListed = !scores.empty() && !loaded.empty();
         if (isListed) localUserScore = loaded.front();
-        callback(isListed);
+        Answer(callback, isListed);
     });
 }
 

@@ -3,6 +3,7 @@
 #include "base/Text.h"
 
 #include <algorithm>
+#include <functional>
 #include <stdexcept>
 
 namespace Modules::General {
@@ -30,12 +31,43 @@ void Detail::ThrowCannotBeMade(Base::TypeKey implementation, Base::TypeKey missi
                        implementation);
 }
 
+const Detail::KnownConstructor& Detail::Choose(const ServiceScope& scope, Base::TypeKey implementation,
+                                               std::vector<KnownConstructor>& constructors) {
+    using Parameter = KnownConstructor::Parameter;
+    const auto isMissing = [&](const Parameter& one) { return one.isNeeded && !scope.Knows(one.service); };
+    const auto toText = [&](const KnownConstructor& constructor) {
+        std::string text;
+        for (const Parameter& one : constructor.parameters) (text += text.empty() ? "" : ", ").append(one.service.Name());
+        return Base::Format("{0}({1})", implementation.Name(), text);
+    };
+    std::ranges::stable_sort(constructors, std::greater(), [](auto& one) { return one.parameters.size(); });
+    const KnownConstructor* best = nullptr;
+    for (const KnownConstructor& constructor : constructors) {
+        if (std::ranges::any_of(constructor.parameters, isMissing)) continue;
+        if (!best) best = &constructor;
+        for (const Parameter& one : constructor.parameters)
+            if (std::ranges::find(best->parameters, one.service, &Parameter::service) == best->parameters.end())
+                throw std::logic_error(Base::Format("Unable to activate type '{0}'. The following constructors are "
+                                                    "ambiguous:\n{1}\n{2}",
+                                                    implementation.Name(), toText(*best), toText(constructor)));
+    }
+    if (best) return *best;
+    const auto& shortest = constructors.back().parameters;
+    ThrowCannotBeMade(implementation, std::ranges::find_if(shortest, isMissing)->service);
+}
+
 void* ServiceScope::Find(Base::TypeKey abstraction) {
     const std::scoped_lock lock(container.mutex);
     const auto found = container.bindings.find(abstraction);
     if (found != container.bindings.end()) return Resolve(found->second.back());
     if (abstraction == Base::TypeKey::Of<ServiceScope>()) return static_cast<ServiceScope*>(&container);
     return abstraction == Base::TypeKey::Of<ServiceContainer>() ? &container : nullptr;
+}
+
+bool ServiceScope::Knows(Base::TypeKey abstraction) const {
+    const std::scoped_lock lock(container.mutex);
+    return container.bindings.contains(abstraction) || abstraction == Base::TypeKey::Of<ServiceScope>() ||
+           abstraction == Base::TypeKey::Of<ServiceContainer>();
 }
 
 void* ServiceScope::FindRequired(Base::TypeKey abstraction) {
@@ -111,6 +143,11 @@ bool ServiceScope::TakeLast(Kept& last) {
 std::size_t ServiceContainer::Count() const {
     const std::scoped_lock lock(mutex);
     return services.size();
+}
+
+bool ServiceContainer::IsRegistered(Base::TypeKey implementation) const {
+    const std::scoped_lock lock(mutex);
+    return services.contains(implementation);
 }
 
 void ServiceContainer::AddService(ServiceDescriptor descriptor) {

@@ -99,6 +99,8 @@ public:
     void Keep(ServiceObject object, Base::TypeKey implementation = {});
 
     void* Find(Base::TypeKey abstraction);
+    /// Whether Find would find or make one.
+    bool Knows(Base::TypeKey abstraction) const;
     void* FindRequired(Base::TypeKey abstraction);
     std::vector<void*> FindAll(Base::TypeKey abstraction);
 
@@ -197,12 +199,73 @@ std::unique_ptr<T> Construct(ServiceScope& scope, std::index_sequence<n...>) {
 
 } // namespace Detail
 
+/// What the constructors of a class take, for one that has several:
+/// `using Constructors = ConstructorList<Takes<IClock&, IDiary&>, Takes<IClock&>>;`
+template <class... Parameters>
+struct Takes {};
+template <class... Constructors>
+struct ConstructorList {};
+
+namespace Detail {
+
+template <class Parameter>
+struct Wanted {
+    using Service = std::remove_cvref_t<Parameter>;
+    static constexpr bool isNeeded = true;
+};
+template <class T>
+struct Wanted<T*> {
+    using Service = std::remove_cv_t<T>;
+    static constexpr bool isNeeded = false;
+};
+template <class T>
+struct Wanted<std::vector<T*>> : Wanted<T*> {};
+
+/// A constructor, and how it is called.
+struct KnownConstructor {
+    struct Parameter {
+        Base::TypeKey service;
+        bool isNeeded; // else it may be missing
+    };
+    std::vector<Parameter> parameters;
+    ServiceObject (*call)(ServiceScope& scope);
+};
+
+template <class T, class... Parameters>
+KnownConstructor ConstructorOf(Takes<Parameters...>) {
+    static_assert(std::is_constructible_v<T, Parameters...>, "the class has no such constructor");
+    return {{{Base::TypeKey::Of<typename Wanted<Parameters>::Service>(), Wanted<Parameters>::isNeeded}...},
+            [](ServiceScope& scope) {
+                return MakeServiceObject(
+                    std::make_unique<T>([&scope]() -> Parameters { return Injected<T>{scope}; }()...));
+            }};
+}
+
+/// The longest whose services are there, without making any of them. Throws when there is none, or when another one
+/// takes something that this one doesn't.
+const KnownConstructor& Choose(const ServiceScope& scope, Base::TypeKey implementation,
+                               std::vector<KnownConstructor>& constructors);
+
+template <class T, class... Constructors>
+ServiceObject ConstructListed(ServiceScope& scope, ConstructorList<Constructors...>) {
+    std::vector<KnownConstructor> all{ConstructorOf<T>(Constructors())...};
+    return Choose(scope, Base::TypeKey::Of<T>(), all).call(scope);
+}
+
+} // namespace Detail
+
 /// Makes a T with the longest constructor that takes nothing but services which are there. Its parameters say what the
 /// class needs: `IStorage&` one that must be there, `IStorage*` one that may be missing, `std::vector<IStorage*>` all
-/// of them. Constructors of the same length can't be told apart, and don't count.
+/// of them. A class with several constructors lists them as its `Constructors`: only then is one refused that could be
+/// made in two ways, and nothing made for a constructor that isn't taken. Without the list, those of the same length
+/// can't be told apart, and don't count.
 template <class T>
-std::unique_ptr<T> ConstructService(ServiceScope& scope) {
-    return Detail::Construct<T>(scope, std::make_index_sequence<(std::is_aggregate_v<T> ? 0 : 10)>());
+ServiceObject ConstructService(ServiceScope& scope) {
+    if constexpr (requires { typename T::Constructors; })
+        return Detail::ConstructListed<T>(scope, typename T::Constructors());
+    else
+        return MakeServiceObject(
+            Detail::Construct<T>(scope, std::make_index_sequence<(std::is_aggregate_v<T> ? 0 : 10)>()));
 }
 
 /// Collects what there is to say of a service; the last call registers it:
@@ -211,9 +274,9 @@ template <class T>
 class ServiceFluentDescriptor {
 public:
     ServiceFluentDescriptor(ServiceContainer& container, std::function<ServiceObject(ServiceScope&)> make)
-        : container(container), descriptor{Base::TypeKey::Of<T>(), {}, {}, nullptr, std::move(make)} {}
+        : descriptor{Base::TypeKey::Of<T>(), {}, {}, nullptr, std::move(make)}, container(container) {}
     ServiceFluentDescriptor(ServiceContainer& container, T& instance)
-        : container(container), descriptor{Base::TypeKey::Of<T>(), {}, {}, &instance, nullptr} {}
+        : descriptor{Base::TypeKey::Of<T>(), {}, {}, &instance, nullptr}, container(container) {}
 
     template <class Interface>
     requires std::is_convertible_v<T*, Interface*> ServiceFluentDescriptor&
@@ -228,11 +291,13 @@ public:
     void AsScoped() { Add(ServiceLifetime::Scoped); }
     void AsTransient() { Add(ServiceLifetime::Transient); }
 
+protected:
+    ServiceDescriptor descriptor;
+
 private:
     void Add(ServiceLifetime lifetime);
 
     ServiceContainer& container;
-    ServiceDescriptor descriptor;
 };
 
 /// The services of an application, by interface. It is its own outermost scope: what is asked of it directly lives as
@@ -244,11 +309,13 @@ public:
 
     /// How many services are registered.
     std::size_t Count() const;
+    /// Under whatever interface.
+    bool IsRegistered(Base::TypeKey implementation) const;
 
     /// Made by the container, with ConstructService.
     template <class T>
     ServiceFluentDescriptor<T> CreateService() {
-        return {*this, [](ServiceScope& scope) { return MakeServiceObject(ConstructService<T>(scope)); }};
+        return {*this, &ConstructService<T>};
     }
     /// Made by `make(scope)`, which answers a std::unique_ptr or a ServiceObject.
     template <class T, class Make>

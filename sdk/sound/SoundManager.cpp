@@ -111,8 +111,11 @@ SoundHandle SoundManager::Play(const SoundToPlay& sound, Base::Vector3 position,
 SoundHandle SoundManager::PlayWithFade(const SoundToPlay& sound, float targetVolume, float duration,
                                        SoundCallback finishPlayCallback) {
     return Start(sound, {}, std::move(finishPlayCallback), [=, this](AudioSourceWrapper& source) {
-        source.SetVolume(0);
-        Fade(&source, targetVolume, duration, {});
+        const ActiveSound* const active = FindActive(&source);
+        if (!active || !active->fader.IsFading()) { // else it is to end, though it was still to come
+            source.SetVolume(0);
+            Fade(&source, targetVolume, duration, {});
+        }
         source.Play();
     });
 }

@@ -26,7 +26,7 @@ void InitializationQueue::Apply() {
     current.reset();
     queue.clear();
     for (auto& description : descriptions)
-        if (description.type.isBound(services)) // somebody has needed it earlier
+        if (services.IsRegistered(description.type.type)) // somebody has needed it earlier
             continue;
         else if (auto made = description.make(); made.service)
             queue.push_back(std::make_shared<Entry>(description.type, std::move(made)));

@@ -15,7 +15,6 @@ struct QueuedClass {
     Base::TypeKey type;
     int order;
     IInitializableService* (*asInitializable)(void* service); // none for a service that is ready when it is made
-    bool (*isBound)(ServiceContainer& services);              // already, by somebody else
     void (*bind)(ServiceContainer& services, void* service);
 
     template <class T>
@@ -124,12 +123,6 @@ QueuedClass QueuedClass::Of() {
                 else
                     return nullptr;
             },
-            [](ServiceContainer& services) {
-                if constexpr (std::is_void_v<typename InQueue::BindTo>)
-                    return false;
-                else
-                    return services.GetService<typename InQueue::BindTo>() != nullptr;
-            },
             [](ServiceContainer& services, void* service) {
                 if constexpr (!std::is_void_v<typename InQueue::BindTo>)
                     services.AddSingletonService<typename InQueue::BindTo>(*static_cast<T*>(service));
@@ -140,7 +133,7 @@ template <class T>
 ServiceObject InitializationQueue::MakeFor(const Binding& binding) {
     constexpr bool isConfig = std::is_base_of_v<Engine::Config, T>;
     const std::string& address = isConfig ? binding.serviceAsset : binding.servicePrefab;
-    if (!address.empty()) return ServiceAt<T>(address);
+    if (!address.empty()) return isConfig ? ServiceAt<T>(address) : ServiceOnCopyAt<T>(address);
     if constexpr (std::is_base_of_v<Engine::Component, T>)
         return {};
     else

@@ -167,6 +167,11 @@ TEST(GameServices, ListsAchievementsAndScores) {
     stars.LoadScores(game.Answer());
     moons.LoadScores(game.Answer());
     EXPECT_EQ(game.answers, "yes no ");
+    auto unheard = social.CreateLeaderboard("stars");
+    unheard.LoadScores({});
+    moons.LoadScores({});
+    moons.LoadLocalUserScore({});
+    EXPECT_EQ(unheard.Scores().size(), 7u);
     EXPECT_EQ(stars.Scores().size(), 7u);
     EXPECT_EQ(stars.LocalUserScore()->rank, 4);
 }

@@ -177,6 +177,15 @@ TEST(InitializationQueue, GoesOnPastWhatSomebodyHasNeededEarlier) {
     EXPECT_EQ(Services::GetService<ITwo>(), &early);
 }
 
+TEST(InitializationQueue, WhatIsListedTakesThePlaceOfAnUsualOne) {
+    struct Usual : ITwo {};
+    ServiceRoot root;
+    root.services.AddSingletonService<ITwo, Usual>();
+    root.queue.AddService<Two>();
+    root.queue.Apply();
+    EXPECT_TRUE(dynamic_cast<Two*>(Services::GetService<ITwo>()));
+}
+
 TEST(InitializationQueue, WhoIsToldOfItsEndMaySetWhoIsToldOfTheNext) {
     ServiceRoot root;
     std::string told = "first of all";
@@ -232,9 +241,18 @@ TEST(InitializationQueue, StartsWhatTheConfigurationListsForThisStore) {
     ServiceContainer others;
     CreateEngineService<Placed>(others, "Speaker").BindTo<Placed>().AsSingleton();
     EXPECT_TRUE(others.GetService<Placed>());
-    CreateEngineService<Settings>(others, "OurSettings").BindTo<Settings>().AsSingleton();
-    EXPECT_EQ(others.GetService<Settings>(), content.Load<Settings>("OurSettings").get()) << "no copy";
-    EXPECT_EQ(Services::GetRequiredService<Settings>().price, 7);
+    const auto shared = content.Load<Settings>("OurSettings");
+    EXPECT_EQ(Services::GetService<Settings>(), shared.get());
+    CreateEngineService<Settings>(others, "OurSettings").BindTo<Settings>().AsTransient();
+    Settings& own = others.GetRequiredService<Settings>();
+    EXPECT_EQ(std::exchange(own.price, 8), 7);
+    EXPECT_EQ(others.GetRequiredService<Settings>().price + shared->price, 14) << "each has his own";
+    others.RemoveService<Settings>();
+    CreateEngineService<Settings>(others, "OurSettings")
+        .SetInstantiateOnDemand(false)
+        .BindTo<Settings>()
+        .AsSingleton();
+    EXPECT_EQ(others.GetService<Settings>(), shared.get());
 }
 
 TEST(InitializationQueue, HasSamplesOfEachKindOfService) {

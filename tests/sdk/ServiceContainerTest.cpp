@@ -174,6 +174,30 @@ TEST_F(ServiceContainerTest, TakesTheLongestConstructorWhoseServicesAreThere) {
     EXPECT_TRUE(services.GetService<Visitor>()->clock);
 }
 
+TEST_F(ServiceContainerTest, RefusesWhatCouldBeMadeInTwoWaysAndMakesNothingInVain) {
+    struct Report {
+        using Constructors = ConstructorList<Takes<>, Takes<IDiary&>, Takes<const IClock&, std::vector<IClock*>>,
+                                             Takes<IDiary&, Named<'y'>&, IClock*>>;
+        Report() = default;
+        explicit Report(IDiary&) : taken("diary") {}
+        Report(const IClock&, std::vector<IClock*>) : taken("clock") {}
+        Report(IDiary&, Named<'y'>&, IClock*) : taken("all") {}
+        std::string taken = "nothing";
+    };
+    services.AddTransientService<Report, Report>();
+    const auto taken = [&] { return services.GetService<Report>()->taken; };
+    EXPECT_EQ(taken(), "nothing");
+    services.AddSingletonService<IClock, Clock>();
+    EXPECT_EQ(taken(), "clock");
+    events.clear();
+    services.AddSingletonService<IDiary, Diary>();
+    EXPECT_THAT(ErrorOf(taken), testing::AllOf(testing::StartsWith("Unable to activate type '"),
+                                      HasSubstr("The following constructors are ambiguous:\n")));
+    EXPECT_EQ(events, "") << "no diary was made to find out";
+    services.AddSingletonService<Named<'y'>, Named<'y'>>();
+    EXPECT_EQ(taken(), "all");
+}
+
 TEST_F(ServiceContainerTest, TellsWhatIsMissingAndWhatGoesInCircles) {
     services.AddSingletonService<Note, Note>();
     const auto diary = [&] { services.GetService<Note>(); };

@@ -194,6 +194,18 @@ TEST_F(SoundManagerTest, ReferredSoundsAreLoadedWhenTheyPlay) {
     for (int i = 0; i < 3; ++i) app.RunFrame(0.03);
     EXPECT_TRUE(sound->IsPlaying());
 
+    WriteSound(app.settings.contentFolder + "/sounds/Horn.ogg", 1);
+    const auto horn = std::make_shared<SoundConfig>();
+    horn->assetReference = Engine::AssetLink<Engine::SoundClip>("Horn");
+    const SoundHandle unwanted = sounds.PlayWithFade(horn, 0.7f, 0.2f);
+    unwanted->SetLoop(true);
+    int told = 0;
+    sounds.StopWithFade(unwanted, 0.2f, [&] { ++told; });
+    EXPECT_FALSE(unwanted->IsPlaying());
+    for (int i = 0; i < 15; ++i) app.RunFrame(0.03);
+    EXPECT_FALSE(unwanted) << "its end was wanted before it could begin";
+    EXPECT_EQ(told, 1);
+
     auto missing = std::make_shared<SoundConfig>();
     missing->assetReference = Engine::AssetLink<Engine::SoundClip>("Nowhere");
     const SoundHandle silent = sounds.Play(missing, {}, countEnds);
