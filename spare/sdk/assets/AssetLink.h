@@ -111,13 +111,9 @@ public:
         Load();
         return loadedAsset;
     }
-    void GetAssetAsync(std::function<void(std::shared_ptr<T>)> callback) {
-        if (IsLoaded()) return callback(loadedAsset);
-        LoadAsync([this, callback] { callback(loadedAsset); });
-    }
+    void GetAssetAsync(std::function<void(std::shared_ptr<T>)> callback) { GetAsync(loadedAsset, callback); }
     void GetWebAsync(std::function<void(std::shared_ptr<const std::string>)> callback) {
-        if (IsLoaded()) return callback(loadedWeb);
-        LoadAsync([this, callback] { callback(loadedWeb); });
+        GetAsync(loadedWeb, callback);
     }
     /// A copy of a template.
     T* GetInstance() requires std::is_base_of_v<Engine::SceneObject, T> {
@@ -126,11 +122,20 @@ public:
     }
     void GetInstanceAsync(std::function<void(T*)> callback) requires std::is_base_of_v<Engine::SceneObject, T> {
         GetAssetAsync([callback = std::move(callback)](std::shared_ptr<T> original) {
-            callback(original ? &Engine::Copy(*original) : nullptr);
+            if (callback) callback(original ? &Engine::Copy(*original) : nullptr);
         });
     }
 
 private:
+    /// Who hands in no callback only wants it to be there.
+    template <class Value>
+    void GetAsync(const Value& value, const std::function<void(Value)>& callback) {
+        const auto tell = [&value, callback] {
+            if (callback) callback(value);
+        };
+        IsLoaded() ? tell() : LoadAsync(tell);
+    }
+
     std::shared_ptr<T> loadedAsset;
     Engine::Loading<T> loading;
     Base::Connections arrivals; // each who asks meanwhile is told

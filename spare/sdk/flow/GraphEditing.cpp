@@ -2,6 +2,8 @@
 
 #include "base/Find.h"
 #include "base/Text.h"
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
 
 #include <algorithm>
 #include <utility>
@@ -12,14 +14,10 @@ using Base::Vector2;
 
 namespace {
 
-constexpr float PointHeight = 70, PointDistance = 30, LabelLift = 25;
+constexpr float PointHeight = 70, PointDistance = 30;
 
 std::string TypeOf(const AppFlowGraph::ItemView& item) {
     return item.GraphItem ? std::string(AppFlowGraphItem::Classes().NameOf(*item.GraphItem)) : item.Step;
-}
-
-float LiftOf(const AppFlowGraph::ItemView& item) {
-    return item.GraphItem && TypeOf(item) == "AppFlowGraphLabel" ? LabelLift : 0;
 }
 
 std::unique_ptr<AppFlowGraphItem> CopyOf(const AppFlowGraphItem& item) {
@@ -34,6 +32,11 @@ void AppFlowConfig::Describe(Base::Fields& f) {
     FIELDS(f, BackgroundColor, ColorDefault, ColorImmediatelyStarting, ColorFinish, ColorBuiltInItem);
     FIELDS(f, SelectedItemColor, UnknownItemColor, CloneOffset, UseGrid, GridSize, LabelFormIconPath, LineColor);
     FIELDS(f, SelectedLineColor, ProgressColorBack, ProgressColorFill);
+}
+
+const std::shared_ptr<Engine::Sprite>& AppFlowConfig::LabelFormIcon() {
+    if (!labelFormIcon) labelFormIcon = Engine::App().content.Load<Engine::Sprite>(LabelFormIconPath);
+    return labelFormIcon;
 }
 
 // --- what there is
@@ -164,12 +167,15 @@ std::string AppFlowGraphEditor::OutPointText(std::int32_t id, int index) const {
 
 Vector2 AppFlowGraphEditor::InPointCoords(std::int32_t id) const {
     const Base::Rect& box = At(id).WindowRect;
-    return {box.x, box.y + PointHeight - LiftOf(At(id))};
+    const auto& item = At(id).GraphItem;
+    return Vector2(box.x, box.y + PointHeight) + (item ? item->InPointOffset() : Vector2());
 }
 
 Vector2 AppFlowGraphEditor::OutPointCoords(std::int32_t id, int index) const {
     const Base::Rect& box = At(id).WindowRect;
-    return {box.x + box.width - 2, box.y + PointHeight + PointDistance * static_cast<float>(index) - LiftOf(At(id))};
+    const auto& item = At(id).GraphItem;
+    return Vector2(box.x + box.width - 2, box.y + PointHeight + PointDistance * static_cast<float>(index)) +
+           (item ? item->OutPointOffset() : Vector2());
 }
 
 Base::Color AppFlowGraphEditor::ItemViewColor(std::int32_t id) const {

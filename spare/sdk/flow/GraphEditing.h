@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/BezierSampler.h"
+#include "engine/drawing/Sprite.h"
 #include "sdk/flow/AppFlowGraph.h"
 
 #include <map>
@@ -19,10 +20,15 @@ public:
     bool UseGrid = true;
     float GridSize = 20;
     std::string LabelFormIconPath = "AppFlow/Art/circleform";
+    /// What labels look like; it is loaded when it is first asked for. None when there is no such picture.
+    const std::shared_ptr<Engine::Sprite>& LabelFormIcon();
     Base::Color LineColor{1, 1, 0}, SelectedLineColor{1, 0, 0}, ProgressColorBack{0.1f, 0.1f, 0.1f},
         ProgressColorFill{0.1f, 0.7f, 0.1f};
 
     void Describe(Base::Fields& f) override;
+
+private:
+    std::shared_ptr<Engine::Sprite> labelFormIcon;
 };
 
 /// What can be put into a flow, by what it is for.

@@ -13,6 +13,10 @@
 namespace Modules::General::HelperClasses {
 
 class ArrayExtension {
+    template <class T, class With>
+    static constexpr bool makes = std::is_convertible_v<With, T> || std::is_invocable_r_v<T, With> ||
+                                  std::is_invocable_r_v<T, With, int>;
+
 public:
     /// Draws a whole number from the first on, without the second.
     using RandomFactory = std::function<int(int, int)>;
@@ -102,9 +106,9 @@ public:
         for (int i = 0; i < CountOf(array); ++i) array[static_cast<std::size_t>(i)] = Made<T>(with, i);
         return array;
     }
-    /// Of a table `array[i][j]`, one `j` after the other.
+    /// Of a table `array[i][j]`, one `j` after the other, unless whole lists are given.
     template <class T, class With>
-    static std::vector<std::vector<T>>& FillWith(std::vector<std::vector<T>>& array, const With& with) {
+    requires(!makes<std::vector<T>, With>) static std::vector<std::vector<T>>& FillWith(std::vector<std::vector<T>>& array, const With& with) {
         const std::size_t last = array.empty() ? 0 : array.front().size();
         for (std::size_t j = 0; j < last; ++j)
             for (std::size_t i = 0; i < array.size(); ++i)

@@ -77,11 +77,11 @@ TEST_F(DownloadTest, TheApiIsAskedInItsOwnWayAndAgainUnlessAnErrorIsFinal) {
     };
 
     const auto thing = std::make_shared<ThingRequest>();
-    thing->AddQuery("a", "1").AddQuery("b", "").AddQuery("c", "2").SetPayload(Thing{"cup"});
+    thing->AddQuery("a", "1").AddQuery("b", "").AddQuery("c", "x y").SetPayload(Thing{"cup"});
     EXPECT_TRUE(send(thing));
     EXPECT_EQ(thing->Result()->name, "vase");
     EXPECT_THAT(requests.back(),
-                AllOf(StartsWith("POST /thing?a=1&c=2 HTTP"), HasSubstr("Content-Type: application/json"),
+                AllOf(StartsWith("POST /thing?a=1&c=x%20y HTTP"), HasSubstr("Content-Type: application/json"),
                       HasSubstr("GoogleIdentificationId: secret\r\n"), HasSubstr("bver: 1.2.3\r\n"),
                       HasSubstr("\"name\":\"cup\"")));
     EXPECT_TRUE(send(std::make_shared<Picture>()));
@@ -161,6 +161,26 @@ TEST_F(DownloadTest, ADownloaderEndsWhatCrawlsAndKeepsTheOldFileUntilTheNewOneIs
         EXPECT_EQ(Files::Exists(file + "3"), most == 20);
     }
 
+    run([&] { return downloader.SendEtagRequest(server.Address("/new"), true, {}, tell); });
+    EXPECT_EQ(told, "10 200");
+    EXPECT_THAT(requests.back(), StartsWith("HEAD /new"));
+    run([&] { return downloader.SendSimpleRequest(server.Address("/gone"), true, {}, tell); });
+    EXPECT_EQ(told, "00 404");
+    run([&] {
+        return downloader.DownloadBuffer(
+            server.Address("/new"), true, {},
+            [&](bool, bool, const std::string& bytes, const RequestInfo& info) { told = bytes + info.etag; });
+    });
+    EXPECT_EQ(told, R"({"name": "vase"}"abc")");
+    run([&] {
+        return DownloadUtils::DownloadAndReadObjectAndRemove<Thing>(
+            downloader, server.Address("/new"), file + "4", {},
+            [](const std::string& path) { DownloadUtils::WriteObject(Thing{"changed"}, path); },
+            [&](bool success, bool, auto thing, auto&) { told = success ? thing->name : "none"; });
+    });
+    EXPECT_EQ(told, "changed");
+    EXPECT_FALSE(Files::Exists(file + "4"));
+
     run([&] { return downloader.DownloadFile(server.Address("/slow"), file + "2", true, {}, tell); }, 0.5);
     EXPECT_EQ(told, "01 0");
     patience.set_value();
@@ -178,5 +198,12 @@ TEST_F(DownloadTest, StoredObjectsArePackedAndUnpacked) {
                                                              "abc")
         << "texts are marked as such";
     EXPECT_EQ(Utils::TryDecompressBytes(zlib, "abc", true), std::nullopt);
+    Files::Write(file, packed);
+    EXPECT_EQ(Utils::TryDecompress(zlib, file, false), "abc");
+    EXPECT_EQ(Utils::TryDecompress(zlib, file + "5", false), std::nullopt);
+    using Etags = std::map<std::string, std::string>;
+    EXPECT_EQ(Dodi::FileDownloader::Etags(), Etags());
+    Utils::WriteObject(Etags{{"/vase", "abc"}}, Dodi::FileDownloader::EtagsDictionaryPath());
+    EXPECT_EQ(Dodi::FileDownloader::Etags(), (Etags{{"/vase", "abc"}}));
     EXPECT_EQ(Utils::Sha1Hash("a", "b"), Utils::Sha1Hash("ab"));
 }

@@ -95,6 +95,43 @@ TEST(CollectionExtensions, AddWhatIsMissingAndTellWhatDiffers) {
     EXPECT_EQ(HashSetExtensions::ItemAtIndexLinear(std::set{5, 6}, 1), 6);
 }
 
+TEST(CollectionExtensions, FillListsAndTablesAndChoose) {
+    TestApplication app;
+    std::vector<int> list(3);
+    EXPECT_EQ(ArrayExtension::FillWith(list, 7), (std::vector{7, 7, 7}));
+    EXPECT_EQ(ArrayExtension::FillWith(list, [] { return 5; }), (std::vector{5, 5, 5}));
+    EXPECT_EQ(ArrayExtension::FillWith(list, [](int i) { return i; }), (std::vector{0, 1, 2}));
+    using Table = std::vector<std::vector<int>>;
+    Table table(2, std::vector<int>(2));
+    EXPECT_EQ(ArrayExtension::FillWith(table, [](int i, int j) { return i * 10 + j; }), (Table{{0, 1}, {10, 11}}));
+    EXPECT_EQ(ArrayExtension::FillWith(table, 3), (Table{{3, 3}, {3, 3}}));
+    EXPECT_EQ(ArrayExtension::FillWith(table, std::vector{7}), (Table{{7}, {7}}));
+    EXPECT_EQ(ArrayExtension::FillWith(table, [](int i) { return std::vector{i, i}; }), (Table{{0, 0}, {1, 1}}));
+
+    int seen = 0;
+    ArrayExtension::ForEach(list, [&](int element) { return ++seen, element == 1; });
+    EXPECT_EQ(seen, 2);
+    EXPECT_EQ(ArrayExtension::FirstObject(list) + ArrayExtension::FirstObject(std::vector<int>()), 0);
+    EXPECT_EQ(ArrayExtension::RandomObject(list, [](int, int end) { return end - 1; }), 2);
+    EXPECT_EQ(ArrayExtension::RandomObjects(list, 0).size(), 1u);
+    auto drawn = ArrayExtension::RandomObjects(list, 5);
+    std::ranges::sort(drawn);
+    EXPECT_EQ(drawn, list);
+    EXPECT_EQ(ArrayHelper::AddArrayElement(list), 0);
+    ArrayHelper::DeleteArrayElement(list, 0);
+    ArrayHelper::DeleteArrayElement(list, 3);
+    EXPECT_EQ(list, (std::vector{1, 2, 0}));
+
+    using Objects = std::vector<Engine::Ref<Engine::SceneObject>>;
+    auto &lamp = app.scenes.Add("lamp"), &vase = app.scenes.Add("vase");
+    const Objects both{&lamp, &vase}, other{&vase, &vase};
+    EXPECT_FALSE(ArrayExtension::ArrayEqual(both, other));
+    EXPECT_TRUE(ArrayExtension::ArrayContains(both, both[0]));
+    lamp.DestroyNow();
+    EXPECT_TRUE(ArrayExtension::ArrayEqual(both, other)) << "what has gone is not compared";
+    EXPECT_FALSE(ArrayExtension::ArrayContains(both, both[0]));
+}
+
 TEST(Base64Streams, ReadAndWritePieceByPiece) {
     using namespace Modules::Vorrel::Io::Base64;
     std::stringstream text;

@@ -77,9 +77,17 @@ TEST_F(FlowTest, AGameHasItemsOfItsOwn) {
     editor.SwitchWorkingFlow(1);
     const auto& copy = editor.CloneItem(1);
     EXPECT_EQ(static_cast<ItemOfThisGame&>(*copy.GraphItem).rooms, 3);
+    EXPECT_FALSE(copy.GraphItem->CanMultiplePresent());
+    editor.AddConnection(1, "ItemOfThisGame #13", copy.ID);
+    editor.RefreshMissingRequirements();
+    EXPECT_EQ(editor.ItemViewColor(copy.ID), editor.Config.ColorDefault) << "it is none of those that every game has";
     EXPECT_EQ(copy.Working, AppFlowGraph::WorkingFlow::Off);
     editor.SetGraphItemType(copy.ID, "Delay");
     EXPECT_EQ(copy.Working, AppFlowGraph::WorkingFlow::On);
+    EXPECT_EQ(editor.ItemViewColor(copy.ID), editor.Config.ColorBuiltInItem);
+    const auto usual = editor.OutPointCoords(copy.ID, 0);
+    editor.SetGraphItemType(copy.ID, "AppFlowGraphLabel");
+    EXPECT_EQ(editor.OutPointCoords(copy.ID, 0).y, usual.y - 25);
 }
 
 TEST_F(FlowTest, AnEditorChangesItAndFindsWhatIsMissing) {

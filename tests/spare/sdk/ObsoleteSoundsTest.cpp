@@ -164,6 +164,114 @@ TEST_F(ObsoleteSoundsTest, RecordingsAreBufferedAndMusicTakesTheOthersPlace) {
     EXPECT_FLOAT_EQ(sounds.AudioBuffer().BufferSize(), 0);
 }
 
+TEST_F(ObsoleteSoundsTest, TheListsMayChangeWhileTheyPlay) {
+    const Engine::Ref<SoundObject> sound = sounds.Play("click");
+    Run(0.1);
+    for (int i = 0; i < 9; ++i) sounds.AudioCategories.insert(sounds.AudioCategories.begin(), SoundsCategory());
+    sounds.SetCategoryVolume("all", 0.5f);
+    Run(0.1);
+    ASSERT_TRUE(sound);
+    EXPECT_FLOAT_EQ(sound->TotalVolume(), 0.5f);
+    EXPECT_TRUE(sound->DoesBelongToCategory("all"));
+    sounds.AudioCategories.clear();
+    Run(0.1);
+    EXPECT_EQ(sound->SoundID(), "click");
+    EXPECT_FALSE(sound->DoesBelongToCategory("all"));
+}
+
+TEST_F(ObsoleteSoundsTest, NothingStaysBelowWhatIsHidden) {
+    auto& lamp = app.scenes.Add("lamp");
+    click->MinTimeBetweenPlays = 0;
+    sounds.Play("click", lamp);
+    Run(0.1);
+    EXPECT_EQ(lamp.Children().size(), 1u);
+    lamp.SetActive(false);
+    Run(0.1);
+    EXPECT_EQ(lamp.Children().size(), 0u);
+    sounds.Play("click", lamp);
+    Run(0.1);
+    EXPECT_EQ(lamp.Children().size(), 0u);
+    EXPECT_TRUE(sounds.Play("click")) << "the pool has it again";
+}
+
+TEST_F(ObsoleteSoundsTest, ARecordingOnItsWayIsForWhoStillWantsIt) {
+    const std::string root = app.settings.contentFolder;
+    Engine::Files::Write(root + "/guids", R"({"1": "Assets/StreamingAssets/tune.ogg"})");
+    WriteSound(root + "/tune.ogg", 3);
+    click->subItems[0].clip = nullptr;
+    click->subItems[0].clipref = Modules::General::HelperClasses::AssetLink<Engine::SoundClip>("1");
+    click->subItems[0].FadeOut = 1;
+    click->MinTimeBetweenPlays = 0;
+    auto& buffer = sounds.AudioBuffer();
+    const auto& link = click->subItems[0].clipref;
+    buffer.LoadClip(link.Name(), link.FullPath()); // in advance
+    const Engine::Ref<SoundObject> left = sounds.PlayMusic("click");
+    EXPECT_TRUE(sounds.StopMusic(1));
+    const Engine::Ref<SoundObject> tune = sounds.PlayMusic("click");
+    Run(0.2);
+    EXPECT_FALSE(left);
+    ASSERT_TRUE(tune);
+    EXPECT_TRUE(tune->Object().Get<Engine::SoundSource>()->IsPlaying());
+    buffer.LoadClip(link.Name(), link.FullPath());
+}
+
+TEST_F(ObsoleteSoundsTest, ThePhonesPlayerIsStartedOnceAndToldAll) {
+    struct Phone final : NativeSoundPlayer {
+        explicit Phone(std::string& told) : told(told) {}
+        void Init(int sources, Callback onStopped, Callback onError) override {
+            told += "init " + std::to_string(sources) + ", ";
+            stopped = std::move(onStopped), failed = std::move(onError);
+        }
+        void PlaySound(const std::string& uid, const std::string& path, const Place& place) override {
+            told += "play " + uid + " " + path + " " + std::to_string(int(place.volume * 100)) + ", ";
+        }
+        void UpdateSound(const std::string& uid, const Place& place) override {
+            told += "update " + uid + " " + std::to_string(int(place.position.x)) + ", ";
+        }
+        void StopSound(const std::string& uid) override { told += "stop " + uid + ", "; }
+        void PauseSound(const std::string& uid, bool pause) override {
+            told += (pause ? "pause " : "resume ") + uid + ", ";
+        }
+        void SetListenerPosition(Base::Vector3 position) override {
+            told += "ear " + std::to_string(int(position.x)) + ", ";
+        }
+        std::string& told;
+        Callback stopped, failed;
+    };
+    std::string told, heard;
+    auto& native = FeskSoundManager::Instance();
+    auto own = std::make_unique<Phone>(told);
+    Phone& phone = *own;
+    native.player = std::move(own);
+    const auto ends = native.OnStoppedSound.Subscribe([&](auto& uid) { heard += "end " + uid + ", "; });
+    const auto errors = native.OnErrorSound.Subscribe([&](auto& error) { heard += error; });
+    sounds.GetCurrentAudioListener()->Object().SetPosition({5, 0, 0});
+    Run(0.1);
+    EXPECT_EQ(told, "init 28, ear 5, ");
+    told.clear();
+    native.PlaySound("a", "a.ogg", {.volume = 0.5f});
+    native.UpdateSound("a", {.position = {3, 0, 0}});
+    native.PauseSound("a", true);
+    native.PauseSound("a", false);
+    native.StopSound("a");
+    native.PlaySound("b.ogg");
+    EXPECT_EQ(told, "play a a.ogg 50, update a 3, pause a, resume a, stop a, play b.ogg b.ogg 100, ");
+    phone.stopped("a");
+    phone.failed("no such file");
+    EXPECT_EQ(heard, "end a, no such file");
+
+    told.clear();
+    auto& bell = app.scenes.Add("bell").Add<NativeSoundObject>();
+    bell.SetSubItem(click->subItems[0]);
+    bell.Play(0, 0);
+    Run(0.1);
+    EXPECT_TRUE(told.starts_with("play __1 ")) << told;
+    const Engine::Ref<SoundObject> played = &bell;
+    phone.stopped("__1");
+    Run(0.1);
+    EXPECT_FALSE(played);
+}
+
 TEST_F(ObsoleteSoundsTest, TwoCategoriesMayNameEachOther) {
     sounds.AudioCategories[0].parentCategoryName = "ui";
     EXPECT_EQ(sounds.AudioCategories[1].VolumeTotal(), 1);

@@ -120,6 +120,12 @@ TEST(OlderAssetLink, FindsAssetsByTheirIds) {
 
     HelperClasses::AssetLink<Engine::SceneObject> lamp("5");
     Engine::SceneObject* copy = nullptr;
+    for (int i = 0; i < 2; ++i) { // on its way, and there
+        lamp.GetAssetAsync({});
+        lamp.GetInstanceAsync({});
+        text.GetWebAsync({});
+        application.RunUntil([&] { return lamp.IsLoaded(); });
+    }
     lamp.GetInstanceAsync([&](auto* made) { copy = made; });
     application.RunUntil([&] { return copy != nullptr; });
     EXPECT_NE(copy, lamp.GetInstance());

@@ -49,25 +49,23 @@ void SoundObject::CopyParameters(const SoundObject& source) {
 }
 
 void SoundObject::SetSubItem(const SoundSubItem& value) {
-    subItem = &value;
+    soundID = value.Item ? value.Item->Name : "";
+    auto own = std::make_shared<SoundSubItem>(value);
+    own->Item = nullptr;
+    subItem = std::move(own);
     isInUse = true;
     ApplySubItem();
 }
 
-void SoundObject::End() {
-    Stop(0);
-    subItem = nullptr;
-}
-
-const std::string& SoundObject::SoundID() const {
-    static const std::string none;
-    return subItem && subItem->Item ? subItem->Item->Name : none;
+const SoundItem* SoundObject::Item() const {
+    const auto manager = SoundsManager::InstanceIfExist();
+    return manager && !soundID.empty() ? manager->FindAudioItem(soundID) : nullptr;
 }
 
 bool SoundObject::DoesBelongToCategory(std::string_view categoryName) const {
-    const SoundsCategory* const category = subItem && subItem->Item ? subItem->Item->Category : nullptr;
-    return category &&
-           std::ranges::any_of(category->WithParents(), [&](auto* one) { return one->Name == categoryName; });
+    const SoundItem* const item = Item();
+    return item &&
+           std::ranges::any_of(item->Category->WithParents(), [&](auto* one) { return one->Name == categoryName; });
 }
 
 void SoundObject::BeginWaiting() {
@@ -76,7 +74,7 @@ void SoundObject::BeginWaiting() {
 
 void SoundObject::Play(float delay, float fadeIn) {
     StopRoutines();
-    if (!Object().IsLive()) return;
+    if (!Object().IsLive()) return DestroySoon();
     BeginWaiting();
     StartRoutine([this, delay, fadeIn]() -> Engine::Routine {
         co_await Engine::RealSeconds(delay);
@@ -109,8 +107,8 @@ void SoundObject::Pause(bool pause, const std::string& pauseSource, float fadeTi
 void SoundObject::Stop(float fadeOut) {
     if (std::exchange(isStopped, true)) return;
     StopRoutines();
-    isWaiting = false;
-    const bool fades = fadeOut > 0 && Object().IsLive() && !isPaused;
+    const bool hasBegun = !std::exchange(isWaiting, false);
+    const bool fades = fadeOut > 0 && Object().IsLive() && !isPaused && hasBegun;
     fader.Fade(fader.Value(), 0, fades ? fadeOut : 0, [this] { StopSound(); });
 }
 
@@ -127,10 +125,9 @@ void SoundObject::Update() {
         ApplyParameters();
     }
     if (!isPlaying || isPaused || isWaiting) return;
-    const auto manager = SoundsManager::InstanceIfExist();
-    if (manager && subItem && subItem->Item && subItem->Item->Category) {
+    if (const SoundItem* const item = Item()) {
         SoundParameters now = parameters;
-        now.masterVolume = manager->Volume() * subItem->Item->Volume * subItem->Item->Category->VolumeTotal();
+        now.masterVolume = SoundsManager::Instance()->Volume() * item->Volume * item->Category->VolumeTotal();
         SetParameters(now);
     }
     playingTime += App().clock.UnscaledDelta();
@@ -139,23 +136,36 @@ void SoundObject::Update() {
 }
 
 void SoundObject::LateUpdate() {
-    const SoundItem* const item = subItem ? subItem->Item : nullptr;
-    if (item && item->OverlapTime > 0 && !isStopped && playingTime > item->OverlapTime && !hasScheduledNextItem) {
+    const SoundItem* const item = isStopped || hasScheduledNextItem ? nullptr : Item();
+    if (item && item->OverlapTime > 0 && playingTime > item->OverlapTime) {
         hasScheduledNextItem = true;
         const auto manager = SoundsManager::Instance();
         if (IsMusic)
-            manager->PlayMusic(item->Name);
+            manager->PlayMusic(soundID);
         else
-            manager->Play(item->Name, *Object().Parent());
+            manager->Play(soundID, *Object().Parent());
         Stop(subItem->FadeOut);
     }
     if (isInUse && IsFinish()) DestroyAudioObject();
     isDirty = false;
 }
 
+void SoundObject::Disabled() {
+    Stop(0);
+    if (isInUse) DestroySoon();
+}
+
 void SoundObject::DestroyAudioObject() {
     StopRoutines();
+    isInUse = false;
     General::HelperClasses::ObjectPoolController::Destroy(Object());
+}
+
+void SoundObject::DestroySoon() {
+    if (Object().IsDestroyed()) return; // with its scene, maybe with the game
+    App().Post([own = Engine::Ref(this)] {
+        if (own && own->isInUse) own->DestroyAudioObject();
+    });
 }
 
 // --- by the engine
@@ -198,12 +208,13 @@ void SingleSoundObject::StopSound() {
 }
 
 void StreamingSoundObject::Play(float delay, float fadeIn) {
+    if (!Object().IsLive()) return DestroySoon();
     BeginWaiting();
     const auto& link = SubItem()->clipref;
     SoundsManager::Instance()->AudioBuffer().LoadClip(
         link.Name(), link.FullPath(),
         [own = Engine::Ref(this), name = link.Name(), delay, fadeIn](StreamingAudioBuffer::Clip clip) {
-            if (!own) return;
+            if (!own || own->isStopped) return;
             if (!clip) {
                 CustomDebug::LogWarning("Loaded audio clip is null. Name : " + name);
                 return own->Stop(0);
@@ -264,7 +275,8 @@ void StreamingAudioBuffer::LoadClip(const std::string& clipName, const std::stri
                                     std::function<void(Clip)> onFinish) {
     if (const auto cached = cachedClips.find(clipName); cached != cachedClips.end()) {
         cached->second.lastLoadTime = App().clock.RealSinceStart();
-        return onFinish(cached->second.clip);
+        if (onFinish) onFinish(cached->second.clip);
+        return;
     }
     auto& waiting = loadingClips[clipName];
     waiting.push_back(std::move(onFinish));
@@ -285,7 +297,8 @@ void StreamingAudioBuffer::LoadClip(const std::string& clipName, const std::stri
             cachedClips[clipName] = {clip, size};
             currentBufferSize += size;
         }
-        for (auto& onFinish : waiting) onFinish(clip);
+        for (auto& onFinish : waiting)
+            if (onFinish) onFinish(clip);
         if (currentBufferSize > FeskSoundsSettings::Instance().maxBufferSize) UnloadAssets();
     });
 }

@@ -13,6 +13,7 @@
 namespace Modules::Sound::Obsolete {
 
 class SoundsManager;
+struct SoundItem;
 struct SoundSubItem;
 
 /// How a sound is heard.
@@ -44,10 +45,11 @@ public:
     void SetParameters(const SoundParameters& changed);
     /// All but whether it plays again and again.
     void CopyParameters(const SoundObject& source);
-    const SoundSubItem* SubItem() const { return subItem; }
+    /// As it was when it began: the manager's sounds may change meanwhile.
+    const SoundSubItem* SubItem() const { return subItem.get(); }
     void SetSubItem(const SoundSubItem& value);
     /// The name of the sound.
-    const std::string& SoundID() const;
+    const std::string& SoundID() const { return soundID; }
     bool DoesBelongToCategory(std::string_view categoryName) const;
 
     /// Waits so many seconds of real time.
@@ -55,8 +57,6 @@ public:
     /// It is silent for as long as anybody wants it to be.
     void Pause(bool pause, const std::string& pauseSource, float fadeTime);
     void Stop(float fadeOut);
-    /// At once, and without the variant, which is going.
-    void End();
 
     float TotalVolume() const { return parameters.volume * parameters.masterVolume * fader.Value(); }
     bool IsPlaying() const { return isPlaying && !isPaused; }
@@ -68,7 +68,7 @@ public:
 protected:
     void Created() override;
     void Destroyed() override;
-    void Disabled() override { Stop(0); }
+    void Disabled() override;
     void Update() override;
     void LateUpdate() override;
 
@@ -79,18 +79,23 @@ protected:
     virtual void StopSound();
     virtual bool IsFinish() { return !isWaiting && !isPlaying && !isPaused; }
     void DestroyAudioObject();
+    /// While its parent is being switched off, nothing may leave that.
+    void DestroySoon();
     /// Whoever wants silence before it begins gets it.
     void BeginWaiting();
 
-    bool isPlaying = true, isPaused = false, isDirty = false, isWaiting = false;
+    bool isPlaying = true, isPaused = false, isDirty = false, isWaiting = false, isStopped = false;
 
 private:
     void SetPaused(bool value);
+    /// What the manager knows of the sound now, if it still does.
+    const SoundItem* Item() const;
 
     SoundParameters parameters;
-    const SoundSubItem* subItem = nullptr; // the manager's
-    bool isInUse = false;                  // else it only says how others are heard
-    bool isStopped = false, hasScheduledNextItem = false;
+    std::shared_ptr<const SoundSubItem> subItem;
+    std::string soundID;
+    bool isInUse = false; // else it only says how others are heard
+    bool hasScheduledNextItem = false;
     float playingTime = 0, totalPlayingTime = 0;
     std::set<std::string> pauseSources;
     SoundFader fader;
@@ -151,8 +156,8 @@ class StreamingAudioBuffer final : public Engine::Component {
 public:
     using Clip = std::shared_ptr<Engine::SoundClip>;
 
-    /// None when there is no such recording. The path is that of the project.
-    void LoadClip(const std::string& clipName, const std::string& clipPath, std::function<void(Clip)> onFinish);
+    /// None when there is no such recording. The path is that of the project. Without a callback it is there later.
+    void LoadClip(const std::string& clipName, const std::string& clipPath, std::function<void(Clip)> onFinish = {});
     void UnloadClip(const std::string& clipName, float seconds);
     void UnloadAssets();
     float BufferSize() const { return currentBufferSize; }

@@ -128,7 +128,7 @@ void SoundsManager::Created() {
 }
 
 void SoundsManager::Destroyed() {
-    for (SoundObject* sound : RegisteredComponentController::GetAllOfType<SoundObject>()) sound->End();
+    for (SoundObject* sound : RegisteredComponentController::GetAllOfType<SoundObject>()) sound->Stop(0);
     SingletonBehaviour::Destroyed();
 }
 
@@ -159,6 +159,16 @@ SoundItem* SoundsManager::GetAudioItem(const std::string& name) {
                 CustomDebug::LogError(item.Name + " " + category.Name);
     }
     return found;
+}
+
+SoundItem* SoundsManager::FindAudioItem(std::string_view name) {
+    for (SoundsCategory& category : AudioCategories)
+        if (SoundItem* const item = Base::FindBy(category.AudioItems, name, &SoundItem::Name)) {
+            for (SoundsCategory& one : AudioCategories) one.soundsManager = this;
+            item->Category = &category;
+            return item;
+        }
+    return nullptr;
 }
 
 SoundItem* SoundsManager::ItemOrWarn(const std::string& audioID) {

@@ -32,7 +32,7 @@ struct SoundSubItem {
     float RandomPitch = 0, RandomVolume = 0, RandomDelay = 0; // how far they may be off
     float FadeIn = 0, FadeOut = 0;
     bool RandomStartPosition = false, AndroidIsStreaming = false;
-    SoundItem* Item = nullptr;
+    SoundItem* Item = nullptr;    // until the manager's lists change
     float SummedProbability = -1; // with all before it
 
     std::string Name() const { return clipref.Name(); }
@@ -59,7 +59,7 @@ struct SoundItem {
     std::vector<SoundSubItem> subItems;
     int lastChosen = -1;
     double lastPlayedTime = -1;
-    SoundsCategory* Category = nullptr;
+    SoundsCategory* Category = nullptr; // until the manager's list changes
 
     SoundSubItem* ChooseSubItem(SoundPickSubItemMode mode);
     void ResetLastChosen() { lastChosen = -1; }
@@ -124,7 +124,9 @@ public:
     void SetCategoryVolume(const std::string& categoryName, float volume);
     float GetCategoryVolume(const std::string& categoryName);
     SoundsCategory* GetCategory(std::string_view name);
+    /// Complains of a second one with that name.
     SoundItem* GetAudioItem(const std::string& name);
+    SoundItem* FindAudioItem(std::string_view name);
 
     StreamingAudioBuffer& AudioBuffer() { return Object().GetOrAdd<StreamingAudioBuffer>(); }
     std::set<std::string> GetUsedAudioClipNames() const;
