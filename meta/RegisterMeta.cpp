@@ -47,6 +47,7 @@
 #include "minigames/RegisterMinigames.h"
 #include "rooms/save/RoomStorage.h"
 #include "ui/transitions/StillPicture.h"
+#include "ui/transitions/ImageTransition.h"
 #include "ui/transitions/TransitionCover.h"
 
 namespace Dodi {
@@ -78,7 +79,7 @@ void RegisterMeta(Engine::Content& content) {
     content.configs.Add<AnalyticEventsConfig>().Add<AnalyticsConfigData>().Add<TutorialEventsConfig>();
     content.configs.Add<PushNotificationsData>().Add<PushNotificationsConfig>().Add<FeaturePushNotificationsConfig>();
     content.components
-        .Add<TransitionCover, BlurredPicture, LoadingLabelAnimation, MetaScreen, TasksWindow, QuestTaskView,
+        .Add<TransitionCover, ImageTransition, BlurredPicture, LoadingLabelAnimation, MetaScreen, TasksWindow, QuestTaskView,
              EarnStarsWindow, LabelX2Control, LevelBriefingWindow, LivesWindow, MetaHudScreen, ClansScreen,
              CommonClosePopup, SettingsScreen, TechInfoItemView, GeneralAuthorizationButtons, NoticeWindow,
              TechnicalWindowView, MetaEventWidgetContainer, EventWidgetController, WidgetDrawer, WinStreakPanel,

@@ -4,6 +4,7 @@
 #include "engine/motion/Animator.h"
 #include "engine/text/Text.h"
 #include "tests/ui/UiOnScreen.h"
+#include "ui/transitions/ImageTransition.h"
 #include "ui/transitions/StillPicture.h"
 #include "ui/transitions/TransitionAnimations.h"
 #include "ui/transitions/TransitionCover.h"
@@ -143,6 +144,30 @@ TEST_F(Covers, GoAsTheyAreMade) {
     EXPECT_TRUE(routine.IsRunning());
     Wait(0.3);
     EXPECT_FALSE(routine.IsRunning());
+}
+
+TEST_F(Covers, MayShowAnotherPictureForEachWay) {
+    struct Pictures final : ImageTransitionSettings {
+        std::shared_ptr<Engine::Sprite> home, away;
+        std::shared_ptr<Engine::Sprite> GetImage(GameState, GameState to, const std::any&) const override {
+            return to == GameState::Design ? home : away;
+        }
+        void Describe(Base::Fields& f) override { FIELDS(f, home, away); }
+    };
+    app.content.components.Add<ImageTransition>();
+    const auto pictures = std::make_shared<Pictures>();
+    pictures->home = app.content.Load<Engine::Sprite>("ui/Star");
+    pictures->away = app.content.Load<Engine::Sprite>("ui/Gardener 0");
+    const auto original = app.content.Load<TransitionCover>("Transitions/FadeBlack");
+    auto& choice = original->Object().Add<ImageTransition>();
+    choice.image = original->Object().Get<Engine::Image>();
+    choice.settings = pictures;
+    for (const GameState to : {GameState::Design, GameState::Match3}) {
+        routine = app.scenes.routines.Start([&] { return transitions.Show("FadeBlack", 0, GameState::None, to); });
+        Wait();
+        const auto& shown = transitions.Current()->Object().Get<Engine::Image>()->GetSprite();
+        EXPECT_EQ(shown, to == GameState::Design ? pictures->home : pictures->away);
+    }
 }
 
 TEST_F(Covers, TellHowMuchHasBeenDownloaded) {

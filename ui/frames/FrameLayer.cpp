@@ -15,6 +15,11 @@ BaseFrame* FrameLayer::Find(std::string_view name) const {
     return place == frames.end() ? nullptr : place->second.frame.Get();
 }
 
+void FrameLayer::SetActiveRenderingFrame(bool isActive) {
+    undrawn = isActive ? nullptr : served;
+    if (served) SetShown(*served, isActive, DisableTypes::Canvas);
+}
+
 void FrameLayer::Prewarm(const std::string& name, FrameCallback loaded) {
     if (BaseFrame* frame = Find(name)) return loaded(frame);
     Place& place = frames[name];

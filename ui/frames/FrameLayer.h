@@ -28,6 +28,9 @@ public:
     /// What is shown now, or null.
     BaseFrame* Served() const { return served.Get(); }
 
+    /// Behind what covers the whole screen nobody needs to draw it: it is hidden then, and stays the served one.
+    void SetActiveRenderingFrame(bool isActive);
+
     /// Makes it ready, hidden. Answers once, with null when there is no such frame.
     void Prewarm(const std::string& name, FrameCallback loaded);
     /// One frame after the other, so that the game does not stop for them: of the first ones the template is loaded, the
@@ -44,6 +47,7 @@ protected:
 
     UiManager& ui;
     Engine::Ref<BaseFrame> served;
+    Engine::Ref<BaseFrame> undrawn; // it, until it is drawn again
 
 private:
     struct Place {

@@ -82,6 +82,7 @@ void TabManager::ShowTab(const std::string& frameType, bool isNeedForcedShow) {
     isForced = isNeedForcedShow;
     target = PositionOf(index);
     served = Find(frameType);
+    undrawn = nullptr;
     SetShown(*served, true, DisableTypes::Canvas);
     App().haptics.Play(Engine::Haptic::Selection);
     OnChangedTab.Raise(index);
@@ -156,7 +157,7 @@ void TabManager::MoveCamera(float position) const {
 void TabManager::ShowNeighbours(float position) const {
     const float place = position * static_cast<float>(order.size() - 1);
     for (std::size_t i = 0; i < order.size(); ++i)
-        if (BaseFrame* tab = Find(order[i]))
+        if (BaseFrame* tab = Find(order[i]); tab && tab != undrawn.Get())
             SetShown(*tab, std::abs(place - static_cast<float>(i)) < WholePage, DisableTypes::Canvas, true);
 }
 

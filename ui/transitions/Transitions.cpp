@@ -15,6 +15,7 @@
 #include "engine/ui/UiMoves.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/LoadingTask.h"
+#include "ui/transitions/ImageTransition.h"
 #include "ui/transitions/PrefabTransitionSettings.h"
 #include "ui/transitions/TransitionCover.h"
 
@@ -100,6 +101,7 @@ Engine::Routine Transitions::Show(std::string name, float seconds, GameState fro
     canvas.SetOrder(TopOrder);
     const Engine::Ref<TransitionCover> shown = &Engine::Copy(*original, &canvas.Object());
     cover = shown;
+    if (const auto* const image = shown->Object().Get<ImageTransition>()) image->Choose(from, to);
     if (!cover->showSoundName.empty()) sounds.Play(cover->showSoundName);
     const auto tell = [&](const char* what) {
         Engine::Log::Message(Base::Format("{0} animation on transition from {1} to {2} transition {3}", what,

@@ -110,6 +110,24 @@ TEST_F(UiManagerTest, AFrameIsFilledEachTimeItComes) {
     EXPECT_EQ(Story(), "*-A+B") << "it was made anew";
 }
 
+TEST_F(UiManagerTest, WhatIsServedMayRestUndrawn) {
+    ui->Windows->SetActiveRenderingFrame(false); // there is none
+    ui->Windows->Show("A");
+    ui->Windows->Show("B", EndOfQueue);
+    for (const char* tab : {"MetaScreen", "Shop"}) ui->Tabs->AddTab(tab);
+    Wait();
+    ui->Tabs->ShowTab("MetaScreen", true);
+    Story();
+    for (const bool isActive : {false, true}) {
+        for (FrameLayer* layer : {static_cast<FrameLayer*>(ui->Windows.get()), static_cast<FrameLayer*>(ui->Tabs.get())})
+            layer->SetActiveRenderingFrame(isActive);
+        Wait();
+        EXPECT_EQ(Story(), isActive ? "+A+MetaScreen" : "-A-MetaScreen");
+        EXPECT_EQ(ui->GetFrame("MetaScreen")->IsActive(), isActive);
+        EXPECT_EQ(Served(), "A");
+    }
+}
+
 TEST_F(UiManagerTest, AFrameThatIsMissingKeepsNobodyWaiting) {
     bool isTold = false;
     ui->Windows->Show("Nowhere", [&](BaseFrame* frame) { isTold = !frame; });
