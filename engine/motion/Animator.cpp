@@ -96,6 +96,11 @@ void Animator::Rebind() {
             Enter(layer, states.front().name, 0, 0);
 }
 
+void Animator::GiveBack() {
+    for (const Layer& layer : layers)
+        if (layer.now.clip) layer.now.clip->Restore();
+}
+
 const AnimatorPlan::State& Animator::StateOf(int layer, const Playing& playing) const {
     return plan->layers[static_cast<std::size_t>(layer)].states[static_cast<std::size_t>(playing.state)];
 }

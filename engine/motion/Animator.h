@@ -87,6 +87,9 @@ public:
     /// The same, taking over from the present state in so many seconds.
     bool FadeTo(std::string_view state, float seconds, float share = 0);
 
+    /// What the present states move goes back to how it was before them, for a clip that may be cut off anywhere.
+    void GiveBack();
+
     /// Moves on by so much now, also by 0, so that the pose is right on the next line.
     void Advance(float seconds);
     /// Back to the first states and to the fields as they were.

@@ -100,12 +100,14 @@ void BankGuardView::OnInit() {
     CellOffset corner;
     for (const CellOffset part : Observer().SlavesOffsets())
         corner = {std::max(corner.X, part.X), std::max(corner.Y, part.Y)};
+    const auto* guard = dynamic_cast<const IBankGuard*>(&Observer());
+    const int offset = dynamic_cast<const IFireballOffset&>(Observer()).Offset();
+    if (guard && offset > 0) --corner.Y; // it only reaches into that row
     const Vector3 size(static_cast<float>(corner.X), static_cast<float>(corner.Y));
-    const auto lifted = static_cast<float>(dynamic_cast<const IFireballOffset&>(Observer()).Offset()) * 0.05f;
+    const float lifted = static_cast<float>(offset) * 0.05f;
     Picture().Object().Parent()->SetLocalPosition({size.x / 2, size.y / 2 + lifted, 0});
     if (isStretched) Picture().size = {size.x + 1, 1};
 
-    const auto* guard = dynamic_cast<const IBankGuard*>(&Observer());
     if (key) key->SetActive(guard && guard->IsNeedCollect());
     const IBankElement* element = Element();
     if (!element || !healthBar) return;

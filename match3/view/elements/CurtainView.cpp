@@ -10,7 +10,7 @@ namespace Puzzle::Match3 {
 
 void CurtainView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
-    FIELDS(f, highDeviceLayout, lowDeviceLayout);
+    FIELDS(f, endsEachMovement, highDeviceLayout, lowDeviceLayout);
 }
 
 void CurtainView::OnInit() {
@@ -19,9 +19,19 @@ void CurtainView::OnInit() {
     for (auto& part : highDeviceLayout) part->SetActive(isStrong);
     for (auto& part : lowDeviceLayout) part->SetActive(!isStrong);
     if (const auto* curtain = dynamic_cast<const ICurtain*>(&Observer()))
-        events += curtain->ObjectFallThrough.Subscribe([this] { Stir(CurrentGrade().sway); });
+        events += curtain->ObjectFallThrough.Subscribe([this] {
+            if (!IsDisturbed()) Stir(CurrentGrade().sway);
+        });
     if (const auto* appear = Observer().GetComponent<IAppearCellObjectComponent>())
         events += appear->StartAppear.Subscribe([this](auto&&...) { GrowInFront(); });
+}
+
+bool CurtainView::IsDisturbed() const {
+    return endsEachMovement && !Art().HasStarted(0, CurrentGrade().idle.clipName);
+}
+
+void CurtainView::Tap() {
+    if (!IsDisturbed()) StateBasedCellObjectView::Tap();
 }
 
 void CurtainView::GrowInFront() {

@@ -10,14 +10,18 @@ class IIronChainCellObject;
 /// everything else until the last has grown.
 class CurtainView : public StateBasedCellObjectView {
 public:
+    void Tap() override;
+
     void Describe(Base::Fields& f) override;
 
 protected:
     void OnInit() override;
 
 private:
+    bool IsDisturbed() const;
     void GrowInFront();
 
+    bool endsEachMovement = false; // before a touch or a piece can move it again
     std::vector<Engine::Ref<Engine::SceneObject>> highDeviceLayout, lowDeviceLayout; // parts for strong or weak ones
 };
 

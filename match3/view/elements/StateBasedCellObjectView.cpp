@@ -128,11 +128,10 @@ void StateBasedCellObjectView::OnBeforeDestroy() {
 
 const GradeData& StateBasedCellObjectView::GradeOf(int ofHealth) const {
     const int last = static_cast<int>(Grades().size()) - 1;
+    const int steps = wholeHealth - 1;
     int grade = ofHealth - 1;
-    if (beginsWhole && ofHealth > 0) { // rounded up: the first grade is for the last hit alone
-        const int steps = wholeHealth - 1;
+    if (beginsWhole && steps < last && ofHealth > 0) // rounded up: the first grade is for the last hit alone
         grade = steps > 0 ? (grade * last + steps - 1) / steps : last;
-    }
     return VariantOf(Grades()[static_cast<std::size_t>(std::clamp(grade, 0, last))]);
 }
 

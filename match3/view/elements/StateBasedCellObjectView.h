@@ -148,7 +148,7 @@ private:
 
     // --- what the designer sets
     std::vector<GradeData> grades; // by health, from 1; only the last hit is shown as the first one says
-    /// Whatever health a level gives it, it begins with the last grade and looks worse with each hit.
+    /// Also one that takes fewer hits than it has grades begins with the last one, and ends with the first.
     bool beginsWhole = false;
     /// What it does in any order while nothing happens to it, in place of its grade's idle movement.
     std::vector<MeshAnimation> pastimes;

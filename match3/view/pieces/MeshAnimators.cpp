@@ -34,6 +34,7 @@ void MeshClipAnimator::LaunchAnimation(AnimationMode mode, const MeshAnimation& 
     if (animation.controller) SetPlan(animation.controller);
     if (track.current == animation.clipName && !animation.isRestartAvailable) return;
     track.current = animation.clipName;
+    animator->GiveBack();
     const auto* layered = animator->Plan();
     const auto layer = std::size_t(animation.trackId);
     const bool isInItsLayer = layer > 0 && layered && layer < layered->layers.size() &&
@@ -75,6 +76,7 @@ bool MeshClipAnimator::HasStarted(int trackId, std::string_view clipName) const 
 void MeshClipAnimator::SetPlan(std::shared_ptr<const Engine::AnimatorPlan> plan) {
     if (animator->Plan() == plan.get()) return;
     tracks = {};
+    animator->GiveBack();
     animator->SetPlan(std::move(plan));
 }
 

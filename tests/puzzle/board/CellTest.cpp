@@ -175,4 +175,35 @@ TEST(LargeObject, ComesWithTheLevelWhereThereIsRoom) {
     EXPECT_THAT(errors, ElementsAre("Failed to attach CellObject:Box:2:[] to Puzzle.Cell"));
 }
 
+template <char name>
+class BeatData : public CellComponentData<BeatData<name>> {
+    static constexpr char Text[] = {name};
+
+public:
+    static constexpr std::string_view Name{Text, 1};
+};
+
+std::string beats;
+
+template <char name>
+class Beat : public CellComponent<BeatData<name>> {
+public:
+    using CellComponent<BeatData<name>>::CellComponent;
+    void Tick(DeltaTime) override { beats += name; }
+};
+
+template <char name>
+class BeatFeature : public CellComponentFeature<BeatFeature<name>, Beat<name>> {};
+
+TEST(Cell, TicksItsComponentsFromTheStart) {
+    const auto rules = MakeRules();
+    rules->Add<BeatFeature<'b'>>();
+    rules->Add<BeatFeature<'a'>>();
+    Game game(rules, MakeLevel(1, 1));
+    game.Start();
+    beats.clear();
+    for (int i = 0; i < 2; ++i) game.Tick(DeltaTime(10));
+    EXPECT_EQ(beats, "baba");
+}
+
 } // namespace

@@ -211,4 +211,20 @@ TEST(GameRules, AreStoredWithTheirSettings) {
     EXPECT_EQ(Play(one, 100), Play(other, 100));
 }
 
+TEST(Game, TellsTheHostWhatTakesItsTime) {
+    struct : IProfilerAdapter {
+        std::string heard;
+        void BeginSample(const char* name) override { heard += std::string(name) + "("; }
+        void EndSample() override { heard += ")"; }
+    } profiler;
+    const auto rules = MakeRules();
+    rules->Add<CommandFeature<BadCommand>>();
+    Game game(rules, MakeLevel(1, 1), {.Profiler = &profiler});
+    game.Start();
+    game.Action(std::make_shared<BadCommand>());
+    game.Tick(DeltaTime(1));
+    game.Tick(DeltaTime(1));
+    EXPECT_EQ(profiler.heard, "Commands()Board()Events()Board()Events()");
+}
+
 } // namespace

@@ -1,5 +1,6 @@
 #include "match3/rules/generators/Bank.h"
 
+#include "match3/rules/composition/Rules.h"
 #include "match3/rules/generators/Coins.h"
 #include "match3/rules/generators/Fireball.h"
 #include "match3/rules/objectives/TargetsManager.h"
@@ -8,6 +9,8 @@
 #include "tests/match3/rules/playing/Play.h"
 
 #include <gmock/gmock.h>
+
+#include <map>
 
 using namespace Play;
 
@@ -106,6 +109,29 @@ TEST(Bank, PaysOutAndWinsTheLevel) {
     player.Run(8000);
     EXPECT_EQ(coins, 70);
     EXPECT_EQ(wins, 1);
+}
+
+TEST(Bank, LetsItsCoinsFallFromFourCells) {
+    const auto settings = std::make_shared<RulesSettings>();
+    settings->BankCoinGroupCount = 4;
+    Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 1 vault\nv = vault 1 0 100\n"
+                                "board\n.....\n.....\n.....\n.....\nv....\n"),
+                  ConstructRules(settings));
+    std::map<std::pair<int, int>, std::vector<int>> coins;
+    const auto pay = player.board.CellObjectAdded.Subscribe([&](ICellObject& object) {
+        const CellPosition place = object.Owner()->Position();
+        if (const auto* coin = dynamic_cast<const ICoinCellObject*>(&object))
+            coins[{place.X, place.Y}].push_back(coin->Cost());
+    });
+    std::vector<std::size_t> paidAtTheEnd;
+    const auto win = player.state.Win.Subscribe([&](auto) { paidAtTheEnd.push_back(coins.size()); });
+    Hit(&player.At(0, 0), Damage(player.game, DamageType::Explosion, 1));
+    player.Run(1600);
+    EXPECT_THAT(paidAtTheEnd, testing::ElementsAre(3u)) << "the cell without coins is the first to end";
+    player.Run(4000);
+    const decltype(coins) expected{{{1, 1}, {33, 1}}, {{1, 0}, {33}}, {{0, 1}, {33}}};
+    EXPECT_EQ(coins, expected);
+    EXPECT_EQ(paidAtTheEnd.size(), 1u);
 }
 
 TEST(Bank, IsSetUpInTheEditor) {

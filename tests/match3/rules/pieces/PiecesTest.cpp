@@ -53,6 +53,14 @@ TEST(Pieces, SendHelicoptersToWhereTheyAreNeeded) {
     }
 }
 
+TEST(Pieces, CountARocketsTargetsUpToTheNextHole) {
+    Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 9 red\nboard\n.......\n.#...#.\n"));
+    std::string columns;
+    const auto across = RangeOfCargo(ColorlessSeekerCargoRocketCellObjectData());
+    for (const Cell* cell : across(player.At(3, 0))) columns += std::to_string(cell->Position().X);
+    EXPECT_EQ(columns, "324");
+}
+
 TEST(Pieces, KeepTheirCellsUntilWhatTheyMakeGoesOff) {
     for (const std::string pair : {"bb", "rr", "br"}) {
         SCOPED_TRACE(pair);

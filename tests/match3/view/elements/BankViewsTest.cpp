@@ -1,6 +1,7 @@
 #include "match3/view/elements/BankViews.h"
 
 #include "engine/text/Text.h"
+#include "match3/rules/generators/Bank.h"
 #include "tests/match3/view/ElementsOnScreen.h"
 
 #include <gmock/gmock.h>
@@ -88,6 +89,19 @@ TEST_F(BankViewsTest, GuardsGoWithTheirVault) {
     EXPECT_FALSE(guard && guard->Object().IsActive());
     EXPECT_THAT(heard.moments, testing::Contains("BankDefense Destroy").Times(1));
     EXPECT_THAT(heard.moments, testing::Not(testing::Contains(testing::StartsWith("BankDefense Damage"))));
+}
+
+TEST_F(BankViewsTest, GuardsAreLiftedALittle) {
+    Open("seeds 1\nv = vault 1 1 20\nboard\n......\n......\n......\nv.....\n......\n");
+    const auto heightOf = [&](int offset) {
+        At(4, 0).Attach(*game->Factory().Build(BankDefenseCellObjectData(9, offset)));
+        Play(0.1);
+        const float height = ViewAt(4, 0)->Object().GetBelow<Engine::SpriteRenderer>()->Object().Position().y;
+        At(4, 0).FindTopObject()->Release();
+        return height;
+    };
+    const float whole = heightOf(0);
+    EXPECT_NEAR(heightOf(2), whole + 0.1f, 0.001f);
 }
 
 } // namespace

@@ -39,6 +39,16 @@ TEST_F(BigBlockerViewsTest, WhatTakesFewHitsBeginsWholeToo) {
     EXPECT_NE(PictureAt(1, 1).sprite, Sprite("match3/Pinata"));
 }
 
+TEST_F(BigBlockerViewsTest, WhatTakesManyHitsWearsAwayWithItsLastOnes) {
+    Open("seeds 1\ns = safe 8\nboard\n....\n.s..\n....\n");
+    Play(0.2);
+    for (const char* look : {"", "", "", "", "2", "2", "1"}) {
+        Hit(1, 1);
+        Play(0.4);
+        EXPECT_EQ(PictureAt(1, 1).sprite, Sprite(("match3/SafeBox" + std::string(look)).c_str()));
+    }
+}
+
 TEST_F(BigBlockerViewsTest, StonesCrumbleOneAfterTheOther) {
     Open("seeds 1\ngoal 3 bombstones\ns = bombstones 3 1\nboard\n.....\n.s...\n.....\n");
     Play(0.2);

@@ -136,6 +136,34 @@ TEST_F(ElementViewsTest, PiecesSwayWhereOthersHaveFallen) {
     EXPECT_TRUE(doSway());
 }
 
+TEST_F(ElementViewsTest, WhatOneMovementCutsOffLeavesNothingBehind) {
+    Open("seeds 1\nf = flower 2\ng = grass 2\nboard\n.fg\n...\n...\n");
+    Play(0.2);
+    for (const int x : {0, 1, 2}) {
+        auto& piece = *ViewAt<CellObjectView>(x, 2);
+        auto& art = *piece.Object().GetBelow<MeshClipAnimator>();
+        for (const char* clip : {"tap", "shake", "tap", "idle"}) {
+            art.LaunchAnimation(AnimationMode::SetTrack, {clip});
+            Play(0.1);
+        }
+        EXPECT_LT((art.Object().LocalScale() - Base::Vector3(1, 1, 1)).Length(), 0.001f) << x;
+        EXPECT_LT(art.Object().LocalEuler().Length(), 0.01f) << x;
+    }
+}
+
+TEST_F(ElementViewsTest, SomeAnswerEachTouchAndSomeHaveToComeToRest) {
+    HeardOfPieces heard;
+    feedback = &heard;
+    Open("seeds 1\nb = box 2\nf = flower 2\nboard\n.bf\n...\n...\n");
+    Play(0.2);
+    for (int i = 0; i < 3; ++i) {
+        for (const int x : {1, 2}) ViewAt<CellObjectView>(x, 2)->Tap();
+        Play(0.1);
+    }
+    EXPECT_EQ(std::ranges::count(heard.moments, "Box Tap 2"), 3);
+    EXPECT_EQ(std::ranges::count(heard.moments, "Flower Tap 2"), 1);
+}
+
 TEST_F(ElementViewsTest, WhatIsHeavyStandsStillInThatWind) {
     Open("seeds 1\nw = watermelon\nb = box 2\nc = coinmaker up 1\nboard\n....\nw.bc\n....\n");
     Play(0.2);

@@ -8,6 +8,7 @@
 #include "match3/rules/mechanisms/JumpingFrog.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
+#include "match3/rules/pieces/Bomb.h"
 #include "match3/view/bonuses/LightningRays.h"
 #include "match3/view/elements/ConveyorView.h"
 #include "match3/view/feedback/Feedback.h"
@@ -181,6 +182,14 @@ TEST_F(MechanismViews, ABeltCarriesItsParcelsOnAndGoesWithTheLast) {
     EXPECT_TRUE(belt);
     Play(0.5);
     EXPECT_FALSE(belt);
+}
+
+TEST_F(MechanismViews, ABeltWithoutAWayHarmsNobody) {
+    Open("seeds 1\nmoves 9\nb = bomb\nc = conveyor\nboard\n....\n.b..\n....\nc...\n");
+    Play(0.2);
+    Action(std::make_shared<TapCommand>(CellPosition(1, 2)));
+    Play(3);
+    EXPECT_FALSE(At(1, 2).GetFirstObject<IColorlessBombCellObject>());
 }
 
 TEST_F(MechanismViews, PiecesFlyToWhoHasOrderedThem) {
