@@ -1,9 +1,11 @@
+#include "base/Text.h"
 #include "engine/content/Content.h"
 #include "features/merge/MergeEvent.h"
 #include "tests/merge/rules/BoardPlayer.h"
 #include "tests/sdk/TestApplication.h"
 
 #include <iomanip>
+#include <set>
 #include <sstream>
 
 using namespace Dodi;
@@ -24,7 +26,8 @@ struct MergeDays : testing::TestWithParam<Player>, IMergeHost {
     static constexpr int Days = 21;
     struct Day {
         int orders = 0, energy = 0, pass = 0, boxes = 0, people = 0, coins = 0;
-        double idle = 0; // seconds in which nobody wants anything
+        double idle = 0;               // seconds in which nobody wants anything
+        std::vector<std::string> news; // what he has never had on his board before
     };
 
     TestApplication app{"build/content"};
@@ -35,6 +38,7 @@ struct MergeDays : testing::TestWithParam<Player>, IMergeHost {
     std::optional<EventInstance> event;
     std::optional<BoardPlayer> player;
     int coins = 0, spent = 0;
+    std::set<std::string> known;
 
     MergeDays() {
         RegisterRules(app.content);
@@ -78,6 +82,12 @@ struct MergeDays : testing::TestWithParam<Player>, IMergeHost {
         for (int& told = save->LastReceivedLevelUpReward; told < event->ReachedLevel(); ++told)
             Pay(event->Config.LevelUp.FindReward(told - 1));
     }
+    void LookAround(Day& day) {
+        for (auto& item : player->board.ObjectsList()) {
+            const bool isSeen = !item->Cell->ChildBlocker || item->Cell->ChildBlocker->IsWeb();
+            if (isSeen && known.insert(item->Skin().icon).second) day.news.push_back(item->Skin().icon);
+        }
+    }
     void Visit(Day& day) {
         event->CheckEnergyTimer(now);
         save->energy += GetParam().wonLevels * event->Config.DefaultEnergyForMatch3;
@@ -88,6 +98,7 @@ struct MergeDays : testing::TestWithParam<Player>, IMergeHost {
             event->CheckEnergyTimer(now);
             player->EndFrame();
             TakeAll();
+            LookAround(day);
             if (player->quests.ActiveQuests().empty()) day.idle += seconds;
         }
     }
@@ -112,18 +123,21 @@ struct MergeDays : testing::TestWithParam<Player>, IMergeHost {
 TEST_P(MergeDays, LastToTheEnd) {
     constexpr int HalfAnHourOfLevels = 600, TwoWeeks = 14;
     std::ostringstream table;
-    table << "day orders energy   pass  boxes people  coins\n";
+    table << "day orders energy   pass  boxes people  coins  what is new\n";
     std::vector<Day> days;
     for (int i = 1; i <= Days; ++i) {
         const Day& day = days.emplace_back(Live());
         table << std::setw(3) << i;
         for (const int number : {day.orders, day.energy, day.pass, day.boxes, day.people, day.coins})
             table << std::setw(7) << number;
-        table << '\n';
+        table << "  " << Base::Join(day.news, ", ") << '\n';
     }
     if (std::getenv("TABLE")) std::puts(table.str().c_str());
     SCOPED_TRACE(table.str());
+    int daysWithoutNews = 0;
     for (const Day& day : days) {
+        daysWithoutNews = day.news.empty() ? daysWithoutNews + 1 : 0;
+        EXPECT_LT(daysWithoutNews, 3) << "the board has nothing new to tell";
         EXPECT_EQ(day.idle, 0) << "nobody wants anything";
         EXPECT_GT(day.people, 0) << "only passers-by do";
         EXPECT_LE(day.coins, HalfAnHourOfLevels + event->Config.CardsCollectionsCompleteReward.Amount);
