@@ -141,7 +141,7 @@ Engine::Routine MergeCollectionCardsGroup::PlayChangeCardsRowAnimation() {
 void MergeCardsWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, title, collectionName, cardsRoot, cardSample, touchButton, backdrop, cardMoveDuration, cardShowDuration,
-           rowFallDelayPerCard);
+           rowFallDelayPerCard, fadeInFadeOutDuration, collectionHideDuration);
 }
 
 void MergeCardsWindow::Open(UiManager& ui, Content content) {
@@ -168,7 +168,7 @@ void MergeCardsWindow::Show(Content newContent) {
     while (cardsRoot->ChildCount() > 0) cardsRoot->Child(0).DestroyNow();
     cardsRoot->SetLocalScale(Vector3::One * (content.cards.size() == 1 ? 2.4f : 1.0f));
     backdrop->SetAlpha(0);
-    Engine::FadeTo(*backdrop, 1, cardMoveDuration).TieTo(Object());
+    if (content.from) Engine::FadeTo(*backdrop, 1, cardMoveDuration).TieTo(Object());
     for (const CardConfig* card : content.cards) {
         auto& view = Engine::Copy(*cardSample, cardsRoot.Get());
         view.Show(*content.group, *card, !content.from);
@@ -190,6 +190,7 @@ Engine::Routine MergeCardsWindow::BringCards() {
     co_await Engine::NextFrame(); // they have their places now
     const float small = 1 / cardsRoot->LocalScale().x;
     Engine::Sequence way = Engine::NewSequence();
+    way.Insert(0, Engine::FadeTo(*backdrop, 1, fadeInFadeOutDuration));
     for (std::size_t i = 0; i < views.size(); ++i) {
         Engine::SceneObject& card = views[i]->Object();
         const Vector3 place = card.LocalPosition();
@@ -232,7 +233,10 @@ void MergeCardsWindow::PresentNewCard(MergeCollectionCard& card) {
 Engine::Routine MergeCardsWindow::ReturnCards() {
     const float small = 1 / cardsRoot->LocalScale().x;
     Engine::Sequence way = Engine::NewSequence();
-    way.Insert(0, Engine::FadeTo(*backdrop, 0, cardMoveDuration));
+    way.Insert(0, Engine::FadeTo(*backdrop, 0,
+                                 content.from       ? cardMoveDuration
+                                 : views.size() > 1 ? collectionHideDuration
+                                                    : fadeInFadeOutDuration));
     for (std::size_t i = 0; i < views.size(); ++i) {
         Engine::SceneObject& card = views[i]->Object();
         views[i]->SetAway(false);

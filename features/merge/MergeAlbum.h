@@ -117,6 +117,8 @@ private:
     std::vector<Engine::Ref<MergeCollectionCard>> views;
     bool isReady = false; // to be closed
     float cardMoveDuration = 0.3f, cardShowDuration = 0.5f, rowFallDelayPerCard = 0.1f;
+    /// Of the dark behind what is looked at, and until a whole collection has left.
+    float fadeInFadeOutDuration = 1, collectionHideDuration = 1.4f;
     Engine::Ref<Engine::Text> title, collectionName;
     Engine::Ref<Engine::SceneObject> cardsRoot;
     Engine::Ref<Engine::CanvasGroup> backdrop;

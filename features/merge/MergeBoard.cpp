@@ -195,6 +195,7 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
             Listen(*shown);
             const MergeGame::Purchase won = std::exchange(received, {});
             isReceiving = merge->Board().IsMainTutorialCompleted && (won.Energy > 0 || won.Coins > 0);
+            comesFromLevel = previous == GameState::Match3;
             wonInLevel.reset();
             if (isReceiving && previous == GameState::Match3)
                 shown->Flights().Reserve(wonInLevel.emplace(won));
@@ -226,7 +227,7 @@ void MergeStateSwitcher::Listen(MergeGame::MainWindow& shown) {
     });
     events += shown.OnMach3StartRequest.Subscribe([this] {
         UpdateReceiving();
-        if (!IsReceiving()) StartLevel(game);
+        if (!isReceiving || !comesFromLevel) StartLevel(game);
     });
     events += shown.OnEventScreenRequest.Subscribe([this] { feature.Pass().ShowScreen(); });
     events += shown.OnPremiumRequest.Subscribe([this] {

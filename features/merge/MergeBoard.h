@@ -112,6 +112,7 @@ private:
     MergeGame::Purchase received;                  // and not seen yet
     std::optional<MergeGame::Purchase> wonInLevel; // that has led back here
     bool isChanged = false, isReceiving = false, isBankOpen = false;
+    bool comesFromLevel = false; // that was begun at the board
     double savedAt = 0, receivedAt = 0;
     int shownLevel = 0; // of the season pass
     Base::Connections events;

@@ -1,5 +1,6 @@
 #include "features/merge/MergeEventScreen.h"
 
+#include "base/Interpolation.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
@@ -11,6 +12,7 @@
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/time/Ask.h"
+#include "engine/time/PicturePace.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
@@ -29,6 +31,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 
 namespace Dodi {
 
@@ -51,19 +54,19 @@ void MergeEventScreenRewardItem::Created() {
 
 void MergeEventScreenRewardItem::Explain() {
     if (claimButton->Object().IsActive()) return Claimed.Raise();
-    const char* term = card->IsActive() ? "merge.eventscreen.collectpoints.card" : "merge.eventscreen.collectpoints";
-    if (check->IsActive()) term = "merge.tooltip.reward_already_claimed";
-    if (lock->Object().IsActive()) {
-        ShakeLock(lock->Object());
-        if (prize->Explain()) return; // a chest says what it will bring
-    }
+    const bool isLocked = lock->Object().IsActive(), isClaimed = check->IsActive();
+    if (isLocked) ShakeLock(lock->Object());
+    if (isLocked && !isClaimed && !card->IsActive() && prize->Explain()) return; // a chest says what it will bring
+    const char* term = isClaimed          ? "merge.tooltip.reward_already_claimed"
+                       : card->IsActive() ? "merge.eventscreen.collectpoints.card"
+                                          : "merge.eventscreen.collectpoints";
     Explained.Raise(Base::Format(Engine::Translate(term), pointsNumber->GetText()));
 }
 
-void MergeEventScreenRewardItem::Show(const EventInstance& event, int stage, float end, float points,
+void MergeEventScreenRewardItem::Show(const EventInstance& event, int stage, float points, float tip,
                                       RewardListTooltip* tooltip) {
     const EventRewardsStage& config = event.Stage(stage);
-    const auto length = static_cast<float>(std::max(1, config.PointsRequired));
+    const auto end = static_cast<float>(event.PointsFor(stage));
     const bool isReached = points >= end, isClaimed = event.IsClaimed(stage);
     if (std::exchange(shown, stage) != stage) {
         ShowPrizes(config, tooltip);
@@ -73,7 +76,7 @@ void MergeEventScreenRewardItem::Show(const EventInstance& event, int stage, flo
     }
     lock->Enable(!isReached);
     content->SetAlpha(isClaimed ? collectedItemAlpha : 1);
-    way->SetFillAmount(Base::Clamp01(1 - (end - points) / length));
+    way->SetFillAmount(Base::Clamp01(tip - static_cast<float>(stage)));
     claimButton->Object().SetActive(isReached && !isClaimed);
     glow->SetActive(isReached && !isClaimed);
     check->SetActive(isClaimed);
@@ -105,6 +108,7 @@ void MergeEventScreenRewardItem::PlayUnlock() {
 }
 
 Engine::SceneObject& MergeEventScreenRewardItem::ClaimButton() const { return claimButton->Object(); }
+Engine::SceneObject& MergeEventScreenRewardItem::Row() const { return row->Object(); }
 
 // --- the screen
 
@@ -117,7 +121,7 @@ void MergeEventScreen::Describe(Base::Fields& f) {
            collectionsArrow, collectionCompletedMark, galleryLabel, collectionsLabel, collectionHints,
            collectionsCollapsedSize, collectionsExpandedSize, collectionExpandDuration, tutorial, animationDelay,
            progressDurationForPoints, progressDurationForMaxPoints, maxPointsThresholdForDuration, firstCardTutorial,
-           rewardsHighlightTutorial, quitHighlightTutorial);
+           lockedCardTutorial, rewardsHighlightTutorial, quitHighlightTutorial);
 }
 
 void MergeEventScreen::OnInitialize() {
@@ -150,7 +154,7 @@ void MergeEventScreen::Show(EventInstance& newEvent) {
 
 void MergeEventScreen::OnHide() {
     Ui().UiInput->RemoveLocker(TutorialLocker);
-    filling.Kill();
+    filling.Stop();
     StopRoutines();
     event = nullptr;
 }
@@ -166,11 +170,13 @@ MergeEventScreenRewardItem& MergeEventScreen::MakeStage(int stage) {
     auto& item = Engine::Copy(*stageSample, stagesRoot.Get());
     item.Claimed
         .Subscribe([this, stage] { // one card after the other
+            isStagePressed = true;
             if (canClaimCard || !event->Stage(stage).IsGivingCard) OnClaim(stage);
         })
         .Release();
     item.Explained
         .Subscribe([this, &item](const std::string& text) {
+            isStagePressed = true;
             const Vector3 place = item.Object().Position();
             explanation->SetContent(text);
             explanation->ShowTooltip(place, explanation->DetectVerticalAlign(place, list->Viewport()));
@@ -198,7 +204,7 @@ void MergeEventScreen::MakeStagesInSight() {
         Engine::RectTransform& place = *item.Object().Rectangle();
         place.SetAnchors({0.5f, 0});
         place.SetAnchoredPosition({0, row * (static_cast<float>(i) + 0.5f)});
-        item.Show(*event, i, static_cast<float>(event->PointsFor(i)), shownPoints, tooltip.Get());
+        item.Show(*event, i, shownPoints, TipAt(shownPoints), tooltip.Get());
         stages[i] = &item;
     }
 }
@@ -211,9 +217,10 @@ void MergeEventScreen::ShowStages(float points) {
     const float before = std::exchange(shownPoints, points);
     pointsText->SetText(Base::ToText(Base::Round(points)));
     MakeStagesInSight();
+    const float tip = TipAt(points);
     for (auto& [stage, item] : stages) {
         const auto end = static_cast<float>(event->PointsFor(stage));
-        item->Show(*event, stage, end, points, tooltip.Get());
+        item->Show(*event, stage, points, tip, tooltip.Get());
         if (before < end && points >= end) item->PlayUnlock();
     }
 }
@@ -221,7 +228,7 @@ void MergeEventScreen::ShowStages(float points) {
 /// Nothing can be taken for it.
 void MergeEventScreen::SetProgress_ByCheats(float share) {
     constexpr float Most = 330;
-    filling.Kill();
+    filling.Stop();
     scrollBlocker->SetActive(false);
     ShowStages(std::trunc(share * Most));
     FollowBar();
@@ -243,27 +250,43 @@ void MergeEventScreen::FillBar() {
     const float seconds = static_cast<float>(now - before) < maxPointsThresholdForDuration
                               ? progressDurationForPoints
                               : progressDurationForMaxPoints;
-    filling = Engine::Animate([this] { return shownPoints; },
-                              [this](float points) {
-                                  if (!event) return;
-                                  ShowStages(points);
-                                  FollowBar();
-                              },
-                              static_cast<float>(now), seconds)
-                  .SetEase(Ease::InOutSine)
-                  .SetDelay(animationDelay)
-                  .OnStart([] { PlaySound("ui_meta_progressbar_fill"); })
-                  .OnComplete([this] { scrollBlocker->SetActive(false); })
-                  .TieTo(Object());
+    filling.Start(this, [this, now, seconds] { return FillUpTo(static_cast<float>(now), seconds); });
+}
+
+/// More and more of what is still missing comes at a time, so it is full long before these seconds are over.
+Engine::Routine MergeEventScreen::FillUpTo(float points, float seconds) {
+    constexpr float Enough = 0.01f, PacesASecond = 60;
+    co_await Engine::Seconds(animationDelay);
+    PlaySound("ui_meta_progressbar_fill");
+    for (float time = 0; points - shownPoints > Enough;) {
+        co_await Engine::NextFrame();
+        App().The<Engine::PicturePace>().Hurry();
+        const float passed = App().clock.Delta();
+        time += passed;
+        const float missing = 1 - Base::SmoothStep(Base::Clamp01(time / seconds));
+        ShowStages(points - (points - shownPoints) * std::pow(missing, passed * PacesASecond));
+        FollowBar();
+    }
+    ShowStages(points);
+    FollowBar();
+    scrollBlocker->SetActive(false);
+}
+
+float MergeEventScreen::TipAt(float points) const {
+    int stage = 0;
+    while (stage < event->StagesCount() && static_cast<float>(event->PointsFor(stage)) <= points) ++stage;
+    if (stage == event->StagesCount()) return static_cast<float>(stage);
+    const auto end = static_cast<float>(event->PointsFor(stage));
+    const auto length = static_cast<float>(std::max(1, event->Stage(stage).PointsRequired));
+    const float share = Base::Clamp01(1 - (end - points) / length);
+    if (stage == 0) return share / 2;
+    const bool isLast = stage + 1 >= event->StagesCount();
+    return static_cast<float>(stage) - 0.5f + share * (isLast ? 1.5f : 1.0f);
 }
 
 void MergeEventScreen::FollowBar() {
     if (!event || event->StagesCount() == 0) return;
-    int stage = 0;
-    while (stage < event->StagesCount() && static_cast<float>(event->PointsFor(stage)) <= shownPoints) ++stage;
-    const auto end = static_cast<float>(event->PointsFor(stage));
-    const auto length = static_cast<float>(std::max(1, event->Stage(stage).PointsRequired));
-    ScrollTo(static_cast<float>(stage) + Base::Clamp01(1 - (end - shownPoints) / length));
+    ScrollTo(TipAt(shownPoints));
 }
 
 void MergeEventScreen::ScrollTo(float stage) {
@@ -398,24 +421,36 @@ Engine::Routine MergeEventScreen::PresentCard(const CardConfig& card, MergeColle
     done();
 }
 
-/// Newcomers see the bar fill, take their first card, and learn what else there is.
+int MergeEventScreen::CardToPointAt() const {
+    const auto isToCome = [this](int stage) { return event->Stage(stage).IsGivingCard && !event->IsClaimed(stage); };
+    for (int i = event->ReachedStages() - 1; i >= 0; --i) // the last one is where the bar ends
+        if (isToCome(i)) return i;
+    for (auto& [stage, item] : std::views::reverse(stages))
+        if (isToCome(stage)) return stage;
+    return -1;
+}
+
+/// Newcomers see the bar fill and where their first card comes from. Who has taken it learns what else there is.
 Engine::Routine MergeEventScreen::ShowTutorial() {
     co_await Engine::Seconds(0.5); // the screen comes first
     co_await Engine::Until([this] { return !scrollBlocker->IsActive(); });
     Ui().UiInput->RemoveLocker(TutorialLocker);
-    for (int i = event->ReachedStages() - 1; i >= 0; --i) { // the last one is where the bar ends
-        if (!event->Stage(i).IsGivingCard || event->IsClaimed(i)) continue;
-        ScrollTo(static_cast<float>(i) + 0.5f);
+    if (const int stage = CardToPointAt(); stage >= 0) {
+        ScrollTo(static_cast<float>(stage) + 0.5f);
         co_await Engine::NextFrame();
-        const MergeEventScreenRewardItem* const item = FindStage(i);
-        if (!item) break;
-        tutorial->Show({.text = firstCardTutorial.dialogueKey,
-                        .spots = {SpotOf(item->ClaimButton())},
-                        .look = {.Hand = TutorialHandAnimationType::Tap, .sound = firstCardTutorial.dialogueSound}});
-        co_await Engine::Until([this, i] { return event->IsClaimed(i); });
-        tutorial->Hide();
-        co_await Engine::Until([this] { return canClaimCard; });
-        break;
+        if (const MergeEventScreenRewardItem* const item = FindStage(stage)) {
+            const std::size_t cards = event->Save.CollectedCards.size();
+            const bool isThere = stage < event->ReachedStages();
+            isStagePressed = false;
+            tutorial->Show(
+                {.text = isThere ? firstCardTutorial.dialogueKey : lockedCardTutorial.dialogueKey,
+                 .spots = {SpotOf(isThere ? item->ClaimButton() : item->Row())},
+                 .look = {.Hand = TutorialHandAnimationType::Tap,
+                          .sound = isThere ? firstCardTutorial.dialogueSound : lockedCardTutorial.dialogueSound}});
+            co_await Engine::Until([this] { return isStagePressed; }); // one that is to come says what it takes
+            tutorial->Hide();
+            co_await Engine::Until([this, cards] { return event->Save.CollectedCards.size() > cards && canClaimCard; });
+        }
     }
     if (!groups.empty())
         co_await Tell({.text = rewardsHighlightTutorial.dialogueKey,

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/app/Completion.h"
+#include "engine/time/OwnRoutine.h"
 #include "features/common/RewardFlyQueue.h"
 #include "features/merge/MergeAlbum.h"
 
@@ -28,14 +29,15 @@ public:
     /// The player asks why there is nothing to take.
     Base::Signal<const std::string&> Explained;
 
-    /// It ends with so many points, and the bar shows so many at the moment.
-    void Show(const EventInstance& event, int stage, float end, float points, RewardListTooltip* tooltip);
+    /// The bar shows so many points at the moment, and reaches so many stages high.
+    void Show(const EventInstance& event, int stage, float points, float tip, RewardListTooltip* tooltip);
     /// The stage has been reached before the player's eyes.
     void PlayUnlock();
     /// What it has brought rises over it and fades.
     void LetRise(std::span<const RewardInfo> rewards) const { flight->Play(rewards); }
     Base::Vector3 CardPlace() const { return card->Position(); }
     Engine::SceneObject& ClaimButton() const;
+    Engine::SceneObject& Row() const;
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -87,6 +89,9 @@ private:
     MergeEventScreenRewardItem& MakeStage(int stage);
     MergeEventScreenRewardItem* FindStage(int stage) const;
     void FillBar();
+    Engine::Routine FillUpTo(float points, float seconds);
+    /// Where the bar ends with so many points, in stages from below. Each is reached in the middle of its row.
+    float TipAt(float points) const;
     /// The end of the bar stays in the middle of the list.
     void FollowBar();
     /// So many stages lie below the middle of the list: the way leads up.
@@ -101,12 +106,15 @@ private:
     Engine::Routine PresentCard(const CardConfig& card, MergeCollectionCardsGroup& group, Base::Vector3 from,
                                 std::function<void()> done);
     Engine::Routine ShowTutorial();
+    /// The card that he can take, or the uppermost one in sight that he may win.
+    int CardToPointAt() const;
     /// Answers whether the player has touched what it speaks of.
     Engine::Routine Tell(Tip tip, std::function<void()> onSpotTouched);
 
     EventInstance* event = nullptr; // while the screen is shown
     float shownPoints = 0;
     bool collectionsExpanded = false, canClaimCard = true, showsCollectionHint = false;
+    bool isStagePressed = false; // since the tutorial has pointed at one
     /// Of the bar that fills: seconds, and from how many points on it takes longer.
     float animationDelay = 1.5f, progressDurationForPoints = 4, progressDurationForMaxPoints = 8;
     float maxPointsThresholdForDuration = 2000;
@@ -117,20 +125,21 @@ private:
         void Describe(Base::Fields& f) { FIELDS(f, dialogueKey, dialogueSound); }
     };
     TutorialsData firstCardTutorial{"merge.eventscreen.tutorial.card", ""},
+        lockedCardTutorial{"merge.eventscreen.tutorial.lockedcard", ""},
         rewardsHighlightTutorial{"merge.eventscreen.tutorial.rewards", ""},
         quitHighlightTutorial{"merge.eventscreen.tutorial.quit", ""};
     std::map<int, Engine::Ref<MergeEventScreenRewardItem>> stages;
     /// What the last card of a collection leads to, by its id.
     std::map<std::string, std::string> collectionHints;
     std::vector<Engine::Ref<MergeCollectionCardsGroup>> groups;
-    Engine::Tween filling;
+    Engine::OwnRoutine filling;
     Base::Connections clicks;
     Engine::Ref<Engine::Text> title, pointsText;
     Engine::Ref<Engine::Image> pointsIcon;
     Engine::Ref<Engine::ScrollView> list, collectionScroll;
     Engine::Ref<Engine::SceneObject> stagesRoot, cardGroupsContainer, collectionsArrow, collectionCompletedMark;
     Engine::Ref<Engine::SceneObject> galleryLabel, collectionsLabel; // while the album is closed, and while it is open
-    Engine::Ref<Engine::SceneObject> scrollBlocker; // over the list, while the bar fills
+    Engine::Ref<Engine::SceneObject> scrollBlocker;                  // over the list, while the bar fills
     Engine::Ref<Engine::RectTransform> cardsContainer;
     Engine::Ref<Engine::Button> cardsCollectionsButton;
     Engine::Ref<MergeEventScreenRewardItem> stageSample; // templates

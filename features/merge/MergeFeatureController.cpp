@@ -63,9 +63,7 @@ MergeFeatureController::MergeFeatureController(MainManager& game, const MergeFea
     });
     refreshTimer.Run();
     const auto takeRecords = [this] { // they are others now
-        for (const char* window : {"MergeEventScreen", "MergeBattlePassScreen"}) this->game.ui.HideActiveFrame(window);
-        board.Abandon();
-        event.reset();
+        LeaveEvent();
         CheckStartedEvent();
     };
     saveEvents += game.storage.StorageLoaded.Subscribe([=](const std::string&) { takeRecords(); });
@@ -304,9 +302,14 @@ void MergeFeatureController::PlayBoard_ByCheats(MergeGame::BoardData chosen, con
     game.states.SwitchToState(GameState::Merge);
 }
 
-void MergeFeatureController::Reset_ByCheats() {
+void MergeFeatureController::LeaveEvent() {
+    for (const char* window : {"MergeEventScreen", "MergeBattlePassScreen"}) game.ui.HideActiveFrame(window);
     board.Abandon();
     event.reset();
+}
+
+void MergeFeatureController::Reset_ByCheats() {
+    LeaveEvent();
     RefreshWidget();
 }
 
@@ -535,8 +538,8 @@ void MergeFeatureController::RegisterPushNotifications() {
     if (!event)
         return Engine::Log::Warning(
             "[MergePushNotifications]: PushNotifications are not registered, currentEvent is null");
-    RestoreEnergy();
-    if (!event->Save.IsCompleted) RegisterMergePushNotifications(game, *event);
+    if (!event->Save.IsCompleted) RestoreEnergy();
+    if (event->Save.IsActive) RegisterMergePushNotifications(game, *event);
 }
 
 void MergeFeatureController::TellOfEvent(const std::string& name, Facts facts, const EventHead& head) const {

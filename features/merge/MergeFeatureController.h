@@ -108,6 +108,8 @@ private:
     void Run(const EventConfig& eventConfig, MergeEventSave& begun);
     void CheckFinishEvent();
     void PayFinishRewards(std::function<void()> done);
+    /// With all that shows it.
+    void LeaveEvent();
     /// What its board needs.
     void Preload();
 

@@ -14,6 +14,15 @@ using Base::TimeSpan;
 
 void RegisterMergePushNotifications(MainManager& game, const EventInstance& event) {
     const DateTime now = game.now(), end = event.Save.EndDate;
+    const bool isOver = event.Save.IsCompleted; // what he has won waits for him
+    if (isOver || (event.Pass && event.Pass->AvailableUnclaimedRewardAmount() > 0)) {
+        const auto& usual = event.Config.BattlePass.PushNotifications.ClaimRewardsPush;
+        const auto* const own = event.Config.PushNotificationsConfig.Find(usual.NotificationKey);
+        const auto& claim = own ? *own : usual;
+        game.notifications.RegisterTerms(claim.NotificationKey, claim.TitleKey, claim.TextKey,
+                                         (now + TimeSpan::FromHours(6)).As(Base::DateKind::Utc).ToLocal());
+    }
+    if (isOver) return;
     const auto remind = [&](const std::string& name, DateTime fire) {
         const std::string id = "merge.pushnotification." + name;
         const auto* const own = event.Config.PushNotificationsConfig.Find(id);
@@ -31,13 +40,6 @@ void RegisterMergePushNotifications(MainManager& game, const EventInstance& even
         remind(Base::Format("event_ending_{0}days", days), end - TimeSpan::FromDays(days));
     if (const auto& bank = event.Save.Game.Bank)
         remind("store_budle_updated", std::min(bank->Save.BigBankUpdateTimeFirst, bank->Save.BigBankUpdateTimeSecond));
-    if (event.Pass && event.Pass->AvailableUnclaimedRewardAmount() > 0) {
-        const auto& usual = event.Config.BattlePass.PushNotifications.ClaimRewardsPush;
-        const auto* const own = event.Config.PushNotificationsConfig.Find(usual.NotificationKey);
-        const auto& claim = own ? *own : usual;
-        game.notifications.RegisterTerms(claim.NotificationKey, claim.TitleKey, claim.TextKey,
-                                         (now + TimeSpan::FromHours(6)).As(Base::DateKind::Utc).ToLocal());
-    }
 
     // Piggies that have woken up have something to give when they have rested.
     std::optional<DateTime> ready;

@@ -14,9 +14,14 @@ void MergeStartWindow::Describe(Base::Fields& f) {
 
 void MergeStartWindow::Fill(const Content& content) {
     const bool isLocked = !content.timeLeft;
-    eventNameText->SetText(Engine::Translate(content.eventName));
-    eventDescriptionText->SetText(isLocked ? Base::Format(Engine::Translate("eventsannouncer.info"), content.level)
-                                           : Engine::Translate("merge.start.text"));
+    const std::string name = Engine::Translate(content.eventName);
+    eventNameText->SetText(name);
+    std::string description = isLocked ? Base::Format(Engine::Translate("eventsannouncer.info"), content.level)
+                                       : Engine::Translate("merge.start.text");
+    static constexpr std::string_view NamePlace = "{EVENT_NAME}";
+    if (const auto at = description.find(NamePlace); at != description.npos)
+        description.replace(at, NamePlace.size(), name);
+    eventDescriptionText->SetText(std::move(description));
     playButtonText->SetText(Engine::Translate(isLocked ? "general.continue" : "pvp.play"));
     timer->Object().SetActive(!isLocked);
     if (!isLocked) timer->Show(content.timeLeft);
