@@ -66,7 +66,7 @@ static void FillBriefing(MainManager& game, LevelBriefingWindow& window, LevelKi
                          game.match3.GetAdditionalMovesOnStart());
     const auto play = [&game, turn] {
         if (!game.lives.CanPlay())
-            return game.livesSale.ShowWindow([&game] { game.ui.Windows->Hide(); }); // and be here again
+            return game.livesSale.ShowWindow([&game] { game.ui.Windows->Hide(); }); // they ran out while he chose
         turn(Shown::EndsTheChain);
         game.ui.Windows->Hide();
         PlayNextLevel(game);
@@ -76,6 +76,13 @@ static void FillBriefing(MainManager& game, LevelBriefingWindow& window, LevelKi
 
 void ShowBriefing(MainManager& game, LevelKind kind, std::function<void(LevelBriefingWindow&)> shown,
                   Engine::Completion<Shown> turn) {
+    if (!game.lives.CanPlay()) { // else he would prepare it for nothing
+        const auto closed = [=, &game] {
+            const bool canPlay = game.lives.CanPlay() && !game.states.IsStateSwitching();
+            canPlay ? ShowBriefing(game, kind, shown, turn) : turn(Shown::Something);
+        };
+        return game.livesSale.ShowWindow([&game] { game.ui.Windows->Hide(); }, LivesSale::Place::Home, closed);
+    }
     if (kind.type == LevelType::Bank) {
         game.storage.GetOrCreateItem<Match3Storage>().BankLevelPlayed = true;
         game.storage.MarkForSaving<Match3Storage>();

@@ -559,6 +559,22 @@ TEST_F(WholeGame, WhatSwaysGoesOnAfterATouch) {
     EXPECT_TRUE(object.Animations().IsPlayingAnimation(AnimationModule::IdleAnimation));
 }
 
+TEST_F(WholeGame, WhoHasNoLivesGetsThemBeforeHePreparesALevel) {
+    game->progress.SetLevelNumber(20);
+    game->currencies.AddHardCurrency(5000, ExpenseType::Free, "test");
+    const auto isShown = [this](const char* window) { return game->ui.FindActiveFrame(window) != nullptr; };
+    while (game->lives.CurrentLivesCount() > 0) game->lives.DecrementLivesCount();
+    for (const char* button : {"closeButton", "refillButton"}) {
+        Screen().OnLevelPressed.Raise();
+        Play(1);
+        ASSERT_TRUE(isShown("LivesWindow"));
+        EXPECT_FALSE(isShown("LevelBriefingWindow"));
+        game->ui.Windows->Served()->Object().FindDescendant(button)->Get<Engine::Button>()->Press();
+        Play(4);
+        EXPECT_EQ(isShown("LevelBriefingWindow"), game->lives.CanPlay()) << button;
+    }
+}
+
 TEST_F(WholeGame, ThePlayerLearnsWhereBoostersAreChosen) {
     game->progress.SetLevelNumber(BaseDataConfig::Instance()->LevelThatActivatesBoostersSelection);
     for (const bool isFirstTime : {true, false}) {
