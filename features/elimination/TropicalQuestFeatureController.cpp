@@ -304,8 +304,9 @@ Engine::Routine TropicalQuestFeatureController::TakePart(Engine::Completion<Show
             co_await ShowOpponents();
             co_await ShowIslands(Mode::Info);
         }
+        co_return done(Shown::Something);
     }
-    done(Shown::Something);
+    done(Shown::Refused);
 }
 
 Engine::Ask<bool> TropicalQuestFeatureController::Invite() {

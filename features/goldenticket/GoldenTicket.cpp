@@ -294,7 +294,7 @@ void GoldenTicketFeatureController::ShowWindow() {
         windowEvents += window->OnUseClicked.Subscribe([this] { Use(); });
     };
     const auto closed = lifetime.Guard([this] {
-        if (!save.IsTicketActivatied) turn(Shown::Something);
+        if (!save.IsTicketActivatied) turn(Shown::Refused);
     });
     game.ui.Windows->Show<GoldenTicketWindow>("GoldenTicketWindow", ShowingQueueType::ReplaceServed, fill, closed);
 }

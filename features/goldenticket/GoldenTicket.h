@@ -87,6 +87,7 @@ public:
     // --- moments of the game
     void EnterMeta(GameState from) override;
     int GetPriority() const override { return config.showPriority; }
+    Errand GetErrand() const override { return Errand::Invitation; }
     /// Once a day until it is scratched.
     bool IsNeedLockInputBeforeShowChain() const override {
         return IsSaleActive() && !save.IsTicketScratched && !save.IsTicketActivatied &&

@@ -41,7 +41,8 @@ void MoneyBoxConfig::Describe(Base::Fields& f) {
 
 void MoneyBoxStorage::Describe(Base::Fields& f) {
     f("StateType", StateType)("MoneyProgress", MoneyProgress)("MoneyGot", MoneyGot);
-    f("MoneyGotSummary", MoneyGotSummary)("MoneyBoxId", MoneyBoxId)("CountM3", CountM3)("LastOpenDay", LastOpenDay);
+    f("MoneyGotSummary", MoneyGotSummary)("MoneyBoxId", MoneyBoxId)("CountM3", CountM3)("LastOpenDay", LastOpenDay)(
+        "SeenStage", SeenStage);
     f("IsMoneyBoxWidgetShown", IsMoneyBoxWidgetShown)("NeedNotify", NeedNotify)("UnlockState", UnlockState);
 }
 
@@ -122,19 +123,12 @@ std::optional<Puzzle::Match3::PiggyBankFill> MoneyBoxController::FillPiggyBank(i
 
 // --- at home
 
-bool MoneyBoxController::HasGrownUp() const {
-    if (save.MoneyGot < 1) return false;
-    const bool wasForSale = save.MoneyProgress - save.MoneyGot >= config.MediumValue;
-    return IsFull() || (!wasForSale && save.MoneyProgress >= config.MediumValue);
-}
-
 int MoneyBoxController::Today() const { return game.now().As(Base::DateKind::Utc).ToLocal().DayOfYear(); }
 
 void MoneyBoxController::EnterMeta(GameState) {
     if (!IsRunning() && GameFeature::IsNeedToBeActive()) {
         save.StateType = MoneyBoxState::InProgress;
         save.IsMoneyBoxWidgetShown = false;
-        isNew = true;
         MarkForSaving();
         Tell("piggybank_start");
     }
@@ -175,11 +169,10 @@ Engine::Routine MoneyBoxController::PlayCoins() {
     RefreshWidget();
 }
 
-/// When it has come, can be bought since the last level, or is full.
+/// When it has come, can be bought, or is full.
 void MoneyBoxController::Show(GameState, Engine::Completion<Shown> done) {
     Engine::Log::Message(Base::Format("MONEY BOX ===> Start {0} {1}", FeatureName(), GetPriority()));
-    const bool isWanted = std::exchange(isNew, false) || HasGrownUp();
-    if (!IsRunning() || !isWanted) return done(Shown::Nothing);
+    if (!IsNeedLockInputBeforeShowChain()) return done(Shown::Nothing);
     turn = std::move(done);
     ShowMainWindow();
 }
@@ -202,7 +195,7 @@ void MoneyBoxController::ShowMainWindow() {
         });
     };
     game.ui.Windows->Show<MoneyBoxMainWindow>("MoneyBoxMainWindow", ShowingQueueType::ReplaceServed, fill,
-                                              [this] { turn(Shown::Something); });
+                                              [this] { turn(Shown::Refused); });
     Tell("piggybank_popup_open", {{"piggybank_score", save.MoneyProgress}});
 }
 
@@ -210,6 +203,7 @@ void MoneyBoxController::Fill(MoneyBoxMainWindow& window) {
     window.Show(config, save.MoneyProgress, std::exchange(save.MoneyGotSummary, 0),
                 game.shop.store.GetPrice(config.ShopItemId), !IsRunning());
     save.LastOpenDay = Today();
+    save.SeenStage = Stage();
     MarkForSaving();
     SetNeedNotify(false);
 }
@@ -251,7 +245,7 @@ void MoneyBoxController::Delivered(const ShopItem& item) {
     Tell("piggybank_popup_open", {{"piggybank_score", save.MoneyProgress}});
     Tell("piggybank_reward", {{"piggybank_reward", paid}});
     save.MoneyProgress = std::max(save.MoneyProgress - paid, 0);
-    save.MoneyGot = save.MoneyGotSummary = save.CountM3 = save.LastOpenDay = 0;
+    save.MoneyGot = save.MoneyGotSummary = save.CountM3 = save.LastOpenDay = save.SeenStage = 0;
     save.NeedNotify = false;
     gained = 0;
     if (beforeVictory) beforeVictory = {std::max(beforeVictory->MoneyProgress - paid, 0), 0, 0, 0};

@@ -153,6 +153,25 @@ TEST_F(CascadeOffers, EndWhenThePlayerHasPutThemAway) {
     EXPECT_FALSE(Screen());
 }
 
+TEST_F(CascadeOffers, ComeByThemselvesOnceADayAndOnlyWithSomethingFree) {
+    const auto comesBy = [this](double days) {
+        PassDays(days);
+        Open();
+        ComeHome();
+        return Screen() != nullptr;
+    };
+    ASSERT_TRUE(Screen());
+    Touch("closeButton");
+    Play(1);
+    EXPECT_FALSE(comesBy(0.1));
+    ASSERT_TRUE(comesBy(0.8));
+    TakeNext();
+    Touch("closeButton");
+    Play(1);
+    EXPECT_FALSE(comesBy(0.85)) << "the next one costs money";
+    EXPECT_FALSE(State().OfferId.empty()) << "it is there for who wants it";
+}
+
 TEST_F(CascadeOffers, Pictures) {
     TakePictures({{"next", [this] { TakeNext(); }}});
 }

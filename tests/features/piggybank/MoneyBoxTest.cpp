@@ -35,6 +35,12 @@ struct MoneyBox : GameWithFeatures {
         box->StartMatch3();
         return box->FillPiggyBank(coins);
     }
+    /// It is shown on the next day.
+    void FillForSale() {
+        Win(Config().MediumValue / Config().RewardMultiplier);
+        PassDays(1);
+        ComeHome();
+    }
     bool IsWindowShown() { return game->ui.FindActiveFrame("MoneyBoxMainWindow") != nullptr; }
 };
 
@@ -44,14 +50,16 @@ TEST_F(MoneyBox, FillsWithWonLevels) {
     ComeHome();
     EXPECT_FALSE(IsWindowShown()) << "there is nothing to buy yet";
     Win(Config().MediumValue / times);
-    for (int time = 0; time < 2; ++time) {
-        ComeHome();
-        EXPECT_TRUE(IsWindowShown()) << "until the next victory";
-        Close();
-    }
+    ComeHome();
+    EXPECT_FALSE(IsWindowShown()) << "it was here today";
+    PassDays(1);
+    ComeHome();
+    EXPECT_TRUE(IsWindowShown()) << "it can be bought";
+    Close();
+    PassDays(1);
     Win(1);
     ComeHome();
-    EXPECT_FALSE(IsWindowShown());
+    EXPECT_FALSE(IsWindowShown()) << "he knows";
     const auto full = Win(max);
     EXPECT_EQ(full->Content, max);
     EXPECT_EQ(State().MoneyProgress, max);
@@ -95,8 +103,7 @@ TEST_F(MoneyBox, KeepsCoinsAlsoWhenNobodyWaitsToSeeThem) {
 }
 
 TEST_F(MoneyBox, IsBrokenForMoney) {
-    Win(Config().MediumValue / Config().RewardMultiplier);
-    ComeHome();
+    FillForSale();
     ASSERT_TRUE(IsWindowShown());
     const int coins = game->currencies.GetHardCurrency(), inside = State().MoneyProgress;
     game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
@@ -117,8 +124,7 @@ TEST_F(MoneyBox, IsBrokenForMoney) {
 TEST_F(MoneyBox, BreaksBeforeThePlayerAlsoWhenItIsPaidLate) {
     configs.push_back("PendingPurchasesConfig");
     Open();
-    Win(Config().MediumValue / Config().RewardMultiplier);
-    ComeHome();
+    FillForSale();
     game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
     Window<MoneyBoxMainWindow>("MoneyBoxMainWindow")->OnBuyPressed.Raise();
     Play(4);
@@ -133,8 +139,7 @@ TEST_F(MoneyBox, BreaksBeforeThePlayerAlsoWhenItIsPaidLate) {
 }
 
 TEST_F(MoneyBox, FillsThePurseOnceBeforeThePlayersEyes) {
-    Win(Config().MediumValue / Config().RewardMultiplier);
-    ComeHome();
+    FillForSale();
     const int inside = State().MoneyProgress;
     const auto* purse = RewardTarget::Find(RewardInfo::HardCurrency(1))->Counter();
     const int before = purse->Count();
