@@ -93,9 +93,10 @@ TEST_F(Cups, ThePlayerIsInvitedUntilHePlays) {
         if (name.starts_with("event_cup_"))
             told += name.substr(10) + (name.ends_with("score") ? values["cup_score"].ToText() : "") + ' ';
     });
-    for (int visit = 1; visit <= 2; ++visit) {
+    for (const bool isNewDay : {true, false, true}) {
+        if (isNewDay) PassDays(0.9);
         ComeHome();
-        EXPECT_TRUE(game->ui.FindActiveFrame("KingsCupStartWindow"));
+        EXPECT_EQ(game->ui.FindActiveFrame("KingsCupStartWindow") != nullptr, isNewDay);
         CloseWindows();
     }
     WinLevel();

@@ -126,6 +126,7 @@ TEST_F(CascadeOffers, EndWithTheLastPackAlsoWhenThatIsPaidLate) {
     Play(1);
     for (auto& one : const_cast<OffersRemoteConfig&>(*OffersRemoteConfig::Instance()).Offers)
         for (auto& segment : one.OfferSegments) segment.packs.resize(2); // the second one costs money
+    PassDays(0.9);
     Open();
     if (!Screen()) ComeHome();
     TakeNext();
