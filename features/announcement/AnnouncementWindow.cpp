@@ -33,7 +33,7 @@ void AnnouncementWindow::Describe(Base::Fields& f) {
 
 void AnnouncementWindow::OnInitialize() {
     click = continueButton->Clicked.Subscribe([this] {
-        if (!std::exchange(isTouched, true)) hurry.Start();
+        if (!std::exchange(isTouched, true) && areComing) hurry.Start();
     });
 }
 
@@ -68,6 +68,7 @@ void AnnouncementWindow::AddCards(const std::vector<MinigameViewData>& minigames
 
 Engine::Routine AnnouncementWindow::Play() {
     isTouched = false;
+    areComing = true;
     backdrop->SetAlpha(0);
     pressToOpen->SetAlpha(0);
     windowTitle->Object().SetLocalScale(Vector3::One);
@@ -92,10 +93,9 @@ Engine::Routine AnnouncementWindow::Play() {
     co_await moves;
     co_await Engine::FadeTo(*pressToOpen, 1, 0.3f);
 
-    hurry.Stop();
-    isTouched = false;
-    co_await Engine::Until([this] { return isTouched; });
     hurry.Stop(); // from now on he wants to see his room, and where his crafts are
+    isTouched = areComing = false;
+    co_await Engine::Until([this] { return isTouched; });
     StartRoutine(FlyToTasks());
     std::exchange(finish, {})();
 }

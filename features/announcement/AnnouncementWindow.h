@@ -69,7 +69,7 @@ private:
 
     std::vector<Engine::Ref<Engine::SceneObject>> cards;
     Engine::Sequence moves; // of the cards
-    bool isTouched = false;
+    bool isTouched = false, areComing = false;
     Hurry hurry;                  // while they come
     std::function<void()> finish; // until it is called
     Base::Connection click;

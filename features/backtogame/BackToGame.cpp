@@ -135,12 +135,13 @@ void BackToGameFeatureController::Show(GameState, Engine::Completion<Shown> done
                                .rewards = rewards,
                                .text = Engine::Translate("backtogame.text"),
                                .window = "BackToGameRewardWindow"};
-    RewardsWindow::Open(game, presents, [this, done] { TellOfStreak(done); });
+    RewardsWindow::Open(game, presents, [done] { done(Shown::Something); });
 }
 
-void BackToGameFeatureController::TellOfStreak(Engine::Completion<Shown> done) {
-    const bool hasStreak = std::exchange(streakToGive, 0) > 0 && !game.winStreak.GetBoosters().empty();
-    if (!hasStreak) return done(Shown::Something);
+/// When all presents are his.
+void BackToGameFeatureController::PostStart(GameState, Engine::Completion<Shown> done) {
+    const int streak = save.NonClaimedRewards.empty() ? std::exchange(streakToGive, 0) : 0;
+    if (streak < 1 || game.winStreak.GetBoosters().empty()) return done(Shown::Nothing); // or he has lost it since
     NoticeWindow::Open(game.ui, "BackToGameBonusWindow",
                        {"", {}, [this, done](bool wantsToPlay) {
                             const bool isLedThere =

@@ -51,6 +51,7 @@ public:
 /// Welcomes players who have been away for days, with presents, more moves and a streak of victories.
 class BackToGameFeatureController final : public GameFeature<BackToGameFeatureConfig, BackToGameStorage>,
                                           public IEnterMetaShowChainHandler,
+                                          public IEnterMetaPostShowChainHandler,
                                           public IAdditionalMovesBeforeHandler,
                                           public ILevelLabelProvider,
                                           public IMatch3LevelCompleteHandler,
@@ -59,9 +60,11 @@ public:
     BackToGameFeatureController(MainManager& game, const BackToGameFeatureConfig& config)
         : GameFeature("BackToGameFeatureController", game, config) {}
 
-    int GetPriority() const override { return config.ApplyRewardPriority; }
-    bool IsNeedLockInputBeforeShowChain() const override { return !save.NonClaimedRewards.empty(); }
+    /// The streak, which may lead him to a level, comes after what others have to say.
+    int GetPriority() const override { return save.NonClaimedRewards.empty() ? 0 : config.ApplyRewardPriority; }
+    bool IsNeedLockInputBeforeShowChain() const override { return !save.NonClaimedRewards.empty() || streakToGive > 0; }
     void Show(GameState from, Engine::Completion<Shown> done) override;
+    void PostStart(GameState from, Engine::Completion<Shown> done) override;
     int GetAdditionalMoves() const override { return save.AdditionalMovesCount; }
     Match3LevelLabelsType LevelLabel() const override { return Match3LevelLabelsType::BackToGameReward; }
     std::string LevelLabelView() const override { return config.Match3LevelButtonLabel; }
@@ -83,8 +86,6 @@ protected:
 private:
     int GetUserOfflineDays() const;
     const BackToGameFeatureConfig::RewardsData* Choose(int daysOff) const;
-    /// Which may lead him to a level at once.
-    void TellOfStreak(Engine::Completion<Shown> done);
 
     int lastOffDays = 0, streakToGive = 0;
 };

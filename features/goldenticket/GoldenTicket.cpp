@@ -36,8 +36,7 @@ void GoldenTicketStateStorage::Describe(Base::Fields& f) {
     f("InstanceId", InstanceId)("EndTime", EndTime)("IsTicketScratched", IsTicketScratched);
     f("IsTicketActivatied", IsTicketActivatied)("IsTutorialShowed", IsTutorialShowed);
     f("IsTicketWindowShowed", IsTicketWindowShowed)("IsPurchaseMade", IsPurchaseMade);
-    f("PrePurchaseIds", PrePurchaseIds)("PostPurchaseId", PostPurchaseId)("SegmentId", SegmentId)("ShownDate",
-                                                                                                  ShownDate);
+    f("PrePurchaseIds", PrePurchaseIds)("PostPurchaseId", PostPurchaseId)("SegmentId", SegmentId);
 }
 
 GoldenTicketFeatureController::GoldenTicketFeatureController(MainManager& game,
@@ -98,7 +97,6 @@ void GoldenTicketFeatureController::Reset() {
     const DateTime end = start + TimeSpan::FromMinutes(config.durationMinutes);
     if (!window.CanBeStarted(game.now()) || end <= game.now()) return;
     save.EndTime = end;
-    save.ShownDate = {};
     save.SegmentId = segment->Id;
     save.IsTicketScratched = save.IsTicketActivatied = save.IsTicketWindowShowed = save.IsPurchaseMade = false;
     save.PrePurchaseIds.clear();
@@ -267,7 +265,6 @@ void GoldenTicketFeatureController::Show(GameState, Engine::Completion<Shown> do
 
 void GoldenTicketFeatureController::PresentTicket() {
     ++save.InstanceId;
-    save.ShownDate = game.now().Date();
     MarkForSaving();
     TellOfTicket("offer_golden_ticket_start");
     ShowWindow();

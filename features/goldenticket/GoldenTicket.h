@@ -57,7 +57,6 @@ public:
     std::vector<std::string> PrePurchaseIds; // ordered with this ticket, by the names of the store
     std::string PostPurchaseId;              // what it was spent on
     std::string SegmentId;
-    Base::DateTime ShownDate; // when he was shown it last, while it is still to be scratched
 
     void Describe(Base::Fields& f) override;
 };
@@ -87,11 +86,9 @@ public:
     // --- moments of the game
     void EnterMeta(GameState from) override;
     int GetPriority() const override { return config.showPriority; }
-    Errand GetErrand() const override { return Errand::Invitation; }
-    /// Once a day until it is scratched.
+    /// Whenever he comes home, until it is scratched: it has no button before.
     bool IsNeedLockInputBeforeShowChain() const override {
-        return IsSaleActive() && !save.IsTicketScratched && !save.IsTicketActivatied &&
-               save.ShownDate != game.now().Date();
+        return IsSaleActive() && !save.IsTicketScratched && !save.IsTicketActivatied;
     }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void Update() override;

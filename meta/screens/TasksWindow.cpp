@@ -209,8 +209,8 @@ Engine::Routine TasksWindow::Renew() {
 
 Engine::Routine TasksWindow::FillUp() {
     canvasGroup->SetInteractable(false);
-    co_await Renew();
-    constexpr float seconds = 0.4f; // nothing else is left to be seen
+    StartRoutine(Renew());
+    constexpr float seconds = 1.2f; // in which the last row is marked
     co_await PlayProgressAnimation(contents.completed, contents.count, seconds);
     const auto finished = contents.finished;
     finished();
@@ -259,7 +259,7 @@ void TasksWindow::ShowStars() {
     stars->Object().SetActive(screen);
     if (!screen) return;
     const MetaScreenStatisticsContainer& below = screen->StarsCounter();
-    stars->ShowCount(below.Count());
+    stars->SetCount(below.Count());
     PlaceStars();
 }
 

@@ -41,7 +41,7 @@ struct BoxSettingsStep {
 struct BoxSettings {
     std::int32_t BoxSlotId = 0;
     std::vector<BoxSettingsStep> StateEntries;
-    void Describe(Base::Fields& f) { f("SlotID", BoxSlotId)("Entries", StateEntries); }
+    void Describe(Base::Fields& f) { f("SlotID", BoxSlotId)("Entries", StateEntries, {.required = true}); }
 };
 
 } // namespace Dodi

@@ -66,7 +66,8 @@ std::string AmountText(const RewardInfo& reward, AmountStyle style) {
     if (reward.IsTimer()) {
         const auto time = Base::TimeSpan::FromMinutes(reward.Amount);
         if (style == AmountStyle::Exact) return ExactTime(time);
-        return reward.Amount >= 60 ? FormatHoursOnly(time) : FormatMinutesOnly(time);
+        const int mostMinutes = style == AmountStyle::Hours ? 59 : 60;
+        return reward.Amount > mostMinutes ? FormatHoursOnly(time) : FormatMinutesOnly(time);
     }
     return std::string(reward.Sign()) + NumbersExtensions::ToStringSeparateThousands(reward.Amount);
 }

@@ -41,9 +41,9 @@ struct RewardPictures {
     std::map<std::string, std::function<std::shared_ptr<Engine::Sprite>(const RewardInfo&)>> OfType;
 };
 
-/// Of a time. Short: "26h". Exact: "26h 5m".
-enum class AmountStyle : std::uint8_t { Short, Exact };
-ENUM_NAMES(AmountStyle, Short, Exact);
+/// Of a time. Short: "60m", "26h". Exact: "26h 5m". Hours: "1h", "26h".
+enum class AmountStyle : std::uint8_t { Short, Exact, Hours };
+ENUM_NAMES(AmountStyle, Short, Exact, Hours);
 
 /// "50", "x3", "15m" or "2h".
 std::string AmountText(const RewardInfo& reward, AmountStyle style = AmountStyle::Short);

@@ -38,7 +38,7 @@ void PressToLabelConfig::Describe(Base::Fields& f) {
 
 void RewardsWindow::AnimationsConfig::Describe(Base::Fields& f) {
     FIELDS(f, infoPunch, hideTitle, hideRewardTitle, leaveDelay, showTitleDelay, showRewardTitleDelay,
-           showPressToOpenDelay, info, appearBounceDuration, appearBounceXCurve, appearBounceYCurve, startShowExplode,
+           showPressToOpenDelay, info, appearBounceDuration, appearBounceXCurve, appearBounceYCurve, startShowExplode, burstOnWay,
            openChestSinks, sinking, delayAfterOpenChest, firstRewardDelay, chestRewardsInterval, chestRewardsWay,
            chestRewardsGrowth, hideChest);
     flight.Describe(f);
@@ -133,6 +133,7 @@ Engine::Routine RewardsWindow::ShowFlightInTheDark(PaidRewards paid) {
     PlaceAtStart(paid);
     co_await FlyHome(paid);
     co_await FadeOut();
+    co_await HideCounters();
     Ui().HideActiveFrame(*this);
 }
 
@@ -159,7 +160,8 @@ void RewardsWindow::Prepare(const PaidRewards& paid, int coinsBefore) {
     for (const auto& part : infoTextBox) part->SetLocalScale(Vector3::Zero);
     for (const auto& counter : {hardCurrency, lives}) counter->Counter()->PutAway();
     hardCurrency->Counter()->SetCount(coinsBefore);
-    if (RewardTarget* counter = RewardTarget::Find(RewardInfo::HardCurrency(1))) counter->ShowAtMost(coinsBefore);
+    coinsBelow = RewardTarget::Find(RewardInfo::HardCurrency(1));
+    if (coinsBelow) coinsBelow->ShowAtMost(coinsBefore);
     Note("initial set up");
     LayOut(paid);
     Note("initialized rewards");
@@ -363,7 +365,7 @@ Engine::Tween RewardsWindow::Arrive(Engine::SceneObject& view, const PaidRewards
         way.Insert(0, Engine::PopIn(view, animationsConfig.chestRewardsGrowth));
     } else if (paid.from) {
         way.Insert(0, FlyToPlace(view, *paid.from, 1));
-        way.Insert(flyDelay, sparkle);
+        way.Insert(flyDelay + animationsConfig.burstOnWay, sparkle);
     } else {
         way.Insert(0, BounceIn(view, animationsConfig.appearBounceDuration, animationsConfig.appearBounceXCurve,
                                animationsConfig.appearBounceYCurve));
@@ -442,8 +444,10 @@ Engine::Routine RewardsWindow::Leave(const PaidRewards& paid) {
     Note("clicked");
     HideTitle(title.Get(), animationsConfig.hideTitle);
     HideTitle(rewardTitle.Get(), animationsConfig.hideRewardTitle);
+    for (const auto& part : infoTextBox) Engine::ScaleTo(*part, Vector3::Zero, 0.3f).TieTo(*part);
     const Engine::Tween brightens = FadeOut();
     co_await FlyHome(paid);
+    co_await HideCounters();
     if (backdrop->Alpha() > 0) co_await brightens;
     Note("complete rewards");
     Ui().HideActiveFrame(*this);
@@ -465,10 +469,16 @@ Engine::Routine RewardsWindow::FlyHome(const PaidRewards& paid) {
     flight.TieTo(Object()).SetTag(WayHome);
     co_await flight;
     for (const auto& view : views) view->Object().SetActive(false); // also what was hurried along
+}
+
+/// The one that they have covered says the same as ours.
+Engine::Tween RewardsWindow::HideCounters() const {
+    if (coinsBelow && hardCurrency->Counter()->Object().IsActive())
+        coinsBelow->Counter()->SetCount(hardCurrency->Counter()->Count());
     Engine::Tween left;
     for (const auto& own : {hardCurrency, lives})
         if (own->Counter()->Object().IsActive()) left = own->Counter()->Disappear();
-    co_await left;
+    return left;
 }
 
 /// There all things have a place to fly to.

@@ -81,6 +81,7 @@ private:
         float appearBounceDuration = 0.5f;
         Base::Curve appearBounceXCurve = EaseCurve("OutBack"), appearBounceYCurve = EaseCurve("OutBack");
         float startShowExplode = 0.3f; // after which each sparkles
+        float burstOnWay = 0;          // the same for those that fly in, from when they start
         float openChestSinks = 150;    // to make room for what was in it
         TweenConfig sinking{0.4f};
         float delayAfterOpenChest = 0.5f;   // until that comes out,
@@ -121,6 +122,7 @@ private:
     Engine::Routine Leave(const PaidRewards& paid);
     Engine::Routine FlyHome(const PaidRewards& paid);
     Engine::Routine ServeHome() const;
+    Engine::Tween HideCounters() const;
     void Note(const char* what) const;
     Engine::Tween FadeOut() const;
     void HideTitle(ScreenTitleLocalize* shown, const TweenConfig& how) const;
@@ -177,6 +179,7 @@ private:
 
     std::vector<Engine::Ref<RewardView>> views;
     Engine::Ref<SkeletalChestRewardItemControl> movingChest; // in place of the picture
+    Engine::Ref<RewardTarget> coinsBelow; // the counter of the screen that we cover; may be missing
     std::optional<Base::Vector3> chestPlace, raysPlace;
     int touches = 0;
     bool isBroken = false; // by the button
