@@ -1,6 +1,7 @@
 #include "match3/rules/blockers/Tiles.h"
 #include "match3/rules/kinds/Dart.h"
 #include "match3/rules/mechanisms/BasketballField.h"
+#include "match3/rules/pieces/Cargo.h"
 #include "match3/rules/pieces/ColorLightning.h"
 #include "match3/rules/pieces/Combos.h"
 #include "match3/rules/pieces/Helicopter.h"
