@@ -7,7 +7,6 @@
 #include "app/device/MemoryUsage.h"
 #include "app/downloads/AssetManager.h"
 #include "app/economy/BoostersManager.h"
-#include "app/features/Invitations.h"
 #include "app/network/GeoManager.h"
 #include "app/notifications/PushNotifications.h"
 #include "app/storage/StorageManager.h"
@@ -101,7 +100,6 @@ void RegisterMeta(Engine::Content& content) {
 void RegisterAllStorageTypes(StorageManager& manager) {
     RegisterStorageTypes(manager);
     RegisterRoomsStorage(manager);
-    manager.RegisterStorageType<InvitationsStorage>();
     manager.RegisterStorageType<Match3Storage>();
     manager.RegisterStorageType<TriggersStorage>();
     manager.RegisterStorageType<MetaSystemStorage>();

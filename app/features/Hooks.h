@@ -294,15 +294,8 @@ protected:
     ~IEnterMetaHandler() = default;
 };
 
-/// What a feature has done with its turn. `Refused`: the player has only closed what invited him.
-enum class Shown { Nothing, Something, Refused, EndsTheChain };
-
-/// What a feature wants of him when he comes home.
-enum class Errand {
-    Any,        // it is shown in its turn, as far as there is room
-    Result,     // something has ended: he hears of it at once, and it takes nobody's turn
-    Invitation, // he may do without: it comes once a day, and after three refusals a week later
-};
+/// What a feature has done with its turn.
+enum class Shown { Nothing, Something, EndsTheChain };
 
 /// Shows something when the player comes home: one feature after the other, the highest priority first. Only some of
 /// them may each time.
@@ -310,7 +303,6 @@ class IEnterMetaShowChainHandler : public IPrioritized {
 public:
     /// It has something to show now: until then the player leaves nothing and opens nothing.
     virtual bool IsNeedLockInputBeforeShowChain() const = 0;
-    virtual Errand GetErrand() const { return Errand::Any; }
     /// It is about the room, and also comes when the player has just opened that.
     virtual bool IsAboutRoom() const { return false; }
     virtual void Show(GameState fromState, Engine::Completion<Shown> done) = 0;

@@ -31,7 +31,7 @@ Engine::RoutineOf<bool> InTurn(std::vector<Handler*> features, int most, Show sh
         });
         if (told) told(*feature, result.value_or(Shown::Nothing));
         if (result == Shown::EndsTheChain) co_return false;
-        shown += result == Shown::Something || result == Shown::Refused;
+        shown += result == Shown::Something;
     }
     co_return true;
 }

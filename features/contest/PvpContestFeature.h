@@ -84,7 +84,6 @@ public:
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     /// The other way round than elsewhere, and the config knows it.
     int GetPriority() const override { return save.Results ? config.ShowPriority : config.ApplyRewardPriority; }
-    Errand GetErrand() const override { return save.Results ? Errand::Result : Errand::Any; }
     bool IsNeedLockInputBeforeShowChain() const override { return false; }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void RegisterPushNotifications() override;

@@ -265,10 +265,6 @@ int CupController::GetPriority() const {
     return State() == CupState::Completed ? config.ApplyRewardPriority : config.ShowPriority;
 }
 
-Errand CupController::GetErrand() const {
-    return State() == CupState::Completed ? Errand::Result : IsOffered() ? Errand::Invitation : Errand::Any;
-}
-
 bool CupController::IsNeedLockInputBeforeShowChain() const {
     const bool isOnline = game.internet.IsInternetAvailable();
     if (IsOffered()) return IsInvitationDue();
@@ -314,7 +310,7 @@ Engine::Routine CupController::Invite(Engine::Completion<Shown> done) {
         co_await AskWindow<CupStartWindow, bool>(names.startWindow, [this](auto& window, auto answer) {
             return FillStartWindow(window, [answer] { answer(true); });
         });
-    if (!isAccepted) co_return done(Shown::Refused);
+    if (!isAccepted) co_return done(Shown::Something);
     co_await Accept(done);
 }
 

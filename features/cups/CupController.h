@@ -68,7 +68,6 @@ public:
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     void EnterMeta(GameState from) override;
     int GetPriority() const override;
-    Errand GetErrand() const override;
     bool IsNeedLockInputBeforeShowChain() const override;
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void PlayEndLevelAnimation(Engine::Completion<> done) override;

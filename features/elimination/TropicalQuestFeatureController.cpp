@@ -304,9 +304,8 @@ Engine::Routine TropicalQuestFeatureController::TakePart(Engine::Completion<Show
             co_await ShowOpponents();
             co_await ShowIslands(Mode::Info);
         }
-        co_return done(Shown::Something);
     }
-    done(Shown::Refused);
+    done(Shown::Something);
 }
 
 Engine::Ask<bool> TropicalQuestFeatureController::Invite() {

@@ -44,9 +44,6 @@ public:
     void CompleteMatch3(bool isWin, int pointsFactor) override;
     /// Asked after a level, and again at home.
     int GetPriority() const override;
-    Errand GetErrand() const override {
-        return save.CurrentState == EventState::WaitingStart ? Errand::Invitation : Errand::Result;
-    }
     void CheckExtraStep(Engine::Completion<> next) override;
     std::string Match3Background() const override;
     std::unique_ptr<Puzzle::Match3::LevelLoss> LoseItemInfo() const override;

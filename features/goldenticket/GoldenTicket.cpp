@@ -291,7 +291,7 @@ void GoldenTicketFeatureController::ShowWindow() {
         windowEvents += window->OnUseClicked.Subscribe([this] { Use(); });
     };
     const auto closed = lifetime.Guard([this] {
-        if (!save.IsTicketActivatied) turn(Shown::Refused);
+        if (!save.IsTicketActivatied) turn(Shown::Something);
     });
     game.ui.Windows->Show<GoldenTicketWindow>("GoldenTicketWindow", ShowingQueueType::ReplaceServed, fill, closed);
 }

@@ -59,7 +59,6 @@ public:
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override { return config.ShowPriority; }
-    Errand GetErrand() const override { return event && event->Save.IsCompleted ? Errand::Result : Errand::Any; }
     bool IsNeedLockInputBeforeShowChain() const override {
         return event && (event->Save.IsCompleted || !event->Save.StartMetaTutorialShown);
     }

@@ -30,8 +30,7 @@ public:
 
     // --- moments of the game
     void EnterMeta(GameState from) override;
-    Errand GetErrand() const override { return Errand::Invitation; }
-    bool IsNeedLockInputBeforeShowChain() const override { return offer && !isShown; }
+    bool IsNeedLockInputBeforeShowChain() const override;
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void Update() override;
 
@@ -105,8 +104,6 @@ public:
     CascadeOffersController(MainManager& game, const OffersRemoteConfig& config);
 
     int GetPriority() const override { return ownConfig.ShowPriority; }
-    /// By itself it only brings what costs nothing.
-    bool IsNeedLockInputBeforeShowChain() const override;
 
 protected:
     void UpdateCurrentSegment() override;

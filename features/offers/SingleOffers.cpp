@@ -178,7 +178,7 @@ void SingleOfferController::ShowMainWindow(Engine::Completion<Shown> done) {
         });
         inWindow = {};
         co_await buying; // he sees what it has brought
-        done(save.IsSingleOfferPurchased ? Shown::Something : Shown::Refused);
+        done(Shown::Something);
     });
 }
 

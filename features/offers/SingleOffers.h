@@ -30,7 +30,6 @@ public:
 
     // --- moments of the game
     void EnterMeta(GameState from) override;
-    Errand GetErrand() const override { return Errand::Invitation; }
     bool IsNeedLockInputBeforeShowChain() const override;
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void Update() override;

@@ -41,8 +41,7 @@ void MoneyBoxConfig::Describe(Base::Fields& f) {
 
 void MoneyBoxStorage::Describe(Base::Fields& f) {
     f("StateType", StateType)("MoneyProgress", MoneyProgress)("MoneyGot", MoneyGot);
-    f("MoneyGotSummary", MoneyGotSummary)("MoneyBoxId", MoneyBoxId)("CountM3", CountM3)("LastOpenDay", LastOpenDay)(
-        "SeenStage", SeenStage);
+    f("MoneyGotSummary", MoneyGotSummary)("MoneyBoxId", MoneyBoxId)("CountM3", CountM3)("LastOpenDay", LastOpenDay);
     f("IsMoneyBoxWidgetShown", IsMoneyBoxWidgetShown)("NeedNotify", NeedNotify)("UnlockState", UnlockState);
 }
 
@@ -123,12 +122,19 @@ std::optional<Puzzle::Match3::PiggyBankFill> MoneyBoxController::FillPiggyBank(i
 
 // --- at home
 
+bool MoneyBoxController::HasGrownUp() const {
+    if (save.MoneyGot < 1) return false;
+    const bool wasForSale = save.MoneyProgress - save.MoneyGot >= config.MediumValue;
+    return IsFull() || (!wasForSale && save.MoneyProgress >= config.MediumValue);
+}
+
 int MoneyBoxController::Today() const { return game.now().As(Base::DateKind::Utc).ToLocal().DayOfYear(); }
 
 void MoneyBoxController::EnterMeta(GameState) {
     if (!IsRunning() && GameFeature::IsNeedToBeActive()) {
         save.StateType = MoneyBoxState::InProgress;
         save.IsMoneyBoxWidgetShown = false;
+        isNew = true;
         MarkForSaving();
         Tell("piggybank_start");
     }
@@ -169,10 +175,11 @@ Engine::Routine MoneyBoxController::PlayCoins() {
     RefreshWidget();
 }
 
-/// When it has come, can be bought, or is full.
+/// When it has come, can be bought since the last level, or is full.
 void MoneyBoxController::Show(GameState, Engine::Completion<Shown> done) {
     Engine::Log::Message(Base::Format("MONEY BOX ===> Start {0} {1}", FeatureName(), GetPriority()));
-    if (!IsNeedLockInputBeforeShowChain()) return done(Shown::Nothing);
+    const bool isWanted = std::exchange(isNew, false) || HasGrownUp();
+    if (!IsRunning() || !isWanted) return done(Shown::Nothing);
     turn = std::move(done);
     ShowMainWindow();
 }
@@ -195,7 +202,7 @@ void MoneyBoxController::ShowMainWindow() {
         });
     };
     game.ui.Windows->Show<MoneyBoxMainWindow>("MoneyBoxMainWindow", ShowingQueueType::ReplaceServed, fill,
-                                              [this] { turn(Shown::Refused); });
+                                              [this] { turn(Shown::Something); });
     Tell("piggybank_popup_open", {{"piggybank_score", save.MoneyProgress}});
 }
 
@@ -203,7 +210,6 @@ void MoneyBoxController::Fill(MoneyBoxMainWindow& window) {
     window.Show(config, save.MoneyProgress, std::exchange(save.MoneyGotSummary, 0),
                 game.shop.store.GetPrice(config.ShopItemId), !IsRunning());
     save.LastOpenDay = Today();
-    save.SeenStage = Stage();
     MarkForSaving();
     SetNeedNotify(false);
 }
@@ -245,7 +251,7 @@ void MoneyBoxController::Delivered(const ShopItem& item) {
     Tell("piggybank_popup_open", {{"piggybank_score", save.MoneyProgress}});
     Tell("piggybank_reward", {{"piggybank_reward", paid}});
     save.MoneyProgress = std::max(save.MoneyProgress - paid, 0);
-    save.MoneyGot = save.MoneyGotSummary = save.CountM3 = save.LastOpenDay = save.SeenStage = 0;
+    save.MoneyGot = save.MoneyGotSummary = save.CountM3 = save.LastOpenDay = 0;
     save.NeedNotify = false;
     gained = 0;
     if (beforeVictory) beforeVictory = {std::max(beforeVictory->MoneyProgress - paid, 0), 0, 0, 0};

@@ -36,7 +36,6 @@ public:
     std::int32_t MoneyBoxId = 0;                            // so many were bought
     std::int32_t CountM3 = 0;                               // so many victories have shown it full
     std::int32_t LastOpenDay = 0;                           // of the year
-    std::int32_t SeenStage = -1;                            // when he last looked into it; -1: never
     bool IsMoneyBoxWidgetShown = false, NeedNotify = false; // he has found it behind its button; that calls for him
     IUnlockable::UnlockState UnlockState = IUnlockable::UnlockState::None;
 
@@ -69,8 +68,7 @@ public:
     void EnterMeta(GameState from) override;
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override { return config.ShowPriority; }
-    Errand GetErrand() const override { return Errand::Invitation; }
-    bool IsNeedLockInputBeforeShowChain() const override { return IsRunning() && Stage() > save.SeenStage; }
+    bool IsNeedLockInputBeforeShowChain() const override { return IsRunning() && (isNew || HasGrownUp()); }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void RegisterPushNotifications() override;
     /// He breaks it.
@@ -83,8 +81,8 @@ protected:
 private:
     bool IsFull() const { return save.MoneyProgress >= config.MaxValue; }
     bool IsRunning() const { return save.StateType == MoneyBoxState::InProgress; }
-    /// 1: it can be bought; 2: it is full.
-    int Stage() const { return IsFull() ? 2 : save.MoneyProgress >= config.MediumValue ? 1 : 0; }
+    /// It can be bought, or is full, since the last victory.
+    bool HasGrownUp() const;
     int Today() const;
     /// As many as fit in.
     void Add(int coins);
@@ -106,6 +104,7 @@ private:
     };
     std::optional<Filling> beforeVictory; // until the next level begins
     int gained = 0;                       // that the widget has not shown yet
+    bool isNew = false;                   // the player has not seen that it has come
     Engine::Completion<Shown> turn;       // in the chain of what the player sees when he comes home
     Base::Connections events, windowEvents;
 };

@@ -295,12 +295,6 @@ int RaceController::GetPriority() const {
     return race && race->IsOver() ? config.ApplyRewardPriority : config.ShowPriority;
 }
 
-Errand RaceController::GetErrand() const {
-    const auto race = ActualRace();
-    if (race) return race->IsOver() ? Errand::Result : Errand::Any;
-    return HasTimeForRace() ? Errand::Invitation : Errand::Result; // the event is over, too
-}
-
 bool RaceController::IsNeedLockInputBeforeShowChain() const {
     if (!Event()) return false;
     const auto race = ActualRace();
@@ -333,8 +327,6 @@ Engine::Routine RaceController::PlayOn(Engine::Completion<Shown> done) {
     const bool isEvent = Event(); // else it is only announced
     const auto hasRunOut = [=, this] { return isEvent && !ActualRace() && !HasTimeForRace(); };
     int place = 0;
-    Shown shown = Shown::Something;
-    bool hasSeenRace = false;
     bool knowsOfEnd = false; // from the screen of the last race
     for (;;) {
         if (!ActualRace()) {
@@ -344,10 +336,7 @@ Engine::Routine RaceController::PlayOn(Engine::Completion<Shown> done) {
                 if (!knowsOfEnd) co_await SayGoodbye();
                 break;
             }
-            if (!isAccepted) {
-                if (!hasSeenRace) shown = Shown::Refused;
-                break;
-            }
+            if (!isAccepted) break;
             if (!Event() && App().web.IsOnline())
                 co_return LeaveForLevel(game, done); // towards the level from which it runs
         }
@@ -358,7 +347,6 @@ Engine::Routine RaceController::PlayOn(Engine::Completion<Shown> done) {
         if (!ActualRace() && !StartNewRace()) break;
         knowsOfEnd = ResultOf(*ActualRace()) == TimeOver;
         if (TakeFirstInfo()) co_await Engine::Ask<>([this](auto answer) { ShowInfoWindow(answer); });
-        hasSeenRace = true;
         const auto chest = co_await ShowRace();
         if (!chest) break;
         const auto race = ActualRace();
@@ -379,7 +367,7 @@ Engine::Routine RaceController::PlayOn(Engine::Completion<Shown> done) {
             break;
         }
     }
-    done(shown);
+    done(Shown::Something);
 }
 
 Engine::Ask<bool> RaceController::SayGoodbye() {

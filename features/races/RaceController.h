@@ -73,7 +73,6 @@ public:
     void CompleteMatch3(bool isWin, int pointsFactor) override;
     void EnterMeta(GameState from) override;
     int GetPriority() const override;
-    Errand GetErrand() const override;
     bool IsNeedLockInputBeforeShowChain() const override;
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void PlayEndLevelAnimation(Engine::Completion<> done) override;

@@ -92,7 +92,7 @@ void RateUsController::Ask(Engine::Completion<Shown> done) {
         const std::optional<Base::Vector3> from = (co_await ShowWindow()).value_or(std::nullopt);
         if (from) co_await Rate(*from);
         isForceStarted = false;
-        done(from ? Shown::Something : Shown::Refused);
+        done(Shown::Something);
     });
 }
 

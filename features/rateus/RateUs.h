@@ -53,7 +53,6 @@ public:
     RateUsController(MainManager& game, const RateUsConfig& config);
 
     int GetPriority() const override { return config.ShowPriority; }
-    Errand GetErrand() const override { return Errand::Invitation; }
     bool IsNeedLockInputBeforeShowChain() const override { return save.StateType == RateUsEventState::InProgress; }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void CompleteMatch3(bool isWin, int pointsFactor) override;

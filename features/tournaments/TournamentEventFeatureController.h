@@ -51,7 +51,6 @@ public:
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     void EnterMeta(GameState from) override;
     int GetPriority() const override;
-    Errand GetErrand() const override { return !IsInvitationDue() && save.FindNews() ? Errand::Result : Errand::Any; }
     bool IsNeedLockInputBeforeShowChain() const override;
     void Show(GameState from, Engine::Completion<Shown> done) override;
     int BottomContentPriority(LevelWindow window) const override;

@@ -5,7 +5,6 @@
 #include "app/economy/Currencies.h"
 #include "app/economy/MultiplierManager.h"
 #include "app/features/InTurn.h"
-#include "app/features/Invitations.h"
 #include "app/shop/Advertisement.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
@@ -31,7 +30,6 @@
 #include "widgets/Hurry.h"
 
 #include <algorithm>
-#include <limits>
 
 namespace Dodi {
 
@@ -150,27 +148,17 @@ const BoosterSettings<InGameBoosterType>* MetaEntry::NewBooster() const {
     return found == boosters.end() ? nullptr : &*found;
 }
 
-template <class Handler>
-static const std::string& FeatureNameOf(const Handler& feature) {
-    return dynamic_cast<const FeatureController&>(feature).FeatureName();
-}
-
-bool MetaEntry::IsWelcome(const IEnterMetaShowChainHandler& feature) const {
-    return feature.GetErrand() != Errand::Invitation ||
-           game.storage.GetOrCreateItem<InvitationsStorage>().MayCome(FeatureNameOf(feature), game.now());
-}
-
 bool MetaEntry::IsAnythingInteresting() const {
     const auto isDue = [](const auto& features) {
         const auto due =
             std::ranges::find_if(features, [](auto* one) { return one->IsNeedLockInputBeforeShowChain(); });
         if (due == features.end()) return false;
-        Engine::Log::Message("<color=cyan>Any interesting is present in " + FeatureNameOf(**due) + "</color>");
+        Engine::Log::Message("<color=cyan>Any interesting is present in " +
+                             dynamic_cast<const FeatureController&>(**due).FeatureName() + "</color>");
         return true;
     };
-    auto welcome = game.features.GetActiveFeatures<IEnterMetaShowChainHandler>();
-    std::erase_if(welcome, [this](auto* feature) { return !IsWelcome(*feature); });
-    const bool isPresent = isDue(welcome) || isDue(game.features.GetActiveFeatures<IEnterMetaPostShowChainHandler>());
+    const bool isPresent = isDue(game.features.GetActiveFeatures<IEnterMetaShowChainHandler>()) ||
+                           isDue(game.features.GetActiveFeatures<IEnterMetaPostShowChainHandler>());
     Engine::Log::Message(Base::Format("<color=green>CheckIsPresentAnyInteresting = {0}</color>", isPresent));
     const bool isAny = isPresent || home.IsAboutToTeach() || NewBooster();
     Engine::Log::Message(Base::Format("<color=green>CheckAnyInterestingActivity = {0}</color>", isAny));
@@ -226,7 +214,7 @@ static void CheckDailyReward(const std::vector<Handler*>& features, const Handle
     std::string before;
     bool isLeftOut = false;
     for (int place = 1; const auto* feature : features) {
-        const std::string& name = FeatureNameOf(*feature);
+        const std::string& name = dynamic_cast<const FeatureController&>(*feature).FeatureName();
         before += (before.empty() ? "" : ",") + name;
         isLeftOut = isLeftOut || feature == next;
         if (isLeftOut && name == "DailyRewardEventController" && feature->IsNeedLockInputBeforeShowChain())
@@ -239,22 +227,24 @@ static void CheckDailyReward(const std::vector<Handler*>& features, const Handle
 }
 
 template <class Handler>
-Engine::RoutineOf<bool> MetaEntry::RunChain(std::string kind, std::vector<Handler*> features, int most,
-                                            std::function<void(Handler&, Turn)> show) {
+Engine::RoutineOf<bool> MetaEntry::RunChain(std::string kind, std::function<void(Handler&, Turn)> show) {
+    const auto features = ByPriority<Handler>(game.features);
     Engine::Log::Message(Base::Format("Starting {0}features count {1}", kind, features.size()));
     std::size_t asked = 0;
+    const auto nameOf = [](Handler& feature) { return dynamic_cast<FeatureController&>(feature).FeatureName(); };
     const auto begin = [&](Handler& feature, Turn done) {
         ++asked;
         Engine::Log::Message(Base::Format("<color=cyan>Start</color> showing {0}feature <color=yellow>{1}</color> with "
                                           "priority <color=green>{2}</color>",
-                                          kind, FeatureNameOf(feature), feature.GetPriority()));
+                                          kind, nameOf(feature), feature.GetPriority()));
         show(feature, done);
     };
     const auto told = [&](Handler& feature, Shown shown) {
         Engine::Log::Message(Base::Format("<color=cyan>Finish</color> showing {0}feature <color=yellow>{1}</color>",
-                                          kind, FeatureNameOf(feature)));
-        shownFeatures += shown == Shown::Something || shown == Shown::Refused;
+                                          kind, nameOf(feature)));
+        shownFeatures += shown == Shown::Something;
     };
+    const int most = FeaturesConfig::MostAtTime(&FeaturesConfig::MaxPopupsChainCountAtTime);
     const bool isFree = (co_await InTurn<Handler>(features, most, begin, told)).value_or(true);
     if (isFree && asked < features.size()) CheckDailyReward(features, features[asked]);
     co_return isFree;
@@ -263,31 +253,10 @@ Engine::RoutineOf<bool> MetaEntry::RunChain(std::string kind, std::vector<Handle
 Engine::RoutineOf<bool> MetaEntry::ShowFeatures(GameState from) {
     using Chain = IEnterMetaShowChainHandler;
     using PostChain = IEnterMetaPostShowChainHandler;
-    const int most = FeaturesConfig::MostAtTime(&FeaturesConfig::MaxPopupsChainCountAtTime);
-    const auto show = [this, from](Chain& feature, Turn done) {
-        if (feature.GetErrand() != Errand::Invitation) return feature.Show(from, done);
-        if (!IsWelcome(feature)) return done(Shown::Nothing);
-        // It may answer when this home has gone.
-        const auto note = [&game = game, name = FeatureNameOf(feature), done](Shown shown) {
-            if (shown != Shown::Nothing) {
-                game.storage.GetOrCreateItem<InvitationsStorage>().HasCome(name, shown == Shown::Refused, game.now());
-                game.storage.MarkForSaving<InvitationsStorage>();
-            }
-            done(shown);
-        };
-        feature.Show(from, Turn(note, Shown::Nothing));
-    };
-    auto features = ByPriority<Chain>(game.features);
-    const auto others =
-        std::ranges::stable_partition(features, [](auto* feature) { return feature->GetErrand() == Errand::Result; });
-    const std::vector<Chain*> results(features.begin(), others.begin());
-    features.erase(features.begin(), others.begin());
-    if (!(co_await RunChain<Chain>("ended ", results, std::numeric_limits<int>::max(), show)).value_or(true))
-        co_return false;
-    if (!(co_await RunChain<Chain>("", features, most, show)).value_or(true)) co_return false;
+    const auto show = [from](Chain& feature, Turn done) { feature.Show(from, done); };
+    if (!(co_await RunChain<Chain>("", show)).value_or(true)) co_return false;
     const auto postStart = [from](PostChain& feature, Turn done) { feature.PostStart(from, done); };
-    const auto last = ByPriority<PostChain>(game.features);
-    co_return (co_await RunChain<PostChain>("post ", last, most, postStart)).value_or(true);
+    co_return (co_await RunChain<PostChain>("post ", postStart)).value_or(true);
 }
 
 /// After the level that has introduced it.

@@ -12,7 +12,6 @@ namespace Dodi {
 
 class Home;
 class IEnterMetaHandler;
-class IEnterMetaShowChainHandler;
 class MainManager;
 enum class GameState;
 enum class Shown;
@@ -49,12 +48,9 @@ private:
     Engine::Routine WaitForPlayer();
     /// False when one of them has led the player on, to a level or a shop.
     Engine::RoutineOf<bool> ShowFeatures(GameState from);
-    /// Until so many have shown something.
+    /// Until enough have shown something.
     template <class Handler>
-    Engine::RoutineOf<bool> RunChain(std::string kind, std::vector<Handler*> features, int most,
-                                     std::function<void(Handler&, Turn)> show);
-    /// It does not only invite him to what he does not want.
-    bool IsWelcome(const IEnterMetaShowChainHandler& feature) const;
+    Engine::RoutineOf<bool> RunChain(std::string kind, std::function<void(Handler&, Turn)> show);
     /// The one that the last level has introduced; null when there is none.
     const BoosterSettings<InGameBoosterType>* NewBooster() const;
     Engine::Routine ShowNewBooster();

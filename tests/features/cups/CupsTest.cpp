@@ -93,10 +93,9 @@ TEST_F(Cups, ThePlayerIsInvitedUntilHePlays) {
         if (name.starts_with("event_cup_"))
             told += name.substr(10) + (name.ends_with("score") ? values["cup_score"].ToText() : "") + ' ';
     });
-    for (const bool isNewDay : {true, false, true}) {
-        if (isNewDay) PassDays(0.9);
+    for (int visit = 1; visit <= 2; ++visit) {
         ComeHome();
-        EXPECT_EQ(game->ui.FindActiveFrame("KingsCupStartWindow") != nullptr, isNewDay);
+        EXPECT_TRUE(game->ui.FindActiveFrame("KingsCupStartWindow"));
         CloseWindows();
     }
     WinLevel();

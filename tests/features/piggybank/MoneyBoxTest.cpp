@@ -35,12 +35,6 @@ struct MoneyBox : GameWithFeatures {
         box->StartMatch3();
         return box->FillPiggyBank(coins);
     }
-    /// It is shown on the next day.
-    void FillForSale() {
-        Win(Config().MediumValue / Config().RewardMultiplier);
-        PassDays(1);
-        ComeHome();
-    }
     bool IsWindowShown() { return game->ui.FindActiveFrame("MoneyBoxMainWindow") != nullptr; }
 };
 
@@ -50,16 +44,14 @@ TEST_F(MoneyBox, FillsWithWonLevels) {
     ComeHome();
     EXPECT_FALSE(IsWindowShown()) << "there is nothing to buy yet";
     Win(Config().MediumValue / times);
-    ComeHome();
-    EXPECT_FALSE(IsWindowShown()) << "it was here today";
-    PassDays(1);
-    ComeHome();
-    EXPECT_TRUE(IsWindowShown()) << "it can be bought";
-    Close();
-    PassDays(1);
+    for (int time = 0; time < 2; ++time) {
+        ComeHome();
+        EXPECT_TRUE(IsWindowShown()) << "until the next victory";
+        Close();
+    }
     Win(1);
     ComeHome();
-    EXPECT_FALSE(IsWindowShown()) << "he knows";
+    EXPECT_FALSE(IsWindowShown());
     const auto full = Win(max);
     EXPECT_EQ(full->Content, max);
     EXPECT_EQ(State().MoneyProgress, max);
@@ -103,7 +95,8 @@ TEST_F(MoneyBox, KeepsCoinsAlsoWhenNobodyWaitsToSeeThem) {
 }
 
 TEST_F(MoneyBox, IsBrokenForMoney) {
-    FillForSale();
+    Win(Config().MediumValue / Config().RewardMultiplier);
+    ComeHome();
     ASSERT_TRUE(IsWindowShown());
     const int coins = game->currencies.GetHardCurrency(), inside = State().MoneyProgress;
     game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
@@ -124,7 +117,8 @@ TEST_F(MoneyBox, IsBrokenForMoney) {
 TEST_F(MoneyBox, BreaksBeforeThePlayerAlsoWhenItIsPaidLate) {
     configs.push_back("PendingPurchasesConfig");
     Open();
-    FillForSale();
+    Win(Config().MediumValue / Config().RewardMultiplier);
+    ComeHome();
     game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
     Window<MoneyBoxMainWindow>("MoneyBoxMainWindow")->OnBuyPressed.Raise();
     Play(4);
@@ -139,7 +133,8 @@ TEST_F(MoneyBox, BreaksBeforeThePlayerAlsoWhenItIsPaidLate) {
 }
 
 TEST_F(MoneyBox, FillsThePurseOnceBeforeThePlayersEyes) {
-    FillForSale();
+    Win(Config().MediumValue / Config().RewardMultiplier);
+    ComeHome();
     const int inside = State().MoneyProgress;
     const auto* purse = RewardTarget::Find(RewardInfo::HardCurrency(1))->Counter();
     const int before = purse->Count();

@@ -196,6 +196,7 @@ TEST_F(Races, TheFirstBalloonWinsAndFliesOn) {
     std::ranges::reverse(stages);
 }
 
+/// Another window may have taken its place.
 /// "Only 1 more to the goal!"
 TEST_F(Races, AFlightJustBeforeItsGoalIsMostlyThereInTheMorning) {
     SetClock(Friday);
@@ -221,7 +222,6 @@ TEST_F(Races, AFlightJustBeforeItsGoalIsMostlyThereInTheMorning) {
     EXPECT_LE(lost, nights / 4);
 }
 
-/// Another window may have taken its place.
 TEST_F(Races, GoOnWhateverClosesTheirRules) {
     SetClock(Friday);
     StartRace(Balloons());

@@ -42,12 +42,10 @@ TEST_F(RateUs, AsksAtSomeLevelsUntilThePlayerHasRated) {
     ComeHomeAt(27);
     EXPECT_THAT(AcceptAll(), Not(Contains("RateUsMainWindow"))) << "once a level";
     const int coins = game->currencies.GetHardCurrency();
-    PassDays(1);
     ComeHomeAt(79);
     EXPECT_THAT(AcceptAll(), Contains("RateUsMainWindow"));
     EXPECT_EQ(Engine::App().device.OpenedAddress(), ApplicationStoreLinksConfig::Instance()->GetStoreLink());
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins) << "there is no reward at this one";
-    PassDays(1);
     ComeHomeAt(90);
     EXPECT_THAT(AcceptAll(), Not(Contains("RateUsMainWindow")));
 }
