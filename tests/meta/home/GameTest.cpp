@@ -564,7 +564,7 @@ TEST_F(WholeGame, WhoHasNoLivesGetsThemBeforeHePreparesALevel) {
     game->currencies.AddHardCurrency(5000, ExpenseType::Free, "test");
     const auto isShown = [this](const char* window) { return game->ui.FindActiveFrame(window) != nullptr; };
     while (game->lives.CurrentLivesCount() > 0) game->lives.DecrementLivesCount();
-    for (const char* button : {"closeButton", "refillButton"}) {
+    for (const char* button : {"closeButton", "Refill"}) {
         Screen().OnLevelPressed.Raise();
         Play(1);
         ASSERT_TRUE(isShown("LivesWindow"));
