@@ -62,7 +62,11 @@ void AnimatedVisualComponent::Describe(Base::Fields& f) {
 }
 
 void AnimatedVisualComponent::DressForWinter() const {
-    if (inWinter) Object().Get<Engine::SpriteRenderer>()->sprite = inWinter;
+    if (!inWinter) return;
+    if (auto* picture = Object().Get<Engine::SpriteRenderer>())
+        picture->sprite = inWinter;
+    else
+        CustomDebug::LogError("\"inWinter\" needs a picture of its own: " + Object().Name());
 }
 
 void AnimatedVisualComponent::Created() {
