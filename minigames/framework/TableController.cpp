@@ -28,10 +28,9 @@ void TableController::Begin(const TableSettings& newSettings) {
     Table = Rotor(settings->rotorConfig);
     Table.turningCurve = settings->targetObjectRotationAngleCurve;
     CraftController::Begin(settings->music);
-    isTaught = GetMinigame().Params().TutorialEnabled;
+    if (!GetMinigame().Params().TutorialEnabled) return;
     const auto own = settings->ownTutorials.find(GetMinigame().Result().EnvironmentID);
-    tutorial.emplace(GetMinigame(), own == settings->ownTutorials.end() ? settings->tutorialStages : own->second,
-                     isTaught);
+    tutorial.emplace(GetMinigame(), own == settings->ownTutorials.end() ? settings->tutorialStages : own->second);
 }
 
 void TableController::NextState() { GoTo(PlaceAfter(current)); }
@@ -185,9 +184,8 @@ void TableController::UpdateHint(float seconds) {
     tutorial->UpdateSelf(seconds);
     const std::string state = CurrentState()->StateName();
     rested = Engine::App().input.IsHeld() ? 0 : rested + seconds;
-    const bool hasRested = rested >= MinigameTutorial::RepeatTime;
-    if (hasRested) tutorial->InCompleteStage(state);
-    if ((isTaught || hasRested) && tutorial->IsStageReadyToStart(state)) tutorial->StartStage(state, isTaught);
+    if (rested >= MinigameTutorial::RepeatTime) tutorial->InCompleteStage(state);
+    if (tutorial->IsStageReadyToStart(state)) tutorial->StartStage(state);
 }
 
 void TableController::OnMainPanelEvent(const MainPanelEvent& event) {
