@@ -5,37 +5,12 @@
 #include "sdk/device/SystemPopupService.h"
 #include "sdk/gameservices/GpgsManager.h"
 #include "sdk/services/ServiceRoot.h"
+#include "tests/sdk/GameWithServices.h"
 #include "tests/sdk/TestApplication.h"
 
 using namespace Modules::General;
 using namespace Modules::General::GooglePlayGameServices;
 using enum GooglePermission;
-
-namespace {
-
-struct Game {
-    TestApplication application;
-    ServiceRoot root;
-    LocalUserGpgs& user = GpgsManager::LocalUserGpgs();
-    SocialGpgs& social = GpgsManager::SocialGpgs();
-    SavedGamesGpgs& savedGames = GpgsManager::SavedGamesGpgs();
-    std::string answers;
-
-    std::function<void(bool)> Answer() {
-        return [this](bool answer) { answers += answer ? "yes " : "no "; };
-    }
-    void Press(std::size_t button) { Services::SystemPopupService()->Press(button); }
-    void SignIn() {
-        user.Authenticate(Answer());
-        Press(1);
-        for (const auto permission : {DriveAppFolder, GamesLite}) {
-            social.RequestPermission(permission, Answer());
-            Press(1);
-        }
-    }
-};
-
-} // namespace
 
 TEST(GameServices, ThePlayerSignsInOrDoesNot) {
     Game game;

@@ -1,6 +1,7 @@
 #include "engine/app/Device.h"
 #include "engine/time/Clock.h"
 #include "sdk/notifications/NotificationManager.h"
+#include "tests/sdk/NotificationsFixture.h"
 #include "tests/sdk/TestApplication.h"
 
 using namespace Modules::General;
@@ -8,33 +9,6 @@ using Base::DateTime;
 using Base::TimeSpan;
 
 namespace {
-
-struct NotificationsTest : testing::Test {
-    TestApplication app;
-    NotificationManager manager;
-    const DateTime today{2026, 5, 1};
-    int lastId = 0;
-
-    NotificationsTest() {
-        app.RunFrame(0);
-        app.clock.SetLocalOffset(0);
-        app.clock.SetUtcTicks(today.Ticks());
-    }
-    bool Register(const char* time, int days = 1) {
-        const DateTime date = *DateTime::FromText(time, "dd HH:mm");
-        const DateTime fire = today + TimeSpan::FromDays(date.Day() - 1) + date.TimeOfDay();
-        return manager.RegisterLocalNotification({std::to_string(++lastId), "", "text", fire, days});
-    }
-    std::string Scheduled(const std::string& id = "") {
-        app.Pause();
-        std::string all;
-        for (auto& notification : SystemNotifications::Instance().Scheduled)
-            if (id.empty() || notification.notificationId == id)
-                all += (all.empty() ? "" : ", ") + notification.fireDate.ToText("dd HH:mm");
-        app.Resume();
-        return all;
-    }
-};
 
 TEST_F(NotificationsTest, ComeAtDecentHours) {
     for (const char* time : {"02 08:30", "03 23:15", "05 21:59"}) EXPECT_TRUE(Register(time));

@@ -6,6 +6,7 @@
 #include "sdk/services/ServiceRoot.h"
 #include "sdk/store/PurchaseReports.h"
 #include "tests/engine/LocalServer.h"
+#include "tests/sdk/StoreFixture.h"
 #include "tests/sdk/TestApplication.h"
 
 using namespace Modules::General;
@@ -29,22 +30,6 @@ public:
 
 private:
     const LocalStore& other;
-};
-
-struct StoreTest : testing::Test {
-    TestApplication app;
-    const DateTime begin{2026, 6, 1, 10};
-    LocalStore store{{{"coins", "game.coins", 5, 4.99f},
-                      {"house", "game.house", 10, 9.99f, "USD", NonConsumable},
-                      {"club", "game.club", 5, 4.99f, "USD", Subscription, SubscriptionType::Weekly},
-                      {"gold", "game.gold", 9, 8.99f, "USD", Subscription, SubscriptionType::Monthly}},
-                     TestApplication::Folder() + "/store.json"};
-
-    StoreTest() { At(0); }
-    void At(double days) { app.clock.SetUtcTicks((begin + TimeSpan::FromDays(days)).Ticks()); }
-    void Buy(const char* id) {
-        store.Purchase(*store.GetStoreItem(id), "", Engine::Completion<StoreAnswer>([](auto) {}, {}));
-    }
 };
 
 TEST_F(StoreTest, RemembersWhatThePlayerOwns) {

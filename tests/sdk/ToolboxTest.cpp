@@ -4,6 +4,7 @@
 #include "sdk/assets/SpriteAtlases.h"
 #include "sdk/utilities/PathUtils.h"
 #include "sdk/utilities/Splash.h"
+#include "tests/sdk/Lamp.h"
 #include "tests/sdk/SoundFile.h"
 #include "tests/sdk/TestApplication.h"
 
@@ -13,20 +14,6 @@
 
 using namespace Modules::General;
 using namespace testing;
-
-namespace {
-
-struct Lamp {
-    int power = 40;
-    std::string shade = "green";
-    bool isOn = false;
-    void Switch() { isOn = !isOn; }
-    void Describe(Base::Fields& f) {
-        f.Remote("power", power)("shade", shade)("isOn", isOn).Action<&Lamp::Switch>("Switch", this);
-    }
-};
-
-} // namespace
 
 TEST(PathUtils, TakesPathsApart) {
     using HelperClasses::PathUtils;

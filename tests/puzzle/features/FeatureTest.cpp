@@ -6,6 +6,7 @@
 #include "puzzle/values/ValueRef.h"
 #include "serializer/BinaryBackend.h"
 #include "serializer/HierarchicalSerializer.h"
+#include "tests/puzzle/features/Kinds.h"
 
 #include <gtest/gtest.h>
 
@@ -16,43 +17,12 @@ using namespace OrderedSerializer;
 namespace Puzzle {
 namespace {
 
-class Layer : public DataClass<Layer, FeatureParameter> {
-public:
-    static constexpr std::string_view Guid = "5F0E2D52-6A4C-4D6C-9C1A-0B0F5C6E7A01";
-    int height = 0;
-
-    Layer() = default;
-    explicit Layer(int height) : height(height) {}
-    void Serialize(IOrderedSerializer& s) override { s.Add(height); }
-};
+using namespace Kinds;
 
 class Magnetic : public DataClass<Magnetic, FeatureParameter> {
 public:
     static constexpr std::string_view Guid = "5F0E2D52-6A4C-4D6C-9C1A-0B0F5C6E7A02";
     void Serialize(IOrderedSerializer&) override {}
-};
-
-class ChipFeature : public DataClass<ChipFeature, Feature> {
-public:
-    static constexpr std::string_view Guid = "5F0E2D52-6A4C-4D6C-9C1A-0B0F5C6E7A03";
-    ValueRef<DeltaTime> delay;
-
-    ChipFeature() : DataClass(AnyFeatureType(4, "CellObject"), "Chip") {}
-    void Serialize(IOrderedSerializer& s) override {
-        Feature::Serialize(s);
-        s.AddAny(delay);
-    }
-
-protected:
-    void CheckGameState(const Game&, ProblemList&) const override { throw std::runtime_error("broken check"); }
-};
-
-class NamelessFeature : public DataClass<NamelessFeature, Feature> {
-public:
-    NamelessFeature() : DataClass(AnyFeatureType(1), "Nameless") {}
-
-protected:
-    void CheckGameState(const Game&, ProblemList&) const override {}
 };
 
 template <class T>

@@ -11,6 +11,7 @@
 #include "sdk/services/ServiceRoot.h"
 #include "sdk/store/Store.h"
 #include "spare/sdk/ads/EditorAdvertising.h"
+#include "tests/sdk/Ads.h"
 #include "tests/sdk/TestApplication.h"
 
 using namespace Modules::General;
@@ -18,59 +19,6 @@ using enum AdModule;
 using enum AdActionResultType;
 
 namespace {
-
-struct Ads : testing::Test {
-    TestApplication app;
-    LocalAdNetwork* network = nullptr;
-    std::shared_ptr<LocalAnalyticsService> analysts = std::make_shared<LocalAnalyticsService>("analysts");
-    std::vector<AdActionResultType> answers; // also to what is still open at the end
-    ServiceRoot root;
-    AdvertisingManagerSettings settings;
-    AnalyticsManagerSettings analytics{{analysts}};
-    AdvertisingManager* ads = nullptr;
-    int mutes = 0;
-
-    LocalAdNetwork& AddService(const AdServiceSettings& of) {
-        auto added = std::make_unique<LocalAdNetwork>(
-            LocalAdNetwork::Settings{.LoadSeconds = 1, .FilmSeconds = 10, .CloseSeconds = 3});
-        auto& result = *added;
-        settings.AdServices.push_back(std::make_shared<AdService>(of, std::move(added)));
-        return result;
-    }
-    Ads() {
-        app.RunFrame(0);
-        network = &AddService({.SdkKey = "key", .InterstitialId = "inter", .RewardedId = "film"});
-    }
-    void Start() {
-        bool isThere = false;
-        root.services.AddSingletonService<AnalyticsManagerSettings>(analytics);
-        root.services.AddSingletonService<AdvertisingManagerSettings>(settings);
-        root.queue.SetOnComplete([&] { isThere = true; });
-        root.queue.AddService<AnalyticsManager>()
-            .AddService<StatisticsManager>()
-            .AddService<AnalyticsProcessor>()
-            .AddService<AdvertisingManager>()
-            .Apply();
-        app.RunUntil([&] { return isThere; });
-        ads = Services::AdvertisingManager();
-        Services::StatisticsManager()->SetCurrentLevelNumber(5);
-        Wait(1.5);
-        analysts->events.clear();
-    }
-    void Wait(double seconds) {
-        for (; seconds > 0; seconds -= 0.25) app.RunFrame(0.25);
-    }
-    void Ask(AdModule module, const char* placement = "shop") {
-        ads->TryShowAdByModule(module, placement,
-                               AdvertisingManager::Done([this](auto answer) { answers.push_back(answer); }, Error));
-    }
-    AdActionResultType Answer() {
-        if (answers.size() != 1) ADD_FAILURE() << answers.size() << " answers";
-        const auto answer = answers.empty() ? Error : answers.back();
-        answers.clear();
-        return answer;
-    }
-};
 
 TEST_F(Ads, ThoseOfAnEditorCloseByKeysAndHaveTheBannerOfAPhone) {
     AdvertisingEditorSettings editor;

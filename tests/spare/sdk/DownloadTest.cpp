@@ -5,6 +5,7 @@
 #include "spare/sdk/http/ApiClient.h"
 #include "spare/sdk/http/FileDownloader.h"
 #include "tests/engine/LocalServer.h"
+#include "tests/sdk/DownloadFixture.h"
 #include "tests/sdk/TestApplication.h"
 
 #include <gmock/gmock.h>
@@ -16,29 +17,6 @@ using namespace testing;
 namespace Files = Engine::Files;
 
 namespace {
-
-struct DownloadTest : Test {
-    std::vector<std::string> requests; // the server's, to be read between answers
-    std::promise<void> patience;       // of "/slow": when it may answer
-    std::shared_future<void> isPatient = patience.get_future();
-    LocalServer server{[this](const std::string& request) -> std::string {
-        requests.push_back(request);
-        const auto begin = request.find(' ') + 1;
-        const std::string path = request.substr(begin, request.find_first_of(" ?", begin) - begin);
-        if (path.starts_with("/slow")) isPatient.wait();
-        if (path == "/same") return LocalServer::Reply(304, "", "ETag: \"abc\"\r\n");
-        if (path == "/old") return LocalServer::Reply(503, R"({"statusCode": 426, "message": "old", "more": 1})");
-        if (path == "/busy") return LocalServer::Reply(503, "<html>");
-        if (path == "/bundle")
-            return LocalServer::Reply(200, Engine::Archive::Pack({{"vase", std::string(100'000, 'x')}}));
-        if (path == "/cut") return "HTTP/1.1 200 OK\r\nContent-Length: 1000\r\n\r\n{";
-        if (path == "/gone") return LocalServer::Reply(404, "{}");
-        if (path == "/long") return LocalServer::Reply(200, R"({"name": ")" + std::string(2 << 20, 'x') + "\"}");
-        return LocalServer::Reply(200, R"({"name": "vase"})", "ETag: \"abc\"\r\n");
-    }};
-    TestApplication application;
-    const std::string file = TestApplication::Folder() + "/downloads/file";
-};
 
 struct Thing {
     std::string name;

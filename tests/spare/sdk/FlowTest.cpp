@@ -3,37 +3,12 @@
 #include "sdk/device/TargetSettings.h"
 #include "sdk/flow/FlowItems.h"
 #include "spare/sdk/flow/GraphEditing.h"
+#include "tests/sdk/FlowFixture.h"
 #include "tests/sdk/TestApplication.h"
 
 #include <gtest/gtest.h>
 
 using namespace AppFlow;
-
-namespace {
-
-struct FlowTest : testing::Test {
-    TestApplication app;
-    AppFlowGraph graph;
-    std::string done;
-    std::map<std::string, Done> waiting; // steps that have not called back yet
-    Steps steps;
-
-    /// Steps with small letters are done at once, the others when the test says so.
-    void Start(const std::string& json) {
-        const JsonTypesOfContent how;
-        ASSERT_TRUE(Engine::FromJsonText("{\"ItemViews\": [" + json + "]}", graph, how.reading));
-        for (const char* name : {"a", "b", "c", "d"})
-            steps[name] = [this, name](const Done& goOn) { done += name, goOn("Out"); };
-        for (const char* name : {"A", "B"})
-            steps[name] = [this, name](const Done& goOn) { done += name, waiting[name] = goOn; };
-        graph.Start(steps, [this](auto&) { done += "."; });
-    }
-    struct JsonTypesOfContent {
-        Engine::JsonReading reading{.types = &Engine::JsonTypes::OfContent()};
-    };
-};
-
-} // namespace
 
 TEST_F(FlowTest, ItsDrawingStaysWithIt) {
     AppFlowGraphEditor editor(graph);

@@ -6,36 +6,12 @@
 #include "sdk/gameservices/GpgsManager.h"
 #include "sdk/services/ServiceRoot.h"
 #include "spare/sdk/gameservices/NativeRecords.h"
+#include "tests/sdk/GameWithServices.h"
 #include "tests/sdk/TestApplication.h"
 
 using namespace Modules::General;
 using namespace Modules::General::GooglePlayGameServices;
 using enum GooglePermission;
-
-namespace {
-
-struct Game {
-    TestApplication application;
-    ServiceRoot root;
-    LocalUserGpgs& user = GpgsManager::LocalUserGpgs();
-    SocialGpgs& social = GpgsManager::SocialGpgs();
-    std::string answers;
-
-    std::function<void(bool)> Answer() {
-        return [this](bool answer) { answers += answer ? "yes " : "no "; };
-    }
-    void Press(std::size_t button) { Services::SystemPopupService()->Press(button); }
-    void SignIn() {
-        user.Authenticate(Answer());
-        Press(1);
-        for (const auto permission : {DriveAppFolder, GamesLite}) {
-            social.RequestPermission(permission, Answer());
-            Press(1);
-        }
-    }
-};
-
-} // namespace
 
 TEST(GameServices, UnderstandTheRecordsOfThePhone) {
     NativeAchievement builder;

@@ -2,6 +2,7 @@
 #include "engine/time/Clock.h"
 #include "sdk/notifications/NotificationManager.h"
 #include "spare/sdk/notifications/FeskNotificationManager.h"
+#include "tests/sdk/NotificationsFixture.h"
 #include "tests/sdk/TestApplication.h"
 
 using namespace Modules::General;
@@ -9,19 +10,6 @@ using Base::DateTime;
 using Base::TimeSpan;
 
 namespace {
-
-struct NotificationsTest : testing::Test {
-    TestApplication app;
-    NotificationManager manager;
-    const DateTime today{2026, 5, 1};
-    int lastId = 0;
-
-    NotificationsTest() {
-        app.RunFrame(0);
-        app.clock.SetLocalOffset(0);
-        app.clock.SetUtcTicks(today.Ticks());
-    }
-};
 
 TEST_F(NotificationsTest, OfOldGamesComeInGroups) {
     using namespace Modules::Notification::Obsolete;

@@ -5,6 +5,7 @@
 #include "sdk/time/CheckServerTimeService.h"
 #include "spare/sdk/store/SubscriptionReward.h"
 #include "tests/engine/LocalServer.h"
+#include "tests/sdk/StoreFixture.h"
 #include "tests/sdk/TestApplication.h"
 
 using namespace Modules::General;
@@ -13,19 +14,6 @@ using Base::TimeSpan;
 using enum ProductType;
 
 namespace {
-
-struct StoreTest : testing::Test {
-    TestApplication app;
-    const DateTime begin{2026, 6, 1, 10};
-    LocalStore store{{{"coins", "game.coins", 5, 4.99f},
-                      {"house", "game.house", 10, 9.99f, "USD", NonConsumable},
-                      {"club", "game.club", 5, 4.99f, "USD", Subscription, SubscriptionType::Weekly},
-                      {"gold", "game.gold", 9, 8.99f, "USD", Subscription, SubscriptionType::Monthly}},
-                     TestApplication::Folder() + "/store.json"};
-
-    StoreTest() { At(0); }
-    void At(double days) { app.clock.SetUtcTicks((begin + TimeSpan::FromDays(days)).Ticks()); }
-};
 
 TEST_F(StoreTest, SubscribersAreRewardedDayByDay) {
     struct RealStore final : IStoreManager {

@@ -6,6 +6,7 @@
 #include "spare/sdk/services/ServiceSlots.h"
 #include "spare/sdk/utilities/ReflectionHelper.h"
 #include "spare/sdk/values/SerializedValues.h"
+#include "tests/sdk/Lamp.h"
 #include "tests/sdk/SoundFile.h"
 #include "tests/sdk/TestApplication.h"
 
@@ -15,20 +16,6 @@
 
 using namespace Modules::General;
 using namespace testing;
-
-namespace {
-
-struct Lamp {
-    int power = 40;
-    std::string shade = "green";
-    bool isOn = false;
-    void Switch() { isOn = !isOn; }
-    void Describe(Base::Fields& f) {
-        f.Remote("power", power)("shade", shade)("isOn", isOn).Action<&Lamp::Switch>("Switch", this);
-    }
-};
-
-} // namespace
 
 TEST(ReflectionHelper, ReachesWhatAClassDescribesByName) {
     using Helper = Reflection::ReflectionHelper;

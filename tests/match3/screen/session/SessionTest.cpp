@@ -6,22 +6,14 @@
 #include "engine/drawing/PictureFile.h"
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
-#include "engine/input/EventDispatcher.h"
-#include "engine/input/Input.h"
-#include "engine/scene/Scenes.h"
 #include "engine/sound/SoundClip.h"
 #include "engine/sound/SoundSource.h"
-#include "engine/ui/Button.h"
-#include "engine/ui/Canvas.h"
 #include "engine/window/Window.h"
-#include "match3/rules/board/Chip.h"
 #include "match3/rules/boosters/InGameBoosters.h"
 #include "match3/rules/boosters/LineBoosters.h"
-#include "match3/rules/boosters/MetaGameComponent.h"
 #include "match3/rules/composition/BonusPieces.h"
 #include "match3/rules/composition/LevelText.h"
 #include "match3/rules/elements/Health.h"
-#include "match3/rules/events/Vantorre.h"
 #include "match3/rules/finish/LevelFinishSequence.h"
 #include "match3/rules/generators/Bank.h"
 #include "match3/rules/guide/Guide.h"
@@ -29,160 +21,19 @@
 #include "match3/rules/objectives/Objective.h"
 #include "match3/rules/pieces/Bomb.h"
 #include "match3/rules/playing/Commands.h"
-#include "match3/rules/playing/GameCommands.h"
-#include "match3/rules/playing/GameState.h"
 #include "match3/rules/spawning/Issuance.h"
 #include "match3/screen/boosters/BoosterItemView.h"
 #include "match3/screen/boosters/BoostersPanelControl.h"
-#include "match3/screen/host/ContentSources.h"
-#include "match3/screen/host/MetaGame.h"
-#include "match3/screen/session/Match3GameSession.h"
-#include "match3/screen/session/Match3Service.h"
-#include "match3/screen/session/Match3SessionController.h"
-#include "match3/screen/touch/GameplaySessionUserInput.h"
-#include "match3/session/RulesFactory.h"
 #include "match3/session/TutorialCheats.h"
-#include "match3/session/levels/FileBasedRepositoryBackend.h"
 #include "match3/view/board/GameView.h"
-#include "match3/view/board/MainCamera.h"
-#include "match3/view/feedback/FeedbackTable.h"
-#include "match3/view/feedback/LevelFeedback.h"
 #include "match3/view/pool/ObjectPool.h"
-#include "puzzle/levels/LevelRepository.h"
-#include "sdk/RegisterSdk.h"
-#include "sdk/services/ServiceRoot.h"
-#include "sdk/sound/AudioSourceWrapper.h"
-#include "serializer/DataClasses.h"
-#include "tests/match3/rules/composition/SeededPlayer.h"
+#include "tests/match3/screen/session/SessionFixture.h"
 #include "tests/sdk/TestApplication.h"
 
 #include <sstream>
 
 using namespace Puzzle;
 using namespace Puzzle::Match3;
-
-namespace {
-
-struct HostWithBank : MetaGame {
-    using MetaGame::MetaGame;
-    int wanted = 0; // coins
-    int ends = 0;   // starts and ends of levels that it has heard of
-    void Notify(const IMatch3Event& event) override {
-        ends += dynamic_cast<const StartLevelEvent*>(&event) || dynamic_cast<const FinishLevelEvent*>(&event);
-        MetaGame::Notify(event);
-    }
-    bool ShowBank(int newWanted, std::function<void()> closed) override {
-        wanted = newWanted;
-        return MetaGame::ShowBank(newWanted, closed);
-    }
-};
-
-struct SessionTest : testing::Test, IFeatureRepository {
-    TestApplication app{"build/content"};
-    Modules::General::ServiceRoot services;
-    OrderedSerializer::DataClasses classes = MakeClasses();
-    LevelRepository levels{std::make_shared<FileBasedRepositoryBackend>("build/content/levels", false),
-                           DataSerializer(classes)};
-    HostWithBank host{app.content.Load<MetaGameSettings>("match3/MetaGameSettings")};
-    ContentRepository assets;
-    LanguageSource texts;
-    Modules::Sound::SoundManager sounds{app.content.Load<Modules::Sound::AudioSourceWrapper>("SoundSource").get(), 24,
-                                        true};
-    LevelFeedback feedback{sounds, app.content.Load<FeedbackTable>("match3/FeedbackTable")};
-    Match3Service service{{host, levels, *this, assets, texts, feedback}};
-    Match3SessionController sessions{service};
-
-    OrderedSerializer::DataClasses MakeClasses() {
-        Modules::General::RegisterSdk(app.content);
-        Match3Service::Register(app.content);
-        app.scenes.Create("Game");
-        app.scenes.Add("EventSystem").Add<Engine::EventDispatcher>();
-        OrderedSerializer::DataClasses all;
-        AddMatch3Classes(all);
-        return all;
-    }
-    SessionTest() { host.SetupLevelRepository(levels, "test"); }
-
-    std::shared_ptr<const GameRules> rules = ConstructRules(RulesFactory::LoadSettings(app.content)); // as in the game
-    std::shared_ptr<const GameRules> GetRules(const GameData*) override { return rules; }
-
-    void Launch() {
-        sessions.LaunchGame(std::make_shared<Match3GameSessionData>(host.CurrentLevelData().LevelUid));
-        Wait(4); // the goals are shown first
-    }
-    void Wait(double seconds) {
-        for (double time = 0; time < seconds - 1e-6; time += 0.025) app.RunFrame(0.025);
-    }
-    Base::Vector2 ScreenPoint(CellPosition cell) {
-        const Engine::SceneObject& board = service.userInput.Object();
-        const Base::Vector3 point = board.LocalToWorld({static_cast<float>(cell.X), static_cast<float>(cell.Y)});
-        return service.camera.Camera().WorldToScreen(point).XY();
-    }
-    /// As a finger does it.
-    void Swipe(CellPosition from, CellPosition to) {
-        app.input.MoveMouse(ScreenPoint(from));
-        app.input.PressMouse();
-        Wait(0.05);
-        app.input.MoveMouse(ScreenPoint(to));
-        Wait(0.05);
-        app.input.ReleaseMouse();
-        Wait(0.05);
-    }
-    void Tap(CellPosition cell) { Swipe(cell, cell); }
-    void RunEvents() {
-        using enum StartBoosterType;
-        host.SetWinStreak(2, {Bomb, Rocket, ColorBall});
-        host.SetPersonalRewardAdditionalMoves(3);
-        host.SetEventObjects({std::make_shared<ChipCellObjectData>(ColorEnum::Red)});
-        host.SetPvpActiveEvent(true);
-        host.SetIsEnableVantorre(true);
-    }
-    /// The names of all that can be seen, in their order.
-    std::vector<std::string> Living() const {
-        std::vector<std::string> names;
-        for (auto& scene : app.scenes.All())
-            for (auto& root : scene->Roots())
-                root->Walk(Engine::Inactive::LeaveOut,
-                           [&](auto& object) { return names.push_back(object.Name()), false; });
-        std::ranges::sort(names);
-        return names;
-    }
-    /// As somebody does who never thinks.
-    void PlayOn(double seconds) {
-        auto& session = dynamic_cast<Match3GameSession&>(*sessions.CurrentGame());
-        SeededPlayer player(const_cast<Game&>(*session.GetGame()), 3);
-        const auto& state = *session.GetGame()->Board().GetComponent<IGameStateBoardComponent>();
-        for (double time = 0; time < seconds && state.IsPlaying(); time += 0.025) {
-            if (auto command = player.Decide()) session.Action(std::move(command));
-            app.RunFrame(0.025);
-        }
-    }
-    /// Ends the present level, and waits for the window that says so.
-    void End(bool isWon) {
-        sessions.CurrentGame()->Action(std::make_shared<ChangeGameStateCommand>(isWon));
-        Wait(isWon ? 0.5 : 2.5);
-        if (!isWon) return Press("closeButton");
-        Press("backButton", 1);
-        Press("ScreenWideButton(Clone)"); // in the middle of the celebration
-    }
-    void Press(const std::string& button, double waitAfterwards = 4) {
-        ASSERT_TRUE(IsShown(button)) << button;
-        service.camera.CanvasUI()->Object().FindDescendant(button)->Get<Engine::Button>()->Press();
-        Wait(waitAfterwards);
-    }
-    bool IsShown(const std::string& name) {
-        const auto* found = service.camera.CanvasUI()->Object().FindDescendant(name);
-        return found && found->IsLive();
-    }
-    void GoBack() {
-        app.input.PressKey(Engine::Key::Escape);
-        Wait(0.1);
-        app.input.ReleaseKey(Engine::Key::Escape);
-        Wait(1);
-    }
-};
-
-} // namespace
 
 TEST_F(SessionTest, LevelsFollowOneAnotherUntilThePlayerLeaves) {
     bool isClosed = false;

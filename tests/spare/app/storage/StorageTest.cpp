@@ -8,35 +8,13 @@
 #include "app/storage/StorageTypes.h"
 #include "engine/content/Json.h"
 #include "spare/app/storage/OldSave.h"
+#include "tests/app/storage/StorageFixture.h"
 #include "tests/sdk/KilledProcess.h"
 #include "tests/sdk/TestApplication.h"
 
 using namespace Dodi;
 
 namespace {
-
-struct StorageTest : testing::Test {
-    TestApplication app;
-    const std::string path = TestApplication::Folder() + "/storage.json";
-    std::unique_ptr<StorageManager> storage = Start();
-
-    std::unique_ptr<StorageManager> Start() const {
-        auto manager = std::make_unique<StorageManager>(SaveFile(path, "key"));
-        RegisterStorageTypes(*manager);
-        return manager;
-    }
-    /// A new run of the game.
-    void BeginToSaveLaunch(int id) {
-        storage->GetOrCreateItem<CommonStorage>().GameLaunchId = id;
-        storage->MarkForSaving<CommonStorage>();
-        storage->Flush();
-    }
-    void SaveLaunch(int id) {
-        BeginToSaveLaunch(id);
-        app.RunFrame(0);
-    }
-    int Launch() { return storage->GetOrCreateItem<CommonStorage>().GameLaunchId; }
-};
 
 TEST_F(StorageTest, TakesOverTheFirstSaves) {
     SaveLaunch(1);

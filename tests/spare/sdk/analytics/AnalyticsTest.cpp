@@ -11,29 +11,6 @@ using Base::TimeSpan;
 
 namespace {
 
-struct AnalyticsTest : testing::Test {
-    TestApplication app;
-    std::shared_ptr<LocalAnalyticsService> productService = std::make_shared<LocalAnalyticsService>("product"),
-                                           attributionService = std::make_shared<LocalAnalyticsService>("attribution");
-    LocalAnalyticsService &product = *productService, &attribution = *attributionService;
-    AnalyticsManagerSettings settings{{productService, attributionService}};
-    std::unique_ptr<ServiceRoot> root;
-    InitializationStatus status = InitializationStatus::None;
-
-    AnalyticsTest() {
-        app.RunFrame(0);
-        Restart();
-    }
-    void Restart() {
-        root.reset();
-        root = std::make_unique<ServiceRoot>();
-        root->services.AddSingletonService<AnalyticsManagerSettings>(settings);
-        Services::GetOrCreateService<AnalyticsManager>();
-    }
-
-    /// "name=value" of the events since the last time, with the value of one parameter.
-};
-
 TEST(CrossPromotion, TellsWhoHasSeenAnotherGame) {
     std::string request; // touched by the server only while one is under way
     int status = 200;
