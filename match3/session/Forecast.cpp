@@ -30,17 +30,10 @@ LevelGains Forecast::Gains() const {
 
     game.Start();
     for (const auto& [time, command] : steps) command ? game.Action(command) : game.Tick(time);
-    // Time goes on as it did before.
-    std::vector<DeltaTime> pace;
-    for (auto step = steps.rbegin(); step != steps.rend() && pace.size() < 60; ++step)
-        if (!step->command) pace.push_back(step->time);
-    std::ranges::reverse(pace);
     constexpr int most = 120'000, afterwards = 500; // milliseconds
-    for (int now = 0, end = most, i = 0; now < end && !pace.empty(); ++i) {
+    for (int now = 0, end = most; now < end; now += Pace.Milliseconds()) {
         if (std::exchange(isSeen, false)) game.Action(std::make_shared<LevelFinishSequenceContinueSequenceCommand>());
-        const DeltaTime step = pace[static_cast<std::size_t>(i) % pace.size()];
-        game.Tick(step);
-        now += std::max(step.Milliseconds(), 1);
+        game.Tick(Pace);
         if (finish.Step() == FinishSequenceStep::Finished) end = std::min(end, now + afterwards);
     }
     return gains;

@@ -27,7 +27,8 @@ public:
     void Tick(DeltaTime dTime) { steps.push_back({dTime, nullptr}); }
     void Action(std::shared_ptr<const ICommand> command) { steps.push_back({{}, std::move(command)}); }
 
-    /// From the step on in which it is won.
+    /// From the step on in which it is won. Then time goes on in these steps, or other pieces would fall.
+    static constexpr DeltaTime Pace{16};
     LevelGains Gains() const;
 
 private:

@@ -314,9 +314,13 @@ void Match3GameSession::StopSession() {
 }
 
 void Match3GameSession::Tick(DeltaTime dTime) {
-    if (end == End::Told) return; // what still falls could change it
-    if (forecast) forecast->Tick(dTime);
-    passesOn ? passesOn->Tick(dTime) : game->Tick(dTime);
+    const auto step = [this](DeltaTime time) {
+        if (forecast) forecast->Tick(time);
+        passesOn ? passesOn->Tick(time) : game->Tick(time);
+    };
+    if (end == End::None || end == End::Lost) return step(dTime);
+    for (celebrated += dTime; celebrated >= Forecast::Pace; celebrated -= Forecast::Pace)
+        if (end != End::Told) step(Forecast::Pace); // what still falls then could change it
 }
 
 void Match3GameSession::Action(std::shared_ptr<const ICommand> command) {

@@ -136,6 +136,7 @@ private:
     std::optional<Match3GameUI> ui;
     Base::Connections events;
     End end = End::None;
+    DeltaTime celebrated;    // since the last step
     int bankMoney = 0;       // in the banks when the level began
     int expectedBonus = 0;   // of the celebration
     bool isFinished = false; // the board has celebrated; what was collected may still be on its way
