@@ -168,6 +168,7 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
     const std::string& main = trial ? trial->Config : config.MergeMainConfig;
     MergeGame::StartGameData state = event->Save.Game;
     if (trial) state.State.Board = trial->Board;
+    const auto start = trial ? std::nullopt : MergeGame::BoardSerializer::ReadStartBoard(config.Board);
     const MergeGame::MergeServices services{*host,
                                             *host,
                                             &*sounds,
@@ -176,7 +177,8 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
                                             config.Skin(feature.IsWinter()),
                                             main.empty() ? nullptr : App().content.Load<MergeGame::MainConfig>(main),
                                             config.OutOfEnergyOffer,
-                                            &memory};
+                                            &memory,
+                                            start ? start->Board : std::nullopt};
     if (!merge->StartGame(services, std::move(state))) {
         Discard();
         throw std::runtime_error("Merge: Can't load board state");

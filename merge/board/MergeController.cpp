@@ -16,6 +16,7 @@
 #include "merge/board/DestroyAfterTime.h"
 #include "merge/board/MergeCameraPipeline.h"
 #include "merge/board/ParticleSystemSeed.h"
+#include "merge/rules/Sources.h"
 #include "ui/widgets/WideScreens.h"
 
 namespace MergeGame {
@@ -51,6 +52,7 @@ bool MergeController::StartGame(const MergeServices& services, StartGameData dat
         return false;
     }
     data.State.Upgrade();
+    if (services.StartBoard) AddNewSources(data.State, data.Stack, *services.StartBoard, *mainConfig);
     mainConfig->SkinType = services.Skin;
     Engine::Guarded("starting a merge game", [&] { game = std::make_unique<Game>(*mainConfig, services, data); });
     if (!game) return false;

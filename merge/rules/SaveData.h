@@ -7,6 +7,7 @@
 #include <optional>
 #include <string>
 #include <tuple>
+#include <utility>
 #include <vector>
 
 namespace MergeGame {
@@ -202,6 +203,7 @@ struct BoardData {
     int Height() const { return static_cast<int>(Cells.Rows.size()); }
     /// None for holes and outside the board.
     const CellData* GetCell(int x, int y) const;
+    CellData* GetCell(int x, int y) { return const_cast<CellData*>(std::as_const(*this).GetCell(x, y)); }
 
     void Describe(Base::Fields& f) { FIELDS(f, Cells); }
 };
