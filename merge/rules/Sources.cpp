@@ -24,7 +24,8 @@ void AddNewSources(MergeSaveData& save, StackData& stack, const BoardData& start
     for (int y = 0; y < start.Height(); ++y)
         for (int x = 0; x < start.Width(); ++x) {
             const CellData* const cell = start.GetCell(x, y);
-            if (!cell || !cell->Object || had.contains(cell->Object->Type) || !IsSource(config, *cell->Object)) continue;
+            if (!cell || !cell->Object || !IsSource(config, *cell->Object) || had.contains(cell->Object->Type))
+                continue;
             const int level = cell->Blocker ? cell->Blocker->UnlockLevelIndex : 0;
             CellData* const own = save.Board->GetCell(x, y);
             const bool isClosed = level > 0 && own && own->Blocker && own->Blocker->UnlockLevelIndex == level;

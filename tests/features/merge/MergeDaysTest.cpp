@@ -26,8 +26,9 @@ struct MergeDays : testing::TestWithParam<Player>, IMergeHost {
     static constexpr int Days = 21;
     struct Day {
         int orders = 0, energy = 0, pass = 0, boxes = 0, people = 0, coins = 0;
-        double idle = 0;               // seconds in which nobody wants anything
-        std::vector<std::string> news; // what he has never had on his board before
+        double idle = 0;                 // seconds in which nobody wants anything
+        std::vector<std::string> news;   // what he has never had on his board before
+        std::vector<std::string> asking; // people, and how many orders of each are done
     };
 
     TestApplication app{"build/content"};
@@ -116,6 +117,9 @@ struct MergeDays : testing::TestWithParam<Player>, IMergeHost {
         day.boxes = static_cast<int>(player->board.Blockers().size());
         day.people = static_cast<int>(std::ranges::count_if(player->quests.ActiveQuests(), BoardPlayer::IsCommon));
         day.coins = coins - before;
+        for (auto& quest : player->quests.ActiveQuests())
+            if (BoardPlayer::IsCommon(quest))
+                day.asking.push_back(Base::Format("{0} {1}", quest.ChainID(), quest.Number));
         return day;
     }
 };
@@ -130,7 +134,7 @@ TEST_P(MergeDays, LastToTheEnd) {
         table << std::setw(3) << i;
         for (const int number : {day.orders, day.energy, day.pass, day.boxes, day.people, day.coins})
             table << std::setw(7) << number;
-        table << "  " << Base::Join(day.news, ", ") << '\n';
+        table << "  " << Base::Join(day.news, ", ") << "  (" << Base::Join(day.asking, ", ") << ")\n";
     }
     if (std::getenv("TABLE")) std::puts(table.str().c_str());
     SCOPED_TRACE(table.str());
