@@ -75,13 +75,17 @@ SceneObject& AddShield(SceneObject& parent, const char* name) {
     return shield;
 }
 
-/// For a moment after a window nothing below hears a touch: the second one of a double tap was not meant for it.
+/// For a moment after a window nothing below the finger hears a touch: the second one of a double tap was not meant for
+/// it. All else may be pressed at once.
 class HomeRest final : public Engine::Component {
 public:
     void Follow(FrameManager& windows) {
         AddShield(Object(), "Shield");
         connections += windows.OnFrameHided.Subscribe([this](auto&) {
-            constexpr float seconds = 0.5f;
+            constexpr float seconds = 0.5f, width = 300;
+            const auto* camera = Object().GetAbove<Engine::Canvas>()->GetCamera();
+            const auto finger = Object().Rectangle()->ScreenToLocal(App().input.PointerPosition(), camera);
+            if (finger) Object().FindChild("Shield")->Rectangle()->Place({0.5f, 0.5f}, *finger, {width, width});
             Rest(true);
             end.Kill();
             end = Engine::CallAfter(seconds, *this, [this] { Rest(false); }).SetUnscaled();
