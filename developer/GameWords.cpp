@@ -41,13 +41,15 @@ static void AddWithNumber(Hand& hand, const char* word, Work work) {
 }
 
 Engine::Routine GoHome(MainManager& game) {
+    const auto& states = game.states;
+    co_await Engine::Until([&] { return states.State() > GameState::Initializing && !states.IsStateSwitching(); });
     if (auto* level = game.levels.CurrentGame())
         level->Quit();
     else if (auto* craft = App().scenes.Find<QuonMinigames::Minigame>())
         craft->Close();
     else
         game.states.SwitchToState(GameState::Design);
-    co_await Engine::Until([&game] { return game.states.State() == GameState::Design; });
+    co_await Engine::Until([&] { return states.State() == GameState::Design; });
 }
 
 void AddGameWords(Hand& hand, MainManager& game) {

@@ -25,6 +25,7 @@
 #include "ui/shop/SingleOfferViews.h"
 #include "ui/transitions/PrefabTransitionSettings.h"
 #include "ui/transitions/TransitionAnimations.h"
+#include "ui/transitions/TransitionProgressBar.h"
 #include "ui/tutorials/Tips.h"
 #include "ui/tutorials/TutorialWindow.h"
 #include "ui/widgets/AdaptiveVisibility.h"
@@ -63,7 +64,7 @@ void RegisterUi(Engine::Content& content) {
     content.components.Add<LiveText, Timer, AnimatedTimer, StaticTooltip, Tooltip, TextTooltip, RewardListTooltip,
                            MultiplyBonusTooltip, RewardViewVariantsSelector, SkeletalChestRewardItemControl>();
     content.components.Add<SwitchToggle, VariantsSelector, TabRow, PaddingProgressBar, CirclePaddingProgressBar,
-                           HiddableScrollItem, AdaptiveVisibilityScroller>();
+                           GUITransitionProgressBar, HiddableScrollItem, AdaptiveVisibilityScroller>();
     content.components.Add<BlockInputWindow, MessageWindow, LoadProgressWindow, RewardView, MetaScreenTextControl,
                            UiAdaptivePerfomanceHandler>();
     content.components.Add<BankScreen, BankRoulette, RouletteWindow, RoulettePinControl, BankItemControl,

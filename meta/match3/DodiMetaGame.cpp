@@ -452,8 +452,7 @@ void DodiMetaGame::RestartShown(Engine::SceneObject& above) {
 
 bool DodiMetaGame::TakeBoosterTutorial() {
     const int level = game.progress.GetMainBranchLevelNumber();
-    return level == BaseDataConfig::Instance()->LevelThatActivatesBoostersSelection &&
-           !std::exchange(wasBoosterTutorialShown, true);
+    return level == game.data.LevelThatActivatesBoostersSelection && !std::exchange(wasBoosterTutorialShown, true);
 }
 
 void DodiMetaGame::TellOfBoosterTutorial(const char* event) const {

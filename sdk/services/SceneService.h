@@ -19,41 +19,40 @@ struct SurvivingCopy {
 };
 } // namespace Detail
 
-/// A service that is a component: it stands on a new copy of this template, which survives the end of its scene and
-/// goes with the service. None when the template has no such component.
+/// What a service that designers have made is made of: a config, or a template with the component.
 template <class T>
-ServiceObject ServiceOnCopyOf(const Engine::SceneObject& prefab) {
-    auto copy = std::make_unique<Detail::SurvivingCopy>(prefab);
-    T* const service = copy->object->Get<T>();
-    return {service, MakeServiceObject(std::move(copy)).owner};
+using ServiceResource = std::conditional_t<std::is_base_of_v<Engine::Config, T>, Engine::Config, Engine::SceneObject>;
+
+template <class T>
+std::shared_ptr<ServiceResource<T>> LoadServiceResource(const std::string& address) {
+    if constexpr (std::is_base_of_v<Engine::Config, T>)
+        return Detail::LoadConfig(address);
+    else
+        return Detail::LoadTemplate(address);
 }
 
-/// What lies at an address of the content, a config or a component of a template: that which all have who load it.
+/// The config, or the component of the template: that which all have who load it. None when it has no such component.
 template <class T>
-ServiceObject ServiceAt(const std::string& address) {
-    const auto keep = [](auto asset, T* service) {
-        return ServiceObject{service, MakeServiceObject(std::make_unique<decltype(asset)>(std::move(asset))).owner};
-    };
-    if constexpr (std::is_base_of_v<Engine::Config, T>) {
-        auto config = std::dynamic_pointer_cast<T>(Detail::LoadConfig(address));
-        T* const service = config.get();
-        return keep(std::move(config), service);
-    } else {
-        auto prefab = Detail::LoadTemplate(address);
-        T* const service = prefab ? prefab->template Get<T>() : nullptr;
-        return keep(std::move(prefab), service);
-    }
+ServiceObject ServiceOf(std::shared_ptr<ServiceResource<T>> resource) {
+    T* service = nullptr;
+    if constexpr (std::is_base_of_v<Engine::Config, T>)
+        service = dynamic_cast<T*>(resource.get());
+    else if (resource)
+        service = resource->template Get<T>();
+    return {service, MakeServiceObject(std::make_unique<decltype(resource)>(std::move(resource))).owner};
 }
 
-/// The same as the service's own, which it may change.
+/// The service has a copy of its own, which it may change. That of a component survives the end of its scene, and goes
+/// with the service.
 template <class T>
-ServiceObject ServiceOnCopyAt(const std::string& address) {
+ServiceObject ServiceOnCopyOf(const ServiceResource<T>& resource) {
     if constexpr (std::is_base_of_v<Engine::Config, T>) {
-        const auto config = std::dynamic_pointer_cast<T>(Detail::LoadConfig(address));
+        const auto* const config = dynamic_cast<const T*>(&resource);
         return config ? MakeServiceObject(Engine::App().content.CopyOf(*config)) : ServiceObject();
     } else {
-        const auto prefab = Detail::LoadTemplate(address);
-        return prefab ? ServiceOnCopyOf<T>(*prefab) : ServiceObject();
+        auto copy = std::make_unique<Detail::SurvivingCopy>(resource);
+        T* const service = copy->object->template Get<T>();
+        return {service, MakeServiceObject(std::move(copy)).owner};
     }
 }
 
@@ -61,21 +60,43 @@ ServiceObject ServiceOnCopyAt(const std::string& address) {
 template <class T>
 class EngineFluentDescriptor : public ServiceFluentDescriptor<T> {
 public:
+    using Resource = std::shared_ptr<ServiceResource<T>>;
+
     EngineFluentDescriptor(ServiceContainer& services, std::string pathToResource)
-        : ServiceFluentDescriptor<T>(services, nullptr), path(std::move(pathToResource)) {
-        SetInstantiateOnDemand(true);
+        : ServiceFluentDescriptor<T>(services, nullptr), source(std::make_shared<Source>(std::move(pathToResource))) {
+        this->descriptor.make = [source = source](ServiceScope&) { return source->Make(); };
     }
 
+    /// In place of what lies there.
+    EngineFluentDescriptor& SetReferenceToResource(Resource reference) {
+        source->reference = std::move(reference);
+        return *this;
+    }
+    /// It is read for the first service only, and stays for the next ones.
+    EngineFluentDescriptor& SetKeepReferenceToResource(bool isKept) {
+        source->isKept = isKept;
+        return *this;
+    }
     /// Each service that is made is a copy, unless this says false.
     EngineFluentDescriptor& SetInstantiateOnDemand(bool isCopied) {
-        this->descriptor.make = [path = path, isCopied](ServiceScope&) {
-            return isCopied ? ServiceOnCopyAt<T>(path) : ServiceAt<T>(path);
-        };
+        source->isCopied = isCopied;
         return *this;
     }
 
 private:
-    const std::string path;
+    struct Source {
+        explicit Source(std::string path) : path(std::move(path)) {}
+        ServiceObject Make() {
+            const Resource resource = reference ? reference : LoadServiceResource<T>(path);
+            if (isKept) reference = resource;
+            if (!resource) return {};
+            return isCopied ? ServiceOnCopyOf<T>(*resource) : ServiceOf<T>(resource);
+        }
+        const std::string path;
+        Resource reference;
+        bool isKept = false, isCopied = true;
+    };
+    const std::shared_ptr<Source> source;
 };
 
 /// It is read when the service is first asked for:

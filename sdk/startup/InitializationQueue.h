@@ -133,7 +133,10 @@ template <class T>
 ServiceObject InitializationQueue::MakeFor(const Binding& binding) {
     constexpr bool isConfig = std::is_base_of_v<Engine::Config, T>;
     const std::string& address = isConfig ? binding.serviceAsset : binding.servicePrefab;
-    if (!address.empty()) return isConfig ? ServiceAt<T>(address) : ServiceOnCopyAt<T>(address);
+    if (!address.empty()) {
+        auto resource = LoadServiceResource<T>(address);
+        return isConfig || !resource ? ServiceOf<T>(std::move(resource)) : ServiceOnCopyOf<T>(*resource);
+    }
     if constexpr (std::is_base_of_v<Engine::Component, T>)
         return {};
     else

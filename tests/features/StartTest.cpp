@@ -17,8 +17,8 @@
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
 #include "ui/transitions/TransitionCover.h"
+#include "ui/transitions/TransitionProgressBar.h"
 #include "ui/transitions/Transitions.h"
-#include "ui/widgets/Widgets.h"
 
 #include <atomic>
 
@@ -152,9 +152,9 @@ TEST_F(Start, WaitsForARoomThatHasToComeAndSaysWhy) {
     EXPECT_TRUE(game->technicalWindows.Find(TechnicalWindow::InternetNeeded));
     app.web.SetReachability(Engine::Reachability::Local);
     EXPECT_FALSE(game->technicalWindows.Find(TechnicalWindow::InternetNeeded));
-    const auto* bar = game->transitions.Current()->Object().GetBelow<PaddingProgressBar>();
-    const float before = bar->Value();
-    WaitFor([&] { return bar->Value() > before + 0.05f; }); // with the first half of it
+    const auto& bar = game->transitions.Current()->bar;
+    const float before = bar->Shown();
+    WaitFor([&] { return bar->Shown() > before + 0.05f; }); // with the first half of it
     more->Open();
     WaitFor([this] { return game->CurrentHome; });
 }

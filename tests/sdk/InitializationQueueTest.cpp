@@ -253,6 +253,15 @@ TEST(InitializationQueue, StartsWhatTheConfigurationListsForThisStore) {
         .BindTo<Settings>()
         .AsSingleton();
     EXPECT_EQ(others.GetService<Settings>(), shared.get());
+
+    ServiceContainer more;
+    CreateEngineService<Settings>(more, "").SetReferenceToResource(shared).BindTo<Settings>().AsSingleton();
+    EXPECT_EQ(more.GetRequiredService<Settings>().price, 7);
+    EXPECT_NE(more.GetService<Settings>(), shared.get());
+    CreateEngineService<Placed>(more, "Speaker").SetKeepReferenceToResource(true).BindTo<Placed>().AsTransient();
+    EXPECT_TRUE(more.GetService<Placed>());
+    Engine::Files::Delete(TestApplication::Folder() + "/content/templates/Speaker.json");
+    EXPECT_TRUE(more.GetService<Placed>()) << "it has stayed";
 }
 
 TEST(InitializationQueue, HasSamplesOfEachKindOfService) {

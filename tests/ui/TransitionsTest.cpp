@@ -8,7 +8,7 @@
 #include "ui/transitions/StillPicture.h"
 #include "ui/transitions/TransitionAnimations.h"
 #include "ui/transitions/TransitionCover.h"
-#include "ui/widgets/Widgets.h"
+#include "ui/transitions/TransitionProgressBar.h"
 
 #include <cmath>
 
@@ -94,19 +94,19 @@ TEST_F(Covers, TellHowFarItIsStepByStepAndThatATouchGoesOn) {
     Show("QuonLogo");
     Wait(1);
     TransitionCover& cover = *transitions.Current();
-    const auto bar = [&] { return cover.Object().GetBelow<PaddingProgressBar>()->Value(); };
-    cover.SetStepProgress(1, 0.5f, 0.2f);
-    cover.SetStepProgress(2, 0.5f, 0.5f); // the first one is done
+    GUITransitionProgressBar& bar = *cover.bar;
+    bar.SetStepProgress(1, 0.5f, 0.2f);
+    bar.SetStepProgress(2, 0.5f, 0.5f); // the first one is done
     Wait(0.6);
-    EXPECT_FLOAT_EQ(bar(), 0.75f);
-    cover.SetStepProgress(2, 0.5f, 0.2f);
+    EXPECT_FLOAT_EQ(bar.Shown(), 0.75f);
+    bar.SetStepProgress(2, 0.5f, 0.2f);
     Wait(0.2);
-    EXPECT_FLOAT_EQ(bar(), 0.75f) << "it never goes back";
-    cover.ForceFillForTime(2);
+    EXPECT_FLOAT_EQ(bar.Shown(), 0.75f) << "it never goes back";
+    bar.ForceFillForTime(2);
     Wait(0.3);
-    EXPECT_FALSE(cover.IsFull());
+    EXPECT_FALSE(bar.IsFull());
     Wait(0.3);
-    EXPECT_TRUE(cover.IsFull());
+    EXPECT_TRUE(bar.IsFull());
 
     cover.SetTapToContinueText();
     Look("tap to continue", 0.5);
@@ -174,14 +174,38 @@ TEST_F(Covers, TellHowMuchHasBeenDownloaded) {
     Show("QuonLogo");
     Wait(1);
     TransitionCover& cover = *transitions.Current();
-    const auto& bar = *cover.Object().GetBelow<PaddingProgressBar>();
-    cover.SetAssetBundlesProgress(1'258'291, 3'565'158);
+    auto& bar = *cover.bar;
+    const auto& fill = *bar.Object().FindChild("Room/Fill")->Rectangle();
+    bar.SetAssetBundlesProgress(1'258'291, 3'565'158);
     Look("downloading", 0.1);
-    EXPECT_EQ(bar.Value(), 1);
+    EXPECT_EQ(fill.Width(), fill.ParentRectangle()->Width());
     EXPECT_EQ(bar.Object().GetBelow<Engine::Text>()->GetText(), "Downloading 1.2 / 3.4 MB");
     cover.SetProgress(1.7f, "");
     Wait(1);
     EXPECT_EQ(bar.Object().GetBelow<Engine::Text>()->GetText(), "100%");
+}
+
+TEST_F(Covers, ShowHowFarItIsToScale) {
+    Show("QuonLogo");
+    Wait(1);
+    GUITransitionProgressBar& bar = *transitions.Current()->bar;
+    const auto part = [&](const char* path) -> auto& { return *bar.Object().FindChild(path); };
+    const auto &room = part("Room"), &end = part("Mask/End");
+    const auto &fill = *part("Room/Fill").Rectangle(), &filler = *part("Mask/Filler").Rectangle();
+    const float whole = room.Rectangle()->Width();
+    EXPECT_EQ(bar.Object().GetBelow<Engine::Text>()->GetText(), "0%");
+    EXPECT_TRUE(filler.Object().IsActive() && !end.IsActive() && !room.IsActive()) << "empty";
+    bar.SetProgress(0.03f);
+    Look("a short bar", 0.1);
+    EXPECT_TRUE(filler.Object().IsActive() && end.IsActive() && !room.IsActive());
+    EXPECT_FLOAT_EQ(filler.AnchoredPosition().x, whole * 0.03f - whole);
+    bar.SetProgress(0.5f);
+    Look("half a bar", 0.5);
+    EXPECT_TRUE(!filler.Object().IsActive() && !end.IsActive() && room.IsActive());
+    EXPECT_FLOAT_EQ(fill.Width(), whole / 2);
+    bar.SetProgress(0.3f);
+    Wait(0.5);
+    EXPECT_FLOAT_EQ(fill.Width(), whole / 2);
 }
 
 TEST_F(Covers, MayBringTheirAnimationsOverTheNetwork) {

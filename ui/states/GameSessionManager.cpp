@@ -44,8 +44,9 @@ bool GameSessionManager::StartSession() {
 bool GameSessionManager::EndPause() {
     if (!std::exchange(Data().IsAppPaused, false)) return false;
     Storage::MarkForSaving<CommonStorage>();
-    const Base::DateTime back = deviceTime(), left = std::exchange(Data().PausedAt, {});
-    const Base::TimeSpan away = back - (left == Base::DateTime() ? Data().LastGameEntryDate : left);
+    const Base::DateTime back = deviceTime(), paused = std::exchange(Data().PausedAt, {});
+    const Base::DateTime left = paused == Base::DateTime() ? Data().LastGameEntryDate : paused; // of an older save
+    const Base::TimeSpan away = back - left;
     Log("Session start time: {0}", back);
     Log("Last game entry date: {0}", left);
     Log("Offline time in minutes: {0}", away.TotalMinutes());

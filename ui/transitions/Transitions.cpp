@@ -18,6 +18,7 @@
 #include "ui/transitions/ImageTransition.h"
 #include "ui/transitions/PrefabTransitionSettings.h"
 #include "ui/transitions/TransitionCover.h"
+#include "ui/transitions/TransitionProgressBar.h"
 
 #include <utility>
 
@@ -57,7 +58,7 @@ void Transitions::PrewarmAsync() {
 /// Until the screen is covered.
 static Engine::Routine Appear(Engine::Ref<TransitionCover> cover, float seconds) {
     const bool movesByItself = cover->leaving == TransitionCover::Leaving::Moves;
-    if (movesByItself) cover->FadeProgressBar(0, 1);
+    if (movesByItself && cover->bar) cover->bar->Fade(0, 1);
     if (cover->animator && seconds != 0) {
         cover->animator->Play("appear");
         cover->animator->Advance(0);
@@ -74,7 +75,7 @@ static Engine::Routine Appear(Engine::Ref<TransitionCover> cover, float seconds)
 static Engine::Routine Leave(Engine::Ref<TransitionCover> cover, std::function<void()> onHalfAnimationFinished) {
     using enum TransitionCover::Leaving;
     if (cover->leaving == Moves) {
-        cover->FadeProgressBar(1, 0);
+        if (cover->bar) cover->bar->Fade(1, 0);
         if (cover->animator) cover->animator->Play("disappear");
     }
     if (cover->leaving != Fades) {
@@ -114,10 +115,12 @@ Engine::Routine Transitions::Show(std::string name, float seconds, GameState fro
 
 Engine::Routine Transitions::Finish() const {
     if (!cover) co_return;
-    cover->Finish();
+    if (cover->bar) cover->bar->Finish();
     const double until = App().clock.UnscaledNow() + cover->stayTime;
-    co_await Engine::Until(
-        [finished = cover, until] { return !finished || (finished->IsFull() && App().clock.UnscaledNow() >= until); });
+    co_await Engine::Until([finished = cover, until] {
+        const bool isFull = !finished || !finished->bar || finished->bar->IsFull();
+        return !finished || (isFull && App().clock.UnscaledNow() >= until);
+    });
 }
 
 Engine::Routine Transitions::Hide(std::function<void()> onHalfAnimationFinished) {
