@@ -9,6 +9,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "engine/time/Clock.h"
+#include "engine/time/WaitUntil.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "match3/screen/session/Match3GameSession.h"
 #include "meta/MainManager.h"
@@ -41,15 +42,13 @@ static void AddWithNumber(Hand& hand, const char* word, Work work) {
 }
 
 Engine::Routine GoHome(MainManager& game) {
-    const auto& states = game.states;
-    co_await Engine::Until([&] { return states.State() > GameState::Initializing && !states.IsStateSwitching(); });
     if (auto* level = game.levels.CurrentGame())
         level->Quit();
     else if (auto* craft = App().scenes.Find<QuonMinigames::Minigame>())
         craft->Close();
     else
         game.states.SwitchToState(GameState::Design);
-    co_await Engine::Until([&] { return states.State() == GameState::Design; });
+    co_await Engine::Until([&game] { return game.states.State() == GameState::Design; });
 }
 
 void AddGameWords(Hand& hand, MainManager& game) {
@@ -70,6 +69,10 @@ void AddGameWords(Hand& hand, MainManager& game) {
     Add(hand, "window", [&game](const std::string& name) { game.ui.Windows->Show(name); });
     Add(hand, "language", [](const std::string& name) { App().languages.Switch(name, true); });
     hand.Add("home", 0, [&game](Hand::More) -> Engine::RoutineOf<std::string> {
+        constexpr double Patience = 60'000; // milliseconds
+        const auto& states = game.states;
+        const auto hasBegun = [&] { return states.State() > GameState::Initializing && !states.IsStateSwitching(); };
+        if (!co_await Engine::WaitUntil(hasBegun, 0, Patience)) co_return "The game has not begun yet";
         co_await GoHome(game);
         co_return "";
     });

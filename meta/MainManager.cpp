@@ -177,6 +177,7 @@ struct MainManager::Managers {
                          .features = features,
                          .settings = settings,
                          .analytics = analytics,
+                         .data = data,
                          .levels = levels.Levels(),
                          .now = now,
                          .findLevelType = [this] { return FindLevelType(); },

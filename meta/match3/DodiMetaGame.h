@@ -18,6 +18,7 @@ class LevelRepository;
 
 namespace Dodi {
 
+class BaseDataConfig;
 class Currencies;
 class FeaturesManager;
 class IDuelLevelHandler;
@@ -85,6 +86,7 @@ public:
         FeaturesManager& features;
         SettingsManager& settings;
         const Analytics& analytics;
+        const BaseDataConfig& data;
         const Puzzle::LevelRepository& levels;
         CheckedTime now;
         /// Of the next level, or the one that is played.
