@@ -7,8 +7,8 @@
 
 namespace Puzzle {
 
-std::vector<std::string> AssemblyChecker::CheckNamespaces(std::span<const Type> types,
-                                                          std::span<const std::string> namespacePatterns) {
+std::vector<std::string> AssemblyChecker::CheckNamespaces(const std::vector<Type>& types,
+                                                          const std::vector<std::string>& namespacePatterns) {
     const std::vector<std::regex> patterns(namespacePatterns.begin(), namespacePatterns.end());
     std::vector<std::string> strangers;
     for (const std::type_info& type : types) {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <functional>
-#include <span>
 #include <string>
 #include <typeinfo>
 #include <vector>
@@ -15,8 +14,8 @@ public:
 
     /// The types whose namespaces match none of these regular expressions: "Puzzle$", "Puzzle::AbstractData$". One that
     /// lies in no namespace has an empty one. Those of the standard library may come from anywhere.
-    static std::vector<std::string> CheckNamespaces(std::span<const Type> types,
-                                                    std::span<const std::string> namespacePatterns);
+    static std::vector<std::string> CheckNamespaces(const std::vector<Type>& types,
+                                                    const std::vector<std::string>& namespacePatterns);
 };
 
 } // namespace Puzzle

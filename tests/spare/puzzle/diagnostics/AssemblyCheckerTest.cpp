@@ -1,5 +1,6 @@
 #include "spare/puzzle/diagnostics/AssemblyChecker.h"
 
+#include "base/Math.h"
 #include "puzzle/board/Board.h"
 #include "puzzle/data/LevelData.h"
 
@@ -10,12 +11,11 @@ struct Stray {};
 namespace Puzzle {
 
 TEST(AssemblyChecker, FindsTypesOutsideTheNamespacesOfTheirLibrary) {
-    const AssemblyChecker::Type types[] = {typeid(Board), typeid(LevelData), typeid(Stray), typeid(std::vector<Stray>),
-                                           typeid(Base::Vector2)};
-    const std::string own[] = {"Puzzle$", "Puzzle::AbstractData$"};
-    EXPECT_THAT(AssemblyChecker::CheckNamespaces(types, own), testing::ElementsAre("Stray", "Base::Vector2"));
-    const std::string any[] = {".*"};
-    EXPECT_TRUE(AssemblyChecker::CheckNamespaces(types, any).empty());
+    const std::vector<AssemblyChecker::Type> types{typeid(Board), typeid(LevelData), typeid(Stray),
+                                                   typeid(std::vector<Stray>), typeid(Base::Vector2)};
+    EXPECT_THAT(AssemblyChecker::CheckNamespaces(types, {"Puzzle$", "Puzzle::AbstractData$"}),
+                testing::ElementsAre("Stray", "Base::Vector2"));
+    EXPECT_TRUE(AssemblyChecker::CheckNamespaces(types, {".*"}).empty());
 }
 
 } // namespace Puzzle
