@@ -31,7 +31,7 @@ void CanvasBackgroundView::SetBackground(std::shared_ptr<Engine::Sprite> sprite,
     }
     for (const auto& image : {picture, cover}) {
         image->SetSprite(sprite);
-        image->Rectangle().SetSize(sprite->Size());
+        image->Rectangle().SetSize(sprite->pixelSize); // what moves there counts in pixels, too
     }
     Update();
 }

@@ -377,6 +377,7 @@ TEST_F(BoardViewTest, TheBackgroundFillsAnyScreenAndCanBeMoved) {
     }
     const auto particles = [&] { return picture->Object().GetAllBelow<Engine::ParticleEffect>().size(); };
     EXPECT_TRUE(picture->Object().FindChild("Garden(Clone)")) << "something moves there";
+    EXPECT_EQ(picture->Rectangle().Size(), Base::Vector2(1125, 2436)) << "in pixels, in which its places are given";
     EXPECT_GT(particles(), 0u);
     const auto winter = app.content.Load<Engine::Sprite>("levels/GardenInWinter");
     background.SetBackground(winter, 1);
