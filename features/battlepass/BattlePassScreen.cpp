@@ -47,8 +47,8 @@ void BattlePassScreen::Describe(Base::Fields& f) {
     f("inputLocker", inputLocker, {.child = "Locker"});
     FIELDS(f, tutorialScrollVibrationSequence, tutorPopupVibrationSequence, claimRewardVibrationSequence,
            linesAnimationDuration, totalScrollAndFillDuration, minScrollAndFillDuration, firstScrollDuration,
-           firstScrollEase, bordersSnapThreshold, totalFillAnimationTime, minAnimationTime, goalPunch, completedVfx,
-           goalCompletedSoundKey, coinsFlySoundKey);
+           firstScrollEase, bordersSnapThreshold, totalFillAnimationTime, minAnimationTime, goalPunch, goalPunchEase,
+           completedVfx, goalCompletedSoundKey, coinsFlySoundKey);
 }
 
 void BattlePassScreen::OnInitialize() {
@@ -349,7 +349,7 @@ Engine::Routine BattlePassScreen::PlayPreview(const BattlePassController& pass) 
 Engine::Tween BattlePassScreen::ReachGoal(Engine::SceneObject& goal) {
     PlaySound(goalCompletedSoundKey);
     PlayEffect(completedVfx, goal);
-    return goalPunch.Scale(goal).TieTo(Object());
+    return goalPunch.Scale(goal).SetEase(goalPunchEase).TieTo(Object());
 }
 
 /// The bar above the list runs through all levels.

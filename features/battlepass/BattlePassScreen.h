@@ -115,6 +115,7 @@ private:
     // The bar above the list: all new levels, but none in less than the second one.
     float totalFillAnimationTime = 1.2f, minAnimationTime = 0.2f;
     PunchConfig goalPunch{{-0.2f, 0.2f, 0}, 0.2f, 2, 0.5f};
+    Base::Curve goalPunchEase = EaseCurve("InElastic");
     std::string completedVfx = "ui/Sparks", goalCompletedSoundKey = "PassGoalCompleted",
                 coinsFlySoundKey = "PassCoinsFly";
 

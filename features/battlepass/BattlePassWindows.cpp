@@ -111,6 +111,23 @@ bool BattlePassBuyWindow::CanAccept() {
     return false;
 }
 
+// --- what has come of it
+
+void BattlePassMessageWindow::Describe(Base::Fields& f) {
+    MessageWindow::Describe(f);
+    FIELDS(f, rewardsContainer, cancelledContainer, cancelledInfoText);
+}
+
+void BattlePassMessageWindow::SetWindowData(MessageType messageType) {
+    const MessageData data = Announce(messageType);
+    if (messageType > MessageType::NoInternetConnection) return;
+    const bool isBought = messageType == MessageType::PurchaseSuccess;
+    for (const auto& part : {descriptionContainer, rewardsContainer}) part->SetActive(isBought);
+    cancelledContainer->SetActive(!isBought);
+    headerText->SetText(Engine::Translate(data.titleLocalizeTerm));
+    if (!isBought) cancelledInfoText->SetText(Engine::Translate(data.descriptionLocalizeTerm));
+}
+
 // --- it is his
 
 void BattlePassPremiumActivateWindow::Describe(Base::Fields& f) {

@@ -4,6 +4,7 @@
 #include "engine/time/Routine.h"
 #include "features/leaderboards/LeaderboardList.h"
 #include "features/leaderboards/PlayerFace.h"
+#include "ui/windows/MessageWindow.h"
 #include "ui/windows/QuestionWindow.h"
 #include "widgets/TweenConfig.h"
 
@@ -124,6 +125,17 @@ private:
     Engine::Ref<PrizeView> packSample; // a template
     Engine::Ref<RewardListTooltip> tooltip;
     std::function<std::string()> knownPrice;
+};
+
+/// How a purchase of the pass came out. Of anything else it says nothing.
+class BattlePassMessageWindow final : public MessageWindow {
+public:
+    void SetWindowData(MessageType messageType) override;
+    void Describe(Base::Fields& f) override;
+
+private:
+    Engine::Ref<Engine::SceneObject> rewardsContainer, cancelledContainer; // it is his, or not
+    Engine::Ref<Engine::Text> cancelledInfoText;
 };
 
 /// The golden pass is his: what it brings comes one after the other, and is explained. A touch hurries it, and one more

@@ -42,9 +42,14 @@ void MessageWindow::OnInitialize() {
     connections += continueButton->Clicked.Subscribe([this] { Tell(OnContinuePressed); });
 }
 
-void MessageWindow::SetWindowData(MessageType messageType) {
+MessageData MessageWindow::Announce(MessageType messageType) const {
     const MessageData data = Find(messageType);
     if (!data.showSoundName.empty()) Ui().SoundManager().Play(data.showSoundName);
+    return data;
+}
+
+void MessageWindow::SetWindowData(MessageType messageType) {
+    const MessageData data = Announce(messageType);
     const std::string description = Engine::Translate(data.descriptionLocalizeTerm);
     headerText->SetText(Engine::Translate(data.titleLocalizeTerm));
     icon->SetSprite(data.icon);

@@ -41,11 +41,11 @@ public:
 };
 
 /// Tells the player how something came out. It stays until whoever opened it puts it away.
-class MessageWindow final : public BaseFrame {
+class MessageWindow : public BaseFrame {
 public:
     std::function<void()> OnContinuePressed, OnClosePressed;
 
-    void SetWindowData(MessageType messageType);
+    virtual void SetWindowData(MessageType messageType);
 
     /// Shows one over everything else; it goes with the player's answer, and then `onClosed` is called.
     static void Open(MessageType messageType, std::function<void()> onClosed = {});
@@ -55,12 +55,17 @@ public:
 
 protected:
     void OnInitialize() override;
+    /// It is heard. Answers what there is to say of it.
+    MessageData Announce(MessageType messageType) const;
+
+    Engine::Ref<Engine::SceneObject> descriptionContainer;
+    Engine::Ref<Engine::Text> headerText;
 
 private:
-    Engine::Ref<Engine::SceneObject> rays, descriptionContainer;
+    Engine::Ref<Engine::SceneObject> rays;
     Engine::Ref<Engine::Image> icon, iconShadow, resultIcon, resultIconShadow;
     Engine::Ref<Engine::Button> continueButton;
-    Engine::Ref<Engine::Text> headerText, descriptionText, descriptionInfoText;
+    Engine::Ref<Engine::Text> descriptionText, descriptionInfoText;
 };
 
 } // namespace Dodi

@@ -24,16 +24,18 @@ void QuestionWindow::OnInitialize() {
     connections += acceptButton->Clicked.Subscribe([this] {
         if (CanAccept()) Finish(true);
     });
+    connections += OnHidden.Subscribe([this] { isAnswered = false; });
 }
 
 void QuestionWindow::Wait(std::shared_ptr<bool> forAnswer) {
     isAccepted = std::move(forAnswer);
+    isAnswered = false;
     askedAt = Engine::App().clock.UnscaledNow();
 }
 
 void QuestionWindow::Finish(bool value) {
-    if (!isAccepted) return; // the second of two quick touches
-    *std::exchange(isAccepted, nullptr) = value;
+    if (std::exchange(isAnswered, true)) return;                 // the second of two quick touches
+    if (isAccepted) *std::exchange(isAccepted, nullptr) = value; // else it was shown by its name, and nobody has asked
     Leave();
 }
 

@@ -39,7 +39,8 @@ private:
 
     Engine::Ref<Engine::Button> acceptButton;
     std::shared_ptr<bool> isAccepted; // for who has asked
-    float closesAfter = 0;            // seconds; it has to be there before it can go
+    bool isAnswered = false;
+    float closesAfter = 0; // seconds; it has to be there before it can go
     double askedAt = 0;
 };
 

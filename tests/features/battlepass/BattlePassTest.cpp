@@ -228,6 +228,36 @@ TEST_F(BattlePassAtHome, WhoBuysItInTheShopIsLedHome) {
     EXPECT_EQ(game->ui.Tabs->Served()->Type(), "MetaScreen") << "where its presents can fly to";
 }
 
+TEST_F(BattlePassAtHome, WhatTellsOfAPurchaseIsPutAwayWhoeverHasShownIt) {
+    for (const char* name : {"PurchaseCancelledWindow", "BattlePassBuyPremiumCompletedWindow"})
+        for (const char* button : {"closeButton", "acceptButton"}) {
+            game->ui.Windows->Show(name);
+            Play(1);
+            Touch(button);
+            Play(1);
+            EXPECT_FALSE(game->ui.FindActiveFrame(name)) << name << ", " << button;
+        }
+}
+
+TEST_F(BattlePassAtHome, ItsMessagesAreAboutPurchases) {
+    game->ui.Windows->Show("BattlePassMessageWindow");
+    Play(1);
+    auto* window = Window<BattlePassMessageWindow>("BattlePassMessageWindow");
+    ASSERT_TRUE(window);
+    const auto& part = [window](const char* name) -> const Engine::SceneObject& {
+        return *window->Object().FindDescendant(name);
+    };
+    window->SetWindowData(MessageType::PurchaseFailed);
+    EXPECT_TRUE(part("Cancelled").IsActive());
+    EXPECT_FALSE(part("Rewards").IsActive());
+    const std::string title = part("title").Get<Engine::Text>()->GetText();
+    window->SetWindowData(MessageType::PurchasePending);
+    EXPECT_EQ(part("title").Get<Engine::Text>()->GetText(), title) << "others tell of that";
+    window->SetWindowData(MessageType::PurchaseSuccess);
+    EXPECT_TRUE(part("Rewards").IsActive());
+    EXPECT_FALSE(part("Cancelled").IsActive());
+}
+
 TEST_F(BattlePassAtHome, TheListStaysWhereItWasWhenAnOfferIsPutAway) {
     Passes()[0].FirstTimeRewardsTreeShown = true;
     Passes()[0].LastCompletedTutorialStep = 100;
