@@ -15,6 +15,8 @@
 #include "engine/ui/UiMoves.h"
 #include "features/dailyreward/DailyRewardConfig.h"
 #include "ui/frames/UiManager.h"
+#include "ui/rewards/RewardViewConfig.h"
+#include "ui/rewards/SkeletalChestRewardItemControl.h"
 #include "ui/tutorials/Tips.h"
 #include "ui/widgets/Tooltips.h"
 #include "ui/widgets/Widgets.h"
@@ -86,12 +88,16 @@ Engine::Sequence DailyRewardDaySlot::MarkClaimed() {
 // A chest
 
 void DailyRewardProgressBarSlot::Describe(Base::Fields& f) {
-    FIELDS(f, picture, dayNumberLabel, check, button, slotActivationSoundKey, clickVibrationSequence);
+    FIELDS(f, picture, rewardViewConfig, dayNumberLabel, check, button, slotActivationSoundKey, clickVibrationSequence);
 }
 
-void DailyRewardProgressBarSlot::Show(const ProgressRewardData& chest, bool isCompleted) {
-    view = chest.rewards.PackRewardViewId;
-    dayNumberLabel->SetText(std::to_string(chest.day + 1));
+void DailyRewardProgressBarSlot::Show(const ProgressRewardData& data, bool isCompleted) {
+    view = data.rewards.PackRewardViewId;
+    dayNumberLabel->SetText(std::to_string(data.day + 1));
+    if (chest) chest->Object().DestroyNow();
+    chest = rewardViewConfig ? rewardViewConfig->BringChest(view, picture->Object()) : nullptr;
+    picture->SetEnabled(!chest);
+    SetCompleted(isCompleted);
     ShowPicture(isCompleted);
     click = button->Clicked.Subscribe([this] {
         StartVibrationSequence(clickVibrationSequence);
@@ -99,15 +105,20 @@ void DailyRewardProgressBarSlot::Show(const ProgressRewardData& chest, bool isCo
     });
 }
 
-void DailyRewardProgressBarSlot::ShowPicture(bool isOpen) {
+void DailyRewardProgressBarSlot::SetCompleted(bool isCompleted) {
     picture->Object().SetActive(true);
-    picture->SetSprite(App().content.Load<Engine::Sprite>(isOpen ? view + "Open" : view));
-    check->SetActive(isOpen);
-    button->SetInteractable(!isOpen);
+    check->SetActive(isCompleted);
+    button->SetInteractable(!isCompleted);
+}
+
+void DailyRewardProgressBarSlot::ShowPicture(bool isOpen) const {
+    if (!chest) return picture->SetSprite(App().content.Load<Engine::Sprite>(isOpen ? view + "Open" : view));
+    isOpen ? chest->SetOpened() : chest->SetClosed();
 }
 
 void DailyRewardProgressBarSlot::Activate() {
-    ShowPicture(true);
+    SetCompleted(true);
+    chest ? chest->PlayOpenAnimation() : ShowPicture(true);
     Engine::Pulse(picture->Object());
     PlaySound(slotActivationSoundKey);
     App().haptics.Play(Engine::Haptic::Medium);
@@ -127,7 +138,7 @@ void DailyRewardWindow::Describe(Base::Fields& f) {
 
 void DailyRewardWindow::Timings::Describe(Base::Fields& f) {
     FIELDS(f, delayBeforeProgressBar, delayBeforeDays, delayBeforeClaimButton, delayBeforeHideDays, hideCompleteDelay,
-           chestOpens, appear, hide, hideWindow, fill, bounce);
+           starLeaves, chestOpens, appear, hide, hideWindow, fill, bounce);
 }
 
 void DailyRewardWindow::OnInitialize() {
@@ -221,18 +232,11 @@ void DailyRewardWindow::Take() {
     if (OnTake) OnTake();
     StartVibrationSequence(claimVibrationSequence);
 
-    Engine::Sequence sequence = taking = Engine::NewSequence();
-    sequence.Append(timings.hide.Scale(*claimButton, 0));
-    const auto slot = static_cast<std::size_t>(day);
-    if (slot < daySlots.size()) {
-        sequence.Join(daySlots[slot]->MarkClaimed());
-        progressFlyEffect->SetPosition(daySlots[slot]->Object().Position());
-        progressFlyEffect->SetLocalScale(Vector3::One);
-    }
-    FillProgress(sequence);
-    HideDays(sequence);
-    sequence.Append([this] { HandOver(); });
-    sequence.TieTo(Object());
+    taking = Engine::NewSequence();
+    taking.Insert(0, timings.hide.Scale(*claimButton, 0));
+    taking.Insert(0, HideDays());
+    taking.Insert(timings.starLeaves, FillProgress());
+    taking.TieTo(Object());
 }
 
 /// Who has seen enough touches the screen.
@@ -240,8 +244,23 @@ void DailyRewardWindow::Update() {
     if (taking.Exists() && App().input.WentDown()) taking.CompleteAll();
 }
 
-/// A star flies from the day to the bar, which grows by a step.
-void DailyRewardWindow::FillProgress(Engine::Sequence& sequence) {
+/// That of today is stamped, and then they leave one after the other.
+Engine::Sequence DailyRewardWindow::HideDays() {
+    const auto today = static_cast<std::size_t>(day);
+    Engine::Sequence sequence = today < daySlots.size() ? daySlots[today]->MarkClaimed() : Engine::NewSequence();
+    const auto begin = static_cast<float>(sequence.Duration());
+    for (std::size_t i = 0; i < daySlots.size(); ++i)
+        sequence.Insert(begin + timings.delayBeforeHideDays * static_cast<float>(i + 1),
+                        timings.hide.Scale(daySlots[i]->Object(), 0));
+    return sequence.Append([this] { PlaySound(finishSound); });
+}
+
+/// Meanwhile a star flies from the day to the bar, which grows by a step. What follows waits for nothing else.
+Engine::Sequence DailyRewardWindow::FillProgress() {
+    const auto today = static_cast<std::size_t>(day);
+    if (today < daySlots.size()) progressFlyEffect->SetPosition(daySlots[today]->Object().Position());
+    progressFlyEffect->SetLocalScale(Vector3::One);
+    Engine::Sequence sequence = Engine::NewSequence();
     sequence.Append([this] { progressFlyEffect->SetActive(true); });
     sequence.Append(FlyTo(*progressFlyEffect, *fillRightCorner, progressFlight));
     sequence.Append([this] {
@@ -257,14 +276,7 @@ void DailyRewardWindow::FillProgress(Engine::Sequence& sequence) {
     sequence.Join(timings.bounce.Scale(progressBar->Object()));
     sequence.Append([] { App().haptics.Play(Engine::Haptic::Light); });
     if (Chest()) sequence.AppendPause(timings.chestOpens);
-}
-
-void DailyRewardWindow::HideDays(Engine::Sequence& sequence) {
-    const auto begin = static_cast<float>(sequence.Duration());
-    for (std::size_t i = 0; i < daySlots.size(); ++i)
-        sequence.Insert(begin + timings.delayBeforeHideDays * static_cast<float>(i),
-                        timings.hide.Scale(daySlots[i]->Object(), 0));
-    sequence.Append([this] { PlaySound(finishSound); }).AppendPause(timings.hideCompleteDelay);
+    return sequence.AppendPause(timings.hideCompleteDelay).Append([this] { HandOver(); });
 }
 
 DailyRewardProgressBarSlot* DailyRewardWindow::Chest() const {

@@ -15,6 +15,8 @@ namespace Dodi {
 
 class PaddingProgressBar;
 class RewardListTooltip;
+class RewardViewConfig;
+class SkeletalChestRewardItemControl;
 class Tips;
 struct DayRewardsCollection;
 struct ProgressRewardData;
@@ -71,9 +73,12 @@ public:
     void Describe(Base::Fields& f) override;
 
 private:
-    void ShowPicture(bool isOpen);
+    void SetCompleted(bool isCompleted);
+    void ShowPicture(bool isOpen) const;
 
     Engine::Ref<Engine::Image> picture;
+    std::shared_ptr<RewardViewConfig> rewardViewConfig; // which chests move
+    Engine::Ref<SkeletalChestRewardItemControl> chest;  // in place of the picture
     Engine::Ref<Engine::Text> dayNumberLabel;
     Engine::Ref<Engine::SceneObject> check;
     Engine::Ref<Engine::Button> button;
@@ -114,7 +119,8 @@ private:
     struct Timings {
         float delayBeforeProgressBar = 0, delayBeforeDays = 0, delayBeforeClaimButton = 0;
         float delayBeforeHideDays = 0.2f, hideCompleteDelay = 0.3f;
-        float chestOpens = 0.5f; // on the way, before all of it goes
+        float starLeaves = 0.25f; // the day that was touched
+        float chestOpens = 0.5f;  // on the way, before all of it goes
         TweenConfig appear{0.3f}, hide{0.25f, "InBack"}, hideWindow{0.3f, "OutQuad"}, fill{0.5f, "OutQuad"};
         PunchConfig bounce{{0.06f, 0.25f, 0}, 0.35f, 4}; // of the bar that grows
         void Describe(Base::Fields& f);
@@ -122,8 +128,8 @@ private:
 
     void PlayAppearance();
     void Take();
-    void FillProgress(Engine::Sequence& sequence);
-    void HideDays(Engine::Sequence& sequence);
+    Engine::Sequence HideDays();
+    Engine::Sequence FillProgress();
     void HandOver();
     /// That of this step; null when there is none.
     DailyRewardProgressBarSlot* Chest() const;

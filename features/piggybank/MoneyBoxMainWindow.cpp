@@ -1,6 +1,7 @@
 #include "features/piggybank/MoneyBoxMainWindow.h"
 
 #include "base/Text.h"
+#include "engine/motion/Animator.h"
 #include "engine/motion/Moves.h"
 #include "engine/text/Languages.h"
 #include "features/piggybank/MoneyBox.h"
@@ -17,7 +18,7 @@ void MoneyBoxMainWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, playButton, buyButton, infoButton, price, buyButtonDisabled, infoText, currentText, bar, medium, max,
            piggy, moneyInfo, fxActivatePiggy, progressBarDuration, progressBarDelay, hintDelay, soundCoinsFall,
-           soundGreenMark, soundProgress, soundClose, markShare, checkPunch, piggyPunch, buyButtonAppear, fullEffect);
+           soundGreenMark, soundProgress, soundClose, markShare, checkPunch, buyButtonAppear, fullEffect);
 }
 
 void MoneyBoxMainWindow::OnInitialize() {
@@ -56,6 +57,15 @@ void MoneyBoxMainWindow::SetInfo(const MoneyBoxConfig& config, int coins, bool i
     hint = Base::Format(Translate("money_box.hint_2"), config.MediumValue);
 }
 
+auto MoneyBoxMainWindow::StateOf(const MoneyBoxConfig& config, int coins) -> State {
+    return coins < config.MediumValue ? Little : coins < config.MaxValue ? Enough : Full;
+}
+
+void MoneyBoxMainWindow::SetState(State state) const {
+    piggy->SetInteger("State", state);
+    piggy->Advance(0); // so it is seen first
+}
+
 void MoneyBoxMainWindow::SetBuyable(bool isBuyable) const {
     buyButton->Object().SetActive(isBuyable);
     buyButtonDisabled->Object().SetActive(!isBuyable);
@@ -78,6 +88,7 @@ void MoneyBoxMainWindow::Show(const MoneyBoxConfig& config, int coins, int newCo
     max.Show(config.MaxValue, before >= config.MaxValue);
     fxActivatePiggy->SetActive(before >= config.MaxValue);
     bar->SetValue(config.ShareOf(before));
+    SetState(StateOf(config, before));
     if (newCoins > 0) PlayProgress(config, before, coins);
 }
 
@@ -85,11 +96,11 @@ void MoneyBoxMainWindow::Show(const MoneyBoxConfig& config, int coins, int newCo
 void MoneyBoxMainWindow::PlayProgress(const MoneyBoxConfig& config, int before, int now) {
     const float from = config.ShareOf(before), to = config.ShareOf(now);
     const float seconds = (to - from) * progressBarDuration;
-    const auto reach = [this](const Mark& mark) {
+    const auto reach = [this](const Mark& mark, State state) {
         mark.text->Object().SetActive(false);
         mark.check->SetActive(true);
         checkPunch.Scale(*mark.check);
-        piggyPunch.Scale(*piggy);
+        SetState(state);
         PlaySound(soundCoinsFall);
         PlaySound(soundGreenMark);
     };
@@ -100,15 +111,15 @@ void MoneyBoxMainWindow::PlayProgress(const MoneyBoxConfig& config, int before, 
                         .SetEase(Engine::Ease::Linear));
     if (before < config.MediumValue && now >= config.MediumValue)
         progress.Insert(progressBarDelay + (0.5f - from) * progressBarDuration * markShare, [this, reach] {
-            reach(medium);
+            reach(medium, ReachesEnough);
             SetBuyable(true);
             buyButtonAppear.PopIn(buyButton->Object());
         });
     if (before < config.MaxValue && now >= config.MaxValue)
         progress.Insert(progressBarDelay + seconds * markShare, [this, reach] {
-            reach(max);
+            reach(max, FillsUp);
             fxActivatePiggy->SetActive(true);
-            PlayEffect(fullEffect, *piggy);
+            PlayEffect(fullEffect, piggy->Object());
         });
     progress.TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
 }

@@ -5,6 +5,10 @@
 #include "ui/shop/PriceButton.h"
 #include "widgets/TweenConfig.h"
 
+namespace Engine {
+class Animator;
+} // namespace Engine
+
 namespace Dodi {
 
 class MoneyBoxConfig;
@@ -40,12 +44,18 @@ private:
     Engine::Ref<Engine::Button> playButton, buyButton, buyButtonDisabled, infoButton;
     Engine::Ref<Engine::Text> infoText, currentText;
     Engine::Ref<PriceButton> price;
-    Engine::Ref<Engine::SceneObject> piggy, moneyInfo, fxActivatePiggy; // the last one shines while it is full
+    /// How much is in it, as its animator knows it: the second and the third have just been reached.
+    enum State { Little, ReachesEnough, FillsUp, Enough, Full };
+    void SetState(State state) const;
+    static State StateOf(const MoneyBoxConfig& config, int coins);
+
+    Engine::Ref<Engine::Animator> piggy;
+    Engine::Ref<Engine::SceneObject> moneyInfo, fxActivatePiggy; // the second one shines while it is full
     Mark medium, max;
     Engine::Ref<PaddingProgressBar> bar;
     float progressBarDuration = 4, progressBarDelay = 0.5f, hintDelay = 3; // seconds; the first for all of the bar
     float markShare = 0.7f; // of the way to a mark, after which it is ticked off
-    PunchConfig checkPunch{{1.1f, 1.1f, 1.1f}, 0.25f}, piggyPunch{{0.15f, -0.12f, 0}, 0.6f, 5};
+    PunchConfig checkPunch{{1.1f, 1.1f, 1.1f}, 0.25f};
     TweenConfig buyButtonAppear{0.3f};
     std::string fullEffect = "ui/Sparks";
     std::string soundCoinsFall = "ui_meta_piggybank_widget_coinsfall",

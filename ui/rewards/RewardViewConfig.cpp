@@ -1,5 +1,10 @@
 #include "ui/rewards/RewardViewConfig.h"
 
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/scene/Copy.h"
+#include "ui/rewards/SkeletalChestRewardItemControl.h"
+
 #include <algorithm>
 
 namespace Dodi {
@@ -15,6 +20,17 @@ std::string RewardViewConfig::TryGetRewardItemTemplate(std::string_view specialV
     const auto found = std::ranges::find_if(
         specialViewDatas, [specialView](const SpecialViewData& data) { return data.SpecialView == specialView; });
     return found == specialViewDatas.end() ? "" : found->Template;
+}
+
+SkeletalChestRewardItemControl* RewardViewConfig::BringChest(std::string_view specialView,
+                                                             Engine::SceneObject& place) const {
+    const auto original =
+        Engine::App().content.Load<SkeletalChestRewardItemControl>(TryGetRewardItemTemplate(specialView));
+    if (!original) return nullptr;
+    auto& chest = Engine::Copy(*original, &place);
+    const Base::Vector2 room = place.Rectangle()->Size(), size = chest.Object().Rectangle()->Size();
+    chest.Object().SetLocalScale(Base::Vector3::One * std::min(room.x / size.x, room.y / size.y));
+    return &chest;
 }
 
 } // namespace Dodi

@@ -6,6 +6,7 @@
 namespace Dodi {
 
 class RewardView;
+class SkeletalChestRewardItemControl;
 
 /// What has a view of its own, in the great moment when the player gets it.
 class RewardViewConfig final : public Engine::Config {
@@ -24,6 +25,8 @@ public:
     /// Empty when it looks like all others.
     std::string TryGetRewardItemTemplate(const RewardInfo& reward) const;
     std::string TryGetRewardItemTemplate(std::string_view specialView) const;
+    /// As large as the place. Null when the chest has only a picture.
+    SkeletalChestRewardItemControl* BringChest(std::string_view specialView, Engine::SceneObject& place) const;
 
     void Describe(Base::Fields& f) override { FIELDS(f, rewardViewDatas, specialViewDatas); }
 };

@@ -37,23 +37,24 @@ void PressToLabelConfig::Describe(Base::Fields& f) {
 }
 
 void RewardsWindow::AnimationsConfig::Describe(Base::Fields& f) {
-    FIELDS(f, infoPunch, hideTitle, hideRewardTitle, leaveDelay, showTitleDelay, showRewardTitleDelay,
-           showPressToOpenDelay, info, appearBounceDuration, appearBounceXCurve, appearBounceYCurve, startShowExplode, burstOnWay,
-           openChestSinks, sinking, delayAfterOpenChest, firstRewardDelay, chestRewardsInterval, chestRewardsWay,
-           chestRewardsGrowth, hideChest);
+    FIELDS(f, infoPunch, hideTitle, hideRewardTitle, leaveDelay, showTitleDelay, showHeavyTitleDelay,
+           showRewardTitleDelay, showPressToOpenDelay, info, appearBounceDuration, appearBounceXCurve,
+           appearBounceYCurve, startShowExplode, burstOnWay, openChestSinks, sinking, delayAfterOpenChest,
+           firstRewardDelay, chestRewardsInterval, chestRewardsWay, chestRewardsGrowth, hideChest);
     flight.Describe(f);
 }
 
 void RewardsWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, backdrop, title, rewardTitle, description, rays, rewardsRoot, pressToOpen, pressToOpenConfig,
-           pressToTakeReward, pressToTakeRewardConfig, chestRoot, openGlow, breakButton, tutorialHand, arrivalEffect,
-           tapEffect, openEffect, tapSound, idleInterval, idleSound, tutorialDelay, countsMoney, leadsHome, takeHaptic,
-           hasCoinsCounter, arrival, flyDelay, backFx, backFxStepsScaleMultiplier, backFxCommonRewardsScaleMultiplier,
-           praisesAfterOpening, flyPoint, chest, continueButton, rewardSample, rewardViewConfig, chestRewardViewConfig,
-           hardCurrency, lives, layouts, infoTextBox, curvePositionPlace, backgroundFadeInDuration,
-           fadeInFadeOutDuration, flyDuration, chestFlightScaleCurve, chestFlightMoveCurve, chestSound, openSound,
-           openedSound, appearSound, takeSound, logName, animationsConfig, clickToOpen);
+           pressToTakeReward, pressToTakeRewardConfig, chestRoot, openGlow, breakButton, breakButtonFx, tutorialHand,
+           arrivalEffect, tapEffect, openEffect, tapSound, idleInterval, idleSound, tutorialDelay, countsMoney,
+           leadsHome, takeHaptic, hasCoinsCounter, arrival, flyDelay, backFx, backFxStepsScaleMultiplier,
+           backFxCommonRewardsScaleMultiplier, praisesAfterOpening, flyPoint, chest, continueButton, rewardSample,
+           rewardViewConfig, chestRewardViewConfig, hardCurrency, lives, layouts, infoTextBox, curvePositionPlace,
+           backgroundFadeInDelay, backgroundFadeInDuration, heavyFadeOutDuration, fadeInFadeOutDuration, flyDuration,
+           chestFlightScaleCurve, chestFlightMoveCurve, chestSound, openSound, openedSound, appearSound, takeSound,
+           logName, animationsConfig, clickToOpen);
 }
 
 // --- what is shown
@@ -98,11 +99,11 @@ void RewardsWindow::Play(const PaidRewards& paid, int coinsBefore) {
 Engine::Routine RewardsWindow::ShowChest(PaidRewards paid) {
     FadeIn();
     ShowInfo();
-    if (!praisesAfterOpening) ShowTitle(paid.titleTerm);
+    if (!praisesAfterOpening) ShowTitle(paid);
     co_await BringChest(paid);
     co_await WaitForHits();
     co_await OpenChest(paid);
-    if (praisesAfterOpening) ShowTitle(paid.titleTerm);
+    if (praisesAfterOpening) ShowTitle(paid);
     if (appearSound != chestSound) PlaySound(appearSound); // the chest has been heard
     co_await BringRewards(paid);
     co_await WaitForTouch();
@@ -112,7 +113,7 @@ Engine::Routine RewardsWindow::ShowChest(PaidRewards paid) {
 Engine::Routine RewardsWindow::ShowRow(PaidRewards paid) {
     FadeIn();
     ShowInfo();
-    ShowTitle(paid.titleTerm);
+    ShowTitle(paid);
     PlaySound(appearSound);
     rays->SetActive(true);
     co_await BringRewards(paid);
@@ -132,7 +133,7 @@ Engine::Routine RewardsWindow::ShowFlightInTheDark(PaidRewards paid) {
     co_await Engine::Seconds(FadeIn());
     PlaceAtStart(paid);
     co_await FlyHome(paid);
-    co_await FadeOut();
+    co_await FadeOut(paid);
     co_await HideCounters();
     Ui().HideActiveFrame(*this);
 }
@@ -146,7 +147,7 @@ void RewardsWindow::Note(const char* what) const {
 /// Nothing of it can be seen yet.
 void RewardsWindow::Prepare(const PaidRewards& paid, int coinsBefore) {
     for (const auto& part : {&pressToOpen->Object(), &pressToTakeReward->Object(), &title->Object(), rays.Get(),
-                             chestRoot.Get(), openGlow.Get(), tutorialHand.Get()})
+                             chestRoot.Get(), openGlow.Get(), tutorialHand.Get(), breakButtonFx.Get()})
         if (part) part->SetActive(false);
     if (rewardTitle) rewardTitle->Object().SetActive(false);
     if (breakButton) breakButton->Object().SetActive(false);
@@ -169,27 +170,36 @@ void RewardsWindow::Prepare(const PaidRewards& paid, int coinsBefore) {
 
 float RewardsWindow::FadeIn() const {
     const float duration = backgroundFadeInDuration > 0 ? backgroundFadeInDuration : fadeInFadeOutDuration;
-    Engine::FadeTo(*backdrop, 1, duration).SetTag(*backdrop);
+    Engine::FadeTo(*backdrop, 1, duration).SetDelay(backgroundFadeInDelay).SetTag(*backdrop);
     if (hasCoinsCounter) hardCurrency->Counter()->Appear();
-    return duration;
+    return backgroundFadeInDelay + duration;
 }
 
-Engine::Tween RewardsWindow::FadeOut() const {
+bool RewardsWindow::IsHeavy(const PaidRewards& paid) {
+    return !paid.chest.empty() || (paid.rewards.size() == 1 && paid.rewards.front().IsHardCurrency());
+}
+
+Engine::Tween RewardsWindow::FadeOut(const PaidRewards& paid) const {
     App().tweens.KillAll(*backdrop);
-    return Engine::FadeTo(*backdrop, 0, fadeInFadeOutDuration).SetTag(WayHome).SetDelay(animationsConfig.leaveDelay);
+    const bool isQuick = heavyFadeOutDuration > 0 && IsHeavy(paid);
+    return Engine::FadeTo(*backdrop, 0, isQuick ? heavyFadeOutDuration : fadeInFadeOutDuration)
+        .SetTag(WayHome)
+        .SetDelay(animationsConfig.leaveDelay);
 }
 
-void RewardsWindow::ShowTitle(const std::string& term) const {
-    const auto show = [this](ScreenTitleLocalize& shown, float delay) {
+void RewardsWindow::ShowTitle(const PaidRewards& paid) const {
+    const float heavy = animationsConfig.showHeavyTitleDelay;
+    const float delay = heavy >= 0 && IsHeavy(paid) ? heavy : animationsConfig.showTitleDelay;
+    const auto show = [this](ScreenTitleLocalize& shown, float after) {
         shown.Object().SetActive(true);
         shown.PrepareAppearAnimation();
-        Engine::CallAfter(delay, *this, [&shown] { shown.PlayAppearAnimation(); });
+        Engine::CallAfter(after, *this, [&shown] { shown.PlayAppearAnimation(); });
     };
-    if (!term.empty()) {
-        title->Localize(term);
-        show(*title, animationsConfig.showTitleDelay);
+    if (!paid.titleTerm.empty()) {
+        title->Localize(paid.titleTerm);
+        show(*title, delay);
     }
-    if (rewardTitle) show(*rewardTitle, animationsConfig.showTitleDelay + animationsConfig.showRewardTitleDelay);
+    if (rewardTitle) show(*rewardTitle, delay + animationsConfig.showRewardTitleDelay);
 }
 
 void RewardsWindow::ShowInfo() const {
@@ -246,13 +256,33 @@ Engine::Routine RewardsWindow::WaitForTouch() {
     ShowLabel(*pressToTakeReward, pressToTakeRewardConfig, false);
 }
 
+/// It comes and goes with the line that asks for a touch, and shines while it is there.
+void RewardsWindow::ShowBreakButton(bool isShown) const {
+    if (!breakButton) return;
+    constexpr float seconds = 0.3f;
+    Engine::SceneObject& object = breakButton->Object();
+    auto& group = object.GetOrAdd<Engine::CanvasGroup>();
+    const auto shine = [this](bool isOn) {
+        if (breakButtonFx) breakButtonFx->SetActive(isOn);
+    };
+    shine(false);
+    App().tweens.KillAll(group);
+    object.SetActive(true);
+    group.SetInteractable(isShown);
+    if (isShown) group.SetAlpha(0);
+    Engine::FadeTo(group, isShown ? 1 : 0, seconds)
+        .SetTag(group)
+        .OnComplete([this, shine, isShown] { isShown ? shine(true) : breakButton->Object().SetActive(false); })
+        .TieTo(object);
+}
+
 /// It trembles with each touch.
 Engine::Routine RewardsWindow::WaitForHits() {
     Engine::Tween hops = HopWhileWaiting();
+    ShowBreakButton(true);
     co_await AskForTouch(*pressToOpen, pressToOpenConfig);
     untouched = tutorialDelay;
     isBroken = false;
-    if (breakButton) breakButton->Object().SetActive(true), Engine::PopIn(breakButton->Object());
     for (int hits = 0; hits < clickToOpen && !isBroken;) {
         co_await Engine::Until([this, hits] { return touches > hits || isBroken; });
         hits = touches;
@@ -267,8 +297,8 @@ Engine::Routine RewardsWindow::WaitForHits() {
         Engine::PunchRotation(*chestRoot, {0, 0, 14}, 0.4f).SetTag("hit");
     }
     untouched = -1;
-    if (breakButton) breakButton->Object().SetActive(false);
     hops.Kill();
+    ShowBreakButton(false);
     ShowLabel(*pressToOpen, pressToOpenConfig, false);
 }
 
@@ -286,14 +316,9 @@ Engine::Tween RewardsWindow::FlyToPlace(Engine::SceneObject& object, Vector3 fro
 
 void RewardsWindow::SetChest(const std::string& view) {
     if (movingChest) movingChest->Object().DestroyNow();
-    const std::string ownView = rewardViewConfig ? rewardViewConfig->TryGetRewardItemTemplate(view) : "";
-    const auto own = App().content.Load<SkeletalChestRewardItemControl>(ownView);
-    movingChest = own ? &Engine::Copy(*own, chestRoot.Get()) : nullptr;
-    chest->Object().SetActive(!own);
-    if (!own) return chest->SetSprite(App().content.Load<Engine::Sprite>(view));
-    const Base::Vector2 room = chestRoot->Rectangle()->Size(), size = movingChest->Object().Rectangle()->Size();
-    movingChest->Object().SetLocalScale(Vector3::One * std::min(room.x / size.x, room.y / size.y));
-    movingChest->PlayIdleAnimation();
+    movingChest = rewardViewConfig ? rewardViewConfig->BringChest(view, *chestRoot) : nullptr;
+    chest->Object().SetActive(!movingChest);
+    movingChest ? movingChest->PlayIdleAnimation() : chest->SetSprite(App().content.Load<Engine::Sprite>(view));
 }
 
 /// Until it is touched.
@@ -445,7 +470,7 @@ Engine::Routine RewardsWindow::Leave(const PaidRewards& paid) {
     HideTitle(title.Get(), animationsConfig.hideTitle);
     HideTitle(rewardTitle.Get(), animationsConfig.hideRewardTitle);
     for (const auto& part : infoTextBox) Engine::ScaleTo(*part, Vector3::Zero, 0.3f).TieTo(*part);
-    const Engine::Tween brightens = FadeOut();
+    const Engine::Tween brightens = FadeOut(paid);
     co_await FlyHome(paid);
     co_await HideCounters();
     if (backdrop->Alpha() > 0) co_await brightens;

@@ -71,6 +71,7 @@ private:
     /// When all of it comes and goes, and how. Seconds, but for scales and ways.
     struct AnimationsConfig {
         float showTitleDelay = 0.1f, showPressToOpenDelay = 0.8f;
+        float showHeavyTitleDelay = -1;           // of a chest or a sum of coins; below 0 the same
         float showRewardTitleDelay = 0.1f;        // of a second title, after the first
         TweenConfig info{0.2f, "Linear", 0.5f};   // what is said below the title
         PunchConfig infoPunch{{}, 0.5f, 2, 0.4f}; // of it, when it is there
@@ -109,7 +110,9 @@ private:
     // What these are made of.
     void Prepare(const PaidRewards& paid, int coinsBefore);
     float FadeIn() const; // seconds that it takes
-    void ShowTitle(const std::string& term) const;
+    /// A chest or a sum of coins: it comes and goes in its own way.
+    static bool IsHeavy(const PaidRewards& paid);
+    void ShowTitle(const PaidRewards& paid) const;
     void ShowInfo() const;
     Engine::Routine BringChest(const PaidRewards& paid);
     Engine::Routine WaitForHits();
@@ -117,6 +120,7 @@ private:
     Engine::Routine OpenChest(const PaidRewards& paid);
     Engine::Routine BringRewards(const PaidRewards& paid);
     void PlaceAtStart(const PaidRewards& paid) const;
+    void ShowBreakButton(bool isShown) const;
     Engine::Routine WaitForTouch();
     Engine::Routine AskForTouch(Engine::Text& label, const PressToLabelConfig& config);
     Engine::Routine Leave(const PaidRewards& paid);
@@ -124,7 +128,7 @@ private:
     Engine::Routine ServeHome() const;
     Engine::Tween HideCounters() const;
     void Note(const char* what) const;
-    Engine::Tween FadeOut() const;
+    Engine::Tween FadeOut(const PaidRewards& paid) const;
     void HideTitle(ScreenTitleLocalize* shown, const TweenConfig& how) const;
     Engine::Tween FlyToPlace(Engine::SceneObject& object, Base::Vector3 from, float scale) const;
     void ShowLabel(Engine::Text& label, const PressToLabelConfig& config, bool isShown) const;
@@ -145,10 +149,11 @@ private:
     Engine::Ref<Engine::SceneObject> chestRoot, openGlow; // the second one shines out of an open chest
     Engine::Ref<Engine::Image> chest;
     Engine::Ref<Engine::Button> continueButton;
-    int clickToOpen = 1;                           // so many touches open the chest
-    Engine::Ref<Engine::Button> breakButton;       // opens at once what else takes many touches; may be missing
-    Engine::Ref<Engine::SceneObject> tutorialHand; // shows how to open it; may be missing
-    Engine::Ref<RewardView> rewardSample;          // a template
+    int clickToOpen = 1;                            // so many touches open the chest
+    Engine::Ref<Engine::Button> breakButton;        // opens at once what else takes many touches; may be missing,
+    Engine::Ref<Engine::SceneObject> breakButtonFx; // as what shines behind it
+    Engine::Ref<Engine::SceneObject> tutorialHand;  // shows how to open it; may be missing
+    Engine::Ref<RewardView> rewardSample;           // a template
     // Which rewards and chests have another one. What comes out of a chest may have others again.
     std::shared_ptr<RewardViewConfig> rewardViewConfig, chestRewardViewConfig;
     Engine::Ref<Engine::SceneObject> backFx;            // another one, behind each reward; may be missing
@@ -156,9 +161,9 @@ private:
     Engine::Ref<CurvePositionPlace> curvePositionPlace; // the arc
     std::vector<Layout> layouts;                        // for one reward, for two …
     float backFxStepsScaleMultiplier = 1, backFxCommonRewardsScaleMultiplier = 1; // behind moves, and behind the others
-    float backgroundFadeInDuration = 0;                                           // where it differs from the next one
-    float fadeInFadeOutDuration = 1, flyDuration = 0.5f;                          // seconds
-    float flyDelay = 0;                                                           // on the button from which it comes
+    float backgroundFadeInDelay = 0, backgroundFadeInDuration = 0, heavyFadeOutDuration = 0; // 0: as the next one says
+    float fadeInFadeOutDuration = 1, flyDuration = 0.5f;                                     // seconds
+    float flyDelay = 0; // on the button from which it comes
     Base::Curve chestFlightScaleCurve = Base::Curve::Linear(), chestFlightMoveCurve = Base::Curve::Linear();
     // When the chest comes, when it is touched and when it is open, when the rewards are there, and when they leave.
     std::string chestSound = "RewardBox_Appear", openSound = "GiftOpen", openedSound, appearSound = "UiSuccess",
@@ -179,7 +184,7 @@ private:
 
     std::vector<Engine::Ref<RewardView>> views;
     Engine::Ref<SkeletalChestRewardItemControl> movingChest; // in place of the picture
-    Engine::Ref<RewardTarget> coinsBelow; // the counter of the screen that we cover; may be missing
+    Engine::Ref<RewardTarget> coinsBelow;                    // the counter of the screen that we cover; may be missing
     std::optional<Base::Vector3> chestPlace, raysPlace;
     int touches = 0;
     bool isBroken = false; // by the button

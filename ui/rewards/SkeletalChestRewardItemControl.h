@@ -8,16 +8,22 @@ namespace Dodi {
 class SkeletalChestRewardItemControl final : public Engine::Component {
 public:
     void PlayIdleAnimation() { animator->Play(idleAnimationName); }
+    // It only stands there.
+    void SetClosed() { Hold(idleAnimationName); }
+    void SetOpened() { Hold(openedAnimationName); }
     /// Answers whether it has one.
     bool PlayTapAnimation() { return animator->Play(tapAnimationName); }
     /// It has landed.
     void PlayJumpAnimation() { animator->Play(jumpAnimation); }
-    void PlayOpenAnimation() { animator->Play(openAnimationName); }
+    void PlayOpenAnimation() {
+        animator->speed = 1;
+        animator->Play(openAnimationName);
+    }
     void PlayDisappearAnimation() { animator->Play(disappearAnimationName); }
 
     void Describe(Base::Fields& f) override {
-        FIELDS(f, animator, idleAnimationName, openAnimationName, disappearAnimationName, tapAnimationName,
-               jumpAnimation, openDuration, openSparklesTimeK, openGlowTimeK);
+        FIELDS(f, animator, idleAnimationName, openAnimationName, openedAnimationName, disappearAnimationName,
+               tapAnimationName, jumpAnimation, openDuration, openSparklesTimeK, openGlowTimeK);
     }
 
     /// From when it begins to open, until it sparkles and until light comes out of it.
@@ -25,9 +31,14 @@ public:
     float GlowsAfter() const { return openDuration * openGlowTimeK; }
 
 private:
+    void Hold(const std::string& pose) {
+        animator->speed = 0;
+        animator->Play(pose);
+    }
+
     Engine::Ref<Engine::Animator> animator;
-    std::string idleAnimationName = "idle", openAnimationName = "chest_open", disappearAnimationName = "disappear",
-                tapAnimationName = "tap", jumpAnimation = "chest_jump";
+    std::string idleAnimationName = "idle", openAnimationName = "chest_open", openedAnimationName = "open",
+                disappearAnimationName = "disappear", tapAnimationName = "tap", jumpAnimation = "chest_jump";
     float openDuration = 0.75f, openSparklesTimeK = 0.2f, openGlowTimeK = 0.5f; // the last two are shares of it
 };
 

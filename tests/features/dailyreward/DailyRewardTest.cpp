@@ -144,6 +144,13 @@ TEST_F(DailyReward, ChestsStandOnTheWay) {
     EXPECT_EQ(Save().SuperRewardLastCollectedDayIndex, 0) << "the way begins anew behind its last chest";
 }
 
+TEST_F(DailyReward, WhatFollowsWaitsForTheBarAndNotForTheDays) {
+    Play(2);
+    Touch("Dim");
+    Play(2);
+    EXPECT_TRUE(game->ui.FindActiveFrame("DailyRewardCloseWindow"));
+}
+
 TEST_F(DailyReward, ACalendarThatIsGoneIsReplaced) {
     EXPECT_TRUE(Take());
     Save().DayRewardsCollectionId = "of last year";

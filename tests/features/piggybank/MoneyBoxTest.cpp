@@ -3,6 +3,7 @@
 #include "app/economy/Currencies.h"
 #include "app/features/FeaturesManager.h"
 #include "app/shop/Shop.h"
+#include "engine/motion/Animator.h"
 #include "features/piggybank/MoneyBoxMainWindow.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
@@ -61,6 +62,23 @@ TEST_F(MoneyBox, FillsWithWonLevels) {
     EXPECT_TRUE(Win(100)) << "it is shown full a few times";
     EXPECT_FALSE(Win(100));
     EXPECT_EQ(State().MoneyProgress, max);
+}
+
+TEST_F(MoneyBox, LooksAsFullAsItIs) {
+    const auto looks = [this] {
+        const auto& piggy = *Window<MoneyBoxMainWindow>("MoneyBoxMainWindow")->Object().FindDescendant("Piggy");
+        return piggy.Get<Engine::Animator>()->Current().name;
+    };
+    Win(Config().MediumValue / Config().RewardMultiplier);
+    ComeHome();
+    ASSERT_TRUE(IsWindowShown());
+    Play(5);
+    EXPECT_EQ(looks(), "enough");
+    Close();
+    Win(Config().MaxValue);
+    ComeHome();
+    Play(6);
+    EXPECT_EQ(looks(), "full");
 }
 
 TEST_F(MoneyBox, KeepsCoinsAlsoWhenNobodyWaitsToSeeThem) {
