@@ -27,15 +27,21 @@ using Engine::Translate;
 
 void OffersScreen::OffersScreenSkin::Describe(Base::Fields& f) {
     FIELDS(f, skinType, itemsQueue, itemTemplate, titleKey, subTitleKey, popupAudioKey, picture, panel, ribbon, timerBg,
-           titleFontMaterial, subTitleFontMaterial, timerFontMaterial, itemLockedMessageFontMaterial, light, hideTimer,
-           additionalTemplates, overridableRewardViewConfigs);
+           titleColorGradient, titleFontMaterial, subTitleColorGradient, subTitleFontMaterial,
+           additionalTitleColorGradient, additionalTitleFontMaterial, itemLockedMessageColorGradient,
+           itemLockedMessageFontMaterial, timerColorGradient, timerFontMaterial, light, hideTimer, titleTemplate,
+           additionalTemplatesData, overridableRewardViewConfigs);
 }
 
 void OffersScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, titleText, subTitleText, timerText, lockedMessage, lockedText, timerRoot, decoration, picture, light,
-           panel, ribbon, rewardListTooltip, skins, forceSlide, ownerFace, ownerName, appearance);
+           panel, ribbon, rewardListTooltip, skins, forceSlide, ownerFace, ownerName, appearance, titlesText,
+           additionalTitleText);
+    f("titleContainer", titleContainer, {.child = "Panel/Ribbon"});
 }
+
+void OffersScreen::OnInitialize() { timerColor = timerText->GetColor(); }
 
 void OffersScreen::OnShow() {
     if (appearance) appearance->Play();
@@ -77,29 +83,64 @@ bool OffersScreen::Wear(OffersScreenSkinType skinType) {
     currentSkin = Base::FindBy(skins, skinType, &OffersScreenSkin::skinType);
     if (!currentSkin) return false;
     for (const auto& one : skins) one.itemsQueue->Object().SetActive(one.itemsQueue == currentSkin->itemsQueue);
-    const std::string own = CommonSavedData::ProfileName();
-    const auto titleOf = [name = own.empty() ? "Player" : own](const std::string& key) { // it may be for him
-        return key.empty() ? "" : Base::Format(Translate(key), name);
-    };
-    titleText->SetText(titleOf(currentSkin->titleKey));
-    subTitleText->SetText(titleOf(currentSkin->subTitleKey));
+    WriteTitles();
     picture->SetSprite(currentSkin->picture);
     light->SetColor(currentSkin->light);
     if (currentSkin->panel) panel->SetSprite(currentSkin->panel);
     if (currentSkin->ribbon) ribbon->SetSprite(currentSkin->ribbon);
-    const auto write = [](Engine::Text& text, const auto& material) {
+    if (currentSkin->timerBg) timerRoot->Get<Engine::Image>()->SetSprite(currentSkin->timerBg);
+    Decorate();
+    return true;
+}
+
+/// They may be for this player.
+void OffersScreen::WriteTitles() const {
+    const std::string own = CommonSavedData::ProfileName();
+    const auto titleOf = [name = own.empty() ? "Player" : own](const std::string& key) {
+        return key.empty() ? "" : Base::Format(Translate(key), name);
+    };
+    const auto dress = [](Engine::Text& text, const auto& colors, const auto& material) {
+        if (colors) {
+            text.SetColor(Base::Color::White);
+            text.SetGradient(colors->top, colors->bottom);
+        }
         if (material) text.SetMaterial(material);
     };
-    write(*titleText, currentSkin->titleFontMaterial);
-    write(*subTitleText, currentSkin->subTitleFontMaterial);
-    write(*lockedText, currentSkin->itemLockedMessageFontMaterial);
-    timerText->SetMaterial(currentSkin->timerFontMaterial);
-    if (currentSkin->timerBg) timerRoot->Get<Engine::Image>()->SetSprite(currentSkin->timerBg);
-    while (decoration->ChildCount()) decoration->Child(0).DestroyNow();
-    for (const auto& address : currentSkin->additionalTemplates)
-        if (const auto original = Engine::App().content.Load<Engine::SceneObject>(address.Address()))
-            Engine::Copy(*original, decoration.Get());
-    return true;
+    const OffersScreenSkin& skin = *currentSkin;
+    const auto dressAsTitle = [&](Engine::Text& text, const auto& colors, const auto& material) {
+        dress(text, colors ? colors : skin.titleColorGradient, material ? material : skin.titleFontMaterial);
+    };
+    std::vector<Engine::Ref<Engine::Text>> titles = titlesText;
+    titles.push_back(titleText);
+    for (const auto& title : titles) {
+        title->SetText(titleOf(skin.titleKey));
+        dress(*title, skin.titleColorGradient, skin.titleFontMaterial);
+    }
+    subTitleText->SetText(titleOf(skin.subTitleKey));
+    dressAsTitle(*subTitleText, skin.subTitleColorGradient, skin.subTitleFontMaterial);
+    dressAsTitle(*lockedText, skin.itemLockedMessageColorGradient, skin.itemLockedMessageFontMaterial);
+    if (additionalTitleText) {
+        additionalTitleText->SetText(titleOf(skin.titleKey));
+        dress(*additionalTitleText, skin.additionalTitleColorGradient, skin.additionalTitleFontMaterial);
+    }
+    timerText->SetColor(timerColor);
+    timerText->SetGradient(Base::Color::White, Base::Color::White);
+    timerText->SetMaterial(nullptr);
+    dress(*timerText, skin.timerColorGradient, skin.timerFontMaterial);
+}
+
+/// What the last skin has brought goes.
+void OffersScreen::Decorate() {
+    for (const auto& old : std::exchange(additions, {}))
+        if (old) old->DestroyNow();
+    const auto add = [this](const auto& link, Engine::SceneObject& parent) {
+        const auto original = Engine::App().content.Load<Engine::SceneObject>(link.Address());
+        if (original) additions.emplace_back(&Engine::Copy(*original, &parent));
+        return original != nullptr;
+    };
+    titleText->Object().SetActive(!add(currentSkin->titleTemplate, *titleContainer));
+    for (const auto& [original, parent] : currentSkin->additionalTemplatesData)
+        add(original, parent ? *parent : *decoration);
 }
 
 /// The card at a place shows the pack that is due there.

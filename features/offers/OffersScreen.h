@@ -34,6 +34,7 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
+    void OnInitialize() override;
     void OnShow() override;
     void OnHide() override;
 
@@ -50,15 +51,30 @@ private:
         std::vector<OverridableRewardViewConfigData> overridableRewardViewConfigs;
         std::string titleKey, subTitleKey, popupAudioKey = "offer_window_open";
         std::shared_ptr<Engine::Sprite> picture, panel, ribbon, timerBg;
-        std::shared_ptr<Engine::Material> titleFontMaterial, subTitleFontMaterial, timerFontMaterial,
-            itemLockedMessageFontMaterial;
-        Base::Color light; // behind the picture
+        // How its letters look. The hint and the message of a locked card are like the title where nothing is said.
+        struct ColorGradient {
+            Base::Color top, bottom;
+            void Describe(Base::Fields& f) { FIELDS(f, top, bottom); }
+        };
+        std::optional<ColorGradient> titleColorGradient, subTitleColorGradient, additionalTitleColorGradient,
+            itemLockedMessageColorGradient, timerColorGradient;
+        std::shared_ptr<Engine::Material> titleFontMaterial, subTitleFontMaterial, additionalTitleFontMaterial,
+            itemLockedMessageFontMaterial, timerFontMaterial;
+        Engine::AssetLink<Engine::SceneObject> titleTemplate; // in place of the written title
+        Base::Color light;                                    // behind the picture
         bool hideTimer = false;
-        std::vector<Engine::AssetLink<Engine::SceneObject>> additionalTemplates; // lie over the panel
+        struct AdditionalTemplatesData {
+            Engine::AssetLink<Engine::SceneObject> original; // "template"
+            Engine::Ref<Engine::SceneObject> parent;         // none: it lies over the panel
+            void Describe(Base::Fields& f) { f("template", original)("parent", parent); }
+        };
+        std::vector<AdditionalTemplatesData> additionalTemplatesData;
 
         void Describe(Base::Fields& f);
     };
     bool Wear(OffersScreenSkinType skinType);
+    void WriteTitles() const;
+    void Decorate();
     void Fill(std::size_t index);
     void ShowSliding() const;
     void Touch(OfferCard& card);
@@ -66,9 +82,13 @@ private:
     Engine::Routine SwitchState();
 
     Engine::Ref<Engine::Text> titleText, subTitleText, timerText, lockedText, ownerName;
-    Engine::Ref<Engine::CanvasGroup> lockedMessage; // with the text
-    Engine::Ref<PlayerFace> ownerFace;              // where packs are for one player alone
-    Engine::Ref<Engine::SceneObject> timerRoot, decoration;
+    std::vector<Engine::Ref<Engine::Text>> titlesText; // more that say the same as the first; there may be none,
+    Engine::Ref<Engine::Text> additionalTitleText;     // nor one with a look of its own
+    Base::Color timerColor;                            // as the template has it
+    Engine::Ref<Engine::CanvasGroup> lockedMessage;    // with the text
+    Engine::Ref<PlayerFace> ownerFace;                 // where packs are for one player alone
+    Engine::Ref<Engine::SceneObject> timerRoot, decoration, titleContainer;
+    std::vector<Engine::Ref<Engine::SceneObject>> additions; // of the present skin
     Engine::Ref<Engine::Image> picture, light, panel, ribbon;
     Engine::Ref<RewardListTooltip> rewardListTooltip;
     Engine::Ref<SimpleWindowAnimation> appearance; // some come bit by bit
