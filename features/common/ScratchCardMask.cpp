@@ -24,7 +24,7 @@ using Base::Vector2;
 
 void ScratchCardMask::Describe(Base::Fields& f) {
     FIELDS(f, image, columns, rows, revealedAt, brushRadius, countsWholeBrush, softness, duration, color, pattern,
-           interpolationMaxCount, crumbs, brush, touch, followsFinger);
+           interpolationMaxCount, crumbs, picture, brush, touch, followsFinger);
 }
 
 void ScratchCardMask::TouchConfig::Describe(Base::Fields& f) {
@@ -32,9 +32,17 @@ void ScratchCardMask::TouchConfig::Describe(Base::Fields& f) {
            maxVolumeChangeByFrame, crumbs, minPointerMoveDeltaDistanceForHaptic);
 }
 
+float ScratchCardMask::Aspect() const {
+    const Base::Rect own = Object().Rectangle()->OwnRect();
+    return own.width > 0 && own.height > 0 ? own.width / own.height : 1;
+}
+
 /// With stripes, and corners that are round.
 std::shared_ptr<Engine::Texture> ScratchCardMask::MakeSilver() const {
-    constexpr int width = 512, height = 256, corner = 26;
+    constexpr int longest = 512, corner = 26;
+    const float aspect = Aspect();
+    const int width = static_cast<int>(longest * std::min(aspect, 1.0f)),
+              height = static_cast<int>(longest / std::max(aspect, 1.0f));
     const auto texture = std::make_shared<Engine::Texture>(width, height);
     for (int y = 0; y < height; ++y)
         for (int x = 0; x < width; ++x) {
@@ -45,14 +53,26 @@ std::shared_ptr<Engine::Texture> ScratchCardMask::MakeSilver() const {
     return texture;
 }
 
-void ScratchCardMask::Restore(const Engine::Sprite* picture) {
-    image->SetTexture(picture ? QuonMinigames::CutOut(*picture) : MakeSilver());
+void ScratchCardMask::Build(const Engine::Sprite* newPicture) {
+    image->SetTexture(newPicture ? QuonMinigames::CutOut(*newPicture) : MakeSilver());
     dissolving.Kill();
     image->SetAlpha(1);
     if (brush && !brushPicture) brushPicture = QuonMinigames::CutOut(*brush);
     cells.assign(static_cast<std::size_t>(columns) * static_cast<std::size_t>(rows), false);
     touchedCells = 0;
     isRevealed = false;
+}
+
+void ScratchCardMask::Disabled() {
+    dissolving.Kill();
+    if (image) image->SetTexture(nullptr);
+    cells.clear();
+    touchedCells = 0;
+    isRevealed = false;
+}
+
+void ScratchCardMask::Restore(const Engine::Sprite* newPicture) {
+    Build(newPicture);
     RevealProgressChanged.Raise(0, false);
 }
 
@@ -109,7 +129,7 @@ void ScratchCardMask::RubTo(Base::Vector3 place, bool isFirst) {
 
 void ScratchCardMask::RubTo(Vector2 point) {
     const Vector2 way = point - last;
-    const int steps = std::clamp(static_cast<int>(std::hypot(way.x * 2, way.y) / (brushRadius / 2)), 1,
+    const int steps = std::clamp(static_cast<int>(std::hypot(way.x * Aspect(), way.y) / (brushRadius / 2)), 1,
                                  std::max(interpolationMaxCount, 1));
     bool isNew = false;
     for (int i = 1; i <= steps; ++i) isNew |= Stamp(last + way * (static_cast<float>(i) / static_cast<float>(steps)));
@@ -156,9 +176,11 @@ float ScratchCardMask::LeftAt(Vector2 way) const {
 
 /// Answers whether more is gone.
 bool ScratchCardMask::Stamp(Vector2 point) {
+    if (!image->GetTexture()) return false; // nobody sees it
     Engine::Texture& texture = *image->GetTexture();
-    const float height = brushRadius * static_cast<float>(texture.height);
-    const Vector2 size{brushPicture ? height * brushPicture->Size().x / brushPicture->Size().y : height, height};
+    const float brushAspect = brushPicture ? brushPicture->Size().x / brushPicture->Size().y : 1;
+    const Vector2 size =
+        texture.Size() * Vector2(brushRadius * brushAspect / Aspect(), brushRadius); // as round as it is
     const Vector2 middle = point * texture.Size(), from = middle - size, to = middle + size;
     const Vector2 share{1 / size.x, 1 / size.y}; // of the brush, for each pixel
     const int fromY = std::max(static_cast<int>(from.y), 0), toY = std::min(static_cast<int>(to.y) + 1, texture.height);

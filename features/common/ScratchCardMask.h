@@ -16,16 +16,16 @@ class TextureImage;
 namespace Dodi {
 
 /// A layer that the player rubs off with his finger. How much of it is gone is counted in cells; when it is enough, the
-/// rest goes by itself.
+/// rest goes by itself. Each time it is enabled it is whole again.
 class ScratchCardMask final : public Engine::Component, public Engine::DragHandler {
 public:
     Base::Signal<float /*progress*/, bool /*isRevealed*/> RevealProgressChanged;
     /// Where the finger is, on the screen.
     Base::Signal<Base::Vector2> Rubbed;
 
-    void Restore() { Restore(nullptr); }
-    /// The layer is this picture; none: silver.
-    void Restore(const Engine::Sprite* picture);
+    void Restore() { Restore(picture.get()); }
+    /// The layer is a copy of this; none: silver.
+    void Restore(const Engine::Sprite* newPicture);
     /// The layer is gone there, too, without a finger. In shares of the card.
     void Wipe(Base::Vector2 point) { Stamp(point); }
     /// For something that wipes in place of the finger: where it is, in the world.
@@ -42,6 +42,10 @@ public:
     void OnDrag(Engine::PointerEvent& event) override;
     void Describe(Base::Fields& f) override;
 
+protected:
+    void Enabled() override { Build(picture.get()); }
+    void Disabled() override;
+
 private:
     /// What the player hears and feels while he rubs: seconds between two, and pixels that the finger goes in a frame.
     struct TouchConfig {
@@ -54,7 +58,10 @@ private:
         void Describe(Base::Fields& f);
     };
 
+    void Build(const Engine::Sprite* newPicture);
     std::shared_ptr<Engine::Texture> MakeSilver() const;
+    /// So many times as wide as high.
+    float Aspect() const;
     /// In shares of the card.
     Base::Vector2 PointOf(const Engine::PointerEvent& event) const;
     void RubTo(Base::Vector2 point);
@@ -67,6 +74,7 @@ private:
 
     Engine::Ref<Engine::TextureImage> image;
     Engine::Ref<Engine::ParticleEffect> crumbs; // if there are any
+    std::shared_ptr<Engine::Sprite> picture;    // the layer; none: silver
     std::shared_ptr<Engine::Sprite> brush;      // what it leaves its traces with; none: a round one
     TouchConfig touch;
     std::int32_t columns = 16, rows = 8;                          // of cells

@@ -20,6 +20,7 @@
 #include "meta/match3/Match3Progress.h"
 #include "meta/screens/MetaButtons.h"
 #include "meta/screens/MetaScreen.h"
+#include "sdk/log/CustomDebug.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
 
@@ -69,11 +70,14 @@ auto MissionBonusFeatureController::Reward() const -> Moves {
 
 bool MissionBonusFeatureController::IsMeant(const MissionBonusConfig::MovesRewardSegment& segment) const {
     const BankSegment* own = game.shop.bank.CurrentSegment();
-    if (!segment.IgnoreSegmentId && (!own || own->ID != segment.SegmentId)) return false;
-    if (!segment.IgnoreCondition && !Holds(segment.Condition)) return false;
-    if (segment.IgnoreLevelDifficulty) return true;
     const std::string level = game.match3.GetLevelUid(game.progress.GetActiveBranchLevelNumber());
-    return !level.empty() && static_cast<int>(KindOfLevel(game, level).difficulty) == segment.LevelDifficulty;
+    const int difficulty = level.empty() ? -1 : static_cast<int>(KindOfLevel(game, level).difficulty);
+    CustomDebug::Log(
+        Base::Format("[MB] check segment: id '{0}' - bank '{1}', difficulty: segment '{2}' - cur level '{3}'",
+                     segment.SegmentId, own ? own->ID : "", segment.LevelDifficulty, difficulty));
+    return (segment.IgnoreSegmentId || (own && own->ID == segment.SegmentId)) &&
+           (segment.IgnoreLevelDifficulty || difficulty == segment.LevelDifficulty) &&
+           (segment.IgnoreCondition || Holds(segment.Condition));
 }
 
 bool MissionBonusFeatureController::IsAnnounced() const {
@@ -99,7 +103,7 @@ void MissionBonusFeatureController::Resume() {
 
 void MissionBonusFeatureController::End() {
     EventFeature::End();
-    if (!IsNeedToBeActive()) ResetSave();
+    ResetSave();
 }
 
 // --- levels
@@ -129,14 +133,19 @@ void MissionBonusFeatureController::StartMatch3() {
     MarkForSaving();
 }
 
-void MissionBonusFeatureController::CompleteMatch3(bool isWin, int) {
+void MissionBonusFeatureController::CompleteMatch3(bool isWin, int pointsFactor) {
+    CustomDebug::Log(
+        Base::Format("[LightBallEventController] CompleteM3: isWin = {0}, levelDifficulty = {1}", isWin, pointsFactor));
     save.IsMatch3Started = hasGained = false;
     MarkForSaving();
     if (IsAnnounced() || button.IsUnlocking() || !IsNeedToBeActive()) return; // he has not met it yet
     if (isWin && !save.IsBonusActive) {
         save.MovesAddedInCurrentLevel = false;
         hasGained = true;
-        if (++save.CurrentProgress >= WinsToBonus()) ActivateBonus();
+        ++save.CurrentProgress;
+        CustomDebug::Log(
+            Base::Format("[LightBallEventController] AwardMatch3: Save.CurrentProgress = {0}", save.CurrentProgress));
+        if (save.CurrentProgress >= WinsToBonus()) ActivateBonus();
     } else if (!isWin && HasBonus()) {
         save.MovesAddedInCurrentLevel = true;
         DisableBonus();

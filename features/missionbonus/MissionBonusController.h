@@ -24,7 +24,7 @@ public:
     Progress GetProgress() const override {
         return {Activated() && !IsAnnounced() && IsNeedToBeActive(), save.CurrentProgress};
     }
-    void CompleteEvent_ByCheats() override { ResetSave(); }
+    void CompleteEvent_ByCheats() override { ResetSave(), RefreshWidget(); }
 
     // --- moments of the game
     int GetAdditionalMoves() const override;

@@ -137,7 +137,8 @@ void TournamentScreen::PlayPrize(int cardId, int amount, std::function<void()> d
     const Vector3 from = card == cards.end() ? Object().Position() : (*card)->ActionButton().Position();
     if (card != cards.end()) (*card)->ActionButton().SetActive(false);
     skipButton->Object().SetActive(true);
-    coins->Receive(Object(), "flights/Coins", from, amount).OnEnd([self = Engine::Ref(this), done = std::move(done)] {
+    prize = coins->Receive(Object(), "flights/Coins", from, amount);
+    prize.OnEnd([self = Engine::Ref(this), done = std::move(done)] {
         if (self) self->skipButton->Object().SetActive(false);
         done();
     });

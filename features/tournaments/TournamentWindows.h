@@ -76,11 +76,15 @@ public:
 
 protected:
     void OnInitialize() override;
-    /// Who leaves while his coins fly has thought better of it.
-    void OnHide() override { payment.Kill(); }
+    /// Who leaves while he pays has thought better of it. What he has won is his, also where he goes.
+    void OnHide() override {
+        payment.Kill();
+        prize.CompleteAll();
+    }
 
 private:
     Engine::Tween payment;
+    Engine::Sequence prize;
     Engine::Ref<Engine::Toggle> historyTab;
     Engine::Ref<Engine::SceneObject> notifyIcon, list, emptyHint;
     Engine::Ref<Engine::ScrollView> scroll;

@@ -286,6 +286,10 @@ TEST_F(CollectingEvents, WonLevelsBringMoreMovesUntilOneIsLost) {
     game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
     Open();
     EXPECT_FALSE(Save<MissionBonusSave>().IsBonusActive) << "who closes the game in a level has lost it";
+
+    Save<MissionBonusSave>().CurrentProgress = 3;
+    game->features.FindFeature<MissionBonusFeatureController>()->TryDeactivate({}, true);
+    EXPECT_EQ(Save<MissionBonusSave>().CurrentProgress, 0) << "a developer begins anew";
 }
 
 TEST_F(CollectingEvents, TheBackButtonLeavesWhatTellsOfALostBonus) {

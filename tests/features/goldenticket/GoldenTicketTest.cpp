@@ -3,6 +3,8 @@
 #include "app/economy/Currencies.h"
 #include "app/shop/Shop.h"
 #include "engine/drawing/Camera.h"
+#include "engine/drawing/Texture.h"
+#include "engine/ui/Image.h"
 #include "meta/match3/Match3Progress.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
@@ -36,6 +38,30 @@ struct GoldenTicket : GameWithFeatures {
         Play(2);
     }
 };
+
+/// Nobody else has to prepare it.
+TEST_F(GoldenTicket, ItsSilverIsWholeEachTimeItComesAndIsRubbedOffInCirclesOnAnyCard) {
+    ASSERT_TRUE(Ticket());
+    auto& mask = *Ticket()->Object().GetBelow<ScratchCardMask>();
+    const auto& image = *mask.Object().Get<Engine::TextureImage>();
+    for (const Base::Vector2 size : {Base::Vector2(780, 390), {400, 400}, {300, 600}}) {
+        mask.Wipe({0.5f, 0.5f});
+        EXPECT_GT(mask.RevealProgress(), 0);
+        mask.Object().SetActive(false);
+        mask.Object().Rectangle()->SetSize(size);
+        mask.Object().SetActive(true);
+        EXPECT_EQ(mask.RevealProgress(), 0);
+        mask.Wipe({0.5f, 0.5f});
+        const Engine::Texture& silver = *image.GetTexture();
+        const auto gone = [&](int dx, int dy) { // units of the canvas
+            int pixels = 0;
+            while (silver.Pixel(silver.width / 2 + dx * pixels, silver.height / 2 + dy * pixels).a == 0) ++pixels;
+            return static_cast<float>(pixels) *
+                   (dx ? size.x / static_cast<float>(silver.width) : size.y / static_cast<float>(silver.height));
+        };
+        EXPECT_NEAR(gone(1, 0), gone(0, 1), 4) << size.x << "x" << size.y;
+    }
+}
 
 TEST_F(GoldenTicket, IsGoodForOnePurchase) {
     ASSERT_TRUE(Ticket());

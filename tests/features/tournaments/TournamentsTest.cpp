@@ -135,6 +135,27 @@ TEST_F(TournamentsTest, WhoLeavesWhileHisPrizePoursInHasAllOfIt) {
     EXPECT_EQ(told, game->currencies.GetHardCurrency());
 }
 
+/// The same where all of them are listed.
+TEST_F(TournamentsTest, WhoLeavesTheListWhileHisPrizePoursInHasAllOfIt) {
+    ASSERT_TRUE(Rules().PlayTournament(Model(2)));
+    Rules().CompleteMatch3(true, 10'000, 1);
+    PassMinutes(120);
+    CloseWindows();
+    Feature().ShowScreen();
+    Play(1);
+    ShowHistory();
+    int told = -1;
+    const auto listening =
+        game->currencies.CurrencyChanged.Subscribe([&](auto, int) { told = game->currencies.GetHardCurrency(); });
+    Window<TournamentScreen>("TournamentScreen")
+        ->ActionClicked.Raise(Save<TournamentsStorage>().Tournaments.front().TournamentInstanceId);
+    Play(0.2);
+    EXPECT_EQ(told, -1) << "the coins are on their way";
+    PressBack();
+    EXPECT_FALSE(Window<TournamentScreen>("TournamentScreen"));
+    EXPECT_EQ(told, game->currencies.GetHardCurrency());
+}
+
 TEST_F(TournamentsTest, ThePlayerGoesBackFromTheTableToWhereHeCameFrom) {
     PassDays(1.55); // on Sunday night no race has the place below the briefing
     Join(2);
