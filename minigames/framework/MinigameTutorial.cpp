@@ -11,10 +11,10 @@ void TutorialStage::Describe(Base::Fields& f) {
     FIELDS(f, id, widget, text, needFade, delayAfterPreviousStage, duration, minLifetime);
 }
 
-MinigameTutorial::MinigameTutorial(Minigame& minigame, std::vector<TutorialStage> stages)
+MinigameTutorial::MinigameTutorial(Minigame& minigame, std::vector<TutorialStage> stages, bool isTaught)
     : panel(minigame.Panel()), isActive(!stages.empty()) {
     for (TutorialStage& stage : stages) entries.push_back({std::move(stage)});
-    if (isActive) minigame.Targets().DisableAndCompleteAll();
+    if (isActive && isTaught) minigame.Targets().DisableAndCompleteAll();
 }
 
 MinigameTutorial::Entry* MinigameTutorial::Find(const std::string& id) {
@@ -42,7 +42,7 @@ void MinigameTutorial::StartStage(const std::string& id, bool withText) {
     if (entry->isSkipped) return SetComplete(*entry);
     activeFor = 0;
     // Whoever sees it again knows the rest of the panel, or looks at what he has made.
-    const bool needFade = entry->stage.needFade && !std::exchange(entry->wasShown, true);
+    const bool needFade = withText && entry->stage.needFade && !std::exchange(entry->wasShown, true);
     panel.ShowTutorialWidget(entry->stage.widget, withText ? entry->stage.text : "", needFade);
 }
 

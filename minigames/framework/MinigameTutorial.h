@@ -32,8 +32,8 @@ public:
     /// Seconds without a touch after which a hint that was heeded comes again.
     static constexpr float RepeatTime = 4;
 
-    /// Who is taught has no targets to reach.
-    MinigameTutorial(Minigame& minigame, std::vector<TutorialStage> stages);
+    /// Who is taught has no targets to reach. Others may still need a hand.
+    MinigameTutorial(Minigame& minigame, std::vector<TutorialStage> stages, bool isTaught = true);
 
     /// Until the last hint was heeded.
     bool IsActive() const { return isActive; }

@@ -28,9 +28,10 @@ void TableController::Begin(const TableSettings& newSettings) {
     Table = Rotor(settings->rotorConfig);
     Table.turningCurve = settings->targetObjectRotationAngleCurve;
     CraftController::Begin(settings->music);
-    if (!GetMinigame().Params().TutorialEnabled) return;
+    isTaught = GetMinigame().Params().TutorialEnabled;
     const auto own = settings->ownTutorials.find(GetMinigame().Result().EnvironmentID);
-    tutorial.emplace(GetMinigame(), own == settings->ownTutorials.end() ? settings->tutorialStages : own->second);
+    tutorial.emplace(GetMinigame(), own == settings->ownTutorials.end() ? settings->tutorialStages : own->second,
+                     isTaught);
 }
 
 void TableController::NextState() { GoTo(PlaceAfter(current)); }
@@ -184,8 +185,9 @@ void TableController::UpdateHint(float seconds) {
     tutorial->UpdateSelf(seconds);
     const std::string state = CurrentState()->StateName();
     rested = Engine::App().input.IsHeld() ? 0 : rested + seconds;
-    if (rested >= MinigameTutorial::RepeatTime) tutorial->InCompleteStage(state);
-    if (tutorial->IsStageReadyToStart(state)) tutorial->StartStage(state);
+    const bool hasRested = rested >= MinigameTutorial::RepeatTime;
+    if (hasRested) tutorial->InCompleteStage(state);
+    if ((isTaught || hasRested) && tutorial->IsStageReadyToStart(state)) tutorial->StartStage(state, isTaught);
 }
 
 void TableController::OnMainPanelEvent(const MainPanelEvent& event) {

@@ -153,6 +153,7 @@ private:
     int current = -1;
     float rested = 0; // seconds since the hint was heeded
     bool isHintOver = false;
+    bool isTaught = false; // otherwise hints come only to who rests, and without words
     Engine::Tween cameraWay;
     bool isDark = false; // on the way to the next step
     Engine::Ref<Engine::SceneObject> sunlight;

@@ -129,7 +129,14 @@ CameraPlace MinigameController::CameraPlaceFor(float top, float nearest) const {
 }
 
 void MinigameController::ShowWholePiece(float nearest) {
-    MoveCamera(CameraPlaceFor(Engine::BoundsOfTree(pot->Object()).max.y, nearest));
+    const Engine::Mesh::Bounds all = Engine::BoundsOfTree(pot->Object());
+    const Base::Vector3 axis = pot->Object().Position(), left = axis - all.min, right = all.max - axis;
+    // A handle is seen all the way round.
+    const float widest = 1.05f * std::max({left.x, right.x, left.z, right.z});
+    const Base::Vector2 size = camera->TargetSize();
+    const float slope = camera->GetView().halfHeight * size.x / size.y;
+    const float room = (axis - cameraHome.position).Length() - widest / slope;
+    MoveCamera(CameraPlaceFor(all.max.y, std::clamp(room, 0.0f, nearest)));
 }
 
 void MinigameController::ShowRoomAbove(float height) {
@@ -232,8 +239,7 @@ void MinigameController::Applied(const std::string& id) {
 
 void MinigameController::OnStepEntered(const std::string& from) {
     rested = 0;
-    if (std::exchange(isHelping, false))
-        for (const char* widget : {"Drag", "Paint"}) GetMinigame().Panel().HideTutorialWidget(widget);
+    ShowHelp("");
     TableController::OnStepEntered(from);
     const StateType step = GetStateType(CurrentIndex());
     piece->FinishPaint(Step::Of(step).paint);
@@ -274,20 +280,36 @@ void MinigameController::OnMainPanelEvent(const MainPanelEvent& event) {
 }
 
 void MinigameController::HelpWhoRests(const GameplayState& step, float seconds) {
-    MainPanel& panel = GetMinigame().Panel();
-    const char* widget = IsShaping(step.Type()) ? "Drag" : "Paint";
+    const MainPanel& panel = GetMinigame().Panel();
     rested = Engine::App().input.IsHeld() ? 0 : rested + seconds;
-    const bool needsHelp = (IsShaping(step.Type()) || Step::Of(step.Type()).paint) && !panel.buttonApply->IsShown() &&
+    const StateType type = step.Type();
+    const Step& known = Step::Of(type);
+    const bool hasWork = type == StateType::GlassHeating || (type != StateType::Final && !known.goesOnByItself);
+    const bool needsHelp = hasWork && !panel.buttonApply->IsShown() && rested > MinigameTutorial::RepeatTime &&
                            step.CurrentStage() == GameplayStateBase::Stage::Working;
-    const bool isWanted = needsHelp && rested > MinigameTutorial::RepeatTime;
-    if (std::exchange(isHelping, isWanted) == isWanted) return;
-    isWanted ? panel.ShowTutorialWidget(widget, "") : panel.HideTutorialWidget(widget);
+    const auto waitsForChoice = [&panel](int row) {
+        return panel.Group(row).Object().Get<HidingPart>()->IsShown() && panel.Group(row).Selection() < 0;
+    };
+    ShowHelp(!needsHelp                               ? ""
+             : waitsForChoice(1) || waitsForChoice(2) ? "Tap"
+             : IsShaping(type) || step.StrokeToShow() ? "Drag"
+             : known.ornament                         ? "Knock"
+                                                      : "Paint");
+}
+
+void MinigameController::ShowHelp(const std::string& hand) {
+    if (hand == help) return;
+    MainPanel& panel = GetMinigame().Panel();
+    if (!help.empty()) panel.HideTutorialWidget(help);
+    if (!hand.empty()) panel.ShowTutorialWidget(hand, "");
+    help = hand;
 }
 
 void MinigameController::UpdateHint(float seconds) {
     auto* step = dynamic_cast<GameplayState*>(CurrentState());
     const bool isWorking = step && step->CurrentStage() == GameplayStateBase::Stage::Working;
-    if (!tutorial && !tournament && step) HelpWhoRests(*step, seconds);
+    const bool isAlone = !tournament && (!tutorial || tutorial->HasSaidAll(GetStateType(CurrentIndex())));
+    if (isAlone && step) HelpWhoRests(*step, seconds);
     if (tutorial) tutorial->UpdateSelf(GetStateType(CurrentIndex()), isWorking ? &step->Statistics : nullptr, seconds);
     // Hands show on the piece what to do with it.
     const Base::Vector3 middle = pot->Object().LocalToWorld(Base::Vector3::Up * (pot->Shape().Height() / 2));

@@ -108,6 +108,7 @@ protected:
     void UpdateHint(float seconds) override;
     /// Who is not taught any more, but does not know how to begin.
     void HelpWhoRests(const GameplayState& step, float seconds);
+    void ShowHelp(const std::string& hand);
     void Update() override;
 
 private:
@@ -123,7 +124,7 @@ private:
     CameraPlace cameraHome;
     bool beginsAnew = false; // with the next step
     float rested = 0;        // seconds without a touch
-    bool isHelping = false;
+    std::string help;        // the hand that shows him what to do
 };
 
 /// A step of a pottery run.

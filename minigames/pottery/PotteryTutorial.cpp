@@ -55,6 +55,12 @@ bool PotteryTutorial::IsTeaching(StateType state) const {
            });
 }
 
+bool PotteryTutorial::HasSaidAll(StateType state) const {
+    return !IsShaping(state) && std::ranges::none_of(StepHints, [&](const StepHint& hint) {
+        return hint.state == state && (hint.isRepeated || !hints.IsStageComplete(hint.id));
+    });
+}
+
 void PotteryTutorial::UpdateSelf(StateType state, IngameStatistics* statistics, float seconds) {
     if (!IsTeaching(state)) return;
     hints.UpdateSelf(seconds);

@@ -21,6 +21,8 @@ public:
     void CheckInput(StateType state, const MainPanelEvent& event);
     /// The piece has its shape, is hot or burnt: hints for that are over at once, and don't come again.
     void StepCompleted(StateType state);
+    /// No hint for this step is to come any more.
+    bool HasSaidAll(StateType state) const;
 
 private:
     /// The last hint may have been heeded, and come again.

@@ -49,7 +49,8 @@ public:
     }
     /// Answers what he did.
     std::string Act() {
-        if (std::string state = State(); std::exchange(before, state) != state) lastWay.clear(), sweeps = tries = deeds = 0;
+        if (std::string state = State(); std::exchange(before, state) != state)
+            lastWay.clear(), sweeps = tries = deeds = 0;
         if (IsHasty()) Scribble();
         // When nothing comes of his own work he lets it be done.
         constexpr int enough = 10;
@@ -175,9 +176,11 @@ private:
     /// The same further to all sides: he sees what he has not come to yet.
     Way Elsewhere() {
         Way way = lastWay;
+        if (isTap && ++sweeps % 2 == 0) return way; // it may have been a button
         const float middle = app.screen.Size().x / 2, up = app.screen.Size().y * 0.045f * float(++sweeps % 9 - 4);
+        const float aside = isTap ? random.Real(-0.2f, 0.2f) * app.screen.Size().x : 0;
         for (Base::Vector2& place : way)
-            if (!isTap) place = {middle + (place.x - middle) * 2.2f, place.y + up};
+            place = {middle + (place.x - middle) * (isTap ? 1 : 2.2f) + aside, place.y + up};
         return way;
     }
     /// Everywhere but on what leads out of the craft.

@@ -44,15 +44,17 @@ struct OneFingerInCrafts : CraftOnScreen {
             if (const std::string state = State(); std::exchange(before, state) != state) {
                 deeds += "\n" + state + ":";
                 if (isTaught) shownSteps.insert(craft + state);
-                if (!finger.IsHasty()) Play(1);
+                if (!finger.IsHasty()) finger.Play(1);
                 const bool isClear = finger.IsOver() || minigame->Panel().buttonApply->IsShown(); // it is done already
                 EXPECT_TRUE(!isStrict || std::getenv("ONLY") || isClear || shownSteps.contains(craft + state))
                     << thing << ": nobody has shown him " << state;
                 if (!Folder().empty() && !finger.IsOver()) Look(thing + "-" + state);
             }
             deeds += " " + finger.Act();
-            if (!finger.IsOver() && !finger.IsHasty()) Play(0.7);
+            if (!finger.IsOver() && !finger.IsHasty()) finger.Play(0.7);
         }
+        if (std::getenv("TRACE")) std::puts(deeds.c_str());
+        EXPECT_LE(std::exchange(finger.longestWait, 0), 5) << "nobody has helped him: " << deeds;
         if (!finger.IsOver()) minigame->Abort();
         Play(0.1);
         ASSERT_TRUE(result) << deeds;
@@ -87,7 +89,8 @@ TEST_P(HandsInCrafts, MakeWhatTheRoomsAskFor) {
     finger.hand = GetParam();
     MakeWhatRoomsWant();
 }
-INSTANTIATE_TEST_SUITE_P(Other, HandsInCrafts, testing::Values(Hand::Child, Hand::Hasty, Hand::Trembling, Hand::Tapping),
+INSTANTIATE_TEST_SUITE_P(Other, HandsInCrafts,
+                         testing::Values(Hand::Child, Hand::Hasty, Hand::Trembling, Hand::Tapping),
                          [](const auto& hand) { return std::string(Base::NameOf(hand.param)); });
 
 TEST_F(OneFingerInCrafts, DrawsCirclesAsTheHandDoes) {
@@ -123,9 +126,10 @@ TEST_F(OneFingerInCrafts, Pictures) {
         int made = 0;
         for (const char* craft : {"Pottery", "Sculpting", "Bouquet", "Pendulum", "StringPull", "Repair"}) {
             const Engine::Json config = Config("minigames/" + std::string(craft));
+            bool isTaught = true; // as in the game: the first of each craft
             for (auto& [thing, address] : config["environments"].Members()) {
                 last = nullptr;
-                Make(craft, thing, made % columns == 0);
+                Make(craft, thing, std::exchange(isTaught, false));
                 if (!last) continue;
                 const Base::Vector2 corner(float(made % columns * width), float((rows - 1 - made / columns) * height));
                 Engine::PutPart(*last, {0, 0, float(last->width), float(last->height)}, sheet,
