@@ -231,6 +231,18 @@ bool FitsHandle(const Pot& pot, const OrnamentSettings& settings, const Ornament
     });
 }
 
+std::optional<HandleInfo> FindRoomForHandle(const Pot& pot, const OrnamentSettings& settings, const Ornaments& there,
+                                            const HandleDecorationAsset& asset, Base::Vector2 finger, float turned,
+                                            float furthest) {
+    constexpr float step = 0.01f;
+    for (float way = 0; way <= furthest; way += step)
+        for (const float up : {way, -way}) {
+            const HandleInfo place = HandleAt(pot, asset, finger + Base::Vector2(0, up), turned);
+            if (FitsHandle(pot, settings, there, asset, place)) return place;
+        }
+    return std::nullopt;
+}
+
 Engine::SceneObject& AddDecor(Pot& pot, const PotterDecorAsset& asset, float bigDecorPotHeightLimit) {
     Engine::SceneObject& root = pot.Object().AddChild(asset.id);
     const float mouth = MouthOf(pot);

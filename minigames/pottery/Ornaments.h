@@ -147,6 +147,10 @@ HandleInfo HandleAt(const Pot& pot, const HandleDecorationAsset& asset, Base::Ve
 /// Whether both its ends reach the piece, and neither another handle nor a ring is in their way.
 bool FitsHandle(const Pot& pot, const OrnamentSettings& settings, const Ornaments& there,
                 const HandleDecorationAsset& asset, const HandleInfo& place);
+/// Where it fits, as near to the finger as can be; none: further up or down than this.
+std::optional<HandleInfo> FindRoomForHandle(const Pot& pot, const OrnamentSettings& settings, const Ornaments& there,
+                                            const HandleDecorationAsset& asset, Base::Vector2 finger, float turned,
+                                            float furthest);
 Engine::SceneObject& AddDecor(Pot& pot, const PotterDecorAsset& asset, float bigDecorPotHeightLimit);
 /// All its items leap out of the vase, and swing until they are still.
 void LetDecorJump(Engine::SceneObject& decor, const PotterDecorAsset& asset);

@@ -64,8 +64,7 @@ TEST_F(PotteryOnScreen, IsPlayedFromClayToThePictureOfAVase) {
     Play(1);
     Click(*minigame->Panel().buttonBack);
     Await("Brushes");
-    EXPECT_NEAR(Controller().Table.Angle(), Controller().piece->Front.value(), 0.1f)
-        << "his strokes are in front";
+    EXPECT_NEAR(Controller().Table.Angle(), Controller().piece->Front.value(), 0.1f) << "his strokes are in front";
     Click(*minigame->Panel().buttonApply);
     Await("Stencils");
     Play(0.5);
@@ -328,11 +327,12 @@ TEST_F(PotteryOnScreen, PutsRingsAndHandlesOnAJug) {
     Click(*minigame->Panel().buttonApply);
     Await("HandleDecoration");
     Play(0.5);
-    Drag({PointAt(0.6f, 0.2f)}, 0.1);
+    Drag({PointAt(0.6f, 0.05f)}, 0.1);
     EXPECT_TRUE(Controller().piece->Worn().Handles.empty()) << "it would stand in the wheel";
+    EXPECT_FALSE(minigame->Panel().buttonApply->IsShown()) << "a jug has a handle";
     Drag({PointAt(0.6f, 0.6f)}, 0.1);
-    EXPECT_TRUE(Controller().piece->Worn().Handles.empty()) << "its lower end would stand in a ring";
-    Drag({PointAt(0.6f, 0.68f)}, 0.1);
+    EXPECT_EQ(Controller().piece->Worn().Handles.size(), 1u) << "its lower end makes room for a ring";
+    EXPECT_TRUE(minigame->Panel().buttonApply->IsShown());
     Drag({PointAt(0.6f, 0.5f)}, 0.1);
     EXPECT_EQ(Controller().piece->Worn().Handles.size(), 1u) << "there was one in the way";
     Look("handle");
@@ -596,6 +596,7 @@ TEST_F(PotteryOnScreen, WhatIsMissingCanNotBePutOn) {
     LeaveClayAsItIs();
     Await("HandleDecoration");
     Play(0.5);
+    Choose(0);
     Drag({PointAt(0.6f, 0.4f)}, 0.1);
     EXPECT_TRUE(Controller().piece->Worn().Handles.empty());
     Choose(1);

@@ -151,7 +151,7 @@ void BlankChangingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     default:
         if (target) break;
         if (event.EventType == Type::TouchDown || event.EventType == Type::TouchMove)
-            if (!Panel().buttonApply->IsShown()) ShowButtons();
+            if (!Panel().buttonApply->IsShown() && IsSomething()) ShowButtons();
         OnShaping(event);
         break;
     }
@@ -173,8 +173,11 @@ bool BlankChangingGameplayState::CheckContourReached() const {
     const auto wanted = Wanted()->Rows(shape.Rows());
     for (std::size_t i = 1; i < wanted.size(); ++i)
         if (std::abs(shape.Contour()[i] - wanted[i]) > settings.targetContourRadiusThreshold) return false;
-    const float left = wayAtStart > 0 ? WayToContour(shape.Contour()) / wayAtStart : 0;
-    return (1 - left) * 100 >= settings.percentsForComplete;
+    return ShareDone() * 100 >= settings.percentsForComplete;
+}
+
+float BlankChangingGameplayState::ShareDone() const {
+    return wayAtStart > 0 ? 1 - WayToContour(ThePot().Shape().Contour()) / wayAtStart : 1;
 }
 
 std::optional<GameplayState::Stroke> BlankChangingGameplayState::StrokeToShow() const {

@@ -42,6 +42,10 @@ protected:
     virtual Target Fresh(Contour blank);
     /// It takes that shape before his eyes also at the beginning.
     virtual bool GrowsAtFirst() const { return false; }
+    /// He may leave it like this. A lump of clay is a vase already.
+    virtual bool IsSomething() const { return true; }
+    /// From the first shape to the wanted one.
+    float ShareDone() const;
     /// The player works on the piece.
     virtual void OnShaping(const MainPanelEvent& event) = 0;
     /// Lets go of it.

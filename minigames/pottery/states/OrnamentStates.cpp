@@ -42,11 +42,24 @@ void PropsDecorationGameplayState::OnRelease(int /*band*/) {
 // --- handles
 
 void HandleDecorationState::OnEntered() {
+    const std::optional<int> fitting = FindFitting();
+    chosen = fitting.value_or(0);
     Panel().Group(1).SetContent(Environment().Ornaments.Handles);
     Panel().Group(1).SetSelection(chosen);
-    Panel().ApplyPreset(MainPanel::Preset::CloseApplyContent1);
+    Panel().ApplyPreset(MainPanel::Preset::CloseContent1);
+    Panel().ShowApply(!fitting || !ThePiece().Worn().Handles.empty());
     Panel().ShowBack(true);
     Controller().AllowUserRotation = false;
+}
+
+std::optional<int> HandleDecorationState::FindFitting() const {
+    const OrnamentSettings& all = Environment().Ornaments;
+    const float middle = ThePot().Shape().Height() / 2;
+    for (std::size_t i = 0; i < all.Handles.size(); ++i)
+        if (all.Handles[i].model &&
+            FindRoomForHandle(ThePot(), all, ThePiece().Worn(), all.Handles[i], {0, middle}, 0, middle))
+            return static_cast<int>(i);
+    return std::nullopt;
 }
 
 void HandleDecorationState::UpdateSelf() {
@@ -62,14 +75,14 @@ void HandleDecorationState::Follow() {
     if (!asset.model) return;
     const Base::Vector3 spot = PlaceOf(finger) - ThePot().Object().Position();
     // On the side of the finger, however far the piece has turned.
-    place = HandleAt(ThePot(), asset, spot.XY(), ThePot().Object().Euler().y);
-    const bool fits = FitsHandle(ThePot(), Environment().Ornaments, ThePiece().Worn(), asset, *place);
+    const float turned = ThePot().Object().Euler().y, thumb = 0.12f;
+    place = FindRoomForHandle(ThePot(), Environment().Ornaments, ThePiece().Worn(), asset, spot.XY(), turned, thumb);
     const PotSurface blocked{.color = {1, 0.3f, 0.3f, 1}, .glossiness = 0.8f};
-    const PotSurface surface = fits ? ThePiece().Surface().HandleSurface() : blocked;
-    if (!preview) preview = &AddHandle(ThePot(), asset, *place, surface);
-    ChangeHandle(ThePot(), *preview, asset, *place);
+    const PotSurface surface = place ? ThePiece().Surface().HandleSurface() : blocked;
+    const HandleInfo shown = place.value_or(HandleAt(ThePot(), asset, spot.XY(), turned));
+    if (!preview) preview = &AddHandle(ThePot(), asset, shown, surface);
+    ChangeHandle(ThePot(), *preview, asset, shown);
     CoverHandle(*preview, surface);
-    if (!fits) place.reset();
 }
 
 void HandleDecorationState::WarnOfMissingModel() const {
@@ -82,6 +95,7 @@ void HandleDecorationState::Attach() {
     if (place) {
         ThePiece().Add(Environment().Ornaments.Handles[std::size_t(chosen)], *place);
         Controller().Applied(place->Id);
+        Panel().ShowApply(true);
         TheMinigame().Services().Play("minigames/Select");
     }
     TakeAway(preview);

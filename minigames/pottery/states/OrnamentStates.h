@@ -40,6 +40,8 @@ protected:
     void OnClose() override;
 
 private:
+    /// The first that has room on this piece; none: he need not put one on.
+    std::optional<int> FindFitting() const;
     void Follow();
     void WarnOfMissingModel() const;
     void Attach();

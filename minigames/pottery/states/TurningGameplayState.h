@@ -17,6 +17,7 @@ protected:
     bool GrowsAtFirst() const override { return true; }
     void OnDone() override;
     void GoToNextState() override;
+    bool IsSomething() const override;
 
 private:
     void LeadChisel();
