@@ -335,11 +335,20 @@ TEST_F(SculptingOnScreen, IsPolishedByWhoBeginsAtTheFigure) {
     EXPECT_EQ(sculpture.GetCurrentPolishingStageProgress(), 0);
     EXPECT_GT(std::abs(Controller().Table.Angle() - angle), 1) << "that turned the table";
     for (int stroke = 0; stroke < 2; ++stroke) Drag({PointAt(-0.7f, 0.5f), PointAt(0.3f, 0.5f)}, 0.5);
-    const float wiped = sculpture.GetCurrentPolishingStageProgress();
+    float wiped = sculpture.GetCurrentPolishingStageProgress();
     EXPECT_GT(wiped, 0) << "that could not turn it any further";
+    const auto isMore = [&] {
+        return sculpture.GetCurrentPolishingStageProgress() >
+               std::exchange(wiped, sculpture.GetCurrentPolishingStageProgress());
+    };
+    Play(1);
+    Drag({PointAt(0.7f, 0.8f), PointAt(0, 0.8f)}, 0.4);
+    EXPECT_FALSE(isMore()) << "he turns it back";
+    for (const float from : {-0.7f, 0.7f}) Drag({PointAt(from, 0.8f), PointAt(-from, 0.8f)}, 0.4);
+    EXPECT_TRUE(isMore()) << "there and back: he rubs it";
     Play(1);
     Drag({PointAt(0, 0.5f), PointAt(0, 0.7f)}, 0.5);
-    EXPECT_GT(sculpture.GetCurrentPolishingStageProgress(), wiped);
+    EXPECT_TRUE(isMore());
 }
 
 TEST_F(SculptingOnScreen, PiecesStayAsLargeAsTheStone) {

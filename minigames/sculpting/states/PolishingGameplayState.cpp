@@ -4,6 +4,8 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 
+#include <cmath>
+
 namespace QuonMinigames::DigIt {
 
 using Type = MainPanelEvent::TypeOfEvent;
@@ -49,8 +51,10 @@ void PolishingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     case Type::TouchActive:
     case Type::TouchMove:
         // Who wipes over the figure from beside it turns the table first, but not in vain.
-        if (Controller().AllowUserRotation && Controller().Table.IsHeldBack(event.TouchDelta.x))
-            Controller().AllowUserRotation = !machine.Take(event.TouchPoint);
+        if (MeansFigure(event) && Controller().AllowUserRotation && machine.Take(event.TouchPoint)) {
+            Controller().AllowUserRotation = false;
+            if (rotor) rotor->OnTouchDown(Across(event), true);
+        }
         machine.MoveTo(event.TouchPoint);
         if (rotor) rotor->OnMousePositionUpdate(Across(event));
         break;
@@ -66,6 +70,19 @@ void PolishingGameplayState::OnUIEvent(const MainPanelEvent& event) {
         break;
     default: TableState::OnUIEvent(event);
     }
+}
+
+bool PolishingGameplayState::MeansFigure(const MainPanelEvent& event) {
+    constexpr float least = 0.04f, together = 0.8f; // a thumb trembles; seconds between two strokes
+    const float way = event.TouchViewportDelta().x;
+    if (rested > together) wipe = {};
+    if (way != 0) rested = 0;
+    wipe.at += way;
+    if ((wipe.at - wipe.to) * (wipe.to - wipe.from) >= 0)
+        wipe.to = wipe.at;
+    else if (std::abs(wipe.at - wipe.to) > least)
+        wipe = {wipe.to, wipe.at, wipe.at, true};
+    return wipe.isThereAndBack || Controller().Table.IsHeldBack(event.TouchDelta.x);
 }
 
 void PolishingGameplayState::CheckComplete(float progress) {
@@ -90,6 +107,7 @@ void PolishingGameplayState::UpdateSelf() {
     CheckComplete(Controller().GameplaySkipped ? 1 : Controller().sculpture->GetCurrentPolishingStageProgress());
     const MachineAsset& machine = Controller().Environment().machine;
     const bool isWorking = Controller().machine->IsOverSculpture();
+    rested += Engine::App().clock.Delta();
     constexpr float untilUnderstood = 0.4f; // a tap is no polishing
     workedFor = isWorking ? workedFor + Engine::App().clock.Delta() : 0;
     if (workedFor > untilUnderstood) Controller().HeedHint();
