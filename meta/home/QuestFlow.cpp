@@ -37,7 +37,7 @@ using Engine::App;
 
 namespace {
 const std::string FinishFlow = "roomFinishFlow", Box = "box";
-constexpr double LookMs = 1000;
+constexpr double LookMs = 400; // after he has seen it come
 } // namespace
 
 QuestFlow::QuestFlow(MainManager& game, Home& home, RoomManager& rooms) : game(game), home(home), rooms(rooms) {

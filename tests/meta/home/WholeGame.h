@@ -95,10 +95,11 @@ struct WholeGame : testing::Test {
     }
     /// For a moment nothing comes over what he has made.
     void LookAtWork() {
-        for (int i = 0; i < 10 && game->ui.IsShown(); ++i) Play(0.5); // he is on his way home
+        for (int i = 0; i < 100 && game->ui.IsShown(); ++i) Play(0.05); // he is on his way home
         EXPECT_FALSE(game->ui.IsShown());
-        Play(9);
-        EXPECT_TRUE(game->ui.IsShown());
+        Play(2.8);
+        EXPECT_TRUE(game->ui.IsShown()) << "his buttons are back soon";
+        Play(6.2);
     }
 };
 
