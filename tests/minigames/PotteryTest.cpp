@@ -333,12 +333,15 @@ TEST_F(PotteryOnScreen, PutsRingsAndHandlesOnAJug) {
     Drag({PointAt(0.6f, 0.6f)}, 0.1);
     EXPECT_EQ(Controller().piece->Worn().Handles.size(), 1u) << "its lower end makes room for a ring";
     EXPECT_TRUE(minigame->Panel().buttonApply->IsShown());
+    const float beside = Controller().Table.Angle();
     Drag({PointAt(0.6f, 0.5f)}, 0.1);
     EXPECT_EQ(Controller().piece->Worn().Handles.size(), 1u) << "there was one in the way";
     Look("handle");
+    Play(3); // it turns on
     Click(*minigame->Panel().buttonApply);
     Await("Final");
     Play(1);
+    EXPECT_NEAR(std::remainder(Controller().Table.Angle() - beside, 360.0f), 0, 2) << "its handle is seen";
     const float turned = Controller().piece->Record()->MainRotation - Controller().pot->Object().Euler().y;
     EXPECT_NEAR(std::remainder(turned, 360.0f), 0, 0.1f) << "the picture shows the side that he has seen last";
     Play(3);

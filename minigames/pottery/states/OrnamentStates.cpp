@@ -94,6 +94,7 @@ void HandleDecorationState::WarnOfMissingModel() const {
 void HandleDecorationState::Attach() {
     if (place) {
         ThePiece().Add(Environment().Ornaments.Handles[std::size_t(chosen)], *place);
+        ThePiece().Front = Controller().Table.Angle(); // where it is seen from the side
         Controller().Applied(place->Id);
         Panel().ShowApply(true);
         TheMinigame().Services().Play("minigames/Select");
