@@ -175,7 +175,8 @@ void TableController::EndHint() {
 }
 
 void TableController::EndTutorial() {
-    if (tutorial) tutorial->Complete();
+    HeedHint();
+    isTaught = false;
 }
 
 void TableController::UpdateHint(float seconds) {

@@ -103,7 +103,7 @@ public:
     void HeedHint();
     /// He has done what this step is for: no more hints for it.
     void EndHint();
-    /// He does not want to do the work himself: no more hints at all.
+    /// He does not want to do the work himself: hints come only when he rests.
     void EndTutorial();
     virtual Finale::Show FinalShow() const {
         return {.clip = settings->finalAnimationClip, .object = turntable->Parent(), .seconds = settings->finalSeconds};

@@ -127,6 +127,7 @@ Engine::Routine SculptingGameplayState::ForceCompleteRoutine() {
         for (const StoneConfigPiece& piece : stone.Stone().Pieces())
             if (!piece.isRemoved && piece.group == stage) places.push_back(piece.Position);
         stone.KickTheStone(stone.Object().LocalToWorld(next(places)), settings.skipTapRadius);
+        Controller().HeedHint(); // he looks on
         co_await Engine::Seconds(settings.skipTapInterval);
     }
     if (stone.CurrentSculptingStageIndex() == stage) CheckComplete(1); // the next one is the player's again
