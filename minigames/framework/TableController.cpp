@@ -131,6 +131,7 @@ const Rotor::Config& TableController::RotorOfState() const {
 }
 
 void TableController::OnStepEntered(const std::string& from) {
+    rested = 0;
     if (!tutorial) return;
     if (!from.empty()) tutorial->CompleteStage(from);
     for (int i = 0; i < current; ++i) tutorial->CompleteStage(settings->states[std::size_t(i)].state);

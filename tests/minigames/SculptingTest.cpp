@@ -416,7 +416,7 @@ TEST_F(SculptingOnScreen, ShowsBeginnersWhatToDoUntilTheySkipIt) {
     EXPECT_EQ(State(), "DecorChoosing");
 }
 
-TEST_F(SculptingOnScreen, WhoSkipsTheWorkIsTaughtNothingMore) {
+TEST_F(SculptingOnScreen, WhoSkipsTheWorkIsHelpedOnlyWhenHeRests) {
     app.content.Load<MinigameConfig>("minigames/Sculpting")->additionalFinishDelayTime = 4;
     Enter("Sculpting", "Swan", {.TutorialEnabled = true});
     const MainPanel& panel = minigame->Panel();
@@ -425,8 +425,9 @@ TEST_F(SculptingOnScreen, WhoSkipsTheWorkIsTaughtNothingMore) {
         Play(3);
     }
     Await("Painting");
-    Play(5);
-    EXPECT_FALSE(panel.IsTutorialWidgetShown("Tap"));
+    EXPECT_FALSE(panel.IsTutorialWidgetShown("Tap")) << "he is taught nothing more";
+    Play(4.5);
+    EXPECT_TRUE(panel.IsTutorialWidgetShown("Tap"));
     Choose(1);
     Click(*panel.buttonApply);
     Await("Finalization");
