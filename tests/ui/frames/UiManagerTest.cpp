@@ -235,13 +235,18 @@ TEST_F(UiManagerTest, TheSecondTapOnACrossPressesNothingBelow) {
     const auto isAlive = [&] { return touches.HitAt(app.screen.Size() / 2.0f).object == &button; };
     Wait();
     EXPECT_TRUE(isAlive());
-    ui->Windows->Show("A");
-    Wait();
-    ui->Windows->Hide();
-    Wait(0.3);
-    EXPECT_FALSE(isAlive());
-    Wait(0.3);
-    EXPECT_TRUE(isAlive());
+    for (const float place : {0.5f, 0.1f}) { // of the finger
+        ui->Windows->Show("A");
+        Wait();
+        app.input.BeginTouch(1, app.screen.Size() * place);
+        Wait();
+        app.input.EndTouch(1, app.screen.Size() * place);
+        ui->Windows->Hide();
+        Wait(0.3);
+        EXPECT_EQ(isAlive(), place != 0.5f) << "all else may be pressed at once";
+        Wait(0.3);
+        EXPECT_TRUE(isAlive());
+    }
 }
 
 TEST_F(UiManagerTest, EveryButtonOfAFrameIsHeard) {
