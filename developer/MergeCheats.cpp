@@ -42,12 +42,7 @@ void MergeCheats::Fill() {
                      }
                  })});
     page.AddRow({Act("End this tutorial", [this] { merge->Tutorials().CompleteCurrentTutorial(); }),
-                 Act("End all tutorials", [this] {
-                     const auto tutorials = Board().Config.Tutorials;
-                     if (!tutorials) return;
-                     for (const TutorialFlow& flow : tutorials->Flows)
-                         merge->Tutorials().CompleteCertainTutorial(flow.FlowID);
-                 })});
+                 Act("End all tutorials", [this] { merge->Tutorials().CompleteAllTutorials(); })});
     const auto settings = [this]() -> GeneratorConfig* {
         const ObjectLogic* const item = merge->Control().SelectedObject();
         for (auto& chain : Board().Config.ObjectStagesConfigs)

@@ -4,6 +4,7 @@
 #include "app/analytics/TutorialAnalytics.h"
 #include "app/configs/AbTestConfigs.h"
 #include "app/configs/GameConfigs.h"
+#include "app/configs/StorePages.h"
 #include "app/device/MemoryUsage.h"
 #include "app/downloads/AssetManager.h"
 #include "app/economy/BoostersManager.h"
@@ -46,8 +47,8 @@
 #include "meta/start/PerfmonConfig.h"
 #include "minigames/RegisterMinigames.h"
 #include "rooms/save/RoomStorage.h"
-#include "ui/transitions/StillPicture.h"
 #include "ui/transitions/ImageTransition.h"
+#include "ui/transitions/StillPicture.h"
 #include "ui/transitions/TransitionCover.h"
 
 namespace Dodi {
@@ -59,6 +60,7 @@ void RegisterMeta(Engine::Content& content) {
     content.configs.Add<BaseDataConfig>()
         .Add<FeaturesConfig>()
         .Add<ApplicationStoreLinksConfig>()
+        .Add<RateUsManagerConfig>()
         .Add<StartFlowFeature>()
         .Add<AbQuestsRemoteConfig>()
         .Add<Match3FutureRemoteConfig>()
@@ -78,13 +80,13 @@ void RegisterMeta(Engine::Content& content) {
         .Add<VoiceOverConfig>();
     content.configs.Add<AnalyticEventsConfig>().Add<AnalyticsConfigData>().Add<TutorialEventsConfig>();
     content.configs.Add<PushNotificationsData>().Add<PushNotificationsConfig>().Add<FeaturePushNotificationsConfig>();
-    content.components
-        .Add<TransitionCover, ImageTransition, BlurredPicture, LoadingLabelAnimation, MetaScreen, TasksWindow, QuestTaskView,
-             EarnStarsWindow, LabelX2Control, LevelBriefingWindow, LivesWindow, MetaHudScreen, ClansScreen,
-             CommonClosePopup, SettingsScreen, TechInfoItemView, GeneralAuthorizationButtons, NoticeWindow,
-             TechnicalWindowView, MetaEventWidgetContainer, EventWidgetController, WidgetDrawer, WinStreakPanel,
-             WinStreakStage, WinStreakInfoWindow, RoomCompleteScreen, RoomOpenScreen, LevelCompletePopup,
-             MetaScreenMergeButton, MetaScreenMergeSkinComponent, CommonWinstreakView, WinStreakInfoView>();
+    content.components.Add<
+        TransitionCover, ImageTransition, BlurredPicture, LoadingLabelAnimation, MetaScreen, TasksWindow, QuestTaskView,
+        EarnStarsWindow, LabelX2Control, LevelBriefingWindow, LivesWindow, MetaHudScreen, ClansScreen, CommonClosePopup,
+        SettingsScreen, TechInfoItemView, GeneralAuthorizationButtons, RatingButtons, NoticeWindow, TechnicalWindowView,
+        MetaEventWidgetContainer, EventWidgetController, WidgetDrawer, WinStreakPanel, WinStreakStage,
+        WinStreakInfoWindow, RoomCompleteScreen, RoomOpenScreen, LevelCompletePopup, MetaScreenMergeButton,
+        MetaScreenMergeSkinComponent, CommonWinstreakView, WinStreakInfoView>();
     content.components.Add<MetaScreenLevelButton, MetaScreenTasksButton, MetaScreenEndContentButton,
                            MetaScreenNewButton, MetaLockChainControl, FoundCoinLabel, HelpshiftButton>();
     content.configs.Add<Match3SchemeTransitionsConfig>().Add<RoomCoinsConfig>();

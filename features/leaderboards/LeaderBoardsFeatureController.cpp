@@ -4,15 +4,10 @@
 #include "app/network/InternetManager.h"
 #include "app/storage/StorageManager.h"
 #include "base/Random.h"
-#include "engine/ui/Button.h"
 #include "features/cups/EndContent.h"
 #include "features/leaderboards/LeaderBoardsWidget.h"
 #include "features/leaderboards/LeaderboardsManager.h"
-#include "features/rateus/RateUs.h"
-#include "meta/account/AccountSwitch.h"
-#include "meta/account/ZephOnlineManager.h"
 #include "meta/match3/Match3Progress.h"
-#include "meta/screens/SettingsScreen.h"
 
 #include <algorithm>
 #include <set>
@@ -104,23 +99,7 @@ void LeaderBoardsFeatureController::Update() {
 
 void LeaderBoardsFeatureController::EnterMeta(GameState) {
     SetupBoards();
-    const auto* boards = LeaderBoardsWidget::Find(game.ui);
-    if (!boards) return;
-    boards->Setup(WorldPlayers(), RegionPlayers());
-    buttons.Clear();
-    buttons += boards->FeedbackButton().Clicked.Subscribe([this] {
-        if (const auto* store = game.features.FindFeature<RateUsController>()) store->ShowRateUs();
-    });
-    buttons +=
-        boards->LoginButton().Clicked.Subscribe([this] { game.account.AuthButtonClicked(UiAuthProvider::Facebook); });
-    buttons += game.account.Changed.Subscribe([this] { RefreshLogin(); });
-    RefreshLogin();
-}
-
-void LeaderBoardsFeatureController::RefreshLogin() const {
-    const bool isThere = game.online.Authorization().Account().AuthorizedBy == AuthorizedBy::Facebook;
-    if (const auto* boards = LeaderBoardsWidget::Find(game.ui))
-        boards->SetFacebookLoginAvailable(game.online.HasServer() && !isThere);
+    if (const auto* boards = LeaderBoardsWidget::Find(game.ui)) boards->Setup(WorldPlayers(), RegionPlayers());
 }
 
 /// Nobody knows those of opponents; they stay what they were at first.

@@ -60,7 +60,6 @@ private:
     /// The rounds without an end, while their time counts here, too; else null.
     const EndContentEventController* RunningRounds() const;
     void SetupBoards();
-    void RefreshLogin() const;
     void EndBoards();
     void SubmitScore() const;
     int LevelOf(const LeaderboardPlayerResultInfo& player) const;
@@ -68,7 +67,6 @@ private:
     std::vector<LeaderboardPlayerResultInfo> Rank(std::vector<LeaderboardPlayerResultInfo> rows) const;
 
     LeaderboardsManager& leaderboards;
-    Base::Connections buttons;
     Base::Lifetime lifetime;
 };
 

@@ -106,8 +106,7 @@ std::function<bool()>& LeaderBoardsWidget::CanBeSeen() {
 }
 
 void LeaderBoardsWidget::Describe(Base::Fields& f) {
-    FIELDS(f, tabs, worldPlayers, regionPlayers, friendsLeaderboard, normalState, noInternetState, feedbackButton,
-           loginButton);
+    FIELDS(f, tabs, worldPlayers, regionPlayers, friendsLeaderboard, normalState, noInternetState);
 }
 
 /// The world and the region begin with the best.
@@ -118,10 +117,6 @@ void LeaderBoardsWidget::Created() {
         if (tab == Tab::RegionPlayers) regionPlayers->TopButtonClicked();
         TabChosen.Raise(tab);
     });
-}
-
-void LeaderBoardsWidget::SetFacebookLoginAvailable(bool isAvailable) const {
-    loginButton->Object().SetActive(isAvailable);
 }
 
 void LeaderBoardsWidget::Setup(LeaderboardList::Players world, LeaderboardList::Players region) const {

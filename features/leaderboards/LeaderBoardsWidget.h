@@ -78,11 +78,6 @@ public:
 
     void Setup(LeaderboardList::Players world, LeaderboardList::Players region) const;
     FriendsLeaderboard& Friends() const { return *friendsLeaderboard; }
-    /// Below all of them he can say what he thinks.
-    Engine::Button& FeedbackButton() const { return *feedbackButton; }
-    /// To the social network, for who is not there yet.
-    Engine::Button& LoginButton() const { return *loginButton; }
-    void SetFacebookLoginAvailable(bool isAvailable) const;
     Tab ActiveTab() const { return static_cast<Tab>(tabs->ActiveTab()); }
     /// At first there are only those of the world and the region.
     void SetAvailable(Tab tab, bool isAvailable) const { tabs->SetAvailable(static_cast<int>(tab), isAvailable); }
@@ -98,7 +93,6 @@ private:
     Engine::Ref<PlayersLeaderboard> worldPlayers, regionPlayers;
     Engine::Ref<FriendsLeaderboard> friendsLeaderboard;
     Engine::Ref<Engine::SceneObject> normalState, noInternetState;
-    Engine::Ref<Engine::Button> feedbackButton, loginButton;
     Base::Connection choice;
 };
 

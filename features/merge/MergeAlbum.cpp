@@ -4,12 +4,14 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
+#include "engine/motion/Animations.h"
 #include "engine/motion/Moves.h"
 #include "engine/particles/ParticleEffect.h"
 #include "engine/scene/Copy.h"
 #include "engine/sound/Haptics.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
+#include "engine/time/Ask.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
@@ -19,6 +21,7 @@
 #include "widgets/Effects.h"
 
 #include <algorithm>
+#include <span>
 
 namespace Dodi {
 
@@ -29,12 +32,17 @@ using Engine::Ease;
 // --- a card
 
 void MergeCollectionCard::Describe(Base::Fields& f) {
-    FIELDS(f, cardImage, face, rareBorder, rareBackBorder, question, back, normalBack, rareBack, ground, nameText,
-           button, groupActiveOverlay);
+    FIELDS(f, cardImage, face, rareBorder, rareBackBorder, question, back, normalBack, rareBack, ground, shadows,
+           nameText, button, groupActiveOverlay);
 }
 
 void MergeCollectionCard::Created() {
     connections += button->Clicked.Subscribe([this] { Pressed.Raise(); });
+}
+
+int MergeCollectionCard::PlaceInRow() const {
+    constexpr int InRow = 3;
+    return static_cast<int>(shown - group->Cards.data()) % InRow;
 }
 
 void MergeCollectionCard::SetAway(bool isAway) const { Engine::FadeTo(*ground, isAway ? 0 : 1, 0.1f); }
@@ -52,26 +60,18 @@ void MergeCollectionCard::Show(const CardsGroupConfig& newGroup, const CardConfi
     back->SetSprite(group->HasCardShirt(card.Rarity)
                         ? App().content.Load<Engine::Sprite>(group->GetCardShirt(card.Rarity))
                         : (isRare ? rareBack : normalBack));
+    for (std::size_t i = 0; i < shadows.size(); ++i) shadows[i]->SetActive(static_cast<int>(i) == PlaceInRow());
 }
 
 void MergeCollectionCard::SetCurrentGroupActive(bool isActive) const { groupActiveOverlay->SetActive(isActive); }
 void MergeCollectionCard::SetPressable(bool isPressable) const { button->SetEnabled(isPressable); }
 bool MergeCollectionCard::IsCollected() const { return face->IsActive(); }
 
-Engine::Sequence MergeCollectionCard::Flip() {
-    const float width = Object().LocalScale().x;
-    Engine::Sequence flip = Engine::NewSequence();
-    flip.Append(Engine::ScaleAxisTo(Object(), 0, 0, 0.16f).SetEase(Ease::InSine));
-    flip.Append([this] { Show(*group, *shown, true); });
-    flip.Append(Engine::ScaleAxisTo(Object(), 0, width, 0.28f).SetEase(Ease::OutBack));
-    return flip;
-}
-
 // --- a collection
 
 void MergeCollectionCardsGroup::Describe(Base::Fields& f) {
     FIELDS(f, cardSample, nameText, progressText, upperRow, lowerRow, background, activeCollectionOverlay,
-           changeCardsRowAnimationDuration);
+           changeCardsRowAnimationDuration, cardFlyFinishAnimations);
 }
 
 void MergeCollectionCardsGroup::Initialize(const EventInstance& newEvent, const CardsGroupConfig& newGroup) {
@@ -136,12 +136,76 @@ Engine::Routine MergeCollectionCardsGroup::PlayChangeCardsRowAnimation() {
     co_await Engine::PopIn(*lowerRow, half);
 }
 
+/// The clip for this place; none, and not all of them, may be there.
+static bool PlayFor(Engine::SceneObject& object, std::span<const std::shared_ptr<const Engine::Clip>> clips,
+                    std::string_view name, int placeInRow) {
+    const auto index = static_cast<std::size_t>(placeInRow);
+    if (index >= clips.size() || !clips[index]) return false;
+    auto& player = object.GetOrAdd<Engine::ClipPlayer>();
+    const std::string own = Base::Format("{0} {1}", name, placeInRow);
+    if (!player.Has(own)) player.Add(own, clips[index]);
+    player.Play(own);
+    player.Show();
+    return true;
+}
+
+void MergeCollectionCardsGroup::PlayCardFlyFinishAnimation(int placeInRow) {
+    PlayFor(Object(), cardFlyFinishAnimations, "arrival", placeInRow);
+}
+
+// --- a card that is new
+
+void MergeRewardAnimatedCard::Describe(Base::Fields& f) {
+    FIELDS(f, flipAnimations, returnAnimations, cardContainer, moveBeginPoint, moveEndPoint);
+    f.Action<&MergeRewardAnimatedCard::OnAnimationFlipped>("OnAnimationFlipped", this);
+    f.Action<&MergeRewardAnimatedCard::OnFlyFinish>("OnFlyFinish", this);
+    f.Action<&MergeRewardAnimatedCard::OnAnimationCompleted>("OnAnimationCompleted", this);
+}
+
+void MergeRewardAnimatedCard::PlayFlipAnimation(MergeCollectionCard& newCard, Vector3 from,
+                                                std::function<void()> onCompleted) {
+    card = &newCard;
+    flyFinished = {};
+    moveBeginPoint->SetPosition(from);
+    moveEndPoint->SetLocalPosition({});
+    Play(flipAnimations, "flip", std::move(onCompleted));
+}
+
+void MergeRewardAnimatedCard::PlayReturnAnimation(Vector3 to, std::function<void()> onCompleted,
+                                                  std::function<void()> whenThere) {
+    flyFinished = std::move(whenThere);
+    moveBeginPoint->SetLocalPosition({});
+    moveEndPoint->SetPosition(to);
+    Play(returnAnimations, "return", std::move(onCompleted));
+}
+
+void MergeRewardAnimatedCard::Play(const Clips& clips, const char* name, std::function<void()> onCompleted) {
+    completed = std::move(onCompleted);
+    if (PlayFor(Object(), clips, name, card->PlaceInRow())) return;
+    OnAnimationFlipped();
+    OnFlyFinish();
+    OnAnimationCompleted();
+}
+
+void MergeRewardAnimatedCard::OnAnimationFlipped() {
+    if (card) card->TurnUp();
+}
+
+void MergeRewardAnimatedCard::OnFlyFinish() {
+    if (const auto tell = std::exchange(flyFinished, {})) tell();
+}
+
+void MergeRewardAnimatedCard::OnAnimationCompleted() {
+    if (const auto tell = std::exchange(completed, {})) tell();
+}
+
 // --- cards, large
 
 void MergeCardsWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, title, collectionName, cardsRoot, cardSample, touchButton, backdrop, cardMoveDuration, cardShowDuration,
-           rowFallDelayPerCard, fadeInFadeOutDuration, collectionHideDuration);
+    FIELDS(f, title, collectionName, cardsRoot, animatedCard, cardSample, touchButton, backdrop, cardScale,
+           cardMoveDuration, cardShowDuration, rowFallDelayPerCard, rowFallDurationPerCard, moveCurve, scaleCurve,
+           rowFallEase, fadeInFadeOutDuration, collectionHideDuration);
 }
 
 void MergeCardsWindow::Open(UiManager& ui, Content content) {
@@ -165,24 +229,23 @@ void MergeCardsWindow::Show(Content newContent) {
     const bool isWhole = content.cards.size() == content.group->Cards.size();
     collectionName->SetText(isWhole ? Engine::Translate(content.group->NameKey) : "");
     views.clear();
-    while (cardsRoot->ChildCount() > 0) cardsRoot->Child(0).DestroyNow();
-    cardsRoot->SetLocalScale(Vector3::One * (content.cards.size() == 1 ? 2.4f : 1.0f));
+    Engine::SceneObject& place = content.from ? animatedCard->CardContainer() : *cardsRoot;
+    for (Engine::SceneObject* old : {cardsRoot.Get(), &animatedCard->CardContainer()})
+        while (old->ChildCount() > 0) old->Child(0).DestroyNow();
+    cardsRoot->SetLocalScale(Vector3::One * (content.cards.size() == 1 ? cardScale : 1.0f));
     backdrop->SetAlpha(0);
     if (content.from) Engine::FadeTo(*backdrop, 1, cardMoveDuration).TieTo(Object());
     for (const CardConfig* card : content.cards) {
-        auto& view = Engine::Copy(*cardSample, cardsRoot.Get());
+        auto& view = Engine::Copy(*cardSample, &place);
         view.Show(*content.group, *card, !content.from);
         view.SetCurrentGroupActive(false);
         view.SetAway(true);
-        view.Object().SetLocalScale(Vector3::Zero);
+        if (!content.from) view.Object().SetLocalScale(Vector3::Zero);
         view.Pressed.Subscribe([this] { Close(); }).Release();
         views.emplace_back(&view);
     }
     PlaySound(content.from ? "ui_meta_roulette_reward" : views.size() > 1 ? "Ticket_appear" : "ui_meta_tab_switch");
-    if (content.from)
-        PresentNewCard(*views.front());
-    else
-        StartRoutine(BringCards());
+    StartRoutine(content.from ? PresentNewCard() : BringCards());
 }
 
 /// The lower row of a collection falls in one card after the other.
@@ -197,52 +260,39 @@ Engine::Routine MergeCardsWindow::BringCards() {
         card.GetOrAdd<Engine::LayoutElement>().SetIgnored(true);
         card.SetPosition(content.place(*content.cards[i]));
         card.SetLocalScale(Vector3::One * small);
-        const float at = rowFallDelayPerCard * static_cast<float>(i < 3 ? 0 : i - 3);
-        way.Insert(at, Engine::MoveLocalTo(card, place, cardMoveDuration).SetEase(Ease::InOutCubic));
-        way.Insert(at, Engine::ScaleTo(card, Vector3::One, cardMoveDuration).SetEase(Ease::OutBack));
+        const bool isFalling = i >= 3;
+        const float at = isFalling ? rowFallDelayPerCard * static_cast<float>(i - 3) : 0,
+                    seconds = isFalling ? rowFallDurationPerCard : cardMoveDuration;
+        way.Insert(at, Engine::MoveLocalTo(card, place, seconds).SetEase(isFalling ? rowFallEase : moveCurve));
+        way.Insert(at, Engine::ScaleTo(card, Vector3::One, seconds).SetEase(scaleCurve));
     }
     co_await way.TieTo(Object());
     isReady = true;
 }
 
 /// Nobody has to touch it: it comes, turns, can be looked at for a moment, and goes home.
-void MergeCardsWindow::PresentNewCard(MergeCollectionCard& card) {
-    constexpr float FlySeconds = 0.5f, FlipSeconds = 0.44f;
-    const float small = 1 / cardsRoot->LocalScale().x;
-    Engine::SceneObject& object = card.Object();
-    object.GetOrAdd<Engine::LayoutElement>().SetIgnored(true);
-    object.SetPosition(*content.from);
-    object.SetLocalScale({small / 2, small / 2, 1});
-    Engine::NewSequence()
-        .Append(Engine::MoveLocalTo(object, {}, FlySeconds).SetEase(Ease::OutCubic))
-        .Join(Engine::ScaleTo(object, Vector3::One, FlySeconds).SetEase(Ease::OutBack))
-        .Append([card = Engine::Ref(&card)] {
-            if (card) card->Flip().TieTo(card->Object());
-        })
-        .AppendPause(FlipSeconds)
-        .Append([] { App().haptics.Play(Engine::Haptic::Selection); })
-        .AppendPause(cardShowDuration)
-        .Append([this] {
-            PlaySound("ui_meta_shop_items_appear_slide");
-            isReady = true;
-            Close();
-        })
-        .TieTo(object);
+Engine::Routine MergeCardsWindow::PresentNewCard() {
+    MergeCollectionCard& card = *views.front();
+    co_await Engine::Ask<>([&](auto answer) { animatedCard->PlayFlipAnimation(card, *content.from, answer); });
+    App().haptics.Play(Engine::Haptic::Selection);
+    co_await Engine::Seconds(cardShowDuration);
+    PlaySound("ui_meta_shop_items_appear_slide");
+    Engine::FadeTo(*backdrop, 0, cardMoveDuration).TieTo(Object());
+    co_await Engine::Ask<>([&](auto answer) {
+        animatedCard->PlayReturnAnimation(content.place(*content.cards.front()), answer, content.landed);
+    });
+    Finish();
 }
 
 Engine::Routine MergeCardsWindow::ReturnCards() {
     const float small = 1 / cardsRoot->LocalScale().x;
     Engine::Sequence way = Engine::NewSequence();
-    way.Insert(0, Engine::FadeTo(*backdrop, 0,
-                                 content.from       ? cardMoveDuration
-                                 : views.size() > 1 ? collectionHideDuration
-                                                    : fadeInFadeOutDuration));
+    way.Insert(0, Engine::FadeTo(*backdrop, 0, views.size() > 1 ? collectionHideDuration : fadeInFadeOutDuration));
     for (std::size_t i = 0; i < views.size(); ++i) {
         Engine::SceneObject& card = views[i]->Object();
         views[i]->SetAway(false);
-        way.Insert(0,
-                   Engine::MoveTo(card, content.place(*content.cards[i]), cardMoveDuration).SetEase(Ease::InOutCubic));
-        way.Insert(0, Engine::ScaleTo(card, {small, small, 1}, cardMoveDuration).SetEase(Ease::InOutCubic));
+        way.Insert(0, Engine::MoveTo(card, content.place(*content.cards[i]), cardMoveDuration).SetEase(moveCurve));
+        way.Insert(0, Engine::ScaleTo(card, {small, small, 1}, cardMoveDuration).SetEase(moveCurve));
     }
     co_await way.TieTo(Object());
     Finish();
@@ -250,7 +300,7 @@ Engine::Routine MergeCardsWindow::ReturnCards() {
 
 void MergeCardsWindow::Close() {
     if (!std::exchange(isReady, false)) return;
-    if (!content.from) PlaySound(views.size() > 1 ? "ui_winScreen_cashFlow" : "ui_meta_click_close");
+    PlaySound(views.size() > 1 ? "ui_winScreen_cashFlow" : "ui_meta_click_close");
     StartRoutine(ReturnCards());
 }
 

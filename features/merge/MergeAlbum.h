@@ -1,9 +1,10 @@
 #pragma once
 
-#include "engine/motion/Tween.h"
+#include "engine/motion/Clip.h"
 #include "engine/time/Routine.h"
 #include "features/merge/MergeEvent.h"
 #include "ui/frames/BaseFrame.h"
+#include "widgets/TweenConfig.h"
 
 namespace Engine {
 class Button;
@@ -24,6 +25,8 @@ public:
 
     /// Its collection may have a back of its own.
     void Show(const CardsGroupConfig& newGroup, const CardConfig& card, bool isCollected);
+    /// From 0 to 2: at the left, in the middle or at the right.
+    int PlaceInRow() const;
     /// It leaves its place for a moment, and takes neither its shadow nor its reflection along.
     void SetAway(bool isAway) const;
     /// It belongs to the collection that is being filled.
@@ -32,8 +35,7 @@ public:
     const CardConfig* Card() const { return shown; }
     const CardsGroupConfig* Group() const { return group; }
     bool IsCollected() const;
-    /// From its back to its face.
-    Engine::Sequence Flip();
+    void TurnUp() { Show(*group, *shown, true); }
 
     void Describe(Base::Fields& f) override;
 
@@ -46,7 +48,8 @@ private:
     Engine::Ref<Engine::Image> cardImage;
     Engine::Ref<Engine::SceneObject> face, rareBorder, rareBackBorder, question, groupActiveOverlay;
     Engine::Ref<Engine::Image> back;
-    Engine::Ref<Engine::CanvasGroup> ground; // shadow and reflection
+    Engine::Ref<Engine::CanvasGroup> ground;               // shadow and reflection
+    std::vector<Engine::Ref<Engine::SceneObject>> shadows; // one for each place in a row
     std::shared_ptr<Engine::Sprite> normalBack, rareBack;
     Engine::Ref<Engine::Text> nameText;
     Engine::Ref<Engine::Button> button;
@@ -67,6 +70,8 @@ public:
     /// Null for a card of another collection.
     MergeCollectionCard* Find(const CardConfig& card) const;
     Engine::Routine PlayChangeCardsRowAnimation();
+    /// A card has come to this place of the lower row.
+    void PlayCardFlyFinishAnimation(int placeInRow);
 
     void Describe(Base::Fields& f) override;
 
@@ -80,6 +85,32 @@ private:
     Engine::Ref<Engine::Image> background;
     std::vector<Engine::Ref<Engine::ParticleEffect>> activeCollectionOverlay; // of the present one, in the open album
     float changeCardsRowAnimationDuration = 0.5f;
+    std::vector<std::shared_ptr<const Engine::Clip>> cardFlyFinishAnimations; // one for each place in a row
+};
+
+/// Brings a card that the player has won before his eyes, and then into the album. Clips lead it, for either way one
+/// for each place in a row: they move it along and beside the way, and call the actions below.
+class MergeRewardAnimatedCard final : public Engine::Component {
+public:
+    /// From a place in the world to where this is.
+    void PlayFlipAnimation(MergeCollectionCard& newCard, Base::Vector3 from, std::function<void()> onCompleted);
+    /// On to a place in the world. `whenThere` is told when it arrives, maybe before all is over.
+    void PlayReturnAnimation(Base::Vector3 to, std::function<void()> onCompleted, std::function<void()> whenThere);
+    Engine::SceneObject& CardContainer() const { return *cardContainer; }
+
+    void Describe(Base::Fields& f) override;
+
+private:
+    using Clips = std::vector<std::shared_ptr<const Engine::Clip>>;
+    void Play(const Clips& clips, const char* name, std::function<void()> onCompleted);
+    void OnAnimationFlipped();
+    void OnFlyFinish();
+    void OnAnimationCompleted();
+
+    Clips flipAnimations, returnAnimations;
+    Engine::Ref<Engine::SceneObject> cardContainer, moveBeginPoint, moveEndPoint;
+    Engine::Ref<MergeCollectionCard> card;
+    std::function<void()> completed, flyFinished;
 };
 
 /// Shows cards large: one that is new or looked at, or a whole collection that is complete. They come out of their
@@ -93,6 +124,7 @@ public:
         std::function<Base::Vector3(const CardConfig&)> place; // in the world
         /// A new one comes from here, turns round, and goes to its place by itself.
         std::optional<Base::Vector3> from = {};
+        std::function<void()> landed = {}; // it has got there
         std::function<void()> closed = {};
     };
     static void Open(UiManager& ui, Content content);
@@ -107,7 +139,7 @@ protected:
 
 private:
     void Show(Content newContent);
-    void PresentNewCard(MergeCollectionCard& card);
+    Engine::Routine PresentNewCard();
     Engine::Routine BringCards();
     Engine::Routine ReturnCards();
     void Close();
@@ -115,12 +147,16 @@ private:
 
     Content content;
     std::vector<Engine::Ref<MergeCollectionCard>> views;
-    bool isReady = false; // to be closed
-    float cardMoveDuration = 0.3f, cardShowDuration = 0.5f, rowFallDelayPerCard = 0.1f;
+    bool isReady = false;   // to be closed
+    float cardScale = 2.4f; // of one that is looked at
+    float cardMoveDuration = 0.3f, cardShowDuration = 0.5f, rowFallDelayPerCard = 0.1f, rowFallDurationPerCard = 0.3f;
+    Base::Curve moveCurve = EaseCurve("InOutCubic"), scaleCurve = EaseCurve("OutBack"),
+                rowFallEase = EaseCurve("InCubic");
     /// Of the dark behind what is looked at, and until a whole collection has left.
     float fadeInFadeOutDuration = 1, collectionHideDuration = 1.4f;
     Engine::Ref<Engine::Text> title, collectionName;
     Engine::Ref<Engine::SceneObject> cardsRoot;
+    Engine::Ref<MergeRewardAnimatedCard> animatedCard;
     Engine::Ref<Engine::CanvasGroup> backdrop;
     Engine::Ref<MergeCollectionCard> cardSample;
     Engine::Ref<Engine::Button> touchButton;

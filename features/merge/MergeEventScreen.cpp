@@ -391,9 +391,16 @@ Engine::Routine MergeEventScreen::PresentCard(const CardConfig& card, MergeColle
             MergeCardsWindow::Open(Ui(), content);
         });
     };
-    co_await show(
-        {.titleTerm = "merge.card.new", .group = &group.Group(), .cards = {&card}, .place = Places(), .from = from});
-    if (auto* view = group.Find(card)) {
+    MergeCollectionCard* const view = group.Find(card);
+    co_await show({.titleTerm = "merge.card.new",
+                   .group = &group.Group(),
+                   .cards = {&card},
+                   .place = Places(),
+                   .from = from,
+                   .landed = [group = Engine::Ref(&group), place = view ? view->PlaceInRow() : 0] {
+                       if (group) group->PlayCardFlyFinishAnimation(place);
+                   }});
+    if (view) {
         view->Show(group.Group(), card, true);
         ShowArrival(view->Object(), "ui_meta_widget_tap");
     }

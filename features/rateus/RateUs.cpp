@@ -1,6 +1,6 @@
 #include "features/rateus/RateUs.h"
 
-#include "app/configs/GameConfigs.h"
+#include "app/configs/StorePages.h"
 #include "app/economy/RewardEnroller.h"
 #include "app/storage/StorageManager.h"
 #include "engine/app/Device.h"
@@ -19,11 +19,6 @@ using enum RateUsEventState;
 void RateUsConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
     REMOTE_FIELDS(f, ShowPriority, StartEventTriggerDatas, CompleteEventRewardInfo);
-}
-
-void RateUsManagerConfig::Describe(Base::Fields& f) {
-    BaseFeatureRemoteConfig::Describe(f);
-    REMOTE_FIELDS(f, GooglePlayUrl, AmazonUrl);
 }
 
 /// What the last session has not got to is past, unless the player is at such a level again.
@@ -114,21 +109,9 @@ Engine::Ask<std::optional<Base::Vector3>> RateUsController::ShowWindow() {
     });
 }
 
-static bool OpenStorePage() {
-    const auto* links = ApplicationStoreLinksConfig::Instance();
-    return links && Engine::App().device.OpenAddress(links->GetStoreLink());
-}
-
-bool RateUsController::ShowRateUs() const {
-    auto& device = Engine::App().device;
-    const auto* page = RateUsManagerConfig::Instance();
-    const bool isPhone = device.platform == Engine::PlatformKind::Android;
-    return page && isPhone ? device.OpenAddress(page->GooglePlayUrl) : OpenStorePage();
-}
-
 Engine::Routine RateUsController::Rate(Base::Vector3 from) {
     const bool isFake = CheatActivated() && isFakeReviewPrize;
-    if (!isFake && !OpenStorePage()) co_return;
+    if (!isFake && !ShowStorePage()) co_return;
     if (!isFake) Tell("rateus_open");
     if (!isForceStarted) SetState(Completed);
     const auto rewards = IsNeedReward() ? config.CompleteEventRewardInfo.RewardInfos : std::vector<RewardInfo>();

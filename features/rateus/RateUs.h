@@ -25,13 +25,6 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
-/// The page where the game is rated.
-class RateUsManagerConfig final : public ZephOnline::RemoteConfigWithInstance<RateUsManagerConfig> {
-public:
-    std::string GooglePlayUrl, AmazonUrl;
-    void Describe(Base::Fields& f) override;
-};
-
 enum class RateUsEventState : std::int32_t { None, InProgress, Closed, Completed };
 
 class RateUsStorage final : public StorageItem {
@@ -56,8 +49,6 @@ public:
     bool IsNeedLockInputBeforeShowChain() const override { return save.StateType == RateUsEventState::InProgress; }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void CompleteMatch3(bool isWin, int pointsFactor) override;
-    /// Opens the page of the game in the store. Answers whether there is one.
-    bool ShowRateUs() const;
 
     void ForceStart() override { Cheat_ForceStart(); }
     std::vector<DeveloperCommand> DeveloperCommands() override;

@@ -6,6 +6,7 @@
 #include "engine/ui/Build.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasRaycastIgnore.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/LayoutPart.h"
 #include "engine/ui/ScrollView.h"
@@ -56,6 +57,7 @@ TextField& MakeField(SceneObject& box, const std::string& hint, const std::strin
 Canvas& AddToolCanvas(const std::string& name, int above) {
     Canvas& canvas = AddCanvas(name, nullptr, ScreenSize, 0.5f);
     canvas.SetOrder(Order + above);
+    canvas.Object().Add<Engine::CanvasRaycastIgnore>();
     return canvas;
 }
 

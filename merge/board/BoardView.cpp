@@ -13,6 +13,7 @@
 #include "engine/time/Clock.h"
 #include "engine/window/Screen.h"
 #include "match3/view/board/TilemapController.h"
+#include "match3/view/pool/EffectAwaiter.h"
 #include "match3/view/pool/ObjectPool.h"
 #include "merge/rules/Generators.h"
 
@@ -55,6 +56,7 @@ void BoardView::Show(BoardLogic& newBoard, MergeControlLogic& newControl, Tutori
     for (const auto& [source, count] :
          {std::pair(&item->Object(), 13), std::pair(&blocker->Object(), 13), std::pair(&mark->Object(), 10)})
         pool->PrewarmObject(*source, count, 0);
+    for (std::size_t i = 0; i < effects->ChildCount(); ++i) pool->PrewarmObject(effects->Child(i), 1, 0);
     for (auto& chain : board->Config.ObjectStagesConfigs)
         for (const ObjectStage& stage : chain->Stages)
             if (!stage.view.empty()) pool->PrewarmObject(OwnView(ownViews, stage.view, *item).Object(), 1, 0);
@@ -377,24 +379,30 @@ void BoardView::PushAway(const CellLogic& center) {
     }
 }
 
+Engine::SceneObject* BoardView::BeginEffect(std::string_view name, Vector2 place, float strength) {
+    const Engine::SceneObject* const found = name.empty() ? nullptr : effects->FindChild(name);
+    if (!found) return nullptr;
+    Engine::SceneObject& played = pool->GetObject(*found, Object());
+    played.SetLocalPosition(Raised(place));
+    for (auto* part : played.GetAllBelow<Engine::ParticleEffect>()) {
+        auto bursts = part->bursts;
+        for (auto& burst : bursts)
+            if (burst.count > 1) burst.count = Base::Round(static_cast<float>(burst.count) * strength);
+        if (strength != 1) Puzzle::Match3::SetUntilPooled(played, part->bursts, bursts);
+        part->Play(false);
+    }
+    return &played;
+}
+
 void BoardView::Play(std::string_view effect, Vector2 place, float strength) {
-    Engine::SceneObject* const found = effect.empty() ? nullptr : effects->FindChild(effect);
-    if (!found) return;
-    found->SetLocalPosition(Raised(place));
-    for (auto* part : found->GetAllBelow<Engine::ParticleEffect>())
-        for (auto& burst : part->bursts)
-            part->Emit(burst.count > 1 ? Base::Round(static_cast<float>(burst.count) * strength) : burst.count);
+    if (auto* played = BeginEffect(effect, place, strength))
+        pool->Object().GetOrAdd<Puzzle::Match3::EffectAwaiter>().PutFx(*played);
 }
 
 void BoardView::PlayOver(const BlockerLogic& one) {
+    if (lasting.contains(&one.Cell)) return;
     const auto& look = one.Config.GetSkinsData(one.Stage(), board->Config.SkinType);
-    Engine::SceneObject* const found =
-        look.highlightStarFx.empty() ? nullptr : effects->FindChild(look.highlightStarFx);
-    if (!found || lasting.contains(&one.Cell)) return;
-    Engine::SceneObject& played = pool->GetObject(*found, Object());
-    played.SetLocalPosition(Raised(one.Cell.Center()));
-    for (auto* part : played.GetAllBelow<Engine::ParticleEffect>()) part->Play(false);
-    lasting[&one.Cell] = &played;
+    if (auto* played = BeginEffect(look.highlightStarFx, one.Cell.Center())) lasting[&one.Cell] = played;
 }
 
 void BoardView::EndOver(const CellLogic& cell) {

@@ -94,7 +94,9 @@ private:
     void Lean(const ObjectLogic& item, const ObjectLogic& towards);
     /// What stands around a merge makes room for a moment.
     void PushAway(const CellLogic& center);
-    /// One of the template's effects; nothing when it has none of that name.
+    /// One of the template's effects; none when it has none of that name. A stronger one has larger bursts.
+    Engine::SceneObject* BeginEffect(std::string_view name, Base::Vector2 place, float strength = 1);
+    /// It goes by itself.
     void Play(std::string_view effect, Base::Vector2 place, float strength = 1);
     /// The same, until somebody ends it.
     void PlayOver(const BlockerLogic& blocker);

@@ -57,7 +57,7 @@ void AnimationSetConfig::Describe(Base::Fields& f) {
 
 // --- both
 
-void PieceView::Describe(Base::Fields& f) { FIELDS(f, animations, body, picture, shadow, group); }
+void PieceView::Describe(Base::Fields& f) { FIELDS(f, animations, body, picture, shadow, group, viewsData); }
 
 void PieceView::Created() {
     lean = {}; // of what was shown before
@@ -69,6 +69,15 @@ void PieceView::Created() {
 
 void PieceView::Destroyed() {
     for (Engine::Tween* tween : {&movement, &way, &leaning}) tween->Kill();
+}
+
+void PieceView::Wear(MergeSkinType skin) {
+    ownAnimations = nullptr;
+    for (const SkinViewData& its : viewsData) {
+        const bool isWorn = its.SkinType == skin;
+        for (const auto& root : its.roots) SetActive(root, isWorn);
+        if (isWorn && !ownAnimations) ownAnimations = its.animator.get();
+    }
 }
 
 void PieceView::SetPicture(const std::string& sprite, const std::string& itsShadow) {
@@ -125,7 +134,7 @@ void PieceView::Pose(const AnimationSetConfig::Movement& its, float share) {
 void PieceView::Play(Moment moment, float delay, float seconds) {
     movement.Kill();
     last = moment;
-    const auto& its = animations->At(moment);
+    const auto& its = Animations().At(moment);
     Pose(its, 0);
     movement = Engine::Over(seconds > 0 ? seconds : its.seconds, [this, &its](float share) { Pose(its, share); })
                    .SetEase(Engine::Ease::Linear)
@@ -179,6 +188,7 @@ void ObjectView::Created() {
 }
 
 void ObjectView::Show(const ObjectLogic& item) {
+    Wear(item.Board.Config.SkinType);
     SetPicture(item.Skin().icon, item.Skin().iconShadow);
     SetActive(crown, item.IsFinalStage() && item.Chain.MaxStage() > 0);
     if (debugStageNumber) debugStageNumber->SetText(std::to_string(item.Stage() + 1));
@@ -226,7 +236,7 @@ void ObjectView::ShowMeal(float share) {
 
 bool ObjectView::IsResting(const ObjectLogic& item, bool isInactive) {
     if (isInactive) {
-        wakingFor = item.Get<DelayedSpawnerAddon>() ? 0 : animations->WakingSeconds;
+        wakingFor = item.Get<DelayedSpawnerAddon>() ? 0 : Animations().WakingSeconds;
     } else if (wakingFor > 0) {
         wakingFor -= Engine::App().clock.Delta();
         if (wakingFor <= 0) Play(Moment::Boost);
@@ -263,13 +273,13 @@ void ObjectView::Breathe(const ObjectLogic& item, bool isReady, bool isPassive) 
         const double rounds = Engine::App().clock.RealSinceStart() / std::max(idle.seconds, 0.1f) + head;
         return static_cast<float>(rounds - std::floor(rounds));
     };
-    const auto& idle = animations->At(isPassive                     ? Moment::Passive
-                                      : isReady                     ? Moment::Idle
-                                      : item.Get<MultiMergeAddon>() ? Moment::Sleep
-                                                                    : Moment::Breathe);
+    const auto& idle = Animations().At(isPassive                     ? Moment::Passive
+                                       : isReady                     ? Moment::Idle
+                                       : item.Get<MultiMergeAddon>() ? Moment::Sleep
+                                                                     : Moment::Breathe);
     const Base::Vector2 place = item.Cell ? item.Cell->Center() : Base::Vector2();
     Pose(idle, roundOf(idle, isReady ? 0 : -0.07f * (place.x + place.y)));
-    const auto& swaying = animations->At(Moment::Badge);
+    const auto& swaying = Animations().At(Moment::Badge);
     for (const auto& badge : {energy, clock})
         if (badge && badge->IsActive()) badge->SetLocalEuler({0, 0, swaying.turn.At(roundOf(swaying, 0))});
 }
@@ -280,11 +290,11 @@ void ObjectView::SetHighlighted(bool highlighted) {
     if (highlighted) {
         glow->SetActive(true);
         glow->SetLocalScale({0, 0, 1});
-        glowing = Engine::ScaleTo(*glow, {1.35f, 1.35f, 1}, animations->HighlightSeconds)
+        glowing = Engine::ScaleTo(*glow, {1.35f, 1.35f, 1}, Animations().HighlightSeconds)
                       .SetEase(Engine::Ease::OutBack)
-                      .SetDelay(animations->HighlightDelay);
+                      .SetDelay(Animations().HighlightDelay);
     } else {
-        glowing = Engine::ScaleTo(*glow, {0, 0, 1}, animations->HighlightHideSeconds).OnComplete([this] {
+        glowing = Engine::ScaleTo(*glow, {0, 0, 1}, Animations().HighlightHideSeconds).OnComplete([this] {
             glow->SetActive(false);
         });
     }
@@ -293,8 +303,8 @@ void ObjectView::SetHighlighted(bool highlighted) {
 void ObjectView::BurstBubble() {
     if (!bubble || !bubble->IsActive() || bursting) return;
     auto& skin = *bubble->Get<Engine::SpriteRenderer>();
-    Engine::ScaleTo(*bubble, {1.5f, 1.5f, 1}, animations->BubbleDestroySeconds).SetEase(Engine::Ease::OutExpo);
-    bursting = Engine::FadeTo(skin, 0, animations->BubbleDestroySeconds)
+    Engine::ScaleTo(*bubble, {1.5f, 1.5f, 1}, Animations().BubbleDestroySeconds).SetEase(Engine::Ease::OutExpo);
+    bursting = Engine::FadeTo(skin, 0, Animations().BubbleDestroySeconds)
                    .SetEase(Engine::Ease::OutExpo)
                    .OnComplete([this, &skin] {
                        skin.color.a = 1;
@@ -342,7 +352,7 @@ void BlockerView::Describe(Base::Fields& f) {
 
 float BlockerView::PlayUnlockAnimation() {
     if (!lock || !lock->IsActive()) return 0;
-    const auto& its = animations->At(Moment::Unlock);
+    const auto& its = Animations().At(Moment::Unlock);
     lock->SetActive(false);
     if (!openLock) return 0;
     openLock->SetActive(true);
@@ -356,6 +366,7 @@ float BlockerView::PlayUnlockAnimation() {
 }
 
 void BlockerView::Show(const BlockerLogic& blocker) {
+    Wear(blocker.Board.Config.SkinType);
     SetPicture(blocker.Config.GetSkinsData(blocker.Stage(), blocker.Board.Config.SkinType).icon);
     const bool isLocked = blocker.UnlockLevelIndex > 0 && !blocker.IsWeb();
     SetActive(lock, isLocked);

@@ -134,6 +134,14 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
+/// What a view has only while the board wears a skin.
+struct SkinViewData {
+    MergeSkinType SkinType = MergeSkinType::Default;
+    std::vector<Engine::Ref<Engine::SceneObject>> roots;
+    std::shared_ptr<AnimationSetConfig> animator; // none: it moves as usual
+    void Describe(Base::Fields& f) { FIELDS(f, SkinType, roots, animator); }
+};
+
 /// Something that stands on the board: a picture that can be squashed while it stands or flies.
 class PieceView : public Engine::Component {
 public:
@@ -144,7 +152,7 @@ public:
 
     /// In place of the movement that was under way. Without `seconds` it takes its usual time.
     void Play(Moment moment, float delay = 0, float seconds = 0);
-    float Seconds(Moment moment) const { return animations->At(moment).seconds; }
+    float Seconds(Moment moment) const { return Animations().At(moment).seconds; }
     /// Changes its place, in place of the way that it was on.
     void Travel(Engine::Tween newWay);
     void StopTravelling() { way.Kill(); }
@@ -163,6 +171,8 @@ public:
 protected:
     void Created() override;
     void Destroyed() override;
+    void Wear(MergeSkinType skin);
+    const AnimationSetConfig& Animations() const { return ownAnimations ? *ownAnimations : *animations; }
     void Pose(const AnimationSetConfig::Movement& its, float share);
     static void Place(Engine::SceneObject& part, const AnimationSetConfig::Movement& its, float share,
                       Base::Vector3 home);
@@ -176,7 +186,9 @@ protected:
     Engine::Tween movement, way, leaning;
 
 private:
-    Moment last = Moment::Breathe; // that it was told to play
+    std::vector<SkinViewData> viewsData;
+    const AnimationSetConfig* ownAnimations = nullptr; // of the skin that it wears
+    Moment last = Moment::Breathe;                     // that it was told to play
     bool isRaised = false;
     float height = 0; // above its shadow: 0 on the board, 1 in the hand
     float lift = 0;   // of its pose

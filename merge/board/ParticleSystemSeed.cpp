@@ -1,6 +1,7 @@
 #include "merge/board/ParticleSystemSeed.h"
 
 #include "engine/app/Application.h"
+#include "engine/scene/SceneObject.h"
 
 namespace MergeGame {
 
@@ -13,6 +14,13 @@ void ParticleSystemSeed::Refresh(bool randomSeed) {
         system->seed = seed;
         if (isPlaying) system->Play(false);
     }
+}
+
+void ParticleSystemAutoDestroy::Update() {
+    const auto* system = Object().Get<Engine::ParticleEffect>();
+    const bool isSeen = system && system->Count() > 0;
+    if (system && wasStarted && !isSeen) Object().Destroy();
+    wasStarted |= isSeen;
 }
 
 } // namespace MergeGame

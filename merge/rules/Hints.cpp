@@ -34,12 +34,15 @@ TutorialHighlightLogic::Pair TutorialHighlightLogic::FindPair(std::size_t turn, 
         if ((!cell.ChildBlocker || cell.ChildBlocker->Stage() == 0) && board.Restriction.IsObjectFreeForIn(cell))
             targets.push_back(item.get());
     }
-    std::ranges::stable_sort(sources, {}, [](const ObjectLogic* item) {
-        return std::tuple(!item->Get<GeneratorAddon>(), item->Type, item->Stage());
-    });
+    std::ranges::stable_sort(sources, {}, [](const ObjectLogic* item) { return std::pair(item->Type, item->Stage()); });
+    // A generator comes first, but not chests and others that only give something as well.
+    const auto isGenerator = [](const ObjectLogic* item) {
+        return item->Skin().itemDefaultDescriptionKey == "merge_game_generator_description";
+    };
+    const auto first = std::ranges::find_if(sources, isGenerator);
+    if (first != sources.end()) std::rotate(sources.begin(), first, first + 1);
     Pair found;
     for (ObjectLogic* source : sources) {
-        const bool isGenerator = source->Get<GeneratorAddon>();
         std::vector<ObjectLogic*> partners, useful;
         for (ObjectLogic* target : targets) {
             if (!target->CanMergeIn(*source) || !source->CanMergeOut(*target)) continue;
@@ -47,9 +50,10 @@ TutorialHighlightLogic::Pair TutorialHighlightLogic::FindPair(std::size_t turn, 
             if (worth != MergeWorth::Loss) partners.push_back(target);
             if (worth == MergeWorth::Progress) useful.push_back(target);
         }
-        if (isGenerator && !partners.empty()) return {source, partners.front()};
-        if (!useful.empty()) return {source, useful[turn % useful.size()]};
-        if (!found && !partners.empty()) found = {source, partners[turn % partners.size()]};
+        const std::size_t at = isGenerator(source) ? 0 : turn;
+        if (source == sources.front() && isGenerator(source) && !partners.empty()) return {source, partners.front()};
+        if (!useful.empty()) return {source, useful[at % useful.size()]};
+        if (!found && !partners.empty()) found = {source, partners[at % partners.size()]};
     }
     return found;
 }

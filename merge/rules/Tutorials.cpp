@@ -116,12 +116,21 @@ void TutorialManager::CompleteCertainTutorial(std::string_view id) {
 
 void TutorialManager::CompleteCurrentTutorial() {
     if (!running) return;
+    ResetGenerators();
+    Complete(*running);
+}
+
+void TutorialManager::CompleteAllTutorials() {
+    for (const Progress& flow : flows) CompleteCertainTutorial(flow.flow.FlowID);
+    ResetGenerators();
+}
+
+void TutorialManager::ResetGenerators() const {
     for (auto& item : game.board.ObjectsList())
         if (auto* generator = item->Get<GeneratorAddon>()) {
             generator->ResetWeights();
             generator->ResetDisabling();
         }
-    Complete(*running);
 }
 
 TutorialsData TutorialManager::CollectData() const {

@@ -44,6 +44,8 @@ public:
     void CompleteCertainTutorial(std::string_view id);
     /// Before its time: whatever it has changed is as it was.
     void CompleteCurrentTutorial();
+    /// For developers.
+    void CompleteAllTutorials();
 
     /// They count in the next frame, so that nobody is interrupted.
     void OnEvent(EventType event) { SendEventWithDelay(event, 0); }
@@ -87,6 +89,7 @@ private:
     void Destroy(const KnownObjectInfo& kind);
     template <class Change>
     void ForGenerators(const KnownObjectInfo& kind, Change&& change) const;
+    void ResetGenerators() const;
     void Refresh();
 
     const Game game;

@@ -13,6 +13,7 @@
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/CanvasRaycastIgnore.h"
 #include "engine/window/Screen.h"
 #include "match3/screen/guide/TutorialArrow.h"
 #include "match3/screen/guide/TutorialHand.h"
@@ -174,7 +175,7 @@ bool MainWindow::IsPressed() const {
     const auto* const dispatcher = input.WentDown() ? Engine::App().scenes.Find<Engine::EventDispatcher>() : nullptr;
     const Engine::SceneObject* const hit =
         dispatcher ? dispatcher->HitAt(input.PointerPosition()).object.Get() : nullptr;
-    return hit && hit != &game->View().Object();
+    return hit && hit != &game->View().Object() && !hit->GetAbove<Engine::CanvasRaycastIgnore>();
 }
 
 /// The bars pop up one after the other, the quests come down, and the buttons come up.

@@ -1,5 +1,6 @@
 #include "meta/account/AccountSwitch.h"
 
+#include "app/configs/StorePages.h"
 #include "app/features/FeaturesManager.h"
 #include "app/features/Hooks.h"
 #include "app/network/InternetManager.h"
@@ -31,6 +32,13 @@ void AccountSwitch::Bind(SettingsScreen& newScreen) {
     events += screen->OnTermsClicked.Subscribe([this] { ShowTerms(); });
 }
 
+void AccountSwitch::Bind(RatingButtons& newRating) {
+    rating = &newRating;
+    RefreshAuthorizationButtons();
+    events += rating->OnFeedbackPressed.Subscribe([] { ShowRateUs(); });
+    events += rating->OnLoginPressed.Subscribe([this] { AuthButtonClicked(UiAuthProvider::Facebook); });
+}
+
 void AccountSwitch::ShowTechInfo() const {
     if (!screen) return;
     screen->ClearTechInfo();
@@ -53,6 +61,7 @@ bool AccountSwitch::IsSignedIn(UiAuthProvider provider) const {
 }
 
 void AccountSwitch::RefreshAuthorizationButtons() const {
+    if (rating) rating->SetFacebookLoginAvailable(game.online.HasServer() && !IsSignedIn(UiAuthProvider::Facebook));
     if (!screen) return;
     bool hasFriends = false;
     game.features.ForeachEnabledFeature<IFriendsHandler>([&](auto&) { hasFriends = true; });

@@ -7,6 +7,7 @@
 namespace Dodi {
 
 class MainManager;
+class RatingButtons;
 class SettingsScreen;
 enum class UiAuthProvider : std::int32_t;
 
@@ -20,6 +21,7 @@ public:
 
     /// Where he has his settings: also what else concerns his account. Once.
     void Bind(SettingsScreen& newScreen);
+    void Bind(RatingButtons& newRating);
     /// What helps the support. Levels and accounts may have changed since he was last there.
     void ShowTechInfo() const;
     bool IsSignedIn(UiAuthProvider provider) const;
@@ -33,7 +35,8 @@ private:
     void ShowTerms() const;
 
     MainManager& game;
-    SettingsScreen* screen = nullptr; // it stays with the other tabs
+    SettingsScreen* screen = nullptr; // the tabs stay
+    RatingButtons* rating = nullptr;
     Base::Connections events;
 };
 

@@ -160,6 +160,9 @@ Engine::Routine Home::AddTabs(LoadingTask& loading) {
         settings->Bind(game.settings);
         game.account.Bind(*settings);
     }
+    if (const auto* rating = game.ui.Tabs->Find("RatingScreen"))
+        if (auto* buttons = rating->Object().GetBelow<RatingButtons>(Engine::Inactive::Too))
+            game.account.Bind(*buttons);
     if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen"))
         locations->CreateControls(game.meta.Rooms()[BranchType::Main]);
 }
@@ -211,6 +214,7 @@ void Home::Enter(GameState from) {
     if (IsPreview()) return;
     tutorials.Begin();
     game.account.ShowTechInfo();
+    game.account.RefreshAuthorizationButtons(); // friends may count since, or no longer
     entry.Begin(from);
     RefreshTutorial();
 }

@@ -45,6 +45,11 @@ void GeneralAuthorizationButtons::SetData(const UiAuthStatus& status) const {
     signOutFacebookButton->Object().SetActive(hasFacebook && status.SignedInFacebook);
 }
 
+void RatingButtons::Created() {
+    connections += feedbackButton->Clicked.Subscribe([this] { OnFeedbackPressed.Raise(); });
+    connections += loginButton->Clicked.Subscribe([this] { OnLoginPressed.Raise(); });
+}
+
 void SettingsScreen::Row::Describe(Base::Fields& f) { FIELDS(f, Switch, Term, Icon); }
 
 void SettingsScreen::Describe(Base::Fields& f) {

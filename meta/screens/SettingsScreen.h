@@ -47,6 +47,22 @@ private:
         signOutFacebookButton, deleteAccountButton;
 };
 
+/// Over all leaderboards: the player says what he thinks of the game, or signs in where his friends are.
+class RatingButtons final : public Engine::Component {
+public:
+    Base::Signal<> OnFeedbackPressed, OnLoginPressed;
+
+    void SetFacebookLoginAvailable(bool isAvailable) const { loginButton->Object().SetActive(isAvailable); }
+
+    void Describe(Base::Fields& f) override { FIELDS(f, feedbackButton, loginButton); }
+
+protected:
+    void Created() override;
+
+private:
+    Engine::Ref<Engine::Button> feedbackButton, loginButton;
+};
+
 /// The player's switches, in rows from top to bottom. Their panel is as high as it takes.
 class SettingsScreen final : public BaseFrame {
 public:

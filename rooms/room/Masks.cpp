@@ -10,6 +10,7 @@
 #include "engine/drawing/Texture.h"
 #include "engine/scene/Layers.h"
 #include "engine/scene/SceneObject.h"
+#include "sdk/log/CustomDebug.h"
 
 #include <algorithm>
 
@@ -19,14 +20,19 @@ using Engine::App;
 
 // --- Mask
 
-Engine::Renderer& RoomMask::MaskRenderer() const { return *Object().Get<Engine::Renderer>(); }
+Engine::Renderer* RoomMask::MaskRenderer() const { return Object().Get<Engine::Renderer>(); }
 
 void RoomMask::Created() {
     Object().SetLayer(Engine::ObjectLayerOf(LayerName));
-    MaskRenderer().OwnMaterial().SetShader(MaskShader);
+    if (auto* picture = MaskRenderer())
+        picture->OwnMaterial().SetShader(MaskShader);
+    else
+        CustomDebug::LogError("A \"RoomMask\" needs a picture of its own: " + Object().Name());
 }
 
-void RoomMask::Enabled() { App().The<MaskMap>().Add(*this); }
+void RoomMask::Enabled() {
+    if (MaskRenderer()) App().The<MaskMap>().Add(*this);
+}
 void RoomMask::Disabled() { App().The<MaskMap>().Remove(*this); }
 
 // --- MaskManager
@@ -52,7 +58,7 @@ void MaskMap::Draw(const Engine::View& view) {
         map = std::make_shared<Engine::Texture>(width, height, Engine::Texture::Format::Target);
 
     std::vector<Engine::Renderer*> inOrder;
-    for (const RoomMask* mask : masks) inOrder.push_back(&mask->MaskRenderer());
+    for (const RoomMask* mask : masks) inOrder.push_back(mask->MaskRenderer());
     std::ranges::stable_sort(inOrder, {}, &Engine::Renderer::Order);
     Engine::Painter painter(view);
     for (Engine::Renderer* renderer : inOrder) renderer->Draw(painter);

@@ -20,7 +20,8 @@ class RoomMask final : public Engine::Component {
 public:
     static constexpr std::string_view LayerName = "Mask", MaskShader = "Custom/Mask";
 
-    Engine::Renderer& MaskRenderer() const;
+    /// Null without a picture of its own: then it masks nothing.
+    Engine::Renderer* MaskRenderer() const;
 
 protected:
     void Created() override;

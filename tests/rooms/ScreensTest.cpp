@@ -177,6 +177,8 @@ TEST_F(ScreensTest, ArtIsSeenInsideOfMasks) {
     EXPECT_FALSE(isGreen(100));
     mask.SetActive(false);
     EXPECT_TRUE(isGreen(100)) << "without any mask all of it is seen";
+    app.scenes.Add("no picture").Add<RoomMask>();
+    EXPECT_TRUE(isGreen(100)) << "it has no shape";
 }
 
 TEST_F(ScreensTest, DevelopersSeeThatSomethingIsDownloaded) {

@@ -3,10 +3,13 @@
 #include "base/Numbers.h"
 #include "engine/app/Application.h"
 #include "engine/drawing/Camera.h"
+#include "engine/input/EventDispatcher.h"
 #include "engine/input/Input.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasRaycastIgnore.h"
 #include "match3/view/animation/Vectors.h"
 
 #include <algorithm>
@@ -63,9 +66,16 @@ void FadePresenter::ShowFade() {
     stateColor.a = isIn ? share : 1 - share;
 }
 
+/// What lies over the game is no part of it.
+static bool IsInGame(Vector2 screenPoint) {
+    const auto* touches = Engine::App().scenes.Find<Engine::EventDispatcher>();
+    const Engine::SceneObject* hit = touches ? touches->HitAt(screenPoint).object.Get() : nullptr;
+    return !hit || !hit->GetAbove<Engine::CanvasRaycastIgnore>();
+}
+
 void FadePresenter::Update() {
     const auto& input = Engine::App().input;
-    if (input.WentDown())
+    if (input.WentDown() && IsInGame(input.PointerPosition()))
         if (const auto point =
                 Rectangle().ScreenToLocal(input.PointerPosition(), Object().GetAbove<Engine::Canvas>()->GetCamera()))
             FadeClick.Raise(!IsInHole(holes, *point));

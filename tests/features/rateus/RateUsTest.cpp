@@ -50,6 +50,14 @@ TEST_F(RateUs, AsksAtSomeLevelsUntilThePlayerHasRated) {
     EXPECT_THAT(AcceptAll(), Not(Contains("RateUsMainWindow")));
 }
 
+TEST_F(RateUs, TheStarOverTheLeaderboardsOpensTheStoreWhoeverFillsThem) {
+    ComeHome();
+    game->ui.Tabs->ShowTab("RatingScreen", true);
+    Play(0.5);
+    Touch("Feedback");
+    EXPECT_EQ(Engine::App().device.OpenedAddress(), ApplicationStoreLinksConfig::Instance()->GetStoreLink());
+}
+
 TEST_F(RateUs, Pictures) {
     TakePictures({{"rate", [this] { ComeHomeAt(27); }}});
 }

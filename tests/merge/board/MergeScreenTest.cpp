@@ -1,8 +1,13 @@
 #include "engine/content/Downloaded.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/files/Files.h"
+#include "engine/particles/ParticleEffect.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
+#include "engine/ui/Build.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasRaycastIgnore.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
 #include "merge/window/ShopPopup.h"
 #include "tests/merge/board/MergeOnScreen.h"
@@ -394,10 +399,13 @@ TEST_F(MergeScreen, StagesMayHaveALookOfTheirOwn) {
         "template": "merge/Item",
         "ObjectView": {
             "activeView": "Awake", "inactiveView": "Resting", "accumulatingView": "Hungry", "viewSpriteRenderers": ["Awake"],
-            "debugStageNumber": "Number", "disableTimerOnInactive": true
+            "debugStageNumber": "Number", "disableTimerOnInactive": true,
+            "viewsData": [{"SkinType": "Christmas", "roots": ["Snow"]}, {"SkinType": "Default", "roots": ["Grass"], "animator": "test/Slow"}]
         },
-        "children": {"Awake": {"SpriteRenderer": {}}, "Resting": {}, "Hungry": {}, "Number": {"Canvas": {"standsInWorld": true}, "Text": {}}}
+        "children": {"Snow": {}, "Grass": {}, "Awake": {"SpriteRenderer": {}}, "Resting": {}, "Hungry": {}, "Number": {"Canvas": {"standsInWorld": true}, "Text": {}}}
     })");
+    Engine::Files::Write(Engine::DownloadedContent() + "/configs/test/Slow.json",
+                         R"({"$type": "AnimationSetConfig", "Movements": {"Breathe": {"seconds": 9}}})");
     const auto put = [this](ObjectType type) -> ObjectLogic& {
         const_cast<ObjectStagesConfig&>(*merge.Board().Config.Find(type)).Stages[0].view = "test/Own";
         return merge.Board().SpawnAt({0, type, {}}, *merge.Board().GetCell(2, 3));
@@ -413,6 +421,8 @@ TEST_F(MergeScreen, StagesMayHaveALookOfTheirOwn) {
     EXPECT_EQ(shown(basket), "Awake ");
     const auto& own = merge.View().ViewOf(basket)->Object();
     EXPECT_EQ(own.FindDescendant("Number")->Get<Engine::Text>()->GetText(), "1");
+    EXPECT_TRUE(own.FindDescendant("Grass")->IsActive() && !own.FindDescendant("Snow")->IsActive());
+    EXPECT_EQ(merge.View().ViewOf(basket)->Seconds(Moment::Breathe), 9) << "in this skin it has time";
     while (!basket.Get<TimedGeneratorAddon>()->CooldownActive()) merge.Board().Tap(basket);
     Play(0.1);
     EXPECT_EQ(shown(basket), "Resting ") << "and no clock";
@@ -450,6 +460,47 @@ TEST_F(MergeScreen, TemplatesOfTheirOwnNeedOnlyAPicture) {
     const_cast<ObjectBlockerStagesConfig&>(*config.Find(BlockerType::OnlyBoxes)).Stages[0].view = "test/PlainBox";
     OpenStartBoard();
     EXPECT_TRUE(merge.GameStarted());
+}
+
+TEST_F(MergeScreen, LessonsHearNoTouchesOfTools) {
+    int taps = 0;
+    const auto hearing =
+        merge.Board().Happened.Subscribe([&](EventType event, auto*) { taps += event == EventType::Tap; });
+    auto& canvas = Engine::AddCanvas("Tools");
+    canvas.SetOrder(1000);
+    Engine::AddChild<Engine::Image>(canvas.Object(), "Tool", {4000, 4000});
+    Play(0.1);
+    MergeOnScreen::Press({500, 2000});
+    EXPECT_EQ(taps, 1);
+    canvas.Object().Add<Engine::CanvasRaycastIgnore>();
+    MergeOnScreen::Press({500, 2000});
+    EXPECT_EQ(taps, 1);
+}
+
+struct MergeEffects : MergeOnScreen {};
+
+TEST_F(MergeEffects, TakeTheirTimeAndGo) {
+    auto& sparks = *merge.Object().FindDescendant("Effects")->FindChild("ItemMerge")->Get<Engine::ParticleEffect>();
+    sparks.bursts.clear();
+    sparks.delay = 0.2f;
+    sparks.rate = 40;
+    sparks.duration = 0.5f;
+    OpenStartBoard();
+    merge.Board().SpawnAt({0, ObjectType::DefaultObject3Sweets, {}}, *merge.Board().GetCell(2, 3));
+    merge.Board().SpawnAt({0, ObjectType::DefaultObject3Sweets, {}}, *merge.Board().GetCell(4, 3));
+    Play(1);
+    Drag({2, 3}, {4, 3});
+    const Engine::SceneObject* const played = merge.View().Object().FindChild("ItemMerge(Clone)");
+    ASSERT_TRUE(played);
+    const auto& own = *played->Get<Engine::ParticleEffect>();
+    EXPECT_EQ(own.Count(), 0u);
+    Play(0.3);
+    const std::size_t before = own.Count();
+    EXPECT_GT(before, 0u);
+    Play(0.2);
+    EXPECT_GT(own.Count(), before);
+    Play(2);
+    EXPECT_FALSE(merge.View().Object().FindChild("ItemMerge(Clone)")) << "it waits for the next merge";
 }
 
 TEST_F(MergeScreen, FitsAllScreens) {

@@ -107,6 +107,22 @@ TEST_F(MergeControl, HintsComeToThoseWhoWait) {
     EXPECT_EQ(hints.GetPairs().second, &Item(3, 1)) << "the others are ordered themselves";
 }
 
+TEST_F(MergeControl, OnlyOneGeneratorIsHintedBeforeAllOthers) {
+    for (const char* description : {"merge_chest_full", "merge_game_generator_description"}) {
+        config.ObjectStagesConfigs.resize(1);
+        AddChain("{'ObjectType': 'Generator22', 'Stages': [{'skinsData': [{'itemDefaultDescriptionKey': '" +
+                 std::string(description) +
+                 "'}], 'addonConfigs': [{'$type': 'DefaultMergeAddonConfig'}, {'$type': 'SpawnerAddonConfig', "
+                 "'objectWeightsList': [{'objectType': 'DefaultObject3Sweets'}]}]}, {}]}");
+        Open({"g0 g0 s0 s0 s0"});
+        TutorialHighlightLogic hints(*board, *control);
+        const bool isChest = std::string_view(description) == "merge_chest_full";
+        const auto first = hints.GetPairs(), second = hints.GetPairs();
+        EXPECT_EQ(first.first->Type, isChest ? Sweets : Generator) << description;
+        EXPECT_EQ(first.second != second.second, isChest) << "only others come with another partner each time";
+    }
+}
+
 TEST_F(MergeControl, WhatATapHasBroughtIsShownSoon) {
     AddGenerator("SpawnerAddonConfig", ", 'maxSpawnCount': 9");
     Open({"g0 s0 .."});
