@@ -9,6 +9,7 @@
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
 #include "engine/files/FolderLock.h"
+#include "engine/files/FolderWatch.h"
 #include "engine/input/EventDispatcher.h"
 #include "engine/input/Hand.h"
 #include "engine/net/NetworkWatch.h"
@@ -38,12 +39,10 @@
 #include "sdk/sound/SoundManager.h"
 
 #include <algorithm>
-#include <chrono>
 #include <cstdio>
 #include <filesystem>
 #include <optional>
 #include <stdexcept>
-#include <thread>
 
 using namespace Engine;
 using Modules::Sound::SoundDecorator;
@@ -121,6 +120,9 @@ void Run(const CommandLine& line) {
     SetEnvironment(line);
     Window window(app, {.width = line.width, .height = line.height, .title = "Renovation"});
 
+    std::optional<FolderWatch> calls; // by somebody who starts the game once more, also while it sleeps
+    if (save) calls.emplace(settings.dataFolder, [&window] { window.Wake(); });
+
     const std::int64_t last = LastFrame(line, window.IsHidden());
 
     // Pictures are the same wherever they are taken.
@@ -171,7 +173,7 @@ void Run(const CommandLine& line) {
         }
         if (isPaused) { // nobody sees what happens
             Modules::General::SystemNotifications::Instance().ShowDue();
-            std::this_thread::sleep_for(std::chrono::milliseconds(50));
+            window.Wait(10);
             continue;
         }
         if (window.IsHidden()) {

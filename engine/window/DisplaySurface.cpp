@@ -147,6 +147,12 @@ public:
         for (SDL_Event event; SDL_PollEvent(&event);) Read(event);
     }
 
+    void Wait(double seconds) override { SDL_WaitEventTimeout(nullptr, int(seconds * 1000)); }
+    void Wake() override {
+        SDL_Event nothing{.type = SDL_USEREVENT};
+        SDL_PushEvent(&nothing);
+    }
+
     void Show(GraphicsDevice& device) override {
         const bool isNew = device.TakeNews();
         if (isNew || std::exchange(isUncovered, false)) {

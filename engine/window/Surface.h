@@ -1,6 +1,8 @@
 #pragma once
 
+#include <chrono>
 #include <memory>
+#include <thread>
 
 namespace Engine {
 
@@ -13,6 +15,8 @@ class Surface {
 public:
     virtual ~Surface() = default;
     virtual void ReadEvents() {}
+    virtual void Wait(double seconds) { std::this_thread::sleep_for(std::chrono::duration<double>(seconds)); }
+    virtual void Wake() {}
     virtual void Show(GraphicsDevice&) {}
     virtual bool IsHidden() const { return true; }
     virtual void Raise() {}

@@ -44,6 +44,10 @@ void Window::ReadEvents() {
     if (surface->HasNewContext()) RenewDevice();
 }
 
+void Window::Wait(double seconds) { surface->Wait(seconds); }
+
+void Window::Wake() { surface->Wake(); }
+
 void Window::Show() { surface->Show(*device); }
 
 void Window::Raise() { surface->Raise(); }

@@ -31,6 +31,10 @@ public:
 
     /// Passes on what the player and the system have done since the last frame.
     void ReadEvents();
+    /// Sleeps until there is something to read, but not for longer.
+    void Wait(double seconds);
+    /// Ends that, from any thread.
+    void Wake();
     /// Draws in the graphics context that is there now. A phone takes the old one away while the player is elsewhere.
     void RenewDevice();
     /// Brings the last frame to the display, at the pace of the screen.

@@ -1,14 +1,17 @@
 #include "engine/files/Files.h"
 
 #include "engine/files/FolderLock.h"
+#include "engine/files/FolderWatch.h"
 #include "engine/files/Preferences.h"
 #include "tests/OwnFolder.h"
 #include "tests/sdk/TestApplication.h"
 
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <csignal>
 #include <filesystem>
+#include <semaphore>
 #include <sys/resource.h>
 
 using namespace Engine;
@@ -66,6 +69,14 @@ TEST_F(FilesTest, AFolderBelongsToOneProgram) {
     EXPECT_EQ(first->Heard(), std::nullopt);
     first.reset();
     EXPECT_TRUE(FolderLock(folder).IsOurs());
+}
+
+TEST_F(FilesTest, WhoSleepsIsWokenByANewFile) {
+    const FolderLock lock(folder);
+    std::counting_semaphore<> calls{0};
+    const FolderWatch watch(folder, [&] { calls.release(); });
+    lock.Tell("");
+    EXPECT_TRUE(calls.try_acquire_for(std::chrono::minutes(1)));
 }
 
 TEST_F(FilesTest, NamesFromOutsideStayInTheirFolder) {

@@ -1,0 +1,29 @@
+#include "engine/files/FolderWatch.h"
+
+#include <sys/inotify.h>
+#include <unistd.h>
+#include <utility>
+
+namespace Engine {
+
+FolderWatch::FolderWatch(const std::string& folder, std::function<void()> changed)
+    : changes(inotify_init1(IN_CLOEXEC)), watch(inotify_add_watch(changes, folder.c_str(), IN_MOVED_TO)) {
+    if (watch < 0) return;
+    watching = std::thread([changes = changes, changed = std::move(changed)] {
+        alignas(inotify_event) char events[4096];
+        while (read(changes, events, sizeof events) > 0) {
+            if (reinterpret_cast<const inotify_event*>(events)->mask & IN_IGNORED) return; // nobody listens any more
+            changed();
+        }
+    });
+}
+
+FolderWatch::~FolderWatch() {
+    if (watching.joinable()) {
+        inotify_rm_watch(changes, watch);
+        watching.join();
+    }
+    if (changes >= 0) close(changes);
+}
+
+} // namespace Engine
