@@ -29,6 +29,7 @@
 #include <cstdlib>
 #include <ctime>
 #include <filesystem>
+#include <functional>
 #include <optional>
 #include <unistd.h>
 
@@ -95,20 +96,22 @@ struct Phone {
         game->Start();
         start = Milliseconds() - before;
     }
-    void Play(double seconds) {
+    /// The first frame begins with what the player does.
+    void Play(
+        double seconds, const std::function<void()>& act = [] {}) {
         for (int frame = 1; frame <= seconds * 60; ++frame) {
             const double before = Milliseconds() - ChipMilliseconds();
             const double clockBefore = Milliseconds(CLOCK_MONOTONIC) - ChipMilliseconds();
+            if (frame == 1) act();
             app.RunFrame(1 / 60.0);
             longest.Count(frame, Milliseconds() - ChipMilliseconds() - before,
                           Milliseconds(CLOCK_MONOTONIC) - ChipMilliseconds() - clockBefore);
         }
     }
     /// Only frames from now on count.
-    void Go(GameState to, double seconds) {
+    void PlayAnew(double seconds, const std::function<void()>& act) {
         longest = {};
-        game->states.SwitchToState(to);
-        Play(seconds);
+        Play(seconds, act);
     }
 
     void Report(benchmark::State& state) {
@@ -161,7 +164,7 @@ void Place(benchmark::State& state, int level, GameState place) {
         Phone phone;
         phone.Start();
         phone.Play(10);
-        phone.Go(place, 10);
+        phone.PlayAnew(10, [&] { phone.game->states.SwitchToState(place); });
         phone.Report(state);
     }
 }
@@ -172,10 +175,8 @@ void Craft(benchmark::State& state, const char* minigame, const char* environmen
         Phone phone;
         phone.Start();
         phone.Play(5);
-        phone.longest = {};
         QuonMinigames::QuonEnvironment host({});
-        host.EnterMinigame({.minigameId = minigame, .environmentId = environment});
-        phone.Play(10);
+        phone.PlayAnew(10, [&] { host.EnterMinigame({.minigameId = minigame, .environmentId = environment}); });
         phone.Report(state);
     }
 }
