@@ -268,9 +268,8 @@ Engine::Routine PvpDuelWindow::ShowWinner(bool isPlayer) {
     Ui().SoundManager().Play(isPlayer ? "arena_process_win" : "arena_lose");
     if (isPlayer) App().haptics.Play(Engine::Haptic::Failure); // its long beat, which is stronger than that of success
     if (!isPlayer) numbers.vfxRewardHideTweenConfig.Scale(*idleDuelRewardVfx, 0).TieTo(Object());
-    Engine::CallAfter(numbers.loserFadeDelay, *this, [this, isPlayer] {
-        for (const auto& fader : isPlayer ? winFaders : loseFaders) fader->FadeTo(numbers.loserFade);
-    });
+    for (const auto& fader : isPlayer ? winFaders : loseFaders)
+        fader->FadeTo(numbers.loserFade, numbers.loserFadeDelay);
     auto& winner = (isPlayer ? player : opponent)->Object();
     numbers.appearWinner.Scale(winner, numbers.winnerScale).TieTo(Object());
     message.SetActive(true);

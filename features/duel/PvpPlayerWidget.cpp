@@ -45,6 +45,11 @@ void PvpGraphicFader::FadeMaterialOf(Engine::Graphic& graphic) const {
 }
 
 void PvpGraphicFader::SetFade(float amount) {
+    fading.Kill();
+    Apply(amount);
+}
+
+void PvpGraphicFader::Apply(float amount) {
     if (fade == 0 && amount > 0)
         for (auto* graphic : Object().GetAllBelow<Engine::Graphic>())
             graphics.push_back({graphic, graphic->GetColor()});
@@ -57,11 +62,14 @@ void PvpGraphicFader::SetFade(float amount) {
     if (fade == 0) graphics.clear();
 }
 
-Engine::Tween PvpGraphicFader::FadeTo(float amount) {
+Engine::Tween PvpGraphicFader::FadeTo(float amount, float delay) {
     const TweenConfig& look = amount > fade ? fadeIn : fadeOut;
-    return look
-        .Run(Engine::Animate([this] { return fade; }, [this](float now) { SetFade(now); }, amount, look.duration))
-        .TieTo(Object());
+    fading.Kill();
+    fading =
+        look.Run(Engine::Animate([this] { return fade; }, [this](float now) { Apply(now); }, amount, look.duration))
+            .SetDelay(look.delay + delay)
+            .TieTo(Object());
+    return fading;
 }
 
 // --- PvpPlayerWidget

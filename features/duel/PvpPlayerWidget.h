@@ -20,9 +20,9 @@ class IPlayer;
 /// Lets everything below it fade into the dark, so that something else stands out.
 class PvpGraphicFader final : public Engine::Component {
 public:
-    /// From 0, which is as it was, to 1.
+    /// From 0, which is as it was, to 1. Each ends the one before, also while that still waits.
     void SetFade(float amount);
-    Engine::Tween FadeTo(float amount);
+    Engine::Tween FadeTo(float amount, float delay = 0);
     void Describe(Base::Fields& f) override;
 
 private:
@@ -30,6 +30,7 @@ private:
         Engine::Ref<Engine::Graphic> graphic;
         Base::Color color;
     };
+    void Apply(float amount);
     void FadeMaterialOf(Engine::Graphic& graphic) const;
 
     Base::Color fadeColor{0.16f, 0.1f, 0.24f, 1};
@@ -38,6 +39,7 @@ private:
     TweenConfig fadeIn{0.25f, "Linear"}, fadeOut{0.13f, "Linear"};
     std::vector<Faded> graphics;
     float fade = 0;
+    Engine::Tween fading;
 };
 
 /// One side of a duel: who it is, and how much health he has left.

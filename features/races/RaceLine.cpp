@@ -123,6 +123,12 @@ Engine::Sequence RaceLine::Go() {
     way.Insert(0, [this] { PlaySound(movedSound); });
     way.Insert(0, turn(forwards, preMoveTime));
     if (!countsSteps) saidScore = racer.score == 0 || steps > 0 ? racer.score : racer.score - steps;
+    for (int step = 0; countsSteps && step < steps; ++step) // the first one at once
+        way.Insert(seconds * static_cast<float>(step) / static_cast<float>(steps),
+                   [this, said = racer.score - steps + step + 1] {
+                       saidScore = said;
+                       ShowScore(shownScore);
+                   });
     way.Insert(begin, [this] { SetMoving(true); });
     way.Insert(begin, Engine::Animate([this] { return shownScore; }, [this](float now) { ShowScore(now); },
                                       static_cast<float>(racer.score), seconds)
@@ -139,13 +145,16 @@ Engine::Sequence RaceLine::Go() {
     return way;
 }
 
-/// Over the line: his medal makes room for what he has won.
+/// Over the line: his medal makes room for what he has won. Otherwise it comes back.
 void RaceLine::Cross() {
     PlaySound(finishSound);
     if (finishLine) PlayEffect(finishEffect, *finishLine);
+    Engine::Sequence change = Engine::NewSequence();
+    change.Append(Engine::ScaleTo(*medal, Vector3::Zero, hideMedalTime));
+    if (!canClaim || !hasPrize) change.Append(Engine::ScaleTo(*medal, Vector3::One, hideMedalTime));
+    change.TieTo(*medal, Engine::WhenGone::CompleteWhenNotLive);
     if (!hasPrize) return;
     PlaySound(winSound);
-    if (canClaim) Engine::ScaleTo(*medal, Vector3::Zero, hideMedalTime).TieTo(*medal);
     ShowClaim(true);
 }
 

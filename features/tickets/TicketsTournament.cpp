@@ -61,7 +61,8 @@ TicketsTournamentEventController::TicketsTournamentEventController(MainManager& 
                      .notifications = "vintorre.pushnotification.",
                      .startReason = "vantorre",
                      .completeReason = "vantorre_completed",
-                     .states = {CupState::Rest, CupState::PreStarted, CupState::InProgress, CupState::Completed}}),
+                     .states = {CupState::Rest, CupState::PreStarted, CupState::InProgress, CupState::Completed},
+                     .tableCompleted = "kingscup.leaderboardwindow_completed"}),
       ownConfig(config), ownSave(game.storage.GetOrCreateItem<TicketsTournamentStorage>()) {}
 
 void TicketsTournamentEventController::MarkForSaving() const { game.storage.MarkForSaving<TicketsTournamentStorage>(); }

@@ -2,6 +2,7 @@
 #include "app/economy/MultiplierManager.h"
 #include "app/features/FeaturesManager.h"
 #include "app/storage/StorageManager.h"
+#include "engine/scene/Scenes.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Image.h"
@@ -450,6 +451,27 @@ TEST_F(BothDuels, GetThePointsOfALevel) {
     game->match3.AwardCurrentLevelCompletionReward(0, 0);
     EXPECT_EQ(arena.PlayerScore(), 12);
     EXPECT_EQ(contest.PlayerScore(), 12);
+}
+
+TEST(DuelsInTheDark, EachFadeEndsTheOneBefore) {
+    TestApplication app;
+    Engine::SceneObject& side = app.scenes.Add("side");
+    const auto& picture = side.Add<Engine::Image>();
+    auto& fader = side.Add<PvpGraphicFader>();
+    const Base::Color light = picture.GetColor();
+    const auto play = [&app](int frames) {
+        for (; frames > 0; --frames) app.RunFrame(0.05);
+    };
+    fader.FadeTo(0.4f, 0.4f);
+    fader.SetFade(0); // the next duel has begun
+    play(20);
+    EXPECT_EQ(picture.GetColor(), light);
+    fader.FadeTo(0.4f);
+    play(3);
+    EXPECT_NE(picture.GetColor(), light);
+    fader.FadeTo(0);
+    play(20);
+    EXPECT_EQ(picture.GetColor(), light);
 }
 
 } // namespace
