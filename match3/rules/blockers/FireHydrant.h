@@ -2,6 +2,7 @@
 
 #include "match3/rules/elements/Element.h"
 #include "match3/rules/elements/HealthData.h"
+#include "puzzle/geometry/Offsets2D.h"
 
 namespace Puzzle::Match3 {
 
@@ -39,6 +40,8 @@ protected:
     void OnDie() override;
 
 private:
+    Offsets2D BlastArea() const;
+
     const FireHydrantCellObjectModel& model;
     IExplosionComponent& explosion;
 };

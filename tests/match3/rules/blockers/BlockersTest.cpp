@@ -118,7 +118,7 @@ TEST(Blockers, OneHitFromTwoSidesCostsALogOnePoint) {
     EXPECT_EQ(HealthAt(player.At(1, 1))->Health(), 2);
 }
 
-TEST(Blockers, FireHydrantsBlowUpWhatIsNear) {
+TEST(Blockers, FireHydrantsBlowUpAllAround) {
     const auto settings = std::make_shared<RulesSettings>();
     settings->FireHydrant->ExplosionRadius = 2;
     settings->FireHydrant->DoubleExplodeDelayMs = 150;
@@ -126,9 +126,9 @@ TEST(Blockers, FireHydrantsBlowUpWhatIsNear) {
                                 "board\n......\n......\n......\n..h...\n......\n......\n"),
                   ConstructRules(settings));
     std::vector<const ICellObject*> reached, spared;
-    for (const CellPosition cell : {CellPosition(0, 2), {4, 2}, {2, 0}, {2, 4}, {1, 1}, {1, 3}, {3, 1}})
+    for (const CellPosition cell : {CellPosition(0, 2), {5, 3}, {2, 0}, {3, 5}, {1, 1}, {4, 4}})
         reached.push_back(player.At(cell.X, cell.Y).FindTopObject());
-    for (const CellPosition cell : {CellPosition(0, 0), {0, 3}, {4, 3}, {3, 4}, {5, 2}, {2, 5}})
+    for (const CellPosition cell : {CellPosition(0, 0), {5, 0}, {0, 5}, {5, 5}})
         spared.push_back(player.At(cell.X, cell.Y).FindTopObject());
     const Damage hit(player.game, DamageType::MatchSibling, 1);
     EXPECT_TRUE(Hit(&player.At(2, 2), hit));
@@ -138,7 +138,7 @@ TEST(Blockers, FireHydrantsBlowUpWhatIsNear) {
     EXPECT_TRUE(player.At(2, 2).GetFirstObject<IFireHydrantCellObject>()) << "until the blast is over";
     player.Run(600);
     EXPECT_FALSE(player.At(2, 2).GetFirstObject<IFireHydrantCellObject>());
-    for (const ICellObject* each : reached) EXPECT_TRUE(each->IsDead());
+    for (const ICellObject* each : reached) EXPECT_TRUE(each->IsDead()) << "two cells to every side";
     for (const ICellObject* each : spared) EXPECT_FALSE(each->IsDead());
 }
 
