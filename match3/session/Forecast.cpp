@@ -6,15 +6,22 @@
 #include "puzzle/game/Game.h"
 
 #include <algorithm>
+#include <chrono>
 #include <utility>
 
 namespace Puzzle::Match3 {
 
 Forecast::Forecast(std::shared_ptr<const GameRules> rules, const Game& game)
-    : rules(std::move(rules)), level(game.OriginData()), seed(game.RandomSeed()), isCheatMode(game.IsCheatMode()) {}
+    : course{std::move(rules), game.OriginData(), game.RandomSeed(), game.IsCheatMode(), {}} {}
 
-LevelGains Forecast::Gains() const {
-    Game game(rules, level, {.IsCheatMode = isCheatMode, .RandomSeed = seed});
+void Forecast::Begin() { // nobody asks for its course from now on
+    gains = std::async(std::launch::async, [course = std::move(course)] { return Play(course); });
+}
+
+bool Forecast::IsReady() const { return gains.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }
+
+LevelGains Forecast::Play(const Course& course) {
+    Game game(course.rules, course.level, {.IsCheatMode = course.isCheatMode, .RandomSeed = course.seed});
     LevelGains gains;
     bool isSeen = false;
     Base::Connections events;
@@ -29,11 +36,11 @@ LevelGains Forecast::Gains() const {
     events += finish.ShowCompletePanel.Subscribe([&] { isSeen = true; });
 
     game.Start();
-    for (const auto& [time, command] : steps) command ? game.Action(command) : game.Tick(time);
+    for (const auto& [time, command] : course.steps) command ? game.Action(command) : game.Tick(time);
     constexpr int most = 120'000, afterwards = 500; // milliseconds
-    for (int now = 0, end = most; now < end; now += Pace.Milliseconds()) {
+    for (int now = 0, end = most; now < end; now += Step.Milliseconds()) {
         if (std::exchange(isSeen, false)) game.Action(std::make_shared<LevelFinishSequenceContinueSequenceCommand>());
-        game.Tick(Pace);
+        game.Tick(Step);
         if (finish.Step() == FinishSequenceStep::Finished) end = std::min(end, now + afterwards);
     }
     return gains;

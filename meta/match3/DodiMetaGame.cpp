@@ -355,6 +355,7 @@ LabelX2Control::Values DodiMetaGame::SpecialReward(int difficulty, Puzzle::Match
 void DodiMetaGame::PredictCurrentLevelCompletionReward(int newDifficulty, int bonusMoney) {
     if (run.paid) return;
     wonDifficulty = newDifficulty;
+    game.progress.AddCurrentLevelData(static_cast<LevelDifficulty>(run.difficulty), game.now(), true);
     if (!game.lives.IsInfinityLives()) game.lives.IncrementLives();
     game.progress.SetCurrentLevelAttempt(0);
     game.progress.IncrementLevelNumber();

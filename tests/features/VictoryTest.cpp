@@ -10,6 +10,9 @@
 #include "tests/features/GameWithFeatures.h"
 #include "ui/states/GameStateManager.h"
 
+#include <cstdlib>
+#include <sstream>
+
 using namespace Dodi;
 using Engine::Json;
 
@@ -17,8 +20,9 @@ namespace {
 
 /// Many close the game while a victory is celebrated. All that counts levels is running.
 struct Victory : GameWithFeatures {
-    using Earned = std::map<std::string, std::int64_t>;
-    std::vector<Earned> saves; // each of them may be the last one
+    /// All that a save says, by where it stands.
+    using Facts = std::map<std::string, std::string>;
+    std::vector<Facts> saves; // each of them may be the last one
 
     Victory() {
         game->progress.SetLevelNumber(64);
@@ -34,15 +38,20 @@ struct Victory : GameWithFeatures {
         for (int i = 0; i < 4; ++i) Play(2), TryTouch("Dim");
         CloseWindows();
     }
-    static Earned EarnedIn(const std::string& text) {
-        const Json save = *Json::Parse(text);
-        Earned earned{{"pieces", save["CascadeEvent"]["TotalProgress"].Integer()},
-                      {"levels", save["Match3"]["Match3LevelsPlayed"].Integer()}};
-        for (auto& [name, table] : save["LocalLeaderboard"]["Leaderboards"].Members())
-            for (const Json& player : table["players"].Entries())
-                if (player["userId"].Text() == save["Common"]["UserId"].Text())
-                    earned[name] = player["score"].Integer();
-        return earned;
+    static void Read(const Json& json, const std::string& place, Facts& facts) {
+        for (auto& [name, value] : json.Members()) Read(value, place + "." + name, facts);
+        int number = 0;
+        for (const Json& entry : json.Entries()) Read(entry, place + "." + std::to_string(number++), facts);
+        if (json.Members().empty() && json.Entries().empty()) facts[place] = json.ToText();
+    }
+    /// What follows the clock, and what was for the next try at this level.
+    static bool IsOfTheMoment(const std::string& place) {
+        return place.find("Time") != place.npos || place.starts_with(".BonusOutOfMoves.");
+    }
+    /// Coins of the celebration: some more are expected than come.
+    static bool IsWithLuck(const std::string& place) {
+        return place == ".User.HardCurrency" || place.starts_with(".MoneyBox.") ||
+               place.starts_with(".ConsumableContainer.");
     }
     /// With all its moves left.
     void Win() {
@@ -55,22 +64,35 @@ struct Victory : GameWithFeatures {
     }
 };
 
+/// LEVELS plays others.
 TEST_F(Victory, IsWholeInEachSaveFromTheFirstOneOn) {
-    const auto saving =
-        game->storage.StorageSaved.Subscribe([this](const std::string& text) { saves.push_back(EarnedIn(text)); });
-    for (const int level : {22, 31, 40, 64}) {
+    const auto saving = game->storage.StorageSaved.Subscribe([this](const std::string& text) {
+        saves.emplace_back();
+        Read(*Json::Parse(text), "", saves.back());
+    });
+    const char* const wanted = std::getenv("LEVELS");
+    std::istringstream levels(wanted ? wanted : "22 31 40 64");
+    for (int level = 0; levels >> level;) {
         game->progress.SetLevelNumber(level);
         game->storage.Save();
-        const Earned before = saves.back();
+        const Facts before = saves.back();
         saves.clear();
         Win();
-        const Earned all = saves.back();
-        for (const char* what : {"levels", "pieces"})
-            EXPECT_GT(all.at(what), before.at(what)) << what << " in " << level;
-        for (auto& [what, amount] : all) {
-            for (auto& save : saves)
-                if (save.at("levels") > before.at("levels"))
-                    EXPECT_EQ(save.at(what), amount) << what << " in " << level;
+        const Facts all = saves.back();
+        const auto count = [](const Facts& save, const char* what) { return std::atoi(save.at(what).c_str()); };
+        for (const char* what : {".Match3.Match3LevelsPlayed", ".CascadeEvent.TotalProgress"})
+            EXPECT_GT(count(all, what), count(before, what)) << what << " in " << level;
+        for (auto& save : saves) {
+            if (save.at(".Match3.Match3LevelsPlayed") == before.at(".Match3.Match3LevelsPlayed")) continue;
+            for (auto& [place, value] : all) {
+                if (IsOfTheMoment(place)) continue;
+                const auto known = save.find(place);
+                const std::string was = known == save.end() ? "nothing" : known->second;
+                if (IsWithLuck(place))
+                    EXPECT_GE(std::atoi(was.c_str()), std::atoi(value.c_str())) << place << " in " << level;
+                else
+                    EXPECT_EQ(was, value) << place << " in " << level;
+            }
         }
         game->states.SwitchToState(GameState::Design);
         Play(3);

@@ -5,6 +5,7 @@
 #include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
+#include "engine/time/FrameWork.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/boosters/InGameBoosters.h"
 #include "match3/rules/boosters/MetaGameComponent.h"
@@ -135,7 +136,10 @@ void Match3GameSession::StartSession(IMatch3SessionsController& sessionsControll
     const auto& state = *game->Board().GetComponent<IGameStateBoardComponent>();
     events += state.Win.Subscribe([this](auto) { end = End::Won; });
     events += state.Lose.Subscribe([this](auto) { end = End::Lost; });
-    events += Engine::App().Paused.Subscribe([this] { reports->Pause(true); });
+    events += Engine::App().Paused.Subscribe([this] {
+        PayVictory(); // no frame may follow
+        reports->Pause(true);
+    });
     events += Engine::App().Resumed.Subscribe([this] { reports->Pause(false); });
 
     if (!isRunning) game->Start();
@@ -238,8 +242,11 @@ void Match3GameSession::FollowFinish() {
     });
     events += finish.RewardPredicted.Subscribe([this](const RewardData& expected) {
         expectedBonus = expected.BonusMoney;
-        if (forecast && !Args().trialEnded) service->host.metaGame.Notify(LevelGainsForecast(forecast->Gains()));
-        service->host.metaGame.PredictCurrentLevelCompletionReward(Difficulty(), bankMoney + expected.BonusMoney);
+        isPaymentDue = true;
+        if (Args().trialEnded) forecast.reset(); // it brings nothing to anybody
+        isVictorySeen = false;
+        if (forecast) forecast->Begin();
+        if (!Engine::App().The<Engine::FrameWork>().seconds) PayVictory(); // nobody feels a wait
     });
     events += finish.SequenceFinished.Subscribe([this] {
         constexpr double Pause = 0.1;
@@ -303,6 +310,7 @@ void Match3GameSession::ShowStart(bool isRunning) {
 
 /// It may have stopped half-way through the start.
 void Match3GameSession::StopSession() {
+    PayVictory();
     events.Clear();
     service->ClearView();
     service->host.feedback.EndEffects();
@@ -314,17 +322,19 @@ void Match3GameSession::StopSession() {
 }
 
 void Match3GameSession::Tick(DeltaTime dTime) {
-    const auto step = [this](DeltaTime time) {
-        if (forecast) forecast->Tick(time);
-        passesOn ? passesOn->Tick(time) : game->Tick(time);
-    };
-    if (end == End::None || end == End::Lost) return step(dTime);
-    for (celebrated += dTime; celebrated >= Forecast::Pace; celebrated -= Forecast::Pace)
-        if (end != End::Told) step(Forecast::Pace); // what still falls then could change it
+    if (end == End::Told) return; // what still falls could change it
+    const auto tick = [this](DeltaTime time) { passesOn ? passesOn->Tick(time) : game->Tick(time); };
+    if (!forecast || !forecast->HasBegun()) {
+        if (forecast) forecast->Tick(dTime);
+        return tick(dTime);
+    }
+    if (!isVictorySeen) return;
+    for (celebrated += dTime; celebrated >= Forecast::Step; celebrated -= Forecast::Step) tick(Forecast::Step);
 }
 
 void Match3GameSession::Action(std::shared_ptr<const ICommand> command) {
     if (forecast) forecast->Action(command);
+    isVictorySeen |= dynamic_cast<const ILevelFinishSequenceCommand*>(command.get()) != nullptr;
     passesOn ? passesOn->Action(std::move(command)) : game->Action(std::move(command));
 }
 
@@ -353,11 +363,21 @@ void Match3GameSession::SetupInput() {
 void Match3GameSession::Update() {
     if (!ui) return;
     ui->Update();
+    if (isPaymentDue && (!forecast || forecast->IsReady())) PayVictory();
     const bool isDue = isFinished && Engine::App().clock.Now() >= completesAt;
     if (isDue && end != End::Told && !ui->IsLocked()) CompleteLevel();
 }
 
+/// As soon as it is known what the celebration will bring, since many leave the game meanwhile.
+void Match3GameSession::PayVictory() {
+    if (!std::exchange(isPaymentDue, false)) return;
+    IBrixMetaGame& host = service->host.metaGame;
+    if (forecast) host.Notify(LevelGainsForecast(forecast->Gains()));
+    host.PredictCurrentLevelCompletionReward(Difficulty(), bankMoney + expectedBonus);
+}
+
 RewardData Match3GameSession::AwardVictory() {
+    PayVictory();
     end = End::Told;
     IBrixMetaGame& host = service->host.metaGame;
     host.Notify(LevelWinEvent());

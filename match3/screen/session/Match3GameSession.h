@@ -115,6 +115,7 @@ private:
     void Send(T command) {
         Action(std::make_shared<T>(std::move(command)));
     }
+    void PayVictory();
     RewardData AwardVictory();
     void CompleteLevel();
     Match3GameSessionArgs& Args() const { return dynamic_cast<Match3GameSessionArgs&>(data->SessionArgs()); }
@@ -136,9 +137,11 @@ private:
     std::optional<Match3GameUI> ui;
     Base::Connections events;
     End end = End::None;
-    DeltaTime celebrated;    // since the last step
-    int bankMoney = 0;       // in the banks when the level began
-    int expectedBonus = 0;   // of the celebration
+    int bankMoney = 0;     // in the banks when the level began
+    int expectedBonus = 0; // of the celebration
+    bool isPaymentDue = false;
+    bool isVictorySeen = false;
+    DeltaTime celebrated; // since the last step
     bool isFinished = false; // the board has celebrated; what was collected may still be on its way
     double completesAt = 0;  // by the engine's clock, at the earliest
 };
