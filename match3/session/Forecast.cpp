@@ -43,6 +43,7 @@ LevelGains Forecast::Play(const Course& course) {
         game.Tick(Step);
         if (finish.Step() == FinishSequenceStep::Finished) end = std::min(end, now + afterwards);
     }
+    gains.BonusMoney = finish.CalculatedRewardData().BonusMoney;
     return gains;
 }
 

@@ -16,10 +16,10 @@ class LevelData;
 
 namespace Puzzle::Match3 {
 
-/// What the events outside a level will have got from it when its victory has been celebrated. It is known beforehand,
-/// since many leave the game meanwhile.
+/// What a level will have brought when its victory has been celebrated: coins to the player, the rest to events outside.
+/// It is known beforehand, since many leave the game meanwhile.
 struct LevelGains {
-    int EventObjects = 0, Tickets = 0, DuelPoints = 0;
+    int BonusMoney = 0, EventObjects = 0, Tickets = 0, DuelPoints = 0;
 };
 using LevelGainsForecast = EventWith<IMatch3Event, LevelGains>;
 

@@ -48,11 +48,6 @@ struct Victory : GameWithFeatures {
     static bool IsOfTheMoment(const std::string& place) {
         return place.find("Time") != place.npos || place.starts_with(".BonusOutOfMoves.");
     }
-    /// Coins of the celebration: some more are expected than come.
-    static bool IsWithLuck(const std::string& place) {
-        return place == ".User.HardCurrency" || place.starts_with(".MoneyBox.") ||
-               place.starts_with(".ConsumableContainer.");
-    }
     /// With all its moves left.
     void Win() {
         game->states.SwitchToState(GameState::Match3);
@@ -88,10 +83,7 @@ TEST_F(Victory, IsWholeInEachSaveFromTheFirstOneOn) {
                 if (IsOfTheMoment(place)) continue;
                 const auto known = save.find(place);
                 const std::string was = known == save.end() ? "nothing" : known->second;
-                if (IsWithLuck(place))
-                    EXPECT_GE(std::atoi(was.c_str()), std::atoi(value.c_str())) << place << " in " << level;
-                else
-                    EXPECT_EQ(was, value) << place << " in " << level;
+                EXPECT_EQ(was, value) << place << " in " << level;
             }
         }
         game->states.SwitchToState(GameState::Design);

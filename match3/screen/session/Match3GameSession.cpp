@@ -372,7 +372,10 @@ void Match3GameSession::Update() {
 void Match3GameSession::PayVictory() {
     if (!std::exchange(isPaymentDue, false)) return;
     IBrixMetaGame& host = service->host.metaGame;
-    if (forecast) host.Notify(LevelGainsForecast(forecast->Gains()));
+    if (forecast) {
+        expectedBonus = forecast->Gains().BonusMoney;
+        host.Notify(LevelGainsForecast(forecast->Gains()));
+    }
     host.PredictCurrentLevelCompletionReward(Difficulty(), bankMoney + expectedBonus);
 }
 
