@@ -4,6 +4,7 @@
 #include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/motion/Moves.h"
@@ -56,6 +57,8 @@ void RaceLine::Show(const LeaderboardPlayerResultInfo& newRacer, const RacePage&
     racer = newRacer;
     saidScore.reset();
     goal = page.goal;
+    if (racer.score < 0 || racer.score > goal)
+        Engine::Log::Error(Base::Format("Invalid score {0}", racer.score)); // he is shown where the way ends
     prizes = page.prizes;
     list = tooltip;
     canClaim = page.canClaim && racer.userId == LocalLeaderboard::PlayerId();
