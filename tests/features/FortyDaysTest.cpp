@@ -74,14 +74,13 @@ struct Calendar : GameWithFeatures {
     /// He takes what he can get, and closes the rest.
     void GoThroughWindows() {
         for (int step = 0; step < 80 && IsShownSomething(); ++step) {
-            watch();
             for (const char* button : {"acceptButton", "claimButton", "TapArea", "clickArea", "Dim", "Fade", "Go"})
                 TryTouch(button);
             const bool isRace = game->ui.FindActiveFrame("RegattaRaceScreen"); // the chest takes its time
             if (step % 20 == 2) TryTouch("Claim");
             if (step % (isRace ? 20 : 6) == 5 && !(isRace && step < 20)) TryTouch("closeButton");
             FollowHands();
-            Play(0.5);
+            for (int look = 0; look < 10; ++look) Play(0.05), watch();
             LeaveBoard();
         }
         CloseWindows();
