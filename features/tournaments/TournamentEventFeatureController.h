@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/features/Errand.h"
 #include "app/time/Pace.h"
 #include "base/Lifetime.h"
 #include "engine/scene/Ref.h"
@@ -24,7 +23,6 @@ class TournamentEventFeatureController final : public GameFeature<TournamentFeat
                                                public IEndLevelAnimationPlayer,
                                                public IEnterMetaHandler,
                                                public IEnterMetaShowChainHandler,
-                                               public IErrandHandler,
                                                public IBottomContentHandler,
                                                public IDeveloperEvent {
 public:
@@ -53,7 +51,6 @@ public:
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     void EnterMeta(GameState from) override;
     int GetPriority() const override;
-    Errand GetErrand() const override { return !IsInvitationDue() && save.FindNews() ? Errand::Result : Errand::Any; }
     bool IsNeedLockInputBeforeShowChain() const override;
     void Show(GameState from, Engine::Completion<Shown> done) override;
     int BottomContentPriority(LevelWindow window) const override;

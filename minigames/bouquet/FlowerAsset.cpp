@@ -97,7 +97,7 @@ Vector3 FlowerAsset::Sway(StemEnd& part, float height, const StemPhysics& values
     const Vector3 swing = part.Follow(Object().LocalToWorld(Vector3::Up * height),
                                       {.followingForce = values.followingForce / std::max(currentSet.mass, 0.1f),
                                        .physicsInertia = std::pow(values.physicsInertia, currentSet.drag)});
-    const Vector3 way = Object().WorldToLocalDirection(swing);
+    const Vector3 way = Object().WorldToLocalDirection(swing) * values.physicsForce;
     return currentSet.PrepareForce({way.x, 0, way.z}, values.amplitudeLimit * Length());
 }
 
@@ -105,7 +105,7 @@ void FlowerAsset::FixedUpdate() {
     constexpr float settling = 0.01f;
     currentSet.MoveTo(sway->Get(CurrentState, length), settling);
     const StemBend next{Sway(bottom, Length() / 2, physics.bottom), Sway(top, Length(), physics.top)};
-    constexpr float still = 0.0005f, headFollowing = 0.35f;
+    constexpr float still = 0.0005f;
     if ((next.top - bend.top).Length() >= still || (next.bottom - bend.bottom).Length() >= still) {
         bend = next;
         isMoved = true;
@@ -113,7 +113,7 @@ void FlowerAsset::FixedUpdate() {
     const Base::Quaternion wanted = StraightHead();
     if (headTurn == wanted) return;
     const bool isNear = (headTurn * Vector3::Up - wanted * Vector3::Up).Length() < 0.01f;
-    headTurn = isNear ? wanted : Base::Slerp(headTurn, wanted, headFollowing);
+    headTurn = isNear ? wanted : Base::Slerp(headTurn, wanted, Base::Clamp01(sway->headFollowingForce));
     isMoved = true;
 }
 

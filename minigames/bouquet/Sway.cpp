@@ -6,9 +6,9 @@ namespace QuonMinigames::Florist {
 
 SwayConfig::PhysicsConfig SwayConfig::GetValues(float step) const {
     const auto mix = [step](const StemPhysics& a, const StemPhysics& b) {
-        return StemPhysics{Base::Mix(a.followingForce, b.followingForce, step),
-                           Base::Mix(a.physicsInertia, b.physicsInertia, step),
-                           Base::Mix(a.amplitudeLimit, b.amplitudeLimit, step)};
+        return StemPhysics{
+            Base::Mix(a.followingForce, b.followingForce, step), Base::Mix(a.physicsInertia, b.physicsInertia, step),
+            Base::Mix(a.physicsForce, b.physicsForce, step), Base::Mix(a.amplitudeLimit, b.amplitudeLimit, step)};
     };
     return {mix(shortFlowerValues.bottom, longFlowerValues.bottom), mix(shortFlowerValues.top, longFlowerValues.top)};
 }
@@ -25,7 +25,7 @@ PhysicsSet SwayConfig::Get(FlowerState state, float step) const {
 }
 
 void SwayConfig::Describe(Base::Fields& f) {
-    FIELDS(f, shortFlowerValues, longFlowerValues, lengthA, lengthB, sets, longFlowerSets);
+    FIELDS(f, shortFlowerValues, longFlowerValues, lengthA, lengthB, headFollowingForce, sets, longFlowerSets);
 }
 
 void PhysicsSet::MoveTo(const PhysicsSet& next, float share) {

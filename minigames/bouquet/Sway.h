@@ -25,9 +25,7 @@ struct PhysicsSet {
     void MoveTo(const PhysicsSet& next, float share);
     /// How far it gives way where that would be so far, and `most` the usual limit.
     Base::Vector3 PrepareForce(Base::Vector3 way, float most) const;
-    void Describe(Base::Fields& f) {
-        FIELDS(f, state, forceScale, axisInertiaMultiplyers, amplitudeLimit, mass, drag);
-    }
+    void Describe(Base::Fields& f) { FIELDS(f, state, forceScale, axisInertiaMultiplyers, amplitudeLimit, mass, drag); }
 };
 
 /// How flowers sway: the middle and the end of their stems give way by themselves, so that they can bend in an S. Each
@@ -43,12 +41,12 @@ struct SwayConfig {
                                    {.followingForce = 0.045f, .physicsInertia = 0.86f, .amplitudeLimit = 0.36f}};
     /// Where a flower may be between them; beyond both ends is allowed.
     float lengthA = 0.9f, lengthB = 1.1f;
+    /// How soon a head turns after its stem: the share of the way in a step of the clock.
+    float headFollowingForce = 0.35f;
     /// Where it is not as it is in general. A flower gets used to another place little by little.
-    std::vector<PhysicsSet> sets{{.state = FlowerState::Fly, .forceScale = 0.3f},
-                                 {.state = FlowerState::InVase,
-                                  .amplitudeLimit = Base::Vector3::One * 0.7f,
-                                  .mass = 1.3f,
-                                  .drag = 1.6f}};
+    std::vector<PhysicsSet> sets{
+        {.state = FlowerState::Fly, .forceScale = 0.3f},
+        {.state = FlowerState::InVase, .amplitudeLimit = Base::Vector3::One * 0.7f, .mass = 1.3f, .drag = 1.6f}};
     /// Those of long ones, where they have others.
     std::vector<PhysicsSet> longFlowerSets;
 

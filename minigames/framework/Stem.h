@@ -9,10 +9,12 @@ namespace QuonMinigames {
 /// How a stem gives way, step by step of the clock: how it follows its foot, and how much of its swing it keeps.
 struct StemPhysics {
     float followingForce = 0.06f, physicsInertia = 0.8f;
+    /// How much of that is seen.
+    float physicsForce = 1;
     /// It never bends further than that share of its length.
     float amplitudeLimit = 0.3f;
 
-    void Describe(Base::Fields& f) { FIELDS(f, followingForce, physicsInertia, amplitudeLimit); }
+    void Describe(Base::Fields& f) { FIELDS(f, followingForce, physicsInertia, physicsForce, amplitudeLimit); }
 };
 
 /// The upper end of a stem: it hangs back when the foot moves, and swings until it is still.

@@ -6,6 +6,7 @@
 #include "engine/drawing/Material.h"
 #include "engine/drawing/MeshBuilder.h"
 #include "engine/drawing/Texture.h"
+#include "engine/motion/Clip.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
@@ -30,6 +31,12 @@ void HandleDecorationAsset::Describe(Base::Fields& f) { FIELDS(f, id, icon, heig
 void PotterDecorAsset::Item::Describe(Base::Fields& f) {
     f("sprite", sprite)("decorVariantSmall", decorVariantSmall)("height", height)("lean", lean)("offset", offset)(
         "potRadiusLimit", potRadiusLimit)("forceMultiplier", forceMultiplier);
+}
+
+void PotterLampAsset::Describe(Base::Fields& f) {
+    FIELDS(f, id, icon, shade, color, glow, finalStateLightRange, decorationStateLightRange, toothShineRoot,
+           isResizable, referenceRadius, lampPosOffset, capMaterials, capIcons, showingAnimationClip, emissionCurve,
+           IgnoreEmissionPlayAtFinal);
 }
 
 void OrnamentSettings::Describe(Base::Fields& f) {
@@ -357,14 +364,13 @@ void LightLamp(Pot& pot, Engine::SceneObject& lamp, const PotterLampAsset& asset
     const auto shine = [pot = Engine::Ref(&pot), &asset, range](Engine::MeshRenderer& body, float strength) {
         if (pot) ShineOn(*pot, body.Object(), asset, range, strength);
     };
-    // It flickers, flares up and burns steadily.
-    static const Base::Curve light(
-        {{0, 0, 0, 0}, {0.08f, 0.7f, 0, 0}, {0.14f, 0.1f, 0, 0}, {0.32f, 1.35f, 0, 0}, {0.8f, 1, 0, 0}});
+    const Base::Curve& light = asset.emissionCurve;
     auto& body = *lamp.Get<Engine::MeshRenderer>();
     shine(body, 0);
     Engine::Animate(
         body, [](Engine::MeshRenderer&) { return 0.0f; },
-        [shine](Engine::MeshRenderer& b, float time) { shine(b, light.At(time)); }, light.Duration(), light.Duration());
+        [shine, light](Engine::MeshRenderer& b, float time) { shine(b, light.At(time)); }, light.Duration(),
+        light.Duration());
 }
 
 void TakeAway(Engine::Ref<Engine::SceneObject>& ornament) {

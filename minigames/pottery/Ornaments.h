@@ -78,14 +78,16 @@ struct PotterLampAsset {
     std::vector<std::shared_ptr<Engine::Sprite>> capIcons;
     /// How much of its light the piece gets, in the end and while the player chooses.
     float finalStateLightRange = 0.16f, decorationStateLightRange = 0.16f;
+    /// How it comes when the player chooses it; none: it grows.
+    std::shared_ptr<const Engine::Clip> showingAnimationClip;
+    /// How strongly it shines when it is switched on, by seconds: it flickers, flares up and burns steadily.
+    Base::Curve emissionCurve{
+        {{0, 0, 0, 0}, {0.08f, 0.7f, 0, 0}, {0.14f, 0.1f, 0, 0}, {0.32f, 1.35f, 0, 0}, {0.8f, 1, 0, 0}}};
     /// It burns already when the finale begins, and is not switched on anew.
     bool IgnoreEmissionPlayAtFinal = true;
     /// Where its glint is in the finale, from its middle; none: on the rim of the piece.
     std::optional<Base::Vector3> toothShineRoot;
-    void Describe(Base::Fields& f) {
-        FIELDS(f, id, icon, shade, color, glow, finalStateLightRange, decorationStateLightRange, toothShineRoot,
-               isResizable, referenceRadius, lampPosOffset, capMaterials, capIcons, IgnoreEmissionPlayAtFinal);
-    }
+    void Describe(Base::Fields& f);
     bool IsLamp() const { return glow != Base::Color::Clear; }
     const std::shared_ptr<Engine::Sprite>& GetIcon(int glaze) const {
         const auto index = capMaterials.empty() ? 0 : std::size_t(glaze);

@@ -142,12 +142,14 @@ std::optional<Vector3> MainSculptureObject::RoughPlace(Vector3 eye, float radius
 }
 
 void MainSculptureObject::Draw(const Place& place, const MinigameGameplaySettings& settings, float seconds) {
-    const Vector3 middle = Object().WorldToLocal(place.point), facing = Object().WorldToLocalDirection(place.normal);
+    const Vector3 middle = Object().WorldToLocal(place.point);
+    const Vector3 facing = Object().WorldToLocalDirection(place.normal).Normalized();
     const float radius = settings.polishingBrushRadius * settings.polishingBrushRadius;
     for (std::size_t i = 0; i < work.size(); ++i) {
         const auto& corner = sculpture->corners[i];
         const Vector3 way = corner.deep - middle;
-        const float away = Base::Dot(way, way);
+        const float out = Base::Dot(way, facing), away = Base::Dot(way, way) - out * out;
+        if (out >= settings.polishingBrushDeepOut || -out >= settings.polishingBrushDeepIn) continue;
         if (Base::Dot(corner.deepNormal, facing) < -0.2f) continue; // not through thin parts
         for (const auto& [done, reach] :
              {std::pair(&work[i].polished, radius * settings.abstractMeshBrushRadiusMultiplier),
@@ -193,8 +195,7 @@ void MainSculptureObject::LateUpdate() {
         isChanged = true;
         for (std::size_t corner = 0; corner < work.size(); ++corner)
             if (sculpture->corners[corner].group == static_cast<int>(i))
-                for (float* done : {&work[corner].polished, &work[corner].shine})
-                    *done = Base::Mix(*done, 1.0f, share);
+                for (float* done : {&work[corner].polished, &work[corner].shine}) *done = Base::Mix(*done, 1.0f, share);
     }
     if (!std::exchange(isChanged, false)) return;
     auto& corners = Object().Get<Engine::MeshRenderer>()->mesh->ChangeCorners();

@@ -85,7 +85,9 @@ void PolishingMachine::SetOverSculpture(bool value) {
 void PolishingMachine::Disabled() { SetOverSculpture(false); }
 
 void PolishingMachine::PointAlong(Vector3 way, float seconds) {
-    Object().SetRotation(Base::Slerp(Object().Rotation(), Base::Turn(Vector3::Up, way), Base::Clamp01(9 * seconds)));
+    const Vector3 turned = isOverSculpture ? Vector3() : asset->baseMachineRot;
+    const Base::Quaternion wanted = Base::Turn(Vector3::Up, way) * Base::Quaternion::Euler(turned);
+    Object().SetRotation(Base::Slerp(Object().Rotation(), wanted, Base::Clamp01(9 * seconds)));
 }
 
 void PolishingMachine::Update() {

@@ -86,21 +86,24 @@ struct MachineAsset {
     float turnsPerSecond = 2.5f;
     bool isWater = false;
     float glossiness = 0.5f;
+    /// How it is turned while it waits, in degrees from how it is held at work.
+    Base::Vector3 baseMachineRot;
     /// Templates of particles that fly from its tip while it works, and of such in the colour of the stone; none of
     /// both: dust, and a jet if it works with water.
     std::vector<std::string> effects, effectsOfStone;
     /// While it waits, and while it works.
     std::string defaultLoopSound = "minigames/PolishIdle", polishLoopSound = "minigames/Polish";
     void Describe(Base::Fields& f) {
-        FIELDS(f, figure, turningFigure, turnsPerSecond, isWater, glossiness, effects, effectsOfStone, defaultLoopSound,
-               polishLoopSound);
+        FIELDS(f, figure, turningFigure, turnsPerSecond, isWater, glossiness, baseMachineRot, effects, effectsOfStone,
+               defaultLoopSound, polishLoopSound);
     }
 };
 
 /// How stone breaks, and how it is polished. Lengths are in units, times in seconds.
 struct MinigameGameplaySettings {
     float tapRadius = 1;
-    /// A touch that lasts longer, in seconds, or moves farther, in shares of the screen, is no blow: it turns the table.
+    /// A touch that lasts longer, in seconds, or moves farther, in shares of the screen, is no blow: it turns the
+    /// table.
     float maxClickTime = 0.25f, maxViewportDeltaToMove = 0.01f;
     /// What flies off: how fast, and how much of that upwards.
     float forceBrokePieces = 2, explosionUpwards = 1;
@@ -114,6 +117,8 @@ struct MinigameGameplaySettings {
     /// In percent: the others fall through the table and each other.
     int ColliderEnableChance = 75;
     float polishingBrushRadius = 0.2f;
+    /// How far it reaches out of the surface that it touches, and into it.
+    float polishingBrushDeepOut = 0.2f, polishingBrushDeepIn = 0.2f;
     /// How much of its area gets smooth, and how much gets its shine.
     float abstractMeshBrushRadiusMultiplier = 1, polishingBrushRadiusMultiplier = 0.85f;
     /// The share of the way there that is done in a second.

@@ -336,6 +336,8 @@ TEST(SwayConfig, MayBeAnotherForLongFlowersAndAlongEachAxis) {
     EXPECT_FLOAT_EQ(middle.forceScale, 2);
     EXPECT_EQ(middle.drag, 1) << "else it would never rest";
     EXPECT_EQ(tall.PrepareForce({1, 0, 1}, 1), Base::Vector3(2, 0, 0));
+    sway.longFlowerValues.top.physicsForce = 3;
+    EXPECT_FLOAT_EQ(sway.GetValues(0.5f).top.physicsForce, 2);
 }
 
 TEST(BouquetEnvironment, NeedsFlowersOfEachKindAndAVase) {

@@ -4,6 +4,7 @@
 #include "minigames/framework/Posteffect.h"
 #include "minigames/pottery/MinigameRestorableData.h"
 #include "minigames/pottery/PotHandle.h"
+#include "minigames/pottery/states/BlankChangingGameplayState.h"
 #include "tests/minigames/PotteryOnScreen.h"
 
 #include <algorithm>
@@ -156,6 +157,28 @@ TEST_F(PotteryOnScreen, TheHandAtTheClayLeadsToTheVase) {
     EXPECT_LT(farthest, 0.1f) << "in a moment";
     EXPECT_LT(strokes, 40);
     EXPECT_EQ(Controller().Environment().Sculpting.Contour.height, Controller().pot->Shape().Height());
+}
+
+TEST_F(PotteryOnScreen, ClayGoesBackToAShapeThatWasKept) {
+    Enter("Vase");
+    auto& step = dynamic_cast<BlankChangingGameplayState&>(*CurrentState());
+    TurningObjectParameters& shape = Controller().pot->Shape();
+    Play(1);
+    const TurningObjectParameters kept = shape;
+    Drag({PointAt(0.4f, 0.3f), PointAt(0.6f, 0.4f)});
+    ASSERT_FALSE(shape.IsAlike(kept));
+    step.ResetTo(kept);
+    Play(1);
+    EXPECT_EQ(shape.Contour(), kept.Contour());
+    const auto row = std::size_t(shape.Rows() / 2);
+    EXPECT_FLOAT_EQ(shape.Unevenness()[row], kept.Unevenness()[row]);
+    EXPECT_EQ(State(), "Sculpting");
+
+    const Contour& wanted = Controller().Environment().Sculpting.Contour;
+    TurningObjectParameters vase = kept;
+    vase.Reset(1, wanted.Rows(vase.Rows()), wanted.height, 0);
+    step.ResetTo(vase);
+    Await("Firing");
 }
 
 TEST_F(PotteryOnScreen, HandlesGrowWithTheClay) {
@@ -380,6 +403,11 @@ TEST_F(PotteryOnScreen, ComesBackToWhatWasDoneAndTakesItBack) {
 
 TEST_F(PotteryOnScreen, MakesALamp) {
     OpenWindow();
+    const auto environment = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Lamp");
+    const auto clip = std::make_shared<Engine::Clip>();
+    clip->length = 1.5f;
+    clip->tracks.push_back({.field = "scale.y", .curve = Base::Curve::Linear({0, 0.5f}, {1.5f, 1}), .steps = {}});
+    environment->Ornaments.FinalLamps.at(1).showingAnimationClip = clip;
     Enter("Lamp");
     ShapeAsWanted();
     Await("Painting");
@@ -393,6 +421,8 @@ TEST_F(PotteryOnScreen, MakesALamp) {
     Play(1);
     Look("lamp");
     Choose(1);
+    Play(1);
+    EXPECT_NEAR(Controller().piece->Placed().lamp->LocalScale().y, 0.83f, 0.08f) << "it comes as designers want it";
     Play(1);
     Look("ball");
     EXPECT_EQ(minigame->Result().GetData(), R"({"decor":"1"})");

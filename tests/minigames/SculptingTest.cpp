@@ -284,6 +284,23 @@ TEST_F(SculptingOnScreen, AStoneCanBeModelled) {
               figure.corners.size());
 }
 
+TEST_F(SculptingOnScreen, TheBrushReachesInAndOutAsFarAsDesignersSay) {
+    const auto progress = [this](float out, const MinigameGameplaySettings& settings) {
+        SculptureConfigPiece surface;
+        surface.corners = {{.deep = {0, 0, out}, .deepNormal = Base::Vector3::Forward, .group = 0}};
+        auto& sculpture = app.scenes.Add("place").AddChild("sculpture").Add<MainSculptureObject>();
+        sculpture.Init(surface, MainSculptureObject::CornersOf(surface, 1), 1);
+        sculpture.Draw({{}, Base::Vector3::Forward}, settings, 1);
+        const float done = sculpture.GetCurrentPolishingStageProgress();
+        sculpture.Object().DestroyNow();
+        return done;
+    };
+    const MinigameGameplaySettings shallow{.polishingBrushDeepOut = 0.04f, .polishingBrushDeepIn = 0.06f};
+    EXPECT_EQ(progress(0.05f, shallow), 0);
+    EXPECT_GT(progress(-0.05f, shallow), 0);
+    EXPECT_EQ(progress(-0.07f, shallow), 0);
+}
+
 TEST_F(SculptingOnScreen, MayEndWithAFingerOnTheStone) {
     Enter("Sculpting", "Cat");
     Click(*minigame->Panel().buttonApply);

@@ -188,6 +188,9 @@ TEST_F(TournamentTest, AFinishedVaseWaitsForThePlayer) {
     Play(1);
     Await("SculptingRawSelection");
     EXPECT_EQ(tournament->LoadState().vase, nullptr);
+    Play(0.5);
+    Screen().StageIconClicked.Raise(StateType::Stencils);
+    Await("Stencils"); // he has been there with the last one
 }
 
 TEST_F(TournamentTest, FlowersAndGlazeStayWhenThePlayerComesBackToThem) {

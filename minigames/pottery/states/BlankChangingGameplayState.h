@@ -16,6 +16,8 @@ public:
     /// What brings it nearer to that: first up or down, then from the wall to the outline where they are farthest
     /// apart.
     std::optional<Stroke> StrokeToShow() const override;
+    /// Back to a shape that was kept. When that is as good as the wanted one, the step is done.
+    void ResetTo(const TurningObjectParameters& kept);
 
 protected:
     bool BeginsAnew() const override { return true; }
@@ -36,8 +38,6 @@ protected:
         std::vector<float> forcedUnevenness = {}; // of each row; none: all are the same
         float time = 0, speed = 1;
     };
-    /// Back to a shape that was kept. When that is as good as the wanted one, the step is done.
-    void ResetTo(const TurningObjectParameters& kept);
     /// What it is when the player begins anew, with this shape.
     virtual Target Fresh(Contour blank);
     /// It takes that shape before his eyes also at the beginning.

@@ -183,7 +183,10 @@ void DecorationGameplayState::InitPlafond(int index) {
     Controller().Applied(asset->id);
     Controller().ShowWholePiece();
     constexpr float comes = 0.5f;
-    Engine::PopIn(*ThePiece().Placed().lamp, comes);
+    if (const auto& clip = asset->showingAnimationClip)
+        PlayClip(*ThePiece().Placed().lamp, "Lamp_Ani", clip);
+    else
+        Engine::PopIn(*ThePiece().Placed().lamp, comes);
     const auto& config = Controller().Config();
     if (const MeshType type = Environment().TypeOfMesh(); type != MeshType::Turning)
         TheMinigame().Services().PlayNth(type == MeshType::Cap ? config.capSounds : config.plafondSounds, index);

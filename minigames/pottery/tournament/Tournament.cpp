@@ -267,7 +267,6 @@ bool Tournament::BeginsAnother() {
     shapingTimeLeft.reset();
     if (manager->IsDefaultFinalGameplayStateClosing()) return false;
     manager->SaveState(begun = {});
-    enteredGameplayStates.clear();
     return true;
 }
 
