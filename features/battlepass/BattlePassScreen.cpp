@@ -415,18 +415,18 @@ Engine::Routine BattlePassScreen::PlayLevels(const BattlePassController& pass, i
 
 /// Newcomers learn three things, one at a visit and each when they need it. What they can do at once, they do.
 Engine::Routine BattlePassScreen::ShowTip(const BattlePassController& pass, std::function<void()> save) {
-    int& step = pass.Save.LastCompletedTutorialStep;
     constexpr int Steps = 3, Finished = 100;
+    const auto finish = [&pass, save](int finished) {
+        pass.Save.LastCompletedTutorialStep = finished;
+        save();
+    };
+    int step = pass.Save.LastCompletedTutorialStep;
     if (step >= Steps && step != Finished) { // the game was closed before it was noted
         Engine::Log::Warning("Skip not completed tutorial");
-        step = Finished;
-        save();
+        finish(Finished);
     }
     if (step >= Steps || pass.Save.IsPremiumActive) co_return;
-    if (pass.AllLevelsCompleted()) {
-        step = Finished;
-        co_return save();
-    }
+    if (pass.AllLevelsCompleted()) co_return finish(Finished);
     const BattlePassRewardView& gift = *blocks.front()->freeReward;
     const bool hasGift = gift.Object().IsActive() && !pass.IsClaimed(0, Track::Free);
     if (step == 0 && !hasGift) step = 1;
@@ -442,10 +442,6 @@ Engine::Routine BattlePassScreen::ShowTip(const BattlePassController& pass, std:
         tutorial->Show({.text = pass.Config.Term(what),
                         .spots = std::move(more),
                         .look = {.Hand = TutorialHandAnimationType::Tap}});
-    };
-    const auto finish = [&step, save](int finished) {
-        step = finished;
-        save();
     };
     bool isTouched = false;
     const Base::Connection touch = tutorial->Touched.Subscribe([&](bool) { isTouched = true; });

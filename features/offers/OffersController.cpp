@@ -155,11 +155,10 @@ void OffersEventController::RefreshWidget() {
     });
 }
 
-bool OffersEventController::IsNeedLockInputBeforeShowChain() const { return offer && !isShown; }
-
 void OffersEventController::Show(GameState, Engine::Completion<Shown> done) {
     Engine::Log::Message(Base::Format("Start {0} {1}", FeatureName(), GetPriority()));
-    if (!offer || std::exchange(isShown, true)) return done(Shown::Nothing);
+    if (!IsNeedLockInputBeforeShowChain()) return done(Shown::Nothing);
+    isShown = true;
     Open(std::move(done));
 }
 
@@ -305,6 +304,11 @@ FeatureMetaWidgetConfig CascadeOffersController::Widget() const {
     return WidgetOf(current ? current->metaWidgetConfig : shared, offer->id, shared);
 }
 
+bool CascadeOffersController::HasGift() const {
+    const auto left = offer ? PacksLeft() : std::vector<const OfferPackData*>();
+    return !left.empty() && left.front()->ShopItemId().empty();
+}
+
 std::vector<const OfferPackData*> CascadeOffersController::PacksLeft() const {
     std::vector<const OfferPackData*> left;
     if (segment->enableToBuyOnlyOnePack && save.CurrentStep > 0) return left;
@@ -369,8 +373,8 @@ FeatureMetaWidgetConfig ContextOffersEventController::Widget() const {
 }
 
 void ContextOffersEventController::Show(GameState from, Engine::Completion<Shown> done) {
-    if (!std::exchange(hasPlayed, false)) return done(Shown::Nothing);
     OffersEventController::Show(from, std::move(done));
+    hasPlayed = false;
 }
 
 std::string ContextOffersEventController::FrameType() const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/features/Errand.h"
 #include "app/shop/ContextOffers.h"
 #include "app/time/Pace.h"
 #include "engine/content/Json.h"
@@ -30,7 +31,7 @@ public:
 
     // --- moments of the game
     void EnterMeta(GameState from) override;
-    bool IsNeedLockInputBeforeShowChain() const override;
+    bool IsNeedLockInputBeforeShowChain() const override { return offer && !isShown; }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void Update() override;
 
@@ -99,11 +100,16 @@ private:
 };
 
 /// The offers of the calendar: each pack leads to the next.
-class CascadeOffersController final : public OffersEventController {
+class CascadeOffersController final : public OffersEventController, public IErrandHandler {
 public:
     CascadeOffersController(MainManager& game, const OffersRemoteConfig& config);
 
     int GetPriority() const override { return ownConfig.ShowPriority; }
+    /// By itself it only brings what costs nothing.
+    Errand GetErrand() const override { return HasGift() ? Errand::Invitation : Errand::Any; }
+    bool IsNeedLockInputBeforeShowChain() const override {
+        return HasGift() && OffersEventController::IsNeedLockInputBeforeShowChain();
+    }
 
 protected:
     void UpdateCurrentSegment() override;
@@ -116,6 +122,7 @@ protected:
 
 private:
     bool TryGetSavedOffer();
+    bool HasGift() const;
 
     const OffersRemoteConfig& ownConfig;
 };

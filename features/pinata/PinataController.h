@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/features/Errand.h"
 #include "base/Lifetime.h"
 #include "features/EventFeature.h"
 #include "features/pinata/Pinata.h"
@@ -15,7 +16,8 @@ class PinataController final : public EventFeature<PinataConfig, PinataStorage>,
                                public IMatch3LevelCompleteHandler,
                                public IMultiplierBonusIconProvider,
                                public IEnterMetaHandler,
-                               public IEnterMetaShowChainHandler {
+                               public IEnterMetaShowChainHandler,
+                               public IErrandHandler {
 public:
     PinataController(MainManager& game, const PinataConfig& config);
 
@@ -34,6 +36,9 @@ public:
     void EnterMeta(GameState from) override;
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override;
+    Errand GetErrand() const override {
+        return save.StateType == PinataState::Completed ? Errand::Result : Errand::Any;
+    }
     bool IsNeedLockInputBeforeShowChain() const override {
         return isNew || (save.StateType == PinataState::Completed && !isEndShown);
     }

@@ -295,6 +295,12 @@ int RaceController::GetPriority() const {
     return race && race->IsOver() ? config.ApplyRewardPriority : config.ShowPriority;
 }
 
+Errand RaceController::GetErrand() const {
+    const auto race = ActualRace();
+    if (race ? race->IsOver() : Event() && !HasTimeForRace()) return Errand::Result;
+    return race ? Errand::Any : Errand::Invitation;
+}
+
 bool RaceController::IsNeedLockInputBeforeShowChain() const {
     if (!Event()) return false;
     const auto race = ActualRace();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/features/Errand.h"
 #include "app/features/EventTimes.h"
 #include "app/time/Pace.h"
 #include "base/Lifetime.h"
@@ -42,6 +43,7 @@ class RaceController : public EventFeature<EventControllerConfig>,
                        public IMatch3LevelCompleteHandler,
                        public IEnterMetaHandler,
                        public IEnterMetaShowChainHandler,
+                       public IErrandHandler,
                        public IBottomContentHandler {
 public:
     /// Whatever the level of the player.
@@ -73,6 +75,7 @@ public:
     void CompleteMatch3(bool isWin, int pointsFactor) override;
     void EnterMeta(GameState from) override;
     int GetPriority() const override;
+    Errand GetErrand() const override;
     bool IsNeedLockInputBeforeShowChain() const override;
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void PlayEndLevelAnimation(Engine::Completion<> done) override;

@@ -50,6 +50,7 @@ public:
     bool HasTickets() const override { return State() == CupState::InProgress; }
     void Update() override;
     void EnterMeta(GameState from) override;
+    Errand GetErrand() const override { return IsOffered() ? Errand::Invitation : CupController::GetErrand(); }
     void AwardMatch3(bool isWin, int pointsFactor) override;
     int BottomContentPriority(LevelWindow window) const override;
     void SetupBottomContent(LevelWindow window, Engine::SceneObject& place) override;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/features/Errand.h"
 #include "app/time/Pace.h"
 #include "base/Lifetime.h"
 #include "engine/scene/Ref.h"
@@ -23,6 +24,7 @@ class TournamentEventFeatureController final : public GameFeature<TournamentFeat
                                                public IEndLevelAnimationPlayer,
                                                public IEnterMetaHandler,
                                                public IEnterMetaShowChainHandler,
+                                               public IErrandHandler,
                                                public IBottomContentHandler,
                                                public IDeveloperEvent {
 public:
@@ -51,6 +53,7 @@ public:
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     void EnterMeta(GameState from) override;
     int GetPriority() const override;
+    Errand GetErrand() const override { return !IsInvitationDue() && save.FindNews() ? Errand::Result : Errand::Any; }
     bool IsNeedLockInputBeforeShowChain() const override;
     void Show(GameState from, Engine::Completion<Shown> done) override;
     int BottomContentPriority(LevelWindow window) const override;

@@ -44,7 +44,7 @@ std::vector<std::string> ListFeatures(const BoardData& board) {
     return names;
 }
 
-std::shared_ptr<const EditorRules> MakeRules(std::shared_ptr<const GameRules> ofGame, const EditedLevel& level) {
+std::shared_ptr<const EditorRules> MakeRules(std::shared_ptr<const GameRules> ofGame, EditedLevel& level) {
     auto rules = ConstructEditorRules(std::move(ofGame));
     AddLevelEditorCommands(*rules, level);
     return rules;
@@ -106,6 +106,7 @@ void EditedLevel::ListControls() {
         if (const auto* controller = feature->QueryEditorController<IFeatureEditorController>())
             std::ranges::move(controller->GetEditorControls(Game()), std::back_inserter(controls));
     std::ranges::move(MakeShapeTools(), std::back_inserter(controls));
+    std::ranges::move(MakeEditorModes(), std::back_inserter(controls));
     std::unordered_set<FeatureControlId> ids;
     for (const FeatureControl& control : controls)
         if (!ids.insert(control.Id).second) throw std::logic_error("Two tools are " + control.Id.ToString());
@@ -170,6 +171,16 @@ ProblemList EditedLevel::Validate() const {
 const FeatureControl* EditedLevel::TryGetFeatureControl(const FeatureControlId& id) const {
     const auto found = std::ranges::find(controls, id, &FeatureControl::Id);
     return found == controls.end() ? nullptr : &*found;
+}
+
+void EditedLevel::SetActiveFeatureControl(const FeatureControlId& id) {
+    activeControl = id;
+    ActiveFeatureControlChanged.Raise(activeControl);
+}
+
+bool EditedLevel::IsOn(const FeatureControlId& id) const {
+    const FeatureControl* control = TryGetFeatureControl(id);
+    return control && control->GlobalActions && control->GlobalActions->IsActive(Game());
 }
 
 bool EditedLevel::HasButton(const FeatureControl& control) const {

@@ -26,6 +26,8 @@ public:
     /// There is another game. `Game()` is the new one, and the old one goes after this.
     mutable Base::Signal<> Reloaded;
     mutable Base::Signal<> Changed;
+    mutable Base::Signal<const FeatureControlId&> ActiveFeatureControlChanged;
+    mutable Base::Signal<const FeatureControlId&> EditFeatureControlConfig; // the screen is to ask for it
 
     /// The classes of the serializer are those of levels. The version is that of the content, which levels are made
     /// for.
@@ -62,6 +64,11 @@ public:
     /// Of all elements, in the order of the rules, and then those of the editor itself.
     const std::vector<FeatureControl>& Controls() const { return controls; }
     const FeatureControl* TryGetFeatureControl(const FeatureControlId& id) const;
+    /// The one that clicks use, or none. It stays when the level begins anew.
+    const FeatureControlId& ActiveFeatureControl() const { return activeControl; }
+    void SetActiveFeatureControl(const FeatureControlId& id);
+    /// Whether a tool that changes how the others work is on.
+    bool IsOn(const FeatureControlId& id) const;
     /// One of several tools of a feature may do without. The only one always has it.
     bool HasButton(const FeatureControl& control) const;
     /// An object that the tool would place, for trying out where it fits; or null.
@@ -90,6 +97,7 @@ private:
     const std::string version;
     std::unique_ptr<EditorGame> game;
     std::vector<FeatureControl> controls;
+    FeatureControlId activeControl = FeatureControlId::Empty();
     std::unordered_map<FeatureControlId, const ICellObject*> samples;
     std::vector<std::shared_ptr<IBoardComponentData>> playedOnly; // records of rules that the editor does without
     std::shared_ptr<const MetaData> meta;

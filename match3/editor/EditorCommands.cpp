@@ -25,7 +25,7 @@ namespace {
 class LevelEditorCommandFeature final
     : public OrderedSerializer::DataClass<LevelEditorCommandFeature, IEditorCommandFeature> {
 public:
-    LevelEditorCommandFeature(std::string_view name, const EditedLevel& level) : DataClass(name), level(level) {}
+    LevelEditorCommandFeature(std::string_view name, EditedLevel& level) : DataClass(name), level(level) {}
 
     void Process(EditorGame& game, const IEditorCommand& command) const override {
         dynamic_cast<const ILevelEditorCommand&>(command).Execute(game, level);
@@ -35,7 +35,7 @@ protected:
     void CheckGameState(const Game&, ProblemList&) const override {}
 
 private:
-    const EditedLevel& level;
+    EditedLevel& level;
 };
 
 /// The tool if it can do that, or null with an error.
@@ -49,7 +49,7 @@ Actions* Find(const EditedLevel& level, const FeatureControlId& id, std::shared_
 
 } // namespace
 
-void AddLevelEditorCommands(EditorRules& rules, const EditedLevel& level) {
+void AddLevelEditorCommands(EditorRules& rules, EditedLevel& level) {
     for (const std::string_view name :
          {UseCellFeatureControlCommand::FeatureName, AddBoardLineCommand::FeatureName,
           ChangeLoseObjectivesCommand::FeatureName, ChangeLevelDifficultyCommand::FeatureName,
@@ -73,7 +73,17 @@ ModifyCellFeatureControlCommand::ModifyCellFeatureControlCommand(FeatureControlI
     : FeatureControlCommand(std::move(control)), Position(position),
       Argument(std::make_shared<FastConfigurateCellAction>()) {}
 
-void UseGlobalFeatureControlCommand::Execute(EditorGame& game, const EditedLevel& level) const {
+void SetActivateFeatureControlCommand::Execute(EditorGame&, EditedLevel& level) const {
+    const FeatureControl* control = level.TryGetFeatureControl(ControlId);
+    if (ControlId == FeatureControlId::Empty() || (control && (control->CellActions || control->BorderActions)))
+        level.SetActiveFeatureControl(ControlId);
+}
+
+void EditGlobalConfigFeatureControlCommand::Execute(EditorGame&, EditedLevel& level) const {
+    level.EditFeatureControlConfig.Raise(ControlId);
+}
+
+void UseGlobalFeatureControlCommand::Execute(EditorGame& game, EditedLevel& level) const {
     using enum GlobalFeatureControlCommandType;
     auto* actions = Find(level, ControlId, &FeatureControl::GlobalActions);
     if (!actions) return;
@@ -83,47 +93,57 @@ void UseGlobalFeatureControlCommand::Execute(EditorGame& game, const EditedLevel
     if (actions->IsHighlightable()) actions->SetActive(game.Game(), IsActive);
 }
 
-void UseCellFeatureControlCommand::Execute(EditorGame& game, const EditedLevel& level) const {
+void UseCellFeatureControlCommand::Execute(EditorGame& game, EditedLevel& level) const {
     using enum CellFeatureControlCommandType;
     Cell* cell = game.Board().GetCell(Position);
     if (!cell) return;
+    FeatureControlId id = ControlId;
     if (Type == DecrementCellForced) {
         const ICellObject* top = cell->FindTopObject();
         if (!top) return;
-        const auto& controls = level.Controls();
-        const auto own = std::ranges::find_if(controls, [&](const FeatureControl& control) {
-            return control.Id.FeatureId == top->GetFeature().Id() && control.CellActions;
-        });
-        if (own != controls.end()) own->CellActions->Decrement(*cell);
-        return;
+        id = {top->GetFeature().Id(), 0};
+        for (const FeatureControl& control : level.Controls())
+            if (control.Id.FeatureId == id.FeatureId && control.CellActions) {
+                id = control.Id;
+                break;
+            }
     }
-    auto* actions = Find(level, ControlId, &FeatureControl::CellActions);
+    auto* actions = Find(level, id, &FeatureControl::CellActions);
     if (!actions) return;
-    if (Type == IncrementCell) actions->Increment(*cell);
-    if (Type == DecrementCell) actions->Decrement(*cell);
-    if (Type == SetConfiguration) actions->SetConfiguration(*cell, Configuration);
+    switch (Type) {
+    case Invalid: break;
+    case IncrementCell: actions->Increment(*cell); break;
+    case DecrementCell:
+    case DecrementCellForced: actions->Decrement(*cell); break;
+    case SetConfiguration: actions->SetConfiguration(*cell, Configuration); break;
+    default: throw std::logic_error("A tool can't do to a cell " + std::to_string(static_cast<int>(Type)));
+    }
 }
 
-void UseBorderFeatureControlCommand::Execute(EditorGame& game, const EditedLevel& level) const {
+void UseBorderFeatureControlCommand::Execute(EditorGame& game, EditedLevel& level) const {
     using enum BorderFeatureControlCommandType;
+    auto* actions = Find(level, ControlId, &FeatureControl::BorderActions);
     Border* border = game.Board().GetBorder(Position);
-    auto* actions = border ? Find(level, ControlId, &FeatureControl::BorderActions) : nullptr;
-    if (!actions) return;
-    if (Type == IncrementBorder) actions->Increment(*border);
-    if (Type == DecrementBorder) actions->Decrement(*border);
-    if (Type == SetConfiguration) actions->SetConfiguration(*border, Configuration);
+    if (!actions || !border) return;
+    switch (Type) {
+    case Invalid: break;
+    case IncrementBorder: actions->Increment(*border); break;
+    case DecrementBorder: actions->Decrement(*border); break;
+    case SetConfiguration: actions->SetConfiguration(*border, Configuration); break;
+    default: throw std::logic_error("A tool can't do to a border " + std::to_string(static_cast<int>(Type)));
+    }
 }
 
-void ConnectCellsFeatureControlCommand::Execute(EditorGame& game, const EditedLevel& level) const {
+void ConnectCellsFeatureControlCommand::Execute(EditorGame& game, EditedLevel& level) const {
+    auto* actions = Find(level, ControlId, &FeatureControl::CellActions);
     Cell *from = game.Board().GetCell(InCellPosition), *to = game.Board().GetCell(OutCellPosition);
-    auto* actions = from && to ? Find(level, ControlId, &FeatureControl::CellActions) : nullptr;
-    if (actions) actions->Connect(*from, *to);
+    if (actions && from && to) actions->Connect(*from, *to);
 }
 
-void ModifyCellFeatureControlCommand::Execute(EditorGame& game, const EditedLevel& level) const {
+void ModifyCellFeatureControlCommand::Execute(EditorGame& game, EditedLevel& level) const {
+    auto* actions = Find(level, ControlId, &FeatureControl::CellActions);
     Cell* cell = game.Board().GetCell(Position);
-    auto* actions = cell ? Find(level, ControlId, &FeatureControl::CellActions) : nullptr;
-    if (actions && Argument) actions->Modify(*cell, *Argument);
+    if (actions && cell && Argument) actions->Modify(*cell, *Argument);
 }
 
 // --- the level as a whole
@@ -163,14 +183,14 @@ static EditorGame::Follow MovesWithLine(CoordGridDirection direction, int line, 
     };
 }
 
-void AddBoardLineCommand::Execute(EditorGame& game, const EditedLevel&) const {
+void AddBoardLineCommand::Execute(EditorGame& game, EditedLevel&) const {
     const int count = CountLines(game.Board(), Direction), line = LineNumber;
     if (line < 0 || line > count || count >= BoardData::MaxSide) return;
     const auto add = Direction == CoordGridDirection::Horizontal ? &EditorGame::AddBoardColl : &EditorGame::AddBoardRow;
     (game.*add)(line, MovesWithLine(Direction, line, true));
 }
 
-void RemoveBoardLineCommand::Execute(EditorGame& game, const EditedLevel&) const {
+void RemoveBoardLineCommand::Execute(EditorGame& game, EditedLevel&) const {
     const int count = CountLines(game.Board(), Direction), line = LineNumber;
     if (line < 0 || line >= count || count < 2) return;
     const auto remove =
@@ -178,7 +198,7 @@ void RemoveBoardLineCommand::Execute(EditorGame& game, const EditedLevel&) const
     (game.*remove)(line, MovesWithLine(Direction, line, false));
 }
 
-void ChangeLoseObjectivesCommand::Execute(EditorGame& game, const EditedLevel&) const {
+void ChangeLoseObjectivesCommand::Execute(EditorGame& game, EditedLevel&) const {
     auto& objectives = *game.Board().GetComponent<ILevelObjectivesBoardComponent>();
     const auto token = std::make_shared<CellObjectGroupData>(
         std::vector<std::shared_ptr<ICellObjectData>>{UserActionTokenCellObjectData::Instance()});
@@ -194,11 +214,11 @@ void ChangeLevelDifficultyCommand::Serialize(OrderedSerializer::IOrderedSerializ
     if (s.Version() == 2) s.AddAny(Settings.Type);
 }
 
-void ChangeLevelDifficultyCommand::Execute(EditorGame& game, const EditedLevel&) const {
+void ChangeLevelDifficultyCommand::Execute(EditorGame& game, EditedLevel&) const {
     game.Board().GetComponent<ILevelSettingsBoardComponent>()->ChangeSettings(Settings);
 }
 
-void ChangeSeedCommand::Execute(EditorGame& game, const EditedLevel&) const {
+void ChangeSeedCommand::Execute(EditorGame& game, EditedLevel&) const {
     game.Game().IsSeedRandom = IsRandom;
     game.Game().Seeds = Seeds;
     game.Game().SeedIndex = 0;
@@ -208,7 +228,7 @@ void ChangeEmissionCommand::Serialize(OrderedSerializer::IOrderedSerializer& s) 
 void ChangeGuideCommand::Serialize(OrderedSerializer::IOrderedSerializer& s) { s.AddAny(Steps); }
 
 /// Players see those spawners whose preset is to be seen.
-void ChangeEmissionCommand::Execute(EditorGame& game, const EditedLevel&) const {
+void ChangeEmissionCommand::Execute(EditorGame& game, EditedLevel&) const {
     const auto& configuration = *Configuration;
     const auto follow = [](SpawnerCellObject& spawner, const IEmitPreset& preset) {
         const SpawnerCellObjectData& old = spawner.Data();
@@ -223,7 +243,7 @@ void ChangeEmissionCommand::Execute(EditorGame& game, const EditedLevel&) const 
     game.Board().GetComponent<IGlobalEmitConfigureBoardComponent>()->ChangeData(Configuration);
 }
 
-void ChangeGuideCommand::Execute(EditorGame& game, const EditedLevel&) const {
+void ChangeGuideCommand::Execute(EditorGame& game, EditedLevel&) const {
     auto data = std::make_shared<GuideBoardComponentData>();
     data->StepDatas = Steps;
     game.Board().GetComponent<IGuideBoardComponent>()->UpdateData(std::move(data));

@@ -23,14 +23,14 @@ class GuideStepData;
 /// Says itself what it does. The level knows the tools.
 class ILevelEditorCommand : public IEditorCommand {
 public:
-    virtual void Execute(EditorGame& game, const EditedLevel& level) const = 0;
+    virtual void Execute(EditorGame& game, EditedLevel& level) const = 0;
 };
 
 template <class Self>
 using LevelEditorCommand = Command<Self, ILevelEditorCommand>;
 
 /// Makes the rules of a level's editor carry out all of them.
-void AddLevelEditorCommands(EditorRules& rules, const EditedLevel& level);
+void AddLevelEditorCommands(EditorRules& rules, EditedLevel& level);
 
 // --- with a tool
 
@@ -63,6 +63,25 @@ enum class BorderFeatureControlCommandType : std::uint8_t {
     EditConfiguration
 };
 
+/// Takes a tool in the hand, so that clicks use it, or none. Those that only concern the whole level can't be.
+class SetActivateFeatureControlCommand final : public FeatureControlCommand<SetActivateFeatureControlCommand> {
+public:
+    static constexpr std::string_view Guid = "6A0D2C55-0C2B-4C39-8F5E-0E7B1B0C6D0F";
+    using FeatureControlCommand::FeatureControlCommand;
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(ControlId); }
+    void Execute(EditorGame& game, EditedLevel& level) const override;
+};
+
+/// Asks the screen for what the tool has to set for the whole level.
+class EditGlobalConfigFeatureControlCommand final
+    : public FeatureControlCommand<EditGlobalConfigFeatureControlCommand> {
+public:
+    static constexpr std::string_view Guid = "6A0D2C55-0C2B-4C39-8F5E-0E7B1B0C6D10";
+    using FeatureControlCommand::FeatureControlCommand;
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(ControlId); }
+    void Execute(EditorGame& game, EditedLevel& level) const override;
+};
+
 /// Clicks the button of a tool that concerns the whole level, which is on or off from then on, or configures it.
 class UseGlobalFeatureControlCommand final : public FeatureControlCommand<UseGlobalFeatureControlCommand> {
 public:
@@ -79,7 +98,7 @@ public:
         : FeatureControlCommand(std::move(control)), Type(GlobalFeatureControlCommandType::SetConfiguration),
           Configuration(std::move(configuration)) {}
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
-    void Execute(EditorGame& game, const EditedLevel& level) const override;
+    void Execute(EditorGame& game, EditedLevel& level) const override;
 };
 
 /// A forced decrement takes off what lies on top, whatever the tool.
@@ -96,7 +115,7 @@ public:
         : FeatureControlCommand(std::move(control)), Type(type), Position(position),
           Configuration(std::move(configuration)) {}
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
-    void Execute(EditorGame& game, const EditedLevel& level) const override;
+    void Execute(EditorGame& game, EditedLevel& level) const override;
 };
 
 class UseBorderFeatureControlCommand final : public FeatureControlCommand<UseBorderFeatureControlCommand> {
@@ -112,7 +131,7 @@ public:
         : FeatureControlCommand(std::move(control)), Type(type), Position(position),
           Configuration(std::move(configuration)) {}
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
-    void Execute(EditorGame& game, const EditedLevel& level) const override;
+    void Execute(EditorGame& game, EditedLevel& level) const override;
 };
 
 class ConnectCellsFeatureControlCommand final : public FeatureControlCommand<ConnectCellsFeatureControlCommand> {
@@ -124,7 +143,7 @@ public:
     ConnectCellsFeatureControlCommand(FeatureControlId control, CellPosition from, CellPosition to)
         : FeatureControlCommand(std::move(control)), InCellPosition(from), OutCellPosition(to) {}
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(InCellPosition, OutCellPosition); }
-    void Execute(EditorGame& game, const EditedLevel& level) const override;
+    void Execute(EditorGame& game, EditedLevel& level) const override;
 };
 
 /// The quick setting of an element.
@@ -137,7 +156,7 @@ public:
     ModifyCellFeatureControlCommand() = default;
     ModifyCellFeatureControlCommand(FeatureControlId control, CellPosition position);
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Position, Argument); }
-    void Execute(EditorGame& game, const EditedLevel& level) const override;
+    void Execute(EditorGame& game, EditedLevel& level) const override;
 };
 
 // --- with the level as a whole
@@ -160,13 +179,13 @@ class AddBoardLineCommand final : public BoardLineCommand<AddBoardLineCommand> {
 public:
     static constexpr std::string_view Guid = "6A0D2C55-0C2B-4C39-8F5E-0E7B1B0C6D16";
     using BoardLineCommand::BoardLineCommand;
-    void Execute(EditorGame& game, const EditedLevel& level) const override;
+    void Execute(EditorGame& game, EditedLevel& level) const override;
 };
 class RemoveBoardLineCommand final : public BoardLineCommand<RemoveBoardLineCommand> {
 public:
     static constexpr std::string_view Guid = "6A0D2C55-0C2B-4C39-8F5E-0E7B1B0C6D17";
     using BoardLineCommand::BoardLineCommand;
-    void Execute(EditorGame& game, const EditedLevel& level) const override;
+    void Execute(EditorGame& game, EditedLevel& level) const override;
 };
 
 class ChangeLoseObjectivesCommand final : public LevelEditorCommand<ChangeLoseObjectivesCommand> {
@@ -176,7 +195,7 @@ public:
 
     explicit ChangeLoseObjectivesCommand(int moves = 0) : Moves(moves) {}
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Moves); }
-    void Execute(EditorGame& game, const EditedLevel& level) const override;
+    void Execute(EditorGame& game, EditedLevel& level) const override;
 };
 
 class ChangeLevelDifficultyCommand final : public LevelEditorCommand<ChangeLevelDifficultyCommand> {
@@ -188,7 +207,7 @@ public:
         : Settings(std::move(settings)) {}
     std::uint8_t Version() const override { return 2; }
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
-    void Execute(EditorGame& game, const EditedLevel& level) const override;
+    void Execute(EditorGame& game, EditedLevel& level) const override;
 };
 
 class ChangeSeedCommand final : public LevelEditorCommand<ChangeSeedCommand> {
@@ -200,7 +219,7 @@ public:
     explicit ChangeSeedCommand(bool isRandom = true, std::vector<std::int32_t> seeds = {})
         : IsRandom(isRandom), Seeds(std::move(seeds)) {}
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(IsRandom, Seeds); }
-    void Execute(EditorGame& game, const EditedLevel& level) const override;
+    void Execute(EditorGame& game, EditedLevel& level) const override;
 };
 
 class ChangeEmissionCommand final : public LevelEditorCommand<ChangeEmissionCommand> {
@@ -211,7 +230,7 @@ public:
     explicit ChangeEmissionCommand(std::shared_ptr<GlobalEmitConfigureBoardComponentData> configuration = nullptr)
         : Configuration(std::move(configuration)) {}
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
-    void Execute(EditorGame& game, const EditedLevel& level) const override;
+    void Execute(EditorGame& game, EditedLevel& level) const override;
 };
 
 class ChangeGuideCommand final : public LevelEditorCommand<ChangeGuideCommand> {
@@ -221,7 +240,7 @@ public:
 
     explicit ChangeGuideCommand(std::vector<std::shared_ptr<GuideStepData>> steps = {}) : Steps(std::move(steps)) {}
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
-    void Execute(EditorGame& game, const EditedLevel& level) const override;
+    void Execute(EditorGame& game, EditedLevel& level) const override;
 };
 
 } // namespace Puzzle::Match3

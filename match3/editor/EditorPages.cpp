@@ -9,6 +9,7 @@
 #include "match3/editor/EditorRules.h"
 #include "match3/editor/EditorSession.h"
 #include "match3/editor/LevelPictures.h"
+#include "match3/editor/ShapeTools.h"
 #include "match3/editor/bot/Bot.h"
 #include "match3/editor/bot/BotRun.h"
 #include "match3/rules/objectives/LevelObjectives.h"
@@ -86,7 +87,8 @@ void Match3EditorSession::DrawLevel() {
                                 {"Редактор туториала", [this] { guide->Show(); }},
                                 {"Ходы и сиды", open(&Match3EditorSession::FillSettings)}};
     for (const FeatureControl& tool : level.Controls()) {
-        if (!tool.GlobalActions || tool.CellActions || !level.HasButton(tool)) continue;
+        const bool isMode = tool.Id.FeatureId == RemoveElement().FeatureId; // has its button among the tools
+        if (!tool.GlobalActions || tool.CellActions || isMode || !level.HasButton(tool)) continue;
         Button button = LookOf(tool);
         button.isMarked = tool.GlobalActions->IsActive(level.Game());
         button.act = [this, &level, id = tool.Id, isActive = button.isMarked,

@@ -8,6 +8,7 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/input/Input.h"
 #include "engine/scene/SceneObject.h"
+#include "match3/editor/ShapeTools.h"
 #include "match3/rules/board/CellType.h"
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/screen/session/Match3Service.h"
@@ -103,11 +104,12 @@ void Match3EditorSession::StartSession(IMatch3SessionsController& sessionsContro
         form->Hide();
         emission->Hide();
         guide->Hide();
-        isConfiguring = isRemoving = false;
         DrawTools();
         ShowBoard();
     });
     events += editor->Edited.Changed.Subscribe([this] { isOld = true; });
+    events += editor->Edited.ActiveFeatureControlChanged.Subscribe([this](auto&) { isRefused = false; });
+    events += editor->Edited.EditFeatureControlConfig.Subscribe([this](const FeatureControlId& id) { Configure(id); });
     events += input->Clicked.Subscribe([this](const EditorInput::Click& click) {
         const FeatureControl* tool = ActiveTool();
         if (tool && tool->BorderActions && !guide->IsChoosing()) return UseOnBorder(click.Border, click.Keys);
@@ -123,7 +125,9 @@ void Match3EditorSession::StartSession(IMatch3SessionsController& sessionsContro
         connected.reset();
         ShowMarks();
         const FeatureControl* tool = ActiveTool();
-        if (!tool || !tool->CellActions || guide->IsChoosing() || isRemoving || !Has(keys, {Key::Mouse0})) return;
+        if (!tool || !tool->CellActions || guide->IsChoosing() || editor->Edited.IsOn(RemoveElement()) ||
+            !Has(keys, {Key::Mouse0}))
+            return;
         isRefused = !editor->Edited.Action(ConnectCellsFeatureControlCommand{tool->Id, from, to});
         DrawTools();
     });
@@ -256,7 +260,7 @@ void Match3EditorSession::ShowMarks() {
 // --- the tools
 
 const FeatureControl* Match3EditorSession::ActiveTool() const {
-    return editor->Edited.TryGetFeatureControl(activeTool);
+    return editor->Edited.TryGetFeatureControl(editor->Edited.ActiveFeatureControl());
 }
 
 ToolWindow::Button Match3EditorSession::LookOf(const FeatureControl& tool) const {
@@ -269,11 +273,11 @@ ToolWindow::Button Match3EditorSession::LookOf(const FeatureControl& tool) const
 ToolWindow::Button Match3EditorSession::ButtonFor(const FeatureControl& tool) {
     ToolWindow::Button button = LookOf(tool);
     button.act = [this, id = tool.Id] { Choose(id); };
-    button.isMarked = tool.Id == activeTool;
+    button.isMarked = tool.Id == editor->Edited.ActiveFeatureControl();
     if (const auto sample = SampleOf(tool); sample && !button.icon)
         button.icon = service->iconFactory.ConstructIcon(*sample);
     if (tool.GlobalActions && tool.GlobalActions->IsConfigurable())
-        button.configure = [this, id = tool.Id] { Configure(id); };
+        button.configure = [this, id = tool.Id] { editor->Edited.Action(EditGlobalConfigFeatureControlCommand(id)); };
     return button;
 }
 
@@ -283,10 +287,10 @@ void Match3EditorSession::Choose(const FeatureControlId& tool) {
     if (chosen && chosen->GlobalActions)
         editor->Edited.Action(
             UseGlobalFeatureControlCommand{tool, !chosen->GlobalActions->IsActive(editor->Edited.Game())});
-    activeTool = tool == activeTool ? FeatureControlId() : tool;
-    isRefused = false;
-    Engine::Log::Message(Base::Format("id={0}, featureId={1}, featureType={2}", activeTool.ControlId,
-                                      activeTool.FeatureId.Name, activeTool.FeatureId.Type.ToString()));
+    const FeatureControlId& active = editor->Edited.ActiveFeatureControl();
+    editor->Edited.Action(SetActivateFeatureControlCommand(tool == active ? FeatureControlId::Empty() : tool));
+    Engine::Log::Message(Base::Format("id={0}, featureId={1}, featureType={2}", active.ControlId, active.FeatureId.Name,
+                                      active.FeatureId.Type.ToString()));
     if (!chosen || !chosen->GlobalActions) lastTools[tool.FeatureId] = tool;
     DrawTools();
 }
@@ -297,7 +301,7 @@ void Match3EditorSession::Configure(const FeatureControlId& id) {
     const auto record =
         tool && tool->GlobalActions ? tool->GlobalActions->GetConfiguration(level.Game()) : DataForm::Record();
     if (!record) return;
-    activeTool = {};
+    level.SetActiveFeatureControl(FeatureControlId::Empty());
     DrawTools();
     form->Show(record, [&level, id](const DataForm::Record& changed) {
         level.Action(UseGlobalFeatureControlCommand{id, changed});
@@ -308,13 +312,12 @@ void Match3EditorSession::Configure(const FeatureControlId& id) {
 /// above.
 void Match3EditorSession::DrawTools() {
     toolPanel->Clear();
-    const auto toggle = [this](const char* name, bool& flag) {
-        return ToolWindow::Button{name, [this, &flag] { flag = !flag, DrawTools(); }, nullptr, flag};
+    const auto mode = [this](const FeatureControlId& id) {
+        const std::string& name = editor->Edited.TryGetFeatureControl(id)->UserHint;
+        return ToolWindow::Button{name, [this, id] { Choose(id); }, nullptr, editor->Edited.IsOn(id)};
     };
     const FeatureControl* active = ActiveTool();
-    toolPanel->AddRow({toggle("Настроить элемент", isConfiguring),
-                       {active ? icons->GetHint(*active) : "", {}},
-                       toggle("Удалить элемент", isRemoving)},
+    toolPanel->AddRow({mode(ConfigurateElement()), {active ? icons->GetHint(*active) : "", {}}, mode(RemoveElement())},
                       70);
     if (const std::string why = active && isRefused ? icons->GetRefusal(active->Id) : ""; !why.empty())
         toolPanel->AddLine(why, 60);
@@ -344,11 +347,12 @@ void Match3EditorSession::UseOnCell(CellPosition cell, const HeldKeys& keys, boo
     if (guide->IsChoosing()) return isMain ? guide->Click(cell) : void();
     using enum CellFeatureControlCommandType;
     if (!isMain && Has(keys, {Key::LeftShift, Key::RightShift}))
-        return void(level.Action(UseCellFeatureControlCommand{activeTool, DecrementCellForced, cell}));
+        return void(
+            level.Action(UseCellFeatureControlCommand{level.ActiveFeatureControl(), DecrementCellForced, cell}));
     const FeatureControl* tool = ActiveTool();
     if (!tool || !tool->CellActions || form->IsShown()) return;
-    const bool isLess = !isMain || isRemoving || isLong;
-    if (isMain && (isConfiguring || Has(keys, {Key::LeftControl, Key::RightControl})))
+    const bool isLess = !isMain || isLong || level.IsOn(RemoveElement());
+    if (isMain && (editor->Edited.IsOn(ConfigurateElement()) || Has(keys, {Key::LeftControl, Key::RightControl})))
         ShowForm(tool->CellActions->GetConfiguration(cell),
                  UseCellFeatureControlCommand{tool->Id, SetConfiguration, cell});
     else if (isMain && Has(keys, {Key::LeftAlt, Key::RightAlt}))
@@ -362,11 +366,11 @@ void Match3EditorSession::UseOnBorder(BorderPosition border, const HeldKeys& key
     if (!tool || !tool->BorderActions || guide->IsChoosing() || form->IsShown()) return;
     using enum BorderFeatureControlCommandType;
     const bool isMain = Has(keys, {Key::Mouse0});
-    if (isMain && (isConfiguring || Has(keys, {Key::LeftControl, Key::RightControl})))
+    if (isMain && (editor->Edited.IsOn(ConfigurateElement()) || Has(keys, {Key::LeftControl, Key::RightControl})))
         return ShowForm(tool->BorderActions->GetConfiguration(border),
                         UseBorderFeatureControlCommand{tool->Id, SetConfiguration, border});
-    editor->Edited.Action(
-        UseBorderFeatureControlCommand{tool->Id, !isMain || isRemoving ? DecrementBorder : IncrementBorder, border});
+    const bool isLess = !isMain || editor->Edited.IsOn(RemoveElement());
+    editor->Edited.Action(UseBorderFeatureControlCommand{tool->Id, isLess ? DecrementBorder : IncrementBorder, border});
 }
 
 /// The command carries what the designer fills in.

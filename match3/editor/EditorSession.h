@@ -126,11 +126,9 @@ private:
     std::shared_ptr<const FeatureControlIconFactory> icons;
     Base::Connections events, ofBoard;
 
-    bool isOld = true; // what is shown of the level
-    FeatureControlId activeTool;
+    bool isOld = true;                                         // what is shown of the level
     std::unordered_map<FeatureId, FeatureControlId> lastTools; // of elements with several
-    bool isConfiguring = false, isRemoving = false;
-    bool isRefused = false; // what was drawn with the tool
+    bool isRefused = false;                                    // what was drawn with the tool
     std::optional<EditorInput::Place> hovered;
     std::optional<CellPosition> connected; // the first cell of what is being drawn
     std::function<bool()> work;            // goes on from frame to frame until it answers false

@@ -1,5 +1,6 @@
 #include "match3/editor/ShapeTools.h"
 
+#include "match3/rules/elements/EditorCommands.h"
 #include "match3/rules/movement/Wall.h"
 #include "puzzle/tools/ObjectControls.h"
 
@@ -33,6 +34,14 @@ class CellCleaner final : public ICellActions {
     bool Decrement(Cell& cell) override { return Increment(cell); }
 };
 
+class EditorMode final : public IGlobalActions {
+    bool IsHighlightable() const override { return true; }
+    bool SetActive(Game&, bool isOn) override { return isActive = isOn; }
+    bool IsActive(const Game&) const override { return isActive; }
+
+    bool isActive = false;
+};
+
 FeatureControl BorderTool(FeatureId feature, const char* hint, std::shared_ptr<IBorderActions> actions) {
     FeatureControl control;
     control.Id.FeatureId = std::move(feature);
@@ -59,6 +68,17 @@ std::vector<FeatureControl> MakeShapeTools() {
             BorderTool({FeatureType::BorderObject, wall.Id}, "Стенка",
                        std::make_shared<OnOffBorderObjectFeatureControl>(wall, std::make_shared<WallBorderObjectData>(),
                                                                          "Стенка"))};
+}
+
+static FeatureControlId ModeId(int number) {
+    return {{FeatureType::BoardComponent, std::string(LevelEditorBoardComponentData::Name)}, number};
+}
+FeatureControlId ConfigurateElement() { return ModeId(0); }
+FeatureControlId RemoveElement() { return ModeId(1); }
+
+std::vector<FeatureControl> MakeEditorModes() {
+    return {{ConfigurateElement(), "Настроить элемент", nullptr, std::make_shared<EditorMode>()},
+            {RemoveElement(), "Удалить элемент", nullptr, std::make_shared<EditorMode>()}};
 }
 
 } // namespace Puzzle::Match3

@@ -7,4 +7,9 @@ namespace Puzzle::Match3 {
 /// The tools of the editor itself: they open and close cells and borders, empty cells, and build walls.
 std::vector<FeatureControl> MakeShapeTools();
 
+/// Clicks configure elements in place of adding to them, or remove them, as long as one of these is on.
+std::vector<FeatureControl> MakeEditorModes();
+FeatureControlId ConfigurateElement();
+FeatureControlId RemoveElement();
+
 } // namespace Puzzle::Match3

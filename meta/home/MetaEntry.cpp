@@ -4,6 +4,7 @@
 #include "app/economy/BoostersManager.h"
 #include "app/economy/Currencies.h"
 #include "app/economy/MultiplierManager.h"
+#include "app/features/Errand.h"
 #include "app/features/InTurn.h"
 #include "app/shop/Advertisement.h"
 #include "app/storage/CommonStorage.h"
@@ -16,6 +17,7 @@
 #include "engine/ui/Button.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
+#include "meta/home/Invitations.h"
 #include "meta/home/UnlockSequence.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
@@ -30,6 +32,7 @@
 #include "widgets/Hurry.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace Dodi {
 
@@ -148,13 +151,30 @@ const BoosterSettings<InGameBoosterType>* MetaEntry::NewBooster() const {
     return found == boosters.end() ? nullptr : &*found;
 }
 
+template <class Handler>
+static const std::string& NameOf(const Handler& feature) {
+    return dynamic_cast<const FeatureController&>(feature).FeatureName();
+}
+
+template <class Handler>
+static Errand ErrandOf(const Handler& feature) {
+    const auto* own = dynamic_cast<const IErrandHandler*>(&feature);
+    return own ? own->GetErrand() : Errand::Any;
+}
+
+/// Not too often, if it invites him.
+template <class Handler>
+static bool MayCome(const Handler& feature, MainManager& game) {
+    return ErrandOf(feature) != Errand::Invitation ||
+           game.storage.GetOrCreateItem<InvitationsStorage>().MayCome(NameOf(feature), game.now());
+}
+
 bool MetaEntry::IsAnythingInteresting() const {
-    const auto isDue = [](const auto& features) {
-        const auto due =
-            std::ranges::find_if(features, [](auto* one) { return one->IsNeedLockInputBeforeShowChain(); });
+    const auto isDue = [this](const auto& features) {
+        const auto due = std::ranges::find_if(
+            features, [this](auto* one) { return one->IsNeedLockInputBeforeShowChain() && MayCome(*one, game); });
         if (due == features.end()) return false;
-        Engine::Log::Message("<color=cyan>Any interesting is present in " +
-                             dynamic_cast<const FeatureController&>(**due).FeatureName() + "</color>");
+        Engine::Log::Message("<color=cyan>Any interesting is present in " + NameOf(**due) + "</color>");
         return true;
     };
     const bool isPresent = isDue(game.features.GetActiveFeatures<IEnterMetaShowChainHandler>()) ||
@@ -214,7 +234,7 @@ static void CheckDailyReward(const std::vector<Handler*>& features, const Handle
     std::string before;
     bool isLeftOut = false;
     for (int place = 1; const auto* feature : features) {
-        const std::string& name = dynamic_cast<const FeatureController&>(*feature).FeatureName();
+        const std::string& name = NameOf(*feature);
         before += (before.empty() ? "" : ",") + name;
         isLeftOut = isLeftOut || feature == next;
         if (isLeftOut && name == "DailyRewardEventController" && feature->IsNeedLockInputBeforeShowChain())
@@ -227,24 +247,34 @@ static void CheckDailyReward(const std::vector<Handler*>& features, const Handle
 }
 
 template <class Handler>
-Engine::RoutineOf<bool> MetaEntry::RunChain(std::string kind, std::function<void(Handler&, Turn)> show) {
-    const auto features = ByPriority<Handler>(game.features);
+Engine::RoutineOf<bool> MetaEntry::RunChain(std::string kind, bool isOfResults,
+                                            std::function<void(Handler&, Turn)> show) {
+    auto features = ByPriority<Handler>(game.features);
+    std::erase_if(features, [=](auto* one) { return (ErrandOf(*one) == Errand::Result) != isOfResults; });
+    if (features.empty()) co_return true;
     Engine::Log::Message(Base::Format("Starting {0}features count {1}", kind, features.size()));
     std::size_t asked = 0;
-    const auto nameOf = [](Handler& feature) { return dynamic_cast<FeatureController&>(feature).FeatureName(); };
+    bool isInviting = false;
     const auto begin = [&](Handler& feature, Turn done) {
         ++asked;
+        isInviting = ErrandOf(feature) == Errand::Invitation;
         Engine::Log::Message(Base::Format("<color=cyan>Start</color> showing {0}feature <color=yellow>{1}</color> with "
                                           "priority <color=green>{2}</color>",
-                                          kind, nameOf(feature), feature.GetPriority()));
-        show(feature, done);
+                                          kind, NameOf(feature), feature.GetPriority()));
+        MayCome(feature, game) ? show(feature, done) : done(Shown::Nothing);
     };
     const auto told = [&](Handler& feature, Shown shown) {
         Engine::Log::Message(Base::Format("<color=cyan>Finish</color> showing {0}feature <color=yellow>{1}</color>",
-                                          kind, nameOf(feature)));
-        shownFeatures += shown == Shown::Something;
+                                          kind, NameOf(feature)));
+        if (shown != Shown::Something) return;
+        ++shownFeatures;
+        if (!isInviting) return;
+        const bool isRefused = ErrandOf(feature) == Errand::Invitation;
+        game.storage.GetOrCreateItem<InvitationsStorage>().HasCome(NameOf(feature), isRefused, game.now());
+        game.storage.MarkForSaving<InvitationsStorage>();
     };
-    const int most = FeaturesConfig::MostAtTime(&FeaturesConfig::MaxPopupsChainCountAtTime);
+    int most = FeaturesConfig::MostAtTime(&FeaturesConfig::MaxPopupsChainCountAtTime);
+    if (isOfResults && most > 0) most = std::numeric_limits<int>::max();
     const bool isFree = (co_await InTurn<Handler>(features, most, begin, told)).value_or(true);
     if (isFree && asked < features.size()) CheckDailyReward(features, features[asked]);
     co_return isFree;
@@ -254,9 +284,15 @@ Engine::RoutineOf<bool> MetaEntry::ShowFeatures(GameState from) {
     using Chain = IEnterMetaShowChainHandler;
     using PostChain = IEnterMetaPostShowChainHandler;
     const auto show = [from](Chain& feature, Turn done) { feature.Show(from, done); };
-    if (!(co_await RunChain<Chain>("", show)).value_or(true)) co_return false;
     const auto postStart = [from](PostChain& feature, Turn done) { feature.PostStart(from, done); };
-    co_return (co_await RunChain<PostChain>("post ", postStart)).value_or(true);
+    for (const bool isOfResults : {true, false}) {
+        if (!(co_await RunChain<Chain>("", isOfResults, show)).value_or(true)) co_return false;
+        if (!(co_await RunChain<PostChain>("post ", isOfResults, postStart)).value_or(true)) co_return false;
+        if (!isOfResults) break;
+        co_await Engine::Ask<>([this](auto answer) { game.features.TryActivate(answer); }, 1);
+        TellFeatures(from); // what has ended may have made room for them
+    }
+    co_return true;
 }
 
 /// After the level that has introduced it.

@@ -117,7 +117,7 @@ TEST_F(ChangedConfigs, ADuelThatWasWonIsPaidWhenThereAreFewerOfThem) {
     Restart();
     ComeHome();
     for (int i = 0; i < 5 && !game->ui.FindActiveFrame("PvpDuelWindow"); ++i) { // others' invitations lead to levels
-        Touch("closeButton");
+        TryTouch("closeButton");
         Play(1);
     }
     AcceptAll();

@@ -1,10 +1,13 @@
 #include "app/analytics/Analytics.h"
 #include "app/features/FeaturesManager.h"
+#include "app/shop/Shop.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
 #include "base/Random.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/PictureStrip.h"
+#include "engine/input/Hand.h"
+#include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
 #include "features/balloonrace/BalloonRace.h"
 #include "features/cups/CashCup.h"
@@ -18,6 +21,7 @@
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
+#include "meta/screens/EventWidgets.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameState.h"
@@ -74,14 +78,13 @@ struct Calendar : GameWithFeatures {
     /// He takes what he can get, and closes the rest.
     void GoThroughWindows() {
         for (int step = 0; step < 80 && IsShownSomething(); ++step) {
-            watch();
             for (const char* button : {"acceptButton", "claimButton", "TapArea", "clickArea", "Dim", "Fade", "Go"})
                 TryTouch(button);
             const bool isRace = game->ui.FindActiveFrame("RegattaRaceScreen"); // the chest takes its time
             if (step % 20 == 2) TryTouch("Claim");
             if (step % (isRace ? 20 : 6) == 5 && !(isRace && step < 20)) TryTouch("closeButton");
             FollowHands();
-            Play(0.5);
+            for (int look = 0; look < 10; ++look) Play(0.05), watch();
             LeaveBoard();
         }
         CloseWindows();
@@ -339,6 +342,66 @@ TEST_F(FixedHours, LeaveHimAFairChance) {
     for (const auto& [name, count] : windows) std::printf("  %s %d\n", name.c_str(), count);
     EXPECT_GE(gifts, 30);
     EXPECT_LE(between, 3.5);
+}
+
+/// He has no time, and presses the cross from the moment on at which he sees it. What comes more often he looks at.
+struct InAHurry : FixedHours {
+    std::map<std::string, int> tries; // by the window
+    std::set<std::string> closed, stuck;
+    std::string last;
+
+    InAHurry() {
+        game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // no films over them
+        watch = [this] { CloseAtOnce(); };
+    }
+    const BaseFrame* Seen() const {
+        const auto* popup = game->ui.Popups->Served();
+        return popup ? popup : game->ui.Windows->Served();
+    }
+    void CloseAtOnce() {
+        const BaseFrame* frame = Seen();
+        const std::string name = frame ? frame->Type() : "";
+        if (std::exchange(last, name) == name || !frame || ++tries[name] > 2) return;
+        const auto* cross = frame->Object().FindDescendant("closeButton");
+        const auto isOpen = [&] { return Seen() == frame && frame->IsActive(); };
+        const double start = app.clock.Now();
+        bool isPressed = false;
+        while (isOpen() && app.clock.Now() < start + 1) {
+            const auto place = cross && cross->IsLive() ? Engine::Hand::PlaceOf(*cross) : std::nullopt;
+            if (place) {
+                const auto touch = app.scenes.routines.Start([at = *place] { return Engine::Hand::Tap(at); });
+                while (touch.IsRunning()) Play(0.05);
+                isPressed = true;
+            }
+            Play(0.05);
+        }
+        if (isPressed) (isOpen() ? stuck : closed).insert(name);
+    }
+    void LookAtEvents() {
+        std::vector<std::string> buttons;
+        for (const auto* widget : game->CurrentHome->Screen()->Object().GetAllBelow<EventWidgetController>())
+            buttons.push_back(widget->Object().Name());
+        for (const std::string& button : buttons) {
+            if (!game->CurrentHome) return;
+            TryTouch(button);
+            Play(0.1);
+            GoThroughWindows();
+        }
+    }
+};
+
+TEST_F(InAHurry, ClosesEachWindowWithinASecond) {
+    ComeHome();
+    for (int day = 0; day < 7; ++day)
+        for (const auto& [hour, count] : Day) {
+            WaitFor(hour);
+            GoThroughWindows();
+            PlayOn(count);
+            LookAtEvents();
+        }
+    std::printf("closed: %s\n", testing::PrintToString(closed).c_str());
+    EXPECT_GE(closed.size(), 15u);
+    EXPECT_THAT(stuck, testing::IsEmpty());
 }
 
 /// "day" is one of his visits: each window that comes, and home in the end. The names stand in the log.

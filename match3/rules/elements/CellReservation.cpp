@@ -1,6 +1,5 @@
 #include "match3/rules/elements/CellReservation.h"
 
-#include "base/Find.h"
 #include "match3/rules/elements/Health.h"
 #include "match3/rules/elements/SeekerTarget.h"
 #include "match3/rules/movement/Stability.h"
@@ -136,15 +135,14 @@ void CellReservationManager::ReserveCell(CellPosition cell) {
     const auto* health = top ? top->GetComponent<IHealthCellObjectComponent>() : nullptr;
     const bool isCounted = parameter && parameter->CellReservationType == CellReservationType::HealthBased;
     if (health && isCounted && (health->Health() == 0 || ++hits[cell] < health->Health())) return;
-    if (Base::Contains(reserved, cell)) return;
-    reserved.push_back(cell);
+    if (!reserved.try_emplace(cell, isCounted).second) return;
     if (!isCounted) hits.erase(cell); // of something else, which lay there before
 }
 
 void CellReservationManager::ReleaseCell(CellPosition cell) {
-    const auto place = std::ranges::find(reserved, cell);
+    const auto place = reserved.find(cell);
     if (place == reserved.end()) return;
-    if (const auto count = hits.find(cell); count != hits.end()) {
+    if (const auto count = hits.find(cell); place->second && count != hits.end()) {
         if (--count->second > 0) return;
         hits.erase(count);
     }
@@ -153,9 +151,9 @@ void CellReservationManager::ReleaseCell(CellPosition cell) {
 
 bool CellReservationManager::IsReserved(CellPosition cell) const {
     const auto isReserved = [&](const ICellObject& part) {
-        return part.Owner() && Base::Contains(reserved, part.Owner()->Position());
+        return part.Owner() && reserved.contains(part.Owner()->Position());
     };
-    if (Base::Contains(reserved, cell)) return true;
+    if (reserved.contains(cell)) return true;
     const ICellObject* top = TopObject(game, cell);
     const auto* parameter = top ? top->TryGetParameter<SeekerTargetFeatureParameter>() : nullptr;
     const auto* health = top ? top->GetComponent<IHealthCellObjectComponent>() : nullptr;

@@ -80,8 +80,8 @@ public:
 
 private:
     Game& game;
-    std::vector<CellPosition> reserved;
-    std::unordered_map<CellPosition, int> hits; // of cells that take as many as there is health
+    std::unordered_map<CellPosition, bool> reserved; // whether it goes hit by hit, whatever comes to lie there later
+    std::unordered_map<CellPosition, int> hits;      // of cells that take as many as there is health
 };
 
 } // namespace Puzzle::Match3

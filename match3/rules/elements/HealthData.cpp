@@ -5,6 +5,12 @@
 
 namespace Puzzle::Match3 {
 
+std::shared_ptr<ICellObjectComponentData> HealthRecord(std::int32_t health) {
+    auto record = std::make_shared<HealthCellObjectComponentData>();
+    record->HealthValue = health;
+    return record;
+}
+
 std::int32_t ReadHealthComponent(OrderedSerializer::IOrderedSerializer& s, bool isShakable) {
     std::shared_ptr<HealthCellObjectComponentData> stored;
     s.AddRequired(stored);

@@ -11,6 +11,8 @@
 
 namespace Puzzle::Match3 {
 
+std::shared_ptr<ICellObjectComponentData> HealthRecord(std::int32_t health);
+
 /// The record of an element of which levels only say how much it bears.
 template <class Self>
 class HealthData : public CellObjectData<Self> {
@@ -18,6 +20,9 @@ public:
     std::int32_t Health;
 
     explicit HealthData(std::int32_t health = 1) : Health(health) {}
+    std::vector<std::shared_ptr<ICellObjectComponentData>> BuildComponents() const override {
+        return {HealthRecord(Health)};
+    }
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Health); }
 };
 

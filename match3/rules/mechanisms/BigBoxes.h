@@ -78,6 +78,9 @@ public:
     explicit SandcastleCellObjectData(std::int32_t maxHealth = 5, std::shared_ptr<ICellObjectData> pattern = nullptr)
         : MaxHealth(maxHealth), CellObjectPattern(std::move(pattern)) {}
 
+    std::vector<std::shared_ptr<ICellObjectComponentData>> BuildComponents() const override {
+        return {HealthRecord(MaxHealth), std::make_shared<SpawnAfterDieCellObjectComponentData>(CellObjectPattern)};
+    }
     std::uint8_t Version() const override { return 1; }
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "match3/rules/elements/Element.h"
+#include "match3/rules/elements/HealthData.h"
 #include "match3/rules/spawning/SpawnAfterDie.h"
 #include "puzzle/tools/ObjectControls.h"
 
@@ -18,6 +19,9 @@ public:
 
     explicit PotData(std::int32_t maxHealth = Self::NewHealth, std::shared_ptr<ICellObjectData> pattern = nullptr)
         : MaxHealth(maxHealth), CellObjectPattern(std::move(pattern)) {}
+    std::vector<std::shared_ptr<ICellObjectComponentData>> BuildComponents() const override {
+        return {HealthRecord(MaxHealth), std::make_shared<SpawnAfterDieCellObjectComponentData>(CellObjectPattern)};
+    }
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(MaxHealth, CellObjectPattern); }
 };
 

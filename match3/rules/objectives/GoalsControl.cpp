@@ -188,21 +188,24 @@ bool IsLeftBehind(const Board& board, const Group& group) {
     });
 }
 
-/// Whether a spawner of the board makes them, or what leaves them when it breaks.
-bool HasSpawner(const Board& board, const IGlobalEmitConfigureBoardComponent& emission, const Group& group) {
-    for (const Cell& cell : board.AllCells()) {
+/// Whether the preset has something of the kind, or what leaves some when it breaks.
+bool Brings(const IEmitPreset& preset, std::string_view kind) {
+    return std::ranges::any_of(preset.AllObjects(), [&](const std::shared_ptr<ICellObjectData>& object) {
+        const auto left = object->TryGetComponent<SpawnAfterDieCellObjectComponentData>();
+        return object->TypeId() == kind ||
+               (left && left->CellObjectPattern && left->CellObjectPattern->TypeId() == kind);
+    });
+}
+
+/// Whether what a spawner of the board makes is so.
+template <class Is>
+bool IsSpawned(const Board& board, const IGlobalEmitConfigureBoardComponent& emission, Is&& is) {
+    return std::ranges::any_of(board.AllCells(), [&](const Cell& cell) {
         const auto* spawner = cell.GetFirstObject<SpawnerCellObject>();
-        if (!spawner) continue;
+        if (!spawner) return false;
         const IEmitPreset* own = emission.GetEmitPreset(spawner->Data().PresetId);
-        const bool usesOwn = spawner->Data().Mode == SpawnerMode::Preset && own;
-        const IEmitPreset& preset = usesOwn ? *own : emission.DefaultPreset();
-        if (preset.CanSpawnObjectType(group)) return true;
-        for (auto& object : preset.AllObjects())
-            if (const auto left = object->TryGetComponent<SpawnAfterDieCellObjectComponentData>();
-                left && left->CellObjectPattern && left->CellObjectPattern->TypeId() == TypeIdOf(group))
-                return true;
-    }
-    return false;
+        return is(spawner->Data().Mode == SpawnerMode::Preset && own ? *own : emission.DefaultPreset());
+    });
 }
 
 void CheckObjective(const Board& board, const ILevelObjective& objective, ProblemList& reporter) {
@@ -221,19 +224,21 @@ void CheckObjective(const Board& board, const ILevelObjective& objective, Proble
     if (!emission) return;
     const int limit = emission->GetBoardObjectSpawnLimit(group);
     const bool isShot = IsShot(board, group);
-    const bool isSpawned = isShot || IsLeftBehind(board, group) || HasSpawner(board, *emission, group);
+    const auto brings = [&](const IEmitPreset& preset) { return Brings(preset, TypeIdOf(group)); };
     if (type == LevelObjectiveType::CollectNObjects && !isShot) {
         if (limit > 0 && limit < needed) reporter.Error("object emit limit less than needed to complete objective");
         if (limit < 1 && onBoard < needed) reporter.Error("not enough objects to complete objective");
     }
     if (type == LevelObjectiveType::CollectAllObjects) {
         if (limit == Unlimited) reporter.Error("objective collect all must be used with limited or not spawned object");
-        if (onBoard == 0 && !isSpawned)
+        if (onBoard == 0 && !brings(emission->DefaultPreset()) && !IsSpawned(board, *emission, brings) &&
+            !IsLeftBehind(board, group))
             reporter.Error("There is no objects on board and not presets in spawner and has no presets for objectives "
                            "with id " +
                            std::string(TypeIdOf(group)));
     }
-    if (limit >= 1 && onBoard < needed && !isSpawned)
+    const auto makes = [&](const IEmitPreset& preset) { return preset.CanSpawnObjectType(group); };
+    if (limit >= 1 && onBoard < needed && !isShot && !IsSpawned(board, *emission, makes))
         reporter.Error("do not have spawners with object to complete objectives");
 }
 

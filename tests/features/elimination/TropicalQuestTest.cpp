@@ -87,6 +87,22 @@ TEST_F(TropicalQuest, WhoeverIsThereAtTheEndSharesTheTreasure) {
     EXPECT_EQ(State().CurrentState, EventState::WaitingStart);
 }
 
+TEST_F(TropicalQuest, LeavesWhoAlwaysDeclinesAloneForAWeek) {
+    int invitations = 0;
+    for (int day = 0; day < 16; ++day) {
+        PassDays(1);
+        Play(2); // the last one has ended
+        PlayLevel();
+        ComeHome();
+        if (!game->ui.FindActiveFrame("TropicalQuestStartWindow")) continue;
+        ++invitations;
+        Touch("closeButton");
+        Play(1);
+    }
+    EXPECT_GE(invitations, 3);
+    EXPECT_LE(invitations, 6);
+}
+
 TEST_F(TropicalQuest, WhoDropsOutStandsOnALoosePlace) {
     const auto& island = Engine::Copy(*app.content.Load<TropicalQuestEventsScreenIsland>("features/elimination/Island"),
                                       &game->ui.Object());

@@ -196,7 +196,6 @@ TEST_F(Races, TheFirstBalloonWinsAndFliesOn) {
     std::ranges::reverse(stages);
 }
 
-/// Another window may have taken its place.
 /// "Only 1 more to the goal!"
 TEST_F(Races, AFlightJustBeforeItsGoalIsMostlyThereInTheMorning) {
     SetClock(Friday);
@@ -222,6 +221,18 @@ TEST_F(Races, AFlightJustBeforeItsGoalIsMostlyThereInTheMorning) {
     EXPECT_LE(lost, nights / 4);
 }
 
+TEST_F(Races, AFlightIsOfferedAsSoonAsTheRegattaIsOver) {
+    StartRace(Regatta());
+    PassDays(3.1); // Thursday
+    game->CurrentHome->Enter(GameState::Match3);
+    for (int i = 0; i < 60 && !game->ui.FindActiveFrame("BalloonRaceStartWindow"); ++i) {
+        for (const char* button : {"closeButton", "acceptButton"}) TryTouch(button);
+        Play(0.5);
+    }
+    EXPECT_TRUE(game->ui.FindActiveFrame("BalloonRaceStartWindow"));
+}
+
+/// Another window may have taken its place.
 TEST_F(Races, GoOnWhateverClosesTheirRules) {
     SetClock(Friday);
     StartRace(Balloons());

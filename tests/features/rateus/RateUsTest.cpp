@@ -46,8 +46,8 @@ TEST_F(RateUs, AsksAtSomeLevelsUntilThePlayerHasRated) {
     EXPECT_THAT(AcceptAll(), Contains("RateUsMainWindow"));
     EXPECT_EQ(Engine::App().device.OpenedAddress(), ApplicationStoreLinksConfig::Instance()->GetStoreLink());
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins) << "there is no reward at this one";
-    ComeHomeAt(90);
-    EXPECT_THAT(AcceptAll(), Not(Contains("RateUsMainWindow")));
+    ComeHomeAt(27);
+    EXPECT_THAT(AcceptAll(), Not(Contains("RateUsMainWindow"))) << "he has rated it";
 }
 
 TEST_F(RateUs, TheStarOverTheLeaderboardsOpensTheStoreWhoeverFillsThem) {

@@ -2,6 +2,7 @@
 
 #include "match3/editor/EditorRules.h"
 #include "match3/editor/EmitEditor.h"
+#include "match3/editor/ShapeTools.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/elements/EditorCommands.h"
 #include "match3/rules/guide/Guide.h"
@@ -310,6 +311,24 @@ TEST_F(EditedLevelTest, WhatWasDoneCanBeStoredAndDoneAgain) {
     const auto& changed = *level.Board().GetComponent<ILevelSettingsBoardComponent>();
     EXPECT_EQ(changed.Difficulty(), DifficultyType::Hard);
     EXPECT_EQ(changed.Type(), LevelType::Bonus);
+}
+
+TEST_F(EditedLevelTest, OnlyToolsForCellsAndBordersAreTakenInTheHand) {
+    level.OpenNew(MakeNewLevel(6, 6));
+    const auto taken = [this](const FeatureControlId& tool) {
+        level.Action(SetActivateFeatureControlCommand(tool));
+        return level.ActiveFeatureControl();
+    };
+    EXPECT_EQ(taken(Element("Box")), Element("Box"));
+    EXPECT_EQ(taken(RemoveElement()), Element("Box"));
+    EXPECT_EQ(taken(Element("Nothing")), Element("Box"));
+    EXPECT_EQ(taken(FeatureControlId::Empty()), FeatureControlId::Empty());
+
+    level.Action(UseGlobalFeatureControlCommand(RemoveElement(), true));
+    EXPECT_TRUE(level.IsOn(RemoveElement()));
+    EXPECT_FALSE(level.IsOn(ConfigurateElement()));
+    level.OpenNew(MakeNewLevel(6, 6));
+    EXPECT_FALSE(level.IsOn(RemoveElement())) << "the first click in another level would remove something";
 }
 
 TEST_F(EditedLevelTest, ALevelOfAnotherEditorIsNotSavedByChance) {

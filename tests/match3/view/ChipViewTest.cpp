@@ -5,6 +5,7 @@
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
 #include "engine/window/Window.h"
+#include "match3/rules/blockers/Tiles.h"
 #include "match3/rules/generators/CandyMachine.h"
 #include "match3/rules/pieces/Balls.h"
 #include "match3/rules/pieces/Rocket.h"
@@ -182,6 +183,7 @@ TEST(PatternNames, SayWhatAPieceIsAndInWhichState) {
          "ShadowCellObjectColorlessRocket"},
         {std::make_shared<ColorBallCellObjectData>(ColorEnum::Red), "IconCellObjectColorBall_C0_H1",
          "ShadowCellObjectColorBall"},
+        {std::make_shared<TileCellObjectData>(2), "IconCellObjectTile_H2", "ShadowCellObjectTile"},
     };
     for (auto& each : cases) {
         EXPECT_EQ(names.BuildIconName(*each.piece, IconType::Icon), each.icon);

@@ -91,6 +91,13 @@ TEST(CellReservation, GoesByTheKindOfTheElement) {
     EXPECT_TRUE(manager.IsReserved({0, 3}));
     manager.ReleaseCell({0, 3});
     EXPECT_FALSE(manager.IsReserved({0, 3})) << "what was counted for the box says nothing of who came after it";
+
+    manager.ReserveCell({0, 3});
+    table.At(0, 3).Destroy(*table.At(0, 3).FindTopObject());
+    table.Put(0, 3, BoxCellObjectData(3));
+    for (int hit = 0; hit < 2; ++hit) manager.ReserveCell({0, 3});
+    manager.ReleaseCell({0, 3});
+    EXPECT_FALSE(manager.IsReserved({0, 3})) << "it goes as it came, with one release";
 }
 
 TEST(WideElement, IsOneObjectInSeveralCells) {

@@ -183,6 +183,34 @@ TEST(LevelObjectivesTest, RulesCanDemandAGoalForAnElement) {
     EXPECT_THAT(complaints(std::make_shared<CollectNCellObjectsObjectiveData>(1, Group(CrackerData()))), ElementsAre());
 }
 
+TEST(LevelObjectivesTest, NamesGoalsThatNothingCanFill) {
+    const auto complaints = [](std::shared_ptr<ILevelObjectiveData> goal, std::shared_ptr<ICellObjectData> emitted) {
+        auto level = MakeLevel({"rgr"}, {std::move(goal)}); // without any spawner
+        auto emission = std::make_shared<GlobalEmitConfigureBoardComponentData>();
+        emission->DefaultPreset->Chances = {std::make_shared<EmitChanceData>(1, std::move(emitted))};
+        level->GameData->BoardData->BoardComponents.push_back(emission);
+        Player player(level);
+        ProblemList problems;
+        CheckObjectives(player.objectives, problems);
+        std::vector<std::string> texts;
+        for (auto& problem : problems.AllProblems()) texts.push_back(problem.Text);
+        return texts;
+    };
+    const auto cracker = std::make_shared<CrackerData>();
+    const auto red = std::make_shared<ChipCellObjectData>(ColorEnum::Red);
+    const auto all = std::make_shared<CollectAllCellObjectsObjectiveData>(Group(CrackerData()));
+    EXPECT_THAT(complaints(all, red), ElementsAre("There is no objects on board and not presets in spawner and has no "
+                                                  "presets for objectives with id Cracker"));
+    EXPECT_THAT(complaints(all, cracker),
+                ElementsAre("objective collect all must be used with limited or not spawned object",
+                            "do not have spawners with object to complete objectives"));
+    EXPECT_THAT(complaints(Collect(2, ColorEnum::Red), red), ElementsAre());
+    EXPECT_THAT(complaints(Collect(3, ColorEnum::Red), red),
+                ElementsAre("do not have spawners with object to complete objectives"));
+    EXPECT_THAT(complaints(Collect(3, ColorEnum::Red), cracker),
+                ElementsAre("not enough objects to complete objective"));
+}
+
 TEST(LevelObjectivesTest, CountsWhatEachObjectIsToStandFor) {
     const auto complaints = [](std::shared_ptr<ILevelObjectiveData> goal) {
         Player player(MakeLevel({"!r!"}, {std::move(goal)}));
