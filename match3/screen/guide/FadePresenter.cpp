@@ -140,6 +140,18 @@ void FadePresenter::MoveHoles(float seconds) {
     Redraw();
 }
 
+/// How far a corner can be rounded before its darkness would reach into another hole.
+static float RoomAt(Vector2 corner, Vector2 inwards, float radius, const std::vector<FadePresenter::Hole>& holes) {
+    constexpr float touching = 0.5f; // as its own hole does
+    for (const auto& [hole, unused] : holes) {
+        const Vector2 a = (hole.Min() - corner) * inwards, b = (hole.Max() - corner) * inwards;
+        const Vector2 low(std::min(a.x, b.x), std::min(a.y, b.y)), high(std::max(a.x, b.x), std::max(a.y, b.y));
+        const float distance = std::max(low.x, low.y);
+        if (distance > touching && high.x > 0 && high.y > 0) radius = std::min(radius, distance);
+    }
+    return radius;
+}
+
 void FadePresenter::Build(std::vector<Part>& parts) const {
     Engine::Shape& shape = parts.emplace_back().shape;
     const Rect all = Rectangle().OwnRect();
@@ -169,7 +181,7 @@ void FadePresenter::Build(std::vector<Part>& parts) const {
             const Vector2 corner = hole.Center() + hole.Size() * side / 2;
             const Vector2 beside = corner + Vector2(side.x, -side.y), above = corner + Vector2(-side.x, side.y);
             if (!IsInHole(drawn, beside) && !IsInHole(drawn, above))
-                AddCorner(shape, corner, side * -1, radius, corners);
+                AddCorner(shape, corner, side * -1, RoomAt(corner, side * -1, radius, drawn), corners);
         }
 }
 

@@ -89,3 +89,17 @@ TEST_F(FadeOnScreen, ShutHolesBecomeDarkLittleByLittle) {
     app.RunFrame(0.6);
     EXPECT_FLOAT_EQ(darkness(), 0.8f);
 }
+
+TEST_F(FadeOnScreen, AHoleThatReachesIntoAnotherOneLooksLikeAPartOfIt) {
+    auto& fade = Engine::AddChild<FadePresenter>(root, "fade", {200, 400});
+    fade.SetHoles({{{0, 0, 100, 100}, 40}, {{30, -10, 40, 40}, 20}});
+    fade.FadeIn();
+    app.RunFrame(0.6);
+    Engine::Painter painter(camera.GetView());
+    canvas.Draw(painter);
+    for (const auto& vertex : painter.Vertices()) { // where both are: nothing dark, of whichever corner
+        const Base::Vector2 at = fade.Object().WorldToLocal(vertex.position).XY();
+        const bool isInBoth = at.x > 31 && at.x < 69 && at.y > 1 && at.y < 29;
+        EXPECT_FALSE(isInBoth && vertex.color.a > 0) << at.x << " " << at.y;
+    }
+}
