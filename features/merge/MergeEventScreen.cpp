@@ -392,6 +392,7 @@ Engine::Routine MergeEventScreen::PresentCard(const CardConfig& card, MergeColle
         });
     };
     MergeCollectionCard* const view = group.Find(card);
+    if (view) view->Show(group.Group(), card, false); // until it comes
     co_await show({.titleTerm = "merge.card.new",
                    .group = &group.Group(),
                    .cards = {&card},

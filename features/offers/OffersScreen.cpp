@@ -36,8 +36,8 @@ void OffersScreen::OffersScreenSkin::Describe(Base::Fields& f) {
 void OffersScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, titleText, subTitleText, timerText, lockedMessage, lockedText, timerRoot, decoration, picture, light,
-           panel, ribbon, rewardListTooltip, skins, forceSlide, ownerFace, ownerName, appearance, titlesText,
-           additionalTitleText);
+           panel, ribbon, rewardListTooltip, skins, forceSlide, animationDelay, ownerFace, ownerName, appearance,
+           titlesText, additionalTitleText);
     f("titleContainer", titleContainer, {.child = "Panel/Ribbon"});
 }
 
@@ -159,9 +159,11 @@ void OffersScreen::ShowSliding() const {
         return;
     }
     int number = 0;
-    for (const auto& card : currentSkin->itemsQueue->GetItems())
-        card->SlideIn().SetDelay(flow.showDelay + flow.itemsShowDelayStep * static_cast<float>(std::min(
-                                                                                number++, flow.itemsShowDelayApplied)));
+    for (const auto& card : currentSkin->itemsQueue->GetItems()) {
+        const int before = std::min(number++, flow.itemsShowDelayApplied);
+        card->SlideIn().SetDelay(flow.showDelay + animationDelay +
+                                 flow.itemsShowDelayStep * static_cast<float>(before));
+    }
 }
 
 void OffersScreen::RefreshPrices() const {

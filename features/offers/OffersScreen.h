@@ -93,7 +93,8 @@ private:
     Engine::Ref<RewardListTooltip> rewardListTooltip;
     Engine::Ref<SimpleWindowAnimation> appearance; // some come bit by bit
     std::vector<OffersScreenSkin> skins;
-    bool forceSlide = false; // cards come from the side also where they don't stand in a row
+    bool forceSlide = false;  // cards come from the side also where they don't stand in a row
+    float animationDelay = 0; // seconds before the first of those, besides what all screens have
 
     const OffersScreenSkin* currentSkin = nullptr;
     std::vector<const OfferPackData*> packs;

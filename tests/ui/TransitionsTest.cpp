@@ -180,6 +180,9 @@ TEST_F(Covers, TellHowMuchHasBeenDownloaded) {
     Look("downloading", 0.1);
     EXPECT_EQ(fill.Width(), fill.ParentRectangle()->Width());
     EXPECT_EQ(bar.Object().GetBelow<Engine::Text>()->GetText(), "Downloading 1.2 / 3.4 MB");
+    bar.SetStepProgress(1, 1, 0.5f);
+    Wait(1);
+    EXPECT_EQ(bar.Object().GetBelow<Engine::Text>()->GetText(), "50%") << "then comes what takes other time";
     cover.SetProgress(1.7f, "");
     Wait(1);
     EXPECT_EQ(bar.Object().GetBelow<Engine::Text>()->GetText(), "100%");

@@ -41,6 +41,7 @@ void GUITransitionProgressBar::SetStepProgress(int newStepId, float newStepLengt
         stepId = newStepId;
     }
     progress = Base::Clamp01(stepsDone + newStepLength * stepProgress);
+    isDownloading = false;
 }
 
 void GUITransitionProgressBar::SetAssetBundlesProgress(std::int64_t downloadedBytes, std::int64_t totalBytes) {

@@ -1,20 +1,17 @@
 #pragma once
 
-#include <functional>
 #include <string>
-#include <typeinfo>
 #include <vector>
 
 namespace Puzzle {
 
-/// For whoever keeps a library in order.
+/// For whoever keeps the libraries in order.
 class AssemblyChecker {
 public:
-    using Type = std::reference_wrapper<const std::type_info>;
-
-    /// The types whose namespaces match none of these regular expressions: "Puzzle$", "Puzzle::AbstractData$". One that
-    /// lies in no namespace has an empty one. Those of the standard library may come from anywhere.
-    static std::vector<std::string> CheckNamespaces(const std::vector<Type>& types,
+    /// Types of a library of this build that lie in none of the namespaces. Each pattern is a regular expression for a
+    /// part of a namespace's name: "Puzzle$", "Puzzle::AbstractData$"; types outside all namespaces have an empty one.
+    /// Only those with virtual functions are known by their names. What belongs to the compiler is left out.
+    static std::vector<std::string> CheckNamespaces(const std::string& library,
                                                     const std::vector<std::string>& namespacePatterns);
 };
 

@@ -1,21 +1,21 @@
 #include "spare/puzzle/diagnostics/AssemblyChecker.h"
 
-#include "base/Math.h"
-#include "puzzle/board/Board.h"
-#include "puzzle/data/LevelData.h"
-
 #include <gmock/gmock.h>
 
-struct Stray {};
-
-namespace Puzzle {
+using Puzzle::AssemblyChecker;
+using testing::Contains;
+using testing::IsEmpty;
+using testing::Not;
 
 TEST(AssemblyChecker, FindsTypesOutsideTheNamespacesOfTheirLibrary) {
-    const std::vector<AssemblyChecker::Type> types{typeid(Board), typeid(LevelData), typeid(Stray),
-                                                   typeid(std::vector<Stray>), typeid(Base::Vector2)};
-    EXPECT_THAT(AssemblyChecker::CheckNamespaces(types, {"Puzzle$", "Puzzle::AbstractData$"}),
-                testing::ElementsAre("Stray", "Base::Vector2"));
-    EXPECT_TRUE(AssemblyChecker::CheckNamespaces(types, {".*"}).empty());
+    const std::string shared = "^(Base|nlohmann)(::|$)";
+    EXPECT_THAT(AssemblyChecker::CheckNamespaces("base", {".*"}), IsEmpty());
+    EXPECT_THAT(AssemblyChecker::CheckNamespaces("serializer", {"OrderedSerializer$", shared}), IsEmpty());
+    EXPECT_THAT(
+        AssemblyChecker::CheckNamespaces("puzzle", {"Puzzle$", "Puzzle::AbstractData$", "Puzzle::HierarchicalDB$",
+                                                    "Puzzle::EventBus$", "OrderedSerializer$", shared}),
+        IsEmpty());
+    const auto strangers = AssemblyChecker::CheckNamespaces("puzzle", {"^Puzzle$"});
+    EXPECT_THAT(strangers, Contains("Puzzle::AbstractData::IntType"));
+    EXPECT_THAT(strangers, Not(Contains("Puzzle::Board")));
 }
-
-} // namespace Puzzle
