@@ -39,22 +39,22 @@ void PressToLabelConfig::Describe(Base::Fields& f) {
 void RewardsWindow::AnimationsConfig::Describe(Base::Fields& f) {
     FIELDS(f, infoPunch, hideTitle, hideRewardTitle, leaveDelay, showTitleDelay, showHeavyTitleDelay,
            showRewardTitleDelay, showPressToOpenDelay, info, appearBounceDuration, appearBounceXCurve,
-           appearBounceYCurve, startShowExplode, burstOnWay, openChestSinks, sinking, delayAfterOpenChest,
-           firstRewardDelay, chestRewardsInterval, chestRewardsWay, chestRewardsGrowth, hideChest);
+           appearBounceYCurve, startShowExplode, burstOnWay, firstRewardDelay, chestRewardsInterval, chestRewardsWay,
+           chestRewardsGrowth);
+    chest.Describe(f);
     flight.Describe(f);
 }
 
 void RewardsWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, backdrop, title, rewardTitle, description, rays, rewardsRoot, pressToOpen, pressToOpenConfig,
-           pressToTakeReward, pressToTakeRewardConfig, chestRoot, openGlow, breakButton, breakButtonFx, tutorialHand,
-           arrivalEffect, tapEffect, openEffect, tapSound, idleInterval, idleSound, tutorialDelay, countsMoney,
-           leadsHome, takeHaptic, hasCoinsCounter, arrival, flyDelay, backFx, backFxStepsScaleMultiplier,
-           backFxCommonRewardsScaleMultiplier, praisesAfterOpening, flyPoint, chest, continueButton, rewardSample,
-           rewardViewConfig, chestRewardViewConfig, hardCurrency, lives, layouts, infoTextBox, curvePositionPlace,
-           backgroundFadeInDelay, backgroundFadeInDuration, heavyFadeOutDuration, fadeInFadeOutDuration, flyDuration,
-           chestFlightScaleCurve, chestFlightMoveCurve, chestSound, openSound, openedSound, appearSound, takeSound,
-           logName, animationsConfig, clickToOpen);
+           pressToTakeReward, pressToTakeRewardConfig, arrivalEffect, countsMoney, leadsHome, takeHaptic,
+           hasCoinsCounter, arrival, flyDelay, backFx, backFxStepsScaleMultiplier, backFxCommonRewardsScaleMultiplier,
+           praisesAfterOpening, flyPoint, continueButton, rewardSample, rewardViewConfig, chestRewardViewConfig,
+           hardCurrency, lives, layouts, infoTextBox, curvePositionPlace, backgroundFadeInDelay,
+           backgroundFadeInDuration, heavyFadeOutDuration, fadeInFadeOutDuration, flyDuration, chestFlightScaleCurve,
+           chestFlightMoveCurve, chestSound, appearSound, takeSound, logName, animationsConfig);
+    chest.Describe(f);
 }
 
 // --- what is shown
@@ -64,15 +64,10 @@ void RewardsWindow::OnInitialize() {
         ++touches;
         if (canSkip) App().tweens.CompleteAll(WayHome);
     });
-    if (breakButton) clicks += breakButton->Clicked.Subscribe([this] { isBroken = true; });
+    clicks += chest.ListenToButton();
 }
 
-/// Whoever hesitates is shown what to do.
-void RewardsWindow::Update() {
-    if (!tutorialHand || untouched < 0) return;
-    untouched += App().clock.Delta();
-    if (untouched >= tutorialDelay) tutorialHand->SetActive(true);
-}
+void RewardsWindow::Update() { chest.HelpWhoHesitates(App().clock.Delta()); }
 
 void RewardsWindow::OnHide() {
     App().tweens.CompleteAll(WayHome); // all of it arrives
@@ -102,7 +97,7 @@ Engine::Routine RewardsWindow::ShowChest(PaidRewards paid) {
     if (!praisesAfterOpening) ShowTitle(paid);
     co_await BringChest(paid);
     co_await WaitForHits();
-    co_await OpenChest(paid);
+    co_await chest.Open(paid.chest, Object(), animationsConfig.chest);
     if (praisesAfterOpening) ShowTitle(paid);
     if (appearSound != chestSound) PlaySound(appearSound); // the chest has been heard
     co_await BringRewards(paid);
@@ -146,15 +141,12 @@ void RewardsWindow::Note(const char* what) const {
 
 /// Nothing of it can be seen yet.
 void RewardsWindow::Prepare(const PaidRewards& paid, int coinsBefore) {
-    for (const auto& part : {&pressToOpen->Object(), &pressToTakeReward->Object(), &title->Object(), rays.Get(),
-                             chestRoot.Get(), openGlow.Get(), tutorialHand.Get(), breakButtonFx.Get()})
-        if (part) part->SetActive(false);
+    for (auto* part : {&pressToOpen->Object(), &pressToTakeReward->Object(), &title->Object(), rays.Get()})
+        part->SetActive(false);
     if (rewardTitle) rewardTitle->Object().SetActive(false);
-    if (breakButton) breakButton->Object().SetActive(false);
-    untouched = -1;
+    chest.PutAway();
     canSkip = false;
-    if (!chestPlace) chestPlace = chestRoot->LocalPosition(), raysPlace = rays->LocalPosition();
-    chestRoot->SetLocalPosition(*chestPlace);
+    if (!raysPlace) raysPlace = rays->LocalPosition();
     rays->SetLocalPosition(*raysPlace);
     backdrop->SetAlpha(0);
     description->SetText(paid.text);
@@ -256,49 +248,10 @@ Engine::Routine RewardsWindow::WaitForTouch() {
     ShowLabel(*pressToTakeReward, pressToTakeRewardConfig, false);
 }
 
-/// It comes and goes with the line that asks for a touch, and shines while it is there.
-void RewardsWindow::ShowBreakButton(bool isShown) const {
-    if (!breakButton) return;
-    constexpr float seconds = 0.3f;
-    Engine::SceneObject& object = breakButton->Object();
-    auto& group = object.GetOrAdd<Engine::CanvasGroup>();
-    const auto shine = [this](bool isOn) {
-        if (breakButtonFx) breakButtonFx->SetActive(isOn);
-    };
-    shine(false);
-    App().tweens.KillAll(group);
-    object.SetActive(true);
-    group.SetInteractable(isShown);
-    if (isShown) group.SetAlpha(0);
-    Engine::FadeTo(group, isShown ? 1 : 0, seconds)
-        .SetTag(group)
-        .OnComplete([this, shine, isShown] { isShown ? shine(true) : breakButton->Object().SetActive(false); })
-        .TieTo(object);
-}
-
-/// It trembles with each touch.
 Engine::Routine RewardsWindow::WaitForHits() {
-    Engine::Tween hops = HopWhileWaiting();
-    ShowBreakButton(true);
+    chest.BeginToWait();
     co_await AskForTouch(*pressToOpen, pressToOpenConfig);
-    untouched = tutorialDelay;
-    isBroken = false;
-    for (int hits = 0; hits < clickToOpen && !isBroken;) {
-        co_await Engine::Until([this, hits] { return touches > hits || isBroken; });
-        hits = touches;
-        untouched = 0;
-        if (tutorialHand) tutorialHand->SetActive(false);
-        if (hits >= clickToOpen || isBroken) break;
-        PlaySound(tapSound);
-        PlayEffect(tapEffect, *chestRoot);
-        App().haptics.Play(Engine::Haptic::Light);
-        if (movingChest && movingChest->PlayTapAnimation()) continue;
-        App().tweens.CompleteAll("hit");
-        Engine::PunchRotation(*chestRoot, {0, 0, 14}, 0.4f).SetTag("hit");
-    }
-    untouched = -1;
-    hops.Kill();
-    ShowBreakButton(false);
+    co_await chest.WaitForHits(touches);
     ShowLabel(*pressToOpen, pressToOpenConfig, false);
 }
 
@@ -314,67 +267,19 @@ Engine::Tween RewardsWindow::FlyToPlace(Engine::SceneObject& object, Vector3 fro
     return way.TieTo(object);
 }
 
-void RewardsWindow::SetChest(const std::string& view) {
-    if (movingChest) movingChest->Object().DestroyNow();
-    movingChest = rewardViewConfig ? rewardViewConfig->BringChest(view, *chestRoot) : nullptr;
-    chest->Object().SetActive(!movingChest);
-    movingChest ? movingChest->PlayIdleAnimation() : chest->SetSprite(App().content.Load<Engine::Sprite>(view));
-}
-
-/// Until it is touched.
-Engine::Tween RewardsWindow::HopWhileWaiting() const {
-    if (idleInterval <= 0) return {};
-    return Engine::NewSequence()
-        .AppendPause(idleInterval)
-        .Append([this] {
-            PlaySound(idleSound);
-            App().haptics.Play(Engine::Haptic::Selection);
-        })
-        .SetLoops(Engine::Tween::Endless)
-        .TieTo(Object(), Engine::WhenGone::KillWhenNotLive);
-}
-
 Engine::Routine RewardsWindow::BringChest(const PaidRewards& paid) {
-    auto& object = *chestRoot;
-    object.SetActive(true);
-    SetChest(paid.chest);
+    Engine::SceneObject& object = chest.Show(paid.chest, rewardViewConfig.get());
     constexpr float fromChest = 0.3f; // on the way from there to what comes out of it
     rays->SetPosition(Base::Mix(object.Position(), rewardsRoot->Position(), fromChest));
     PlaySound(chestSound);
     Engine::Tween arriving = paid.from ? FlyToPlace(object, *paid.from, 1) : Engine::PopIn(object, flyDuration);
     arriving.Also(Engine::TweenEvent::Complete, [this, flies = paid.from.has_value()] {
-        PlayEffect(arrivalEffect, *chestRoot);
-        if (movingChest && flies) movingChest->PlayJumpAnimation();
+        PlayEffect(arrivalEffect, chest.Place());
+        if (flies) chest.Land();
     });
     co_await Engine::Seconds(std::max(animationsConfig.showPressToOpenDelay, flyDelay + flyDuration));
     if (paid.landed) paid.landed();
     rays->SetActive(true);
-}
-
-/// It goes to pieces, or stays with its lid open.
-Engine::Routine RewardsWindow::OpenChest(const PaidRewards& paid) {
-    auto& object = *chestRoot;
-    const auto opened = App().content.Load<Engine::Sprite>(paid.chest + "Open");
-    PlaySound(openSound);
-    App().tweens.CompleteAll("hit");
-    if (movingChest) {
-        movingChest->PlayOpenAnimation();
-        Engine::CallAfter(movingChest->SparklesAfter(), *this, [this] { PlayEffect(openEffect, Object()); });
-        if (openGlow) Engine::CallAfter(movingChest->GlowsAfter(), *this, [this] { openGlow->SetActive(true); });
-        co_await Engine::Seconds(animationsConfig.delayAfterOpenChest);
-    } else {
-        co_await Engine::PunchRotation(object, {0, 0, 9}, animationsConfig.delayAfterOpenChest, 12);
-    }
-    App().haptics.Play(Engine::Haptic::Medium);
-    PlaySound(openedSound);
-    if (!movingChest) PlayEffect(openEffect, Object());
-    object.SetActive(opened || movingChest);
-    const TweenConfig& sinking = animationsConfig.sinking;
-    sinking.Run(Engine::MoveLocalBy(object, {0, -animationsConfig.openChestSinks, 0}, sinking.duration)).TieTo(object);
-    if (openGlow && !movingChest) openGlow->SetActive(object.IsActive());
-    if (!opened || movingChest) co_return;
-    chest->SetSprite(opened);
-    Engine::PunchScale(object, {0.2f, -0.15f, 0}, 0.5f, 5);
 }
 
 /// Out of the chest, from where it was touched, or out of nothing.
@@ -385,7 +290,7 @@ Engine::Tween RewardsWindow::Arrive(Engine::SceneObject& view, const PaidRewards
     Engine::Sequence way = Engine::NewSequence();
     if (!paid.chest.empty() || arrival == RewardArrival::Springs) {
         const Vector3 place = view.LocalPosition();
-        view.SetPosition(chestRoot->Position());
+        view.SetPosition(chest.Place().Position());
         way.Insert(0, Engine::MoveLocalTo(view, place, animationsConfig.chestRewardsWay).SetEase(Ease::OutBack));
         way.Insert(0, Engine::PopIn(view, animationsConfig.chestRewardsGrowth));
     } else if (paid.from) {
@@ -483,11 +388,7 @@ Engine::Routine RewardsWindow::FlyHome(const PaidRewards& paid) {
     co_await Engine::Seconds(animationsConfig.leaveDelay + paid.leavesAfter);
     canSkip = true;
     PlaySound(takeSound);
-    if (openGlow) openGlow->SetActive(false);
-    if (movingChest)
-        movingChest->PlayDisappearAnimation();
-    else if (chestRoot->IsActive())
-        animationsConfig.hideChest.Scale(*chestRoot, 0);
+    chest.Leave(animationsConfig.chest);
     co_await ServeHome();
     const auto targetOf = [this](const RewardInfo& reward) { return TargetOf(reward); };
     Engine::Sequence flight = animationsConfig.flight.Send(views, Object(), targetOf);

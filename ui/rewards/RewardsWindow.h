@@ -6,6 +6,7 @@
 #include "engine/time/Ask.h"
 #include "ui/frames/BaseFrame.h"
 #include "ui/rewards/PaidRewards.h"
+#include "ui/rewards/RewardsChest.h"
 #include "ui/rewards/RewardsFlight.h"
 #include "widgets/TweenConfig.h"
 
@@ -20,7 +21,6 @@ class Currencies;
 class CurvePositionPlace;
 class RewardViewConfig;
 class ScreenTitleLocalize;
-class SkeletalChestRewardItemControl;
 
 /// How a line such as "Tap to open" comes and goes.
 struct PressToLabelConfig {
@@ -81,16 +81,14 @@ private:
         // What does not come out of a chest bounces.
         float appearBounceDuration = 0.5f;
         Base::Curve appearBounceXCurve = EaseCurve("OutBack"), appearBounceYCurve = EaseCurve("OutBack");
-        float startShowExplode = 0.3f; // after which each sparkles
-        float burstOnWay = 0;          // the same for those that fly in, from when they start
-        float openChestSinks = 150;    // to make room for what was in it
-        TweenConfig sinking{0.4f};
-        float delayAfterOpenChest = 0.5f;   // until that comes out,
+        float startShowExplode = 0.3f;      // after which each sparkles
+        float burstOnWay = 0;               // the same for those that fly in, from when they start
         float firstRewardDelay = 0;         // of those without a chest
         float chestRewardsInterval = 0.05f; // one after the other
         float chestRewardsWay = 0.35f, chestRewardsGrowth = 0.15f;
-        TweenConfig hideChest{0.25f, "InBack"};
-        RewardsFlight flight; // its fields stand among these
+        // The fields of these stand among the others.
+        RewardsChest::Timings chest;
+        RewardsFlight flight;
 
         void Describe(Base::Fields& f);
     };
@@ -116,11 +114,8 @@ private:
     void ShowInfo() const;
     Engine::Routine BringChest(const PaidRewards& paid);
     Engine::Routine WaitForHits();
-    Engine::Tween HopWhileWaiting() const;
-    Engine::Routine OpenChest(const PaidRewards& paid);
     Engine::Routine BringRewards(const PaidRewards& paid);
     void PlaceAtStart(const PaidRewards& paid) const;
-    void ShowBreakButton(bool isShown) const;
     Engine::Routine WaitForTouch();
     Engine::Routine AskForTouch(Engine::Text& label, const PressToLabelConfig& config);
     Engine::Routine Leave(const PaidRewards& paid);
@@ -135,8 +130,6 @@ private:
     Engine::Tween Arrive(Engine::SceneObject& view, const PaidRewards& paid) const;
     void LayOut(const PaidRewards& paid);
     std::vector<Base::Vector3> PlacesOnArc(int count) const;
-    /// Its own view, or only a picture.
-    void SetChest(const std::string& view);
     RewardTarget* TargetOf(const RewardInfo& reward) const;
 
     Engine::Ref<Engine::CanvasGroup> backdrop;
@@ -146,14 +139,8 @@ private:
     std::vector<Engine::Ref<Engine::SceneObject>> infoTextBox; // the description, with what is below it
     PressToLabelConfig pressToOpenConfig, pressToTakeRewardConfig;
     Engine::Ref<Engine::SceneObject> rays, rewardsRoot, flyPoint;
-    Engine::Ref<Engine::SceneObject> chestRoot, openGlow; // the second one shines out of an open chest
-    Engine::Ref<Engine::Image> chest;
     Engine::Ref<Engine::Button> continueButton;
-    int clickToOpen = 1;                            // so many touches open the chest
-    Engine::Ref<Engine::Button> breakButton;        // opens at once what else takes many touches; may be missing,
-    Engine::Ref<Engine::SceneObject> breakButtonFx; // as what shines behind it
-    Engine::Ref<Engine::SceneObject> tutorialHand;  // shows how to open it; may be missing
-    Engine::Ref<RewardView> rewardSample;           // a template
+    Engine::Ref<RewardView> rewardSample; // a template
     // Which rewards and chests have another one. What comes out of a chest may have others again.
     std::shared_ptr<RewardViewConfig> rewardViewConfig, chestRewardViewConfig;
     Engine::Ref<Engine::SceneObject> backFx;            // another one, behind each reward; may be missing
@@ -165,16 +152,12 @@ private:
     float fadeInFadeOutDuration = 1, flyDuration = 0.5f;                                     // seconds
     float flyDelay = 0; // on the button from which it comes
     Base::Curve chestFlightScaleCurve = Base::Curve::Linear(), chestFlightMoveCurve = Base::Curve::Linear();
-    // When the chest comes, when it is touched and when it is open, when the rewards are there, and when they leave.
-    std::string chestSound = "RewardBox_Appear", openSound = "GiftOpen", openedSound, appearSound = "UiSuccess",
-                takeSound = "RewardBox_Trails";
-    // What is seen when the chest or a reward has come, when the chest is touched, and when it opens.
-    std::string arrivalEffect = "ui/Sparks", tapEffect = "ui/Sparks", openEffect = "ui/Confetti", tapSound;
-    std::string logName;    // under which its steps stand in the log
-    float idleInterval = 0; // between two hops of a chest that waits: heard, and felt
-    std::string idleSound;
-    float tutorialDelay = 4; // without a touch, until the hand is back
-    bool countsMoney = true; // a single sum runs up before the player's eyes
+    RewardsChest chest; // its fields stand among these
+    // When the chest comes, when the rewards are there, and when they leave.
+    std::string chestSound = "RewardBox_Appear", appearSound = "UiSuccess", takeSound = "RewardBox_Trails";
+    std::string arrivalEffect = "ui/Sparks"; // when the chest or a reward has come
+    std::string logName;                     // under which its steps stand in the log
+    bool countsMoney = true;                 // a single sum runs up before the player's eyes
     bool praisesAfterOpening = false;
     bool leadsHome = false;                   // also from a screen that has a place for all of it
     std::optional<Engine::Haptic> takeHaptic; // when he may open the chest, and take them
@@ -183,13 +166,10 @@ private:
     AnimationsConfig animationsConfig;
 
     std::vector<Engine::Ref<RewardView>> views;
-    Engine::Ref<SkeletalChestRewardItemControl> movingChest; // in place of the picture
-    Engine::Ref<RewardTarget> coinsBelow;                    // the counter of the screen that we cover; may be missing
-    std::optional<Base::Vector3> chestPlace, raysPlace;
+    Engine::Ref<RewardTarget> coinsBelow; // the counter of the screen that we cover; may be missing
+    std::optional<Base::Vector3> raysPlace;
     int touches = 0;
-    bool isBroken = false; // by the button
-    bool canSkip = false;  // what flies
-    float untouched = 0;   // seconds, while the hand may come; below 0 it may not
+    bool canSkip = false; // what flies
     Base::Connections clicks;
 };
 

@@ -1,0 +1,148 @@
+#include "ui/rewards/RewardsChest.h"
+
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/motion/Moves.h"
+#include "engine/sound/Haptics.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/UiMoves.h"
+#include "ui/rewards/RewardViewConfig.h"
+#include "ui/rewards/SkeletalChestRewardItemControl.h"
+#include "widgets/Effects.h"
+
+namespace Dodi {
+
+using Engine::App;
+
+void RewardsChest::Describe(Base::Fields& f) {
+    FIELDS(f, chestRoot, openGlow, chest, clickToOpen, breakButton, breakButtonFx, tutorialHand, tutorialDelay,
+           tapSound, openSound, openedSound, tapEffect, openEffect, idleInterval, idleSound);
+}
+
+void RewardsChest::PutAway() {
+    for (auto* part : {chestRoot.Get(), openGlow.Get(), tutorialHand.Get(), breakButtonFx.Get()})
+        if (part) part->SetActive(false);
+    if (breakButton) breakButton->Object().SetActive(false);
+    untouched = -1;
+    if (!place) place = chestRoot->LocalPosition();
+    chestRoot->SetLocalPosition(*place);
+}
+
+Engine::SceneObject& RewardsChest::Show(const std::string& view, const RewardViewConfig* ownViews) {
+    chestRoot->SetActive(true);
+    if (moving) moving->Object().DestroyNow();
+    moving = ownViews ? ownViews->BringChest(view, *chestRoot) : nullptr;
+    chest->Object().SetActive(!moving);
+    moving ? moving->PlayIdleAnimation() : chest->SetSprite(App().content.Load<Engine::Sprite>(view));
+    return *chestRoot;
+}
+
+void RewardsChest::Land() const {
+    if (moving) moving->PlayJumpAnimation();
+}
+
+// --- until it breaks
+
+void RewardsChest::BeginToWait() {
+    ShowBreakButton(true);
+    if (idleInterval <= 0) return;
+    hops = Engine::NewSequence()
+               .AppendPause(idleInterval)
+               .Append([this] {
+                   PlaySound(idleSound);
+                   App().haptics.Play(Engine::Haptic::Selection);
+               })
+               .SetLoops(Engine::Tween::Endless)
+               .TieTo(*chestRoot, Engine::WhenGone::KillWhenNotLive);
+}
+
+Engine::Routine RewardsChest::WaitForHits(const int& touches) {
+    untouched = tutorialDelay;
+    isBroken = false;
+    for (int hits = 0; hits < clickToOpen && !isBroken;) {
+        co_await Engine::Until([this, &touches, hits] { return touches > hits || isBroken; });
+        hits = touches;
+        untouched = 0;
+        if (tutorialHand) tutorialHand->SetActive(false);
+        if (hits >= clickToOpen || isBroken) break;
+        PlaySound(tapSound);
+        PlayEffect(tapEffect, *chestRoot);
+        App().haptics.Play(Engine::Haptic::Light);
+        if (moving && moving->PlayTapAnimation()) continue;
+        App().tweens.CompleteAll("hit");
+        Engine::PunchRotation(*chestRoot, {0, 0, 14}, 0.4f).SetTag("hit");
+    }
+    untouched = -1;
+    hops.Kill();
+    ShowBreakButton(false);
+}
+
+Base::Connection RewardsChest::ListenToButton() {
+    return breakButton ? breakButton->Clicked.Subscribe([this] { isBroken = true; }) : Base::Connection();
+}
+
+void RewardsChest::HelpWhoHesitates(float seconds) {
+    if (!tutorialHand || untouched < 0) return;
+    untouched += seconds;
+    if (untouched >= tutorialDelay) tutorialHand->SetActive(true);
+}
+
+/// It comes and goes with the line that asks for a touch, and shines while it is there.
+void RewardsChest::ShowBreakButton(bool isShown) const {
+    if (!breakButton) return;
+    constexpr float seconds = 0.3f;
+    Engine::SceneObject& object = breakButton->Object();
+    auto& group = object.GetOrAdd<Engine::CanvasGroup>();
+    const auto shine = [this](bool isOn) {
+        if (breakButtonFx) breakButtonFx->SetActive(isOn);
+    };
+    shine(false);
+    App().tweens.KillAll(group);
+    object.SetActive(true);
+    group.SetInteractable(isShown);
+    if (isShown) group.SetAlpha(0);
+    Engine::FadeTo(group, isShown ? 1 : 0, seconds)
+        .SetTag(group)
+        .OnComplete([this, shine, isShown] { isShown ? shine(true) : breakButton->Object().SetActive(false); })
+        .TieTo(object);
+}
+
+// --- open
+
+Engine::Routine RewardsChest::Open(const std::string& view, Engine::SceneObject& over, const Timings& timings) {
+    Engine::SceneObject& object = *chestRoot;
+    const auto opened = App().content.Load<Engine::Sprite>(view + "Open");
+    PlaySound(openSound);
+    App().tweens.CompleteAll("hit");
+    if (moving) {
+        moving->PlayOpenAnimation();
+        Engine::CallAfter(moving->SparklesAfter(), *moving, [this, &over] { PlayEffect(openEffect, over); });
+        if (openGlow) Engine::CallAfter(moving->GlowsAfter(), *moving, [this] { openGlow->SetActive(true); });
+        co_await Engine::Seconds(timings.delayAfterOpenChest);
+    } else {
+        co_await Engine::PunchRotation(object, {0, 0, 9}, timings.delayAfterOpenChest, 12);
+    }
+    App().haptics.Play(Engine::Haptic::Medium);
+    PlaySound(openedSound);
+    if (!moving) PlayEffect(openEffect, over);
+    object.SetActive(opened || moving);
+    const TweenConfig& sinking = timings.sinking;
+    sinking.Run(Engine::MoveLocalBy(object, {0, -timings.openChestSinks, 0}, sinking.duration)).TieTo(object);
+    if (openGlow && !moving) openGlow->SetActive(object.IsActive());
+    if (!opened || moving) co_return;
+    chest->SetSprite(opened);
+    Engine::PunchScale(object, {0.2f, -0.15f, 0}, 0.5f, 5);
+}
+
+void RewardsChest::Leave(const Timings& timings) const {
+    if (openGlow) openGlow->SetActive(false);
+    if (moving)
+        moving->PlayDisappearAnimation();
+    else if (chestRoot->IsActive())
+        timings.hideChest.Scale(*chestRoot, 0);
+}
+
+} // namespace Dodi

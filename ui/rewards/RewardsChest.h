@@ -1,0 +1,76 @@
+#pragma once
+
+#include "base/Signal.h"
+#include "engine/motion/Tween.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Routine.h"
+#include "widgets/TweenConfig.h"
+
+#include <optional>
+#include <string>
+
+namespace Engine {
+class Button;
+class Image;
+} // namespace Engine
+
+namespace Dodi {
+
+class RewardViewConfig;
+class SkeletalChestRewardItemControl;
+
+/// What rewards may come in. The player opens it by one touch or breaks it by many, and it stays there with its lid
+/// open or goes to pieces.
+class RewardsChest {
+public:
+    struct Timings {
+        float delayAfterOpenChest = 0.5f; // until what was in it comes out,
+        float openChestSinks = 150;       // for which it makes room
+        TweenConfig sinking{0.4f}, hideChest{0.25f, "InBack"};
+        void Describe(Base::Fields& f) { FIELDS(f, delayAfterOpenChest, openChestSinks, sinking, hideChest); }
+    };
+
+    void Describe(Base::Fields& f);
+
+    /// Nothing of it can be seen.
+    void PutAway();
+    /// By a view of its own, or only a picture. Answers where it stands.
+    Engine::SceneObject& Show(const std::string& view, const RewardViewConfig* ownViews);
+    Engine::SceneObject& Place() const { return *chestRoot; }
+    /// It has flown there.
+    void Land() const;
+
+    void BeginToWait();
+    /// Until it breaks. It trembles whenever `touches` has grown.
+    Engine::Routine WaitForHits(const int& touches);
+    /// There may be a button that breaks it at once.
+    [[nodiscard]] Base::Connection ListenToButton();
+    void HelpWhoHesitates(float seconds);
+
+    /// What bursts out of it is seen over all that is in `over`.
+    Engine::Routine Open(const std::string& view, Engine::SceneObject& over, const Timings& timings);
+    void Leave(const Timings& timings) const;
+
+private:
+    void ShowBreakButton(bool isShown) const;
+
+    Engine::Ref<Engine::SceneObject> chestRoot, openGlow; // the second one shines out of an open chest
+    Engine::Ref<Engine::Image> chest;
+    int clickToOpen = 1;                            // so many touches open it
+    Engine::Ref<Engine::Button> breakButton;        // may be missing,
+    Engine::Ref<Engine::SceneObject> breakButtonFx; // as what shines behind it
+    Engine::Ref<Engine::SceneObject> tutorialHand;  // shows how to open it; may be missing
+    float tutorialDelay = 4;                        // without a touch, until the hand is back
+    std::string tapSound, openSound = "GiftOpen", openedSound;
+    std::string tapEffect = "ui/Sparks", openEffect = "ui/Confetti";
+    float idleInterval = 0; // between two hops while it waits: heard, and felt
+    std::string idleSound;
+
+    Engine::Ref<SkeletalChestRewardItemControl> moving; // in place of the picture
+    std::optional<Base::Vector3> place;
+    Engine::Tween hops;
+    bool isBroken = false; // by the button
+    float untouched = -1;  // seconds, while the hand may come; below 0 it may not
+};
+
+} // namespace Dodi
