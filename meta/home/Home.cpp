@@ -21,8 +21,6 @@
 #include "meta/crafts/QuonManager.h"
 #include "meta/crafts/RoomPhotos.h"
 #include "meta/home/LivesSale.h"
-#include "meta/home/PrepareRoom.h"
-#include "meta/home/StateSwitchers.h"
 #include "meta/match3/Campaign.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
@@ -37,12 +35,9 @@
 #include "rooms/room/RoomManager.h"
 #include "ui/frames/UiManager.h"
 #include "ui/shop/BankWindowController.h"
-#include "ui/shop/Interstitials.h"
 #include "ui/states/GameStateManager.h"
 #include "ui/states/LoadingTask.h"
-#include "ui/transitions/Transitions.h"
 #include "ui/widgets/Season.h"
-#include "widgets/Effects.h"
 
 #include <algorithm>
 #include <utility>
@@ -52,8 +47,7 @@ namespace Dodi {
 using Engine::App;
 
 namespace {
-const std::string PreviewLocker = "ShowRoomSequence", TutorialLocker = "Tutorial", LeavingLocker = "NextRoom";
-constexpr double LastLook = 1.2; // seconds
+const std::string PreviewLocker = "ShowRoomSequence", TutorialLocker = "Tutorial";
 } // namespace
 
 static RoomManager& MakeRooms(MainManager& game) {
@@ -64,7 +58,7 @@ static RoomManager& MakeRooms(MainManager& game) {
 
 Home::Home(MainManager& game, RoomType previewRoom)
     : game(game), previewRoom(previewRoom), rooms(&MakeRooms(game)), tutorials(game), level(game, tutorials),
-      quests(game, *this, *rooms), entry(game, *this), coins(game) {
+      quests(game, *this, *rooms), entry(game, *this), coins(game), ways(game, *rooms) {
     game.CurrentHome = this;
     rooms->SetRoomsData(game.meta.Rooms(), *this);
     events += game.currencies.CurrencyChanged.Subscribe([this](auto, int) {
@@ -76,12 +70,8 @@ Home::Home(MainManager& game, RoomType previewRoom)
         events += moment->Subscribe([this](auto&) { RefreshTutorial(); });
     events += game.ui.Tabs->OnChangedTab.Subscribe([this](int) {
         RefreshTutorial();
-        auto* locations = dynamic_cast<LocationsScreen*>(this->game.ui.Tabs->Served());
-        if (!locations || !rooms->CurrentRoom()) return;
-        const auto now = App().The<RoomPhotos>().Take(*rooms->CurrentRoom(), ShownRoom(), IsRoomCompleted());
-        if (!now) return; // he is there already, and his room rests
-        locations->SetPhotos(
-            [now, own = ShownRoom()](RoomType room) { return room == own ? now : App().The<RoomPhotos>().Of(room); });
+        if (auto* map = dynamic_cast<LocationsScreen*>(this->game.ui.Tabs->Served()))
+            ways.ShowPhotos(*map, ShownRoom());
     });
     events += game.progress.OnLevelNumberChanged.Subscribe([this](int) { RefreshState(); });
     events += game.levels.LevelsChanged.Subscribe([this] {
@@ -178,7 +168,7 @@ void Home::ListenToRoom() {
             App().The<RoomPhotos>().Take(*rooms->CurrentRoom(), previewRoom, true);
             game.ui.Popups->Show("CommonClosePopup", [this](BaseFrame* frame) {
                 if (auto* popup = dynamic_cast<CommonClosePopup*>(frame))
-                    events += popup->OnClosePressed.Subscribe([this] { EndPreview(); });
+                    events += popup->OnClosePressed.Subscribe([this] { ways.EndPreview(); });
             });
         });
 }
@@ -199,13 +189,15 @@ void Home::Listen() {
     events += screen->OnGemsPressed.Subscribe([this] {
         screen->State() == MetaScreenState::CompleteComingSoon ? ShowComingSoon() : quests.ShowEarnStars(true);
     });
-    events += screen->OnNewPressed.Subscribe([this] { OpenNextRoom(); });
+    events += screen->OnNewPressed.Subscribe([this] { ways.OpenNext(*screen); });
     events += screen->ComingSoonPressed.Subscribe([this] {
         const bool isInHall = screen->EndContentState() == EndContentMetaScreenState::InProgress;
         if (!isInHall) ShowComingSoon(); // from there he only wants to see his room
     });
     if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen")) {
-        events += locations->PreviewRoomClicked.Subscribe([this](RoomType room) { PreviewRoom(room); });
+        events += locations->PreviewRoomClicked.Subscribe([this](RoomType room) {
+            if (!IsPreview()) ways.Preview(room);
+        });
         locations->ScrollTo(game.meta.CurrentRoomType(), true);
     }
 }
@@ -276,8 +268,8 @@ Engine::Routine Home::ShowTutorials(GameState from) {
 
 /// Only while nothing else is going on. From another tab or room the way leads home first.
 void Home::AskWhetherToQuit() const {
-    if (IsPreview()) return EndPreview();
-    if (leaving.IsRunning() || game.ui.AnswersBackButton() || !IsSettledAtHome(game)) return;
+    if (IsPreview()) return ways.EndPreview();
+    if (ways.IsLeaving() || game.ui.AnswersBackButton() || !IsSettledAtHome(game)) return;
     if (game.ui.Tabs->Served() != screen.Get()) return game.ui.Tabs->ShowTab("MetaScreen");
     if (screen->EndContentState() == EndContentMetaScreenState::InProgressRoomState)
         return screen->OnEndContentPressed.Raise();
@@ -297,8 +289,6 @@ void Home::OpenChestWithoutTasks() {
     if (game.meta.Quests().Current().empty() && !game.bank.IsSpinning()) game.bank.Chest.Open();
 }
 
-// --- other rooms
-
 void Home::ShowComingSoon() {
     const auto contests = game.features.GetActiveFeatures<ILevelStartHandler>();
     if (!App().web.IsOnline() && std::ranges::any_of(contests, &ILevelStartHandler::IsOutOfTime)) {
@@ -315,65 +305,7 @@ void Home::ShowComingSoon() {
                         }});
 }
 
-void Home::OpenNextRoom() {
-    if (leaving.IsRunning()) return;
-    leaving.Start([this]() -> Engine::Routine {
-        co_await Engine::NextFrame(); // with the last step this home ends, and `leaving` with it
-        co_await ShowInterstitial(game, InterstitialPlacements::AfterRoomComplete);
-        if (game.meta.CurrentRoomIndex() == 0)
-            game.analytics.SendEvent("Tutorial_RoomOneFinsh_step_2", Engine::Json::Object());
-        const RoomType next = game.meta.GetNextRoomType();
-        if (next == RoomType::None) co_return Engine::Log::Error("Next Level not found");
-        if (!(co_await PrepareRoom(game, next)).value_or(false)) co_return;
-        game.ui.UiInput->Lock(LeavingLocker, InputManager::LockLevel::LockAllInput);
-        if (Room* room = rooms->CurrentRoom()) App().The<RoomPhotos>().Take(*room, ShownRoom(), true);
-        PlayEffect("ui/Confetti", screen->Object()); // he looks at his work once more
-        co_await Engine::Seconds(LastLook);
-        co_await game.transitions.Show("Roller", -1, GameState::Design, GameState::Design);
-        game.ui.UiInput->RemoveLocker(LeavingLocker);
-        MoveTo(next);
-    });
-}
-
-void Home::ForceLoadRoom(RoomType room) {
-    if (leaving.IsRunning()) return;
-    leaving.Start([this, room]() -> Engine::Routine {
-        co_await Engine::NextFrame();
-        if ((co_await PrepareRoom(game, room)).value_or(false)) MoveTo(room);
-    });
-}
-
-void Home::MoveTo(RoomType room) {
-    TellRoomChange(room, false);
-    game.meta.ChangeCurrentRoom(room);
-    game.states.SwitchToState(GameState::Design);
-}
-
-void Home::PreviewRoom(RoomType room) {
-    if (IsPreview() || leaving.IsRunning() || game.states.IsStateSwitching()) return;
-    leaving.Start([this, room]() -> Engine::Routine {
-        const auto mark = [&game = game, room](bool isLoading) {
-            if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen"))
-                locations->NotifyLoadingActive(room, isLoading);
-        };
-        mark(true);
-        if (!(co_await PrepareRoom(game, room)).value_or(false)) co_return mark(false);
-        TellRoomChange(room, true);
-        game.states.SwitchToState(GameState::Design, std::make_shared<DesignStatePayload>(room),
-                                  [mark] { mark(false); });
-    });
-}
-
-void Home::EndPreview() const {
-    game.ui.Popups->Hide();
-    TellRoomChange(game.meta.CurrentRoomType(), false);
-    game.states.SwitchToState(GameState::Design);
-}
-
-void Home::TellRoomChange(RoomType to, bool isPreview) const {
-    game.features.ForeachActiveFeatures<IRoomChangeHandler>(
-        [&](auto& feature) { feature.RoomChanged(game.meta.CurrentRoomType(), to, isPreview); });
-}
+void Home::ForceLoadRoom(RoomType room) { ways.ForceLoad(room); }
 
 void Home::HideScreen(MetaScreenState reason) {
     game.ui.Screens->Hide();

@@ -7,6 +7,7 @@
 #include "meta/home/QuestFlow.h"
 #include "meta/home/RoomCoins.h"
 #include "meta/home/TutorialsDriver.h"
+#include "meta/home/WaysToRooms.h"
 #include "meta/screens/MetaScreen.h"
 #include "rooms/RoomHost.h"
 #include "rooms/config/RoomType.h"
@@ -89,11 +90,6 @@ private:
     void ListenToRoom();
     void AskWhetherToQuit() const;
     void ShowComingSoon();
-    void OpenNextRoom();
-    void MoveTo(RoomType room);
-    void PreviewRoom(RoomType room);
-    void EndPreview() const;
-    void TellRoomChange(RoomType to, bool isPreview) const;
 
     void RefreshLives();
     void RefreshTutorial();
@@ -109,7 +105,8 @@ private:
     QuestFlow quests;
     MetaEntry entry;
     RoomCoins coins;
-    Engine::OwnRoutine leaving, ticking, teaching;
+    WaysToRooms ways;
+    Engine::OwnRoutine ticking, teaching;
     Base::Connections events;
     Base::Connection hudEvents;
     bool isNewRoom = false;

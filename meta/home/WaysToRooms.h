@@ -1,0 +1,38 @@
+#pragma once
+
+#include "engine/scene/Ref.h"
+#include "engine/time/OwnRoutine.h"
+#include "rooms/config/RoomType.h"
+
+namespace Dodi {
+
+class LocationsScreen;
+class MainManager;
+class MetaScreen;
+class RoomManager;
+
+/// From the room where the player is to the others: on to the next one, or only to look at one.
+class WaysToRooms final {
+public:
+    WaysToRooms(MainManager& game, RoomManager& rooms);
+
+    /// His own rooms on the map, this one as it is now.
+    void ShowPhotos(LocationsScreen& map, RoomType own) const;
+    /// He has finished this one.
+    void OpenNext(MetaScreen& screen);
+    /// Whatever there is still to do here.
+    void ForceLoad(RoomType room);
+    void Preview(RoomType room);
+    void EndPreview() const;
+    bool IsLeaving() const { return leaving.IsRunning(); }
+
+private:
+    void MoveTo(RoomType room) const;
+    void TellRoomChange(RoomType to, bool isPreview) const;
+
+    MainManager& game;
+    Engine::Ref<RoomManager> rooms;
+    Engine::OwnRoutine leaving;
+};
+
+} // namespace Dodi
