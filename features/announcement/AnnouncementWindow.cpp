@@ -5,6 +5,7 @@
 #include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
+#include "engine/time/Ask.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
@@ -29,12 +30,6 @@ void AnnouncementWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, backdrop, windowTitle, picture, cardsRoot, cardSample, continueButton, pressToOpen, places,
            fadeInFadeOutDuration, cardsDelay, pictureGrowth);
-}
-
-void AnnouncementWindow::OnInitialize() {
-    click = continueButton->Clicked.Subscribe([this] {
-        if (!std::exchange(isTouched, true) && areComing) hurry.Start();
-    });
 }
 
 void AnnouncementWindow::Clear() {
@@ -67,8 +62,7 @@ void AnnouncementWindow::AddCards(const std::vector<MinigameViewData>& minigames
 }
 
 Engine::Routine AnnouncementWindow::Play() {
-    isTouched = false;
-    areComing = true;
+    click = continueButton->Clicked.Subscribe([this] { hurry.Start(); });
     backdrop->SetAlpha(0);
     pressToOpen->SetAlpha(0);
     windowTitle->Object().SetLocalScale(Vector3::One);
@@ -94,8 +88,7 @@ Engine::Routine AnnouncementWindow::Play() {
     co_await Engine::FadeTo(*pressToOpen, 1, 0.3f);
 
     hurry.Stop(); // from now on he wants to see his room, and where his crafts are
-    isTouched = areComing = false;
-    co_await Engine::Until([this] { return isTouched; });
+    co_await Engine::Ask<>([this](auto touched) { click = continueButton->Clicked.Subscribe(touched); });
     StartRoutine(FlyToTasks());
     std::exchange(finish, {})();
 }

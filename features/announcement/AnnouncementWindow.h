@@ -47,7 +47,6 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
-    void OnInitialize() override;
     void OnHide() override { Clear(); }
 
 private:
@@ -68,8 +67,7 @@ private:
     float pictureGrowth = 1.6f;                         // while it fades
 
     std::vector<Engine::Ref<Engine::SceneObject>> cards;
-    Engine::Sequence moves; // of the cards
-    bool isTouched = false, areComing = false;
+    Engine::Sequence moves;       // of the cards
     Hurry hurry;                  // while they come
     std::function<void()> finish; // until it is called
     Base::Connection click;
