@@ -83,9 +83,10 @@ bool BattlePassFeatureController::IsNeedToBeActive() const {
 
 std::function<std::string()> BattlePassFeatureController::TimeLeft(bool onlyOnLastDay) const {
     return lifetime.Guard([this, onlyOnLastDay]() -> std::string {
-        const Base::TimeSpan left = pass ? pass->Save.EndDate - game.now() : Base::TimeSpan();
-        if (!pass || (onlyOnLastDay && left.Days() > 0)) return "";
-        return GetTimeString(left, {.atEnd = Engine::Translate("battlepass.common.completed")});
+        if (!pass) return "";
+        return GetTimeString(
+            pass->Save.EndDate - game.now(),
+            {.onlyOnLastDay = onlyOnLastDay, .atEnd = Engine::Translate("battlepass.common.completed")});
     });
 }
 

@@ -68,9 +68,8 @@ bool CascadeEventController::IsOver() const { return game.now() >= save.CascadeE
 
 std::function<std::string()> CascadeEventController::TimeLeft(bool onlyOnLastDay) const {
     return lifetime.Guard([this, onlyOnLastDay]() -> std::string {
-        const TimeSpan left = save.CascadeEventEndsTime - game.now();
-        if (onlyOnLastDay && left.Days() > 0) return "";
-        return GetTimeString(left, {.atEnd = Engine::Translate("common.completed")});
+        return GetTimeString(save.CascadeEventEndsTime - game.now(),
+                             {.onlyOnLastDay = onlyOnLastDay, .atEnd = Engine::Translate("common.completed")});
     });
 }
 

@@ -51,9 +51,8 @@ bool PinataController::IsFilling() const {
 std::function<std::string()> PinataController::TimeLeft(bool onlyOnLastDay) const {
     return lifetime.Guard([this, onlyOnLastDay]() -> std::string {
         const bool isRunning = save.StateType == PinataState::InProgress;
-        const Base::TimeSpan left = isRunning ? save.EndTime - game.now() : Base::TimeSpan();
-        if (onlyOnLastDay && left.Days() > 0) return "";
-        return GetTimeString(left, {.atEnd = Engine::Translate("pinata.completed")});
+        return GetTimeString(isRunning ? save.EndTime - game.now() : Base::TimeSpan(),
+                             {.onlyOnLastDay = onlyOnLastDay, .atEnd = Engine::Translate("pinata.completed")});
     });
 }
 

@@ -390,10 +390,8 @@ void CheatsPanel::FillInfo() {
 }
 
 void CheatsPanel::ShowBackground() const {
-    IBrixMetaGame& host = level->service.host.metaGame;
-    host.Notify(ChangeBackgroundCheat());
-    level->service.camera.CanvasBackgroundView().SetBackground(host.GetCurrentLevelBackground(),
-                                                               host.PerformanceDevice());
+    level->service.host.metaGame.Notify(ChangeBackgroundCheat());
+    level->service.ShowBackground();
 }
 
 // --- other levels

@@ -114,8 +114,7 @@ Engine::Routine LevelPlayer::Prepare(IBrixMetaGame& host) {
     constexpr int CopiesInAFrame = 100;
     const std::string level = host.CurrentLevelData().LevelUid;
     Open(host);
-    // The room may have gone already.
-    service->camera.CanvasBackgroundView().SetBackground(host.GetCurrentLevelBackground(), host.PerformanceDevice());
+    service->ShowBackground(); // the room may have gone already
     isPrepared = true;
     co_await Engine::NextFrame(); // each step takes a good part of one
     if (!isPrepared) co_return;

@@ -93,6 +93,10 @@ void Match3Service::PrepareView(IGameController& controller, std::shared_ptr<con
     viewContext.AddCustomObject<IObjectIconFactory>(iconFactory);
     viewContext.AddCustomObject<IFeedback>(host.feedback);
     viewContext.UiRootCanvas = camera.CanvasUI();
+    ShowBackground();
+}
+
+void Match3Service::ShowBackground() const {
     camera.CanvasBackgroundView().SetBackground(host.metaGame.GetCurrentLevelBackground(),
                                                 host.metaGame.PerformanceDevice());
 }

@@ -54,6 +54,8 @@ public:
     /// The level editor has a factory of its own.
     void PrepareView(IGameController& controller, std::shared_ptr<const LevelData> level,
                      IViewFactory* ofEditor = nullptr);
+    /// What its host wants behind its levels now.
+    void ShowBackground() const;
     /// Fills the pool with what the next game will show, and drops what that does not need.
     void Prewarm(const Board& board);
     /// Drops all that was kept for further levels. It is made and read anew when it is needed.

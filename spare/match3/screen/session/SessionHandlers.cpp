@@ -76,7 +76,7 @@ void CameraSessionHandler::OnInit() {
     const IBrixMetaGame& host = Service().host.metaGame;
     if (auto* pipeline = Service().camera.CameraPipeline())
         pipeline->Setup(host.PerformanceDevice(), GetCustomCameraSettings(BoardOf(Session())));
-    Service().camera.CanvasBackgroundView().SetBackground(host.GetCurrentLevelBackground(), host.PerformanceDevice());
+    Service().ShowBackground();
 }
 
 void UpdateMetaGameSessionHandler::OnInit() {
