@@ -180,14 +180,15 @@ void TableController::EndTutorial() {
     isTaught = false;
 }
 
+float TableController::CountRest(float seconds) { return rested = Engine::App().input.IsHeld() ? 0 : rested + seconds; }
+
 void TableController::UpdateHint(float seconds) {
     if (!tutorial || isHintOver || !CurrentState() ||
         CurrentState()->CurrentStage() != GameplayStateBase::Stage::Working)
         return;
     tutorial->UpdateSelf(seconds);
     const std::string state = CurrentState()->StateName();
-    rested = Engine::App().input.IsHeld() ? 0 : rested + seconds;
-    const bool hasRested = rested >= MinigameTutorial::RepeatTime;
+    const bool hasRested = CountRest(seconds) >= MinigameTutorial::RepeatTime;
     if (hasRested) tutorial->InCompleteStage(state);
     if ((isTaught || hasRested) && tutorial->IsStageReadyToStart(state)) tutorial->StartStage(state, isTaught);
 }

@@ -6,7 +6,6 @@
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Material.h"
-#include "engine/input/Input.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/scene/SceneObject.h"
@@ -238,7 +237,6 @@ void MinigameController::Applied(const std::string& id) {
 }
 
 void MinigameController::OnStepEntered(const std::string& from) {
-    rested = 0;
     ShowHelp("");
     TableController::OnStepEntered(from);
     const StateType step = GetStateType(CurrentIndex());
@@ -281,11 +279,11 @@ void MinigameController::OnMainPanelEvent(const MainPanelEvent& event) {
 
 void MinigameController::HelpWhoRests(const GameplayState& step, float seconds) {
     const MainPanel& panel = GetMinigame().Panel();
-    rested = Engine::App().input.IsHeld() ? 0 : rested + seconds;
+    const bool hasRested = CountRest(seconds) > MinigameTutorial::RepeatTime;
     const StateType type = step.Type();
     const Step& known = Step::Of(type);
     const bool hasWork = type == StateType::GlassHeating || (type != StateType::Final && !known.goesOnByItself);
-    const bool needsHelp = hasWork && !panel.buttonApply->IsShown() && rested > MinigameTutorial::RepeatTime &&
+    const bool needsHelp = hasWork && hasRested && !panel.buttonApply->IsShown() &&
                            step.CurrentStage() == GameplayStateBase::Stage::Working;
     const auto waitsForChoice = [&panel](int row) {
         return panel.Group(row).Object().Get<HidingPart>()->IsShown() && panel.Group(row).Selection() < 0;

@@ -123,7 +123,6 @@ private:
     std::shared_ptr<PotterPvP::Tournament> tournament; // none: it is made for the player alone
     CameraPlace cameraHome;
     bool beginsAnew = false; // with the next step
-    float rested = 0;        // seconds without a touch
     std::string help;        // the hand that shows him what to do
 };
 
