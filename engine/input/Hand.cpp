@@ -56,18 +56,23 @@ Hand::Act WithNumbers(Work work) {
     };
 }
 
-std::string PathOf(const SceneObject& object) {
-    return object.Parent() ? PathOf(*object.Parent()) + "/" + object.Name() : "/" + object.Name();
+/// Copies go by the name of what they were made from.
+std::string NameOf(const SceneObject& object) {
+    constexpr std::string_view mark = "(Clone)";
+    std::string name = object.Name();
+    for (std::size_t at; (at = name.find(mark)) != name.npos;) name.erase(at, mark.size());
+    return name;
 }
 
-/// Buttons and switches that are there, by the end of their path. Copies go by the name of what they were made from.
+std::string PathOf(const SceneObject& object) {
+    return (object.Parent() ? PathOf(*object.Parent()) : "") + "/" + NameOf(object);
+}
+
+/// Buttons and switches that are there, by the end of their path.
 std::vector<Control*> FindButtons(const std::string& name) {
     std::vector<Control*> found;
-    for (auto* button : App().scenes.FindAll<Control>()) {
-        std::string path = PathOf(button->Object());
-        for (std::size_t at; (at = path.find("(Clone)")) != path.npos;) path.erase(at, 7);
-        if (path.ends_with("/" + name)) found.push_back(button);
-    }
+    for (auto* button : App().scenes.FindAll<Control>())
+        if (PathOf(button->Object()).ends_with("/" + name)) found.push_back(button);
     return found;
 }
 
@@ -76,7 +81,7 @@ std::vector<std::string> NamesInReach() {
     std::vector<std::string> names;
     for (const auto* button : App().scenes.FindAll<Control>())
         if (const auto place = Hand::PlaceOf(button->Object()); place && Hand::Reaches(button->Object(), *place))
-            names.push_back(button->Object().Name());
+            names.push_back(NameOf(button->Object()));
     return names;
 }
 
