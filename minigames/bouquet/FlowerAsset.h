@@ -61,7 +61,7 @@ private:
     std::vector<Engine::Mesh::Corner> straight; // the stem, when nothing bends it
     int detail = 0;
     float foot = 0, openness = 0.5f, openingSpeed = 0;
-    float length = 1; // where it is between a short one and a long one
+    float length = 1;            // where it is between a short one and a long one
     std::optional<float> closed; // how far it was open before the finale
     StemEnd bottom, top;
     bool isMoved = true;

@@ -37,7 +37,8 @@ const Detail::KnownConstructor& Detail::Choose(const ServiceScope& scope, Base::
     const auto isMissing = [&](const Parameter& one) { return one.isNeeded && !scope.Knows(one.service); };
     const auto toText = [&](const KnownConstructor& constructor) {
         std::string text;
-        for (const Parameter& one : constructor.parameters) (text += text.empty() ? "" : ", ").append(one.service.Name());
+        for (const Parameter& one : constructor.parameters)
+            (text += text.empty() ? "" : ", ").append(one.service.Name());
         return Base::Format("{0}({1})", implementation.Name(), text);
     };
     std::ranges::stable_sort(constructors, std::greater(), [](auto& one) { return one.parameters.size(); });

@@ -115,9 +115,9 @@ TEST_F(Dynamics, CurvesLeadThingsThereAndBack) {
     goal.SetEuler({0, 90, 0});
     goal.SetLocalScale({3, 3, 3});
     CurvedInterpolator::Config config{.xOffset = Base::Curve({{0, 7}}), // a single key adds nothing
-                                            .yOffset = Base::Curve({{0, 0}, {0.5f, 1}, {1, 0}}),
-                                            .durationForward = 2,
-                                            .durationBackward = 0.5f};
+                                      .yOffset = Base::Curve({{0, 0}, {0.5f, 1}, {1, 0}}),
+                                      .durationForward = 2,
+                                      .durationBackward = 0.5f};
     CurvedInterpolator way(config, box, goal);
     const auto play = [&way](float seconds) {
         for (float left = seconds; left > 0; left -= 0.125f) way.Refresh(0.125f);

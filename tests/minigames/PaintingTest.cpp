@@ -693,7 +693,7 @@ TEST(StringContour, RefusesFiguresThatMakeNoLine) {
     StringPull::PrepareStateConfig step;
     const auto read = [&](const char* json) {
         step.contourAsset = {};
-        static_cast<void>(Engine::FromJson(*Engine::Json::Parse(json), step.contourAsset)); // the log says what is wrong
+        static_cast<void>(Engine::FromJson(*Engine::Json::Parse(json), step.contourAsset)); // it complains
         Base::Random random(1);
         return !step.CheckAfter({}) || step.contourAsset.MakePoints(random).size() > 3;
     };

@@ -248,10 +248,7 @@ TEST(InitializationQueue, StartsWhatTheConfigurationListsForThisStore) {
     EXPECT_EQ(std::exchange(own.price, 8), 7);
     EXPECT_EQ(others.GetRequiredService<Settings>().price + shared->price, 14) << "each has his own";
     others.RemoveService<Settings>();
-    CreateEngineService<Settings>(others, "OurSettings")
-        .SetInstantiateOnDemand(false)
-        .BindTo<Settings>()
-        .AsSingleton();
+    CreateEngineService<Settings>(others, "OurSettings").SetInstantiateOnDemand(false).BindTo<Settings>().AsSingleton();
     EXPECT_EQ(others.GetService<Settings>(), shared.get());
 
     ServiceContainer more;

@@ -192,7 +192,7 @@ TEST_F(ServiceContainerTest, RefusesWhatCouldBeMadeInTwoWaysAndMakesNothingInVai
     events.clear();
     services.AddSingletonService<IDiary, Diary>();
     EXPECT_THAT(ErrorOf(taken), testing::AllOf(testing::StartsWith("Unable to activate type '"),
-                                      HasSubstr("The following constructors are ambiguous:\n")));
+                                               HasSubstr("The following constructors are ambiguous:\n")));
     EXPECT_EQ(events, "") << "no diary was made to find out";
     services.AddSingletonService<Named<'y'>, Named<'y'>>();
     EXPECT_EQ(taken(), "all");

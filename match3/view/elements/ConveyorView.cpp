@@ -90,8 +90,7 @@ void ConveyorView::LayBelt() {
         view = Lay(parcel->Object(), {}, 0).GetBelow<ConveyorParcelView>();
         view->SetGrade(grade);
     }
-    if (!segments.empty() && !Conveyor().IsLooped())
-        twin = Lay(parcel->Object(), {}, 0).GetBelow<ConveyorParcelView>();
+    if (!segments.empty() && !Conveyor().IsLooped()) twin = Lay(parcel->Object(), {}, 0).GetBelow<ConveyorParcelView>();
     PlaceParcels();
 }
 

@@ -26,9 +26,7 @@ void CurtainView::OnInit() {
         events += appear->StartAppear.Subscribe([this](auto&&...) { GrowInFront(); });
 }
 
-bool CurtainView::IsDisturbed() const {
-    return endsEachMovement && !Art().HasStarted(0, CurrentGrade().idle.clipName);
-}
+bool CurtainView::IsDisturbed() const { return endsEachMovement && !Art().HasStarted(0, CurrentGrade().idle.clipName); }
 
 void CurtainView::Tap() {
     if (!IsDisturbed()) StateBasedCellObjectView::Tap();

@@ -16,8 +16,8 @@ public:
     std::string pencilSoundKey = "minigames/painting/Pencil";
     PaintingState& AddTo(Engine::SceneObject& place) const override;
     Base::Result<> CheckAfter(Steps) const override {
-        const bool isThere = contourAsset.corners.empty() ||
-                             std::size_t(contourAsset.startSegment) < contourAsset.corners.size();
+        const bool isThere =
+            contourAsset.corners.empty() || std::size_t(contourAsset.startSegment) < contourAsset.corners.size();
         return isThere ? Base::Result<>() : Base::Error{"the contour begins at a corner that it does not have", ""};
     }
     void Describe(Base::Fields& f) override;

@@ -40,8 +40,7 @@ void FinalGameplayState::OnEntered() {
     if (lamp) Engine::PopIn(*lamp, comes);
     Controller().piece->LetFlowersLeap();
     // What he has painted is to be seen, here and in his room.
-    if (const auto front = Controller().piece->Front)
-        Controller().TurnTable({.FixAngle = true, .FixedAngle = *front});
+    if (const auto front = Controller().piece->Front) Controller().TurnTable({.FixAngle = true, .FixedAngle = *front});
 }
 
 void FinalGameplayState::OnClose() {

@@ -13,7 +13,7 @@ void PaintingGameplayState::OnEntered() {
     if (Environment().Painting) Panel().Group(1).SetContent(Environment().Painting->PaintingMaterials);
     Panel().Group(1).SetSelection(ThePiece().Glaze());
     Panel().ApplyPreset(ThePiece().Glaze() < 0 ? MainPanel::Preset::CloseContent1
-                                                         : MainPanel::Preset::CloseApplyContent1);
+                                               : MainPanel::Preset::CloseApplyContent1);
     Panel().ShowBack(true);
     TheMinigame().Analytics().SendEvent("potter_painting_started");
     if (Environment().isTournament && ThePiece().Worn().decorID) StartDecorState(); // that is where he left it

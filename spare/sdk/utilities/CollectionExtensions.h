@@ -14,8 +14,8 @@ namespace Modules::General::HelperClasses {
 
 class ArrayExtension {
     template <class T, class With>
-    static constexpr bool makes = std::is_convertible_v<With, T> || std::is_invocable_r_v<T, With> ||
-                                  std::is_invocable_r_v<T, With, int>;
+    static constexpr bool makes =
+        std::is_convertible_v<With, T> || std::is_invocable_r_v<T, With> || std::is_invocable_r_v<T, With, int>;
 
 public:
     /// Draws a whole number from the first on, without the second.
@@ -108,7 +108,8 @@ public:
     }
     /// Of a table `array[i][j]`, one `j` after the other, unless whole lists are given.
     template <class T, class With>
-    requires(!makes<std::vector<T>, With>) static std::vector<std::vector<T>>& FillWith(std::vector<std::vector<T>>& array, const With& with) {
+    requires(!makes<std::vector<T>, With>) static std::vector<std::vector<T>>& FillWith(
+        std::vector<std::vector<T>>& array, const With& with) {
         const std::size_t last = array.empty() ? 0 : array.front().size();
         for (std::size_t j = 0; j < last; ++j)
             for (std::size_t i = 0; i < array.size(); ++i)

@@ -119,7 +119,8 @@ TEST_F(UiManagerTest, WhatIsServedMayRestUndrawn) {
     ui->Tabs->ShowTab("MetaScreen", true);
     Story();
     for (const bool isActive : {false, true}) {
-        for (FrameLayer* layer : {static_cast<FrameLayer*>(ui->Windows.get()), static_cast<FrameLayer*>(ui->Tabs.get())})
+        for (FrameLayer* layer :
+             {static_cast<FrameLayer*>(ui->Windows.get()), static_cast<FrameLayer*>(ui->Tabs.get())})
             layer->SetActiveRenderingFrame(isActive);
         Wait();
         EXPECT_EQ(Story(), isActive ? "+A+MetaScreen" : "-A-MetaScreen");
