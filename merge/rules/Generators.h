@@ -62,6 +62,8 @@ protected:
     /// Of a whole rest.
     virtual int Seconds() const = 0;
     virtual int Price() const { return timed.fullChargeCost; }
+    /// Who has something left to give doesn't rest.
+    virtual bool HasGivenAll() const { return true; }
     virtual void SetCooldownFinishTime(Base::DateTime time) = 0;
     /// The rest is over, perhaps while nobody was looking.
     virtual void CooldownEnded() = 0;
@@ -91,7 +93,7 @@ protected:
     void Started() override { SetCooldownFinishTime(this->Board().Now()); }
     void Restored() override {
         // No rest is longer than a whole one, but the player may have set his clock back.
-        const Base::DateTime latest = this->In(this->Seconds());
+        const Base::DateTime latest = this->In(this->HasGivenAll() ? this->Seconds() : 0);
         if (!this->IsFrozen() && CooldownFinishTime() > latest) SetCooldownFinishTime(latest);
         this->isResting = this->CooldownActive();
     }
@@ -152,6 +154,7 @@ public:
 protected:
     int Seconds() const override { return config.GetStagesChargeData(data.CurrentStageDataIndex).cooldown; }
     int Price() const override { return config.GetStagesChargeData(data.CurrentStageDataIndex).rechargeCost; }
+    bool HasGivenAll() const override { return data.SpawnIteration > 0 && data.SpawnedInCurrentIterationCount == 0; }
     void Started() override;
     void Restored() override;
     void CooldownEnded() override;
@@ -165,6 +168,7 @@ public:
 
 protected:
     int Seconds() const override { return config.coolDownTimeInSeconds; }
+    bool HasGivenAll() const override { return data.SpawnedCountCurIteration >= config.maxSpawnCount; }
     void Restored() override;
     void CooldownEnded() override { data.SpawnedCountCurIteration = 0; }
     bool IsLast() override;
@@ -181,6 +185,7 @@ public:
 
 protected:
     int Seconds() const override { return config.coolDownTimeInSeconds; }
+    bool HasGivenAll() const override { return data.SpawnedCountCurIteration >= MaxSpawnCount(); }
     void Started() override;
     void Restored() override;
     void CooldownEnded() override;
@@ -202,6 +207,7 @@ public:
 
 protected:
     int Seconds() const override { return config.coolDownTimeInSeconds; }
+    bool HasGivenAll() const override { return data.SpawnedCount >= MaxSpawnCount(); }
     void Restored() override;
     void CooldownEnded() override { data.CurrentStage = data.SpawnedCount = 0; }
     bool IsLast() override;

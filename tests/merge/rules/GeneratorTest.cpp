@@ -78,6 +78,19 @@ TEST_F(Generators, GiveAndRestInTheirWays) {
     }
 }
 
+TEST_F(Generators, ThatAreFullGiveSomethingAlsoWhenTheClockHasGoneBack) {
+    for (const char* type : {"SpawnerRechargeableAddonConfig", "SpawnerRechargeableLimitedAddonConfig",
+                             "SpawnerRechargeableLimitedAccumulativeAddonConfig",
+                             "SpawnerRechargeableAccumulativeAddonConfig"}) {
+        config.ObjectStagesConfigs.resize(1);
+        AddGenerator(type, "");
+        Open({".. .. ..", ".. g0 ..", ".. .. .."});
+        host.now -= Base::TimeSpan::FromDays(1);
+        Reopen();
+        EXPECT_EQ(Play({0})[0], '1') << type;
+    }
+}
+
 TEST_F(Generators, BecomeTheFirstStageOfTheirChain) {
     AddChain(R"({'ObjectType': 'Generator22', 'Stages': [{}, {'addonConfigs': [
         {'$type': 'SpawnerMultiMergeableAddonConfig', 'objectWeightsList': [{'objectType': 'DefaultObject3Sweets'}]}]}]})");
