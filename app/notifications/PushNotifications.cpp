@@ -56,7 +56,7 @@ void FeaturePushNotificationsConfig::PushNotificationData::Describe(Base::Fields
 
 void FeaturePushNotificationsConfig::Describe(Base::Fields& f) {
     BaseFeatureRemoteConfig::Describe(f);
-    f.Remote("PushNotifications", PushNotifications);
+    REMOTE_FIELDS(f, PushNotifications);
 }
 
 // --- on and off

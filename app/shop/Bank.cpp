@@ -26,7 +26,7 @@ std::string ABBankSegmentations::GetCondition(std::string_view id) const {
 
 void ABBankSegmentations::Describe(Base::Fields& f) {
     BaseFeatureRemoteConfig::Describe(f);
-    f.Remote("Segments", Segments);
+    REMOTE_FIELDS(f, Segments);
 }
 
 BankSegmentationManager::BankSegmentationManager(const BankSegmentations& config, const ABBankSegmentations& conditions,

@@ -10,7 +10,7 @@ public:
     std::int32_t ShowPriority = 0;
     void Describe(Base::Fields& f) override {
         ControllerConfig::Describe(f);
-        f.Remote("ShowPriority", ShowPriority);
+        REMOTE_FIELDS(f, ShowPriority);
     }
 };
 

@@ -33,7 +33,7 @@ using Engine::App;
 
 void CupConfig::Describe(Base::Fields& f) {
     EventControllerConfig::Describe(f);
-    f.Remote("LeaderboardId", LeaderboardId);
+    REMOTE_FIELDS(f, LeaderboardId);
 }
 
 CupController::CupController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,

@@ -74,7 +74,7 @@ const LeaderboardInfo* LeaderboardsConfig::GetLeaderboardInfo(std::string_view i
 
 void LeaderboardsConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    f.Remote("leaderboardInfos", leaderboardInfos);
+    REMOTE_FIELDS(f, leaderboardInfos);
 }
 
 } // namespace Dodi

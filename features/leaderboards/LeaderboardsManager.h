@@ -16,7 +16,7 @@ public:
     std::int32_t DaysLength = 7;
     void Describe(Base::Fields& f) override {
         BaseFeatureRemoteConfig::Describe(f);
-        f.Remote("DaysLength", DaysLength);
+        REMOTE_FIELDS(f, DaysLength);
     }
 };
 

@@ -13,7 +13,7 @@ namespace Dodi {
 
 void PendingPurchasesConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    f.Remote("ShowPriority", ShowPriority);
+    REMOTE_FIELDS(f, ShowPriority);
 }
 
 PendingPurchasesController::PendingPurchasesController(MainManager& game, const PendingPurchasesConfig& config)

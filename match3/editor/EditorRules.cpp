@@ -1,6 +1,7 @@
 #include "match3/editor/EditorRules.h"
 
 #include "match3/rules/board/CellType.h"
+#include "match3/rules/events/EditorMarkers.h"
 #include "match3/rules/events/SpecialObjectCounter.h"
 #include "match3/rules/generators/Bank.h"
 #include "match3/rules/movement/GravityFlow.h"
@@ -27,6 +28,9 @@ std::shared_ptr<EditorRules> ConstructEditorRules(std::shared_ptr<const GameRule
     for (auto feature = all.begin(); feature != all.end(); ++feature)
         if ((*feature)->WorkInEditor()) rules.Register(*feature.position);
     rules.Add<EditorSpecialObjectCounterBoardComponentFeature>();
+    rules.Add<EditorBorderPreviewBoardComponentFeature>();
+    rules.Add<EditorCellsBoardComponentFeature>();
+    rules.Add<LevelEditorExtBoardComponentFeature>();
     composed->Original = std::move(gameRules);
     return {composed, &rules};
 }

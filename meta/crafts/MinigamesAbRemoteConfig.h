@@ -13,7 +13,7 @@ public:
 
     void Describe(Base::Fields& f) override {
         EnableFeatureRemoteConfig::Describe(f);
-        f.Remote("Configs", Configs);
+        REMOTE_FIELDS(f, Configs);
     }
 };
 

@@ -53,7 +53,7 @@ int At(const std::vector<std::int32_t>& values, int index, int otherwise) {
 
 void OutOfMovesEconomicsConfig::Describe(Base::Fields& f) {
     BaseFeatureRemoteConfig::Describe(f);
-    f.Remote("movesDatas", movesDatas);
+    REMOTE_FIELDS(f, movesDatas);
 }
 
 void Match3MetaConfig::Describe(Base::Fields& f) { FIELDS(f, coinRewards, difficultyFactor, firstLevelWithCoins); }

@@ -12,7 +12,7 @@ std::string Match3BackgroundsConfigDataCollection::BackgroundOf(RoomType room, b
 
 void Match3SpecialBackgroundsConfig::Describe(Base::Fields& f) {
     BaseFeatureRemoteConfig::Describe(f);
-    f.Remote("BankBackground", BankBackground);
+    REMOTE_FIELDS(f, BankBackground);
 }
 
 } // namespace Dodi

@@ -80,7 +80,7 @@ std::string RoomsData::LocalizedTitle(RoomType roomType) {
 
 void RoomsFeaturesRemoteConfig::Describe(Base::Fields& f) {
     BaseFeatureRemoteConfig::Describe(f);
-    f.Remote("RoomObjectClickableEnabled", RoomObjectClickableEnabled);
+    REMOTE_FIELDS(f, RoomObjectClickableEnabled);
 }
 
 } // namespace Dodi

@@ -2,6 +2,7 @@
 
 #include "match3/rules/events/Announcements.h"
 #include "match3/rules/events/BoardMask.h"
+#include "match3/rules/events/EditorMarkers.h"
 #include "match3/rules/events/LevelInfo.h"
 #include "match3/rules/events/SpecialObjectCounter.h"
 #include "match3/rules/events/Vantorre.h"
@@ -25,7 +26,10 @@ void AddEventClasses(OrderedSerializer::DataClasses& classes) {
     AddCommands<StartLevelInfoCommand>(classes);
     classes.Add<MaskBoardComponentData, MaskBoardComponentFeature, MaskBoardRepositionCommand, BoardShadeComponentData,
                 BoardShadeComponentFeature, LevelInfoCheatBoardComponentData, LevelInfoCheatBoardComponentFeature,
-                EditorSpecialObjectCounterBoardComponentData, EditorSpecialObjectCounterBoardComponentFeature>();
+                EditorSpecialObjectCounterBoardComponentData, EditorSpecialObjectCounterBoardComponentFeature,
+                EditorBorderPreviewBoardComponentData, EditorBorderPreviewBoardComponentFeature,
+                EditorCellsBoardComponentData, EditorCellsBoardComponentFeature, LevelEditorExtBoardComponentData,
+                LevelEditorExtBoardComponentFeature>();
 }
 
 } // namespace Puzzle::Match3

@@ -2,6 +2,7 @@
 #include "match3/rules/composition/BonusPieces.h"
 #include "match3/rules/events/Announcements.h"
 #include "match3/rules/events/BoardMask.h"
+#include "match3/rules/events/EditorMarkers.h"
 #include "match3/rules/events/LevelInfo.h"
 #include "match3/rules/events/SpecialObjectCounter.h"
 #include "match3/rules/events/Vantorre.h"
@@ -290,6 +291,17 @@ TEST(BoardMask, HidesPiecesThatHaveYetToEnter) {
         level.board.GetComponent<IMaskBoardComponent>()->Make.Subscribe([&](auto& positions) { hidden = positions; });
     level.Send(MaskBoardRepositionCommand());
     EXPECT_EQ(hidden, (std::vector{CellPosition{1, 2}}));
+}
+
+TEST(EditorMarkers, ListTheCellsForTheViewsOfTheEditor) {
+    const auto rules = MakeRules();
+    rules->Add<EditorCellsBoardComponentFeature>();
+    rules->Add<LevelEditorExtBoardComponentFeature>();
+    Player editor(MakeLevel({"rg", "b."}), rules);
+    EXPECT_TRUE(editor.board.GetComponent<LevelEditorExt>());
+    const auto& listed = editor.board.GetComponent<EditorCellsBoardComponent>()->AllCells();
+    ASSERT_EQ(listed.size(), 4u);
+    EXPECT_TRUE(std::ranges::equal(listed, editor.board.AllCells(), [](auto* a, auto& b) { return a == &b; }));
 }
 
 TEST(SpecialObjectCounter, TellsOfElementsThatMayBeGoals) {
