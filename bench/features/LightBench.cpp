@@ -14,6 +14,7 @@
 #include "meta/MainManager.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
+#include "minigames/framework/MadeAhead.h"
 #include "minigames/framework/QuonEnvironment.h"
 #include "sdk/RegisterSdk.h"
 #include "sdk/native/FeskActivity.h"
@@ -27,10 +28,12 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <chrono>
 #include <ctime>
 #include <filesystem>
 #include <functional>
 #include <optional>
+#include <thread>
 #include <unistd.h>
 
 using namespace Dodi;
@@ -96,7 +99,7 @@ struct Phone {
         game->Start();
         start = Milliseconds() - before;
     }
-    /// The first frame begins with what the player does.
+    /// The first frame begins with what the player does. Between frames there is time for what is made beside the game.
     void Play(
         double seconds, const std::function<void()>& act = [] {}) {
         for (int frame = 1; frame <= seconds * 60; ++frame) {
@@ -106,6 +109,7 @@ struct Phone {
             app.RunFrame(1 / 60.0);
             longest.Count(frame, Milliseconds() - ChipMilliseconds() - before,
                           Milliseconds(CLOCK_MONOTONIC) - ChipMilliseconds() - clockBefore);
+            while (QuonMinigames::thingsUnderWay > 0) std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
     }
     /// Only frames from now on count.

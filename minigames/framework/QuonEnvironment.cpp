@@ -5,6 +5,7 @@
 #include "engine/content/Content.h"
 #include "engine/content/LoadScene.h"
 #include "engine/drawing/Blocks.h"
+#include "engine/drawing/PicturePatience.h"
 #include "engine/scene/Scenes.h"
 #include "minigames/framework/MadeAhead.h"
 #include "minigames/framework/rendering/Figure.h"
@@ -47,10 +48,10 @@ void QuonEnvironment::UnloadMinigameConfig(const std::string& minigameId) {
     found.mapped().Release();
 }
 
-/// No frame has to wait for what can be done before, or beside the game.
+/// No frame that somebody sees has to wait for what can be done before, or beside the game.
 static Engine::Routine LoadInSteps(std::string scene, std::function<void(Engine::Scene*)> done) {
     co_await Engine::App().content.StartLoading<Engine::SceneObject>("Scenes/" + scene);
-    constexpr int longest = 20;
+    const int longest = Engine::App().The<Engine::PicturePatience>().waits ? 20 : 600;
     for (int frame = 0; frame < longest && thingsUnderWay > 0; ++frame) co_await Engine::NextFrame();
     Engine::LoadScene(scene, done);
 }
