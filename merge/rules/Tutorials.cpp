@@ -317,11 +317,13 @@ const ObjectLogic* TutorialManager::Find(TutorialItem wanted) const {
         });
         return last == items.rend() ? nullptr : last->get();
     }
-    for (auto& item : items)
+    for (auto& item : items) {
+        if (item->Cell->ChildBlocker) continue; // nobody has seen it yet
         if ((wanted == TutorialItem::Pig && item->Get<MultiMergeAddon>()) ||
             (wanted == TutorialItem::Accelerator && item->Get<RechargeAcceleratorAddon>()) ||
             (wanted == TutorialItem::Bubble && item->IsBubbled()))
             return item.get();
+    }
     return nullptr;
 }
 

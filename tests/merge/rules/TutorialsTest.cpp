@@ -17,9 +17,9 @@ struct MergeTutorials : TestBoard, IPurchaser {
     MergeTutorials() { config.Quests = std::make_shared<QuestsConfig>(); }
     void TryBuy(const std::string&, const PurchasePendingData&, Result) override {}
 
-    void Begin(const std::string& text, const TutorialsData* saved = nullptr) {
+    void Begin(const std::string& text, const TutorialsData* saved = nullptr, const char* row = "s0 s0 ..") {
         if (!text.empty()) lessons = *Read<TutorialsConfig>("{'TutorialFlows': [" + text + "]}");
-        Open({"s0 s0 .."});
+        Open({row});
         stack = std::make_unique<StackLogic>(*board, StackData());
         quests = std::make_unique<QuestsManager>(*board, *stack, nullptr);
         bank = std::make_unique<BankController>(*board, *stack, bankConfig, FeatureBankConfig(), *this, nullptr);
@@ -81,6 +81,13 @@ TEST_F(MergeTutorials, NeverLeaveAGeneratorWithoutRoom) {
     control->OnClick({2, 0});
     EXPECT_EQ(Row(0), "s0 s0 g0");
     EXPECT_EQ(Hear(EventType::None), "") << "the lesson goes on";
+}
+
+TEST_F(MergeTutorials, PointAtNothingInAClosedBox) {
+    AddChain("{'ObjectType': 'Generator22', 'Stages': [{'addonConfigs': [{'$type': "
+             "'RechargeAcceleratorAddonConfig'}]}]}");
+    Begin(Two, nullptr, "g0b s0 g0");
+    EXPECT_EQ(tutorials->Find(TutorialItem::Accelerator), &Item(2, 0));
 }
 
 } // namespace
