@@ -58,8 +58,7 @@ struct Newcomer : PlayerWithFingers {
     void TouchInHaste() {
         const Base::Vector2 last = app.input.PointerPosition();
         for (int touches = Roll(5); touches > 0; --touches) {
-            const Base::Vector2 any(float(Roll(100)), float(Roll(100)));
-            TouchAt(Roll(5) == 0 ? any * app.screen.Size() / 100.0f : last);
+            TouchAt(Roll(5) == 0 ? AnyPlace() : last);
             Play(0.05 * Roll(4));
         }
     }

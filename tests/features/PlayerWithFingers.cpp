@@ -47,10 +47,13 @@ void PlayerWithFingers::TouchAt(Base::Vector2 point) {
     Do([point] { return Hand::Tap(point); });
 }
 
+Base::Vector2 PlayerWithFingers::AnyPlace() {
+    const float right = float(Roll(100)), up = float(Roll(100));
+    return Base::Vector2(right, up) * app.screen.Size() / 100.0f;
+}
+
 void PlayerWithFingers::Drag() {
-    const Base::Vector2 size = app.screen.Size();
-    const auto any = [&] { return Base::Vector2(float(Roll(100)), float(Roll(100))) * size / 100.0f; };
-    const Base::Vector2 from = any(), to = any();
+    const Base::Vector2 from = AnyPlace(), to = AnyPlace();
     Do([=] { return Hand::Swipe(from, to); });
 }
 
@@ -102,11 +105,11 @@ void PlayerWithFingers::Renovate() {
         Press(nextRoom                                         ? nextRoom->Object()
               : game->meta.GetQuestsCountReadyToComplete() > 0 ? home->TasksButton().Object()
                                                                : home->LevelButton().Object());
-    else if (game->states.State() == GameState::Quon && Roll(2) == 0)
-        Drag();
+    else if (game->states.State() == GameState::Quon && Roll(3) != 0)
+        Roll(2) == 0 ? Drag() : TouchAt(AnyPlace());
     else if (game->states.State() == GameState::Merge)
         Roll(3) == 0 ? PressBack() : Drag(); // his room waits for him
     else
         PressSomething();
-    Play(0.5);
+    Play(1); // a hand that has made room for his finger is back
 }

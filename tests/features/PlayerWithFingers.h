@@ -22,6 +22,7 @@ struct PlayerWithFingers : GameWithFeatures {
     /// Lets him do something to its end.
     void Do(std::function<Engine::Routine()> what);
     void TouchAt(Base::Vector2 point);
+    Base::Vector2 AnyPlace();
     /// From anywhere to anywhere.
     void Drag();
     /// Nothing happens to a button that he does not see.
@@ -29,6 +30,6 @@ struct PlayerWithFingers : GameWithFeatures {
     void PressBack();
     /// Mostly in front of all that lies behind.
     void PressSomething();
-    /// What the game is about: he plays levels, and spends his stars on his room. A step takes half a second or more.
+    /// What the game is about: he plays levels, and spends his stars on his room. A step takes a second or more.
     void Renovate();
 };
