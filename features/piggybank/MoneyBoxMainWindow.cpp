@@ -5,6 +5,7 @@
 #include "engine/motion/Moves.h"
 #include "engine/text/Languages.h"
 #include "features/piggybank/MoneyBox.h"
+#include "sdk/device/Culture.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/Tooltips.h"
 #include "ui/widgets/Widgets.h"
@@ -40,21 +41,23 @@ std::function<void()> MoneyBoxMainWindow::OnCloseRequestedByBackButton() {
 }
 
 void MoneyBoxMainWindow::Mark::Show(int value, bool isReached) const {
-    text->SetText(std::to_string(value));
+    text->SetText(NumbersExtensions::ToStringSeparateThousands(value));
     text->Object().SetActive(!isReached);
     check->SetActive(isReached);
 }
 
 void MoneyBoxMainWindow::SetInfo(const MoneyBoxConfig& config, int coins, bool isLocked) {
     const bool isFull = coins >= config.MaxValue;
+    const std::string medium = NumbersExtensions::ToStringSeparateThousands(config.MediumValue);
     if (isLocked)
         infoText->SetText(
             Base::Format(Translate("eventsannouncer.info"), config.StartEventTriggerData.Match3LevelIndex));
     else if (coins >= config.MediumValue)
         infoText->SetText(Translate(isFull ? "money_box.full_completed" : "money_box.completed"));
     else
-        infoText->SetText(Base::Format(Translate("money_box.description"), config.MediumValue, config.MaxValue));
-    hint = Base::Format(Translate("money_box.hint_2"), config.MediumValue);
+        infoText->SetText(Base::Format(Translate("money_box.description"), medium,
+                                       NumbersExtensions::ToStringSeparateThousands(config.MaxValue)));
+    hint = Base::Format(Translate("money_box.hint_2"), medium);
 }
 
 auto MoneyBoxMainWindow::StateOf(const MoneyBoxConfig& config, int coins) -> State {
@@ -77,7 +80,7 @@ void MoneyBoxMainWindow::Show(const MoneyBoxConfig& config, int coins, int newCo
     buyButtonDisabled->SetInteractable(true);
     SetInfo(config, coins, isLocked);
     price->SetPrice(priceText);
-    currentText->SetText(std::to_string(coins));
+    currentText->SetText(NumbersExtensions::ToStringSeparateThousands(coins));
     moneyInfo->SetActive(coins > 0);
     const int before = coins - newCoins;
     SetBuyable(before >= config.MediumValue);

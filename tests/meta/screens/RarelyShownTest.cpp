@@ -81,7 +81,7 @@ TEST_F(RarelyShown, TheMergeButtonSaysHowItsEventStands) {
     Look("MergeButton", 0.1);
     now += TimeSpan::FromHours(1);
     Wait(1.1);
-    EXPECT_EQ(text(), "Over");
+    EXPECT_EQ(text(), "Finished");
     button.SetState(false, {}, {});
     EXPECT_FALSE(object.Get<Engine::Button>()->IsInteractable());
 }
