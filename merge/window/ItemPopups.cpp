@@ -166,6 +166,17 @@ void ChainsPopup::Fill() {
             ShopRequested.Raise();
         }).Show(shopPicture);
     dropsFrom->SetActive(sourcesRoot->ChildCount() > 0);
+    FitRows();
+}
+
+/// The window is as high as the chain is long.
+void ChainsPopup::FitRows() const {
+    auto& grid = *itemsRoot->Get<Engine::GridLayout>();
+    grid.MeasureHeight();
+    Engine::RectTransform &items = *itemsRoot->Rectangle(), &panel = *itemsRoot->Parent()->Rectangle();
+    const float rows = grid.Wish(Engine::Axis::Vertical).preferred;
+    panel.SetHeight(panel.Height() + rows - items.Height());
+    items.SetHeight(rows);
 }
 
 // --- generators

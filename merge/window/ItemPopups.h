@@ -95,6 +95,7 @@ public:
 private:
     void Fill() override;
     std::vector<KnownObjectInfo> FindGenerators() const;
+    void FitRows() const;
 
     Engine::Ref<Engine::SceneObject> dropsFrom; // says that they come from there
     std::shared_ptr<Engine::Sprite> shopPicture;

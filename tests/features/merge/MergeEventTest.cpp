@@ -727,6 +727,23 @@ TEST(MergeFinishRewards, OfOneKindStandWhereTheLastOfThemCame) {
     EXPECT_EQ(merged[1].Amount, 15);
 }
 
+TEST_F(MergeEvent, LongChainsHaveRoomInTheirWindow) {
+    LearnAll();
+    Visit();
+    const auto& config = Board()->Board().Config;
+    const auto longest =
+        *std::ranges::max_element(config.ObjectStagesConfigs, {}, [](auto& chain) { return chain->Stages.size(); });
+    Window<MergeGame::MainWindow>("MergeScreen")->ShowItem({longest->Type, 0});
+    Play(1);
+    const Engine::SceneObject& panel = *game->ui.FindActiveFrame("MergeChainPopup")->Object().FindChild("Panel");
+    const auto edgesOf = [&](const char* name) { return panel.FindChild(name)->Rectangle()->WorldCorners(); };
+    const auto& items = *panel.FindChild("Items");
+    const auto first = items.Child(0).Rectangle()->WorldCorners();
+    const auto last = items.Child(items.ChildCount() - 1).Rectangle()->WorldCorners();
+    EXPECT_LT(first[1].y, edgesOf("Ribbon")[0].y);
+    EXPECT_GT(last[0].y, edgesOf("DropsFrom")[1].y);
+}
+
 TEST_F(MergeEvent, Pictures) {
     const auto collect = [this](std::size_t cards) { // the first reward stays
         for (int stage = 1; Save().CollectedCards.size() < cards; ++stage) {
@@ -734,6 +751,7 @@ TEST_F(MergeEvent, Pictures) {
             Event().ClaimRewardsStage(stage);
         }
     };
+    const MergeGame::KnownObjectInfo ofLongestChain{MergeGame::ObjectType::DefaultObject8Plants, 8};
     TakePictures({{"merge", [this] { Visit(); }},
                   {"learn", [this] { LearnAll(); }},
                   {"serve", [this] { ServeTheFirst(); }},
@@ -743,6 +761,7 @@ TEST_F(MergeEvent, Pictures) {
                   {"cards", [this] { Feature().ShowEventScreen(); }},
                   {"pass", [this] { Feature().Pass().ShowScreen(); }},
                   {"shop", [this] { Window<MergeGame::MainWindow>("MergeScreen")->ShowShop(); }},
+                  {"chain", [=, this] { Window<MergeGame::MainWindow>("MergeScreen")->ShowItem(ofLongestChain); }},
                   {"offer", [this] { Window<MergeGame::MainWindow>("MergeScreen")->OnPremiumRequest.Raise(); }},
                   {"energy", [this] { Window<MergeGame::MainWindow>("MergeScreen")->ShowEnergyPopup(false); }},
                   {"taught", [this] { Save().EventScreenFirstOpenTutorialShown = true; }},
