@@ -154,22 +154,20 @@ void BottomPanel::Refresh() {
     if (item || isDeleted) Appear();
     ShowTargets(item);
     buyButton->Object().SetActive(offer.has_value());
-    if (offer) {
-        buyText->SetText(Engine::Translate(offer->Term()));
-        ShowCost(*price, offer->price);
-    }
+    if (offer) buyText->SetText(Engine::Translate(offer->Term()));
     // What lies in a box is still a secret.
     const bool isOpen = item && (!item->Cell->ChildBlocker || item->IsWebbed());
     const ObjectStagesConfig* const chain = isOpen || isDeleted ? game->Board().Config.Find(shown.type) : nullptr;
     infoButton->Object().SetActive(chain && chain->Stages[std::size_t(shown.stage)].showInChainsPopup);
     deleteButton->Object().SetActive(item && item->CanBeDeleted());
     restoreButton->Object().SetActive(isDeleted);
-    ShowTimer();
+    ShowTimeAndPrice();
 }
 
-void BottomPanel::ShowTimer() {
+void BottomPanel::ShowTimeAndPrice() {
     if (!IsPlaying()) return;
     const auto offer = ItemOffer::For(ShownItem());
+    if (offer) ShowCost(*price, offer->price);
     timer->Object().SetActive(offer && offer->end);
     if (offer && offer->end) timer->SetText(TimeUntil(*offer->end, game->Board()));
 }

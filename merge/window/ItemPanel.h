@@ -30,14 +30,15 @@ public:
 
 protected:
     void Created() override;
-    void Update() override { ShowTimer(); }
+    void Update() override { ShowTimeAndPrice(); }
 
 private:
     /// What the player holds, or has selected.
     const ObjectLogic* ShownItem() const;
     void Refresh();
     void ShowTargets(const ObjectLogic* item);
-    void ShowTimer();
+    /// The shorter the rest, the less it costs to end it.
+    void ShowTimeAndPrice();
     bool IsPlaying() const { return game && game->GameStarted(); }
 
     Engine::Ref<MergeController> game;

@@ -256,6 +256,12 @@ TEST_F(MergeScreen, TellsOfWhatIsHeld) {
     Play(0.5);
     const Engine::SceneObject& timer = *window->Object().FindChild("Item/Timer");
     EXPECT_TRUE(timer.IsActive()) << "the chest takes its time";
+    const auto& price = Part<Engine::Text>("Item/Buttons/Buy/Cost/Price");
+    const std::string priceOfAll = price.GetText();
+    host.now += Base::TimeSpan::FromSeconds(130);
+    Play(0.1);
+    EXPECT_NE(price.GetText(), priceOfAll) << "some of it is over";
+    EXPECT_EQ(price.GetText(), std::to_string(ItemAt(2, 3)->Get<TimedGeneratorAddon>()->GetCurrentRechargeCost()));
     app.input.BeginTouch(1, OnScreen({4, 3}));
     Play(0.02);
     app.input.MoveTouch(1, OnScreen({4, 4}));
