@@ -474,8 +474,9 @@ void BattlePassFeatureController::ShowScreen(bool isJustBought) {
 
 void BattlePassFeatureController::Fill(BattlePassScreen& screen) {
     const int lives = game.lives.MaxLivesCount() + pass->Config.LivesLimitBonus; // while they are still to be had
-    screen.Show(*pass, {TimeLeft(), game.shop.store.GetPrice(pass->Config.InAppId), "ui/Heart",
-                        pass->Config.HasBuyPremiumBonus ? std::to_string(lives) : ""});
+    const auto price = [&store = game.shop.store, id = pass->Config.InAppId] { return store.GetPrice(id); };
+    screen.Show(*pass,
+                {TimeLeft(), price, "ui/Heart", pass->Config.HasBuyPremiumBonus ? std::to_string(lives) : ""});
 }
 
 void BattlePassFeatureController::Claim(int level, BattlePassController::Track track) {

@@ -145,8 +145,8 @@ void BattlePassScreen::Show(const BattlePassController& pass, const Look& look) 
     SetTicketName(pass.Config.PremiumName());
     NameInRules(Object(), title->GetText());
     timer->Show(look.timeLeft);
-    price->SetPrice(look.price);
     buyButton->Object().SetActive(!pass.Save.IsPremiumActive);
+    if (!pass.Save.IsPremiumActive) price->Follow(look.price);
     premiumActive->SetActive(pass.Save.IsPremiumActive);
     premiumTicket->SetEnabled(!pass.Save.IsPremiumActive); // then it only names that half
     tooltip->Hide(true);

@@ -26,7 +26,7 @@ public:
     /// What the owner of the pass says of it.
     struct Look {
         std::function<std::string()> timeLeft;
-        std::string price; // empty while nobody knows it
+        std::function<std::string()> price; // empty while nobody knows it
         /// What the golden pass makes room for: a sprite, and how much.
         std::string extraIcon, extraText;
     };

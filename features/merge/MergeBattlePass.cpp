@@ -65,9 +65,9 @@ void MergeBattlePass::Prewarm() const {
 
 void MergeBattlePass::Fill(BattlePassScreen& screen) {
     const EventInstance& event = *feature.CurrentEvent();
-    screen.Show(*event.Pass,
-                {feature.TimeUntil(event.Save.EndDate), game.shop.store.GetPrice(event.Config.BattlePass.InAppId),
-                 "merge/Bolt", Base::Format("+{0}", event.Config.BattlePassAdditionalMaxEnergy)});
+    const auto price = [&store = game.shop.store, id = event.Config.BattlePass.InAppId] { return store.GetPrice(id); };
+    screen.Show(*event.Pass, {feature.TimeUntil(event.Save.EndDate), price, "merge/Bolt",
+                              Base::Format("+{0}", event.Config.BattlePassAdditionalMaxEnergy)});
 }
 
 // --- the golden pass
