@@ -1,0 +1,33 @@
+#include "engine/content/Json.h"
+#include "engine/drawing/PictureFile.h"
+#include "engine/files/Archive.h"
+#include "engine/files/Files.h"
+#include "engine/text/Font.h"
+#include "engine/text/TextLayout.h"
+#include "fuzz/Fuzz.h"
+
+using namespace Engine;
+
+/// Whatever servers and other players send: archives, packed data, pictures, JSON, and names that stand in texts.
+void Fuzz::Read(std::span<const std::uint8_t> file) {
+    constexpr std::size_t mostBytes = 1 << 20;
+    constexpr int longestSide = 256;
+    const std::string bytes(file.begin(), file.end());
+    if (const auto archive = Archive::Open(bytes))
+        for (const std::string& name : archive->Names()) archive->Read(name, mostBytes);
+    const auto unpacked = Unpack(bytes, mostBytes);
+    if (ReadPicture(bytes, "", longestSide) || unpacked) return;
+    if (const auto json = Json::Parse(bytes)) {
+        const auto again = Json::Parse(json->ToText());
+        Require(again && *again == *json, "what was read is written alike");
+    }
+    static const TextStyle style = [] {
+        const auto font = Font::Load("content/fonts/Nunito-ExtraBold.ttf");
+        font->SetFallback(Font::Load("content/fonts/Others.ttf"));
+        return TextStyle{.font = font, .smallestSize = 20};
+    }();
+    TextLayout::Make(bytes, style, {0, 0, 300, 60});
+}
+
+/// The letters that were drawn are kept.
+std::size_t Fuzz::MemoryFor(std::size_t size) { return 64'000'000 + 1000 * size; }
