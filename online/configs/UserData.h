@@ -1,6 +1,8 @@
 #pragma once
 
-#include "online/backend/ApplicationConfig.h"
+#include "online/configs/ConditionInput.h"
+
+#include <vector>
 
 namespace ZephOnline {
 
@@ -20,6 +22,18 @@ struct RCUserDataBase {
 
 protected:
     ~RCUserDataBase() = default;
+};
+
+/// For those who write the server's conditions.
+struct ApplicationConfigVariable {
+    std::string name, fieldType, description;
+    std::vector<std::string> availableValues;
+
+    void Describe(Base::Fields& f) { FIELDS(f, name, fieldType, description, availableValues); }
+};
+struct ApplicationConfigVariables {
+    std::vector<ApplicationConfigVariable> variables;
+    void Describe(Base::Fields& f) { FIELDS(f, variables); }
 };
 
 class UserDataAccumulator {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "online/backend/ApplicationConfig.h"
+#include "spare/online/backend/ApplicationConfig.h"
 
 namespace ZephOnline {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "online/backend/ApplicationConfig.h"
 #include "online/configs/UsingConfig.h"
+#include "spare/online/backend/ApplicationConfig.h"
 
 #include <memory>
 

@@ -1,14 +1,15 @@
 #pragma once
 
-#include "online/conditions/Condition.h"
+#include "online/configs/UserData.h"
 #include "online/services/VersionData.h"
+#include "spare/online/conditions/Condition.h"
 
 #include <map>
 #include <optional>
 
 namespace ZephOnline {
 
-/// What a config changes for some players: all for whom the conditions are true.
+/// For the server of configs. What one changes for some players: all for whom the conditions are true.
 struct ApplicationConfigVersion {
     std::string id, name;
     bool isActive = false;
@@ -42,18 +43,6 @@ struct ApplicationConfigTest {
     std::map<std::string, std::string> frozenJsonByVersion; // by the id of the version, or of the config for none
 
     void Describe(Base::Fields& f);
-};
-
-/// For those who write conditions.
-struct ApplicationConfigVariable {
-    std::string name, fieldType, description;
-    std::vector<std::string> availableValues;
-
-    void Describe(Base::Fields& f);
-};
-struct ApplicationConfigVariables {
-    std::vector<ApplicationConfigVariable> variables;
-    void Describe(Base::Fields& f) { FIELDS(f, variables); }
 };
 
 /// All settings of the game from one version of the application on.

@@ -1,14 +1,14 @@
 #pragma once
 
 #include "base/Result.h"
-#include "online/conditions/ConditionInput.h"
+#include "online/configs/ConditionInput.h"
 
 #include <memory>
 #include <vector>
 
 namespace ZephOnline {
 
-/// A condition as designers write it: a few typed values, and what decides.
+/// For the server of configs. A condition as designers write it: a few typed values, and what decides.
 ///
 ///     int next = level + 1; return (next >= 10) & !hasPurchases;
 ///

@@ -1,4 +1,4 @@
-#include "online/conditions/Condition.h"
+#include "spare/online/conditions/Condition.h"
 
 #include "engine/content/JsonFields.h"
 

@@ -1,4 +1,4 @@
-#include "online/backend/ApplicationConfig.h"
+#include "spare/online/backend/ApplicationConfig.h"
 
 #include "base/Find.h"
 #include "engine/content/Json.h"
@@ -19,8 +19,6 @@ void ApplicationConfigTest::Describe(Base::Fields& f) {
     FIELDS(f, id, name, isActive, runningStartTime, runningEndTime, recruitmentStartTime, recruitmentEndTime,
            conditions, participation, groups, frozenActiveVersions, frozenJsonByVersion);
 }
-
-void ApplicationConfigVariable::Describe(Base::Fields& f) { FIELDS(f, name, fieldType, description, availableValues); }
 
 void ApplicationConfig::Describe(Base::Fields& f) {
     FIELDS(f, id, isActive, stopsSmallerVersionTests, minAppVersion, json, variables, versions, tests);

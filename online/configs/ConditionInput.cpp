@@ -1,4 +1,4 @@
-#include "online/conditions/ConditionInput.h"
+#include "online/configs/ConditionInput.h"
 
 #include "base/Text.h"
 

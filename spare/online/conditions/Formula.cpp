@@ -1,4 +1,4 @@
-#include "online/conditions/Formula.h"
+#include "spare/online/conditions/Formula.h"
 
 #include "base/EnumNames.h"
 #include "base/Numbers.h"

@@ -1,14 +1,15 @@
 #pragma once
 
 #include "base/EnumNames.h"
-#include "online/conditions/Formula.h"
+#include "spare/online/conditions/Formula.h"
 
 namespace ZephOnline {
 
 enum class TypeOfCondition { Unknown, Formula, String, Int, Float, Bool };
 enum class ConditionOperation { Below, BelowOrEquals, Equals, AboveOrEquals, Above, Formula, Contains, NotEquals };
 
-/// A condition as configs hold it: a formula, or something known of the player compared with a value.
+/// For the server of configs. A condition as they hold it: a formula, or something known of the player compared with a
+/// value.
 struct ConditionDescription {
     TypeOfCondition conditionType = TypeOfCondition::Unknown;
     std::string parameter; // the name of what is compared, or the formula
