@@ -12,7 +12,8 @@ namespace Dodi {
 
 void CommonStorage::Describe(Base::Fields& f) {
     f("SaveFormatVersion", SaveFormatVersion)("ApplicationVersion", ApplicationVersion)("IsFirstLaunch", IsFirstLaunch);
-    f("UserId", UserId)("DeviceId", DeviceId)("SessionStartTime", SessionStartTime)("GameLaunchId", GameLaunchId);
+    f("UserId", UserId)("DeviceId", DeviceId)("SessionStartTime", SessionStartTime);
+    f("GameLaunchId", GameLaunchId, {.atLeast = 0, .atMost = 1'000'000'000}); // goes on counting
     f("ProfileName", ProfileName)("ProfileAvatar", ProfileAvatar)("ProfileFrame", ProfileFrame);
     f("ProfileNameColor", ProfileNameColor)("AnalyticsQuestId", AnalyticsQuestId)("IsAppPaused", IsAppPaused);
     f("HasProgress", HasProgress)("SoundEffects", SoundEffects)("Music", Music)("LastGameEntryDate", LastGameEntryDate);

@@ -220,13 +220,18 @@ bool StorageManager::ParseJson(const std::string& text) {
     return document.has_value();
 }
 
+bool StorageManager::IsOfLaterVersion(const Json& document) const {
+    return std::ranges::any_of(document.Members(), [this](const Json::Member& record) {
+        const int own = GetStorageActualVersion(record.name);
+        return own >= 0 && record.value[VersionName].Integer() > own;
+    });
+}
+
 auto StorageManager::TakeOver(const std::string& text, std::span<const std::string_view> needed, bool hasNothingToLose)
     -> Takeover {
     const auto document = ParseSave(text);
     if (!document) return Takeover::Useless;
-    for (auto& [name, json] : document->Members())
-        if (const int own = GetStorageActualVersion(name); own >= 0 && json[VersionName].Integer() > own)
-            return Takeover::OfLaterVersion;
+    if (IsOfLaterVersion(*document)) return Takeover::OfLaterVersion;
     auto save = Read(*document);
     const auto isThere = [&](std::string_view name) {
         const auto record = std::ranges::find(save.records, name, &ReadRecord::name);
@@ -258,7 +263,13 @@ std::unique_ptr<StorageItem> StorageManager::Migrate(std::string_view name, int 
 
 bool StorageManager::Load() {
     const std::string text = file.Load([](const std::string& found) { return ParseSave(found).has_value(); });
-    return !text.empty() && ParseJson(text);
+    const auto document = ParseSave(text);
+    if (!document) return false;
+    auto save = Read(*document);
+    // What this version can't read is lost with the next save.
+    if (!save.isWhole || IsOfLaterVersion(*document)) file.KeepReplaced();
+    Take(std::move(save), text);
+    return true;
 }
 
 bool StorageManager::Save() {

@@ -33,8 +33,8 @@ public:
     /// Whoever keeps some of his progress elsewhere, as a board that is played, puts it into his record now: every text
     /// of a save shows one moment of the whole game.
     Base::Signal<> Formatting;
-    /// With the text that is on the disk now, or was read. After the second one, what records hold (not they themselves)
-    /// is elsewhere in memory.
+    /// With the text that is on the disk now, or was read. After the second one, what records hold (not they
+    /// themselves) is elsewhere in memory.
     Base::Signal<const std::string&> StorageSaved, StorageLoaded;
     Base::Signal<> StorageChanged, StorageDeleted;
     /// For whoever keeps something for the player elsewhere.
@@ -148,6 +148,7 @@ private:
         bool isWhole = true; // all of it could be read
     };
     ReadSave Read(const Engine::Json& document) const;
+    bool IsOfLaterVersion(const Engine::Json& document) const;
     void Take(ReadSave save, const std::string& text);
     void BeginWriting();
     void TellWhenWritten();

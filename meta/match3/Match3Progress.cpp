@@ -11,7 +11,8 @@ void LevelOutcome::Describe(Base::Fields& f) {
 
 void Match3Storage::Describe(Base::Fields& f) {
     f("BranchLevels", BranchLevels)("LevelAttempts", LevelAttempts)("CurrentLevelData", CurrentLevelData);
-    f("Match3LevelsPlayed", Match3LevelsPlayed)("OverallDaysPlayed", OverallDaysPlayed);
+    constexpr Base::FieldMarks aCount{.atLeast = 0, .atMost = 1'000'000'000}; // which goes on
+    f("Match3LevelsPlayed", Match3LevelsPlayed, aCount)("OverallDaysPlayed", OverallDaysPlayed, aCount);
     f("BankLevelPlayed", BankLevelPlayed);
 }
 

@@ -159,6 +159,11 @@ TEST_F(StorageTest, WhatNobodyCanReadIsKeptForThoseWhoHelp) {
     for (auto& file : {path, backup}) Damage(file);
     EXPECT_FALSE(Restart());
     for (auto& file : {path, backup}) EXPECT_TRUE(Engine::Files::Exists(file + ".damaged")) << file;
+
+    SaveFile(path, "key").Save(R"({"Common":{"Version":99,"GameLaunchId":9}})"); // by a later game than this one
+    ASSERT_TRUE(Restart());
+    for (int launch : {1, 2, 3}) SaveLaunch(launch);
+    EXPECT_TRUE(Engine::Files::Read(path + ".replaced").value_or("").find(":99,") != std::string::npos);
 }
 
 TEST_F(StorageTest, GoesOnWithoutTheFileThatItHasWritten) {
