@@ -141,12 +141,12 @@ void DeveloperPanel::FillMenu() {
     }
     const auto copyConfigs = [this](bool withDisabled) {
         game.configs.SkipSerializeIfDisabled = !withDisabled;
-        game.online.CopyClientConfigToClipboardAsJson();
+        game.online.Configs().CopyClientConfigToClipboardAsJson();
     };
     menu.AddRow({{"Copy the configs", [copyConfigs] { copyConfigs(false); }},
                  {"Those that are off, too", [copyConfigs] { copyConfigs(true); }}});
-    menu.AddRow({{"Copy their variables", [] { Dodi::ZephOnlineManager::CopyClientVariablesToClipboardAsJson(); }},
-                 {"Look for others", [this] { game.online.CheckRemoteConfigChangesAvailability(); }}});
+    menu.AddRow({{"Copy their variables", [] { Dodi::PlayerConfigs::CopyClientVariablesToClipboardAsJson(); }},
+                 {"Look for others", [this] { game.online.Configs().CheckRemoteConfigChangesAvailability(); }}});
     if (settings.isDebuggerConsoleEnabled) menu.AddRow({{"Log…", [this] { ShowLog(); }}});
 }
 

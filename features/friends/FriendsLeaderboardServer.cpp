@@ -48,7 +48,7 @@ void FriendsLeaderboardServer::RequestPlayers() {
     if (isFetching || App().clock.UnscaledNow() < nextFetch) return;
     isFetching = true;
     if (!SocialNetwork::Instance().friends.empty()) return FetchFriends();
-    game.online.TryRefreshFacebookFriends(lifetime.Guard([this](bool) { FetchFriends(); }));
+    game.online.SocialTournaments().TryRefreshFacebookFriends(lifetime.Guard([this](bool) { FetchFriends(); }));
 }
 
 void FriendsLeaderboardServer::FetchFriends() {

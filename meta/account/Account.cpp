@@ -7,6 +7,7 @@
 #include "engine/app/Device.h"
 #include "engine/app/Log.h"
 #include "engine/files/Preferences.h"
+#include "sdk/log/CustomDebug.h"
 #include "sdk/native/FeskActivity.h"
 #include "sdk/signin/AuthorizationServices.h"
 #include "sdk/storage/CustomPrefs.h"
@@ -142,7 +143,13 @@ AccountRecord ZephOnlineCurrentAuthorization::DeviceAccount() {
     return {Modules::General::AuthorizationManager::Instance().DefaultService()->Id(), AuthorizedBy::Default};
 }
 
-std::string ZephOnlineCurrentAuthorization::UserName() const { return "Player_" + HashUtilities::Sha256Hash(UserID()); }
+std::string ZephOnlineCurrentAuthorization::PublicID() const { return HashUtilities::Sha256Hash(UserID()); }
+
+std::string ZephOnlineCurrentAuthorization::UserName() const { return "Player_" + PublicID(); }
+
+void ZephOnlineCurrentAuthorization::LogVerbose(const std::string& data) const {
+    CustomDebug::Log(Base::Format("[{0}][{1}] :: ", account.AuthorizedBy, UserName()) + data);
+}
 
 std::string ZephOnlineCurrentAuthorization::FacebookAvatar() const {
     return account.AuthorizedBy == AuthorizedBy::Facebook ? App().preferences.GetText(AvatarKey) : "";

@@ -49,7 +49,10 @@ public:
     ~ZephOnlineCurrentAuthorization();
 
     const AccountRecord& Account() const { return account; }
+    /// Whoever knows it has the account: only the game's own servers learn of it.
     const std::string& UserID() const { return account.ID; }
+    /// By this one statistics and support tell him apart.
+    std::string PublicID() const;
     /// Who the player is without signing in.
     std::string DeviceID() const { return account.IsAuthorized() ? DeviceAccount().ID : account.ID; }
     std::string UserName() const;
@@ -63,6 +66,9 @@ public:
     void LogOut();
     void Apply(const AccountRecord& newAccount);
     void RefreshFacebookFriends(std::function<void()> onFinished);
+
+    /// With who the player is, but not with his id, which opens his account.
+    void LogVerbose(const std::string& data) const;
 
     /// For those who have to know the player before there is an account. May be empty.
     static std::string ReadUserIdFromStorage();

@@ -54,7 +54,7 @@ void DeleteAccountMediator::DeleteCurrentAccount() {
     const auto& account = online.Authorization();
     analytics.SendEvent("delete_account_event",
                         Engine::Json::Object({{"user_id", storage.GetOrCreateItem<CommonStorage>().UserId},
-                                              {"zeph_online_user_id", account.UserID()},
+                                              {"zeph_online_user_id", account.PublicID()},
                                               {"zeph_online_user_name", account.UserName()}}));
     windows.Open(TechnicalWindow::Transaction);
     const bool isAuthorized = online.IsAuthorized();

@@ -39,7 +39,7 @@ void HelpshiftButton::Created() {
 }
 
 Json HelpshiftManager::CustomMetaData() const {
-    const std::string& id = online.Authorization().UserID();
+    const std::string id = online.Authorization().PublicID();
     const auto* common = storage.GetItem<CommonStorage>();
     if (!common || !online.StorageInited()) return Json::Object({{"Quon.ZephOnlineUserId", id}});
     const int level = progress.GetActiveBranchLevelNumber();

@@ -1,15 +1,12 @@
 #include "meta/account/ZephOnlineManager.h"
 
-#include "app/analytics/Analytics.h"
 #include "app/configs/Environment.h"
 #include "app/configs/Shipped.h"
 #include "app/economy/UserStorage.h"
 #include "app/storage/CommonStorage.h"
-#include "app/storage/PurchasesStorage.h"
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
-#include "engine/app/Device.h"
 #include "engine/app/Log.h"
 #include "engine/input/Input.h"
 #include "engine/net/Web.h"
@@ -19,7 +16,6 @@
 #include "meta/account/TechnicalUiManager.h"
 #include "meta/crafts/CraftedThings.h"
 #include "meta/match3/Match3Progress.h"
-#include "sdk/log/CustomDebug.h"
 #include "sdk/utilities/HashUtilities.h"
 
 #include <algorithm>
@@ -55,33 +51,6 @@ constexpr std::string_view NeededRecords[] = {CommonStorage::StorageTypeName, Us
                                               Match3Storage::StorageTypeName};
 
 HostingType Hosting() { return Environment::IsProd() ? HostingType::Prod : HostingType::Dev; }
-
-/// What the server chooses the player's configs by.
-struct RCUserData final : ZephOnline::RCUserDataBase {
-    bool hasProgress = false, hasPurchases = false;
-    std::string debugVariable;
-    std::int32_t match3MainBranchLevel = 0;
-
-    void Describe(Base::Fields& f) override {
-        RCUserDataBase::Describe(f);
-        FIELDS(f, hasProgress, debugVariable, match3MainBranchLevel, hasPurchases);
-    }
-    Explanation Explain(std::string_view field) const override {
-        if (field == "hasProgress") return {"User has game progress"};
-        if (field == "debugVariable") return {"Custom variable"};
-        if (field == "match3MainBranchLevel") return {"Match3 main branch level"};
-        if (field == "hasPurchases") return {"User has bought something for real money"};
-        return RCUserDataBase::Explain(field);
-    }
-};
-
-RCUserData GetRCUserData(const ZephOnlineManager::Game& game) {
-    RCUserData user;
-    user.hasProgress = game.storage.GetOrCreateItem<CommonStorage>().HasProgress;
-    user.match3MainBranchLevel = game.progress.GetMainBranchLevelNumber();
-    user.hasPurchases = !PurchasesSavedData::AllPurchases().empty();
-    return user;
-}
 
 /// At the start. Who answers takes nothing of it, however slow he is.
 struct Patience {
@@ -129,13 +98,11 @@ ZephOnlineManager::ZephOnlineManager(Game newGame)
                       if (co_await Load(version, AccountPatience) == true) BlockForApplicationRestart();
                   });
               }),
-      versioner(network, *settings->versioner), remoteConfigs(network, *settings->configs, game.configs),
-      tournaments(network, *settings->tournaments) {
+      versioner(network, *settings->versioner),
+      configs(network, *settings->configs, game.configs, authorization, game.progress, game.analytics),
+      tournaments(network, *settings->tournaments, authorization) {
     events += game.storage.StorageMarkedForSaving.Subscribe([this] { MarkedForSaving(); });
     events += game.storage.StorageSaved.Subscribe([this](auto&) { Saved(); });
-    events += App().Quitting.Subscribe([this] {
-        if (isNewRemoteConfigAvailable) TellOfTest();
-    });
     events += App().web.ReachabilityChanged.Subscribe([this](auto) { pause = nextTry = 0; });
 }
 
@@ -157,54 +124,6 @@ void ZephOnlineManager::ShowLoginScreen(ZephOnline::AccountProvider provider) {
 
 void ZephOnlineManager::ShowRegistrationScreen(ZephOnline::AccountProvider provider) {
     ShowLoginScreen(std::move(provider));
-}
-
-void ZephOnlineManager::LogVerbose(const std::string& data) const {
-    CustomDebug::Log(Base::Format("[{0}][{1}]", authorization.Account().AuthorizedBy, authorization.UserName()) +
-                     " :: " + data);
-}
-
-// --- configs of the server
-
-std::string ZephOnlineManager::ConfigUserID() const {
-    return Environment::IsProd() ? authorization.UserName() : authorization.UserID();
-}
-
-void ZephOnlineManager::CheckRemoteConfigChangesAvailability(std::function<void()> onResponseReceived) {
-    remoteConfigs.RequestRemoteConfigChangesAvailability(
-        GetRCUserData(game), authorization.UserID(), ConfigUserID(),
-        [this, onResponseReceived = std::move(onResponseReceived)](bool isNew) {
-            isNewRemoteConfigAvailable = isNew;
-            LogVerbose(isNew ? "the server has other configs" : "the configs are those of the server");
-            if (onResponseReceived) onResponseReceived();
-        });
-}
-
-void ZephOnlineManager::TellOfTest() const {
-    using enum ZephOnline::UsingConfig::StateChange;
-    const auto change = LastStateChanging();
-    const bool isJoined = change == EnterInTest || change == ReenterInOtherTest;
-    if (!isJoined && change != ExitFromTest) return;
-    const ZephOnline::UsingConfig& config = UsingConfig();
-    game.analytics.SendEvent(isJoined ? "ab_test_join" : "ab_test_exit",
-                             Engine::Json::Object({{"config_id", config.ConfigId},
-                                                   {"version_name", config.VersionName},
-                                                   {"version_id", config.VersionId},
-                                                   {"test_name", config.TestName},
-                                                   {"test_id", config.TestId},
-                                                   {"group_name", config.GroupName},
-                                                   {"group_id", config.GroupId}}));
-}
-
-// --- for those who set up the server
-
-void ZephOnlineManager::CopyClientConfigToClipboardAsJson() const {
-    App().device.SetClipboard(game.configs.GetAsJson().ToText());
-}
-
-void ZephOnlineManager::CopyClientVariablesToClipboardAsJson() {
-    App().device.SetClipboard(
-        Engine::ToJson(ZephOnline::UserDataAccumulator::GetClientUserDataFields(RCUserData())).ToText());
 }
 
 // --- the start
@@ -237,8 +156,8 @@ Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
         const int version = meta->saveVersion.value_or(0);
         const bool isOurs = savesOwner.Owner() == authorization.Account();
         StageChanged.Raise(ZephOnlineStage::GetSave);
-        LogVerbose(Base::Format("the server has version {0} of the save, and the device {1} of {2}", version,
-                                SaveVersion(), isOurs ? "the same player" : "another one"));
+        authorization.LogVerbose(Base::Format("the server has version {0} of the save, and the device {1} of {2}",
+                                              version, SaveVersion(), isOurs ? "the same player" : "another one"));
         const bool isNoFurther = isOurs && version <= SaveVersion();
         if (isNoFurther) {
             Patcher.ApplyStoredPatches(); // to what he has done, which a copy with the same number may lack
@@ -246,17 +165,15 @@ Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
             isLoaded = (co_await Load(version, patience.Begin())).value_or(false);
             patience.End(isLoaded);
         }
-        patience.End((co_await LoadPictures(patience.Begin())).value_or(false));
+        if (savesOwner.Owner() == authorization.Account()) // those of another player have the same names
+            patience.End((co_await LoadPictures(patience.Begin())).value_or(false));
     }
     if (savesOwner.Owner() != authorization.Account()) SettleAccount(meta && !meta->hasSave);
     isStorageInited = true;
     working.Start([this] { return RunOperations(); });
 
     StageChanged.Raise(ZephOnlineStage::GetRemoteConfigs);
-    const auto load = [this](auto answer) {
-        remoteConfigs.LoadRemoteConfig(GetRCUserData(game), authorization.UserID(), ConfigUserID(), answer);
-    };
-    if (!co_await Ask<>(load, patience.Begin())) remoteConfigs.StopWaiting();
+    if (!co_await Ask<>([this](auto answer) { configs.Load(answer); }, patience.Begin())) configs.StopWaiting();
     onReady(isLoaded);
 }
 
@@ -334,7 +251,7 @@ Routine ZephOnlineManager::Send() {
     if (storage.LastSendSaveVersion() >= SaveVersion()) co_return;
     const std::string json = game.storage.FormatJson();
     const int version = SaveVersion();
-    LogVerbose(Base::Format("version {0} of the save goes to the server", version));
+    authorization.LogVerbose(Base::Format("version {0} of the save goes to the server", version));
     std::vector<ZephOnline::BinaryInfo> pictures;
     for (auto& name : CraftPictures::Names(true)) pictures.push_back({.id = name, .hash = {}});
     storage.SendData(json, std::move(pictures), version);
@@ -365,7 +282,7 @@ RoutineOf<ZephOnlineManager::ServerSave> ZephOnlineManager::GetSave(int saveVers
         auto save = co_await Ask<std::optional<ServerSave>>(ask, left);
         if (!save || !*save) co_return std::nullopt;
         if ((*save)->version >= saveVersion) co_return *std::move(save);
-        LogVerbose(
+        authorization.LogVerbose(
             Base::Format("the server has sent version {0} of the save, and not {1}", (*save)->version, saveVersion));
         if (App().clock.UnscaledNow() + PauseForCopies >= end) co_return std::nullopt;
         co_await Engine::RealSeconds(PauseForCopies);
@@ -396,7 +313,7 @@ RoutineOf<bool> ZephOnlineManager::Load(int saveVersion, double patience) {
     game.storage.InvalidateCache();
     game.storage.Save();
     savesOwner.ApplyNewOwner(account);
-    LogVerbose(Base::Format("goes on with version {0} of the save, from the server", save->version));
+    authorization.LogVerbose(Base::Format("goes on with version {0} of the save, from the server", save->version));
     if (isStorageInited) SaveReplaced.Raise(); // else he has not begun
     co_return true;
 }
@@ -504,7 +421,7 @@ Routine ZephOnlineManager::AccountChanged(AccountRecord previous) {
         Upload();
         SocialTournaments().GetLeaderboardsHistory(
             [this, id = previous.ID](const auto&) { SocialTournaments().UseExistingAccountProgress(id, [](bool) {}); });
-        TryRefreshFacebookFriends([](bool) {});
+        SocialTournaments().TryRefreshFacebookFriends([](bool) {});
         if (isIn && !wasIn) game.windows.Open(TechnicalWindow::FbAuthSuccess);
         co_return;
     }
@@ -554,32 +471,6 @@ void ZephOnlineManager::BlockForApplicationRestart(bool loggedOutOfFacebook, boo
         game.windows.Open(TechnicalWindow::FbLogoutSuccess, askForRestart);
     else
         askForRestart();
-}
-
-// --- friends
-
-ZephOnline::SocialTournaments& ZephOnlineManager::SocialTournaments() {
-    using ZephOnline::TypeOfAvatar;
-    const std::string picture = authorization.FacebookAvatar();
-    const bool isOfNetwork = authorization.Account().AuthorizedBy == AuthorizedBy::Facebook;
-    tournaments.SetCommonData({authorization.UserID(), CommonSavedData::ProfileName(),
-                               isOfNetwork ? TypeOfAvatar::Facebook : TypeOfAvatar::Internal,
-                               isOfNetwork ? picture : CommonSavedData::ProfileAvatar()});
-    return tournaments;
-}
-
-void ZephOnlineManager::TryRefreshFacebookFriends(std::function<void(bool)> onFinished) {
-    if (authorization.Account().AuthorizedBy != AuthorizedBy::Facebook) return onFinished(false);
-    authorization.RefreshFacebookFriends([this, onFinished = std::move(onFinished)] { SendFriends(onFinished); });
-}
-
-void ZephOnlineManager::SendFriends(const std::function<void(bool)>& onSent) {
-    const auto& friends = authorization.FacebookFriends;
-    if (!friends.NeedSendFriends()) return onSent(true);
-    SocialTournaments().SendFriendsList(friends.FriendIds(), [&friends, onSent](bool isSent) {
-        if (isSent) friends.OnFriendsListSent();
-        onSent(isSent);
-    });
 }
 
 } // namespace Dodi

@@ -7,9 +7,9 @@
 #include "engine/time/OwnRoutine.h"
 #include "engine/time/RoutineOf.h"
 #include "meta/account/Account.h"
+#include "meta/account/FriendsTournament.h"
+#include "meta/account/PlayerConfigs.h"
 #include "meta/account/SavePatcher.h"
-#include "online/configs/RemoteConfigs.h"
-#include "online/services/SocialTournaments.h"
 #include "online/services/Versioner.h"
 
 #include <deque>
@@ -91,26 +91,11 @@ public:
     void BlockForApplicationRestart(bool loggedOutOfFacebook = false, bool loggedInFacebook = false);
 
     /// With the player's profile as it is now.
-    ZephOnline::SocialTournaments& SocialTournaments();
-    /// Tells whether the server knows the player's friends now.
-    void TryRefreshFacebookFriends(std::function<void(bool)> onFinished);
-
-    const ZephOnline::UsingConfig& UsingConfig() const { return remoteConfigs.UsingConfig(); }
-    ZephOnline::UsingConfig::StateChange LastStateChanging() const { return remoteConfigs.LastStateChanging(); }
-
-    /// The game has got where the player can do something, with all that the server has set.
-    void ConfigsHaveDoneNoHarm() { remoteConfigs.HaveDoneNoHarm(); }
-
-    /// As whom the server's configs and testers know the player.
-    std::string ConfigUserID() const;
-    /// Looks whether the server has other configs for the player by now. They come with the next start.
-    void CheckRemoteConfigChangesAvailability(std::function<void()> onResponseReceived = [] {});
-    /// Statistics learn when the player has come into a test or out of it.
-    void TellOfTest() const;
-
-    /// What the server begins with: all settings of the features, and what its conditions can ask of players.
-    void CopyClientConfigToClipboardAsJson() const;
-    static void CopyClientVariablesToClipboardAsJson();
+    FriendsTournament& SocialTournaments() {
+        tournaments.RefreshPlayer();
+        return tournaments;
+    }
+    PlayerConfigs& Configs() { return configs; }
 
     ZephOnlineSavePatcher Patcher;
 
@@ -121,9 +106,6 @@ private:
     void ShowErrorScreen(const std::string& text, Engine::Completion<> onShown) override;
     void ShowLoginScreen(ZephOnline::AccountProvider provider) override;
     void ShowRegistrationScreen(ZephOnline::AccountProvider provider) override;
-
-    /// With who the player is, but not with his id, which opens his account.
-    void LogVerbose(const std::string& data) const;
 
     Engine::Routine Start(std::function<void(bool)> onReady);
     /// Answers whether the server is there at all.
@@ -163,7 +145,6 @@ private:
     void NoteOwner(const AccountRecord& account);
     void LearnOwner();
     Engine::Routine LogOff();
-    void SendFriends(const std::function<void(bool)>& onSent);
 
     const Game game;
     const std::unique_ptr<const Settings> settings;
@@ -173,12 +154,12 @@ private:
     ZephOnline::Network network;
     ZephOnline::Storage storage;
     ZephOnline::Versioner versioner;
-    ZephOnline::RemoteConfigs remoteConfigs;
-    ZephOnline::SocialTournaments tournaments;
+    PlayerConfigs configs;
+    FriendsTournament tournaments;
 
     std::deque<Operation> operations;
     bool isStorageInited = false, isBlocked = false;
-    bool isAccountChanging = false, isNewRemoteConfigAvailable = false;
+    bool isAccountChanging = false;
     /// The server has a save that only a later version can read: what this one plays must not take its place.
     bool hasLaterSave = false;
     bool isFirstWrite = true;      // brings nothing new

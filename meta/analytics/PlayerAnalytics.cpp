@@ -110,7 +110,7 @@ void PlayerAnalytics::SendDefaultPlayerProperties() const {
           {"lives", std::to_string(lives)},
           {"location_id", Base::NameOf(game.meta.CurrentRoomType())},
           {"sound_enabled", Base::ToText(!Engine::App().device.mediaMuted)},
-          {"internal_user_id", game.online.Authorization().UserID()},
+          {"internal_user_id", game.online.Authorization().PublicID()},
           {"app_version_current", Modules::General::TargetSettings::Instance().versionName},
           {"payer", std::to_string(PurchasesSavedData::PayerType())}})
         manager->SetUserProperty(name, value);

@@ -37,11 +37,8 @@ AnalyticsManager::AnalyticsManager()
 }
 
 void AnalyticsManager::Send(AnalyticsEvent event) {
-    if (event.kind == Kind::UserProperty) {
-        const bool isSecret = event.name == "internal_user_id"; // it opens the player's account
-        CustomDebug::Log("Analytics user property: " + event.name + ": " +
-                         (isSecret ? "(not shown)" : event.parameters["value"]));
-    }
+    if (event.kind == Kind::UserProperty)
+        CustomDebug::Log("Analytics user property: " + event.name + ": " + event.parameters["value"]);
     const auto* processor = Services::AnalyticsProcessor();
     Waiting& alike = waiting[event.kind];
     const char* const key = WaitingKey(event.kind);

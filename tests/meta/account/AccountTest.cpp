@@ -207,7 +207,9 @@ TEST_F(AccountTest, WithoutAServerThePlayerStartsAtOnce) {
     app.scenes.Add("help").Add<HelpshiftButton>().Object().Get<Engine::Button>()->Press();
     permit(false); // he can write all the same
     const Json& about = support.Conversation()["customMetadata"];
-    EXPECT_EQ(about["Quon.ZephOnlineUserId"].Text(), game->online.Authorization().UserID());
+    EXPECT_EQ("Player_" + about["Quon.ZephOnlineUserId"].Text(), about["Quon.UserName"].Text());
+    EXPECT_THAT(about.ToText(), testing::Not(testing::HasSubstr(game->online.Authorization().UserID())))
+        << "it opens his account";
     EXPECT_EQ(about["Quon.LevelUid"].Text(), "uid");
 }
 
@@ -220,7 +222,7 @@ TEST_F(AccountTest, StatisticsLearnOfATestThatWaitsForThePlayer) {
     const auto listening = game->analytics.Sent.Subscribe([&](const std::string& name, auto&) { told += name; });
     const auto look = [&] {
         bool isAnswered = false;
-        game->online.CheckRemoteConfigChangesAvailability([&] { isAnswered = true; });
+        game->online.Configs().CheckRemoteConfigChangesAvailability([&] { isAnswered = true; });
         app.RunUntil([&] { return isAnswered; }, Frame);
     };
     look();
@@ -495,6 +497,9 @@ TEST_F(AccountTest, WhatIsNowhereElseGivesWayToNoOtherAccount) {
     const std::string device = game->online.Authorization().UserID();
     game->storage.GetOrCreateItem<CommonStorage>().HasProgress = true;
     game->storage.MarkForSaving<CommonStorage>();
+    game->storage.GetOrCreateItem<QuonStorage>().SpritesParams = {{"vase_0", {}}}; // its picture has yet to come
+    game->storage.MarkForSaving<QuonStorage>();
+    LetServerSay("/saves/binary/get", R"({"id":"vase_0","binaryData":"cGl4ZWxz"})");
     Earn(1);
     Earn(1);
     SetServerSave(1000, 7000, R"([{"Id":"a","Operation":"IncreaseGold","Args":["150"]}])"); // of ann
@@ -512,6 +517,7 @@ TEST_F(AccountTest, WhatIsNowhereElseGivesWayToNoOtherAccount) {
         EXPECT_EQ(game->online.Authorization().UserID(), device);
         game->online.Patcher.ApplyStoredPatches();
         EXPECT_EQ(Coins(), 502) << "her present is not his";
+        EXPECT_FALSE(Engine::Files::Exists(TestApplication::Folder() + "/vase_0.png")) << "nor is her vase";
     };
     EXPECT_FALSE(Start()) << "the game has ended before the save of ann came, and it does not come now";
     expectNothingOfAnn();
