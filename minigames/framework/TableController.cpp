@@ -131,7 +131,7 @@ const Rotor::Config& TableController::RotorOfState() const {
 }
 
 void TableController::OnStepEntered(const std::string& from) {
-    rested = 0;
+    fruitless = 0;
     if (!tutorial) return;
     if (!from.empty()) tutorial->CompleteStage(from);
     for (int i = 0; i < current; ++i) tutorial->CompleteStage(settings->states[std::size_t(i)].state);
@@ -166,7 +166,7 @@ void TableController::ShowSpotlight(bool value) {
 }
 
 void TableController::HeedHint() {
-    rested = 0;
+    fruitless = 0;
     if (tutorial && CurrentState()) tutorial->CompleteStage(CurrentState()->StateName());
 }
 
@@ -180,7 +180,7 @@ void TableController::EndTutorial() {
     isTaught = false;
 }
 
-float TableController::CountRest(float seconds) { return rested = Engine::App().input.IsHeld() ? 0 : rested + seconds; }
+float TableController::CountFruitless(float seconds) { return fruitless += Engine::App().input.IsHeld() ? 0 : seconds; }
 
 void TableController::UpdateHint(float seconds) {
     if (!tutorial || isHintOver || !CurrentState() ||
@@ -188,9 +188,9 @@ void TableController::UpdateHint(float seconds) {
         return;
     tutorial->UpdateSelf(seconds);
     const std::string state = CurrentState()->StateName();
-    const bool hasRested = CountRest(seconds) >= MinigameTutorial::RepeatTime;
-    if (hasRested) tutorial->InCompleteStage(state);
-    if ((isTaught || hasRested) && tutorial->IsStageReadyToStart(state)) tutorial->StartStage(state, isTaught);
+    const bool needsHelp = CountFruitless(seconds) >= MinigameTutorial::RepeatTime;
+    if (needsHelp) tutorial->InCompleteStage(state);
+    if ((isTaught || needsHelp) && tutorial->IsStageReadyToStart(state)) tutorial->StartStage(state, isTaught);
 }
 
 void TableController::OnMainPanelEvent(const MainPanelEvent& event) {

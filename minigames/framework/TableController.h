@@ -140,8 +140,8 @@ protected:
     void ReturnTable(std::optional<float> seconds = {});
     /// Once a frame, for whoever shall be taught.
     virtual void UpdateHint(float seconds);
-    /// So many seconds more. Answers how long he has touched nothing in this step, since he heeded a hint.
-    float CountRest(float seconds);
+    /// So many seconds more. Answers how long nothing has come of this step, between touches that were in vain, too.
+    float CountFruitless(float seconds);
     void OnStepEntered(const std::string& from) override;
     void Update() override;
 
@@ -153,7 +153,7 @@ private:
     const TableSettings* settings = nullptr;
     std::optional<MinigameTutorial> tutorial;
     int current = -1;
-    float rested = 0;
+    float fruitless = 0; // seconds since he did what this step is for
     bool isHintOver = false;
     bool isTaught = false; // otherwise hints come only to who rests, and without words
     Engine::Tween cameraWay;

@@ -277,13 +277,12 @@ void MinigameController::OnMainPanelEvent(const MainPanelEvent& event) {
     if (!tournament || tournament->Allow(event)) TableController::OnMainPanelEvent(event);
 }
 
-void MinigameController::HelpWhoRests(const GameplayState& step, float seconds) {
+void MinigameController::HelpWhoIsLost(const GameplayState& step, float fruitless) {
     const MainPanel& panel = GetMinigame().Panel();
-    const bool hasRested = CountRest(seconds) > MinigameTutorial::RepeatTime;
     const StateType type = step.Type();
     const Step& known = Step::Of(type);
     const bool hasWork = type == StateType::GlassHeating || (type != StateType::Final && !known.goesOnByItself);
-    const bool needsHelp = hasWork && hasRested && !panel.buttonApply->IsShown() &&
+    const bool needsHelp = hasWork && fruitless > MinigameTutorial::RepeatTime && !panel.buttonApply->IsShown() &&
                            step.CurrentStage() == GameplayStateBase::Stage::Working;
     const auto waitsForChoice = [&panel](int row) {
         return panel.Group(row).Object().Get<HidingPart>()->IsShown() && panel.Group(row).Selection() < 0;
@@ -306,9 +305,11 @@ void MinigameController::ShowHelp(const std::string& hand) {
 void MinigameController::UpdateHint(float seconds) {
     auto* step = dynamic_cast<GameplayState*>(CurrentState());
     const bool isWorking = step && step->CurrentStage() == GameplayStateBase::Stage::Working;
-    const bool isAlone = !tournament && (!tutorial || tutorial->HasSaidAll(GetStateType(CurrentIndex())));
-    if (isAlone && step) HelpWhoRests(*step, seconds);
-    if (tutorial) tutorial->UpdateSelf(GetStateType(CurrentIndex()), isWorking ? &step->Statistics : nullptr, seconds);
+    if (isWorking && step->IsAtWork()) HeedHint();
+    const float fruitless = CountFruitless(isWorking ? seconds : 0);
+    const StateType state = GetStateType(CurrentIndex());
+    if (step && (!tutorial || tutorial->HasSaidAll(state))) HelpWhoIsLost(*step, fruitless);
+    if (tutorial) tutorial->UpdateSelf(state, isWorking ? &step->Statistics : nullptr, seconds, fruitless);
     // Hands show on the piece what to do with it.
     const Base::Vector3 middle = pot->Object().LocalToWorld(Base::Vector3::Up * (pot->Shape().Height() / 2));
     MainPanel& panel = GetMinigame().Panel();

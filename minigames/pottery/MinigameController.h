@@ -107,7 +107,7 @@ protected:
     void OnStepEntered(const std::string& from) override;
     void UpdateHint(float seconds) override;
     /// Who is not taught any more, but does not know how to begin.
-    void HelpWhoRests(const GameplayState& step, float seconds);
+    void HelpWhoIsLost(const GameplayState& step, float fruitless);
     void ShowHelp(const std::string& hand);
     void Update() override;
 
@@ -136,6 +136,8 @@ public:
         Base::Vector3 from, to;
     };
     virtual std::optional<Stroke> StrokeToShow() const { return std::nullopt; }
+    /// The player's hand does what this step is for.
+    virtual bool IsAtWork() const { return false; }
 
 protected:
     bool BeginsAnew() const override { return Controller().BackBeginsAnew(); }

@@ -56,20 +56,22 @@ bool PotteryTutorial::IsTeaching(StateType state) const {
 }
 
 bool PotteryTutorial::HasSaidAll(StateType state) const {
-    return !IsShaping(state) && std::ranges::none_of(StepHints, [&](const StepHint& hint) {
-        return hint.state == state && (hint.isRepeated || !hints.IsStageComplete(hint.id));
+    if (IsShaping(state)) return hints.IsStageComplete("MakeVase"); // he has come back for new clay
+    return std::ranges::none_of(StepHints, [&](const StepHint& hint) {
+        const bool mayComeAgain = hint.isRepeated && state != completed;
+        return hint.state == state && (mayComeAgain || !hints.IsStageComplete(hint.id));
     });
 }
 
-void PotteryTutorial::UpdateSelf(StateType state, IngameStatistics* statistics, float seconds) {
+void PotteryTutorial::UpdateSelf(StateType state, IngameStatistics* statistics, float seconds, float newFruitless) {
     if (!IsTeaching(state)) return;
+    fruitless = newFruitless;
     hints.UpdateSelf(seconds);
     for (const StepHint& hint : StepHints)
         if (hint.state != state && !hints.IsStageComplete(hint.id) &&
             (hints.IsStageActive(hint.id) || IsBefore(hint.state, state)))
             hints.CompleteStage(hint.id); // he went on without it, or before it came
     if (!statistics || state == completed) return;
-    waitTime += seconds;
     if (IsShaping(state))
         TeachShaping(*statistics);
     else if (state != StateType::GlassHeating) { // which comes before everything else
@@ -106,15 +108,13 @@ void PotteryTutorial::TeachShaping(IngameStatistics& statistics) {
 }
 
 void PotteryTutorial::Repeat(const char* id) {
-    if (waitTime < MinigameTutorial::RepeatTime) return;
-    waitTime = 0;
+    if (fruitless < MinigameTutorial::RepeatTime) return;
     hints.InCompleteStage(id);
     hints.StartStage(id, false); // the hand alone
 }
 
 void PotteryTutorial::CheckInput(StateType state, const MainPanelEvent& event) {
     if (!IsTeaching(state)) return;
-    waitTime = 0;
     if (event.EventType == Type::TouchDown) isTouched = true;
     if (event.EventType == Type::TouchUp) isTouched = false;
     if (event.EventType == Type::TouchMove && hints.IsStageActive("WidthMorph")) hints.CompleteStage("WidthMorph");

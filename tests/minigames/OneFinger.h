@@ -40,7 +40,7 @@ public:
         craft = &newCraft;
         lastWay.clear();
         before.clear();
-        agains = sweeps = 0;
+        agains = sweeps = tries = deeds = 0;
     }
     bool IsOver() const { return !craft || craft->IsGoingToClose(); }
     std::string State() const {
@@ -132,7 +132,9 @@ private:
         constexpr double enough = 10;
         const std::string here = State();
         const auto isHelped = [&] {
-            return IsOver() || State() != here || SeenHand() || craft->Panel().buttonApply->IsShown();
+            const auto* shown = SeenHand(); // which leaves for a while when it is touched
+            const bool isHandSeen = shown && shown->Get<Engine::CanvasGroup>()->Alpha() > 0.5f;
+            return IsOver() || State() != here || isHandSeen || craft->Panel().buttonApply->IsShown();
         };
         double waited = 0;
         for (; waited < enough && !isHelped(); waited += 1 / 60.0) frame();
@@ -152,15 +154,17 @@ private:
                 return widget->Object().FindDescendant("Hand");
         return nullptr;
     }
-    /// What a hand on the screen does in a second and a half.
+    /// What a hand on the screen does in a second and a half, or until it is there.
     Way WayOfHand() {
         Way way;
         if (SeenHand()) isTap = true;
         for (int i = 0; i < 90; ++i) {
             const Engine::SceneObject* seen = SeenHand();
             if (!seen) break;
+            const bool isDragging = seen->FindDescendant("Trail")->IsActive();
+            if (!isTap && !isDragging) break;
+            if (isDragging) isTap = false;
             way.push_back(seen->Position().XY());
-            if (seen->FindDescendant("Trail")->IsActive()) isTap = false;
             frame();
         }
         return way;

@@ -106,6 +106,58 @@ TEST_F(OneFingerInCrafts, DrawsCirclesAsTheHandDoes) {
     EXPECT_TRUE(isDone());
 }
 
+/// Somebody who goes on and on with what leads to nothing: he wipes over a stone, taps beside a canvas, and at flowers
+/// and vases where there is something to choose.
+TEST_F(OneFingerInCrafts, WhoTouchesInVainIsShownWhatToDo) {
+    OpenWindow();
+    const auto expectHelp = [this](const char* widget, auto touch) {
+        const auto* hint = minigame->Panel().Object().FindDescendant(widget);
+        const auto* hand = hint->FindDescendant("Hand");
+        const auto isSeen = [&] {
+            return hint->Get<Engine::CanvasGroup>()->Alpha() > 0.5f && hand->IsActive() &&
+                   hand->Get<Engine::CanvasGroup>()->Alpha() > 0.5f;
+        };
+        const std::string step = State();
+        int seen = 0, looked = 0;
+        for (double start = app.clock.Now(); app.clock.Now() < start + 10;) {
+            touch();
+            for (int i = 0; i < 24; ++i, Frame())
+                if (app.clock.Now() > start + 7) ++looked, seen += isSeen();
+        }
+        EXPECT_EQ(State(), step);
+        EXPECT_GT(seen, looked * 3 / 4) << "in " << step << ", while he goes on";
+    };
+    const Base::Vector2 size = app.screen.Size(), middle(size.x / 2, size.y / 2), aside(size.x / 6, 0);
+    const auto tap = [&] { Drag({middle}, 0.05); };
+    const auto tapBeside = [&] { Drag({{size.x / 2, size.y * 0.93f}}, 0.05); };
+    const auto wipe = [&] { Drag({middle - aside, middle + aside}, 0.15); };
+    Enter("Sculpting", "Swan");
+    Await("Sculpting");
+    expectHelp("Knock", wipe);
+    minigame->Abort();
+    Play(0.5);
+    Enter("Bouquet", "Autumn");
+    Await("Collecting");
+    expectHelp("Tap", tap);
+    minigame->Abort();
+    Play(0.5);
+    Enter("Pendulum", "Triptych");
+    Await("background");
+    expectHelp("Knock", tapBeside);
+    minigame->Abort();
+    Play(0.5);
+    for (const char* vase : {"Bowl", "Tournament"}) {
+        Enter("Pottery", vase);
+        Play(1);
+        Click(minigame->Panel().buttonApply->IsShown() ? *minigame->Panel().buttonApply
+                                                       : *minigame->Panel().buttonSkip);
+        Await("Painting");
+        expectHelp("Tap", tap);
+        minigame->Abort();
+        Play(0.5);
+    }
+}
+
 TEST_F(OneFingerInCrafts, MakesWhatFriendsGetWithoutReading) {
     OpenWindow();
     const Engine::Json gifts = Config("features/minigamesincore/MinigamesInCoreConfig");

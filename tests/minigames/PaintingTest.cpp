@@ -610,6 +610,22 @@ TEST_F(PaintingOnScreen, TeachesStepByStep) {
     EXPECT_GT(hand->Get<Engine::CanvasGroup>()->Alpha(), 0.9f);
 }
 
+TEST_F(PaintingOnScreen, WhoGoesOnWithEmptyRingsIsNotShownThemAnyMore) {
+    Enter("Pendulum", "Meadow", {.TutorialEnabled = true});
+    Await("background");
+    for (int ball = 0; ball < 10 && !minigame->Panel().buttonApply->IsShown(); ++ball) {
+        Touch(PointAt(0, 0));
+        Play(0.5);
+    }
+    Play(1);
+    const auto* hint = minigame->Panel().Object().FindDescendant("Knock")->Get<Engine::CanvasGroup>();
+    EXPECT_EQ(hint->Alpha(), 1);
+    Click(*minigame->Panel().buttonApply);
+    Await("silhouette");
+    Play(1);
+    EXPECT_EQ(hint->Alpha(), 0);
+}
+
 TEST_F(PaintingOnScreen, SwingsTheBucketForWhoOnlyTaps) {
     OpenWindow();
     Enter("Pendulum", "Sunset");

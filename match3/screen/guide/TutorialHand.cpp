@@ -18,9 +18,9 @@ using Base::Vector3;
 using enum TutorialHandAnimationType;
 
 void TutorialHand::Describe(Base::Fields& f) {
-    FIELDS(f, needHideHandWhileDragging, type, way, turn, finger, ring, trail, cargo, moveSpeedCurve, fadeDuration,
-           pressDuration, moveDuration, ringDuration, moveIntervalSec, tapIntervalSec, makeVisibleDelay, hesitation,
-           pressedScale, lift);
+    FIELDS(f, needHideHandWhileDragging, needHideHandWhileTapping, type, way, turn, finger, ring, trail, cargo,
+           moveSpeedCurve, fadeDuration, pressDuration, moveDuration, ringDuration, moveIntervalSec, tapIntervalSec,
+           makeVisibleDelay, hesitation, pressedScale, lift);
 }
 
 void TutorialHand::Created() {
@@ -78,7 +78,7 @@ void TutorialHand::Update() {
     auto& group = *Object().Get<Engine::CanvasGroup>();
     const float seconds = Engine::App().clock.UnscaledDelta();
     const bool isTouched = Engine::App().input.IsHeld();
-    const bool isToGo = needHideHandWhileDragging || type != TutorialHandAnimationType::Move;
+    const bool isToGo = type == TutorialHandAnimationType::Move ? needHideHandWhileDragging : needHideHandWhileTapping;
     if (isTouched) (isToGo ? hiddenFor : restsFor) = std::max(isToGo ? hiddenFor : restsFor, makeVisibleDelay);
     if (cargo && cargo->GetSprite()) cargo->Object().SetActive(!isTouched && restsFor <= 0);
     if (hiddenFor > 0) {

@@ -62,6 +62,8 @@ private:
     float pressedScale = 0.84f;
     /// All of it goes while the player has a finger on the screen. Else one that drags stays, with nothing in it.
     bool needHideHandWhileDragging = true;
+    /// The same for one that taps.
+    bool needHideHandWhileTapping = true;
     Base::Vector2 lift{16, -20}; // of a finger that does not press
 
     Base::Vector2 from, to;

@@ -93,6 +93,15 @@ int ButtonGroup::Offered(int index) const {
     return first == buttons.end() ? -1 : static_cast<int>(first - buttons.begin());
 }
 
+int ButtonGroup::ToTry() const {
+    using enum ContentButton::Terms;
+    for (int i = 0; i < static_cast<int>(ids.size()); ++i) {
+        const auto terms = CaptionOf ? CaptionOf(IdOf(i)).terms : Open;
+        if (i != selection && terms != Price && terms != Locked && terms != Away) return i;
+    }
+    return -1;
+}
+
 void ButtonGroup::RefreshCaptions() {
     for (std::size_t i = 0; i < ids.size(); ++i)
         buttons[i]->SetCaption(CaptionOf ? CaptionOf(ids[i]) : ContentButton::Caption());

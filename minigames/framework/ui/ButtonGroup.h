@@ -63,6 +63,8 @@ public:
     int Selection() const { return selection; }
     /// This one, or the first one where it is away; -1: there is none.
     int Offered(int index) const;
+    /// The first thing that is not chosen and that the player has; -1: there is none.
+    int ToTry() const;
     std::size_t Count() const { return buttons.size(); }
     Engine::Button& Button(std::size_t index) const { return *buttons.at(index)->button; }
 

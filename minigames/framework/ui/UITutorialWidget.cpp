@@ -57,8 +57,8 @@ void UITutorialWidget::Update() {
 void UITutorialWidget::PointAtRow() {
     const auto* row = Object().Parent() ? Object().Parent()->Get<ButtonGroup>() : nullptr;
     if (!row || row->Count() == 0) return;
-    const std::size_t other = row->Selection() == 0 && row->Count() > 1 ? 1 : 0;
-    from = to = Object().WorldToLocal(row->Button(other).Object().Position()).XY();
+    const auto toTry = static_cast<std::size_t>(std::max(row->ToTry(), 0));
+    from = to = Object().WorldToLocal(row->Button(toTry).Object().Position()).XY();
     hand->Show(Tap, from, to);
 }
 

@@ -18,7 +18,7 @@ using Base::Vector3;
 using Type = MainPanelEvent::TypeOfEvent;
 
 namespace {
-constexpr const char* PoolName = "PaintBalls";
+constexpr const char *PoolName = "PaintBalls", *Hand = "Knock";
 }
 
 void PrepareGameStateConfig::Describe(Base::Fields& f) {
@@ -118,6 +118,7 @@ void PrepareState::UpdateSelf() {
         burst = bursts.erase(burst);
         if (onDrawn) onDrawn();
     }
+    ShowNextPlace(seconds);
     if (isSkipped || isClosing || CurrentStage() != Stage::Working) return;
     Teach(seconds);
     const bool isDrawn = counter->BlotsTotal() > 0;
@@ -150,6 +151,17 @@ void PrepareState::Teach(float seconds) {
     if (tutorial->IsStageActive("PulsingNext")) tutorial->Remind("DrawWithBlots", counter->BlotsTotal() > 0, seconds);
 }
 
+void PrepareState::ShowNextPlace(float seconds) {
+    const PaintingMinigames::PaintingTutorial* tutorial = Controller().Tutorial();
+    if (tutorial && tutorial->IsActive()) return; // it does
+    MainPanel& panel = Panel();
+    sinceBall += seconds;
+    panel.PlaceTutorialWidget(Hand, Controller().camera->CameraObject().WorldToScreen(PlaceOfHint(seconds)).XY());
+    const bool isWanted = emptyPlaces->Next() && sinceBall > MinigameTutorial::RepeatTime;
+    if (isWanted == panel.IsTutorialWidgetShown(Hand)) return;
+    isWanted ? panel.ShowTutorialWidget(Hand, "") : panel.HideTutorialWidget(Hand);
+}
+
 Vector3 PrepareState::PlaceOfHint(float seconds) {
     constexpr float speed = 10;
     const Vector3 next = emptyPlaces->Next().value_or(hintPlace);
@@ -170,6 +182,7 @@ void PrepareState::PrepareThrowBall(Vector2 screenPoint) {
 }
 
 void PrepareState::ThrowBall(int brush, Vector3 target, std::function<void()> onDrawn) {
+    sinceBall = 0;
     counter->AddBlot(brush);
     TheMinigame().Targets().Refresh();
     TheMinigame().Analytics().SendEvent("pendulum_draw_tap");
@@ -329,6 +342,8 @@ void PrepareState::FinishState() {
 
 void PrepareState::OnClose() {
     PaintingState::OnClose();
+    if (auto* tutorial = Controller().Tutorial()) tutorial->CompleteStage("DrawWithBlots"); // the next step has its own
+    Panel().HideTutorialWidget(Hand);
     Modules::General::PoolManager::Instance().ClearPool(PoolName, true);
     Panel().ShowGroup(1, false);
 }

@@ -96,6 +96,8 @@ private:
     void ShowEmptyPlaces();
     void ResetState();
     void Teach(float seconds);
+    /// To somebody who is not taught, when he has thrown nothing for a while.
+    void ShowNextPlace(float seconds);
     /// Something was thrown into each ring.
     bool IsBackgroundFull() const;
     /// Who is being taught is not done with the first ball, whether or not he heeds the rings.
@@ -127,6 +129,7 @@ private:
     Base::Vector2 finger;
     Engine::Ref<EmptyPlaces> emptyPlaces;
     Base::Vector3 hintPlace;
+    float sinceBall = 0;
 };
 
 class PlaceholderPrepareStateConfig final : public PaintingMinigames::GameStateConfig {

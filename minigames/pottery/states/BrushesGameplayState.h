@@ -12,6 +12,7 @@ public:
 protected:
     void OnEntered() override;
     void UpdateSelf() override;
+    bool IsAtWork() const override { return isDrawing; }
     void OnClose() override;
 
     virtual const std::vector<PotterBrushAsset>& Brushes() const { return Environment().Brushes->BrushAssets; }

@@ -12,6 +12,7 @@ public:
 protected:
     void OnEntered() override;
     void UpdateSelf() override;
+    bool IsAtWork() const override { return isHeating; }
     void OnClose() override;
 
 private:
@@ -33,6 +34,7 @@ protected:
     Target Fresh(Contour /*blank*/) override { return {bubble, ThePot().Shape().Height(), 0}; }
     void OnEntered() override;
     void UpdateSelf() override;
+    bool IsAtWork() const override { return flame.has_value(); }
     void OnClose() override;
     void OnShaping(const MainPanelEvent& event) override;
     void EndShaping() override;

@@ -104,9 +104,18 @@ void HandleDecorationState::Attach() {
 }
 
 std::optional<GameplayState::Stroke> HandleDecorationState::StrokeToShow() const {
-    const float height = ThePot().Shape().Height() * 0.55f, wall = ThePot().RadiusAt(height);
+    const OrnamentSettings& all = Environment().Ornaments;
+    const float whole = ThePot().Shape().Height(), turned = ThePot().Object().Euler().y;
+    float height = whole * 0.55f;
+    if (std::size_t(chosen) < all.Handles.size()) // between the rings that it wears
+        if (const auto room = FindRoomForHandle(ThePot(), all, ThePiece().Worn(), all.Handles[std::size_t(chosen)],
+                                                {0, height}, turned, whole))
+            height = room->Height;
+    const float wall = ThePot().RadiusAt(height), seen = 0.92f; // of the screen's width
+    const float edge = PlaceOf(Controller().camera->TargetSize() * seen).x - ThePot().Object().Position().x;
     const Base::Vector3 axis = ThePot().Object().Position() + Base::Vector3::Up * height;
-    return Stroke{axis + Base::Vector3::Right * (wall + 0.5f), axis + Base::Vector3::Right * (wall + 0.1f)};
+    return Stroke{axis + Base::Vector3::Right * std::min(wall + 0.5f, edge),
+                  axis + Base::Vector3::Right * std::min(wall + 0.1f, edge)};
 }
 
 void HandleDecorationState::OnUIEvent(const MainPanelEvent& event) {

@@ -10,6 +10,7 @@ class TurningGameplayState final : public BlankChangingGameplayState {
 protected:
     void OnEntered() override;
     void UpdateSelf() override;
+    bool IsAtWork() const override { return Controller().chisel->IsUnderPressure(); }
     void OnClose() override;
     void OnShaping(const MainPanelEvent& event) override;
     void EndShaping() override;
