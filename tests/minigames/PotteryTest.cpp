@@ -688,6 +688,8 @@ TEST_F(PotteryOnScreen, HeatsAndShapesGlass) {
     Play(0.1);
     EXPECT_TRUE(Controller().burner->IsPlaying()) << "the finger is still down";
     app.input.ReleaseMouse();
+    Drag({PointAt(0, 0.5f)}, 0.05);
+    EXPECT_FALSE(minigame->Panel().buttonApply->IsShown()) << "nobody wants a bubble";
     Play(0.3);
     Drag({PointAt(0.6f, 0.95f), PointAt(0.15f, 0.95f)}, 1);
     app.input.PressMouse();

@@ -180,6 +180,11 @@ float BlankChangingGameplayState::ShareDone() const {
     return wayAtStart > 0 ? 1 - WayToContour(ThePot().Shape().Contour()) / wayAtStart : 1;
 }
 
+bool BlankChangingGameplayState::HasTakenShape() const {
+    constexpr float enough = 0.4f;
+    return ShareDone() >= enough;
+}
+
 std::optional<GameplayState::Stroke> BlankChangingGameplayState::StrokeToShow() const {
     const Contour* wanted = Wanted();
     if (!wanted) return std::nullopt;

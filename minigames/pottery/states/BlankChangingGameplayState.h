@@ -44,6 +44,8 @@ protected:
     virtual bool GrowsAtFirst() const { return false; }
     /// He may leave it like this. A lump of clay is a vase already.
     virtual bool IsSomething() const { return true; }
+    /// One sees what it is to be.
+    bool HasTakenShape() const;
     /// From the first shape to the wanted one.
     float ShareDone() const;
     /// The player works on the piece.

@@ -35,6 +35,7 @@ protected:
     void OnEntered() override;
     void UpdateSelf() override;
     bool IsAtWork() const override { return flame.has_value(); }
+    bool IsSomething() const override { return HasTakenShape(); } // nobody wants a bubble
     void OnClose() override;
     void OnShaping(const MainPanelEvent& event) override;
     void EndShaping() override;

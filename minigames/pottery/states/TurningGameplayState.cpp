@@ -46,12 +46,6 @@ void TurningGameplayState::GoToNextState() {
     BlankChangingGameplayState::GoToNextState();
 }
 
-/// Nobody wants a log.
-bool TurningGameplayState::IsSomething() const {
-    constexpr float enough = 0.4f;
-    return ShareDone() >= enough;
-}
-
 BlankChangingGameplayState::Target TurningGameplayState::Fresh(Contour blank) {
     uncut = blank.radiuses;
     return BlankChangingGameplayState::Fresh(std::move(blank));

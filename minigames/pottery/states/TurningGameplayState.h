@@ -18,7 +18,7 @@ protected:
     bool GrowsAtFirst() const override { return true; }
     void OnDone() override;
     void GoToNextState() override;
-    bool IsSomething() const override;
+    bool IsSomething() const override { return HasTakenShape(); } // nobody wants a log
 
 private:
     void LeadChisel();
