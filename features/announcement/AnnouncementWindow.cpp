@@ -28,7 +28,7 @@ void MinigameView::Initialize(const MinigameViewData& data) const {
 
 void AnnouncementWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, backdrop, windowTitle, picture, cardsRoot, cardSample, continueButton, pressToOpen, places,
+    FIELDS(f, backdrop, windowTitle, picture, cardsRoot, cardSample, continueButton, pressToOpen, craftsText, places,
            fadeInFadeOutDuration, cardsDelay, pictureGrowth);
 }
 
@@ -65,6 +65,7 @@ Engine::Routine AnnouncementWindow::Play() {
     click = continueButton->Clicked.Subscribe([this] { hurry.Start(); });
     backdrop->SetAlpha(0);
     pressToOpen->SetAlpha(0);
+    craftsText->SetAlpha(0);
     windowTitle->Object().SetLocalScale(Vector3::One);
     windowTitle->PrepareAppearAnimation();
     Engine::SceneObject& room = picture->Object();
@@ -77,6 +78,7 @@ Engine::Routine AnnouncementWindow::Play() {
     const std::size_t count = cards.size();
     const auto& own = places.at(count >= 1 && count <= places.size() ? count - 1 : 0);
     moves = Engine::NewSequence();
+    if (count > 0) moves.Insert(cardsDelay, Engine::FadeTo(*craftsText, 1, 0.2f)); // it speaks of the cards
     for (std::size_t i = 0; i < count; ++i) {
         const float at = cardsDelay + 0.05f * static_cast<float>(i);
         const Base::Vector2 place = own.at(i < own.size() ? i : 0);

@@ -61,7 +61,7 @@ private:
     Engine::Ref<Engine::SceneObject> cardsRoot;
     Engine::Ref<MinigameView> cardSample; // a template
     Engine::Ref<Engine::Button> continueButton;
-    Engine::Ref<Engine::Text> pressToOpen;
+    Engine::Ref<Engine::Text> pressToOpen, craftsText;
     std::vector<std::vector<Base::Vector2>> places;     // for one card, for two and so on; more use the first
     float fadeInFadeOutDuration = 1, cardsDelay = 0.5f; // seconds
     float pictureGrowth = 1.6f;                         // while it fades
