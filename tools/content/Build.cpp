@@ -2,8 +2,8 @@
 
 #include "base/Parallel.h"
 #include "engine/files/Files.h"
+#include "tools/content/MissingNames.h"
 #include "tools/content/Step.h"
-#include "tools/content/Texts.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -71,7 +71,7 @@ void Build(const Path& content, const Path& target) {
         }
     }
     Base::InParallel(jobs.size(), [&](std::size_t i) { jobs[i].first.make(); });
-    for (auto& missing : CheckTexts(content)) std::printf("  texts: %s\n", missing.c_str());
+    for (auto& missing : MissingNames(content)) std::printf("  missing: %s\n", missing.c_str());
     for (auto& [result, fingerprint] : before)
         if (!now.contains(result)) std::filesystem::remove(target / result);
 

@@ -10,7 +10,7 @@
 #include "puzzle/data/LevelData.h"
 #include "puzzle/levels/DataSerializer.h"
 #include "serializer/DataClasses.h"
-#include "tools/content/Texts.h"
+#include "tools/content/MissingNames.h"
 
 #include <gmock/gmock.h>
 
@@ -287,16 +287,21 @@ TEST_F(ContentBuildTest, RefusesWhatNobodyWouldSee) {
     EXPECT_EQ(complaint("levels/main/0003.txt", level), "");
 }
 
-TEST_F(ContentBuildTest, ListsTextsThatAreMissing) {
+TEST_F(ContentBuildTest, ListsWhatIsNamedAndMissing) {
     Write("texts/English.json", R"({"play": "Play", "wait": "Wait"})");
     Write("texts/Russian.json", R"({"play": "Играть"})");
-    Write("templates/Shop.json", R"({"children": {"Title": {"TermText": {"term": "shp.title"}}}})");
-    Write("configs/Cup.json",
-          R"({"Reminders": [{"NotificationKey": "cup", "TitleKey": "play", "TextKey": "cupp.text"}]})");
+    Write("art/ui/Star.svg", "");
+    Write("art/ui/Digits.svg", "");
+    Write("templates/ui/Window.json", "{}");
+    Write("templates/Shop.json", R"({"template": "ui/Window", "Image": [{"sprite": "ui/Star"}, {"sprite": "ui/Sun"}],
+                                     "children": {"Title": {"TermText": {"term": "shp.title"}}}})");
+    Write("configs/Cup.json", R"({"Reminders": [{"NotificationKey": "cup", "TitleKey": "play", "TextKey": "cupp.text"}],
+                                  "icons": ["ui/Digits 7", "ui/Tap", "x/Star", "../Lamp"], "sounds": {"ui/Tap": {}}})");
     Write("levels/main/0001.txt", "guide Goal says guide_gaol 1 1\nmoves 5\ngoal 3 red\nboard\n***\n...\n");
-    EXPECT_THAT(ContentBuild::CheckTexts(content),
-                testing::ElementsAre("Russian has no text \"wait\"",
-                                     "templates/Shop.json: no language has the text \"shp.title\"",
-                                     "configs/Cup.json: no language has the text \"cupp.text\"",
-                                     "levels/main/0001.txt: no language has the text \"guide_gaol\""));
+    EXPECT_THAT(ContentBuild::MissingNames(content),
+                testing::UnorderedElementsAre("Russian has no text \"wait\"",
+                                              "templates/Shop.json: there is no picture \"ui/Sun\"",
+                                              "templates/Shop.json: no language has the text \"shp.title\"",
+                                              "configs/Cup.json: no language has the text \"cupp.text\"",
+                                              "levels/main/0001.txt: no language has the text \"guide_gaol\""));
 }

@@ -1,0 +1,134 @@
+#include "tools/content/MissingNames.h"
+
+#include "base/Text.h"
+#include "engine/content/Json.h"
+#include "engine/files/Files.h"
+#include "match3/rules/composition/LevelText.h"
+#include "match3/rules/composition/Rules.h"
+#include "match3/rules/guide/GuideData.h"
+#include "puzzle/data/LevelData.h"
+#include "puzzle/levels/DataSerializer.h"
+#include "serializer/DataClasses.h"
+#include "tools/content/Step.h"
+
+#include <map>
+#include <set>
+
+namespace ContentBuild {
+
+namespace {
+
+Engine::Json Read(const Path& file) {
+    auto json = Engine::Json::Parse(Engine::Files::Read(file.string()).value_or(""));
+    return json ? std::move(*json) : Engine::Json();
+}
+
+/// Whether a field of this name holds a term, or several.
+bool IsOfTerm(const std::string& field) {
+    const std::string name = Base::Lower(field);
+    for (const char* end : {"term", "terms", "locale", "textid", "textkey", "titlekey", "namekey", "descriptionkey",
+                            "localizationkey", "localizationid", "localizationids"})
+        if (name.ends_with(end)) return true;
+    return false;
+}
+
+/// Calls `look(field, text)` for all texts in a file, and `meet(name)` for the names of all fields.
+template <class Look, class Meet>
+void LookThrough(const Engine::Json& json, const std::string& field, const Look& look, const Meet& meet) {
+    if (json.IsText()) look(field, json.Text());
+    for (const Engine::Json& entry : json.Entries()) LookThrough(entry, field, look, meet);
+    for (auto& [name, value] : json.Members()) {
+        meet(name);
+        LookThrough(value, name, look, meet);
+    }
+}
+
+/// Those that the guide of a level says. A level that cannot be read is refused elsewhere.
+std::set<std::string> TermsOfGuide(const Path& file) {
+    using namespace Puzzle;
+    static const auto classes = [] {
+        OrderedSerializer::DataClasses all;
+        Match3::AddMatch3Classes(all);
+        return all;
+    }();
+    std::set<std::string> found;
+    try {
+        const std::string text = Engine::Files::Read(file.string()).value_or("");
+        const auto level = file.extension() == ".txt"
+                               ? Match3::ReadLevelText(text)
+                               : DataSerializer(classes).Deserialize<LevelData>(
+                                     {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
+        if (!level || !level->GameData || !level->GameData->BoardData) return found;
+        for (auto& record : level->GameData->BoardData->BoardComponents)
+            if (const auto* guide = dynamic_cast<const Match3::GuideBoardComponentData*>(record.get()))
+                for (auto& step : guide->StepDatas)
+                    if (step) found.insert(step->TextId);
+    } catch (const std::exception&) {
+    }
+    return found;
+}
+
+/// What can be meant by an address: the path of a file below the folder of its kind.
+std::set<std::string> AddressesIn(const Path& content) {
+    std::set<std::string> found;
+    for (auto& kind : std::filesystem::directory_iterator(content))
+        if (kind.is_directory())
+            for (const Path& file : FilesBelow(kind.path()))
+                found.insert(file.lexically_relative(kind.path()).replace_extension().generic_string());
+    return found;
+}
+
+/// A drawing that holds several has numbers for them: "ui/Gardener 0".
+std::string WithoutNumber(const std::string& picture) {
+    const std::size_t end = picture.find_last_not_of("0123456789");
+    return end != picture.npos && end + 1 < picture.size() && picture[end] == ' ' ? picture.substr(0, end) : picture;
+}
+
+} // namespace
+
+std::vector<std::string> MissingNames(const Path& content) {
+    std::map<std::string, std::set<std::string>> languages;
+    std::set<std::string> all;
+    for (const Path& file : FilesBelow(content / "texts", ".json")) {
+        const Engine::Json texts = Read(file);
+        for (auto& [term, text] : texts.Members()) {
+            languages[file.stem().string()].insert(term);
+            all.insert(term);
+        }
+    }
+    std::vector<std::string> missing;
+    for (auto& [language, terms] : languages)
+        for (const std::string& term : all)
+            if (!terms.contains(term)) missing.push_back(Base::Format("{0} has no text \"{1}\"", language, term));
+
+    const auto miss = [&](const Path& file, const char* what, const std::string& name) {
+        missing.push_back(
+            Base::Format("{0}: {1} \"{2}\"", file.lexically_relative(content).generic_string(), what, name));
+    };
+    const auto checkTerm = [&](const Path& file, const std::string& term) {
+        if (!term.empty() && !all.contains(term)) miss(file, "no language has the text", term);
+    };
+    std::set<std::string> folders; // of pictures
+    for (const Path& file : FilesBelow(content / "art"))
+        folders.insert(file.parent_path().lexically_relative(content / "art").generic_string());
+    // Whatever looks like the address of a picture, unless something else is called so, such as a sound.
+    std::set<std::string> known = AddressesIn(content);
+    std::vector<std::pair<Path, std::string>> pictures;
+    for (const char* folder : {"templates", "configs"})
+        for (const Path& file : FilesBelow(content / folder, ".json")) {
+            const auto look = [&](const std::string& field, const std::string& text) {
+                if (IsOfTerm(field)) return checkTerm(file, text);
+                const std::size_t end = text.rfind('/');
+                if (end != text.npos && folders.contains(text.substr(0, end))) pictures.emplace_back(file, text);
+            };
+            LookThrough(Read(file), "", look, [&](const std::string& name) { known.insert(name); });
+        }
+    for (auto& [file, picture] : pictures)
+        if (!known.contains(WithoutNumber(picture))) miss(file, "there is no picture", picture);
+    for (const char* extension : {".txt", ".bytes"})
+        for (const Path& file : FilesBelow(content / "levels", extension))
+            for (const std::string& term : TermsOfGuide(file)) checkTerm(file, term);
+    return missing;
+}
+
+} // namespace ContentBuild
