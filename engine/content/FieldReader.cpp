@@ -129,7 +129,11 @@ void FieldReader::ReadNumber(const Json& json, const NumberType& type, void* fie
     const Base::EnumNames* names = type.Names();
     if (names && json.IsText()) {
         const auto value = names->ValueOf(text);
-        if (!value) return Fail(json, "'" + text + "' is none of the names that can stand here");
+        if (!value) {
+            std::vector<std::string> all;
+            for (auto& known : names->Entries()) all.emplace_back(known.name);
+            return Fail(json, "'" + text + "' is none of the names that can stand here: " + Base::Join(all, ", "));
+        }
         return type.SetInteger(field, *value);
     }
 
@@ -301,6 +305,15 @@ const Json* FieldReader::FindMember(const Json& json, std::string_view name) con
     return nullptr;
 }
 
+static std::string FieldsOf(const Base::RecordType& type, void* record) {
+    std::vector<std::string> names;
+    Base::FieldVisitor visitor([&](const char* name, void*, const FieldType&, const FieldMarks& marks) {
+        if (marks.stored) names.emplace_back(name);
+    });
+    type.Describe(record, visitor);
+    return names.empty() ? "none at all" : Base::Join(names, ", ");
+}
+
 void FieldReader::ReadRecord(const Json& json, const Base::RecordType& type, void* record) {
     if (!json.IsObject()) return Fail(json, "this must be an object: { ... }");
     const bool remote = how.remote && !path; // what a remote field holds has no remote form of its own
@@ -323,7 +336,7 @@ void FieldReader::ReadRecord(const Json& json, const Base::RecordType& type, voi
     if (how.strict && known.size() < json.Size())
         for (auto& [name, member] : json.Members())
             if (!name.starts_with('$') && std::ranges::find(known, &member) == known.end())
-                Fail(member, "there is no field '" + name + "'");
+                Fail(member, "there is no field '" + name + "', but " + FieldsOf(type, record));
     if (const auto checked = type.Check(record); !checked && !how.unchecked) Fail(json, checked.GetError().text);
     type.Loaded(record);
 }

@@ -160,7 +160,8 @@ private:
 
     void BuildComponents(const std::string& name, const Json& json, SceneObject& object) {
         const ComponentClass* componentClass = content.components.Find(name);
-        if (!componentClass) return Fail(json, "there is no component '" + name + "'");
+        if (!componentClass)
+            return Fail(json, "there is no component '" + name + "': the game registers no such class");
         // Those that came with another component or a nested template are filled, and only then new ones added.
         std::vector<Component*> known;
         for (auto& component : object.AllComponents())

@@ -172,7 +172,7 @@ TEST(JsonFields, WhatCannotBeReadIsNamedAndLeavesTheRest) {
         {R"({"level": 256, "name": "x"})", "line 1, level: this number is too large or too small here"},
         {"{\n\"stars\": [1,\n \"one\"], \"name\": \"x\"}", "line 3, stars.1: this must be a whole number"},
         {R"({"hash": -1, "name": "x"})", "line 1, hash: this number is too large or too small here"},
-        {R"({"mood": "sad", "name": "x"})", "line 1, mood: 'sad' is none of the names that can stand here"},
+        {R"({"mood": "sad", "name": "x"})", "line 1, mood: 'sad' is none of the names that can stand here: Calm, Wild"},
         {R"({"pair": [1], "name": "x"})", "line 1, pair: this list must have 2 entries"},
         {R"({"place": {"x": 1}, "name": "x"})", "line 1, place: this must be two numbers: [x, y]"},
         {R"({"prizes": [{"$type": "Car"}], "name": "x"})", "line 1, prizes.0: there is no class 'Car' for this"},
