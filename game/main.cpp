@@ -102,6 +102,62 @@ std::int64_t LastFrame(const CommandLine& line, bool isHidden) {
     return last;
 }
 
+/// What the player has come for: the whole game, or a part of it alone.
+struct Played {
+    std::optional<Levels> levels;
+    std::optional<Crafts> crafts;
+    std::optional<MergeTable> merge;
+    std::optional<DeveloperPanel> developers;
+    std::optional<Dodi::MainManager> game;
+
+    Played(const CommandLine& line, SoundManager& sounds) {
+        if (!line.craft.empty())
+            crafts.emplace(sounds).Play(line.craft);
+        else if (line.onlyMerge)
+            merge.emplace(sounds).Play();
+        else if (line.editor)
+            levels.emplace(sounds, true).Edit(line.levelsFolder);
+        else if (line.onlyLevels)
+            ShowFirstPicture(levels.emplace(sounds, line.cheats, line.firstLevel));
+        else
+            game.emplace(sounds, Dodi::AllFeatures()).Start();
+        if (game && DeveloperPanel::IsWanted()) developers.emplace(*game);
+    }
+};
+
+/// Until the player leaves, the last frame was shown, or the hand has done all that was asked for.
+void PlayFrames(const CommandLine& line, std::int64_t last, Window& window, Hand& hand, FolderLock* save) {
+    Application& app = App();
+    bool isPaused = false;
+    Base::Connections pauses;
+    pauses += app.Paused.Subscribe([&] { isPaused = true; });
+    pauses += app.Resumed.Subscribe([&] { isPaused = false; });
+    for (std::int64_t frame = 1; !app.IsQuitting() && (!last || frame <= last); ++frame) {
+        const auto isThis = [&](const CommandLine::SavedFrame& saved) { return saved.frame == frame; };
+        window.ReadEvents();
+        if (const auto link = save ? save->Heard() : std::nullopt) {
+            window.Raise();
+            if (!link->empty()) app.OpenedByLink.Raise(*link);
+        }
+        if (isPaused) { // nobody sees what happens
+            Modules::General::SystemNotifications::Instance().ShowDue();
+            window.Wait(10);
+            continue;
+        }
+        if (window.IsHidden()) {
+            app.drawing.isOn = std::ranges::any_of(line.savedFrames, isThis);
+            app.RunFrame(1 / 60.0);
+        } else {
+            app.RunFrame();
+        }
+        for (auto& saved : line.savedFrames)
+            if (isThis(saved)) SavePicture(window.Device(), saved.path);
+        window.Show();
+        if (!hand.Error().empty()) throw std::runtime_error(hand.Error());
+        if (window.IsHidden() && !last && !hand.IsBusy()) break;
+    }
+}
+
 void Run(const CommandLine& line) {
     const auto words = line.inputFile.empty() ? "" : Files::Read(line.inputFile);
     if (!words) throw std::runtime_error(line.inputFile + " cannot be read");
@@ -139,55 +195,13 @@ void Run(const CommandLine& line) {
     Dodi::MainManager::Register(app.content);
     Dodi::RegisterFeatures(app.content);
     app.content.Load<SoundDecorator>("SoundManagerConfig")->InitializeService(services.services, {});
-    auto& sounds = Modules::General::Services::GetRequiredService<SoundManager>();
-    std::optional<Levels> levels;
-    std::optional<Crafts> crafts;
-    std::optional<MergeTable> merge;
-    std::optional<DeveloperPanel> developers;
-    std::optional<Dodi::MainManager> game;
-    if (!line.craft.empty())
-        crafts.emplace(sounds).Play(line.craft);
-    else if (line.onlyMerge)
-        merge.emplace(sounds).Play();
-    else if (line.editor)
-        levels.emplace(sounds, true).Edit(line.levelsFolder);
-    else if (line.onlyLevels)
-        ShowFirstPicture(levels.emplace(sounds, line.cheats, line.firstLevel));
-    else
-        game.emplace(sounds, Dodi::AllFeatures()).Start();
-    if (game && DeveloperPanel::IsWanted()) developers.emplace(*game);
+    Played played(line, Modules::General::Services::GetRequiredService<SoundManager>());
     if (!line.link.empty()) app.OpenedByLink.Raise(line.link);
     Hand hand;
-    if (game && Modules::General::BuildInfo::IsDebugBuild) AddGameWords(hand, *game); // they give coins away
+    if (played.game && Modules::General::BuildInfo::IsDebugBuild)
+        AddGameWords(hand, *played.game); // they give coins away
     hand.Follow(*words, line.inputFile);
-    bool isPaused = false;
-    Base::Connections pauses;
-    pauses += app.Paused.Subscribe([&] { isPaused = true; });
-    pauses += app.Resumed.Subscribe([&] { isPaused = false; });
-    for (std::int64_t frame = 1; !app.IsQuitting() && (!last || frame <= last); ++frame) {
-        const auto isThis = [&](const CommandLine::SavedFrame& saved) { return saved.frame == frame; };
-        window.ReadEvents();
-        if (const auto link = save ? save->Heard() : std::nullopt) {
-            window.Raise();
-            if (!link->empty()) app.OpenedByLink.Raise(*link);
-        }
-        if (isPaused) { // nobody sees what happens
-            Modules::General::SystemNotifications::Instance().ShowDue();
-            window.Wait(10);
-            continue;
-        }
-        if (window.IsHidden()) {
-            app.drawing.isOn = std::ranges::any_of(line.savedFrames, isThis);
-            app.RunFrame(1 / 60.0);
-        } else {
-            app.RunFrame();
-        }
-        for (auto& saved : line.savedFrames)
-            if (isThis(saved)) SavePicture(window.Device(), saved.path);
-        window.Show();
-        if (!hand.Error().empty()) throw std::runtime_error(hand.Error());
-        if (window.IsHidden() && !last && !hand.IsBusy()) break;
-    }
+    PlayFrames(line, last, window, hand, save ? &*save : nullptr);
     app.Quit();
 }
 

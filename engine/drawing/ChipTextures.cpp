@@ -200,48 +200,69 @@ void GraphicsDevice::Textures::SendBlocks(const Texture& texture, ChipTexture& t
     }
 }
 
+/// Smaller copies, for when it is drawn small.
+static bool HasSteps(const Texture& texture) {
+    if (texture.format == Texture::Format::Target) return texture.smooth && texture.surface.steps > 1;
+    return texture.smooth && texture.format != Texture::Format::Alpha;
+}
+
+std::shared_ptr<ChipTexture> GraphicsDevice::Textures::MakeRoomFor(const Texture& texture) {
+    auto room = std::make_shared<ChipTexture>(texture.width, texture.height, memory);
+    const bool isAlpha = texture.format == Texture::Format::Alpha, hasSteps = HasSteps(texture);
+    const bool isTarget = texture.format == Texture::Format::Target;
+    glBindTexture(GL_TEXTURE_2D, room->name);
+    int steps = 1;
+    for (int side = std::max(texture.width, texture.height); hasSteps && side > 1; side /= 2) ++steps;
+    if (isTarget) steps = std::clamp(texture.surface.steps, 1, steps);
+    if (texture.format == Texture::Format::Blocks) {
+        ofFiles.push_back(room);
+        room->coming = Read(texture, steps);
+    } else {
+        constexpr GLenum colors[] = {GL_RGBA8, GL_RGBA4, GL_RGB5_A1};
+        const auto kind = isTarget ? static_cast<std::size_t>(texture.surface.colors) : 0;
+        glTexStorage2D(GL_TEXTURE_2D, steps, isAlpha ? GL_R8 : colors[kind], texture.width, texture.height);
+        const std::size_t bytes = std::size_t(texture.width) * std::size_t(texture.height) *
+                                  (isAlpha ? 1
+                                   : kind  ? 2
+                                           : 4);
+        room->Count(hasSteps ? bytes * 4 / 3 : bytes);
+    }
+    if (isAlpha)
+        for (const GLenum channel : {GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B, GL_TEXTURE_SWIZZLE_A})
+            glTexParameteri(GL_TEXTURE_2D, channel, GL_RED);
+    const GLint edge = texture.repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, edge);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, edge);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, texture.smooth ? GL_LINEAR : GL_NEAREST);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER,
+                    hasSteps         ? GL_LINEAR_MIPMAP_LINEAR
+                    : texture.smooth ? GL_LINEAR
+                                     : GL_NEAREST);
+    return room;
+}
+
+void GraphicsDevice::Textures::SendChanges(const Texture& texture, const std::vector<std::uint8_t>& pixels,
+                                           ChipTexture& to) {
+    if (texture.changedFrom >= texture.changedTo || pixels.empty()) return;
+    const std::size_t row = std::size_t(texture.width) * std::size_t(texture.BytesPerPixel());
+    glBindTexture(GL_TEXTURE_2D, to.name);
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, texture.changedFrom, texture.width, texture.changedTo - texture.changedFrom,
+                    texture.format == Texture::Format::Alpha ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE,
+                    &pixels[row * std::size_t(texture.changedFrom)]);
+    if (HasSteps(texture)) glGenerateMipmap(GL_TEXTURE_2D);
+    texture.changedFrom = texture.changedTo = 0;
+    to.look = NewLook();
+}
+
 ChipTexture& GraphicsDevice::Textures::Take(const Texture& texture) {
     auto known = std::static_pointer_cast<ChipTexture>(texture.onDevice);
-    const bool isAlpha = texture.format == Texture::Format::Alpha, isBlocks = texture.format == Texture::Format::Blocks;
-    // Smaller copies, for when it is drawn small.
-    const bool isTarget = texture.format == Texture::Format::Target;
-    const bool hasSteps = texture.smooth && (isTarget ? texture.surface.steps > 1 : !isAlpha);
     std::shared_ptr<Texture> kept;
     if (!known || known->memory.lock() != memory) {
         if (known) kept = known->kept;
-        known = std::make_shared<ChipTexture>(texture.width, texture.height, memory);
-        texture.onDevice = known;
+        texture.onDevice = known = MakeRoomFor(texture);
         texture.changedFrom = 0;
         texture.changedTo = texture.height;
-        glBindTexture(GL_TEXTURE_2D, known->name);
-        glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-        int steps = 1;
-        for (int side = std::max(texture.width, texture.height); hasSteps && side > 1; side /= 2) ++steps;
-        if (isTarget) steps = std::clamp(texture.surface.steps, 1, steps);
-        if (isBlocks) {
-            ofFiles.push_back(known);
-            known->coming = Read(texture, steps);
-        } else {
-            constexpr GLenum colors[] = {GL_RGBA8, GL_RGBA4, GL_RGB5_A1};
-            const auto kind = isTarget ? static_cast<std::size_t>(texture.surface.colors) : 0;
-            glTexStorage2D(GL_TEXTURE_2D, steps, isAlpha ? GL_R8 : colors[kind], texture.width, texture.height);
-            const std::size_t bytes = std::size_t(texture.width) * std::size_t(texture.height) *
-                                      (isAlpha ? 1
-                                       : kind  ? 2
-                                               : 4);
-            known->Count(hasSteps ? bytes * 4 / 3 : bytes);
-        }
-        if (isAlpha)
-            for (const GLenum channel : {GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B, GL_TEXTURE_SWIZZLE_A})
-                glTexParameteri(GL_TEXTURE_2D, channel, GL_RED);
-        const GLint edge = texture.repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, edge);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, edge);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, texture.smooth ? GL_LINEAR : GL_NEAREST);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER,
-                        hasSteps         ? GL_LINEAR_MIPMAP_LINEAR
-                        : texture.smooth ? GL_LINEAR
-                                         : GL_NEAREST);
     }
     known->usedAt = App().clock.UnscaledNow();
     if (known->coming.valid()) {
@@ -254,20 +275,9 @@ ChipTexture& GraphicsDevice::Textures::Take(const Texture& texture) {
         SendBlocks(texture, *known);
     }
     if (known->look == 0) known->look = NewLook();
-    const auto& pixels = kept ? kept->pixels : texture.pixels;
-    if (texture.changedFrom < texture.changedTo && !pixels.empty()) {
-        const std::size_t row = std::size_t(texture.width) * std::size_t(texture.BytesPerPixel());
-        glBindTexture(GL_TEXTURE_2D, known->name);
-        glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, texture.changedFrom, texture.width,
-                        texture.changedTo - texture.changedFrom, isAlpha ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE,
-                        &pixels[row * std::size_t(texture.changedFrom)]);
-        if (hasSteps) glGenerateMipmap(GL_TEXTURE_2D);
-        texture.changedFrom = texture.changedTo = 0;
-        known->look = NewLook();
-    }
+    SendChanges(texture, kept ? kept->pixels : texture.pixels, *known);
     if (kept) TakeTarget(texture);
-    if (hasSteps && std::exchange(known->stepsAreOld, false)) {
+    if (HasSteps(texture) && std::exchange(known->stepsAreOld, false)) {
         glBindTexture(GL_TEXTURE_2D, known->name);
         glGenerateMipmap(GL_TEXTURE_2D);
     }

@@ -90,6 +90,9 @@ private:
         bool wasUsed; // in this frame
     };
 
+    /// Its counterpart, still without pixels.
+    std::shared_ptr<ChipTexture> MakeRoomFor(const Texture& texture);
+    void SendChanges(const Texture& texture, const std::vector<std::uint8_t>& pixels, ChipTexture& to);
     /// From its file, as the chip takes them.
     std::future<Base::Result<std::vector<Blocks>>> Read(const Texture& texture, int steps) const;
     void SendBlocks(const Texture& texture, ChipTexture& to) const;

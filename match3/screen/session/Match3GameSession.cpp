@@ -110,37 +110,16 @@ void Match3GameSession::StartSession(IMatch3SessionsController& sessionsControll
     data = std::move(newData);
     Engine::App().The<SimulationLog>();
     if (isCheat) service->objectPool.ResetStatistics();
-    const auto level = LoadLevelData();
-    auto rules = Args().customGameRules;
-    game = std::exchange(Args().customGame, nullptr);
-    const bool isRunning = game != nullptr;
-    if (!isRunning) {
-        if (!rules) rules = service->host.features.GetRules(level->GameData.get());
-        game = std::make_shared<Puzzle::Game>(rules, level, GameOptions{.IsCheatMode = isCheat});
-    }
-    for (const Cell& cell : game->Board().AllCells())
-        if (const auto* bank = cell.GetFirstObject<IBankCellObject>()) bankMoney += bank->RewardCoin();
+    const bool isRunning = Args().customGame != nullptr;
     const auto catchUp = std::exchange(Args().catchUp, nullptr);
-    if (!isRunning && !catchUp) forecast.emplace(std::move(rules), *game);
+    TakeGame(catchUp != nullptr);
     if (catchUp) {
         passesOn = std::make_unique<Past>();
         ShowBoard();
         catchUp(*game);
         passesOn = nullptr;
     }
-
-    ILevelTools* tools = service->host.tools;
-    if (tools && Args().replayRepository)
-        passesOn = tools->ControllerOf(*game, data->LevelUid(), *Args().replayRepository);
-    reports.emplace(service->host.metaGame, *game);
-    const auto& state = *game->Board().GetComponent<IGameStateBoardComponent>();
-    events += state.Win.Subscribe([this](auto) { end = End::Won; });
-    events += state.Lose.Subscribe([this](auto) { end = End::Lost; });
-    events += Engine::App().Paused.Subscribe([this] {
-        PayVictory(); // no frame may follow
-        reports->Pause(true);
-    });
-    events += Engine::App().Resumed.Subscribe([this] { reports->Pause(false); });
+    FollowGame();
 
     if (!isRunning) game->Start();
     Send(LevelFinishSequenceEnableCommand(service->host.metaGame.AllowFinishSequence()));
@@ -151,7 +130,37 @@ void Match3GameSession::StartSession(IMatch3SessionsController& sessionsControll
     SetupInput();
     FollowFinish();
     ShowStart(isRunning);
-    if (tools && isCheat) tools->LevelShown({*this, *game, *service, *controller, data->LevelUid()});
+    if (service->host.tools && isCheat)
+        service->host.tools->LevelShown({*this, *game, *service, *controller, data->LevelUid()});
+}
+
+/// The one that is under way already, or a new one of this level, of which is foreseen what its celebration brings.
+void Match3GameSession::TakeGame(bool hasPast) {
+    const auto level = LoadLevelData();
+    game = std::exchange(Args().customGame, nullptr);
+    if (!game) {
+        auto rules = Args().customGameRules;
+        if (!rules) rules = service->host.features.GetRules(level->GameData.get());
+        game = std::make_shared<Puzzle::Game>(rules, level, GameOptions{.IsCheatMode = isCheat});
+        if (!hasPast) forecast.emplace(std::move(rules), *game);
+    }
+    for (const Cell& cell : game->Board().AllCells())
+        if (const auto* bank = cell.GetFirstObject<IBankCellObject>()) bankMoney += bank->RewardCoin();
+}
+
+/// Developers get to see what it is told, and the rest of the game learns how it goes.
+void Match3GameSession::FollowGame() {
+    if (service->host.tools && Args().replayRepository)
+        passesOn = service->host.tools->ControllerOf(*game, data->LevelUid(), *Args().replayRepository);
+    reports.emplace(service->host.metaGame, *game);
+    const auto& state = *game->Board().GetComponent<IGameStateBoardComponent>();
+    events += state.Win.Subscribe([this](auto) { end = End::Won; });
+    events += state.Lose.Subscribe([this](auto) { end = End::Lost; });
+    events += Engine::App().Paused.Subscribe([this] {
+        PayVictory(); // no frame may follow
+        reports->Pause(true);
+    });
+    events += Engine::App().Resumed.Subscribe([this] { reports->Pause(false); });
 }
 
 void Match3GameSession::ShowBoard() {

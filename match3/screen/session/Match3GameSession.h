@@ -107,6 +107,8 @@ private:
     const ILevelObjectivesBoardComponent& Objectives() const;
 
     std::shared_ptr<const LevelData> LoadLevelData() const;
+    void TakeGame(bool hasPast);
+    void FollowGame();
     void ShowBoard();
     void SetupInput();
     void SetupUI();
@@ -141,7 +143,7 @@ private:
     int expectedBonus = 0; // of the celebration
     bool isPaymentDue = false;
     bool isVictorySeen = false;
-    DeltaTime celebrated; // since the last step
+    DeltaTime celebrated;    // since the last step
     bool isFinished = false; // the board has celebrated; what was collected may still be on its way
     double completesAt = 0;  // by the engine's clock, at the earliest
 };
