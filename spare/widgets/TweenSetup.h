@@ -2,6 +2,7 @@
 
 #include "widgets/TweenConfig.h"
 
+/// Settings of movements that are taken over from each other while the game runs; in the game each has its own.
 namespace Dodi {
 
 /// From now on it runs as the other one does, but for its loops.
