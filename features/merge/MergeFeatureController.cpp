@@ -58,6 +58,7 @@ MergeFeatureController::MergeFeatureController(MainManager& game, const MergeFea
     button.Place = &config.Data.MetaWidgetConfig;
     button.Turn = &config.UnlockTriggerData;
     RegisterRewards();
+    RegisterPurchases();
     saveEvents += game.shop.purchases.AddSeller([this](const std::string& id) {
         return FindMergeProduct(this->config.Data, event ? &event->Config : nullptr, id);
     });

@@ -125,6 +125,7 @@ private:
     Engine::Routine TellThatEnergyIsFull();
 
     void RegisterRewards();
+    void RegisterPurchases();
     void KeepForBoard(const RewardInfo& reward);
 
     std::optional<EventInstance> event;

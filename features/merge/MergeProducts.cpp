@@ -75,8 +75,6 @@ std::optional<ShopItem> FindMergeProduct(const MergeFeatureConfig::ConfigData& c
 
 // --- what becomes of them
 
-/// Rewards for the board, and purchases: those are rewards, too, so that the store delivers them whatever happens in
-/// between.
 void MergeFeatureController::RegisterRewards() {
     const auto push = [this](MergeGame::StackItemInfo item, int amount) {
         for (int i = 0; i < amount; ++i) {
@@ -123,6 +121,10 @@ void MergeFeatureController::RegisterRewards() {
         Engine::App().The<RewardPictures>().OfType[type] = lifetime.Guard([this](const RewardInfo& reward) {
             return PictureOfItem(config.Data, event ? &event->Config : nullptr, reward);
         });
+}
+
+/// They are rewards, too, so that the store delivers them whatever happens in between.
+void MergeFeatureController::RegisterPurchases() {
     // What was paid between two events waits with the store for the next one.
     const auto canHave = [this](const RewardInfo&) {
         CheckStartedEvent();
