@@ -87,59 +87,94 @@ void QuonEnvironment::EnterMinigame(Visit newVisit) {
     });
 }
 
+namespace {
+
+/// What a craft changes in the game for as long as it is there.
+class Stay {
+public:
+    Stay(Engine::Scene& craft, const MinigameConfig& config, std::shared_ptr<const MinigameEnvironment> environment,
+         Modules::Sound::SoundManager* sounds, std::function<void()> forget)
+        : home(Engine::App().scenes.Active().name), own(craft.name), environment(std::move(environment)),
+          soundNames(config.uiSoundsList), sounds(soundNames ? sounds : nullptr), forget(std::move(forget)) {
+        Engine::App().scenes.SetActive(craft);
+        config.systemSettings.Apply();
+        if (this->sounds) this->sounds->AddDictionary(soundNames);
+    }
+
+    /// What is made from now on belongs to the scene from which the player came, while he still sees this one.
+    void GoHome() const {
+        auto& scenes = Engine::App().scenes;
+        if (Engine::Scene* back = scenes.Find(home)) scenes.SetActive(*back);
+    }
+
+    void End() {
+        if (std::exchange(hasEnded, true)) return; // the next craft may have a scene of the same name
+        before.Apply();
+        if (sounds) sounds->RemoveDictionary(soundNames);
+        auto& scenes = Engine::App().scenes;
+        if (Engine::Scene* craft = scenes.Find(own)) scenes.Unload(*craft);
+        // With its environments and, when its scene is gone, all that it has shown: however many crafts are played,
+        // memory stays as it is.
+        forget();
+        scenes.routines.Start([environment = environment] { return CleanUp(environment); });
+    }
+
+private:
+    static Engine::Routine CleanUp(std::shared_ptr<const MinigameEnvironment> environment) {
+        for (int frame = 0; frame < 2; ++frame) co_await Engine::NextFrame();
+        auto& content = Engine::App().content;
+        if (!Engine::App().scenes.Find<Minigame>()) { // else the next one may have it
+            environment->ForgetMade();
+            if (!thingsUnderWay) // and what tools and flowers look like
+                for (const auto& figure : content.LoadAll<Figure>("minigames/figures")) figure->ForgetSurface();
+        }
+        content.UnloadUnused();
+    }
+
+    const std::string home, own; // scenes
+    const MinigameSystemSettings before = MinigameSystemSettings::Current();
+    const std::shared_ptr<const MinigameEnvironment> environment;
+    const std::shared_ptr<Modules::Sound::InterchangeableSoundConfigsHolder> soundNames;
+    Modules::Sound::SoundManager* const sounds;
+    const std::function<void()> forget;
+    bool hasEnded = false;
+};
+
+} // namespace
+
 void QuonEnvironment::Enter(const std::shared_ptr<Visit>& visit, std::shared_ptr<const MinigameConfig> config,
                             std::shared_ptr<const MinigameEnvironment> environment, Engine::Scene* scene) {
-    auto& scenes = Engine::App().scenes;
-    Engine::Scene& home = scenes.Active();
-    scenes.SetActive(*scene);
-    const auto before = MinigameSystemSettings::Current();
-    config->systemSettings.Apply();
-    auto* sounds = config->uiSoundsList ? services.SoundManager : nullptr;
-    if (sounds) sounds->AddDictionary(config->uiSoundsList);
-    // What is made from now on belongs to the scene from which the player came, while he still sees this one.
-    const auto giveBack = [home = home.name] {
-        auto& all = Engine::App().scenes;
-        if (Engine::Scene* back = all.Find(home)) all.SetActive(*back);
-    };
     const auto forget = lifetime.Guard([this, id = visit->minigameId] {
         loads.Clear(); // what waited for the config holds it
         UnloadMinigameConfig(id);
     });
-    const std::function<void()> leave = [forget, before, sounds, environment, list = config->uiSoundsList,
-                                         name = scene->name, wasLeft = std::make_shared<bool>()] {
-        if (std::exchange(*wasLeft, true)) return; // the next craft may have a scene of the same name
-        before.Apply();
-        if (sounds) sounds->RemoveDictionary(list);
-        auto& all = Engine::App().scenes;
-        if (Engine::Scene* own = all.Find(name)) all.Unload(*own);
-        // With its environments and, when its scene is gone, all that it has shown: however many crafts are played,
-        // memory stays as it is.
-        forget();
-        all.routines.Start([environment]() -> Engine::Routine {
-            for (int frame = 0; frame < 2; ++frame) co_await Engine::NextFrame();
-            auto& content = Engine::App().content;
-            if (!Engine::App().scenes.Find<Minigame>()) { // else the next one may have it
-                environment->ForgetMade();
-                if (!thingsUnderWay) // and what tools and flowers look like
-                    for (const auto& figure : content.LoadAll<Figure>("minigames/figures")) figure->ForgetSurface();
-            }
-            content.UnloadUnused();
-        });
-    };
+    const auto stay = std::make_shared<Stay>(*scene, *config, environment, services.SoundManager, forget);
     Minigame* minigame = nullptr;
     for (auto& root : scene->Roots())
         if (!minigame) minigame = root->GetBelow<Minigame>();
     onScreen = minigame;
-    const auto onClosed = [this, visit, config, environment, giveBack, leave](MinigameResult& result) {
+    const auto onClosed = [this, visit, config, environment, stay](MinigameResult& result) {
         // The player gets out of here even without pictures.
         Engine::Guarded("the pictures of what was made",
                         [&] { MakeFakeRenderingResult(*config, *environment, result); });
         result.RestorableData.reset();
-        result.DestroyAction = leave;
+        result.DestroyAction = [stay] { stay->End(); };
         active = nullptr;
         restart = {}; // it holds the visit and the sounds
-        giveBack();
+        stay->GoHome();
         if (visit->onClosed) visit->onClosed(std::move(result));
+    };
+    const auto onLoaded = [this, visit, own = Engine::Ref(minigame), stay] {
+        active = own;
+        restart = [this, visit, stay] {
+            active->Controller().OnBeforeClose();
+            active = nullptr;
+            stay->GoHome();
+            stay->End();
+            visit->onLoaded = {};
+            EnterMinigame(*visit);
+        };
+        if (visit->onLoaded) visit->onLoaded(own.Get());
     };
     bool hasBegun = false;
     Engine::Guarded("the beginning of a craft", [&] {
@@ -152,24 +187,13 @@ void QuonEnvironment::Enter(const std::shared_ptr<Visit>& visit, std::shared_ptr
                         .abConfig = visit->abConfig,
                         .onWantsToClose = visit->onWantsToClose,
                         .onClosed = onClosed},
-                       [this, visit, own = Engine::Ref(minigame), giveBack, leave] {
-                           active = own;
-                           restart = [this, visit, giveBack, leave] {
-                               active->Controller().OnBeforeClose();
-                               active = nullptr;
-                               giveBack();
-                               leave();
-                               visit->onLoaded = {};
-                               EnterMinigame(*visit);
-                           };
-                           if (visit->onLoaded) visit->onLoaded(own.Get());
-                       });
+                       onLoaded);
         hasBegun = true;
     });
     if (hasBegun) return;
     if (minigame) Engine::Guarded("the end of a craft", [&] { minigame->Controller().OnBeforeClose(); });
-    giveBack();
-    leave();
+    stay->GoHome();
+    stay->End();
     if (visit->onLoaded) visit->onLoaded(nullptr);
 }
 
