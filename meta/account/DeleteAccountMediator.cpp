@@ -16,6 +16,8 @@
 #include "sdk/privacy/PrivacyPopups.h"
 #include "sdk/services/EventDispatcher.h"
 
+#include <algorithm>
+
 namespace Dodi {
 
 DeleteAccountMediator::DeleteAccountMediator(ZephOnlineManager& online, StorageManager& storage,
@@ -65,11 +67,14 @@ void DeleteAccountMediator::DeleteCurrentAccount() {
     });
 }
 
-/// Whoever has no other account has nothing left.
+/// Whoever has no other account has nothing left. But a designer, who tries that, too, keeps his work.
 void DeleteAccountMediator::WipeDevice() const {
     storage.Delete();
     const std::string& folder = Engine::App().settings.dataFolder;
-    for (const std::string& name : Engine::Files::List(folder)) Engine::Files::Delete(folder + "/" + name);
+    constexpr std::string_view work[] = {"levels", "boards", "replays", "RulesFactory.json"};
+    for (const std::string& name : Engine::Files::List(folder))
+        if (std::ranges::none_of(work, [&](auto own) { return name.starts_with(own); }))
+            Engine::Files::Delete(folder + "/" + name);
     Engine::App().preferences.DeleteAll();
 }
 

@@ -605,7 +605,10 @@ TEST_F(AccountTest, AnAccountIsDeletedWhenItsOwnerIsSure) {
     Start();
     Earn(100);
     const std::string file = TestApplication::Folder() + "/storage.json";
+    const std::string level = TestApplication::Folder() + "/levels/mine/1.bytes",
+                      log = TestApplication::Folder() + "/Logs/1";
     ASSERT_TRUE(Engine::Files::Exists(file));
+    for (auto& other : {level, log}) Engine::Files::Write(other, "of the same folder");
     const auto ask = [&] {
         game->deletion.ShowDeleteAccountDialog();
         Press(TechnicalWindow::DeleteAccountDescription, &TechnicalWindowView::yesButton);
@@ -625,7 +628,8 @@ TEST_F(AccountTest, AnAccountIsDeletedWhenItsOwnerIsSure) {
     ask();
     Press(TechnicalWindow::DeleteAccountDialog, &TechnicalWindowView::yesButton);
     app.RunUntil([&] { return game->windows.Find(TechnicalWindow::RebootRequest); }, Frame);
-    EXPECT_FALSE(Engine::Files::Exists(file));
+    for (auto& gone : {file, log}) EXPECT_FALSE(Engine::Files::Exists(gone));
+    EXPECT_TRUE(Engine::Files::Exists(level)) << "his work in the editor is none of the player's";
     EXPECT_FALSE(game->storage.Save()) << "what is left in memory is not to come back";
     Press(TechnicalWindow::RebootRequest, &TechnicalWindowView::yesButton);
     EXPECT_TRUE(app.IsQuitting());
