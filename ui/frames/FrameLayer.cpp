@@ -47,6 +47,7 @@ Engine::Routine FrameLayer::PreloadFramesAsync(std::vector<std::string> preloade
 }
 
 void FrameLayer::Arrived(const std::string& name, Engine::SceneObject* object) {
+    if (root.IsDestroyed()) return; // the game is over, and whoever has waited for it has gone
     Place& place = frames[name];
     auto* frame = object ? object->Get<BaseFrame>() : nullptr;
     if (frame) {
@@ -55,8 +56,7 @@ void FrameLayer::Arrived(const std::string& name, Engine::SceneObject* object) {
         frame->SetShown(false, DisableTypes::GameObject, true);
     } else {
         const char* const fault = object ? "Instantiated UI is null: {0} => {1}" : "Prefab is NULL: {0} => {1}";
-        const bool isGameOver = root.IsDestroyed(); // then there is nothing wrong with the frame
-        if (!isGameOver) Engine::Log::Error(Base::Format(fault, ui.Config->GetFrameData(name).address, name));
+        Engine::Log::Error(Base::Format(fault, ui.Config->GetFrameData(name).address, name));
         place.copy.Release();
     }
     for (auto& loaded : std::exchange(place.waiting, {})) loaded(frame);

@@ -94,6 +94,14 @@ TEST_F(UiManagerTest, WindowsTakeTurns) {
     }
 }
 
+TEST_F(UiManagerTest, NobodyHearsOfAWindowThatComesAfterTheGameHasGone) {
+    int calls = 0;
+    ui->Windows->Show("A", ReplaceServed, [&](BaseFrame*) { ++calls; }, [&] { ++calls; });
+    ui->Object().DestroyNow();
+    Wait();
+    EXPECT_EQ(calls, 0);
+}
+
 TEST_F(UiManagerTest, AFrameIsFilledEachTimeItComes) {
     int fillings = 0;
     ui->Windows->Show("A", [&](BaseFrame*) { ++fillings; });
