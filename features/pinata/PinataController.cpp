@@ -92,6 +92,7 @@ void PinataController::CompleteIfOver() {
 
 void PinataController::CompleteEvent_ByCheats() {
     save.EndTime = game.now();
+    MarkForSaving();
     CompleteIfOver();
 }
 

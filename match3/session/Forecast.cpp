@@ -15,6 +15,7 @@ Forecast::Forecast(std::shared_ptr<const GameRules> rules, const Game& game)
     : course{std::move(rules), game.OriginData(), game.RandomSeed(), game.IsCheatMode(), {}} {}
 
 void Forecast::Begin() { // nobody asks for its course from now on
+    if (HasBegun()) return; // developers may win once more while it is celebrated
     gains = std::async(std::launch::async, [course = std::move(course)] { return Play(course); });
 }
 
