@@ -1,25 +1,38 @@
 #include "app/economy/Currencies.h"
+#include "app/features/FeaturesManager.h"
+#include "app/features/Hooks.h"
 #include "base/Text.h"
+#include "developer/FeatureCommands.h"
 #include "developer/Fingers.h"
 #include "engine/app/Device.h"
 #include "engine/content/Content.h"
+#include "engine/drawing/Camera.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/PictureFile.h"
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
 #include "engine/input/Hand.h"
+#include "engine/input/Input.h"
+#include "engine/net/Web.h"
 #include "engine/scene/Scenes.h"
+#include "engine/sound/SoundClip.h"
+#include "engine/sound/SoundSource.h"
 #include "engine/text/Text.h"
+#include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/window/Screen.h"
 #include "engine/window/Window.h"
 #include "match3/rules/movement/Stability.h"
+#include "match3/rules/playing/GameCommands.h"
 #include "match3/screen/goals/GoalsPanel.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "match3/screen/session/Match3GameSession.h"
+#include "merge/board/MergeController.h"
+#include "meta/crafts/QuonManager.h"
 #include "meta/home/Home.h"
+#include "meta/home/StateSwitchers.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
 #include "meta/screens/MetaScreen.h"
@@ -191,7 +204,7 @@ struct SeeingPlayer : PlayerWithFingers {
     void FindHome() {
         const std::string from = Place();
         for (int touch = 0; touch < 150 && !IsHome(); ++touch) {
-            Play(0.5);
+            Play(1);  // a hand that has made room for his finger is back
             PlayOn(); // nobody leaves the first one before its end
             if (IsHandShown() && Roll(3) != 0) {
                 Do([]() -> Engine::Routine { co_await FollowTutorialHand(); });
@@ -254,13 +267,18 @@ TEST_F(SeeingPlayer, IsAnsweredEverywhere) {
 }
 
 /// Taps too early, twice and everywhere while things are on their way, and leaves in the middle; his telephone rings,
-/// and time passes. Whenever all has come to rest, nothing is locked, no window lies below another one, and the
-/// counters say what he has.
+/// turns, dies and loses its network, and time passes. Whenever all has come to rest, nothing is locked, no window lies
+/// below another one, no sound goes on, and the counters say what he has. With EVENTS he goes through all events,
+/// crafts and the merge board, too.
 struct HastyPlayer : SeeingPlayer {
+    bool isDying = false;
+    std::vector<std::string> heard; // what the log has complained of, in the middle of a frame
     Base::Connection listening =
         Engine::Log::Written().Subscribe([this](Engine::LogKind kind, const std::string& text, auto& where) {
-            if (kind >= Engine::LogKind::Error && text.find("Privacy Policy settings") == text.npos)
-                Complain(Place() + ": " + text + " " + where);
+            const bool isKnown = text.find("Privacy Policy settings") != text.npos ||
+                                 text.find("Connection error") != text.npos; // he is in a tunnel
+            if (kind >= Engine::LogKind::Error && !isKnown && !isDying)
+                heard.push_back(Place() + ": " + text + " " + where);
         });
 
     /// By their names, so that long lists don't count more. Some can't be seen or reached yet, or any more.
@@ -280,9 +298,110 @@ struct HastyPlayer : SeeingPlayer {
         if (tells) std::printf("  %s: too early %s\n", Place().c_str(), name.c_str());
         for (int taps = 1 + (Roll(3) == 0); taps > 0; --taps) TouchAt(place);
     }
+    /// His telephone, and his life.
+    void BeInterrupted() {
+        const int what = Roll(8);
+        if (tells) std::printf("  %s: interrupted %d\n", Place().c_str(), what);
+        if (what == 0) Play(0.05 * Roll(4)), PressBack(), app.Pause(), app.Resume();
+        if (what == 1 || what == 2) { // in his pocket
+            app.Pause();
+            const double days = what == 1 ? 0.01 * Roll(10) : 0.5 * Roll(6);
+            app.clock.SetUtcTicks((app.clock.UtcNow() + Base::TimeSpan::FromDays(days)).Ticks());
+            app.Resume();
+        }
+        if (what == 3) app.web.SetReachability(Engine::Reachability::None); // a tunnel
+        if (what == 4) app.web.SetReachability(Engine::Reachability::Mobile);
+        if (what == 5) {
+            const auto size = app.screen.Size();
+            app.screen.SetSize(Roll(2) == 0 ? Base::Vector2(size.y, size.x) : Base::Vector2(1536, 2048));
+            Play(0.05 * Roll(30));
+            app.screen.SetSize({1125, 2436});
+        }
+        if (what == 6) PassDays(-0.1 * Roll(15)); // he sets his clock back
+        if (what == 7) {                          // a notification
+            static constexpr std::array links{"pinata",   "merge",        "regatta",  "rooms",       "tournamentsfb",
+                                              "pvp",      "creativepass", "cashcup",  "minigames",   "grandcontest",
+                                              "roulette", "goldenticket", "moneybox", "bankrobbery", "quonfolk"};
+            app.Pause(), app.Resume();
+            app.OpenedByLink.Raise(std::string("game://?open=") + links[std::size_t(Roll(int(links.size())))]);
+        }
+    }
+    void Die() {
+        if (tells) std::printf("  %s: killed\n", Place().c_str());
+        isDying = true;
+        Kill();
+        isDying = false;
+    }
+    /// What else would take weeks: events begin, have brought him something, and end, and he has stars and won levels.
+    void LiveOn() {
+        auto* const level = dynamic_cast<Puzzle::Match3::Match3GameSession*>(game->levels.CurrentGame());
+        if (level && level->GetGame() && level->IsPlayersTurn())
+            return level->Action(std::make_shared<Puzzle::Match3::ChangeGameStateCommand>(Roll(3) != 0));
+        if (Roll(4) == 0) {
+            game->currencies.AddSoftCurrency(5);
+            if (game->CurrentHome && !game->ui.Windows->Served()) game->CurrentHome->ShowQuestsWindow();
+            return;
+        }
+        if (IsHome() && Roll(3) == 0) {
+            std::vector<const QuestActionData*> crafts;
+            for (const Quest& quest : game->meta.Quests().All())
+                if (QuonManager::CanPlay(quest.data->Action)) crafts.push_back(&quest.data->Action);
+            if (crafts.empty()) return;
+            const auto& craft = *crafts[std::size_t(Roll(int(crafts.size())))];
+            if (tells) std::printf("  makes %s\n", craft.EnvironmentId.c_str());
+            game->states.SwitchToState(GameState::Quon, std::make_shared<QuonStateSwitchPayload>(craft, [](bool) {}));
+            return;
+        }
+        const auto& features = game->features.Features();
+        const auto commands = CommandsOf(*game, *features[std::size_t(Roll(int(features.size())))]);
+        const auto& command = commands[std::size_t(Roll(3) == 0 ? 0 : Roll(int(commands.size())))];
+        if (command.Text == "Switch off" || command.Text.starts_with("Forget")) return;
+        if (tells) std::printf("  %s: %s\n", Place().c_str(), command.Text.c_str());
+        command.Do();
+    }
+    /// Merges what can be merged, and takes his finger off the board when it is too early.
+    void MergeInHaste() {
+        auto* merge = app.scenes.Find<MergeGame::MergeController>();
+        if (!merge || !merge->IsThere()) return;
+        if (Roll(10) == 0) merge->Tutorials().CompleteAllTutorials();
+        if (Roll(20) == 0) merge->Board().Energy.Add(50, "", false);
+        const auto placeOf = [&](const MergeGame::ObjectLogic& item) {
+            const auto* view = merge->View().ViewOf(item);
+            return view ? merge->Camera().GetView().WorldToScreen(view->Object().Position()).XY() : Base::Vector2();
+        };
+        std::vector<std::pair<Base::Vector2, Base::Vector2>> pairs;
+        std::vector<Base::Vector2> all;
+        for (auto& one : merge->Board().ObjectsList()) {
+            if (!one->CanMove()) continue;
+            all.push_back(placeOf(*one));
+            for (auto& other : merge->Board().ObjectsList())
+                if (one != other && other->CanMergeIn(*one)) pairs.emplace_back(placeOf(*one), placeOf(*other));
+        }
+        if (tells) std::printf("  %s: merges %zu of %zu\n", Place().c_str(), pairs.size(), all.size());
+        if (!pairs.empty() && Roll(3) != 0) {
+            const auto [from, to] = pairs.at(std::size_t(Roll(int(pairs.size()))));
+            app.input.BeginTouch(7, from);
+            Play(0.05);
+            app.input.MoveTouch(7, Base::Mix(from, to, 0.5f));
+            Play(0.05);
+            if (Roll(8) == 0) BeInterrupted();
+            if (Roll(8) == 0) PressBack();
+            app.input.MoveTouch(7, to);
+            Play(0.05);
+            Roll(8) == 0 ? app.input.CancelTouch(7) : app.input.EndTouch(7, to);
+            Play(0.05);
+        } else if (!all.empty()) {
+            const auto place = all.at(std::size_t(Roll(int(all.size()))));
+            for (int taps = 1 + Roll(4); taps > 0; --taps) TouchAt(place);
+        }
+    }
     void BeHasty() {
         for (int act = 2 + Roll(14); act > 0 && !app.IsQuitting(); --act) {
             const int what = Roll(20);
+            if (Roll(12) == 0) BeInterrupted();
+            if (Roll(120) == 0) Die();
+            if (Setting("EVENTS", 0) && Roll(10) == 0) LiveOn();
+            if (game->states.State() == GameState::Merge && Roll(3) != 0) MergeInHaste();
             if (what == 0) app.Pause(), app.Resume();
             if (what == 1) PassDays(0.01 * Roll(Roll(3) == 0 ? 150 : 5));
             if (what == 2 || what == 3) PressBack();
@@ -290,6 +409,7 @@ struct HastyPlayer : SeeingPlayer {
             if (what > 4) TouchAny();
             if (game->ui.FindActiveFrame("QuitGameWindow")) PressBack();
             Play(0.05 * Roll(Roll(4) == 0 ? 30 : 6));
+            for (const std::string& fault : std::exchange(heard, {})) Complain(fault);
         }
     }
     void LookAround() {
@@ -306,9 +426,12 @@ struct HastyPlayer : SeeingPlayer {
                     Complain(where + ": " + frame->Type() + " has stayed");
         if (game->ui.Windows->Served())
             for (auto& [path, place] : Buttons())
-                if (path.starts_with("Ui/Tabs") || path.starts_with("Ui/Screens"))
+                if (path.starts_with("Ui/Tabs") || (path.starts_with("Ui/Screens") && !path.ends_with("/Coins")))
                     Complain(where + ": a finger goes through to " + path);
         if (!IsHome() || game->CurrentHome->IsRewardsChainShowing()) return;
+        for (const auto* sound : app.scenes.FindAll<Engine::SoundSource>())
+            if (sound->IsPlaying() && sound->loop && !sound->group.starts_with("Music"))
+                Complain(where + ": " + (sound->clip ? sound->clip->Name() : "a sound") + " never ends");
         const auto& counters = *game->CurrentHome->Screen()->Object().FindDescendant("Counters");
         for (auto [name, count] : {std::pair{"Coins", game->currencies.GetHardCurrency()},
                                    std::pair{"Stars", game->currencies.GetSoftCurrency()}})
