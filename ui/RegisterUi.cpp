@@ -59,7 +59,7 @@ void RegisterUi(Engine::Content& content) {
     content.components.Add<ObjectCurveTransformAnimation, ButtonPlaySound, PressButtonAnimation, UnlockIcon,
                            SkinConfigChanger, WinterLook, WideScreenPlace, WideScreenZoom>();
     content.components.Add<FlowLayoutGroupUI, TwoColumnTableLayoutGroup, CurvePositionPlace>();
-    content.components.Add<InfinityScroll, InfiniteScroll, DragInputEventsRouter>();
+    content.components.Add<InfinityScroll, InfiniteScroll, DragInputEventsRouter, ListFade>();
     content.components.Add<CircleCurvedText, WarpText, TextAutoSizeClamper, TextSizer>();
     content.components.Add<LiveText, Timer, AnimatedTimer, StaticTooltip, Tooltip, TextTooltip, RewardListTooltip,
                            MultiplyBonusTooltip, RewardViewVariantsSelector, SkeletalChestRewardItemControl>();

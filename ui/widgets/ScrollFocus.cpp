@@ -1,6 +1,7 @@
 #include "ui/widgets/ScrollFocus.h"
 
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Ui.h"
 
@@ -100,5 +101,16 @@ void DragInputEventsRouter::OnEndDrag(Engine::PointerEvent& event) {
 }
 
 void DragInputEventsRouter::Describe(Base::Fields& f) { FIELDS(f, target); }
+
+// --- ListFade
+
+void ListFade::LateUpdate() {
+    const auto* list = Object().GetAbove<ScrollView>();
+    auto* picture = Object().Get<Engine::Image>();
+    if (!list || !list->Content() || !picture) return;
+    const float hidden = (list->Content()->Height() - list->Viewport().Height()) * list->Position(Axis::Vertical);
+    const float alpha = Clamp01(hidden / Object().Rectangle()->Height());
+    if (picture->Alpha() != alpha) picture->SetAlpha(alpha);
+}
 
 } // namespace Dodi

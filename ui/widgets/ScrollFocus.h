@@ -47,4 +47,11 @@ private:
     Engine::Ref<Engine::SceneObject> target;
 };
 
+/// Lies over the lower edge of the list that it stands in. It is only seen where the list goes on below: the last thing
+/// in it has an edge of its own.
+class ListFade final : public Engine::Component {
+protected:
+    void LateUpdate() override;
+};
+
 } // namespace Dodi

@@ -203,6 +203,21 @@ struct Lists : Widgets {
     const RectTransform& Item(std::size_t number) { return *view.Content()->Object().Child(number).Rectangle(); }
 };
 
+TEST_F(Lists, FadeOnlyWhereTheyGoOn) {
+    auto& edge = AddChild<Image>(view.Object(), "Edge", {100, 10});
+    edge.Object().Add<ListFade>();
+    const auto alphaAt = [&](float position) {
+        view.SetPosition(Axis::Vertical, position);
+        app.RunFrame(0.1);
+        return edge.Alpha();
+    };
+    EXPECT_EQ(alphaAt(1), 1);
+    EXPECT_EQ(alphaAt(0), 0) << "the last thing is seen as it is";
+    for (int i = 0; i < 18; ++i) view.Content()->Object().Child(0).DestroyNow();
+    app.RunFrame(0.1);
+    EXPECT_EQ(alphaAt(1), 0) << "all of them are seen";
+}
+
 TEST_F(Lists, BringAThingBeforeThePlayer) {
     const auto at = [&](std::size_t item, float threshold = 0) {
         ScrollToCenter(view, Item(item), {.bordersSnapThreshold = threshold});
