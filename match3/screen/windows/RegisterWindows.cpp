@@ -16,6 +16,7 @@ void RegisterWindows(Engine::Content& content) {
     content.configs.Add<UIConfig>();
     AddStartWindows(content.components);
     AddLevelWindows(content.components);
+    AddOutOfMovesWindows(content.components);
     AddEndWindows(content.components);
     AddBoosterWindows(content.components);
     AddSettingsWindows(content.components);

@@ -13,6 +13,7 @@ void RegisterWindows(Engine::Content& content);
 // Those of each file.
 void AddStartWindows(Engine::ComponentClasses& classes);
 void AddLevelWindows(Engine::ComponentClasses& classes);
+void AddOutOfMovesWindows(Engine::ComponentClasses& classes);
 void AddEndWindows(Engine::ComponentClasses& classes);
 void AddBoosterWindows(Engine::ComponentClasses& classes);
 void AddSettingsWindows(Engine::ComponentClasses& classes);

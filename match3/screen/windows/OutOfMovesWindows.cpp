@@ -1,0 +1,245 @@
+#include "base/Text.h"
+#include "engine/content/ComponentClasses.h"
+#include "engine/motion/Moves.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/LayoutGroup.h"
+#include "match3/screen/windows/LossesPlate.h"
+#include "match3/screen/windows/PanelMotion.h"
+#include "match3/screen/windows/PartiallyCompletedGoalItem.h"
+#include "match3/screen/windows/RegisterWindows.h"
+#include "match3/screen/windows/UIWindowControlBase.h"
+#include "match3/screen/windows/WindowControls.h"
+#include "match3/session/BrixMetaGame.h"
+#include "widgets/Counter.h"
+#include "widgets/Effects.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+namespace {
+
+using Engine::Button;
+using Engine::Ref;
+using Engine::SceneObject;
+using Engine::Text;
+
+/// A kind of bonus piece that comes with more moves.
+class OutOfMovesBonus final : public Engine::Component {
+public:
+    void Init(IBrixMetaGame& metaGame, InGameBonusType type, int count) {
+        icon->SetSprite(metaGame.GetInGameBonusSprite(type));
+        numberPin->SetActive(count > 1);
+        number->SetText("x" + std::to_string(count));
+    }
+
+    void Describe(Base::Fields& f) override { FIELDS(f, icon, numberPin, number); }
+
+private:
+    Ref<Engine::Image> icon;
+    Ref<SceneObject> numberPin;
+    Ref<Text> number;
+};
+
+/// Offers more moves for coins, before the level is lost.
+class OutOfMovesPanel final : public UIWindowControlBase, public IOutOfMovesWindowControl {
+public:
+    void Setup(ObjectiveObservers objectives, IObjectIconFactory& iconFactory, WindowCallback closeAction,
+               WindowCallback purchaseAction, std::function<void(int)> notEnoughMoneyAction, bool newIsKnown) override {
+        isKnown = newIsKnown;
+        onClose = std::move(closeAction);
+        onPurchase = std::move(purchaseAction);
+        onNotEnoughMoney = std::move(notEnoughMoneyAction);
+        SetItems(*objectivesRoot, *goalTemplate, objectives,
+                 [&](auto& item, auto* goal) { item.Init(*goal, iconFactory); });
+
+        const AdditionalStepsLot lot = MetaGame().GetCurrentAdditionalStepsLot();
+        priceText->SetText(std::to_string(lot.Price));
+        ShowMoves(lot.StepsNumber);
+        const int forFilm = MetaGame().MovesForFilm();
+        filmButton->Object().SetActive(forFilm > 0);
+        filmText->SetText("+" + std::to_string(forFilm));
+        description->SetText(Base::Format(GetText("match3.continue_desc.new"), lot.StepsNumber));
+        ShowBonuses(lot);
+        losses->Hide();
+        offer->SetActive(true);
+        ShowGiveUp(false);
+        MetaGame().OfferWithoutMoves(*offers, [self = Ref(this)] {
+            if (self) self->Finish(self->onPurchase);
+        });
+    }
+
+    void Show() override {
+        UIWindowControlBase::Show();
+        if (isKnown) return; // he comes back to it
+        motion = FallIn(*panel).TieTo(Object());
+        SlideInFromLeft(coins->Object(), 0.3f, 0.3f);
+    }
+
+    void Describe(Base::Fields& f) override {
+        FIELDS(f, closeButton, giveUpButton, purchaseButton, objectivesRoot, goalTemplate, bonusTemplate, bonusRoot,
+               bonusPlus, spacings, priceText, movesCountText, description, losses, offer, offers, coins);
+        f("panel", panel, {.child = "Panel"});
+        FIELDS(f, filmButton, filmText, extraMovesText, usualMoves, extraMovesDelay, extraMovesSound, mostBonuses);
+    }
+
+protected:
+    void Created() override {
+        for (const auto& button : {closeButton, giveUpButton})
+            connections += button->Clicked.Subscribe([this] { TryClose(); });
+        connections += purchaseButton->Clicked.Subscribe([this] { Purchase(); });
+        connections += coins->Button()->Clicked.Subscribe([this] { Leave([this] { Finish(onNotEnoughMoney, 0); }); });
+        connections += filmButton->Clicked.Subscribe([this] { MetaGame().ShowFilmForMoves(); });
+    }
+    /// One of the offers may bring some.
+    void Update() override { coins->ShowCount(MetaGame().Money()); }
+
+private:
+    /// Whoever would lose more than the level is told before, where the offer stood.
+    void TryClose() {
+        if (motion.Exists()) return;
+        if (losses->Warn(MetaGame())) {
+            offer->SetActive(false);
+            return ShowGiveUp(true);
+        }
+        Leave([this] { Finish(onClose); });
+    }
+
+    /// Beside the film the row is too long for it.
+    void ShowGiveUp(bool isShown) {
+        giveUpButton->Object().SetActive(isShown);
+        const bool isCrowded = isShown && filmButton->Object().IsActive();
+        giveUpButton->Object().Parent()->SetLocalScale(Base::Vector3::One * (isCrowded ? 0.72f : 1));
+    }
+
+    void Purchase() {
+        Leave([this] {
+            const int missing = MetaGame().GetCurrentAdditionalStepsLot().Price - MetaGame().Money();
+            if (missing > 0)
+                Finish(onNotEnoughMoney, missing);
+            else
+                Finish(onPurchase);
+        });
+    }
+
+    /// First it goes, and then what he has chosen comes.
+    void Leave(std::function<void()> then) {
+        if (std::exchange(isLeaving, true)) return;
+        motion.Complete();
+        motion = FallOut(*panel).OnComplete(std::move(then)).TieTo(Object());
+        SlideOutToLeft(coins->Object(), 0.4f);
+    }
+
+    /// Those on top of the usual ones come to them before the player's eyes.
+    void ShowMoves(int moves) {
+        const int extra = moves - usualMoves;
+        const bool isTold = isKnown || extra <= 0;
+        movesCountText->SetText("+" + std::to_string(isTold ? moves : usualMoves));
+        extraMovesText->Object().SetActive(false);
+        if (isTold) return;
+        extraMovesText->SetText("+" + std::to_string(extra));
+        Engine::CallAfter(extraMovesDelay, *this, [this, moves] { AddExtraMoves(moves); });
+    }
+
+    void AddExtraMoves(int moves) {
+        SceneObject &extra = extraMovesText->Object(), &all = movesCountText->Object();
+        const Base::Vector3 place = extra.LocalPosition();
+        extra.SetActive(true);
+        Dodi::PlaySound(extraMovesSound);
+        Engine::Sequence way = Engine::NewSequence();
+        way.Append(Engine::PopIn(extra)).AppendPause(0.25f);
+        way.Append(Engine::MoveTo(extra, all.Position(), 0.3f).SetEase(Engine::Ease::InBack));
+        way.Append([this, &extra, &all, place, moves] {
+            extra.SetActive(false);
+            extra.SetLocalPosition(place); // for the next time
+            movesCountText->SetText("+" + std::to_string(moves));
+            Dodi::ShowArrival(all, "");
+        });
+        way.TieTo(Object());
+    }
+
+    void ShowBonuses(const AdditionalStepsLot& lot) {
+        auto bonuses = lot.Boosters;
+        bonuses.resize(std::min(bonuses.size(), static_cast<std::size_t>(mostBonuses)));
+        bonusPlus->SetActive(!bonuses.empty());
+        bonusRoot->Object().SetActive(!bonuses.empty());
+        SetSpacing(*bonusRoot, spacings, bonuses.size());
+        SetItems(bonusRoot->Object(), *bonusTemplate, bonuses,
+                 [&](OutOfMovesBonus& item, auto& bonus) { item.Init(MetaGame(), bonus.first, bonus.second); });
+    }
+
+    Ref<Button> purchaseButton, filmButton;
+    Ref<Button> giveUpButton; // says what the cross does, as soon as that is more than to close
+    Ref<SceneObject> objectivesRoot, bonusPlus, offer, offers, panel;
+    Ref<PartiallyCompletedGoalItem> goalTemplate;
+    Ref<LossesPlate> losses;
+    Ref<OutOfMovesBonus> bonusTemplate;
+    Ref<Engine::RowLayout> bonusRoot;
+    std::vector<float> spacings{-200, -200, -80}; // for 1, 2 and more kinds
+    Ref<Text> priceText, movesCountText, extraMovesText, filmText, description;
+    int usualMoves = 5, mostBonuses = 2;
+    float extraMovesDelay = 2; // seconds
+    std::string extraMovesSound = "extramove_whoosh";
+    Ref<Dodi::MetaScreenStatisticsContainer> coins;
+    Engine::Tween motion; // it cannot be closed meanwhile
+    bool isKnown = false, isLeaving = false;
+    WindowCallback onClose, onPurchase;
+    std::function<void(int)> onNotEnoughMoney;
+};
+
+/// Falls in, stays for a moment and falls on.
+class OutOfMovesBanner final : public UIWindowControlBase, public IOutOfMovesBannerControl {
+public:
+    void Setup(WindowCallback complete) override { onComplete = std::move(complete); }
+
+    void Show() override {
+        UIWindowControlBase::Show();
+        const Engine::Tween out = FallOut(*panel); // from its place, which it is about to leave
+        Engine::Sequence way = Engine::NewSequence();
+        way.Append(FallIn(*panel)).AppendPause(0.8f).Append(out);
+        way.Append([this] { Finish(onComplete); });
+        way.TieTo(Object());
+    }
+
+    void Describe(Base::Fields& f) override { FIELDS(f, panel); }
+
+private:
+    Ref<SceneObject> panel;
+    WindowCallback onComplete;
+};
+
+/// The level is lost: no move is left that could change anything.
+class LoseReshufflePanel final : public UIWindowControlBase, public ILoseReshuffleWindowControl {
+public:
+    void Setup(WindowCallback onCloseAction) override { onClose = std::move(onCloseAction); }
+
+    void Close() {
+        UIWindowControlBase::Close();
+        Tell(onClose);
+    }
+
+    void Describe(Base::Fields& f) override { FIELDS(f, headerText, infoText, acceptText, acceptButton, closeButton); }
+
+protected:
+    void Created() override {
+        headerText->SetText("There are no moves!");
+        infoText->SetText("You can't do any move, JUST because");
+        acceptText->SetText("Complete");
+        for (auto& button : {acceptButton, closeButton}) connections += button->Clicked.Subscribe([this] { Close(); });
+    }
+
+private:
+    Ref<Text> headerText, infoText, acceptText;
+    Ref<Button> acceptButton;
+    WindowCallback onClose;
+};
+
+} // namespace
+
+void AddOutOfMovesWindows(Engine::ComponentClasses& classes) {
+    classes.Add<PartiallyCompletedGoalItem, OutOfMovesBonus, OutOfMovesPanel, OutOfMovesBanner, LoseReshufflePanel>();
+}
+
+} // namespace Puzzle::Match3
