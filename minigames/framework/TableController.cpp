@@ -180,15 +180,14 @@ void TableController::EndTutorial() {
     isTaught = false;
 }
 
-float TableController::CountFruitless(float seconds) { return fruitless += Engine::App().input.IsHeld() ? 0 : seconds; }
-
 void TableController::UpdateHint(float seconds) {
     if (!tutorial || isHintOver || !CurrentState() ||
         CurrentState()->CurrentStage() != GameplayStateBase::Stage::Working)
         return;
     tutorial->UpdateSelf(seconds);
     const std::string state = CurrentState()->StateName();
-    const bool needsHelp = CountFruitless(seconds) >= MinigameTutorial::RepeatTime;
+    // It comes between two touches: one that lasts may still turn into something.
+    const bool needsHelp = CountFruitless(seconds) >= MinigameTutorial::RepeatTime && !Engine::App().input.IsHeld();
     if (needsHelp) tutorial->InCompleteStage(state);
     if ((isTaught || needsHelp) && tutorial->IsStageReadyToStart(state)) tutorial->StartStage(state, isTaught);
 }

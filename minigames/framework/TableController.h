@@ -140,8 +140,8 @@ protected:
     void ReturnTable(std::optional<float> seconds = {});
     /// Once a frame, for whoever shall be taught.
     virtual void UpdateHint(float seconds);
-    /// So many seconds more. Answers how long nothing has come of this step, between touches that were in vain, too.
-    float CountFruitless(float seconds);
+    /// So many seconds more. Answers how long nothing has come of this step, whether he has rested or touched in vain.
+    float CountFruitless(float seconds) { return fruitless += seconds; }
     void OnStepEntered(const std::string& from) override;
     void Update() override;
 

@@ -122,7 +122,7 @@ TEST_F(OneFingerInCrafts, WhoTouchesInVainIsShownWhatToDo) {
         for (double start = app.clock.Now(); app.clock.Now() < start + 10;) {
             touch();
             for (int i = 0; i < 24; ++i, Frame())
-                if (app.clock.Now() > start + 7) ++looked, seen += isSeen();
+                if (app.clock.Now() > start + 5) ++looked, seen += isSeen();
         }
         EXPECT_EQ(State(), step);
         EXPECT_GT(seen, looked * 3 / 4) << "in " << step << ", while he goes on";
