@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/features/Errand.h"
 #include "app/features/EventTimes.h"
 #include "app/notifications/PushNotifications.h"
 #include "base/Lifetime.h"
@@ -66,6 +67,7 @@ class GoldenTicketFeatureController final
     : public GameFeature<GoldenTicketEnableRemoteConfig, GoldenTicketStateStorage>,
       public IEnterMetaHandler,
       public IEnterMetaShowChainHandler,
+      public IErrandHandler,
       public IUpdatable,
       public IPushNotificationRegister,
       public ISetupBankScreenItems,
@@ -86,9 +88,13 @@ public:
     // --- moments of the game
     void EnterMeta(GameState from) override;
     int GetPriority() const override { return config.showPriority; }
-    /// Whenever he comes home, until it is scratched: it has no button before.
+    /// Until it is scratched: it has no button before.
     bool IsNeedLockInputBeforeShowChain() const override {
         return IsSaleActive() && !save.IsTicketScratched && !save.IsTicketActivatied;
+    }
+    /// He may not want to buy anything, and then it isn't shown after each level.
+    Errand GetErrand() const override {
+        return IsNeedLockInputBeforeShowChain() ? Errand::Invitation : Errand::Any;
     }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void Update() override;
