@@ -95,6 +95,11 @@ EndContentEventController::EndContentEventController(MainManager& game, Leaderbo
       startLevel(static_cast<int>(App().preferences.GetInteger(StartLevelKey))) {
     if (State() == CupState::InProgress && ownSave.EndContentEventRevision != ownConfig.EventRevision)
         ownSave.EndTime = game.now();
+    // He comes back from a round to where he has begun it, and not into his room, where he would be paid.
+    arriving = game.states.GameStateChanged.Subscribe([this](GameState state) {
+        const Home* home = state == GameState::Design ? this->game.CurrentHome : nullptr;
+        if (home && !home->IsPreview() && Activated() && IsInProgress() && !isInRoom) ShowPlace(true);
+    });
 }
 
 // --- when

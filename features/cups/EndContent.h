@@ -117,6 +117,7 @@ private:
     bool isInRoom = false; // he has come to work there, and perhaps goes to a craft and comes back
     Engine::Ref<Engine::SceneObject> place;
     Base::Connections screenEvents, gateEvents;
+    Base::Connection arriving;
 };
 
 } // namespace Dodi

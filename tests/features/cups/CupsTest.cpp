@@ -25,6 +25,7 @@
 #include "tests/features/PlayerWithFingers.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameState.h"
+#include "ui/states/GameStateManager.h"
 #include "widgets/Backdrop.h"
 
 #include <set>
@@ -234,7 +235,8 @@ TEST_F(Rounds, BeginWhenThePlayerLikes) {
 TEST_F(Rounds, LeaveThePlayerHisRoom) {
     Begin();
     const auto isInRoom = [this] {
-        return !app.scenes.Find<RoomManager>()->Object().FindChild("EndContentPlace(Clone)")->IsActive();
+        const auto* place = app.scenes.Find<RoomManager>()->Object().FindChild("EndContentPlace(Clone)");
+        return !place || !place->IsActive();
     };
     EXPECT_FALSE(isInRoom());
     game->CurrentHome->Screen()->OnTasksPressed.Raise();
@@ -250,6 +252,12 @@ TEST_F(Rounds, LeaveThePlayerHisRoom) {
     EXPECT_FALSE(game->ui.Windows->Served()) << "he only wants to see it";
     game->CurrentHome->StartLevel();
     EXPECT_FALSE(isInRoom()) << "he comes back to the rounds";
+    std::vector<bool> comesToRoom;
+    const auto listening = game->states.GameStateChangedFadeOutCompleted.Subscribe([&](auto, GameState to) {
+        if (to == GameState::Design) comesToRoom.push_back(isInRoom());
+    });
+    ComeHome();
+    EXPECT_THAT(comesToRoom, testing::ElementsAre(false)) << "and sees nothing else before";
 }
 
 TEST_F(Rounds, ArePlayedAlsoWhereTheirPlaceIsUnknownOrHasNoPig) {
