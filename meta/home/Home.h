@@ -38,8 +38,8 @@ public:
     void OfferExtraSteps(std::function<void()> done = {}) { entry.OfferExtraSteps(std::move(done)); }
     /// So many features have shown something since the player came home.
     int ShownFeatures() const { return entry.ShownFeatures(); }
-    /// Something comes into the room.
-    bool IsBusy() const { return quests.IsBusy(); }
+    /// Something comes into the room, or the player is on his way to another one.
+    bool IsBusy() const { return quests.IsBusy() || ways.IsLeaving(); }
 
     /// Null until it is there.
     MetaScreen* Screen() const { return screen.Get(); }

@@ -24,7 +24,11 @@ namespace Dodi {
 
 using Engine::App;
 
+static const std::string LastLookLocker = "NextRoom";
+
 WaysToRooms::WaysToRooms(MainManager& game, RoomManager& rooms) : game(game), rooms(&rooms) {}
+
+WaysToRooms::~WaysToRooms() { game.ui.UiInput->RemoveLocker(LastLookLocker); }
 
 void WaysToRooms::ShowPhotos(LocationsScreen& map, RoomType own) const {
     if (!rooms->CurrentRoom()) return;
@@ -37,7 +41,6 @@ void WaysToRooms::ShowPhotos(LocationsScreen& map, RoomType own) const {
 void WaysToRooms::OpenNext(MetaScreen& screen) {
     if (IsLeaving()) return;
     leaving.Start([this, &screen]() -> Engine::Routine {
-        constexpr const char* locker = "NextRoom";
         constexpr double lastLook = 1.2; // seconds
         co_await Engine::NextFrame();    // with the last step this home ends, and `leaving` with it
         co_await ShowInterstitial(game, InterstitialPlacements::AfterRoomComplete);
@@ -46,12 +49,12 @@ void WaysToRooms::OpenNext(MetaScreen& screen) {
         const RoomType next = game.meta.GetNextRoomType();
         if (next == RoomType::None) co_return Engine::Log::Error("Next Level not found");
         if (!(co_await PrepareRoom(game, next)).value_or(false)) co_return;
-        game.ui.UiInput->Lock(locker, InputManager::LockLevel::LockAllInput);
+        game.ui.UiInput->Lock(LastLookLocker, InputManager::LockLevel::LockAllInput);
         if (Room* room = rooms->CurrentRoom()) App().The<RoomPhotos>().Take(*room, game.meta.CurrentRoomType(), true);
         PlayEffect("ui/Confetti", screen.Object()); // he looks at his work once more
         co_await Engine::Seconds(lastLook);
         co_await game.transitions.Show("Roller", -1, GameState::Design, GameState::Design);
-        game.ui.UiInput->RemoveLocker(locker);
+        game.ui.UiInput->RemoveLocker(LastLookLocker);
         MoveTo(next);
     });
 }

@@ -15,6 +15,7 @@ class RoomManager;
 class WaysToRooms final {
 public:
     WaysToRooms(MainManager& game, RoomManager& rooms);
+    ~WaysToRooms();
 
     /// His own rooms on the map, this one as it is now.
     void ShowPhotos(LocationsScreen& map, RoomType own) const;

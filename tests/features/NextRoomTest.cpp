@@ -7,13 +7,16 @@
 #include "engine/files/Archive.h"
 #include "engine/files/Files.h"
 #include "engine/net/Web.h"
+#include "meta/home/Home.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
+#include "meta/screens/MetaScreen.h"
 #include "rooms/config/RoomsData.h"
 #include "sdk/utilities/HashUtilities.h"
 #include "tests/engine/LocalServer.h"
 #include "tests/features/PlayerWithFingers.h"
 #include "ui/frames/UiManager.h"
+#include "ui/states/GameStateManager.h"
 
 #include <atomic>
 #include <regex>
@@ -101,6 +104,31 @@ TEST_F(Mover, WaitsForHisSecondRoomAndRenovatesIt) {
     EXPECT_GE(asked, 4);
     EXPECT_TRUE(GoOnUntil([this] { return !game->meta.Quests().Completed().empty(); }));
     EXPECT_THAT(faults, testing::ElementsAre("Network exception: Transferred a partial file ")) << "the second time";
+}
+
+struct LeavingHome : GameWithFeatures {
+    LeavingHome() {
+        app.drawing.isOn = false;
+        game->progress.SetLevelNumber(70);
+        for (auto& quests = game->meta.Quests(); !quests.Current().empty();)
+            game->meta.CompleteQuest(*quests.Current().at(0));
+        ComeHome();
+        AcceptAll();
+        CloseWindows();
+    }
+};
+
+/// A notification leads to the merge board while the first room says goodbye.
+TEST_F(LeavingHome, NothingElseLeadsAwayWhoGoesOnToHisNextRoom) {
+    ASSERT_TRUE(game->CurrentHome && IsFreeAtHome(*game));
+    game->CurrentHome->Screen()->OnNewPressed.Raise();
+    Play(0.5);
+    app.OpenedByLink.Raise("game://?open=merge");
+    Play(10);
+    EXPECT_EQ(game->states.State(), GameState::Design);
+    EXPECT_EQ(game->meta.CurrentRoomIndex(), 1);
+    for (int wait = 0; wait < 40 && game->ui.UiInput->IsLockAllInput(); ++wait) Play(0.5);
+    EXPECT_FALSE(game->ui.UiInput->IsLockAllInput());
 }
 
 } // namespace
