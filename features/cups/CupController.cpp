@@ -433,7 +433,10 @@ void CupController::FillLeaderboard(LeaderboardWindow& window, int previousPlace
         page.hasRules = false;
         page.closesItself = true;
     }
-    if (page.players.empty()) return Engine::Log::Error("Invalid leaderboard " + config.LeaderboardId);
+    if (page.players.empty()) {
+        Engine::Log::Error("Invalid leaderboard " + config.LeaderboardId);
+        return game.ui.HideActiveFrame(window); // an empty one has nothing to leave it by
+    }
     window.Show(page);
 }
 

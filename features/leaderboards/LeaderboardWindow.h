@@ -82,7 +82,7 @@ private:
     float appearDelay = 0.25f, endDelay = 1;
     std::string prizeSound, endSound; // when it is over, with a prize for the player or without
     Button button = Button::None;
-    LeaderboardPage::WayOut wayOut = LeaderboardPage::WayOut::None;
+    LeaderboardPage::WayOut wayOut = LeaderboardPage::WayOut::Cross; // also where nobody has filled it
     bool closesItself = false;
     Engine::Sequence climbing, paying;
     Base::Connections clicks;

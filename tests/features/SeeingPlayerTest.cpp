@@ -329,6 +329,7 @@ struct HastyPlayer : SeeingPlayer {
     void Die() {
         if (tells) std::printf("  %s: killed\n", Place().c_str());
         isDying = true;
+        sounds->StopAll();
         Kill();
         isDying = false;
     }
@@ -355,7 +356,8 @@ struct HastyPlayer : SeeingPlayer {
         const auto& features = game->features.Features();
         const auto commands = CommandsOf(*game, *features[std::size_t(Roll(int(features.size())))]);
         const auto& command = commands[std::size_t(Roll(3) == 0 ? 0 : Roll(int(commands.size())))];
-        if (command.Text == "Switch off" || command.Text.starts_with("Forget")) return;
+        if (command.Text == "Switch off" || command.Text.starts_with("Forget") || command.Text.starts_with("Interrupt"))
+            return;
         if (tells) std::printf("  %s: %s\n", Place().c_str(), command.Text.c_str());
         command.Do();
     }

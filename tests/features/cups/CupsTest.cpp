@@ -13,6 +13,7 @@
 #include "features/cups/EndContent.h"
 #include "features/cups/KingsCup.h"
 #include "features/leaderboards/LeaderboardWindow.h"
+#include "features/leaderboards/LeaderboardsManager.h"
 #include "features/leaderboards/LocalLeaderboard.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "meta/home/Home.h"
@@ -144,6 +145,15 @@ TEST_F(Cups, ThePlayerSeesHisPlaceAndNobodyWithoutInternet) {
     EXPECT_FALSE(game->ui.FindActiveFrame("KingsCupLeaderBoardWindow"));
     EXPECT_TRUE(game->CurrentHome->Screen()->Object().FindDescendant("noInternetText")->Get<Engine::Text>()->Alpha() >
                 0);
+}
+
+TEST_F(Cups, ATableThatIsLostHoldsNobodyUp) {
+    StartCup();
+    game->features.FindFeature<LeaderboardsManager>()->DisposeLeaderboard(
+        KingsCupEventConfig::Instance()->LeaderboardId);
+    Cup<KingsCupEventController>().ShowLeaderboardWindow();
+    Play(1);
+    EXPECT_FALSE(game->ui.Windows->Served()) << "an empty one could not be closed";
 }
 
 TEST_F(Cups, TheOthersPlayOnUntilTheEndAlsoWhenThePlayerComesBackInTheNextWeek) {
