@@ -65,5 +65,6 @@ public:
 
 template <class T>
 struct Base::Detail::FieldTypeFor<Engine::Ref<T>> {
+    static_assert(requires { sizeof(T); }, "Include the header of what this field refers to");
     using Type = Engine::ReferenceFieldType<T>;
 };
