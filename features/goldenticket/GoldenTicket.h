@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/features/Errand.h"
 #include "app/features/EventTimes.h"
 #include "app/notifications/PushNotifications.h"
 #include "base/Lifetime.h"
@@ -67,7 +66,6 @@ class GoldenTicketFeatureController final
     : public GameFeature<GoldenTicketEnableRemoteConfig, GoldenTicketStateStorage>,
       public IEnterMetaHandler,
       public IEnterMetaShowChainHandler,
-      public IErrandHandler,
       public IUpdatable,
       public IPushNotificationRegister,
       public ISetupBankScreenItems,
@@ -88,13 +86,9 @@ public:
     // --- moments of the game
     void EnterMeta(GameState from) override;
     int GetPriority() const override { return config.showPriority; }
-    /// Until it is scratched: it has no button before.
+    /// Whenever he comes home, until it is scratched: it has no button before.
     bool IsNeedLockInputBeforeShowChain() const override {
         return IsSaleActive() && !save.IsTicketScratched && !save.IsTicketActivatied;
-    }
-    /// He may not want to buy anything, and then it isn't shown after each level.
-    Errand GetErrand() const override {
-        return IsNeedLockInputBeforeShowChain() ? Errand::Invitation : Errand::Any;
     }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void Update() override;

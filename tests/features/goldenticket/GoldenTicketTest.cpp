@@ -109,18 +109,6 @@ TEST_F(GoldenTicket, IsNotSpentOnWhatWasOrderedWithoutIt) {
     EXPECT_TRUE(Save<GoldenTicketStateStorage>().IsPurchaseMade);
 }
 
-TEST_F(GoldenTicket, WhoClosesItIsAskedAgainTheNextDay) {
-    ASSERT_TRUE(Ticket());
-    for (int level = 0; level < 3; ++level) {
-        CloseWindows();
-        ComeHome();
-        EXPECT_FALSE(Ticket());
-    }
-    PassDays(1);
-    ComeHome();
-    EXPECT_TRUE(Ticket());
-}
-
 TEST_F(GoldenTicket, EndsWithItsEvent) {
     Scratch();
     Touch("useButton");
