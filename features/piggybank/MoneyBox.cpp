@@ -12,6 +12,7 @@
 #include "features/piggybank/MoneyBoxMainWindow.h"
 #include "meta/home/LevelStart.h"
 #include "meta/match3/Match3Progress.h"
+#include "sdk/device/Culture.h"
 #include "ui/frames/UiManager.h"
 #include "ui/shop/BankWindowController.h"
 #include "ui/windows/MessageWindow.h"
@@ -195,10 +196,11 @@ void MoneyBoxController::ShowMainWindow() {
             if (game.ui.FindActiveFrame("MoneyBoxMainWindow") == window) Fill(*window);
         });
         windowEvents += window->OnInfoPressed.Subscribe([this] {
-            InstructionWindow::Open(game.ui, "MoneyBoxInstructionWindow",
-                                    {.values = {{"multiplier", std::to_string(config.RewardMultiplier)},
-                                                {"medium", std::to_string(config.MediumValue)},
-                                                {"max", std::to_string(config.MaxValue)}}});
+            InstructionWindow::Open(
+                game.ui, "MoneyBoxInstructionWindow",
+                {.values = {{"multiplier", std::to_string(config.RewardMultiplier)},
+                            {"medium", NumbersExtensions::ToStringSeparateThousands(config.MediumValue)},
+                            {"max", NumbersExtensions::ToStringSeparateThousands(config.MaxValue)}}});
         });
     };
     game.ui.Windows->Show<MoneyBoxMainWindow>("MoneyBoxMainWindow", ShowingQueueType::ReplaceServed, fill,

@@ -292,7 +292,7 @@ void TournamentEventFeatureController::ActionClicked(int id) {
 void TournamentEventFeatureController::ShowDetails(const TournamentModel& model) {
     game.ui.Popups->Show<PlayTournamentPopup>(PopupName, [this, &model](auto* popup) {
         if (!popup) return;
-        popup->Fill(model.Name(), DetailsOf(model), FeeText(model), model.EntryFee > 0, model.Prizes());
+        popup->Fill(model.Name(), DetailsOf(model), model.EntryFee, model.Prizes());
         popupEvents.Clear();
         popupEvents += popup->PlayPressed.Subscribe([this, &model] { TryPlayTournament(model); });
     });

@@ -148,7 +148,7 @@ void TournamentScreen::PlayPrize(int cardId, int amount, std::function<void()> d
 
 void PlayTournamentPopup::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, title, detailsText, feeText, coin, playButton, prizeViews);
+    FIELDS(f, title, detailsText, feeText, playButton, prizeViews);
 }
 
 void PlayTournamentPopup::OnInitialize() {
@@ -158,12 +158,11 @@ void PlayTournamentPopup::OnInitialize() {
     });
 }
 
-void PlayTournamentPopup::Fill(const std::string& name, const std::string& details, const std::string& fee, bool hasFee,
+void PlayTournamentPopup::Fill(const std::string& name, const std::string& details, int fee,
                                std::span<const FeatureRewardPackConfig> prizes) const {
     title->SetText(name);
     detailsText->SetText(details);
-    feeText->SetText(fee);
-    coin->SetActive(hasFee);
+    feeText->SetText(std::to_string(fee));
     for (std::size_t i = 0; i < prizeViews.size(); ++i)
         i < prizes.size() ? prizeViews[i]->Show(prizes[i], nullptr) : prizeViews[i]->Hide();
 }

@@ -102,7 +102,7 @@ class PlayTournamentPopup final : public BaseFrame {
 public:
     Base::Signal<> PlayPressed;
 
-    void Fill(const std::string& name, const std::string& details, const std::string& fee, bool hasFee,
+    void Fill(const std::string& name, const std::string& details, int fee,
               std::span<const FeatureRewardPackConfig> prizes) const;
 
     void Describe(Base::Fields& f) override;
@@ -112,7 +112,6 @@ protected:
 
 private:
     Engine::Ref<Engine::Text> title, detailsText, feeText;
-    Engine::Ref<Engine::SceneObject> coin;
     Engine::Ref<Engine::Button> playButton;
     std::vector<Engine::Ref<PrizeView>> prizeViews;
 };

@@ -228,9 +228,11 @@ TEST_F(TournamentsTest, AWeekEndsWhenAllPrizesAreTaken) {
     Rules().CompleteMatch3(true, 10'000, 1);
     Feature().ShowScreen();
     Play(1);
-    Window<TournamentScreen>("TournamentScreen")->CardClicked.Raise(2);
+    Window<TournamentScreen>("TournamentScreen")->CardClicked.Raise(1);
     Play(1);
-    EXPECT_TRUE(game->ui.FindActiveFrame("PlayTournamentPopup"));
+    const auto* popup = game->ui.FindActiveFrame("PlayTournamentPopup");
+    ASSERT_TRUE(popup);
+    EXPECT_EQ(popup->Object().FindDescendant("playButton")->GetBelow<Engine::Text>()->GetText(), "0");
     PassDays(4);
     Play(2);
     EXPECT_FALSE(game->ui.FindActiveFrame("PlayTournamentPopup")) << "nobody can join any more";
