@@ -141,12 +141,12 @@ void DeveloperPanel::FillMenu() {
     }
     const auto copyConfigs = [this](bool withDisabled) {
         game.configs.SkipSerializeIfDisabled = !withDisabled;
-        game.online.Configs().CopyClientConfigToClipboardAsJson();
+        game.online.RemoteConfigs().CopyClientConfigToClipboardAsJson();
     };
     menu.AddRow({{"Copy the configs", [copyConfigs] { copyConfigs(false); }},
                  {"Those that are off, too", [copyConfigs] { copyConfigs(true); }}});
     menu.AddRow({{"Copy their variables", [] { Dodi::PlayerConfigs::CopyClientVariablesToClipboardAsJson(); }},
-                 {"Look for others", [this] { game.online.Configs().CheckRemoteConfigChangesAvailability(); }}});
+                 {"Look for others", [this] { game.online.RemoteConfigs().CheckRemoteConfigChangesAvailability(); }}});
     if (settings.isDebuggerConsoleEnabled) menu.AddRow({{"Log…", [this] { ShowLog(); }}});
 }
 

@@ -1,10 +1,12 @@
 #include "app/storage/StorageManager.h"
 
+#include "app/storage/CommonStorage.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/content/JsonFields.h"
 #include "engine/time/FrameWork.h"
+#include "sdk/device/TargetSettings.h"
 #include "sdk/log/BuildInfo.h"
 
 #include <algorithm>
@@ -266,8 +268,10 @@ bool StorageManager::Load() {
     const auto document = ParseSave(text);
     if (!document) return false;
     auto save = Read(*document);
-    // What this version can't read is lost with the next save.
-    if (!save.isWhole || IsOfLaterVersion(*document)) file.KeepReplaced();
+    // What this version can't read is lost when it saves. The whole save is kept, and later starts leave that copy alone.
+    const std::string writtenBy = (*document)[CommonStorage::StorageTypeName]["ApplicationVersion"].Text();
+    const bool isOwn = writtenBy == Modules::General::TargetSettings::Instance().versionName;
+    if (!save.isWhole || (!isOwn && IsOfLaterVersion(*document))) file.KeepReplaced();
     Take(std::move(save), text);
     return true;
 }

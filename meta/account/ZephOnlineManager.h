@@ -95,7 +95,7 @@ public:
         tournaments.RefreshPlayer();
         return tournaments;
     }
-    PlayerConfigs& Configs() { return configs; }
+    PlayerConfigs& RemoteConfigs() { return configs; }
 
     ZephOnlineSavePatcher Patcher;
 

@@ -224,7 +224,7 @@ Engine::Routine GameStart::WatchFirstScreen() {
     constexpr float untilCalm = 1; // second
     for (float free = 0; free < untilCalm; co_await Engine::NextFrame())
         free = game.ui.UiInput->IsLockAllInput() ? 0 : free + App().clock.UnscaledDelta();
-    game.online.Configs().HaveDoneNoHarm();
+    game.online.RemoteConfigs().HaveDoneNoHarm();
 }
 
 std::string GameStart::QuoteOfTheDay() const {
@@ -351,13 +351,13 @@ void GameStart::InitZephOnline(const Done& goOn) {
 
 void GameStart::SendABTestAnalytics(const Done& done) {
     using enum ZephOnline::UsingConfig::StateChange;
-    const ZephOnline::UsingConfig& config = game.online.Configs().UsingConfig();
+    const ZephOnline::UsingConfig& config = game.online.RemoteConfigs().UsingConfig();
     const std::string test = CleanName(config.TestName), group = CleanName(config.GroupName);
     if (auto* analytics = Services::AnalyticsManager()) {
         analytics->SetUserProperty("ab_test_name", test);
         analytics->SetUserProperty("ab_group_name", group);
     }
-    const auto change = game.online.Configs().LastStateChanging();
+    const auto change = game.online.RemoteConfigs().LastStateChanging();
     const std::string names = "AB-Test:'" + config.TestName + "' Group:'" + config.GroupName;
     switch (change) {
     case StillNoTest: Engine::Log::Message("Still no AB-Test"); break;
@@ -367,7 +367,7 @@ void GameStart::SendABTestAnalytics(const Done& done) {
     case ReenterInOtherTest: Engine::Log::Message("Reenter to " + names); break;
     case Unknown: break;
     }
-    game.online.Configs().TellOfTest();
+    game.online.RemoteConfigs().TellOfTest();
     done(Out);
 }
 
@@ -382,7 +382,7 @@ void GameStart::TouchScreenFunctions(const Done& done) {
             App().preferences.DeleteAll();
         });
     if (ResettingFlow::Check(ResetGesture::LeftRightCenters))
-        App().device.SetClipboard(game.online.Configs().ConfigUserID());
+        App().device.SetClipboard(game.online.RemoteConfigs().ConfigUserID());
     done(Out);
 }
 

@@ -8,6 +8,7 @@
 #include "app/storage/StorageTypes.h"
 #include "engine/content/Json.h"
 #include "engine/files/Files.h"
+#include "sdk/device/TargetSettings.h"
 #include "tests/app/storage/StorageFixture.h"
 #include "tests/sdk/KilledProcess.h"
 #include "tests/sdk/TestApplication.h"
@@ -160,10 +161,14 @@ TEST_F(StorageTest, WhatNobodyCanReadIsKeptForThoseWhoHelp) {
     EXPECT_FALSE(Restart());
     for (auto& file : {path, backup}) EXPECT_TRUE(Engine::Files::Exists(file + ".damaged")) << file;
 
-    SaveFile(path, "key").Save(R"({"Common":{"Version":99,"GameLaunchId":9}})"); // by a later game than this one
-    ASSERT_TRUE(Restart());
-    for (int launch : {1, 2, 3}) SaveLaunch(launch);
-    EXPECT_TRUE(Engine::Files::Read(path + ".replaced").value_or("").find(":99,") != std::string::npos);
+    SaveFile(path, "key") // by a later game than this one, in which nobody has samples
+        .Save(R"({"Common":{"Version":99,"ApplicationVersion":"99.0"},"Sample":{"Version":99}})");
+    for (int launch : {1, 2, 3}) {
+        ASSERT_TRUE(Restart());
+        CommonSavedData::Prepare(Modules::General::TargetSettings::Instance().versionName);
+        SaveLaunch(launch);
+    }
+    EXPECT_TRUE(Engine::Files::Read(path + ".replaced").value_or("").find("99.0") != std::string::npos);
 }
 
 TEST_F(StorageTest, GoesOnWithoutTheFileThatItHasWritten) {

@@ -222,7 +222,7 @@ TEST_F(AccountTest, StatisticsLearnOfATestThatWaitsForThePlayer) {
     const auto listening = game->analytics.Sent.Subscribe([&](const std::string& name, auto&) { told += name; });
     const auto look = [&] {
         bool isAnswered = false;
-        game->online.Configs().CheckRemoteConfigChangesAvailability([&] { isAnswered = true; });
+        game->online.RemoteConfigs().CheckRemoteConfigChangesAvailability([&] { isAnswered = true; });
         app.RunUntil([&] { return isAnswered; }, Frame);
     };
     look();
