@@ -29,7 +29,7 @@ struct TutorialStage {
 /// heeded.
 class MinigameTutorial {
 public:
-    /// Seconds without a touch after which a hint that was heeded comes again.
+    /// After so many seconds in vain a hint that was heeded comes again.
     static constexpr float RepeatTime = 4;
 
     /// Who is taught has no targets to reach. Others may still need a hand.

@@ -99,11 +99,11 @@ public:
     void MoveCamera(Base::Vector3 position, Base::Quaternion rotation, const Base::Curve& curve,
                     const Base::Curve& rotationCurve = {});
 
-    /// The player does what the hint of this step shows; it comes again when he rests.
+    /// The player does what the hint of this step shows; it comes again when he stops.
     void HeedHint();
     /// He has done what this step is for: no more hints for it.
     void EndHint();
-    /// He does not want to do the work himself: hints come only when he rests.
+    /// He does not want to do the work himself: hints come only when he gets nowhere.
     void EndTutorial();
     virtual Finale::Show FinalShow() const {
         return {.clip = settings->finalAnimationClip, .object = turntable->Parent(), .seconds = settings->finalSeconds};
@@ -155,7 +155,7 @@ private:
     int current = -1;
     float fruitless = 0; // seconds since he did what this step is for
     bool isHintOver = false;
-    bool isTaught = false; // otherwise hints come only to who rests, and without words
+    bool isTaught = false; // otherwise hints come only to who gets nowhere, and without words
     Engine::Tween cameraWay;
     bool isDark = false; // on the way to the next step
     Engine::Ref<Engine::SceneObject> sunlight;

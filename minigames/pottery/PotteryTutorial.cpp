@@ -102,7 +102,7 @@ void PotteryTutorial::TeachShaping(IngameStatistics& statistics) {
         statistics.maxDelta = 0;
     } else if (hints.IsStageReadyToStart("MakeVase")) {
         hints.StartStage("MakeVase");
-    } else if (hints.IsStageActive("MakeVase")) {
+    } else if (hints.IsStageActive("MakeVase") && !isTouched) {
         Repeat("WidthMorph");
     }
 }

@@ -666,6 +666,50 @@ TEST_F(PotteryOnScreen, NewClayIsAnotherLump) {
     EXPECT_NE(Controller().pot->Shape().Contour(), last);
 }
 
+TEST_F(PotteryOnScreen, NobodyIsShownWhatIsBeingDoneForHim) {
+    const auto isHelped = [this] {
+        return std::ranges::any_of(std::array{"Drag", "Paint"},
+                                   [this](auto* hand) { return minigame->Panel().IsTutorialWidgetShown(hand); });
+    };
+    const auto skip = [&] {
+        const std::string step = State();
+        Play(5);
+        EXPECT_TRUE(isHelped()) << step;
+        Click(*minigame->Panel().buttonSkip);
+        for (; State() == step; Frame()) ASSERT_FALSE(isHelped()) << step;
+    };
+    Enter("Glass");
+    skip();
+    Await("GlassBlowing");
+    skip();
+    minigame->Abort();
+    Play(0.5);
+    Enter("Vase");
+    Drag({PointAt(0, 0.3f)}, 0.1);
+    Play(5);
+    Click(*minigame->Panel().buttonBack);
+    Play(2);
+    EXPECT_FALSE(isHelped()) << "he has new clay";
+}
+
+TEST_F(PotteryOnScreen, AHandThatWasHeededWaitsUntilTheFingerIsUp) {
+    Enter("Candlestick", {.TutorialEnabled = true});
+    const auto* hint = minigame->Panel().Object().FindDescendant("Paint")->Get<Engine::CanvasGroup>();
+    Play(5);
+    EXPECT_EQ(hint->Alpha(), 1);
+    const Base::Vector2 size = app.screen.Size();
+    float seen = 0;
+    for (int frame = 0; frame < 180; ++frame, Frame()) {
+        app.input.MoveMouse({size.x * 0.4f + float(frame % 30), size.y * 0.8f}); // beside the wood
+        if (frame == 0) app.input.PressMouse();
+        if (frame > 60) seen = std::max(seen, hint->Alpha());
+    }
+    EXPECT_EQ(seen, 0) << "it blinks below his finger";
+    app.input.ReleaseMouse();
+    Play(1);
+    EXPECT_EQ(hint->Alpha(), 1);
+}
+
 TEST_F(PotteryOnScreen, HeatsAndShapesGlass) {
     OpenWindow();
     Enter("Glass");

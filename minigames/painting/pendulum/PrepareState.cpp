@@ -76,6 +76,7 @@ std::optional<int> PrepareState::WantedBalls() const {
 }
 
 void PrepareState::ShowEmptyPlaces() {
+    sinceBall = 0; // it is for him to begin
     const int count = WantedBalls().value_or(Settings().emptyPlaceCount);
     emptyPlaces->Show(TheCanvasAsset().Canvases(), count, Settings().brushes);
 }
