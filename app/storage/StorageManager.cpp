@@ -268,7 +268,7 @@ bool StorageManager::Load() {
     const auto document = ParseSave(text);
     if (!document) return false;
     auto save = Read(*document);
-    // What this version can't read is lost when it saves. The whole save is kept, and later starts leave that copy alone.
+    // What this version can't read is lost when it saves. Later starts leave the copy of all of it alone.
     const std::string writtenBy = (*document)[CommonStorage::StorageTypeName]["ApplicationVersion"].Text();
     const bool isOwn = writtenBy == Modules::General::TargetSettings::Instance().versionName;
     if (!save.isWhole || (!isOwn && IsOfLaterVersion(*document))) file.KeepReplaced();
