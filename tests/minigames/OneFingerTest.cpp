@@ -146,6 +146,13 @@ TEST_F(OneFingerInCrafts, WhoTouchesInVainIsShownWhatToDo) {
     expectHelp("Knock", tapBeside);
     minigame->Abort();
     Play(0.5);
+    Enter("Pottery", "Glass");
+    Play(1);
+    Click(*minigame->Panel().buttonSkip);
+    Await("GlassBlowing");
+    expectHelp("Drag", tapBeside);
+    minigame->Abort();
+    Play(0.5);
     for (const char* vase : {"Bowl", "Tournament"}) {
         Enter("Pottery", vase);
         Play(1);

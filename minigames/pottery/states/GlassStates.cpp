@@ -178,6 +178,7 @@ void GlassBlowingGameplayState::OnShaping(const MainPanelEvent& event) {
 
 void GlassBlowingGameplayState::EndShaping() {
     flame.reset();
+    isMelting = false;
     Controller().torch->Release();
     if (Controller().burner) Controller().burner->Stop();
     Dodi::SetPermanentVibration(false);
@@ -192,6 +193,8 @@ void GlassBlowingGameplayState::Melt(float seconds) {
     TurningObjectParameters& shape = ThePot().Shape();
     const auto wanted = Wanted() ? Wanted()->Rows(shape.Rows()) : std::vector<float>(shape.Contour().size(), 0.1f);
     const MinigameGameplaySettings& settings = Controller().Settings();
+    constexpr float least = 0.01f; // a second, that one sees
+    isMelting = false;
     for (int row = 1; row <= shape.Rows(); ++row) {
         const float hand = Environment().Sculpting.handMask.At((shape.HeightOfRow(row) - tip.y) / settings.handLength);
         if (hand <= 0) continue;
@@ -199,6 +202,7 @@ void GlassBlowingGameplayState::Melt(float seconds) {
         const float end = wanted[std::size_t(row)], goal = reach < end ? end : std::min(reach, now);
         const float next =
             Base::Mix(now, goal, Base::Clamp01(hand * hand * settings.handsDeformationPower * seconds * 60));
+        isMelting |= now - next > least * seconds;
         const auto& sculpting = Environment().Sculpting;
         const bool isForced = sculpting.forceTargetRadius && Wanted();
         shape.SetRadius(row, isForced ? std::max(next, end - sculpting.targetRadiusThreshold) : next);

@@ -34,7 +34,7 @@ protected:
     Target Fresh(Contour /*blank*/) override { return {bubble, ThePot().Shape().Height(), 0}; }
     void OnEntered() override;
     void UpdateSelf() override;
-    bool IsAtWork() const override { return flame.has_value(); }
+    bool IsAtWork() const override { return isMelting; }
     bool IsSomething() const override { return HasTakenShape(); } // nobody wants a bubble
     void OnClose() override;
     void OnShaping(const MainPanelEvent& event) override;
@@ -48,6 +48,7 @@ private:
     std::vector<float> bubble;          // as it comes from the furnace
     std::optional<Base::Vector2> flame; // where the finger is
     float heat = 1;
+    bool isMelting = false; // the flame gets at glass that is to give way
     bool isCooling = false;
     Modules::Sound::SoundHandle sound;
 };
