@@ -273,7 +273,7 @@ void MinigameController::OnMainPanelEvent(const MainPanelEvent& event) {
     if (event.EventType == Type::TouchDown && background)
         for (auto* decor : background->Object().GetAllBelow<BackgroundMovableDecor>())
             decor->Touch(camera->ScreenRay(event.TouchPoint));
-    if (event.EventType < Type::TouchActive) HeedHint(); // no button is pressed in vain
+    if (event.IsOfButton()) HeedHint(); // none is pressed in vain
     if (tutorial) tutorial->CheckInput(GetStateType(CurrentIndex()), event);
     if (!tournament || tournament->Allow(event)) TableController::OnMainPanelEvent(event);
 }
