@@ -40,7 +40,7 @@ void RegisterRooms(Engine::Content& content) {
     components.Add<RoomObjectsFinalScreenEffect>();
     content.standIns.Add<RoomObjectsFinalScreenEffect>("Frames/RoomObjectsFinalEffect");
     components.Add<AnimationModule, SkeletonAnimationCustomLoop, SoundModule, HighlightModule>();
-    components.Add<CompositeVisualComponent, AnimatedVisualComponent, QuonVisualComponent, SeasonalPart>();
+    components.Add<CompositeVisualComponent, AnimatedVisualComponent, QuonVisualComponent>();
     components.Add<RoomEffect, RoomObjectEffect, RoomObjectEffectFireplace, RoomObjectVibroEffect, RoomObjectAnimation,
                    RoomObjectSlotEffect, AnimationEventParticleSystemInvoker>();
     components.Add<BounceAnimator, LinearAnimator, RoundFillHolder>();

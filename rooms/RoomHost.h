@@ -37,8 +37,6 @@ public:
     virtual bool IsRoomCompleted() { return false; }
     /// The player is in the room, and not in a level or a craft.
     virtual bool IsDesigning() { return true; }
-    /// Behind the windows there is snow.
-    virtual bool IsWinter() { return false; }
     /// The screens over the room take no touches while somebody holds them.
     virtual void SetInputEnabled(const Engine::Component& /*holder*/, bool /*enabled*/) {}
 

@@ -38,7 +38,6 @@
 #include "ui/widgets/LiveText.h"
 #include "ui/widgets/MetaScreenTextControl.h"
 #include "ui/widgets/ScrollFocus.h"
-#include "ui/widgets/Season.h"
 #include "ui/widgets/Skins.h"
 #include "ui/widgets/TextShapes.h"
 #include "ui/widgets/Timers.h"
@@ -57,7 +56,7 @@ void RegisterUi(Engine::Content& content) {
     AddTweenerAnimationBehaviours(content.components);
     content.components.Add<AnimationBehaviourGroup, UI_TweenController, SimpleWindowAnimation, SimpleAppearAnimation>();
     content.components.Add<ObjectCurveTransformAnimation, ButtonPlaySound, PressButtonAnimation, UnlockIcon,
-                           SkinConfigChanger, WinterLook, WideScreenPlace, WideScreenZoom>();
+                           SkinConfigChanger, WideScreenPlace, WideScreenZoom>();
     content.components.Add<FlowLayoutGroupUI, TwoColumnTableLayoutGroup, CurvePositionPlace>();
     content.components.Add<InfinityScroll, InfiniteScroll, DragInputEventsRouter, ListFade>();
     content.components.Add<CircleCurvedText, WarpText, TextAutoSizeClamper, TextSizer>();

@@ -13,7 +13,6 @@
 #include "rooms/config/RoomsData.h"
 #include "sdk/log/CustomDebug.h"
 #include "ui/frames/UiManager.h"
-#include "ui/widgets/Season.h"
 
 #include <algorithm>
 
@@ -35,10 +34,7 @@ void AnnouncementFeatureController::Show(GameState, Engine::Completion<Shown> do
     if (crafts.empty()) return done(Shown::Nothing);
     save.RoomsShowed.push_back(game.meta.Quests().Room());
     MarkForSaving();
-    const bool isWinter = Engine::App().The<Season>().IsWinter();
-    const RoomPrefab& data = game.meta.Rooms()[game.meta.Quests().Room()];
-    const auto& room =
-        isWinter && data.completedRoomTexInWinter ? data.completedRoomTexInWinter : data.completedRoomTex;
+    const auto& room = game.meta.Rooms()[game.meta.Quests().Room()].completedRoomTex;
     game.ui.Windows->Show<AnnouncementWindow>("AnnouncementWindow", [done, crafts,
                                                                      room = room.Address()](auto* window) {
         if (!window) return done(Shown::Nothing);
@@ -47,7 +43,7 @@ void AnnouncementFeatureController::Show(GameState, Engine::Completion<Shown> do
             const QuestTaskData& task = *craft->data;
             const std::string& name =
                 task.AnnouncementLocalizationKey.TextId.empty() ? task.TextId : task.AnnouncementLocalizationKey.TextId;
-            auto icon = Engine::App().content.Load<Engine::Sprite>(task.Icon().Address());
+            auto icon = Engine::App().content.Load<Engine::Sprite>(task.IconRef.Address());
             if (icon)
                 minigames.emplace_back(std::move(icon), name);
             else

@@ -11,7 +11,6 @@ class MainManager;
 /// runs a longer way with chests, which forgives that.
 class DailyRewardEventController final : public GameFeature<DailyRewardEventConfig, DailyRewardStorage>,
                                          public IEnterMetaShowChainHandler,
-                                         public IPauseHandler,
                                          public IPushNotificationRegister {
 public:
     DailyRewardEventController(MainManager& game, const DailyRewardEventConfig& config);
@@ -22,10 +21,6 @@ public:
         return IsNeedToBeActive() && IsPresentDue() && save.DaysHadBefore == 0;
     }
     void Show(GameState from, Engine::Completion<Shown> done) override;
-    /// It may be another day when he comes back to the game.
-    void OnApplicationPause(bool isPaused, GameState gameState, bool isNothingHappens) override {
-        if (!isPaused && isNothingHappens && IsNeedLockInputBeforeShowChain()) Show(gameState, {});
-    }
     void RegisterPushNotifications() override;
 
 private:

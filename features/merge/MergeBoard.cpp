@@ -119,10 +119,10 @@ void MergeHost::MarkPurchased() { feature.Offer().MarkPurchased(); }
 // --- at the board
 
 /// Where its levels are played, too. The board has a place of its own for rooms without one.
-static std::string BackgroundOfRoom(RoomType room, bool isWinter) {
+static std::string BackgroundOfRoom(RoomType room) {
     const auto* places = Match3BackgroundsConfigDataCollection::Instance();
     const auto* own = places ? Base::FindBy(places->Items(), room, &Match3BackgroundConfig::RoomType) : nullptr;
-    return own ? own->At(isWinter) : "";
+    return own ? own->Background : "";
 }
 
 /// The package that this config names.
@@ -173,8 +173,8 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
                                             *host,
                                             &*sounds,
                                             feature.Bank(),
-                                            BackgroundOfRoom(game.meta.CurrentRoomType(), feature.IsWinter()),
-                                            config.Skin(feature.IsWinter()),
+                                            BackgroundOfRoom(game.meta.CurrentRoomType()),
+                                            config.MergeSkinType,
                                             main.empty() ? nullptr : App().content.Load<MergeGame::MainConfig>(main),
                                             config.OutOfEnergyOffer,
                                             &memory,
@@ -249,10 +249,6 @@ void MergeStateSwitcher::Listen(MergeGame::MainWindow& shown) {
     });
     events += shown.LevelReached().Subscribe([this] { feature.Pass().CheckLevelUp(); });
     events += merge->Saving.Subscribe([this] { isChanged = true; });
-    events += merge->Board().Happened.Subscribe([this](MergeGame::EventType event, auto*) {
-        if (event != MergeGame::EventType::OutOfEnergy || !feature.CurrentEvent()) return;
-        feature.CurrentEvent()->Save.HasRunOutOfEnergy = isChanged = true;
-    });
     events += App().Paused.Subscribe([this] { Save(); });
     events += App().Quitting.Subscribe([this] { Save(); });
     shown.SetHasCards(!feature.CurrentEvent()->Config.EventRewardsStages.empty());

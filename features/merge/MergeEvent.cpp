@@ -54,7 +54,7 @@ void MergeOfferConfig::Describe(Base::Fields& f) { FIELDS(f, Enabled, OfferDates
 void EventConfig::Describe(Base::Fields& f) {
     FIELDS(f, Id, NameKey, StartDate, EndDate, DurationDays);
     f("BoardConfigAssetReference", Board)("MergeMainConfig", MergeMainConfig);
-    f("MergeSkinType", MergeSkinType)("SkinInWinter", SkinInWinter);
+    f("MergeSkinType", MergeSkinType);
     FIELDS(f, StartEnergy, MaxEnergy, EnergyRestoreDurationSec, DefaultEnergyForMatch3, EnergyForMatch3List,
            EventRewardsStages, EndlessRewardsStages, CardsGroups, CardsCollectionsCompleteReward, FinishRewards);
     f("BattlePassEventConfig", BattlePass);
@@ -99,7 +99,7 @@ void MergeEventSave::Describe(Base::Fields& f) {
     f("StartMetaTutorialShown", StartMetaTutorialShown);
     f("MetaFullEnergyTooltipFirstTimeShown", MetaFullEnergyTooltipFirstTimeShown);
     f("HasUnclaimedCollection", HasUnclaimedCollection)("EnergyBeforeExit", EnergyBeforeExit);
-    f("MergeOffer", MergeOffer)("wasOfferProposed", wasOfferProposed)("HasRunOutOfEnergy", HasRunOutOfEnergy);
+    f("MergeOffer", MergeOffer)("wasOfferProposed", wasOfferProposed);
     f("BattlePassSave", BattlePass);
     f("PendingData", PendingData)("PurchaseRestored", PurchaseRestored)("IsStartEventSent", IsStartEventSent);
     f("LastReceivedLevelUpReward", LastReceivedLevelUpReward);

@@ -106,10 +106,6 @@ struct EventConfig {
     std::string Board;             // a config with the board that it begins with
     std::string MergeMainConfig;   // what is played with; empty: what all events play with
     MergeGame::MergeSkinType MergeSkinType = MergeGame::MergeSkinType::Default;
-    std::optional<MergeGame::MergeSkinType> SkinInWinter; // where it has another one then
-    MergeGame::MergeSkinType Skin(bool isWinter) const {
-        return isWinter ? SkinInWinter.value_or(MergeSkinType) : MergeSkinType;
-    }
     /// For who begins it now, which developers may do at any time.
     Base::DateTime EndFor(Base::DateTime now) const;
     /// For how long it runs at most.
@@ -190,7 +186,6 @@ struct MergeEventSave {
     bool EventScreenFirstOpenTutorialShown = false, StartMetaTutorialShown = false, HasUnclaimedCollection = false;
     std::optional<MergeGame::OfferInfo> MergeOffer;
     bool wasOfferProposed = false;
-    bool HasRunOutOfEnergy = false; // at the board, at least once
     BattlePassSave BattlePass;
     std::optional<MergeGame::PurchasePendingData> PendingData; // was paid, and waits for the board
     std::vector<RewardInfo> NonClaimedBackToGameRewards;       // who was away has seen them; the board brings them

@@ -24,8 +24,6 @@
 #include "meta/home/StateSwitchers.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
-#include "meta/quests/MetagameManager.h"
-#include "rooms/config/RoomsData.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/states/GameStateManager.h"
@@ -329,16 +327,12 @@ std::function<std::string()> MergeFeatureController::TimeUntil(DateTime end, boo
     });
 }
 
-bool MergeFeatureController::IsWinter() const {
-    return game.meta.Rooms().IsWinter(game.meta.CurrentRoomType(), game.now());
-}
-
 void MergeFeatureController::EnterMeta(GameState) {
     CheckStartedEvent();
     if (!event) save.RemoveCompletedSaves(game.now(), config.Data.KeepOldSavesDays); // a running one points into them
     CheckStartingEvent();
     if (event) {
-        MergeGame::MergeSkinChangeRouter::SetCurrentSkin(event->Config.Skin(IsWinter()));
+        MergeGame::MergeSkinChangeRouter::SetCurrentSkin(event->Config.MergeSkinType);
         CheckFinishEvent();
         RefreshWidget();
         RestoreEnergy();

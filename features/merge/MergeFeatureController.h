@@ -26,8 +26,6 @@ public:
 
     /// Null between events.
     EventInstance* CurrentEvent() { return event ? &*event : nullptr; }
-    /// Around the house, and so on the board.
-    bool IsWinter() const;
     const MergeGame::FeatureBankConfig& Bank() const { return config.Data.Bank; }
     int SaveDelay() const { return config.Data.MergeScreenSaveDelay; }
     const std::string& PassPlate() const { return config.Data.BattlePassBankItemPrefab; }

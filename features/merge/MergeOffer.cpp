@@ -21,10 +21,6 @@ MergeOfferFeatureSubController::MergeOfferFeatureSubController(MainManager& game
                                                                const MergeFeatureConfig& config)
     : game(game), feature(feature), board(board), button(game, config, config.Button, [this] { ShowWindow(); }) {
     button.Place = &config.Data.OfferWidgetConfig;
-    game.shop.variables["HasRunOutOfMergeEnergy"] = lifetime.Guard([&feature](auto&) {
-        const EventInstance* const event = feature.CurrentEvent();
-        return event && event->Save.HasRunOutOfEnergy;
-    });
 }
 
 const MergeGame::OfferInfo* MergeOfferFeatureSubController::State() const {

@@ -86,11 +86,6 @@ void CraftPictures::Write(const std::string& name, const std::string& png) {
     if (isKnown && Engine::Files::IsName(name)) Engine::Files::Write(FileOf(name), png);
 }
 
-void CraftPictures::Add(const std::string& name, const std::string& png) {
-    if (Storage::GetOrCreate<QuonStorage>().SpritesParams.try_emplace(name).second) MarkForSaving();
-    Write(name, png);
-}
-
 void CraftPictures::Delete(const std::vector<std::string>& names) {
     for (const std::string& name : names) Engine::Files::Delete(FileOf(name));
 }

@@ -42,17 +42,14 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
-/// The files with the pictures of what the player has made, and of his rooms. They travel with the copy of the save on
-/// the server.
+/// The files with the pictures of what the player has made. They travel with the copy of the save on the server.
 class CraftPictures final {
 public:
     /// Of the save that is there now: those that have a file, or those that lack it.
     static std::vector<std::string> Names(bool haveFile);
-    /// PNG, or JPEG of a room. None for any other name.
+    /// None for any other name.
     static std::optional<std::string> Read(const std::string& name);
     static void Write(const std::string& name, const std::string& png);
-    /// One more, of the save that is there now, or a newer one in its place.
-    static void Add(const std::string& name, const std::string& png);
     static void Delete(const std::vector<std::string>& names);
 };
 

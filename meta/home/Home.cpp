@@ -19,7 +19,6 @@
 #include "meta/analytics/PlayerAnalytics.h"
 #include "meta/crafts/CraftedThings.h"
 #include "meta/crafts/QuonManager.h"
-#include "meta/crafts/RoomPhotos.h"
 #include "meta/home/LivesSale.h"
 #include "meta/match3/Campaign.h"
 #include "meta/match3/DodiMetaGame.h"
@@ -37,7 +36,6 @@
 #include "ui/shop/BankWindowController.h"
 #include "ui/states/GameStateManager.h"
 #include "ui/states/LoadingTask.h"
-#include "ui/widgets/Season.h"
 
 #include <algorithm>
 #include <utility>
@@ -68,11 +66,7 @@ Home::Home(MainManager& game, RoomType previewRoom)
     for (auto* moment :
          {&game.ui.Screens->OnFrameShowed, &game.ui.Windows->OnFrameShowed, &game.ui.Windows->OnFrameHided})
         events += moment->Subscribe([this](auto&) { RefreshTutorial(); });
-    events += game.ui.Tabs->OnChangedTab.Subscribe([this](int) {
-        RefreshTutorial();
-        if (auto* map = dynamic_cast<LocationsScreen*>(this->game.ui.Tabs->Served()))
-            ways.ShowPhotos(*map, ShownRoom());
-    });
+    events += game.ui.Tabs->OnChangedTab.Subscribe([this](int) { RefreshTutorial(); });
     events += game.progress.OnLevelNumberChanged.Subscribe([this](int) { RefreshState(); });
     events += game.levels.LevelsChanged.Subscribe([this] {
         level.Forget();
@@ -105,7 +99,6 @@ Home::~Home() {
 RoomType Home::ShownRoom() const { return IsPreview() ? previewRoom : game.meta.CurrentRoomType(); }
 
 Engine::Routine Home::Prepare(LoadingTask& loading) {
-    App().The<Season>().SetWinter(IsWinter());
     for (;; previewRoom = RoomType::None) { // who can't be shown another room sees his own
         co_await App().content.StartLoading<Room>(game.meta.Rooms()[ShownRoom()].assetReferenceRoom.Address());
         loading.SetProgress(0.5f);
@@ -165,7 +158,6 @@ void Home::ListenToRoom() {
     });
     if (IsPreview())
         events += rooms->PreviewTimelapseFinished.Subscribe([this] {
-            App().The<RoomPhotos>().Take(*rooms->CurrentRoom(), previewRoom, true);
             game.ui.Popups->Show("CommonClosePopup", [this](BaseFrame* frame) {
                 if (auto* popup = dynamic_cast<CommonClosePopup*>(frame))
                     events += popup->OnClosePressed.Subscribe([this] { ways.EndPreview(); });
@@ -189,7 +181,7 @@ void Home::Listen() {
     events += screen->OnGemsPressed.Subscribe([this] {
         screen->State() == MetaScreenState::CompleteComingSoon ? ShowComingSoon() : quests.ShowEarnStars(true);
     });
-    events += screen->OnNewPressed.Subscribe([this] { ways.OpenNext(*screen); });
+    events += screen->OnNewPressed.Subscribe([this] { ways.OpenNext(); });
     events += screen->ComingSoonPressed.Subscribe([this] {
         const bool isInHall = screen->EndContentState() == EndContentMetaScreenState::InProgress;
         if (!isInHall) ShowComingSoon(); // from there he only wants to see his room
@@ -256,8 +248,6 @@ Engine::Routine Home::ShowTutorials(GameState from) {
     }
     RefreshTutorial();
     if (from == GameState::Design && isFirstSight) {
-        co_await screen->PlayReward(0, game.meta.BroughtStars(), game.currencies.GetHardCurrency(),
-                                    game.currencies.GetSoftCurrency());
         game.sounds.PlayVoiceOver(&VoiceOverConfig::roomStart);
         game.ui.Popups->Show("RoomOpenScreen");
     }
@@ -330,8 +320,7 @@ void Home::ShowScreen() {
 void Home::RefreshCounters() {
     if (!screen) return;
     if (!quests.IsChestToCome()) screen->SetCoinsData(game.currencies.GetHardCurrency() - game.match3.CoinsToShow());
-    const int brought = isNewRoom ? game.meta.BroughtStars() : 0;
-    screen->SetGemsData(game.currencies.GetSoftCurrency() - game.match3.StarsToShow() - brought);
+    screen->SetGemsData(game.currencies.GetSoftCurrency() - game.match3.StarsToShow());
     screen->LevelButton().EnableMoves(game.match3.GetAdditionalMovesOnStart());
     level.RefreshLabels(*screen);
     RefreshTasks();
@@ -407,7 +396,6 @@ void Home::PlayVoiceOver(VoiceOver voice) {
 }
 
 bool Home::IsRoomCompleted() { return game.meta.Quests().IsRoomComplete(); }
-bool Home::IsWinter() { return game.meta.Rooms().IsWinter(ShownRoom(), game.now()); }
 bool Home::IsDesigning() { return game.states.State() == GameState::Design; }
 
 void Home::SetInputEnabled(const Engine::Component& holder, bool enabled) {

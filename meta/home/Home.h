@@ -75,7 +75,6 @@ private:
     void PlayVoiceOver(VoiceOver voice) override;
     bool IsRoomCompleted() override;
     bool IsDesigning() override;
-    bool IsWinter() override;
     void SetInputEnabled(const Engine::Component& holder, bool enabled) override;
     void ReportUnpacking(const std::string& actionId, const std::string& resultId) override;
     void GetSlotResources(const std::string& textureName, int count, const std::string& dataKey,

@@ -4,58 +4,31 @@
 #include "app/features/FeaturesManager.h"
 #include "app/features/Hooks.h"
 #include "app/shop/Advertisement.h"
-#include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "meta/MainManager.h"
-#include "meta/crafts/RoomPhotos.h"
 #include "meta/home/PrepareRoom.h"
 #include "meta/home/StateSwitchers.h"
 #include "meta/quests/MetagameManager.h"
-#include "meta/screens/MetaScreen.h"
 #include "rooms/locations/LocationsScreen.h"
 #include "rooms/room/RoomManager.h"
 #include "ui/frames/UiManager.h"
 #include "ui/shop/Interstitials.h"
 #include "ui/states/GameStateManager.h"
-#include "ui/transitions/Transitions.h"
-#include "widgets/Effects.h"
 
 namespace Dodi {
 
-using Engine::App;
-
-static const std::string LastLookLocker = "NextRoom";
-
 WaysToRooms::WaysToRooms(MainManager& game, RoomManager& rooms) : game(game), rooms(&rooms) {}
 
-WaysToRooms::~WaysToRooms() { game.ui.UiInput->RemoveLocker(LastLookLocker); }
-
-void WaysToRooms::ShowPhotos(LocationsScreen& map, RoomType own) const {
-    if (!rooms->CurrentRoom()) return;
-    const bool isCompleted = game.meta.Quests().IsRoomComplete();
-    const auto now = App().The<RoomPhotos>().Take(*rooms->CurrentRoom(), own, isCompleted);
-    if (!now) return; // he is there already, and his room rests
-    map.SetPhotos([now, own](RoomType room) { return room == own ? now : App().The<RoomPhotos>().Of(room); });
-}
-
-void WaysToRooms::OpenNext(MetaScreen& screen) {
+void WaysToRooms::OpenNext() {
     if (IsLeaving()) return;
-    leaving.Start([this, &screen]() -> Engine::Routine {
-        constexpr double lastLook = 1.2; // seconds
-        co_await Engine::NextFrame();    // with the last step this home ends, and `leaving` with it
+    leaving.Start([this]() -> Engine::Routine {
+        co_await Engine::NextFrame(); // with the last step this home ends, and `leaving` with it
         co_await ShowInterstitial(game, InterstitialPlacements::AfterRoomComplete);
         if (game.meta.CurrentRoomIndex() == 0)
             game.analytics.SendEvent("Tutorial_RoomOneFinsh_step_2", Engine::Json::Object());
         const RoomType next = game.meta.GetNextRoomType();
         if (next == RoomType::None) co_return Engine::Log::Error("Next Level not found");
-        if (!(co_await PrepareRoom(game, next)).value_or(false)) co_return;
-        game.ui.UiInput->Lock(LastLookLocker, InputManager::LockLevel::LockAllInput);
-        if (Room* room = rooms->CurrentRoom()) App().The<RoomPhotos>().Take(*room, game.meta.CurrentRoomType(), true);
-        PlayEffect("ui/Confetti", screen.Object()); // he looks at his work once more
-        co_await Engine::Seconds(lastLook);
-        co_await game.transitions.Show("Roller", -1, GameState::Design, GameState::Design);
-        game.ui.UiInput->RemoveLocker(LastLookLocker);
-        MoveTo(next);
+        if ((co_await PrepareRoom(game, next)).value_or(false)) MoveTo(next);
     });
 }
 

@@ -6,21 +6,16 @@
 
 namespace Dodi {
 
-class LocationsScreen;
 class MainManager;
-class MetaScreen;
 class RoomManager;
 
 /// From the room where the player is to the others: on to the next one, or only to look at one.
 class WaysToRooms final {
 public:
     WaysToRooms(MainManager& game, RoomManager& rooms);
-    ~WaysToRooms();
 
-    /// His own rooms on the map, this one as it is now.
-    void ShowPhotos(LocationsScreen& map, RoomType own) const;
     /// He has finished this one.
-    void OpenNext(MetaScreen& screen);
+    void OpenNext();
     /// Whatever there is still to do here.
     void ForceLoad(RoomType room);
     void Preview(RoomType room);

@@ -23,7 +23,6 @@
 #include "meta/screens/WinStreak.h"
 #include "online/configs/RemoteFeaturesContainer.h"
 #include "puzzle/levels/LevelRepository.h"
-#include "rooms/config/RoomsData.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
 #include "ui/widgets/TimeStringBuilder.h"
@@ -163,8 +162,7 @@ DodiMetaGame::Icon DodiMetaGame::GetCurrentLevelBackground() const {
     for (const auto* feature : game.features.GetActiveFeatures<IMatch3BackgroundProvider>())
         if (const std::string own = feature->Match3Background(); !own.empty()) return LoadIcon(own);
     const auto* ofRooms = Match3BackgroundsConfigDataCollection::Instance();
-    const auto room = static_cast<RoomType>(CurrentRoomType);
-    return ofRooms ? LoadIcon(ofRooms->BackgroundOf(room, RoomsData::Instance().IsWinter(room, game.now()))) : nullptr;
+    return ofRooms ? LoadIcon(ofRooms->BackgroundOf(static_cast<RoomType>(CurrentRoomType))) : nullptr;
 }
 
 std::shared_ptr<Puzzle::ICellObjectData> DodiMetaGame::GetCellObjectData(Match3CellObject kind) {

@@ -4,10 +4,10 @@
 
 namespace Dodi {
 
-std::string Match3BackgroundsConfigDataCollection::BackgroundOf(RoomType room, bool isWinter) const {
+std::string Match3BackgroundsConfigDataCollection::BackgroundOf(RoomType room) const {
     if (Items().empty()) return "";
     const auto own = std::ranges::find(Items(), room, &Match3BackgroundConfig::RoomType);
-    return (own == Items().end() ? Items().front() : *own).At(isWinter);
+    return (own == Items().end() ? Items().front() : *own).Background;
 }
 
 void Match3SpecialBackgroundsConfig::Describe(Base::Fields& f) {

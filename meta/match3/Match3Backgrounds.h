@@ -7,17 +7,16 @@ namespace Dodi {
 
 /// Where the levels of a room are played.
 struct Match3BackgroundConfig {
-    std::string Background, InWinter; // sprites; in winter there may be none of its own
+    std::string Background; // a sprite
     Dodi::RoomType RoomType = Dodi::RoomType::None;
-    const std::string& At(bool isWinter) const { return isWinter && !InWinter.empty() ? InWinter : Background; }
-    void Describe(Base::Fields& f) { FIELDS(f, Background, InWinter, RoomType); }
+    void Describe(Base::Fields& f) { FIELDS(f, Background, RoomType); }
 };
 
 class Match3BackgroundsConfigDataCollection final
     : public ZephOnline::CollectionRemoteConfigsFor<Match3BackgroundsConfigDataCollection, Match3BackgroundConfig> {
 public:
     /// The first one stands for rooms without their own. Empty where there is none.
-    std::string BackgroundOf(RoomType room, bool isWinter) const;
+    std::string BackgroundOf(RoomType room) const;
 };
 
 /// Where levels are played that are none of a room's.

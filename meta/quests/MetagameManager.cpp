@@ -108,14 +108,9 @@ void MetagameManager::UncompleteEarnedCoins() {
     Storage::MarkForSaving<RoomsStorage>();
 }
 
-int MetagameManager::BroughtStars() const {
-    return CurrentRoomIndex() > 0 && !quests->All().empty() ? quests->All().front().Price : 0;
-}
-
 bool MetagameManager::RoomShown() {
     RoomState& room = state.GetCurrentRoomState();
     if (std::exchange(room.RoomStartAnalyticsEventSended, true)) return false;
-    game.currencies.AddSoftCurrency(BroughtStars(), false);
     Storage::MarkForSaving<RoomsStorage>();
     return true;
 }

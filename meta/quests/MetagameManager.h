@@ -50,9 +50,7 @@ public:
     RoomType GetNextRoomType() const;
     bool IsNextRoomAvailable() const;
     void ChangeCurrentRoom(RoomType room);
-    /// The present room pays its first task itself. Who begins the game has stars already.
-    int BroughtStars() const;
-    /// Answers whether it is the first time. Then it brings its stars.
+    /// Answers whether it is the first time.
     bool RoomShown();
 
 private:

@@ -1,8 +1,5 @@
 #include "meta/quests/QuestTaskData.h"
 
-#include "engine/app/Application.h"
-#include "ui/widgets/Season.h"
-
 namespace Dodi {
 
 void QuestActionData::Describe(Base::Fields& f) {
@@ -12,11 +9,7 @@ void QuestActionData::Describe(Base::Fields& f) {
 void QuestTaskData::Describe(Base::Fields& f) {
     f("TaskId", ID)("TextId", TextId)("AnnouncementLocalizationKey", AnnouncementLocalizationKey)("Price", Price)(
         "IconRef", IconRef)("QuestActionData", Action);
-    FIELDS(f, IconRefInWinter, QuestCompleteResults, SoftCurrencyReward);
-}
-
-const Engine::AssetLink<Engine::Sprite>& QuestTaskData::Icon() const {
-    return IconRefInWinter && Engine::App().The<Season>().IsWinter() ? IconRefInWinter : IconRef;
+    FIELDS(f, QuestCompleteResults, SoftCurrencyReward);
 }
 
 } // namespace Dodi

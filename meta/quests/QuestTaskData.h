@@ -54,13 +54,12 @@ struct MinigameLocalization {
 /// One quest, as designers and servers write it.
 struct QuestTaskData {
     std::string ID, TextId;
-    MinigameLocalization AnnouncementLocalizationKey;           // of a craft, when its room is announced
-    std::int32_t Price = 0, SoftCurrencyReward = 0;             // stars
-    Engine::AssetLink<Engine::Sprite> IconRef, IconRefInWinter; // none: it is the same all year
+    MinigameLocalization AnnouncementLocalizationKey; // of a craft, when its room is announced
+    std::int32_t Price = 0, SoftCurrencyReward = 0;   // stars
+    Engine::AssetLink<Engine::Sprite> IconRef;
     QuestActionData Action;
     std::vector<QuestCompleteResult> QuestCompleteResults;
 
-    const Engine::AssetLink<Engine::Sprite>& Icon() const;
     void Describe(Base::Fields& f);
 };
 

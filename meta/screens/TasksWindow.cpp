@@ -41,7 +41,7 @@ void QuestTaskView::Show(const QuestTaskData& task, int price) {
     buttonText->SetText(std::to_string(price));
     for (auto* part : {&buttonText->Object(), buttonPriceIcon.Get()}) part->SetActive(price > 0);
     beginText->SetActive(price <= 0);
-    icon = task.Icon();
+    icon = task.IconRef;
     if (icon) iconLoad = icon.Load().WhenDone([this](auto sprite) { taskIcon->SetSprite(std::move(sprite)); });
 }
 

@@ -6,7 +6,6 @@
 #include "engine/drawing/MeshBuilder.h"
 #include "engine/scene/SceneObject.h"
 #include "minigames/framework/rendering/CutOut.h"
-#include "ui/widgets/Season.h"
 
 #include <algorithm>
 #include <map>
@@ -59,7 +58,7 @@ std::shared_ptr<Engine::Texture> Tile(const std::shared_ptr<Engine::Sprite>& spr
 void Solid::Form::Describe(Base::Fields& f) {
     f("box", box)("ball", ball)("plate", plate)("turned", turned)("arc", arc)("cushion", cushion)("thread", thread)(
         "round", round);
-    FIELDS(f, color, colorBelow, pattern, patternInWinter, patternSize, patternFromAbove);
+    FIELDS(f, color, colorBelow, pattern, patternSize, patternFromAbove);
 }
 
 void Solid::Loaded() {
@@ -71,9 +70,7 @@ void Solid::Loaded() {
 }
 
 void Solid::Created() {
-    const bool isWinter = form.patternInWinter && Engine::App().The<Dodi::Season>().IsWinter();
-    if (const auto& pattern = isWinter ? form.patternInWinter : form.pattern)
-        Object().Get<Engine::MeshRenderer>()->OwnValues().SetTexture("_MainTex", Tile(pattern));
+    if (form.pattern) Object().Get<Engine::MeshRenderer>()->OwnValues().SetTexture("_MainTex", Tile(form.pattern));
 }
 
 void Solid::Form::Build(Engine::Mesh& mesh) const {

@@ -35,8 +35,8 @@ private:
 
         /// Of the edges.
         float round = 0.01f;
-        Base::Color color, colorBelow = Base::Color::Clear;       // clear: the same
-        std::shared_ptr<Engine::Sprite> pattern, patternInWinter; // none: it is the same all year
+        Base::Color color, colorBelow = Base::Color::Clear; // clear: the same
+        std::shared_ptr<Engine::Sprite> pattern;
         /// How many units it takes until the pattern comes again; 0: it fills the body once.
         float patternSize = 0.5f;
         /// The pattern is laid on from above, as on the top of a table.

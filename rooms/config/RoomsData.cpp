@@ -13,8 +13,8 @@
 namespace Dodi {
 
 void RoomPrefab::Describe(Base::Fields& f) {
-    FIELDS(f, roomType, assetReferenceRoom, showAnnouncement, isInWinter, rewards, questGraph, roomCoinsConfig,
-           uncompletedRoomTex, completedRoomTex, completedRoomTexInWinter, AddressableAssetLabels);
+    FIELDS(f, roomType, assetReferenceRoom, showAnnouncement, rewards, questGraph, roomCoinsConfig, uncompletedRoomTex,
+           completedRoomTex, AddressableAssetLabels);
 }
 
 void BranchData::Describe(Base::Fields& f) { FIELDS(f, branchType, defaultRoomCurtainRef, roomsSequence, rooms); }
@@ -50,14 +50,6 @@ const RoomPrefab& RoomsData::operator[](RoomType roomType) const {
 const BranchData* RoomsData::FindBranch(RoomType roomType) const {
     const auto found = std::ranges::find_if(branches, [&](const BranchData& branch) { return branch.Find(roomType); });
     return found == branches.end() ? nullptr : &*found;
-}
-
-bool RoomsData::IsWinter(RoomType roomType, Base::DateTime date) const {
-    const BranchData* branch = FindBranch(roomType);
-    if (branch && branch->Find(roomType)->isInWinter) return true;
-    const std::string day = Base::Format("{0:D2}-{1:D2}", date.Month(), date.Day());
-    const bool hasBegun = day >= winterBegins, goesOn = day <= winterEnds;
-    return !winterBegins.empty() && (winterBegins <= winterEnds ? hasBegun && goesOn : hasBegun || goesOn);
 }
 
 const BranchData& RoomsData::GetRelatedBranch(RoomType roomType) const {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "app/economy/RewardEnroller.h"
-#include "base/DateTime.h"
 #include "engine/content/AssetLoad.h"
 #include "engine/drawing/Sprite.h"
 #include "online/configs/FeatureConfig.h"
@@ -22,13 +21,12 @@ public:
 struct RoomPrefab {
     RoomType roomType = RoomType::None;
     Engine::AssetLink<Engine::SceneObject> assetReferenceRoom;
-    bool showAnnouncement = false, isInWinter = false; // all year round
+    bool showAnnouncement = false;
     std::shared_ptr<RoomRewards> rewards;
     /// Addresses of configs that belong to the quests.
     std::string questGraph, roomCoinsConfig;
     /// Its picture on the screen of locations, before and after.
     Engine::AssetLink<Engine::Sprite> uncompletedRoomTex, completedRoomTex;
-    Engine::AssetLink<Engine::Sprite> completedRoomTexInWinter; // none: its windows always show the same
     /// What has to be downloaded before it can be shown.
     std::vector<std::string> AddressableAssetLabels;
 
@@ -54,7 +52,6 @@ struct BranchData {
 class RoomsData final : public Engine::Config {
 public:
     std::vector<BranchData> branches;
-    std::string winterBegins, winterEnds; // every year, such as "12-10" and "01-10"
 
     /// That of the running application, "rooms/RoomsData".
     static const RoomsData& Instance();
@@ -65,14 +62,12 @@ public:
     const BranchData* FindBranch(RoomType roomType) const;
     const BranchData& GetRelatedBranch(RoomType roomType) const;
     RoomType GetNextRoomType(RoomType roomType) const { return GetRelatedBranch(roomType).GetNextRoomType(roomType); }
-    /// What it is like around the house: behind the windows, in levels and on the merge board alike.
-    bool IsWinter(RoomType roomType, Base::DateTime date) const;
 
     /// "metascreen.roomname.garden"
     static std::string TitleLocalizationKey(RoomType roomType);
     static std::string LocalizedTitle(RoomType roomType);
 
-    void Describe(Base::Fields& f) override { FIELDS(f, branches, winterBegins, winterEnds); }
+    void Describe(Base::Fields& f) override { FIELDS(f, branches); }
 };
 
 /// What the server may change about all rooms.

@@ -9,7 +9,6 @@
 #include "engine/ui/UiMoves.h"
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/EndlessLists.h"
-#include "ui/widgets/Season.h"
 
 #include <algorithm>
 
@@ -18,7 +17,7 @@ namespace Dodi {
 // --- a card
 
 void LocationItem::Describe(Base::Fields& f) {
-    FIELDS(f, numberLabel, nameLabel, progressLabel, preview, defaultPreview, photo, lockedContent, currentContent,
+    FIELDS(f, numberLabel, nameLabel, progressLabel, preview, defaultPreview, lockedContent, currentContent,
            passedContent, loadingIndicator, progressBar, viewButton, fadeDuration, numberLocalizeFormat);
 }
 
@@ -63,11 +62,6 @@ void LocationItem::SetPreview(const Engine::AssetLink<Engine::Sprite>& newPictur
     });
 }
 
-void LocationItem::SetPhoto(const std::shared_ptr<Engine::Texture>& newPhoto) const {
-    photo->SetTexture(newPhoto);
-    photo->Object().SetActive(newPhoto != nullptr);
-}
-
 // --- the screen
 
 void LocationsScreen::Describe(Base::Fields& f) {
@@ -98,11 +92,6 @@ void LocationsScreen::UpdateAllRooms(RoomType currentRoom, int newCompletedQuest
     cards->Refresh();
 }
 
-void LocationsScreen::SetPhotos(std::function<std::shared_ptr<Engine::Texture>(RoomType)> newPhotoOf) {
-    photoOf = std::move(newPhotoOf);
-    cards->Refresh();
-}
-
 void LocationsScreen::Fill(int place, LocationItem& item) const {
     using enum LocationItem::State;
     const RoomType room = branch->roomsSequence[static_cast<std::size_t>(place)];
@@ -113,12 +102,9 @@ void LocationsScreen::Fill(int place, LocationItem& item) const {
     item.SetProgress(completedQuests, quests);
     item.SetLoading(loadingRooms.contains(room));
     const RoomPrefab* known = branch->Find(room);
-    const bool isWinter = known && known->completedRoomTexInWinter && Engine::App().The<Season>().IsWinter();
-    item.SetPreview(!known      ? Engine::AssetLink<Engine::Sprite>()
-                    : !isPassed ? known->uncompletedRoomTex
-                    : isWinter  ? known->completedRoomTexInWinter
-                                : known->completedRoomTex);
-    item.SetPhoto(photoOf && (isCurrent || isPassed) ? photoOf(room) : nullptr);
+    item.SetPreview(!known     ? Engine::AssetLink<Engine::Sprite>()
+                    : isPassed ? known->completedRoomTex
+                               : known->uncompletedRoomTex);
 }
 
 std::optional<int> LocationsScreen::PlaceOf(RoomType room) const {

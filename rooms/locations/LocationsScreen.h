@@ -31,8 +31,6 @@ public:
     void SetLoading(bool value);
     /// The default picture is seen until this one has faded in.
     void SetPreview(const Engine::AssetLink<Engine::Sprite>& picture);
-    /// Lies over the preview, if there is one.
-    void SetPhoto(const std::shared_ptr<Engine::Texture>& photo) const;
 
     void Describe(Base::Fields& f) override;
 
@@ -42,7 +40,6 @@ protected:
 private:
     Engine::Ref<Engine::Text> numberLabel, nameLabel, progressLabel;
     Engine::Ref<Engine::Image> preview, defaultPreview;
-    Engine::Ref<Engine::TextureImage> photo;
     Engine::Ref<Engine::SceneObject> lockedContent, currentContent, passedContent, loadingIndicator;
     Engine::Ref<Engine::Slider> progressBar;
     Engine::Ref<Engine::Button> viewButton;
@@ -61,8 +58,6 @@ public:
     void CreateControls(const BranchData& newBranch);
     /// After a quest or a change of the room. Rooms before the current one are done.
     void UpdateAllRooms(RoomType currentRoom, int completedQuests, int quests);
-    /// Shows the player his own rooms. It is asked for those in sight that he has come to, and may have none of them.
-    void SetPhotos(std::function<std::shared_ptr<Engine::Texture>(RoomType)> newPhotoOf);
     /// Without `force` it takes its time, until the player touches the screen.
     void ScrollTo(RoomType room, bool force);
     void NotifyLoadingActive(RoomType room, bool isLoading);
@@ -96,7 +91,6 @@ private:
     std::optional<int> current; // none: a room of another branch
     int completedQuests = 0, quests = 0;
     std::set<RoomType> loadingRooms;
-    std::function<std::shared_ptr<Engine::Texture>(RoomType)> photoOf;
     Engine::Sequence scrolling;
     Base::Connection skip;
 };

@@ -1,7 +1,6 @@
 #include "rooms/objects/VisualComponent.h"
 
 #include "base/Text.h"
-#include "engine/drawing/Sprite.h"
 #include "sdk/log/CustomDebug.h"
 
 #include <cmath>
@@ -58,15 +57,7 @@ void CompositeVisualComponent::UpdateSortingOrder() {
 
 void AnimatedVisualComponent::Describe(Base::Fields& f) {
     VisualComponent::Describe(f);
-    FIELDS(f, subRenderers, maskInteraction, inWinter);
-}
-
-void AnimatedVisualComponent::DressForWinter() const {
-    if (!inWinter) return;
-    if (auto* picture = Object().Get<Engine::SpriteRenderer>())
-        picture->sprite = inWinter;
-    else
-        CustomDebug::LogError("\"inWinter\" needs a picture of its own: " + Object().Name());
+    FIELDS(f, subRenderers, maskInteraction);
 }
 
 void AnimatedVisualComponent::Created() {

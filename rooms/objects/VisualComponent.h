@@ -76,8 +76,6 @@ public:
     /// Its pictures are seen inside of sprite masks only.
     bool maskInteraction = false;
 
-    /// What lies behind a window may have another picture then.
-    void DressForWinter() const;
     Engine::Skeleton* GetSkeleton() const override { return Object().Get<Engine::Skeleton>(); }
     /// Hides the picture, not the object.
     void SetVisible(bool visible);
@@ -91,19 +89,6 @@ protected:
     void Enabled() override;
     /// For the log.
     virtual const char* Title() const { return ""; }
-
-private:
-    std::shared_ptr<Engine::Sprite> inWinter;
-};
-
-/// Something that is in the room only in summer, or only in winter: running water, snow.
-class SeasonalPart final : public Engine::Component {
-public:
-    void Dress(bool isWinter) { Object().SetActive(isOfWinter == isWinter); }
-    void Describe(Base::Fields& f) override { FIELDS(f, isOfWinter); }
-
-private:
-    bool isOfWinter = false;
 };
 
 } // namespace Dodi

@@ -39,9 +39,6 @@ void Room::Initialize(RoomHost& newHost, const OpenedSlots& openedSlots) {
     }
     if (host->Sounds() && roomSoundsList) host->Sounds()->AddSoundList(roomSoundsList);
     PresetObjects();
-    for (auto* part : Object().GetAllBelow<SeasonalPart>(Engine::Inactive::Too)) part->Dress(host->IsWinter());
-    if (!host->IsWinter()) return;
-    for (auto* visual : Object().GetAllBelow<AnimatedVisualComponent>(Engine::Inactive::Too)) visual->DressForWinter();
 }
 
 void Room::Destroyed() {

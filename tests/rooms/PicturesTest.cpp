@@ -9,7 +9,6 @@
 #include "rooms/finaleffect/RoomObjectsFinalEffect.h"
 #include "rooms/locations/LocationsScreen.h"
 #include "tests/rooms/RoomOnScreen.h"
-#include "ui/widgets/Season.h"
 
 #include <cstdlib>
 #include <sstream>
@@ -18,18 +17,16 @@ using namespace Dodi;
 
 namespace {
 
-/// Takes pictures of a room for people to look at: the living room, or another one of its ROOM, such as "Kitchen10",
-/// also in WINTER. PICTURES names a folder for them, and ACTS says what happens: "buy 5 1, wait 0.3, change 5 2, shot".
-/// With "all" everything is there, and "strip 0.1 16" shows on one sheet how things move. The photographs on the map
-/// are parts of such pictures of the WIDE room.
+/// Takes pictures of a room for people to look at: the living room, or another one of its ROOM, such as "Kitchen10".
+/// PICTURES names a folder for them, and ACTS says what happens: "buy 5 1, wait 0.3, change 5 2, shot". With "all"
+/// everything is there, and "strip 0.1 16" shows on one sheet how things move. The photographs on the map are parts of
+/// such pictures of the WIDE room.
 TEST_F(RoomOnScreen, Pictures) {
     const char* folder = std::getenv("PICTURES");
     if (!folder) GTEST_SKIP();
     const bool wide = std::getenv("WIDE"); // the whole room
     const char* name = std::getenv("ROOM");
     const auto type = Base::ValueOf<RoomType>(name ? name : "LivingRoom21").value();
-    isWinter = std::getenv("WINTER");
-    app.The<Season>().SetWinter(isWinter);
     Engine::Window window(app, {.width = wide ? 1348 : 1080, .height = wide ? 2190 : 2340, .hidden = true});
     Show({}, type);
     const char* acts = std::getenv("ACTS");

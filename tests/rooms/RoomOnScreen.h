@@ -36,7 +36,7 @@ struct HeardSounds final : IRoomSoundManager {
 struct RoomOnScreen : testing::Test, RoomHost, IUISoundManager {
     TestApplication app{"build/content"};
     HeardSounds sounds;
-    bool isCompleted = false, isInputEnabled = true, isWinter = false;
+    bool isCompleted = false, isInputEnabled = true;
     RoomManager* rooms = nullptr;
     UiManager* ui = nullptr;
 
@@ -87,7 +87,6 @@ struct RoomOnScreen : testing::Test, RoomHost, IUISoundManager {
 
     IRoomSoundManager* Sounds() override { return &sounds; }
     bool IsRoomCompleted() override { return isCompleted; }
-    bool IsWinter() override { return isWinter; }
     void SetInputEnabled(const Engine::Component&, bool value) override { isInputEnabled = value; }
 };
 

@@ -13,7 +13,6 @@
 #include "rooms/locations/RoomImageRenderer.h"
 #include "rooms/room/Masks.h"
 #include "tests/rooms/RoomOnScreen.h"
-#include "ui/widgets/Season.h"
 
 #include <gmock/gmock.h>
 
@@ -51,13 +50,9 @@ TEST_F(ScreensTest, TheFirstRoomIsAtTheBottomOfTheLocations) {
     EXPECT_EQ(Text(2, "Number"), "Room 1");
     EXPECT_TRUE(Part(2, "Passed").IsActive());
     EXPECT_TRUE(Part(2, "Default/Preview").IsActive());
-    const auto photograph = [&] { return Part(2, "Default/Preview").Get<Engine::Image>()->GetSprite(); };
-    const auto inSummer = photograph();
-    app.The<Season>().SetWinter(true);
-    screen->UpdateAllRooms(Garden, 3, 8);
-    Play(0.2);
-    EXPECT_TRUE(photograph());
-    EXPECT_NE(photograph(), inSummer) << "there is snow behind its windows, as at home";
+    const auto picture = [&] { return Part(2, "Default/Preview").Get<Engine::Image>()->GetSprite(); };
+    const auto finished = app.content.Load<Engine::Sprite>("rooms/previews/LivingRoom21");
+    EXPECT_EQ(picture(), finished);
     EXPECT_EQ(Text(1, "Current"), "3 / 8");
     EXPECT_TRUE(Part(0, "Locked").IsActive());
     Part(2, "View").Get<Engine::Button>()->Press();
@@ -72,6 +67,9 @@ TEST_F(ScreensTest, TheFirstRoomIsAtTheBottomOfTheLocations) {
     EXPECT_NEAR(list->Position(Engine::Axis::Vertical), 1, 0.01);
     EXPECT_FALSE(ui->UiInput->IsLockAllInput());
 
+    screen->UpdateAllRooms(LivingRoom21, 3, 8);
+    Play(0.2);
+    EXPECT_EQ(picture(), app.content.Load<Engine::Sprite>("rooms/previews/LivingRoom21Old")) << "he works on it";
     screen->UpdateAllRooms(LivingRoom21, 0, 0);
     EXPECT_TRUE(Part(2, "Passed").IsActive()) << "there is nothing left to do";
     screen->UpdateAllRooms(Loft, 1, 2);

@@ -92,14 +92,19 @@ TEST_F(DailyReward, ComesOnEachDayThoughTheClockIsADayAheadNowAndThen) {
 }
 
 TEST_F(DailyReward, WaitsForWhoComesBackToTheGameOnAnotherDay) {
+    SetClock(Base::DateTime(2026, 12, 24, 23, 50, 0));
     EXPECT_TRUE(Take());
     CloseWindows();
     for (int i = 0; i < 2; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().front()); // no newcomer
-    app.Pause();
-    PassDays(1);
-    app.Resume();
-    Play(1);
-    EXPECT_TRUE(Window<DailyRewardWindow>("DailyRewardWindow"));
+    const auto isThereAfter = [this](double hours) {
+        app.Pause();
+        PassDays(hours / 24);
+        app.Resume();
+        Play(1);
+        return Window<DailyRewardWindow>("DailyRewardWindow") != nullptr;
+    };
+    EXPECT_FALSE(isThereAfter(0.3)) << "he was hardly away, and looks around still";
+    EXPECT_TRUE(isThereAfter(9));
 }
 
 TEST_F(DailyReward, CanBeExplainedFirst) {

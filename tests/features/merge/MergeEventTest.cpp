@@ -639,7 +639,6 @@ TEST_F(MergeEvent, EnergyForCoinsIsToldAsOneExchange) {
 
 TEST_F(MergeEvent, AnOfferHasItsTimeBeforeTheEventEnds) {
     LearnAll();
-    Save().HasRunOutOfEnergy = true;
     const auto hasOffer = [this](double minutesLeft) {
         SetClock(Base::DateTime(2026, 12, 26, 9, 0, 0)); // in the middle of its days
         Save().EndDate = game->now() + Base::TimeSpan::FromMinutes(minutesLeft);
@@ -651,19 +650,20 @@ TEST_F(MergeEvent, AnOfferHasItsTimeBeforeTheEventEnds) {
     EXPECT_EQ(Save().MergeOffer->endTime, Save().EndDate);
 }
 
-TEST_F(MergeEvent, OffersHelpToWhoHasRunOutOfEnergyInThisEvent) {
-    LearnAll();
+TEST_F(MergeEvent, ProposesItsOfferOnceToWhoHasLearnedTheBoard) {
     SetClock(Base::DateTime(2026, 12, 26, 9, 0, 0)); // in the middle of the offer's days
-    Visit();
-    EXPECT_FALSE(Save().MergeOffer);
-    Save().energy = 0;
-    for (auto& item : Board()->Board().ObjectsList())
-        if (auto* generator = item->Get<MergeGame::GeneratorAddon>(); generator && !item->Cell->ChildBlocker)
-            generator->OnClick();
-    Play(1);
-    EXPECT_TRUE(Save().MergeOffer);
+    const auto isProposed = [this] {
+        Visit();
+        const bool isThere = game->ui.FindActiveFrame("MergeOfferWindow");
+        CloseWindows();
+        GoHome();
+        return isThere;
+    };
+    EXPECT_FALSE(isProposed());
+    LearnAll();
+    EXPECT_TRUE(isProposed());
+    EXPECT_FALSE(isProposed());
 
-    GoHome();
     Save().EndDate = game->now();
     Play(4);
     ComeHome();
@@ -671,7 +671,6 @@ TEST_F(MergeEvent, OffersHelpToWhoHasRunOutOfEnergyInThisEvent) {
     ASSERT_EQ(game->storage.GetOrCreateItem<MergeFeatureSave>().Events.size(), 2u);
     Visit();
     EXPECT_TRUE(Board()->Board().IsMainTutorialCompleted) << "he need not learn it again";
-    EXPECT_FALSE(Save().MergeOffer) << "here he has all his energy still";
 }
 
 TEST_F(MergeEvent, NewcomersHearOfNewLevelsWhenTheyHaveLearnedAll) {

@@ -379,11 +379,10 @@ TEST_F(BoardViewTest, TheBackgroundFillsAnyScreenAndCanBeMoved) {
     EXPECT_TRUE(picture->Object().FindChild("Garden(Clone)")) << "something moves there";
     EXPECT_EQ(picture->Rectangle().Size(), Base::Vector2(1125, 2436)) << "in pixels, in which its places are given";
     EXPECT_GT(particles(), 0u);
-    const auto winter = app.content.Load<Engine::Sprite>("levels/GardenInWinter");
-    background.SetBackground(winter, 1);
+    background.SetBackground(app.content.Load<Engine::Sprite>("levels/terrace/Pond"), 1);
     app.RunFrame(0.02);
-    EXPECT_TRUE(picture->Object().FindChild("GardenInWinter(Clone)"));
-    EXPECT_EQ(particles(), 0u) << "weak devices go without snow";
+    EXPECT_TRUE(picture->Object().FindChild("Pond(Clone)"));
+    EXPECT_EQ(particles(), 0u) << "weak devices go without fireflies";
     background.SetPosition({30, 40});
     app.RunFrame(0.02);
     EXPECT_EQ(picture->Rectangle().AnchoredPosition(), Base::Vector2(30, 40));

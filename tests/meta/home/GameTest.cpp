@@ -151,34 +151,6 @@ TEST_F(WholeGame, OneRoomLeadsToTheNext) {
     EXPECT_THAT(game->meta.Quests().Current(), testing::Contains(&done)) << "developers let him do it again";
 }
 
-TEST_F(WholeGame, TheMapKeepsHisRoomsAsHeHasMadeThem) {
-    game.reset();
-    Engine::Window window(app, {.width = 300, .height = 600, .hidden = true});
-    Open();
-    const auto photoOf = [this](int room) -> const Engine::Texture* {
-        game->ui.Tabs->ShowTab("LocationsScreen", true);
-        Play(0.5);
-        for (const auto* card : game->ui.Tabs->Served()->Object().GetAllBelow<LocationItem>())
-            if (const auto* photo = card->Object().FindDescendant("Photo"); card->Number() == room && photo->IsActive())
-                return photo->Get<Engine::TextureImage>()->GetTexture().get();
-        return nullptr;
-    };
-    EXPECT_TRUE(photoOf(1)) << "he works on it";
-    EXPECT_FALSE(photoOf(2)) << "he has not been there";
-    const RoomQuests& quests = game->meta.Quests();
-    while (!quests.Current().empty()) game->meta.CompleteQuest(*quests.Current().at(0));
-    game->states.SwitchToState(GameState::Design);
-    Play(5);
-    Screen().OnNewPressed.Raise();
-    Play(8);
-    ASSERT_EQ(game->meta.CurrentRoomIndex(), 1);
-    game->storage.Save();
-    game.reset();
-    Open();
-    EXPECT_TRUE(photoOf(1)) << "it lasts";
-    EXPECT_TRUE(photoOf(2));
-}
-
 TEST_F(WholeGame, TheCoinsOfAFinishedRoomComeOutOfItsChest) {
     const RoomQuests& quests = game->meta.Quests();
     while (quests.Completed().size() + 1 < quests.All().size()) game->meta.CompleteQuest(*quests.Current().at(0));
@@ -322,14 +294,9 @@ TEST_F(WholeGame, AtHomeItIsTheMusicOfHome) {
 
 TEST_F(WholeGame, LevelsArePlayedWhereThePlayerWorks) {
     const auto sprite = [this](const char* name) { return app.content.Load<Engine::Sprite>(name); };
-    const RoomsData& rooms = game->meta.Rooms();
-    for (const auto& [month, day, isWinter] : {std::tuple(12, 9, false), {12, 10, true}, {1, 10, true}, {1, 11, false}})
-        EXPECT_EQ(rooms.IsWinter(RoomType::LivingRoom21, Base::DateTime(2026, month, day)), isWinter) << month << day;
-    const bool isWinter = rooms.IsWinter(RoomType::LivingRoom21, game->now());
-    EXPECT_EQ(game->match3.GetCurrentLevelBackground(), sprite(isWinter ? "levels/GardenInWinter" : "levels/Garden"));
+    EXPECT_EQ(game->match3.GetCurrentLevelBackground(), sprite("levels/Garden"));
     game->match3.CurrentRoomType = static_cast<int>(RoomType::Kitchen10);
-    EXPECT_EQ(game->match3.GetCurrentLevelBackground(),
-              sprite(isWinter ? "levels/kitchen/GardenInWinter" : "levels/kitchen/Garden"));
+    EXPECT_EQ(game->match3.GetCurrentLevelBackground(), sprite("levels/kitchen/Garden"));
     int level = 1;
     while (level < 100 && game->match3.FindLevelType() != Puzzle::Match3::LevelType::Bank)
         game->progress.SetLevelNumber(++level);

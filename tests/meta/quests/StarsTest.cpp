@@ -29,9 +29,8 @@ struct StarsOfAllLevels : WholeGame, testing::WithParamInterface<Taste> {
     StarsOfAllLevels() { EnterRoom(); }
 
     void EnterRoom() {
-        const RoomType room = game->meta.CurrentRoomType();
-        stays.push_back({room, level});
-        game->meta.RoomShown();
+        stays.push_back({game->meta.CurrentRoomType(), level});
+        if (stays.size() > 1) EXPECT_GT(game->meta.GetQuestsCountReadyToComplete(), 0) << "he can begin at once";
     }
     const Quest* Choose() {
         std::vector<const Quest*> open;
